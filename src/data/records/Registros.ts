@@ -7,6 +7,7 @@ import type { Claves, Registro } from '#data/sync/Coleccion'
 import { ListaEnMemoria } from '#data/sync/ListaEnMemoria'
 import { type Operacion, registrarOperacion } from '#data/sync/operaciones'
 import type { BaseAbierta } from '#platform/BaseSqlite'
+import { turnoDeCuentas } from './deUnoEnUno'
 import { ErrorExplicado } from './ErrorExplicado'
 
 export type Json = Record<string, unknown>
@@ -141,6 +142,15 @@ export abstract class Registros<T extends Registro> extends ListaEnMemoria<T> {
     if (actual[campo] !== visto[campo])
       throw new ErrorExplicado(`${titulo} (${nombre(actual)}): cambió mientras tanto. Revísalo otra vez.`)
     return actual
+  }
+
+  /** Changes it so, where `campo` is still as he saw it: what is done with a record once, with the money that moves with it. */
+  cambiarUnaVez(visto: T, campo: keyof T, cambios: Partial<T>, ademas?: Parte): Promise<T> {
+    return turnoDeCuentas(async () => {
+      await this.carga
+      const actual = this.comoSeVio(visto, campo)
+      return this.guardar({ ...actual, ...cambios }, actual, ademas)
+    })
   }
 
   async borrar(registros: readonly T[]): Promise<void> {

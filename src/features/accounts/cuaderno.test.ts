@@ -125,7 +125,8 @@ it.each([1, 6, 12])(
       async quitar(nombre) {
         const renglon = azar.uno(await leerRenglones(cliente(nombre)))
         if (!renglon) return
-        for (let vez = azar.entero(1, 2); vez > 0; vez--) await quitarRenglon(renglon, permiso)
+        await quitarRenglon(renglon, permiso)
+        await expect(quitarRenglon(renglon, permiso)).rejects.toThrow('cambió mientras tanto')
         cuaderno.anotar(nombre, -renglon.monto, renglon.metodoPago === 'EFECTIVO' ? renglon.monto : 0)
       },
       async abonar(nombre) {

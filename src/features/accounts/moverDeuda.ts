@@ -1,6 +1,6 @@
 /** What changes the shop's debts, wherever that is done. */
 
-import { type Permiso, pedirPermiso } from '#business/consent/pedirPermiso'
+import type { Permiso } from '#business/consent/pedirPermiso'
 import { anotarEntrada } from '#business/drawer/anotarEnCaja'
 import type { DineroMovido } from '#business/drawer/DineroMovido'
 import { moverCaja } from '#business/drawer/moverCaja'
@@ -8,6 +8,7 @@ import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { redondear2 } from '#data/database/valores'
+import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { abrirEnEspejo } from '#data/sync/espejo'
@@ -16,19 +17,14 @@ import { registrarOperacion } from '#data/sync/operaciones'
 import { buscarOpcional } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
 import type { SubgrupoCuenta } from './CuentaMovimientos'
-import type { Titular } from './debts/ListaAcreedores'
+import { type Titular, titularPorUuid } from './debts/ListaAcreedores'
 import { DE_AHORRO } from './fuentes'
 import { obtenerSubgrupos } from './ListaSubgrupos'
 
 type PermisoDeuda = Permiso<'acc.deudas.mutar'>
 type DeQuien = Pick<Titular, 'idUuid' | 'nombre' | 'esProveedor'>
-
-/** Not everybody may say what the shop owes. */
-export const pedirPermisoDeuda = (nombre: string, antes: number, ahora: number) =>
-  pedirPermiso('acc.deudas.mutar', {
-    titulo: 'Autorizar deuda',
-    lineas: [nombre, `${formatearDinero(antes)} → ${formatearDinero(ahora)}`],
-  })
+/** With what he was owed when somebody began to pay him. */
+type QuienCobra = DeQuien & Pick<Titular, 'deuda'>
 
 interface Movimiento {
   readonly tipo: 'pago' | 'cargo' | 'ajuste'
@@ -71,39 +67,50 @@ export const yaPagado = async (uuid: string): Promise<boolean> =>
   (await exigirBase().consultar("SELECT 1 FROM libro WHERE id = ? AND cuenta = 'proveedor'", [uuid])).length >
   0
 
+/** Another till may have paid it while somebody was asked here. Who pays more than he saw was told so. */
+function exigirDeuda({ idUuid, nombre, deuda: vista }: QuienCobra, pago: number): void {
+  const deuda = titularPorUuid(idUuid)?.deuda ?? 0
+  if (deuda !== vista && Math.sign(pago) * (pago - deuda) > 0.005)
+    throw new ErrorExplicado(`La cuenta de ${nombre} cambió mientras tanto: revísala otra vez.`)
+}
+
 /**
  * Pays a debt. What is taken out of the drawer is missing there, and is no expense: the goods or the loan were. Below zero he
  * pays what he owes the shop.
  */
-export async function pagarDeuda(
-  titular: DeQuien,
-  { fuente, uuid = nuevoUuid(), ...pago }: PagoDeuda,
-  _permiso: PermisoDeuda,
-): Promise<void> {
-  const { monto } = pago
-  const concepto = `Pago ${monto < 0 ? 'de' : 'a'} ${titular.nombre}`
-  const fila = filaMovimiento(uuid, titular, { tipo: 'pago', fuente, ...pago })
-  const enCaja =
-    fuente === 'CAJA'
-      ? moverCaja(uuid, {
-          tipo: monto < 0 ? 'entrada' : 'salida',
-          monto: redondear2(Math.abs(monto)),
-          concepto,
-          categoria: 'Pago de deuda',
-        })
-      : undefined
-  await registrarOperacion({
-    tipo: 'proveedor.pago',
-    uuid,
-    registro: uuid,
-    descripcion: `${concepto} ${formatearDinero(Math.abs(monto))}`,
-    enEquipo(tx) {
-      abrirEnEspejo(tx, [fila])
-      enCaja?.enEquipo(tx)
-    },
-    filas: [fila, ...(enCaja?.filas ?? [])],
-  })
-}
+export const pagarDeuda = deUnoEnUno(
+  async (
+    titular: QuienCobra,
+    { fuente, uuid = nuevoUuid(), ...pago }: PagoDeuda,
+    _permiso: PermisoDeuda,
+  ): Promise<void> => {
+    if (await yaPagado(uuid)) return
+    const { monto } = pago
+    exigirDeuda(titular, monto)
+    const concepto = `Pago ${monto < 0 ? 'de' : 'a'} ${titular.nombre}`
+    const fila = filaMovimiento(uuid, titular, { tipo: 'pago', fuente, ...pago })
+    const enCaja =
+      fuente === 'CAJA'
+        ? moverCaja(uuid, {
+            tipo: monto < 0 ? 'entrada' : 'salida',
+            monto: redondear2(Math.abs(monto)),
+            concepto,
+            categoria: 'Pago de deuda',
+          })
+        : undefined
+    await registrarOperacion({
+      tipo: 'proveedor.pago',
+      uuid,
+      registro: uuid,
+      descripcion: `${concepto} ${formatearDinero(Math.abs(monto))}`,
+      enEquipo(tx) {
+        abrirEnEspejo(tx, [fila])
+        enCaja?.enEquipo(tx)
+      },
+      filas: [fila, ...(enCaja?.filas ?? [])],
+    })
+  },
+)
 
 type CargoDeuda = Pick<Movimiento, 'monto' | 'nota' | 'grupo' | 'captura' | 'vence'>
 const tipoDeCargo = (monto: number) => (monto > 0 ? 'cargo' : 'ajuste')
@@ -124,6 +131,14 @@ export async function cargarDeuda(
     filas: [fila],
   })
 }
+
+/** From now on he is owed so much, whatever another till has noted until now. */
+export const dejarDeuda = deUnoEnUno(
+  async (titular: DeQuien, deuda: number, permiso: PermisoDeuda): Promise<void> => {
+    const monto = redondear2(deuda - (titularPorUuid(titular.idUuid)?.deuda ?? 0))
+    if (monto) await cargarDeuda(titular, { monto, nota: 'Ajuste de la deuda' }, permiso)
+  },
+)
 
 /** Puts a line right that was typed; money that was paid is taken back and noted anew instead. */
 export async function corregirDeuda(
@@ -180,34 +195,39 @@ export async function fijarFechaPago(
 }
 
 /** Takes a movement back. Money that had left a drawer, this one or another till's, comes back into this one. */
-export async function anularMovimientoDeuda(
-  titular: DeQuien,
-  { id, monto, fuente }: { id: string; monto: number; fuente?: string },
-  _permiso: PermisoDeuda,
-): Promise<void> {
-  if (fuente === DE_AHORRO)
-    throw new ErrorExplicado('Salió de un ahorro: se anula en la cinta de ese ahorro.')
-  const deCaja = await exigirBase().consultar(
-    `SELECT 1 FROM caja_mov_local WHERE uuid = ?
+export const anularMovimientoDeuda = deUnoEnUno(
+  async (
+    titular: DeQuien,
+    { id, monto, fuente }: { id: string; monto: number; fuente?: string },
+    _permiso: PermisoDeuda,
+  ): Promise<void> => {
+    if (fuente === DE_AHORRO)
+      throw new ErrorExplicado('Salió de un ahorro: se anula en la cinta de ese ahorro.')
+    const [vivo] = await exigirBase().consultar(
+      "SELECT 1 FROM libro WHERE id = ? AND cuenta = 'proveedor' AND vale = 1",
+      [id],
+    )
+    if (!vivo) throw new ErrorExplicado('Ese movimiento ya se había anulado.')
+    const deCaja = await exigirBase().consultar(
+      `SELECT 1 FROM caja_mov_local WHERE uuid = ?
      UNION SELECT 1 FROM sync_hecho WHERE tabla = 'movimientos_caja' AND id = ?`,
-    [id, id],
-  )
-  await registrarOperacion({
-    tipo: 'proveedor.ajuste',
-    registro: id,
-    descripcion: `Anular movimiento de ${titular.nombre}`,
-    enEquipo(tx) {
-      if (deCaja.length)
-        anotarEntrada(
-          tx,
-          uuidDeNombre(`deuda:anulada:${id}`),
-          monto,
-          `Pago anulado ${monto < 0 ? 'de' : 'a'} ${titular.nombre}`,
-          {
-            categoria: 'Pago de deuda',
-          },
-        )
-    },
-    filas: [{ tabla: 'movimientos_deuda', id, campos: { borrado_en: isoUtc() } }],
-  })
-}
+      [id, id],
+    )
+    await registrarOperacion({
+      tipo: 'proveedor.ajuste',
+      registro: id,
+      descripcion: `Anular movimiento de ${titular.nombre}`,
+      enEquipo(tx) {
+        if (deCaja.length)
+          anotarEntrada(
+            tx,
+            uuidDeNombre(`deuda:anulada:${id}`),
+            monto,
+            `Pago anulado ${monto < 0 ? 'de' : 'a'} ${titular.nombre}`,
+            { categoria: 'Pago de deuda' },
+          )
+      },
+      filas: [{ tabla: 'movimientos_deuda', id, campos: { borrado_en: isoUtc() } }],
+    })
+  },
+)

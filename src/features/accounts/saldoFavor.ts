@@ -37,6 +37,8 @@ export interface NuevoMovimientoSaldo {
   readonly monto: number
   readonly metodoPago: string
   readonly nota: string
+  /** Its identity: noted a second time, it is still one movement. */
+  readonly uuid?: string
 }
 
 /** Its message is for the user. */
@@ -176,11 +178,14 @@ function pasarPagoDeMas(cliente: Cliente, monto: number): CambioFila[] {
 export const registrarSaldoFavor = deUnoEnUno(
   async (
     cliente: Cliente,
-    { tipo, monto, metodoPago, nota }: NuevoMovimientoSaldo,
+    { tipo, monto, metodoPago, nota, uuid = nuevoUuid() }: NuevoMovimientoSaldo,
   ): Promise<MovimientoSaldoFavor> => {
     if (!llevaCuentas())
       throw new ErrorSaldoFavor('Necesitas permiso de cobranza para registrar depósitos o reembolsos.')
-    const [antes] = await movimientosSaldoFavor(cliente)
+    const movimientos = await movimientosSaldoFavor(cliente)
+    const yaEsta = movimientos.find(({ idUuid }) => idUuid === uuid)
+    if (yaEsta) return yaEsta
+    const [antes] = movimientos
     const disponible = saldoFavorActual(cliente)
     const entra = tipo === 'DEPOSITO'
     if (!(monto > 0)) throw new ErrorSaldoFavor('Ingresa un monto mayor a 0')
@@ -195,7 +200,6 @@ export const registrarSaldoFavor = deUnoEnUno(
     const cantidad = entra ? redondear2(monto) : -Math.min(redondear2(monto), disponible)
     const pagadoDeMas = entra ? 0 : redondear2(disponible - (antes?.saldoNuevo ?? 0))
 
-    const uuid = nuevoUuid()
     const concepto = `${etiquetaTipoMovimientoSaldo(tipo)} de saldo a favor · ${nombreVisible(cliente)}`
     const enCaja =
       metodoPago === 'EFECTIVO'

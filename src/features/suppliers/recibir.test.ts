@@ -262,7 +262,9 @@ test('sixty lines made of what runs short are ticked off, received on credit, an
 
   // It was somebody else's delivery.
   const ingresos = obtenerIngresos()
-  for (let vez = 0; vez < 2; vez++) await ingresos.cancelarIngreso(ingresos.ingresos.todos[0]!, {} as never)
+  const cancelar = () => ingresos.cancelarIngreso(ingresos.ingresos.todos[0]!, {} as never)
+  await cancelar()
+  await expect(cancelar()).rejects.toThrow('ya se había cancelado')
   expect(pedido.pedido.estado).toBe('ABIERTO')
   expect(pedido.marcadas).toBe(0)
   expect((await ingresoDePedido(idUuid, idProveedor))?.lineas).toHaveLength(60)

@@ -70,7 +70,9 @@ test('goods paid out of the drawer are missing there, are no expense, and bring 
     'Salen $16.00 de la caja.',
     expect.stringContaining('no alcanza para devolver $16.00'),
   ])
-  for (let vez = 0; vez < 2; vez++) await obtenerDevoluciones().cancelar(enEfectivo!, {} as never)
+  const cancelar = () => obtenerDevoluciones().cancelar(enEfectivo!, {} as never)
+  await cancelar()
+  await expect(cancelar()).rejects.toThrow('ya se había cancelado')
   expect([cuentas().pendiente, articulo('PAN').stock]).toEqual([-80, 20])
   const aCuenta = await devolver({ descontarDeuda: true })
   expect(proveedores.porUuid(idUuid)!.deuda).toBe(-16)
@@ -85,7 +87,7 @@ test('goods paid out of the drawer are missing there, are no expense, and bring 
   // What a cut has counted comes back as money of today.
   await caja.registrarCorte({} as never)
   await obtenerIngresos().cancelarIngreso(comprado, {} as never)
-  await obtenerIngresos().cancelarIngreso(comprado, {} as never)
+  await expect(obtenerIngresos().cancelarIngreso(comprado, {} as never)).rejects.toThrow('ya se había')
   expect(cuentas()).toMatchObject({ pendiente: 0, pagosDeuda: -80 })
   expect(articulo('PAN').stock).toBe(10)
 })

@@ -292,7 +292,9 @@ test('weeks of buying at two tills come to what the notebook says', async () => 
   const cancelarIngreso = async (papel: Papel) => {
     const ingreso = obtenerIngresos().ingresos.porUuid(papel.id)!
     // Pressed twice, it is still one.
-    for (let vez = 0; vez < 2; vez++) await obtenerIngresos().cancelarIngreso(ingreso, permiso)
+    const cancelar = () => obtenerIngresos().cancelarIngreso(ingreso, permiso)
+    await cancelar()
+    await expect(cancelar()).rejects.toThrow('ya se había cancelado')
     anotar(`cancelar ${papel.id}`, de => {
       de.recibir(papel, -1)
       de.recibidos.delete(papel.id)

@@ -61,7 +61,7 @@ const DialogoSaldoFavor = observer(({ cliente, tipo, cerrar }: PropsDialogo) => 
             const mensaje = fallaMontoSaldo(monto, reembolso ? reembolsable(cliente) : undefined)
             return mensaje === undefined ? undefined : { campo: 'monto', mensaje }
           },
-          async guardar({ monto: texto, ...datos }) {
+          async guardar({ monto: texto, ...datos }, uuid) {
             const monto = leerDinero(texto)!
             const sale = reembolso && datos.metodoPago === 'EFECTIVO' ? monto : 0
             if (!(await alcanzaLaCaja(sale, 'El reembolso'))) {
@@ -69,7 +69,7 @@ const DialogoSaldoFavor = observer(({ cliente, tipo, cerrar }: PropsDialogo) => 
               return undefined
             }
             try {
-              return await registrarSaldoFavor(cliente, { tipo, monto, ...datos })
+              return await registrarSaldoFavor(cliente, { tipo, monto, ...datos, uuid })
             } catch (error) {
               if (!(error instanceof ErrorSaldoFavor)) throw error
               de.marcar({ campo: 'monto', mensaje: error.message })

@@ -20,10 +20,10 @@ import {
   cargarDeuda,
   corregirDeuda,
   fijarFechaPago,
-  pedirPermisoDeuda,
   renombrarGrupoDeuda,
 } from '../moverDeuda'
 import { accionesPapel, type PapelCuenta } from '../papelCuenta'
+import { pedirPermisoDeuda } from '../pedirPermisoDeuda'
 import { CapturaRenglon } from '../tape/CapturaRenglon'
 import { leerCargoCapturado } from '../tape/leerCargo'
 import { VerComprobantes } from '../VerComprobantes'

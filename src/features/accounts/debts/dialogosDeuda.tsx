@@ -11,7 +11,8 @@ import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { formatearDinero } from '#ui/text/formato'
 import { pedirDinero } from '../dialogoDinero'
-import { pagarDeuda, pedirPermisoDeuda, yaPagado } from '../moverDeuda'
+import { pagarDeuda, yaPagado } from '../moverDeuda'
+import { pedirPermisoDeuda } from '../pedirPermisoDeuda'
 import { obtenerAcreedores, type Titular, titularPorUuid } from './ListaAcreedores'
 
 interface PropsDialogo<R> {

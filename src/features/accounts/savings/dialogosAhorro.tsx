@@ -5,7 +5,7 @@ import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { formatearDinero } from '#ui/text/formato'
 import { leerTitulares, obtenerAcreedores, titularPorUuid } from '../debts/ListaAcreedores'
 import { type DineroAnotado, pedirDinero } from '../dialogoDinero'
-import { pedirPermisoDeuda } from '../moverDeuda'
+import { pedirPermisoDeuda } from '../pedirPermisoDeuda'
 import { type Ahorro, obtenerAhorros, pedirPermisoAhorro } from './ListaAhorros'
 import {
   moverAhorro,

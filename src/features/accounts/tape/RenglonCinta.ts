@@ -10,6 +10,7 @@ import {
   leerTexto,
   redondear2,
 } from '#data/database/valores'
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
 
 /** Where a line belongs that names no other subgroup. */
 export const OTROS = 'Otros'
@@ -96,6 +97,18 @@ export async function leerRenglones({ idUuid }: Pick<Cliente, 'idUuid'>): Promis
   return leidos
     .map(({ archivo, ...renglon }) => ({ ...renglon, guardado: fuera.has(archivo) }))
     .sort((uno, otro) => uno.orden - otro.orden)
+}
+
+/** Fails where a line isn't as it was shown: another till may have taken it away, and given back what was paid. */
+export async function exigirRenglon(visto: Pick<RenglonCinta, 'id' | 'monto' | 'articulo'>): Promise<void> {
+  const [fila] = await exigirBase().consultar<{ id: string; cantidad: number; json: string }>(
+    `SELECT l.id, l.cantidad, s.json FROM libro l CROSS JOIN sync_hecho s ON s.tabla = 'abonos' AND s.id = l.id
+     WHERE l.id = ? AND l.cuenta = 'cliente' AND l.vale = 1 AND s.borradoEn IS NULL`,
+    [visto.id],
+  )
+  const actual = fila && leerRenglon(fila)
+  if (actual?.monto !== visto.monto || actual.articulo?.salida !== visto.articulo?.salida)
+    throw new ErrorExplicado('Ese renglón cambió mientras tanto. Revísalo otra vez.')
 }
 
 function leerRenglon({ id, cantidad, json }: { id: string; cantidad: number; json: string }) {

@@ -14,6 +14,7 @@ import { tomarDeLotes } from '#business/goods/tomarDeLotes'
 import { precioHoy } from '#business/price/precioHoy'
 import { nuevoUuid } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
+import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import type { ParteOperacion } from '#data/records/Registros'
 import { registrarOperacion } from '#data/sync/operaciones'
@@ -22,7 +23,7 @@ import { mostrarAviso } from '#ui/dialogs/avisos'
 import { formatearCantidad } from '#ui/text/formato'
 import type { CargoCapturado } from './leerCargo'
 import { leerCargo } from './leerCargo'
-import { type ArticuloRenglon, camposDeArticulo, type RenglonCinta } from './RenglonCinta'
+import { type ArticuloRenglon, camposDeArticulo, exigirRenglon, type RenglonCinta } from './RenglonCinta'
 
 export interface ArticuloElegido extends Pick<Mercancia, 'series'> {
   readonly articulo: Articulo
@@ -101,25 +102,28 @@ export function precioSinAlcanzar({ monto }: RenglonCinta, elegido: ArticuloEleg
 }
 
 /** The line is about these goods from now on, or about none. Its amount stays. */
-export async function ligarArticulo(
-  renglon: RenglonCinta,
-  elegido?: ArticuloElegido,
-  permiso?: Permiso<'acc.ventas.precio_bajo_catalogo'>,
-): Promise<void> {
-  if (elegido && !permiso && precioSinAlcanzar(renglon, elegido) !== undefined)
-    throw new ErrorExplicado('Dejarlo por menos de su precio necesita permiso.')
-  const nuevo = elegido && (await sacarArticulo(elegido))
-  const partes = [...(await devolverArticulo(renglon)), ...(nuevo?.partes ?? [])]
-  const campos = nuevo
-    ? camposDeArticulo(nuevo.articulo)
-    : { id_producto: null, id_variante: null, piezas: null, id_salida: null }
-  await registrarOperacion({
-    tipo: 'cliente.cargo',
-    registro: renglon.id,
-    descripcion: elegido ? `Ligar ${elegido.articulo.nombre}` : 'Desligar producto de un renglón',
-    enEquipo: tx => {
-      for (const parte of partes) parte.enEquipo(tx)
-    },
-    filas: [{ tabla: 'abonos', id: renglon.id, campos }, ...partes.flatMap(({ filas }) => filas)],
-  })
-}
+export const ligarArticulo = deUnoEnUno(
+  async (
+    renglon: RenglonCinta,
+    elegido?: ArticuloElegido,
+    permiso?: Permiso<'acc.ventas.precio_bajo_catalogo'>,
+  ): Promise<void> => {
+    if (elegido && !permiso && precioSinAlcanzar(renglon, elegido) !== undefined)
+      throw new ErrorExplicado('Dejarlo por menos de su precio necesita permiso.')
+    await exigirRenglon(renglon)
+    const nuevo = elegido && (await sacarArticulo(elegido))
+    const partes = [...(await devolverArticulo(renglon)), ...(nuevo?.partes ?? [])]
+    const campos = nuevo
+      ? camposDeArticulo(nuevo.articulo)
+      : { id_producto: null, id_variante: null, piezas: null, id_salida: null }
+    await registrarOperacion({
+      tipo: 'cliente.cargo',
+      registro: renglon.id,
+      descripcion: elegido ? `Ligar ${elegido.articulo.nombre}` : 'Desligar producto de un renglón',
+      enEquipo: tx => {
+        for (const parte of partes) parte.enEquipo(tx)
+      },
+      filas: [{ tabla: 'abonos', id: renglon.id, campos }, ...partes.flatMap(({ filas }) => filas)],
+    })
+  },
+)

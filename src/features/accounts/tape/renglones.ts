@@ -6,9 +6,11 @@ import { nombreVisible } from '#business/customer/textosCliente'
 import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { anotarAbono, anotarAbonoEliminado } from '#business/drawer/anotarEnCaja'
 import { columnasDeCaja } from '#business/drawer/cajaDeCobro'
+import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { redondear2 } from '#data/database/valores'
+import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { abrirEnEspejo } from '#data/sync/espejo'
@@ -23,6 +25,7 @@ import {
   type ArticuloRenglon,
   abonoDeRenglon,
   camposDeArticulo,
+  exigirRenglon,
   ivaDe,
   type RenglonCinta,
 } from './RenglonCinta'
@@ -106,87 +109,103 @@ export function parteRenglon(
  * Writes a line. A payment enters the drawer of this till; what takes a debt away without money needs somebody's consent.
  * `ademas` belongs to it, as the goods that leave the stock.
  */
-export async function agregarRenglon(
-  cliente: Cliente,
-  { id = nuevoUuid(), ...nuevo }: Nuevo,
-  permiso?: Permiso<'acc.ventas.ajustar_saldo'>,
-  ademas: readonly ParteOperacion[] = [],
-): Promise<void> {
-  const { monto } = nuevo
-  await registrarOperacion({
-    tipo: monto > 0 ? 'cliente.cargo' : 'venta.abono',
-    uuid: id,
-    registro: id,
-    descripcion: `${monto > 0 ? 'Cargo' : 'Abono'} ${formatearDinero(Math.abs(monto))} · ${nombreVisible(cliente)}`,
-    ...unirPartes([parteRenglon(cliente, { ...nuevo, id }, permiso), ...ademas]),
-  })
-}
+export const agregarRenglon = deUnoEnUno(
+  async (
+    cliente: Cliente,
+    { id = nuevoUuid(), ...nuevo }: Nuevo,
+    permiso?: Permiso<'acc.ventas.ajustar_saldo'>,
+    ademas: readonly ParteOperacion[] = [],
+  ): Promise<void> => {
+    const { monto, metodoPago } = nuevo
+    const [escrito] = await exigirBase().consultar('SELECT 1 FROM libro WHERE id = ?', [id])
+    if (escrito) return
+    const debe = Math.max(0, buscar('ListaClientes').cuentaDe(cliente))
+    // Another till may have been paid while somebody was asked how he pays here.
+    if (metodoPago && -monto > debe + 0.005)
+      throw new ErrorExplicado(`${nombreVisible(cliente)} sólo debe ${formatearDinero(debe)}.`)
+    await registrarOperacion({
+      tipo: monto > 0 ? 'cliente.cargo' : 'venta.abono',
+      uuid: id,
+      registro: id,
+      descripcion: `${monto > 0 ? 'Cargo' : 'Abono'} ${formatearDinero(Math.abs(monto))} · ${nombreVisible(cliente)}`,
+      ...unirPartes([parteRenglon(cliente, { ...nuevo, id }, permiso), ...ademas]),
+    })
+  },
+)
 
 const SALDO = 'Ese dinero ya está en su saldo a favor.'
 
 /** Puts a charge right. Money that came in is taken back and typed anew instead. */
-export async function corregirRenglon(
-  { id, enSaldo, iva, factura }: Pick<RenglonCinta, 'id' | 'enSaldo' | 'iva' | 'factura'>,
-  { monto, concepto, texto }: CargoCapturado,
-  _permiso: Permiso<'acc.ventas.ajustar_saldo'> | 'no baja',
-): Promise<void> {
-  if (enSaldo) throw new ErrorExplicado(SALDO)
-  await exigirLibres([{ factura }])
-  if (!(monto > 0)) throw new ErrorExplicado('Un cargo no puede volverse abono: bórralo y captura el abono.')
-  // The ledger reads from the kind of a row whether its amount is owed or paid.
-  const ivaNuevo = iva ? ivaDe(monto) : 0
-  const campos = {
-    tipo: 'cargo',
-    monto: redondear2(monto + ivaNuevo),
-    iva: ivaNuevo,
-    nota: concepto,
-    texto_captura: texto,
-  }
-  await registrarOperacion({
-    tipo: 'cliente.cargo',
-    registro: id,
-    descripcion: `Corregir cargo ${formatearDinero(monto)}`,
-    filas: [{ tabla: 'abonos', id, campos }],
-  })
-}
+export const corregirRenglon = deUnoEnUno(
+  async (
+    renglon: RenglonCinta,
+    { monto, concepto, texto }: CargoCapturado,
+    _permiso: Permiso<'acc.ventas.ajustar_saldo'> | 'no baja',
+  ): Promise<void> => {
+    const { id, enSaldo, iva, factura } = renglon
+    if (enSaldo) throw new ErrorExplicado(SALDO)
+    await exigirRenglon(renglon)
+    await exigirLibres([{ factura }])
+    if (!(monto > 0))
+      throw new ErrorExplicado('Un cargo no puede volverse abono: bórralo y captura el abono.')
+    // The ledger reads from the kind of a row whether its amount is owed or paid.
+    const ivaNuevo = iva ? ivaDe(monto) : 0
+    const campos = {
+      tipo: 'cargo',
+      monto: redondear2(monto + ivaNuevo),
+      iva: ivaNuevo,
+      nota: concepto,
+      texto_captura: texto,
+    }
+    await registrarOperacion({
+      tipo: 'cliente.cargo',
+      registro: id,
+      descripcion: `Corregir cargo ${formatearDinero(monto)}`,
+      filas: [{ tabla: 'abonos', id, campos }],
+    })
+  },
+)
 
 /**
  * Takes a line away: a charge is no longer owed, a payment is owed again and its money given back, goods are in stock again. What
  * a note had sold stays sold, unpaid: `perdonado` tells it to the statement.
  */
-export async function quitarRenglon(
-  renglon: RenglonCinta,
-  _permiso: Permiso<'acc.ventas.ajustar_saldo'> | Permiso<'acc.ventas.eliminar_abono'>,
-  /** The money comes out of the drawer that it went into, at another till. */
-  { devuelveOtraCaja = false } = {},
-): Promise<void> {
-  const { id, monto, metodoPago, enSaldo } = renglon
-  if (enSaldo) throw new ErrorExplicado(SALDO)
-  const cobrado = renglon.paga && buscar('ListaVentas').abono(id)
-  if (cobrado && complementoTimbrado(cobrado.abono)) throw new ErrorExplicado(CON_COMPLEMENTO)
-  await exigirLibres([renglon])
-  await registrarOperacion({
-    tipo: monto > 0 ? 'cliente.cargo' : 'venta.abono',
-    registro: id,
-    descripcion: `Quitar renglón de ${formatearDinero(monto)}`,
-    ...unirPartes([
-      {
-        enEquipo(tx) {
-          if (metodoPago && !devuelveOtraCaja) anotarAbonoEliminado(tx, abonoDeRenglon(renglon), 'la cinta')
-        },
-        filas: [
-          {
-            tabla: 'abonos',
-            id,
-            campos: {
-              borrado_en: isoUtc(),
-              ...(renglon.deNota && { perdonado: monto }),
-              ...(devuelveOtraCaja && encargarAbono(renglon)),
-            },
+export const quitarRenglon = deUnoEnUno(
+  async (
+    renglon: RenglonCinta,
+    _permiso: Permiso<'acc.ventas.ajustar_saldo'> | Permiso<'acc.ventas.eliminar_abono'>,
+    /** The money comes out of the drawer that it went into, at another till. */
+    { devuelveOtraCaja = false } = {},
+  ): Promise<void> => {
+    const { id, monto, metodoPago, enSaldo } = renglon
+    if (enSaldo) throw new ErrorExplicado(SALDO)
+    await exigirRenglon(renglon)
+    const cobrado = renglon.paga && buscar('ListaVentas').abono(id)
+    if (cobrado && complementoTimbrado(cobrado.abono)) throw new ErrorExplicado(CON_COMPLEMENTO)
+    await exigirLibres([renglon])
+    await registrarOperacion({
+      tipo: monto > 0 ? 'cliente.cargo' : 'venta.abono',
+      registro: id,
+      descripcion: `Quitar renglón de ${formatearDinero(monto)}`,
+      ...unirPartes([
+        {
+          enEquipo(tx) {
+            if (metodoPago && !devuelveOtraCaja) anotarAbonoEliminado(tx, abonoDeRenglon(renglon), 'la cinta')
           },
-        ],
-      },
-      ...(await devolverArticulo(renglon)),
-    ]),
-  })
-}
+          filas: [
+            {
+              tabla: 'abonos',
+              id,
+              campos: {
+                borrado_en: isoUtc(),
+                ...(renglon.deNota && { perdonado: monto }),
+                ...(devuelveOtraCaja && encargarAbono(renglon)),
+              },
+            },
+          ],
+        },
+        ...(await devolverArticulo(renglon)),
+      ]),
+    })
+  },
+)

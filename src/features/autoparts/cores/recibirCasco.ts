@@ -192,7 +192,5 @@ export const deshacerRecepcion = deUnoEnUno(
 
 export async function enviarAReconstruir(visto: MovimientoCasco, _permiso: PermisoCascos): Promise<void> {
   const casco = actual(visto, 'recibido_cliente')
-  await guardar(casco, 'Casco enviado a reconstruir', [
-    obtenerCascos().cambio({ ...casco, tipo: 'enviado_reconstruccion' }, casco),
-  ])
+  await obtenerCascos().cambiarUnaVez(casco, 'tipo', { tipo: 'enviado_reconstruccion' })
 }

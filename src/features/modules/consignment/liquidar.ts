@@ -1,36 +1,39 @@
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { moverCaja } from '#business/drawer/moverCaja'
 import { uuidDeNombre } from '#data/database/ids'
+import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { type CuentaConsignacion, cuentaDe } from './cuentaDe'
 import { type Consignacion, obtenerConsignaciones, productorDe } from './ListaConsignaciones'
 
 /** The producer gets his part, once: what is sold of his goods from now on belongs to the next consignment. */
-export async function liquidar(
-  vista: Consignacion,
-  forma: Consignacion['forma'],
-  cuenta: CuentaConsignacion,
-  _permiso: Permiso<'acc.deudas.mutar'>,
-): Promise<Consignacion> {
-  const lista = obtenerConsignaciones()
-  const actual = lista.porUuid(vista.idUuid)
-  if (!actual) throw new ErrorExplicado('Consignación no encontrada')
-  if (actual.estado !== 'abierta') throw new ErrorExplicado('Solo se liquida una consignación abierta')
-  const ahora = await cuentaDe(actual)
-  if (ahora.neto !== cuenta.neto)
-    throw new ErrorExplicado('Se vendió algo más mientras tanto: revisa el neto otra vez.')
-  const { neto, lotes } = ahora
-  return lista.guardar(
-    { ...actual, estado: 'liquidada', liquidada: new Date(), forma, lotes },
-    actual,
-    neto > 0 &&
-      forma === 'efectivo' &&
-      // Two tills that pay him are one payment.
-      moverCaja(uuidDeNombre(`consignacion:${actual.idUuid}`), {
-        tipo: 'salida',
-        monto: neto,
-        concepto: `Consignación ${actual.folio} · ${productorDe(actual)}`,
-        categoria: 'Consignación',
-      }),
-  )
-}
+export const liquidar = deUnoEnUno(
+  async (
+    vista: Consignacion,
+    forma: Consignacion['forma'],
+    cuenta: CuentaConsignacion,
+    _permiso: Permiso<'acc.deudas.mutar'>,
+  ): Promise<Consignacion> => {
+    const lista = obtenerConsignaciones()
+    const actual = lista.porUuid(vista.idUuid)
+    if (!actual) throw new ErrorExplicado('Consignación no encontrada')
+    if (actual.estado !== 'abierta') throw new ErrorExplicado('Solo se liquida una consignación abierta')
+    const ahora = await cuentaDe(actual)
+    if (ahora.neto !== cuenta.neto)
+      throw new ErrorExplicado('Se vendió algo más mientras tanto: revisa el neto otra vez.')
+    const { neto, lotes } = ahora
+    return lista.guardar(
+      { ...actual, estado: 'liquidada', liquidada: new Date(), forma, lotes },
+      actual,
+      neto > 0 &&
+        forma === 'efectivo' &&
+        // Two tills that pay him are one payment.
+        moverCaja(uuidDeNombre(`consignacion:${actual.idUuid}`), {
+          tipo: 'salida',
+          monto: neto,
+          concepto: `Consignación ${actual.folio} · ${productorDe(actual)}`,
+          categoria: 'Consignación',
+        }),
+    )
+  },
+)

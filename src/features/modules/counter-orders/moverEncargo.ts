@@ -9,10 +9,8 @@ import { avisoDeLlegada, type Encargo, folioDe, obtenerEncargos } from './ListaE
 
 export const pasarA =
   (estado: Encargo['estado']) =>
-  async (encargo: Encargo, ademas?: ParteOperacion): Promise<Encargo> => {
-    const actual = obtenerEncargos().comoSeVio(encargo, 'estado')
-    return obtenerEncargos().guardar({ ...actual, estado }, actual, ademas)
-  }
+  (encargo: Encargo, ademas?: ParteOperacion): Promise<Encargo> =>
+    obtenerEncargos().cambiarUnaVez(encargo, 'estado', { estado }, ademas)
 
 /** He comes for it when he knows that it is there. */
 export async function avisarLlegada(encargo: Encargo): Promise<void> {

@@ -5,6 +5,5 @@ import { type Apartado, nombrarApartado, obtenerApartados } from './ListaApartad
 export async function cancelarApartado(apartado: Apartado): Promise<Apartado | undefined> {
   const devuelto = await devolverAnticipo(apartado.idUuid, nombrarApartado(apartado), apartado.anticipo)
   if (!devuelto) return undefined
-  const actual = obtenerApartados().comoSeVio(apartado, 'estado')
-  return obtenerApartados().guardar({ ...actual, estado: 'cancelado' }, actual, devuelto)
+  return obtenerApartados().cambiarUnaVez(apartado, 'estado', { estado: 'cancelado' }, devuelto)
 }

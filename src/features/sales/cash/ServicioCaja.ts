@@ -34,7 +34,12 @@ declare module '#registry' {
   }
 }
 
-interface NuevaEntrega {
+interface ConIdentidad {
+  /** Noted a second time, it is still one. */
+  readonly uuid?: string
+}
+
+interface NuevaEntrega extends ConIdentidad {
   readonly montoEntregado: number
   readonly montoReserva: number
   readonly detalleReserva: string
@@ -43,13 +48,16 @@ interface NuevaEntrega {
   readonly deAntes?: boolean
 }
 
-interface NuevoGasto {
+interface NuevoGasto extends ConIdentidad {
   readonly monto: number
   readonly categoria: string
   readonly concepto: string
 }
 
 const MINIMO = 0.009
+
+const yaAnotado = async (tabla: 'caja_mov_local' | 'entrega_local', uuid: string): Promise<boolean> =>
+  (await exigirBase().consultar(`SELECT 1 FROM ${tabla} WHERE uuid = ?`, [uuid])).length > 0
 
 /** Cash beyond what was noted, which came to light with that delivery. */
 const sobranteDe = (entrega: string) => uuidDeNombre(`caja:sobrante:${entrega}`)
@@ -163,7 +171,11 @@ export class ServicioCaja {
     return turnoDeCuentas(() => this.entregar(entrega, quien))
   }
 
-  private async entregar({ deAntes, ...entrega }: NuevaEntrega, quien?: DeQuien): Promise<void> {
+  private async entregar(
+    { deAntes, uuid = nuevoUuid(), ...entrega }: NuevaEntrega,
+    quien?: DeQuien,
+  ): Promise<void> {
+    if (await yaAnotado('entrega_local', uuid)) return
     const { montoEntregado, montoReserva } = entrega
     const suma = redondear2(montoEntregado + montoReserva)
     if (!(montoEntregado >= 0 && montoReserva >= 0 && suma > 0))
@@ -178,7 +190,6 @@ export class ServicioCaja {
     const autor = personaActual()
     const documento = { ...autor, body: { ...entrega, fecha: fechaIso(new Date()) } }
     const descripcion = `Entrega ${formatearDinero(montoEntregado)}`
-    const uuid = nuevoUuid()
     const paraTodos = obtenerCierres().anotar(uuid, {
       tipo: 'entrega',
       monto: montoEntregado,
@@ -213,10 +224,12 @@ export class ServicioCaja {
   }
 
   /** A small expense that is paid out of the drawer. */
-  async registrarGasto({ monto, categoria, concepto }: NuevoGasto): Promise<void> {
-    if (!(monto > 0)) throw new ErrorCaja('El monto del gasto debe ser mayor que cero')
-    if (!this.categorias.includes(categoria)) throw new ErrorCaja('Elige una categoría de gasto')
-    await this.anotarGasto({ monto, categoria, concepto })
+  async registrarGasto({ uuid = nuevoUuid(), ...gasto }: NuevoGasto): Promise<void> {
+    if (!(gasto.monto > 0)) throw new ErrorCaja('El monto del gasto debe ser mayor que cero')
+    if (!this.categorias.includes(gasto.categoria)) throw new ErrorCaja('Elige una categoría de gasto')
+    await turnoDeCuentas(async () => {
+      if (!(await yaAnotado('caja_mov_local', uuid))) await this.anotarGasto({ ...gasto, uuid })
+    })
   }
 
   /**
@@ -261,8 +274,10 @@ export class ServicioCaja {
   }
 
   /** With `documento` it takes that one back: its amount is below zero, and all that add expenses up come to nothing. */
-  private async anotarGasto({ monto, categoria, concepto }: NuevoGasto, documento?: string): Promise<void> {
-    const uuid = nuevoUuid()
+  private async anotarGasto(
+    { monto, categoria, concepto, uuid = nuevoUuid() }: NuevoGasto,
+    documento?: string,
+  ): Promise<void> {
     const campos = {
       id_sucursal: idSucursalActual(),
       id_caja: await idDispositivo(),

@@ -76,8 +76,9 @@ function nuevaEntrega(quien: DeQuien | undefined) {
   }
   const formulario: Formulario<TextosEntrega, true> = new Formulario<TextosEntrega, true>(inicial, {
     alFallar: 'No se pudo registrar la entrega.',
-    guardar: async datos => {
+    guardar: async (datos, uuid) => {
       const entrega = {
+        uuid,
         montoEntregado: leerDinero(datos.monto) ?? 0,
         montoReserva: leerDinero(datos.reserva) ?? 0,
         detalleReserva: datos.detalleReserva.trim(),
@@ -154,13 +155,13 @@ function nuevoGasto() {
     revisar: ({ categoria }) =>
       categoria ? undefined : { campo: 'categoria', mensaje: 'Elige una categoría de gasto' },
     alFallar: 'No se pudo registrar el gasto.',
-    guardar: async ({ monto: texto, ...gasto }) => {
+    guardar: async ({ monto: texto, ...gasto }, uuid) => {
       const monto = leerDinero(texto) ?? 0
       if (!(await alcanzaLaCaja(monto, 'El gasto'))) {
         formulario.marcar({ campo: 'monto', mensaje: 'Corrige el monto' })
         return undefined
       }
-      return oFalla(formulario, 'monto', () => caja.registrarGasto({ ...gasto, monto }))
+      return oFalla(formulario, 'monto', () => caja.registrarGasto({ ...gasto, monto, uuid }))
     },
   })
   return formulario

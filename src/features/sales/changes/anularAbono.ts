@@ -81,7 +81,8 @@ export const anularAbono = deUnoEnUno(
     if (complementoTimbrado(abono)) throw new ErrorExplicado(CON_COMPLEMENTO)
     const ventas = buscarOpcional('ListaVentas')
     const actual = ventas?.abono(abono.idUuid)?.abono
-    if (actual && estaAnulado(actual)) return
+    // Whoever gave that money back is told, and keeps his.
+    if (actual && estaAnulado(actual)) throw new ErrorExplicado('Ese abono ya se había eliminado.')
     const folio = ventas?.porNumero(abono.idVenta)?.folio ?? ''
     const { enEquipo, filas } = alAnular([abono], folio, permiso, {
       enCaja: !devuelveOtraCaja,

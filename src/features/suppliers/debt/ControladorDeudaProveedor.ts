@@ -3,7 +3,7 @@ import { alcanzaLaCaja } from '#business/drawer/alcanzaLaCaja'
 import { FUENTES, type Fuente } from '#business/drawer/DineroMovido'
 import type { Proveedor } from '#business/supplier/Proveedor'
 import { textoSaldo } from '#business/supplier/saldoProveedor'
-import { pedirPermisoDeuda } from '#features/accounts/moverDeuda'
+import { pedirPermisoDeuda } from '#features/accounts/pedirPermisoDeuda'
 import { buscar } from '#registry'
 import { avisoError, avisoExito } from '#ui/dialogs/avisos'
 import { confirmar, elegirOpcion } from '#ui/dialogs/dialogos'
@@ -54,7 +54,8 @@ export class ControladorDeudaProveedor {
   async registrarPago() {
     const monto = leerDinero(this.pago) ?? 0
     if (monto <= 0) return avisoError('Escribe cuánto pagaste', VALIDACION)
-    const { nombre, deuda = monto } = this.proveedor ?? {}
+    const { proveedor } = this
+    const { nombre, deuda = monto } = proveedor ?? {}
     const aFavor = `${textoSaldo(deuda)} y pagas ${formatearDinero(monto)}. ${nombre} te quedaría a deber ${formatearDinero(monto - deuda)}.`
     const opciones = { confirmar: 'Registrar pago', cancelar: 'Corregir' }
     if (monto > deuda && !(await confirmar('El pago es mayor que la deuda', aFavor, opciones))) return
@@ -63,6 +64,7 @@ export class ControladorDeudaProveedor {
     // Enter pressed twice has chosen the first: it is said.
     const deDonde = FUENTES.find(({ valor }) => valor === fuente)!.etiqueta.toLowerCase()
     await this.cambiar(
+      proveedor,
       ({ deuda }) => deuda - monto,
       `Pago registrado: ${formatearDinero(monto)} de ${deDonde}`,
       (proveedor, _, permiso) => pagarProveedor(proveedor, { monto, fuente }, permiso),
@@ -73,10 +75,11 @@ export class ControladorDeudaProveedor {
     // What merely stands there was typed by nobody.
     const deuda = leerDinero(this.nuevaDeuda ?? '') ?? -1
     if (deuda < 0) return avisoError('Escribe la nueva deuda: 0 si ya no debes', VALIDACION)
-    await this.cambiar(() => deuda, 'Deuda ajustada correctamente', ajustarDeuda)
+    await this.cambiar(this.proveedor, () => deuda, 'Deuda ajustada correctamente', ajustarDeuda)
   }
 
   private async cambiar(
+    proveedor: Proveedor | undefined,
     calcular: (proveedor: Proveedor) => number,
     hecho: string,
     guardar: (
@@ -85,7 +88,6 @@ export class ControladorDeudaProveedor {
       permiso: NonNullable<Awaited<ReturnType<typeof pedirPermisoDeuda>>>,
     ) => Promise<Proveedor>,
   ) {
-    const { proveedor } = this
     if (!proveedor) return avisoError('Selecciona un proveedor', { titulo: 'Proveedor' })
     // Enter pressed twice pays once.
     if (this.guardando) return

@@ -1,8 +1,7 @@
 import type { Permiso } from '#business/consent/pedirPermiso'
 import type { Fuente } from '#business/drawer/DineroMovido'
 import type { Proveedor } from '#business/supplier/Proveedor'
-import { redondear2 } from '#data/database/valores'
-import { cargarDeuda, pagarDeuda } from '#features/accounts/moverDeuda'
+import { dejarDeuda, pagarDeuda } from '#features/accounts/moverDeuda'
 import { buscar } from '#registry'
 
 type PermisoDeuda = Permiso<'acc.deudas.mutar'>
@@ -22,8 +21,6 @@ export async function pagarProveedor(
 
 /** Puts the debt right where the books are wrong. */
 export async function ajustarDeuda(proveedor: Proveedor, deuda: number, permiso: PermisoDeuda) {
-  const diferencia = redondear2(deuda - ahora(proveedor).deuda)
-  const nota = 'Ajuste de la deuda'
-  if (diferencia) await cargarDeuda({ ...proveedor, esProveedor: true }, { monto: diferencia, nota }, permiso)
+  await dejarDeuda({ ...proveedor, esProveedor: true }, deuda, permiso)
   return ahora(proveedor)
 }

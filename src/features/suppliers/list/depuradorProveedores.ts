@@ -1,5 +1,5 @@
 import type { Proveedor } from '#business/supplier/Proveedor'
-import { pedirPermisoDeuda } from '#features/accounts/moverDeuda'
+import { pedirPermisoDeuda } from '#features/accounts/pedirPermisoDeuda'
 import { buscar } from '#registry'
 import { Depurador } from '#ui/lists/Depurador'
 import { formatearDinero } from '#ui/text/formato'

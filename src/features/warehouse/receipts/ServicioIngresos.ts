@@ -12,6 +12,7 @@ import type { VinculoPrecarga } from '#business/supplier/recepcion'
 import { asignarNumero, fechaDeUuid, folioDeUuid, nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { redondear4 } from '#data/database/valores'
 import { turnoDeCuentas } from '#data/records/deUnoEnUno'
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { exigirMismasLineas } from '#data/records/ErrorGuardadoDistinto'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
@@ -358,7 +359,7 @@ export class ServicioIngresos {
   private async cancelar(ingreso: Ingreso): Promise<void> {
     await Promise.all([this.ingresos.carga, this.lineas.carga, obtenerSeries().carga, obtenerUniones().carga])
     const actual = this.ingresos.porUuid(ingreso.idUuid) ?? ingreso
-    if (actual.cancelado) return
+    if (actual.cancelado) throw new ErrorExplicado('Ese ingreso ya se había cancelado.')
     const partes = [
       this.ingresos.cambio({ ...actual, cancelado: true, canceladoEn: new Date() }, actual),
       await recepcionCancelada(actual, this.lineasDe(actual)),

@@ -9,6 +9,7 @@ import { folioDeUuid, nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { redondear2, redondear3 } from '#data/database/valores'
 import { turnoDeCuentas } from '#data/records/deUnoEnUno'
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { exigirMismasLineas } from '#data/records/ErrorGuardadoDistinto'
 import { unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
@@ -188,7 +189,7 @@ export class ServicioDevoluciones {
   private async regresar({ idUuid }: Pick<Devolucion, 'idUuid'>): Promise<void> {
     await Promise.all([this.lineas.carga, obtenerSeries().carga, buscar('ListaArticulos').carga])
     const actual = this.todas.find(devolucion => devolucion.idUuid === idUuid)
-    if (!actual || actual.canceladaEn) return
+    if (!actual || actual.canceladaEn) throw new ErrorExplicado('Esa devolución ya se había cancelado.')
     const { lineas, enEfectivo, aplicadoDeuda } = actual
     const nota = `Devolución #${folioDeUuid(idUuid)} cancelada`
     const { enEquipo, filas } = unirPartes([

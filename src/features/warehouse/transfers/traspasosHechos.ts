@@ -1,13 +1,16 @@
 import { repartirEnLotes } from '#business/goods/Lote'
-import { moverMercancia } from '#business/goods/moverMercancia'
+import { moverMercancia, uuidMovimiento } from '#business/goods/moverMercancia'
 import { exigirBase } from '#data/database/BaseLocal'
-import { nuevoUuid } from '#data/database/ids'
+import { uuidDeNombre } from '#data/database/ids'
 import { leerFechaFlexible, leerTexto, redondear3, textoONulo } from '#data/database/valores'
 import { partesDeLibro } from '#data/ledger/cuentasDeArticulo'
+import { deUnoEnUno } from '#data/records/deUnoEnUno'
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { registrarOperacion } from '#data/sync/operaciones'
 import type { FilaSql } from '#platform/BaseSqlite'
 import { buscar } from '#registry'
 import type { PermisoAjuste } from '../permisoAjuste'
+import { ajusteRegistrado } from '../registrarAjusteStock'
 import { moverEntreSucursales } from './moverEntreSucursales'
 
 const ULTIMOS = 100
@@ -86,33 +89,42 @@ function juntarLotes(filas: readonly FilaSql[]): LineaTraspaso[] {
  * Fewer arrived than were sent: the others are still where they came from or, as somebody has agreed, lost. `series` are the numbers of
  * those.
  */
-export async function corregirLlegada(
-  { nota, idSucursal, destino }: TraspasoHecho,
-  { articulo: uuid, variante, cantidad, lotes }: LineaTraspaso,
-  llegaron: number,
-  { perdidas, series }: { perdidas?: PermisoAjuste; series?: readonly string[] } = {},
-): Promise<void> {
-  const articulo = buscar('ListaArticulos').porUuid(uuid)
-  const faltan = redondear3(cantidad - llegaron)
-  if (!articulo || !(faltan > 0) || llegaron < 0) throw new Error('No llegaron menos')
-  const [folio = ''] = nota.split(' ')
-  const documento = nuevoUuid()
-  const lineas = repartirEnLotes(lotes)(faltan).map((parte, i) => ({
-    articulo: uuid,
-    variante,
-    ...parte,
-    // All numbers go with the first part.
-    series: i ? undefined : series,
-  }))
-  await registrarOperacion({
-    uuid: documento,
-    tipo: 'inventario.traspaso',
-    descripcion: `No llegaron todas: ${articulo.nombre}`,
-    ...(perdidas
-      ? await moverMercancia(
-          lineas.map(linea => ({ ...linea, cantidad: -linea.cantidad, sucursal: destino })),
-          { documento, motivo: 'MERMA', nota: `${folio} no llegó` },
-        )
-      : await moverEntreSucursales(lineas, { documento, folio, origen: destino, destino: idSucursal })),
-  })
-}
+export const corregirLlegada = deUnoEnUno(
+  async (
+    traspaso: TraspasoHecho,
+    linea: LineaTraspaso,
+    llegaron: number,
+    { perdidas, series }: { perdidas?: PermisoAjuste; series?: readonly string[] } = {},
+  ): Promise<void> => {
+    const { nota, idSucursal, destino } = traspaso
+    const { articulo: uuid, variante, cantidad, lotes } = linea
+    const articulo = buscar('ListaArticulos').porUuid(uuid)
+    const faltan = redondear3(cantidad - llegaron)
+    if (!articulo || !(faltan > 0) || llegaron < 0) throw new Error('No llegaron menos')
+    // Two tills that say the same of one line, even without internet, say it once.
+    const documento = uuidDeNombre(`traspaso:falta:${linea.id}:${perdidas ? 'merma' : 'regresa'}:${llegaron}`)
+    if (await ajusteRegistrado(documento)) throw new ErrorExplicado('Eso ya se había anotado.')
+    const [folio = ''] = nota.split(' ')
+    const lineas = repartirEnLotes(lotes)(faltan).map((parte, i) => ({
+      articulo: uuid,
+      variante,
+      ...parte,
+      // All numbers go with the first part.
+      series: i ? undefined : series,
+    }))
+    await registrarOperacion({
+      uuid: documento,
+      tipo: 'inventario.traspaso',
+      descripcion: `No llegaron todas: ${articulo.nombre}`,
+      ...(perdidas
+        ? await moverMercancia(
+            lineas.map(({ cantidad, ...suya }, lugar) => ({
+              ...{ ...suya, cantidad: -cantidad, sucursal: destino },
+              uuid: uuidMovimiento(documento, lugar),
+            })),
+            { documento, motivo: 'MERMA', nota: `${folio} no llegó` },
+          )
+        : await moverEntreSucursales(lineas, { documento, folio, origen: destino, destino: idSucursal })),
+    })
+  },
+)
