@@ -126,7 +126,7 @@ test('a cashier lives a day by keyboard and scanner, and all its figures agree t
 
   // She pays twice.
   await teclado.pulsar('F9')
-  await teclado.escribir('abonos')
+  await teclado.escribir('cobranza')
   await expect(page.getByText('Cobranza y abonos')).toBeVisible()
   await teclado.pulsar('Enter')
   await expect(page.getByText('Total a recuperar $75.80')).toBeVisible()

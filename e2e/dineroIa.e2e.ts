@@ -48,7 +48,7 @@ test('what no place is called the cloud finds, and it is told which engine to as
   try {
     await entrarSinPin(page, 'ana@x.mx', 'secreta123')
     await teclado.pulsar('F9')
-    await page.keyboard.type('voy ganando bien')
+    await page.keyboard.type('xq no ando ganando')
     await expect(page.getByRole('option', { name: /Estado de resultados.*IA/ })).toBeVisible()
     await teclado.pulsar('Enter')
     await page.waitForURL(/estado-resultados/)

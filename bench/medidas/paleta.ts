@@ -1,7 +1,8 @@
 import MiniSearch from 'minisearch'
-import { buscarEnPaleta, normalizarBusqueda } from '#shell/search/buscarEnPaleta'
+import { buscarEnPaleta } from '#shell/search/buscarEnPaleta'
 import '#app/lugares'
 import { entradasPaleta } from '#shell/search/entradasPaleta'
+import { normalizarBusqueda } from '#shell/search/palabras'
 import { type Medida, mediana, ms } from '../Medida'
 
 const busquedas = [

@@ -415,6 +415,21 @@ describe('global keys', () => {
     expect(llamado).toHaveBeenCalledOnce()
   })
 
+  it('leaves no open question: what leads elsewhere rests until it is closed', () => {
+    const teclado = new ControladorTeclado()
+    const irse = vi.fn()
+    const abrirGuia = vi.fn()
+    const ganchos = { abrirIrA: irse, abrirPendientes: irse, irAPestana: irse, abrirGuia }
+    Object.assign(teclado.ganchos, { hayShell: () => true, ...ganchos })
+    const teclas = [['F9'], ['k', { ctrlKey: true }], ['F12'], ['2', { ctrlKey: true }]] as const
+    for (const [tecla, mods] of teclas) pulsar(teclado, tecla, mods)
+    expect(irse).toHaveBeenCalledTimes(teclas.length)
+    void abrirEmergente(() => null, { tipo: 'dialogo' })
+    for (const [tecla, mods] of teclas) expect(pulsar(teclado, tecla, mods)).toBe(true)
+    expect(pulsar(teclado, 'F1')).toBe(true)
+    expect([irse.mock.calls.length, abrirGuia.mock.calls.length]).toEqual([teclas.length, 1])
+  })
+
   it('keeps the shell keys for the shell, and leaves AltGr and the system key alone', () => {
     const teclado = new ControladorTeclado()
     const abrirIrA = vi.fn()

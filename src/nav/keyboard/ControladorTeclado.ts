@@ -291,9 +291,12 @@ export class ControladorTeclado {
       return usar(ganchos.abrirGuia)
     if (misma(tecla, 'l') && mods === 'CS') return Boolean(ganchos.bloquear?.())
     if (!ganchos.hayShell?.()) return false
-    if ((tecla === 'F9' && mods === '') || (misma(tecla, 'k') && mods === 'C')) return usar(ganchos.abrirIrA)
-    if (tecla === 'F12' && mods === '') return usar(ganchos.abrirPendientes)
-    if (mods === 'C' && /^[1-4]$/.test(tecla)) return usar(() => ganchos.irAPestana?.(Number(tecla) - 1))
+    // Each of these leaves what is on screen: an open question is answered or closed first.
+    const irse = (accion: () => void) => usar(this.hayEmergente ? undefined : accion)
+    if ((tecla === 'F9' && mods === '') || (misma(tecla, 'k') && mods === 'C'))
+      return irse(() => ganchos.abrirIrA?.())
+    if (tecla === 'F12' && mods === '') return irse(() => ganchos.abrirPendientes?.())
+    if (mods === 'C' && /^[1-4]$/.test(tecla)) return irse(() => ganchos.irAPestana?.(Number(tecla) - 1))
     return false
   }
 

@@ -3,7 +3,8 @@ import { observer } from 'mobx-react-lite'
 import { useEffect, useId, useRef, useState } from 'react'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoTexto } from '#ui/fields/CampoTexto'
-import { type ComandoPaleta, comandosDeEntradas, opcionesBuscador } from './comandosPaleta'
+import { hallarOpciones, lugaresPosibles, traerBuscador } from './buscadorTraido'
+import type { ComandoPaleta } from './comandosPaleta'
 import { idOpcion, ListaSugerencias } from './ListaSugerencias'
 import { Sugerencias } from './Sugerencias'
 import { useTeclasSugerencias } from './useTeclasSugerencias'
@@ -39,7 +40,7 @@ const Marco = styled('div')(({ theme: { palette, zIndex } }) => ({
 
 /** "What do you want to do?": finds any place of the program by everyday words. */
 export const BuscadorOpciones = observer(({ abrirHaciaArriba, compacto }: PropsBuscador) => {
-  const [sugerencias] = useState(() => new Sugerencias(opcionesBuscador, comandosDeEntradas))
+  const [sugerencias] = useState(() => new Sugerencias(hallarOpciones, lugaresPosibles))
   const [dentro, setDentro] = useState(false)
   const campo = useRef<HTMLInputElement>(null)
   const id = useId()
@@ -80,7 +81,10 @@ export const BuscadorOpciones = observer(({ abrirHaciaArriba, compacto }: PropsB
         lista={
           abierta ? { id, actual: resultados.length > 0 ? idOpcion(id, seleccion) : undefined } : undefined
         }
-        alEntrar={() => setDentro(true)}
+        alEntrar={() => {
+          void traerBuscador()
+          setDentro(true)
+        }}
         alSalir={() => setDentro(false)}
         final={texto && <BotonIcono icono="close" etiqueta="Limpiar" tamano={18} alPresionar={limpiar} />}
       />

@@ -1,6 +1,6 @@
 import { ClienteApi } from '#data/cloud/ClienteApi'
 import { leerLista, leerObjeto, leerTexto } from '#data/database/valores'
-import { normalizarBusqueda } from './buscarEnPaleta'
+import { normalizarBusqueda } from './palabras'
 
 /** A place that can be the answer. */
 interface OpcionIa {

@@ -1,11 +1,6 @@
 import { describe, expect, it } from 'vitest'
-import {
-  buscarEnPaleta,
-  expandirSinonimos,
-  normalizarBusqueda,
-  palabrasConsulta,
-  raizPalabra,
-} from './buscarEnPaleta'
+import { buscarEnPaleta } from './buscarEnPaleta'
+import { normalizarBusqueda, raizPalabra } from './palabras'
 
 const entrada = (titulo: string, seccion = '', palabrasClave = '') => ({ titulo, seccion, palabrasClave })
 
@@ -27,34 +22,21 @@ it.each([
 ])('reads %j as %j', (texto, normalizado) => expect(normalizarBusqueda(texto)).toBe(normalizado))
 
 it.each([
-  ['¿Cómo hago un corte?', ['hago', 'corte']],
-  ['de la', ['de', 'la']],
-])('seeks %j by %j', (consulta, palabras) => expect(palabrasConsulta(consulta)).toEqual(palabras))
+  ['cobrar cobro cobré cobrando cobros cobrarle cobraron'],
+  ['cajón cajones'],
+  ['configurar configuración configuraciones'],
+  ['inventario imbentario imventarios'],
+  ['hacer aser'],
+  ['venta benta ventas'],
+  ['llegó yego llegaron'],
+  ['kits paquete'],
+])('hears the same in %s', palabras =>
+  expect(new Set(palabras.split(' ').map(palabra => raizPalabra(normalizarBusqueda(palabra)))).size).toBe(1),
+)
 
-it.each(
-  Object.entries({
-    configuraciones: 'configura',
-    promocion: 'promo',
-    cajones: 'cajon',
-    paquetes: 'paquete',
-    luces: 'luce',
-    pagos: 'pago',
-    impresora: 'impr',
-    vendi: 'vent',
-    vendedores: 'vendedor',
-    pan: 'pan',
-  }),
-)('%s comes from %s', (palabra, raiz) => expect(raizPalabra(palabra)).toBe(raiz))
-
-it('knows what people mean by a phrase and by its words, each once', () => {
-  const pedido = 'quien me deben'
-  expect(expandirSinonimos(pedido, palabrasConsulta(pedido))).toEqual([
-    'cobranza',
-    'abonos',
-    'credito',
-    'cxc',
-    'clientes',
-  ])
+it.each(['caja cajón cajero', 'ver versión', 'kit quitar', 'son sonido'])('tells %s apart', palabras => {
+  const lista = palabras.split(' ').map(palabra => entrada(palabra))
+  for (const { titulo } of lista) expect(titulos(titulo, lista)[0]).toBe(titulo)
 })
 
 describe('ranking', () => {
@@ -66,13 +48,11 @@ describe('ranking', () => {
     ['¿quién me debe?', 'Cobranza y abonos'],
   ])('%s finds %s first', (consulta, primera) => expect(titulos(consulta)[0]).toBe(primera))
 
-  it.each(['', ' ¿? ', 'zzzz', 'gato corte perro'])('%j finds nothing', consulta =>
-    expect(titulos(consulta)).toEqual([]),
-  )
+  it.each(['', ' ¿? ', 'zzzz', 'wxkq'])('%j finds nothing', consulta => expect(titulos(consulta)).toEqual([]))
 
   it('tells a guess from an answer', () => {
     expect(buscarEnPaleta(entradas, 'fiado', 12).debil).toBe(false)
-    expect(buscarEnPaleta(entradas, 'listar', 12).debil).toBe(true)
+    expect(buscarEnPaleta([entrada('Algo', '', 'zapoteca')], 'zapotca', 12).debil).toBe(true)
     expect(buscarEnPaleta(entradas, 'zzzz', 12).debil).toBe(true)
     expect(buscarEnPaleta(entradas, '¿?', 12).debil).toBe(false)
   })

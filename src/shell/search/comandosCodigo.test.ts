@@ -20,6 +20,8 @@ test('a code finds its product while the catalogue is still being read', async (
   vi.spyOn(lugares, 'rutaPermitidaPorGuardas').mockReturnValue(true)
   expect(comandosCodigo('7501055300075')).toEqual([])
   await when(() => comandosCodigo('7501055300075').length > 0)
-  expect(comandosCodigo('7501055300075')).toMatchObject([{ titulo: 'Escoba', seccion: 'Producto · Stock 0' }])
+  expect(comandosCodigo('7501055300075')).toMatchObject([
+    { titulo: 'Escoba', seccion: 'Producto · $0.00 · Stock 0' },
+  ])
   expect(comandosCodigo('7501055300099')).toEqual([])
 })

@@ -1,5 +1,7 @@
 import { nombrarVenta, type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
+import { leerFechaFlexible } from '#data/database/valores'
+import { verPdfCorte } from '#features/sales/cash/abrirCaja'
 import type { ListaVentas } from '#features/sales/ListaVentas'
 import { mostrarDetalleDocumento } from '#features/sales/puertas'
 import { puedeVer } from '#nav/access/permisos'
@@ -42,17 +44,47 @@ function traerNotas(lista: ListaVentas) {
   )
 }
 
-/** Sales by their folio or a part of it, the newest first; those that are owed however old. */
+/** "venta 125" and "folio no. 88": a number that is called so needn't be long. */
+const NOMBRADO =
+  /^(?:(?:ver|buscar|la|el)\s+)*(?:venta|folio|ticket|nota|remisi[oó]n|cotizaci[oó]n|factura)\s*(?:n[oº°]\.?|n[uú]m(?:ero)?\.?|#)?\s*(?=\S*\d)/i
+/** "$1,250", "1250.50"; without any sign it may be a folio, too. */
+const MONTO = /^\$?\s*(\d{1,3}(?:,\d{3})+|\d{2,6})(\.\d{1,2})?$/
+
+const numeroDe = (folio: string) => Number(/(\d+)$/.exec(folio)?.[1] ?? Number.NaN)
+
+/** Sales by their folio or a part of it, or by what they came to, the newest first; those that are owed however old. */
 export function comandosFolio(texto: string): ComandoPaleta[] {
-  const folio = texto.trim().toUpperCase()
+  const dicho = texto.trim()
+  const folio = dicho.replace(NOMBRADO, '').toUpperCase()
+  const nombrado = folio.length < dicho.length
   const lista = buscarOpcional('ListaVentas')
-  if (folio.length < MINIMO || !/\d/.test(folio) || !lista?.cargada || !puedeVer('ventas')) return []
+  if (!/\d/.test(folio) || (folio.length < MINIMO && !nombrado) || !lista?.cargada || !puedeVer('ventas'))
+    return []
   traerNotas(lista)
   const exacta = lista.porCodigo(folio)
   if (exacta) return [comandoDe(exacta)]
-  return lista.todos
-    .filter(venta => venta.folio.toUpperCase().includes(folio))
-    .sort((a, b) => Number(b.fechaDocumento ?? 0) - Number(a.fechaDocumento ?? 0))
-    .slice(0, MAXIMO)
-    .map(comandoDe)
+  const numero = /^\d+$/.test(folio) ? Number(folio) : Number.NaN
+  const [, enteros, centavos = ''] = MONTO.exec(folio) ?? []
+  const monto = enteros ? Number(enteros.replaceAll(',', '') + centavos) : Number.NaN
+  const esSuya = (venta: ResumenVenta) =>
+    (folio.length >= MINIMO && venta.folio.toUpperCase().includes(folio)) ||
+    (nombrado && (numeroDe(venta.folio) === numero || venta.folioCfdi === numero)) ||
+    Math.abs(venta.total - monto) < 0.005
+  return lista.recientes.filter(esSuya).slice(0, MAXIMO).map(comandoDe)
+}
+
+/** "corte 88" opens that one. */
+export function comandosCorte(texto: string): ComandoPaleta[] {
+  const [, folio] = /^(?:ver\s+)?corte\s*(?:de caja\s*)?#?\s*(\d+)$/i.exec(texto.trim()) ?? []
+  if (!folio || !seLeOfrece('/historial-cortes')) return []
+  const cortes = buscarOpcional('ServicioCaja')?.cortes ?? []
+  return cortes
+    .filter(corte => corte.folio === Number(folio))
+    .map(corte => ({
+      titulo: `Corte #${corte.folio}`,
+      seccion: `${fechaCorta(leerFechaFlexible(corte.cerradoEn))} · ${corte.nombreUsuarioCierre}`,
+      palabrasClave: '',
+      icono: 'point_of_sale_outlined',
+      accion: () => verPdfCorte(corte),
+    }))
 }

@@ -1,18 +1,17 @@
-import { puedeCobrar } from '#business/drawer/puedeCobrar'
-import { cerrarSesionOBloquear } from '#features/access/salir'
-import { registrarGastoDialogo } from '#features/sales/cash/abrirCaja'
 import { pedirModulo } from '#features/settings/puertas'
 import { moduloDelCatalogo } from '#nav/access/modulos'
-import { perfilActual, tienePermiso } from '#nav/access/permisos'
+import { perfilActual } from '#nav/access/permisos'
 import { pestanasVentas, type VentasShellTab } from '#nav/routes/pestanasVentas'
 import { buscar, buscarOpcional } from '#registry'
 import { conCajaDePatio, pestanaPermitida } from '#shell/EstadoPestanasVentas'
 import { abrirPantallasSegundoPlano } from '#shell/pendientes'
 import { senalarAjuste } from '#ui/forms/senalarAjuste'
 import { abrirLugar } from '#ui/pages/abrirLugar'
+import { actos } from './actos'
 import { buscarEnPaleta, type TextosPaleta } from './buscarEnPaleta'
-import { comandosCodigo } from './comandosCodigo'
-import { comandosFolio } from './comandosFolio'
+import { codigoDesconocido, comandosCodigo } from './comandosCodigo'
+import { comandosCorte, comandosFolio } from './comandosFolio'
+import { comandosNombre, nombreEn } from './comandosNombre'
 import { type EntradaPaleta, entradasPorEncender, entradasVisiblesPaleta } from './entradasPaleta'
 
 /** Something that the searches offer, and what happens when it is chosen. */
@@ -57,6 +56,9 @@ const SEGUNDO_PLANO: ComandoPaleta = {
   accion: abrirPantallasSegundoPlano,
 }
 
+/** What no place of its own stands for. */
+const PROPIOS: readonly string[] = [PESTANAS[0]!.titulo, SEGUNDO_PLANO.titulo]
+
 const comandosFijos = (): ComandoPaleta[] => [
   // The car park's till is found as the place that it is.
   ...PESTANAS.filter(
@@ -79,36 +81,12 @@ function abrirPestana(tab: VentasShellTab, ajuste?: string): unknown {
   return abierta
 }
 
-/** What is done in a dialog, and so has no place of its own. */
-const GASTO: ComandoPaleta = {
-  titulo: 'Gasto de caja',
-  seccion: 'Ventas',
-  icono: 'money_off',
-  palabrasClave: 'gasto gastos retiro salida dinero efectivo pagar flete luz agua gasolina renta sueldo',
-  accion: registrarGastoDialogo,
-}
-
-const INVENTARIO_PDF: ComandoPaleta = {
-  titulo: 'Inventario en PDF',
-  seccion: 'Productos',
-  icono: 'picture_as_pdf_outlined',
-  palabrasClave: 'imprimir compartir lista catalogo existencias precios',
-  accion: async () => (await import('#features/catalogue/list/exportarInventario')).inventarioEnPdf(),
-}
-
-const BLOQUEAR: ComandoPaleta = {
-  titulo: 'Bloquear o cambiar de usuario',
-  seccion: 'Usuarios',
-  icono: 'lock_outlined',
-  palabrasClave: 'bloquear salir cerrar sesion relevo turno otra persona',
-  accion: cerrarSesionOBloquear,
-}
-
 const comandoDe = (entrada: EntradaPaleta): ComandoPaleta => ({
   titulo: entrada.titulo,
   seccion: entrada.seccion,
   palabrasClave: entrada.palabrasClave,
   icono: entrada.icono,
+  atajo: entrada.ajuste ? undefined : PESTANAS.find(({ tab }) => tab === entrada.tab)?.atajo,
   ruta: entrada.ruta,
   ajuste: entrada.ajuste,
   accion: () => abrirEntradaPaleta(entrada),
@@ -119,9 +97,7 @@ const interruptores = () => buscarOpcional('ServicioModulos')?.interruptores ?? 
 /** Every place that this user may open. */
 export const comandosDeEntradas = (): ComandoPaleta[] => [
   ...entradasVisiblesPaleta(perfilActual(), interruptores()).map(comandoDe),
-  ...(puedeCobrar() ? [GASTO] : []),
-  ...(tienePermiso('pag.articulos.listar') ? [INVENTARIO_PDF] : []),
-  BLOQUEAR,
+  ...actos(),
 ]
 
 async function encenderYAbrir(entrada: EntradaPaleta): Promise<void> {
@@ -136,25 +112,56 @@ const comandosPorEncender = (): ComandoPaleta[] =>
     accion: () => encenderYAbrir(entrada),
   }))
 
-/** As many of what is on come first, however well something fits that is off. */
+/** As many of what is on come first, unless something that is off fits so much better … */
 const ANTES_DE_LO_APAGADO = 2
+const MUCHO_MEJOR = 1.2
+/** … and as many places before people and products whose name has the words, too, where people say it just so. */
+const ANTES_DE_LOS_NOMBRES = 3
+const SEGURO = 0.8
+const LISTAS = ['/listar-articulos', '/listar-clientes', '/listar-proveedores']
+
+function hallarLugares(lugares: readonly ComandoPaleta[], texto: string, limite: number) {
+  const suyos = buscarEnPaleta(lugares, texto, limite)
+  const todos = buscarEnPaleta([...lugares, ...comandosPorEncender()], texto, limite)
+  if (suyos.debil) return todos
+  // "precio de la verdura" finds settings with the word, and means the prices of the day.
+  const mejorApagado = todos.entradas
+    .slice(0, ANTES_DE_LO_APAGADO + 1)
+    .filter(uno => !lugares.includes(uno))
+    .slice(0, 1)
+  const lugar = todos.puntos > suyos.puntos * MUCHO_MEJOR ? 0 : ANTES_DE_LO_APAGADO
+  return { ...suyos, entradas: suyos.entradas.toSpliced(lugar, 0, ...mejorApagado) }
+}
 
 function hallar(lugares: readonly ComandoPaleta[], texto: string, limite: number): Hallazgo {
-  const codigos = [...comandosCodigo(texto), ...comandosFolio(texto)]
-  const suyos = buscarEnPaleta(lugares, texto, limite)
-  if (codigos.length > 0) return { comandos: [...codigos, ...suyos.entradas], debil: false }
-  const todos = buscarEnPaleta([...lugares, ...comandosPorEncender()], texto, limite)
-  if (suyos.debil) return { comandos: todos.entradas, debil: todos.debil }
-  // "precio de la verdura" finds settings with the word, and means the prices of the day.
-  const mejorApagado = todos.entradas.slice(0, 1).filter(lugar => lugar !== suyos.entradas[0])
-  return { comandos: suyos.entradas.toSpliced(ANTES_DE_LO_APAGADO, 0, ...mejorApagado), debil: false }
+  const { entradas, debil, puntos } = hallarLugares(lugares, texto, limite)
+  const numerados = [...comandosCodigo(texto), ...comandosCorte(texto), ...comandosFolio(texto)]
+  const nombre = nombreEn(texto)
+  const nombrados = numerados.length > 0 ? [] : comandosNombre(nombre)
+  const registros = [...numerados, ...nombrados]
+  if (registros.length === 0) {
+    const desconocido = codigoDesconocido(texto)
+    return { comandos: [...desconocido, ...entradas], debil: debil && desconocido.length === 0 }
+  }
+  // "cuánto debe Lupe" is said of all who owe, and only Lupe says which; "leche" is one of the products, not their list.
+  const delNombre = buscarEnPaleta(lugares, nombre, 1)
+  const seguro =
+    puntos >= SEGURO && delNombre.puntos >= SEGURO && !LISTAS.includes(delNombre.entradas[0]?.ruta ?? '')
+  const comandos =
+    numerados.length > 0 || !seguro
+      ? [...registros, ...entradas]
+      : entradas.toSpliced(ANTES_DE_LOS_NOMBRES, 0, ...nombrados)
+  return { comandos, debil: false }
 }
 
 /** For the search of the home screen: nothing until something is typed. */
 export const opcionesBuscador = (texto: string): Hallazgo => hallar(comandosDeEntradas(), texto, 12)
 
-/** For the palette: everything until something is typed. */
+/** For the palette: everything until something is typed. A tab is found as the place that it is. */
 export function entradasPaletaComandos(texto: string): Hallazgo {
-  const todos = [...comandosFijos(), ...comandosDeEntradas()]
-  return texto.trim() ? hallar(todos, texto, 25) : { comandos: todos, debil: false }
+  const fijos = comandosFijos()
+  const lugares = comandosDeEntradas()
+  if (!texto.trim()) return { comandos: [...fijos, ...lugares], debil: false }
+  const propios = fijos.filter(({ titulo }) => PROPIOS.includes(titulo))
+  return hallar([...propios, ...lugares], texto, 25)
 }

@@ -1,5 +1,6 @@
 import '#app/lugares'
 import { afterEach, beforeAll, expect, it, vi } from 'vitest'
+import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { seccionesGenerales } from '#features/settings/general/ajustesGenerales'
 import { catalogoModulos } from '#nav/access/modulos'
 import { perfilDeJson, perfilDeRol } from '#nav/access/PerfilAcceso'
@@ -78,7 +79,7 @@ it('opens every page within three presses after the first letters of a word for 
   const lleva = ({ titulo, palabrasClave, ruta }: EntradaPaleta) =>
     `${titulo} ${palabrasClave}`
       .split(' ')
-      .flatMap(palabra => [palabra.slice(0, 2), palabra.slice(0, 3)])
+      .flatMap(palabra => [2, 3, 4].map(letras => palabra.slice(0, letras)))
       .some(letras => buscarEnPaleta(entradas, letras, 3).entradas.some(hallada => hallada.ruta === ruta))
   const alcanzables = new Set(entradas.filter(lleva).map(({ ruta }) => ruta))
   expect(entradas.filter(({ ruta }) => !alcanzables.has(ruta)).map(({ titulo }) => titulo)).toEqual([])

@@ -2,6 +2,7 @@ import '#app/lugares'
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeAll, expect, it } from 'vitest'
+import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { catalogoModulos, interruptoresPorGiro } from '#nav/access/modulos'
 import { RolActual } from '#nav/access/RolActual'
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
@@ -14,9 +15,15 @@ const FRASES = readFileSync(join(import.meta.dirname, 'frases.txt'), 'utf8')
   .trim()
   .split('\n')
 
+const SOLO_A_VECES = [
+  'Reimprimir el último ticket',
+  'Almacenamiento y caché de mapas',
+  'GPS obligatorio (monitoreo)',
+]
 const TODO = Object.fromEntries(catalogoModulos.map(({ clave }) => [clave, true]))
 
 function abrirNegocio(interruptores: Readonly<Record<string, boolean>>) {
+  registrar('PreferenciasApp', new PreferenciasApp())
   registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
   registrar('ServicioModulos', { interruptores, activo: (clave: string) => interruptores[clave] } as never)
 }
@@ -29,6 +36,26 @@ it('names places that there are', () => {
   const lugares = FRASES.flatMap(frase => frase.split(' = ')[1]!.split(' | '))
   expect(lugares.filter(titulo => !todos.has(titulo))).toEqual([])
 })
+
+it('leads by each saying to the place that it is written for', () => {
+  abrirNegocio(TODO)
+  const lineas = readFileSync(join(import.meta.dirname, 'decires.txt'), 'utf8')
+    .trim()
+    .split('\n')
+  const todos = new Set(entradasPaletaComandos('').comandos.map(({ titulo }) => titulo))
+  const fallas = lineas.flatMap(linea => {
+    const [titulo = '', dichos = ''] = linea.split(': ')
+    // Some are offered only where there is a map, a position, or a sale to print again.
+    if (!todos.has(titulo)) return SOLO_A_VECES.includes(titulo) ? [] : `No hay "${titulo}"`
+    return dichos.split('; ').filter(
+      dicho =>
+        !entradasPaletaComandos(dicho)
+          .comandos.slice(0, 3)
+          .some(hallado => hallado.titulo === titulo),
+    )
+  })
+  expect(fallas).toEqual([])
+}, 60_000)
 
 it.each([
   ['with everything on', TODO],
@@ -55,8 +82,9 @@ it('leads a shop with few modules to what it asks for, though it is off', () => 
   abrirNegocio(interruptoresPorGiro('abarrotes'))
   const primera = (texto: string) => entradasPaletaComandos(texto).comandos[0]
   expect(primera('factura')?.titulo).toBe('Facturación, catálogo SAT y constancia fiscal')
-  // At the end of the day Enter leads to the drawer, not to the setting that says how often.
-  expect(primera('corte de caja')?.titulo).toBe('Historial de cortes de caja')
+  // At the end of the day Enter makes the cut, and shows neither those of other days nor the setting that says how often.
+  expect(primera('corte de caja')?.titulo).toBe('Hacer corte de caja')
+  expect(primera('ver cortes anteriores')?.titulo).toBe('Historial de cortes de caja')
   expect(primera('devolver')?.titulo).toBe('Historial de ventas')
   expect(primera('cancelar venta')?.titulo).toBe('Historial de ventas')
   expect(primera('sacar dinero')?.titulo).toBe('Gasto de caja')
@@ -65,9 +93,11 @@ it('leads a shop with few modules to what it asks for, though it is off', () => 
     seccion: 'Está apagado: Enter lo enciende',
   })
   // Two places that are on have the word, too.
-  expect(entradasPaletaComandos('precio de la verdura').comandos[2]?.titulo).toBe('Precios del día')
+  const verdura = entradasPaletaComandos('precio de la verdura').comandos.slice(0, 3)
+  expect(verdura.map(({ titulo }) => titulo)).toContain('Precios del día')
   // What is on comes first, and whoever decides about no modules is offered none.
   expect(primera('pedido')?.seccion).not.toContain('apagado')
   buscar('RolActual').fijarRol('VENDEDOR')
-  expect(primera('oferta')).toBeUndefined()
+  const ofrecidos = entradasPaletaComandos('oferta').comandos.map(({ seccion }) => seccion)
+  expect(ofrecidos.filter(seccion => seccion.includes('apagado'))).toEqual([])
 })

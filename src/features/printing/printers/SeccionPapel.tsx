@@ -118,12 +118,14 @@ export const SeccionPapel = observer(({ controlador }: Props) => {
           />
         </FilaAjuste>
       </Ajuste>
-      <Interruptor
-        etiqueta="Letra en negritas"
-        detalle="Recomendado: el ticket se lee bien en cualquier impresora térmica sin ajustarla."
-        valor={ajustes.impresoraTicketNegritas}
-        alCambiar={impresoraTicketNegritas => cambiar({ impresoraTicketNegritas })}
-      />
+      <Ajuste nombre="impresoraTicketNegritas">
+        <Interruptor
+          etiqueta="Letra en negritas"
+          detalle="Recomendado: el ticket se lee bien en cualquier impresora térmica sin ajustarla."
+          valor={ajustes.impresoraTicketNegritas}
+          alCambiar={impresoraTicketNegritas => cambiar({ impresoraTicketNegritas })}
+        />
+      </Ajuste>
       {conImpresora && hablaEscPos && (
         <>
           <Ajuste nombre="impresoraAutocorte">
