@@ -48,7 +48,8 @@ test('what no place is called the cloud finds, and it is told which engine to as
   try {
     await entrarSinPin(page, 'ana@x.mx', 'secreta123')
     await teclado.pulsar('F9')
-    await page.keyboard.type('xq no ando ganando')
+    await page.keyboard.type('ganando')
+    await page.getByRole('option', { name: 'Buscar "ganando" con IA' }).click()
     await expect(page.getByRole('option', { name: /Estado de resultados.*IA/ })).toBeVisible()
     await teclado.pulsar('Enter')
     await page.waitForURL(/estado-resultados/)

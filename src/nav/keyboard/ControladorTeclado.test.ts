@@ -415,13 +415,13 @@ describe('global keys', () => {
     expect(llamado).toHaveBeenCalledOnce()
   })
 
-  it('leaves no open question: what leads elsewhere rests until it is closed', () => {
+  it('covers no open question with a search or a list', () => {
     const teclado = new ControladorTeclado()
     const irse = vi.fn()
     const abrirGuia = vi.fn()
-    const ganchos = { abrirIrA: irse, abrirPendientes: irse, irAPestana: irse, abrirGuia }
+    const ganchos = { abrirIrA: irse, abrirPendientes: irse, abrirGuia }
     Object.assign(teclado.ganchos, { hayShell: () => true, ...ganchos })
-    const teclas = [['F9'], ['k', { ctrlKey: true }], ['F12'], ['2', { ctrlKey: true }]] as const
+    const teclas = [['F9'], ['k', { ctrlKey: true }], ['F12']] as const
     for (const [tecla, mods] of teclas) pulsar(teclado, tecla, mods)
     expect(irse).toHaveBeenCalledTimes(teclas.length)
     void abrirEmergente(() => null, { tipo: 'dialogo' })

@@ -291,12 +291,12 @@ export class ControladorTeclado {
       return usar(ganchos.abrirGuia)
     if (misma(tecla, 'l') && mods === 'CS') return Boolean(ganchos.bloquear?.())
     if (!ganchos.hayShell?.()) return false
-    // Each of these leaves what is on screen: an open question is answered or closed first.
-    const irse = (accion: () => void) => usar(this.hayEmergente ? undefined : accion)
+    // Over an open question they would only cover it. Another tab may be needed: what is half done waits there.
+    const sinPregunta = (accion?: () => void) => usar(this.hayEmergente ? undefined : accion)
     if ((tecla === 'F9' && mods === '') || (misma(tecla, 'k') && mods === 'C'))
-      return irse(() => ganchos.abrirIrA?.())
-    if (tecla === 'F12' && mods === '') return irse(() => ganchos.abrirPendientes?.())
-    if (mods === 'C' && /^[1-4]$/.test(tecla)) return irse(() => ganchos.irAPestana?.(Number(tecla) - 1))
+      return sinPregunta(ganchos.abrirIrA)
+    if (tecla === 'F12' && mods === '') return sinPregunta(ganchos.abrirPendientes)
+    if (mods === 'C' && /^[1-4]$/.test(tecla)) return usar(() => ganchos.irAPestana?.(Number(tecla) - 1))
     return false
   }
 

@@ -1,6 +1,5 @@
 import '#app/lugares'
 import { afterEach, beforeAll, expect, it, vi } from 'vitest'
-import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { seccionesGenerales } from '#features/settings/general/ajustesGenerales'
 import { catalogoModulos } from '#nav/access/modulos'
 import { perfilDeJson, perfilDeRol } from '#nav/access/PerfilAcceso'
