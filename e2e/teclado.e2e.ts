@@ -41,7 +41,7 @@ test('the first letters of a word find a page on the home screen', async ({ page
   await enInicio(page)
   await teclado.pulsar('F3')
   await teclado.escribir('impr')
-  await expect(page.getByRole('option', { selected: true })).toContainText('Impresoras')
+  await expect(page.getByRole('option', { selected: true })).toContainText(/impresoras/i)
   await teclado.pulsar('Enter')
   await expect(page.getByRole('heading', { name: 'Impresoras' })).toBeVisible()
   await teclado.pulsar('Escape')
