@@ -127,9 +127,10 @@ function dejarEnEspera(tx: Cambios, idUuid: string, ficha: Ficha) {
 
 /** What waits joins the product; exact amounts that don't fit are kept with it for a price that is still to come. */
 function juntarConFicha(tx: Cambios, idUuid: string) {
-  const centavos = (de: string, monto: string) => `CAST(${de}.json ->> '${monto}' * 100 + 0.5 AS INTEGER)`
-  const esAjeno = (m: string) =>
-    `a.json ->> '${m}' IS NOT NULL AND ${centavos('a', m)} <> ${centavos('f', m)}`
+  const centavos = (monto: string) => `CAST(${monto} * 100 + 0.5 AS INTEGER)`
+  // A product's JSON leaves out what is 0; a wholesale price may stand beside its own row alone.
+  const suyo = (m: string) => (m === 'precioMayoreo' ? `a.json ->> '${m}'` : `coalesce(a.json ->> '${m}', 0)`)
+  const esAjeno = (m: string) => `${centavos(suyo(m))} <> ${centavos(`f.json ->> '${m}'`)}`
   const sobran = CAMPOS_MONTO.map(m => `iif(${esAjeno(m)}, '$.${m}', '$.nada')`)
   const ajenos = CAMPOS_MONTO.map(m => `'${m}', iif(${esAjeno(m)}, f.json ->> '${m}', NULL)`)
   tx.actualizarCon(
