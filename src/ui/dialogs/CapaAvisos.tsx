@@ -117,7 +117,18 @@ function buscarLugar(): Lugar {
   if (capaDeArriba().some(capa => capa.querySelector('[data-avisos-abajo]'))) return 'conTotal'
   // A phone's header has but the title and its buttons, and they are needed more than the way to other pages.
   const pestanas = document.querySelector('nav[aria-label=Secciones]')
-  return innerWidth < ANCHO_PAGINA && pestanas?.checkVisibility() ? 'enPestanas' : lugarEnBarra()
+  if (innerWidth >= ANCHO_PAGINA) return lugarEnBarra()
+  if (pestanas?.checkVisibility()) return 'enPestanas'
+  const { tope } = navegador
+  return tope?.esPagina && !document.querySelector('.con-teclado') ? sobreElPie() : {}
+}
+
+/** Where no tabs stand: off the page's title, and off the buttons at its foot. */
+function sobreElPie(): CSSProperties {
+  const pies = capaDeArriba().flatMap(capa => [...capa.querySelectorAll('footer')])
+  const arriba = pies.filter(pie => pie.checkVisibility()).map(pie => pie.getBoundingClientRect().top)
+  const bottom = innerHeight - Math.min(innerHeight, ...arriba) + 6
+  return { top: 'auto', bottom, left: 6, right: 6, ['--fuera' as string]: '60%' }
 }
 
 /** Beside the title of the page, and off its buttons: what is covered can't be pressed. */
@@ -126,7 +137,7 @@ function lugarEnBarra(): CSSProperties {
   const [titulo, acciones] = ['h1', '.acciones'].map(parte =>
     barra?.querySelector(parte)?.getBoundingClientRect(),
   )
-  if (!titulo || !acciones || innerWidth < ANCHO_PAGINA) return {}
+  if (!titulo || !acciones) return {}
   const hasta = acciones.left - 8
   // Where both are long it is the title that can wait.
   const desde = hasta - titulo.right - 12 < ANCHO_MINIMO ? titulo.left - 40 : titulo.right + 12

@@ -85,13 +85,14 @@ it.each<[string, () => Promise<unknown>, unknown]>([
 ])(
   'takes no Enter for a %s that came before anybody could read an unexpected question',
   async (_, preguntar, vale) => {
+    const ahora = performance.now()
+    const reloj = vi.spyOn(performance, 'now').mockReturnValue(ahora)
     const respuesta = preguntar()
     await screen.findByText('Sí')
     pulsar('Sí')
     await new Promise(seguir => setTimeout(seguir))
     expect(abiertos()).toBe(1)
-    const ahora = performance.now()
-    const reloj = vi.spyOn(performance, 'now').mockReturnValue(ahora + 600)
+    reloj.mockReturnValue(ahora + 600)
     // A word typed without looking, and its Enter.
     for (const key of 'pan') fireEvent.keyDown(document.body, { key })
     reloj.mockReturnValue(ahora + 1400)
@@ -232,4 +233,24 @@ it('a notice at the foot of the page gives way to the buttons of a window that o
   navegador.cerrarEntrada(navegador.tope!)
   await respuesta
   quitar()
+})
+
+it('where a phone has no tabs a notice stands over the buttons at the foot, and not on the title', async () => {
+  const pagina = document.createElement('div')
+  pagina.innerHTML = '<h1>Paso 1</h1><footer>Continuar</footer>'
+  const pie = pagina.querySelector('footer')!
+  pie.checkVisibility = () => true
+  pie.getBoundingClientRect = () => new DOMRect(0, 700, 390, 100)
+  vi.stubGlobal('innerWidth', 390)
+  vi.stubGlobal('innerHeight', 800)
+  const quitar = ponerCapa(navegador.tope!, { pagina, flotante: document.createElement('div') })
+  try {
+    mostrarAviso('Revisa tus datos', 'Falta el nombre')
+    const caja = (await screen.findByText(/Falta el nombre/)).closest<HTMLElement>('[style]')!
+    expect(caja.style.top).toBe('auto')
+    expect(Number.parseInt(caja.style.bottom)).toBeGreaterThan(100)
+  } finally {
+    quitar()
+    vi.unstubAllGlobals()
+  }
 })
