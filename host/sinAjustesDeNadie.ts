@@ -13,18 +13,23 @@ export async function sinAjustesDeNadie(
 ): Promise<ContestacionHttp> {
   const cuerpo = leerObjeto(contestacion.cuerpo)
   if (!('operaciones' in cuerpo)) return contestacion
-  const operaciones: Record<string, unknown>[] = []
-  for (const operacion of leerObjetos(cuerpo.operaciones)) {
+  const operaciones = leerObjetos(cuerpo.operaciones).map(operacion => {
     const { payload } = operacion
-    const carga = leerObjeto(typeof payload === 'string' ? leerJson(payload) : payload)
-    // The others get what was looked at here, and nothing that they might read in another way.
-    const filas = leerObjetos(carga.filas).map(fila => ({
+    return { operacion, carga: leerObjeto(typeof payload === 'string' ? leerJson(payload) : payload) }
+  })
+  // The others get what was looked at here, and nothing that they might read in another way.
+  const filas = operaciones.map(({ carga }) =>
+    leerObjetos(carga.filas).map(fila => ({
       ...fila,
       tabla: leerTexto(fila.tabla),
       id: uuidONulo(fila.id) ?? leerTexto(fila.id),
       campos: leerObjeto(fila.campos),
-    }))
-    operaciones.push({ ...operacion, payload: { ...carga, filas: await porteria.paraOtros(filas) } })
-  }
-  return { ...contestacion, cuerpo: { ...cuerpo, operaciones } }
+    })),
+  )
+  const pasan = await porteria.paraOtros(filas)
+  const dichas = operaciones.map(({ operacion, carga }, i) => ({
+    ...operacion,
+    payload: { ...carga, filas: pasan[i] },
+  }))
+  return { ...contestacion, cuerpo: { ...cuerpo, operaciones: dichas } }
 }

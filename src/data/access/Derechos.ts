@@ -256,13 +256,13 @@ export class Derechos {
     return [...enNube, ...Object.values(avales).flatMap(({ [clave]: dice }) => (dice ? [dice] : []))]
   }
 
-  /** What of these rows another till may hear: of what settles something for the shop, only what somebody has decided. */
-  async paraOtros(filas: readonly Json[]): Promise<Json[]> {
+  /** What another till may hear of the rows of some operations: of what settles something for the shop, only what somebody has decided. */
+  async paraOtros(operaciones: readonly (readonly Json[])[]): Promise<Json[][]> {
     const guardado = leerObjeto(leerJson(await leerSeguro(CLAVE_AVALES, this.puertos)))
     const negocio = leerTexto(guardado.negocio)
     const leido = this.leido ?? (await this.abrir(negocio))
     const { avales } = await this.leerAvales(negocio)
-    return filas.flatMap(fila => {
+    const loQuePasa = (fila: Json): Json[] => {
       const { tabla, id } = fila
       const campos = leerObjeto(fila.campos)
       const clave = claveDeAjuste(tabla, id, campos.clave)
@@ -275,7 +275,8 @@ export class Derechos {
       )
       const queda = dichas.some(([columna]) => columna !== 'clave')
       return queda ? [{ ...fila, campos: Object.fromEntries(dichas) }] : []
-    })
+    }
+    return operaciones.map(filas => filas.flatMap(loQuePasa))
   }
 
   /** Work that was done without an account goes on in this business. */

@@ -614,13 +614,13 @@ export class Porteria implements Acceso {
   }
 
   /**
-   * What of these rows the other tills may hear from this one: whoever sells here doesn't say how they do. Without a PIN everybody who
-   * works here is its owner.
+   * What the other tills may hear from this one of the rows of each operation: whoever sells here doesn't say how they do. Without a PIN
+   * everybody who works here is its owner.
    */
-  async paraOtros(filas: readonly Readonly<Record<string, unknown>>[]) {
-    if (!this.#estricta || !filas.some(({ tabla }) => importaQuien(tabla))) return filas
+  async paraOtros(operaciones: readonly (readonly Readonly<Record<string, unknown>>[])[]) {
+    if (!this.#estricta || !operaciones.flat().some(({ tabla }) => importaQuien(tabla))) return operaciones
     const hayDueno = (await this.#cuentas.todas()).some(({ pin }) => pin)
-    return hayDueno ? this.#derechos.paraOtros(filas) : filas
+    return hayDueno ? this.#derechos.paraOtros(operaciones) : operaciones
   }
 
   async agregarVendedor(nombre: string, pin: string, negocio: string) {

@@ -1,4 +1,5 @@
 import { sha256 } from '@noble/hashes/sha2.js'
+import { avalarLoDeAqui } from '#data/access/avalarAjustes'
 import { CLAVE_SIN_CUENTA } from '#data/database/archivosBase'
 import { exigirBase } from '#data/database/BaseLocal'
 import { yaReparada } from '#data/database/duplicados'
@@ -218,6 +219,8 @@ export async function aplicarRespaldoLocal(
       }
     })
     await buscar('BaseLocal').sustituir(ARCHIVO_NUEVO)
+    // Whoever puts it back wants its settings again, also for the tills that learn from this one how the shop sells.
+    if (sinCuenta()) await avalarLoDeAqui(exigirBase()).catch(() => {})
     const conEmpresa = await reponerEmpresa().then(
       () => true,
       () => false,

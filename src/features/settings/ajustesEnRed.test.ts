@@ -1,4 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { Porteria } from '#data/access/Porteria'
+import { abrirRespaldoLocal, aplicarRespaldoLocal, cifrarRespaldoLocal } from '#data/backup/respaldoLocal'
 import type { BaseLocal } from '#data/database/BaseLocal'
 import { configInicial } from '#data/lan/ConfigRedLocal'
 import { EnlaceLan } from '#data/lan/EnlaceLan'
@@ -9,6 +11,8 @@ import { guardarEmpresaEnEquipo } from '#data/settings/guardarEmpresaEnEquipo'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import type { ColaOutbox } from '#data/sync/ColaOutbox'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { ControladorRedLocal } from '#features/sync-status/network/ControladorRedLocal'
+import { sinAjustesDeNadie } from '#host/sinAjustesDeNadie'
 import { RolActual } from '#nav/access/RolActual'
 import { ServicioModulos } from '#nav/access/ServicioModulos'
 import type { PlataformaDePrueba } from '#platform/node/plataformaDePrueba'
@@ -23,11 +27,16 @@ class Caja {
   red = new ServicioRedLocal()
   servidor = new ServidorLocalLan()
   enlace = new EnlaceLan()
+  /** As the host keeps it: nothing is believed of a page. */
+  porteria!: Porteria
   private cola!: ColaOutbox
 
   async abrir(): Promise<this> {
     const { plataforma, local, cola } = await abrirBaseDePrueba()
-    Object.assign(this, { plataforma, local, cola })
+    const porteria = new Porteria(plataforma, { estricta: true })
+    Object.assign(this, { plataforma: { ...plataforma, acceso: porteria }, local, cola, porteria })
+    await porteria.entrarSinPin('')
+    await porteria.cambiarPin('2468', '')
     return this
   }
 
@@ -58,7 +67,8 @@ class Caja {
       const consulta = Object.fromEntries(searchParams)
       const texto = cuerpo?.tipo === 'json' ? JSON.stringify(cuerpo.valor) : ''
       servidor.usar()
-      const contestado = await servidor.servidor.atender({ metodo, ruta, consulta, cuerpo: texto })
+      const dicho = await servidor.servidor.atender({ metodo, ruta, consulta, cuerpo: texto })
+      const contestado = await sinAjustesDeNadie(dicho, servidor.porteria)
       this.usar()
       const respuesta = Buffer.from(JSON.stringify(contestado.cuerpo))
       return { estado: contestado.estado, encabezados: {}, cuerpo: respuesta }
@@ -70,6 +80,12 @@ class Caja {
       hostServidor: 'caja1',
     })
   }
+
+  async alDia() {
+    for (let vez = 0; vez < 2; vez++) await this.usar().enlace.intercambiar()
+    // The next look would find another till's services here.
+    clearTimeout(Reflect.get(this.enlace, 'reloj'))
+  }
 }
 
 let caja1: Caja
@@ -79,10 +95,6 @@ beforeEach(async () => {
   caja2 = await new Caja().abrir()
 })
 afterEach(() => vaciarRegistro())
-
-const alDia = async () => {
-  for (let vez = 0; vez < 2; vez++) await caja2.usar().enlace.intercambiar()
-}
 
 /** As somebody at that till sees it. */
 const como = async (caja: Caja) => {
@@ -116,18 +128,51 @@ it.each(['before', 'after'])(
     await caja1.usar().red.guardar({ ...configInicial, modo: 'servidorLocal', claveLan: 'CLAVE234' })
     const querida = await como(caja1)
     await caja2.unirCon(caja1)
-    await alDia()
+    await caja2.alDia()
     expect.soft([await como(caja1), await como(caja2)]).toEqual([querida, querida])
 
     await fijar(caja1, '012180001234567899', false, 'Vale 4 días')
-    await alDia()
+    await caja2.alDia()
     expect.soft(await como(caja2)).toEqual(await como(caja1))
 
     // What somebody sets there holds until the server says something else.
     await fijar(caja2, '646180000000000009', false, 'Otra')
-    await alDia()
+    await caja2.alDia()
     await fijar(caja1, '012180001234567890', true, 'Vale 5 días')
-    await alDia()
+    await caja2.alDia()
     expect(await como(caja2)).toEqual(await como(caja1))
   },
 )
+
+it('a till that takes the place of the server tells those that join it how the shop has sold until now', async () => {
+  await fijar(caja2, '646180000000000009', false, 'Otra')
+  await fijar(caja1, '012180001234567890', true, 'Vale 3 días')
+  await caja1.usar().red.guardar({ ...configInicial, modo: 'servidorLocal', claveLan: 'CLAVE234' })
+  await caja2.unirCon(caja1)
+  await caja2.alDia()
+  const querida = await como(caja1)
+  expect(await como(caja2)).toEqual(querida)
+
+  await caja2.abrirPrograma()
+  registrar('ServidorLocalLan', caja2.servidor)
+  const pagina = new ControladorRedLocal(true)
+  pagina.elegirModo('servidorLocal')
+  await pagina.guardar()
+  const caja3 = await new Caja().abrir()
+  await caja3.unirCon(caja2)
+  await caja3.alDia()
+  expect(await como(caja3)).toEqual(querida)
+})
+
+it('tills that join after a backup was put back sell as the server does now', async () => {
+  await fijar(caja1, '012180001234567890', true, 'Vale 3 días')
+  await caja1.usar().red.guardar({ ...configInicial, modo: 'servidorLocal', claveLan: 'CLAVE234' })
+  const querida = await como(caja1)
+  const respaldo = await abrirRespaldoLocal(await cifrarRespaldoLocal('mi tienda 1'), 'mi tienda 1')
+  await fijar(caja1, '646180000000000009', false, 'Otra')
+  await aplicarRespaldoLocal(respaldo)
+  expect.soft(await como(caja1)).toEqual(querida)
+  await caja2.unirCon(caja1)
+  await caja2.alDia()
+  expect(await como(caja2)).toEqual(querida)
+})

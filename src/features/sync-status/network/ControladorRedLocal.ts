@@ -13,8 +13,8 @@ import {
   origenDeConfig,
   PUERTO_LAN,
 } from '#data/lan/ConfigRedLocal'
+import { negocioDeAqui } from '#data/lan/negocioRed'
 import { puedeSerServidor as hayServidor } from '#data/lan/ServicioRedLocal'
-import { perfilActual } from '#nav/access/permisos'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
 import { servidorConocido } from './servidorCompartido'
@@ -61,9 +61,14 @@ export class ControladorRedLocal {
     )
     if (!this.puedeSerServidor) return
     void buscar('ServidorLocalLan').actualizarIps()
-    // Whoever runs the shop lets other tills join here: they go by what has held until now.
+    // An older program let other tills join without noting who had decided how the shop sells.
+    if (this.config.modo === 'servidorLocal') void this.avalarLoVigente(true)
+  }
+
+  /** Whoever lets other tills join here wants them to go by what has held until now, as far as he decides it. */
+  private async avalarLoVigente(deAntes: boolean) {
     const base = baseLocalAbierta()
-    if (base && perfilActual().rol === 'ADMINISTRADOR') void avalarLoDeAqui(base, true).catch(() => {})
+    if (base) await avalarLoDeAqui(base, deAntes).catch(() => {})
   }
 
   private get elegido(): string {
@@ -192,7 +197,11 @@ export class ControladorRedLocal {
     this.guardando = true
     this.config = config
     try {
-      await buscar('ServicioRedLocal').guardar(config)
+      const red = buscar('ServicioRedLocal')
+      // Without an account the server's word is all that they have, also where it only took the place of another one.
+      if (config.modo === 'servidorLocal' && red.config.modo !== config.modo)
+        await this.avalarLoVigente(negocioDeAqui() !== '')
+      await red.guardar(config)
       runInAction(() => {
         this.vigente = this.elegido
       })

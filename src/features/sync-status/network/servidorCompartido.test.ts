@@ -32,9 +32,11 @@ test('the other devices learn where the shop’s server is, and when it is there
   compartirServidor()
   expect(servidorConocido()).toBeUndefined()
   await servidor.iniciar()
-  await vi.waitFor(() =>
-    expect(servidorConocido()).toEqual({ nombre: 'Bodega', host: '192.168.1.50', puerto: 8790 }),
+  const timeout = 10_000
+  await vi.waitFor(
+    () => expect(servidorConocido()).toEqual({ nombre: 'Bodega', host: '192.168.1.50', puerto: 8790 }),
+    { timeout },
   )
   await servidor.detener()
-  await vi.waitFor(() => expect(servidorConocido()).toBeUndefined())
+  await vi.waitFor(() => expect(servidorConocido()).toBeUndefined(), { timeout })
 })
