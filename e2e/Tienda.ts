@@ -2,6 +2,7 @@ import { type ChildProcess, spawn } from 'node:child_process'
 import fs from 'node:fs'
 import os from 'node:os'
 import path from 'node:path'
+import Database from 'better-sqlite3'
 
 /** The host ends with the test that started it, however that ends: then its standard input closes. */
 const arranque = `process.stdin.resume().on('close', () => process.exit())
@@ -51,6 +52,18 @@ export class Tienda {
     await this.detener(senal)
     await this.entreArranques?.()
     await this.iniciar()
+  }
+
+  /** Whether what somebody is writing has reached the disk: a form keeps it a moment after the last key. */
+  anotado(texto: RegExp): boolean {
+    const base = new Database(path.join(this.carpeta, 'bases/_preferencias.db'), { readonly: true })
+    try {
+      return (base.prepare('SELECT valor FROM preferencia').pluck().all() as string[]).some(valor =>
+        texto.test(valor),
+      )
+    } finally {
+      base.close()
+    }
   }
 
   async borrar() {

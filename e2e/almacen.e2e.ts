@@ -107,6 +107,8 @@ test('the power goes out while goods come, go back or are counted: the stock cha
     [ruta, titulo]: [string, string],
     { espera, piezas, hecho }: { espera: number; piezas: number; hecho: string },
   ) => {
+    // A cut right after the last scan loses that one alone; here it is to come back whole.
+    await expect.poll(() => tienda.anotado(new RegExp(`cantidad\\W+${piezas}\\b`))).toBe(true)
     await teclado.pulsar('F2')
     await cortar(espera, espera === 20)
     await abrir(ruta, titulo)

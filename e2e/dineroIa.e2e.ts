@@ -17,8 +17,7 @@ test.describe('in a shop that has sold', () => {
     const respuesta = page.getByText(/^Por cobrar: \$/)
     await expect(respuesta).toBeVisible()
     await page.getByPlaceholder('Escribe tu pregunta…').fill('stock de tor')
-    // What is typed reaches the disk a moment later.
-    await page.waitForTimeout(500)
+    await expect.poll(() => tienda.anotado(/stock de tor/)).toBe(true)
     await tienda.reiniciar()
     await page.goto(tienda.direccion)
     await ir(page, '/reportes-dinero')
