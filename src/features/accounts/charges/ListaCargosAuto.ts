@@ -5,6 +5,7 @@ import { uuidDeNombre } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { redondear2 } from '#data/database/valores'
 import { columna, describir, type RegistroDe } from '#data/records/columna'
+import { deUnoEnUno, turnoDeCuentas } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { unirPartes } from '#data/records/Registros'
 import { RegistrosConfiguracion } from '#data/records/RegistrosConfiguracion'
@@ -179,17 +180,19 @@ export const importeDeCargo = async (cargo: CargoAuto): Promise<number> =>
   redondear2(cargo.monto + ((await llevaIvaEncima(cargo)) ? ivaDe(cargo.monto) : 0))
 
 /**
- * Writes a line for each of these dates, all or none. Each has an identity of its own: what one till charges ahead another one that
- * is offline doesn't charge once more on its day.
+ * Writes a line for each of these dates that has none yet, all or none; the answer is how many. Each has an identity of its own: what one
+ * till charges ahead another one that is offline doesn't charge once more on its day.
  */
-export async function cobrarFechas(cargo: CargoAuto, fechas: readonly Date[]): Promise<void> {
+async function anotarFechas(cargo: CargoAuto, fechas: readonly Date[]): Promise<number> {
   const cliente = buscar('ListaClientes').porUuid(cargo.cliente)
   if (!cliente) throw new ErrorExplicado('Ese cliente ya no está en la lista.')
   const { texto } = leerCargo(cargo.captura)
-  const ids = fechas.map(fecha => idDeCargo(cargo, fecha))
-  const [ya, conIva] = await Promise.all([escritos(ids), llevaIvaEncima(cargo)])
+  const [leidas, conIva] = await Promise.all([leerFechas(cargo, fechas), llevaIvaEncima(cargo)])
+  const nuevas = leidas.filter(({ estado }) => porCobrar(estado))
+  if (!nuevas.length) return 0
   const importe = cargo.monto + (conIva ? ivaDe(cargo.monto) : 0)
-  const partes = fechas.map((fecha, i) =>
+  const ids = nuevas.map(({ fecha }) => idDeCargo(cargo, fecha))
+  const partes = nuevas.map(({ fecha, estado }, i) =>
     parteRenglon(cliente, {
       id: ids[i]!,
       monto: cargo.monto,
@@ -197,18 +200,24 @@ export async function cobrarFechas(cargo: CargoAuto, fechas: readonly Date[]): P
       texto,
       grupo: cargo.grupo,
       cargoAuto: cargo.idUuid,
-      deNuevo: ya.get(ids[i]!) === 'deshecho',
+      deNuevo: estado === 'deshecho',
       conIva,
     }),
   )
   await registrarOperacion({
     tipo: 'cliente.cargo',
-    ...(fechas.length === 1 && { uuid: ids[0] }),
+    ...(nuevas.length === 1 && { uuid: ids[0] }),
     registro: ids[0],
-    descripcion: `Cargo automático ${formatearDinero(importe * fechas.length)} · ${nombreVisible(cliente)}`,
+    descripcion: `Cargo automático ${formatearDinero(importe * nuevas.length)} · ${nombreVisible(cliente)}`,
     ...unirPartes(partes),
   })
+  return nuevas.length
 }
+
+/** Charges these dates today, as somebody asked for. */
+export const cobrarFechas = deUnoEnUno(async (cargo: CargoAuto, fechas: readonly Date[]): Promise<void> => {
+  if (!(await anotarFechas(cargo, fechas))) throw new ErrorExplicado('Ese cargo ya se había anotado.')
+})
 
 /** The lines of dates that are still to come. */
 export async function leerAdelanto(cargo: CargoAuto): Promise<readonly RenglonCinta[]> {
@@ -218,13 +227,11 @@ export async function leerAdelanto(cargo: CargoAuto): Promise<readonly RenglonCi
 }
 
 /** Takes back what was charged ahead: those dates will be charged when they come. */
-export async function deshacerAdelanto(
-  cargo: CargoAuto,
-  _permiso: Permiso<'acc.ventas.ajustar_saldo'>,
-): Promise<number> {
-  const renglones = await leerAdelanto(cargo)
-  await exigirLibres(renglones)
-  if (renglones.length)
+export const deshacerAdelanto = deUnoEnUno(
+  async (cargo: CargoAuto, _permiso: Permiso<'acc.ventas.ajustar_saldo'>): Promise<number> => {
+    const renglones = await leerAdelanto(cargo)
+    if (!renglones.length) throw new ErrorExplicado('Ese adelanto ya se había deshecho.')
+    await exigirLibres(renglones)
     await registrarOperacion({
       tipo: 'cliente.cargo',
       registro: renglones[0]!.id,
@@ -235,8 +242,9 @@ export async function deshacerAdelanto(
         campos: { borrado_en: isoUtc(), deshecho: true },
       })),
     })
-  return renglones.length
-}
+    return renglones.length
+  },
+)
 
 /** More at once than that look like a wrong clock or a shop that was closed for long: somebody is asked. */
 const DE_GOLPE = 40
@@ -251,10 +259,10 @@ export async function cobrarVencidos(seguro: (cuantos: number) => Promise<boolea
     if (!cargo.cancelado && !cargo.pausado && estaCliente(cargo.cliente))
       for (const fecha of await pendientesDe(cargo, hoy)) debidos.push([cargo, fecha])
   if (debidos.length > DE_GOLPE && !(await seguro(debidos.length))) return 0
-  for (const cargo of new Set(debidos.map(([uno]) => uno)))
-    await cobrarFechas(
-      cargo,
-      debidos.flatMap(([uno, fecha]) => (uno === cargo ? fecha : [])),
-    )
-  return debidos.length
+  let cuantos = 0
+  for (const cargo of new Set(debidos.map(([uno]) => uno))) {
+    const fechas = debidos.flatMap(([uno, fecha]) => (uno === cargo ? fecha : []))
+    cuantos += await turnoDeCuentas(() => anotarFechas(cargo, fechas))
+  }
+  return cuantos
 }

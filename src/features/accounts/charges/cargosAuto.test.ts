@@ -89,7 +89,8 @@ it('charges periods ahead once, and takes that back so that they come on their d
   const { proximos } = await leerAgenda(cargo, 12)
   expect(proximos.map(fecha => fecha.getMonth() + 1)).toEqual([2, 3, 4])
   // Pressed twice, or charged ahead by another till, too.
-  for (let vez = 0; vez < 2; vez++) await cobrarFechas(cargo, proximos)
+  await cobrarFechas(cargo, proximos)
+  await expect(cobrarFechas(cargo, proximos)).rejects.toThrow('ya se había anotado')
   expect([debe(), (await leerAgenda(cargo)).adelantados.length, await proximoCargo(cargo)]).toEqual([
     1500,
     3,

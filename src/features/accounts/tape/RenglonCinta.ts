@@ -99,8 +99,12 @@ export async function leerRenglones({ idUuid }: Pick<Cliente, 'idUuid'>): Promis
     .sort((uno, otro) => uno.orden - otro.orden)
 }
 
-/** Fails where a line isn't as it was shown: another till may have taken it away, and given back what was paid. */
-export async function exigirRenglon(visto: Pick<RenglonCinta, 'id' | 'monto' | 'articulo'>): Promise<void> {
+/**
+ * A line as it stands now. Fails where that isn't what was shown: another till may have taken it away, and given back what was paid.
+ */
+export async function exigirRenglon(
+  visto: Pick<RenglonCinta, 'id' | 'monto' | 'articulo'>,
+): Promise<Omit<RenglonCinta, 'guardado'>> {
   const [fila] = await exigirBase().consultar<{ id: string; cantidad: number; json: string }>(
     `SELECT l.id, l.cantidad, s.json FROM libro l CROSS JOIN sync_hecho s ON s.tabla = 'abonos' AND s.id = l.id
      WHERE l.id = ? AND l.cuenta = 'cliente' AND l.vale = 1 AND s.borradoEn IS NULL`,
@@ -109,6 +113,7 @@ export async function exigirRenglon(visto: Pick<RenglonCinta, 'id' | 'monto' | '
   const actual = fila && leerRenglon(fila)
   if (actual?.monto !== visto.monto || actual.articulo?.salida !== visto.articulo?.salida)
     throw new ErrorExplicado('Ese renglón cambió mientras tanto. Revísalo otra vez.')
+  return actual
 }
 
 function leerRenglon({ id, cantidad, json }: { id: string; cantidad: number; json: string }) {

@@ -82,7 +82,13 @@ const subir = () => buscar('ServicioSincronizacion').sincronizar({ bajar: false,
 
 async function apartar() {
   const uuid = nuevoUuid()
-  await apartarParaFactura(ana, 'Obra', (await leerRenglones(ana)).filter(esFacturable), uuid)
+  const renglones = (await leerRenglones(ana)).filter(esFacturable)
+  await apartarParaFactura(
+    ana,
+    'Obra',
+    renglones.map(({ id }) => id),
+    uuid,
+  )
   return uuid
 }
 
@@ -129,7 +135,7 @@ it('is invoiced to be paid later: he still owes it once, and what he pays on the
   await anotar('50 luz')
   const renglones = await leerRenglones(ana)
   const uuid = nuevoUuid()
-  await apartarParaFactura(ana, 'Obra', [renglones[0]!], uuid)
+  await apartarParaFactura(ana, 'Obra', [renglones[0]!.id], uuid)
   await subir()
   const documento = (await buscar('ServicioVentas').cargarVentaLocal(uuid))!
   expect(sePagaDespues(documento)).toBe(true)
@@ -168,13 +174,14 @@ it('is invoiced to be paid later: he still owes it once, and what he pays on the
 it('nobody changes what is invoiced, until its invoice is cancelled', async () => {
   await anotar('100 renta')
   await anotar('50 luz')
-  const uuid = await apartar()
+  // As whoever opened the tape before sees it.
   const [renta] = await leerRenglones(ana)
+  const uuid = await apartar()
   const cambios = () => [
     corregirRenglon(renta!, leerCargo('90 renta'), permiso),
     quitarRenglon(renta!, permiso),
     cambiarIva(ana, 'Obra', true, 'sube'),
-    apartarParaFactura(ana, 'Obra', [renta!], nuevoUuid()),
+    apartarParaFactura(ana, 'Obra', [renta!.id], nuevoUuid()),
   ]
   for (const cambio of cambios()) await expect(cambio).rejects.toThrow('sin timbrar; libéralo')
 

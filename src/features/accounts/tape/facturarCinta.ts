@@ -8,6 +8,7 @@ import { calcularTotales, IVA_GENERAL } from '#business/document/totales'
 import { tieneFactura } from '#business/invoice/tieneFactura'
 import { tasaPropia } from '#business/price/precioConIva'
 import { redondear2, redondear6 } from '#data/database/valores'
+import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { abrirEnEspejo } from '#data/sync/espejo'
 import { registrarOperacion } from '#data/sync/operaciones'
@@ -81,28 +82,28 @@ export function documentoDeRenglones(
   return { ...venta, tipoDocumento: 'CINTA', ...(montoCredito > 0 && { montoCredito }) }
 }
 
-/** The lines wait for their invoice: nobody changes them, and no other till invoices them. */
-export async function apartarParaFactura(
-  cliente: Cliente,
-  grupo: string,
-  renglones: readonly RenglonCinta[],
-  uuid: string,
-): Promise<void> {
-  await exigirLibres(renglones)
-  const debe = (await leerRenglones(cliente)).reduce(
-    (suma, uno) => (uno.grupo === grupo && !uno.guardado ? redondear2(suma + uno.monto) : suma),
-    0,
-  )
-  const filas = filasDeVenta(documentoDeRenglones(cliente, grupo, renglones, uuid, debe))
-  await registrarOperacion({
-    tipo: 'venta.crear',
-    descripcion: `Factura de la cinta · ${nombreVisible(cliente)}`,
-    uuid,
-    registro: uuid,
-    enEquipo: tx => abrirEnEspejo(tx, filas),
-    filas: [...filas, ...renglones.map(({ id }) => ({ tabla: 'abonos', id, campos: { id_factura: uuid } }))],
-  })
-}
+/** These lines (UUID) wait for their invoice: nobody changes them, and no other till invoices them. */
+export const apartarParaFactura = deUnoEnUno(
+  async (cliente: Cliente, grupo: string, ids: readonly string[], uuid: string): Promise<void> => {
+    const todos = await leerRenglones(cliente)
+    const renglones = todos.filter(({ id }) => ids.includes(id))
+    if (renglones.length < ids.length) throw new ErrorExplicado('Otra caja quitó uno de esos renglones.')
+    await exigirLibres(renglones)
+    const debe = todos.reduce(
+      (suma, uno) => (uno.grupo === grupo && !uno.guardado ? redondear2(suma + uno.monto) : suma),
+      0,
+    )
+    const filas = filasDeVenta(documentoDeRenglones(cliente, grupo, renglones, uuid, debe))
+    await registrarOperacion({
+      tipo: 'venta.crear',
+      descripcion: `Factura de la cinta · ${nombreVisible(cliente)}`,
+      uuid,
+      registro: uuid,
+      enEquipo: tx => abrirEnEspejo(tx, filas),
+      filas: [...filas, ...ids.map(id => ({ tabla: 'abonos', id, campos: { id_factura: uuid } }))],
+    })
+  },
+)
 
 /** What other tills did until now is here, and what was done here is there. */
 async function ponerseAlDia(): Promise<void> {
@@ -120,14 +121,12 @@ export async function apartarEnTodas(
   ids: readonly string[],
   uuid: string,
 ): Promise<void> {
-  const leer = async () => (await leerRenglones(cliente)).filter(({ id }) => ids.includes(id))
   await ponerseAlDia()
-  const renglones = await leer()
-  if (renglones.length < ids.length) throw new ErrorExplicado('Otra caja quitó uno de esos renglones.')
-  await apartarParaFactura(cliente, grupo, renglones, uuid)
+  await apartarParaFactura(cliente, grupo, ids, uuid)
   try {
     await ponerseAlDia()
-    if ((await leer()).some(({ factura }) => factura !== uuid))
+    const renglones = await leerRenglones(cliente)
+    if (renglones.some(({ id, factura }) => ids.includes(id) && factura !== uuid))
       throw new ErrorExplicado('Otra caja está facturando uno de esos renglones.')
   } catch (error) {
     await liberarRenglones(uuid)

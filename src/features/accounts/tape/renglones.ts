@@ -138,14 +138,14 @@ const SALDO = 'Ese dinero ya está en su saldo a favor.'
 /** Puts a charge right. Money that came in is taken back and typed anew instead. */
 export const corregirRenglon = deUnoEnUno(
   async (
-    renglon: RenglonCinta,
+    visto: RenglonCinta,
     { monto, concepto, texto }: CargoCapturado,
     _permiso: Permiso<'acc.ventas.ajustar_saldo'> | 'no baja',
   ): Promise<void> => {
-    const { id, enSaldo, iva, factura } = renglon
+    const renglon = await exigirRenglon(visto)
+    const { id, enSaldo, iva } = renglon
     if (enSaldo) throw new ErrorExplicado(SALDO)
-    await exigirRenglon(renglon)
-    await exigirLibres([{ factura }])
+    await exigirLibres([renglon])
     if (!(monto > 0))
       throw new ErrorExplicado('Un cargo no puede volverse abono: bórralo y captura el abono.')
     // The ledger reads from the kind of a row whether its amount is owed or paid.
@@ -172,14 +172,14 @@ export const corregirRenglon = deUnoEnUno(
  */
 export const quitarRenglon = deUnoEnUno(
   async (
-    renglon: RenglonCinta,
+    visto: RenglonCinta,
     _permiso: Permiso<'acc.ventas.ajustar_saldo'> | Permiso<'acc.ventas.eliminar_abono'>,
     /** The money comes out of the drawer that it went into, at another till. */
     { devuelveOtraCaja = false } = {},
   ): Promise<void> => {
+    const renglon = await exigirRenglon(visto)
     const { id, monto, metodoPago, enSaldo } = renglon
     if (enSaldo) throw new ErrorExplicado(SALDO)
-    await exigirRenglon(renglon)
     const cobrado = renglon.paga && buscar('ListaVentas').abono(id)
     if (cobrado && complementoTimbrado(cobrado.abono)) throw new ErrorExplicado(CON_COMPLEMENTO)
     await exigirLibres([renglon])

@@ -5,7 +5,8 @@ import { Interruptor } from '#ui/fields/Interruptor'
 import { Campos } from '#ui/forms/Campos'
 import { Formulario } from '#ui/forms/Formulario'
 import { leerDinero } from '#ui/text/formato'
-import { type Entrega, obtenerEntregas } from './ListaEntregas'
+import type { Entrega } from './ListaEntregas'
+import { cerrarEntrega } from './moverEntrega'
 
 export const cierreDe = (entrega: Entrega) =>
   new Formulario(
@@ -23,14 +24,8 @@ export const cierreDe = (entrega: Entrega) =>
         },
         cobrado: { etiqueta: 'Efectivo cobrado', tipo: 'dinero', invalido: 'Escribe cuánto trae, 0 o más' },
       },
-      guardar: ({ cobrado, ...datos }): Promise<Entrega> =>
-        obtenerEntregas().guardar(
-          {
-            ...{ ...entrega, ...datos, estado: 'entregado', entrega: new Date() },
-            cobrado: leerDinero(cobrado) ?? 0,
-          },
-          entrega,
-        ),
+      guardar: ({ cobrado, ...datos }) =>
+        cerrarEntrega(entrega, { ...datos, cobrado: leerDinero(cobrado) ?? 0 }),
     },
   )
 

@@ -4,19 +4,26 @@ import { piezasSinPrecio } from '#features/pos/salidasDocumento'
 import { buscar } from '#registry'
 import { type Entrega, folioDe, obtenerEntregas } from './ListaEntregas'
 
-const cambiar = (entrega: Entrega, campos: Partial<Entrega>) =>
-  obtenerEntregas().guardar({ ...entrega, ...campos }, entrega)
-
 /** The rider leaves with it. */
 export const salirARuta = (entrega: Entrega) =>
-  cambiar(entrega, {
+  obtenerEntregas().cambiarUnaVez(entrega, 'estado', {
     estado: 'en_ruta',
     repartidor: entrega.repartidor || 'Moto 1',
     salida: new Date(),
   })
 
+/** What the rider tells when he is back. */
+type Entregado = Pick<Entrega, 'recibio' | 'cobrado' | 'trajoCasco' | 'muestraIgual'>
+
+export const cerrarEntrega = (entrega: Entrega, contado: Entregado): Promise<Entrega> =>
+  obtenerEntregas().cambiarUnaVez(entrega, 'estado', {
+    ...contado,
+    estado: 'entregado',
+    entrega: new Date(),
+  })
+
 export const regresarPieza = (entrega: Entrega) =>
-  cambiar(entrega, {
+  obtenerEntregas().cambiarUnaVez(entrega, 'estado', {
     estado: 'devuelto_mostrador',
     incidencia: 'No coincidió con la muestra del mecánico',
   })

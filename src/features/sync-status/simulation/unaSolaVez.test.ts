@@ -14,11 +14,13 @@ const traer = async () => ({
   ...(await import('#data/database/BaseLocal')),
   ...(await import('#data/database/ids')),
   ...(await import('#data/sync/operaciones')),
+  ...(await import('#features/accounts/charges/ListaCargosAuto')),
   ...(await import('#features/accounts/moverDeuda')),
   ...(await import('#features/accounts/saldoFavor')),
   ...(await import('#features/accounts/savings/ListaAhorros')),
   ...(await import('#features/accounts/savings/moverAhorro')),
   ...(await import('#features/accounts/tape/articuloDeRenglon')),
+  ...(await import('#features/accounts/tape/facturarCinta')),
   ...(await import('#features/accounts/tape/RenglonCinta')),
   ...(await import('#features/accounts/tape/renglones')),
   ...(await import('#features/autoparts/cores/ListaCascos')),
@@ -29,6 +31,8 @@ const traer = async () => ({
   ...(await import('#features/modules/consignment/liquidar')),
   ...(await import('#features/modules/counter-orders/ListaEncargos')),
   cancelarEncargo: (await import('#features/modules/counter-orders/moverEncargo')).cancelarEncargo,
+  ...(await import('#features/modules/deliveries/ListaEntregas')),
+  ...(await import('#features/modules/deliveries/moverEntrega')),
   ...(await import('#features/modules/exchanges/anularCambio')),
   ...(await import('#features/modules/exchanges/ListaCambios')),
   ...(await import('#features/modules/exchanges/loQueTiene')),
@@ -40,6 +44,8 @@ const traer = async () => ({
   ...(await import('#features/sales/changes/cancelarVenta')),
   ...(await import('#features/sales/registrarAbono')),
   ...(await import('#features/suppliers/ListaProveedores')),
+  ...(await import('#features/suppliers/orders/PedidoProveedor')),
+  ...(await import('#features/suppliers/orders/ServicioPedidosProveedor')),
   ...(await import('#features/warehouse/containers/envases')),
   ...(await import('#features/warehouse/counts/ListaConteos')),
   ...(await import('#features/warehouse/lots/cambiosLotes')),
@@ -60,6 +66,8 @@ interface Cambio<V> {
   ver: (caja: Caja, id: string) => Promise<V> | V
   /** `uuid` is the same when he presses again. */
   hacer: (caja: Caja, visto: V, uuid: string) => Promise<unknown>
+  /** Where it shows, beside debts, stock and drawers. */
+  medir?: (caja: Caja) => Promise<number> | number
   /** Other tills know nothing of it. */
   soloAqui?: true
 }
@@ -93,11 +101,11 @@ const vender = async (caja: Caja, como: { aCredito?: boolean; piezas?: number; u
       .crearVenta(documento(caja, como), como.aCredito ? undefined : EN_EFECTIVO)
   ).idUuid
 
-const ingreso = (caja: Caja, idUuid = caja.nuevoUuid()) =>
+const ingreso = (caja: Caja, idUuid = caja.nuevoUuid(), idPedido?: string) =>
   caja.obtenerIngresos().crearIngreso(
     {
       ...{ idUuid, idProveedor: norte(caja).idUuid, referencia: '', observaciones: '', folioProveedor: '' },
-      ...{ uuidCfdi: '', conIva: true, aCredito: false, deCaja: true, fecha: new Date() },
+      ...{ uuidCfdi: '', conIva: true, aCredito: false, deCaja: true, fecha: new Date(), idPedido },
       lineas: [{ articulo: clavo(caja), cantidad: 3, costo: 2, nota: '' }],
     },
     permiso,
@@ -115,6 +123,29 @@ const devolucion = (caja: Caja, idUuid = caja.nuevoUuid()) =>
     },
     lineas: [{ articulo: clavo(caja), cantidad: 2, costo: 5, series: [] }],
   })
+
+const pedidos = (caja: Caja) => caja.buscar('ServicioPedidosProveedor')
+const porLlegar = (caja: Caja) =>
+  pedidos(caja)
+    .abiertos.flatMap(pedido => pedidos(caja).lineasDe(pedido))
+    .reduce((total, linea) => total + caja.porLlegar(linea), 0)
+const pedir = async (caja: Caja) =>
+  (await pedidos(caja).crear('', [{ articulo: clavo(caja), cantidad: 5 }], permiso)).idUuid
+
+/** Rent that Ana owes from some day on. */
+async function renta(caja: Caja): Promise<string> {
+  const lista = caja.obtenerCargosAuto()
+  await lista.carga
+  const { idUuid } = await lista.guardar(
+    lista.nuevo({
+      ...{ cliente: ana(caja).idUuid, grupo: 'Renta', monto: 45, concepto: 'renta', captura: '45 renta' },
+      ...{ diaMes: 5, diaSemana: 1, inicio: '2090-01-01' },
+    }),
+  )
+  return idUuid
+}
+const verRenta = (caja: Caja, id: string) => caja.obtenerCargosAuto().porUuid(id)!
+const PRIMERA = new Date(2090, 0, 5)
 
 const pago = { metodo: 'EFECTIVO', fuente: 'CAJA', nota: '', grupo: '' } as const
 
@@ -419,6 +450,64 @@ const CAMBIOS: Record<string, Cambio<unknown>> = {
     hacer: (caja, entrega, uuid) => caja.buscar('ServicioCaja').registrarEntrega({ ...entrega, uuid }),
     soloAqui: true,
   }),
+  'a cut of the drawer': cambio({
+    preparar: async caja => {
+      await caja.buscar('ServicioCaja').registrarCorte(permiso)
+      return vender(caja)
+    },
+    ver: () => undefined,
+    hacer: caja => caja.buscar('ServicioCaja').registrarCorte(permiso),
+    medir: caja => caja.buscar('ServicioCaja').resumen(new Date()).cobrado,
+    soloAqui: true,
+  }),
+  'goods that were ordered': cambio({
+    preparar: pedir,
+    ver: (_, id) => id,
+    hacer: (caja, idPedido, uuid) => ingreso(caja, uuid, idPedido),
+    medir: porLlegar,
+    soloAqui: true,
+  }),
+  'goods that were ordered and go back': cambio({
+    preparar: async caja => (await ingreso(caja, undefined, await pedir(caja))).idUuid,
+    ver: (caja, id) => caja.obtenerIngresos().ingresos.porUuid(id)!,
+    hacer: (caja, visto) => caja.obtenerIngresos().cancelarIngreso(visto, permiso),
+    medir: porLlegar,
+  }),
+  'a delivery to a workshop': cambio({
+    preparar: async caja => {
+      const lista = caja.obtenerEntregas()
+      return (await lista.guardar(lista.nuevo({ taller: 'Ruiz', estado: 'en_ruta', porCobrar: 500 }))).idUuid
+    },
+    ver: (caja, id) => caja.obtenerEntregas().porUuid(id)!,
+    hacer: (caja, visto) =>
+      caja.cerrarEntrega(visto, { recibio: 'Beto', cobrado: 500, trajoCasco: false, muestraIgual: false }),
+    medir: caja => caja.obtenerEntregas().todos.reduce((total, { cobrado }) => total + cobrado, 0),
+  }),
+  'an automatic charge': cambio({
+    preparar: renta,
+    ver: verRenta,
+    hacer: (caja, visto) => caja.cobrarFechas(visto, [PRIMERA]),
+  }),
+  'a charge that was made ahead and is undone': cambio({
+    preparar: async caja => {
+      const id = await renta(caja)
+      await caja.cobrarFechas(verRenta(caja, id), [PRIMERA])
+      return id
+    },
+    ver: verRenta,
+    hacer: (caja, visto) => caja.deshacerAdelanto(visto, permiso),
+  }),
+  'a line that goes on an invoice': cambio({
+    preparar: caja => renglon(caja, { monto: 80 }),
+    ver: (_, id) => id,
+    hacer: (caja, visto, uuid) => caja.apartarParaFactura(ana(caja), 'Otros', [visto], uuid),
+    async medir(caja) {
+      const documentos = await caja
+        .exigirBase()
+        .consultar("SELECT id FROM sync_hecho WHERE tabla = 'ventas' AND json ->> '$.de_cinta'")
+      return documentos.length
+    },
+  }),
   savings: cambio({
     preparar: async caja => {
       const lista = caja.obtenerAhorros()
@@ -484,13 +573,19 @@ const leer = (caja: Caja) =>
     caja.obtenerIngresos().ingresos.carga,
     caja.obtenerDevoluciones().lineas.carga,
     caja.obtenerConteos().carga,
+    caja.obtenerEntregas().carga,
+    caja.obtenerCargosAuto().carga,
+    pedidos(caja).carga,
   ])
 
 beforeAll(async () => {
   const tienda = nuevaTienda()
   cajas = [await abrir(tienda, 'mostrador'), await abrir(tienda, 'bodega')]
   const [caja] = cajas
-  for (const una of cajas) una.registrar('ListaProveedores', new una.ListaProveedores())
+  for (const una of cajas) {
+    una.registrar('ListaProveedores', new una.ListaProveedores())
+    una.registrar('ServicioPedidosProveedor', new una.ServicioPedidosProveedor())
+  }
   await caja.crearArticulo('Clavo', 10)
   await caja.obtenerServicioClientes().crearClienteLocal({ nombreCliente: 'Ana', creditoCliente: 9000 })
   const proveedores = caja.buscar('ListaProveedores')
@@ -502,16 +597,17 @@ beforeAll(async () => {
 
 afterEach(() => vi.restoreAllMocks())
 
-describe.each(Object.entries(CAMBIOS))('%s', (_, { preparar, ver, hacer, soloAqui }) => {
+describe.each(Object.entries(CAMBIOS))('%s', (_, { preparar, ver, hacer, soloAqui, medir = () => 0 }) => {
   /** What a way to do it leaves behind. */
   async function dejar(como: (caja: Caja, visto: unknown, uuid: string, id: string) => Promise<unknown>) {
     const [caja] = cajas
     const id = await preparar(caja)
     await alDia()
-    const antes = await cuentas(cajas)
+    const contar = async () => ({ ...(await cuentas(cajas)), suyo: await medir(caja) })
+    const antes = await contar()
     await como(caja, await ver(caja, id), caja.nuevoUuid(), id)
     await alDia()
-    return menos(await cuentas(cajas), antes)
+    return menos(await contar(), antes)
   }
   let esperado: Record<string, number>
 
