@@ -270,7 +270,7 @@ it('what an older program queued goes up once its owner has read and confirmed i
   })
   expect(await enNube('ventas')).toMatchObject([{ permitir_stock_negativo: false }])
   const [ajuste, ...otros] = await leerPorConfirmar()
-  expect([ajuste!.dice, otros]).toEqual(['permitir stock negativo: sí', []])
+  expect([ajuste!.dice, otros]).toEqual(['Permitir vender sin existencia (stock negativo): sí', []])
   await ajuste!.confirmar()
   expect(await enNube('ventas')).toMatchObject([{ permitir_stock_negativo: true }])
   expect(await leerPorConfirmar()).toEqual([])
@@ -290,7 +290,7 @@ it.each([true, false])(
     await sesion.entrarConPin('cris@x.mx', '1357')
     await preferencias.cambiar({ permitirStockNegativo: true })
     expect(await enNube('ventas')).toMatchObject([{ permitir_stock_negativo: false }])
-    expect(await pedirAlDueno()).toEqual([expect.stringContaining('permitir stock negativo: sí')])
+    expect(await pedirAlDueno()).toEqual([expect.stringContaining('(stock negativo): sí')])
     // Until then all devices sell alike.
     await enNube('ventas')
     expect(preferencias.permitirStockNegativo).toBe(false)
@@ -302,7 +302,7 @@ it.each([true, false])(
       buscar('EstadoAcceso').cuentaLigada,
     )
     const [ajuste] = await leerPorConfirmar()
-    expect(ajuste!.dice).toContain('permitir stock negativo: sí')
+    expect(ajuste!.dice).toContain('(stock negativo): sí')
     await (acepta ? ajuste!.confirmar() : ajuste!.descartar())
     expect(await enNube('ventas')).toMatchObject([{ permitir_stock_negativo: acepta }])
     expect([preferencias.permitirStockNegativo, await leerPorConfirmar()]).toEqual([acepta, []])

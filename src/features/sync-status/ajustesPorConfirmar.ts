@@ -1,6 +1,6 @@
 import { acceso } from '#data/access/acceso'
 import { ajustesEntre, avalarAjustes } from '#data/access/avalarAjustes'
-import { loQueDice } from '#data/access/quienDecide'
+import { clavePermisos, loQueDice } from '#data/access/quienDecide'
 import { mismaClaveEmpresa } from '#data/database/archivosBase'
 import { exigirBase } from '#data/database/BaseLocal'
 import { CON_CARGA } from '#data/database/empacado'
@@ -13,15 +13,16 @@ import { type CargaOperacion, type EntradaOutbox, leerEntradaOutbox } from '#dat
 import { abrirEnEspejo } from '#data/sync/espejo'
 import { type CambioFila, unirFilas } from '#data/sync/filasPendientes'
 import { registrarOperacion } from '#data/sync/operaciones'
+import { textoPermisos } from '#features/access/rights/puertas'
 import { decideAjuste, perfilActual } from '#nav/access/permisos'
 import { buscar } from '#registry'
-import { textoCampos, tituloEntrada } from './textosCola'
+import { textoAjustes, tituloEntrada } from './textosCola'
 
 /** A change of how the shop works that waits for somebody who decides that to say that he wants it. */
 export interface AjustePorConfirmar {
   readonly id: string
   readonly titulo: string
-  /** "permitir stock negativo: sí" */
+  /** "Permitir vender sin existencia (stock negativo): sí" */
   readonly dice: string
   readonly confirmar: () => Promise<void>
   readonly descartar: () => Promise<void>
@@ -30,6 +31,8 @@ export interface AjustePorConfirmar {
 /** What an employee asks for at a device on which nobody who runs the shop has a session: each a record of its own. */
 const PEDIDO = 'ajuste_pedido'
 
+const PERMISOS = clavePermisos('')
+
 const filasDe = ({ id, payloadJson }: EntradaOutbox) =>
   leerDocumento<Partial<CargaOperacion>>('outbox', id, payloadJson)?.filas ?? []
 
@@ -37,7 +40,13 @@ const filasDe = ({ id, payloadJson }: EntradaOutbox) =>
 async function loQueDecide(filas: readonly CambioFila[]): Promise<string | undefined> {
   const ajustes = await ajustesEntre(exigirBase(), filas)
   if (!ajustes.length || !ajustes.every(({ clave }) => decideAjuste(clave))) return undefined
-  const partes = ajustes.map(({ clave, campos }) => textoCampos(loQueDice(campos, clave)))
+  const partes = await Promise.all(
+    ajustes.map(({ clave, campos }) =>
+      clave.startsWith(PERMISOS)
+        ? textoPermisos(clave.slice(PERMISOS.length), campos.permisos)
+        : textoAjustes(loQueDice(campos, clave)),
+    ),
+  )
   return partes.filter(Boolean).join(' · ')
 }
 

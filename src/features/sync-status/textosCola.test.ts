@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest'
 import { nuevoUuid } from '#data/database/ids'
+import { ajusteDeEmpresa, empresaAFila } from '#data/settings/Empresa'
 import { leerEntradaOutbox } from '#data/sync/EntradaOutbox'
-import { errorAmigable, textoDisputas, tituloEntrada } from './textosCola'
+import { nombreDeAjuste } from '#features/settings/nombresAjustes'
+import { DE_TODOS } from '#features/settings/preferenciasCompartidas'
+import { errorAmigable, textoAjustes, textoDisputas, tituloEntrada } from './textosCola'
 
 test.each([
   ['', ''],
@@ -45,4 +48,19 @@ test('who changed the same column later is told in words', () => {
   expect(textoDisputas(leerEntradaOutbox({ ...fila, conflictosJson: JSON.stringify(disputas) }))).toBe(
     'precio: quedó $40.00, de otro equipo, no $42.00 · nota: quedó Frágil, de este equipo, no vacío · artículos y total: quedaron los de otro equipo · valor: quedó lo de otro equipo · activa: quedó no, de otro equipo, no sí · cliente: quedó lo de otro equipo',
   )
+})
+
+test('a setting is told in the words of its page', () => {
+  const ajustes = {
+    corteSemanaDesde: 3,
+    pdfTema: '',
+    deudas: true,
+    clabe_fiscal: '0121',
+    pieLineasAzules: ['A', 'B'],
+  }
+  expect(textoAjustes(ajustes)).toBe(
+    'Semana del corte, desde: Miércoles · Tema de color: Automático (según giro) · Deudas: sí · CLABE (cuenta bancaria fiscal): 0121 · Líneas azules: A, B',
+  )
+  const columnas = [...DE_TODOS.map(({ nube }) => nube), ...Object.keys(empresaAFila(ajusteDeEmpresa))]
+  expect(columnas.filter(columna => !nombreDeAjuste(columna))).toEqual([])
 })

@@ -3,6 +3,7 @@ import { esUuid } from '#data/database/ids'
 import { leerJson, leerObjeto, leerRealFlexible, leerTexto } from '#data/database/valores'
 import { conflictosDeEntrada, type EntradaOutbox, esSyncOp } from '#data/sync/EntradaOutbox'
 import { nombreOperacion } from '#data/sync/tiposOperacion'
+import { nombreDeAjuste, valorDeAjuste } from '#features/settings/nombresAjustes'
 import { formatearDinero } from '#ui/text/formato'
 
 /** A path, or the key of an operation: nothing that a user would understand. */
@@ -62,11 +63,13 @@ export const textoDisputas = (entrada: EntradaOutbox): string =>
     })
     .join(' · ')
 
-/** "permitir stock negativo: sí · pie: Gracias" */
-export const textoCampos = (campos: Readonly<Record<string, unknown>>): string =>
+/** What settings say, in the words of their pages: "Modo de corte: semanal · Deudas: sí" */
+export const textoAjustes = (campos: Readonly<Record<string, unknown>>): string =>
   Object.entries(campos)
-    .map(([columna, valor]) => {
-      const { nombre, ver } = columnaVisible(columna)
+    .map(([columna, guardado]) => {
+      const { nombre: deColumna, ver } = columnaVisible(columna)
+      const nombre = nombreDeAjuste(columna) ?? deColumna
+      const valor = valorDeAjuste(columna, guardado) ?? guardado
       const lista = Array.isArray(valor) && valor.every(uno => typeof uno === 'string') && valor.join(', ')
       return `${nombre}: ${typeof valor === 'object' && valor ? lista || 'otro contenido' : ver(valor)}`
     })

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { Almacen } from '#cloud/Almacen'
 import { subir, vivas } from '#cloud/filas'
 import { nuevoUuid } from '#data/database/ids'
@@ -8,6 +9,7 @@ import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
 import { registrar } from '#registry'
 import { permisosDeEmpleados } from './PermisosEmpleado'
+import { textoPermisos } from './textoPermisos'
 
 it('a cashier grants herself nothing by a record that the cloud takes from everybody', async () => {
   await abrirBaseDePrueba({ empresa: 'tienda' })
@@ -39,4 +41,15 @@ it('a cashier grants herself nothing by a record that the cloud takes from every
   }
   expect(vivas(almacen, 'tienda', 'configuracion')).toHaveLength(2)
   expect(registros.todos.map(({ permisos }) => permisos)).toEqual([['pag.ventas.crear']])
+})
+
+it('the owner reads in words whom somebody would let do what', async () => {
+  await abrirBaseDePrueba({ empresa: 'tienda' })
+  registrar('EstadoSesion', new EstadoSesion())
+  const cris = nuevoUuid()
+  await obtenerListaUsuarios().anotar([
+    { usuario: 'cris@x.mx', idCuenta: cris, nombre: 'Cris', activo: true },
+  ])
+  const claves = ['mod.ventas', 'pag.ventas.crear', 'acc.ventas.descuento']
+  expect(await textoPermisos(cris, claves)).toBe('Cris: Vender y cobrar en la caja, Dar descuentos')
 })

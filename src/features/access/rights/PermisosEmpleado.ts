@@ -35,7 +35,7 @@ class ListaPermisosEmpleado extends RegistrosNube<PermisosEmpleado> {
       tabla: 'configuracion',
       tipo: TIPO,
       titulo: 'Permisos de empleado',
-      nombre: ({ idEmpleado }) => `Permisos de ${idEmpleado}`,
+      nombre: () => '',
       // An entry with its own id in its key can be written by everybody who works here.
       es: ({ id, clave, id_empleado }) =>
         leerTexto(clave) === clavePermisos(leerTexto(id_empleado)) && id !== id_empleado,

@@ -13,6 +13,7 @@ import { BarraGuardar } from '#ui/pages/BarraGuardar'
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
 import { FilaOpcion } from '../FilaOpcion'
+import { NOMBRES_AJUSTES } from '../nombresAjustes'
 import { fallaClabe, LARGO_CLABE } from './cuentaTransferencia'
 import { enviarDatosTransferencia } from './enviarDatosTransferencia'
 import { type FormularioEmpresa, nuevoFormularioEmpresa } from './formularioEmpresa'
@@ -30,22 +31,34 @@ const Contacto = ({ de }: De) => (
       <Campo
         de={de}
         campo="telefonoEmpresa"
-        etiqueta="Teléfono"
+        etiqueta={NOMBRES_AJUSTES.telefono}
         pista="10 dígitos (ej. 3312345678)"
         tipo="telefono"
       />
-      <Campo de={de} campo="emailEmpresa" etiqueta="Email" pista="ventas@minegocio.mx" tipo="correo" />
+      <Campo
+        de={de}
+        campo="emailEmpresa"
+        etiqueta={NOMBRES_AJUSTES.correo}
+        pista="ventas@minegocio.mx"
+        tipo="correo"
+      />
     </Par>
     <Campo
       de={de}
       campo="direccionEmpresa"
-      etiqueta="Dirección"
+      etiqueta={NOMBRES_AJUSTES.direccion}
       pista="Calle, número, colonia, ciudad, estado"
       lineas={2}
       deCorrido
       lineasMaximas={3}
     />
-    <Campo de={de} campo="webEmpresa" etiqueta="Sitio web" pista="www.minegocio.mx" tipo="web" />
+    <Campo
+      de={de}
+      campo="webEmpresa"
+      etiqueta={NOMBRES_AJUSTES.sitio_web}
+      pista="www.minegocio.mx"
+      tipo="web"
+    />
   </Seccion>
 )
 
@@ -126,7 +139,7 @@ export default observer(function PantallaDatosEmpresa() {
             <Campo
               de={de}
               campo="nombreEmpresa"
-              etiqueta="Nombre del negocio"
+              etiqueta={NOMBRES_AJUSTES.nombre_comercial}
               pista="Nombre comercial"
               requerido
             />

@@ -3,6 +3,7 @@ import { cumple, type Requisito } from '#nav/access/permisos'
 import { seLeOfrece } from '#nav/routes/lugares'
 import { equipoSeMueve } from '#platform/equipoSeMueve'
 import { plataforma } from '#platform/Plataforma'
+import { NOMBRES_AJUSTES } from '../nombresAjustes'
 
 export interface FilaAjustes extends Requisito {
   /** Its preference, the page that it leads to, or a name of its own. */
@@ -30,8 +31,8 @@ const SECCIONES: readonly SeccionGeneral[] = [
     { clave: 'modoTema', titulo: 'Tema', detalle: '' },
   ] },
   { columna: 1, titulo: 'PDF de documentos', icono: 'picture_as_pdf_outlined', subtitulo: 'Imágenes de producto y paleta de color en PDF.', filas: [
-    { clave: 'pdfConImagenesProductos', titulo: 'Generar PDF con imágenes de producto', detalle: 'Si está activo, cotización y PDF de venta intentan mostrar miniaturas por artículo', claves: 'pag.empresa.datos' },
-    { clave: 'pdfTema', titulo: 'Tema de color', detalle: 'Afecta cotizaciones, facturas, cortes y estados de cuenta', claves: 'pag.empresa.datos' },
+    { clave: 'pdfConImagenesProductos', titulo: NOMBRES_AJUSTES.pdfConImagenesProductos, detalle: 'Si está activo, cotización y PDF de venta intentan mostrar miniaturas por artículo', claves: 'pag.empresa.datos' },
+    { clave: 'pdfTema', titulo: NOMBRES_AJUSTES.pdfTema, detalle: 'Afecta cotizaciones, facturas, cortes y estados de cuenta', claves: 'pag.empresa.datos' },
   ] },
   { columna: 1, titulo: 'Opciones de compartir artículos', icono: 'share_outlined', subtitulo: 'Qué se incluye al enviar fichas de producto.', filas: [
     { clave: 'compartirMostrarDescripcion', titulo: 'Incluir descripción', detalle: 'Agrega la descripción del producto al texto compartido' },

@@ -4,6 +4,7 @@ import { estadoCorteActual, type ModoCorteCaja } from '#data/settings/estadoCort
 import { buscar } from '#registry'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { Seccion } from '#ui/pages/Seccion'
+import { DIAS_SEMANA, NOMBRES_AJUSTES } from '../nombresAjustes'
 
 const MODOS: readonly { valor: ModoCorteCaja; etiqueta: string; explicacion: string }[] = [
   {
@@ -28,9 +29,7 @@ const MODOS: readonly { valor: ModoCorteCaja; etiqueta: string; explicacion: str
   },
 ]
 
-const DIAS_SEMANA = ['Lunes', 'Martes', 'Miércoles', 'Jueves', 'Viernes', 'Sábado', 'Domingo'].map(
-  (etiqueta, n) => ({ valor: n + 1, etiqueta }),
-)
+const DIAS = DIAS_SEMANA.map((etiqueta, n) => ({ valor: n + 1, etiqueta }))
 const DIAS_MES = Array.from({ length: 28 }, (_, n) => ({ valor: n + 1, etiqueta: `Día ${n + 1}` }))
 
 const Cuerpo = styled('div')(({ theme: { palette } }) => ({
@@ -54,7 +53,7 @@ export const SeccionCorteCaja = observer(() => {
     >
       <Cuerpo>
         <Desplegable
-          etiqueta="Modo de corte"
+          etiqueta={NOMBRES_AJUSTES.modoCorteCaja}
           valor={corteModo}
           opciones={MODOS}
           alCambiar={modo => preferencias.cambiar({ corteModo: modo })}
@@ -65,20 +64,20 @@ export const SeccionCorteCaja = observer(() => {
             <Desplegable
               etiqueta="Desde"
               valor={corteSemanaDesde}
-              opciones={DIAS_SEMANA}
+              opciones={DIAS}
               alCambiar={desde => preferencias.cambiar({ corteSemanaDesde: desde })}
             />
             <Desplegable
               etiqueta="Hasta (cierre)"
               valor={corteSemanaHasta}
-              opciones={DIAS_SEMANA}
+              opciones={DIAS}
               alCambiar={hasta => preferencias.cambiar({ corteSemanaHasta: hasta })}
             />
           </div>
         )}
         {corteModo === 'mensual' && (
           <Desplegable
-            etiqueta="Día del mes"
+            etiqueta={NOMBRES_AJUSTES.corteDiaMes}
             valor={corteDiaMes}
             opciones={DIAS_MES}
             alCambiar={dia => preferencias.cambiar({ corteDiaMes: dia })}

@@ -6,6 +6,7 @@ import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Par } from '#ui/fields/Par'
 import { Seccion } from '#ui/pages/Seccion'
+import { NOMBRES_AJUSTES } from '../nombresAjustes'
 import { ControladorPieCotizacion } from './ControladorPieCotizacion'
 
 const Lineas = styled('div')({
@@ -31,14 +32,14 @@ export const SeccionPieCotizacion = observer(() => {
       subtitulo="Textos de factura, advertencia y líneas azules al cotizar."
     >
       <CampoTexto
-        etiqueta="Línea factura"
+        etiqueta={NOMBRES_AJUSTES.pieFacturaCotizacion}
         pista="Texto personalizado (opcional)"
         valor={pie.factura}
         alCambiar={texto => pie.cambiar('factura', texto)}
         mayusculas="todas"
       />
       <CampoTexto
-        etiqueta="Línea advertencia (roja)"
+        etiqueta={NOMBRES_AJUSTES.pieAdvertenciaCotizacion}
         pista="SE COTIZO 1 METRO DE CABLE..."
         valor={pie.advertencia}
         alCambiar={texto => pie.cambiar('advertencia', texto)}
@@ -47,7 +48,7 @@ export const SeccionPieCotizacion = observer(() => {
       />
       <Lineas>
         <div className="cabeza">
-          <strong>Líneas azules</strong>
+          <strong>{NOMBRES_AJUSTES.pieLineasAzules}</strong>
           <Boton
             variante="texto"
             icono="add_circle_outline"

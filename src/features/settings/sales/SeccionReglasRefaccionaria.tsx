@@ -14,6 +14,7 @@ import { Par } from '#ui/fields/Par'
 import { Ajuste } from '#ui/pages/Ajuste'
 import { Seccion } from '#ui/pages/Seccion'
 import { puedeEditarEmpresa } from '../company/formularioEmpresa'
+import { NOMBRES_AJUSTES } from '../nombresAjustes'
 import { CampoRegla } from './CampoRegla'
 
 const ELECTRICAS: Readonly<Record<ReglaElectrica, string>> = {
@@ -44,7 +45,7 @@ const Leyenda = observer(() => {
   }
   return (
     <CampoTexto
-      etiqueta="Leyenda de partes eléctricas"
+      etiqueta={NOMBRES_AJUSTES.leyenda_partes_electricas}
       valor={escrita ?? vigente}
       deshabilitado={!puedeEditarEmpresa()}
       alCambiar={setEscrita}
@@ -69,15 +70,17 @@ export const SeccionReglasRefaccionaria = observer(() => {
       >
         {encargos && (
           <Par>
-            <Numero regla="anticipoEncargo" etiqueta="Anticipo mínimo de un encargo (%)" unidad="%" />
-            <Numero regla="diasEncargo" etiqueta="Vigencia de un encargo (días)" unidad="días" />
+            <Numero regla="anticipoEncargo" etiqueta={NOMBRES_AJUSTES.anticipo_min_encargo_pct} unidad="%" />
+            <Numero regla="diasEncargo" etiqueta={NOMBRES_AJUSTES.dias_vigencia_encargo} unidad="días" />
           </Par>
         )}
-        {cascos && <Numero regla="diasCasco" etiqueta="Días para traer un casco" unidad="días" />}
+        {cascos && (
+          <Numero regla="diasCasco" etiqueta={NOMBRES_AJUSTES.dias_devolucion_casco} unidad="días" />
+        )}
         {cambios && (
           <>
             <Desplegable
-              etiqueta="Devolución de partes eléctricas"
+              etiqueta={NOMBRES_AJUSTES.devolucion_electrica_rol}
               opciones={opcionesDe(ELECTRICAS)}
               valor={reglasRefaccionaria().reglaElectrica}
               deshabilitado={!puedeEditarEmpresa()}

@@ -5,6 +5,7 @@ import { Interruptor } from '#ui/fields/Interruptor'
 import { Ajuste } from '#ui/pages/Ajuste'
 import { Seccion } from '#ui/pages/Seccion'
 import { puedeEditarEmpresa } from '../company/formularioEmpresa'
+import { NOMBRES_AJUSTES } from '../nombresAjustes'
 
 const avisar = (mensaje: string) => mostrarAviso('Configuración de ventas', mensaje)
 
@@ -31,7 +32,7 @@ export const SeccionReglasVenta = observer(() => {
     >
       <Ajuste nombre="permitirStockNegativo">
         <Interruptor
-          etiqueta="Permitir vender sin existencia (stock negativo)"
+          etiqueta={NOMBRES_AJUSTES.permitir_stock_negativo}
           valor={permitirStockNegativo}
           deshabilitado={!puedeEditar}
           alCambiar={cambiarStock}
@@ -44,7 +45,7 @@ export const SeccionReglasVenta = observer(() => {
       </Ajuste>
       <Ajuste nombre="permitirPrecioMenorCatalogo">
         <Interruptor
-          etiqueta="Permitir vender bajo el precio del producto"
+          etiqueta={NOMBRES_AJUSTES.permitir_precio_menor_catalogo}
           valor={permitirPrecioMenorCatalogo}
           deshabilitado={!puedeEditar}
           alCambiar={cambiarPrecio}
