@@ -1,6 +1,6 @@
 import type { TipoTrabajo } from './tiposTrabajo'
 
-type Forma = 'linea' | 'nota' | 'entero' | 'decimal' | 'siNo' | 'opcion' | 'varias' | 'secreto'
+type Forma = 'linea' | 'direccion' | 'nota' | 'entero' | 'decimal' | 'siNo' | 'opcion' | 'varias' | 'secreto'
 
 /** What each answer is called, in the sheet and in its row. */
 export type ClaveFicha = `${'computo' | 'camaras' | 'software' | 'cotizacion'}_${string}`
@@ -37,9 +37,21 @@ interface Ficha {
   readonly campos: readonly CampoFicha[]
 }
 
-/** What is noted of each kind of work; services need no more than the report. */
+/** What is noted where the work is looked at before it is done, and of services of any trade. */
+const DE_VISITA: readonly CampoFicha[] = [
+  {
+    ...campo('cotizacion_rubro', 'Rubro / área', 'varias', 'SOFTWARE', 'CAMARAS', 'COMPUTO'),
+    conPropias: true,
+  },
+  campo('cotizacion_direccion_sitio', 'Dirección / lugar de visita', 'direccion'),
+  campo('cotizacion_alcance_solicitado', 'Alcance solicitado', 'nota'),
+  campo('cotizacion_necesidades_detectadas', 'Necesidades detectadas', 'nota'),
+  campo('cotizacion_incluye_materiales', 'Incluye materiales', 'siNo'),
+]
+
+/** What is noted of each kind of work. */
 // biome-ignore format: a table
-export const FICHAS: Readonly<Partial<Record<TipoTrabajo, Ficha>>> = {
+export const FICHAS: Readonly<Record<TipoTrabajo, Ficha>> = {
   COMPUTO: { titulo: 'Recepción / estado del equipo', campos: [
     campo('computo_modalidad', 'Modalidad', 'opcion', 'REPARACION', 'PREVENTIVO', 'CORRECTIVO', 'INSTALACION_SOFTWARE'),
     campo('computo_tipo_equipo', 'Tipo de equipo', 'opcion', 'LAPTOP', 'ESCRITORIO', 'AIO', 'IMPRESORA', 'MULTIFUNCIONAL', 'OTRO'),
@@ -67,7 +79,7 @@ export const FICHAS: Readonly<Partial<Record<TipoTrabajo, Ficha>>> = {
   ] },
   CAMARAS: { titulo: 'Ficha cámaras CCTV', campos: [
     campo('camaras_modalidad', 'Modalidad', 'opcion', 'INSTALACION', 'MANTENIMIENTO', 'REPARACION', 'SOPORTE'),
-    campo('camaras_direccion_sitio', 'Dirección del sitio'),
+    campo('camaras_direccion_sitio', 'Dirección del sitio', 'direccion'),
     campo('camaras_tipo_instalacion', 'Tipo / alcance'),
     campo('camaras_camaras_estimadas', 'Cámaras estimadas', 'entero'),
     campo('camaras_camaras_revisadas', 'Cámaras revisadas', 'entero'),
@@ -96,26 +108,26 @@ export const FICHAS: Readonly<Partial<Record<TipoTrabajo, Ficha>>> = {
     campo('software_observaciones', 'Observaciones', 'nota'),
   ] },
   COTIZACION: { titulo: 'Ficha de visita / trabajo', campos: [
-    { ...campo('cotizacion_rubro', 'Rubro / área', 'varias', 'SOFTWARE', 'CAMARAS', 'COMPUTO'), conPropias: true },
-    campo('cotizacion_direccion_sitio', 'Dirección / lugar de visita'),
-    campo('cotizacion_alcance_solicitado', 'Alcance solicitado', 'nota'),
-    campo('cotizacion_necesidades_detectadas', 'Necesidades detectadas', 'nota'),
-    campo('cotizacion_incluye_materiales', 'Incluye materiales', 'siNo'),
+    ...DE_VISITA,
     campo('cotizacion_vigencia_dias', 'Vigencia de la cotización (días)', 'entero'),
     campo('cotizacion_condiciones_comerciales', 'Condiciones comerciales', 'nota'),
     campo('cotizacion_observaciones', 'Observaciones', 'nota'),
   ] },
+  SERVICIOS: { titulo: 'Ficha de servicios prestados', campos: [
+    ...DE_VISITA,
+    campo('cotizacion_observaciones', 'Observaciones', 'nota'),
+  ] },
 }
 
-export const CLAVES_FICHAS: readonly ClaveFicha[] = Object.values(FICHAS).flatMap(({ campos }) =>
-  campos.map(({ clave }) => clave),
-)
+export const CLAVES_FICHAS: readonly ClaveFicha[] = [
+  ...new Set(Object.values(FICHAS).flatMap(({ campos }) => campos.map(({ clave }) => clave))),
+]
 
 export type RespuestasFicha = Readonly<Record<ClaveFicha, string>>
 
 /** Those that make sense with what is answered so far. */
 export const camposVisibles = (tipo: TipoTrabajo, valores: Partial<RespuestasFicha>): readonly CampoFicha[] =>
-  (FICHAS[tipo]?.campos ?? []).filter(({ si }) => !si || si.slice(1).includes(valores[si[0]] ?? ''))
+  FICHAS[tipo].campos.filter(({ si }) => !si || si.slice(1).includes(valores[si[0]] ?? ''))
 
 const SI_NO: Readonly<Record<string, string>> = { S: 'Sí', N: 'No', NP: 'N/A' }
 

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
 import { leerPdf } from '#features/documents/pruebas'
 import { abrirCaja } from '#features/pos/pruebas'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
@@ -37,6 +38,25 @@ test('the customer reads what was done, with what, and what it comes to', async 
     expect(texto).toContain(parte)
   // Nor that there is a password.
   expect(texto).not.toContain('Contraseña')
+})
+
+test('the sheet of a service says what was asked for and where, though nobody typed the customer’s address again', async () => {
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }] })
+  const hojas = obtenerListaHojas()
+  await Promise.all([hojas.carga, obtenerMaterialesHoja().carga])
+  const lugar = await obtenerListaSucursalesCliente().crear(cliente('Ana'), {
+    nombreSucursal: 'Bodega norte',
+    direccionTexto: 'Av. Juárez 10',
+  })
+  const hoja = hojas.nuevo({ titulo: 'Soldar reja', tipo: 'SERVICIOS', lugar: lugar.idUuid })
+  const escrito = async (de: Hoja) =>
+    (await leerPdf(await generarPdfHoja(de))).map(una => una.texto).join(' ')
+  // Nothing was noted: no empty sheet.
+  expect(await escrito(hoja)).not.toContain('lugar de visita')
+  const contestada = { ...hoja, cotizacion_alcance_solicitado: 'Dos bisagras' }
+  for (const parte of ['Alcance solicitado: Dos bisagras', 'lugar de visita: Bodega norte · Av. Juárez 10'])
+    expect(await escrito(contestada)).toContain(parte)
+  expect(await escrito({ ...contestada, cotizacion_direccion_sitio: 'Calle 5' })).toContain('visita: Calle 5')
 })
 
 test('the history of a customer begins with the oldest work', async () => {

@@ -22,6 +22,7 @@ import { CAMBIO_TRAS_FIRMA, cambioTrasFirma } from '../cambioTrasFirma'
 import { camposVisibles, FICHAS, textoDeCampo } from '../fichasTecnicas'
 import { clienteDeHoja, type Hoja, materialesDe, obtenerMaterialesHoja, totalMateriales } from '../ListaHojas'
 import { type Firmante, firmaDe, firmaVigente, fotosDe } from '../sheet/evidenciasHoja'
+import { textoSitio } from '../textoSitio'
 import { TIPOS_TRABAJO } from '../tiposTrabajo'
 
 const LADO_FOTO = 1040
@@ -34,17 +35,18 @@ async function imagenFirma(hoja: string, quien: Firmante): Promise<ImagenPdf | u
 
 /** What was answered, two in a row; the device's password goes on no paper. */
 function ficha(hoja: Hoja): Pieza[] {
-  const de = FICHAS[hoja.tipo]
-  const textos = camposVisibles(hoja.tipo, hoja).flatMap(campo => {
-    const texto = campo.forma === 'secreto' ? '' : textoDeCampo(campo, hoja[campo.clave] ?? '')
+  const campos = camposVisibles(hoja.tipo, hoja).filter(({ forma }) => forma !== 'secreto')
+  if (!campos.some(({ clave }) => hoja[clave])) return []
+  const textos = campos.flatMap(campo => {
+    const deSitio = campo.forma === 'direccion' ? textoSitio(hoja.lugar) : ''
+    const texto = textoDeCampo(campo, hoja[campo.clave] ?? '') || deSitio
     return texto ? [`${campo.etiqueta}: ${texto}`] : []
   })
-  if (!de || !textos.length) return []
   const mitad = Math.ceil(textos.length / 2)
   const columna = (suyos: string[]): Pieza => ({ stack: suyos.map(texto => textoPdf(texto)) })
   return [
     espacio(10),
-    seccionPdf(de.titulo.toUpperCase(), [
+    seccionPdf(FICHAS[hoja.tipo].titulo.toUpperCase(), [
       { columns: [columna(textos.slice(0, mitad)), columna(textos.slice(mitad))], columnGap: 10 },
     ]),
   ]

@@ -2,10 +2,12 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import { guardarCifrado, leerCifrado } from '#data/secure/AlmacenCifrado'
+import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Campo } from '#ui/forms/Campo'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { type CampoFicha, textoDeCampo } from '../fichasTecnicas'
+import { textoSitio } from '../textoSitio'
 import type { EdicionHoja } from './nuevoFormularioHoja'
 import { agregarOpcionPropia, opcionesPropias } from './opcionesPropias'
 
@@ -50,6 +52,32 @@ const CampoSecreto = observer(({ f, campo: { clave, etiqueta }, hoja }: Props) =
   )
 })
 
+/** Where the work is: as the customer's place has it, unless somebody writes another street. */
+const CampoDireccion = observer(({ f, campo: { clave, etiqueta } }: Props) => {
+  const sitio = textoSitio(f.datos.lugar)
+  return (
+    <Campo
+      de={f}
+      campo={clave}
+      etiqueta={etiqueta}
+      pista={sitio || 'Ej. Av. Juárez 10, Centro, Puebla'}
+      ayuda={sitio && 'Se toma de la sucursal si está vacío. También puedes escribir la calle.'}
+      final={
+        sitio &&
+        f.puedeEditar &&
+        f.datos[clave] !== sitio && (
+          <BotonIcono
+            icono="storefront_outlined"
+            etiqueta="Usar dirección de la sucursal"
+            tamano={20}
+            alPresionar={() => f.cambiar(clave, sitio)}
+          />
+        )
+      }
+    />
+  )
+})
+
 const SI_NO = ['S', 'N', 'NP']
 
 /** A question and its answers, each one press away: whoever receives a machine has it in the other hand. */
@@ -72,6 +100,7 @@ export const CampoDeFicha = observer((props: Props) => {
   const { f, campo } = props
   const { clave, etiqueta, forma, opciones = SI_NO } = campo
   if (forma === 'secreto') return <CampoSecreto {...props} />
+  if (forma === 'direccion') return <CampoDireccion {...props} />
   if (forma === 'opcion' || forma === 'siNo')
     return (
       <Fichas role="group" aria-label={etiqueta} className={forma === 'siNo' ? 'enLinea' : undefined}>

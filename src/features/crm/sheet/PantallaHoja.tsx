@@ -112,7 +112,6 @@ const Editor = observer(({ hoja }: { hoja: Hoja }) => {
     if (f.tocado && f.puedeEditar && !(await f.guardar())) return
     await hacer(obtenerListaHojas().porUuid(id) ?? actual)
   }
-  const ficha = FICHAS[f.datos.tipo]
   const total = formatearDinero(renglones.importe)
   // All else is saved by itself.
   const barra = f.tocado && seGuardaSola() !== true && (
@@ -212,15 +211,13 @@ const Editor = observer(({ hoja }: { hoja: Hoja }) => {
               introduccion={aviso}
               columna1={<DatosHoja f={f} />}
               columna2={
-                ficha && (
-                  <Seccion titulo={ficha.titulo} icono="fact_check">
-                    <Par>
-                      {camposVisibles(f.datos.tipo, f.datos).map(campo => (
-                        <CampoDeFicha key={campo.clave} f={f} campo={campo} hoja={id} />
-                      ))}
-                    </Par>
-                  </Seccion>
-                )
+                <Seccion titulo={FICHAS[f.datos.tipo].titulo} icono="fact_check">
+                  <Par>
+                    {camposVisibles(f.datos.tipo, f.datos).map(campo => (
+                      <CampoDeFicha key={campo.clave} f={f} campo={campo} hoja={id} />
+                    ))}
+                  </Par>
+                </Seccion>
               }
               barra={barra}
             />

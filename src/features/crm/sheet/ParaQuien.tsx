@@ -6,6 +6,7 @@ import { Boton } from '#ui/fields/Boton'
 import { abrirComoLlegar, hayComoLlegar } from '#ui/maps/comoLlegar'
 import { Seccion } from '#ui/pages/Seccion'
 import { clienteDeHoja } from '../ListaHojas'
+import { textoSitio } from '../textoSitio'
 import type { EdicionHoja } from './nuevoFormularioHoja'
 
 /** What somebody wants to know who has just parked the van: whose job it is, where, and what is to be done. */
@@ -14,9 +15,7 @@ export const ParaQuien = observer(({ f }: { f: EdicionHoja['f'] }) => {
   const cliente = id ? buscar('ListaClientes').porUuid(id) : undefined
   const sitio = obtenerListaSucursalesCliente().porUuid(lugar)
   const telefono = cliente?.telefonoCliente.trim() ?? ''
-  const direccion = sitio
-    ? [sitio.nombreSucursal, sitio.direccionTexto].filter(Boolean).join(' · ')
-    : cliente?.direccionCliente.trim()
+  const direccion = sitio ? textoSitio(lugar) : cliente?.direccionCliente.trim()
   const { latitud, longitud } = sitio ?? {}
   const conRuta = latitud !== undefined && longitud !== undefined && hayComoLlegar()
   return (
