@@ -248,7 +248,7 @@ it('where a phone has no tabs a notice stands over the buttons at the foot, and 
     mostrarAviso('Revisa tus datos', 'Falta el nombre')
     const caja = (await screen.findByText(/Falta el nombre/)).closest<HTMLElement>('[style]')!
     expect(caja.style.top).toBe('auto')
-    expect(Number.parseInt(caja.style.bottom)).toBeGreaterThan(100)
+    expect(Number.parseInt(caja.style.bottom, 10)).toBeGreaterThan(100)
   } finally {
     quitar()
     vi.unstubAllGlobals()
