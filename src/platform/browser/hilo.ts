@@ -11,6 +11,8 @@ const CANDADO = 'tiendora'
 const MS_DE_ESPERA = 2500
 const MS_ENTRE_INTENTOS = 100
 const INTENTOS = 50
+/** The user waits rather than press again, while a slow phone still closes what the other window had open. */
+const INTENTOS_AL_TOMAR = 150
 /** What the browser says while another window has the lock, or the files. */
 const DE_OTRA_VENTANA = /^(Timeout|Abort|NoModificationAllowed)Error$/
 
@@ -51,7 +53,7 @@ async function empezar(tomar: boolean) {
       return pedir({ steal: true })
     })
     const { abrirMotor } = await motor
-    return insistir(abrirMotor)
+    return insistir(abrirMotor, tomar ? INTENTOS_AL_TOMAR : INTENTOS)
   }
   const abierto = await tomarArchivos().catch(error => {
     soltar()
@@ -70,12 +72,12 @@ async function empezar(tomar: boolean) {
 }
 
 /** Whoever had the files before may hold them for some moments more, though he has let go of the lock. */
-async function insistir<T>(abrir: () => Promise<T>): Promise<T> {
+async function insistir<T>(abrir: () => Promise<T>, intentos: number): Promise<T> {
   for (let intento = 1; ; intento++) {
     try {
       return await abrir()
     } catch (error) {
-      if (intento === INTENTOS || (error as Error).name !== 'NoModificationAllowedError') throw error
+      if (intento === intentos || (error as Error).name !== 'NoModificationAllowedError') throw error
       await new Promise(seguir => setTimeout(seguir, MS_ENTRE_INTENTOS))
     }
   }
