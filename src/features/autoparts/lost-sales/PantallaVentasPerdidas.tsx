@@ -7,6 +7,7 @@ import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { fechaDiaMes, formatearDinero } from '#ui/text/formato'
 import { obtenerVentasPerdidas, type VentaPerdida } from '../ListaVentasPerdidas'
+import { vendeParaAutos } from '../vendeParaAutos'
 import {
   articuloDe,
   copiarPendientesParaPedido,
@@ -95,7 +96,11 @@ export default observer(function PantallaVentasPerdidas() {
       titulo="Tablero de ventas perdidas"
       icono="playlist_remove"
       registros={['venta perdida', 'ventas perdidas']}
-      pista="Buscar pieza, vehículo, número de parte o cliente"
+      pista={
+        vendeParaAutos()
+          ? 'Buscar pieza, vehículo, número de parte o cliente'
+          : 'Buscar lo que pidieron o cliente'
+      }
       acciones={[
         {
           icono: 'copy_all',

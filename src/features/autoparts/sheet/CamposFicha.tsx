@@ -12,6 +12,7 @@ import type { Formulario } from '#ui/forms/Formulario'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import type { DatosFicha } from '../DatosFicha'
 import { duenoDeParte, parteRepetida } from '../revisarFicha'
+import { vendeParaAutos } from '../vendeParaAutos'
 import { CALIDADES, GARANTIAS, MEDIDAS, POSICIONES } from '../vocabulario'
 import { CamposUbicacion } from './CamposUbicacion'
 import { CodigosFicha } from './CodigosFicha'
@@ -60,6 +61,7 @@ const texto = { mayusculas: 'todas', sinCorreccion: true, maximo: 60 } as const
 /** What most parts need; each block only where the shop keeps it. */
 export const FichaUsual = observer(({ de, articulo }: PropsFicha & { articulo?: Articulo }) => {
   const { datos } = de
+  const autos = vendeParaAutos()
   const dueno = de.falla?.campo === 'numeroParte' ? undefined : duenoDeParte(datos, articulo)
   return (
     <>
@@ -74,23 +76,31 @@ export const FichaUsual = observer(({ de, articulo }: PropsFicha & { articulo?: 
               ayuda={dueno && parteRepetida(dueno)}
               {...texto}
             />
-            <Campo de={de} campo="oemPrincipal" etiqueta="OEM principal" pista="Ej. 04465-02220" {...texto} />
+            {autos && (
+              <Campo
+                de={de}
+                campo="oemPrincipal"
+                etiqueta="OEM principal"
+                pista="Ej. 04465-02220"
+                {...texto}
+              />
+            )}
             <Campo
               de={de}
               campo="marcaPieza"
               etiqueta="Marca pieza"
-              pista="Ej. BREMBO, LUK, GATES"
+              pista={autos ? 'Ej. BREMBO, LUK, GATES' : undefined}
               {...texto}
             />
             <Campo
               de={de}
               campo="medidaPieza"
-              etiqueta="Medida / Sobremedida"
-              pista="STD, .010, 12V"
+              etiqueta={autos ? 'Medida / Sobremedida' : 'Medida'}
+              pista={autos ? 'STD, .010, 12V' : undefined}
               {...texto}
             />
             <Elegir de={de} campo="origenCalidad" etiqueta="Gama / Calidad" opciones={CALIDADES} />
-            <Elegir de={de} campo="posicionPieza" etiqueta="Posición" opciones={POSICIONES} />
+            {autos && <Elegir de={de} campo="posicionPieza" etiqueta="Posición" opciones={POSICIONES} />}
           </Par>
           <Elegir
             de={de}
@@ -98,9 +108,11 @@ export const FichaUsual = observer(({ de, articulo }: PropsFicha & { articulo?: 
             etiqueta="Política de garantía / cambio"
             opciones={GARANTIAS}
           />
-          <MarcoDeCampo de={de} campo="esUniversal">
-            {campo => <Interruptor {...campo} etiqueta="Pieza universal (aceite, foco, químico)" />}
-          </MarcoDeCampo>
+          {autos && (
+            <MarcoDeCampo de={de} campo="esUniversal">
+              {campo => <Interruptor {...campo} etiqueta="Pieza universal (aceite, foco, químico)" />}
+            </MarcoDeCampo>
+          )}
         </Parte>
       )}
       {moduloEnUso('ubicacion_gavetas') && (
@@ -141,11 +153,13 @@ export const FichaAdemas = observer(({ de }: PropsFicha) => (
   <>
     {moduloEnUso('compatibilidad') && (
       <>
-        <VehiculosFicha de={de} />
+        {vendeParaAutos() && <VehiculosFicha de={de} />}
         <CodigosFicha de={de} />
-        <Parte titulo="Medidas críticas (para cotejar contra muestra física)">
-          <Medidas de={de} />
-        </Parte>
+        {vendeParaAutos() && (
+          <Parte titulo="Medidas críticas (para cotejar contra muestra física)">
+            <Medidas de={de} />
+          </Parte>
+        )}
       </>
     )}
     <Parte titulo="Compra y garantía">

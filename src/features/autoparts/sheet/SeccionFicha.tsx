@@ -5,7 +5,9 @@ import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { Boton } from '#ui/fields/Boton'
 import type { Formulario } from '#ui/forms/Formulario'
 import { SeccionPlegable } from '#ui/pages/SeccionPlegable'
+import { enUnaFrase } from '#ui/text/enUnaFrase'
 import { type DatosFicha, SIN_FICHA, seUsanFichas } from '../DatosFicha'
+import { vendeParaAutos } from '../vendeParaAutos'
 import { completarFicha } from './abrirFicha'
 import { FichaUsual } from './CamposFicha'
 
@@ -14,6 +16,14 @@ interface PropsSeccion {
   de: Formulario<DatosFicha & { nombre: string }>
   articulo?: Articulo
 }
+
+/** As far as the shop keeps it. */
+const loQueLleva = (): string =>
+  enUnaFrase([
+    ...(moduloEnUso('compatibilidad') ? ['número de parte', vendeParaAutos() && 'OEM', 'marca'] : []),
+    moduloEnUso('ubicacion_gavetas') && 'pasillo/gaveta',
+    moduloEnUso('cascos_cambio') && 'casco',
+  ]) || 'Precios por nivel'
 
 /** The part's sheet in the form of its article: one with it when it is saved. */
 export const SeccionFicha = observer(({ de, articulo }: PropsSeccion) => {
@@ -33,8 +43,8 @@ export const SeccionFicha = observer(({ de, articulo }: PropsSeccion) => {
   }
   return (
     <SeccionPlegable
-      titulo="Ficha técnica y gaveta"
-      subtitulo="Número de parte, OEM, marca, pasillo/gaveta y casco"
+      titulo={moduloEnUso('ubicacion_gavetas') ? 'Ficha técnica y gaveta' : 'Ficha técnica'}
+      subtitulo={loQueLleva()}
       icono="build_circle_outlined"
       resumen={numero || 'Opcional'}
       expandida={propia || conFalla}
@@ -43,8 +53,12 @@ export const SeccionFicha = observer(({ de, articulo }: PropsSeccion) => {
       <FichaUsual de={ficha} articulo={articulo} />
       {moduloEnUso('compatibilidad') && (
         <Boton
-          icono="directions_car_outlined"
-          etiqueta="Aplicaciones vehiculares, medidas y cruces OEM"
+          {...(vendeParaAutos()
+            ? {
+                icono: 'directions_car_outlined',
+                etiqueta: 'Aplicaciones vehiculares, medidas y cruces OEM',
+              }
+            : { icono: 'compare_arrows', etiqueta: 'Códigos equivalentes y garantía' })}
           alPresionar={completar}
         />
       )}

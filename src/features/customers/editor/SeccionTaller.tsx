@@ -6,6 +6,8 @@ import {
   PLAZOS_CREDITO,
   type VehiculoFlotaCliente,
 } from '#business/customer/PerfilTallerCliente'
+import { vendeParaAutos } from '#features/autoparts/vendeParaAutos'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { useControlador } from '#nav/routes/pagina'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
@@ -71,9 +73,36 @@ const DialogoVehiculo = observer(({ agregar, cerrar }: { agregar: Agregar; cerra
 /** What a parts shop keeps of a customer: his price, his term, who may buy for him, and his vehicles. */
 export const SeccionTaller = observer(({ editor }: { editor: ControladorEditorCliente }) => {
   const de = editor.formulario!
-  const { vehiculos } = de.datos
+  const { vehiculos, esTaller } = de.datos
+  // A hardware store agrees on terms and on who may buy, too; of workshops it knows nothing.
+  const talleres =
+    moduloEnUso('niveles_precio_cliente') || vendeParaAutos() || esTaller || vehiculos.length > 0
   const agregar = () =>
     abrirDialogo<void>(cerrar => <DialogoVehiculo agregar={editor.agregarVehiculo} cerrar={() => cerrar()} />)
+  const plazo = (
+    <Desplegable
+      etiqueta="Días de crédito"
+      valor={de.datos.diasCredito}
+      opciones={PLAZOS_CREDITO}
+      alCambiar={dias => de.cambiar('diasCredito', dias)}
+    />
+  )
+  if (!talleres)
+    return (
+      <Seccion
+        titulo="Compras a su cuenta"
+        icono="badge_outlined"
+        subtitulo="Plazo de crédito y quién puede comprar por él."
+      >
+        {plazo}
+        <Campo
+          de={de}
+          campo="mecanicosAutorizados"
+          etiqueta="Compradores autorizados"
+          pista="Ej: Juan Pérez, Luis Gómez (separados por coma)"
+        />
+      </Seccion>
+    )
   return (
     <Seccion
       titulo="Perfil de Taller / Flotilla"
@@ -97,12 +126,7 @@ export const SeccionTaller = observer(({ editor }: { editor: ControladorEditorCl
             />
           )}
         </MarcoDeCampo>
-        <Desplegable
-          etiqueta="Días de crédito"
-          valor={de.datos.diasCredito}
-          opciones={PLAZOS_CREDITO}
-          alCambiar={dias => de.cambiar('diasCredito', dias)}
-        />
+        {plazo}
       </Par>
       <Campo
         de={de}

@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { PanelCinta } from '#features/accounts/puertas'
+import { vendeParaAutos } from '#features/autoparts/vendeParaAutos'
 import { elegirCliente } from '#features/customers/puertas'
 import { moduloApagado, moduloEnUso } from '#nav/access/moduloEnUso'
 import { perfilActual, tieneAlguno, veTotalesDeTodos } from '#nav/access/permisos'
@@ -66,7 +67,7 @@ const FiltroCliente = observer(() => {
   )
 })
 
-const DE_REFACCIONARIA = ['compatibilidad', 'cascos_cambio', 'niveles_precio_cliente']
+const DE_REFACCIONARIA = ['cascos_cambio', 'niveles_precio_cliente']
 
 /** Only what was sold for one vehicle, or has one part in it. */
 const FiltroTecnico = observer(() => {
@@ -79,7 +80,8 @@ const FiltroTecnico = observer(() => {
     })
     if (texto) await historial.filtrarTecnico(texto)
   }
-  return !DE_REFACCIONARIA.some(moduloEnUso) || historial.textoTecnico ? null : (
+  const conPiezas = vendeParaAutos() || DE_REFACCIONARIA.some(moduloEnUso)
+  return !conPiezas || historial.textoTecnico ? null : (
     <BotonIcono
       tamano={20}
       icono="directions_car_outlined"

@@ -6,6 +6,7 @@ import {
   type ReglaElectrica,
   reglasRefaccionaria,
 } from '#features/autoparts/reglasRefaccionaria'
+import { vendeParaAutos } from '#features/autoparts/vendeParaAutos'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Desplegable } from '#ui/fields/Desplegable'
@@ -13,6 +14,7 @@ import { opcionesDe } from '#ui/fields/opcionesDe'
 import { Par } from '#ui/fields/Par'
 import { Ajuste } from '#ui/pages/Ajuste'
 import { Seccion } from '#ui/pages/Seccion'
+import { enUnaFrase } from '#ui/text/enUnaFrase'
 import { puedeEditarEmpresa } from '../company/formularioEmpresa'
 import { NOMBRES_AJUSTES } from '../nombresAjustes'
 import { CampoRegla } from './CampoRegla'
@@ -64,9 +66,9 @@ export const SeccionReglasRefaccionaria = observer(() => {
   return (
     <Ajuste nombre="reglasRefaccionaria">
       <Seccion
-        titulo="Reglas de la refaccionaria"
+        titulo={cascos || vendeParaAutos() ? 'Reglas de la refaccionaria' : 'Reglas de mostrador'}
         icono="rule"
-        subtitulo="Encargos, cascos y lo que regresa al mostrador, igual en todas las cajas."
+        subtitulo={`${enUnaFrase([encargos && 'encargos', cascos && 'cascos', cambios && 'lo que regresa al mostrador'])}, igual en todas las cajas.`}
       >
         {encargos && (
           <Par>
