@@ -40,6 +40,8 @@ interface OpcionesDinero {
   nota?: string
   /** No more than that, and why. */
   tope?: () => { monto: number; mensaje: string }
+  /** What else there is to know of it. */
+  ayuda?: string
   /** A photo or a file of the receipt may be kept with it. */
   conComprobante?: true
   /** Whether it was saved, though nobody heard of it: pressed again it is the same movement. */
@@ -154,6 +156,7 @@ const Dialogo = observer(({ cerrar, ...de }: OpcionesDinero & { cerrar: (hecho?:
         />
       )}
       <Campo de={formulario} campo="nota" etiqueta="Nota (opcional)" maximo={120} />
+      {de.ayuda && <small>{de.ayuda}</small>}
       {de.conComprobante && <TiraAdjuntos de={comprobantes} />}
     </DialogoFormulario>
   )

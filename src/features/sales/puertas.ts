@@ -21,6 +21,10 @@ export async function retirarVenta(idUuid: string): Promise<boolean> {
 export const elegirDocumentoVenta = async (opciones: OpcionesDocumento): Promise<ResumenVenta | undefined> =>
   (await import('./elegirDocumentoVenta')).elegirDocumentoVenta(opciones)
 
+/** What customers paid, day by day. */
+export const abrirHistorialAbonos = async (): Promise<void> =>
+  (await import('./payments/HistorialAbonos')).abrirHistorialAbonos()
+
 /** A card paid it, whatever was written down when it was sold: the drawer stops waiting for that money. */
 export async function pagadaConCobro(
   { idUuid }: ResumenVenta,

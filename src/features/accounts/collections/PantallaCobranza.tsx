@@ -8,6 +8,7 @@ import { redondear2 } from '#data/database/valores'
 import { elegirCliente, estadoCuentaCliente } from '#features/customers/puertas'
 import { generarPdfYAbrir } from '#features/documents/puertas'
 import { abrirWhatsApp } from '#features/notifications/puertas'
+import { abrirHistorialAbonos } from '#features/sales/puertas'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { copiarCampo, mostrarAviso } from '#ui/dialogs/avisos'
@@ -127,6 +128,7 @@ export default observer(function PantallaCobranza() {
           etiqueta: 'Cargos automáticos',
           alPresionar: () => abrirRuta('/cobranza/cargos-auto'),
         },
+        { icono: 'history', etiqueta: 'Historial de abonos', alPresionar: abrirHistorialAbonos },
       ]}
       nombre={nombreVisible}
       dibujar={cliente => <Deudor cliente={cliente} cartera={cartera} />}

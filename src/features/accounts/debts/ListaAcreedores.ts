@@ -40,6 +40,8 @@ export interface Titular {
   readonly idUuid: string
   readonly nombre: string
   readonly telefono: string
+  /** What was noted of somebody who is no supplier. */
+  readonly notas?: string
   readonly deuda: number
   readonly esProveedor: boolean
 }
@@ -49,8 +51,8 @@ const titulares = new WeakMap<object, Titular>()
 const titularDe = (registro: Omit<Titular, 'esProveedor'>, esProveedor: boolean): Titular => {
   const ya = titulares.get(registro)
   if (ya) return ya
-  const { idUuid, nombre, telefono, deuda } = registro
-  const titular = { idUuid, nombre, telefono, deuda, esProveedor }
+  const { idUuid, nombre, telefono, notas, deuda } = registro
+  const titular = { idUuid, nombre, telefono, notas, deuda, esProveedor }
   titulares.set(registro, titular)
   return titular
 }

@@ -196,7 +196,7 @@ const avisoPago = (vence: string) => {
 const Cuenta = observer(({ titular }: { titular: Titular }) => {
   const cuenta = useControlador('CuentaDeuda', () => nuevaCuentaDeuda(titular.idUuid))
   const puede = tienePermiso('acc.deudas.mutar')
-  const { nombre, telefono, deuda, esProveedor } = titular
+  const { nombre, telefono, notas, deuda, esProveedor } = titular
   const abonar = async () => {
     if (await abrirPagoDeuda(titular, { nombres: cuenta.abiertos, elegido: cuenta.elegido }))
       avisarHecho('Abono registrado')
@@ -240,7 +240,7 @@ const Cuenta = observer(({ titular }: { titular: Titular }) => {
           <Seccion
             titulo={deuda < -0.009 ? 'Te debe' : 'Le debes'}
             icono={esProveedor ? 'local_shipping_outlined' : 'person_outline'}
-            subtitulo={[esProveedor ? 'Proveedor' : 'Otro', telefono].filter(Boolean).join(' · ')}
+            subtitulo={[esProveedor ? 'Proveedor' : 'Otro', telefono, notas].filter(Boolean).join(' · ')}
           >
             <strong style={{ fontSize: 30 }}>{formatearDinero(Math.abs(deuda))}</strong>
             {!esProveedor && <small>Lo que pagas aquí no cuenta como gasto en tus resultados.</small>}

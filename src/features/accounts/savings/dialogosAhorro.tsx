@@ -148,6 +148,7 @@ export async function pagarDeuda(ahorro: Ahorro): Promise<void> {
     titulo: `Pagar deuda con ${ahorro.nombre}`,
     subtitulo: `A ${titular.nombre} se deben ${formatearDinero(titular.deuda)} · Ahorrado ${formatearDinero(saldoDe(ahorro))}`,
     etiqueta: 'Pagar',
+    ayuda: 'El abono aparece en Deudas con fuente «Ahorro». Para anularlo hazlo desde Ahorros.',
     inicial: Math.min(titular.deuda, saldoDe(ahorro)),
     tope: () => {
       const { deuda } = actual()

@@ -34,7 +34,7 @@ const lugarDe = ({ uuidVenta, folioVenta }: AbonoCobrado) => (uuidVenta ? `Folio
 const esPago = ({ uuidVenta, abono }: AbonoCobrado) =>
   uuidVenta ? abono.motivoAjuste !== TRASPASO : abono.tipoMovimiento.toUpperCase() !== 'AJUSTE'
 
-const hacerLista = (cliente: Cliente) =>
+const hacerLista = (cliente: Cliente | undefined) =>
   new ListaFiltrada<AbonoCobrado>({
     fuente: () => {
       const { abonos, cargada, falla } = buscar('ListaVentas')
@@ -45,7 +45,7 @@ const hacerLista = (cliente: Cliente) =>
     ordenes: {
       fecha: { etiqueta: 'Más recientes', por: ({ abono }) => abono.fechaAbono, descendente: true },
     },
-    filtros: [
+    filtros: cliente && [
       { clave: 'todos', grupo: 'quien', etiqueta: 'Todos los clientes' },
       {
         clave: 'suyos',
@@ -148,9 +148,9 @@ const Historial = observer(
 )
 
 /** What was paid between two days, by this customer or by all. */
-export async function abrirHistorialAbonos(cliente: Cliente): Promise<void> {
+export async function abrirHistorialAbonos(cliente?: Cliente): Promise<void> {
   const lista = hacerLista(cliente)
-  lista.empezarCon('suyos')
+  if (cliente) lista.empezarCon('suyos')
   await mostrarModalPantallaCompleta<void>(
     'Historial de abonos',
     cerrar => (
