@@ -132,6 +132,11 @@ test('a quote becomes a sale once, a credit sale is paid in two parts, and one i
   await teclado.pulsar('F2')
   await expect(page.getByText('3 movimientos')).toBeVisible()
   await expect(page.getByLabel('Monto abono')).toHaveCount(0)
+  // Nobody owes any more, and what was paid is still found.
+  await ir(page, '/cobranza')
+  await page.getByRole('button', { name: 'Historial de abonos' }).click()
+  await expect(page.getByText('Cobrado $1,160.00')).toBeVisible()
+  await teclado.pulsar('Escape')
 
   await teclado.pulsar('Control+2')
   await teclado.escribir('lupe')
