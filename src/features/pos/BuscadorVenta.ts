@@ -333,7 +333,7 @@ export class BuscadorVenta {
     }
     const articulo = await elegirArticuloEscaneado(posibles)
     if (articulo) avisarRepetidoEscaneado(articulo)
-    return articulo && { articulo }
+    return articulo && { articulo, porNombre: exacto ? undefined : true }
   }
 
   /**

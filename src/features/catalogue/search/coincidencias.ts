@@ -3,7 +3,7 @@ import { compactarCodigo, raizDe } from '#business/article/textosBusqueda'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { obtenerListaVariantes } from '../ListaVariantes'
-import { terminosDeConsulta } from './leerPalabras'
+import { anioEntero, terminosDeConsulta } from './leerPalabras'
 import { palabrasTalla } from './palabrasTalla'
 
 /** Codes that begin like such a search come first, and alone. */
@@ -30,13 +30,33 @@ export function empiezaAsi(consulta: string, nombre: string): boolean {
   )
 }
 
+/** The cars that a part is for, as far as the text may speak of them: "balata tsuru 98". */
+function autosDe(articulo: Articulo, texto: string): string {
+  const refacciones = obtenerRefacciones()
+  const anios = texto.match(/(?<![\d.])(?:\d\d)?\d\d(?![\d.])/g) ?? []
+  return refacciones
+    .aplicacionesDe(articulo)
+    .flatMap(({ idVehiculo, anioDesde, anioHasta }) => {
+      const vehiculo = refacciones.vehiculos.porUuid(idVehiculo)
+      if (!vehiculo) return []
+      const [desde, hasta] = [anioDesde ?? vehiculo.anioDesde, anioHasta ?? vehiculo.anioHasta]
+      const suyos = anios.filter(anio => anioEntero(anio) >= desde && anioEntero(anio) <= hasta)
+      return [vehiculo.marca, vehiculo.modelo, ...suyos]
+    })
+    .join(' ')
+}
+
 /**
  * Is the first of `cuantos` results what somebody means who typed this, and saw it? Its words begin so, or it is the only
  * one whose code does. A short number may be the money in the customer's hand.
  */
 export function seRefiereA(texto: string, articulo: Articulo, cuantos: number): boolean {
   const tallas = moduloEnUso('variantes') ? obtenerListaVariantes().deArticulo(articulo.idUuid) : []
-  if (empiezaAsi(texto, `${articulo.nombre} ${palabrasTalla(tallas)}`)) return true
+  const nombre = `${articulo.nombre} ${palabrasTalla(tallas)}`
+  if (empiezaAsi(texto, nombre)) return true
+  const autos = moduloEnUso('compatibilidad') ? autosDe(articulo, texto) : ''
+  // Who says only his car hasn't said which part.
+  if (autos && !empiezaAsi(texto, autos) && empiezaAsi(texto, `${nombre} ${autos}`)) return true
   const inicio = compactarCodigo(texto)
   if (cuantos !== 1 || inicio.length < 3 || /^\d{1,5}$/.test(texto.trim())) return false
   const { codigoBarras, sku, skuProveedor, claveProveedor } = articulo

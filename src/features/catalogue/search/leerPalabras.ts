@@ -60,7 +60,8 @@ function medida(numero: number, escrito: string, nombre: string): Palabra {
   return { clave: `#${enDecimas(numero * cuantos)}${comun}`, partes: [escrito, unidad] }
 }
 
-const anioEntero = (anio: string) =>
+/** "98" is 1998. */
+export const anioEntero = (anio: string) =>
   anio.length === 4 ? Number(anio) : Number(anio) + (Number(anio) < 50 ? 2000 : 1900)
 
 /** A car's years: it is asked for by any of them. */

@@ -137,3 +137,15 @@ it('reads a part number as any other whole code', async () => {
   const [balata] = hallarEntero('gp1593')!.articulos
   expect([seRefiereA('gp-15', balata!, 1), seRefiereA('gp-15', balata!, 2)]).toEqual([true, false])
 })
+
+it.each([
+  ['balata tsuru 98', true],
+  ['balata nissan', true],
+  ['balata tsuru 2019', false],
+  ['balata jetta', false],
+  // He has only said his car.
+  ['tsuru 98', false],
+])('«%s» and Enter means the brake pad that fits a Tsuru: %s', (escrito, esEsa) => {
+  const balata = buscar('ListaArticulos').todos.find(({ nombre }) => nombre === 'Balata delantera')!
+  expect(seRefiereA(escrito, balata, 3)).toBe(esEsa)
+})

@@ -28,6 +28,7 @@ import {
   ES_DEMASIADO,
   type LineaAbierta,
   lineaLibre,
+  mismaPartida,
   moverLinea,
   reemplazarLinea,
   sumarArticulo,
@@ -235,7 +236,14 @@ export class LineasVenta {
     const resto = redondear6(linea.cantidad - cantidad)
     const partes = resto > 0 ? [nueva, { ...abrirLinea(linea), cantidad: resto }] : [nueva]
     this.editar(
-      lineas => lineas.flatMap(otra => (otra.clave === linea.clave ? partes : otra)),
+      lineas => {
+        const suya = lineas.find(otra => otra.clave !== linea.clave && mismaPartida(otra, nueva))
+        return lineas.flatMap(otra => {
+          // What stands there already of that size grows, as by a scan.
+          if (otra === suya) return { ...suya, cantidad: redondear6(suya.cantidad + cantidad) }
+          return otra.clave === linea.clave ? partes.filter(parte => !suya || parte !== nueva) : otra
+        })
+      },
       this.caja.actual,
       articulo,
     )

@@ -196,6 +196,7 @@ it('another size is chosen in the line, for its own price', async () => {
   ])
   expect(totales()).toBe(230)
   await cambiar(caja.actual.lineas[1]!, ['dialogo', grande])
+  expect(caja.actual.lineas).toMatchObject([{ tallaVariante: 'G', cantidad: 2 }])
   expect(totales()).toBe(260)
 })
 
