@@ -1,7 +1,7 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
 import { costoDePieza } from '#business/article/costoDePieza'
-import type { VarianteProducto } from '#business/article/VarianteProducto'
+import { nombreConVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import { acordarPrecios } from '#business/consent/bajarPrecio'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { pagadoConSaldo } from '#business/document/cobros'
@@ -176,7 +176,7 @@ export class EditorCambio {
     const suyo = {
       articulo: articulo.idUuid,
       variante: variante?.idUuid ?? '',
-      nombre: articulo.nombre,
+      nombre: nombreConVariante(articulo.nombre, variante),
       precio,
     }
     this.f.cambiar(lado, { ...this.f.datos[lado], ...suyo, de: '' })

@@ -237,8 +237,8 @@ test('a size comes back and another one goes out by their own codes, also after 
   await editor.leerTicket(idUuid)
   await editor.escanear('7502')
   expect(editor.f.datos).toMatchObject({
-    entra: { nombre: 'PLAYERA', variante: chica.idUuid },
-    sale: { nombre: 'Playera polo', variante: grande.idUuid },
+    entra: { nombre: 'PLAYERA · CH', variante: chica.idUuid },
+    sale: { nombre: 'Playera polo · G', variante: grande.idUuid },
   })
   expect(await editor.f.guardar()).toBeTruthy()
   expect([chica, grande].map(una => lista.porUuid(una.idUuid)?.stock)).toEqual([0, -1])

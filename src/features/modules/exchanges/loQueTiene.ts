@@ -1,5 +1,6 @@
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
+import { nombreLineaConDetalle } from '#business/document/textosDocumento'
 import { importesPagados } from '#business/document/totales'
 import type { Mercancia } from '#business/goods/moverMercancia'
 import { buscarLocalId } from '#data/database/ids'
@@ -37,7 +38,7 @@ export function loQueTiene(
 ): Pieza[] {
   const pagados = importesPagados(venta.items, venta)
   const vendidas = venta.items.flatMap((linea, i): Pieza[] => {
-    const { cantidad, nombreArticulo: nombre, cascoDe, costoUnitario: costo = 0 } = linea
+    const { cantidad, cascoDe, costoUnitario: costo = 0 } = linea
     if (cascoDe || cantidad <= 0) return []
     // Of seven for $69.00 all cost $69.00, not 7 × $9.86.
     const precio = redondear6((pagados[i] ?? 0) / cantidad)
@@ -45,6 +46,8 @@ export function loQueTiene(
     const suya = { articulo: uuidDe(linea.idArticulo), variante: linea.idVariante ?? '' }
     const sinIva = precio / (1 + tasa / 100)
     const mercancia = mercanciaDe(linea)
+    // He has one in M and one in G, and brings back the G.
+    const nombre = nombreLineaConDetalle(linea)
     return [{ ...suya, de: `${i}`, nombre, cantidad, precio, sinIva, costo, lotes: [], mercancia }]
   })
   const cambiadas = cambios.flatMap(({ idUuid, salio }) =>

@@ -6,7 +6,11 @@ import { type DetalleVenta, esVenta } from '#business/document/DocumentoVenta'
 import { desgloseDocumento } from '#business/document/desglose'
 import { esEnEspera, sinMarcaEspera } from '#business/document/marcaEspera'
 import { notasParaLeer } from '#business/document/PieCotizacion'
-import { importeMovimiento, nombreMovimiento, textoVisibleLinea } from '#business/document/textosDocumento'
+import {
+  importeMovimiento,
+  nombreLineaConDetalle,
+  nombreMovimiento,
+} from '#business/document/textosDocumento'
 import { precioPagado } from '#business/document/totales'
 import { accionesDeLinea } from '#features/catalogue/puertas'
 import { mostrarPdfDocumento } from '#features/documents/puertas'
@@ -110,13 +114,13 @@ export function DetalleVentaGuardada({ venta, cerrar }: { venta: DetalleVenta; c
               // biome-ignore lint/suspicious/noArrayIndexKey: the lines of a finished document stay as they are
               <tr key={n}>
                 <td>
-                  {textoVisibleLinea(linea)}
+                  {nombreLineaConDetalle(linea)}
                   <small>{`${cantidadPesada(linea.cantidad)} × ${formatearDinero(precios[n] ?? 0)}`}</small>
                 </td>
                 <td>{formatearDinero(importes[n] ?? 0)}</td>
                 <td className="menu">
                   <MenuMasOpciones
-                    etiqueta={`Más de ${textoVisibleLinea(linea)}`}
+                    etiqueta={`Más de ${nombreLineaConDetalle(linea)}`}
                     opciones={accionesDeLinea(
                       linea,
                       venta.ivaMonto ? precioPagado(linea) : linea.precioUnitario,
