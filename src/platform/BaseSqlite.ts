@@ -26,13 +26,16 @@ export interface RespuestaSentencia {
   error?: string
 }
 
-/** How a file gets its tables. Creation, or all missing steps, run in one transaction with the version. */
+/**
+ * How a file gets its tables. Creation, or all missing steps, run in one transaction with the version. The version alone opens
+ * only a file that has it already.
+ */
 export interface EsquemaSqlite {
   version: number
   /** For a new file: everything, in order. */
-  crear: readonly Sentencia[]
+  crear?: readonly Sentencia[]
   /** `pasos[k]` leads from version k - 1 to k. */
-  pasos: Readonly<Record<number, readonly Sentencia[]>>
+  pasos?: Readonly<Record<number, readonly Sentencia[]>>
   /** All that is in the file can be made again: nobody waits for the disk, and a power cut may take the last of it. */
   renovable?: true
 }
@@ -85,7 +88,8 @@ export interface Recuperacion {
 export interface BaseSqlite {
   /**
    * Fails with `ErrorBaseNueva` when the file is newer than the schema, and leaves it untouched; with
-   * `ErrorBaseDanada` when it can't be read, or is gone or empty where there was one.
+   * `ErrorBaseDanada` when it can't be read, or is gone or empty where there was one; with `ErrorFaltanPasos` when it
+   * lacks tables that the schema doesn't tell how to make.
    */
   abrir(archivo: string, esquema: EsquemaSqlite): Promise<BaseAbierta>
   /** The checked copies of that file, the newest first. */
@@ -111,6 +115,11 @@ export interface BaseSqlite {
 
 export class ErrorBaseNueva extends Error {
   override name = 'ErrorBaseNueva'
+}
+
+/** The file is new or of an older version, and only today's version was named. It stays as it is. */
+export class ErrorFaltanPasos extends Error {
+  override name = 'ErrorFaltanPasos'
 }
 
 export class ErrorBaseDanada extends Error {

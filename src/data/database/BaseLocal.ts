@@ -1,5 +1,11 @@
 import { makeAutoObservable, observableRef } from 'mobx'
-import { type BaseAbierta, ErrorBaseDanada, type Recuperacion, type Sentencia } from '#platform/BaseSqlite'
+import {
+  type BaseAbierta,
+  ErrorBaseDanada,
+  ErrorFaltanPasos,
+  type Recuperacion,
+  type Sentencia,
+} from '#platform/BaseSqlite'
 import { crearTurno } from '#platform/crearTurno'
 import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional } from '#registry'
@@ -14,12 +20,12 @@ import {
 import { repararDuplicados } from './duplicados'
 import { enCuentas } from './enCuentas'
 import { enTurno } from './enTurno'
-import { esquema } from './esquema'
-import { sumarLibro } from './esquemaLibro'
 import { ponerUniones } from './esquemaUniones'
 import { vaciarNumeros } from './ids'
 import { indices } from './indices'
+import { sumarLibro } from './sumarLibro'
 import { reanudarEnvios } from './turnoSync'
+import { VERSION } from './VERSION'
 
 declare module '#registry' {
   interface Servicios {
@@ -50,6 +56,17 @@ export const DE_COPIA = 'datos.de_copia'
 const anotarDeCopia: Sentencia = {
   sql: 'INSERT OR REPLACE INTO sync_estado (clave, valor) VALUES (?, ?)',
   args: [DE_COPIA, '1'],
+}
+
+/** How tables came to be as they are takes a lot of words, which only a new file and one of an older version need. */
+async function abrirConTablas(archivo: string): Promise<BaseAbierta> {
+  const { bases } = plataforma()
+  try {
+    return await bases.abrir(archivo, { version: VERSION })
+  } catch (error) {
+    if (!(error instanceof ErrorFaltanPasos)) throw error
+    return bases.abrir(archivo, (await import('./esquema')).esquema)
+  }
 }
 
 /**
@@ -167,7 +184,7 @@ export class BaseLocal {
     const { bases } = plataforma()
     if ((await bases.listar()).some(b => b.archivo === ARCHIVO_HEREDADO))
       await bases.mover(ARCHIVO_HEREDADO, archivo)
-    const base = await bases.abrir(archivo, esquema)
+    const base = await abrirConTablas(archivo)
     try {
       await base.transaccion([...indices, ...reanudarEnvios(), ...despues])
       await repararDuplicados(base).catch(traza =>

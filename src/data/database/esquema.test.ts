@@ -39,6 +39,10 @@ describe('the schema of a business', () => {
     )
   })
 
+  it('ends with the step that its version names', () => {
+    expect(Math.max(...Object.keys(esquema.pasos ?? {}).map(Number))).toBe(esquema.version)
+  })
+
   it('keeps the containers of an older file', async () => {
     const vieja = await bases.abrir('envases.db', esquemaDe(25))
     await vieja.ejecutar(

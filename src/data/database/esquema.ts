@@ -3,6 +3,7 @@ import { cajaDeAntes, sobrantesDeAntes } from './esquemaCaja'
 import { libro, libroPorSucursal } from './esquemaLibro'
 import { lotesEnLibro } from './esquemaLotes'
 import { unionesEnLibro } from './esquemaUniones'
+import { VERSION } from './VERSION'
 
 /** Tables in the order of their creation: name, then the columns and the key exactly as SQLite gets them. */
 type Tablas = Record<string, string>
@@ -401,4 +402,4 @@ export const esquemaDe = (version: number): EsquemaSqlite => ({
   pasos,
 })
 
-export const esquema = esquemaDe(Math.max(...Object.keys(pasos).map(Number)))
+export const esquema = esquemaDe(VERSION)

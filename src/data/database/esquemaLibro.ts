@@ -1,6 +1,5 @@
-import { MATRIZ } from '#data/database/matriz'
-import { cuentasConLugar } from '#data/ledger/cuentasDeArticulo'
 import type { Sentencia } from '#platform/BaseSqlite'
+import { enOtra, partes } from './sumarLibro'
 
 const uuidAlAzar = `lower(hex(randomblob(4)) || '-' || hex(randomblob(2)) || '-4' || substr(hex(randomblob(2)), 2) || '-a' ||
   substr(hex(randomblob(2)), 2) || '-' || hex(randomblob(6)))`
@@ -107,18 +106,11 @@ export const libro: Sentencia[] = [
   'DROP TABLE saldo_delta_local',
 ].map(sql => ({ sql }))
 
-/** The first branch has what the others don't have: nobody needs to count it, and a shop with one branch counts nothing twice. */
-const enOtra = (de: string, cuentas: string) =>
-  `${de}.sucursal <> '${MATRIZ}' AND ${de}.cuenta IN (${cuentas})`
-
 const sumarParte = (de: 'NEW' | 'OLD', cuentas: string) => `
   INSERT INTO libro_sucursales (cuenta, de, sucursal, suma)
   SELECT ${de}.cuenta, ${de}.de, ${de}.sucursal, ${de === 'OLD' ? '-' : ''}(${de}.cantidad * ${de}.vale)
   WHERE ${enOtra(de, cuentas)}
   ON CONFLICT (cuenta, de, sucursal) DO UPDATE SET suma = ROUND(suma + excluded.suma, 6);`
-
-const partes = (cuentas: string) => `INSERT INTO libro_sucursales
-  SELECT l.cuenta, l.de, l.sucursal, ROUND(SUM(l.cantidad * l.vale), 6) FROM libro l WHERE ${enOtra('l', cuentas)} GROUP BY 1, 2, 3`
 
 const disparadores = (cuentas: string) => [
   `CREATE TRIGGER libro_entra_en AFTER INSERT ON libro WHEN ${enOtra('NEW', cuentas)} BEGIN ${sumarParte('NEW', cuentas)} END`,
@@ -145,12 +137,4 @@ export const libroPorSucursal: Sentencia[] = [
 export const lotesConLugar: Sentencia[] = [
   ...['libro_entra_en', 'libro_sale_de', 'libro_cambia_de'].map(nombre => `DROP TRIGGER ${nombre}`),
   ...disparadores(`${PRIMERAS}, 'lote'`),
-].map(sql => ({ sql }))
-
-/** All sums afresh. */
-export const sumarLibro: Sentencia[] = [
-  'DELETE FROM libro_sumas',
-  `INSERT INTO libro_sumas SELECT cuenta, de, ROUND(SUM(cantidad * vale), 6), 0 FROM libro GROUP BY cuenta, de`,
-  'DELETE FROM libro_sucursales',
-  partes(cuentasConLugar),
 ].map(sql => ({ sql }))

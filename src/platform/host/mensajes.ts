@@ -1,5 +1,5 @@
 import { Packr } from 'msgpackr/index-no-eval'
-import { ErrorBaseDanada, ErrorBaseNueva, ErrorDisco } from '../BaseSqlite'
+import { ErrorBaseDanada, ErrorBaseNueva, ErrorDisco, ErrorFaltanPasos } from '../BaseSqlite'
 import { ErrorLogin } from '../ErrorLogin'
 import { ErrorSellado } from '../ErrorSellado'
 import { ErrorValidacion } from '../ErrorValidacion'
@@ -37,6 +37,7 @@ const conocidos: Record<string, new (mensaje: string) => Error> = {
   ErrorBaseNueva,
   ErrorBaseDanada,
   ErrorDisco,
+  ErrorFaltanPasos,
   ErrorSellado,
   ErrorValidacion,
 }

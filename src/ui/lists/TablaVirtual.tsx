@@ -277,8 +277,11 @@ function Tabla<T>({
     const anchos = new Map<string, number>()
     for (const columna of columnas) {
       if (columna.formato !== 'moneda') continue
-      const cifras = filas.map(fila => Math.abs(Number(valorDe(columna, fila))) || 0)
-      const mayor = cifras.reduce((a, b) => Math.max(a, b), Math.abs(Number(totales?.[columna.clave])) || 0)
+      let mayor = Math.abs(Number(totales?.[columna.clave])) || 0
+      for (const fila of filas) {
+        const cifra = Math.abs(Number(valorDe(columna, fila)))
+        if (cifra > mayor) mayor = cifra
+      }
       anchos.set(columna.clave, anchoCifra(textoCelda(mayor, 'moneda')) * ANCHO_DIGITO + AIRE_CELDA)
     }
     return anchos

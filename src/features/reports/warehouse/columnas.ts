@@ -44,14 +44,15 @@ export const sumarDe = <F extends object>(filas: readonly F[], clave: keyof F): 
   redondear6(filas.reduce((suma, fila) => suma + Number(fila[clave] ?? 0), 0))
 
 /** A row that adds up these columns. */
-export const totalesDe = <F extends object>(
+export const totalesDe = <F extends object, K extends keyof F>(
   filas: readonly F[],
   nombre: string,
-  claves: readonly (keyof F)[],
-) => ({
-  nombre,
-  ...Object.fromEntries(claves.map(clave => [clave, sumarDe(filas, clave)])),
-})
+  claves: readonly K[],
+) =>
+  ({
+    nombre,
+    ...Object.fromEntries(claves.map(clave => [clave, sumarDe(filas, clave)])),
+  }) as { nombre: string } & Record<K, number>
 
 interface Hoja extends Omit<DocumentoReporte, 'resumen'> {
   /** `true` at the end: only for whoever may know costs. */

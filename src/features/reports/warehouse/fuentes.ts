@@ -88,14 +88,14 @@ const uuidDesde = (fecha: Date) => (+fecha).toString(16).padStart(12, '0').repla
 export async function existenciasAl(dia: Date): Promise<ReadonlyMap<string, number>> {
   const siguiente = new Date(dia.getFullYear(), dia.getMonth(), dia.getDate() + 1)
   if (siguiente > new Date()) return existenciasDeTodas()
-  const hay = new Map(await existenciasDeTodas())
+  const hoy = await existenciasDeTodas()
   const fin = siguiente.toISOString()
   // Only near that moment it matters how a date is written.
   const [antes, despues] = [-1, 1].map(dias =>
     new Date(+siguiente + dias * MS_DIA).toISOString().slice(0, 10),
   )
   const base = exigirBase()
-  const cambiadas = await enMapa<number>(
+  const leyendo = enMapa<number>(
     (...consulta) => base.resumir(...consulta),
     `SELECT s.de clave, ROUND(s.suma + ifnull(d.cambio, 0) + TOTAL(l.cantidad * (
        iif(l.fecha < ? AND julianday(l.fecha) < julianday(?), iif(l.anulado IS NULL, l.vale, l.anulado >= ?), 0) - l.vale)), 6) valor
@@ -113,7 +113,9 @@ export async function existenciasAl(dia: Date): Promise<ReadonlyMap<string, numb
      WHERE s.cuenta = 'articulo' GROUP BY s.de HAVING count(l.fecha) > 0 OR d.cambio IS NOT NULL`,
     [despues!, fin, fin, fin, antes!, fin, uuidDesde(siguiente), fin, antes!],
   )
-  for (const [uuid, stock] of cambiadas) hay.set(uuid, stock)
+  // As it was when the question left: what is sold while the database looks for the answer is in neither.
+  const hay = new Map(hoy)
+  for (const [uuid, stock] of await leyendo) hay.set(uuid, stock)
   return hay
 }
 

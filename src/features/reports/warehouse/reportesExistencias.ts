@@ -7,6 +7,7 @@ import { redondear2 } from '#data/database/valores'
 import { negativosEnOtras } from '#data/ledger/existencias'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { cambiosDePrecio } from '#features/catalogue/puertas'
+import { ceder } from '#platform/ceder'
 import { buscar } from '#registry'
 import { compararNombres } from '#ui/text/compararNombres'
 import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato'
@@ -56,22 +57,23 @@ function porDepartamento(filas: readonly FilaArticulo[]) {
     .sort(porNombre)
 }
 
-const resumenValor = (filas: readonly FilaArticulo[]) =>
+const resumenValor = (cuantos: number, total: Readonly<Record<(typeof VALORES)[number], number>>) =>
   [
-    ['Artículos con stock', String(filas.length)],
-    ['Unidades', formatearCantidad(sumarDe(filas, 'stock'))],
-    ['Valor a costo', formatearDinero(sumarDe(filas, 'valorCosto')), true],
-    ['Valor a precio de venta', formatearDinero(sumarDe(filas, 'valorVenta'))],
+    ['Artículos con stock', String(cuantos)],
+    ['Unidades', formatearCantidad(total.stock)],
+    ['Valor a costo', formatearDinero(total.valorCosto), true],
+    ['Valor a precio de venta', formatearDinero(total.valorVenta)],
   ] as const
 
 export async function existenciasValorizadas(de: Preguntado): Promise<DocumentoReporte> {
   const filas = await valorizadas(de)
+  const total = totalesDe(filas, 'TOTAL', VALORES)
   return hoja({
     titulo: 'EXISTENCIAS',
     subtitulo: 'VALORIZADAS',
     nombreArchivo: 'existencias_valorizadas',
     encabezados: encabezadosDe(['departamento', 'talla'], de),
-    resumen: [...deQueSucursal('todas'), ...resumenValor(filas)],
+    resumen: [...deQueSucursal('todas'), ...resumenValor(filas.length, total)],
     secciones: [
       {
         titulo: 'Resumen por departamento',
@@ -83,7 +85,7 @@ export async function existenciasValorizadas(de: Preguntado): Promise<DocumentoR
           C.valorVenta,
         ],
         filas: porDepartamento(filas),
-        totales: { ...totalesDe(filas, 'TOTAL', VALORES), articulos: filas.length },
+        totales: { ...total, articulos: filas.length },
       },
       {
         titulo: 'Detalle',
@@ -201,21 +203,26 @@ export function hojaConteo(de: Preguntado): DocumentoReporte {
 }
 
 export async function inventarioAFecha(de: Preguntado): Promise<DocumentoReporte> {
-  const habia = await existenciasAl(de.fecha)
-  const filas = mercancia({ departamento: de.departamento })
+  const [habia, articulos] = await Promise.all([
+    existenciasAl(de.fecha),
+    // The question is on its way before the goods are put in order.
+    ceder().then(() => mercancia({ departamento: de.departamento })),
+  ])
+  const filas = articulos
     .map(uno => filaArticulo(uno, habia.get(uno.idUuid) ?? 0))
     .filter(({ stock }) => stock !== 0)
+  const total = totalesDe(filas, contados(filas), VALORES)
   return hoja({
     titulo: 'INVENTARIO',
     subtitulo: `AL ${fechaCorta(de.fecha)}`,
     nombreArchivo: 'inventario_a_fecha',
     encabezados: encabezadosDe(['fecha', 'departamento'], de),
-    resumen: [...deQueSucursal('todas'), ...resumenValor(filas)],
+    resumen: [...deQueSucursal('todas'), ...resumenValor(filas.length, total)],
     secciones: [
       {
         columnas: [C.departamento, C.sku, C.nombre, C.stock, C.costo, C.valorCosto, C.valorVenta],
         filas,
-        totales: totalesDe(filas, contados(filas), VALORES),
+        totales: total,
       },
     ],
   })

@@ -119,6 +119,19 @@ describe('the version of a file', () => {
     await expect(p.bases.abrir('nueva.db', esquema)).rejects.toMatchObject({ name: 'ErrorBaseNueva' })
     expect(fs.readFileSync(ruta('nueva.db')).equals(antes)).toBe(true)
   })
+
+  test('opens by the version alone only a file that has it, and leaves others as they are', async () => {
+    const soloVersion = { version: esquema3.version }
+    const falla = { name: 'ErrorFaltanPasos' }
+    await expect(p.bases.abrir('por-hacer.db', soloVersion)).rejects.toMatchObject(falla)
+    expect(fs.existsSync(ruta('por-hacer.db'))).toBe(false)
+    const vieja = await p.bases.abrir('por-hacer.db', esquema)
+    await vieja.cerrar()
+    await expect(p.bases.abrir('por-hacer.db', soloVersion)).rejects.toMatchObject(falla)
+    const actual = await p.bases.abrir('por-hacer.db', esquema3)
+    await actual.cerrar()
+    await (await p.bases.abrir('por-hacer.db', soloVersion)).cerrar()
+  })
 })
 
 test('a page that is loaded again finds its file open, unless another one has taken its name', () => {

@@ -5,6 +5,7 @@ import {
   type CopiaBase,
   ErrorBaseDanada,
   ErrorBaseNueva,
+  ErrorFaltanPasos,
   type EsquemaSqlite,
   FILAS_POR_LOTE,
   type FilaSql,
@@ -88,6 +89,7 @@ export class MotorSqlite {
       this.copiasBases.terminarMudanza(archivo)
       if (this.copiasBases.conoce(archivo))
         throw new ErrorBaseDanada('Los datos de esta tienda ya no están en este equipo.')
+      if (!esquema.crear && tamano(ruta) === 0) throw new ErrorFaltanPasos('La base de datos es nueva')
     }
     const db = conEmpacado(new Sqlite(ruta))
     try {
@@ -359,10 +361,12 @@ export class MotorSqlite {
       if (actual === esquema.version) return
       if (actual === 0 && this.copiasBases.conoce(conexion.archivo))
         throw new ErrorBaseDanada('Los datos de esta tienda ya no están en su archivo.')
-      if (actual === 0) for (const s of esquema.crear) correr(conexion, s)
+      const { crear, pasos = {} } = esquema
+      if (!crear) throw new ErrorFaltanPasos('La base de datos es de una versión anterior')
+      if (actual === 0) for (const s of crear) correr(conexion, s)
       else
         for (let v = actual + 1; v <= esquema.version; v++)
-          for (const s of esquema.pasos[v] ?? []) correr(conexion, s)
+          for (const s of pasos[v] ?? []) correr(conexion, s)
       db.pragma(`user_version = ${Math.trunc(esquema.version)}`)
     }).immediate()
   }
