@@ -137,6 +137,23 @@ export const ventasDeCliente = (base: BaseAbierta, numero: number, uuid: string)
     [numero, uuid],
   )
 
+/**
+ * The sales with this folio, or with this number behind their series, by looking at each one: a million take some seconds, in which
+ * nobody waits for the database.
+ */
+export const ventasDeFolio = async (base: BaseAbierta, folio: string) => {
+  const filas = await base.resumir<{ id: string }>(
+    `WITH pedido (suyo, fin) AS (SELECT value, '-' || value FROM json_each(?))
+     SELECT localId id FROM pedido CROSS JOIN venta_local
+       WHERE folio = suyo COLLATE NOCASE OR substr(folio, -length(fin)) = fin
+     UNION ALL SELECT id FROM pedido CROSS JOIN sync_hecho WHERE tabla = 'ventas' AND borradoEn IS NULL
+       AND instr(json, suyo || '"') AND json_valid(json)
+       AND (json ->> '$.folio' = suyo OR substr(json ->> '$.folio', -length(fin)) = fin)`,
+    [JSON.stringify([folio])],
+  )
+  return filas.map(({ id }) => id)
+}
+
 export const cotizacionesAbiertas = (base: BaseAbierta) =>
   identidades(
     base,

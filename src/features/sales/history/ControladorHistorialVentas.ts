@@ -10,12 +10,15 @@ import {
   seDebe,
 } from '#business/document/DocumentoVenta'
 import { formaDePago } from '#business/document/formaDePago'
+import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { alCambiarPersona } from '#data/session/alCambiarPersona'
 import { lugarDe } from '#data/settings/sucursalParaOperar'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional, obtener } from '#registry'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { obtenerIndiceVentas } from '../IndiceVentas'
+import { ventasDeFolio } from '../ventasEnBase'
 import { buscarContenido } from './buscarContenido'
 import { nombresEstado } from './textosHistorial'
 
@@ -33,6 +36,11 @@ const NINGUNA: ReadonlySet<string> = new Set()
 const RFC = /^[A-ZÑ&]{3,4}\d{6}[A-Z\d]{3}$/
 /** A part of one at least; fewer figures are an amount or a folio of the shop. */
 const FOLIO_FISCAL = /^(?=.{8})[\dA-F]{4,8}[\dA-F-]*$/
+
+/** As whoever has the ticket types it, whole or without its series. */
+const FOLIO = /^(?=.{4})(?:[A-Z\d]{1,6}-)*\d+$/
+/** Whoever types goes on within this time. */
+const PAUSA_FOLIO_MS = 500
 
 const fiadaSinPagar = (venta: ResumenVenta) => esVenta(venta) && seDebe(venta)
 
@@ -141,10 +149,11 @@ export class ControladorHistorialVentas {
   /** Sales in whose lines or notes the search was found, however old they are. */
   private porContenido: { busqueda: string; claves: ReadonlySet<string> } = { busqueda: '', claves: NINGUNA }
   private trayendo = false
+  private folioBuscado = ''
   private readonly soltar: (() => void)[]
 
   constructor() {
-    makeAutoObservable<this, 'porContenido' | 'soltar' | 'trayendo' | 'tecnico'>(
+    makeAutoObservable<this, 'folioBuscado' | 'porContenido' | 'soltar' | 'trayendo' | 'tecnico'>(
       this,
       {
         lista: false,
@@ -153,6 +162,7 @@ export class ControladorHistorialVentas {
         porContenido: observableRef,
         soltar: false,
         trayendo: false,
+        folioBuscado: false,
       },
       { autoBind: true },
     )
@@ -231,7 +241,20 @@ export class ControladorHistorialVentas {
     return this.lista.filtrada ? ampliadas.filter(venta => this.visibles.has(venta)) : ampliadas
   }
 
+  /** Until all sales have been indexed, which takes a shop of many years a while, an old folio is looked for among them. */
+  private async traerPorFolio(busqueda: string) {
+    const folio = busqueda.toUpperCase()
+    if (folio === this.folioBuscado) return
+    this.folioBuscado = folio
+    const ventas = buscar('ListaVentas')
+    if (!FOLIO.test(folio) || !obtenerIndiceVentas().leido || ventas.porCodigo(folio)) return
+    await new Promise(seguir => setTimeout(seguir, PAUSA_FOLIO_MS))
+    const base = baseLocalAbierta()
+    if (base && folio === this.folioBuscado) await ventas.traer(await ventasDeFolio(base, folio))
+  }
+
   private async buscarEnTodas(busqueda: string, todo: boolean) {
+    void this.traerPorFolio(busqueda)
     const hallados = busqueda ? await buscarContenido(busqueda, todo) : []
     if (busqueda !== this.lista.busqueda.trim() || todo !== this.enContenido) return
     await buscar('ListaVentas').traer(hallados)

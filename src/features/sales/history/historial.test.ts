@@ -14,6 +14,7 @@ import { IndiceVentas, obtenerIndiceVentas } from '../IndiceVentas'
 import { ListaVentas } from '../ListaVentas'
 import { ServicioVentas } from '../ServicioVentas'
 import { documentoAFilaLocal } from '../ventaGuardada'
+import { uuidDesde } from '../ventasEnBase'
 import { ControladorHistorialVentas } from './ControladorHistorialVentas'
 
 const venta = (folio: string, fecha: Date, campos: Partial<DetalleVenta> = {}): DetalleVenta => ({
@@ -119,6 +120,37 @@ test('a search that stands finds what could not be read yet, and what is sold si
   await vi.waitFor(() => expect(vistos()).toBe('A'), 5000)
   await vender('B', 9)
   await vi.waitFor(() => expect(vistos()).toBe('B,A'), 5000)
+  await base.cerrar()
+})
+
+test('an old sale is found by its folio before the sales have been indexed', async () => {
+  const { base } = await abrirBaseDePrueba()
+  registrar('EstadoSesion', new EstadoSesion()).activarUsuarioLocal()
+  vi.spyOn(IndiceVentas.prototype, 'buscar').mockResolvedValue([])
+  vi.spyOn(IndiceVentas.prototype, 'leido', 'get').mockReturnValue('2025')
+  const deAntes = (folio: string, dias: number) => {
+    const fecha = new Date(Date.now() - dias * 86_400_000)
+    return venta(folio, fecha, { idUuid: `${uuidDesde(fecha)}-7000-8000-000000000000` })
+  }
+  const nube = deAntes('C2-000555', 300)
+  await guardarEnEquipo(tx => {
+    for (const una of [deAntes('V-000123', 400), deAntes('V-000124', 399), deAntes('V-000900', 1)])
+      tx.guardar('venta_local', documentoAFilaLocal(una))
+    const json = JSON.stringify({ id: nube.idUuid, folio: nube.folio, fecha_venta: nube.fechaDocumento })
+    tx.guardar('sync_hecho', { tabla: 'ventas', id: nube.idUuid, json, updatedAt: '' })
+  })
+  await registrar('ListaVentas', new ListaVentas(0)).carga
+  const { lista } = new ControladorHistorialVentas()
+  const vistos = () => lista.visibles.map(({ folio }) => folio).join()
+  expect(vistos()).toBe('V-000900')
+  for (const [buscado, folio] of [
+    ['v-000123', 'V-000123'],
+    ['000124', 'V-000124'],
+    ['C2-000555', 'C2-000555'],
+  ] as const) {
+    lista.buscar(buscado)
+    await vi.waitFor(() => expect(vistos()).toBe(folio), 5000)
+  }
   await base.cerrar()
 })
 
