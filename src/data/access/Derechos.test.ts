@@ -46,3 +46,14 @@ test('a shop with thousands of product sheets sends a new setting without all of
   expect(await enviar(trasReiniciar, 'cuatro')).toEqual({ pasa: true, paginas: 4 })
   expect(await enviar(trasReiniciar, 'cinco')).toEqual({ pasa: true, paginas: 2 })
 })
+
+test('a server that nobody has come into yet tells what the cloud had said before', async () => {
+  const { secretos, http, nube } = await plataformaDePrueba()
+  const leido = {
+    negocio: 'tienda',
+    filas: { a: { clave: 'ventas', dice: { stock_negativo: true }, borrada: false } },
+  }
+  await secretos.guardar('derechos_nube_v4', JSON.stringify(leido))
+  const fila = { tabla: 'configuracion', id: 'a', campos: { clave: 'ventas', stock_negativo: true } }
+  expect(await new Derechos({ secretos, http, nube }).paraOtros([[fila]])).toEqual([[fila]])
+})

@@ -197,9 +197,11 @@ export class Derechos {
     return { antes: antes ?? (conocidas ? { ...ahora, dice: {} } : undefined), ahora, ms }
   }
 
-  private async abrir(negocio: string): Promise<Leido> {
-    if (this.leido?.negocio === negocio) return this.leido
+  /** Without a business that which was read last. */
+  private async abrir(de?: string): Promise<Leido> {
+    if (this.leido && this.leido.negocio === de) return this.leido
     const guardado = leerObjeto(leerJson(await leerSeguro(CLAVE_LEIDO, this.puertos)))
+    const negocio = de ?? leerTexto(guardado.negocio)
     const nuevo: Leido = { negocio, entera: false, ...DESDE_EL_PRINCIPIO, filas: {} }
     this.leido = guardado.negocio === negocio ? { ...nuevo, ...(guardado as Partial<Leido>) } : nuevo
     return this.leido
@@ -260,16 +262,17 @@ export class Derechos {
   async paraOtros(operaciones: readonly (readonly Json[])[]): Promise<Json[][]> {
     const guardado = leerObjeto(leerJson(await leerSeguro(CLAVE_AVALES, this.puertos)))
     const negocio = leerTexto(guardado.negocio)
-    const leido = this.leido ?? (await this.abrir(negocio))
+    const leido = this.leido ?? (await this.abrir(negocio || undefined))
     const { avales } = await this.leerAvales(negocio)
+    const sinCuenta = mismaClaveEmpresa(leido.negocio, '')
     const loQuePasa = (fila: Json): Json[] => {
       const { tabla, id } = fila
       const campos = leerObjeto(fila.campos)
       const clave = claveDeAjuste(tabla, id, campos.clave)
       if (!clave) return tabla === 'configuracion' && !campos.clave ? [] : [fila]
       const fuentes = this.loQueDicen(clave, leido, avales)
-      // A branch from before anybody noted who had opened it: its goods lie there.
-      if (tabla === 'sucursales' && !fuentes.length) return [fila]
+      // Of a branch from before anybody noted who had opened it: its goods lie there. Without an account any till opens some.
+      if (tabla === 'sucursales' && (sinCuenta || !fuentes.length)) return [fila]
       const dichas = Object.entries(campos).filter(([c, valor]) =>
         estaAvalada(clave, { [c]: valor }, fuentes),
       )

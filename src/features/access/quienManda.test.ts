@@ -296,6 +296,11 @@ it.each([true, false])(
     expect(preferencias.permitirStockNegativo).toBe(false)
     expect(await pedirAlDueno()).toEqual([])
     expect(await leerPorConfirmar()).toEqual([])
+    // Whatever else he would like is asked for beside it.
+    await preferencias.cambiar({ corteModo: 'semanal' })
+    await enNube('ventas')
+    expect(await pedirAlDueno()).toEqual(['Modo de corte: semanal'])
+    await enNube('ventas')
 
     await sesion.entrarANegocio(
       await sesion.identificar({ correo: 'ana@x.mx', contrasena: 'secreta1234' }),
@@ -303,6 +308,7 @@ it.each([true, false])(
     )
     const [ajuste] = await leerPorConfirmar()
     expect(ajuste!.dice).toContain('(stock negativo): sí')
+    expect(ajuste!.dice).toContain('Modo de corte: semanal')
     await (acepta ? ajuste!.confirmar() : ajuste!.descartar())
     expect(await enNube('ventas')).toMatchObject([{ permitir_stock_negativo: acepta }])
     expect([preferencias.permitirStockNegativo, await leerPorConfirmar()]).toEqual([acepta, []])

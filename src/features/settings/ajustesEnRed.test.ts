@@ -8,6 +8,7 @@ import { ServicioRedLocal } from '#data/lan/ServicioRedLocal'
 import { ServidorLocalLan } from '#data/lan/ServidorLocalLan'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { guardarEmpresaEnEquipo } from '#data/settings/guardarEmpresaEnEquipo'
+import { ListaSucursales } from '#data/settings/ListaSucursales'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import type { ColaOutbox } from '#data/sync/ColaOutbox'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
@@ -18,6 +19,12 @@ import { ServicioModulos } from '#nav/access/ServicioModulos'
 import type { PlataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { instalarPlataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional, registrar, vaciarRegistro } from '#registry'
+import {
+  activarSucursal,
+  crearSucursal,
+  eliminarSucursal,
+  renombrarSucursal,
+} from './branches/cambiarSucursales'
 import { ConfiguracionNegocio } from './ConfiguracionNegocio'
 
 /** A till of a shop without an account, with all that follows its settings. */
@@ -175,4 +182,42 @@ it('tills that join after a backup was put back sell as the server does now', as
   await caja2.unirCon(caja1)
   await caja2.alDia()
   expect(await como(caja2)).toEqual(querida)
+})
+
+it('all tills of a shop without an account know the branches that its owner opens at any of them', async () => {
+  const sucursales = async (caja: Caja) => {
+    await caja.abrirPrograma()
+    const lista = registrar('ListaSucursales', new ListaSucursales())
+    await lista.carga
+    return lista
+  }
+  const comoSe = async (caja: Caja) =>
+    (await sucursales(caja)).todos.map(({ nombre, activa }) => `${nombre} ${activa}`).sort()
+  await caja1.usar().red.guardar({ ...configInicial, modo: 'servidorLocal', claveLan: 'CLAVE234' })
+  let lista = await sucursales(caja1)
+  const norte = await crearSucursal('Norte')
+  const sur = await crearSucursal('Sur')
+  await renombrarSucursal(lista.porUuid(norte.idUuid)!, 'La del norte')
+  await activarSucursal(lista.porUuid(sur.idUuid)!, false)
+  const esperadas = await comoSe(caja1)
+  expect(esperadas).toContain('La del norte true')
+  await caja2.unirCon(caja1)
+  await caja2.alDia()
+  expect(await comoSe(caja2)).toEqual(esperadas)
+  lista = await sucursales(caja1)
+  await eliminarSucursal(lista.porUuid(sur.idUuid)!)
+  await caja2.alDia()
+  expect(await comoSe(caja2)).toEqual(await comoSe(caja1))
+
+  lista = await sucursales(caja2)
+  await renombrarSucursal(lista.porUuid(norte.idUuid)!, 'Poniente')
+  const este = await crearSucursal('Este')
+  await caja2.alDia()
+  lista = await sucursales(caja1)
+  await renombrarSucursal(lista.porUuid(este.idUuid)!, 'Oriente')
+  const caja3 = await new Caja().abrir()
+  await caja3.unirCon(caja1)
+  await caja3.alDia()
+  expect(await comoSe(caja1)).toEqual(expect.arrayContaining(['Oriente true', 'Poniente true']))
+  expect(await comoSe(caja3)).toEqual(await comoSe(caja1))
 })

@@ -116,6 +116,15 @@ async function leerPedidos(): Promise<AjustePorConfirmar[]> {
   return suyos
 }
 
+/** What still waits for his answer. */
+async function yaPedido(pedido: string): Promise<CambioFila['campos']> {
+  const [fila] = await exigirBase().consultar<{ json: string }>(
+    "SELECT json FROM sync_hecho WHERE tabla = 'configuracion' AND id = ? AND borradoEn IS NULL",
+    [pedido],
+  )
+  return leerObjeto(leerObjeto(leerJson(fila?.json)).campos)
+}
+
 /**
  * The cloud takes settings only from whoever runs the shop. Where he has no session on this device, what an employee decides there asks
  * him for it on his own; until he agrees all devices go on alike, this one too. The answer is what was asked for.
@@ -135,16 +144,30 @@ export async function pedirAlDueno(): Promise<string[]> {
     pedidos.set(una.entrada.localId, [...(pedidos.get(una.entrada.localId) ?? []), una])
   for (const suyas of pedidos.values()) {
     const { entrada } = suyas.at(-1)!
-    const filas = unirFilas(
+    const deseadas = unirFilas(
       [],
       suyas.flatMap(una => filasDe(una.entrada)),
-    ).map(({ tabla, id, campos }) => {
+    )
+    const filas: CambioFila[] = []
+    for (const { tabla, id, campos } of deseadas) {
       const pedido = uuidDerivado(PEDIDO, tabla, id)
-      const clave = `${PEDIDO}.${pedido}`
-      const columnas = { clave, tabla, fila: id, titulo: tituloEntrada(entrada), campos, borrado_en: null }
-      return { tabla: 'configuracion', id: pedido, campos: columnas }
+      const columnas = {
+        clave: `${PEDIDO}.${pedido}`,
+        tabla,
+        fila: id,
+        titulo: tituloEntrada(entrada),
+        campos: { ...(await yaPedido(pedido)), ...campos },
+        borrado_en: null,
+      }
+      filas.push({ tabla: 'configuracion', id: pedido, campos: columnas })
+    }
+    await registrarOperacion({
+      tipo: PEDIDO,
+      titulo: 'Ajuste pedido',
+      descripcion: '',
+      enEquipo: tx => abrirEnEspejo(tx, filas),
+      filas,
     })
-    await registrarOperacion({ tipo: PEDIDO, titulo: 'Ajuste pedido', descripcion: '', filas })
     await descartarRegistro(entrada)
   }
   return [...pedidos.values()].flat().map(({ dice }) => dice)
