@@ -25,11 +25,12 @@ export const abrirAltaRapidaCliente = (texto = ''): Promise<Cliente | undefined>
 export const pedirConstancia = async (): Promise<DatosConstanciaFiscal | undefined> =>
   (await import('./editor/pedirConstancia')).pedirConstancia()
 
-/** Names a new place of a customer, with its address and its point on the map. */
-export const agregarSucursalCliente = async (
+/** Names a new place of a customer, with its address and its point on the map, or changes one that he has. */
+export const abrirSucursalCliente = async (
   cliente: Pick<Cliente, 'idUuid'>,
+  sucursal?: SucursalCliente,
 ): Promise<SucursalCliente | undefined> =>
-  (await import('./editor/DialogoSucursal')).abrirSucursalCliente(cliente)
+  (await import('./editor/DialogoSucursal')).abrirSucursalCliente(cliente, sucursal)
 
 /** His account between two days, as a PDF. */
 export const estadoCuentaCliente = async (cliente: Cliente): Promise<void> =>

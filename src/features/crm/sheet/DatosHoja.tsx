@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { CampoPersona } from '#business/person/CampoPersona'
 import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
-import { agregarSucursalCliente, CampoCliente } from '#features/customers/puertas'
+import { abrirSucursalCliente, CampoCliente } from '#features/customers/puertas'
 import { Boton } from '#ui/fields/Boton'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { Campo } from '#ui/forms/Campo'
@@ -16,10 +16,12 @@ import type { EdicionHoja } from './nuevoFormularioHoja'
 /** What the work is, for whom and where. */
 export const DatosHoja = observer(({ f }: { f: EdicionHoja['f'] }) => {
   const { cliente } = f.datos
-  const lugares = cliente ? obtenerListaSucursalesCliente().deCliente({ idUuid: cliente }) : []
   const sitio = obtenerListaSucursalesCliente().porUuid(f.datos.lugar)
+  const ofrecidos = cliente ? obtenerListaSucursalesCliente().deCliente({ idUuid: cliente }) : []
+  // One that was removed since is still where this work was.
+  const lugares = !sitio || ofrecidos.includes(sitio) ? ofrecidos : [...ofrecidos, sitio]
   const agregarLugar = async () => {
-    const nuevo = await agregarSucursalCliente({ idUuid: cliente })
+    const nuevo = await abrirSucursalCliente({ idUuid: cliente })
     if (nuevo) f.cambiar('lugar', nuevo.idUuid)
   }
   return (
@@ -85,13 +87,22 @@ export const DatosHoja = observer(({ f }: { f: EdicionHoja['f'] }) => {
           </div>
         )}
         {cliente && f.puedeEditar && (
-          <div>
+          <div style={{ display: 'flex', flexWrap: 'wrap', gap: 8 }}>
             <Boton
               icono="add_location_alt_outlined"
               etiqueta="Nueva sucursal / ubicación"
               variante="texto"
               alPresionar={agregarLugar}
             />
+            {/* Who stands there marks it on the map for whoever comes next. */}
+            {sitio && (
+              <Boton
+                icono="edit_location_alt_outlined"
+                etiqueta={sitio.latitud === undefined ? 'Marcar en el mapa' : 'Editar sucursal'}
+                variante="texto"
+                alPresionar={() => abrirSucursalCliente({ idUuid: cliente }, sitio)}
+              />
+            )}
           </div>
         )}
       </Seccion>
