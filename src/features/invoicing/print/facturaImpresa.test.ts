@@ -60,6 +60,20 @@ it('a cancelled invoice says so on every paper, and a preview that it is none', 
   expect(await leer(pdfFactura(factura(false)))).toContain('SIN VALIDEZ FISCAL')
 })
 
+it('shows on the roll, too, by whom and when it was sealed', async () => {
+  await tiendaDePrueba()
+  const cfdi = factura(true)
+  for (const texto of [
+    await leer(pdfFactura(cfdi)),
+    await leer(pdfTicketFactura(cfdi, { ancho: 58 })),
+    await leer(pdfTicketFactura(cfdi, { ancho: 80 })),
+  ]) {
+    const seguido = texto.replace(/[\s\u200b]/g, '')
+    for (const dato of ['SPR190613I52', 'Fechatimbrado', 'SellodelSAT', 'abcdefgh12345678|3||'])
+      expect(seguido).toContain(dato)
+  }
+})
+
 it('leads to the page that verifies it, whatever stands in an RFC', () => {
   const { searchParams } = new URL(urlVerificacionSat(factura(true)))
   expect(Object.fromEntries(searchParams)).toEqual({

@@ -6,8 +6,8 @@ import { documento, HOJA_CARTA, type Pieza } from '#business/paper/motor'
 import { bloqueTotales, type FilaTotal } from '#business/paper/partidas'
 import { colores, espacio, regla, tablaPdf, textoPdf } from '#business/paper/piezas'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { sellosCfdi } from './sellosCfdi'
 import {
-  cadenaOriginalTimbre,
   etiquetaExportacion,
   etiquetaFormaPagoPdf,
   etiquetaMetodoPago,
@@ -116,17 +116,9 @@ function totales({
 
 function timbre(cfdi: CfdiLeido): Pieza[] {
   if (!cfdi.timbre) return []
-  const { uuid, selloCfd, selloSat, fechaTimbrado, rfcProvCertif, noCertificadoSat } = cfdi.timbre
+  const { uuid, fechaTimbrado, rfcProvCertif, noCertificadoSat } = cfdi.timbre
   const url = urlVerificacionSat(cfdi)
   const { acento, principal } = colores()
-  const sello = (etiqueta: string, valor: string): Pieza => ({
-    stack: [
-      textoPdf(etiqueta, { tamano: 5.2, negrita: true, color: acento }),
-      // A seal has no blanks at which it could be broken.
-      textoPdf(valor.replace(/(.{12})/g, '$1\u200b'), { tamano: 4.4 }),
-    ],
-    margin: [0, 0, 0, 2],
-  })
   return [
     regla(1.2, acento),
     espacio(5),
@@ -145,12 +137,7 @@ function timbre(cfdi: CfdiLeido): Pieza[] {
             ),
             ...(url ? [textoPdf(`Verifícala en ${PAGINA_VERIFICACION}`, { tamano: 5.8 })] : []),
             espacio(3),
-            sello('Sello digital del CFDI', selloCfd),
-            sello('Sello del SAT', selloSat),
-            sello(
-              'Cadena original del complemento de certificación digital del SAT',
-              cadenaOriginalTimbre(cfdi.timbre),
-            ),
+            ...sellosCfdi(cfdi.timbre, { tamano: 5.2, color: acento }, { tamano: 4.4 }),
           ],
         },
       ],

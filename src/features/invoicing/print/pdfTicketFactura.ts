@@ -5,9 +5,11 @@ import { type Pieza, paginaUnica } from '#business/paper/motor'
 import { centrado, espacio, regla, renglon } from '#business/paper/piezas'
 import { empresa } from '#features/documents/pdfTicketVenta'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { sellosCfdi } from './sellosCfdi'
 import {
   etiquetaFormaPagoPdf,
   etiquetaMetodoPago,
+  etiquetaMoneda,
   etiquetaRegimen,
   etiquetaUsoCfdi,
   fechaLegible,
@@ -54,6 +56,27 @@ function totales({ subTotal, descuento, traslados, total }: CfdiLeido): Pieza[] 
   ]
 }
 
+/** A thermal head prints grey as dots. */
+const SELLO = { tamano: 6.5, color: 'black' }
+
+/** What shows that the tax authority knows it. */
+function timbre(cfdi: CfdiLeido, lado: number): Pieza[] {
+  if (!cfdi.timbre) return [centrado('Sin timbre fiscal', 8)]
+  const { uuid, fechaTimbrado, rfcProvCertif, noCertificadoSat } = cfdi.timbre
+  return [
+    linea(`Folio fiscal: ${uuid}`, 7),
+    { qr: urlVerificacionSat(cfdi), fit: lado, eccLevel: 'L', alignment: 'center', margin: [0, 6] },
+    linea(`Certificado emisor: ${cfdi.noCertificado}`, 7),
+    linea(`Certificado SAT: ${noCertificadoSat}`, 7),
+    linea(`Fecha timbrado: ${fechaLegible(fechaTimbrado)}`, 7),
+    linea(`RFC PAC: ${rfcProvCertif}`, 7),
+    espacio(3),
+    ...sellosCfdi(cfdi.timbre, SELLO, SELLO),
+    espacio(6),
+    centrado('Este documento es una representación impresa de un CFDI', 6.5),
+  ]
+}
+
 /** An invoice on the roll of the ticket printer, with the code that shows whether it is genuine. */
 export async function pdfTicketFactura(
   cfdi: CfdiLeido,
@@ -61,8 +84,6 @@ export async function pdfTicketFactura(
 ): Promise<Uint8Array> {
   const formato = formatoRollo(ancho)
   const nota = venta ? notaCobroFactura(venta, cfdi.formaPago) : ''
-  const url = urlVerificacionSat(cfdi)
-  const lado = Math.min(120, formato.contenido * 0.7)
   return paginaUnica(
     formato,
     [
@@ -87,12 +108,9 @@ export async function pdfTicketFactura(
       linea(`Forma de pago: ${etiquetaFormaPagoPdf(cfdi.formaPago)}`),
       ...(nota ? [linea(nota)] : []),
       linea(`Método: ${etiquetaMetodoPago(cfdi.metodoPago)}`),
-      ...(cfdi.timbre ? [linea(`Folio fiscal: ${cfdi.timbre.uuid}`, 7)] : []),
-      ...(url
-        ? [espacio(6), { qr: url, fit: lado, eccLevel: 'L' as const, alignment: 'center' as const }]
-        : []),
-      espacio(6),
-      centrado('Representación impresa de un CFDI', 7),
+      linea(`Moneda: ${etiquetaMoneda(cfdi.moneda)}`),
+      divisor(),
+      ...timbre(cfdi, Math.min(120, formato.contenido * 0.7)),
     ],
     { ...temaTicket(), titulo: `Factura ${serieFolioCfdi(cfdi)}` },
   )
