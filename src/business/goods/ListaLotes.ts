@@ -69,8 +69,9 @@ interface DeQue {
 
 /** Sizes may have been joined since, too. */
 function deTalla(variante: string) {
-  const ahora = (talla: string) => obtenerUniones().quedaDe(talla) ?? talla
-  return ({ variante: suya }: Lote) => !variante || !suya || ahora(suya) === ahora(variante)
+  const uniones = obtenerUniones()
+  return ({ variante: suya }: Lote) =>
+    !variante || !suya || uniones.quedaDe(suya) === uniones.quedaDe(variante)
 }
 
 /** How many this branch has. */

@@ -104,7 +104,10 @@ export class EditorCambio {
   async elegirTicket(): Promise<void> {
     const sirve = (venta: Parameters<typeof esVenta>[0]) => esVenta(venta) && !estaCancelada(venta)
     const elegida = await elegirDocumentoVenta({ titulo: '¿De qué venta es?', sirve })
-    if (elegida) await this.leerTicket(elegida.idUuid)
+    if (!elegida) return
+    // The same one again is read anew: it may have changed since.
+    this.venta = undefined
+    await this.leerTicket(elegida.idUuid)
   }
 
   /** Nobody knows which sale it was. */
@@ -207,7 +210,7 @@ export class EditorCambio {
       if (!lado.nombre.trim()) continue
       const { cantidad } = leerLado(lado)
       if (!(cantidad > 0)) return { campo, mensaje: 'Escribe cuántas son, más de 0' }
-      if (leerDinero(lado.precio) === undefined) return { campo, mensaje: 'Escribe cuánto cuesta cada una' }
+      if (!((leerDinero(lado.precio) ?? -1) >= 0)) return { campo, mensaje: 'Escribe cuánto cuesta cada una' }
     }
     if (!motivo.trim()) return { campo: 'motivo', mensaje: faltan }
     const falla = fallaDelTicket({ venta: this.venta, entra: this.queEntra, sale: this.queSale, forma })

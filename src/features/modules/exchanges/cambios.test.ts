@@ -199,14 +199,32 @@ test('of a note that is paid in part nobody gets more cash than he brought', asy
   expect(efectivo()).toBe(0)
 })
 
+test('nothing comes back of a sale that was cancelled while it was shown', async () => {
+  const { abrir, existencias, venta, cliente } = await vender()
+  const editor = await abrir()
+  editor.f.cambiar('forma', 'abono_cuenta_taller')
+  await cancelarVenta(venta, {} as never)
+  expect(await editor.f.guardar([], true)).toBeUndefined()
+  expect(editor.f.sinGuardar).toBe(`La venta ${venta.folio} está cancelada.`)
+  expect([existencias(), cliente('Ana').saldoFavor]).toEqual([[7, 5], 0])
+})
+
 test('a part or a reason that is missing is said, and an electrical one may stay out for good', async () => {
   const { abrir } = await vender()
   const editor = await abrir()
   editor.f.cambiar('motivo', ' ')
   expect(await editor.f.guardar()).toBeUndefined()
   expect(editor.f.falla).toMatchObject({ campo: 'motivo', mensaje: 'Indica la pieza devuelta y el motivo.' })
-  registrar('ConfiguracionNegocio', { valorDe: () => ({ devolucion_electrica_rol: 'prohibido ' }) } as never)
   editor.f.cambiar('motivo', 'Falló')
+  for (const precio of ['-3', 'mucho', '']) {
+    editor.escribir('entra', { precio })
+    expect([await editor.f.guardar(), editor.f.falla?.mensaje]).toEqual([
+      undefined,
+      'Escribe cuánto cuesta cada una',
+    ])
+  }
+  editor.escribir('entra', { precio: '450' })
+  registrar('ConfiguracionNegocio', { valorDe: () => ({ devolucion_electrica_rol: 'prohibido ' }) } as never)
   editor.f.cambiar('electrica', true)
   expect(await editor.f.guardar()).toBeUndefined()
   expect(editor.f.falla?.mensaje).toContain('no se aceptan devoluciones en partes eléctricas')

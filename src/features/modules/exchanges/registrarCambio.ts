@@ -11,6 +11,7 @@ import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { type Parte, unirPartes } from '#data/records/Registros'
 import { abonarSaldoFavor } from '#features/accounts/saldoFavor'
+import { cambioMientras } from '#features/sales/changes/puertas'
 import { buscar } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
 import {
@@ -169,15 +170,27 @@ function queMovio({ entra, sale, danada }: NuevoCambio): string {
   return [entrada && 'entrada', salida && 'salida'].filter(Boolean).join(' ') || 'nada'
 }
 
+/** Fails where its lines aren't the ones that were shown: what comes back is told by its place among them. */
+async function comoEsta(vista: DetalleVenta): Promise<DetalleVenta> {
+  const venta = (await buscar('ServicioVentas').cargarVentaLocal(vista.idUuid)) ?? vista
+  if (venta.edicion !== vista.edicion) throw new ErrorExplicado(cambioMientras(venta))
+  return venta
+}
+
 /** Goods, money and what was learnt from it, all together or nothing. Who has to agree has done so, see `EditorCambio`. */
 export const registrarCambio = deUnoEnUno(async (pedido: NuevoCambio): Promise<Cambio> => {
-  const nuevo = { ...pedido, sale: pedido.sale && (await conLotes(pedido.sale)) }
-  const { idUuid, venta, cliente, entra, sale, danada, motivo, vehiculo, autorizo } = nuevo
   const lista = obtenerCambios()
   await lista.carga
   // The answer may have been lost on its way.
-  const guardado = lista.porUuid(idUuid)
+  const guardado = lista.porUuid(pedido.idUuid)
   if (guardado) return guardado
+  const nuevo = {
+    ...pedido,
+    // Another till may have cancelled it, and given all of its money back.
+    venta: pedido.venta && (await comoEsta(pedido.venta)),
+    sale: pedido.sale && (await conLotes(pedido.sale)),
+  }
+  const { idUuid, venta, cliente, entra, sale, danada, motivo, vehiculo, autorizo } = nuevo
   const falla = fallaDelTicket(nuevo)
   if (falla) throw new ErrorExplicado(falla)
   const diferencia = diferenciaDe(entra, sale)

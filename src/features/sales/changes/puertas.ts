@@ -1,6 +1,7 @@
 /** What the till and invoices change about a sale that is saved. */
 export { ajustarSaldo, parteAjuste } from './ajustarSaldo'
 export { alAnular, CON_COMPLEMENTO, complementoTimbrado, encargarAbono } from './anularAbono'
+export { cambioMientras } from './cambioMientras'
 export { cambiarEstadoCotizacion, compartirCotizacion } from './cotizacionAbierta'
 export { creditoEditable } from './guardarCredito'
 export { guardarCreditoConPermiso } from './guardarCreditoConPermiso'

@@ -198,6 +198,20 @@ const CASCO = {
 } as const
 const paraDevolver = { clave: 'acc.ventas.cancelar', via: 'derecho', fecha: '' } as never
 
+/** Ana gets her money for one piece of a sale. */
+async function devolverPieza(
+  caja: Caja,
+  vendida: Awaited<ReturnType<typeof venta>>,
+  idUuid = caja.nuevoUuid(),
+) {
+  await caja.obtenerCambios().carga
+  const [entra] = caja.loQueTiene(vendida, [])
+  return caja.registrarCambio({
+    ...{ idUuid, venta: vendida, cliente: '', nombreCliente: 'Ana', entra: { ...entra!, cantidad: 1 } },
+    ...{ danada: false, forma: 'efectivo', motivo: 'x', vehiculo: '', autorizo: '' },
+  })
+}
+
 /** The drawer that has the money gives it back. */
 const devolverEnEfectivo = (caja: Caja) =>
   caja.responder(['dialogo', 'EFECTIVO'], ...(caja === cajas[0] ? [] : [['dialogo', true] as [string, true]]))
@@ -363,17 +377,13 @@ const CAMBIOS: Record<string, Cambio<unknown>> = {
     },
     hacer: (caja, { consignacion, cuenta }) => caja.liquidar(consignacion, 'efectivo', cuenta, permiso),
   }),
+  'a piece that comes back for its money': cambio({
+    preparar: caja => vender(caja, { piezas: 1 }),
+    ver: venta,
+    hacer: devolverPieza,
+  }),
   'an exchange that is taken back': cambio({
-    preparar: async caja => {
-      const vendida = await venta(caja, await vender(caja))
-      await caja.obtenerCambios().carga
-      const [entra] = caja.loQueTiene(vendida)
-      const nuevo = await caja.registrarCambio({
-        ...{ idUuid: caja.nuevoUuid(), venta: vendida, cliente: '', nombreCliente: 'Ana', entra: entra! },
-        ...{ danada: false, forma: 'efectivo', motivo: 'x', vehiculo: '', autorizo: '' },
-      })
-      return nuevo.idUuid
-    },
+    preparar: async caja => (await devolverPieza(caja, await venta(caja, await vender(caja)))).idUuid,
     ver: (caja, id) => caja.obtenerCambios().porUuid(id)!,
     hacer: (caja, visto) => caja.anularCambio(visto, permiso),
   }),
