@@ -7,7 +7,7 @@ import { expect as comprobar, test } from './prueba'
 import { articulos } from './surtir'
 import type { Teclado } from './Teclado'
 import type { Tienda } from './Tienda'
-import { venderSuelto } from './vender'
+import { ir, venderSuelto } from './vender'
 
 /** The wait for a page that starts on a busy machine. */
 const expect = comprobar.configure({ timeout: 20_000 })
@@ -203,6 +203,16 @@ test('what is typed goes into the search, whatever was pressed last', async ({ p
   await teclado.escribir('jabon de barra')
   await expect(campo(page)).toHaveValue('jabon de barra')
   await expect(page.getByRole('dialog')).toHaveCount(0)
+
+  // Also what is found for it shows again after a search in another tab.
+  await teclado.pulsar('Escape', 'Control+3')
+  await expect(page.getByPlaceholder(/^Buscar por título/)).toBeFocused()
+  await ir(page, '/listar-clientes')
+  await expect(page.getByPlaceholder(/^Buscar por nombre, alias/)).toBeFocused()
+  await ir(page, '/crear-venta')
+  await expect(campo(page)).toBeFocused()
+  await teclado.escribir('cafe')
+  await expect(page.getByRole('list', { name: 'Resultados de búsqueda' })).toContainText('Café de olla')
 })
 
 test('another ticket leads back to the search, whichever field had the cursor', async ({ page, teclado }) => {

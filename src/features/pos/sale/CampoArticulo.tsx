@@ -291,6 +291,8 @@ function useOtroCampo(marco: RefObject<HTMLElement | null>): boolean {
       if (marco.current?.contains(target)) setOtro(false)
       else if (target.matches('input, textarea')) setOtro(true)
     }
+    // Whoever comes back from another tab had typed there; by now the cursor may be here again.
+    setOtro(false)
     document.addEventListener('focusin', mirar)
     return () => document.removeEventListener('focusin', mirar)
   }, [marco])
