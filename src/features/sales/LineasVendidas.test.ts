@@ -14,6 +14,7 @@ import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ErrorBaseDanada } from '#platform/BaseSqlite'
 import { plataforma } from '#platform/Plataforma'
 import { atenderUnRato } from '#platform/prisa'
+import { registrar } from '#registry'
 import { filasDeVenta } from './filasVenta'
 import { IndiceVentas } from './IndiceVentas'
 import { LineasVendidas, utilidadDe } from './LineasVendidas'
@@ -197,6 +198,23 @@ it('what was sold of products that were joined since counts for the one that sta
   expect((await lineas.porSucursal(siempre)).map(({ articulo }) => articulo).sort()).toEqual(
     [tuerca, tuerca, pija].sort(),
   )
+  lineas.alCerrar()
+})
+
+it('values what was sold without a cost as if that had been known then, also where it comes to half a cent', async () => {
+  await abrirBaseDePrueba()
+  const queso = nuevoUuid()
+  const lista = { carga: Promise.resolve(), porUuid: () => ({ precioCompra: 5 }) }
+  registrar('ListaArticulos', lista as never)
+  const linea = { idArticulo: asignarNumero('articulo', queso), nombreArticulo: 'Queso', precioUnitario: 10 }
+  const hoy = new Date()
+  await guardarAqui(
+    ...[5, undefined].map(costoUnitario =>
+      ventaAlAzar(hoy, { items: [leerLineaDocumento({ ...linea, cantidad: 3.145, costoUnitario })] }),
+    ),
+  )
+  const lineas = new LineasVendidas()
+  expect((await lineas.total({ desde: hoy, hasta: hoy })).costo).toBe(2 * 15.73)
   lineas.alCerrar()
 })
 

@@ -193,7 +193,7 @@ export function sumarLineas({ dias, por, vendedor, primeros, hoy, unidos = {} }:
   const partes = enDias ? [deDias(enDias)] : por === 'articulo' ? deTramos(enTramos(dias)) : [deLineas(todos)]
   if (Object.keys(hoy).length)
     partes.push({
-      sql: `SELECT ${clave}, vendido, 0, 0, 0, 0, round(cantidad * value, 2), iva - pagado, 0
+      sql: `SELECT ${clave}, vendido, 0, 0, 0, 0, round(cantidad * value * 100) / 100, iva - pagado, 0
         FROM json_each(?) CROSS JOIN lineas ON vendido = CAST(key AS INTEGER)
         WHERE costo IS NULL AND dia BETWEEN ? AND ? ${suyas}`,
       args: [JSON.stringify(hoy), ...todos, ...suyo],

@@ -36,7 +36,7 @@ const vendido = (dias: string) => `WITH v AS (
     SELECT cuando, nullif(value ->> '$.articulo', '') producto, signo * (value ->> '$.cantidad') cantidad, signo * (value ->> '$.costo') costo
     FROM movidos UNION ALL
     SELECT cuando, json_extract(d.json, '$.id_producto') producto, signo * (d.json ->> '$.cantidad') cantidad,
-      signo * round((d.json ->> '$.cantidad') * ${costoDe('d')} + 1e-9, 2) costo
+      signo * round((d.json ->> '$.cantidad') * ${costoDe('d')} * 100) / 100 costo
     FROM filas d JOIN ventas ON ventas.id = d.json ->> '$.id_venta'
     WHERE d.tabla = 'venta_detalle' AND d.json ->> '$.borrado_en' IS NULL AND d.json ->> '$.edicion' IS edicion)`
 
@@ -44,7 +44,7 @@ const vendido = (dias: string) => `WITH v AS (
 const DEBEN = `SELECT round(total(debe), 2) suma FROM (SELECT quien, max(0, round(sum(monto), 2)) debe FROM`
 
 const sumaDe = (tabla: string, fecha: string, monto: string, cuales: string) =>
-  `SELECT round(total(${monto}), 2) suma FROM filas
+  `SELECT round(total(${monto}) * 100) / 100 suma FROM filas
    WHERE tabla = '${tabla}' AND date(json ->> '$.${fecha}', 'localtime') BETWEEN ? AND ? AND ${cuales}`
 
 /** The same days in plain sums over the rows of the cloud. */
