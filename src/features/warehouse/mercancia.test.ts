@@ -6,6 +6,7 @@ import { calcularTotales } from '#business/document/totales'
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import { obtenerSeries } from '#business/goods/ListaSeries'
 import { type Mercancia, regresarMercancia } from '#business/goods/moverMercancia'
+import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid } from '#data/database/ids'
 import { MATRIZ } from '#data/database/matriz'
 import { existenciasPorSucursal } from '#data/ledger/existencias'
@@ -450,6 +451,20 @@ it('spoilt goods leave their own batch', async () => {
     [primero!.idUuid, 6],
     [segundo!.idUuid, 1],
   ])
+})
+
+it('what is lost on its way to another branch had cost what its own batch did', async () => {
+  const [lote] = obtenerLotes().quedan(ahora('batches'))
+  await obtenerLotes().guardar({ ...lote!, costoUnitario: 70 }, lote)
+  const traspaso = new ControladorTraspaso()
+  await traspaso.empezar({ destino: norte })
+  traspaso.f.cambiar('lineas', [{ clave: '', articulo: ahora('batches').idUuid, cantidad: 2 }])
+  await traspaso.f.guardar()
+  traspaso.alCerrar()
+  const [hecho] = await leerTraspasos()
+  await corregirLlegada(hecho!, hecho!.lineas[0]!, 1, { perdidas: permiso })
+  const perdido = "SELECT costo FROM libro WHERE cuenta = 'articulo' AND motivo = 'MERMA'"
+  expect(await exigirBase().consultar(perdido)).toEqual([{ costo: 70 }])
 })
 
 it('joined products have all that both had, in every branch, and what was sold of the one that went comes back to the other', async () => {

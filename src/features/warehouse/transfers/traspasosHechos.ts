@@ -1,8 +1,14 @@
-import { repartirEnLotes } from '#business/goods/Lote'
+import { type Parte, repartirEnLotes } from '#business/goods/Lote'
 import { moverMercancia, uuidMovimiento } from '#business/goods/moverMercancia'
 import { exigirBase } from '#data/database/BaseLocal'
 import { uuidDeNombre } from '#data/database/ids'
-import { leerFechaFlexible, leerTexto, redondear3, textoONulo } from '#data/database/valores'
+import {
+  leerFechaFlexible,
+  leerRealFlexible,
+  leerTexto,
+  redondear3,
+  textoONulo,
+} from '#data/database/valores'
 import { partesDeLibro } from '#data/ledger/cuentasDeArticulo'
 import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
@@ -22,8 +28,8 @@ export interface LineaTraspaso {
   readonly articulo: string
   readonly variante?: string
   readonly cantidad: number
-  /** How many of them were of which batch. */
-  readonly lotes: readonly { readonly lote?: string; readonly cantidad: number }[]
+  /** How many of them were of which batch, and what one of those had cost. */
+  readonly lotes: readonly Parte[]
 }
 
 export interface TraspasoHecho {
@@ -43,7 +49,7 @@ export async function leerTraspasos(): Promise<TraspasoHecho[]> {
     `WITH ultimos AS (
        SELECT nota FROM libro WHERE ${SALIDAS} GROUP BY nota ORDER BY MAX(fecha) DESC LIMIT ${ULTIMOS}
      )
-     SELECT id, nota, sucursal, fecha, usuario, de, -cantidad cantidad,
+     SELECT id, nota, sucursal, fecha, usuario, de, -cantidad cantidad, costo,
        ${partesDeLibro('libro.id')},
        (SELECT e.sucursal FROM libro e WHERE e.de = libro.de AND e.motivo = 'TRASPASO' AND e.cantidad > 0
          AND e.sucursal <> libro.sucursal AND e.nota LIKE substr(libro.nota, 1, instr(libro.nota, ' ')) || 'de %') destino
@@ -67,9 +73,13 @@ export async function leerTraspasos(): Promise<TraspasoHecho[]> {
 /** Whoever counts them doesn't care out of how many batches they came. */
 function juntarLotes(filas: readonly FilaSql[]): LineaTraspaso[] {
   const lineas = new Map<string, LineaTraspaso>()
-  for (const { id, de, variante, lote, cantidad } of filas) {
+  for (const { id, de, variante, lote, cantidad, costo } of filas) {
     const clave = `${de} ${variante}`
-    const suya = { lote: textoONulo(lote), cantidad: Number(cantidad) }
+    const suya = {
+      lote: textoONulo(lote),
+      cantidad: Number(cantidad),
+      costo: leerRealFlexible(costo) || undefined,
+    }
     const { lotes = [], ...antes } = lineas.get(clave) ?? {
       id: leerTexto(id),
       articulo: leerTexto(de),
