@@ -2,6 +2,7 @@ import { cuentaComoVendida } from '#business/document/DocumentoVenta'
 import { diaDeLineas, vendidoPorDia } from '#business/document/vendidoPorDia'
 import { redondear2, redondear3 } from '#data/database/valores'
 import { leerKardex } from '#data/ledger/leerLibro'
+import { obtenerCascos } from '#features/autoparts/cores/ListaCascos'
 import { leerEstadoResultados } from '#features/reports/income/estadoResultados'
 import { leerResumenNegocio, porCobrar, porPagar } from '#features/reports/menu/resumenNegocio'
 import { articulosMasVendidos } from '#features/reports/top-sellers/articulosMasVendidos'
@@ -38,8 +39,11 @@ async function leerHistorial(desde: Date, fin: Date) {
     for (const [dia, monto] of vendidoPorDia(venta)) if (esDeEllos(dia)) total += monto
   // Those of other days may have got something in these.
   const tocadas = cuentan.filter(venta => [...vendidoPorDia(venta).keys()].some(esDeEllos))
+  await obtenerCascos().carga
   for (const { idUuid } of tocadas) {
     const venta = (await buscar('ServicioVentas').cargarVentaLocal(idUuid))!
+    // Its ticket still tells of a deposit that was given back.
+    total -= obtenerCascos().devueltoDe(venta)
     const { subtotal, ivaMonto, total: pagado, yaVendido = [] } = venta
     if (esDeEllos(diaDeLineas(venta)))
       iva += yaVendido.reduce(

@@ -7,6 +7,7 @@ import {
   PAGA,
   PROVEEDORES,
   type Proveedor,
+  RENTA,
 } from './surtido'
 
 /** Pieces that went from a shelf, and are put back there when it is taken back. */
@@ -17,6 +18,8 @@ export interface Movida {
   readonly cantidad: number
   readonly lote?: string
   readonly series: readonly string[]
+  /** What he paid for each, where it wasn't what it costs. */
+  readonly pagada?: number
 }
 
 export interface Nota {
@@ -25,6 +28,11 @@ export interface Nota {
   total: number
   debe: number
   readonly aCredito: boolean
+  /** What he has paid of it with money that he had left here. */
+  deSaldo: number
+  /** Old parts that he still has to bring, and those for which he got his money back. */
+  cascos: number
+  traidos: number
   /** Where it was sold. */
   readonly caja: number
   /** Cash that each drawer has of it. */
@@ -47,7 +55,11 @@ export interface Lote {
   readonly clase: Clase
   readonly talla: string
   readonly costo: number
-  readonly consignacion?: string
+  /** It may turn out later whose they are. */
+  consignacion?: string
+  /** What customers paid for them, and still hold; of that, what its producer was paid for. */
+  vendido: number
+  liquidado: number
   readonly en: Map<string, number>
 }
 
@@ -59,7 +71,9 @@ export interface Pedido {
   readonly cantidad: number
 }
 
+/** Put aside, ordered, gathered at the counter, or used for a job: all end with a sale. */
 export interface Apartado extends Pedido {
+  readonly tipo: 'apartado' | 'encargo' | 'nota' | 'hoja'
   readonly anticipo: number
   /** Where he paid it. */
   readonly caja: number
@@ -69,8 +83,6 @@ export interface Apartado extends Pedido {
 export interface Consignacion {
   readonly comision: number
   readonly gastos: number
-  /** What customers paid for his goods, and still hold. */
-  vendido: number
   /** What he got, once he was paid. */
   pagado?: number
 }
@@ -111,6 +123,26 @@ export interface Llevado {
 export interface Cambio {
   readonly vuelve: Movida
   readonly sale?: Movida
+  /** Nobody can have it any more. */
+  readonly danada: boolean
+  /** He left it here, as whose. */
+  readonly enSaldoDe?: Cliente
+}
+
+/** What somebody owes every week from then on. */
+export interface Renta {
+  readonly quien: Cliente
+  /** 1 is Monday. */
+  readonly diaSemana: number
+  readonly desde: Date
+  /** How often it has been written down. */
+  veces: number
+}
+
+/** Crates that somebody has of ours, and what he left for them. */
+export interface Prestados {
+  cantidad: number
+  deposito: number
 }
 
 export const centavos = (monto: number) => Math.round(monto * 100 + (monto < 0 ? -1e-6 : 1e-6)) / 100
@@ -129,6 +161,7 @@ export class Libreta {
   readonly cambios = new Map<string, Cambio>()
   readonly enCinta = new Map<string, Llevado>()
   readonly consignaciones = new Map<string, Consignacion>()
+  readonly rentas = new Map<string, Renta>()
   readonly pedidos = new Map<string, Pedida[]>()
   readonly ingresos = new Map<string, Ingreso>()
   readonly devoluciones = new Map<string, Devolucion>()
@@ -136,6 +169,13 @@ export class Libreta {
   readonly cajones: number[]
   readonly deben = porNombre(CLIENTES)
   readonly debemos = porNombre(PROVEEDORES)
+  /** Money that customers left here. */
+  readonly aFavor = porNombre(CLIENTES)
+  readonly envases = Object.fromEntries(
+    [...CLIENTES, ...PROVEEDORES].map(nombre => [nombre, { cantidad: 0, deposito: 0 }]),
+  ) as Record<Cliente | Proveedor, Prestados>
+  /** What is put aside at each till. */
+  readonly ahorros: number[]
   vendido = 0
   costo = 0
   merma = 0
@@ -148,6 +188,7 @@ export class Libreta {
 
   constructor(cajas: number) {
     this.cajones = Array.from({ length: cajas }, () => 0)
+    this.ahorros = this.cajones.map(() => 0)
   }
 
   /** All tills know of everything. */
@@ -159,10 +200,28 @@ export class Libreta {
     return this.tocado.size === 0
   }
 
-  piezas = (movidas: readonly Movida[]) => movidas.reduce((suma, { cantidad }) => suma + cantidad, 0)
-  importe = (movidas: readonly Movida[]) => this.piezas(movidas) * PAGA
+  /** All that has fallen due by now. */
+  cobrarRentas() {
+    for (const renta of this.rentas.values()) {
+      let veces = 0
+      for (const dia = new Date(renta.desde); +dia <= Date.now(); dia.setDate(dia.getDate() + 1))
+        if ((dia.getDay() || 7) === renta.diaSemana) veces++
+      this.deben[renta.quien] = centavos(this.deben[renta.quien] + (veces - renta.veces) * RENTA)
+      renta.veces = veces
+    }
+  }
 
-  netoDe = ({ vendido, comision, gastos }: Consignacion) => centavos(vendido * (1 - comision / 100) - gastos)
+  piezas = (movidas: readonly Movida[]) => movidas.reduce((suma, { cantidad }) => suma + cantidad, 0)
+  importe = (movidas: readonly Movida[]) =>
+    centavos(movidas.reduce((suma, { cantidad, pagada = PAGA }) => suma + cantidad * pagada, 0))
+
+  lotesDe = (consignacion: string) => this.lotes.filter(lote => lote.consignacion === consignacion)
+
+  netoDe(consignacion: string): number {
+    const { comision, gastos } = this.consignaciones.get(consignacion)!
+    const vendido = this.lotesDe(consignacion).reduce((suma, lote) => suma + lote.vendido - lote.liquidado, 0)
+    return centavos(vendido * (1 - comision / 100) - gastos)
+  }
 
   sirve = (que: string, caja: number): boolean => (this.tocado.get(que) ?? caja) === caja
 
@@ -206,8 +265,7 @@ export class Libreta {
   /** A customer keeps them, or has brought them back. */
   anotarVenta(movidas: readonly Movida[], signo: 1 | -1) {
     for (const movida of movidas) {
-      const pagado = signo * movida.cantidad * PAGA
-      this.vendido += pagado
+      this.vendido = centavos(this.vendido + signo * this.importe([movida]))
       this.costo = centavos(this.costo + signo * movida.cantidad * this.costoDe(movida))
       this.anotarAjenas([movida], signo)
     }
@@ -215,10 +273,9 @@ export class Libreta {
 
   /** What a producer left is his until he is paid. */
   anotarAjenas(movidas: readonly Movida[], signo: 1 | -1) {
-    for (const { lote, cantidad } of movidas) {
-      const { consignacion = '' } = this.lotes.find(({ id }) => id === lote) ?? {}
-      const suya = this.consignaciones.get(consignacion)
-      if (suya) suya.vendido += signo * cantidad * PAGA
+    for (const movida of movidas) {
+      const suyo = this.lotes.find(({ id }) => id === movida.lote)
+      if (suyo) suyo.vendido = centavos(suyo.vendido + signo * this.importe([movida]))
     }
   }
 

@@ -1,42 +1,59 @@
 import type { Azar } from '#bench/Azar'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
+import {
+  conEfectivo,
+  EN_EFECTIVO,
+  type FormaPagoElegida,
+  SIN_PAGO,
+} from '#business/document/FormaPagoElegida'
 import { type LineaDocumento, leerLineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales } from '#business/document/totales'
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import { obtenerSeries } from '#business/goods/ListaSeries'
 import { nuevoUuid } from '#data/database/ids'
 import { ListaSucursales } from '#data/settings/ListaSucursales'
+import { obtenerCargosAuto } from '#features/accounts/charges/ListaCargosAuto'
+import { obtenerAhorros } from '#features/accounts/savings/ListaAhorros'
+import { obtenerCascos } from '#features/autoparts/cores/ListaCascos'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
+import { obtenerListaHojas, obtenerMaterialesHoja } from '#features/crm/ListaHojas'
 import { obtenerServicioClientes } from '#features/customers/ServicioClientes'
 import { obtenerConsignaciones } from '#features/modules/consignment/ListaConsignaciones'
+import { obtenerEncargos } from '#features/modules/counter-orders/ListaEncargos'
+import { obtenerNotas } from '#features/modules/dispatch/ListaNotas'
 import { obtenerCambios } from '#features/modules/exchanges/ListaCambios'
 import { obtenerApartados } from '#features/modules/layaway/ListaApartados'
 import { creditoEditable } from '#features/sales/changes/guardarCredito'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { ServicioPedidosProveedor } from '#features/suppliers/orders/ServicioPedidosProveedor'
+import { obtenerEnvases } from '#features/warehouse/containers/envases'
 import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
 import { obtenerDevoluciones } from '#features/warehouse/returns/ServicioDevoluciones'
 import { buscar, registrar } from '#registry'
 import { abrirEquipo } from '../abrirEquipo'
 import type { NubeInsegura } from '../NubeInsegura'
-import { centavos, type Libreta, type Movida } from './Libreta'
+import { type Apartado, centavos, type Libreta, type Movida, type Pedido } from './Libreta'
 import {
   CLASES,
   CLIENTES,
   type Clase,
   type Cliente,
   CUESTA,
+  DEPOSITO,
+  PAGA,
   PROVEEDORES,
   type Proveedor,
   TODAS,
 } from './surtido'
 
 export const permiso = {} as never
+const CON_TARJETA = { ...EN_EFECTIVO, formaPagoSat: '28', tipoCobro: 'TARJETA_DEBITO' }
 
 const MODULOS = {
   ...{ variantes: true, lotes: true, almacen: true, compras: true, reportes: true, clientes: true },
   ...{ nueva_venta: true, apartado: true, consignacion: true, cambios: true, series: true, kits: true },
+  ...{ envases_retornables: true, ahorros: true, cascos_cambio: true },
 }
 
 /** One till of the shop that the month is about, and somebody who writes down what he does there. */
@@ -128,6 +145,18 @@ export class Puesto {
     this.libreta.anotarVenta(movidas, signo)
   }
 
+  /** A deposit is a sale that earns nothing, until it is given back. */
+  depositarCascos(cantidad: number) {
+    const { libreta } = this
+    libreta.vendido = centavos(libreta.vendido + cantidad * PAGA)
+    libreta.costo = centavos(libreta.costo + cantidad * 100)
+  }
+
+  deber(quien: Cliente, monto: number) {
+    const { deben } = this.libreta
+    deben[quien] = centavos(deben[quien] + monto)
+  }
+
   /** Cash comes into a drawer, or, below 0, leaves it. */
   efectivo(monto: number, caja = this.caja) {
     const { cajones } = this.libreta
@@ -150,17 +179,38 @@ export class Puesto {
 
   documento(movidas: readonly Movida[], quien: Cliente, aCredito: boolean) {
     const lineas = movidas.map(movida => this.renglon(movida))
+    const rebaja = centavos(this.libreta.piezas(movidas) * PAGA - this.libreta.importe(movidas))
     return {
       ...{ uuid: nuevoUuid(), lineas, aCredito, descripcion: '', notas: '', nombreCliente: quien },
-      totales: calcularTotales(lineas, { aplicaIva: true, tasaIva: 16 }),
+      totales: calcularTotales(lineas, { aplicaIva: true, tasaIva: 16 }, rebaja),
       idCliente: this.cliente(quien).idCliente,
     }
   }
 
-  pago() {
-    const enEfectivo = !this.cada(3)
-    const forma = { formaPagoSat: '01', terminacionTarjeta: '', folioPago: '' }
-    return { enEfectivo, como: { ...forma, tipoCobro: enEfectivo ? 'EFECTIVO' : 'TARJETA_DEBITO' } }
+  /** Somebody waits for it, who may have paid a part. */
+  encargado(uuid: string, tipo: Apartado['tipo'], pedido: Pedido, anticipo = 0) {
+    const { libreta, caja } = this
+    libreta.apartados.set(uuid, { ...pedido, tipo, anticipo, caja, estado: 'abierto' })
+    libreta.tocar(uuid, caja)
+  }
+
+  abierto = (...tipos: Apartado['tipo'][]) =>
+    this.mia(this.libreta.apartados, ({ estado, tipo }) => estado === 'abierto' && tipos.includes(tipo))
+
+  /** How somebody pays that much, and how much of it in cash. */
+  pago(monto: number): { efectivo: number; como: FormaPagoElegida } {
+    if (!monto) return { efectivo: 0, como: SIN_PAGO }
+    if (this.cada(2)) return { efectivo: monto, como: EN_EFECTIVO }
+    if (this.cada(2)) return { efectivo: 0, como: CON_TARJETA }
+    const efectivo = centavos(monto / 3)
+    return { efectivo, como: conEfectivo(CON_TARJETA, efectivo, centavos(monto - efectivo)) }
+  }
+
+  /** More than was noted there leaves the drawer: whoever does it says so. */
+  async sale(monto: number, haciendo: Promise<unknown>) {
+    if (monto > buscar('ServicioCaja').enCaja(new Date()) + 0.009)
+      await this.equipo.responder(['dialogo', true])
+    return haciendo
   }
 
   completa = async (uuid: string): Promise<DetalleVenta> =>
@@ -179,6 +229,7 @@ export class Puesto {
       const proveedores = buscar('ListaProveedores')
       await proveedores.guardar(proveedores.nuevo({ nombre }))
     }
+    await obtenerEnvases().guardar(obtenerEnvases().nuevo({ nombre: 'Reja', deposito: DEPOSITO }))
     for (const clase of TODAS)
       await obtenerServicioArticulos().crearArticuloLocal({
         ...{ nombre: clase, precioVenta: 100, precioCompra: CUESTA },
@@ -200,7 +251,15 @@ export async function abrirPuesto(nube: NubeInsegura, libreta: Libreta, azar: Az
     registrar('ListaProveedores', new ListaProveedores()),
     registrar('ServicioPedidosProveedor', new ServicioPedidosProveedor()),
     ...[obtenerListaVariantes(), obtenerLotes(), obtenerSeries()],
-    ...[obtenerApartados(), obtenerCambios(), obtenerConsignaciones()],
+    ...[
+      obtenerApartados(),
+      obtenerCambios(),
+      obtenerConsignaciones(),
+      obtenerEnvases(),
+      obtenerCascos(),
+      obtenerCargosAuto(),
+    ],
+    ...[obtenerEncargos(), obtenerNotas(), obtenerListaHojas(), obtenerMaterialesHoja(), obtenerAhorros()],
     ...[obtenerIngresos().ingresos, obtenerIngresos().lineas, obtenerDevoluciones().lineas],
   ]
   await Promise.all(listas.map(({ carga }) => carga))

@@ -1,18 +1,32 @@
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import { regresarMercancia } from '#business/goods/moverMercancia'
-import { nuevoUuid } from '#data/database/ids'
+import { folioDeUuid, nuevoUuid } from '#data/database/ids'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { obtenerConteos } from '#features/warehouse/counts/ListaConteos'
-import { registrarMermaLote } from '#features/warehouse/lots/cambiosLotes'
+import { reclasificarLote, registrarMermaLote } from '#features/warehouse/lots/cambiosLotes'
 import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
 import { ControladorTraspaso } from '#features/warehouse/transfers/ControladorTraspaso'
-import { centavos } from './Libreta'
+import { corregirLlegada, leerTraspasos } from '#features/warehouse/transfers/traspasosHechos'
+import { centavos, type Movida } from './Libreta'
 import { type Puesto, permiso } from './Puesto'
 import { CLASES, TODAS } from './surtido'
 
 /** Goods that are moved between branches, lost, found and counted. */
 export const almacen = (p: Puesto) => {
   const { libreta, azar, cada, caja } = p
+  /** Fewer came than went: the others are where they were, or nobody knows where. */
+  const faltaron = async (id: string, salio: Movida, llego: Movida) => {
+    const cantidad = azar.entero(1, llego.cantidad)
+    const falta = { cantidad, series: llego.series.slice(0, cantidad) }
+    const perdidas = cada(2) ? permiso : undefined
+    const folio = `#${folioDeUuid(id)} `
+    const traspaso = (await leerTraspasos()).find(({ nota }) => nota.startsWith(folio))!
+    const { series } = falta
+    await corregirLlegada(traspaso, traspaso.lineas[0]!, llego.cantidad - cantidad, { perdidas, series })
+    libreta.mover([{ ...llego, ...falta }], -1, caja)
+    if (perdidas) libreta.merma = centavos(libreta.merma + cantidad * libreta.costoDe(llego))
+    else libreta.mover([{ ...salio, ...falta }], 1, caja)
+  }
   return {
     async traspasar() {
       const movidas = p.tomarVarias()
@@ -33,6 +47,7 @@ export const almacen = (p: Puesto) => {
       const llegan = movidas.map(movida => ({ ...movida, sucursal: destino }))
       libreta.mover(movidas, -1, caja)
       libreta.mover(llegan, 1, caja)
+      if (movidas.length === 1 && cada(3)) return faltaron(id, movidas[0]!, llegan[0]!)
       if (!cada(3)) return
       const parte = await regresarMercancia(id)
       await registrarOperacion({ tipo: 'inventario.ajuste', descripcion: '', ...parte })
@@ -62,6 +77,24 @@ export const almacen = (p: Puesto) => {
       await registrarMermaLote(lote, p.articulo('CREMA'), movida.cantidad, permiso)
       libreta.mover([movida], -1, caja)
       libreta.merma = centavos(libreta.merma + movida.cantidad * libreta.costoDe(movida))
+    },
+    /** Some of a batch is worth less from now on. */
+    async reclasificar() {
+      const movida = p.tomar(['CREMA'])
+      const lote = movida?.lote && obtenerLotes().porUuid(movida.lote)
+      if (!lote) return
+      const antes = new Set(obtenerLotes().todos.map(({ idUuid }) => idUuid))
+      await reclasificarLote(lote, p.articulo('CREMA'), 'segunda', movida.cantidad)
+      const { idUuid: id } = obtenerLotes().todos.find(({ idUuid }) => !antes.has(idUuid))!
+      libreta.lotes.push({
+        ...libreta.lotes.find(uno => uno.id === movida.lote)!,
+        id,
+        en: new Map(),
+        vendido: 0,
+        liquidado: 0,
+      })
+      libreta.mover([movida], -1, caja)
+      libreta.mover([{ ...movida, lote: id }], 1, caja)
     },
     /** Whoever closes the count stands elsewhere. */
     async contar() {

@@ -1,11 +1,12 @@
-import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
 import { nuevoUuid } from '#data/database/ids'
+import { obtenerEncargos } from '#features/modules/counter-orders/ListaEncargos'
+import { cancelarEncargo } from '#features/modules/counter-orders/moverEncargo'
 import { cancelarApartado } from '#features/modules/layaway/cancelarApartado'
 import { articulosDe, nombrarApartado, obtenerApartados } from '#features/modules/layaway/ListaApartados'
 import { nuevoApartado } from '#features/modules/layaway/nuevoApartado'
 import { abrirEncargo } from '#features/pos/abrirEncargo'
 import { buscar } from '#registry'
-import { CON_TARJETA, cobrarEnCaja } from './cobrarEnCaja'
+import { cobrarEnCaja } from './cobrarEnCaja'
 import type { Puesto } from './Puesto'
 import { CLIENTES, PAGA } from './surtido'
 
@@ -13,8 +14,6 @@ import { CLIENTES, PAGA } from './surtido'
 export const apartados = (p: Puesto) => {
   const { libreta, azar, caja } = p
   const { responder } = p.equipo
-  const abierto = () => p.mia(libreta.apartados, ({ estado }) => estado === 'abierto')
-
   return {
     async apartar() {
       const movida = p.tomar()
@@ -22,7 +21,7 @@ export const apartados = (p: Puesto) => {
       const { clase, talla, cantidad } = movida
       const quien = azar.uno(CLIENTES)
       const anticipo = azar.entero(Math.ceil(cantidad * PAGA * 0.2), cantidad * PAGA - 1)
-      const enEfectivo = !p.cada(3)
+      const { efectivo, como } = p.pago(anticipo)
       const { f } = nuevoApartado()
       f.cambiar('cliente', p.cliente(quien).idUuid)
       f.cambiar('anticipo', String(anticipo))
@@ -35,14 +34,13 @@ export const apartados = (p: Puesto) => {
         },
       ])
       const guardando = f.guardar()
-      await responder(['forma-de-pago', enEfectivo ? EN_EFECTIVO : CON_TARJETA])
+      await responder(['forma-de-pago', como])
       const { idUuid } = (await guardando)!
-      libreta.apartados.set(idUuid, { quien, clase, talla, cantidad, anticipo, caja, estado: 'abierto' })
-      libreta.tocar(idUuid, caja)
-      if (enEfectivo) p.efectivo(anticipo)
+      p.encargado(idUuid, 'apartado', { quien, clase, talla, cantidad }, anticipo)
+      p.efectivo(efectivo)
     },
     async entregarApartado() {
-      const [uuid, apartado] = abierto() ?? []
+      const [uuid, apartado] = p.abierto('apartado') ?? []
       if (!uuid || !apartado) return
       const { clase, talla, cantidad, anticipo, quien } = apartado
       const movidas = p.repartir(clase, talla, cantidad)
@@ -54,10 +52,13 @@ export const apartados = (p: Puesto) => {
       apartado.estado = 'entregado'
     },
     async cancelarApartado() {
-      const [uuid, apartado] = abierto() ?? []
+      const [uuid, apartado] = p.abierto('apartado', 'encargo') ?? []
       if (!uuid || !apartado) return
       const { anticipo } = apartado
-      const cancelando = cancelarApartado(obtenerApartados().porUuid(uuid)!)
+      const cancelando =
+        apartado.tipo === 'encargo'
+          ? cancelarEncargo(obtenerEncargos().porUuid(uuid)!)
+          : cancelarApartado(obtenerApartados().porUuid(uuid)!)
       apartado.estado = 'cancelado'
       if (p.cada(3)) {
         await responder(['dialogo', 'nada'])

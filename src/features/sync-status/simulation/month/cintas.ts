@@ -16,7 +16,7 @@ export const cintas = (p: Puesto) => {
     libreta.anotarAjenas(movidas, signo)
     for (const movida of movidas)
       libreta.ganadoEnCintas += signo * movida.cantidad * (100 - libreta.costoDe(movida))
-    libreta.deben[quien] += signo * libreta.importe(movidas)
+    p.deber(quien, signo * libreta.importe(movidas))
   }
 
   return {

@@ -1,10 +1,7 @@
-import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
 import { obtenerSeries } from '#business/goods/ListaSeries'
 import type { Movida } from './Libreta'
 import type { Puesto } from './Puesto'
-import type { Cliente } from './surtido'
-
-export const CON_TARJETA = { ...EN_EFECTIVO, formaPagoSat: '28', tipoCobro: 'TARJETA_DEBITO' }
+import { type Cliente, PAGA } from './surtido'
 
 interface PorCobrar {
   readonly movidas: readonly Movida[]
@@ -12,14 +9,20 @@ interface PorCobrar {
   /** What was paid of it before. */
   readonly anticipo?: number
   readonly apartado?: string
+  /** Old parts for which he leaves money. */
+  readonly cascos?: number
 }
 
 /** Charges what is open at the till, which takes goods off their shelf by itself: these. */
-export async function cobrarEnCaja(p: Puesto, { movidas, quien, anticipo = 0, apartado }: PorCobrar) {
+export async function cobrarEnCaja(
+  p: Puesto,
+  { movidas, quien, anticipo = 0, apartado, cascos = 0 }: PorCobrar,
+) {
   const { caja, responder } = p.equipo
-  const enEfectivo = !p.cada(3)
+  const total = p.libreta.importe(movidas) + cascos * PAGA
+  const pago = p.pago(total - anticipo)
   const cobrando = caja.cobrarVenta()
-  await responder(['forma-de-pago', enEfectivo ? EN_EFECTIVO : CON_TARJETA])
+  await responder(['forma-de-pago', pago.como])
   const venta = (await cobrando)!
   const series = movidas.flatMap(movida => movida.series)
   if (series.length) {
@@ -28,14 +31,14 @@ export async function cobrarEnCaja(p: Puesto, { movidas, quien, anticipo = 0, ap
     const salio = (serie: string) => obtenerSeries().buscarSerie({ idUuid }, serie)?.idVenta === venta.idUuid
     while (!series.every(salio)) await new Promise(seguir => setTimeout(seguir, 1))
   }
-  const total = p.libreta.importe(movidas)
-  const efectivo = enEfectivo ? [{ caja: p.caja, monto: total - anticipo }] : []
+  const efectivo = [{ caja: p.caja, monto: pago.efectivo }]
   p.libreta.notas.set(venta.idUuid, {
     ...{ movidas, quien, total, efectivo, apartado, caja: p.caja },
-    ...{ aCredito: false, debe: 0 },
+    ...{ aCredito: false, debe: 0, deSaldo: 0, cascos, traidos: 0 },
   })
   p.libreta.tocar(venta.idUuid, p.caja)
   p.vender(movidas)
+  p.depositarCascos(cascos)
   for (const { monto } of efectivo) p.efectivo(monto)
   return venta
 }

@@ -1,11 +1,16 @@
 import { expect } from 'vitest'
 import { obtenerSeries } from '#business/goods/ListaSeries'
 import { existenciasPorSucursal } from '#data/ledger/existencias'
+import { obtenerAhorros } from '#features/accounts/savings/ListaAhorros'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
+import { obtenerListaHojas } from '#features/crm/ListaHojas'
 import { cuentaDe } from '#features/modules/consignment/cuentaDe'
 import { obtenerConsignaciones } from '#features/modules/consignment/ListaConsignaciones'
+import { obtenerEncargos } from '#features/modules/counter-orders/ListaEncargos'
+import { obtenerNotas } from '#features/modules/dispatch/ListaNotas'
 import { obtenerApartados } from '#features/modules/layaway/ListaApartados'
 import { porLlegar } from '#features/suppliers/orders/PedidoProveedor'
+import { saldosEnvasesDe } from '#features/warehouse/containers/envases'
 import { buscar } from '#registry'
 import { centavos } from './Libreta'
 import type { Puesto } from './Puesto'
@@ -68,6 +73,26 @@ async function mercancia({ articulo, varianteDe, sucursales, sucursal: aqui, lib
   return { dicho, anotado }
 }
 
+/** As the notebook calls them. */
+const ESTADOS: Partial<Record<string, string>> = {
+  ...{ solicitado: 'abierto', recibido: 'abierto', pendiente: 'abierto', ABIERTA: 'abierto' },
+  ...{ cobrada: 'entregado', CERRADA: 'entregado' },
+}
+
+/** Who has how many of whose crates. */
+async function envasesDe(p: Puesto) {
+  const partes = [
+    ...CLIENTES.map(nombre => [nombre, 'id_cliente', p.cliente(nombre)] as const),
+    ...PROVEEDORES.map(nombre => [nombre, 'id_proveedor', p.proveedor(nombre)] as const),
+  ]
+  const suyos = []
+  for (const [nombre, columna, { idUuid: id }] of partes) {
+    const [{ cantidad, deposito } = { cantidad: 0, deposito: 0 }] = await saldosEnvasesDe({ columna, id })
+    suyos.push([nombre, { cantidad, deposito }] as const)
+  }
+  return Object.fromEntries(suyos)
+}
+
 /** What a till says of all that was done, and what the notebook does. */
 export async function compararLibreta(p: Puesto, donde: string) {
   const { libreta } = p
@@ -75,6 +100,12 @@ export async function compararLibreta(p: Puesto, donde: string) {
   const { total } = buscar('ServicioCaja').cuentas(new Date())
   const pedidos = buscar('ServicioPedidosProveedor')
   await Promise.all([obtenerConsignaciones().carga, obtenerApartados().carga, pedidos.carga])
+  const encargados = [
+    ...obtenerApartados().todos,
+    ...obtenerEncargos().todos,
+    ...obtenerNotas().todos,
+    ...obtenerListaHojas().todos,
+  ].map(({ idUuid, estado }) => [idUuid, ESTADOS[estado] ?? estado] as const)
   const netos = []
   for (const consignacion of obtenerConsignaciones().todos)
     netos.push([consignacion.idUuid, (await cuentaDe(consignacion)).neto] as const)
@@ -83,8 +114,11 @@ export async function compararLibreta(p: Puesto, donde: string) {
       ...dicho,
       cajon: centavos(total.pendiente + total.reserva),
       deben: CLIENTES.map(nombre => centavos(p.cliente(nombre).deudaCliente)),
+      aFavor: CLIENTES.map(nombre => centavos(p.cliente(nombre).saldoFavor)),
+      envases: await envasesDe(p),
+      ahorros: obtenerAhorros().todos.reduce((suma, { saldo }) => suma + saldo, 0),
       debemos: PROVEEDORES.map(nombre => centavos(p.proveedor(nombre).deuda)),
-      apartados: nombrar(obtenerApartados().todos.map(({ idUuid, estado }) => [idUuid, estado])),
+      apartados: nombrar(encargados),
       porLlegar: nombrar(
         pedidos.pedidos.todos.map(pedido => [pedido.idUuid, pedidos.lineasDe(pedido).map(porLlegar).sort()]),
       ),
@@ -95,6 +129,9 @@ export async function compararLibreta(p: Puesto, donde: string) {
     ...anotado,
     cajon: libreta.cajones[p.caja],
     deben: CLIENTES.map(nombre => libreta.deben[nombre]),
+    aFavor: CLIENTES.map(nombre => libreta.aFavor[nombre]),
+    envases: libreta.envases,
+    ahorros: libreta.ahorros[p.caja],
     debemos: PROVEEDORES.map(nombre => libreta.debemos[nombre]),
     apartados: nombrar([...libreta.apartados].map(([uuid, { estado }]) => [uuid, estado])),
     porLlegar: nombrar(
@@ -104,7 +141,7 @@ export async function compararLibreta(p: Puesto, donde: string) {
       ]),
     ),
     productores: nombrar(
-      [...libreta.consignaciones].map(([uuid, suya]) => [uuid, suya.pagado ?? libreta.netoDe(suya)]),
+      [...libreta.consignaciones].map(([uuid, suya]) => [uuid, suya.pagado ?? libreta.netoDe(uuid)]),
     ),
   })
 }

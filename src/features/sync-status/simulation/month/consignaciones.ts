@@ -3,8 +3,10 @@ import { nuevoUuid } from '#data/database/ids'
 import { cuentaDe } from '#features/modules/consignment/cuentaDe'
 import { obtenerConsignaciones } from '#features/modules/consignment/ListaConsignaciones'
 import { liquidar } from '#features/modules/consignment/liquidar'
+import { ligarLote } from '#features/modules/consignment/moverConsignacion'
 import { nuevaConsignacion } from '#features/modules/consignment/nuevaConsignacion'
-import type { Movida } from './Libreta'
+import { MODAL_COMPLETO } from '#nav/routes/rutas'
+import type { Consignacion, Movida } from './Libreta'
 import { type Puesto, permiso } from './Puesto'
 import { CLASES, type Clase } from './surtido'
 
@@ -36,7 +38,7 @@ export const consignaciones = (p: Puesto) => {
         }),
       )
       const { idUuid } = (await f.guardar())!
-      libreta.consignaciones.set(idUuid, { comision, gastos, vendido: 0 })
+      libreta.consignaciones.set(idUuid, { comision, gastos })
       libreta.tocar(idUuid, caja)
       const suyos = obtenerLotes().todos.filter(({ idConsignacion }) => idConsignacion === idUuid)
       for (const movida of llegan) {
@@ -51,10 +53,31 @@ export const consignaciones = (p: Puesto) => {
           talla,
           costo: 100 - comision,
           consignacion: idUuid,
-          en: new Map(),
+          ...{ en: new Map(), vendido: 0, liquidado: 0 },
         })
         libreta.mover([{ ...movida, lote }], 1, caja)
       }
+    },
+    /** Goods that are there already are his. */
+    async ligar() {
+      const abierta = (una?: Consignacion) => una !== undefined && una.pagado === undefined
+      const [uuid] = p.mia(libreta.consignaciones, abierta) ?? []
+      const lote = p.una(
+        libreta.lotes.filter(
+          ({ clase, en, consignacion = '' }) =>
+            (en.get(p.sucursal) ?? 0) > 0 &&
+            !abierta(libreta.consignaciones.get(consignacion)) &&
+            [consignacion, ...p.sucursales.map(una => clase + una)].every(que => libreta.sirve(que, caja)),
+        ),
+      )
+      if (!uuid || !lote) return
+      const registro = obtenerLotes().porUuid(lote.id)!
+      const ligando = ligarLote(obtenerConsignaciones().porUuid(uuid)!)
+      await p.equipo.responder(['dialogo', registro])
+      if (registro.idIngreso) await p.equipo.responder([MODAL_COMPLETO, true])
+      await ligando
+      lote.consignacion = uuid
+      for (const una of p.sucursales) libreta.tocar(lote.clase + una, caja)
     },
     /** He is paid at a till that knows of all that was sold. */
     async liquidar() {
@@ -64,7 +87,8 @@ export const consignaciones = (p: Puesto) => {
       const consignacion = obtenerConsignaciones().porUuid(uuid)!
       const forma = azar.uno(['efectivo', 'transferencia'] as const)
       await liquidar(consignacion, forma, await cuentaDe(consignacion), permiso)
-      suya.pagado = libreta.netoDe(suya)
+      suya.pagado = libreta.netoDe(uuid)
+      for (const lote of libreta.lotesDe(uuid)) lote.liquidado = lote.vendido
       if (forma === 'efectivo') p.efectivo(-Math.max(0, suya.pagado))
     },
   }

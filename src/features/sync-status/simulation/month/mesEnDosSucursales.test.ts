@@ -76,6 +76,10 @@ test.each(SEMILLAS)(
       if (azar.entero(0, 5) === 0) await azar.uno(puestos).equipo.sincronizar()
       if (azar.entero(0, 7) && paso < PASOS) continue
       await alDia()
+      // A day begins, and what is owed by then is written down at whatever till.
+      await azar.uno(hacer).cobrarRentas!()
+      libreta.cobrarRentas()
+      await alDia()
       await comparar(`step ${paso}: ${hechas.splice(0).join(', ')}`)
     }
 

@@ -4,6 +4,12 @@ import type { Articulo } from '#business/article/Articulo'
 export const PAGA = 116
 export const COMPRA = 11.6
 export const CUESTA = 10
+/** Where somebody got a discount. */
+export const REBAJADA = 104.4
+/** What somebody owes each week. */
+export const RENTA = 50
+/** What somebody leaves for a crate. */
+export const DEPOSITO = 25
 
 interface DeClase {
   readonly tallas: readonly string[]
@@ -22,6 +28,8 @@ const SURTIDO = {
 export type Clase = keyof typeof SURTIDO
 export const CLASES: Record<Clase, DeClase> = SURTIDO
 export const TODAS = Object.keys(SURTIDO) as Clase[]
+
+export const SIN_TALLA = TODAS.filter(clase => !CLASES[clase].tallas[0])
 
 export const CLIENTES = ['ANA', 'BETO'] as const
 export type Cliente = (typeof CLIENTES)[number]

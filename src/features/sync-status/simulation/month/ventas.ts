@@ -1,7 +1,8 @@
-import { estaAnulado } from '#business/document/AbonoVenta'
+import { estaAnulado, METODO_SALDO_FAVOR } from '#business/document/AbonoVenta'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import { calcularTotales } from '#business/document/totales'
 import { obtenerSeries } from '#business/goods/ListaSeries'
+import { pagarConSaldoFavor } from '#features/pos/pagarConSaldoFavor'
 import { anularAbono } from '#features/sales/changes/anularAbono'
 import { cambiarFormaPago } from '#features/sales/changes/cambiarFormaPago'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
@@ -10,9 +11,9 @@ import { fallaAlUnir, unirNotas } from '#features/sales/changes/unirNotas'
 import { registrarAbono } from '#features/sales/registrarAbono'
 import { buscar } from '#registry'
 import { cobrarEnCaja } from './cobrarEnCaja'
-import type { Nota } from './Libreta'
+import { centavos, type Nota } from './Libreta'
 import { type Puesto, permiso } from './Puesto'
-import { CLIENTES, TODAS } from './surtido'
+import { CLIENTES, type Cliente, REBAJADA, TODAS } from './surtido'
 
 const SIN_SERIE = TODAS.filter(clase => clase !== 'TALADRO')
 
@@ -20,6 +21,8 @@ const SIN_SERIE = TODAS.filter(clase => clase !== 'TALADRO')
 export const ventas = (p: Puesto) => {
   const { libreta, azar, cada, caja } = p
   const suma = (movidas: Nota['movidas']) => libreta.importe(movidas)
+  /** Nobody else spends what he left here. */
+  const suyo = (quien: Cliente) => libreta.mio(`saldo ${quien}`, caja)
   const editable = (sirve: (nota: Nota) => boolean = () => true) =>
     p.mia(libreta.notas, (nota, uuid) => nota.debe > 0 && p.esEditable(uuid) && sirve(nota))
 
@@ -27,27 +30,32 @@ export const ventas = (p: Puesto) => {
     async vender() {
       const una = p.tomar()
       const otra = una && p.tomar(TODAS.filter(clase => clase !== una.clase))
-      const movidas = [una, otra].flatMap(movida => movida ?? [])
+      const rebaja = cada(4) && { pagada: REBAJADA }
+      const movidas = [una, otra].flatMap(movida => (movida ? { ...movida, ...rebaja } : []))
       if (!movidas.length) return
-      const [quien, aCredito, { enEfectivo, como }] = [azar.uno(CLIENTES), cada(2), p.pago()]
+      const [quien, aCredito, total] = [azar.uno(CLIENTES), cada(2), suma(movidas)]
       const nuevo = p.documento(movidas, quien, aCredito)
-      const venta: DetalleVenta = await buscar('ServicioVentas').crearVenta(
+      const hay = libreta.aFavor[quien]
+      const deSaldo = !aCredito && hay > 0 && cada(2) && suyo(quien) ? Math.min(hay, total) : 0
+      const { efectivo: monto, como } = p.pago(centavos(total - deSaldo))
+      const vendida: DetalleVenta = await buscar('ServicioVentas').crearVenta(
         nuevo,
-        aCredito ? undefined : como,
+        aCredito ? undefined : { ...como, ...(deSaldo && { aFavor: deSaldo }) },
       )
+      const venta = deSaldo ? await pagarConSaldoFavor(vendida, true) : vendida
+      libreta.aFavor[quien] = centavos(hay - deSaldo)
       for (const { clase, series } of movidas)
         if (series.length)
           await obtenerSeries().vender({ articulo: p.articulo(clase), series, mesesGarantia: 0 }, venta)
-      const total = suma(movidas)
-      const efectivo = !aCredito && enEfectivo ? [{ caja, monto: total }] : []
+      const efectivo = aCredito ? [] : [{ caja, monto }]
       libreta.notas.set(venta.idUuid, {
-        ...{ movidas, quien, total, aCredito, caja, efectivo },
-        debe: aCredito ? total : 0,
+        ...{ movidas, quien, total, aCredito, deSaldo, caja, efectivo },
+        ...{ debe: aCredito ? total : 0, cascos: 0, traidos: 0 },
       })
       libreta.tocar(venta.idUuid, caja)
       p.vender(movidas)
       for (const { monto } of efectivo) p.efectivo(monto)
-      if (aCredito) libreta.deben[quien] += total
+      if (aCredito) p.deber(quien, total)
     },
     /** What it would cost; he may come back to any till. */
     async cotizar() {
@@ -70,16 +78,18 @@ export const ventas = (p: Puesto) => {
       libreta.cotizaciones.delete(uuid)
     },
     async cancelar() {
-      const [uuid, nota] = p.mia(libreta.notas) ?? []
-      if (!uuid || !nota) return
+      const [uuid, nota] = p.mia(libreta.notas, ({ traidos }) => !traidos) ?? []
+      if (!uuid || !nota || (nota.deSaldo && !suyo(nota.quien))) return
       // Who was paid gives it back, or whoever cancels it.
       const alla = cada(2)
       const cajas = libreta.cajones.map((_, i) => `caja ${i + 1}`)
       await cancelarVenta(await p.completa(uuid), permiso, new Set(alla ? cajas : []))
       libreta.notas.delete(uuid)
       p.vender(nota.movidas, -1)
+      p.depositarCascos(-nota.cascos)
       for (const pago of nota.efectivo) p.efectivo(-pago.monto, alla ? pago.caja : caja)
-      libreta.deben[nota.quien] -= nota.debe
+      p.deber(nota.quien, -nota.debe)
+      libreta.aFavor[nota.quien] = centavos(libreta.aFavor[nota.quien] + nota.deSaldo)
       const apartado = nota.apartado && libreta.apartados.get(nota.apartado)
       if (!apartado) return
       apartado.estado = 'abierto'
@@ -88,43 +98,57 @@ export const ventas = (p: Puesto) => {
     async abonar() {
       const [uuid, nota] = editable() ?? []
       if (!uuid || !nota) return
-      const monto = cada(2) ? nota.debe : Math.ceil(nota.debe / 2)
-      const enEfectivo = !cada(3)
+      const monto = cada(2) ? nota.debe : centavos(nota.debe / 2)
+      const { quien } = nota
+      const conSaldo = libreta.aFavor[quien] >= monto && suyo(quien)
+      const metodoPago = conSaldo ? METODO_SALDO_FAVOR : azar.uno(['EFECTIVO', 'TRANSFERENCIA'])
       const venta = buscar('ListaVentas').porUuid(uuid)!
-      const { idUuid } = await registrarAbono(venta, {
-        monto,
-        metodoPago: enEfectivo ? 'EFECTIVO' : 'TRANSFERENCIA',
-      })
-      nota.debe -= monto
-      libreta.deben[nota.quien] -= monto
-      nota.efectivo = [...nota.efectivo, { abono: idUuid, caja, monto: enEfectivo ? monto : 0 }]
-      if (enEfectivo) p.efectivo(monto)
+      const { idUuid } = await registrarAbono(venta, { monto, metodoPago })
+      nota.debe = centavos(nota.debe - monto)
+      p.deber(quien, -monto)
+      if (conSaldo) {
+        nota.deSaldo = centavos(nota.deSaldo + monto)
+        libreta.aFavor[quien] = centavos(libreta.aFavor[quien] - monto)
+      }
+      const efectivo = metodoPago === 'EFECTIVO' ? monto : 0
+      nota.efectivo = [...nota.efectivo, { abono: idUuid, caja, monto: efectivo }]
+      p.efectivo(efectivo)
     },
     async quitarAbono() {
-      const [uuid, nota] = p.mia(libreta.notas, ({ efectivo }) => efectivo.some(({ abono }) => abono)) ?? []
-      if (!uuid || !nota) return
+      const conAbono = ({ efectivo, deSaldo }: Nota) => deSaldo > 0 || efectivo.some(({ abono }) => abono)
+      const [uuid, nota] = p.mia(libreta.notas, conAbono) ?? []
+      if (!uuid || !nota || (nota.deSaldo && !suyo(nota.quien))) return
       const abono = azar.uno((await p.completa(uuid)).abonos.filter(uno => !estaAnulado(uno)))
       await anularAbono(abono, permiso)
-      nota.debe += abono.montoAbono
-      libreta.deben[nota.quien] += abono.montoAbono
-      p.efectivo(-nota.efectivo.find(pago => pago.abono === abono.idUuid)!.monto)
+      const { montoAbono } = abono
+      nota.debe = centavos(nota.debe + montoAbono)
+      p.deber(nota.quien, montoAbono)
+      if (abono.metodoPago === METODO_SALDO_FAVOR) {
+        nota.deSaldo = centavos(nota.deSaldo - montoAbono)
+        libreta.aFavor[nota.quien] = centavos(libreta.aFavor[nota.quien] + montoAbono)
+      }
+      p.efectivo(-(nota.efectivo.find(pago => pago.abono === abono.idUuid)?.monto ?? 0))
       nota.efectivo = nota.efectivo.filter(pago => pago.abono !== abono.idUuid)
     },
     /** The money is where it was sold. */
     async corregirPago() {
-      const alContado = (nota: Nota) => !nota.debe && !nota.aCredito && !nota.apartado
+      const alContado = (nota: Nota) =>
+        !nota.debe &&
+        !nota.aCredito &&
+        !nota.apartado &&
+        nota.deSaldo < nota.total &&
+        nota.efectivo.length === 1
       const [uuid, nota] = p.mia(libreta.notas, alContado) ?? []
       if (!uuid || !nota) return
-      const { enEfectivo, como } = p.pago()
+      const { efectivo: ahora, como } = p.pago(centavos(nota.total - nota.deSaldo))
       await cambiarFormaPago(await p.completa(uuid), como, permiso)
-      const antes = nota.efectivo.reduce((suma, { monto }) => suma + monto, 0)
-      const ahora = enEfectivo ? nota.total : 0
-      p.efectivo(ahora - antes, nota.caja)
+      p.efectivo(ahora - nota.efectivo[0]!.monto, nota.caja)
       nota.efectivo = [{ caja: nota.caja, monto: ahora }]
     },
     /** Pieces come back, or others are added, wherever this till stands by now. */
     async cambiarNota() {
-      const [uuid, nota] = editable(({ movidas }) => movidas.every(({ series }) => !series.length)) ?? []
+      const [uuid, nota] =
+        editable(({ movidas }) => movidas.every(({ series, pagada }) => !series.length && !pagada)) ?? []
       if (!uuid || !nota) return
       const anterior = await p.completa(uuid)
       const nueva = cada(2) ? p.tomar(SIN_SERIE) : undefined
@@ -145,8 +169,8 @@ export const ventas = (p: Puesto) => {
       await guardarCredito(anterior, { ...p.documento([], nota.quien, true), lineas, totales }, permiso)
       p.vender(nota.movidas, -1)
       p.vender(quedan)
-      libreta.deben[nota.quien] += total - nota.total
-      Object.assign(nota, { movidas: quedan, debe: nota.debe + total - nota.total, total })
+      p.deber(nota.quien, total - nota.total)
+      Object.assign(nota, { movidas: quedan, debe: centavos(nota.debe + total - nota.total), total })
     },
     async unir() {
       const [una, otra] = [editable(), editable()]
@@ -156,12 +180,13 @@ export const ventas = (p: Puesto) => {
       const unida = await unirNotas(dos)
       const suyas = [una[1], otra[1]]
       for (const [uuid] of [una, otra]) libreta.notas.delete(uuid)
-      const total = (cual: 'total' | 'debe') => suyas.reduce((suma, nota) => suma + nota[cual], 0)
+      const total = (cual: 'total' | 'debe' | 'deSaldo') =>
+        centavos(suyas.reduce((suma, nota) => suma + nota[cual], 0))
       libreta.notas.set(unida.idUuid, {
         ...suyas[0]!,
         movidas: suyas.flatMap(({ movidas }) => movidas),
         efectivo: suyas.flatMap(({ efectivo }) => efectivo),
-        ...{ total: total('total'), debe: total('debe') },
+        ...{ total: total('total'), debe: total('debe'), deSaldo: total('deSaldo') },
       })
       libreta.tocar(unida.idUuid, caja)
     },
