@@ -30,7 +30,7 @@ export const cascos = (p: Puesto) => {
       const [uuid, nota] = p.mia(libreta.notas, ({ cascos, debe }) => cascos > 0 && !debe) ?? []
       if (!uuid || !nota) return
       const casco = obtenerCascos().pendientes.find(({ idVenta }) => idVenta === uuid)!
-      const cantidad = azar.entero(1, nota.cascos)
+      const cantidad = azar.entero(1, casco.cantidad)
       const traido = {
         cantidad,
         porPieza: PAGA,
