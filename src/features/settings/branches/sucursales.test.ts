@@ -180,10 +180,11 @@ test('whoever opens another shop sends half of everything there at once', async 
   const [hecho] = await leerTraspasos()
   expect(hecho!.lineas.map(({ cantidad }) => cantidad).sort()).toEqual([1, 1, 20])
 
-  // Of the twenty that were sent, three never left, and two are lost.
+  // Of the twenty that were sent three never left, and two of the others are lost.
   const veinte = hecho!.lineas.find(({ cantidad }) => cantidad === 20)!
   await corregirLlegada(hecho!, veinte, 17)
-  await corregirLlegada(hecho!, veinte, 18, { perdidas: (await pedirAjuste([]))! })
+  await corregirLlegada(hecho!, veinte, 15, { perdidas: (await pedirAjuste([]))! })
+  await expect(corregirLlegada(hecho!, veinte, 16)).rejects.toThrow('Eso ya se había anotado.')
   const quedan = await existenciasPorSucursal([veinte.articulo])
   expect([de('Matriz'), de('Norte')].map(({ idUuid }) => quedan(veinte.articulo, idUuid))).toEqual([23, 15])
 })

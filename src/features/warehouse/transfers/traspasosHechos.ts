@@ -95,8 +95,25 @@ function juntarLotes(filas: readonly FilaSql[]): LineaTraspaso[] {
   return [...lineas.values()]
 }
 
+/** How many of a line arrived, as far as anybody has said: all of them, until somebody counts fewer. */
+export async function llegaronDe(
+  { nota, destino }: TraspasoHecho,
+  { articulo, variante, cantidad }: LineaTraspaso,
+): Promise<number> {
+  const [folio] = nota.split(' ')
+  const [dicho] = await exigirBase().consultar<{ faltan: number }>(
+    `SELECT total(-cantidad) faltan FROM (
+       SELECT cantidad, ${partesDeLibro('libro.id')} FROM libro
+       WHERE cuenta = 'articulo' AND de = ? AND sucursal = ? AND cantidad < 0 AND vale = 1
+         AND (nota = ? OR (motivo = 'TRASPASO' AND nota LIKE ?))
+     ) WHERE variante IS ?`,
+    [articulo, destino, `${folio} no llegó`, `${folio} a %`, variante ?? null],
+  )
+  return redondear3(cantidad - dicho!.faltan)
+}
+
 /**
- * Fewer arrived than were sent: the others are still where they came from or, as somebody has agreed, lost. `series` are the numbers of
+ * Fewer arrived than were sent, or than somebody has said before: the others are still where they came from or, as somebody has agreed, lost. `series` are the numbers of
  * those.
  */
 export const corregirLlegada = deUnoEnUno(
@@ -107,13 +124,14 @@ export const corregirLlegada = deUnoEnUno(
     { perdidas, series }: { perdidas?: PermisoAjuste; series?: readonly string[] } = {},
   ): Promise<void> => {
     const { nota, idSucursal, destino } = traspaso
-    const { articulo: uuid, variante, cantidad, lotes } = linea
+    const { articulo: uuid, variante, lotes } = linea
     const articulo = buscar('ListaArticulos').porUuid(uuid)
-    const faltan = redondear3(cantidad - llegaron)
-    if (!articulo || !(faltan > 0) || llegaron < 0) throw new Error('No llegaron menos')
+    if (!articulo || !(llegaron >= 0)) throw new Error('No llegaron menos')
+    const faltan = redondear3((await llegaronDe(traspaso, linea)) - llegaron)
     // Two tills that say the same of one line, even without internet, say it once.
     const documento = uuidDeNombre(`traspaso:falta:${linea.id}:${perdidas ? 'merma' : 'regresa'}:${llegaron}`)
-    if (await ajusteRegistrado(documento)) throw new ErrorExplicado('Eso ya se había anotado.')
+    if (!(faltan > 0) || (await ajusteRegistrado(documento)))
+      throw new ErrorExplicado('Eso ya se había anotado.')
     const [folio = ''] = nota.split(' ')
     const lineas = repartirEnLotes(lotes)(faltan).map((parte, i) => ({
       articulo: uuid,

@@ -17,7 +17,13 @@ import { contar } from '#ui/lists/NombreRegistros'
 import { formatearCantidad, formatearFechaHora } from '#ui/text/formato'
 import { leerCantidadArticulo } from '../cantidadArticulo'
 import { pedirAjuste } from '../permisoAjuste'
-import { corregirLlegada, type LineaTraspaso, leerTraspasos, type TraspasoHecho } from './traspasosHechos'
+import {
+  corregirLlegada,
+  type LineaTraspaso,
+  leerTraspasos,
+  llegaronDe,
+  type TraspasoHecho,
+} from './traspasosHechos'
 
 const titulo = ({ nota, idSucursal }: TraspasoHecho) => `${nota}, de ${lugarDe(idSucursal)}`
 
@@ -97,27 +103,31 @@ async function llegaronMenos(traspaso: TraspasoHecho) {
   const articulo = linea && buscar('ListaArticulos').porUuid(linea.articulo)
   if (!articulo) return
   const leer = (escrito: string) => leerCantidadArticulo(escrito, articulo)
+  const dichas = await llegaronDe(traspaso, linea)
+  const yaFaltan = dichas < linea.cantidad
   const escrito = await ingresarTexto({
     titulo: `¿Cuántas llegaron de ${articulo.nombre}?`,
-    etiqueta: `De ${formatearCantidad(linea.cantidad)} enviadas`,
+    etiqueta: `De ${formatearCantidad(linea.cantidad)} enviadas${yaFaltan ? `; ya se anotó que llegaron ${formatearCantidad(dichas)}` : ''}`,
     tipo: 'decimal',
     guardar: 'Seguir',
     validar: texto =>
-      (leer(texto) ?? linea.cantidad) < linea.cantidad
+      (leer(texto) ?? dichas) < dichas
         ? undefined
-        : 'Escribe una cantidad menor que la enviada',
+        : `Escribe una cantidad menor que la ${yaFaltan ? 'anotada' : 'enviada'}`,
   })
   if (escrito === undefined) return
   const llegaron = leer(escrito)!
-  const faltan = formatearCantidad(redondear3(linea.cantidad - llegaron))
-  const perdidas = await elegirOpcion(`¿Qué pasó con las que faltan (${faltan})?`, [
+  const faltan = redondear3(dichas - llegaron)
+  const perdidas = await elegirOpcion(`¿Qué pasó con las que faltan (${formatearCantidad(faltan)})?`, [
     { valor: false, etiqueta: `Siguen en ${lugarDe(traspaso.idSucursal)}`, icono: 'undo' },
     { valor: true, etiqueta: 'Se perdieron: son merma', icono: 'delete_sweep_outlined' },
   ])
   if (perdidas === undefined) return
-  const series = await pedirFaltantes(traspaso, articulo, redondear3(linea.cantidad - llegaron))
+  const series = await pedirFaltantes(traspaso, articulo, faltan)
   if (!series) return
-  const permiso = perdidas ? await pedirAjuste([`Se perdieron ${faltan} de ${articulo.nombre}`]) : undefined
+  const permiso = perdidas
+    ? await pedirAjuste([`Se perdieron ${formatearCantidad(faltan)} de ${articulo.nombre}`])
+    : undefined
   if (perdidas && !permiso) return
   await corregirLlegada(traspaso, linea, llegaron, { perdidas: permiso, series })
   avisarHecho(`Llegaron ${formatearCantidad(llegaron)} de ${articulo.nombre}`, 'Traspasos')
