@@ -103,7 +103,7 @@ test('the shop’s own goods go first, the producer gets his part of the others,
   const otra = await lista.guardar(lista.nuevo({ folio: 'M-2', comision: 10 }))
   await obtenerLotes().guardar({ ...obtenerLotes().todos[0]!, idConsignacion: otra.idUuid })
   await vender(1)
-  expect(await cuentaDe(otra)).toMatchObject({ vendido: 116, lotes: [{ cantidad: 1 }] })
+  expect(await cuentaDe(otra)).toMatchObject({ vendido: 116, neto: 104.4, lotes: [{ cantidad: 1 }] })
   expect(await cuentaDe(pagada)).toMatchObject({ vendido: 812, neto: 690.2 })
 })
 

@@ -24,15 +24,18 @@ export const lotesDe = ({ idUuid }: Pick<Consignacion, 'idUuid'>): Lote[] =>
 
 const sumar = (cuantos: readonly number[]) => redondear2(cuantos.reduce((suma, uno) => suma + uno, 0))
 
+/** What was paid for a batch before, at which commission. */
+type Liquidado = CuentaConsignacion['lotes'][number] & { readonly porciento: number }
+
 /**
  * Of each batch what its sold lines brought, less what customers brought back (below 0) and what was settled before. The commission
- * of each sold line is whole cents.
+ * of each sold line is whole cents; after one at another rate it is that of all that was sold since.
  */
 export function cuentaDeLotes(
   { comision: porciento, gastos }: Pick<Consignacion, 'comision' | 'gastos'>,
   lotes: readonly string[],
   vendidas: readonly VendidoDeLote[],
-  anteriores: CuentaConsignacion['lotes'],
+  anteriores: readonly Liquidado[],
 ): CuentaConsignacion {
   const cuentas = lotes.map(lote => {
     const suyas = vendidas.filter(linea => linea.lote === lote)
@@ -44,12 +47,14 @@ export function cuentaDeLotes(
       const suya = (pagado * porciento) / 100
       return pagado > 0 ? redondear2(suya) : suya
     })
-    const comision = sumar(comisiones)
+    const desdeEntonces = redondear2(vendido - sumar(antes.map(otra => otra.vendido)))
     return {
       lote,
       cantidad: redondear3(piezas - antes.reduce((suma, otra) => suma + otra.cantidad, 0)),
-      vendido: redondear2(vendido - sumar(antes.map(otra => otra.vendido))),
-      comision: redondear2(comision - sumar(antes.map(otra => otra.comision))),
+      vendido: desdeEntonces,
+      comision: antes.every(otra => otra.porciento === porciento)
+        ? redondear2(sumar(comisiones) - sumar(antes.map(otra => otra.comision)))
+        : redondear2((desdeEntonces * porciento) / 100),
     }
   })
   const [vendido, comision] = [
@@ -96,6 +101,8 @@ export async function cuentaDe(consignacion: Consignacion): Promise<CuentaConsig
     cambiadasDe(lotes),
     lotesEnCintas(lotes),
   ])
-  const anteriores = obtenerConsignaciones().todos.flatMap(otra => otra.lotes)
+  const anteriores = obtenerConsignaciones().todos.flatMap(otra =>
+    otra.lotes.map(lote => ({ ...lote, porciento: otra.comision })),
+  )
   return cuentaDeLotes(consignacion, lotes, vendidas.flat(), anteriores)
 }
