@@ -14,7 +14,8 @@ vi.setConfig({ testTimeout: 600_000 })
 afterEach(() => void vi.useRealTimers())
 
 type Modulos = typeof import('./puestoDelMes')
-const pasar = (minutos: number) => vi.setSystemTime(Date.now() + minutos * 60_000)
+/** Never whole minutes: papers of one day are told apart by the moment at which they were made. */
+const pasar = (minutos: number) => vi.setSystemTime(Date.now() + minutos * 60_000 + 7)
 
 const deCajas: Modulos[] = []
 /** A till has modules of its own, as if it were another machine; the next month finds them there. */
