@@ -168,6 +168,26 @@ it('adds up any days to what their sales say, whole months and days around them 
   lineas.alCerrar()
 })
 
+it('tells of a day on which a piece was only changed for a cheaper one at the same price', async () => {
+  await abrirBaseDePrueba()
+  const con = (costoUnitario: number) => [
+    leerLineaDocumento({ nombreArticulo: 'Playera', cantidad: 1, precioUnitario: 100, costoUnitario }),
+  ]
+  const hoy = new Date()
+  const ayer = new Date(hoy.getFullYear(), hoy.getMonth(), hoy.getDate() - 1, 12)
+  const totales = { subtotal: 100, ivaMonto: 16, descuentoMonto: 0, total: 116 }
+  const antes = ventaAlAzar(ayer, { ...totales, items: con(90) })
+  const yaVendido = lineasDeVenta(antes)
+  await guardarAqui({ ...antes, items: con(50), yaVendido, edicion: nuevoUuid() })
+  const lineas = new LineasVendidas()
+  const porDia = await lineas.sumar({ desde: ayer, hasta: hoy }, 'dia')
+  expect(porDia.map(({ pagado, costo }) => [pagado, costo])).toEqual([
+    [116, 90],
+    [0, -40],
+  ])
+  lineas.alCerrar()
+})
+
 it('what was sold of products that were joined since counts for the one that stayed', async () => {
   await abrirBaseDePrueba()
   const [tuerca, tuerca2, pija, pija2] = Array.from({ length: 4 }, () => nuevoUuid()) as [

@@ -208,7 +208,7 @@ export function sumarLineas({ dias, por, vendedor, primeros, hoy, unidos = {} }:
       SELECT ${por === 'articulo' ? 'v.clave' : 's.clave'} clave, coalesce(nombre, '') nombre, coalesce(sku, '') sku,
         ventas, ${UNIDOS}
       FROM (SELECT ${junto('clave')} clave, max(${junto('vendido')}) vendido, sum(ventas) ventas, ${UNIDOS.map(una => `sum(${una}) ${una}`)}
-        FROM (${partes.map(({ sql }) => sql).join(' UNION ALL ')}) ${de} GROUP BY 1 HAVING sum(ventas) > 0 OR abs(sum(pagado)) > 0.004
+        FROM (${partes.map(({ sql }) => sql).join(' UNION ALL ')}) ${de} GROUP BY 1 HAVING sum(ventas) > 0 OR abs(sum(pagado)) > 0.004 OR abs(sum(costo)) > 0.004
         ${primeros ? `${orden} LIMIT ?` : ''}) s
       LEFT JOIN vendidos v ON n = vendido ${orden}`,
     args: [
