@@ -467,6 +467,21 @@ it('what is lost on its way to another branch had cost what its own batch did', 
   expect(await exigirBase().consultar(perdido)).toEqual([{ costo: 70 }])
 })
 
+it('whoever finds more missing of a transfer doesn’t take them out of the same batch once more', async () => {
+  const lotes = obtenerLotes().quedan(ahora('batches'))
+  const traspaso = new ControladorTraspaso()
+  await traspaso.empezar({ destino: norte })
+  traspaso.f.cambiar('lineas', [{ clave: '', articulo: ahora('batches').idUuid, cantidad: 8 }])
+  await traspaso.f.guardar()
+  traspaso.alCerrar()
+  const [hecho] = await leerTraspasos()
+  await corregirLlegada(hecho!, hecho!.lineas[0]!, 3)
+  await corregirLlegada(hecho!, hecho!.lineas[0]!, 1, { perdidas: permiso })
+  const uuids = lotes.map(({ idUuid }) => idUuid)
+  const quedan = await existenciasPorSucursal(uuids, 'lote')
+  expect(uuids.map(uuid => quedan(uuid, norte)).sort()).toEqual([0, 1])
+})
+
 it('joined products have all that both had, in every branch, and what was sold of the one that went comes back to the other', async () => {
   const [queda, sobra] = [ahora('batches'), ahora('serials')]
   const traspaso = new ControladorTraspaso()

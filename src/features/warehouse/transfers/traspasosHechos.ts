@@ -113,8 +113,8 @@ export async function llegaronDe(
 }
 
 /**
- * Fewer arrived than were sent, or than somebody has said before: the others are still where they came from or, as somebody has agreed, lost. `series` are the numbers of
- * those.
+ * Fewer arrived than were sent, or than somebody has said before: the others are still where they came from or, as somebody has
+ * agreed, lost. `series` are the numbers of those.
  */
 export const corregirLlegada = deUnoEnUno(
   async (
@@ -124,16 +124,20 @@ export const corregirLlegada = deUnoEnUno(
     { perdidas, series }: { perdidas?: PermisoAjuste; series?: readonly string[] } = {},
   ): Promise<void> => {
     const { nota, idSucursal, destino } = traspaso
-    const { articulo: uuid, variante, lotes } = linea
+    const { articulo: uuid, variante, cantidad: enviadas, lotes } = linea
     const articulo = buscar('ListaArticulos').porUuid(uuid)
     if (!articulo || !(llegaron >= 0)) throw new Error('No llegaron menos')
-    const faltan = redondear3((await llegaronDe(traspaso, linea)) - llegaron)
+    const dichas = await llegaronDe(traspaso, linea)
+    const faltan = redondear3(dichas - llegaron)
     // Two tills that say the same of one line, even without internet, say it once.
     const documento = uuidDeNombre(`traspaso:falta:${linea.id}:${perdidas ? 'merma' : 'regresa'}:${llegaron}`)
     if (!(faltan > 0) || (await ajusteRegistrado(documento)))
       throw new ErrorExplicado('Eso ya se había anotado.')
     const [folio = ''] = nota.split(' ')
-    const lineas = repartirEnLotes(lotes)(faltan).map((parte, i) => ({
+    const tomar = repartirEnLotes(lotes)
+    // Those that were missing before were of the first ones.
+    tomar(redondear3(enviadas - dichas))
+    const lineas = tomar(faltan).map((parte, i) => ({
       articulo: uuid,
       variante,
       ...parte,
