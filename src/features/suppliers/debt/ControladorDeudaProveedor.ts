@@ -3,6 +3,7 @@ import { alcanzaLaCaja } from '#business/drawer/alcanzaLaCaja'
 import { FUENTES, type Fuente } from '#business/drawer/DineroMovido'
 import type { Proveedor } from '#business/supplier/Proveedor'
 import { textoSaldo } from '#business/supplier/saldoProveedor'
+import { nuevoUuid } from '#data/database/ids'
 import { pedirPermisoDeuda } from '#features/accounts/pedirPermisoDeuda'
 import { buscar } from '#registry'
 import { avisoError, avisoExito } from '#ui/dialogs/avisos'
@@ -18,9 +19,15 @@ export class ControladorDeudaProveedor {
   /** As typed; untouched it shows what is owed now. */
   nuevaDeuda: string | undefined
   private guardando = false
+  /** Of the payment that stands there: saved again after a doubtful failure it is still one. */
+  private idPago = nuevoUuid()
 
   constructor(private elegido = '') {
-    makeAutoObservable<this, 'guardando'>(this, { guardando: false }, { autoBind: true })
+    makeAutoObservable<this, 'guardando' | 'idPago'>(
+      this,
+      { guardando: false, idPago: false },
+      { autoBind: true },
+    )
   }
 
   get proveedores(): readonly Proveedor[] {
@@ -39,12 +46,13 @@ export class ControladorDeudaProveedor {
 
   elegir(uuid: string) {
     this.elegido = uuid
-    this.pago = ''
+    this.escribirPago('')
     this.nuevaDeuda = undefined
   }
 
   escribirPago(texto: string) {
     this.pago = texto
+    this.idPago = nuevoUuid()
   }
 
   escribirDeuda(texto: string) {
@@ -54,7 +62,7 @@ export class ControladorDeudaProveedor {
   async registrarPago() {
     const monto = leerDinero(this.pago) ?? 0
     if (monto <= 0) return avisoError('Escribe cuánto pagaste', VALIDACION)
-    const { proveedor } = this
+    const { proveedor, idPago: uuid } = this
     const { nombre, deuda = monto } = proveedor ?? {}
     const aFavor = `${textoSaldo(deuda)} y pagas ${formatearDinero(monto)}. ${nombre} te quedaría a deber ${formatearDinero(monto - deuda)}.`
     const opciones = { confirmar: 'Registrar pago', cancelar: 'Corregir' }
@@ -67,7 +75,7 @@ export class ControladorDeudaProveedor {
       proveedor,
       ({ deuda }) => deuda - monto,
       `Pago registrado: ${formatearDinero(monto)} de ${deDonde}`,
-      (proveedor, _, permiso) => pagarProveedor(proveedor, { monto, fuente }, permiso),
+      (proveedor, _, permiso) => pagarProveedor(proveedor, { monto, fuente, uuid }, permiso),
     )
   }
 

@@ -11,11 +11,11 @@ const ahora = ({ idUuid }: Proveedor) => buscar('ListaProveedores').porUuid(idUu
 /** What was paid to him lessens the debt, and the drawer where it came from there. */
 export async function pagarProveedor(
   proveedor: Proveedor,
-  { monto, fuente }: { monto: number; fuente: Fuente },
+  { monto, fuente, uuid }: { monto: number; fuente: Fuente; uuid?: string },
   permiso: PermisoDeuda,
 ): Promise<Proveedor> {
   const metodo = fuente === 'CAJA' ? 'EFECTIVO' : 'TRANSFERENCIA'
-  await pagarDeuda({ ...proveedor, esProveedor: true }, { monto, metodo, fuente }, permiso)
+  await pagarDeuda({ ...proveedor, esProveedor: true }, { monto, metodo, fuente, uuid }, permiso)
   return ahora(proveedor)
 }
 

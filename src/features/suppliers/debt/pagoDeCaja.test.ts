@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import type { Permiso } from '#business/consent/pedirPermiso'
+import { exigirBase } from '#data/database/BaseLocal'
 import { abrirCaja } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { registrar } from '#registry'
@@ -32,4 +33,35 @@ it('asks before a supplier gets more out of the drawer than should be in it', as
   expect(await pagar('CAJA', false)).toEqual([3000, 2])
   expect(await pagar('CAJA', true)).toEqual([2000, 2])
   expect(await pagar('BANCO')).toEqual([1000, 1])
+})
+
+it('pays once where the answer was lost and the button is pressed again', async () => {
+  await abrirCaja()
+  const caja = registrar('ServicioCaja', new ServicioCaja())
+  const proveedores = registrar('ListaProveedores', new ListaProveedores())
+  await Promise.all([caja.lectura, proveedores.carga])
+  const { idUuid } = await proveedores.guardar(proveedores.nuevo({ nombre: 'Abarrotes del Norte' }))
+  await ajustarDeuda(proveedores.porUuid(idUuid)!, 3000, {} as Permiso<'acc.deudas.mutar'>)
+  const de = new ControladorDeudaProveedor(idUuid)
+  const pagado = async () => {
+    const [fila] = await exigirBase().consultar(
+      "SELECT -sum(cantidad) pagado FROM libro WHERE cuenta = 'proveedor' AND cantidad < 0",
+    )
+    return fila!.pagado
+  }
+  elegir.mockReset().mockResolvedValue('BANCO')
+  de.escribirPago('1,000')
+  const base = exigirBase()
+  const transaccion = base.transaccion.bind(base)
+  vi.spyOn(base, 'transaccion').mockImplementationOnce(async (...sentencias) => {
+    await transaccion(...sentencias)
+    throw new Error('Se cortó')
+  })
+  await expect(de.registrarPago()).rejects.toThrow('Se cortó')
+  expect(await pagado()).toBe(1000)
+  await de.registrarPago()
+  expect(await pagado()).toBe(1000)
+  de.escribirPago('1,000')
+  await de.registrarPago()
+  expect(await pagado()).toBe(2000)
 })
