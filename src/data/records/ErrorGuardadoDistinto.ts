@@ -1,4 +1,4 @@
-import { redondear3 } from '#data/database/valores'
+import { mismoMonto, redondear3 } from '#data/database/valores'
 
 /** A document was saved before anybody learnt of it, and has been changed in its form since. */
 export class ErrorGuardadoDistinto extends Error {
@@ -24,4 +24,9 @@ export function exigirMismasLineas(guardadas: readonly Linea[], nuevas: readonly
   for (const linea of nuevas) sumar(linea, linea.cantidad)
   for (const linea of guardadas) sumar(linea, -linea.cantidad)
   if ([...faltan.values()].some(cantidad => cantidad !== 0)) throw new ErrorGuardadoDistinto()
+}
+
+/** The same of money that moved. */
+export function exigirMismoMonto(guardado: number, nuevo: number): void {
+  if (!mismoMonto(guardado, nuevo)) throw new ErrorGuardadoDistinto()
 }

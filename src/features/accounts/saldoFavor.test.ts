@@ -32,6 +32,16 @@ const mover = (tipo: 'DEPOSITO' | 'REEMBOLSO', monto: number, metodoPago = 'EFEC
   registrarSaldoFavor(ana, { tipo, monto, metodoPago, nota: ' anticipo ' })
 const saldo = () => buscar('ListaClientes').porUuid(ana.idUuid)?.saldoFavor
 
+it('takes a deposit once that is saved again, and says so where its amount was changed since', async () => {
+  const depositar = (monto: number, uuid: string) =>
+    registrarSaldoFavor(ana, { tipo: 'DEPOSITO', monto, metodoPago: 'EFECTIVO', nota: '', uuid })
+  const uuid = nuevoUuid()
+  const recibo = await depositar(500, uuid)
+  expect(await depositar(500, uuid)).toEqual(recibo)
+  await expect(depositar(700, uuid)).rejects.toThrow('ya se había guardado')
+  expect(saldo()).toBe(500)
+})
+
 it('keeps a customer’s money to the cent, with a receipt for each movement and the cash in the drawer', async () => {
   await mover('DEPOSITO', 500)
   await mover('DEPOSITO', 100.5, 'TRANSFERENCIA')

@@ -9,6 +9,7 @@ import { redondear2 } from '#data/database/valores'
 import { SALDO_FAVOR, TITULAR_CLIENTE } from '#data/ledger/asientosDeFilas'
 import { leerEstadoCuenta, type MovimientoLibro } from '#data/ledger/leerLibro'
 import { deUnoEnUno } from '#data/records/deUnoEnUno'
+import { exigirMismoMonto } from '#data/records/ErrorGuardadoDistinto'
 import type { ParteOperacion } from '#data/records/Registros'
 import { abrirEnEspejo } from '#data/sync/espejo'
 import type { CambioFila } from '#data/sync/filasPendientes'
@@ -184,7 +185,10 @@ export const registrarSaldoFavor = deUnoEnUno(
       throw new ErrorSaldoFavor('Necesitas permiso de cobranza para registrar depósitos o reembolsos.')
     const movimientos = await movimientosSaldoFavor(cliente)
     const yaEsta = movimientos.find(({ idUuid }) => idUuid === uuid)
-    if (yaEsta) return yaEsta
+    if (yaEsta) {
+      exigirMismoMonto(yaEsta.monto, monto)
+      return yaEsta
+    }
     const [antes] = movimientos
     const disponible = saldoFavorActual(cliente)
     const entra = tipo === 'DEPOSITO'

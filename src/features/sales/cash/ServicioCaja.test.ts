@@ -458,6 +458,20 @@ describe('a day and its cuts', () => {
     await expect(entregar(11, 0, { deAntes: true })).rejects.toThrow('puedes entregar hasta $10.00')
   })
 
+  it('notes once what is saved again, and says so where its amount was changed since', async () => {
+    await vender(100)
+    const [gasto, entrega] = [nuevoUuid(), nuevoUuid()]
+    const pagar = (monto: number) =>
+      buscar('ServicioCaja').registrarGasto({ monto, categoria: 'Hielo', concepto: '', uuid: gasto })
+    await pagar(20)
+    await pagar(20)
+    await expect(pagar(30)).rejects.toThrow('ya se había guardado')
+    await entregar(50, 10, { uuid: entrega })
+    await entregar(50, 10, { uuid: entrega })
+    await expect(entregar(60, 10, { uuid: entrega })).rejects.toThrow('ya se había guardado')
+    expect(caja()).toMatchObject({ gastos: 20, entregado: 50, reserva: 10, pendiente: 20 })
+  })
+
   it('takes expenses of the categories that the shop has in its account', async () => {
     const servicio = buscar('ServicioCaja')
     const pagar = () => servicio.registrarGasto({ monto: 20, categoria: 'Garrafones', concepto: '' })

@@ -17,6 +17,7 @@ import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { leerFechaFlexible, redondear2 } from '#data/database/valores'
 import { turnoDeCuentas } from '#data/records/deUnoEnUno'
+import { exigirMismoMonto } from '#data/records/ErrorGuardadoDistinto'
 import { inicioCaja, periodoDeAjustes } from '#data/settings/estadoCorte'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { alCambiarTabla, type Cambios, type CambiosTabla } from '#data/sync/Cambios'
@@ -56,8 +57,21 @@ interface NuevoGasto extends ConIdentidad {
 
 const MINIMO = 0.009
 
-const yaAnotado = async (tabla: 'caja_mov_local' | 'entrega_local', uuid: string): Promise<boolean> =>
-  (await exigirBase().consultar(`SELECT 1 FROM ${tabla} WHERE uuid = ?`, [uuid])).length > 0
+/** Whether it was saved before. Fails where that was another amount: nobody would hear that the new one wasn't. */
+async function yaAnotado(
+  tabla: 'caja_mov_local' | 'entrega_local',
+  uuid: string,
+  monto: number,
+): Promise<boolean> {
+  const [fila] = await exigirBase().consultar(
+    `SELECT uuid, tipo, descripcion, payloadJson, createdAt FROM ${tabla} WHERE uuid = ?`,
+    [uuid],
+  )
+  if (!fila) return false
+  const { efectivo, reserva } = (tabla === 'entrega_local' ? entregaDesdeFila : movimientoDesdeFila)(fila)
+  exigirMismoMonto(reserva - efectivo, monto)
+  return true
+}
 
 /** Cash beyond what was noted, which came to light with that delivery. */
 const sobranteDe = (entrega: string) => uuidDeNombre(`caja:sobrante:${entrega}`)
@@ -175,9 +189,9 @@ export class ServicioCaja {
     { deAntes, uuid = nuevoUuid(), ...entrega }: NuevaEntrega,
     quien?: DeQuien,
   ): Promise<void> {
-    if (await yaAnotado('entrega_local', uuid)) return
     const { montoEntregado, montoReserva } = entrega
     const suma = redondear2(montoEntregado + montoReserva)
+    if (await yaAnotado('entrega_local', uuid, suma)) return
     if (!(montoEntregado >= 0 && montoReserva >= 0 && suma > 0))
       throw new ErrorCaja('Escribe cuánto entregas o cuánto dejas en reserva.')
     const { cobrado, anterior, pendiente } = this.resumen(new Date(), quien)
@@ -228,7 +242,7 @@ export class ServicioCaja {
     if (!(gasto.monto > 0)) throw new ErrorCaja('El monto del gasto debe ser mayor que cero')
     if (!this.categorias.includes(gasto.categoria)) throw new ErrorCaja('Elige una categoría de gasto')
     await turnoDeCuentas(async () => {
-      if (!(await yaAnotado('caja_mov_local', uuid))) await this.anotarGasto({ ...gasto, uuid })
+      if (!(await yaAnotado('caja_mov_local', uuid, gasto.monto))) await this.anotarGasto({ ...gasto, uuid })
     })
   }
 
