@@ -27,7 +27,7 @@ import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
 import { formatearDinero, leerDinero } from '#ui/text/formato'
-import type { Cambio, LineaCambio } from './ListaCambios'
+import { type Cambio, type LineaCambio, obtenerCambios } from './ListaCambios'
 import { loQueTiene, type Pieza } from './loQueTiene'
 import { diferenciaDe, fallaDelTicket, registrarCambio } from './registrarCambio'
 
@@ -119,13 +119,25 @@ export class EditorCambio {
 
   async leerTicket(uuid = this.f.datos.venta): Promise<void> {
     if (!uuid || this.venta?.idUuid === uuid) return
-    const venta = await buscar('ServicioVentas').cargarVentaLocal(uuid)
+    const [venta] = await Promise.all([
+      buscar('ServicioVentas').cargarVentaLocal(uuid),
+      obtenerCambios().carga,
+    ])
     if (!venta)
       return mostrarAviso('Ticket', 'No se encontró el ticket; puedes capturar la pieza manualmente.')
     runInAction(() => {
       this.venta = venta
     })
+    const { venta: antes, entra } = this.f.datos
+    const eraOtro = antes !== '' && antes !== uuid
     this.f.cambiar('venta', uuid)
+    if (eraOtro) this.f.cambiar('cliente', '')
+    // In another ticket, and in this one once it is changed, something else stands in that place.
+    if (
+      entra.de &&
+      (eraOtro || !this.piezas.some(({ de, nombre }) => de === entra.de && nombre === entra.nombre))
+    )
+      this.f.cambiar('entra', NADA)
     // No money came in for what his balance paid: it goes back to that.
     if (pagadoConSaldo(venta) > venta.total / 2) this.f.cambiar('forma', 'abono_cuenta_taller')
     const cliente = venta.idCliente && buscarLocalId('cliente', venta.idCliente)

@@ -209,6 +209,18 @@ test('nothing comes back of a sale that was cancelled while it was shown', async
   expect([existencias(), cliente('Ana').saldoFavor]).toEqual([[7, 5], 0])
 })
 
+test('after a wrong ticket what comes back is a piece of the right one, whoever bought it', async () => {
+  const { caja, articulo, venta } = await vender()
+  await caja.agregarArticulo(articulo('Marcha'), 1)
+  const vendida = caja.cobrarVenta()
+  await responder(...alContado)
+  const { idUuid } = (await vendida)!
+  const editor = new EditorCambio()
+  await editor.leerTicket(venta.idUuid)
+  await editor.leerTicket(idUuid)
+  expect(editor.f.datos).toMatchObject({ cliente: '', entra: { nombre: 'MARCHA', precio: '500.00' } })
+})
+
 test('a part or a reason that is missing is said, and an electrical one may stay out for good', async () => {
   const { abrir } = await vender()
   const editor = await abrir()
