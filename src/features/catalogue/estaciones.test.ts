@@ -215,6 +215,36 @@ test('a new price stays when so much comes that the list is only read in the end
   expect(precioConIva(otra.lista.porUuid(pan.idUuid)!.precioVenta)).toBe(12)
 })
 
+test('a key that was replaced, and a note written here, stay so when much comes for the second time', async () => {
+  const { base, lista } = await estacion()
+  const nube = new Map<string, CambioFila>()
+  const { idUuid } = await obtenerServicioArticulos().crearArticuloLocal({
+    nombre: 'Pan',
+    sku: 'PAN DULCE',
+    notasInternas: 'Pedir el lunes',
+  })
+  const primeras = await subir(base, nube)
+  await obtenerServicioArticulos().actualizarArticuloSinConexion(lista.porUuid(idUuid)!, { sku: 'P-1' })
+  const segundas = await subir(base, nube)
+
+  const otra = await estacion()
+  const recibir = async (filas: CambioFila[]) => {
+    for (const tabla of ['productos', 'configuracion'])
+      await guardarDeNube(
+        filas.filter(fila => fila.tabla === tabla),
+        (tx, actuales) => escribirFilas(tx, actuales, receptores),
+        { callado: true },
+      )
+    await otra.lista.recargar()
+  }
+  await recibir(primeras)
+  const notasInternas = 'Pedir el martes'
+  const visto = otra.lista.porUuid(idUuid)!
+  await obtenerServicioArticulos().actualizarArticuloSinConexion(visto, { notasInternas })
+  await recibir(segundas)
+  expect(otra.lista.porUuid(idUuid)).toMatchObject({ sku: 'P-1', notasInternas })
+})
+
 test('the row with a product’s exact price may come before or after the one that has its cents', async () => {
   const { base, lista } = await estacion()
   const nube = new Map<string, CambioFila>()

@@ -141,10 +141,14 @@ function juntarConFicha(tx: Cambios, idUuid: string) {
      WHERE localId = ? AND json_valid(json) AND EXISTS (SELECT 1 ${DE_ESPERA})`,
     [idUuid, EN_ESPERA, idUuid, idUuid, EN_ESPERA, idUuid],
   )
-  // While much comes, nobody knows yet what was joined here, and the product's own row may come once more.
-  if (!tx.callado)
-    tx.sql({
-      sql: `DELETE ${DE_ESPERA} AND EXISTS (SELECT 1 FROM articulo_cache WHERE localId = ?)`,
-      args: [EN_ESPERA, idUuid, idUuid],
-    })
+  // While much comes, nobody knows yet which amounts were joined here, and the product's own row may come once more. All else that
+  // waited is done with: it may be changed here before that.
+  const soloMontos = `json_patch('{}', json_object(${CAMPOS_MONTO.map(m => `'${m}', json ->> '${m}'`)}))`
+  const soltar = tx.callado
+    ? `UPDATE sync_hecho SET json = ${soloMontos} WHERE tabla = ? AND id = ?`
+    : `DELETE ${DE_ESPERA}`
+  tx.sql({
+    sql: `${soltar} AND EXISTS (SELECT 1 FROM articulo_cache WHERE localId = ?)`,
+    args: [EN_ESPERA, idUuid, idUuid],
+  })
 }
