@@ -249,3 +249,21 @@ test('of a dress that two producers left in different sizes, each is paid for he
   await venta
   expect([await cuentaDe(deM), await cuentaDe(deL)]).toMatchObject([{ vendido: 0 }, { vendido: 2000 }])
 })
+
+test('a size that is sold for less costs the shop less, too', async () => {
+  const { articulo } = await abrirCaja({
+    modulos: { consignacion: true, variantes: true },
+    articulos: [{ nombre: 'Vestido', precioVenta: 1000 / 1.16, tasaIva: '0' }],
+  })
+  const chica = await obtenerListaVariantes().guardar(
+    obtenerListaVariantes().nuevo({
+      idProducto: articulo('Vestido').idUuid,
+      talla: 'CH',
+      precio: 500 / 1.16,
+    }),
+  )
+  await consignar({ comision: '20' }, renglones =>
+    renglones.agregar(articulo('Vestido'), 3, { variante: chica }),
+  )
+  expect(obtenerLotes().todos).toMatchObject([{ costoUnitario: 400 }])
+})

@@ -4,6 +4,7 @@ import { netoDeLista } from '#business/price/precioConIva'
 import { nuevoUuid } from '#data/database/ids'
 import { redondear2, redondear4 } from '#data/database/valores'
 import { unirPartes } from '#data/records/Registros'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { Renglones } from '#features/catalogue/puertas'
 import { completarRenglones, type RenglonMovido } from '#features/warehouse/completarRenglones'
 import { buscar } from '#registry'
@@ -67,8 +68,9 @@ export function nuevaConsignacion() {
         const articulo = renglones.articuloDe(renglon)
         return articulo ? { ...renglon, articulo, lote: nuevoUuid() } : []
       })
-      const lotes = llegan.map(({ articulo, cantidad, lote, variante = '' }) =>
-        obtenerLotes().cambio(
+      const lotes = llegan.map(({ articulo, cantidad, lote, variante = '' }) => {
+        const precio = obtenerListaVariantes().porUuid(variante)?.precio || articulo.precioVenta
+        return obtenerLotes().cambio(
           obtenerLotes().nuevo({
             ...{
               idUuid: lote,
@@ -78,10 +80,10 @@ export function nuevaConsignacion() {
               idConsignacion: idUuid,
             },
             // What its producer gets: the commission is what the shop earns by it.
-            costoUnitario: redondear4(netoDeLista(articulo.precioVenta, articulo) * (1 - comision / 100)),
+            costoUnitario: redondear4(netoDeLista(precio, articulo) * (1 - comision / 100)),
           }),
-        ),
-      )
+        )
+      })
       const mercancia = await moverMercancia(
         llegan.map(({ articulo, cantidad, variante, lote, series }) => ({
           ...{ articulo: articulo.idUuid, cantidad, variante, lote, series },
