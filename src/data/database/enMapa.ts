@@ -1,11 +1,14 @@
 import type { FilaSql, ValorSql } from '#platform/BaseSqlite'
-import { leerJson, leerLista } from './valores'
+import { leerJson, leerLista, leerTexto } from './valores'
 
 type Preguntar = (sql: string, args?: readonly ValorSql[]) => Promise<FilaSql[]>
 
+/** Stands in no key. */
+const ENTRE_CLAVES = '\u001f'
+
 /**
  * What a query answers in its columns `clave` and `valor`, without rows that have no value. Tens of thousands come to the page
- * several times sooner so than row by row.
+ * several times sooner so than row by row, and their keys as one text sooner than as a list of texts in quotes.
  */
 export async function enMapa<V extends string | number>(
   preguntar: Preguntar,
@@ -13,13 +16,9 @@ export async function enMapa<V extends string | number>(
   args?: readonly ValorSql[],
 ): Promise<Map<string, V>> {
   const [fila] = await preguntar(
-    `SELECT json_group_array(clave) claves, json_group_array(valor) valores FROM (${sql})`,
+    `SELECT group_concat(clave, char(31)) claves, json_group_array(valor) valores FROM (${sql}) WHERE valor IS NOT NULL`,
     args,
   )
-  const valores = leerLista(leerJson(fila?.valores))
-  const mapa = new Map<string, V>()
-  leerLista(leerJson(fila?.claves)).forEach((clave, i) => {
-    if (valores[i] !== null) mapa.set(String(clave), valores[i] as V)
-  })
-  return mapa
+  const claves = leerTexto(fila?.claves).split(ENTRE_CLAVES)
+  return new Map(leerLista(leerJson(fila?.valores)).map((valor, i) => [claves[i]!, valor as V]))
 }

@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { colorCss } from '#data/settings/colorArgb'
 import { type PaletaDocumento, paletaAutomatica, paletas } from '#data/settings/PaletaDocumento'
 import { buscar } from '#registry'
+import { intentar } from '#ui/dialogs/intentar'
 import { Icono } from '#ui/text/Icono'
 
 const Grupo = styled('fieldset')(({ theme: { palette } }) => ({
@@ -73,7 +74,7 @@ export const SelectorTemaPdf = observer(function SelectorTemaPdf() {
             type="radio"
             name="tema-pdf"
             checked={preferencias.pdfTema === clave}
-            onChange={() => void preferencias.cambiar({ pdfTema: clave })}
+            onChange={() => void intentar(() => preferencias.cambiar({ pdfTema: clave }))}
           />
           <Muestra {...paleta} />
           {clave ? (

@@ -21,7 +21,7 @@ export interface PropsDesplegable<V extends string | number | boolean> {
   /** One that no option has shows the hint. */
   valor: V | undefined
   opciones: readonly OpcionDesplegable<V>[]
-  alCambiar: (valor: V) => void
+  alCambiar: (valor: V) => unknown
   etiqueta?: string
   /** Shown while nothing is chosen; without a label it names the field. */
   pista?: string
@@ -159,7 +159,7 @@ export function Desplegable<V extends string | number | boolean>({
           inicial={abierto ?? ''}
           alElegir={opcion => {
             setAbierto(undefined)
-            if (opcion.valor !== valor) alCambiar(opcion.valor)
+            if (opcion.valor !== valor) void intentar(alCambiar, opcion.valor)
           }}
           alta={
             alta && {
