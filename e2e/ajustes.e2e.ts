@@ -89,6 +89,8 @@ test('a search leads to the very switch, and what it forbids stays forbidden aft
     await expect(llave).toBeFocused()
   }
   await buscarAjuste()
+  // As long as anybody takes to see where he has come to.
+  await page.waitForTimeout(500)
   await teclado.pulsar('Space')
   await expect(llave).not.toBeChecked()
   await expect(page.getByText('No se venderá sin existencia')).toBeVisible()
