@@ -1,19 +1,13 @@
-import { reaction } from 'mobx'
-import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { perfilActual } from '#nav/access/permisos'
 import { abrirRuta } from '#nav/routes/navegador'
-import { buscar } from '#registry'
 import { mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { leerPorConfirmar, pedirAlDueno } from './ajustesPorConfirmar'
+import { trasSincronizar } from './trasSincronizar'
 
 const dichos = new Set<string>()
 
 /** What of the shop's settings waits for somebody's word: whoever runs the shop hears of it once, whoever asked him, too. */
-export function avisarAjustes(): void {
-  const sincronizacion = buscar('ServicioSincronizacion')
-  const listo = () => !sincronizacion.enCurso && buscar('EstadoSesion').tieneSesion && baseLocalAbierta()
-  reaction(listo, base => base && void avisar().catch(() => {}))
-}
+export const avisarAjustes = (): void => trasSincronizar(avisar)
 
 async function avisar() {
   const pedidos = await pedirAlDueno()

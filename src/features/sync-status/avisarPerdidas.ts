@@ -1,17 +1,11 @@
-import { reaction } from 'mobx'
-import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { tomarPerdidas } from '#data/sync/cuidarCola'
 import { abrirRuta } from '#nav/routes/navegador'
-import { buscar } from '#registry'
 import { mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { textoDisputas, tituloEntrada } from './textosCola'
+import { trasSincronizar } from './trasSincronizar'
 
 /** Somebody else changed the same after the user did, and that holds: he is told once, wherever he is. */
-export function avisarPerdidas(): void {
-  const sincronizacion = buscar('ServicioSincronizacion')
-  const listo = () => !sincronizacion.enCurso && buscar('EstadoSesion').tieneSesion && baseLocalAbierta()
-  reaction(listo, base => base && void contar().catch(() => {}))
-}
+export const avisarPerdidas = (): void => trasSincronizar(contar)
 
 async function contar() {
   const perdidas = await tomarPerdidas()

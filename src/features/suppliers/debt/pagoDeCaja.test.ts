@@ -16,19 +16,25 @@ vi.mock(import('#ui/dialogs/avisos'), async original => ({
   avisoExito: async () => {},
 }))
 
-it('asks before a supplier gets more out of the drawer than should be in it', async () => {
+/** A till that owes a supplier so much. */
+async function deber(monto: number) {
   await abrirCaja()
   const caja = registrar('ServicioCaja', new ServicioCaja())
   const proveedores = registrar('ListaProveedores', new ListaProveedores())
   await Promise.all([caja.lectura, proveedores.carga])
   const { idUuid } = await proveedores.guardar(proveedores.nuevo({ nombre: 'Abarrotes del Norte' }))
-  await ajustarDeuda(proveedores.porUuid(idUuid)!, 3000, {} as Permiso<'acc.deudas.mutar'>)
+  await ajustarDeuda(proveedores.porUuid(idUuid)!, monto, {} as Permiso<'acc.deudas.mutar'>)
   const de = new ControladorDeudaProveedor(idUuid)
+  return { de, deuda: () => proveedores.porUuid(idUuid)!.deuda }
+}
+
+it('asks before a supplier gets more out of the drawer than should be in it', async () => {
+  const { de, deuda } = await deber(3000)
   const pagar = async (fuente: string, segura?: boolean) => {
     elegir.mockReset().mockResolvedValueOnce(fuente).mockResolvedValueOnce(segura)
     de.escribirPago('1,000')
     await de.registrarPago()
-    return [proveedores.porUuid(idUuid)!.deuda, elegir.mock.calls.length]
+    return [deuda(), elegir.mock.calls.length]
   }
   expect(await pagar('CAJA', false)).toEqual([3000, 2])
   expect(await pagar('CAJA', true)).toEqual([2000, 2])
@@ -36,13 +42,7 @@ it('asks before a supplier gets more out of the drawer than should be in it', as
 })
 
 it('pays once where the answer was lost and the button is pressed again', async () => {
-  await abrirCaja()
-  const caja = registrar('ServicioCaja', new ServicioCaja())
-  const proveedores = registrar('ListaProveedores', new ListaProveedores())
-  await Promise.all([caja.lectura, proveedores.carga])
-  const { idUuid } = await proveedores.guardar(proveedores.nuevo({ nombre: 'Abarrotes del Norte' }))
-  await ajustarDeuda(proveedores.porUuid(idUuid)!, 3000, {} as Permiso<'acc.deudas.mutar'>)
-  const de = new ControladorDeudaProveedor(idUuid)
+  const { de } = await deber(3000)
   const pagado = async () => {
     const [fila] = await exigirBase().consultar(
       "SELECT -sum(cantidad) pagado FROM libro WHERE cuenta = 'proveedor' AND cantidad < 0",
