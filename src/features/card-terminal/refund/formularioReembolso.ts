@@ -1,6 +1,6 @@
 import type { Permiso } from '#business/consent/pedirPermiso'
+import { ClaveIntento } from '#data/cloud/ClaveIntento'
 import { mensajeDeError } from '#data/cloud/errores'
-import { uuidDeNombre } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
 import { buscar } from '#registry'
 import { Formulario } from '#ui/forms/Formulario'
@@ -10,10 +10,6 @@ import type { CobroTerminal } from '../CobroTerminal'
 /** What is left of a charge. */
 export const porReembolsar = ({ monto, montoReembolsado }: CobroTerminal): number =>
   redondear2(monto - montoReembolsado)
-
-/** Asked for again after a lost answer, it is the same refund; one more of the same amount isn't. */
-const claveReembolso = ({ idPagoTerminal, montoReembolsado }: CobroTerminal, monto: number) =>
-  `mp-reembolso-${uuidDeNombre([idPagoTerminal, montoReembolsado.toFixed(2), monto.toFixed(2)].join(':'))}`
 
 /** Gives back all or part of a charge; the answer is the charge after it. */
 export function formularioReembolso(cobro: CobroTerminal, permiso: Permiso) {
@@ -31,8 +27,12 @@ export function formularioReembolso(cobro: CobroTerminal, permiso: Permiso) {
       async guardar({ monto }) {
         const pedido = leerDinero(monto)!
         try {
-          const clave = claveReembolso(cobro, pedido)
-          const hecho = await buscar('ServicioMercadoPago').reembolsarCobro(cobro, pedido, clave, permiso)
+          // One more of the same amount isn't the same refund.
+          const { idPagoTerminal, montoReembolsado } = cobro
+          const intento = new ClaveIntento('mp-reembolso', idPagoTerminal, montoReembolsado, pedido)
+          const hecho = await intento.usar(clave =>
+            buscar('ServicioMercadoPago').reembolsarCobro(cobro, pedido, clave, permiso),
+          )
           // What this till keeps of it is the smaller worry.
           await buscar('CobrosAbiertos')
             .anotar(hecho)
