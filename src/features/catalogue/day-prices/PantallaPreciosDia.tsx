@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { useEffect, useLayoutEffect, useRef } from 'react'
 import type { Articulo } from '#business/article/Articulo'
 import { seVeCosto } from '#business/article/visibilidad'
+import { claveDePieza } from '#features/autoparts/nombreConClave'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useControlador } from '#nav/routes/pagina'
 import { avisarHecho, mostrarBannerAviso } from '#ui/dialogs/avisos'
@@ -92,6 +93,7 @@ const Renglon = observer(({ de, articulo }: Omit<PropsCelda, 'columna'>) => {
   const { estado, margen, sugerido, perdida } = de.cuentaDe(articulo)
   const conCosto = seVeCosto()
   const datos = [
+    claveDePieza(articulo),
     conCosto && margen !== undefined && `Margen ${margen.toFixed(1)} %`,
     conCosto && sugerido > 0 && `sug. ${formatearDinero(sugerido)}`,
     conCosto && perdida > 0 && `Pierdes ${formatearDinero(perdida)}`,

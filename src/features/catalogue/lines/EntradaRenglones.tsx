@@ -4,6 +4,8 @@ import { type ReactNode, type RefObject, useLayoutEffect, useRef } from 'react'
 import type { Articulo } from '#business/article/Articulo'
 import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { seVeCosto } from '#business/article/visibilidad'
+import { precioConIva } from '#business/price/precioConIva'
+import { claveDePieza } from '#features/autoparts/nombreConClave'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { buscar } from '#registry'
 import { Boton } from '#ui/fields/Boton'
@@ -175,12 +177,17 @@ export const EntradaRenglones = observer(function Entrada<R extends Renglon>({
 }) as <R extends Renglon>(props: PropsEntrada<R>) => ReactNode
 
 const Hallado = observer(({ articulo }: { articulo: Articulo }) => {
-  const { nombre, sku, stock, precioCompra } = articulo
+  const { nombre, sku, stock, precioVenta, precioCompra } = articulo
   return (
     <FilaLista
       inicio={<RetratoArticulo articulo={articulo} lado={34} />}
       titulo={nombre}
-      datos={[sku && `SKU ${sku}`, seVeCosto() && `Compra ${formatearDinero(precioCompra)} sin IVA`]}
+      datos={[
+        claveDePieza(articulo),
+        sku && `SKU ${sku}`,
+        formatearDinero(precioConIva(precioVenta)),
+        seVeCosto() && `Compra ${formatearDinero(precioCompra)} sin IVA`,
+      ]}
       cifra={formatearCantidad(stock)}
       estado="Stock"
     />

@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { type ReactNode, useRef } from 'react'
 import type { Articulo } from '#business/article/Articulo'
 import { RetratoArticulo } from '#business/article/RetratoArticulo'
+import { claveDePieza } from '#features/autoparts/nombreConClave'
 import { intentar } from '#ui/dialogs/intentar'
 import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
@@ -120,7 +121,10 @@ export const FilaRenglon = observer(function UnaFila<R extends Renglon>({
   /** The cursor goes there when somebody wants to save it like this. */
   const remedio = falla && (seResuelve ? 'resolver' : deCodigo ? 'quitar' : 'cifras')
   const marcaDe = (uno: typeof remedio) => (uno === remedio ? 'lineas' : undefined)
-  const textos = datos?.(renglon, articulo) ?? [articulo?.sku && `SKU ${articulo.sku}`]
+  const textos = [
+    articulo && claveDePieza(articulo),
+    ...(datos?.(renglon, articulo) ?? [articulo?.sku && `SKU ${articulo.sku}`]),
+  ]
   const conPrecio = precio !== undefined && renglon.precio !== undefined
   const quitar = () => de.quitar(renglon)
   const llevaVariante = !soloLectura && de.llevaVariante(renglon)

@@ -3,6 +3,7 @@ import type { Articulo } from '#business/article/Articulo'
 import { nombreConVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import { nuevoUuid } from '#data/database/ids'
 import { redondear2, redondear3 } from '#data/database/valores'
+import { claveDePieza } from '#features/autoparts/nombreConClave'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
@@ -513,14 +514,18 @@ function esperadoDe<R extends Renglon>(suyos: readonly R[], variante?: string): 
 const reemplazar = <R extends Renglon>(renglones: readonly R[], nuevo: R) =>
   renglones.map(renglon => (renglon.clave === nuevo.clave ? nuevo : renglon))
 
-async function elegirEntre(codigo: string, articulos: readonly Articulo[]): Promise<Articulo | undefined> {
-  const elegido = await elegirOpcion(
+const elegirEntre = (codigo: string, articulos: readonly Articulo[]): Promise<Articulo | undefined> =>
+  elegirOpcion(
     codigo,
-    articulos.map(({ idUuid, nombre, sku, stock }) => ({
-      valor: idUuid,
-      etiqueta: nombre,
-      detalle: [sku && `SKU ${sku}`, `Stock ${formatearCantidad(stock)}`].filter(Boolean).join(' · '),
+    articulos.map(articulo => ({
+      valor: articulo,
+      etiqueta: articulo.nombre,
+      detalle: [
+        claveDePieza(articulo),
+        articulo.sku && `SKU ${articulo.sku}`,
+        `Stock ${formatearCantidad(articulo.stock)}`,
+      ]
+        .filter(Boolean)
+        .join(' · '),
     })),
   )
-  return articulos.find(({ idUuid }) => idUuid === elegido)
-}

@@ -4,6 +4,7 @@ import { useEffect, useState } from 'react'
 import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { precioConIva } from '#business/price/precioConIva'
 import { hayCuentaIa, mensajeIa } from '#features/assistant/mensajeIa'
+import { claveDePieza } from '#features/autoparts/nombreConClave'
 import type { ArchivoElegido } from '#platform/Sistema'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
@@ -80,6 +81,7 @@ const Parecidos = ({ foto, coincidencias, nota, cerrar }: PropsParecidos) => {
             inicio={<RetratoArticulo articulo={articulo} url={imagen} lado={56} />}
             titulo={articulo.nombre}
             datos={[
+              claveDePieza(articulo),
               articulo.sku && `SKU ${articulo.sku}`,
               formatearDinero(precioConIva(articulo.precioVenta)),
             ]}

@@ -7,6 +7,7 @@ import { type OpcionesReporteLista, reporteDeLista } from '#business/paper/repor
 import { precioConIva } from '#business/price/precioConIva'
 import { leerJson, leerLista, leerTexto } from '#data/database/valores'
 import { sucursalParaOperar } from '#data/settings/sucursalParaOperar'
+import { cargarClaves, nombreConClave } from '#features/autoparts/nombreConClave'
 import { type FormaReporte, generarPdfYAbrir } from '#features/documents/puertas'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
@@ -36,6 +37,12 @@ const COLUMNAS: readonly Columna[] = [
   { clave: 'tasaIva', etiqueta: 'IVA', ancho: 0.6 },
   { clave: 'stock', etiqueta: 'Existencia', ancho: 1.2, formato: 'cantidad' },
 ]
+
+/** Nobody reads a paper back: there a part is told from that of another maker, and an empty column is left out. */
+const enPapelDe = (articulos: readonly Articulo[]): readonly Columna[] =>
+  COLUMNAS.filter(
+    ({ clave }) => clave !== 'codigoBarras' || articulos.some(({ codigoBarras }) => codigoBarras.trim()),
+  ).map(columna => (columna.clave === 'nombre' ? { ...columna, valor: nombreConClave } : columna))
 
 /** Only on paper, and where the shop wants pictures there. */
 const FOTO: Columna = {
@@ -196,9 +203,12 @@ async function pedirInventario(
     enPapel &&
     buscar('PreferenciasApp').pdfConImagenesProductos &&
     articulos.some(articulo => imagenesArticulo(articulo).length > 0)
+  await cargarClaves()
   const columnas = [
     ...(conFoto ? [FOTO] : []),
-    ...COLUMNAS.filter(({ clave }) => clave !== 'precioCompra' || seVeCosto()),
+    ...(enPapel ? enPapelDe(articulos) : COLUMNAS).filter(
+      ({ clave }) => clave !== 'precioCompra' || seVeCosto(),
+    ),
   ]
   const elegido = await abrirDialogo<Eleccion>(cerrar => (
     <DialogoInventario columnas={columnas} conOrden={conOrden} cerrar={cerrar} />

@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { useRef, useState } from 'react'
 import type { Articulo } from '#business/article/Articulo'
 import { RetratoArticulo } from '#business/article/RetratoArticulo'
+import { claveDePieza } from '#features/autoparts/nombreConClave'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
@@ -131,7 +132,9 @@ export const SelectorArticulo = observer(({ titulo, busqueda, entra, cerrar }: P
                 <TextoResaltado texto={articulo.nombre} busqueda={texto} />
               </div>
               <div className="datos">
-                {[articulo.sku, articulo.nombreDepartamento].filter(dato => dato?.trim()).join(' · ')}
+                {[claveDePieza(articulo), articulo.sku, articulo.nombreDepartamento]
+                  .filter(dato => dato?.trim())
+                  .join(' · ')}
               </div>
             </div>
             <span className="stock">Stock {formatearCantidad(articulo.stock)}</span>

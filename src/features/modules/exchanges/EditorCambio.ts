@@ -15,6 +15,7 @@ import { buscarLocalId } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { anotarVentaPerdida } from '#features/autoparts/ListaVentasPerdidas'
+import { nombreConClave } from '#features/autoparts/nombreConClave'
 import { preciosDelCliente } from '#features/autoparts/preciosDelCliente'
 import { reglasRefaccionaria } from '#features/autoparts/reglasRefaccionaria'
 import { vendeParaAutos } from '#features/autoparts/vendeParaAutos'
@@ -191,7 +192,7 @@ export class EditorCambio {
     const suyo = {
       articulo: articulo.idUuid,
       variante: variante?.idUuid ?? '',
-      nombre: nombreConVariante(articulo.nombre, variante),
+      nombre: nombreConVariante(nombreConClave(articulo), variante),
       precio,
     }
     this.f.cambiar(lado, { ...this.f.datos[lado], ...suyo, de: '' })

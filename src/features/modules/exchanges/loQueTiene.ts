@@ -5,6 +5,7 @@ import { importesPagados } from '#business/document/totales'
 import type { Mercancia } from '#business/goods/moverMercancia'
 import { buscarLocalId } from '#data/database/ids'
 import { redondear2, redondear3, redondear6 } from '#data/database/valores'
+import { nombreConClave } from '#features/autoparts/nombreConClave'
 import { type Cambio, type LineaCambio, obtenerCambios } from './ListaCambios'
 
 /** Something of a ticket that its customer has, and may bring back. */
@@ -47,7 +48,7 @@ export function loQueTiene(
     const sinIva = precio / (1 + tasa / 100)
     const mercancia = mercanciaDe(linea)
     // He has one in M and one in G, and brings back the G.
-    const nombre = nombreLineaConDetalle(linea)
+    const nombre = nombreConClave({ idUuid: suya.articulo, nombre: nombreLineaConDetalle(linea) })
     return [{ ...suya, de: `${i}`, nombre, cantidad, precio, sinIva, costo, lotes: [], mercancia }]
   })
   const cambiadas = cambios.flatMap(({ idUuid, salio }) =>

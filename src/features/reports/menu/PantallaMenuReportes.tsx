@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { seVeCosto } from '#business/article/visibilidad'
+import { claveDePieza } from '#features/autoparts/nombreConClave'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { tienePermiso } from '#nav/access/permisos'
 import { buscarPagina, seLeOfrece, tituloDeRuta } from '#nav/routes/lugares'
@@ -195,6 +196,7 @@ const MasVendidos = ({ resumen }: { resumen: ResumenNegocio | undefined }) => (
           key={clave}
           completa
           titulo={`${n + 1}. ${nombre}`}
+          datos={[claveDePieza({ idUuid: clave })]}
           cifra={`Cant. ${formatearCantidad(cantidad)}`}
           estado={formatearDinero(pagado)}
           parte={cantidad / primero!.cantidad}

@@ -1,5 +1,7 @@
 import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
 import { RetratoArticulo } from '#business/article/RetratoArticulo'
+import { claveDePieza } from '#features/autoparts/nombreConClave'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { porTema } from '#ui/porTema'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
@@ -36,7 +38,7 @@ interface PropsFila {
 }
 
 /** A product and its place among the best-selling ones. */
-export const FilaMasVendido = ({ producto, puesto, parte, conFoto }: PropsFila) => (
+export const FilaMasVendido = observer(({ producto, puesto, parte, conFoto }: PropsFila) => (
   <FilaLista
     inicio={
       <>
@@ -45,9 +47,9 @@ export const FilaMasVendido = ({ producto, puesto, parte, conFoto }: PropsFila) 
       </>
     }
     titulo={producto.nombre}
-    datos={[producto.sku && `SKU ${producto.sku}`]}
+    datos={[claveDePieza({ idUuid: producto.clave }), producto.sku && `SKU ${producto.sku}`]}
     cifra={`Cant. ${formatearCantidad(producto.cantidad)}`}
     parte={parte}
     estado={`Importe ${formatearDinero(producto.pagado)}`}
   />
-)
+))

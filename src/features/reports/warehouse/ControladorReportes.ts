@@ -1,5 +1,6 @@
 import { makeAutoObservable } from 'mobx'
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
+import { cargarClaves } from '#features/autoparts/nombreConClave'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
@@ -22,6 +23,7 @@ export class ControladorReportes {
         await Promise.all([
           buscar('ListaArticulos').carga,
           buscar('ListaProveedores').carga,
+          cargarClaves(),
           moduloEnUso('variantes') && obtenerListaVariantes().carga,
         ])
         return tipo.hacer(de)

@@ -1,4 +1,5 @@
 /** What the books tell of the goods, for the reports of the warehouse. */
+
 import type { Articulo } from '#business/article/Articulo'
 import { articuloDeTalla } from '#business/article/articuloDeTalla'
 import { precioConIva } from '#business/price/precioConIva'
@@ -7,6 +8,7 @@ import { enMapa } from '#data/database/enMapa'
 import { esCompra } from '#data/database/indices'
 import { redondear2 } from '#data/database/valores'
 import { existenciasDeTodas } from '#data/ledger/existenciasDeTodas'
+import { nombreConClave } from '#features/autoparts/nombreConClave'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { buscar } from '#registry'
 import { compararNombres } from '#ui/text/compararNombres'
@@ -23,7 +25,7 @@ export function filaArticulo(articulo: Articulo, stock = articulo.stock) {
   return {
     idUuid: articulo.idUuid,
     sku: articulo.sku,
-    nombre: articulo.nombre,
+    nombre: nombreConClave(articulo),
     departamento: departamentoDe(articulo),
     ubicacion: articulo.ubicacion,
     stock,

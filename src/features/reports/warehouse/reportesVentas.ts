@@ -1,9 +1,11 @@
 /** Reports on what went over the counter, and on what came in. */
+
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
 import { proveedorDe } from '#business/supplier/proveedorDe'
 import { folioDeUuid } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
 import { existenciasDeEstos } from '#data/ledger/existenciasDeTodas'
+import { nombreConClave } from '#features/autoparts/nombreConClave'
 import { obtenerLineasVendidas, type SumaVendida, utilidadDe } from '#features/sales/LineasVendidas'
 import { cargarIngresos } from '#features/warehouse/puertas'
 import { leerDevoluciones } from '#features/warehouse/returns/puertas'
@@ -33,7 +35,7 @@ const filaVenta = (suma: SumaVendida) => {
   const neto = suma.pagado - suma.iva
   return {
     ...suma,
-    nombre: articulo?.nombre ?? suma.nombre,
+    nombre: articulo ? nombreConClave(articulo) : suma.nombre,
     sku: articulo?.sku ?? '',
     departamento: articulo ? departamentoDe(articulo) : SIN_DEPARTAMENTO,
     utilidad,

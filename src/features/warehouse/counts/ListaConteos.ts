@@ -15,6 +15,7 @@ import { RegistrosEquipo } from '#data/records/RegistrosEquipo'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import type { Cambios } from '#data/sync/Cambios'
 import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
+import { cargarClaves, nombreConClave } from '#features/autoparts/nombreConClave'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import type { FilaSql } from '#platform/BaseSqlite'
@@ -59,7 +60,8 @@ const idCorreccion = ({ articulo, previa }: Contado, idSucursal: string) =>
 
 /** Each size is counted by itself, and what there is of the product beyond them. */
 function lineasDe(articulo: Articulo): LineaGuardada[] {
-  const { idUuid, nombre, sku, codigoBarras, ubicacion, permiteDecimales, stock, precioCompra = 0 } = articulo
+  const { idUuid, sku, codigoBarras, ubicacion, permiteDecimales, stock, precioCompra = 0 } = articulo
+  const nombre = nombreConClave(articulo)
   const linea = {
     idUuid,
     nombreArticulo: nombre,
@@ -119,6 +121,7 @@ export class ListaConteos extends RegistrosEquipo<Conteo> {
     await Promise.all([
       this.carga,
       buscar('ListaArticulos').carga,
+      cargarClaves(),
       moduloEnUso('variantes') && obtenerListaVariantes().carga,
     ])
     const lineas = buscar('ListaArticulos')
