@@ -1,0 +1,178 @@
+import { fechaDeUuid, uuidDerivado, uuidONulo } from '#data/database/ids'
+import { isoUtc } from '#data/database/tiempo'
+import {
+  leerBandera,
+  leerJson,
+  leerObjetos,
+  leerRealFlexible,
+  leerTexto,
+  redondear2,
+} from '#data/database/valores'
+import type { CambioFila } from './filasPendientes'
+
+type Campos = CambioFila['campos']
+/** By our name of a column: what else the cloud may call it. */
+type Nombres = Readonly<Record<string, readonly string[]>>
+
+const vacio = (valor: unknown) => valor === undefined || valor === null || valor === ''
+
+/** Columns that the cloud has under another name: with it they go, and come back. The first one is sent. */
+const SE_LLAMAN: Readonly<Record<string, Nombres>> = {
+  movimientos_deuda: { fecha_movimiento: ['fecha', 'creado_en'] },
+  movimientos_caja: { origen_equipo_id: ['id_caja'] },
+  flota_hoja_fallos: { registrado_en: ['registradoEn'] },
+}
+
+/** Columns that go as they are, and may come under a second name from whoever wrote the row in another way. */
+const TAMBIEN: Readonly<Record<string, Nombres>> = {
+  clientes: { nombre: ['nombre_cliente'] },
+  ventas: { nombre_cliente: ['nombre_cliente_factura'], uuid_fiscal: ['uuid_cfdi'] },
+  venta_detalle: {
+    nombre: ['nombre_linea'],
+    sku_linea: ['sku'],
+    talla: ['talla_variante'],
+    color: ['color_variante'],
+    costo_unitario: ['costo_variante'],
+  },
+  compra_detalle: { nombre: ['nombre_producto'] },
+  movimientos_inventario: { costo_unitario: ['costo'] },
+  abonos: { monto: ['importe', 'cantidad'] },
+  movimientos_deuda: { nota: ['concepto'] },
+  etiquetas_cable_eventos: { id_etiqueta: ['id_etiqueta_cable'] },
+  flota_hoja_fotos: { imagen_url: ['accessUrl'] },
+}
+
+/** When a record was made is told by its UUID: only where that isn't so, its date is a column. */
+const FECHA_EN_UUID: readonly string[] = ['notas_despacho', 'encargos_mostrador', 'entregas_reparto']
+const MISMO_MOMENTO = 60_000
+const nacida = (tabla: string, id: string): Date | undefined =>
+  FECHA_EN_UUID.includes(tabla) && id[14] === '7' ? fechaDeUuid(id) : undefined
+
+/** What a table's rows need beyond other names. They get and give the changed columns, and only what follows from them. */
+interface Forma {
+  ir?(campos: Campos, id: string): Campos
+  venir?(campos: Campos, id: string): Campos
+}
+
+const sin = (campos: Campos, ...columnas: string[]): Campos =>
+  Object.fromEntries(Object.entries(campos).filter(([columna]) => !columnas.includes(columna)))
+
+/** Creditors have a column of their own; it can't name suppliers and customers. */
+const deuda: Forma = {
+  ir: campos =>
+    campos.tipo_titular === 'ACREEDOR' && 'id_titular' in campos
+      ? { ...sin(campos, 'id_titular'), id_acreedor: campos.id_titular }
+      : campos,
+  venir: campos =>
+    vacio(campos.id_acreedor)
+      ? sin(campos, 'id_acreedor')
+      : { tipo_titular: 'ACREEDOR', ...sin(campos, 'id_acreedor'), id_titular: campos.id_acreedor },
+}
+
+/** The deposit of an old part is no goods that were sold. */
+const lineaVendida: Forma = {
+  ir: campos => (uuidONulo(campos.casco_de) ? { ...campos, es_deposito_casco: true } : campos),
+  // Whoever doesn't say of which part still tells that it was a deposit.
+  venir: (campos, id) =>
+    leerBandera(campos.es_deposito_casco) && vacio(campos.casco_de)
+      ? { ...campos, casco_de: campos.id_producto ?? id }
+      : campos,
+}
+
+/** Whoever reads whole returns finds in each of our rows one of a single article. */
+const devolucion: Forma = {
+  ir(campos) {
+    const { id_producto, nombre = '', sku = '', costo_unitario, series = '' } = campos
+    const fecha = 'fecha_devolucion' in campos && { fecha: campos.fecha_devolucion }
+    const [cantidad, costo] = [leerRealFlexible(campos.cantidad), leerRealFlexible(costo_unitario) ?? 0]
+    if (!uuidONulo(id_producto) || cantidad === undefined) return { ...campos, ...fecha }
+    const costo_total = redondear2(cantidad * costo)
+    const linea = { id_producto, nombre, sku, cantidad, costo_unitario: costo, costo_total, series }
+    return { ...campos, ...fecha, lineas: [linea], total_piezas: cantidad, total_costo: costo_total }
+  },
+  venir(campos) {
+    const suyos = sin(campos, 'lineas', 'detalle', 'total_piezas', 'total_costo', 'fecha')
+    const fecha = campos.fecha_devolucion ?? campos.fecha
+    return fecha === undefined ? suyos : { ...suyos, fecha_devolucion: fecha }
+  },
+}
+
+const FORMAS: Readonly<Record<string, Forma>> = {
+  movimientos_deuda: deuda,
+  venta_detalle: lineaVendida,
+  devoluciones_proveedor: devolucion,
+}
+
+const deTabla = <T>(tablas: Readonly<Record<string, T>>, tabla: string): T | undefined =>
+  Object.hasOwn(tablas, tabla) ? tablas[tabla] : undefined
+
+/** The row as the cloud's table has it: of a change only what follows from the columns that changed. */
+export function alIr(fila: CambioFila): CambioFila {
+  const { tabla, id } = fila
+  const campos = { ...fila.campos }
+  for (const [nuestro, [suyo]] of Object.entries(deTabla(SE_LLAMAN, tabla) ?? {}))
+    if (nuestro in campos) {
+      campos[suyo!] = campos[nuestro]
+      delete campos[nuestro]
+    }
+  const nacio = nacida(tabla, id)
+  if (nacio && Math.abs(Date.parse(leerTexto(campos.fecha)) - nacio.getTime()) < MISMO_MOMENTO)
+    delete campos.fecha
+  return { ...fila, campos: deTabla(FORMAS, tabla)?.ir?.(campos, id) ?? campos }
+}
+
+/** The articles of a return that came as one row. A row that names its article is one of them already. */
+function lineasDeDevolucion({ campos }: CambioFila): Campos[] {
+  if (!vacio(campos.id_producto)) return []
+  const lista = campos.lineas ?? campos.detalle
+  return leerObjetos(typeof lista === 'string' ? leerJson(lista) : lista)
+}
+
+/** The first article keeps the row's own UUID, and the others get one that follows from it: they are the same at every till. */
+function repartirDevolucion(fila: CambioFila): CambioFila[] {
+  const { tabla, id, campos } = fila
+  const lineas = lineasDeDevolucion(fila)
+  if (!lineas.length) return [fila]
+  return lineas.map((linea, i) => {
+    const cantidad = leerRealFlexible(linea.cantidad) ?? 0
+    const costoTotal = leerRealFlexible(linea.costo_total)
+    return {
+      ...{ tabla, id: i ? uuidDerivado('linea_devolucion', id, `${i}`) : id },
+      campos: {
+        ...campos,
+        id_devolucion: id,
+        id_producto: linea.id_producto,
+        nombre: linea.nombre ?? '',
+        sku: linea.sku ?? linea.sku_linea ?? '',
+        cantidad,
+        costo_unitario: leerRealFlexible(linea.costo_unitario) ?? (costoTotal ?? 0) / (cantidad || 1),
+        series: Array.isArray(linea.series) ? linea.series.join(', ') : (linea.series ?? ''),
+      },
+    }
+  })
+}
+
+/** A row of the cloud as this program has it: mostly one, but a whole return is one for each article. */
+export function alVenir(fila: CambioFila): readonly CambioFila[] {
+  const { tabla } = fila
+  const filas = tabla === 'devoluciones_proveedor' ? repartirDevolucion(fila) : [fila]
+  return filas.map(una => {
+    const campos = { ...una.campos }
+    for (const [nuestro, suyos] of Object.entries(deTabla(SE_LLAMAN, tabla) ?? {})) {
+      const suyo = [...suyos, nuestro].find(columna => !vacio(campos[columna]))
+      if (suyo) campos[nuestro] = campos[suyo]
+      for (const columna of suyos) {
+        if (columna in campos) campos[nuestro] ??= campos[columna]
+        delete campos[columna]
+      }
+    }
+    for (const [nuestro, suyos] of Object.entries(deTabla(TAMBIEN, tabla) ?? {}))
+      if (vacio(campos[nuestro])) {
+        const suyo = suyos.find(columna => !vacio(campos[columna]))
+        if (suyo) campos[nuestro] = campos[suyo]
+      }
+    const nacio = nacida(tabla, una.id)
+    if (nacio && vacio(campos.fecha)) campos.fecha = isoUtc(nacio)
+    return { ...una, campos: deTabla(FORMAS, tabla)?.venir?.(campos, una.id) ?? campos }
+  })
+}
