@@ -4,7 +4,7 @@ import { estaCancelada } from '#business/document/DocumentoVenta'
 import { anotarVenta } from '#business/drawer/anotarEnCaja'
 import { numerosSinGuardar, uuidDeNombre, vaciarNumeros } from '#data/database/ids'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
-import { asentar, prepararAsientos } from '#data/ledger/asentar'
+import { asentar, asentarDeAqui } from '#data/ledger/asentar'
 import { CambiosEnTransaccion, type FilaLocal } from '#data/sync/Cambios'
 import { filasDeVenta } from '#features/sales/filasVenta'
 import { documentoAFilaLocal } from '#features/sales/ventaGuardada'
@@ -89,8 +89,7 @@ async function guardarLibro(base: BaseAbierta, tienda: TiendaGenerada) {
         const uuid = String(campos.id_producto)
         iniciales.set(uuid, (iniciales.get(uuid) ?? 0) + Number(campos.cantidad))
       }
-    const { asentar } = await prepararAsientos(base, { opUuid: '', descripcion: '', filas, deltas: [] })
-    asentar(tx)
+    await asentarDeAqui(tx, base, filas)
     await guardar(porTransaccion)
   }
   const fecha = isoUtc(new Date(2000, 0, 1))

@@ -51,7 +51,6 @@ function vender(vuelta: number) {
     descripcion: 'Venta',
     uuid: idUuid,
     enEquipo: tx => tx.guardar('venta_local', documentoAFilaLocal(venta)),
-    existencias: items.map(({ idArticulo }) => ({ idArticulo, delta: -1 })),
     filas: filasDeVenta(venta),
   })
 }

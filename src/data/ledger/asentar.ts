@@ -1,4 +1,3 @@
-import { uuidDeNombre } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import type { BaseAbierta, Sentencia, ValorSql } from '#platform/BaseSqlite'
 import type { Cambios } from '../sync/Cambios'
@@ -7,7 +6,6 @@ import {
   AGREGADA,
   type Asiento,
   asientosDeFila,
-  type DetalleAsiento,
   documentos,
   type EstadoDocumento,
   estadoDocumento,
@@ -16,17 +14,6 @@ import {
 } from './asientosDeFilas'
 import { PARTES } from './existencias'
 import { seguirUniones } from './seguirUniones'
-
-/** A change that an operation tells by number. */
-export interface DeltaLibro extends DetalleAsiento {
-  cuenta: string
-  numero: number
-  /** Its UUID, where a list knows it. */
-  de?: string
-  delta: number
-  /** UUID of the row that counts, where it is no row of the cloud. `delta` is then what that row is worth. */
-  id?: string
-}
 
 const columnas = ['tipo', 'documento', 'motivo', 'nota', 'usuario', 'fecha', 'costo', 'sucursal'] as const
 
@@ -147,92 +134,29 @@ export function asentarDeNube(tx: Cambios, filas: readonly CambioFila[]): void {
   tocadas(tx)
 }
 
-interface DeOperacion {
-  opUuid: string
-  descripcion: string
-  usuario?: string
-  filas: readonly CambioFila[]
-  deltas: readonly DeltaLibro[]
-}
-
-const clave = ({ cuenta, de }: Pick<Asiento, 'cuenta' | 'de'>) => `${cuenta} ${de}`
-
-/**
- * Enters what an operation of this device changes. Rows of the cloud count by themselves; of the changes told by number
- * only what those rows don't account for is left, and where it is stock, it becomes a movement of its own, so that the
- * other stations learn of it. The answer is these movements.
- */
-export async function prepararAsientos(base: BaseAbierta, operacion: DeOperacion) {
-  const { opUuid, descripcion, usuario, filas, deltas } = operacion
+/** Enters what the rows of an operation of this device change. */
+export async function asentarDeAqui(
+  tx: Cambios,
+  base: BaseAbierta,
+  filas: readonly CambioFila[],
+): Promise<void> {
   const { asientos, estados } = leer(filas)
+  if (!seguirUniones(tx, filas) && !asientos.length && !estados.length) return
   const estadoDe = new Map(estados.map(estado => [estado.documento, estado]))
   for (const estado of await estadosGuardados(base, asientos, estadoDe))
     estadoDe.set(estado.documento, estado)
-  const fechas = [...asientos.map(a => a.fecha), ...estados.map(e => e.fecha)]
-  const fecha = fechas.find(Boolean) ?? isoUtc()
-  const nuevos = asientos.map(asiento => {
+  const fecha = [...asientos, ...estados].find(conFecha => conFecha.fecha)?.fecha ?? isoUtc()
+  for (const asiento of asientos) {
     const estado = asiento.lineaDe ? estadoDe.get(asiento.documento ?? '') : undefined
-    return { ...asiento, vale: asiento.vale ?? estado?.vale, fecha: asiento.fecha ?? estado?.fecha ?? fecha }
-  })
-
-  const resto = new Map<string, DeltaLibro & { de: string }>()
-  const propios: Asiento[] = []
-  const cambiadas = new Set(deltas.length ? await cuentasCambiadas(base, asientos) : [])
-  for (const delta of deltas) {
-    const de = delta.de ?? (await buscarEnTabla(base, delta))
-    const asiento = { usuario, fecha, ...delta, de, cantidad: delta.delta }
-    if (delta.id) propios.push({ ...asiento, id: delta.id })
-    else if (!cambiadas.has(delta.cuenta)) {
-      const suma = resto.get(clave(asiento))?.delta ?? 0
-      resto.set(clave(asiento), { ...asiento, delta: suma + delta.delta })
+    const completo = {
+      ...asiento,
+      vale: asiento.vale ?? estado?.vale,
+      fecha: asiento.fecha ?? estado?.fecha ?? fecha,
     }
+    tx.sql(sentencia(completo, false))
   }
-  const descontar = (asiento: Asiento) => {
-    const dicho = resto.get(clave(asiento))
-    if (dicho && asiento.vale !== false) dicho.delta -= asiento.cantidad ?? 0
-  }
-  nuevos.forEach(descontar)
-  if (resto.size) {
-    const conLineas = new Set(asientos.map(a => a.lineaDe && a.documento))
-    const sinLineas = estados.filter(e => !conLineas.has(e.documento))
-    for (const linea of await lineasDe(base, sinLineas)) descontar(linea)
-  }
-  const movimientos: CambioFila[] = []
-  for (const [dueno, { delta, de, ...detalle }] of resto) {
-    const cantidad = Math.round(delta * 1e6) / 1e6
-    if (!cantidad) continue
-    const id = uuidDeNombre(`libro:${opUuid}:${dueno}`)
-    const tipo = detalle.tipo ?? (cantidad > 0 ? 'AJUSTE_MAS' : 'AJUSTE_MENOS')
-    propios.push({ ...detalle, id, de, cantidad, tipo: detalle.cuenta === 'articulo' ? tipo : detalle.tipo })
-    if (detalle.cuenta === 'articulo') {
-      const { motivo = '', nota = descripcion, costo, sucursal } = detalle
-      const campos = {
-        id_producto: de,
-        cantidad,
-        motivo,
-        nota,
-        nombre_usuario: usuario ?? '',
-        fecha_movimiento: fecha,
-        ...(costo !== undefined && { costo_unitario: costo }),
-        ...(sucursal && { id_sucursal: sucursal }),
-      }
-      movimientos.push({ tabla: 'movimientos_inventario', id, campos })
-    }
-  }
-
-  return {
-    movimientos,
-    asentar(tx: Cambios) {
-      const todos = [
-        ...nuevos.filter(a => !propios.some(p => p.id === a.id && p.cuenta === a.cuenta)),
-        ...propios,
-      ]
-      if (!seguirUniones(tx, filas) && !todos.length && !estados.length) return
-      for (const asiento of todos) tx.sql(sentencia(asiento, false))
-      for (const estado of estados) tx.sql(valenLineas(estado))
-      tocadas(tx)
-    },
-  }
+  for (const estado of estados) tx.sql(valenLineas(estado))
+  tocadas(tx)
 }
 
 /** A line may join a document that is there already: an order, which counts for nothing yet. */
@@ -253,39 +177,4 @@ async function estadosGuardados(
   return filas.flatMap(
     ({ tabla, id, estado, borrado }) => estadoDocumento(tabla, id, { estado, borrado_en: borrado }) ?? [],
   )
-}
-
-/** A list that hasn't been read yet knows no numbers; the rows do. */
-async function buscarEnTabla(base: BaseAbierta, { cuenta, numero }: DeltaLibro): Promise<string> {
-  const tabla = { articulo: 'articulo_cache', cliente: 'cliente_cache' }[cuenta]
-  const filas = await base.consultar<{ id: string }>(
-    tabla
-      ? `SELECT localId id FROM ${tabla} WHERE serverId = ?`
-      : 'SELECT localId id FROM id_map WHERE entityType = ? AND serverId = ?',
-    tabla ? [numero] : [cuenta, numero],
-  )
-  return filas[0]?.id ?? String(numero)
-}
-
-/** Rows of the ledger that are changed, not added, tell alone what they change. */
-async function cuentasCambiadas(base: BaseAbierta, asientos: readonly Asiento[]): Promise<string[]> {
-  const incompletos = asientos.filter(a => a.de === undefined || a.cantidad === undefined).map(a => a.id)
-  if (!incompletos.length) return []
-  const filas = await base.consultar<{ cuenta: string }>(
-    'SELECT DISTINCT cuenta FROM libro WHERE id IN (SELECT value FROM json_each(?))',
-    [JSON.stringify(incompletos)],
-  )
-  return filas.map(fila => fila.cuenta)
-}
-
-/** What changes with the state of these documents. */
-async function lineasDe(base: BaseAbierta, estados: readonly EstadoDocumento[]): Promise<Asiento[]> {
-  const leidas = estados.map(async ({ documento, vale }) => {
-    const filas = await base.consultar<{ id: string; cuenta: string; de: string; cantidad: number }>(
-      'SELECT id, cuenta, COALESCE(fue, de) de, cantidad FROM libro WHERE documento = ? AND linea IN (1, 3)',
-      [documento],
-    )
-    return filas.map(fila => ({ ...fila, cantidad: vale ? fila.cantidad : -fila.cantidad }))
-  })
-  return (await Promise.all(leidas)).flat()
 }

@@ -3,7 +3,7 @@ import { esquema, esquemaDe } from '#data/database/esquema'
 import { asignarNumero, nuevoUuid } from '#data/database/ids'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { guardarDeNube, registrarOperacion } from '#data/sync/operaciones'
-import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { abrirBaseDePrueba, filaStock } from '#data/sync/pruebas'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { existenciasDeTodas } from './existenciasDeTodas'
@@ -44,9 +44,6 @@ const venta = (id = nuevoUuid(), estado = 'cerrada') => ({
     fila('venta_detalle', nuevoUuid(), { id_venta: id, id_producto: producto, cantidad: 2 }),
   ),
 })
-
-const existencias = (...deltas: [id: string, delta: number][]) =>
-  deltas.map(([id, delta]) => ({ idArticulo: asignarNumero('articulo', id), delta }))
 
 const deNube = (...filas: CambioFila[]) =>
   guardarDeNube(filas, (tx, actuales) => {
@@ -116,42 +113,13 @@ test('a cancelled receipt is read back and forth, and each balance follows from 
 })
 
 describe('an operation', () => {
-  test('that tells stock without a row of its own gives the cloud a movement for what no row accounts for', async () => {
-    const { cabecera, lineas } = venta()
-    await registrarOperacion({
-      tipo: 'venta.crear',
-      descripcion: 'A-1 con un paquete',
-      existencias: existencias([cafe, -2], [azucar, -2], [cafe, -1]),
-      filas: [cabecera, ...lineas],
-    })
-    expect(await sumas()).toEqual({ cafe: -3, azucar: -2, ana: 90 })
-    const [entrada] = await base.consultar<{ payloadJson: string }>('SELECT payloadJson FROM outbox')
-    const movimientos = (JSON.parse(entrada!.payloadJson).filas as CambioFila[]).filter(
-      f => f.tabla === 'movimientos_inventario',
-    )
-    expect(movimientos.map(m => m.campos)).toMatchObject([{ id_producto: cafe, cantidad: -1 }])
-
-    // The cancelled document gives its lines back, the operation the rest, and twice is once.
-    for (let vez = 0; vez < 2; vez++) {
+  test('changes a row for the difference, and can be read in kardex and statement', async () => {
+    const id = nuevoUuid()
+    for (const cantidad of [5, 8])
       await registrarOperacion({
-        tipo: 'venta.cancelar',
-        uuid: '0197a000-0000-7000-8000-000000000001',
-        descripcion: 'A-1',
-        existencias: existencias([cafe, 3], [azucar, 2]),
-        filas: [{ ...cabecera, campos: { estado: 'cancelada' } }],
-      })
-      expect(await sumas()).toEqual({ cafe: 0, azucar: 0, ana: 0 })
-    }
-  })
-
-  test('changes a row of its own for the difference, and can be read in kardex and statement', async () => {
-    const [id, documento] = [nuevoUuid(), nuevoUuid()]
-    const idArticulo = asignarNumero('articulo', cafe)
-    for (const delta of [5, 8])
-      await registrarOperacion({
-        tipo: 'ingreso.crear',
+        tipo: 'inventario.ajuste',
         descripcion: '',
-        existencias: [{ id, idArticulo, delta, tipo: 'INGRESO_COMPRA', documento }],
+        filas: [filaStock(cafe, cantidad, id)],
       })
     const { cabecera, lineas } = venta()
     const filas = [cabecera, ...lineas]
@@ -160,9 +128,9 @@ describe('an operation', () => {
     await registrarOperacion({ tipo: 'venta.abono', descripcion: '', filas: [abono] })
     const breve = (m: Awaited<ReturnType<typeof leerKardex>>) =>
       m.map(f => [f.tipo, f.cantidad, f.saldo, f.pendiente])
-    expect(breve(await leerKardex(idArticulo))).toEqual([
+    expect(breve(await leerKardex(cafe))).toEqual([
       ['SALIDA_VENTA', -2, -2, true],
-      ['INGRESO_COMPRA', 8, 6, true],
+      ['AJUSTE_MAS', 8, 6, true],
     ])
     expect(breve(await leerEstadoCuenta('cliente', asignarNumero('cliente', ana)))).toEqual([
       ['VENTA', 90, 90, true],

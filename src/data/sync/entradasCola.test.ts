@@ -57,7 +57,6 @@ test.each(Array.from({ length: 12 }, (_, i) => i + 1))(
       await registrarOperacion({
         tipo: ['articulo.crear', 'articulo.actualizar', 'ingreso.crear'][n(3)]!,
         descripcion: 'Varios',
-        existencias: n(2) ? [{ idArticulo: 7, delta: 1 }] : [],
         filas: n(2) ? [...filas, movimiento] : filas,
       })
     }

@@ -7,7 +7,7 @@ import { buscar, registrar } from '#registry'
 import { alCambiarTabla } from './Cambios'
 import type { CargaOperacion } from './EntradaOutbox'
 import { alRegistrarOperacion, avisoGuardado, documentoLocal, registrarOperacion } from './operaciones'
-import { abrirBaseDePrueba } from './pruebas'
+import { abrirBaseDePrueba, filaStock } from './pruebas'
 
 let base: BaseAbierta
 let plataforma: Awaited<ReturnType<typeof abrirBaseDePrueba>>['plataforma']
@@ -31,9 +31,7 @@ const venta = (uuid = nuevoUuid()) => ({
   uuid,
   enEquipo: (tx: Parameters<NonNullable<Parameters<typeof registrarOperacion>[0]['enEquipo']>>[0]) =>
     tx.guardar('abono_local', documentoLocal('venta.abono', uuid, 'Abono', { idVenta: 5 })),
-  existencias: [{ idArticulo: 7, delta: -2 }],
-  saldos: [{ entidad: 'cliente', idEntidad: 9, delta: -50 }],
-  filas: [{ tabla: 'abonos', id: uuid, campos: { monto: 50 } }],
+  filas: [{ tabla: 'abonos', id: uuid, campos: { id_cliente: 'ana', monto: 50 } }, filaStock('café', -2)],
 })
 
 describe('registrarOperacion', () => {
@@ -45,8 +43,8 @@ describe('registrarOperacion', () => {
       { uuid, estado: 'pendiente' },
     ])
     expect(await base.consultar('SELECT cuenta, de, suma FROM libro_sumas')).toEqual([
-      { cuenta: 'articulo', de: '7', suma: -2 },
-      { cuenta: 'cliente', de: '9', suma: -50 },
+      { cuenta: 'articulo', de: 'café', suma: -2 },
+      { cuenta: 'cliente', de: 'ana', suma: -50 },
     ])
     const [entrada] = await entradas()
     expect(entrada).toMatchObject({ op: 'venta.abono', estado: 'pendiente', opUuid: uuid, idUsuario: 3 })
@@ -94,16 +92,10 @@ describe('registrarOperacion', () => {
   })
 
   test('saved twice under one identity, it counts once', async () => {
-    const operacion = {
-      ...venta(),
-      existencias: [
-        { idArticulo: 7, delta: -2 },
-        { idArticulo: 7, delta: -1 },
-      ],
-    }
+    const operacion = venta()
     await registrarOperacion(operacion)
     await registrarOperacion(operacion)
-    expect((await leerKardex(7)).map(m => m.cantidad)).toEqual([-3])
+    expect((await leerKardex('café')).map(m => m.cantidad)).toEqual([-2])
     expect(await entradas()).toHaveLength(1)
   })
 

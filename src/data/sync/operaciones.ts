@@ -2,11 +2,10 @@ import { runInAction } from 'mobx'
 import { avalarAjustes } from '#data/access/avalarAjustes'
 import { baseLocalAbierta, exigirBase } from '#data/database/BaseLocal'
 import { enTurno } from '#data/database/enTurno'
-import { buscarLocalId, nuevoUuid, numerosSinGuardar } from '#data/database/ids'
+import { nuevoUuid, numerosSinGuardar } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
 import { anotarEnDiario } from '#data/lan/diario'
-import { asentarDeNube, type DeltaLibro, prepararAsientos } from '#data/ledger/asentar'
-import type { DetalleAsiento } from '#data/ledger/asientosDeFilas'
+import { asentarDeAqui, asentarDeNube } from '#data/ledger/asentar'
 import { conSucursales } from '#data/ledger/existencias'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import type { BaseAbierta, RespuestaSentencia, Sentencia } from '#platform/BaseSqlite'
@@ -20,31 +19,6 @@ import { ponerEnEspejo } from './espejo'
 import { type CambioFila, sinSecretos } from './filasPendientes'
 import { nombreOperacion } from './tiposOperacion'
 
-/**
- * What kardex and account statement tell of a change, and the UUID of the row that counts, `id`: written again, it counts
- * for the difference. Rows of the cloud among `filas` count under their own and needn't be repeated here.
- */
-interface Detalle extends DetalleAsiento {
-  id?: string
-}
-
-/** `delta` above 0 adds stock. */
-interface DeltaStock extends Detalle {
-  idArticulo: number
-  delta: number
-}
-
-/**
- * `delta` above 0 means that they owe more. Other stations learn of a customer's debt only by rows of "ventas" and
- * "abonos" among `filas`.
- */
-interface DeltaSaldo extends Detalle {
-  /** "cliente", for one. */
-  entidad: string
-  idEntidad: number
-  delta: number
-}
-
 export interface Operacion {
   /** One of `tiposOperacion.ts`, as "venta.crear". */
   tipo: string
@@ -53,17 +27,17 @@ export interface Operacion {
   /** For people: "Abono A-120 · María López". */
   descripcion: string
   /**
-   * The operation's identity: saved again after a doubtful failure, it changes stock and balances no second time.
-   * `enEquipo` then runs again, so it should say what a row is, not by how much it changes.
+   * The operation's identity: saved again after a doubtful failure, it waits for its upload once. `enEquipo` then runs again, so
+   * it should say what a row is, not by how much it changes.
    */
   uuid?: string
   /** UUID of the record that the operation speaks of; else that of the first cloud row. */
   registro?: string
   enEquipo?: (tx: Cambios) => void
-  /** All that goes out or comes in. What no row among `filas` accounts for becomes a movement that the cloud learns of. */
-  existencias?: DeltaStock[]
-  saldos?: DeltaSaldo[]
-  /** What the cloud must learn. Without it nothing waits for an upload. */
+  /**
+   * What the cloud must learn. Without it nothing waits for an upload. Stock and debts follow from these rows: each counts by
+   * itself, and once.
+   */
   filas?: CambioFila[]
   /** These rows tell once more what was saved before: nobody decides it now. */
   deAntes?: true
@@ -103,19 +77,11 @@ export async function registrarOperacion(operacion: Operacion): Promise<string> 
   const usuario = sesion?.usuarioActual.nombreCompleto ?? sesion?.usuarioActual.usuario
   const idUsuario = sesion?.identidadGuardada?.id
   const { tipo, titulo, descripcion, alGuardar } = operacion
-  const deltas = deltasDe(operacion).map(delta => ({ sucursal: aqui, ...delta }))
 
   let nuevas: number | undefined
   await enTurno(async () => {
-    const { movimientos, asentar } = await prepararAsientos(base, {
-      opUuid: uuid,
-      descripcion,
-      usuario,
-      filas,
-      deltas,
-    })
-    asentar(tx)
-    const carga = { opUuid: uuid, tipo, titulo, descripcion, usuario, filas: [...filas, ...movimientos] }
+    await asentarDeAqui(tx, base, filas)
+    const carga = { opUuid: uuid, tipo, titulo, descripcion, usuario, filas }
     anotarEnDiario(tx, registro, carga)
     let entradas = ponerEnCola(registro, carga, idUsuario)
     nuevas = entradas.length
@@ -212,12 +178,6 @@ export function avisoGuardado(tipo: string, { seSube = true } = {}): string {
   const enLinea = plataforma().red.tipos.some(tipoRed => tipoRed !== 'ninguna')
   return enLinea ? `${que}.` : `${que} sin conexión. Se subirá al volver internet.`
 }
-
-const deltasDe = ({ existencias = [], saldos = [] }: Operacion): DeltaLibro[] =>
-  [
-    ...existencias.map(({ idArticulo, ...d }) => ({ ...d, cuenta: 'articulo', numero: idArticulo })),
-    ...saldos.map(({ entidad, idEntidad, ...d }) => ({ ...d, cuenta: entidad, numero: idEntidad })),
-  ].map(d => ({ ...d, de: buscarLocalId(d.cuenta, d.numero) }))
 
 interface Ademas {
   entradas?: readonly Sentencia[]

@@ -1,4 +1,5 @@
 import { BaseLocal } from '#data/database/BaseLocal'
+import { nuevoUuid } from '#data/database/ids'
 import { RepositorioLocal } from '#data/database/RepositorioLocal'
 import { EstadoAcceso } from '#data/session/EstadoAcceso'
 import { EstadoSesion } from '#data/session/EstadoSesion'
@@ -8,6 +9,7 @@ import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { instalarPlataforma } from '#platform/Plataforma'
 import { registrar, vaciarRegistro } from '#registry'
 import { ColaOutbox } from './ColaOutbox'
+import type { CambioFila } from './filasPendientes'
 
 /** For tests: an open, empty database and the services that write to it. The same folder gives what a restart finds. */
 export async function abrirBaseDePrueba({ carpeta, empresa }: { carpeta?: string; empresa?: string } = {}) {
@@ -47,3 +49,17 @@ export async function entrarDePrueba(url: string, antes?: () => Promise<unknown>
   await sesion.entrarANegocio(eleccion, eleccion.negocios[0]!.id)
   return { plataforma, base: local.base! }
 }
+
+/** For tests: so much of a product came in, or went out where it is below 0. */
+export const filaStock = (id_producto: string, cantidad: number, id = nuevoUuid()): CambioFila => ({
+  tabla: 'movimientos_inventario',
+  id,
+  campos: { id_producto, cantidad },
+})
+
+/** For tests: a customer owes so much more. */
+export const filaCargo = (id_cliente: string, monto: number): CambioFila => ({
+  tabla: 'abonos',
+  id: nuevoUuid(),
+  campos: { id_cliente, monto, tipo: 'cargo' },
+})

@@ -6,7 +6,7 @@ import { asignarNumero, buscarLocalId, nuevoUuid, vaciarNumeros } from '#data/da
 import { asentar } from '#data/ledger/asentar'
 import { type Cambios, releerTablas } from '#data/sync/Cambios'
 import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
-import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { abrirBaseDePrueba, filaCargo, filaStock } from '#data/sync/pruebas'
 import { ListaClientes } from '#features/customers/ListaClientes'
 import { registrar } from '#registry'
 import { ConsolaSistema } from '#system/console/ConsolaSistema'
@@ -42,12 +42,8 @@ const guardar =
     }
   }
 
-const vender = (a: Articulo, delta: number) =>
-  registrarOperacion({
-    tipo: 'venta.crear',
-    descripcion: '',
-    existencias: [{ idArticulo: a.idArticulo, delta }],
-  })
+const mover = (a: Articulo, cantidad: number) =>
+  registrarOperacion({ tipo: 'inventario.ajuste', descripcion: '', filas: [filaStock(a.idUuid, cantidad)] })
 
 async function abrirLista() {
   const lista = registrar('ListaArticulos', new ListaArticulos())
@@ -60,8 +56,8 @@ describe('products', () => {
     const lista = await abrirLista()
     const a = articulo({ codigoBarras: '7501', sku: 'cl-1', stock: 1 })
     await guardarEnEquipo(guardar(a))
-    await vender(a, 0.1)
-    await vender(a, 0.2)
+    await mover(a, 0.1)
+    await mover(a, 0.2)
     const esperado = { ...a, stock: 1.3 }
     expect(lista.todos).toEqual([esperado])
     expect([lista.porUuid(a.idUuid), lista.porNumero(a.idArticulo)]).toEqual([esperado, esperado])
@@ -113,7 +109,7 @@ describe('products', () => {
       tipo: 'articulo.crear',
       descripcion: '',
       enEquipo: guardar(a, articulo()),
-      existencias: [{ idArticulo: a.idArticulo, delta: 5 }],
+      filas: [filaStock(a.idUuid, 5)],
     })
     soltar()
     expect(vistos).toEqual([0, 2])
@@ -124,7 +120,7 @@ describe('products', () => {
     await guardarEnEquipo(guardar(...articulos))
     const lista = registrar('ListaArticulos', new ListaArticulos())
     const [primero, ultimo] = [articulos[0]!, articulos.at(-1)!]
-    const ventas = [primero, ultimo, primero].map(a => vender(a, -1))
+    const ventas = [primero, ultimo, primero].map(a => mover(a, -1))
     await Promise.all([lista.carga, ...ventas, guardarEnEquipo(guardar({ ...ultimo, nombre: 'Nuevo' }))])
     expect(lista.porUuid(primero.idUuid)?.stock).toBe(-2)
     expect(lista.porUuid(ultimo.idUuid)).toMatchObject({ stock: 4498, nombre: 'Nuevo' })
@@ -226,12 +222,11 @@ test('customers: what they owe is the sum of what happened', async () => {
     json: JSON.stringify(clienteAJson(cliente)),
     updatedAt: '',
   }
-  const saldos = [20.005, -0.001].map(delta => ({ entidad: 'cliente', idEntidad: idCliente, delta }))
   await registrarOperacion({
     tipo: 'cliente.crear',
     descripcion: '',
     enEquipo: tx => tx.guardar('cliente_cache', fila),
-    saldos: [...saldos, { entidad: 'venta', idEntidad: idCliente, delta: 900 }],
+    filas: [filaCargo(idUuid, 20.005), filaCargo(idUuid, -0.001)],
   })
   expect(lista.todos).toEqual([{ ...cliente, deudaCliente: 20 }])
 })

@@ -1,13 +1,7 @@
 import { METODO_SALDO_FAVOR } from '#business/document/AbonoVenta'
 import type { CambioDocumento } from '#business/document/CambioDocumento'
 import { partesConVenta } from '#business/document/conVentas'
-import {
-  conPagos,
-  type DetalleVenta,
-  fiado,
-  leerDocumentoVenta,
-  seFio,
-} from '#business/document/DocumentoVenta'
+import { conPagos, type DetalleVenta, leerDocumentoVenta } from '#business/document/DocumentoVenta'
 import type { EncargoVenta } from '#business/document/EncargoVenta'
 import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
 import { folioCortoOffline } from '#business/document/folioCortoOffline'
@@ -253,7 +247,6 @@ export class ServicioVentas {
     const deTodos = terminadas.some(({ id }) => id === armada.idUuid)
     // Another till may be charging the same quote, with other lines: one version of the sale will hold.
     const venta = deTodos ? { ...armada, edicion: edicionDeCobro() } : armada
-    const credito = seFio(venta) && venta.idCliente
     const conVenta = await partesConVenta({ ahora: venta })
     try {
       await registrarOperacion({
@@ -268,7 +261,6 @@ export class ServicioVentas {
           conVenta.enEquipo(tx)
           ademas?.enEquipo(tx)
         },
-        saldos: credito ? [{ entidad: 'cliente', idEntidad: credito, delta: fiado(venta) }] : [],
         filas: [...filasDeVenta(venta), ...terminadas, ...conVenta.filas, ...(ademas?.filas ?? [])],
       })
       return venta

@@ -3,7 +3,7 @@ import type { Cliente } from '#business/customer/Cliente'
 import { reporteDeLista } from '#business/paper/reporteDeLista'
 import { leerEstadoCuenta } from '#data/ledger/leerLibro'
 import { registrarOperacion } from '#data/sync/operaciones'
-import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { abrirBaseDePrueba, filaCargo } from '#data/sync/pruebas'
 import { archivoReporte } from '#features/documents/exportarReporte'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
@@ -105,7 +105,7 @@ it('brings two thousand in; what the file doesn’t say stays, and taking it bac
   await registrarOperacion({
     tipo: 'venta.abono',
     descripcion: 'Deuda',
-    saldos: [{ entidad: 'cliente', idEntidad: ana.idCliente, delta: 150 }],
+    filas: [filaCargo(ana.idUuid, 150)],
   })
   const antes = todos()
   const filas = Array.from({ length: 2000 }, (_, i) => [`Cliente ${i}`, `222${String(i).padStart(7, '0')}`])
@@ -147,7 +147,7 @@ it('keeps what happened since: whoever owes stays hidden, a change by hand stays
   await registrarOperacion({
     tipo: 'venta.abono',
     descripcion: 'Fiado',
-    saldos: [{ entidad: 'cliente', idEntidad: de('BETO').idCliente, delta: 40 }],
+    filas: [filaCargo(de('BETO').idUuid, 40)],
   })
   await servicio.guardarCliente(de('ANA RUIZ'), { nombreCliente: 'ANA RUIZ LARA' })
   await servicio.guardarCliente(de('CARLA'), { direccionCliente: 'CALLE 5' })
