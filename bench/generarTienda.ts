@@ -143,7 +143,10 @@ function* generarVentas(
     const items = Array.from({ length: Math.ceil(azar.siguiente() ** 2 * 9) || 1 }, () => {
       const { idArticulo, nombre, sku, claveProdServ, ...articulo } = azar.popular(articulos)
       return {
-        ...{ idArticulo, nombreArticulo: nombre, sku, claveProdServ },
+        idArticulo,
+        nombreArticulo: nombre,
+        sku,
+        claveProdServ,
         cantidad: Math.ceil(azar.siguiente() ** 3 * 10) || 1,
         precioUnitario: articulo.precioVenta,
         costoUnitario: articulo.precioCompra,

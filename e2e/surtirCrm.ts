@@ -58,7 +58,10 @@ export async function surtirCrm(): Promise<Record<string, string>> {
   await Promise.all([hojas.carga, materiales.carga])
   const hoja = await hojas.guardar(
     hojas.nuevo({
-      ...{ titulo: 'Laptop que no enciende', tipo: 'COMPUTO' as const, cliente, fechaProgramada: hoy },
+      titulo: 'Laptop que no enciende',
+      tipo: 'COMPUTO' as const,
+      cliente,
+      fechaProgramada: hoy,
       informe: '<p>Se cambió el centro de carga y se probó una hora.</p>',
       computo_tipo_equipo: 'LAPTOP',
       computo_marca: 'Acme',
@@ -79,8 +82,15 @@ export async function surtirCrm(): Promise<Record<string, string>> {
   const proveedor = buscar('ListaProveedores').todos[0]!.idUuid
   const garantia = await garantias.guardar(
     garantias.nuevo({
-      ...{ proveedor, cliente, equipo: 'Rotomartillo', serie: 'RM-2210', estado: 'EN_TALLER' },
-      ...{ envio: dia(-20), aproximada: dia(-3), prestado: true, prestamo: 'Taladro de la tienda' },
+      proveedor,
+      cliente,
+      equipo: 'Rotomartillo',
+      serie: 'RM-2210',
+      estado: 'EN_TALLER',
+      envio: dia(-20),
+      aproximada: dia(-3),
+      prestado: true,
+      prestamo: 'Taladro de la tienda',
     }),
   )
   await garantias.guardar(

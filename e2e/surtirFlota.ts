@@ -22,14 +22,15 @@ export async function surtirFlota() {
   const [unidades, { yo }, dia] = [obtenerListaUnidades(), obtenerListaUsuarios(), diaLocal()]
   const van = await unidades.guardar(
     unidades.nuevo({
-      ...{
-        nombre: 'Camioneta de reparto',
-        marca: 'Nissan',
-        modelo: 'NP300',
-        anio: 2019,
-        placas: 'GTO-48-21',
-      },
-      ...{ odometroKm: 84_210, consumo: 9.8, color: 'Blanca', carroceria: 'PICKUP' },
+      nombre: 'Camioneta de reparto',
+      marca: 'Nissan',
+      modelo: 'NP300',
+      anio: 2019,
+      placas: 'GTO-48-21',
+      odometroKm: 84_210,
+      consumo: 9.8,
+      color: 'Blanca',
+      carroceria: 'PICKUP',
     }),
   )
   await unidades.guardar(
@@ -46,8 +47,13 @@ export async function surtirFlota() {
   } as const
   await servicios.guardar(servicios.nuevo({ ...servicio, mecanico: 'Taller Ruiz' }))
   const hoja = await obtenerListaHojasDia().abrir({
-    ...{ unidad: van.idUuid, chofer: yo, odometroKm: 84_210, combustible: 75, aceiteOk: true },
-    ...{ refrigeranteOk: true, observaciones: '' },
+    unidad: van.idUuid,
+    chofer: yo,
+    odometroKm: 84_210,
+    combustible: 75,
+    aceiteOk: true,
+    refrigeranteOk: true,
+    observaciones: '',
   })
   const fallo = {
     titulo: 'Llanta trasera baja',
@@ -68,16 +74,19 @@ export async function surtirFlota() {
   })
   const ultimo = puntos.at(-1)!
   const fila = columnasUbicacion.escribir({
-    ...{
-      idUuid: 'vivo',
-      clase: 'vivo',
-      persona: yo,
-      idCuenta: '',
-      dispositivo: 'telefono',
-      equipo: 'MOVIL',
-      dia,
-    },
-    ...{ ...ultimo, puntos: empacarPuntos(puntos), km: 0, precision: 6, intervalo: 60, compartiendo: true },
+    idUuid: 'vivo',
+    clase: 'vivo',
+    persona: yo,
+    idCuenta: '',
+    dispositivo: 'telefono',
+    equipo: 'MOVIL',
+    dia,
+    ...ultimo,
+    puntos: empacarPuntos(puntos),
+    km: 0,
+    precision: 6,
+    intervalo: 60,
+    compartiendo: true,
   })
   const tabla = 'ubicaciones_usuario'
   await guardarEnEquipo(tx =>

@@ -46,12 +46,15 @@ async function surtirEncargos() {
   ] as const)
     await lista.guardar(
       lista.nuevo({
-        ...{ ...comun, estado, pieza, precio, cantidad: 1, anticipo: precio / 2 },
-        ...{
-          vehiculo: 'Nissan Versa 2020',
-          mayorista: 'Refaccionaria del Norte',
-          promesa: new Date(Date.now() + 9 * DIA),
-        },
+        ...comun,
+        estado,
+        pieza,
+        precio,
+        cantidad: 1,
+        anticipo: precio / 2,
+        vehiculo: 'Nissan Versa 2020',
+        mayorista: 'Refaccionaria del Norte',
+        promesa: new Date(Date.now() + 9 * DIA),
       }),
     )
 }
@@ -86,23 +89,42 @@ async function surtirConsignaciones() {
 async function surtirCambios() {
   const [uno, otro] = buscar('ListaArticulos').todos
   const linea = ({ idUuid, nombre }: typeof uno & {}, precio: number) => ({
-    ...{ de: '0', articulo: idUuid, variante: '', nombre, cantidad: 1, precio },
-    ...{ sinIva: precio / 1.16, costo: 0, lotes: [] },
+    de: '0',
+    articulo: idUuid,
+    variante: '',
+    nombre,
+    cantidad: 1,
+    precio,
+    sinIva: precio / 1.16,
+    costo: 0,
+    lotes: [],
   })
   const pieza = (articulo: typeof uno & {}, precio: number) => ({
     ...linea(articulo, precio),
     mercancia: [{ articulo: articulo.idUuid, cantidad: 1 }],
   })
   const comun = {
-    ...{ cliente: '', nombreCliente: 'Taller Ruiz', forma: 'efectivo' as const, motivo: 'No le quedó' },
-    ...{ vehiculo: 'Nissan Versa 2020 1.6L', autorizo: '' },
+    cliente: '',
+    nombreCliente: 'Taller Ruiz',
+    forma: 'efectivo' as const,
+    motivo: 'No le quedó',
+    vehiculo: 'Nissan Versa 2020 1.6L',
+    autorizo: '',
   }
   await registrarCambio({
-    ...{ ...comun, idUuid: nuevoUuid(), danada: false, pago: EN_EFECTIVO },
-    ...{ entra: pieza(uno!, 450), sale: linea(otro!, 500) },
+    ...comun,
+    idUuid: nuevoUuid(),
+    danada: false,
+    pago: EN_EFECTIVO,
+    entra: pieza(uno!, 450),
+    sale: linea(otro!, 500),
   })
   await registrarCambio({
-    ...{ ...comun, idUuid: nuevoUuid(), danada: true, vehiculo: '', entra: pieza(otro!, 120) },
+    ...comun,
+    idUuid: nuevoUuid(),
+    danada: true,
+    vehiculo: '',
+    entra: pieza(otro!, 120),
   })
 }
 

@@ -34,7 +34,10 @@ async function surtirNotas() {
   ] as const)
     await notas.guardar(
       notas.nuevo({
-        ...{ folio, cliente, despachador: 'Rosa', fecha: new Date() },
+        folio,
+        cliente,
+        despachador: 'Rosa',
+        fecha: new Date(),
         renglones: buscar('ListaArticulos')
           .todos.slice(0, 2)
           .map(({ idUuid, nombre }) => ({ articulo: idUuid, variante: '', nombre, cantidad: 2, precio: 35 })),

@@ -5,15 +5,14 @@ import { lineasPorSucursal } from './sucursalDeLineas'
 const [CENTRO, NORTE] = ['centro', 'norte']
 const clavos = (cantidad: number, sucursal?: string) => ({
   ...leerLineaDocumento({ idArticulo: 1, nombreArticulo: 'Clavo' }),
-  ...{ cantidad, sucursal },
+  cantidad,
+  sucursal,
 })
 const brocas = (cantidad: number, idVariante: string, sucursal?: string) => ({
   ...leerLineaDocumento({ nombreArticulo: 'Juego de brocas' }),
-  ...{
-    cantidad,
-    sucursal,
-    componentesKit: [{ idArticulo: 2, idVariante, nombre: 'Broca', sku: '', cantidad: 2 }],
-  },
+  cantidad,
+  sucursal,
+  componentesKit: [{ idArticulo: 2, idVariante, nombre: 'Broca', sku: '', cantidad: 2 }],
 })
 
 it.each([

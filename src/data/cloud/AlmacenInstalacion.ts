@@ -101,7 +101,9 @@ export class AlmacenInstalacion {
       if (new URL(url).origin !== new URL(base).origin) continue
       const respuesta = await plataforma()
         .http.pedir({
-          ...{ metodo: 'GET', url, encabezados: { 'X-API-Key': await this.llave() } },
+          metodo: 'GET',
+          url,
+          encabezados: { 'X-API-Key': await this.llave() },
           limites: { conexion: 15_000, recepcion: MS_DE_BAJADA },
         })
         .catch(anotar)

@@ -199,7 +199,10 @@ describe('a record in two rows', () => {
   }
   const abrir = () =>
     new RegistrosNube<RegistroDe<typeof COLUMNAS_CITA>>({
-      ...{ tabla: 'crm_agenda', aparte: 'crm.cita', tipo: 'cita', titulo: 'Cita' },
+      tabla: 'crm_agenda',
+      aparte: 'crm.cita',
+      tipo: 'cita',
+      titulo: 'Cita',
       nombre: ({ titulo }) => titulo,
       ...describir(COLUMNAS_CITA),
     })

@@ -107,13 +107,11 @@ test('lists learn what there is where the till stands, when they are read and wi
 
 test('stock can be read anew while the branches are, and whatever is saved meanwhile gets saved', async () => {
   const lista = new RegistrosEquipo<Registro & { stock: number }>({
-    ...{
-      tipo: 'cafe',
-      titulo: 'Café',
-      nombre: () => '',
-      saldos: { stock: 'articulo' },
-      escribir: () => ({}),
-    },
+    tipo: 'cafe',
+    titulo: 'Café',
+    nombre: () => '',
+    saldos: { stock: 'articulo' },
+    escribir: () => ({}),
     leer: ({ id }) => ({ idUuid: String(id), stock: 0 }),
   })
   await lista.guardar(lista.nuevo({ idUuid: cafe }))

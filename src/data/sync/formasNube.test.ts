@@ -37,12 +37,20 @@ describe('nuestras filas', () => {
 
   test('lo devuelto de un artículo también se lee como una devolución entera, y vuelve siendo uno', () => {
     const nuestra = fila('devoluciones_proveedor', {
-      ...{ id_devolucion: uuid('d'), id_producto: uuid('p'), nombre: 'Balata', sku: 'B1', series: '' },
-      ...{ cantidad: 3, costo_unitario: 10.5, fecha_devolucion: '2026-06-01T10:00:00.000Z' },
+      id_devolucion: uuid('d'),
+      id_producto: uuid('p'),
+      nombre: 'Balata',
+      sku: 'B1',
+      series: '',
+      cantidad: 3,
+      costo_unitario: 10.5,
+      fecha_devolucion: '2026-06-01T10:00:00.000Z',
     })
     const subida = alIr(nuestra)
     expect(subida.campos).toMatchObject({
-      ...{ total_piezas: 3, total_costo: 31.5, fecha: '2026-06-01T10:00:00.000Z' },
+      total_piezas: 3,
+      total_costo: 31.5,
+      fecha: '2026-06-01T10:00:00.000Z',
       lineas: [{ id_producto: uuid('p'), nombre: 'Balata', cantidad: 3, costo_unitario: 10.5 }],
     })
     expect(alVenir(subida)).toEqual([nuestra])

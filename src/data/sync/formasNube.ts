@@ -137,7 +137,8 @@ function repartirDevolucion(fila: CambioFila): CambioFila[] {
     const cantidad = leerRealFlexible(linea.cantidad) ?? 0
     const costoTotal = leerRealFlexible(linea.costo_total)
     return {
-      ...{ tabla, id: i ? uuidDerivado('linea_devolucion', id, `${i}`) : id },
+      tabla,
+      id: i ? uuidDerivado('linea_devolucion', id, `${i}`) : id,
       campos: {
         ...campos,
         id_devolucion: id,

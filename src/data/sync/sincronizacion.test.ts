@@ -269,7 +269,10 @@ describe('with a cloud', () => {
     await equipo()
     const servicio = buscar('ServicioSincronizacion')
     const proveedores = new RegistrosNube<Registro & { nombre: string; telefono: string }>({
-      ...{ tabla: 'proveedores', tipo: 'proveedor', titulo: 'Proveedor', nombre: ({ nombre }) => nombre },
+      tabla: 'proveedores',
+      tipo: 'proveedor',
+      titulo: 'Proveedor',
+      nombre: ({ nombre }) => nombre,
       leer: ({ id, nombre, telefono }) => ({
         idUuid: String(id),
         nombre: String(nombre),

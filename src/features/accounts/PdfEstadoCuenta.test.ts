@@ -23,13 +23,11 @@ test('a statement shows what was bought and paid in its days, and the debt that 
         leerLineaDocumento({ idArticulo, nombreArticulo: 'Tornillo', precioUnitario: total, cantidad: 1 }),
       ],
       totales: { subtotal: total, tasaIva: 0, iva: 0, descuento: 0, total } as never,
-      ...{
-        idCliente: cliente('Ana').idCliente,
-        nombreCliente: 'Ana',
-        descripcion: '',
-        notas: '',
-        aCredito: true,
-      },
+      idCliente: cliente('Ana').idCliente,
+      nombreCliente: 'Ana',
+      descripcion: '',
+      notas: '',
+      aCredito: true,
     })
   const venta = await fiar('0197a000-0000-7000-8000-000000000001', 1000)
   await fiar('0197a000-0000-7000-8000-000000000002', 500)

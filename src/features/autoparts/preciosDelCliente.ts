@@ -20,7 +20,10 @@ export async function preciosDelCliente(uuid: string): Promise<PrecioDe> {
   return (articulo, cantidad = 1, variante) => {
     const conocido = buscar('ListaArticulos').porUuid(articulo.idUuid)
     const { deLinea } = precioDeVenta(articulo, {
-      ...{ cantidad, variante, cliente: perfil, promociones: promocionesEnUso() },
+      cantidad,
+      variante,
+      cliente: perfil,
+      promociones: promocionesEnUso(),
       tarifas: conocido && tarifasGremio(conocido),
     })
     return precioPagado(deLinea)

@@ -104,7 +104,8 @@ export function filaDeFicha(articulo: Articulo, antes?: Articulo): CambioFila[] 
   const deQuien = { clave: `${CLAVE}${id}`, id_producto: idUuid }
   return cambioDeFila({ tabla: 'configuracion', id }, antes ? fichaDe(antes) : {}, fichaDe(articulo)).map(
     ({ antes: previos, ...fila }) => ({
-      ...{ ...fila, campos: { ...deQuien, ...fila.campos } },
+      ...fila,
+      campos: { ...deQuien, ...fila.campos },
       ...(antes ? { antes: previos } : { nueva: true as const }),
     }),
   )

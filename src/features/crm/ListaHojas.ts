@@ -146,7 +146,8 @@ const alCobrar = new Map<string, string>()
 
 const conVenta = encargoConVenta('hoja', obtenerListaHojas, {
   vendido: ({ idUuid, encargo }): Partial<Hoja> => ({
-    ...{ estado: 'CERRADA', venta: idUuid },
+    estado: 'CERRADA',
+    venta: idUuid,
     fechaCierre: obtenerListaHojas().porUuid(encargo!.id)?.fechaCierre ?? new Date(),
     cobrados: alCobrar.get(encargo!.id) ?? cantidadesDe(encargo!.id),
   }),
@@ -214,7 +215,9 @@ export const materialesDe = (hoja: string): MaterialHoja[] =>
 export const materialesComoLineas = (materiales: readonly MaterialHoja[]) =>
   materiales.map(({ articulo, descripcion: nombre, cantidad, precio }) => ({
     ...(articulo && { articulo }),
-    ...{ nombre, cantidad, precio },
+    nombre,
+    cantidad,
+    precio,
   }))
 
 export const materialesPorCobrar = (hoja: string) => materialesComoLineas(materialesDe(hoja))

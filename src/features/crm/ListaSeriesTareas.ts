@@ -125,8 +125,16 @@ async function hacer(hoy: Date) {
     const { idUuid, titulo, descripcion, persona, hora, latitud, longitud, direccion } = serie
     const id = uuidDerivado('tarea', idUuid, dia)
     const nueva = tareas.nuevo({
-      ...{ idUuid: id, titulo, descripcion, persona, dia, hora, serie: idUuid },
-      ...{ latitud, longitud, direccion },
+      idUuid: id,
+      titulo,
+      descripcion,
+      persona,
+      dia,
+      hora,
+      serie: idUuid,
+      latitud,
+      longitud,
+      direccion,
     })
     const hechas = await hechasDe(serie)
     const quedan = serie.limite !== 'REPETICIONES' || hechas < serie.veces

@@ -23,7 +23,9 @@ const campo = (
   forma: Forma = 'linea',
   ...opciones: string[]
 ): CampoFicha => ({
-  ...{ clave, etiqueta, forma },
+  clave,
+  etiqueta,
+  forma,
   ...(opciones.length && { opciones }),
 })
 

@@ -197,7 +197,9 @@ it('a sale on a sheet tells its account; the receipt of a payment what is left t
   const abono = { idUuid: 'a', montoAbono: 300, metodoPago: 'EFECTIVO', fechaAbono: '2026-03-06T09:00' }
   const credito = leerDocumentoVenta({
     ...venta,
-    ...{ formaPago: 'CREDITO', saldoPendiente: 14000, abonos: [abono, { ...abono, eliminado: 'S' }] },
+    formaPago: 'CREDITO',
+    saldoPendiente: 14000,
+    abonos: [abono, { ...abono, eliminado: 'S' }],
   })
   const [carta] = await leerPdf(await pdfCartaVenta(credito))
   for (const texto of [

@@ -109,14 +109,14 @@ it.each(SEMILLAS)(
       })),
       clientes: NOMBRES.map(nombreCliente => ({ nombreCliente, creditoCliente: 1e9 })),
       modulos: {
-        ...{
-          promociones: true,
-          apartado: true,
-          encargos_mostrador: true,
-          cambios: true,
-          cascos_cambio: true,
-        },
-        ...{ despachador: true, consignacion: true, cobro_estacionamiento: true },
+        promociones: true,
+        apartado: true,
+        encargos_mostrador: true,
+        cambios: true,
+        cascos_cambio: true,
+        despachador: true,
+        consignacion: true,
+        cobro_estacionamiento: true,
       },
     })
     const cajas = registrar('ServicioCaja', new ServicioCaja())
@@ -222,9 +222,15 @@ it.each(SEMILLAS)(
       const [venta] = await Promise.all([caja.cobrarVenta(), responder(...respuestas)])
       const debe = aCredito ? redondear2(falta - deSaldo) : 0
       const nota: Nota = {
-        ...{ renglones: sacar(pedidos), total, descuento, quien, reabrir },
+        renglones: sacar(pedidos),
+        total,
+        descuento,
+        quien,
+        reabrir,
         efectivo: !aCredito && enEfectivo ? redondear2(falta - deSaldo) : 0,
-        ...{ debe, deSaldo, pagado: redondear2(total - debe) },
+        debe,
+        deSaldo,
+        pagado: redondear2(total - debe),
       }
       cobrado(nota.efectivo)
       if (quien) {
@@ -417,8 +423,12 @@ it.each(SEMILLAS)(
         const efectivo = enEfectivo ? paga : 0
         cobrado(efectivo)
         notas.set(nuevas[0]!.idUuid, {
-          ...{ renglones: [{ que: 'Estancia', paga, cantidad: 1 }], total: paga, descuento: 0 },
-          ...{ efectivo, debe: 0, pagado: paga },
+          renglones: [{ que: 'Estancia', paga, cantidad: 1 }],
+          total: paga,
+          descuento: 0,
+          efectivo,
+          debe: 0,
+          pagado: paga,
           reabrir: () => autos.push(auto),
         })
       },
@@ -497,7 +507,10 @@ it.each(SEMILLAS)(
         },
         donde,
       ).toEqual({
-        ...{ cajon, hay, deben, aFavor },
+        cajon,
+        hay,
+        deben,
+        aFavor,
         productor: [vendidoAjeno, redondear2(vendidoAjeno * (1 - COMISION / 100))],
       })
     }

@@ -36,7 +36,10 @@ async function apartar(anticipo: number) {
   registrar('ServicioCaja', new ServicioCaja())
   registrar('EstadoPestanasVentas', { irAPestanaShell: () => {} } as never)
   const apartados = new RegistrosEquipo<RegistroDe<typeof COLUMNAS>>({
-    ...{ tipo: 'apartado', titulo: 'Apartado', nombre: () => 'A-1', ...describir(COLUMNAS) },
+    tipo: 'apartado',
+    titulo: 'Apartado',
+    nombre: () => 'A-1',
+    ...describir(COLUMNAS),
   })
   const pasos = { vendido: { estado: 'entregado' }, abierto: { estado: 'abierto' } }
   fijarConVentas([encargoConVenta('apartado', () => apartados, pasos)])

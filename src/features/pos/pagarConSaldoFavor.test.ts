@@ -35,7 +35,10 @@ test('a sale that a balance has paid in part is the same on all devices, and can
   }
   await caja.obtenerServicioClientes().crearClienteLocal({ nombreCliente: 'Ana' })
   await caja.registrarSaldoFavor(caja.cliente('Ana'), {
-    ...{ tipo: 'DEPOSITO', monto: 34, metodoPago: 'TRANSFERENCIA', nota: '' },
+    tipo: 'DEPOSITO',
+    monto: 34,
+    metodoPago: 'TRANSFERENCIA',
+    nota: '',
   })
   await caja.caja.seleccionarCliente(caja.cliente('Ana'))
   caja.caja.agregarLineaLibre('Flete', 1, 100)

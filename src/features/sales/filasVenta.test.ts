@@ -97,7 +97,8 @@ it('sold without VAT, other tills know as well which of its lines an invoice may
   const [cabecera, ...detalle] = filasDeVenta(venta).map(({ campos }) => campos)
   const alla = (otros: object) =>
     documentoDesdeFilaVentas({
-      ...{ ...cabecera, id: venta.idUuid },
+      ...cabecera,
+      id: venta.idUuid,
       detalle: detalle.map(fila => ({ ...fila, ...otros })),
     }).items.map(({ tasaIva }) => tasaIva)
   expect(alla({})).toEqual([0, undefined, 0])

@@ -26,7 +26,10 @@ export function unirConNube(propia: ResumenVenta, nube: ResumenVenta | undefined
   const nombreClienteVenta = local.nombreClienteVenta || local.nombreCliente
   const unida = {
     ...local,
-    ...{ estadoFactura, uuidCfdi, serieFactura, folioCfdi },
+    estadoFactura,
+    uuidCfdi,
+    serieFactura,
+    folioCfdi,
     ...(nombreCliente !== local.nombreCliente && { nombreCliente, nombreClienteVenta }),
   }
   if (!cancelada) return unida

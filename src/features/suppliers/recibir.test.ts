@@ -106,8 +106,14 @@ test('two receipts of one order that are saved at the same instant end it', asyn
   const pedido = await servicio.crear('', [{ articulo: clavo, cantidad: 3 }], (await pedirPedido(''))!)
   const permiso = (await pedirIngreso([]))!
   const datos = {
-    ...{ idProveedor: '', referencia: '', observaciones: '', folioProveedor: '', uuidCfdi: '' },
-    ...{ conIva: true, aCredito: false, idPedido: pedido.idUuid },
+    idProveedor: '',
+    referencia: '',
+    observaciones: '',
+    folioProveedor: '',
+    uuidCfdi: '',
+    conIva: true,
+    aCredito: false,
+    idPedido: pedido.idUuid,
   }
   await Promise.all(
     [1, 2].map(cantidad =>
@@ -213,13 +219,11 @@ test.each([
   ['one with the same number', { folio_proveedor: 'a9', id_proveedor: 'n' }, { folio: 'A9' }, undefined],
 ])('%s was received before: the user is told', async (_, fila, documento, falta) => {
   const compras = new RegistrosNube<{ idUuid: string }>({
-    ...{
-      tabla: 'compras',
-      tipo: 'compra',
-      titulo: 'Compra',
-      nombre: () => '',
-      leer: ({ id }) => ({ idUuid: String(id) }),
-    },
+    tabla: 'compras',
+    tipo: 'compra',
+    titulo: 'Compra',
+    nombre: () => '',
+    leer: ({ id }) => ({ idUuid: String(id) }),
     escribir: () => ({ estado: 'recibida', ...fila }),
   })
   await compras.guardar({ idUuid: nuevoUuid() })

@@ -201,7 +201,10 @@ test('goods go to another branch once: less here, more there, and both kardexes 
   expect([existencia(aceite.idUuid, MATRIZ), existencia(aceite.idUuid, norte.idUuid)]).toEqual([6, 4])
   const folio = `#${folioDeUuid(id)}`
   expect((await leerKardex(aceite.idArticulo, MATRIZ)).at(-1)).toMatchObject({
-    ...{ cantidad: -4, saldo: 6, motivo: 'TRASPASO', nota: `${folio} a Norte` },
+    cantidad: -4,
+    saldo: 6,
+    motivo: 'TRASPASO',
+    nota: `${folio} a Norte`,
   })
   expect(await leerKardex(aceite.idArticulo, norte.idUuid)).toMatchObject([
     { cantidad: 4, saldo: 4, motivo: 'TRASPASO', nota: `${folio} de Matriz` },

@@ -153,7 +153,10 @@ test.each(SEMILLAS)(
         return undefined
       const cantidad = azar.entero(1, Math.min(3, Math.floor(quedan), suyas.length || 3))
       const movida = {
-        ...{ clase, talla, cantidad, lote: lote?.idUuid },
+        clase,
+        talla,
+        cantidad,
+        lote: lote?.idUuid,
         series: suyas.slice(0, cantidad).map(({ serie }) => serie),
       }
       const renglon = { clave: caja.nuevoUuid(), articulo: articulo.idUuid, variante: variante?.idUuid }
@@ -198,19 +201,19 @@ test.each(SEMILLAS)(
         const lineas = [
           {
             ...caja.leerLineaDocumento({ nombreArticulo: articulo.nombre, precioUnitario: 100 }),
-            ...{ idArticulo: articulo.idArticulo, cantidad: movida.cantidad },
-            ...{ idVariante: renglon?.variante, idLote: movida.lote },
+            idArticulo: articulo.idArticulo,
+            cantidad: movida.cantidad,
+            idVariante: renglon?.variante,
+            idLote: movida.lote,
           },
         ]
         const venta = await caja.buscar('ServicioVentas').crearVenta({
-          ...{
-            uuid: caja.nuevoUuid(),
-            lineas,
-            nombreCliente: '',
-            descripcion: '',
-            notas: '',
-            aCredito: false,
-          },
+          uuid: caja.nuevoUuid(),
+          lineas,
+          nombreCliente: '',
+          descripcion: '',
+          notas: '',
+          aCredito: false,
           totales: caja.calcularTotales(lineas, { aplicaIva: true, tasaIva: 16 }),
         })
         if (movida.series.length)

@@ -477,7 +477,11 @@ test('weeks of buying at two tills come to what the notebook says', async () => 
       await aplicarEdicionRapida({
         idUuid: nuevoUuid(),
         articulo: articulo(nombre),
-        ...{ recibidas, correccion, costo, idProveedor: azar.uno(proveedores), deCaja: false },
+        recibidas,
+        correccion,
+        costo,
+        idProveedor: azar.uno(proveedores),
+        deCaja: false,
       })
       const pieza = { articulo: nombre, piezas: recibidas + correccion, costo }
       anotar(nuevoUuid(), de => de.mover(sucursal, [pieza], 1))

@@ -203,8 +203,14 @@ function cambiar(vuelve?: Mercancia & { articulo: string }, sale?: Mercancia & {
   }
   const { series: salen = [], articulo = '', variante = '', cantidad = 1 } = sale ?? {}
   return registrarCambio({
-    ...{ idUuid: nuevoUuid(), cliente: '', nombreCliente: 'ANA', danada: false, forma: 'efectivo' },
-    ...{ motivo: 'No le quedó', vehiculo: '', autorizo: '' },
+    idUuid: nuevoUuid(),
+    cliente: '',
+    nombreCliente: 'ANA',
+    danada: false,
+    forma: 'efectivo',
+    motivo: 'No le quedó',
+    vehiculo: '',
+    autorizo: '',
     entra: { ...linea, articulo: vuelve?.articulo ?? '', mercancia: vuelve ? [vuelve] : [] },
     sale: sale && { ...linea, articulo, variante, cantidad },
     series: { entran: vuelve?.series ?? [], salen },

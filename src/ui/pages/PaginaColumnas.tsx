@@ -100,7 +100,15 @@ export function PaginaColumnas({
   return (
     <>
       <EncabezadoPagina {...encabezado} />
-      <CuerpoColumnas {...{ marco, introduccion, columna1, columna2, barra, peso1, peso2 }} />
+      <CuerpoColumnas
+        marco={marco}
+        introduccion={introduccion}
+        columna1={columna1}
+        columna2={columna2}
+        barra={barra}
+        peso1={peso1}
+        peso2={peso2}
+      />
     </>
   )
 }

@@ -17,7 +17,10 @@ import {
 import { Vendedores } from './vendedores'
 
 const aColega = ({ idEmpleado, correo, nombre, activo, rol }: UsuarioNube): Colega => ({
-  ...{ idCuenta: idEmpleado, usuario: correo, nombre, activo },
+  idCuenta: idEmpleado,
+  usuario: correo,
+  nombre,
+  activo,
   dueno: rol === 'DUEÑO',
 })
 

@@ -71,7 +71,10 @@ export async function sacarArticulo(
   const talla = variante?.idUuid
   const salen = descontado ? await tomarDeLotes({ idUuid }, piezas, talla) : []
   const mercancias = salen.map(({ cantidad, ...parte }, i) => ({
-    ...{ articulo: idUuid, cantidad: -cantidad, variante: talla, ...parte },
+    articulo: idUuid,
+    cantidad: -cantidad,
+    variante: talla,
+    ...parte,
     // All numbers go with the first part.
     ...(i ? { uuid: uuidMovimiento(salida, i) } : { uuid: salida, series }),
   }))

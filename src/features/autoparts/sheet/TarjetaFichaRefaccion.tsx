@@ -86,14 +86,14 @@ export const TarjetaFichaRefaccion = observer(({ articulo, angosta = false }: Pr
           <>
             {compatibilidad && (
               <Accion
-                {...{ angosta }}
+                angosta={angosta}
                 icono="account_tree_outlined"
                 etiqueta="Variantes"
                 alPresionar={() => generarVariantes(articulo)}
               />
             )}
             <Accion
-              {...{ angosta }}
+              angosta={angosta}
               icono="edit_outlined"
               etiqueta="Ficha"
               alPresionar={() => editar(articulo)}

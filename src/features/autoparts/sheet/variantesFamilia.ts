@@ -107,9 +107,20 @@ export async function crearVariantes(
   const { precioCompra, precioVenta, stockMinimo, ubicacion } = base
   const { idDepartamento, nombreDepartamento, idCategoriaArticulo, nombreCategoriaArticulo } = base
   const comunes = {
-    ...{ claveProdServ, claveUnidad, objetoImp, tasaIva, permiteDecimales, unidadMedida },
-    ...{ precioCompra, precioVenta, stockMinimo, ubicacion },
-    ...{ idDepartamento, nombreDepartamento, idCategoriaArticulo, nombreCategoriaArticulo },
+    claveProdServ,
+    claveUnidad,
+    objetoImp,
+    tasaIva,
+    permiteDecimales,
+    unidadMedida,
+    precioCompra,
+    precioVenta,
+    stockMinimo,
+    ubicacion,
+    idDepartamento,
+    nombreDepartamento,
+    idCategoriaArticulo,
+    nombreCategoriaArticulo,
   }
   const porNombre = new Map(nuevas.map(nueva => [nombre(base.nombre, nueva.valor), nueva]))
   const aplicaciones = conVehiculos ? refacciones.aplicacionesDe(base) : []

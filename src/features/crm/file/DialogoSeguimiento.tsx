@@ -24,7 +24,9 @@ export const TIPOS_SEGUIMIENTO = {
 function nuevoFormulario({ idUuid: cliente }: Cliente) {
   const lista = obtenerSeguimientos()
   const inicial: Pick<Seguimiento, 'titulo' | 'detalle' | 'tipo' | 'documento'> = {
-    ...{ titulo: '', detalle: '', documento: '' },
+    titulo: '',
+    detalle: '',
+    documento: '',
     tipo: 'SEGUIMIENTO',
   }
   return new Formulario(inicial, {

@@ -66,7 +66,10 @@ export async function generarHistorialHojas(
   const franja = `${empresa.nombre.toUpperCase()}  ·  Historial de hojas`
   const cuerpo: Pieza[] = [
     encabezadoDocumento({
-      ...{ empresa, logo, folio: String(hojas.length), titulo: 'HISTORIAL HOJAS' },
+      empresa,
+      logo,
+      folio: String(hojas.length),
+      titulo: 'HISTORIAL HOJAS',
       campos: [
         { etiqueta: 'Emitido', valor: fechaCorta(new Date()) },
         { etiqueta: 'Hojas', valor: String(hojas.length) },

@@ -21,8 +21,11 @@ test('the customer reads what was done, with what, and what it comes to', async 
   await Promise.all([hojas.carga, materiales.carga])
   const hoja = await hojas.guardar(
     hojas.nuevo({
-      ...{ titulo: 'Laptop lenta', tipo: 'COMPUTO', cliente: cliente('Ana').idUuid },
-      ...{ informe: '<p>Se cambió el <b>disco</b></p>', firmaCliente: 'Ana Ruiz' },
+      titulo: 'Laptop lenta',
+      tipo: 'COMPUTO',
+      cliente: cliente('Ana').idUuid,
+      informe: '<p>Se cambió el <b>disco</b></p>',
+      firmaCliente: 'Ana Ruiz',
       computo_enciende: 'S',
       computo_acceso_guardado: 'S',
     }),

@@ -44,11 +44,16 @@ async function formasDeCerrar(hoja: Hoja): Promise<Opcion[]> {
   const lineas = materialesPorCobrar(hoja.idUuid)
   const gratis = totalMateriales(lineas) === 0
   const cerrar = (etiqueta: string, detalle?: string): Opcion => ({
-    ...{ valor: 'cerrar', etiqueta, detalle, icono: 'lock_outlined' },
+    valor: 'cerrar',
+    etiqueta,
+    detalle,
+    icono: 'lock_outlined',
     hacer: () => terminar(hoja),
   })
   const cobrar = (etiqueta: string): Opcion => ({
-    ...{ valor: 'cobrar', etiqueta, icono: 'point_of_sale' },
+    valor: 'cobrar',
+    etiqueta,
+    icono: 'point_of_sale',
     hacer: () => cobrarEncargo({ encargo, cliente: hoja.cliente, lineas }),
   })
   // They may stand in it already: charged again, the customer would pay twice.
@@ -78,15 +83,15 @@ async function formasDeCerrar(hoja: Hoja): Promise<Opcion[]> {
       .some(({ documento, materiales }) => documento === unica.idUuid && materiales)
     const faltan = deMateriales ? await materialesSinDocumento(hoja) : []
     cobrarla.push({
-      ...{
-        valor: 'vender',
-        etiqueta: `Confirmar como venta: ${nombrarDocumento(unica)}`,
-        icono: 'point_of_sale',
-      },
+      valor: 'vender',
+      etiqueta: `Confirmar como venta: ${nombrarDocumento(unica)}`,
+      icono: 'point_of_sale',
       detalle: faltan.length ? `Con lo que se usó después: ${textoMateriales(faltan)}` : undefined,
       hacer: () =>
         cobrarCotizacion({
-          ...{ encargo, lineas, cotizacion: unica.idUuid },
+          encargo,
+          lineas,
+          cotizacion: unica.idUuid,
           faltan: materialesComoLineas(faltan),
         }),
     })

@@ -59,7 +59,9 @@ export async function verMateriales(hoja: Hoja): Promise<void> {
       titulo: 'Materiales de la hoja',
       vacio: 'Sin materiales registrados en la hoja',
       lineas: materiales.map(({ descripcion: nombre, cantidad, precio }) => ({
-        ...{ nombre, cantidad, precio },
+        nombre,
+        cantidad,
+        precio,
         importe: totalMateriales([{ cantidad, precio }]),
       })),
       total: materiales.length ? `Total hoja: ${formatearDinero(totalMateriales(materiales))}` : undefined,

@@ -51,7 +51,10 @@ export function nuevoFormularioTarea({ tarea, serie, nueva = {} }: OpcionesTarea
       guardar: async (datos, identidad): Promise<Tarea | SerieTareas> => {
         const { titulo, descripcion, persona, cuando, limite, hoja } = datos
         const comun = {
-          ...{ titulo, descripcion: descripcion.trim(), persona, hora: horaHHMM(datos.hora) },
+          titulo,
+          descripcion: descripcion.trim(),
+          persona,
+          hora: horaHHMM(datos.hora),
           ...enColumnas(datos.lugar),
         }
         if (cuando === 'repetir') {

@@ -104,7 +104,8 @@ it.each([
   const facturacion = { serie: 'B', rfc: 'EKU9003173C9', razon_social: 'VIEJA' }
   const servicios = { servicios: [{ servicio: 'facturacion', estado: 'activo', datos }] }
   expect(unirConfiguracion(facturacion, servicios)).toMatchObject({
-    ...{ configurada: true, serie: 'B' },
+    configurada: true,
+    serie: 'B',
     ...esperado,
   })
 })

@@ -199,8 +199,10 @@ it('gives back the VAT that an invoice had put on top, also from another device,
     registrar('ServicioRedLocal', {
       config: { modo: 'nubeDirecto' },
       origenActual: {
-        ...{ origenEquipoId: id, origenNombre: id.toUpperCase() },
-        ...{ origenCanal: 'pc_nube', ramaVersion: 'nube' },
+        origenEquipoId: id,
+        origenNombre: id.toUpperCase(),
+        origenCanal: 'pc_nube',
+        ramaVersion: 'nube',
       },
     } as never)
   const base = buscar('BaseLocal').base!

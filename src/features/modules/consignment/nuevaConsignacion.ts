@@ -55,13 +55,11 @@ export function nuevaConsignacion() {
       if (guardada) return guardada
       const comision = redondear2(leerDinero(datos.comision) ?? 0)
       const consignacion = lista.nuevo({
-        ...{
-          ...datos,
-          idUuid,
-          comision,
-          gastos: redondear2(leerDinero(datos.gastos) ?? 0),
-          fecha: new Date(),
-        },
+        ...datos,
+        idUuid,
+        comision,
+        gastos: redondear2(leerDinero(datos.gastos) ?? 0),
+        fecha: new Date(),
         nombreProveedor: buscar('ListaProveedores').porUuid(datos.proveedor)?.nombre ?? '',
       })
       const llegan = renglones.todos.flatMap(renglon => {
@@ -72,13 +70,11 @@ export function nuevaConsignacion() {
         const precio = obtenerListaVariantes().porUuid(variante)?.precio || articulo.precioVenta
         return obtenerLotes().cambio(
           obtenerLotes().nuevo({
-            ...{
-              idUuid: lote,
-              articulo: articulo.idUuid,
-              variante,
-              cantidadEntrada: cantidad,
-              idConsignacion: idUuid,
-            },
+            idUuid: lote,
+            articulo: articulo.idUuid,
+            variante,
+            cantidadEntrada: cantidad,
+            idConsignacion: idUuid,
             // What its producer gets: the commission is what the shop earns by it.
             costoUnitario: redondear4(netoDeLista(precio, articulo) * (1 - comision / 100)),
           }),
@@ -86,7 +82,11 @@ export function nuevaConsignacion() {
       })
       const mercancia = await moverMercancia(
         llegan.map(({ articulo, cantidad, variante, lote, series }) => ({
-          ...{ articulo: articulo.idUuid, cantidad, variante, lote, series },
+          articulo: articulo.idUuid,
+          cantidad,
+          variante,
+          lote,
+          series,
         })),
         { documento: idUuid, motivo: 'CONSIGNACION', nota: `Consignación ${datos.folio}` },
       )

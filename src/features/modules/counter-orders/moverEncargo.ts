@@ -25,7 +25,8 @@ export function liquidar(encargo: Encargo): Promise<void> {
   const { idUuid: id, anticipo, cliente, nombreCliente, articulo, pieza: nombre, cantidad, precio } = encargo
   return cobrarEncargo({
     encargo: { tipo: 'encargo', id, titulo: `Encargo ${folioDe(encargo)}`, anticipo },
-    ...{ cliente, nombreCliente },
+    cliente,
+    nombreCliente,
     lineas: [articulo ? { articulo, cantidad, precio } : { nombre, cantidad, precio }],
   })
 }

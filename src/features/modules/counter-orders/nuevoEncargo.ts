@@ -22,8 +22,17 @@ export function nuevoEncargo() {
   const lista = obtenerEncargos()
   return new Formulario(
     {
-      ...{ cliente: '', telefono: '', pieza: '', articulo: '', numeroParte: '', mayorista: '' },
-      ...{ vehiculo: '', vin: '', cantidad: '1', precio: '', anticipo: '' },
+      cliente: '',
+      telefono: '',
+      pieza: '',
+      articulo: '',
+      numeroParte: '',
+      mayorista: '',
+      vehiculo: '',
+      vin: '',
+      cantidad: '1',
+      precio: '',
+      anticipo: '',
     },
     {
       campos: {
@@ -55,7 +64,11 @@ export function nuevoEncargo() {
         const pago = anticipo > 0 && (await elegirFormaPago({ titulo: 'Anticipo', total: anticipo }))
         if (pago === undefined) return undefined
         const encargo = lista.nuevo({
-          ...{ ...datos, idUuid, cantidad, precio, anticipo },
+          ...datos,
+          idUuid,
+          cantidad,
+          precio,
+          anticipo,
           nombreCliente: nombreVisible(buscar('ListaClientes').porUuid(datos.cliente)!),
           fecha: new Date(),
           promesa: new Date(Date.now() + reglasRefaccionaria().diasEncargo * DIA),

@@ -22,8 +22,14 @@ export function nuevoEnvio() {
   const lista = obtenerEntregas()
   return new Formulario(
     {
-      ...{ cliente: '', direccion: '', repartidor: '', idVenta: '', folioVenta: '', porCobrar: '0' },
-      ...{ pideCasco: false, pideMuestra: false },
+      cliente: '',
+      direccion: '',
+      repartidor: '',
+      idVenta: '',
+      folioVenta: '',
+      porCobrar: '0',
+      pideCasco: false,
+      pideMuestra: false,
     },
     {
       campos: {
@@ -40,7 +46,10 @@ export function nuevoEnvio() {
       guardar: ({ porCobrar, ...datos }, idUuid): Promise<Entrega> =>
         lista.guardar(
           lista.nuevo({
-            ...{ ...datos, idUuid, fecha: new Date(), porCobrar: leerDinero(porCobrar) ?? 0 },
+            ...datos,
+            idUuid,
+            fecha: new Date(),
+            porCobrar: leerDinero(porCobrar) ?? 0,
             taller: nombreVisible(buscar('ListaClientes').porUuid(datos.cliente)!),
             estado: datos.repartidor ? 'en_ruta' : 'preparando',
             salida: datos.repartidor ? new Date() : undefined,

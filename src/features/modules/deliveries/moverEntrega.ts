@@ -49,7 +49,9 @@ export async function verRemision(entrega: Entrega): Promise<void> {
     ]
       .filter(Boolean)
       .join(' '),
-    ...{ unidad: '', placa: '', vin: '' },
+    unidad: '',
+    placa: '',
+    vin: '',
     piezas: venta ? piezasSinPrecio(venta.items) : [suelta],
   })
 }

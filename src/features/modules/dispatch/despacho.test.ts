@@ -55,7 +55,10 @@ it('what the counter gathered is charged once, to the cent, and its sale cancell
 it('weighed goods cost the same at the counter and at the till', async () => {
   const { caja, articulo } = await abrirCaja({
     articulos: [47.15, 87.05, 13.35].map((precio, i) => ({
-      ...{ nombre: `Kilo ${i}`, stock: 99, precioVenta: precioSinIva(precio), permiteDecimales: true },
+      nombre: `Kilo ${i}`,
+      stock: 99,
+      precioVenta: precioSinIva(precio),
+      permiteDecimales: true,
     })),
   })
   registrar('EstadoPestanasVentas', { irAPestanaShell: () => {} } as never)

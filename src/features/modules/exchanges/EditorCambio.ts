@@ -81,8 +81,16 @@ export class EditorCambio {
     const motivo = vendeParaAutos() ? 'No le quedó al año del vehículo' : 'El cliente lo devolvió'
     this.f = new Formulario<DatosCambio, Cambio>(
       {
-        ...{ venta: idVenta, cliente: '', entra: NADA, sale: NADA, danada: false, electrica: false },
-        ...{ forma: 'efectivo', motivo, vehiculo: '', perdida: false },
+        venta: idVenta,
+        cliente: '',
+        entra: NADA,
+        sale: NADA,
+        danada: false,
+        electrica: false,
+        forma: 'efectivo',
+        motivo,
+        vehiculo: '',
+        perdida: false,
       },
       {
         revisar: datos => this.revisar(datos),
@@ -265,7 +273,12 @@ export class EditorCambio {
     const articulo = buscar('ListaArticulos').porUuid(uuid)
     const neto = precioSinIva(precio)
     return {
-      ...{ de: '', articulo: uuid, variante, nombre: nombre.trim(), cantidad, precio },
+      de: '',
+      articulo: uuid,
+      variante,
+      nombre: nombre.trim(),
+      cantidad,
+      precio,
       sinIva: articulo ? netoDeLista(neto, articulo) : neto,
       costo: articulo ? (costoDePieza(articulo) ?? 0) : 0,
       lotes: [],
@@ -294,8 +307,15 @@ export class EditorCambio {
       diferencia > 0 ? await elegirFormaPago({ titulo: 'Diferencia', total: diferencia }) : undefined
     if (diferencia > 0 && !pago) return undefined
     const cambio = await registrarCambio({
-      ...{ idUuid, venta, entra, sale, pago, series },
-      ...{ cliente: datos.cliente, danada: datos.danada, forma: datos.forma },
+      idUuid,
+      venta,
+      entra,
+      sale,
+      pago,
+      series,
+      cliente: datos.cliente,
+      danada: datos.danada,
+      forma: datos.forma,
       nombreCliente: venta?.nombreCliente ?? '',
       motivo: datos.motivo.trim(),
       vehiculo: datos.vehiculo.trim(),

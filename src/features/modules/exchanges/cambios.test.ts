@@ -151,7 +151,9 @@ test.each([
 
 test('seven for $69.00 that come back one by one are worth $69.00, and what his balance paid goes back to that', async () => {
   const { abrir, articulo, caja, cliente, efectivo } = await vender({
-    ...{ cuantos: 7, precio: 10, descuento: 1 },
+    cuantos: 7,
+    precio: 10,
+    descuento: 1,
   })
   const devueltos: number[] = []
   for (let i = 0; i < 7; i++) {

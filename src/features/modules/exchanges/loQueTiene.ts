@@ -58,8 +58,11 @@ export function loQueTiene(
       const mercancia = partes.flatMap(({ lote, cantidad, ...parte }) =>
         articulo
           ? {
-              ...{ articulo, cantidad: cantidad / linea.cantidad, costo: parte.costo },
-              ...{ variante: variante || undefined, lote: lote || undefined },
+              articulo,
+              cantidad: cantidad / linea.cantidad,
+              costo: parte.costo,
+              variante: variante || undefined,
+              lote: lote || undefined,
             }
           : [],
       )

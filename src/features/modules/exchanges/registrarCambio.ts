@@ -104,7 +104,9 @@ async function conLotes(sale: LineaCambio): Promise<LineaCambio> {
   const partes = articulo ? await tomarDeLotes(articulo, sale.cantidad, sale.variante) : []
   if (!partes.some(({ lote }) => lote)) return sale
   const lotes = partes.map(({ lote = '', cantidad, costo = sale.costo }) => ({
-    ...{ lote, cantidad, costo },
+    lote,
+    cantidad,
+    costo,
     pagado: sale.precio,
   }))
   const costo = lotes.reduce((suma, parte) => suma + parte.cantidad * parte.costo, 0) / sale.cantidad
@@ -143,8 +145,11 @@ async function mercancia(nuevo: NuevoCambio, { idUuid, folio, motivo }: Cambio):
       ? await moverMercancia(
           (sale.lotes.length ? sale.lotes : [{ lote: '', cantidad: sale.cantidad, costo: undefined }]).map(
             ({ lote, cantidad, costo }) => ({
-              ...{ articulo: sale.articulo, cantidad: -cantidad, costo },
-              ...{ variante: sale.variante || undefined, lote: lote || undefined },
+              articulo: sale.articulo,
+              cantidad: -cantidad,
+              costo,
+              variante: sale.variante || undefined,
+              lote: lote || undefined,
             }),
           ),
           { documento: salida, motivo: 'CAMBIO', nota },
@@ -208,7 +213,10 @@ export const registrarCambio = deUnoEnUno(async (pedido: NuevoCambio): Promise<C
     seriesQueEntraron: nuevo.series?.entran.join('\n') ?? '',
     salio: sale ? [sale] : [],
     forma: sale && diferencia === 0 ? 'mano_a_mano' : nuevo.forma,
-    ...{ danada, motivo, autorizo, movio: queMovio(nuevo) },
+    danada,
+    motivo,
+    autorizo,
+    movio: queMovio(nuevo),
   })
   const incompatibilidades = obtenerIncompatibilidades()
   await incompatibilidades.carga
@@ -221,8 +229,12 @@ export const registrarCambio = deUnoEnUno(async (pedido: NuevoCambio): Promise<C
       vehiculo
         ? incompatibilidades.cambio(
             incompatibilidades.nuevo({
-              ...{ fecha: new Date(), articulo: entra.articulo, nombre: entra.nombre },
-              ...{ vehiculo, motivo, folioVenta: cambio.folioVenta },
+              fecha: new Date(),
+              articulo: entra.articulo,
+              nombre: entra.nombre,
+              vehiculo,
+              motivo,
+              folioVenta: cambio.folioVenta,
             }),
           )
         : undefined,

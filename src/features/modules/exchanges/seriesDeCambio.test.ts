@@ -31,8 +31,16 @@ test('a drill that came back, was sold again and came back again is its first cu
   }
   const venta = await vender()
   const cambio = await registrarCambio({
-    ...{ idUuid: nuevoUuid(), venta, cliente: '', nombreCliente: 'Ana', entra: loQueTiene(venta)[0]! },
-    ...{ danada: false, forma: 'efectivo', motivo: '', vehiculo: '', autorizo: '' },
+    idUuid: nuevoUuid(),
+    venta,
+    cliente: '',
+    nombreCliente: 'Ana',
+    entra: loQueTiene(venta)[0]!,
+    danada: false,
+    forma: 'efectivo',
+    motivo: '',
+    vehiculo: '',
+    autorizo: '',
     series: { entran: ['T-1'], salen: [] },
   })
   await cancelarVenta(await vender(), {} as never)

@@ -52,7 +52,11 @@ export function nuevoApartado() {
         const primera = { nombre, total, articulo: '', variante: '', cantidad: 0, precio: 0 }
         const lista = obtenerApartados()
         const apartado = lista.nuevo({
-          ...{ idUuid, cliente, anticipo, total, notas },
+          idUuid,
+          cliente,
+          anticipo,
+          total,
+          notas,
           lineas: [primera, ...lineas.map(linea => ({ ...linea, total: 0 }))],
         })
         return lista.guardar(

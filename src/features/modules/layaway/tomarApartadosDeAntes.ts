@@ -22,7 +22,9 @@ function alDia(antes: Record<string, unknown>): Apartado | undefined {
     idUuid: uuidONulo(antes.id ?? extra.id) ?? uuidDeNombre(`tiendorapv:apartado:${JSON.stringify(antes)}`),
     cliente: uuidONulo(extra.id_cliente ?? antes.id_cliente) ?? '',
     estado: estado === 'entregado' || estado === 'cancelado' ? estado : 'abierto',
-    ...{ notas, total, anticipo: montoDe(notas, 'anticipo') },
+    notas,
+    total,
+    anticipo: montoDe(notas, 'anticipo'),
     lineas: [{ nombre, total, articulo: '', variante: '', cantidad: 0, precio: 0 }],
   })
 }

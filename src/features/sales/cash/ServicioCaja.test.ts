@@ -296,14 +296,14 @@ it('says how much is missing where this till’s data have gone back to a copy, 
   registrar('ServicioRedLocal', { config: { modo: 'nubeDirecto' }, origenActual } as never)
   registrar('ServicioSincronizacion', { alDia: true } as never)
   const deNube = (total: number, equipo: string, mas = {}) => ({
-    ...{
-      id: nuevoUuid(),
-      folio: 'A',
-      estado: 'cerrada',
-      forma_pago: 'efectivo',
-      fecha_venta: isoUtc(hoy(9)),
-    },
-    ...{ total, origen_equipo_id: equipo, ...mas },
+    id: nuevoUuid(),
+    folio: 'A',
+    estado: 'cerrada',
+    forma_pago: 'efectivo',
+    fecha_venta: isoUtc(hoy(9)),
+    total,
+    origen_equipo_id: equipo,
+    ...mas,
   })
   await guardarEnEquipo(tx => {
     tx.guardar('sync_estado', { clave: DE_COPIA, valor: '1' })
@@ -317,7 +317,11 @@ it('says how much is missing where this till’s data have gone back to a copy, 
     for (const fila of filas)
       tx.guardar('sync_hecho', { tabla: 'ventas', id: fila.id, json: JSON.stringify(fila), updatedAt: '' })
     const abono = (forma_pago: string, equipo: string, fecha = hoy(9)) => ({
-      ...{ id: nuevoUuid(), tipo: 'abono', monto: 40, fecha_abono: isoUtc(fecha), forma_pago },
+      id: nuevoUuid(),
+      tipo: 'abono',
+      monto: 40,
+      fecha_abono: isoUtc(fecha),
+      forma_pago,
       origen_equipo_id: equipo,
     })
     for (const fila of [abono('efectivo', 'esta'), abono('tarjeta', 'esta'), abono('efectivo', 'otra')])

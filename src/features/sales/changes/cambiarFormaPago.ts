@@ -66,7 +66,11 @@ export const cambiarFormaPago = deUnoEnUno(
     )
     const { idPagoTerminal, comisionTerminal } = pago
     const campos = {
-      ...{ formaPago, formaPagoSat, terminacionTarjeta, folioPago, tipoCobro },
+      formaPago,
+      formaPagoSat,
+      terminacionTarjeta,
+      folioPago,
+      tipoCobro,
       ...(idPagoTerminal && { idPagoTerminal, comisionTerminal }),
     }
     const ahora = { ...venta, ...campos, partes }

@@ -393,7 +393,9 @@ test('the money of a sale stays in this drawer when another station says how it 
 test('the office sees who sold, and at which till', async () => {
   const venta = {
     ...(await vender(1)),
-    ...{ origenNombre: 'Caja 2', usuarioCreador: 'lupita', nombreUsuarioCreador: 'Lupita Ruiz' },
+    origenNombre: 'Caja 2',
+    usuarioCreador: 'lupita',
+    nombreUsuarioCreador: 'Lupita Ruiz',
   }
   const [{ id, campos }] = filasDeVenta(venta) as [CambioFila]
   const alla = cabeceraDeFilaNube({ id, ...campos })

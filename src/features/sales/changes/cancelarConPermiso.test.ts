@@ -65,7 +65,11 @@ test('a till that hears at once how a sale was really paid, and that it is cance
   const pago = { formaPagoSat: '01', terminacionTarjeta: '', folioPago: '', tipoCobro: 'EFECTIVO' }
   const { idUuid } = await caja.buscar('ServicioVentas').crearVenta(
     {
-      ...{ uuid: caja.nuevoUuid(), lineas: [], nombreCliente: '', descripcion: '', notas: '' },
+      uuid: caja.nuevoUuid(),
+      lineas: [],
+      nombreCliente: '',
+      descripcion: '',
+      notas: '',
       totales: { subtotal: 500, tasaIva: 0, iva: 0, descuento: 0, total: 500 } as never,
       aCredito: false,
     },

@@ -186,12 +186,13 @@ export const TarjetaLineaPrecarga = observer(({ linea, revision }: PropsTarjeta)
       </div>
       <div className="cifras">
         <Cifra
-          {...{ linea, revision }}
+          linea={linea}
+          revision={revision}
           campo="cantidad"
           etiqueta={unidad ? `Cantidad (${unidad.toLowerCase()})` : 'Cantidad'}
         />
-        <Cifra {...{ linea, revision }} campo="factorConversion" etiqueta="Pzas. por unidad" />
-        <Cifra {...{ linea, revision }} campo="costoUnitario" etiqueta="Precio doc." />
+        <Cifra linea={linea} revision={revision} campo="factorConversion" etiqueta="Pzas. por unidad" />
+        <Cifra linea={linea} revision={revision} campo="costoUnitario" etiqueta="Precio doc." />
         <BotonIcono
           icono="close"
           etiqueta="Quitar línea"

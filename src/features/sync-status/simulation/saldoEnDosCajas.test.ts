@@ -115,8 +115,14 @@ it(`${PASOS} steps at two tills that hear late of one another leave in drawers, 
     const iva = { aplicaIva: azar.entero(0, 2) > 0, tasaIva: 16 }
     const rebaja = azar.entero(0, 2) ? 0 : redondear2(calcularTotales(lineas, iva).total / 7)
     return {
-      ...{ uuid: nuevoUuid(), lineas, totales: calcularTotales(lineas, iva, rebaja), aCredito },
-      ...{ idCliente: caja.cliente(quien).idCliente, nombreCliente: quien, descripcion: '', notas: '' },
+      uuid: nuevoUuid(),
+      lineas,
+      totales: calcularTotales(lineas, iva, rebaja),
+      aCredito,
+      idCliente: caja.cliente(quien).idCliente,
+      nombreCliente: quien,
+      descripcion: '',
+      notas: '',
     }
   }
   const una = (caja: Caja, en: number, sirve: (venta: ResumenVenta) => boolean = () => true) => {
@@ -154,7 +160,10 @@ it(`${PASOS} steps at two tills that hear late of one another leave in drawers, 
       const quien = azar.uno(GENTE)
       const monto = azar.entero(100, 30_000) / 100
       await caja.registrarSaldoFavor(caja.cliente(quien), {
-        ...{ tipo: 'DEPOSITO', monto, metodoPago: 'EFECTIVO', nota: '' },
+        tipo: 'DEPOSITO',
+        monto,
+        metodoPago: 'EFECTIVO',
+        nota: '',
       })
       mas(aFavor, quien, monto)
       mas(cajon, en, monto)
@@ -164,7 +173,10 @@ it(`${PASOS} steps at two tills that hear late of one another leave in drawers, 
       const monto = mio(quien, en) ? caja.reembolsable(caja.cliente(quien)) : 0
       if (!monto) return
       await caja.registrarSaldoFavor(caja.cliente(quien), {
-        ...{ tipo: 'REEMBOLSO', monto, metodoPago: 'EFECTIVO', nota: '' },
+        tipo: 'REEMBOLSO',
+        monto,
+        metodoPago: 'EFECTIVO',
+        nota: '',
       })
       mas(aFavor, quien, -monto)
       mas(cajon, en, -monto)
@@ -302,7 +314,10 @@ it(`${PASOS} steps at two tills that hear late of one another leave in drawers, 
       redondear2(vivas.reduce((total, [, nota]) => total + de(nota), 0))
     for (const [en, caja] of cajas.entries())
       expect(await dichoPor(caja), `${donde}, ${CAJAS[en]}`).toEqual({
-        ...{ cajon: cajon[en], deben, aFavor, libro: [] },
+        cajon: cajon[en],
+        deben,
+        aFavor,
+        libro: [],
         cuentas: GENTE.map(quien => deben[quien]),
         vendido: suma(({ total }) => total),
         deSaldo: Object.fromEntries(

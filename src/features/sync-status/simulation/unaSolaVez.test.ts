@@ -104,8 +104,17 @@ const vender = async (caja: Caja, como: { aCredito?: boolean; piezas?: number; u
 const ingreso = (caja: Caja, idUuid = caja.nuevoUuid(), idPedido?: string) =>
   caja.obtenerIngresos().crearIngreso(
     {
-      ...{ idUuid, idProveedor: norte(caja).idUuid, referencia: '', observaciones: '', folioProveedor: '' },
-      ...{ uuidCfdi: '', conIva: true, aCredito: false, deCaja: true, fecha: new Date(), idPedido },
+      idUuid,
+      idProveedor: norte(caja).idUuid,
+      referencia: '',
+      observaciones: '',
+      folioProveedor: '',
+      uuidCfdi: '',
+      conIva: true,
+      aCredito: false,
+      deCaja: true,
+      fecha: new Date(),
+      idPedido,
       lineas: [{ articulo: clavo(caja), cantidad: 3, costo: 2, nota: '' }],
     },
     permiso,
@@ -113,14 +122,12 @@ const ingreso = (caja: Caja, idUuid = caja.nuevoUuid(), idPedido?: string) =>
 
 const devolucion = (caja: Caja, idUuid = caja.nuevoUuid()) =>
   caja.obtenerDevoluciones().registrar({
-    ...{
-      idUuid,
-      proveedor: norte(caja),
-      motivo: '',
-      referencia: '',
-      descontarDeuda: false,
-      enEfectivo: true,
-    },
+    idUuid,
+    proveedor: norte(caja),
+    motivo: '',
+    referencia: '',
+    descontarDeuda: false,
+    enEfectivo: true,
     lineas: [{ articulo: clavo(caja), cantidad: 2, costo: 5, series: [] }],
   })
 
@@ -138,8 +145,14 @@ async function renta(caja: Caja): Promise<string> {
   await lista.carga
   const { idUuid } = await lista.guardar(
     lista.nuevo({
-      ...{ cliente: ana(caja).idUuid, grupo: 'Renta', monto: 45, concepto: 'renta', captura: '45 renta' },
-      ...{ diaMes: 5, diaSemana: 1, inicio: '2090-01-01' },
+      cliente: ana(caja).idUuid,
+      grupo: 'Renta',
+      monto: 45,
+      concepto: 'renta',
+      captura: '45 renta',
+      diaMes: 5,
+      diaSemana: 1,
+      inicio: '2090-01-01',
     }),
   )
   return idUuid
@@ -163,13 +176,16 @@ const lote = async (caja: Caja) => {
   await lotes.carga
   const nuevo = lotes.nuevo({ articulo: clavo(caja).idUuid, cantidadEntrada: 6, costoUnitario: 2 })
   await caja.registrarOperacion({
-    ...{ tipo: 'lote.sync', descripcion: 'Lote' },
+    tipo: 'lote.sync',
+    descripcion: 'Lote',
     enEquipo: tx => lotes.cambio(nuevo)?.enEquipo(tx),
     filas: [
       ...(lotes.cambio(nuevo)?.filas ?? []),
       ...(
         await caja.moverMercancia([{ articulo: clavo(caja).idUuid, cantidad: 6, lote: nuevo.idUuid }], {
-          ...{ documento: caja.nuevoUuid(), motivo: 'OTRO', nota: '' },
+          documento: caja.nuevoUuid(),
+          motivo: 'OTRO',
+          nota: '',
         })
       ).filas,
     ],
@@ -182,8 +198,13 @@ const casco = async (caja: Caja) => {
   await caja.obtenerCascos().carga
   const { idUuid } = await caja.registrarCascoPendiente(
     {
-      ...{ nombrePieza: 'Alternador', idCliente: ana(caja).idUuid, nombreCliente: 'Ana', cantidad: 1 },
-      ...{ importeDeposito: 300, folioVenta: '', notas: '' },
+      nombrePieza: 'Alternador',
+      idCliente: ana(caja).idUuid,
+      nombreCliente: 'Ana',
+      cantidad: 1,
+      importeDeposito: 300,
+      folioVenta: '',
+      notas: '',
     },
     permiso,
   )
@@ -207,8 +228,16 @@ async function devolverPieza(
   await caja.obtenerCambios().carga
   const [entra] = caja.loQueTiene(vendida, [])
   return caja.registrarCambio({
-    ...{ idUuid, venta: vendida, cliente: '', nombreCliente: 'Ana', entra: { ...entra!, cantidad: 1 } },
-    ...{ danada: false, forma: 'efectivo', motivo: 'x', vehiculo: '', autorizo: '' },
+    idUuid,
+    venta: vendida,
+    cliente: '',
+    nombreCliente: 'Ana',
+    entra: { ...entra!, cantidad: 1 },
+    danada: false,
+    forma: 'efectivo',
+    motivo: 'x',
+    vehiculo: '',
+    autorizo: '',
   })
 }
 
@@ -290,7 +319,11 @@ const CAMBIOS: Record<string, Cambio<unknown>> = {
     ver: ana,
     hacer: (caja, visto, uuid) =>
       caja.registrarSaldoFavor(visto, {
-        ...{ tipo: 'REEMBOLSO', monto: visto.saldoFavor, metodoPago: 'EFECTIVO', nota: '', uuid },
+        tipo: 'REEMBOLSO',
+        monto: visto.saldoFavor,
+        metodoPago: 'EFECTIVO',
+        nota: '',
+        uuid,
       }),
   }),
   'a deposit': cambio({
@@ -298,7 +331,11 @@ const CAMBIOS: Record<string, Cambio<unknown>> = {
     ver: ana,
     hacer: (caja, visto, uuid) =>
       caja.registrarSaldoFavor(visto, {
-        ...{ tipo: 'DEPOSITO', monto: 30, metodoPago: 'EFECTIVO', nota: '', uuid },
+        tipo: 'DEPOSITO',
+        monto: 30,
+        metodoPago: 'EFECTIVO',
+        nota: '',
+        uuid,
       }),
     soloAqui: true,
   }),
@@ -532,7 +569,9 @@ const CAMBIOS: Record<string, Cambio<unknown>> = {
 const prestamo = (caja: Caja, id: string, tipo: 'prestamo' | 'devolucion') => ({
   envase: caja.obtenerEnvases().porUuid(id)!,
   parte: { columna: 'id_cliente' as const, id: ana(caja).idUuid },
-  ...{ tipo, cantidad: 1, nota: '' },
+  tipo,
+  cantidad: 1,
+  nota: '',
 })
 
 /** What there is of everything, in all drawers together. */

@@ -71,7 +71,11 @@ export const reclasificarLote = deUnoEnUno(
     const nuevo = obtenerLotes().nuevo({
       articulo: articulo.idUuid,
       cantidadEntrada: kilos,
-      ...{ variante, costoUnitario, caducaEn, idConsignacion, calidad },
+      variante,
+      costoUnitario,
+      caducaEn,
+      idConsignacion,
+      calidad,
     })
     const mover = (cantidad: number, { idUuid }: Lote, nota: string) =>
       moverMercancia(

@@ -316,9 +316,13 @@ test.each<[string, pedidas: string[], leidas: string[], esperadas: string[]]>([
   for (const talla of tallas.values()) await lista.guardar(talla)
   const c = new ControladorIngreso()
   c.aplicar({
-    ...{ referencia: '', aCredito: false, vinculo: { idPedido: 'p', alias: [] } },
+    referencia: '',
+    aCredito: false,
+    vinculo: { idPedido: 'p', alias: [] },
     lineas: pedidas.map(talla => ({
-      ...{ idArticulo: playera.idArticulo, cantidad: 36, nota: '' },
+      idArticulo: playera.idArticulo,
+      cantidad: 36,
+      nota: '',
       variante: tallas.get(talla)?.idUuid,
     })),
   })
@@ -342,7 +346,10 @@ test('who checks an invoice with the scanner finds its lines, and says of which 
   const c = new ControladorIngreso()
   const lineas = [playera, clavo].map(({ idArticulo }) => ({ idArticulo, cantidad: 12, nota: '' }))
   const alias = lineas.map(({ idArticulo }) => ({
-    ...{ idArticulo, codigo: '', descripcion: 'X', factorConversion: 1 },
+    idArticulo,
+    codigo: '',
+    descripcion: 'X',
+    factorConversion: 1,
   }))
   c.aplicar({ referencia: '', aCredito: false, lineas, vinculo: { folioProveedor: 'F-1', alias } })
   const cantidades = () => c.renglones.todos.map(({ cantidad }) => cantidad)
@@ -443,7 +450,10 @@ test('an invoice whose costs are kept with VAT leaves the product its cost witho
   c.renglones.agregar(clavo, 12)
   c.renglones.agregar(tornillo, 1)
   const papel = {
-    ...{ referencia: '', aCredito: false, conIva: true, vinculo: { alias: [] } },
+    referencia: '',
+    aCredito: false,
+    conIva: true,
+    vinculo: { alias: [] },
     lineas: [{ idArticulo: clavo.idArticulo, cantidad: 12, costoUnitario: 65, iva: 0.16, nota: '' }],
   }
   c.aplicar(papel)
@@ -598,7 +608,11 @@ test('a receipt that was typed wrong and cancelled is typed again with all it ha
   ])
   bien.renglones.cambiar(bien.renglones.todos[0]!, { cantidad: 10 })
   expect(await bien.f.guardar()).toMatchObject({
-    ...{ idProveedor: idUuid, aCredito: true, referencia: 'F-78', totalPiezas: 110, totalCosto: 135 },
+    idProveedor: idUuid,
+    aCredito: true,
+    referencia: 'F-78',
+    totalPiezas: 110,
+    totalCosto: 135,
   })
   expect([ahora(clavo).stock, ahora(tornillo).stock]).toEqual([15, 100])
   expect(proveedores.porUuid(idUuid)?.deuda).toBe(135)
@@ -611,7 +625,10 @@ test('freight on which tax was withheld is owed as before when its receipt is ty
   const flete = await new ServicioArticulos().crearArticuloLocal({ nombre: 'FLETE', esServicio: true })
   const mal = new ControladorIngreso()
   mal.aplicar({
-    ...{ idProveedor: norte.idUuid, referencia: 'F-9', aCredito: true, conIva: false },
+    idProveedor: norte.idUuid,
+    referencia: 'F-9',
+    aCredito: true,
+    conIva: false,
     lineas: [
       { idArticulo: clavo.idArticulo, cantidad: 10, costoUnitario: 10, iva: 0, nota: '' },
       { idArticulo: flete.idArticulo, cantidad: 1, costoUnitario: 100, iva: 0.16, nota: '' },

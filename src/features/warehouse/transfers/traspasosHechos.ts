@@ -151,7 +151,9 @@ export const corregirLlegada = deUnoEnUno(
       ...(perdidas
         ? await moverMercancia(
             lineas.map(({ cantidad, ...suya }, lugar) => ({
-              ...{ ...suya, cantidad: -cantidad, sucursal: destino },
+              ...suya,
+              cantidad: -cantidad,
+              sucursal: destino,
               uuid: uuidMovimiento(documento, lugar),
             })),
             { documento, motivo: 'MERMA', nota: `${folio} no llegó` },

@@ -96,7 +96,10 @@ export class Despachador {
     const lista = obtenerNotas()
     const nota = await lista.guardar(
       lista.nuevo({
-        ...{ idUuid, despachador, cliente, renglones },
+        idUuid,
+        despachador,
+        cliente,
+        renglones,
         folio: folioDeNota(idUuid),
         sucursal: idSucursalActual() ?? '',
         fecha: new Date(),

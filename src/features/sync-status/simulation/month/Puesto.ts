@@ -51,9 +51,21 @@ export const permiso = {} as never
 const CON_TARJETA = { ...EN_EFECTIVO, formaPagoSat: '28', tipoCobro: 'TARJETA_DEBITO' }
 
 const MODULOS = {
-  ...{ variantes: true, lotes: true, almacen: true, compras: true, reportes: true, clientes: true },
-  ...{ nueva_venta: true, apartado: true, consignacion: true, cambios: true, series: true, kits: true },
-  ...{ envases_retornables: true, ahorros: true, cascos_cambio: true },
+  variantes: true,
+  lotes: true,
+  almacen: true,
+  compras: true,
+  reportes: true,
+  clientes: true,
+  nueva_venta: true,
+  apartado: true,
+  consignacion: true,
+  cambios: true,
+  series: true,
+  kits: true,
+  envases_retornables: true,
+  ahorros: true,
+  cascos_cambio: true,
 }
 
 /** One till of the shop that the month is about, and somebody who writes down what he does there. */
@@ -181,7 +193,12 @@ export class Puesto {
     const lineas = movidas.map(movida => this.renglon(movida))
     const rebaja = centavos(this.libreta.piezas(movidas) * PAGA - this.libreta.importe(movidas))
     return {
-      ...{ uuid: nuevoUuid(), lineas, aCredito, descripcion: '', notas: '', nombreCliente: quien },
+      uuid: nuevoUuid(),
+      lineas,
+      aCredito,
+      descripcion: '',
+      notas: '',
+      nombreCliente: quien,
       totales: calcularTotales(lineas, { aplicaIva: true, tasaIva: 16 }, rebaja),
       idCliente: this.cliente(quien).idCliente,
     }
@@ -232,7 +249,9 @@ export class Puesto {
     await obtenerEnvases().guardar(obtenerEnvases().nuevo({ nombre: 'Reja', deposito: DEPOSITO }))
     for (const clase of TODAS)
       await obtenerServicioArticulos().crearArticuloLocal({
-        ...{ nombre: clase, precioVenta: 100, precioCompra: CUESTA },
+        nombre: clase,
+        precioVenta: 100,
+        precioCompra: CUESTA,
         ...CLASES[clase].de,
       })
     for (const nombreCliente of CLIENTES)

@@ -40,16 +40,29 @@ export const cambios = (p: Puesto) => {
       const danada = cada(4)
       const enSaldoDe = !sale && cada(3) ? nota.quien : undefined
       const { idUuid } = await registrarCambio({
-        ...{ idUuid: nuevoUuid(), venta, cliente: p.cliente(nota.quien).idUuid, nombreCliente: nota.quien },
+        idUuid: nuevoUuid(),
+        venta,
+        cliente: p.cliente(nota.quien).idUuid,
+        nombreCliente: nota.quien,
         entra: { ...entra, cantidad: 1 },
         sale: sale && {
-          ...{ de: '', articulo: p.articulo(sale.clase).idUuid, nombre: sale.clase, cantidad: 1, lotes: [] },
+          de: '',
+          articulo: p.articulo(sale.clase).idUuid,
+          nombre: sale.clase,
+          cantidad: 1,
+          lotes: [],
           variante: p.varianteDe(sale.clase, sale.talla)?.idUuid ?? '',
-          ...{ precio: PAGA, sinIva: 100, costo: CUESTA },
+          precio: PAGA,
+          sinIva: 100,
+          costo: CUESTA,
         },
         series: { entran: vuelve.series, salen: sale?.series ?? [] },
-        ...{ danada, forma: enSaldoDe ? 'abono_cuenta_taller' : 'efectivo', pago: EN_EFECTIVO },
-        ...{ motivo: 'Talla', vehiculo: '', autorizo: '' },
+        danada,
+        forma: enSaldoDe ? 'abono_cuenta_taller' : 'efectivo',
+        pago: EN_EFECTIVO,
+        motivo: 'Talla',
+        vehiculo: '',
+        autorizo: '',
       })
       const cambio = { vuelve, sale, danada, enSaldoDe }
       anotar(cambio, 1)

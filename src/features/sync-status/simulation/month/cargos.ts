@@ -13,8 +13,14 @@ export const cargos = (p: Puesto) => {
       const diaSemana = azar.entero(1, 7)
       const { idUuid } = await lista.guardar(
         lista.nuevo({
-          ...{ cliente: p.cliente(quien).idUuid, grupo: 'Renta', monto: RENTA, concepto: 'Renta' },
-          ...{ captura: `${RENTA} renta`, frecuencia: 'SEMANAL', diaSemana, inicio: fechaIso(new Date()) },
+          cliente: p.cliente(quien).idUuid,
+          grupo: 'Renta',
+          monto: RENTA,
+          concepto: 'Renta',
+          captura: `${RENTA} renta`,
+          frecuencia: 'SEMANAL',
+          diaSemana,
+          inicio: fechaIso(new Date()),
         }),
       )
       libreta.rentas.set(idUuid, {

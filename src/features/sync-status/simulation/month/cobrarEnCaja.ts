@@ -33,8 +33,17 @@ export async function cobrarEnCaja(
   }
   const efectivo = [{ caja: p.caja, monto: pago.efectivo }]
   p.libreta.notas.set(venta.idUuid, {
-    ...{ movidas, quien, total, efectivo, apartado, caja: p.caja },
-    ...{ aCredito: false, debe: 0, deSaldo: 0, cascos, traidos: 0 },
+    movidas,
+    quien,
+    total,
+    efectivo,
+    apartado,
+    caja: p.caja,
+    aCredito: false,
+    debe: 0,
+    deSaldo: 0,
+    cascos,
+    traidos: 0,
   })
   p.libreta.tocar(venta.idUuid, p.caja)
   p.vender(movidas)

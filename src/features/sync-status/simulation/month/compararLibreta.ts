@@ -75,8 +75,12 @@ async function mercancia({ articulo, varianteDe, sucursales, sucursal: aqui, lib
 
 /** As the notebook calls them. */
 const ESTADOS: Partial<Record<string, string>> = {
-  ...{ solicitado: 'abierto', recibido: 'abierto', pendiente: 'abierto', ABIERTA: 'abierto' },
-  ...{ cobrada: 'entregado', CERRADA: 'entregado' },
+  solicitado: 'abierto',
+  recibido: 'abierto',
+  pendiente: 'abierto',
+  ABIERTA: 'abierto',
+  cobrada: 'entregado',
+  CERRADA: 'entregado',
 }
 
 /** Who has how many of whose crates. */

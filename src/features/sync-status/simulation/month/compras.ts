@@ -27,25 +27,31 @@ export const compras = (p: Puesto) => {
       articulo: p.articulo(clase),
       variante: p.varianteDe(clase, talla),
       costo: conIva ? COMPRA : CUESTA,
-      ...{ cantidad, series, nota: '' },
+      cantidad,
+      series,
+      nota: '',
     }))
     const ingreso = await obtenerIngresos().crearIngreso(
       {
-        ...{
-          idUuid,
-          idPedido,
-          idProveedor: p.proveedor(quien).idUuid,
-          aCredito,
-          deCaja,
-          conIva,
-          fecha: new Date(),
-        },
-        ...{ referencia: '', observaciones: '', folioProveedor: '', uuidCfdi: '', lineas },
+        idUuid,
+        idPedido,
+        idProveedor: p.proveedor(quien).idUuid,
+        aCredito,
+        deCaja,
+        conIva,
+        fecha: new Date(),
+        referencia: '',
+        observaciones: '',
+        folioProveedor: '',
+        uuidCfdi: '',
+        lineas,
         ademas: await recepcionDePedido(
           idPedido,
           idUuid,
           lineas.map(({ articulo: { idArticulo }, variante, cantidad }) => ({
-            ...{ idArticulo, variante: variante?.idUuid, cantidad },
+            idArticulo,
+            variante: variante?.idUuid,
+            cantidad,
           })),
         ),
       },
@@ -80,12 +86,17 @@ export const compras = (p: Puesto) => {
     async pedir() {
       const clases = [...new Set([azar.uno(TODAS), azar.uno(TODAS), azar.uno(TODAS)])]
       const pedidas = clases.map(clase => ({
-        ...{ clase, talla: azar.uno(CLASES[clase].tallas), cantidad: azar.entero(3, 9), recibida: 0 },
+        clase,
+        talla: azar.uno(CLASES[clase].tallas),
+        cantidad: azar.entero(3, 9),
+        recibida: 0,
       }))
       const { idUuid } = await buscar('ServicioPedidosProveedor').crear(
         '',
         pedidas.map(({ clase, talla, cantidad }) => ({
-          ...{ articulo: p.articulo(clase), idVariante: p.varianteDe(clase, talla)?.idUuid, cantidad },
+          articulo: p.articulo(clase),
+          idVariante: p.varianteDe(clase, talla)?.idUuid,
+          cantidad,
         })),
         permiso,
       )
@@ -133,11 +144,18 @@ export const compras = (p: Puesto) => {
       const [quien, enEfectivo] = [azar.uno(PROVEEDORES), cada(2)]
       const { idUuid } = await obtenerDevoluciones().registrar({
         proveedor: p.proveedor(quien),
-        ...{ motivo: '', referencia: '', descontarDeuda: !enEfectivo, enEfectivo },
+        motivo: '',
+        referencia: '',
+        descontarDeuda: !enEfectivo,
+        enEfectivo,
         lineas: [
           {
-            ...{ articulo: p.articulo(clase), variante: p.varianteDe(clase, talla), costo: COMPRA },
-            ...{ cantidad, lote, series },
+            articulo: p.articulo(clase),
+            variante: p.varianteDe(clase, talla),
+            costo: COMPRA,
+            cantidad,
+            lote,
+            series,
           },
         ],
       })

@@ -53,7 +53,9 @@ export const consignaciones = (p: Puesto) => {
           talla,
           costo: 100 - comision,
           consignacion: idUuid,
-          ...{ en: new Map(), vendido: 0, liquidado: 0 },
+          en: new Map(),
+          vendido: 0,
+          liquidado: 0,
         })
         libreta.mover([{ ...movida, lote }], 1, caja)
       }

@@ -75,7 +75,8 @@ export const encargos = (p: Puesto) => {
       }[tipo as 'encargo' | 'nota' | 'hoja']()
       await abrirEncargo({
         encargo: { tipo: como.tipo, id: uuid, titulo: 'Encargo', anticipo },
-        ...{ cliente, lineas: como.lineas },
+        cliente,
+        lineas: como.lineas,
       })
       await cobrarEnCaja(p, { movidas, quien, anticipo, apartado: uuid })
       suyo.estado = 'entregado'

@@ -49,8 +49,16 @@ export const ventas = (p: Puesto) => {
           await obtenerSeries().vender({ articulo: p.articulo(clase), series, mesesGarantia: 0 }, venta)
       const efectivo = aCredito ? [] : [{ caja, monto }]
       libreta.notas.set(venta.idUuid, {
-        ...{ movidas, quien, total, aCredito, deSaldo, caja, efectivo },
-        ...{ debe: aCredito ? total : 0, cascos: 0, traidos: 0 },
+        movidas,
+        quien,
+        total,
+        aCredito,
+        deSaldo,
+        caja,
+        efectivo,
+        debe: aCredito ? total : 0,
+        cascos: 0,
+        traidos: 0,
       })
       libreta.tocar(venta.idUuid, caja)
       p.vender(movidas)
@@ -186,7 +194,9 @@ export const ventas = (p: Puesto) => {
         ...suyas[0]!,
         movidas: suyas.flatMap(({ movidas }) => movidas),
         efectivo: suyas.flatMap(({ efectivo }) => efectivo),
-        ...{ total: total('total'), debe: total('debe'), deSaldo: total('deSaldo') },
+        total: total('total'),
+        debe: total('debe'),
+        deSaldo: total('deSaldo'),
       })
       libreta.tocar(unida.idUuid, caja)
     },
