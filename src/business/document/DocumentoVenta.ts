@@ -7,6 +7,7 @@ import {
   leerFechaFlexible,
   leerIdEntero,
   leerLista,
+  leerObjeto,
   leerObjetos,
   leerPositivoDecimal,
   leerTexto,
@@ -68,7 +69,7 @@ export interface ResumenVenta {
   readonly folioVentaGenerada: string
   /** The quote whose articles were sold with this one. */
   readonly deCotizacion?: string
-  /** The record that ended with it. */
+  /** The record that ended with it, or that a quote will end. */
   readonly encargo?: EncargoVenta
   /** The document that this one was joined into. */
   readonly idVentaUnion?: number
@@ -199,7 +200,7 @@ export function leerCabeceraVenta(json: Json): ResumenVenta {
     idVentaGenerada: positivo(json.idVentaGenerada),
     folioVentaGenerada: leerTexto(json.folioVentaGenerada),
     ...(typeof json.deCotizacion === 'string' && { deCotizacion: json.deCotizacion }),
-    ...leerEncargo(json.encargo),
+    ...leerEncargo(json.encargo ?? leerObjeto(json.mostrador).encargo),
     idVentaUnion: positivo(json.idVentaUnion),
     folioUnion: leerTexto(json.folioUnion),
     ...leerHistoria(json),

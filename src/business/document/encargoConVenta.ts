@@ -1,7 +1,8 @@
-import type { Registros } from '#data/records/Registros'
+import { type Registros, unirPartes } from '#data/records/Registros'
 import type { Registro } from '#data/sync/Coleccion'
 import type { ConVenta } from './conVentas'
 import type { DetalleVenta } from './DocumentoVenta'
+import { conUnidas } from './notasUnidas'
 
 interface Pasos<T> {
   /** What becomes of the record once its goods are sold … */
@@ -37,12 +38,16 @@ export const encargoConVenta = <T extends Registro>(
   async parte({ antes, ahora }) {
     const venta = ahora ?? antes
     // Other lines for a credit sale change nothing.
-    if (venta?.encargo?.tipo !== tipo || (antes && ahora)) return undefined
+    if (!venta || (antes && ahora)) return undefined
+    const suyos = conUnidas(venta).flatMap(({ encargo }) => (encargo?.tipo === tipo ? encargo.id : []))
+    if (!suyos.length) return undefined
     await lista().carga
-    const registro = lista().porUuid(venta.encargo.id)
-    // The customer has paid: the sale counts, whoever has deleted the record meanwhile.
-    if (!registro) return undefined
     const campos = antes ? abierto : typeof vendido === 'function' ? vendido(venta) : vendido
-    return lista().cambio({ ...registro, ...campos }, registro)
+    // The customer has paid: the sale counts, whoever has deleted the record meanwhile.
+    return unirPartes(
+      suyos
+        .flatMap(id => lista().porUuid(id) ?? [])
+        .map(registro => lista().cambio({ ...registro, ...campos }, registro)),
+    )
   },
 })

@@ -122,9 +122,13 @@ export function importesPagados(
   return lineas.map((_, i) => depositos[i]! + mercancia[i]!)
 }
 
+/** Rounding each of several documents leaves some cents; more than that is another rate. */
+const CENTAVOS = 0.05
+
 function tasaEnVigor({ aplicaIva, tasaIva, ivaFijo }: ImpuestosDocumento, gravado: number): number {
   if (!aplicaIva) return 0
   if (ivaFijo === undefined || gravado <= 0.009) return tasaIva
+  if (Math.abs(ivaFijo - (gravado * tasaIva) / 100) <= CENTAVOS) return tasaIva
   return ivaFijo > 0.009 ? (ivaFijo / gravado) * 100 : 0
 }
 
@@ -143,4 +147,29 @@ export function calcularTotales(
   const iva = redondear2(impuestos.aplicaIva ? (impuestos.ivaFijo ?? sumar(lineas.map(ivaDe))) : 0)
   const rebaja = redondear2(Math.max(descuento, 0))
   return { subtotal, tasaIva, iva, descuento: rebaja, total: redondear2(subtotal + iva - rebaja) }
+}
+
+/**
+ * With which VAT a stored document costs what it says. Where several were joined that may be more or less than its rate gives, be it
+ * by a cent: then it stays as it was.
+ */
+export function ivaGuardado(
+  lineas: readonly Importe[],
+  documento: {
+    readonly ivaMonto: number
+    readonly ivaPorcentaje: number
+    readonly descuentoMonto: number
+    readonly total: number
+  },
+): ImpuestosDocumento {
+  const { ivaMonto, ivaPorcentaje, descuentoMonto, total } = documento
+  const conIva = ivaMonto > 0.009
+  const impuestos = {
+    aplicaIva: conIva || ivaPorcentaje > 0.001,
+    tasaIva: ivaPorcentaje > 0.001 ? ivaPorcentaje : IVA_GENERAL,
+  }
+  const deTasa = calcularTotales(lineas, impuestos, descuentoMonto)
+  if (!conIva || deTasa.total === total) return impuestos
+  const fijo = { ...impuestos, ivaFijo: redondear2(total + descuentoMonto - deTasa.subtotal) }
+  return { ...fijo, tasaIva: calcularTotales(lineas, fijo).tasaIva }
 }

@@ -17,7 +17,7 @@ import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
 import { mostrarAviso, type OpcionesAviso } from '#ui/dialogs/avisos'
 import { formatearDinero } from '#ui/text/formato'
-import { cotizacionVigente } from './cotizacionVigente'
+import { cotizacionQueTermina, cotizacionVigente } from './cotizacionVigente'
 import { datosDocumento } from './datosDocumento'
 import { despuesDeVender } from './despuesDeVender'
 import {
@@ -108,7 +108,8 @@ export class CobroVenta {
       if (!(await this.permiteCredito(pestana)) || !(await permiteListaSat(pestana))) return
 
       // From here on the customer pays for what he was told; this, and nothing else, is saved.
-      const nuevo = this.hacerCuenta(pestana)
+      const deCotizacion = await cotizacionQueTermina(pestana)
+      const nuevo = { ...this.hacerCuenta(pestana), deCotizacion }
       if (!pestana.documento) buscar('ServicioVentas').alistarVenta(nuevo)
       const pago = pestana.comprador.esCredito
         ? SIN_PAGO

@@ -8,7 +8,7 @@ import { escribirPieCotizacion } from '#business/document/PieCotizacion'
 import { notasConVehiculo } from '#business/document/textosDocumento'
 import { calcularTotales, IVA_GENERAL, type TotalesDocumento } from '#business/document/totales'
 import { SIN_VEHICULO, tieneDatosVehiculo, type VehiculoVenta } from '#business/document/VehiculoVenta'
-import { generarIdLocal, nuevoUuid } from '#data/database/ids'
+import { generarIdLocal } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { buscarOpcional } from '#registry'
@@ -226,10 +226,10 @@ export class PestanaVenta {
   }
 
   /** Its quote is open no longer: what is on screen goes on by itself. */
-  soltarCotizacion() {
+  soltarCotizacion(uuid: string) {
     this.fijarDocumento(undefined)
     this.edicion = ''
-    this.uuid = nuevoUuid()
+    this.uuid = uuid
     this.tipo = 'VENTA'
   }
 
@@ -257,20 +257,15 @@ export class PestanaVenta {
     if (this.pie.exigeIva) this.aplicaIva = true
   }
 
-  /** Takes over the VAT of a stored document; of several that were joined it may be more or less than its rate says. */
-  aplicarIvaUnion(monto: number, tasa: number, gravado: number) {
-    const mixto = Math.abs(monto - (gravado * tasa) / 100) > 0.05 && gravado > 0.009 && monto > 0.009
-    this.aplicaIva = monto > 0.009 || tasa > 0.001
-    this.ivaFijo = mixto ? monto : undefined
-    this.tasaIva = mixto ? (monto / gravado) * 100 : tasa > 0.001 ? tasa : IVA_GENERAL
-  }
-
   /** The VAT of joined documents only fits their own lines. */
   restablecerIvaAlEditar() {
     if (this.ivaFijo === undefined) return
+    const { total } = this.totales
     this.ivaFijo = undefined
     this.tasaIva = IVA_GENERAL
     this.aplicaIva = true
+    // A cent of rounding is no other VAT.
+    if (Math.abs(this.totales.total - total) <= 0.05) return
     mostrarAviso('IVA', 'Al editar partidas se aplica IVA 16.0%. Revisa el total (la unión tenía IVA mixto).')
   }
 

@@ -15,7 +15,10 @@ import { obtenerControladorVenta } from './puertas'
 
 /** Why a document can't be taken to the till, in words. */
 export function fallaAlRetomar(documento: ResumenVenta, modo: ModoDocumento): string | undefined {
-  if (modo === 'articulos') return undefined
+  if (modo === 'articulos')
+    return documento.encargo && sigueAbierta(documento)
+      ? `Son de ${documento.encargo.titulo}: continúa la nota completa`
+      : undefined
   if (modo === 'credito')
     return creditoEditable(documento) ? undefined : 'Solo notas a crédito con saldo y sin facturar'
   if (esVenta(documento)) return 'Solo se retoman cotizaciones'

@@ -3,7 +3,8 @@ import type { Articulo } from '#business/article/Articulo'
 import { cobradoEn } from '#business/document/cobros'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
-import { baseGravada, importesDeLineas } from '#business/document/totales'
+import type { LineaDocumento } from '#business/document/LineaDocumento'
+import { baseGravada, importesDeLineas, ivaGuardado } from '#business/document/totales'
 import type { ModoRegla } from '#business/price/Promocion'
 import { precioSinIva } from '#business/price/precioConIva'
 import { guardarCampana } from '#business/price/pruebas'
@@ -46,6 +47,11 @@ function crearAzar(semilla: number) {
 }
 type Azar = ReturnType<typeof crearAzar>
 
+const ivaJunto = (lineas: readonly LineaDocumento[], ivaMonto: number) => {
+  const total = redondear2(suma(importesDeLineas(lineas)) + ivaMonto)
+  return ivaGuardado(lineas, { ivaMonto, ivaPorcentaje: 16, descuentoMonto: 0, total })
+}
+
 const suma = (montos: readonly number[]) => redondear2(montos.reduce((total, monto) => total + monto, 0))
 
 async function llenar(azar: Azar, caja: ControladorVenta, articulos: readonly Articulo[]) {
@@ -68,7 +74,10 @@ async function llenar(azar: Azar, caja: ControladorVenta, articulos: readonly Ar
   if (azar.uno(5)) pestana.cambiarIva(false)
   // Notes with VAT and without it that were joined, before each line had a rate of its own.
   else if (gravado > 0 && azar.uno(6))
-    pestana.aplicarIvaUnion(redondear2(gravado * azar.de([0.11, 0.04, 0.157])), 16, gravado)
+    pestana.restaurar({
+      ...pestana.instantanea,
+      ...ivaJunto(pestana.lineas, redondear2(gravado * azar.de([0.11, 0.04, 0.157]))),
+    })
   if (azar.uno(4))
     pestana.fijarDescuento(redondear2(pestana.totales.total * azar.de([0.03, 0.1, 0.5])).toFixed(2))
 }

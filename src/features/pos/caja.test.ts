@@ -299,7 +299,7 @@ describe('what a restart finds', () => {
     const nuevo = { ...cotizacion!, uuid: cotizacion!.idUuid, lineas: [], aCredito: false }
     const totales = { subtotal: 0, tasaIva: 0, iva: 0, descuento: 0, total: 0 }
     const guardar = buscar('ServicioVentas').guardarCotizacion({ ...nuevo, totales }, cotizacion)
-    await expect(guardar).rejects.toThrow('ya se había cobrado')
+    await expect(guardar).rejects.toThrow('ya no está abierta')
     expect(ventas.todos).toMatchObject([{ tipoDocumento: 'VENTA' }])
   })
 })

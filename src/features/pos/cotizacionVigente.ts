@@ -1,22 +1,39 @@
 import { runInAction } from 'mobx'
-import { esVenta, sigueAbierta } from '#business/document/DocumentoVenta'
+import { type DetalleVenta, esVenta, sigueAbierta } from '#business/document/DocumentoVenta'
+import { esEnEspera } from '#business/document/marcaEspera'
+import { nuevoUuid } from '#data/database/ids'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { formatearDinero } from '#ui/text/formato'
 import type { PestanaVenta } from './PestanaVenta'
 import { pestanaDe } from './pestanaDe'
+import { ventaDeEncargo } from './ventaDeEncargo'
+
+type Cambiar = (otra: PestanaVenta) => void
+
+/** What stands here is in another one by now, and would be sold with that once more. */
+async function avisarUnida({ folio, folioUnion, idVentaUnion }: DetalleVenta, cambiar: Cambiar) {
+  const ventas = buscar('ServicioVentas')
+  const uuid = buscar('ListaVentas').porNumero(idVentaUnion ?? 0)?.idUuid
+  const unida = uuid && (await ventas.cargarVentaLocal(uuid))
+  const accion = unida &&
+    sigueAbierta(unida) && {
+      etiqueta: `Abrir ${folioUnion}`,
+      alPresionar: () => cambiar(pestanaDe(unida, 'continuar')),
+    }
+  mostrarAviso('Ventas', `${folio} se unió con otras: sus artículos están en ${folioUnion}.`, {
+    accion: accion || undefined,
+  })
+}
 
 /**
- * Other devices may have gone on with a quote since it came on screen here. Answers whether this document can be saved or charged
- * as it is; `cambiar` puts the other version in its place.
+ * A stored document may have been gone on with since it came on screen here: at another device, or in the history. Answers whether
+ * this one can be saved or charged as it is; `cambiar` puts another one in its place.
  */
-export async function cotizacionVigente(
-  pestana: PestanaVenta,
-  cambiar: (otra: PestanaVenta) => void,
-): Promise<boolean> {
-  if (!pestana.edicion) return true
-  const { uuid, totales } = pestana
+export async function cotizacionVigente(pestana: PestanaVenta, cambiar: Cambiar): Promise<boolean> {
+  if (!pestana.edicion && !pestana.documento) return true
+  const { uuid, totales, encargo } = pestana
   const guardada = await buscar('ServicioVentas').cargarVentaLocal(uuid)
   const folio = guardada?.folio ?? pestana.documento?.folio ?? ''
   if (guardada && esVenta(guardada)) {
@@ -26,13 +43,22 @@ export async function cotizacionVigente(
     )
     return false
   }
+  if (guardada?.folioUnion) {
+    await avisarUnida(guardada, cambiar)
+    return false
+  }
   if (!guardada || !sigueAbierta(guardada)) {
-    runInAction(() => pestana.soltarCotizacion())
-    const mensaje = `La cotización ${folio} ya no está abierta: se canceló, o sus artículos se vendieron aparte. Si el cliente los quiere, cóbralos como venta nueva.`
+    const nuevo = encargo ? (await ventaDeEncargo(encargo)).uuid : nuevoUuid()
+    runInAction(() => pestana.soltarCotizacion(nuevo))
+    const cual =
+      guardada && esEnEspera(guardada.descripcion)
+        ? `${folio} ya no está en espera`
+        : `La cotización ${folio} ya no está abierta`
+    const mensaje = `${cual}: se canceló, o sus artículos se vendieron aparte. Si el cliente los quiere, cóbralos como venta nueva.`
     mostrarAviso('Ventas', mensaje)
     return false
   }
-  if (guardada.edicion === pestana.edicion) return true
+  if (!pestana.edicion || guardada.edicion === pestana.edicion) return true
   const cual = await elegirOpcion(`La cotización ${folio} cambió en otro equipo`, [
     {
       valor: 'otra',
@@ -50,4 +76,29 @@ export async function cotizacionVigente(
     cambiar(pestanaDe(guardada, 'continuar'))
   }
   return cual === 'esta'
+}
+
+const piezas = (lineas: DetalleVenta['items']) => {
+  const suma = new Map<string, number>()
+  for (const { idArticulo, idVariante, nombreArticulo, cantidad } of lineas) {
+    const que = idArticulo ? `${idArticulo}:${idVariante ?? ''}` : nombreArticulo
+    suma.set(que, (suma.get(que) ?? 0) + cantidad)
+  }
+  return suma
+}
+
+/**
+ * The open quote (UUID) that ends with this sale, since its own customer takes all that was quoted. Whoever only began with its
+ * articles leaves it open.
+ */
+export async function cotizacionQueTermina(pestana: PestanaVenta): Promise<string> {
+  const { deCotizacion, comprador, lineas } = pestana
+  const cotizacion = deCotizacion && (await buscar('ServicioVentas').cargarVentaLocal(deCotizacion))
+  if (!cotizacion || !sigueAbierta(cotizacion)) return ''
+  const deOtro =
+    comprador.idCliente !== (cotizacion.idCliente ?? 0) ||
+    (!comprador.idCliente && comprador.nombreDocumento !== cotizacion.nombreCliente)
+  const lleva = piezas(lineas)
+  const entera = [...piezas(cotizacion.items)].every(([que, cantidad]) => (lleva.get(que) ?? 0) >= cantidad)
+  return entera && !deOtro ? deCotizacion : ''
 }

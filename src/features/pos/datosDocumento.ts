@@ -17,7 +17,6 @@ export function datosDocumento(pestana: PestanaVenta): NuevoDocumento {
     aCredito: comprador.esCredito,
     vence: comprador.vence,
     autorizaciones: pestana.autorizaciones,
-    deCotizacion: pestana.deCotizacion,
     encargo: encargoDe(pestana),
     // The lines are kept with the document itself.
     mostrador: instantaneaAJson({ ...pestana.instantanea, lineas: [] }),

@@ -28,12 +28,16 @@ export async function dejarEnEspera(caja: ControladorVenta): Promise<void> {
   caja.terminar(actual, { mensaje: `En espera: ${mensaje}`, accion }, cobro.escrito)
 }
 
-/** What was put aside and is thrown away now needn't be offered again. Answers how to take that back. */
+/**
+ * What only waited at this till and is thrown away now needn't be offered again; what a customer was quoted stays open for him. Answers
+ * how to take that back.
+ */
 export async function descartarEnEspera({ uuid }: PestanaVenta): Promise<() => Promise<void>> {
   const lista = buscarOpcional('ListaVentas')
   await lista?.traer([uuid])
   const guardada = lista?.porUuid(uuid)
-  if (!guardada || !sigueAbierta(guardada) || !esEnEspera(guardada.descripcion)) return async () => {}
+  const soloEspera = guardada && !guardada.edicion && esEnEspera(guardada.descripcion)
+  if (!soloEspera || !sigueAbierta(guardada)) return async () => {}
   await cambiarEstadoCotizacion(uuid, 'CANCELADA')
   return () => cambiarEstadoCotizacion(uuid, 'ABIERTA')
 }

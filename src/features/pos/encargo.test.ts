@@ -12,12 +12,14 @@ import { guardarDeNube } from '#data/sync/operaciones'
 import { avisarCoincidencias } from '#features/sales/avisarCoincidencias'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { cancelarVenta, consecuencias } from '#features/sales/changes/cancelarVenta'
+import { fallaAlUnir, unirNotas } from '#features/sales/changes/unirNotas'
 import { filasDeVenta } from '#features/sales/filasVenta'
 import { pagosDe } from '#features/sales/history/textosHistorial'
 import { cabeceraDeFilaNube } from '#features/sales/ventaGuardada'
 import { buscar, registrar } from '#registry'
-import { ponerDocumento } from './abrirDocumento'
+import { fallaAlRetomar, ponerDocumento } from './abrirDocumento'
 import { ControladorVenta } from './ControladorVenta'
+import { dejarEnEspera } from './enEspera'
 import { abrirCaja, responder, ultimoAviso } from './pruebas'
 import { cobrarEncargo } from './puertas'
 
@@ -144,4 +146,34 @@ test('charged at two tills without a line between them it is one sale, and there
   await expect.poll(ultimoAviso).toContain('Sobran $79.00: Apartado A-1 también se cobró en otra caja')
   expect(existencia()).toBe(2)
   soltar()
+})
+
+test('its ticket keeps its deposit: it is neither joined nor sold by its articles alone', async () => {
+  const { caja, articulo, cliente } = await apartar(20)
+  await dejarEnEspera(caja)
+  await caja.agregarArticulo(articulo('Cinto'))
+  await caja.seleccionarCliente(cliente('Ana'))
+  await caja.cobro.accionCotizar()
+  const [una, otra] = buscar('ListaVentas').recientes
+  expect(fallaAlUnir([una!, otra!])).toContain('es de Apartado A-1')
+  const apartada = [una!, otra!].find(({ encargo }) => encargo)!
+  expect(fallaAlRetomar(apartada, 'articulos')).toContain('Apartado A-1')
+  expect(fallaAlRetomar(apartada, 'continuar')).toBeUndefined()
+})
+
+test('sold on credit and joined with another note, it opens again when that is cancelled', async () => {
+  const { caja, articulo, cliente, estado, existencia } = await apartar(0)
+  const fiar = async () => {
+    await caja.cambiarFormaPago('CREDITO')
+    return cobrar(caja, ['tipo-de-venta', true])
+  }
+  const suya = await fiar()
+  await caja.agregarArticulo(articulo('Cinto'))
+  await caja.seleccionarCliente(cliente('Ana'))
+  const unida = await unirNotas([suya, await fiar()])
+  expect([estado(), existencia()]).toEqual(['entregado', 2])
+  const vista = (await buscar('ServicioVentas').cargarVentaLocal(unida.idUuid))!
+  expect(consecuencias(vista)).toContain('Apartado A-1 queda abierto.')
+  await cancelarVenta(vista, {} as never)
+  expect([estado(), existencia()]).toEqual(['abierto', 3])
 })

@@ -10,6 +10,7 @@ import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { formatearDinero } from '#ui/text/formato'
+import { textoDescuento } from './acuerdos'
 import { conEntradas, revisarExistencias } from './existencias'
 import { articuloDeLinea } from './lines/articuloDeLinea'
 import { darPrecios } from './lines/darPrecios'
@@ -194,7 +195,7 @@ export async function verificarSalidas(piezas: readonly PiezaQueSale[]): Promise
 export async function autorizarDescuento(venta: PestanaVenta): Promise<boolean> {
   const { descuento, documento, comprador, totales } = venta
   if (descuento <= (venta.acuerdo?.descuento ?? 0)) return true
-  const que = `Descuento de ${formatearDinero(descuento)} en ${formatearDinero(totales.total + descuento)}`
+  const que = textoDescuento(descuento, totales.total)
   return consentir(venta, que, 'acc.ventas.descuento', {
     titulo: 'Descuento · autorización',
     lineas: [

@@ -2,46 +2,73 @@ import { type DetalleVenta, normalizarFormaPago, sigueAbierta } from '#business/
 import { lineasConVendedor, sinVender } from '#business/document/lineaVendida'
 import { esEnEspera, sinMarcaEspera } from '#business/document/marcaEspera'
 import { leerPieCotizacion } from '#business/document/PieCotizacion'
-import { baseGravada } from '#business/document/totales'
-import { instantaneaNueva, leerInstantanea } from './InstantaneaVenta'
+import { ivaGuardado } from '#business/document/totales'
+import { type InstantaneaVenta, instantaneaNueva, leerInstantanea } from './InstantaneaVenta'
 import { PestanaVenta } from './PestanaVenta'
 
 /** "continuar": an open quote; "credito": other lines for a credit sale; "articulos": the same lines once more. */
 export type ModoDocumento = 'continuar' | 'credito' | 'articulos'
 
-/** What was quoted or put aside, with all that the till showed of it. */
-function pestanaGuardada(documento: DetalleVenta): PestanaVenta | undefined {
-  const venta = documento.mostrador && leerInstantanea(documento.mostrador)
-  if (!venta) return undefined
-  const lineas = documento.items.map(sinVender)
-  const pestana = new PestanaVenta({ ...venta, uuid: documento.idUuid, lineas })
-  pestana.fijarDocumento(documento)
-  return pestana
-}
-
-/** A stored document as an open one of the till. */
-export function pestanaDe(documento: DetalleVenta, modo: ModoDocumento): PestanaVenta {
-  const guardada = modo === 'continuar' && pestanaGuardada(documento)
-  if (guardada) return guardada
-  const otra = modo === 'articulos'
-  const enEspera = esEnEspera(documento.descripcion)
-  const nueva = instantaneaNueva()
-  const pestana = new PestanaVenta({
-    ...nueva,
-    // Saved under its own identity, it is still one document.
-    uuid: otra ? nueva.uuid : documento.idUuid,
-    tipo: modo === 'continuar' && !enEspera ? 'COTIZACION' : 'VENTA',
+/** Who buys, how he pays, and what for, as every document tells it. */
+const delDocumento = (documento: DetalleVenta) =>
+  ({
     nombreCliente: documento.nombreCliente,
     idCliente: documento.idCliente ?? 0,
     descripcionDocumento: sinMarcaEspera(documento.descripcion),
     formaPago: normalizarFormaPago(documento.formaPago) === 'CREDITO' ? 'CREDITO' : 'CONTADO',
-    deCotizacion: otra && sigueAbierta(documento) ? documento.idUuid : '',
-    lineas: modo === 'credito' ? lineasConVendedor(documento) : documento.items.map(sinVender),
-  })
-  if (otra) return pestana
-  pestana.fijarDescuento(String(documento.descuentoMonto))
-  pestana.aplicarIvaUnion(documento.ivaMonto, documento.ivaPorcentaje, baseGravada(documento.items))
-  if (!enEspera) pestana.pie.fijarPie(leerPieCotizacion(documento.notas))
-  pestana.fijarDocumento(documento, modo === 'credito')
+    lineas: documento.items.map(sinVender),
+  }) as const
+
+function pieDe({ notas }: DetalleVenta) {
+  const {
+    incluirPie,
+    factura,
+    advertencia,
+    lineas,
+    notas: pieNotas,
+    datosBancarios,
+  } = leerPieCotizacion(notas)
+  return {
+    incluirPieCotizacion: incluirPie,
+    pieFactura: factura,
+    pieAdvertencia: advertencia,
+    lineasAzules: lineas,
+    pieNotas,
+    datosBancarios: datosBancarios?.incluir ? datosBancarios.tipo : undefined,
+  }
+}
+
+/** A stored document as the till shows it: with all that stood there beside it, where that was kept. */
+export function instantaneaDe(documento: DetalleVenta): InstantaneaVenta {
+  const { idUuid: uuid, items, descripcion, descuentoMonto } = documento
+  const guardada = documento.mostrador && leerInstantanea(documento.mostrador)
+  if (guardada) return { ...guardada, uuid, lineas: items.map(sinVender) }
+  const enEspera = esEnEspera(descripcion)
+  return {
+    ...instantaneaNueva(),
+    ...delDocumento(documento),
+    // Saved under its own identity, it is still one document.
+    uuid,
+    tipo: enEspera ? 'VENTA' : 'COTIZACION',
+    descuentoOpcional: String(descuentoMonto),
+    ...ivaGuardado(items, documento),
+    ...(!enEspera && pieDe(documento)),
+  }
+}
+
+/** A stored document as an open one of the till. */
+export function pestanaDe(documento: DetalleVenta, modo: ModoDocumento): PestanaVenta {
+  if (modo === 'articulos')
+    return new PestanaVenta({
+      ...instantaneaNueva(),
+      ...delDocumento(documento),
+      deCotizacion: sigueAbierta(documento) ? documento.idUuid : '',
+    })
+  const instantanea = instantaneaDe(documento)
+  const credito = modo === 'credito'
+  const pestana = new PestanaVenta(
+    credito ? { ...instantanea, tipo: 'VENTA', lineas: lineasConVendedor(documento) } : instantanea,
+  )
+  pestana.fijarDocumento(documento, credito)
   return pestana
 }

@@ -8,6 +8,7 @@ import { folioCortoOffline } from '#business/document/folioCortoOffline'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { lineaVendida } from '#business/document/lineaVendida'
 import { esEnEspera } from '#business/document/marcaEspera'
+import { idsConUnidas } from '#business/document/notasUnidas'
 import type { TotalesDocumento } from '#business/document/totales'
 import { anotarVenta } from '#business/drawer/anotarEnCaja'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
@@ -73,7 +74,7 @@ function formaPagoDe(aCredito: boolean, pago?: FormaPagoElegida): string {
 /** No UUID: that names lines which came to a sale on a later day. */
 const edicionDeCobro = () => `cobro.${nuevoUuid()}`
 
-const YA_COBRADA = 'Esta cotización ya se había cobrado.'
+const YA_COBRADA = 'Esta cotización ya no está abierta: se cobró, se canceló o se unió con otra.'
 
 /** Who sells, as documents keep it. */
 function autor() {
@@ -132,7 +133,7 @@ export function armarDocumento(
       descripcion: nuevo.descripcion.trim().toUpperCase(),
       notas: nuevo.notas,
       ...(nuevo.vence && { vence: nuevo.vence }),
-      ...(encargo && tipo === 'VENTA' && { encargo }),
+      ...(encargo && { encargo }),
       ...(nuevo.autorizaciones?.length && { cambios: nuevo.autorizaciones }),
       subtotal: totales.subtotal,
       ivaPorcentaje: totales.tasaIva,
@@ -157,11 +158,12 @@ const quitarCotizacion = (uuid: string): Sentencia => ({
   args: [uuid],
 })
 
-/** Unless its articles were sold meanwhile, in another document. */
+/** Unless it was cancelled or joined meanwhile, or its articles were sold in another document. */
 const venderCotizacion = (uuid: string): Sentencia => {
   const { sql, args } = quitarCotizacion(uuid)
-  const vendida = "json_valid(payloadJson) AND payloadJson ->> '$.folioVentaGenerada' IS NOT NULL"
-  return { sql: `${sql} AND NOT (${vendida})`, args, exigirCambio: YA_COBRADA }
+  const terminada = `json_valid(payloadJson)
+    AND (payloadJson ->> '$.folioVentaGenerada' IS NOT NULL OR payloadJson ->> '$.estadoDocumento' = 'CANCELADA')`
+  return { sql: `${sql} AND NOT (${terminada})`, args, exigirCambio: YA_COBRADA }
 }
 
 /**
@@ -232,7 +234,7 @@ export class ServicioVentas {
     if (!documento) return undefined
     const lista = buscar('ListaVentas')
     // An old one joins the list, so that it follows what is done with it.
-    await lista.traer([uuid])
+    await lista.traer(idsConUnidas(documento))
     // The list knows what was paid, cancelled and invoiced since.
     const actual = lista.porUuid(uuid) ?? documento
     return { ...documento, ...actual, abonos: lista.abonosDe(actual).map(({ abono }) => abono) }

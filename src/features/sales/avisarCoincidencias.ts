@@ -115,7 +115,7 @@ function fiadaDosVeces(uuidVenta: string): Coincidencia | undefined {
 /** A record that ended with a sale at two tills: it is one sale, and there is the money of two. */
 function encargoCobradoDosVeces(uuidVenta: string, json: unknown): Coincidencia | undefined {
   const venta = buscar('ListaVentas').porUuid(uuidVenta)
-  if (!venta?.encargo || !venta.guardadaAqui || estaCancelada(venta)) return undefined
+  if (!venta?.encargo || !esVenta(venta) || !venta.guardadaAqui || estaCancelada(venta)) return undefined
   const otra = cabeceraDeFilaNube({ ...leerObjeto(leerJson(json)), id: uuidVenta })
   const cobrado = otra.total - fiado(otra) - anticipoDe(otra)
   if (cobrado <= MINIMO || !otra.fechaDocumento || !venta.fechaDocumento) return undefined

@@ -1,6 +1,7 @@
 import { computed } from 'mobx'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
+import { idsConUnidas } from '#business/document/notasUnidas'
 import { importesPagados } from '#business/document/totales'
 import { buscarLocalId, uuidDeNombre } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
@@ -92,8 +93,8 @@ export class ListaCascos extends RegistrosNube<MovimientoCasco> {
     )
   }
 
-  private deNota({ idUuid, unionDe = [] }: DetalleVenta): readonly MovimientoCasco[] {
-    return [idUuid, ...unionDe].flatMap(uuid => this.por('venta', uuid))
+  private deNota(venta: DetalleVenta): readonly MovimientoCasco[] {
+    return idsConUnidas(venta).flatMap(uuid => this.por('venta', uuid))
   }
 
   /**

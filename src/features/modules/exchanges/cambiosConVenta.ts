@@ -1,10 +1,11 @@
 import type { ConVenta } from '#business/document/conVentas'
 import type { DetalleVenta, ResumenVenta } from '#business/document/DocumentoVenta'
+import { idsConUnidas } from '#business/document/notasUnidas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { obtenerCambios } from './ListaCambios'
 
-const cambiosDe = ({ idUuid, unionDe = [] }: Pick<ResumenVenta, 'idUuid' | 'unionDe'>) =>
-  [idUuid, ...unionDe].flatMap(uuid => obtenerCambios().por('venta', uuid))
+const cambiosDe = (venta: Pick<ResumenVenta, 'idUuid' | 'unionDe'>) =>
+  idsConUnidas(venta).flatMap(uuid => obtenerCambios().por('venta', uuid))
 
 async function cambioDe(venta: DetalleVenta) {
   await obtenerCambios().carga

@@ -9,6 +9,7 @@ import {
   esVenta,
   seFio,
 } from '#business/document/DocumentoVenta'
+import { conUnidas } from '#business/document/notasUnidas'
 import { faltaEnCaja } from '#business/drawer/alcanzaLaCaja'
 import { anotarCancelacion } from '#business/drawer/anotarEnCaja'
 import { type CajaDeCobro, otraCajaDe } from '#business/drawer/cajaDeCobro'
@@ -84,11 +85,16 @@ export function consecuencias(venta: DetalleVenta, ivaDeFactura?: IvaCobrado): s
     : ''
   const deAqui = efectivoPorCaja(venta, ivaDeFactura).find(({ cobro }) => !otraCajaDe(cobro))
   const falta = faltaEnCaja(deAqui?.efectivo ?? 0)
-  const { encargo } = venta
-  const anticipo = encargo
-    ? `\n- ${encargo.titulo} queda abierto${encargo.anticipo ? ` con su anticipo de ${formatearDinero(encargo.anticipo)}, que no se devuelve aquí` : ''}.`
-    : ''
-  return `¿Cancelar la venta ${folio}? Esta acción no se puede deshacer.\n\n- Se devolverán al inventario las cantidades vendidas de cada artículo.\n- ${deuda}${alComprar}${devolver}${iva}${aSuFavor}${anticipo}${falta && `\n- ${falta}`}`
+  const abiertos = conUnidas(venta)
+    .flatMap(({ encargo }) => encargo ?? [])
+    .map(({ titulo, anticipo }) => {
+      const conAnticipo = anticipo
+        ? ` con su anticipo de ${formatearDinero(anticipo)}, que no se devuelve aquí`
+        : ''
+      return `\n- ${titulo} queda abierto${conAnticipo}.`
+    })
+    .join('')
+  return `¿Cancelar la venta ${folio}? Esta acción no se puede deshacer.\n\n- Se devolverán al inventario las cantidades vendidas de cada artículo.\n- ${deuda}${alComprar}${devolver}${iva}${aSuFavor}${abiertos}${falta && `\n- ${falta}`}`
 }
 
 /** Takes a sale back: stock, debt and payments are as if it had never been; it stays in the history, marked. */
@@ -121,9 +127,13 @@ export const cancelarVenta = deUnoEnUno(
     const cambios = conCambio(venta, 'Cancelada', permiso)
     const conVenta = await partesConVenta({ antes: venta })
     const iva = cobrado && alDevolverIva(cobrado, venta.folio, enOtra(cobrado))
-    const cotizacion =
-      venta.deCotizacion &&
-      (await cambioDeCotizacion(venta.deCotizacion, { idVentaGenerada: null, folioVentaGenerada: null }))
+    const cotizaciones = await Promise.all(
+      conUnidas(venta).flatMap(({ deCotizacion }) =>
+        deCotizacion
+          ? cambioDeCotizacion(deCotizacion, { idVentaGenerada: null, folioVentaGenerada: null })
+          : [],
+      ),
+    )
     await registrarOperacion({
       tipo: 'venta.cancelar',
       descripcion: `Cancelar venta ${venta.folio}`,
@@ -133,7 +143,7 @@ export const cancelarVenta = deUnoEnUno(
         for (const { enEquipo } of abonos) enEquipo(tx)
         iva?.enEquipo(tx)
         conVenta.enEquipo(tx)
-        if (cotizacion) cotizacion.enEquipo(tx)
+        for (const { enEquipo } of cotizaciones) enEquipo(tx)
         // What it stood for was sold once, and is so no longer.
         for (const uuid of venta.unionDe ?? [])
           cambiarGuardada(tx, uuid, { folioUnion: '', idVentaUnion: null })
@@ -143,7 +153,7 @@ export const cancelarVenta = deUnoEnUno(
         ...(venta.unionDe ?? []).map(id => ({ tabla: 'ventas', id, campos: { folio_union: '' } })),
         ...abonos.flatMap(({ filas }) => filas),
         ...conVenta.filas,
-        ...(cotizacion ? cotizacion.filas : []),
+        ...cotizaciones.flatMap(({ filas }) => filas),
       ],
     })
   },

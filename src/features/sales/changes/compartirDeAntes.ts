@@ -13,11 +13,12 @@ export async function compartirDeAntes(): Promise<void> {
   const desde = Date.now() - DIAS * 86_400_000
   const deAntes = buscar('ListaVentas').recientes.filter(
     una =>
-      sigueAbierta(una) && !una.edicion && !esEnEspera(una.descripcion) && Number(una.fechaDocumento) > desde,
+      sigueAbierta(una) &&
+      !una.edicion &&
+      !esEnEspera(una.descripcion) &&
+      // What belongs to a record waits where that is charged.
+      !una.encargo &&
+      Number(una.fechaDocumento) > desde,
   )
-  for (const { idUuid } of deAntes) {
-    const guardada = await buscar('ServicioVentas').cargarVentaLocal(idUuid)
-    // What belongs to a record waits where that is charged.
-    if (!guardada?.mostrador?.encargo) await compartirCotizacion(idUuid)
-  }
+  for (const { idUuid } of deAntes) await compartirCotizacion(idUuid)
 }

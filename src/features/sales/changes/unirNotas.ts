@@ -7,16 +7,19 @@ import {
   sigueAbierta,
 } from '#business/document/DocumentoVenta'
 import { lineasParaUnir } from '#business/document/lineaVendida'
+import { idsConUnidas } from '#business/document/notasUnidas'
+import { separarNotas } from '#business/document/PieCotizacion'
 import { IVA_GENERAL } from '#business/document/totales'
 import { asignarNumero, nuevoUuid } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
 import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { registrarOperacion } from '#data/sync/operaciones'
+import { unirCotizaciones } from '#features/pos/unirCotizaciones'
 import { buscar } from '#registry'
 import { compartir, terminar } from '../cotizacionesComunes'
 import { devolverKits, filaCancelada, filasDeVenta } from '../filasVenta'
-import { armarDocumento, listasLeidas } from '../ServicioVentas'
+import { armarDocumento, listasLeidas, type NuevoDocumento } from '../ServicioVentas'
 import { documentoAFilaLocal } from '../ventaGuardada'
 import { cambiarGuardada } from './cambiarGuardada'
 import { creditoEditable, exigirRenglones } from './guardarCredito'
@@ -40,6 +43,8 @@ export function fallaAlUnir(documentos: readonly ResumenVenta[]): string | undef
   }
   if (otros.some(otro => esVenta(otro) !== esVenta(primero)))
     return 'No mezcles cotizaciones y ventas en la misma unión'
+  const encargada = documentos.find(documento => !esVenta(documento) && documento.encargo)
+  if (encargada) return `${encargada.folio} es de ${encargada.encargo!.titulo}: se cobra aparte`
   if (otros.some(otro => otro.idCliente !== primero.idCliente))
     return 'Todos los documentos deben ser del mismo cliente'
   return undefined
@@ -47,6 +52,33 @@ export function fallaAlUnir(documentos: readonly ResumenVenta[]): string | undef
 
 const sumar = (documentos: readonly DetalleVenta[], cifra: (d: DetalleVenta) => number) =>
   redondear2(documentos.reduce((suma, documento) => suma + cifra(documento), 0))
+
+/** What was written on each, once; a footer is that of a quote. */
+const unirEscrito = (documentos: readonly DetalleVenta[]) =>
+  [...new Set(documentos.map(({ notas }) => separarNotas(notas).libres.trim()).filter(Boolean))].join('\n')
+
+/** Several credit sales as one new document. */
+function unirVentas(documentos: readonly DetalleVenta[]): NuevoDocumento {
+  const primera = documentos[0]!
+  return {
+    uuid: nuevoUuid(),
+    lineas: documentos.flatMap(lineasParaUnir),
+    totales: {
+      subtotal: sumar(documentos, d => d.subtotal),
+      iva: sumar(documentos, d => d.ivaMonto),
+      tasaIva: documentos.some(({ ivaPorcentaje }) => ivaPorcentaje > 0) ? IVA_GENERAL : 0,
+      descuento: sumar(documentos, d => d.descuentoMonto),
+      total: sumar(documentos, d => d.total),
+    },
+    idCliente: primera.idCliente,
+    nombreCliente: primera.nombreCliente,
+    descripcion: `Unión de ventas folios ${documentos.map(({ folio }) => folio).join(', ')}`,
+    notas: unirEscrito(documentos),
+    aCredito: true,
+    // Nobody gets more time by it.
+    vence: documentos.flatMap(({ vence = [] }) => vence).sort((a, b) => a.getTime() - b.getTime())[0],
+  }
+}
 
 /** Makes one open quote, or one credit sale, of several; those are cancelled and name the new one. */
 export const unirNotas = deUnoEnUno(async (documentos: readonly DetalleVenta[]): Promise<DetalleVenta> => {
@@ -58,38 +90,14 @@ export const unirNotas = deUnoEnUno(async (documentos: readonly DetalleVenta[]):
   const falla = fallaAlUnir(actuales) ?? (await fallaAlUnirVentas(actuales))
   if (falla) throw new ErrorExplicado(falla)
   actuales.forEach(exigirRenglones)
-  const primero = actuales[0]!
-  const deVentas = esVenta(primero)
-  const folios = actuales.map(documento => documento.folio).join(', ')
-  const uuid = nuevoUuid()
-  const subtotal = sumar(actuales, d => d.subtotal)
-  const iva = sumar(actuales, d => d.ivaMonto)
-  const lineas = actuales.flatMap(lineasParaUnir)
-  const nueva = armarDocumento(
-    {
-      uuid,
-      lineas,
-      totales: {
-        subtotal,
-        iva,
-        tasaIva: actuales.some(({ ivaPorcentaje }) => ivaPorcentaje > 0) ? IVA_GENERAL : 0,
-        descuento: sumar(actuales, d => d.descuentoMonto),
-        total: sumar(actuales, d => d.total),
-      },
-      idCliente: primero.idCliente,
-      nombreCliente: primero.nombreCliente,
-      descripcion: deVentas ? `Unión de ventas folios ${folios}` : primero.descripcion,
-      notas: primero.notas,
-      aCredito: deVentas,
-      // Nobody gets more time by it.
-      vence: actuales.flatMap(({ vence = [] }) => vence).sort((a, b) => a.getTime() - b.getTime())[0],
-    },
-    deVentas ? 'VENTA' : 'COTIZACION',
-  )
+  const deVentas = esVenta(actuales[0]!)
+  const junto = deVentas ? unirVentas(actuales) : unirCotizaciones(actuales)
+  const { uuid } = junto
+  const nueva = armarDocumento(junto, deVentas ? 'VENTA' : 'COTIZACION')
   // Nothing is sold by it: the days of these keep what they sold, and no drawer hears of it.
-  const unionDe = actuales.flatMap(({ idUuid, unionDe = [] }) => [idUuid, ...unionDe])
+  const unionDe = actuales.flatMap(idsConUnidas)
   const comun = deVentas ? undefined : await compartir(nueva)
-  const unida = comun?.cotizacion ?? { ...nueva, items: lineas, unionDe }
+  const unida = comun?.cotizacion ?? { ...nueva, items: junto.lineas, unionDe }
   const kits = deVentas ? (await Promise.all(actuales.map(documento => devolverKits(documento)))).flat() : []
   await registrarOperacion({
     tipo: deVentas ? 'venta.crear' : 'cotizacion.guardar',

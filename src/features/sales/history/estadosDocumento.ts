@@ -160,7 +160,7 @@ export const estadosDocumento = new EstadosRegistro<ResumenVenta, EstadoDocument
     {
       etiqueta: 'Retomar solo artículos',
       icono: 'playlist_add',
-      visible: hayMostrador,
+      visible: venta => hayMostrador() && !fallaAlRetomar(venta, 'articulos'),
       hacer: venta => abrirDocumentoEnVenta(venta, 'articulos'),
     },
     {

@@ -1,5 +1,6 @@
 import type { CambioVenta, ConVenta } from '#business/document/conVentas'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
+import { idsConUnidas } from '#business/document/notasUnidas'
 import { piezas } from '#business/document/piezas'
 import { obtenerSeries } from '#business/goods/ListaSeries'
 import { pedirSeries } from '#business/goods/pedirSeries'
@@ -10,8 +11,8 @@ import { buscar } from '#registry'
 import { avisarHecho, avisoError, mostrarAviso } from '#ui/dialogs/avisos'
 import { ligarSeries, vendidas } from './seriesDeVenta'
 
-const deVenta = ({ idUuid, unionDe = [] }: DetalleVenta) =>
-  [idUuid, ...unionDe].flatMap(uuid => obtenerSeries().por('venta', uuid))
+const deVenta = (venta: DetalleVenta) =>
+  idsConUnidas(venta).flatMap(uuid => obtenerSeries().por('venta', uuid))
 
 /** All units of a cancelled sale are on the shelf again; of a changed one those that it has no room for any more. */
 function vuelven(antes: DetalleVenta, ahora?: DetalleVenta): Serie[] {
