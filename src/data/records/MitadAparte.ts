@@ -3,6 +3,7 @@ import { leerDocumento } from '#data/database/leerDocumento'
 import { isoLocal } from '#data/database/tiempo'
 import { leerTexto } from '#data/database/valores'
 import type { CambiosTabla } from '#data/sync/Cambios'
+import type { Registro } from '#data/sync/Coleccion'
 import { type CambioFila, cambioDeFila } from '#data/sync/filasPendientes'
 import type { BaseAbierta, FilaSql } from '#platform/BaseSqlite'
 import { entradasDe, leerEntrada } from './entradas'
@@ -84,18 +85,25 @@ export class MitadAparte {
         if (!campos) continue
         const registro = leerTexto(campos.registro)
         if (borradaYa || fila.borradoEn) this.#porRegistro.delete(registro)
-        else this.#porRegistro.set(registro, campos)
+        else this.#porRegistro.set(registro, this.#conVacios(registro, campos))
         cambiados.push(registro)
       }
     return cambiados
   }
 
+  /** What was emptied is gone from the entry; what it has never told isn't: of that the row itself may know something. */
+  #conVacios(registro: string, campos: Json): Json {
+    const antes = Object.keys(this.#porRegistro.get(registro) ?? {})
+    return { ...Object.fromEntries(antes.map(columna => [columna, null])), ...campos }
+  }
+
   /** The record with what its entry holds now. */
-  renovar<T extends object>(registro: T, leido: T): T {
-    return {
-      ...registro,
-      ...Object.fromEntries(Object.keys(this.columnas).map(c => [c, (leido as Json)[c]])),
-    }
+  renovar<T extends Registro>(registro: T, leido: T): T {
+    const suya = this.#porRegistro.get(registro.idUuid)
+    const dichos = Object.keys(this.columnas).filter(
+      campo => !suya || suya[this.columnas[campo]!] !== undefined,
+    )
+    return { ...registro, ...Object.fromEntries(dichos.map(campo => [campo, (leido as Json)[campo]])) }
   }
 
   /** What stands in the row, and what in the entry. */

@@ -1,6 +1,8 @@
 import type { CambioFila } from './filasPendientes'
 import { tablasMensuales } from './tablas'
 
+/** Work is done for a branch, too. */
+const CON_LUGAR = [...tablasMensuales, 'crm_servicios']
 /** These are nobody's place: a creditor, a paper for the tax office. */
 const SIN_LUGAR = ['acreedores', 'complementos_pago']
 
@@ -13,7 +15,7 @@ const esNueva = ({ campos, antes, nueva }: CambioFila) =>
 /** What happens keeps the branch where it happened, wherever the till stands when the cloud learns of it. */
 export function conSucursal(fila: CambioFila, idSucursal: string | undefined): CambioFila {
   const { tabla, campos } = fila
-  const tieneLugar = tablasMensuales.includes(tabla) && !SIN_LUGAR.includes(tabla)
+  const tieneLugar = CON_LUGAR.includes(tabla) && !SIN_LUGAR.includes(tabla)
   if (!idSucursal || !tieneLugar || campos.id_sucursal !== undefined || !esNueva(fila)) return fila
   return { ...fila, campos: { ...campos, id_sucursal: idSucursal } }
 }

@@ -88,3 +88,17 @@ describe('filas de otros', () => {
     expect(alVenir(fila(tabla, suyos))[0]!.campos).toMatchObject(nuestros)
   })
 })
+
+test('las respuestas de una hoja ajena son las de la nuestra, sin la contraseña del equipo', () => {
+  const { campos } = alVenir(
+    fila('crm_servicios', {
+      titulo: 'Laptop',
+      ficha_computo: { idFicha: 3, tipoEquipo: 'LAPTOP', contrasenaEquipo: 'secreta', marca: '' },
+      ficha_camaras: '{"alimentacionPoE":"S"}',
+    }),
+  )[0]!
+  expect(campos).toMatchObject({
+    ...{ titulo: 'Laptop', computo_tipo_equipo: 'LAPTOP', camaras_alimentacion_poe: 'S' },
+  })
+  expect(JSON.stringify(campos)).not.toContain('secreta')
+})

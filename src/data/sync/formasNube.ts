@@ -3,6 +3,7 @@ import { isoUtc } from '#data/database/tiempo'
 import {
   leerBandera,
   leerJson,
+  leerObjeto,
   leerObjetos,
   leerRealFlexible,
   leerTexto,
@@ -97,7 +98,38 @@ const devolucion: Forma = {
   },
 }
 
+/** The answers of a sheet, as whoever has no entry beside it keeps them, and how ours begin. */
+const FICHAS = {
+  ficha_levantamiento: 'camaras',
+  ficha_camaras: 'camaras',
+  ficha_computo: 'computo',
+  ficha_software: 'software',
+  ficha_cotizacion: 'cotizacion',
+} as const
+/** Nothing where it isn't ours to keep: the password of a customer's device stays where it was typed. */
+const RESPUESTAS: Readonly<Record<string, string | undefined>> = {
+  alimentacionPoE: 'alimentacion_poe',
+  rubroCotizado: 'rubro',
+  contrasenaEquipo: undefined,
+}
+const conGuiones = (nombre: string) => nombre.replace(/[A-Z]/g, letra => `_${letra.toLowerCase()}`)
+
+const hoja: Forma = {
+  venir(campos) {
+    const respuestas = Object.entries(FICHAS).flatMap(([ficha, inicio]) => {
+      const escrita = campos[ficha]
+      const suyas = leerObjeto(typeof escrita === 'string' ? leerJson(escrita) : escrita)
+      return Object.entries(suyas).flatMap(([nombre, valor]) => {
+        const nuestro = nombre in RESPUESTAS ? RESPUESTAS[nombre] : conGuiones(nombre)
+        return nuestro && !vacio(valor) ? [[`${inicio}_${nuestro}`, valor]] : []
+      })
+    })
+    return { ...Object.fromEntries(respuestas), ...sin(campos, ...Object.keys(FICHAS)) }
+  },
+}
+
 const FORMAS: Readonly<Record<string, Forma>> = {
+  crm_servicios: hoja,
   movimientos_deuda: deuda,
   venta_detalle: lineaVendida,
   devoluciones_proveedor: devolucion,

@@ -3,7 +3,7 @@ import { type ConVenta, textoPedido } from '#business/document/conVentas'
 import { encargoConVenta } from '#business/document/encargoConVenta'
 import { precioConIva, precioSinIva } from '#business/price/precioConIva'
 import { hojaAbierta } from '#data/database/indices'
-import { redondear2 } from '#data/database/valores'
+import { leerBandera, redondear2 } from '#data/database/valores'
 import { columna, describir, enEntrada, type RegistroDe } from '#data/records/columna'
 import type { OpcionesRegistros, Parte } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
@@ -41,6 +41,8 @@ const COLUMNAS = {
   /** Under which the cloud has the signatures. */
   imagenFirmaCliente: columna.texto('firma_cliente_url'),
   imagenFirmaTecnico: columna.texto('firma_tecnico_url'),
+  /** The owner has approved it, where he does that. */
+  vistoBueno: { nombre: 'visto_bueno_admin', leer: leerBandera },
   ...enEntrada({
     persona: columna.referencia('id_usuario_asignado'),
     /** Where the customer wants the work done. */

@@ -35,6 +35,7 @@ export const FilaHoja = observer(({ hoja, paraElegir }: Props) => {
         paraElegir && clienteDeHoja(hoja),
         TIPOS_TRABAJO[tipo].corta,
         obtenerListaUsuarios().nombreDe(hoja.persona),
+        hoja.vistoBueno && 'Visto bueno',
       ]}
       cifra={fechaCorta(fechaDeHoja(hoja))}
       estado={falta ? 'Falta cobrar' : ESTADOS[estado]}

@@ -1,5 +1,7 @@
+import { nombreVisible } from '#business/customer/textosCliente'
 import { leerFechaFlexible } from '#data/database/valores'
 import { columna, enEntrada, type RegistroDe } from '#data/records/columna'
+import { buscar } from '#registry'
 import { fechaIso } from '#ui/text/formato'
 
 /** A day of the calendar, the same in every time zone. */
@@ -33,6 +35,8 @@ export const COLUMNAS_LICENCIA = {
   vencimiento: dia('fecha_vencimiento'),
   estado: columna.opcion(['DISPONIBLE', 'EN_USO', 'DESCARTADA']),
   notas: columna.texto(),
+  /** Where others have tied it to a customer of the shop; here his name is written. */
+  idCliente: columna.referencia('id_cliente'),
   ...enEntrada({
     cliente: columna.texto('cliente_nombre'),
     /** Who has it, on which machine. */
@@ -60,6 +64,11 @@ export function nombreTipo({ tipo, tipoOtro }: Pick<Licencia, 'tipo' | 'tipoOtro
 
 export const tituloLicencia = (licencia: Licencia): string => licencia.producto || nombreTipo(licencia)
 
+export function clienteDe({ cliente, idCliente }: Pick<Licencia, 'cliente' | 'idCliente'>): string {
+  const suyo = cliente ? undefined : buscar('ListaClientes').porUuid(idCliente)
+  return suyo ? nombreVisible(suyo) : cliente
+}
+
 const PRONTO = 30
 
 const conDias = (dia: Date, dias: number) => new Date(dia.getFullYear(), dia.getMonth(), dia.getDate() + dias)
@@ -86,7 +95,7 @@ export const textoAsiento = ({ persona, usuario, equipo }: Asiento): string =>
 
 /** All that whoever gets it needs. */
 export function textoCompartir(licencia: Licencia, contrasena: string): string {
-  const { clave, compra, vencimiento, usuarioCuenta, cliente, proveedor, notas } = licencia
+  const { clave, compra, vencimiento, usuarioCuenta, proveedor, notas } = licencia
   const renglones: [string, string][] = [
     ['Clave', clave],
     ['Tipo', nombreTipo(licencia)],
@@ -94,7 +103,7 @@ export function textoCompartir(licencia: Licencia, contrasena: string): string {
     ['Vence', vencimiento ? fechaIso(vencimiento) : ''],
     ['Usuario', usuarioCuenta],
     ['Contraseña', contrasena.trim()],
-    ['Cliente', cliente],
+    ['Cliente', clienteDe(licencia)],
     ['Proveedor', proveedor],
     ['Notas', notas],
   ]

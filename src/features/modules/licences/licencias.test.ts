@@ -73,3 +73,21 @@ it.each([
   const vencimiento = new Date(2026, 9, 20 + dias)
   expect(vencimientoDe({ vencimiento } as Licencia, hoy)).toBe(estado)
 })
+
+it('belongs to the customer to whom others have tied it, until somebody writes another name', async () => {
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'MARÍA' }] })
+  const lista = obtenerLicencias()
+  await lista.carga
+  const idCliente = cliente('MARÍA').idUuid
+  const atada = await lista.guardar(lista.nuevo({ clave: 'K1', idCliente }))
+  expect(textoCompartir(atada, '')).toContain('Cliente: MARÍA')
+
+  const f = nuevoFormularioLicencia(atada)
+  f.cambiar('notas', 'Renovada')
+  const igual = (await f.guardar())!
+  expect(igual).toMatchObject({ idCliente, cliente: '' })
+
+  const otra = nuevoFormularioLicencia(igual)
+  otra.cambiar('cliente', 'Taller Ruiz')
+  expect(textoCompartir((await otra.guardar())!, '')).toContain('Cliente: Taller Ruiz')
+})

@@ -1,7 +1,7 @@
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { Formulario } from '#ui/forms/Formulario'
 import { leerDinero } from '#ui/text/formato'
-import { type Asiento, type Licencia, textoAsiento } from '../Licencia'
+import { type Asiento, clienteDe, type Licencia, textoAsiento } from '../Licencia'
 import { obtenerLicencias } from '../ListaLicencias'
 
 const ASIENTOS = '5'
@@ -22,6 +22,7 @@ export function nuevoFormularioLicencia(licencia?: Licencia) {
   const f = new Formulario(
     {
       ...datos,
+      cliente: clienteDe(visto),
       contrasena: '',
       maxAsientos: licencia?.compartida ? String(maxAsientos) : ASIENTOS,
       // Whoever isn't sharing it has one to fill in.
@@ -69,6 +70,8 @@ export function nuevoFormularioLicencia(licencia?: Licencia) {
           {
             ...antes,
             ...escrito,
+            // Another name is another customer.
+            ...(escrito.cliente === clienteDe(antes) ? { cliente: antes.cliente } : { idCliente: '' }),
             maxAsientos: compartida ? (leerMaximo(texto) ?? 1) : 1,
             asientos: compartida ? ocupados : ocupados.slice(0, 1),
           },

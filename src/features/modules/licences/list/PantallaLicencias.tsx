@@ -13,6 +13,7 @@ import { PaginaLista } from '#ui/lists/PaginaLista'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { fechaCorta } from '#ui/text/formato'
 import {
+  clienteDe,
   type Licencia,
   nombreTipo,
   textoAsiento,
@@ -109,11 +110,11 @@ const AL_FINAL = 8.64e15
 const nuevaLista = () =>
   new ListaFiltrada<Licencia>({
     fuente: obtenerLicencias,
-    texto: ({ clave, producto, cliente, asientos, ...licencia }) => [
+    texto: ({ clave, producto, asientos, ...licencia }) => [
       clave,
       producto,
       nombreTipo(licencia),
-      cliente,
+      clienteDe(licencia),
       ...asientos.map(textoAsiento),
     ],
     filtros: [
@@ -164,7 +165,7 @@ const nuevaLista = () =>
   })
 
 const dibujar = (licencia: Licencia) => {
-  const { clave, compartida, asientos, maxAsientos, vencimiento, cliente, usuarioCuenta } = licencia
+  const { clave, compartida, asientos, maxAsientos, vencimiento, usuarioCuenta } = licencia
   return (
     <FilaLista
       {...estados.fila(licencia)}
@@ -173,7 +174,7 @@ const dibujar = (licencia: Licencia) => {
         licencia.oculto && 'Oculta',
         compartida && `${asientos.length}/${maxAsientos} asientos`,
         vencimiento && `Vence ${fechaCorta(vencimiento)}`,
-        cliente,
+        clienteDe(licencia),
         compartida && usuarioCuenta && `Cuenta ${usuarioCuenta}`,
         ...asientos.map(textoAsiento),
       ]}
