@@ -1,6 +1,6 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { idDispositivo } from '#data/cloud/idDispositivo'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
-import { nuevoUuid } from '#data/database/ids'
 import { leerObjeto } from '#data/database/valores'
 import { guardarCifrado, leerCifrado } from '#data/secure/AlmacenCifrado'
 import { plataforma } from '#platform/Plataforma'
@@ -28,12 +28,12 @@ const CLAVE_EQUIPO = 'red_local.equipo_id_v1'
 /** Whether others of the network can be served from here. */
 export const puedeSerServidor = () => plataforma().servidorHttp !== undefined
 
-/** The name of this installation among the stations, made when it is first needed. */
+/** The name of this installation among the stations: the one that the cloud knows, so that both mean the same drawer. */
 async function asegurarEquipoId(): Promise<string> {
   const { preferencias } = plataforma()
   const guardado = String(preferencias.leer(CLAVE_EQUIPO) ?? '').trim()
   if (guardado) return guardado
-  const nuevo = nuevoUuid()
+  const nuevo = await idDispositivo()
   await preferencias.guardar(CLAVE_EQUIPO, nuevo)
   return nuevo
 }

@@ -98,7 +98,9 @@ test('las respuestas de una hoja ajena son las de la nuestra, sin la contraseña
     }),
   )[0]!
   expect(campos).toMatchObject({
-    ...{ titulo: 'Laptop', computo_tipo_equipo: 'LAPTOP', camaras_alimentacion_poe: 'S' },
+    titulo: 'Laptop',
+    computo_tipo_equipo: 'LAPTOP',
+    camaras_alimentacion_poe: 'S',
   })
   expect(JSON.stringify(campos)).not.toContain('secreta')
 })

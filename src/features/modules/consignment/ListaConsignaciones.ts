@@ -26,12 +26,17 @@ const COLUMNAS = {
   comision: columna.numero('comision_pct'),
   gastos: columna.numero(),
   nota: columna.texto(),
+  /** How the producer was paid, and out of which till. */
+  forma: {
+    ...columna.opcion(['', ...(Object.keys(FORMAS) as (keyof typeof FORMAS)[])], 'forma_pago'),
+    escribir: (forma: string) => forma || undefined,
+  },
+  caja: columna.referencia('id_caja'),
   ...enEntrada({
     nombreProveedor: columna.texto('nombre_proveedor'),
     fecha: columna.fecha(),
-    /** How the producer was paid, and for what: his paper tells it for good. */
+    /** When he was paid, and for what: his paper tells it for good. */
     liquidada: columna.fecha('fecha_liquidacion'),
-    forma: columna.opcion(Object.keys(FORMAS) as [keyof typeof FORMAS], 'forma_pago'),
     lotes: columna.lista(DE_LOTE),
   }),
 }

@@ -1,16 +1,17 @@
 import type { Permiso } from '#business/consent/pedirPermiso'
+import { columnasDeCaja } from '#business/drawer/cajaDeCobro'
 import { moverCaja } from '#business/drawer/moverCaja'
 import { uuidDeNombre } from '#data/database/ids'
 import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { type CuentaConsignacion, cuentaDe } from './cuentaDe'
-import { type Consignacion, obtenerConsignaciones, productorDe } from './ListaConsignaciones'
+import { type Consignacion, type FORMAS, obtenerConsignaciones, productorDe } from './ListaConsignaciones'
 
 /** The producer gets his part, once: what is sold of his goods from now on belongs to the next consignment. */
 export const liquidar = deUnoEnUno(
   async (
     vista: Consignacion,
-    forma: Consignacion['forma'],
+    forma: keyof typeof FORMAS,
     cuenta: CuentaConsignacion,
     _permiso: Permiso<'acc.deudas.mutar'>,
   ): Promise<Consignacion> => {
@@ -22,8 +23,9 @@ export const liquidar = deUnoEnUno(
     if (ahora.neto !== cuenta.neto)
       throw new ErrorExplicado('Se vendió algo más mientras tanto: revisa el neto otra vez.')
     const { neto, lotes } = ahora
+    const { origen_equipo_id: caja = '' } = columnasDeCaja()
     return lista.guardar(
-      { ...actual, estado: 'liquidada', liquidada: new Date(), forma, lotes },
+      { ...actual, estado: 'liquidada', liquidada: new Date(), forma, caja, lotes },
       actual,
       neto > 0 &&
         forma === 'efectivo' &&

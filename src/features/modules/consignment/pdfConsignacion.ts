@@ -28,7 +28,9 @@ export async function pdfConsignacion(consignacion: Consignacion): Promise<Uint8
     renglon('Vendido', formatearDinero(cuenta.vendido)),
     renglon('Comisión en pesos', formatearDinero(cuenta.comision)),
     renglon('Neto a pagar', formatearDinero(cuenta.neto), { bold: true }),
-    ...(estado === 'liquidada' ? [renglon('Pagado', `${fechaCorta(liquidada)} · ${FORMAS[forma]}`)] : []),
+    ...(estado === 'liquidada'
+      ? [renglon('Pagado', `${fechaCorta(liquidada)} · ${FORMAS[forma || 'efectivo']}`)]
+      : []),
     espacio(12),
     tablaPdf(
       [
