@@ -98,6 +98,9 @@ async function surtirCambios() {
     sinIva: precio / 1.16,
     costo: 0,
     lotes: [],
+    vendedor: '',
+    promocion: '',
+    rebajado: 0,
   })
   const pieza = (articulo: typeof uno & {}, precio: number) => ({
     ...linea(articulo, precio),

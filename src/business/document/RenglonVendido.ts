@@ -15,6 +15,8 @@ export interface RenglonVendido {
   readonly costo?: number
   /** What it would have cost without offer, level or a typed price. */
   readonly deLista: number
+  /** What those took off it, before any discount on the whole ticket. */
+  readonly rebajado: number
   readonly promocion: string
   readonly lote: string
   /** How many pieces of that batch, where they went out in a kit: that one is counted by itself. */
@@ -22,6 +24,14 @@ export interface RenglonVendido {
   readonly vendedor: string
   /** Of one that its sale had before it got other lines: the local day on which that sold it. */
   readonly dia?: string
+}
+
+/** What a customer brought back, below 0, or got for it instead. */
+export interface RenglonDevuelto extends RenglonVendido {
+  /** The local day on which he did. */
+  readonly dia: string
+  /** Where (UUID); empty: at the first branch. */
+  readonly sucursal: string
 }
 
 export const leerRenglonVendido = (json: Readonly<Record<string, unknown>>): RenglonVendido => ({
@@ -33,6 +43,7 @@ export const leerRenglonVendido = (json: Readonly<Record<string, unknown>>): Ren
   iva: leerCantidad(json.iva),
   costo: leerRealFlexible(json.costo),
   deLista: leerCantidad(json.deLista),
+  rebajado: leerRealFlexible(json.rebajado) ?? leerCantidad(json.deLista) - leerCantidad(json.pagado),
   promocion: leerTexto(json.promocion),
   lote: leerTexto(json.lote),
   piezas: leerRealFlexible(json.piezas),

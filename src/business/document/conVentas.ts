@@ -2,11 +2,18 @@ import type { ParteOperacion } from '#data/records/Registros'
 import type { FiltroLista } from '#ui/lists/ListaFiltrada'
 import type { DetalleVenta, ResumenVenta } from './DocumentoVenta'
 import type { EncargoVenta } from './EncargoVenta'
+import type { RenglonDevuelto } from './RenglonVendido'
 
 /** What becomes of a sale: without `antes` it is new, without `ahora` it is cancelled. */
 export interface CambioVenta {
   readonly antes?: DetalleVenta
   readonly ahora?: DetalleVenta
+}
+
+/** Both counted. */
+interface DiasLocales {
+  readonly desde: Date
+  readonly hasta: Date
 }
 
 /** Something that hangs on sales. Its area hands it in, see `app/conVentas.ts`: the till needn't know of it. */
@@ -17,6 +24,8 @@ export interface ConVenta {
   readonly fallaAlUnir?: (venta: DetalleVenta) => Promise<string | undefined>
   /** What of it went back or was paid back since, in words: an invoice would tell of it all the same. */
   readonly alFacturar?: (venta: DetalleVenta) => Promise<string | undefined>
+  /** What came back of sales in these local days, and what was given for it: their own lines still tell of it as sold. */
+  readonly devuelto?: (dias: DiasLocales) => Promise<readonly RenglonDevuelto[]>
   /** Why the record that ends with a sale can't be charged, right before anybody pays. `pedido`: see `textoPedido`. */
   readonly fallaAlCobrar?: (encargo: EncargoVenta, pedido: string) => Promise<string | undefined>
   /** What is saved with it, all together or not at all. What it needs it reads; a new sale waits for nothing else. */
@@ -53,6 +62,11 @@ export async function fallaAlUnirVentas(ventas: readonly DetalleVenta[]): Promis
 export async function devueltoDeVenta(venta: DetalleVenta): Promise<string[]> {
   const textos = await Promise.all(todos.map(({ alFacturar }) => alFacturar?.(venta)))
   return textos.flatMap(texto => texto || [])
+}
+
+export async function devueltoEnDias(dias: DiasLocales): Promise<RenglonDevuelto[]> {
+  const partes = await Promise.all(todos.map(({ devuelto }) => devuelto?.(dias)))
+  return partes.flatMap(parte => parte ?? [])
 }
 
 /** Tells whether the lines with which a record was brought to the till are still the same. */

@@ -90,6 +90,12 @@ export function importesConIva(
   )
 }
 
+/** What an offer, a level or a typed price took off a line: less than its list price by so much, VAT included. */
+export const rebajaDe = (
+  { cantidad, precioLista = 0 }: Pick<Importe, 'cantidad'> & { readonly precioLista?: number },
+  { tasa, importe }: { readonly tasa: number; readonly importe: number },
+): number => Math.max(0, redondear2(redondear2(precioLista * cantidad * (1 + tasa / 100)) - importe))
+
 /** Parts an amount as these are to each other. From the sum up to each, so that the cents of rounding never add up. */
 export function repartir(monto: number, pesos: readonly number[]): number[] {
   const todos = sumar(pesos)

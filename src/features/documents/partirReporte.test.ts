@@ -36,5 +36,12 @@ it('prints thousands of rows in parts that say what is in them, with the sums un
     ['#1 · 3 de 3', 'hoja_3', 1, true],
   ])
   const corto = reporte(2)
+  const [lista] = reporte(5).secciones
+  const resumen = { ...lista!, titulo: 'Por departamento', filas: [{ ubicacion: 'Aseo' }] }
+  const deDos = partirReporte({ ...reporte(5), secciones: [resumen, lista!] }, 4)
+  expect(deDos.map(({ de, reporte }) => [de, reporte.secciones.map(({ filas }) => filas.length)])).toEqual([
+    ['A-1 a A-3 · 3 renglones', [1, 3]],
+    ['A-4 a A-5 · 2 renglones', [2]],
+  ])
   expect(partirReporte(corto, 2)).toEqual([{ de: '', reporte: corto }])
 })

@@ -14,28 +14,49 @@ interface ParteReporte {
   readonly reporte: DocumentoReporte
 }
 
-/** A long table in pieces, each a report of its own; its sums stand under the last one. */
+type Seccion = DocumentoReporte['secciones'][number]
+
+/** Its tables in their order, cut wherever so many rows are full; the sums of each stand under its last piece. */
+function enPartes(secciones: readonly Seccion[], porParte: number): Seccion[][] {
+  const partes: Seccion[][] = [[]]
+  let caben = porParte
+  for (const seccion of secciones)
+    for (let desde = 0; desde === 0 || desde < seccion.filas.length; ) {
+      if (!caben) {
+        partes.push([])
+        caben = porParte
+      }
+      const filas = seccion.filas.slice(desde, desde + caben)
+      desde += filas.length || 1
+      caben -= filas.length
+      const termina = desde >= seccion.filas.length
+      partes.at(-1)!.push({ ...seccion, filas, totales: termina ? seccion.totales : undefined })
+    }
+  return partes
+}
+
+/** A long report in pieces, each a report of its own; its sums stand under the last one. */
 export function partirReporte(reporte: DocumentoReporte, porParte = POR_PARTE): ParteReporte[] {
   const { secciones, subtitulo = '', nombreArchivo, resumen } = reporte
-  const [seccion, otra] = secciones
-  if (!seccion || otra || seccion.filas.length <= porParte) return [{ de: '', reporte }]
-  const { filas, columnas, totales } = seccion
-  const cuantas = Math.ceil(filas.length / porParte)
-  const [primera] = columnas
-  return Array.from({ length: cuantas }, (_, i) => {
-    const suyas = filas.slice(i * porParte, (i + 1) * porParte)
-    const esUltima = i === cuantas - 1
-    const extremos = [suyas[0], suyas.at(-1)].map(
+  if (contarFilas(reporte) <= porParte) return [{ de: '', reporte }]
+  const partes = enPartes(secciones, porParte)
+  return partes.map((suyas, i) => {
+    // What comes before a long table is a few lines.
+    const { filas, columnas } = suyas.reduce((una, otra) =>
+      otra.filas.length > una.filas.length ? otra : una,
+    )
+    const [primera] = columnas
+    const extremos = [filas[0], filas.at(-1)].map(
       fila => (primera && textoCelda(fila?.[primera.clave], primera.formato)) || '…',
     )
     return {
-      de: `${extremos.join(' a ')} · ${contar(suyas.length, ['renglón', 'renglones'])}`,
+      de: `${extremos.join(' a ')} · ${contar(filas.length, ['renglón', 'renglones'])}`,
       reporte: {
         ...reporte,
-        subtitulo: `${subtitulo} · ${i + 1} de ${cuantas}`,
+        subtitulo: `${subtitulo} · ${i + 1} de ${partes.length}`,
         nombreArchivo: `${nombreArchivo}_${i + 1}`,
-        secciones: [{ ...seccion, filas: suyas, totales: esUltima ? totales : undefined }],
-        resumen: esUltima ? resumen : undefined,
+        secciones: suyas,
+        resumen: i === partes.length - 1 ? resumen : undefined,
       },
     }
   })

@@ -160,7 +160,7 @@ it('adds up any days to what their sales say, whole months and days around them 
   ] as const)
     for (const vendedor of [undefined, 'Ana']) {
       const fin = new Date(hasta.getFullYear(), hasta.getMonth(), hasta.getDate() + 1)
-      const leidas = (await lineas.sumar({ desde, hasta }, 'articulo', vendedor)).map(
+      const leidas = (await lineas.sumar({ desde, hasta }, 'articulo', { vendedor })).map(
         ({ clave, ventas, pagado, costo, sinCosto }) => [clave, ventas, pagado, costo, sinCosto].join(' '),
       )
       expect(leidas.sort()).toEqual(sumas(desde, fin, vendedor).sort())
@@ -210,7 +210,7 @@ it('what was sold of products that were joined since counts for the one that sta
   await uniones.guardar({ idUuid: pija2, queda: pija })
   const lineas = new LineasVendidas()
   const siempre = { desde: new Date(2025, 0, 1), hasta: hoy }
-  const sumas = await lineas.sumar(siempre, 'articulo', undefined, { cuantos: 1, de: 'cantidad' })
+  const sumas = await lineas.sumar(siempre, 'articulo', { primeros: { cuantos: 1, de: 'cantidad' } })
   expect(sumas).toMatchObject([{ clave: tuerca, cantidad: 5, pagado: 50, ventas: 2 }])
   expect((await lineas.sumar(siempre, 'articulo')).map(({ clave }) => clave)).toEqual([tuerca, pija])
   const ultimas = await lineas.ultimasVentas({ desde: hoy, hasta: hoy })
@@ -302,7 +302,7 @@ it('reads only the lines of the days that a report is about', async () => {
   const dias = { desde: new Date(2026, 9, 5), hasta: new Date(2026, 11, 24) }
   await lineas.total(dias)
   const [archivo] = leer.mock.contexts
-  for (const por of ['dia', 'articulo', 'vendedor', 'promocion', 'lote', 'todo'] as const)
+  for (const por of ['dia', 'articulo', 'vendedor', 'lote', 'todo'] as const)
     for (const vendedor of [undefined, 'Ana']) {
       const { sql, args } = sumarLineas({ dias, por, vendedor, hoy: { 1: 12.5 } })
       const pasos = await leer.call(archivo!, `EXPLAIN QUERY PLAN ${sql}`, args)

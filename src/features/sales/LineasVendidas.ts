@@ -1,6 +1,8 @@
 import { obtenerUniones } from '#business/article/ListaUniones'
+import { devueltoEnDias } from '#business/document/conVentas'
 import { type DetalleVenta, estaTimbrada } from '#business/document/DocumentoVenta'
 import type { ComponenteKit } from '#business/document/LineaDocumento'
+import type { RenglonDevuelto } from '#business/document/RenglonVendido'
 import { ArchivoDerivado } from '#data/database/ArchivoDerivado'
 import { archivoLineas } from '#data/database/archivosBase'
 import { enMapa } from '#data/database/enMapa'
@@ -26,9 +28,11 @@ import { lineasDeVenta } from './lineasDeVenta'
 import { resumenDesdeFilaVentas, unirConNube } from './resumenNube'
 import {
   CON_PERDIDA,
+  type Cuales,
+  type Devuelto,
   type DiasVendidos,
   type Grupo,
-  type Primeros,
+  importesDevueltos,
   ponerLineas,
   sumarLineas,
   TABLAS,
@@ -58,6 +62,14 @@ export interface SumaVendida {
   /** Paid without VAT for goods of which nobody knows what they had cost: all of it looks like profit. */
   readonly sinCosto: number
   readonly deLista: number
+}
+
+export interface VendidoPorCampana {
+  /** UUID. */
+  readonly campana: string
+  readonly ventas: number
+  readonly vendido: number
+  readonly descuento: number
 }
 
 interface VendidoEnSucursal {
@@ -179,6 +191,25 @@ const laMasReciente = (una: string | undefined, otra: string | undefined) => {
   return una && otra && (una > otra ? una : otra)
 }
 
+/** Products that were joined to another one since have its department. */
+const conUnidos = (departamentos: ReadonlyMap<string, string>) =>
+  new Map([
+    ...departamentos,
+    ...obtenerUniones().todos.flatMap(({ idUuid }) => {
+      const suyo = departamentos.get(ahora(idUuid))
+      return suyo ? [[idUuid, suyo] as const] : []
+    }),
+  ])
+
+/** By what it is added up with what was sold. Of a batch its pieces count, as there. */
+function agrupada(renglon: RenglonDevuelto, por: Grupo, { departamentos }: Cuales): Devuelto[] {
+  const { articulo, nombre, lote, dia, vendedor, piezas } = renglon
+  if (por === 'lote') return lote ? [[lote, ...importesDevueltos({ ...renglon, cantidad: piezas ?? 0 })]] : []
+  const departamento = departamentos?.get(articulo) ?? ''
+  const claves = { dia, vendedor, departamento, todo: '', articulo: articulo || nombre.toUpperCase() }
+  return [[claves[por], ...importesDevueltos(renglon)]]
+}
+
 const MES = new Intl.DateTimeFormat('es-MX', { month: 'long', year: 'numeric' })
 
 /** Every line that was sold, here and at other tills: what all reports add up. */
@@ -186,7 +217,7 @@ export class LineasVendidas {
   private readonly archivo = new ArchivoDerivado<Fila, 'venta_local' | 'sync_hecho'>({
     nombre: 'los reportes de ventas',
     archivo: archivoLineas,
-    version: 15,
+    version: 16,
     crear: TABLAS,
     fuentes: {
       venta_local: { sql: PROPIAS, clave: 'localId', fecha: 'createdAt' },
@@ -250,18 +281,47 @@ export class LineasVendidas {
   }
 
   /**
-   * The largest amount first, unless `primeros` asks otherwise. What belongs to no campaign or batch is in none of theirs.
+   * As the sales history tells it: what came back later stays in it. The largest amount first, unless `primeros` asks otherwise.
+   * What belongs to no batch is in none of theirs.
    */
-  async sumar(
+  sumar(dias: DiasVendidos, por: Grupo, cuales: Cuales = {}): Promise<SumaVendida[]> {
+    return this.sumas(dias, por, cuales, [])
+  }
+
+  /** What was sold, less what came back in these days: that wasn't earned, and nobody need buy it again. */
+  async sumarNeto(dias: DiasVendidos, por: Grupo, cuales: Cuales = {}): Promise<SumaVendida[]> {
+    const { vendedor, departamentos, departamento } = cuales
+    const devuelto = (await devueltoEnDias(dias))
+      .filter(renglon => vendedor === undefined || renglon.vendedor === vendedor)
+      .filter(
+        ({ articulo }) => departamento === undefined || (departamentos?.get(articulo) ?? '') === departamento,
+      )
+    return this.sumas(
+      dias,
+      por,
+      cuales,
+      devuelto.flatMap(renglon => agrupada(renglon, por, cuales)),
+    )
+  }
+
+  private async sumas(
     dias: DiasVendidos,
     por: Grupo,
-    vendedor?: string,
-    primeros?: Primeros,
+    { departamentos, ...cuales }: Cuales,
+    devuelto: readonly Devuelto[],
   ): Promise<SumaVendida[]> {
     await Promise.all([this.lleno(dias.desde), obtenerUniones().carga])
     const hoy = await this.costosDeHoy(dias)
     const unidos = por === 'articulo' ? await this.unidos() : undefined
-    const { sql, args } = sumarLineas({ dias, por, vendedor, primeros, hoy, unidos })
+    const { sql, args } = sumarLineas({
+      ...cuales,
+      dias,
+      por,
+      hoy,
+      unidos,
+      devuelto,
+      departamentos: departamentos && conUnidos(departamentos),
+    })
     const filas = await this.archivo.leer<FilaSql & SumaVendida>(sql, args)
     return filas.map(fila => ({
       ...fila,
@@ -277,7 +337,7 @@ export class LineasVendidas {
 
   /** All of these days together. */
   async total(dias: DiasVendidos, vendedor?: string): Promise<SumaVendida> {
-    const [total] = await this.sumar(dias, 'todo', vendedor)
+    const [total] = await this.sumar(dias, 'todo', { vendedor })
     return total ?? NADA
   }
 
@@ -298,7 +358,26 @@ export class LineasVendidas {
     return ultimas
   }
 
-  /** How many of each product each branch sold, in one or several rows; a free line is no product. */
+  /** What each campaign sold and took off its prices, less what came back of it. */
+  async porCampana(dias: DiasVendidos): Promise<VendidoPorCampana[]> {
+    await this.lleno(dias.desde)
+    const vendidas = await this.archivo.leer<FilaSql & VendidoPorCampana>(
+      `SELECT promocion campana, count(DISTINCT venta) ventas, sum(pagado) vendido, sum(rebajado) descuento
+       FROM lineas WHERE promocion > '' AND +dia BETWEEN ? AND ? GROUP BY 1`,
+      [fechaIso(dias.desde), fechaIso(dias.hasta)],
+    )
+    const devuelto = await devueltoEnDias(dias)
+    return vendidas.map(({ campana, ventas, ...una }) => {
+      const suyos = devuelto.filter(({ promocion }) => promocion === campana)
+      const [vendido, descuento] = suyos.reduce(
+        ([pagado, rebajado], suyo) => [pagado + suyo.pagado, rebajado + suyo.rebajado],
+        [una.vendido, una.descuento],
+      )
+      return { campana, ventas, vendido: redondear2(vendido), descuento: redondear2(descuento) }
+    })
+  }
+
+  /** How many of each product each branch sold and didn't get back, in one or several rows; a free line is no product. */
   async porSucursal({ desde, hasta }: DiasVendidos): Promise<readonly VendidoEnSucursal[]> {
     await Promise.all([this.lleno(desde), obtenerUniones().carga])
     const filas = await this.archivo.leer<FilaSql & VendidoEnSucursal>(
@@ -306,7 +385,12 @@ export class LineasVendidas {
        WHERE dia BETWEEN ? AND ? AND articulo <> '' GROUP BY vendido, sucursal`,
       [fechaIso(desde), fechaIso(hasta)],
     )
-    return filas.map(fila => ({ ...fila, articulo: ahora(fila.articulo) }))
+    const devuelto = (await devueltoEnDias({ desde, hasta })).filter(({ articulo }) => articulo)
+    return [...filas, ...devuelto].map(({ articulo, sucursal, cantidad }) => ({
+      articulo: ahora(articulo),
+      sucursal,
+      cantidad,
+    }))
   }
 
   /** By sale (UUID), how much of each peso paid is VAT. Only of those that have been read. */

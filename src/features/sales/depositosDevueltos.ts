@@ -34,6 +34,7 @@ export function depositosDevueltos(
       iva: redondear2(pagado - sinIva),
       costo: sinIva,
       deLista: pagado,
+      rebajado: 0,
       promocion: '',
       lote: '',
       vendedor: linea.vendedor || venta.nombreUsuarioCreador,

@@ -3,7 +3,7 @@ import { ivaPagado } from '#business/document/desglose'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import type { RenglonVendido } from '#business/document/RenglonVendido'
 import { textoVisibleLinea } from '#business/document/textosDocumento'
-import { IVA_GENERAL, importesConIva, importesPagados, repartir } from '#business/document/totales'
+import { IVA_GENERAL, importesConIva, importesPagados, rebajaDe, repartir } from '#business/document/totales'
 import { diaDeLineas } from '#business/document/vendidoPorDia'
 import { buscarLocalId } from '#data/database/ids'
 import { redondear2, redondear6 } from '#data/database/valores'
@@ -13,16 +13,22 @@ import { fechaIso } from '#ui/text/formato'
 function enLotes(kit: RenglonVendido, { componentesKit = [] }: LineaDocumento): RenglonVendido[] {
   const deLotes = componentesKit.flatMap(({ idLote, parteDelPrecio, cantidad, costo }): RenglonVendido[] => {
     if (!idLote || parteDelPrecio === undefined) return []
-    const [pagado, iva, deLista] = [kit.pagado, kit.iva, kit.deLista].map(importe =>
+    const [pagado, iva, deLista, rebajado] = [kit.pagado, kit.iva, kit.deLista, kit.rebajado].map(importe =>
       redondear2(importe * parteDelPrecio),
-    ) as [number, number, number]
+    ) as [number, number, number, number]
     const suyo = costo === undefined ? undefined : redondear2(costo * cantidad)
-    return [{ ...kit, cantidad: 0, piezas: cantidad, lote: idLote, pagado, iva, deLista, costo: suyo }]
+    const importes = { pagado, iva, deLista, rebajado, costo: suyo }
+    return [{ ...kit, ...importes, cantidad: 0, piezas: cantidad, lote: idLote }]
   })
   if (!deLotes.length) return [kit]
-  const queda = (de: 'pagado' | 'iva' | 'deLista' | 'costo') =>
+  const queda = (de: 'pagado' | 'iva' | 'deLista' | 'rebajado' | 'costo') =>
     redondear2(deLotes.reduce((suma, parte) => suma - (parte[de] ?? 0), kit[de] ?? 0))
-  const resto = { pagado: queda('pagado'), iva: queda('iva'), deLista: queda('deLista') }
+  const resto = {
+    pagado: queda('pagado'),
+    iva: queda('iva'),
+    deLista: queda('deLista'),
+    rebajado: queda('rebajado'),
+  }
   return [
     { ...kit, ...resto, piezas: 0, costo: kit.costo === undefined ? undefined : queda('costo') },
     ...deLotes,
@@ -42,7 +48,9 @@ export function renglonesVendidos({
   if (!items.length) {
     // Its lines are still on their way here.
     const sinDatos = { articulo: '', nombre: '', sku: '', cantidad: 0, promocion: '', lote: '' }
-    return [{ ...sinDatos, pagado: total, iva: 0, deLista: total, vendedor: nombreUsuarioCreador }]
+    return [
+      { ...sinDatos, pagado: total, iva: 0, deLista: total, rebajado: 0, vendedor: nombreUsuarioCreador },
+    ]
   }
   const tasaDe = ({ tasaIva = venta.ivaPorcentaje }: LineaDocumento) =>
     venta.ivaPorcentaje > 0 ? tasaIva : 0
@@ -62,6 +70,7 @@ export function renglonesVendidos({
   )
   return items.flatMap((linea, i) => {
     const costo = linea.costoUnitario ?? linea.costoLote ?? linea.costoVariante
+    const rebajado = rebajaDe(linea, { tasa: tasaDe(linea), importe: importes[i]! })
     const renglon: RenglonVendido = {
       articulo: (linea.idArticulo && buscarLocalId('articulo', linea.idArticulo)) || '',
       nombre: textoVisibleLinea(linea),
@@ -70,10 +79,8 @@ export function renglonesVendidos({
       pagado: pagados[i]!,
       iva: ivas[i]!,
       costo: costo === undefined ? undefined : redondear2(costo * linea.cantidad),
-      deLista: Math.max(
-        importes[i]!,
-        redondear2((linea.precioLista ?? 0) * linea.cantidad * (1 + tasaDe(linea) / 100)),
-      ),
+      deLista: redondear2(importes[i]! + rebajado),
+      rebajado,
       promocion: linea.idPromocion ?? '',
       lote: linea.idLote ?? '',
       vendedor: linea.vendedor || nombreUsuarioCreador,
@@ -82,7 +89,7 @@ export function renglonesVendidos({
   })
 }
 
-const IMPORTES = ['cantidad', 'piezas', 'pagado', 'iva', 'costo', 'deLista'] as const
+const IMPORTES = ['cantidad', 'piezas', 'pagado', 'iva', 'costo', 'deLista', 'rebajado'] as const
 
 /** What there is more of now, and less, of each product. */
 function diferencias(ahora: readonly RenglonVendido[], antes: readonly RenglonVendido[]): RenglonVendido[] {

@@ -41,14 +41,14 @@ export const registrarGasto = async (): Promise<void> =>
   (await import('./cash/abrirCaja')).registrarGastoDialogo()
 
 /**
- * How many of each product were sold in these days, and what they earned without VAT, by the product's UUID. What nobody
- * knows the cost of earned nothing.
+ * How many of each product were sold in these days and didn't come back, and what they earned without VAT, by the product's
+ * UUID. What nobody knows the cost of earned nothing.
  */
 export async function gananciaPorArticulo(
   dias: DiasVendidos,
 ): Promise<ReadonlyMap<string, { readonly vendidas: number; readonly utilidad: number }>> {
   const { obtenerLineasVendidas, utilidadDe } = await import('./LineasVendidas')
-  const sumas = await obtenerLineasVendidas().sumar(dias, 'articulo')
+  const sumas = await obtenerLineasVendidas().sumarNeto(dias, 'articulo')
   return new Map(
     sumas.map(suma => [
       suma.clave,

@@ -1,4 +1,5 @@
 /** What is sold, as the reports keep it: each line, and the sums that nobody should wait for. */
+import type { RenglonDevuelto } from '#business/document/RenglonVendido'
 import type { Sentencia } from '#platform/BaseSqlite'
 import { fechaIso } from '#ui/text/formato'
 
@@ -26,7 +27,7 @@ export const TABLAS: readonly string[] = [
     sku TEXT NOT NULL)`,
   `CREATE TABLE lineas (venta TEXT NOT NULL, dia TEXT NOT NULL, vendido INTEGER NOT NULL, cantidad REAL NOT NULL, piezas REAL NOT NULL,
     pagado REAL NOT NULL, iva REAL NOT NULL, costo REAL, deLista REAL NOT NULL, promocion TEXT NOT NULL, lote TEXT NOT NULL,
-    vendedor TEXT NOT NULL, sucursal TEXT NOT NULL, propia INTEGER NOT NULL)`,
+    vendedor TEXT NOT NULL, sucursal TEXT NOT NULL, propia INTEGER NOT NULL, rebajado REAL NOT NULL)`,
   'CREATE INDEX lineas_dia ON lineas (dia)',
   'CREATE INDEX lineas_venta ON lineas (venta)',
   'CREATE INDEX lineas_vendido ON lineas (vendido, dia)',
@@ -59,7 +60,9 @@ const contar = (signo: 1 | -1): Sentencia[] =>
 
 const DE_VENDIDO = ['clave', 'articulo', 'nombre', 'sku']
 const DE_LINEA =
-  'venta dia cantidad piezas pagado iva costo deLista promocion lote vendedor sucursal propia'.split(' ')
+  'venta dia cantidad piezas pagado iva costo deLista promocion lote vendedor sucursal propia rebajado'.split(
+    ' ',
+  )
 
 type Linea = Readonly<Record<string, unknown>> & { readonly clave: string }
 
@@ -116,13 +119,13 @@ function enTramos({ desde, hasta }: DiasVendidos): { tramos: string[]; dias: Dia
   }
 }
 
-export type Grupo = 'dia' | 'articulo' | 'vendedor' | 'promocion' | 'lote' | 'todo'
+export type Grupo = 'dia' | 'articulo' | 'departamento' | 'vendedor' | 'lote' | 'todo'
 
 const EN_LINEAS: Readonly<Record<Grupo, string>> = {
   dia: 'dia',
   articulo: 'vendido',
+  departamento: "ifnull(grupo, '')",
   vendedor: 'vendedor',
-  promocion: 'promocion',
   lote: 'lote',
   todo: "''",
 }
@@ -147,30 +150,59 @@ export interface Primeros {
   readonly de: 'cantidad' | 'pagado'
 }
 
-interface Suma {
+/** Of which sales, and how they are told. */
+export interface Cuales {
+  readonly vendedor?: string
+  readonly primeros?: Primeros
+  /** That of each product (UUID); what isn't among them has none, "". Those who group by it say it. */
+  readonly departamentos?: ReadonlyMap<string, string>
+  /** Only what belongs to this one of them. */
+  readonly departamento?: string
+}
+
+/** What came back in these days, below 0, by what the others are grouped by; in the order of `UNIDOS`. */
+export type Devuelto = readonly [clave: string, ...importes: number[]]
+
+export function importesDevueltos(renglon: RenglonDevuelto): number[] {
+  const { costo, pagado, iva } = renglon
+  const suyos = { ...renglon, costo: costo ?? 0, sinCosto: costo === undefined ? pagado - iva : 0 }
+  return UNIDOS.map(una => suyos[una as 'cantidad'])
+}
+
+interface Suma extends Cuales {
   dias: DiasVendidos
   por: Grupo
-  vendedor?: string
-  primeros?: Primeros
   /** What a piece costs today, of products that were sold without a cost, by their number. */
   hoy: Readonly<Record<string, number>>
   /** Products that were joined to another one, and that one, by their numbers. */
   unidos?: Readonly<Record<string, number>>
+  devuelto?: readonly Devuelto[]
 }
 
 /** The largest amount first, or what `primeros` puts first. */
-export function sumarLineas({ dias, por, vendedor, primeros, hoy, unidos = {} }: Suma): Sentencia {
+export function sumarLineas({
+  dias,
+  por,
+  vendedor,
+  primeros,
+  departamentos,
+  departamento,
+  hoy,
+  unidos = {},
+  devuelto = [],
+}: Suma): Sentencia {
   const todos: Dias = [fechaIso(dias.desde), fechaIso(dias.hasta)]
   const clave = EN_LINEAS[por]
-  // Few lines belong to a campaign or a batch: they are found by that, not by their days.
-  const deAlguno = por === 'promocion' || por === 'lote'
+  // Few lines belong to a batch: they are found by that, not by their days.
+  const deLote = por === 'lote'
   const suyas = `${vendedor === undefined ? '' : 'AND vendedor = ?'}
-    ${deAlguno ? `AND ${por} > ''` : ''}`
-  const suyo = vendedor === undefined ? [] : [vendedor]
+    ${departamento === undefined ? '' : "AND ifnull(grupo, '') = ?"} ${deLote ? "AND lote > ''" : ''}`
+  const suyo = [vendedor, departamento].filter(uno => uno !== undefined)
+  const conGrupo = departamentos ? 'LEFT JOIN grupos ON grupos.n = vendido' : ''
   const quien = vendedor === undefined ? '' : `=${vendedor}`
   const deLineas = (tramo: Dias): Sentencia => ({
-    sql: `SELECT ${clave} clave, max(vendido) vendido, count(DISTINCT venta) ventas, ${por === 'lote' ? IMPORTES.replace('sum(cantidad)', 'sum(piezas)') : IMPORTES}
-      FROM lineas WHERE ${deAlguno ? '+' : ''}dia BETWEEN ? AND ? ${suyas} GROUP BY 1`,
+    sql: `SELECT ${clave} clave, max(vendido) vendido, count(DISTINCT venta) ventas, ${deLote ? IMPORTES.replace('sum(cantidad)', 'sum(piezas)') : IMPORTES}
+      FROM lineas ${conGrupo} WHERE ${deLote ? '+' : ''}dia BETWEEN ? AND ? ${suyas} GROUP BY 1`,
     args: [...tramo, ...suyo],
   })
   const deDias = (clave: string): Sentencia => {
@@ -189,30 +221,47 @@ export function sumarLineas({ dias, por, vendedor, primeros, hoy, unidos = {} }:
     },
     ...dias.map(deLineas),
   ]
-  const enDias = EN_DIAS[por]
+  const enDias = departamentos ? undefined : EN_DIAS[por]
   const partes = enDias ? [deDias(enDias)] : por === 'articulo' ? deTramos(enTramos(dias)) : [deLineas(todos)]
   if (Object.keys(hoy).length)
     partes.push({
       sql: `SELECT ${clave}, vendido, 0, 0, 0, 0, round(cantidad * value * 100) / 100, iva - pagado, 0
-        FROM json_each(?) CROSS JOIN lineas ON vendido = CAST(key AS INTEGER)
+        FROM json_each(?) CROSS JOIN lineas ON vendido = CAST(key AS INTEGER) ${conGrupo}
         WHERE costo IS NULL AND dia BETWEEN ? AND ? ${suyas}`,
       args: [JSON.stringify(hoy), ...todos, ...suyo],
+    })
+  if (devuelto.length)
+    partes.push({
+      // What was only given for something else may never have been sold: it has no number.
+      sql: `SELECT ${por === 'articulo' ? 'coalesce(n, value ->> 0)' : 'value ->> 0'}, n, 0, ${UNIDOS.map((_, i) => `value ->> ${i + 1}`)}
+        FROM json_each(?) LEFT JOIN vendidos ON clave = value ->> 0`,
+      args: [JSON.stringify(devuelto)],
     })
   const conUnidos = por === 'articulo' && Object.keys(unidos).length > 0
   const [de, junto] = conUnidos
     ? ['p LEFT JOIN unidos ON n = p.clave', (columna: string) => `coalesce(queda, p.${columna})`]
     : ['', (columna: string) => columna]
+  const aparte = [
+    conUnidos && {
+      sql: 'unidos (n, queda) AS MATERIALIZED (SELECT CAST(key AS INTEGER), value FROM json_each(?))',
+      de: unidos,
+    },
+    departamentos && {
+      sql: 'grupos (n, grupo) AS MATERIALIZED (SELECT n, value FROM json_each(?) CROSS JOIN vendidos ON clave = key)',
+      de: Object.fromEntries(departamentos),
+    },
+  ].filter(una => una !== false && una !== undefined)
   const orden = `ORDER BY ${primeros?.de === 'cantidad' ? 'cantidad DESC, ' : ''}pagado DESC`
   return {
-    sql: `${conUnidos ? 'WITH unidos (n, queda) AS MATERIALIZED (SELECT CAST(key AS INTEGER), value FROM json_each(?))' : ''}
-      SELECT ${por === 'articulo' ? 'v.clave' : 's.clave'} clave, coalesce(nombre, '') nombre, coalesce(sku, '') sku,
+    sql: `${aparte.length ? `WITH ${aparte.map(({ sql }) => sql).join(', ')}` : ''}
+      SELECT ${por === 'articulo' ? 'coalesce(v.clave, s.clave)' : 's.clave'} clave, coalesce(nombre, '') nombre, coalesce(sku, '') sku,
         ventas, ${UNIDOS}
       FROM (SELECT ${junto('clave')} clave, max(${junto('vendido')}) vendido, sum(ventas) ventas, ${UNIDOS.map(una => `sum(${una}) ${una}`)}
         FROM (${partes.map(({ sql }) => sql).join(' UNION ALL ')}) ${de} GROUP BY 1 HAVING sum(ventas) > 0 OR abs(sum(pagado)) > 0.004 OR abs(sum(costo)) > 0.004
         ${primeros ? `${orden} LIMIT ?` : ''}) s
       LEFT JOIN vendidos v ON n = vendido ${orden}`,
     args: [
-      ...(conUnidos ? [JSON.stringify(unidos)] : []),
+      ...aparte.map(({ de }) => JSON.stringify(de)),
       ...partes.flatMap(({ args = [] }) => args),
       ...(primeros ? [primeros.cuantos] : []),
     ],

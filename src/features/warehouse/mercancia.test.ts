@@ -199,6 +199,9 @@ function cambiar(vuelve?: Mercancia & { articulo: string }, sale?: Mercancia & {
     precio: 0,
     sinIva: 0,
     costo: 10,
+    vendedor: '',
+    promocion: '',
+    rebajado: 0,
     lotes: [],
   }
   const { series: salen = [], articulo = '', variante = '', cantidad = 1 } = sale ?? {}

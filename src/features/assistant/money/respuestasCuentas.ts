@@ -23,16 +23,14 @@ export async function utilidad(pregunta: PreguntaEntendida): Promise<string> {
     if (!sumas) return sinNombre(de)
     return `Ganancia de «${de}» ${textoDias(dias)}: ${formatearDinero(total(sumas, utilidadDe))}, antes de merma y gastos.`
   }
-  const { bruta, cintas, cambios, retenido, perdonado, merma, gastos, neta, sinCosto } =
+  const { bruta, cintas, retenido, perdonado, merma, gastos, neta, sinCosto } =
     await leerEstadoResultados(dias)
   const suman: readonly [number, string][] = [
     [cintas, 'en cintas'],
-    [cambios, 'por cambios'],
     [retenido, 'de anticipos que se quedaron'],
   ]
   const mas = suman.map(([monto, de]) => (monto > 0 ? `, más ${formatearDinero(monto)} ${de}` : ''))
   const menos = [
-    cambios < 0 && `cambios y devoluciones ${formatearDinero(-cambios)}`,
     perdonado && `descuentos a lo fiado ${formatearDinero(perdonado)} sin IVA`,
     `merma ${formatearDinero(merma)}`,
   ].filter(Boolean)

@@ -12,7 +12,7 @@ import { articulosDe, enumerar, MUESTRA, NO_SE_VE, quien, sinNombre, textoDias, 
 
 /** Of the products that are meant, all that were sold; nothing where the shop has none that is called so. */
 export async function vendidos({ dias, de }: PreguntaEntendida): Promise<readonly SumaVendida[] | undefined> {
-  const sumas = await obtenerLineasVendidas().sumar(dias, 'articulo', deQuien())
+  const sumas = await obtenerLineasVendidas().sumarNeto(dias, 'articulo', { vendedor: deQuien() })
   if (!de) return sumas
   const suyos = new Set(articulosDe(de).map(({ idUuid }) => idUuid))
   const halladas = sumas.filter(({ clave, nombre }) => suyos.has(clave) || tieneTodas(nombre, de))
@@ -39,7 +39,7 @@ export async function menosVendido(pregunta: PreguntaEntendida): Promise<string>
   const { de, dias } = pregunta
   const articulos = de ? articulosDe(de) : buscar('ListaArticulos').todos
   if (!articulos.length) return de ? sinNombre(de) : 'Aún no hay productos.'
-  const sumas = await obtenerLineasVendidas().sumar(dias, 'articulo', deQuien())
+  const sumas = await obtenerLineasVendidas().sumarNeto(dias, 'articulo', { vendedor: deQuien() })
   const piezas = new Map(sumas.map(({ clave, cantidad }) => [clave, cantidad]))
   const vendidas = ({ idUuid }: Articulo) => piezas.get(idUuid) ?? 0
   const parado = ({ stock, precioVenta }: Articulo) => stock * precioVenta
@@ -109,7 +109,7 @@ export async function vendidas(pregunta: PreguntaEntendida): Promise<string> {
 }
 
 export async function mejorDia({ dias }: PreguntaEntendida): Promise<string> {
-  const porDia = await obtenerLineasVendidas().sumar(dias, 'dia', deQuien())
+  const porDia = await obtenerLineasVendidas().sumar(dias, 'dia', { vendedor: deQuien() })
   if (!porDia.length) return `Nada se vendió ${textoDias(dias)}.`
   return `${quien('Los días de más venta', 'Tus días de más venta')} ${textoDias(dias)}:\n${enumerar(
     porDia,

@@ -8,7 +8,7 @@ export async function comisionesDeConsignacion(dias: DiasVendidos): Promise<numb
   const lotes = obtenerLotes()
   await lotes.carga
   if (!lotes.todos.some(({ idConsignacion }) => idConsignacion)) return 0
-  const sumas = await obtenerLineasVendidas().sumar(dias, 'lote')
+  const sumas = await obtenerLineasVendidas().sumarNeto(dias, 'lote')
   const suyas = sumas.filter(({ clave }) => lotes.porUuid(clave)?.idConsignacion)
   return redondear2(suyas.reduce((suma, una) => suma + utilidadDe(una), 0))
 }

@@ -263,8 +263,8 @@ export class EditorCambio {
     const linea = this.lineaDe(sale)
     const igual = sale.articulo && sale.articulo === entra.articulo && sale.precio === entra.precio
     if (!igual) return linea
-    const { precio, sinIva } = this.queEntra
-    return { ...linea, precio, sinIva }
+    const { precio, sinIva, promocion, rebajado } = this.queEntra
+    return { ...linea, precio, sinIva, promocion, rebajado }
   }
 
   private lineaDe(lado: LadoCambio): LineaCambio {
@@ -279,6 +279,9 @@ export class EditorCambio {
       nombre: nombre.trim(),
       cantidad,
       precio,
+      vendedor: buscar('EstadoSesion').usuarioActual.nombreCompleto ?? '',
+      promocion: '',
+      rebajado: 0,
       sinIva: articulo ? netoDeLista(neto, articulo) : neto,
       costo: articulo ? (costoDePieza(articulo) ?? 0) : 0,
       lotes: [],

@@ -22,6 +22,10 @@ const LINEA = {
   /** The same without VAT, and what one cost the shop. */
   sinIva: columna.numero('sin_iva'),
   costo: columna.numero(),
+  /** Who sold it, by which campaign, and what one cost less than on the price list. */
+  vendedor: columna.texto(),
+  promocion: columna.referencia(),
+  rebajado: columna.numero(),
   /** Out of which batches it went, or into which it came back, as a producer is paid for his. */
   lotes: columna.lista({
     lote: columna.referencia(),
@@ -42,6 +46,8 @@ export const FORMAS = {
 
 const COLUMNAS = {
   fecha: columna.fecha(),
+  /** Where the customer came; empty: to the first branch. */
+  sucursal: columna.referencia('id_sucursal'),
   folio: columna.texto(),
   idVenta: columna.referencia('id_venta'),
   folioVenta: columna.texto('folio_venta'),

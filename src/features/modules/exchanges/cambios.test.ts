@@ -6,6 +6,7 @@ import { registrarSaldoFavor } from '#features/accounts/saldoFavor'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { abrirCaja, alContado, responder } from '#features/pos/pruebas'
+import { leerEstadoResultados } from '#features/reports/income/estadoResultados'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
 import { unirNotas } from '#features/sales/changes/unirNotas'
@@ -15,7 +16,6 @@ import { buscar, registrar } from '#registry'
 import { anularCambio } from './anularCambio'
 import { EditorCambio } from './EditorCambio'
 import { obtenerCambios, obtenerIncompatibilidades } from './ListaCambios'
-import { gananciaPorCambios } from './puertas'
 
 /** Ana has bought so many alternators of $450, with 10 % off. */
 async function vender({
@@ -70,9 +70,9 @@ test('who gets one of $500 for what he paid $450 pays $50 more, and can bring th
   expect(await guardado).toMatchObject({ folioVenta: venta.folio, nombreCliente: 'Ana', forma: 'efectivo' })
   expect([efectivo(), existencias()]).toEqual([500, [7, 4]])
   expect(obtenerIncompatibilidades().todos).toMatchObject([{ nombre: 'ALTERNADOR', vehiculo: 'Versa 2020' }])
-  const hoy = { desde: new Date(), hasta: new Date() }
+  const ganado = async () => (await leerEstadoResultados({ desde: new Date(), hasta: new Date() })).cambios
   // 50 without VAT, for goods that cost 50 more.
-  expect([...(await gananciaPorCambios(hoy)).values()]).toEqual([-6.9])
+  expect(await ganado()).toBe(-6.9)
 
   // What he has by now is the other one.
   const otro = await abrir()
@@ -90,11 +90,7 @@ test('who gets one of $500 for what he paid $450 pays $50 more, and can bring th
   await anularCambio(segundo!, {} as never)
   expect([efectivo(), existencias()]).toEqual([500, [7, 4]])
   await anularCambio(primero!, {} as never)
-  expect([efectivo(), existencias(), [...(await gananciaPorCambios(hoy)).values()]]).toEqual([
-    450,
-    [6, 5],
-    [],
-  ])
+  expect([efectivo(), existencias(), await ganado()]).toEqual([450, [6, 5], 0])
   await expect(anularCambio(primero!, {} as never)).rejects.toThrow()
   await cancelarVenta(venta, {} as never)
   expect([efectivo(), existencias()]).toEqual([0, [7, 5]])

@@ -3,6 +3,7 @@ import type { DetalleVenta, ResumenVenta } from '#business/document/DocumentoVen
 import { idsConUnidas } from '#business/document/notasUnidas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { obtenerCambios } from './ListaCambios'
+import { loDevuelto } from './loDevuelto'
 
 const cambiosDe = (venta: Pick<ResumenVenta, 'idUuid' | 'unionDe'>) =>
   idsConUnidas(venta).flatMap(uuid => obtenerCambios().por('venta', uuid))
@@ -31,6 +32,7 @@ export const cambiosConVenta: ConVenta = {
     const cambio = await cambioDe(venta)
     return cambio && `Ya hubo un cambio o devolución (${cambio.folio}).`
   },
+  devuelto: loDevuelto,
   filtros: [
     {
       clave: 'cambios',

@@ -1,7 +1,7 @@
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { nombreLineaConDetalle } from '#business/document/textosDocumento'
-import { importesPagados } from '#business/document/totales'
+import { importesConIva, importesPagados, rebajaDe } from '#business/document/totales'
 import type { Mercancia } from '#business/goods/moverMercancia'
 import { buscarLocalId } from '#data/database/ids'
 import { redondear2, redondear3, redondear6 } from '#data/database/valores'
@@ -38,6 +38,7 @@ export function loQueTiene(
   cambios: readonly Cambio[] = obtenerCambios().por('venta', venta.idUuid),
 ): Pieza[] {
   const pagados = importesPagados(venta.items, venta)
+  const importes = importesConIva(venta.items, venta)
   const vendidas = venta.items.flatMap((linea, i): Pieza[] => {
     const { cantidad, cascoDe, costoUnitario: costo = 0 } = linea
     if (cascoDe || cantidad <= 0) return []
@@ -46,10 +47,17 @@ export function loQueTiene(
     const tasa = venta.ivaPorcentaje > 0 ? (linea.tasaIva ?? venta.ivaPorcentaje) : 0
     const suya = { articulo: uuidDe(linea.idArticulo), variante: linea.idVariante ?? '' }
     const sinIva = precio / (1 + tasa / 100)
+    const deSuVenta = {
+      vendedor: linea.vendedor || venta.nombreUsuarioCreador,
+      promocion: linea.idPromocion ?? '',
+      rebajado: rebajaDe(linea, { tasa, importe: importes[i]! }) / cantidad,
+    }
     const mercancia = mercanciaDe(linea)
     // He has one in M and one in G, and brings back the G.
     const nombre = nombreConClave({ idUuid: suya.articulo, nombre: nombreLineaConDetalle(linea) })
-    return [{ ...suya, de: `${i}`, nombre, cantidad, precio, sinIva, costo, lotes: [], mercancia }]
+    return [
+      { ...suya, ...deSuVenta, de: `${i}`, nombre, cantidad, precio, sinIva, costo, lotes: [], mercancia },
+    ]
   })
   const cambiadas = cambios.flatMap(({ idUuid, salio }) =>
     salio.map((linea, i): Pieza => {

@@ -10,6 +10,7 @@ import { redondear2, redondear6 } from '#data/database/valores'
 import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { type Parte, unirPartes } from '#data/records/Registros'
+import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { abonarSaldoFavor } from '#features/accounts/saldoFavor'
 import { cambioMientras } from '#features/sales/changes/puertas'
 import { buscar } from '#registry'
@@ -204,6 +205,7 @@ export const registrarCambio = deUnoEnUno(async (pedido: NuevoCambio): Promise<C
   const cambio = lista.nuevo({
     idUuid,
     fecha: new Date(),
+    sucursal: idSucursalActual() ?? '',
     folio: `CAM-${folioDeUuid(idUuid)}`,
     idVenta: venta?.idUuid ?? '',
     folioVenta: venta?.folio ?? '',

@@ -12,9 +12,13 @@ it('each campaign tells what it sold and took off, also one that is over or sold
   await guardarCampana('verano', { valor: 25, hasta: new Date(2020, 7, 31) })
   await caja.agregarArticulo(articulo('Foco'), 2)
   await Promise.all([caja.cobrarVenta(), responder(...alContado)])
+  // Whatever else is taken off the whole ticket is no discount of the campaign.
+  await caja.agregarArticulo(articulo('Foco'), 2)
+  caja.actual.fijarDescuento('50')
+  await Promise.all([caja.cobrarVenta(), responder(...alContado)])
   const campanas = await resumirCampanas()
   expect(campanas.sort((una, otra) => otra.ventas - una.ventas)).toMatchObject([
-    { nombre: 'buen fin', ventas: 1, vendido: 174, descuento: 58, activa: true },
+    { nombre: 'buen fin', ventas: 2, vendido: 298, descuento: 116, activa: true },
     { nombre: 'verano', ventas: 0, descuento: 0, activa: false },
   ])
 })

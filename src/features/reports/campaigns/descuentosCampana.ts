@@ -1,6 +1,5 @@
 import { promocionVigente } from '#business/price/campanas'
 import { obtenerCampanas } from '#business/price/ListaCampanas'
-import { redondear2 } from '#data/database/valores'
 import { obtenerLineasVendidas } from '#features/sales/LineasVendidas'
 
 /** What one campaign has sold, and what it has cost the shop in discounts. */
@@ -22,15 +21,15 @@ export async function resumirCampanas(): Promise<ResumenCampana[]> {
   const ahora = new Date()
   const lista = obtenerCampanas()
   await lista.carga
-  const sumas = await obtenerLineasVendidas().sumar({ desde: DESDE_SIEMPRE, hasta: ahora }, 'promocion')
+  const sumas = await obtenerLineasVendidas().porCampana({ desde: DESDE_SIEMPRE, hasta: ahora })
   return lista.todos.map(campana => {
-    const suma = sumas.find(({ clave }) => clave === campana.idUuid)
+    const suma = sumas.find(una => una.campana === campana.idUuid)
     return {
       id: campana.idUuid,
       nombre: campana.titulo,
       ventas: suma?.ventas ?? 0,
-      vendido: suma?.pagado ?? 0,
-      descuento: suma ? redondear2(suma.deLista - suma.pagado) : 0,
+      vendido: suma?.vendido ?? 0,
+      descuento: suma?.descuento ?? 0,
       desde: campana.desde,
       hasta: campana.hasta,
       activa: promocionVigente(campana, ahora),

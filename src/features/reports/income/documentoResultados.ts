@@ -1,8 +1,30 @@
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
 import { obtenerLineasVendidas, utilidadDe } from '#features/sales/LineasVendidas'
+import { contar } from '#ui/lists/NombreRegistros'
 import { fechaIso } from '#ui/text/formato'
+import { totalesDe } from '../warehouse/columnas'
 import type { EstadoResultados } from './estadoResultados'
 import { renglonesResultados } from './renglonesResultados'
+
+/** Of thousands nobody would find the statement; all of them are in the report "Utilidad". */
+const PRODUCTOS = 200
+
+async function leerProductos(estado: EstadoResultados) {
+  const todos = (await obtenerLineasVendidas().sumarNeto(estado, 'articulo')).map(suma => ({
+    ...suma,
+    utilidad: utilidadDe(suma),
+  }))
+  const sumar = (suyos: typeof todos, nombre: string) =>
+    totalesDe(suyos, nombre, ['cantidad', 'pagado', 'costo', 'utilidad'])
+  const otros = todos.slice(PRODUCTOS)
+  return {
+    filas: [
+      ...todos.slice(0, PRODUCTOS),
+      ...(otros.length ? [sumar(otros, `Otros (${contar(otros.length, ['artículo', 'artículos'])})`)] : []),
+    ],
+    totales: sumar(todos, 'Total'),
+  }
+}
 
 /** The statement on paper and in a spreadsheet, with what the screen leaves out. */
 export const documentoResultados = async (estado: EstadoResultados): Promise<DocumentoReporte> => ({
@@ -41,16 +63,7 @@ export const documentoResultados = async (estado: EstadoResultados): Promise<Doc
         { etiqueta: 'Costo', clave: 'costo', formato: 'moneda', ancho: 1.3 },
         { etiqueta: 'Ganancia', clave: 'utilidad', formato: 'moneda', ancho: 1.3 },
       ],
-      filas: (await obtenerLineasVendidas().sumar(estado, 'articulo')).map(suma => ({
-        ...suma,
-        utilidad: utilidadDe(suma),
-      })),
-      totales: {
-        nombre: 'Total',
-        pagado: estado.vendido,
-        costo: estado.costo,
-        utilidad: estado.bruta,
-      },
+      ...(await leerProductos(estado)),
     },
   ],
 })

@@ -18,6 +18,7 @@ import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
 import { buscar, registrar } from '#registry'
 import { fechaIso } from '#ui/text/formato'
 import { barrasDeDias } from '../barrasDeDias'
+import { documentoResultados } from './documentoResultados'
 import { leerEstadoResultados } from './estadoResultados'
 
 const hoy = () => new Date(new Date().setHours(0, 0, 0, 0))
@@ -88,6 +89,30 @@ it('goes from what was sold to what is left: VAT, cost, losses and the expenses 
   expect(estado.productos.map(({ nombre, pagado }) => [nombre, pagado])).toEqual([
     ['Jabón', 232],
     ['Flete', 58],
+  ])
+})
+
+it('prints the 200 products that sold most, and the others as one line', async () => {
+  await abrirCaja()
+  const lineas = Array.from({ length: 203 }, (_, i) =>
+    leerLineaDocumento({ nombreArticulo: `Pieza ${i}`, precioUnitario: i + 1, cantidad: 1, tasaIva: 0 }),
+  )
+  const total = (203 * 204) / 2
+  await buscar('ServicioVentas').crearVenta({
+    uuid: nuevoUuid(),
+    lineas,
+    totales: { subtotal: total, tasaIva: 16, iva: 0, descuento: 0, total },
+    nombreCliente: '',
+    descripcion: '',
+    notas: '',
+    aCredito: false,
+  })
+  const { secciones } = await documentoResultados(await leerEstadoResultados({ desde: hoy(), hasta: hoy() }))
+  const { filas, totales } = secciones.at(-1)!
+  expect([filas.length, filas.at(-1), totales]).toMatchObject([
+    201,
+    { nombre: 'Otros (3 artículos)', pagado: 6 },
+    { pagado: total },
   ])
 })
 

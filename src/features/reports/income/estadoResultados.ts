@@ -1,3 +1,4 @@
+import { devueltoEnDias } from '#business/document/conVentas'
 import { esGasto } from '#business/drawer/categoriasGasto'
 import { exigirBase } from '#data/database/BaseLocal'
 import { deConteo, esPerdida, perdonado as esPerdonado, perdonadoAqui } from '#data/database/indices'
@@ -5,7 +6,6 @@ import { redondear2 } from '#data/database/valores'
 import { obtenerAcreedores } from '#features/accounts/puertas'
 import { TRASPASO } from '#features/accounts/traspaso'
 import { comisionesDeConsignacion } from '#features/modules/consignment/puertas'
-import { gananciaPorCambios } from '#features/modules/exchanges/puertas'
 import {
   type DiasVendidos,
   obtenerLineasVendidas,
@@ -28,13 +28,14 @@ export interface EstadoResultados extends DiasVendidos {
   readonly vendido: number
   readonly iva: number
   readonly costo: number
+  /** What exchanges and returns brought or cost, goods and money together, without VAT. */
+  readonly cambios: number
+  /** Of sales, once `cambios` are in it. */
   readonly bruta: number
   /** Earned by goods that customers took on their tapes. */
   readonly cintas: number
   /** Deposits of those who never came for their goods. */
   readonly retenido: number
-  /** What exchanges and returns brought or cost, goods and money together, without VAT. */
-  readonly cambios: number
   /** Part of the gross profit: earned by goods that producers left here. */
   readonly comisiones: number
   /** Goods that were lost, stolen or spoilt, at what they had cost. */
@@ -54,7 +55,7 @@ export interface EstadoResultados extends DiasVendidos {
   readonly porDia: readonly SumaVendida[]
   /** What each day earned, by sales and on tapes, before all that is taken off it. */
   readonly ganancias: ReadonlyMap<string, number>
-  /** Those that brought in most. */
+  /** Those that brought in most, less what came back of them. */
   readonly productos: readonly SumaVendida[]
   readonly porCategoria: readonly GastoPorCategoria[]
 }
@@ -158,29 +159,34 @@ export async function leerEstadoResultados(periodo: DiasVendidos): Promise<Estad
   await buscar('ListaArticulos').carga
   const total = await lineas.total(periodo)
   const porDia = await lineas.sumar(periodo, 'dia')
-  const productos = await lineas.sumar(periodo, 'articulo', undefined, { cuantos: PRODUCTOS, de: 'pagado' })
+  const productos = await lineas.sumarNeto(periodo, 'articulo', {
+    primeros: { cuantos: PRODUCTOS, de: 'pagado' },
+  })
   const deCintas = await gananciaEnCintas(dias)
   const cintas = redondear2([...deCintas.porDia.values()].reduce((suma, una) => suma + una, 0))
   const ganancias = new Map(deCintas.porDia)
-  for (const suma of porDia)
+  const devuelto = (await devueltoEnDias(periodo)).map(({ costo = 0, ...una }) => ({
+    clave: una.dia,
+    ...una,
+    costo,
+  }))
+  for (const suma of [...porDia, ...devuelto])
     ganancias.set(suma.clave, redondear2((ganancias.get(suma.clave) ?? 0) + utilidadDe(suma)))
+  const cambios = redondear2(devuelto.reduce((suma, una) => suma + utilidadDe(una), 0))
   const comisiones = await comisionesDeConsignacion(periodo)
-  const porCambios = await gananciaPorCambios(periodo)
-  const cambios = redondear2([...porCambios.values()].reduce((suma, una) => suma + una, 0))
-  for (const [dia, una] of porCambios) ganancias.set(dia, redondear2((ganancias.get(dia) ?? 0) + una))
   const [merma, porCategoria] = [await leerMerma(dias), await leerGastos(dias)]
   const [perdonado, faltoEnConteos] = [await leerPerdonado(dias), await leerConteos(dias)]
   const retenido = await leerRetenido(dias)
   const gastos = redondear2(porCategoria.reduce((suma, { monto }) => suma + monto, 0))
-  const bruta = utilidadDe(total)
+  const bruta = redondear2(utilidadDe(total) + cambios)
   return {
     ...periodo,
     vendido: total.pagado,
     iva: total.iva,
     costo: total.costo,
+    cambios,
     bruta,
     cintas,
-    cambios,
     retenido,
     comisiones,
     merma,
@@ -188,7 +194,7 @@ export async function leerEstadoResultados(periodo: DiasVendidos): Promise<Estad
     gastos,
     perdonado,
     deudasPagadas: await leerDeudasPagadas(dias),
-    neta: redondear2(bruta + cintas + cambios + retenido - perdonado - merma - gastos),
+    neta: redondear2(bruta + cintas + retenido - perdonado - merma - gastos),
     descuentos: redondear2(total.deLista - total.pagado),
     sinCosto: redondear2(total.sinCosto + deCintas.sinCosto),
     porDia,

@@ -28,7 +28,7 @@ export async function leerUtilidadLotes(): Promise<UtilidadLote[]> {
     const lote = lotes.porUuid(uuid)
     return lote ? fechaCorta(lote.fechaEntrada) : 'Sin fecha'
   }
-  const sumas = await obtenerLineasVendidas().sumar({ desde: DESDE_SIEMPRE, hasta: new Date() }, 'lote')
+  const sumas = await obtenerLineasVendidas().sumarNeto({ desde: DESDE_SIEMPRE, hasta: new Date() }, 'lote')
   return sumas
     .filter(({ clave }) => clave)
     .map(suma => {

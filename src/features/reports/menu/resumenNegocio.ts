@@ -16,6 +16,7 @@ export interface ResumenNegocio extends DiasVendidos {
   /** Only what whoever asks has sold himself. */
   readonly propio: boolean
   readonly total: SumaVendida
+  /** Less what came back. */
   readonly utilidad: number
   /** What was sold on each day, by its date. */
   readonly porDia: ReadonlyMap<string, number>
@@ -28,12 +29,13 @@ const MAS_VENDIDOS = 6
 export async function leerResumenNegocio(dias: DiasVendidos): Promise<ResumenNegocio> {
   const lineas = obtenerLineasVendidas()
   const total = await lineas.total(dias, deQuien())
-  const porDia = await lineas.sumar(dias, 'dia', deQuien())
+  const porDia = await lineas.sumar(dias, 'dia', { vendedor: deQuien() })
+  const [neto = total] = await lineas.sumarNeto(dias, 'todo', { vendedor: deQuien() })
   return {
     ...dias,
     propio: deQuien() !== undefined,
     total,
-    utilidad: utilidadDe(total),
+    utilidad: utilidadDe(neto),
     porDia: new Map(porDia.map(({ clave, pagado }) => [clave, pagado])),
     masVendidos: await articulosMasVendidos(dias, MAS_VENDIDOS),
   }

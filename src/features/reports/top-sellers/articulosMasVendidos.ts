@@ -33,6 +33,6 @@ export async function articulosMasVendidos(dias: DiasVendidos, tope: number): Pr
   await catalogo.carga
   const excluidos = catalogo.todos.filter(uno => uno.excluirMasVendidos).length
   const primeros = { cuantos: tope + excluidos, de: 'cantidad' } as const
-  const sumas = await obtenerLineasVendidas().sumar(dias, 'articulo', deQuien(), primeros)
+  const sumas = await obtenerLineasVendidas().sumarNeto(dias, 'articulo', { vendedor: deQuien(), primeros })
   return losMasVendidos(sumas, tope)
 }

@@ -14,7 +14,7 @@ import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
 import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { buscar, registrar } from '#registry'
-import { formatearDinero } from '#ui/text/formato'
+import { fechaCorta, formatearDinero } from '#ui/text/formato'
 import { enExistencia } from '../menu/resumenNegocio'
 import { ParametrosReporte, type Preguntado } from './ParametrosReporte'
 import { tiposOfrecidos } from './tiposReporte'
@@ -87,6 +87,13 @@ it('tells what there is, what is missing, what was sold and what lies still, eac
     const { secciones, resumen } = await pedir('ventas', { agrupar })
     expect([secciones[0]!.totales?.pagado, resumen.Utilidad]).toEqual([232, '$80.00'])
   }
+  // Of one department each day, not its products.
+  for (const [departamento, filas] of [
+    ['Aseo', [{ nombre: fechaCorta(hoy), ventas: 1, cantidad: 2 }]],
+    ['Cocina', []],
+    ['Sin departamento', []],
+  ] as const)
+    expect((await pedir('ventas', { agrupar: 'dia', departamento })).filas).toMatchObject(filas)
   expect((await pedir('mas_vendidos')).filas).toMatchObject([
     { posicion: 1, nombre: 'Jabón', cantidad: 2, stock: 8 },
   ])

@@ -1,12 +1,17 @@
 /** Reports on what went over the counter, and on what came in. */
-
+import { devueltoEnDias } from '#business/document/conVentas'
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
 import { proveedorDe } from '#business/supplier/proveedorDe'
 import { folioDeUuid } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
 import { existenciasDeEstos } from '#data/ledger/existenciasDeTodas'
 import { nombreConClave } from '#features/autoparts/nombreConClave'
-import { obtenerLineasVendidas, type SumaVendida, utilidadDe } from '#features/sales/LineasVendidas'
+import {
+  type LineasVendidas,
+  obtenerLineasVendidas,
+  type SumaVendida,
+  utilidadDe,
+} from '#features/sales/LineasVendidas'
 import { cargarIngresos } from '#features/warehouse/puertas'
 import { leerDevoluciones } from '#features/warehouse/returns/puertas'
 import { ceder } from '#platform/ceder'
@@ -52,26 +57,39 @@ const soloSuyas = () => {
 
 const SUMADAS = ['cantidad', 'pagado', 'iva', 'costo', 'utilidad', 'sinCosto'] as const
 
-/** Several as one, with the margin of all together. */
-function juntar(filas: readonly FilaVenta[], nombre: string) {
-  const suma = totalesDe(filas, nombre, SUMADAS) as Pick<FilaVenta, 'nombre' | (typeof SUMADAS)[number]>
+/** With the margin of all together. */
+function totalDe(filas: readonly FilaVenta[]) {
+  const suma = totalesDe(filas, 'TOTAL', SUMADAS) as Pick<FilaVenta, 'nombre' | (typeof SUMADAS)[number]>
   const neto = suma.pagado - suma.iva
   return { ...suma, margen: neto ? (suma.utilidad / neto) * 100 : undefined }
 }
 
-async function filasDe({ dias, departamento, agrupar }: Preguntado) {
-  const lineas = obtenerLineasVendidas()
-  if (agrupar === 'dia' && !departamento) {
-    const porDia = await lineas.sumar(dias, 'dia', deQuien())
-    return porDia
-      .sort((uno, otro) => uno.clave.localeCompare(otro.clave))
-      .map(suma => ({ ...filaVenta(suma), nombre: fechaCorta(new Date(`${suma.clave}T12:00`)) }))
-  }
-  const filas = (await lineas.sumar(dias, 'articulo', deQuien()))
-    .map(filaVenta)
-    .filter(fila => !departamento || fila.departamento === departamento)
-  if (agrupar !== 'departamento') return filas
-  return [...agruparPor(filas, fila => fila.departamento)].map(([nombre, suyas]) => juntar(suyas, nombre))
+/** The department of each product that has one. */
+const departamentos = () =>
+  new Map(
+    buscar('ListaArticulos').todos.flatMap(articulo => {
+      const suyo = departamentoDe(articulo)
+      return suyo === SIN_DEPARTAMENTO ? [] : [[articulo.idUuid, suyo] as const]
+    }),
+  )
+
+async function filasDe({ dias, departamento, agrupar }: Preguntado, sumar: LineasVendidas['sumar']) {
+  const vendedor = deQuien()
+  if (agrupar === 'articulo')
+    return (await sumar(dias, 'articulo', { vendedor }))
+      .map(filaVenta)
+      .filter(fila => !departamento || fila.departamento === departamento)
+  const deUno = departamento && { departamento: departamento === SIN_DEPARTAMENTO ? '' : departamento }
+  const cuales =
+    deUno || agrupar === 'departamento'
+      ? { ...deUno, vendedor, departamentos: departamentos() }
+      : { vendedor }
+  const filas = await sumar(dias, agrupar, cuales)
+  if (agrupar === 'departamento')
+    return filas.map(suma => ({ ...filaVenta(suma), nombre: suma.clave || SIN_DEPARTAMENTO }))
+  return filas
+    .sort((uno, otro) => uno.clave.localeCompare(otro.clave))
+    .map(suma => ({ ...filaVenta(suma), nombre: fechaCorta(new Date(`${suma.clave}T12:00`)) }))
 }
 
 const COLUMNAS: Readonly<Record<Grupo, readonly (typeof C.sku)[]>> = {
@@ -81,9 +99,14 @@ const COLUMNAS: Readonly<Record<Grupo, readonly (typeof C.sku)[]>> = {
 }
 
 const ventas = (titulo: string, porUtilidad: boolean) => async (de: Preguntado) => {
-  const filas = await filasDe(de)
+  const lineas = obtenerLineasVendidas()
+  const devuelto = await devueltoEnDias(de.dias)
+  // Sales come to what the history says; what came back earned nothing.
+  const filas = (
+    await filasDe(de, (...que) => (porUtilidad ? lineas.sumarNeto(...que) : lineas.sumar(...que)))
+  ).filter(({ cantidad, pagado, costo }) => cantidad || pagado || costo)
   if (porUtilidad) filas.sort((una, otra) => otra.utilidad - una.utilidad)
-  const total = juntar(filas as FilaVenta[], 'TOTAL')
+  const total = totalDe(filas)
   return hoja({
     titulo,
     subtitulo: `POR ${GRUPOS[de.agrupar].toUpperCase()}`,
@@ -92,6 +115,9 @@ const ventas = (titulo: string, porUtilidad: boolean) => async (de: Preguntado) 
       ...encabezadosDe(['dias', 'departamento'], de),
       ...soloSuyas(),
       'Importes con IVA, costos sin IVA',
+      ...(devuelto.length
+        ? [porUtilidad ? 'Sin lo que se devolvió en estos días' : 'Incluye lo que después se devolvió']
+        : []),
     ],
     compacto: de.agrupar === 'articulo',
     resumen: [
@@ -104,7 +130,7 @@ const ventas = (titulo: string, porUtilidad: boolean) => async (de: Preguntado) 
       {
         columnas: [
           ...COLUMNAS[de.agrupar],
-          ...[C.cantidad, C.pagado],
+          ...[C.otra('Docs', 'ventas', 'entero', 0.7), C.cantidad, C.pagado],
           ...[C.otra('Costo', 'costo', 'moneda', 1.1), C.utilidad, C.margen],
         ],
         filas,
@@ -184,7 +210,7 @@ export async function rotacion(de: Preguntado): Promise<DocumentoReporte> {
   const [antes, despues, vendidos] = await Promise.all([
     existenciasAl(new Date(desde.getFullYear(), desde.getMonth(), desde.getDate() - 1)),
     existenciasAl(hasta),
-    obtenerLineasVendidas().sumar(de.dias, 'articulo'),
+    obtenerLineasVendidas().sumarNeto(de.dias, 'articulo'),
   ])
   const ventas = new Map(vendidos.map(una => [una.clave, una]))
   const dias = Math.round((hasta.getTime() - desde.getTime()) / MS_DIA) + 1
