@@ -11,6 +11,8 @@ describe('price by quantity', () => {
     [refresco, 11.99995, 8.5, true],
     [{ ...refresco, cantidadMinMayoreo: undefined }, 50, 10, false],
     [{ ...refresco, precioMayoreo: 0 }, 50, 10, false],
+    // Its price was lowered below what many cost before.
+    [{ ...refresco, precioVenta: 8 }, 12, 8, false],
     [{ precioVenta: -3, precioCompra: 0 }, 1, 0, false],
   ])('%o × %d', (articulo, cantidad, precio, mayoreo) => {
     expect(precioPorCantidad(articulo, cantidad)).toEqual({ precio, mayoreo })

@@ -8,10 +8,11 @@ interface PreciosArticulo {
   readonly cantidadMinMayoreo?: number
 }
 
-/** The price by quantity: wholesale from its minimum on, else the ordinary one. */
+/** The price by quantity: wholesale from its minimum on, else the ordinary one. Nobody pays more for taking more. */
 export function precioPorCantidad(articulo: PreciosArticulo, cantidad: number) {
   const { precioVenta, precioMayoreo = 0, cantidadMinMayoreo = 0 } = articulo
-  const mayoreo = precioMayoreo > 0 && cantidadMinMayoreo > 0 && cantidadMinMayoreo <= cantidad + 0.0001
+  const rebaja = precioMayoreo > 0 && !(precioVenta > 0 && precioMayoreo > precioVenta)
+  const mayoreo = rebaja && cantidadMinMayoreo > 0 && cantidadMinMayoreo <= cantidad + 0.0001
   return { precio: mayoreo ? precioMayoreo : Math.max(precioVenta, 0), mayoreo }
 }
 

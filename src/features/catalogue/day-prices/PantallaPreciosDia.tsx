@@ -90,19 +90,25 @@ const esMargen = (valor = 0) => valor >= 1 && valor <= 95
 
 const Renglon = observer(({ de, articulo }: Omit<PropsCelda, 'columna'>) => {
   const angosta = usePantallaAngosta()
-  const { estado, margen, sugerido, perdida } = de.cuentaDe(articulo)
+  const { estado, margen, sugerido, perdida, perdidaEmpaque } = de.cuentaDe(articulo)
   const conCosto = seVeCosto()
   const datos = [
     claveDePieza(articulo),
     conCosto && margen !== undefined && `Margen ${margen.toFixed(1)} %`,
     conCosto && sugerido > 0 && `sug. ${formatearDinero(sugerido)}`,
     conCosto && perdida > 0 && `Pierdes ${formatearDinero(perdida)}`,
+    articulo.precioEmpaque &&
+      `Empaque ${formatearDinero(articulo.precioEmpaque)}${conCosto && perdidaEmpaque ? `, pierdes ${formatearDinero(perdidaEmpaque)}` : ''}`,
     articulo.plu && `PLU ${articulo.plu}`,
     articulo.sku && `SKU ${articulo.sku}`,
   ]
   return (
     <Fila
-      className={[conCosto && estado, angosta && 'angosta', de.estaTocado(articulo) && 'tocada']
+      className={[
+        conCosto && (perdidaEmpaque > 0 ? 'bajoCosto' : estado),
+        angosta && 'angosta',
+        de.estaTocado(articulo) && 'tocada',
+      ]
         .filter(Boolean)
         .join(' ')}
     >
@@ -140,6 +146,7 @@ export default observer(function PantallaPreciosDia() {
       avisarHecho(
         guardados ? `${contar(guardados, ['artículo', 'artículos'])} con precio nuevo` : 'No había cambios',
       )
+      if (guardados) void de.corregirOtros()
     },
   })
   const deshacer = () => {

@@ -1,5 +1,7 @@
 import { beforeEach, expect, it } from 'vitest'
 import { precioConIva, precioSinIva } from '#business/price/precioConIva'
+import { preciosDesfasados } from '#business/price/preciosDesfasados'
+import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { responder } from '#features/pos/pruebas'
 import { perfilDeJson } from '#nav/access/PerfilAcceso'
@@ -12,6 +14,7 @@ import { PreciosDia } from './PreciosDia'
 
 beforeEach(async () => {
   await abrirBaseDePrueba()
+  registrar('PreferenciasApp', new PreferenciasApp())
   await registrar('ListaArticulos', new ListaArticulos()).carga
   registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
   await obtenerServicioArticulos().crearArticulosLocales([
@@ -35,7 +38,7 @@ it('a sheet of prices is typed down its column and saved at once, with what it w
   const [aguacate, jabon] = [llamado('Aguacate'), llamado('Jabón')]
   expect(hoja.lista.visibles).toEqual([aguacate, jabon])
   expect(hoja.texto(jabon, 'costo')).toBe('11.60')
-  expect(hoja.cuentaDe(aguacate)).toEqual({ estado: 'ok', margen: 20, sugerido: 50, perdida: 0 })
+  expect(hoja.cuentaDe(aguacate)).toMatchObject({ estado: 'ok', margen: 20, sugerido: 50, perdida: 0 })
 
   hoja.escribir(aguacate, 'costo', '1,250')
   expect(hoja.cuentaDe(aguacate)).toMatchObject({ estado: 'bajoCosto', perdida: 1200, sugerido: 1562.5 })
@@ -138,4 +141,33 @@ it('a whole catalogue gets its new prices, more than are written at once', async
   expect(hoja.texto(hoja.lista.visibles.find(({ nombre }) => nombre === 'Clavo 500')!, 'precio')).toBe(
     '12.00',
   )
+})
+
+it('says which prices for many, or for a whole package, don’t go with the new one', async () => {
+  await obtenerServicioArticulos().crearArticulosLocales([
+    { nombre: 'Hass', precioVenta: precioSinIva(25), tasaIva: '0', kilosPorEmpaque: 10, precioEmpaque: 230 },
+    {
+      nombre: 'Taza',
+      precioVenta: precioSinIva(100),
+      precioMayoreo: precioSinIva(90),
+      cantidadMinMayoreo: 10,
+    },
+  ])
+  const hoja = new PreciosDia()
+  const guardar = async (nombre: string, columna: 'costo' | 'precio', texto: string) => {
+    hoja.escribir(llamado(nombre), columna, texto)
+    await hoja.f.guardar()
+    hoja.alGuardar()
+    return preciosDesfasados(llamado(nombre), true)
+  }
+  expect(await guardar('Hass', 'costo', '23')).toEqual([])
+  expect(await guardar('Taza', 'precio', '90')).toEqual([])
+  // Nothing is asked.
+  await hoja.corregirOtros()
+  expect(await guardar('Hass', 'costo', '30')).toEqual([
+    'el empaque de 10 kg está en $230.00, y cuesta $300.00',
+  ])
+  expect(hoja.cuentaDe(llamado('Hass')).perdidaEmpaque).toBe(70)
+  await Promise.all([hoja.corregirOtros(), responder(['app-modal-pantalla-completa', false])])
+  expect(await guardar('Taza', 'precio', '80')).toEqual(['el mayoreo está en $90.00, y uno solo en $80.00'])
 })

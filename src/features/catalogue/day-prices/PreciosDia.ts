@@ -1,7 +1,9 @@
 import { makeAutoObservable } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
+import { seVeCosto } from '#business/article/visibilidad'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { estadoPrecio, margenPrecio, perdidaPrecio, precioSugerido } from '#business/price/precioDia'
+import { perdidaEmpaque, preciosDesfasados } from '#business/price/preciosDesfasados'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { buscar } from '#registry'
 import { confirmar, ejecutarConProgreso } from '#ui/dialogs/dialogos'
@@ -10,6 +12,7 @@ import { porPorciones } from '#ui/files/porPorciones'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { formatearDinero, leerDinero } from '#ui/text/formato'
+import { abrirFormularioArticulo } from '../editor/abrirFormularioArticulo'
 import { leerCosto, leerPrecio } from '../editor/cambiosArticulo'
 import { confirmarSinPrecio } from '../editor/confirmarSinPrecio'
 import { textoCosto, textoPrecio } from '../editor/DatosArticulo'
@@ -88,11 +91,13 @@ export class PreciosDia {
   actual: Celda | undefined
   /** The row that can't be saved. */
   defecto = ''
+  /** Those that were saved last, by their UUIDs. */
+  private guardados: readonly string[] = []
 
   constructor() {
-    makeAutoObservable<this, 'sugeridos'>(
+    makeAutoObservable<this, 'sugeridos' | 'guardados'>(
       this,
-      { f: false, lista: false, sugeridos: false },
+      { f: false, lista: false, sugeridos: false, guardados: false },
       { autoBind: true },
     )
   }
@@ -163,6 +168,7 @@ export class PreciosDia {
       margen: costo > 0 ? margenPrecio(costo, precio) : undefined,
       sugerido: precioSugerido(costo, margenObjetivo),
       perdida: precio > 0 ? perdidaPrecio(costo, precio) : 0,
+      perdidaEmpaque: perdidaEmpaque(articulo, costo),
     }
   }
 
@@ -297,6 +303,28 @@ export class PreciosDia {
     if (pedidos.length > DE_UNA_VEZ)
       await ejecutarConProgreso('Guardando precios…', progreso => porPorciones(pedidos, progreso, guardar))
     else await guardar(pedidos)
+    this.guardados = pedidos.map(({ visto }) => visto.idUuid)
     return pedidos.length
+  }
+
+  /** Whole packages and larger quantities have prices of their own, which this sheet doesn't change: he hears which don't fit any more. */
+  async corregirOtros(): Promise<void> {
+    const lista = buscar('ListaArticulos')
+    const otros = this.guardados.flatMap(uuid => {
+      const articulo = lista.porUuid(uuid)
+      const faltas = articulo ? preciosDesfasados(articulo, seVeCosto()) : []
+      return articulo && faltas.length ? { articulo, texto: `${articulo.nombre}: ${faltas.join('; ')}` } : []
+    })
+    if (!otros.length) return
+    const detalles = otros.slice(0, MUCHOS).map(({ texto }) => texto)
+    if (otros.length > MUCHOS) detalles.push(`… y ${otros.length - MUCHOS} más`)
+    const corrige = await confirmar(
+      'Otros precios ya no cuadran',
+      'Lo que guardaste ya vale. Estos no cambian con él:',
+      { confirmar: 'Corregir', cancelar: 'Dejar así', detalles },
+    )
+    if (!corrige) return
+    for (const { articulo } of otros)
+      if (!(await abrirFormularioArticulo({ articulo: lista.porUuid(articulo.idUuid) ?? articulo }))) return
   }
 }

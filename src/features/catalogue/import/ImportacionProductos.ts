@@ -2,9 +2,11 @@ import { makeAutoObservable } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
 import { seVendePorKilo } from '#business/article/claveDeMedida'
 import { normalizarCodigo } from '#business/article/normalizarCodigo'
+import { seVeCosto } from '#business/article/visibilidad'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import { precioConIva } from '#business/price/precioConIva'
+import { preciosDesfasados } from '#business/price/preciosDesfasados'
 import { claveProveedor } from '#business/supplier/claveProveedor'
 import { proveedoresDisponibles } from '#business/supplier/proveedoresDisponibles'
 import { exigirBase } from '#data/database/BaseLocal'
@@ -81,8 +83,13 @@ const PRODUCTOS: PaginaDeLista<FilaProducto> = {
   plantilla: { nombreArchivo: 'plantilla_productos_tiendora', hojas: HOJAS_PLANTILLA },
   leer: async (tabla, elegidas) => {
     const lectura = await leerFilasProductos(tabla, elegidas)
-    if (!lectura.filas.some(({ existencia }) => existencia != null)) return lectura
-    const avisos = [avisoDeSucursal(), await avisoDeExistencias(lectura.filas)].filter(Boolean)
+    await Promise.all([buscar('ListaArticulos').carga, obtenerListaVariantes().carga])
+    const reconocidas = await reconocer(lectura.filas, buscadorDeFilas())
+    const conExistencia = lectura.filas.some(({ existencia }) => existencia != null)
+    const avisos = [
+      ...(conExistencia ? [avisoDeSucursal(), avisoDeExistencias(reconocidas)] : []),
+      avisoDePrecios(reconocidas),
+    ].filter(Boolean)
     return { ...lectura, avisos: [...(lectura.avisos ?? []), ...avisos] }
   },
 }
@@ -97,15 +104,26 @@ function avisoDeSucursal(): string {
 }
 
 /** Whoever brings new prices in the list that he took out this morning would bring back what was sold since. */
-async function avisoDeExistencias(filas: readonly FilaProducto[]): Promise<string> {
-  await Promise.all([buscar('ListaArticulos').carga, obtenerListaVariantes().carga])
-  const cambian = (await reconocer(filas, buscadorDeFilas())).flatMap(({ visto, deltaStock }) =>
+function avisoDeExistencias(reconocidas: readonly Reconocida<FilaProducto>[]): string {
+  const cambian = reconocidas.flatMap(({ visto, deltaStock }) =>
     visto && redondear3(deltaStock) ? { ...visto, queda: visto.stock + deltaStock } : [],
   )
   const [primero] = cambian
   if (!primero) return ''
   const [hay, queda] = [primero.stock, primero.queda].map(formatearCantidad)
   return `Cambia la existencia de ${contar(cambian.length, ['artículo que ya tienes', 'artículos que ya tienes'])}, como ${primero.nombre}: ${hay} → ${queda}. Si solo traes precios, quita la columna de existencia, o lo vendido desde que sacaste la lista vuelve a contarse.`
+}
+
+/** A list mostly has one price: those for many or for a whole package stay as they were. */
+function avisoDePrecios(reconocidas: readonly Reconocida<FilaProducto>[]): string {
+  const desfasados = reconocidas.flatMap(({ visto, datos }) => {
+    const [falta] = visto ? preciosDesfasados({ ...visto, ...datos } as Articulo, seVeCosto()) : []
+    return visto && falta ? `${visto.nombre}: ${falta}` : []
+  })
+  const [primero] = desfasados
+  return primero
+    ? `${contar(desfasados.length, ['artículo tiene', 'artículos tienen'])} otro precio que ya no cuadra con el nuevo, como ${primero}. Corrígelo después de importar.`
+    : ''
 }
 
 /** Sizes and batches. */

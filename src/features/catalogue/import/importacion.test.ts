@@ -5,6 +5,7 @@ import { obtenerLotes } from '#business/goods/ListaLotes'
 import { parteMovida } from '#business/goods/moverMercancia'
 import { precioConIva, precioSinIva } from '#business/price/precioConIva'
 import { revisarLibro } from '#data/ledger/revisarLibro'
+import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { archivoReporte } from '#features/documents/exportarReporte'
@@ -29,6 +30,7 @@ let lista: ListaArticulos
 
 beforeEach(async () => {
   await abrirBaseDePrueba()
+  registrar('PreferenciasApp', new PreferenciasApp())
   registrar('RolActual', new RolActual()).fijarPerfil(perfilDeRol('ADMINISTRADOR'))
   registrar('ListaProveedores', new ListaProveedores())
   await obtenerListaTaxonomia().carga
@@ -96,6 +98,18 @@ it('says beforehand that a list from this morning brings back what was sold sinc
   expect((await leida('14')).avisos).toEqual([])
   expect((await leida('15')).avisos).toEqual([
     expect.stringContaining('1 artículo que ya tienes, como Clavo: 14 → 15.'),
+  ])
+})
+
+it('says beforehand that a lower price leaves the one for many above it', async () => {
+  const [precioVenta, precioMayoreo] = [100, 90].map(precioSinIva)
+  const clavo = { nombre: 'Clavo', codigoBarras: '7501', precioVenta, precioMayoreo, cantidadMinMayoreo: 10 }
+  await obtenerServicioArticulos().crearArticuloLocal(clavo)
+  const avisos = async (precio: string) =>
+    (await new ImportacionProductos().leer([CABEZA, ['Clavo', '7501', precio]])).avisos
+  expect(await avisos('95')).toEqual([])
+  expect(await avisos('80')).toEqual([
+    expect.stringContaining('el mayoreo está en $90.00, y uno solo en $80.00'),
   ])
 })
 
