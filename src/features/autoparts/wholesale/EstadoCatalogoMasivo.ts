@@ -1,4 +1,5 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import type { DatosFicha } from '#business/article/FichaRefaccion'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { type FilaProducto, ImportacionProductos } from '#features/catalogue/import/puertas'
 import { plataforma } from '#platform/Plataforma'
@@ -15,6 +16,7 @@ import type { FilasTabla } from '#ui/files/tabla'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { contar } from '#ui/lists/NombreRegistros'
 import { obtenerRefacciones } from '../IndiceRefacciones'
+import { aparteDeFicha } from './aparteDeFicha'
 import {
   type CostoDeLista,
   type CruceCosto,
@@ -33,6 +35,11 @@ const MARGEN_MAXIMO = 300
 const TITULO = { titulo: 'Lista del mayorista' }
 const NADA: LecturaImportacion<never> = { filas: [], errores: [], columnasSinUso: [] }
 const esXml = (bytes: Uint8Array) => /^[^\w<]*</.test(new TextDecoder('latin1').decode(bytes.subarray(0, 64)))
+
+interface FilaPrecios extends FilaProducto {
+  readonly idUuid: string
+  readonly ficha: Partial<DatosFicha>
+}
 
 let abierta: { readonly base: unknown; readonly estado: EstadoCatalogoMasivo } | undefined
 
@@ -84,9 +91,10 @@ export class EstadoCatalogoMasivo {
     },
   })
   /** Takes costs and prices over, a portion at a time, and back again. */
-  private readonly precios = new ImportacionProductos<FilaProducto & { readonly idUuid: string }>({
+  private readonly precios = new ImportacionProductos<FilaPrecios>({
     diario: 'mayoristas',
     hallar: ({ idUuid }) => buscar('ListaArticulos').porUuid(idUuid),
+    aparte: aparteDeFicha(({ ficha: columnas }) => ({ columnas })),
   })
 
   constructor() {
@@ -216,7 +224,7 @@ export class EstadoCatalogoMasivo {
   async aplicar(cruces: readonly CruceCosto[]) {
     const filas = cruces
       .filter(uno => cambiaCosto(uno) || cambiaPrecio(uno))
-      .map(uno => ({ idUuid: uno.idUuid, datos: cambiosDeCruce(uno) }))
+      .map(uno => ({ idUuid: uno.idUuid, ...cambiosDeCruce(uno) }))
     if (!filas.length) return avisoAdvertencia('En esas piezas no cambia nada.', TITULO)
     const hecho = await this.trabajar('Actualizando costos y precios…', progreso =>
       this.precios.importar(filas, progreso),

@@ -31,7 +31,7 @@ const conSigno = (variacion: number) => `${variacion < 0 ? '' : '+'}${formatearC
 
 const Fila = observer(({ cruce }: { cruce: CruceCosto }) => {
   const { articulo, codigo, costoAnterior, costoNuevo, precioAnterior, precioSugerido, piezas } = cruce
-  const { enLista, dudosa } = cruce
+  const { enLista, dudosa, otros } = cruce
   const cambia = costoAnterior > 0 && cambiaCosto(cruce)
   const costo = [cambia && seVeCosto() && `${formatearCosto(costoAnterior)} →`, formatearCosto(costoNuevo)]
   const { unidad_compra = '' } = obtenerRefacciones().fichaDe(articulo) ?? {}
@@ -45,6 +45,9 @@ const Fila = observer(({ cruce }: { cruce: CruceCosto }) => {
         // By it one notices that another part is meant.
         enLista && compararNombres(enLista, articulo.nombre) !== 0 && `En la lista: ${enLista}`,
         `Costo sin IVA ${costo.filter(Boolean).join(' ')}`,
+        ...otros.map(
+          ({ etiqueta, antes, ahora }) => `${etiqueta} ${formatearDinero(antes)} → ${formatearDinero(ahora)}`,
+        ),
         piezas !== 1 && `entre ${formatearCantidad(piezas)} por ${unidad_compra.toLowerCase() || 'empaque'}`,
       ]}
       cifra={formatearDinero(precioSugerido)}

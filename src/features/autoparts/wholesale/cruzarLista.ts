@@ -1,4 +1,5 @@
 import type { Articulo } from '#business/article/Articulo'
+import type { DatosFicha } from '#business/article/FichaRefaccion'
 import {
   ivaDeCompra,
   listaDeNeto,
@@ -109,6 +110,21 @@ export async function leerPreciosCfdi(xml: Uint8Array): Promise<LecturaImportaci
   return { filas, errores: [], columnasSinUso: [] }
 }
 
+/** Of the part's sheet, or of the product itself. */
+const OTROS_PRECIOS = {
+  precio_mecanico: 'Mecánico',
+  precio_taller: 'Taller',
+  precio_mayoreo_refac: 'Flotilla',
+  precioMayoreo: 'Mayoreo',
+} as const
+
+interface OtroPrecio {
+  readonly columna: keyof typeof OTROS_PRECIOS
+  readonly etiqueta: string
+  readonly antes: number
+  readonly ahora: number
+}
+
 /** What a new cost means for a product of the shop. Costs are without VAT, prices as the customer pays them. */
 export interface CruceCosto {
   readonly idUuid: string
@@ -118,6 +134,8 @@ export interface CruceCosto {
   readonly costoNuevo: number
   readonly precioAnterior: number
   readonly precioSugerido: number
+  /** What others pay for it, which follows the price. */
+  readonly otros: readonly OtroPrecio[]
   /** Sale units in what the list's price is for: it was divided by them. */
   readonly piezas: number
   /** What the list calls it. */
@@ -145,6 +163,21 @@ function comoSeEscribe(precio: number, deHoy: number): number {
   return paso ? redondear2(Math.ceil((precio - 0.005) / paso) * paso) : precio
 }
 
+/** In the same proportion as the price: whoever buys every week would go on paying what it cost a year ago. */
+function otrosPrecios(articulo: Articulo, precioAnterior: number, precioSugerido: number): OtroPrecio[] {
+  if (precioAnterior <= 0 || mismoMonto(precioAnterior, precioSugerido)) return []
+  const { precioMayoreo } = articulo
+  const suyos: Partial<Record<keyof typeof OTROS_PRECIOS, unknown>> = {
+    ...obtenerRefacciones().fichaDe(articulo),
+    precioMayoreo,
+  }
+  return Object.entries(OTROS_PRECIOS).flatMap(([columna, etiqueta]) => {
+    const antes = precioConIva(Number(suyos[columna as keyof typeof OTROS_PRECIOS] ?? 0))
+    const ahora = comoSeEscribe(redondear2((antes * precioSugerido) / precioAnterior), antes)
+    return antes > 0 ? { columna: columna as keyof typeof OTROS_PRECIOS, etiqueta, antes, ahora } : []
+  })
+}
+
 export function cruzar(
   fila: CostoDeLista,
   articulo: Articulo,
@@ -161,6 +194,10 @@ export function cruzar(
   const deHoy = neto / (costoAnterior > 0 ? costoAnterior : costoNuevo)
   const factor = Math.max(1 + margenMinimo / 100, deHoy)
   const precioAnterior = precioConIva(articulo.precioVenta)
+  const precioSugerido = comoSeEscribe(
+    precioConIva(listaDeNeto(costoNuevo * factor, articulo)),
+    precioAnterior,
+  )
   return {
     idUuid: articulo.idUuid,
     articulo,
@@ -168,7 +205,8 @@ export function cruzar(
     costoAnterior,
     costoNuevo,
     precioAnterior,
-    precioSugerido: comoSeEscribe(precioConIva(listaDeNeto(costoNuevo * factor, articulo)), precioAnterior),
+    precioSugerido,
+    otros: otrosPrecios(articulo, precioAnterior, precioSugerido),
     piezas,
     enLista: fila.nombre.trim(),
     dudosa,
@@ -216,8 +254,15 @@ export const seRecomienda = (cruce: CruceCosto): boolean =>
   cruce.precioSugerido >= cruce.precioAnterior &&
   (cambiaCosto(cruce) || cambiaPrecio(cruce))
 
-/** What the product keeps of it. */
-export const cambiosDeCruce = (cruce: CruceCosto) => ({
-  ...(cambiaCosto(cruce) && { precioCompra: cruce.costoNuevo }),
-  ...(cambiaPrecio(cruce) && { precioVenta: precioSinIva(cruce.precioSugerido) }),
-})
+/** What the product and its part's sheet keep of it. */
+export function cambiosDeCruce(cruce: CruceCosto) {
+  const { precioMayoreo, ...ficha } = Object.fromEntries(
+    cruce.otros.map(({ columna, ahora }) => [columna, precioSinIva(ahora)]),
+  )
+  const datos = {
+    ...(cambiaCosto(cruce) && { precioCompra: cruce.costoNuevo }),
+    ...(cambiaPrecio(cruce) && { precioVenta: precioSinIva(cruce.precioSugerido) }),
+    ...(precioMayoreo && { precioMayoreo }),
+  }
+  return { datos, ficha: ficha as Partial<DatosFicha> }
+}

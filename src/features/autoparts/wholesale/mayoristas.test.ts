@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { Articulo } from '#business/article/Articulo'
-import { precioConIva } from '#business/price/precioConIva'
+import { precioConIva, precioSinIva } from '#business/price/precioConIva'
 import { fichaDePrueba } from '#features/autoparts/pruebas'
 import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { abrirCaja } from '#features/pos/pruebas'
@@ -260,6 +260,25 @@ test('costs and prices are taken over from the rows that are marked, and back ag
   await obtenerServicioArticulos().actualizarArticuloSinConexion(tienda.articulo('Filtro'), { precioVenta })
   await lista.deshacer()
   expect(catalogo()).toEqual(antes)
+})
+
+test('what workshops pay, and who takes many, follows the price, and goes back with it', async () => {
+  const balata = () => tienda.articulo('Balata Wagner')
+  await fichaDePrueba(balata(), { precio_taller: precioSinIva(90) })
+  await obtenerServicioArticulos().actualizarArticuloSinConexion(balata(), {
+    precioMayoreo: precioSinIva(100),
+    cantidadMinMayoreo: 4,
+  })
+  const suyos = () => {
+    const { precio_taller = 0, precio_mecanico } = obtenerRefacciones().fichaDe(balata()) ?? {}
+    const { precioVenta, precioMayoreo = 0 } = balata()
+    return [...[precioVenta, precio_taller, precioMayoreo].map(precioConIva), precio_mecanico]
+  }
+  const lista = await leer('codigo,marca,costo\ngp1593,wagner,90', una => una.fijarMargen(10))
+  await lista.aplicar(lista.lista.marcadas)
+  expect(suyos()).toEqual([131, 102, 113, undefined])
+  await lista.deshacer()
+  expect(suyos()).toEqual([116, 90, 100, undefined])
 })
 
 test('a list is there again for whoever left it to sell, and in no other business', async () => {
