@@ -22,7 +22,7 @@ import { listaAbierta } from './EstadoCatalogoMasivo'
 const Marco = styled(AreaLista)(({ theme: { palette } }) => ({
   gap: 8,
   '& .lista': { display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: '8px 12px' },
-  '& .margen': { width: 120 },
+  '& .margen': { width: 190 },
   '& .columnas': { flexShrink: 0, maxHeight: '60%', overflowY: 'auto' },
   '& p': { margin: 0, fontSize: 13.5, color: palette.text.secondary },
 }))
@@ -88,7 +88,12 @@ export const PanelMayorista = observer(() => {
           alPresionar={c.pegar}
         />
         <div className="margen">
-          <CampoNumero etiqueta="Margen mín. %" valor={c.margenMinimo} alCambiar={c.fijarMargen} compacto />
+          <CampoNumero
+            etiqueta="Margen mín. % del costo"
+            valor={c.margenMinimo}
+            alCambiar={c.fijarMargen}
+            compacto
+          />
         </div>
         {!c.deFactura && (
           <Interruptor etiqueta="La lista trae IVA" valor={c.conIva} alCambiar={c.fijarConIva} />

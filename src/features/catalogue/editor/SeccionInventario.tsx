@@ -112,7 +112,13 @@ export const SeccionBascula = observer(({ editor }: { editor: EditorArticulo }) 
         <Campo de={f} campo="vidaUtilDias" etiqueta="Vida útil (días)" pista="Ej. 7" tipo="entero" />
         <Campo de={f} campo="kilosPorEmpaque" etiqueta="Kilos por empaque" pista="Ej. 1.5" tipo="decimal" />
         <Campo de={f} campo="precioEmpaque" etiqueta="Precio del empaque" tipo="dinero" />
-        <Campo de={f} campo="margenObjetivo" etiqueta="Margen objetivo (%)" pista="Ej. 20" tipo="decimal" />
+        <Campo
+          de={f}
+          campo="margenObjetivo"
+          etiqueta="Margen objetivo (% del precio)"
+          pista="Ej. 20"
+          tipo="decimal"
+        />
         <Campo de={f} campo="calidad" etiqueta="Calidad" pista="Primera, segunda…" maximo={40} />
       </Pareja>
     </Seccion>

@@ -22,7 +22,7 @@ const Renglon = styled('p')(({ theme: { palette } }) => ({
 }))
 
 function Margen({ datos }: { datos: DatosArticulo }) {
-  const { ganancia, porcentaje = 0, venta } = margenDe(datos)
+  const { ganancia, costo = 0, venta } = margenDe(datos)
   if (!venta) return null
   if (ganancia === undefined)
     return (
@@ -30,10 +30,12 @@ function Margen({ datos }: { datos: DatosArticulo }) {
         Sin costo de compra: no hay margen completo. Este artículo no entra en los cálculos de ganancia.
       </Renglon>
     )
+  // Shops reckon it either way, and 30 % of one isn't 30 % of the other.
+  const parte = (de: number) => `${Math.round((ganancia / de) * 100)}%`
   const clase = ganancia > 0 ? 'gana' : ganancia < 0 ? 'pierde' : undefined
   return (
     <Renglon className={clase} role="status">
-      Margen de ganancia: {formatearDinero(ganancia)} ({Math.round(porcentaje)}%)
+      Margen de ganancia: {formatearDinero(ganancia)} ({parte(costo)} del costo, {parte(venta)} del precio)
     </Renglon>
   )
 }

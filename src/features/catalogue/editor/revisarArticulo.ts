@@ -142,9 +142,8 @@ export function revisarArticulo(
 interface Margen {
   costo?: number
   venta?: number
-  /** In money, and of what it cost; nothing while one of the two is missing. */
+  /** Nothing while one of the two is missing. */
   ganancia?: number
-  porcentaje?: number
 }
 
 /** Without VAT, as it is earned. */
@@ -153,7 +152,7 @@ export function margenDe(datos: DatosArticulo): Margen {
   const precio = leerPrecio(datos.precio, datos)
   const venta = precio === undefined ? undefined : netoDeLista(precio, datos)
   if (!costo || costo <= 0 || venta === undefined) return { costo, venta }
-  return { costo, venta, ganancia: venta - costo, porcentaje: ((venta - costo) / costo) * 100 }
+  return { costo, venta, ganancia: venta - costo }
 }
 
 /** Profit is to be put aside, and there is none. */
