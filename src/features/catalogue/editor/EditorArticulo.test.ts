@@ -2,13 +2,16 @@ import { beforeEach, describe, expect, test } from 'vitest'
 import { type Articulo, leerArticuloCache } from '#business/article/Articulo'
 import type { VarianteProducto } from '#business/article/VarianteProducto'
 import { obtenerSeries } from '#business/goods/ListaSeries'
+import { precioConIva } from '#business/price/precioConIva'
 import { precioDeVenta } from '#business/price/precioDeVenta'
 import { nuevoUuid } from '#data/database/ids'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import { MediaLocalStore } from '#data/media/MediaLocalStore'
+import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { responder } from '#features/pos/pruebas'
+import { perfilDeJson } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { plataforma } from '#platform/Plataforma'
@@ -31,6 +34,7 @@ let base: BaseAbierta
 
 beforeEach(async () => {
   ;({ base } = await abrirBaseDePrueba())
+  registrar('PreferenciasApp', new PreferenciasApp())
   registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
   registrar('ServicioModulos', { activo: (clave: string) => clave === 'variantes' } as never)
   await obtenerListaTaxonomia().carga
@@ -365,6 +369,25 @@ describe('refuses, and says where', () => {
     expect(formulario.falla?.campo).toBe(campo)
     expect(formulario.falla?.mensaje).toContain(mensaje)
   })
+})
+
+test('shows a field that a dialog doesn’t begin with, and says what is wrong with it', async () => {
+  const taza = await guardar({ nombre: 'Taza', precio: '100', precioMayoreo: '90', cantidadMinMayoreo: '10' })
+  for (const [precio, campo, completo] of [
+    ['10%', 'precio', false],
+    ['80', 'precioMayoreo', true],
+  ] as const) {
+    const editor = llenar(new EditorArticulo(taza), { precio })
+    void editor.formulario.guardar()
+    expect(editor.formulario.falla?.campo).toBe(campo)
+    expect([editor.completo, Boolean(editor.formulario.falla?.titulo)]).toEqual([completo, completo])
+  }
+})
+
+test('whoever may not know what a product cost can change its price, and learns nothing by it', async () => {
+  const taza = await guardar({ nombre: 'Taza', precio: '100', costo: '50', separarGananciaInventario: true })
+  buscar('RolActual').fijarPerfil(perfilDeJson({ rol: 'ENCARGADO', permisos: ['acc.articulos.mutar'] }))
+  expect(precioConIva((await guardar({ precio: '40' }, taza)).precioVenta)).toBe(40)
 })
 
 test('what a list brought in wrong keeps nobody from putting the price right', async () => {

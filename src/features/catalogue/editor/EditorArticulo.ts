@@ -49,9 +49,14 @@ import { sugerirSku } from './sugerirSku'
 
 const VACIO = leerArticuloCache({})
 
+/** The fields that a dialog begins with. */
+const PRINCIPALES: readonly string[] = ['nombre', 'codigoBarras', 'sku', 'precio', 'existencia']
+
 /** What else stands in the same form, and is saved together with the product: the goods that came. */
 interface EntradaConArticulo {
   readonly datos: object
+  /** The fields that stand there before all the others are shown. */
+  readonly principales: readonly string[]
   revisar(datos: DatosArticulo): Falla<DatosArticulo> | undefined
   /** Which of the touched fields belong to the product itself. */
   deArticulo(tocados: readonly (keyof DatosArticulo)[]): readonly (keyof DatosArticulo)[]
@@ -94,9 +99,11 @@ export class EditorArticulo {
         : datosNuevos(VACIO, precarga, { porPeso: this.nacePorPeso }),
       {
         revisar: datos =>
-          entrada
-            ? entrada.revisar(datos)
-            : revisarArticulo(datos, articulo, articulo && Object.keys(this.formulario.cambios)),
+          this.aLaVista(
+            entrada
+              ? entrada.revisar(datos)
+              : revisarArticulo(datos, articulo, articulo && Object.keys(this.formulario.cambios)),
+          ),
         completar: () => this.agregarEscrita(),
         guardar: (datos, idUuid) => this.escribir(datos, idUuid),
         yaGuardado: articulo ? undefined : uuid => buscar('ListaArticulos').tiene(uuid),
@@ -168,6 +175,15 @@ export class EditorArticulo {
         otro.nombre.toLowerCase() === nombre &&
         otro.idUuid !== this.articulo?.idUuid,
     )
+  }
+
+  /** What is wrong with a field that nobody sees is told, and the field is shown. */
+  private aLaVista(falla: Falla<DatosArticulo> | undefined): Falla<DatosArticulo> | undefined {
+    const { completo, deRenglon, entrada } = this
+    const principales = entrada?.principales ?? (deRenglon ? [...PRINCIPALES, 'costo'] : PRINCIPALES)
+    if (!falla || completo || principales.includes(falla.campo)) return falla
+    this.verTodo()
+    return { ...falla, titulo: falla.titulo ?? 'Validación' }
   }
 
   verTodo() {

@@ -1,4 +1,5 @@
 import type { Articulo } from '#business/article/Articulo'
+import { seVeCosto } from '#business/article/visibilidad'
 import { netoDeLista } from '#business/price/precioConIva'
 import { redondear3 } from '#data/database/valores'
 import { revisarFicha } from '#features/autoparts/revisarFicha'
@@ -63,9 +64,14 @@ const REVISIONES: [Campo, Revision][] = [
   ],
   [
     'costo',
-    d => gananciaEnRiesgo(d) && !margenDe(d).costo && 'Para separar su ganancia, escribe cuánto te cuesta',
+    d =>
+      seVeCosto() &&
+      gananciaEnRiesgo(d) &&
+      !margenDe(d).costo &&
+      'Para separar su ganancia, escribe cuánto te cuesta',
   ],
-  ['precio', d => gananciaEnRiesgo(d) && SIN_MARGEN],
+  // Whoever isn't told what it costs can do nothing about it, and would learn it by trying prices.
+  ['precio', d => seVeCosto() && gananciaEnRiesgo(d) && SIN_MARGEN],
   [
     'existencia',
     (d, a) =>

@@ -26,6 +26,9 @@ interface DatosEntrada {
 /** All that may be corrected of a product while its goods are in hand. */
 type DatosIngresoRapido = DatosArticulo & DatosEntrada
 
+/** The fields that the dialog begins with. */
+const PRINCIPALES = 'cantidad objetivo deQuien costo precio stockMinimo ubicacion controlaSerie'.split(' ')
+
 /** From whom the last goods came: one delivery is received box by box. */
 let entrega = { deQuien: '', cuando: 0 }
 const MS_ENTREGA = 30 * 60_000
@@ -45,6 +48,7 @@ export class IngresoRapido {
     this.editor = new EditorArticulo(articulo, undefined, {
       entrada: {
         datos,
+        principales: PRINCIPALES,
         revisar: escritos => this.revisar(escritos as DatosIngresoRapido),
         deArticulo: tocados => this.deArticulo(tocados),
         guardar: (cambios, idUuid) => this.guardar(cambios, idUuid),
