@@ -67,7 +67,7 @@ it('costs to the cent what its quotes had cost', async () => {
   for (let vez = 0; vez < 12; vez++) {
     const cotizaciones = []
     for (let i = 0; i < 3; i++) {
-      caja.agregarLineaLibre('Pieza', azar.entero(1, 4), azar.entero(100, 40_000) / 116)
+      caja.agregarLineaLibre('Pieza', azar.entero(1, 900) / 100, azar.entero(100, 40_000) / 100)
       cotizaciones.push((await caja.cobro.accionCotizar())!)
     }
     const unida = await unirNotas(cotizaciones)
