@@ -13,6 +13,12 @@ import type { FilaSql } from '#platform/BaseSqlite'
 
 type Json = Record<string, unknown>
 
+/** The discount that was given with a payment: always the same, and right after it in order. */
+export const idDescuento = (uuidAbono: string): string => {
+  const siguiente = (Number.parseInt(uuidAbono.slice(24), 16) + 1) % 2 ** 48
+  return uuidAbono.slice(0, 24) + siguiente.toString(16).padStart(12, '0')
+}
+
 const tipos: Record<string, string> = { 'venta.liquidar': 'LIQUIDACION', 'venta.ajustar_saldo': 'AJUSTE' }
 
 /** The document of a row of `abono_local`, see `documentoLocal`. */

@@ -10,8 +10,10 @@ import { movimientosSaldoFavor, registrarSaldoFavor } from '#features/accounts/s
 import { abrirCaja } from '#features/pos/pruebas'
 import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
 import { buscar } from '#registry'
+import { ajustarSaldo } from './changes/ajustarSaldo'
 import { anularAbono } from './changes/anularAbono'
 import { abonoDesdeFila } from './filasAbono'
+import { dichoAlEliminar } from './payments/eliminarAbono'
 import { cubrirNota, liquidarVentas, registrarAbono } from './registrarAbono'
 
 const deNube = (filas: Parameters<typeof guardarDeNube>[0]) =>
@@ -182,3 +184,24 @@ test.each([
 ])('a payment taken elsewhere in "%s" reads as one taken here: %s', (forma_pago, metodo) =>
   expect(abonoDesdeFila({ id: nuevoUuid(), tipo: 'abono', monto: 5, forma_pago }).metodoPago).toBe(metodo),
 )
+
+test('a payment and the discount that came with it are taken back together; each movement says what is owed without it', async () => {
+  const { ventas, venta } = await fiarUnTornillo()
+  const debe = () => ventas.porUuid(venta.idUuid)?.saldoPendiente
+  const permiso = { constancia: 'Autorizó Juan', fecha: '' } as Permiso<'acc.ventas.ajustar_saldo'>
+  const { abono } = await registrarAbono(venta, { monto: 30, descuento: 20, permiso, metodoPago: 'EFECTIVO' })
+  expect(debe()).toBe(50)
+  expect(dichoAlEliminar(venta, abono).mensaje).toMatch(
+    /^De la venta \S+ se volverán a deber \$50\.00\. Devuélvele \$30\.00 en efectivo\./,
+  )
+  await anularAbono(abono, permiso as never)
+  expect(debe()).toBe(100)
+
+  await ajustarSaldo(venta, { monto: 25, sube: true, motivo: 'Flete' }, permiso)
+  const ajuste = ventas.abonosDe(venta).find(uno => uno.abono.motivoAjuste === 'Flete')!.abono
+  expect(dichoAlEliminar(venta, ajuste)).toMatchObject({
+    titulo: 'Eliminar ajuste',
+    mensaje: `De la venta ${venta.folio} se deberán $25.00 menos.`,
+    hecho: 'Ajuste eliminado: se deben $25.00 menos',
+  })
+})

@@ -15,7 +15,7 @@ import { pasarACinta } from '#features/accounts/pagarCinta'
 import { aplicarSaldoFavor } from '#features/accounts/saldoFavor'
 import { buscar, buscarOpcional } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
-import { cargaAbono } from './filasAbono'
+import { cargaAbono, idDescuento } from './filasAbono'
 import { porCobrar } from './porCobrar'
 
 interface PagoVenta {
@@ -37,10 +37,6 @@ interface PagoVenta {
 }
 
 type Movimientos = readonly [AbonoCobrado, ...AbonoCobrado[]]
-
-/** Always the same for one payment, and right after it in order. */
-const idDescuento = (uuid: string) =>
-  uuid.slice(0, 24) + ((Number.parseInt(uuid.slice(24), 16) + 1) % 2 ** 48).toString(16).padStart(12, '0')
 
 /** What a payment on a sale writes; it may be more than there is left to pay. */
 function prepararAbono(venta: ResumenVenta, pago: PagoVenta & { uuid: string }) {

@@ -13,6 +13,7 @@ import { devolverSaldoFavor } from '#features/accounts/saldoFavor'
 import { idEnCinta, TRASPASO } from '#features/accounts/traspaso'
 import { buscarOpcional } from '#registry'
 import { formatearDinero, formatearFechaHora } from '#ui/text/formato'
+import { idDescuento } from '../filasAbono'
 
 export const CON_COMPLEMENTO = 'No se puede eliminar: el complemento de pago ya está timbrado'
 
@@ -70,6 +71,12 @@ export function alAnular(
 /** Tells the till that was paid to give the money back. */
 export const encargarAbono = ({ origenEquipoId: equipo }: CajaDeCobro) => ({ devuelve: { equipo } })
 
+/** Whoever paid got a discount in the same moment: both are taken back together. */
+export function conSuDescuento(abono: AbonoVenta): readonly AbonoVenta[] {
+  const descuento = buscarOpcional('ListaVentas')?.abono(idDescuento(abono.idUuid))?.abono
+  return descuento && !estaAnulado(descuento) ? [abono, descuento] : [abono]
+}
+
 /** Takes a payment back: what it had paid is owed again. */
 export const anularAbono = deUnoEnUno(
   async (
@@ -84,7 +91,7 @@ export const anularAbono = deUnoEnUno(
     // Whoever gave that money back is told, and keeps his.
     if (actual && estaAnulado(actual)) throw new ErrorExplicado('Ese abono ya se había eliminado.')
     const folio = ventas?.porNumero(abono.idVenta)?.folio ?? ''
-    const { enEquipo, filas } = alAnular([abono], folio, permiso, {
+    const { enEquipo, filas } = alAnular(conSuDescuento(abono), folio, permiso, {
       enCaja: !devuelveOtraCaja,
       devuelve: devuelveOtraCaja ? encargarAbono(abono) : {},
     })

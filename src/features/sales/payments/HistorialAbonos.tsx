@@ -21,7 +21,9 @@ import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PanelLista } from '#ui/lists/PanelLista'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { fechaConAnio, formatearDinero, formatearHora } from '#ui/text/formato'
-import { eliminarAbono, entregarComprobante } from './MovimientoAbono'
+import { complementoTimbrado } from '../changes/anularAbono'
+import { eliminarAbono } from './eliminarAbono'
+import { entregarComprobante } from './MovimientoAbono'
 
 const nombreDe = ({ idCliente, nombreCliente }: AbonoCobrado) => {
   const cliente = buscar('ListaClientes').porNumero(idCliente ?? 0)
@@ -77,7 +79,8 @@ const acciones = (uno: AbonoCobrado) => {
   return [
     { icono: 'receipt_long_outlined', etiqueta: 'Comprobante', alPresionar: () => reimprimir(uno) },
     venta &&
-      !estaAnulado(uno.abono) && {
+      !estaAnulado(uno.abono) &&
+      !complementoTimbrado(uno.abono) && {
         icono: 'delete_outline',
         etiqueta: 'Eliminar',
         alPresionar: () => eliminarAbono(venta, uno.abono),
