@@ -1,6 +1,7 @@
 /** What other features may ask of the notices. */
 import { plataforma } from '#platform/Plataforma'
 import { avisoAdvertencia, avisoError } from '#ui/dialogs/avisos'
+import { leerTelefono } from '#ui/fields/leerTelefono'
 import { soloDigitos } from '#ui/fields/textoCampo'
 
 export { anotarDueno, leerDueno } from './destinosAviso'
@@ -8,9 +9,10 @@ export { normalizarCorreo, normalizarTelefono10 } from './normalizar'
 
 /** As the chat's own addresses take it: country and number, digits alone. Nothing when it is no telephone. */
 function numeroInternacional(telefono: string): string | undefined {
-  const digitos = soloDigitos(telefono)
-  if (digitos.length === 10) return `52${digitos}`
-  return digitos.length >= 11 && digitos.length <= 15 ? digitos : undefined
+  // Those from a file or another program may bring along what one dialled before: "044 55 1234 5678".
+  const { local, pais } = leerTelefono(telefono)
+  if (local.length === 10) return `${pais === 'usa' ? '1' : '52'}${local}`
+  return local.length >= 11 && local.length <= 15 ? local : undefined
 }
 
 /** A chat with that number and the text ready to be sent; without a number the user picks whom it is for. */
@@ -24,8 +26,10 @@ export async function abrirWhatsApp(telefono: string, texto = ''): Promise<void>
 }
 
 export async function llamar(telefono: string): Promise<void> {
+  const digitos = soloDigitos(telefono)
+  if (!digitos) return avisoAdvertencia('No hay teléfono', { titulo: 'Llamada' })
   const numero = numeroInternacional(telefono)
-  if (!numero) return avisoAdvertencia('El teléfono debe tener 10 dígitos válidos.', { titulo: 'Teléfono' })
-  if (!(await plataforma().sistema.abrirEnlace(`tel:+${numero}`)))
-    await avisoError('Este equipo no puede llamar.', { titulo: 'Teléfono' })
+  // A local number of old, or an extension, is dialled as it stands.
+  if (!(await plataforma().sistema.abrirEnlace(`tel:${numero ? `+${numero}` : digitos}`)))
+    await avisoError('Este equipo no puede llamar.', { titulo: 'Llamada' })
 }

@@ -245,7 +245,9 @@ export class ServicioBascula {
     this.ultimoPeso = Date.now()
     this.estado = 'conectada'
     this.mensaje = ''
-    if (lectura.pesoKg < KILOS_VACIA && !lectura.sobrecarga) this.cargaTomada = false
+    // An empty tray that was taken off by its button may stay where it is.
+    const vacia = [lectura.pesoKg, Math.abs(lectura.pesoKg - this.tara)].some(kilos => kilos < KILOS_VACIA)
+    if (vacia && !lectura.sobrecarga) this.cargaTomada = false
     const { pesoKg, estable, sobrecarga } = this.lectura ?? {}
     // Fifty times a second it says the same.
     if (pesoKg !== lectura.pesoKg || estable !== lectura.estable || sobrecarga !== lectura.sobrecarga)

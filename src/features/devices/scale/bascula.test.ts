@@ -188,7 +188,12 @@ it('sells neither what still moves, nor its container, nor the same load twice',
   serie.conectados = [COM3]
   await pasar(2100)
   expect([await pesar('ST,1.001kg'), bascula.estado]).toEqual([undefined, 'conectada'])
+  // The tray may stay for the next customer.
+  await pesar('ST,0.351kg')
+  expect(await pesar('ST,0.850kg')).toBe(0.5)
+  bascula.tomarCarga()
   bascula.quitarTara()
+  expect(await pesar('ST,0.850kg')).toBeUndefined()
   await pesar('ST,0.001kg')
   expect(await pesar('ST,1.001kg')).toBe(1.001)
 })

@@ -20,7 +20,7 @@ import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { obtenerIndiceVentas } from '../IndiceVentas'
 import { ventasDeFolio } from '../ventasEnBase'
 import { buscarContenido } from './buscarContenido'
-import { nombresEstado } from './textosHistorial'
+import { estadoVenta, nombresEstado } from './textosHistorial'
 
 declare module '#registry' {
   interface Servicios {
@@ -65,7 +65,9 @@ export class ControladorHistorialVentas {
     clave: venta => venta.idUuid,
     texto: v => [
       ...[v.folio, v.nombreCliente, v.nombreClienteVenta, v.nombreUsuarioCreador, v.usuarioCreador],
-      ...[v.descripcion, folioCfdiTexto(v), v.total],
+      ...[v.descripcion, folioCfdiTexto(v), v.total, v.saldoPendiente || undefined],
+      // As its row names it: "cancelada", "cotización", "tarjeta".
+      estadoVenta(v),
     ],
     fecha: venta => venta.fechaDocumento,
     ordenes: {

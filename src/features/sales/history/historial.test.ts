@@ -32,7 +32,11 @@ it('lists by time or by folio, finds by what people remember, and opens the docu
     nombreCliente: 'José Núñez',
     items: leerDocumentoVenta({ items: [{ nombreArticulo: 'Clavo', cantidad: 3 }] }).items,
   })
-  const ventas = [venta('V-9', lunes(9)), jose, venta('V-2', lunes(23), { total: 1250.5 })]
+  const ventas = [
+    venta('V-9', lunes(9)),
+    jose,
+    venta('V-2', lunes(23), { total: 1250.5, formaPago: 'CREDITO' }),
+  ]
   await guardarEnEquipo(tx => {
     for (const una of ventas) tx.guardar('venta_local', documentoAFilaLocal(una))
   })
@@ -48,6 +52,7 @@ it('lists by time or by folio, finds by what people remember, and opens the docu
     ['v-9', ['V-9']],
     ['$1,250.50', ['V-2']],
     ['$ 1 250.5', ['V-2']],
+    ['debe', ['V-2']],
     ['nadie', []],
   ] as const) {
     lista.buscar(texto)
