@@ -226,6 +226,8 @@ export const ajustes = {
     },
     'pieLineasAzules',
   ),
+  /** Whoever decides them has read once which conditions his quotes carry. */
+  pieRevisado: siNo('app.cotizacion.pie.revisado', false),
   /** Who answers for a quote, his licence or post, and his signature as a data address. */
   firmaNombre: conNube(recortado('app.cotizacion.firma.nombre'), 'firmaCotizacionNombre'),
   firmaCedula: conNube(recortado('app.cotizacion.firma.cedula'), 'firmaCotizacionCedula'),

@@ -28,7 +28,7 @@ import {
 } from './guardias'
 import type { PestanaVenta } from './PestanaVenta'
 import { pagarConSaldoFavor } from './pagarConSaldoFavor'
-import { avisarListaSat, confirmarVentaCredito } from './preguntas'
+import { avisarListaSat, confirmarVentaCredito, revisarCondiciones } from './preguntas'
 import { revisarReloj } from './revisarReloj'
 
 /** What became of a document, and how to see it. */
@@ -176,7 +176,6 @@ export class CobroVenta {
     return this.unaVez(async () => {
       if (this.eraParaLaAnterior()) return
       const pestana = this.caja.actual
-      if (!(await autorizarDescuento(pestana))) return
       const cotizacion = await this.guardarCotizacion(pestana, true)
       if (cotizacion) await this.cerrar(pestana, cotizacion)
       return cotizacion
@@ -212,8 +211,9 @@ export class CobroVenta {
     if (comprador.esCredito && comprador.esPublicoGeneral) return void mostrarAviso('Ventas', SIN_CREDITO)
     if (pestana.creditoExcedido)
       return void mostrarAviso('Credito', 'La cotizacion supera el credito disponible')
-    if (!descuentoLegible(pestana) || !(await permiteListaSat(pestana))) return
-    if (!(await this.vigente(pestana))) return
+    if (!descuentoLegible(pestana) || !(await autorizarDescuento(pestana))) return
+    if (!(await permiteListaSat(pestana)) || !(await this.vigente(pestana))) return
+    if (!(await revisarCondiciones(pestana))) return
     runInAction(() => {
       pestana.hacerCotizacion()
       if (puedeSinAutorizacion()) pestana.acordar()
@@ -223,7 +223,9 @@ export class CobroVenta {
     const { folio } = cotizacion
     const hecho = documento
       ? `Cotizacion actualizada: ${folio}`
-      : `Cotización guardada en este equipo: ${folio}.`
+      : conCuenta()
+        ? `Cotizacion generada: ${folio}`
+        : `Cotización guardada en este equipo: ${folio}.`
     if (avisar) this.decir(hecho, verDocumento('Ver PDF', cotizacion))
     return cotizacion
   }
@@ -354,8 +356,10 @@ async function permiteListaSat({ comprador }: PestanaVenta): Promise<boolean> {
   return !aviso.bloquea
 }
 
+const conCuenta = () => Boolean(buscarOpcional('EstadoSesion')?.token)
+
 function textoGuardada(folio: string): string {
-  if (!buscarOpcional('EstadoSesion')?.token) return `Venta guardada en este equipo: ${folio}.`
+  if (!conCuenta()) return `Venta guardada en este equipo: ${folio}.`
   if (plataforma().red.tipos.some(tipo => tipo !== 'ninguna')) return `Venta generada: ${folio}`
   return `Venta guardada sin internet: ${folio}. Se subirá cuando vuelva.`
 }

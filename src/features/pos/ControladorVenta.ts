@@ -204,12 +204,17 @@ export class ControladorVenta {
   }
 
   /** What was cleared is back on screen; what came in since then stays open beside it. */
-  private recuperar(pestana: PestanaVenta, reponer: () => Promise<void>) {
+  private async recuperar(pestana: PestanaVenta, reponer: () => Promise<void>) {
     if (this.cobro.ocupado || this.pestanas.includes(pestana)) return
-    void reponer()
-    const otras = this.pestanas.filter(otra => otra !== this.actual || otra.tieneContenido)
-    this.reiniciar([...otras, pestana], otras.length)
-    this.buscador.limpiar()
+    // Where that fails, whoever charges it is told.
+    await reponer().catch(() => {})
+    await when(() => !this.cobro.ocupado)
+    if (this.pestanas.includes(pestana)) return
+    runInAction(() => {
+      const otras = this.pestanas.filter(otra => otra !== this.actual || otra.tieneContenido)
+      this.reiniciar([...otras, pestana], otras.length)
+      this.buscador.limpiar()
+    })
   }
 
   /** Puts a customer on the document, and tells what the tax lists say of him. */

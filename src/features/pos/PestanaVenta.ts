@@ -25,13 +25,14 @@ import {
 } from './InstantaneaVenta'
 import { acomodarLineas, cargarCondiciones, reconocerPrecios } from './lines/acomodarLineas'
 import { abrirLinea, cantidadDe, type LineaAbierta } from './lines/lineas'
+import { vendeMetros } from './lines/vendeMetros'
 import { PieDocumento } from './PieDocumento'
 
 /** One open document of the till: what is sold, to whom, and what it comes to. */
 export class PestanaVenta {
   readonly clave = generarIdLocal('ticket')
   readonly comprador = new CompradorVenta()
-  readonly pie = new PieDocumento()
+  readonly pie = new PieDocumento(() => this.lineas.some(vendeMetros))
   /** The identity that the saved document takes, so that one document is never saved twice. */
   uuid = ''
   tipo: TipoDocumento = 'VENTA'
@@ -285,12 +286,7 @@ export class PestanaVenta {
       tasaIva: this.tasaIva,
       ivaFijo: this.ivaFijo,
       lineas: this.lineas,
-      pieFactura: pie.factura,
-      pieAdvertencia: pie.advertencia,
-      lineasAzules: pie.lineasAzules,
-      incluirPieCotizacion: pie.incluir,
-      pieNotas: pie.notas,
-      datosBancarios: pie.incluirBanco ? pie.cuenta : undefined,
+      ...pie.instantanea,
       deshabilitarImpresion: this.sinImpresion,
       vehiculo: this.vehiculo,
       autorizaciones: this.autorizaciones,

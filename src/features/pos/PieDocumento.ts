@@ -1,5 +1,6 @@
 import { makeAutoObservable, observableRef } from 'mobx'
 import type { DatosBancariosPie, PieCotizacion } from '#business/document/PieCotizacion'
+import { pieDeFabrica } from '#data/settings/ajustes'
 import { buscar } from '#registry'
 import type { InstantaneaVenta } from './InstantaneaVenta'
 
@@ -34,14 +35,33 @@ function datosBancarios(tipo: CuentaBancaria): DatosBancariosPie {
 export class PieDocumento {
   incluir = false
   factura = ''
-  advertencia = ''
+  private aviso = ''
   notas = ''
   lineasAzules: readonly string[] = []
   incluirBanco = false
   cuenta: CuentaBancaria = 'normal'
 
-  constructor() {
-    makeAutoObservable(this, { lineasAzules: observableRef }, { autoBind: true })
+  constructor(private readonly vendeMetros: () => boolean) {
+    makeAutoObservable<this, 'vendeMetros'>(
+      this,
+      { lineasAzules: observableRef, vendeMetros: false },
+      { autoBind: true },
+    )
+  }
+
+  /** The one that the program comes with is about cable: on a quote for a bulb it would be false. */
+  get advertencia(): string {
+    return this.esperaMetros ? '' : this.aviso
+  }
+
+  /** It will stand there as soon as something is sold by the metre. */
+  get esperaMetros(): boolean {
+    return this.aviso === pieDeFabrica.advertencia && !this.vendeMetros()
+  }
+
+  /** Somebody has written it, or switched it. What kits bring into it nobody has written. */
+  get escrito(): boolean {
+    return this.incluir || Boolean(this.aviso || this.notas) || this.lineasAzules.length > 0
   }
 
   /** With the fiscal account on the document its VAT can't be left out. */
@@ -60,8 +80,12 @@ export class PieDocumento {
     }
   }
 
-  cambiar(campo: 'factura' | 'advertencia' | 'notas', texto: string) {
+  cambiar(campo: 'factura' | 'notas', texto: string) {
     this[campo] = texto
+  }
+
+  cambiarAdvertencia(texto: string) {
+    this.aviso = texto
   }
 
   /** What somebody wrote stays, and nothing stands there twice. */
@@ -75,7 +99,7 @@ export class PieDocumento {
   }
 
   restaurarAdvertencia() {
-    this.advertencia = preferencias().pieAdvertencia
+    this.aviso = preferencias().pieAdvertencia
   }
 
   cargarPredeterminado({ conservarNotas = false } = {}) {
@@ -88,16 +112,17 @@ export class PieDocumento {
     if (!conservarNotas) this.notas = ''
   }
 
-  /** A quote has the usual footer, unless somebody has written or switched one. */
+  /** A quote has the usual footer, unless somebody has written one. */
   completar() {
-    const { incluir, factura, advertencia, notas, lineasAzules } = this
-    if (!incluir && !factura && !advertencia && !notas && lineasAzules.length === 0)
-      this.cargarPredeterminado()
+    if (this.escrito) return
+    const { factura } = this
+    this.cargarPredeterminado()
+    this.sumarFactura(factura)
   }
 
   /** Switched on while it has nothing to say, it starts with the usual texts. */
   cambiarIncluir(incluir: boolean) {
-    if (incluir && this.lineasAzules.length === 0 && !this.advertencia)
+    if (incluir && this.lineasAzules.length === 0 && !this.aviso)
       this.cargarPredeterminado({ conservarNotas: true })
     this.incluir = incluir
   }
@@ -123,16 +148,27 @@ export class PieDocumento {
   fijarPie({ incluirPie, factura, advertencia, lineas, notas, datosBancarios: banco }: PieCotizacion) {
     this.incluir = incluirPie
     this.factura = factura
-    this.advertencia = advertencia
+    this.aviso = advertencia
     this.lineasAzules = lineas
     this.notas = notas
     this.fijarBanco(banco?.incluir ?? false, banco?.tipo ?? 'normal')
   }
 
+  get instantanea() {
+    return {
+      pieFactura: this.factura,
+      pieAdvertencia: this.aviso,
+      lineasAzules: this.lineasAzules,
+      incluirPieCotizacion: this.incluir,
+      pieNotas: this.notas,
+      datosBancarios: this.incluirBanco ? this.cuenta : undefined,
+    }
+  }
+
   restaurar(venta: InstantaneaVenta) {
     this.incluir = venta.incluirPieCotizacion
     this.factura = venta.pieFactura
-    this.advertencia = venta.pieAdvertencia
+    this.aviso = venta.pieAdvertencia
     this.lineasAzules = venta.lineasAzules
     this.notas = venta.pieNotas
     this.fijarBanco(venta.datosBancarios !== undefined, venta.datosBancarios ?? 'normal')

@@ -124,7 +124,7 @@ test('a quote prints the footer that was written for it, and names one vehicle, 
   const { caja, clavos } = await abrir()
   await clavos(1)
   caja.actual.pie.cambiarIncluir(true)
-  caja.actual.pie.cambiar('advertencia', 'Solo hoy')
+  caja.actual.pie.cambiarAdvertencia('Solo hoy')
   caja.actual.pie.cambiar('notas', 'Incluye envío')
   caja.actual.fijarVehiculo(camioneta)
   const { idUuid, notas } = (await caja.cobro.accionCotizar())!

@@ -311,8 +311,7 @@ it('what was cleared comes back, beside what was begun since', async () => {
   expect(caja.actual.lineas).toEqual([])
   const deshacer = avisos.banner!.accion!.alPresionar
   await caja.agregarArticulo(articulo('Queso'))
-  deshacer()
-  deshacer()
+  await Promise.all([deshacer(), deshacer()])
   expect(caja.pestanas.map(({ lineas }) => lineas.map(linea => linea.nombreArticulo))).toEqual([
     ['QUESO'],
     ['REFRESCO'],

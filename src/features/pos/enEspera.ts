@@ -1,3 +1,4 @@
+import { runInAction } from 'mobx'
 import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { sigueAbierta } from '#business/document/DocumentoVenta'
 import { esEnEspera, sinMarcaEspera } from '#business/document/marcaEspera'
@@ -24,22 +25,31 @@ export async function dejarEnEspera(caja: ControladorVenta): Promise<void> {
   if (!guardada) return
   const mensaje = `${guardada.nombreCliente} · ${formatearDinero(guardada.total)}`
   const accion = { etiqueta: 'Continuar', alPresionar: () => void continuar(caja, guardada) }
-  mostrarAviso('Venta en espera', mensaje, { accion })
+  const donde = buscarOpcional('EstadoSesion')?.token
+    ? '. Puedes continuarla desde cualquier dispositivo.'
+    : ''
+  mostrarAviso('Venta en espera', mensaje + donde, { accion })
   caja.terminar(actual, { mensaje: `En espera: ${mensaje}`, accion }, cobro.escrito)
 }
 
 /**
- * What only waited at this till and is thrown away now needn't be offered again; what a customer was quoted stays open for him. Answers
- * how to take that back.
+ * What only waited here and is thrown away now needn't be offered again; what a customer was quoted stays open for him. Answers how to
+ * take that back.
  */
-export async function descartarEnEspera({ uuid }: PestanaVenta): Promise<() => Promise<void>> {
+export async function descartarEnEspera(pestana: PestanaVenta): Promise<() => Promise<void>> {
+  const { uuid, esCotizacion } = pestana
   const lista = buscarOpcional('ListaVentas')
   await lista?.traer([uuid])
   const guardada = lista?.porUuid(uuid)
-  const soloEspera = guardada && !guardada.edicion && esEnEspera(guardada.descripcion)
+  const soloEspera = guardada && !esCotizacion && esEnEspera(guardada.descripcion)
   if (!soloEspera || !sigueAbierta(guardada)) return async () => {}
   await cambiarEstadoCotizacion(uuid, 'CANCELADA')
-  return () => cambiarEstadoCotizacion(uuid, 'ABIERTA')
+  return async () => {
+    await cambiarEstadoCotizacion(uuid, 'ABIERTA')
+    // Which is a new version of it: the other devices had it no longer.
+    const documento = await buscar('ServicioVentas').cargarVentaLocal(uuid)
+    runInAction(() => pestana.fijarDocumento(documento))
+  }
 }
 
 /** Those on hold first, then the other open quotes; the newest of each before. */

@@ -6,7 +6,12 @@ import { esNombrePublicoGeneral } from '#business/customer/publicoGeneral'
 import { nombreLineaConDetalle } from '#business/document/textosDocumento'
 import { precioConIva } from '#business/price/precioConIva'
 import type { AvisoListaSat } from '#business/sat/listaSat'
+import { CLAVE_VENTAS } from '#data/access/quienDecide'
+import { pieDeFabrica } from '#data/settings/ajustes'
 import { abrirAltaRapidaCliente, elegirCliente } from '#features/customers/puertas'
+import { decideAjuste } from '#nav/access/permisos'
+import { abrirRuta } from '#nav/routes/navegador'
+import { buscar } from '#registry'
 import { mostrarAviso, mostrarBannerAviso, mostrarDialogoAviso } from '#ui/dialogs/avisos'
 import { abrirDialogo, elegirOpcion, ingresarCantidad } from '#ui/dialogs/dialogos'
 import { cantidadPesada, formatearCantidad, formatearDinero } from '#ui/text/formato'
@@ -14,11 +19,15 @@ import { vistaPerezosa } from '#ui/vistaPerezosa'
 import type { ProductoLibre } from './dialogs/DialogoProductoLibre'
 import type { LineasVenta } from './lines/LineasVenta'
 import type { LineaAbierta } from './lines/lineas'
+import type { PestanaVenta } from './PestanaVenta'
 
 const DialogoVentaCredito = vistaPerezosa(
   async () => (await import('./dialogs/DialogoVentaCredito')).DialogoVentaCredito,
 )
 const DialogoLimpiar = vistaPerezosa(async () => (await import('./dialogs/DialogoLimpiar')).DialogoLimpiar)
+const DialogoCondiciones = vistaPerezosa(
+  async () => (await import('./dialogs/DialogoCondiciones')).DialogoCondiciones,
+)
 const DialogoProductoLibre = vistaPerezosa(
   async () => (await import('./dialogs/DialogoProductoLibre')).DialogoProductoLibre,
 )
@@ -44,6 +53,26 @@ export const preguntarLimpiar = (conEspera: boolean) =>
     cerrar => createElement(DialogoLimpiar, { conEspera, cerrar }),
     'limpiar-venta',
   )
+
+/**
+ * The first quote of a shop would tell a customer of conditions that nobody there has ever read. False when they are to be changed
+ * before, or somebody went back.
+ */
+export async function revisarCondiciones({ pie }: PestanaVenta): Promise<boolean> {
+  const { pieRevisado, pieLineasAzules: condiciones } = buscar('PreferenciasApp')
+  const { validez, anticipo, entrega } = pieDeFabrica
+  const deFabrica = condiciones.join() === [validez, anticipo, entrega].join()
+  if (pieRevisado || pie.escrito || !deFabrica || !decideAjuste(CLAVE_VENTAS)) return true
+  const eleccion = await abrirDialogo<'usar' | 'cambiar'>(
+    cerrar => createElement(DialogoCondiciones, { condiciones, cerrar }),
+    'condiciones-cotizacion',
+  )
+  if (!eleccion) return false
+  await buscar('PreferenciasApp').cambiar({ pieRevisado: true })
+  if (eleccion === 'cambiar')
+    void abrirRuta('/configuracion-ventas', { consulta: { ajuste: 'pieCotizacion' } })
+  return eleccion === 'usar'
+}
 
 export const pedirProductoLibre = (
   conIva: (precio: number) => number,

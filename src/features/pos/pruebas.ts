@@ -49,7 +49,7 @@ export async function abrirCaja({
 }: Tienda = {}) {
   navegador.retirar([...navegador.pila])
   const abierta = await abrirBaseDePrueba({ carpeta })
-  registrar('PreferenciasApp', new PreferenciasApp())
+  await registrar('PreferenciasApp', new PreferenciasApp()).cambiar({ pieRevisado: true })
   registrar('EstadoSesion', new EstadoSesion()).activarUsuarioLocal()
   registrar('RolActual', new RolActual()).fijarPerfil(perfilDeRol(rol))
   await registrar('ServicioModulos', new ServicioModulos()).guardar(modulos)

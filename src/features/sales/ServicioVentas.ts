@@ -7,7 +7,6 @@ import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
 import { folioCortoOffline } from '#business/document/folioCortoOffline'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { lineaVendida } from '#business/document/lineaVendida'
-import { esEnEspera } from '#business/document/marcaEspera'
 import { idsConUnidas } from '#business/document/notasUnidas'
 import type { TotalesDocumento } from '#business/document/totales'
 import { anotarVenta } from '#business/drawer/anotarEnCaja'
@@ -193,13 +192,16 @@ export class ServicioVentas {
     if (baseLocalAbierta()) alistarTerminar([uuid, deCotizacion])
   }
 
-  /** A new quote, or the new state of one that is still open. What only waits at this till stays here. */
+  /**
+   * A new quote, or the new state of one that is still open: all devices can go on with it, as with what was put aside. Only what
+   * belongs to a record waits where that is charged.
+   */
   async guardarCotizacion(nuevo: NuevoDocumento, anterior?: DetalleVenta): Promise<DetalleVenta> {
     await listasLeidas()
     const uuid = anterior?.idUuid ?? nuevo.uuid
     const folio = anterior?.folio ?? folioCortoOffline(uuid)
     const armada = { ...armarDocumento({ ...nuevo, uuid }, 'COTIZACION'), folio }
-    const deTodos = anterior?.edicion || !(esEnEspera(armada.descripcion) || nuevo.encargo)
+    const deTodos = anterior?.edicion || !nuevo.encargo
     const { cotizacion, parte } = deTodos ? await compartir(armada) : { cotizacion: armada, parte: undefined }
     try {
       await registrarOperacion({

@@ -110,13 +110,19 @@ test('changed at two devices the later version holds on both, and whoever made t
   expect((await cobrar(telefono)).total).toBe(255.2)
 })
 
-test('cancelled it leaves the other devices, and comes back; what only waits at a till stays there', async () => {
+test('what was put aside at one device goes on at another; cancelled, a quote leaves them, and comes back', async () => {
   const { telefono, oficina, alDia } = await abrirTienda()
   const { idUuid: id } = await cotizar(telefono, 'Chapa')
   await poner(telefono, 'Llave')
   const espera = (await telefono.caja.cobro.guardarEnEspera())!
+  telefono.caja.limpiarDocumento()
   await alDia()
-  expect([total(oficina, id), total(oficina, espera.idUuid)]).toEqual([116, undefined])
+  expect([total(oficina, id), total(oficina, espera.idUuid)]).toEqual([116, 23.2])
+  await oficina.retomar(espera.idUuid)
+  expect(oficina.caja.actual).toMatchObject({ tipo: 'VENTA', nota: '' })
+  expect(await cobrar(oficina)).toMatchObject({ idUuid: espera.idUuid, total: 23.2 })
+  await alDia()
+  expect(telefono.ventas.porUuid(espera.idUuid)).toMatchObject({ tipoDocumento: 'VENTA' })
   await oficina.retomar(id)
   await telefono.cambiarEstadoCotizacion(id, 'CANCELADA')
   await alDia()
@@ -174,17 +180,16 @@ test('what the owner has agreed to on her phone needs no consent at the till', a
   expect(await cobrar(oficina)).toMatchObject({ idUuid: id, total: 71.2 })
 })
 
-test('a quote of an early version, which only its device has, goes to all of them; what waits at a till doesn’t', async () => {
+test('a quote of an early version, which only its device has, goes to all of them', async () => {
   const { telefono, oficina, alDia } = await abrirTienda()
-  await poner(telefono, 'Chapa')
-  const { idUuid: id } = (await telefono.caja.cobro.guardarEnEspera())!
-  await telefono.compartirDeAntes()
+  const { idUuid: id } = await cotizar(telefono, 'Chapa')
+  const { base } = telefono
+  await base.ejecutar("UPDATE venta_local SET payloadJson = json_remove(payloadJson, '$.edicion')")
+  await base.ejecutar('DELETE FROM outbox')
+  await base.ejecutar('DELETE FROM sync_hecho WHERE id = ?', [id])
+  await telefono.ventas.recargar()
   await alDia()
   expect(total(oficina, id)).toBeUndefined()
-  await telefono.base.ejecutar(
-    "UPDATE venta_local SET payloadJson = json_remove(payloadJson, '$.descripcion')",
-  )
-  await telefono.ventas.recargar()
   await telefono.compartirDeAntes()
   await alDia()
   const { edicion } = telefono.ventas.porUuid(id)!

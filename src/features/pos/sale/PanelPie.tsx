@@ -13,14 +13,14 @@ const restaurado = (que: string) => mostrarAviso('Cotizacion', que)
 /** What a quote prints under its lines. */
 export const PanelPie = observer(({ pestana }: { pestana: PestanaVenta }) => {
   const { pie } = pestana
-  const restaurar = (accion: () => void, que: string) => (
+  const restaurar = (accion: () => void, que: () => string) => (
     <Boton
       variante="texto"
       icono="restore"
       etiqueta="Restaurar predeterminado"
       alPresionar={() => {
         accion()
-        restaurado(que)
+        restaurado(que())
       }}
     />
   )
@@ -40,12 +40,12 @@ export const PanelPie = observer(({ pestana }: { pestana: PestanaVenta }) => {
             valor={pie.factura}
             alCambiar={texto => pie.cambiar('factura', texto)}
           />
-          {restaurar(pie.restaurarFactura, 'Línea factura restaurada')}
+          {restaurar(pie.restaurarFactura, () => 'Línea factura restaurada')}
           <CampoTexto
             etiqueta="Linea advertencia (roja)"
             pista="SE COTIZO 1 METRO DE CABLE..."
             valor={pie.advertencia}
-            alCambiar={texto => pie.cambiar('advertencia', texto)}
+            alCambiar={pie.cambiarAdvertencia}
             lineas={2}
             final={
               pie.advertencia && (
@@ -53,12 +53,16 @@ export const PanelPie = observer(({ pestana }: { pestana: PestanaVenta }) => {
                   icono="close"
                   etiqueta="Limpiar linea"
                   tamano={20}
-                  alPresionar={() => pie.cambiar('advertencia', '')}
+                  alPresionar={() => pie.cambiarAdvertencia('')}
                 />
               )
             }
           />
-          {restaurar(pie.restaurarAdvertencia, 'Línea advertencia restaurada')}
+          {restaurar(pie.restaurarAdvertencia, () =>
+            pie.esperaMetros
+              ? 'La línea del cable saldrá cuando cotices algo por metro'
+              : 'Línea advertencia restaurada',
+          )}
           <CampoTexto
             etiqueta="Notas (salen en el PDF)"
             pista="Direccion, alcance o condiciones extra"
@@ -106,7 +110,7 @@ export const PanelPie = observer(({ pestana }: { pestana: PestanaVenta }) => {
               <ToggleButton value="fiscal">Cuenta fiscal</ToggleButton>
             </ToggleButtonGroup>
           )}
-          {restaurar(pie.cargarPredeterminado, 'Pie restaurado desde predeterminado')}
+          {restaurar(pie.cargarPredeterminado, () => 'Pie restaurado desde predeterminado')}
         </>
       )}
     </>

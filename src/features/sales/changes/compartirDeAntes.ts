@@ -1,5 +1,4 @@
 import { sigueAbierta } from '#business/document/DocumentoVenta'
-import { esEnEspera } from '#business/document/marcaEspera'
 import { buscar } from '#registry'
 import { listasLeidas } from '../ServicioVentas'
 import { compartirCotizacion } from './cotizacionAbierta'
@@ -15,7 +14,6 @@ export async function compartirDeAntes(): Promise<void> {
     una =>
       sigueAbierta(una) &&
       !una.edicion &&
-      !esEnEspera(una.descripcion) &&
       // What belongs to a record waits where that is charged.
       !una.encargo &&
       Number(una.fechaDocumento) > desde,

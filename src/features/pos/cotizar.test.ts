@@ -1,0 +1,68 @@
+import { expect, it, test } from 'vitest'
+import { leerPieCotizacion } from '#business/document/PieCotizacion'
+import { pieDeFabrica } from '#data/settings/ajustes'
+import { perfilDeRol } from '#nav/access/PerfilAcceso'
+import { buscar } from '#registry'
+import { abrirCaja, responder } from './pruebas'
+
+const foco = { nombre: 'Foco', precioVenta: 30, unidadMedida: 'PIEZA', claveUnidad: 'H87' }
+const cable = { nombre: 'Cable', precioVenta: 10, unidadMedida: 'METRO', claveUnidad: 'H87' }
+const { advertencia: delCable, validez, anticipo, entrega } = pieDeFabrica
+
+const abrir = () => abrirCaja({ articulos: [foco, cable] })
+async function cotizar({ caja, articulo }: Awaited<ReturnType<typeof abrir>>, ...nombres: string[]) {
+  for (const nombre of nombres) await caja.agregarArticulo(articulo(nombre))
+  return leerPieCotizacion((await caja.cobro.accionCotizar())!.notas)
+}
+
+test.each([
+  ['says nothing of cable where none is on it', '', ['Foco'], ''],
+  ['tells that cable is measured in the end', '', ['Foco', 'Cable'], delCable],
+  ['has what the shop itself wrote, whatever is on it', 'SIN CAMBIOS', ['Foco'], 'SIN CAMBIOS'],
+])('a quote %s', async (_caso, suya, nombres, dice) => {
+  const tienda = await abrir()
+  if (suya) await buscar('PreferenciasApp').cambiar({ pieAdvertencia: suya })
+  expect(await cotizar(tienda, ...nombres)).toMatchObject({
+    incluirPie: true,
+    advertencia: dice,
+    lineas: [validez, anticipo, entrega],
+  })
+})
+
+test('what a kit says in the invoice line joins the usual footer, and takes the place of none of it', async () => {
+  const tienda = await abrir()
+  tienda.caja.actual.pie.sumarFactura('Incluye instalación')
+  expect(await cotizar(tienda, 'Foco')).toMatchObject({
+    incluirPie: true,
+    factura: 'INCLUYE INSTALACIÓN',
+    lineas: [validez, anticipo, entrega],
+  })
+})
+
+it('shows whoever decides them the conditions of the first quote before a customer gets it', async () => {
+  const tienda = await abrir()
+  const { caja, articulo, ventas } = tienda
+  const preferencias = buscar('PreferenciasApp')
+  await preferencias.cambiar({ pieRevisado: false })
+  await caja.agregarArticulo(articulo('Foco'))
+  const intentar = (respuesta?: string) =>
+    Promise.all([caja.cobro.accionCotizar(), responder(['condiciones-cotizacion', respuesta])])
+  await intentar()
+  expect([caja.actual.tipo, ventas.todos.length]).toEqual(['VENTA', 0])
+  await intentar('cambiar')
+  expect([preferencias.pieRevisado, ventas.todos.length]).toEqual([true, 0])
+  await cotizar(tienda)
+  expect(ventas.todos).toHaveLength(1)
+})
+
+test.each([
+  ['quoted', 'accionCotizar'],
+  ['shown as an invoice before it is one', 'previoFactura'],
+] as const)('%s, a discount asks like one that is charged', async (_caso, accion) => {
+  const { caja, articulo, ventas } = await abrir()
+  buscar('RolActual').fijarPerfil(perfilDeRol('VENDEDOR'))
+  await caja.agregarArticulo(articulo('Foco'))
+  caja.actual.fijarDescuento('5')
+  await Promise.all([caja.cobro[accion](), responder(['autorizacion', false])])
+  expect(ventas.todos).toEqual([])
+})
