@@ -77,6 +77,9 @@ export interface LineaDocumento {
   readonly sucursal?: string
 }
 
+/** What stands in the place of a code where no product is behind a line. */
+export const SKU_LIBRE = 'LIBRE'
+
 type Json = Record<string, unknown>
 
 const leerComponenteKit = (json: Json): ComponenteKit => ({

@@ -21,12 +21,13 @@ import { buscarEscrito, notaDeResultados } from './search/buscarEscrito'
 import { cargarCodigos, leerCodigoDeProveedor, separarCantidad } from './search/codigoEntero'
 import { seRefiereA } from './search/coincidencias'
 import { leerCodigo, tocayoDe } from './search/leerCodigo'
-import { accionesDeLinea } from './share/accionesDeLinea'
+import { accionesDeLinea, articuloVendido } from './share/accionesDeLinea'
 
 export {
   abrirDetalleArticulo,
   abrirFormularioArticulo,
   accionesDeLinea,
+  articuloVendido,
   avisarDesconocido,
   avisarRepetidoEscaneado,
   buscarEscrito,

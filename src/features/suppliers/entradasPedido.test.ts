@@ -23,6 +23,13 @@ test('a sale is ordered again by what the goods are known by, kits by their part
     de('Jitomate', 1.5),
     de('Flete', 1),
     { nombreArticulo: 'Saludo', cantidad: 1 },
+    { nombreArticulo: 'Chapa especial', sku: 'LIBRE', cantidad: 1 },
+    {
+      nombreArticulo: 'DEPÓSITO CASCO: BUJÍA',
+      sku: 'LIBRE',
+      cantidad: 8,
+      cascoDe: articulo('Bujía').idArticulo,
+    },
     {
       nombreArticulo: 'Afinación',
       sku: 'KIT-1',
@@ -31,6 +38,6 @@ test('a sale is ordered again by what the goods are known by, kits by their part
     },
   ]
   expect(agruparPedidoProveedor(entradasDeLineas(lineas.map(leerLineaDocumento)))).toBe(
-    '3 X 7501\n1.5 X JITOMATE\n8 X NGK-1',
+    '3 X 7501\n1 X CHAPA ESPECIAL\n1.5 X JITOMATE\n8 X NGK-1',
   )
 })

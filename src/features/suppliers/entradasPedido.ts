@@ -1,6 +1,7 @@
 import type { Articulo } from '#business/article/Articulo'
 import { detalleVariante } from '#business/article/VarianteProducto'
-import type { LineaDocumento } from '#business/document/LineaDocumento'
+import { type LineaDocumento, SKU_LIBRE } from '#business/document/LineaDocumento'
+import { textoVisibleLinea } from '#business/document/textosDocumento'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { buscar } from '#registry'
 import type { EntradaPedido } from './textoPedido'
@@ -29,19 +30,31 @@ export function entradaPedido({ articulo, cantidad, idVariante, ...anotado }: Po
   }
 }
 
-type Pieza = Pick<LineaDocumento, 'idArticulo' | 'cantidad' | 'idVariante' | 'sku'>
+type Pieza = Pick<LineaDocumento, 'idArticulo' | 'cantidad' | 'idVariante' | 'sku'> & {
+  readonly nombre?: string
+}
 
-/** The goods of a sale or quote; of a kit its parts, since no supplier knows what the shop calls it. */
+/** What the catalogue lacks has but its name. */
+const piezasDe = (linea: LineaDocumento): readonly Pieza[] => {
+  if (linea.componentesKit?.length) return linea.componentesKit
+  return [linea.sku === SKU_LIBRE ? { ...linea, sku: '', nombre: textoVisibleLinea(linea) } : linea]
+}
+
+/**
+ * The goods of a sale or quote, and no deposits for old ones; of a kit its parts, since no supplier knows what the shop calls it.
+ */
 export function entradasDeLineas(lineas: readonly LineaDocumento[]): EntradaPedido[] {
   const articulos = buscar('ListaArticulos')
   return lineas
-    .flatMap((linea): readonly Pieza[] => (linea.componentesKit?.length ? linea.componentesKit : [linea]))
-    .map(({ idArticulo, cantidad, idVariante, sku }) =>
+    .filter(({ cascoDe }) => !cascoDe)
+    .flatMap(piezasDe)
+    .map(({ idArticulo, cantidad, idVariante, sku, nombre }) =>
       entradaPedido({
         articulo: idArticulo === undefined ? undefined : articulos.porNumero(idArticulo),
         cantidad,
         idVariante,
         sku,
+        nombre,
       }),
     )
 }

@@ -18,7 +18,7 @@ export async function llevarAVenta(carrito: CarritoLocal): Promise<boolean> {
     return false
   }
   const { lineas, comprador, totales, notaCredito, documento } = caja.actual
-  if (lineas.length > 0) {
+  if (lineas.length > 0 || notaCredito) {
     const destino = await elegirOpcion('¿Dónde agregar los artículos?', [
       {
         valor: 'actual',

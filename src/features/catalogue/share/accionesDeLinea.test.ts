@@ -3,12 +3,12 @@ import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { registrar } from '#registry'
 import { ListaArticulos } from '../ListaArticulos'
-import { accionesDeLinea, articuloDeLinea } from './accionesDeLinea'
+import { accionesDeLinea, articuloVendido } from './accionesDeLinea'
 
 test('the product of a sold line is known also when it is out of the catalogue; a free line has none', async () => {
   await abrirBaseDePrueba()
   await registrar('ListaArticulos', new ListaArticulos()).carga
   const linea = leerLineaDocumento({ idArticulo: 7, nombreArticulo: 'CAFÉ', sku: 'C1', precioUnitario: 10 })
-  expect(articuloDeLinea(linea)).toMatchObject({ nombre: 'CAFÉ', sku: 'C1', precioVenta: 10 })
+  expect(articuloVendido(linea)).toMatchObject({ nombre: 'CAFÉ', sku: 'C1', precioVenta: 10 })
   expect(accionesDeLinea({ ...linea, idArticulo: undefined }, 1)).toEqual([])
 })

@@ -6,7 +6,7 @@ import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
 import { abrirDetalleArticulo } from '../detail/abrirDetalleArticulo'
 
 /** The product of a sold line; of one that is out of the catalogue by now, what the document knows. */
-export function articuloDeLinea(linea: LineaDocumento): Articulo | undefined {
+export function articuloVendido(linea: LineaDocumento): Articulo | undefined {
   const { idArticulo, sku, skuProveedor, precioUnitario, imagenUrl, tasaIva } = linea
   if (!idArticulo) return undefined
   return (
@@ -25,7 +25,7 @@ export function articuloDeLinea(linea: LineaDocumento): Articulo | undefined {
 
 /** What can be done with the product of a sold line, for which the customer paid so much apiece. */
 export function accionesDeLinea(linea: LineaDocumento, pagado: number): AccionEncabezado[] {
-  const articulo = articuloDeLinea(linea)
+  const articulo = articuloVendido(linea)
   if (!articulo) return []
   return [
     {

@@ -1,6 +1,6 @@
 import type { Articulo } from '#business/article/Articulo'
 import type { VarianteProducto } from '#business/article/VarianteProducto'
-import type { ComponenteKit, LineaDocumento } from '#business/document/LineaDocumento'
+import { type ComponenteKit, type LineaDocumento, SKU_LIBRE } from '#business/document/LineaDocumento'
 import { netoDeLista, precioSinIva, tasaPropia } from '#business/price/precioConIva'
 import { SIN_OFERTA } from '#business/price/precioDeVenta'
 import { redondear6 } from '#data/database/valores'
@@ -152,7 +152,7 @@ export const ES_DEMASIADO = 'El importe es demasiado grande: revisa cantidad y p
 export const lineaLibre = (concepto: string, cantidad: number, precio: number): LineaDocumento => ({
   nombreArticulo: concepto.trim().toUpperCase(),
   nombreArticuloEsHtml: false,
-  sku: 'LIBRE',
+  sku: SKU_LIBRE,
   claveProdServ: '',
   claveUnidad: 'H87',
   objetoImp: '02',

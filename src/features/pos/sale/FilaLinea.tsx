@@ -6,7 +6,7 @@ import { detalleVariante } from '#business/article/VarianteProducto'
 import { textoVisibleLinea } from '#business/document/textosDocumento'
 import { MarcaFit } from '#features/autoparts/puertas'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
-import { abrirDetalleArticulo } from '#features/catalogue/puertas'
+import { abrirDetalleArticulo, articuloVendido } from '#features/catalogue/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { tienePermiso } from '#nav/access/permisos'
 import { marca } from '#nav/keyboard/marcas'
@@ -29,7 +29,7 @@ const verNotas = () =>
   buscar('PreferenciasApp').verNotasInternas && tienePermiso('campo.articulos.notas_internas')
 
 function abrirDetalle(linea: LineaAbierta) {
-  const articulo = articuloDeLinea(linea)
+  const articulo = articuloVendido(linea)
   if (articulo) void abrirDetalleArticulo(articulo)
   else mostrarAviso('Artículo', 'No se pudo abrir el detalle de este artículo')
 }

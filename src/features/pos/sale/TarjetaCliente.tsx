@@ -7,6 +7,7 @@ import type { Cliente } from '#business/customer/Cliente'
 import { esNombrePublicoGeneral, PUBLICO_GENERAL } from '#business/customer/publicoGeneral'
 import { buscarClientes } from '#features/customers/buscarClientes'
 import { obtenerServicioClientes } from '#features/customers/ServicioClientes'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { marca } from '#nav/keyboard/marcas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { BotonIcono } from '#ui/fields/BotonIcono'
@@ -78,7 +79,8 @@ export const TarjetaCliente = observer(({ caja, refCampo, alElegir }: PropsClien
   const hallados = buscando ? buscarClientes(comprador.nombre) : []
   const publico = esNombrePublicoGeneral(comprador.nombre)
   const { saldoFavor: aFavor = 0 } = comprador.cliente ?? {}
-  const tarifa = comprador.perfil && NIVELES[comprador.perfil.nivelPrecio]
+  // Who has one may be noted though it counts for nothing now.
+  const tarifa = moduloEnUso('niveles_precio_cliente') && NIVELES[comprador.perfil?.nivelPrecio ?? '']
 
   const elegir = (cliente: Cliente | undefined) => {
     setBuscando(false)
