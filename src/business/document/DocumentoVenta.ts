@@ -119,6 +119,9 @@ export interface DocumentoVenta extends ResumenVenta {
 /** A sale in full, for views and prints: also its notes, in which a quote keeps its footer. */
 export interface DetalleVenta extends DocumentoVenta {
   readonly notas: string
+  /** The cash that the customer gave, and what he got back of it; only the till that charged it knows. */
+  readonly recibido?: number
+  readonly cambio?: number
   /** How much of a sale without VAT its invoice names as if VAT had been in the price; told where reports add it up. */
   readonly parteConIva?: number
   /** Of a quote: all else that the till showed with it, so that it goes on as it was. */
@@ -231,6 +234,10 @@ export const leerDocumentoVenta = (json: Json): DetalleVenta => ({
   metodoPagoSat: leerTexto(json.metodoPagoSat),
   ...(positivo(json.idPagoTerminal) && { comisionTerminal: leerCantidad(json.comisionTerminal) }),
   notas: leerTexto(json.notas),
+  ...(leerCantidad(json.recibido) > 0 && {
+    recibido: leerCantidad(json.recibido),
+    cambio: leerCantidad(json.cambio),
+  }),
   ...(esObjeto(json.mostrador) && { mostrador: json.mostrador }),
   items: leerObjetos(json.items).map(leerLineaDocumento),
   abonos: leerObjetos(json.abonos).map(leerAbonoVenta),

@@ -1,18 +1,19 @@
-import { buscar } from '#registry'
+import { buscarOpcional } from '#registry'
 import { type Importe, importesConIva, importesDeLineas, precioPagado, precioVisto } from './totales'
 
 /**
- * What the lines of a document show on screen. A shop whose prices have their VAT in them reads there what the customer
- * hears; any other the prices to which VAT is added below.
+ * What the lines of a document show, on screen and on paper. Where a shop's prices have their VAT in them, they show what the
+ * customer hears; any other's show the prices to which VAT is added below, and say so.
  */
 export function cifrasVistas(
   lineas: readonly Importe[],
   documento: { readonly subtotal: number; readonly ivaMonto: number },
 ) {
-  const conIva = documento.ivaMonto > 0 && buscar('PreferenciasApp').tecleaPreciosConIva
+  const gravado = documento.ivaMonto > 0
+  const conIva = gravado && buscarOpcional('PreferenciasApp')?.tecleaPreciosConIva !== false
   const importes = conIva ? importesConIva(lineas, documento) : importesDeLineas(lineas)
   const precios = lineas.map((linea, i) =>
     precioVisto(conIva ? { ...linea, precioUnitario: precioPagado(linea) } : linea, importes[i]),
   )
-  return { conIva, importes, precios }
+  return { conIva, sinIva: gravado && !conIva, importes, precios }
 }

@@ -3,7 +3,7 @@ import { fechaCorta, formatearDinero, formatearHora } from '#ui/text/formato'
 import { textoPlanoDescripcion } from '../article/textoDescripcion'
 import { detalleVariante } from '../article/VarianteProducto'
 import { type AbonoVenta, estaAnulado, textoMetodoPago } from './AbonoVenta'
-import { type DocumentoVenta, estaTimbrada, folioCfdiTexto } from './DocumentoVenta'
+import { type DetalleVenta, type DocumentoVenta, estaTimbrada, folioCfdiTexto } from './DocumentoVenta'
 import type { LineaDocumento } from './LineaDocumento'
 import { separarNotas } from './PieCotizacion'
 import { baseGravada, IVA_GENERAL } from './totales'
@@ -20,6 +20,12 @@ export const nombreArchivoDocumento = (documento: DocumentoVenta): string =>
   `${esCotizacion(documento) ? 'cotizacion' : 'ticket'}_${limpiarNombreArchivo(documento.folio, documento.idVenta)}.pdf`
 
 export const fechaDocumento = (fecha: Date | undefined): string => fechaCorta(fecha) || '--/--/----'
+
+/** With its hour, where it is known: of some sales only the day came from the cloud. */
+export function fechaHoraDocumento(fecha: Date | undefined): string {
+  const hora = fecha && fecha.getHours() + fecha.getMinutes() + fecha.getSeconds() > 0 && formatearHora(fecha)
+  return [fechaDocumento(fecha), hora].filter(Boolean).join(' ')
+}
 
 const fechaHoraMovimiento = (fecha: Date | undefined) =>
   fecha ? `${fechaCorta(fecha)} ${formatearHora(fecha)}` : ''
@@ -91,6 +97,15 @@ export function etiquetaIva(
   const pagada = descuentoMonto > 0 ? base * (1 - descuentoMonto / (subtotal + ivaMonto)) : base
   return base > subtotal + 0.01 ? 'IVA' : `IVA ${propia}% sobre ${formatearDinero(pagada)}`
 }
+
+/** What he gave and got back, below the total of his ticket; nothing where he paid to the cent, or not in cash. */
+export const renglonesCambio = ({ recibido = 0, cambio = 0 }: DetalleVenta): [string, string][] =>
+  cambio > 0
+    ? [
+        ['Recibido', formatearDinero(recibido)],
+        ['Cambio', formatearDinero(cambio)],
+      ]
+    : []
 
 /** Says what the invoice covers, where part of the sale was paid before it. */
 export function notaCoberturaFactura(documento: DocumentoVenta): string {

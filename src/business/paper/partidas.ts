@@ -1,9 +1,9 @@
 import { detalleVariante } from '#business/article/VarianteProducto'
+import { cifrasVistas } from '#business/document/cifrasVistas'
 import type { DocumentoVenta } from '#business/document/DocumentoVenta'
 import { desgloseDocumento } from '#business/document/desglose'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { nombreLineaConDetalle } from '#business/document/textosDocumento'
-import { importesDeLineas, precioVisto } from '#business/document/totales'
 import { cantidadPesada, formatearDinero } from '#ui/text/formato'
 import { bloquesDesdeHtml } from './html'
 import type { ImagenPdf } from './imagenes'
@@ -62,14 +62,15 @@ const foto = (imagen: ImagenPdf | undefined): Pieza =>
 
 /** What was sold, a row each; a page breaks between rows. `fotos` adds their column. */
 export function tablaPartidas(
-  { items }: Pick<DocumentoVenta, 'items'>,
+  documento: Pick<DocumentoVenta, 'items' | 'subtotal' | 'ivaMonto'>,
   { fotos, ancho }: { fotos?: ReadonlyMap<number, ImagenPdf>; ancho: number },
 ): Pieza {
   const cifra = (texto: string) => textoPdf(texto, { tamano: 8, alineacion: 'right' })
   const pesos = [0.8, 0.9, fotos ? 3.6 : 4.2, 1.3, 1.3]
   if (fotos) pesos.splice(1, 0, (ANCHO_FOTO * pesos.reduce((a, b) => a + b, 0)) / (ancho - ANCHO_FOTO))
   const conFoto = (pieza: Pieza) => (fotos ? [pieza] : [])
-  const importes = importesDeLineas(items)
+  const { items } = documento
+  const { importes, precios, sinIva } = cifrasVistas(items, documento)
   return {
     table: {
       headerRows: 1,
@@ -81,15 +82,15 @@ export function tablaPartidas(
           ...conFoto(celdaEncabezado('IMG')),
           celdaEncabezado('SKU'),
           celdaEncabezado('DESCRIPCIÓN'),
-          celdaEncabezado('P. UNITARIO', 'right'),
-          celdaEncabezado('IMPORTE', 'right'),
+          celdaEncabezado(sinIva ? 'P. UNITARIO S/IVA' : 'P. UNITARIO', 'right'),
+          celdaEncabezado(sinIva ? 'IMPORTE S/IVA' : 'IMPORTE', 'right'),
         ],
         ...items.map((linea, i) => [
           cifra(cantidadPesada(linea.cantidad)),
           ...conFoto(foto(fotos?.get(i))),
           textoPdf(linea.sku, { tamano: 8 }),
           celdaDescripcion(linea),
-          cifra(formatearDinero(precioVisto(linea, importes[i]))),
+          cifra(formatearDinero(precios[i] ?? 0)),
           cifra(formatearDinero(importes[i] ?? 0)),
         ]),
       ],

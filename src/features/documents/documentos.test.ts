@@ -43,7 +43,9 @@ it.each([
   [58, 161.57],
 ] as const)('prints a sale on %d mm: one page, every figure on its line', async (ancho, puntos) => {
   await tiendaDePrueba({ empresaNombre: 'El Martillo', empresaTelefono: '55 1234 5678' })
-  const paginas = await leerPdf(await pdfTicketVenta(leerDocumentoVenta(venta), { ancho }))
+  const paginas = await leerPdf(
+    await pdfTicketVenta(leerDocumentoVenta({ ...venta, recibido: 14500, cambio: 200 }), { ancho }),
+  )
   expect(paginas).toHaveLength(1)
   expect(paginas[0]!.ancho).toBeCloseTo(puntos, 1)
   expect(paginas[0]!.texto.split('\n')).toEqual([
@@ -54,18 +56,27 @@ it.each([
     'Cliente:  ANA RUIZ',
     'Forma pago:  CONTADO',
     'Estado cobro:  PAGADO',
-    'Fecha:  05/03/2026',
+    'Fecha:  05/03/2026 1:05 p. m.',
     'SKU  CANT  P. UNIT.  IMPORTE',
     'Taladro 20V',
-    'TAL-00020  1  $12,345.50  $12,345.50',
+    'TAL-00020  1  $14,320.78  $14,320.78',
     'CABLE <B> · 12 · ROJO',
-    'CAB  2.50  $10.00  $25.00',
+    'CAB  2.50  $11.60  $29.00',
     'Importe  $14,349.78',
     'Descuento  $49.78',
     'Subtotal  $12,327.59',
     'IVA (16%)  $1,972.41',
     'TOTAL  $14,300.00',
+    'Recibido  $14,500.00',
+    'Cambio  $200.00',
   ])
+})
+
+it('says so where a shop shows its prices without the VAT that comes on them', async () => {
+  await tiendaDePrueba({ tecleaPreciosConIva: false })
+  const [pagina] = await leerPdf(await pdfTicketVenta(leerDocumentoVenta(venta), { ancho: 58 }))
+  for (const texto of ['P.UNIT. S/IVA  IMP. S/IVA', 'CAB  2.50  $10.00  $25.00'])
+    expect(pagina!.texto).toContain(texto)
 })
 
 it('names the parts of a payment that came in more than one way', async () => {
@@ -143,6 +154,7 @@ it('lays a quote out on letter pages', async () => {
     nombreCliente: ' ',
     items,
     notas,
+    ...{ subtotal: 1250, ivaMonto: 200, descuentoMonto: 0, total: 1450 },
   })
   const [primera, segunda, ...mas] = await leerPdf(await generarPdfCotizacion(cotizacion))
   expect([primera!.ancho, primera!.alto, mas.length]).toEqual([612, 792, 0])
@@ -154,10 +166,10 @@ it('lays a quote out on letter pages', async () => {
     'CANT.  SKU  DESCRIPCIÓN  P. UNITARIO  IMPORTE',
   ])
   for (const texto of [
-    '2.50  S49  CABLE <B> · 12 · ROJO  $10.00  $25.00',
+    '2.50  S49  CABLE <B> · 12 · ROJO  $11.60  $29.00',
     'NOTAS: URGE',
     'CLABE: 0123',
-    '$14,300.00',
+    '$1,450.00',
   ])
     expect(segunda!.texto).toContain(texto)
 })

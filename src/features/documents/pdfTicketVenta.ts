@@ -1,5 +1,6 @@
 import { creditoRestante } from '#business/customer/Cliente'
 import { type AbonoVenta, estaAnulado } from '#business/document/AbonoVenta'
+import { cifrasVistas } from '#business/document/cifrasVistas'
 import { cobradoAlVender, pagosDespues, textoFormaPago } from '#business/document/cobros'
 import { type DetalleVenta, esCredito } from '#business/document/DocumentoVenta'
 import { desgloseDocumento } from '#business/document/desglose'
@@ -11,12 +12,13 @@ import {
   cobraIva,
   detallesMovimiento,
   fechaDocumento,
+  fechaHoraDocumento,
   importeMovimiento,
   lineaMovimiento,
   nombreLineaConDetalle,
   notaCoberturaFactura,
+  renglonesCambio,
 } from '#business/document/textosDocumento'
-import { importesDeLineas, precioVisto } from '#business/document/totales'
 import {
   type AnchoPapel,
   datosEmpresaDocumento,
@@ -89,7 +91,7 @@ function campos(venta: DetalleVenta, escala: number): Pieza[] {
     ['Cliente', venta.nombreCliente],
     ['Forma pago', textoFormaPago(venta)],
     ['Estado cobro', venta.estadoCobro],
-    ['Fecha', fechaDocumento(venta.fechaDocumento)],
+    ['Fecha', fechaHoraDocumento(venta.fechaDocumento)],
     ...(venta.vence ? [['Vence', fechaDocumento(venta.vence)] as const] : []),
   ] as const
   return valores.map(([etiqueta, valor]) => ({
@@ -104,15 +106,12 @@ function campos(venta: DetalleVenta, escala: number): Pieza[] {
 
 const PESOS = [60, 34, 58, 58]
 
-function partidas(
-  lineas: readonly LineaDocumento[],
-  fotos: ReadonlyMap<number, ImagenPdf>,
-  ancho: number,
-): Pieza[] {
+function partidas(venta: DetalleVenta, fotos: ReadonlyMap<number, ImagenPdf>, ancho: number): Pieza[] {
   const anchoDe = (peso: number) => (ancho * peso) / PESOS.reduce((a, b) => a + b) - 4
   const columna = anchoDe(PESOS[2]!)
-  const montos = importesDeLineas(lineas)
-  const unitarios = lineas.map((linea, i) => formatearDinero(precioVisto(linea, montos[i])))
+  const { items: lineas } = venta
+  const { precios, importes: montos, sinIva } = cifrasVistas(lineas, venta)
+  const unitarios = precios.map(precio => formatearDinero(precio))
   const importes = montos.map(importe => formatearDinero(importe))
   // A broken amount is soon misread.
   const tamanoImporte = tamanoQueCabe(importes, columna, 9)
@@ -170,8 +169,8 @@ function partidas(
       [
         encabezado('SKU', 'left'),
         encabezado('CANT', 'center'),
-        encabezado('P. UNIT.', 'right'),
-        encabezado('IMPORTE', 'right'),
+        encabezado(sinIva ? 'P.UNIT. S/IVA' : 'P. UNIT.', 'right'),
+        encabezado(sinIva ? 'IMP. S/IVA' : 'IMPORTE', 'right'),
       ],
       3,
     ),
@@ -187,7 +186,9 @@ function totales(venta: DetalleVenta): Pieza[] {
     ...(cobraIva(venta) ? [] : [espacio(4), { text: 'PRECIOS SIN IVA', bold: true, fontSize: 10 }]),
     espacio(6),
     renglon('TOTAL', formatearDinero(venta.total), { bold: true, fontSize: 14 }),
-    ...renglonesAnticipo(venta).map(([etiqueta, importe]) => renglon(etiqueta, importe, { fontSize: 10 })),
+    ...[...renglonesAnticipo(venta), ...renglonesCambio(venta)].map(([etiqueta, importe]) =>
+      renglon(etiqueta, importe, { fontSize: 10 }),
+    ),
   ]
 }
 
@@ -323,7 +324,7 @@ export async function pdfTicketVenta(
     espacio(4),
     ...campos(venta, rollo.escala),
     divisor(),
-    ...partidas(venta.items, fotos, rollo.contenido),
+    ...partidas(venta, fotos, rollo.contenido),
     divisor(),
     { unbreakable: true, stack: totales(venta) },
     ...(envases ? [espacio(4), { text: `Envases: ${envases}`, fontSize: 8.5 }] : []),

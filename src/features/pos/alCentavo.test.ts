@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import type { Articulo } from '#business/article/Articulo'
+import { cifrasVistas } from '#business/document/cifrasVistas'
 import { cobradoEn } from '#business/document/cobros'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
@@ -97,14 +98,14 @@ function pagar(azar: Azar, total: number): FormaPagoElegida {
 function enPantalla({ actual: { lineas, totales } }: ControladorVenta) {
   const { subtotal, iva, descuento, total } = totales
   expect(suma([subtotal, iva, -descuento])).toBe(total)
-  const importes = importesDeLineas(lineas)
-  expect(suma(importes)).toBe(subtotal)
+  const { importes, conIva } = cifrasVistas(lineas, { subtotal, ivaMonto: iva })
+  expect(suma(importes)).toBe(conIva ? suma([subtotal, iva]) : subtotal)
   return { importes, subtotal, iva, descuento, total }
 }
 type Cifras = ReturnType<typeof enPantalla>
 
 const cifras = (venta: DetalleVenta): Cifras => ({
-  importes: importesDeLineas(venta.items),
+  importes: cifrasVistas(venta.items, venta).importes,
   subtotal: venta.subtotal,
   iva: venta.ivaMonto,
   descuento: venta.descuentoMonto,

@@ -33,7 +33,7 @@ it('a sale in the printer’s letters keeps its columns, and no name gives it or
     'Cliente: Íñigo "Nacho"',
     'Forma pago: CONTADO',
     'Estado cobro: PENDIENTE',
-    'Fecha: 05/03/2026',
+    'Fecha: 05/03/2026 1:05 p. m.',
     '-'.repeat(32),
     'SKU     CANT    P.UNIT   IMPORTE',
     '-'.repeat(32),

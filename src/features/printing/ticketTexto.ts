@@ -1,3 +1,4 @@
+import { cifrasVistas } from '#business/document/cifrasVistas'
 import { textoFormaPago } from '#business/document/cobros'
 import { type DetalleVenta, seDebe } from '#business/document/DocumentoVenta'
 import { desgloseDocumento } from '#business/document/desglose'
@@ -5,11 +6,11 @@ import { renglonesAnticipo } from '#business/document/EncargoVenta'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import {
   cobraIva,
-  fechaDocumento,
+  fechaHoraDocumento,
   nombreLineaConDetalle,
   notaCoberturaFactura,
+  renglonesCambio,
 } from '#business/document/textosDocumento'
-import { importesDeLineas, precioVisto } from '#business/document/totales'
 import { datosEmpresaDocumento } from '#business/paper/base'
 import type { Ajustes } from '#data/settings/ajustes'
 import { lugarDe } from '#data/settings/sucursalParaOperar'
@@ -91,13 +92,13 @@ function renglon(
     : [...envolver(sku, letras), resto.padStart(letras)]
 }
 
-const partida = (uno: LineaDocumento, importe: number, letras: number): string[] => [
+const partida = (uno: LineaDocumento, precio: number, importe: number, letras: number): string[] => [
   ...enDosFilas(limpiar(nombreLineaConDetalle(uno)), letras),
   ...renglon(
     [
       limpiar(uno.sku.trim()),
       cantidadPesada(uno.cantidad),
-      formatearDinero(precioVisto(uno, importe)),
+      formatearDinero(precio),
       formatearDinero(importe),
     ],
     letras,
@@ -118,7 +119,7 @@ export function ticketTexto(venta: DetalleVenta, p: Ajustes): Bloque[] {
     ),
   ]
   const empresa = p.ticketMostrarLogoYDatosEmpresa ? datos : []
-  const importes = importesDeLineas(venta.items)
+  const { precios, importes, sinIva } = cifrasVistas(venta.items, venta)
   const nota = notaCoberturaFactura(venta)
   const sucursal = lugarDe(venta.idSucursal)
   return [
@@ -134,19 +135,23 @@ export function ticketTexto(venta: DetalleVenta, p: Ajustes): Bloque[] {
     ...parrafo(`Forma pago: ${textoFormaPago(venta)}`),
     ...parrafo(`Estado cobro: ${venta.estadoCobro}`),
     ...(sucursal ? parrafo(`Sucursal: ${sucursal}`) : []),
-    ...parrafo(`Fecha: ${fechaDocumento(venta.fechaDocumento)}`),
+    ...parrafo(`Fecha: ${fechaHoraDocumento(venta.fechaDocumento)}`),
     separador,
-    ...renglon(['SKU', 'CANT', 'P.UNIT', 'IMPORTE'], letras).map(texto => linea(texto, { negrita: true })),
+    ...renglon(['SKU', 'CANT', sinIva ? 'P.S/IVA' : 'P.UNIT', 'IMPORTE'], letras).map(texto =>
+      linea(texto, { negrita: true }),
+    ),
     separador,
     ...venta.items.flatMap((uno, i) => [
       ...(i ? [separador] : []),
-      ...partida(uno, importes[i]!, letras).map(texto => linea(texto)),
+      ...partida(uno, precios[i]!, importes[i]!, letras).map(texto => linea(texto)),
     ]),
     separador,
     ...desgloseDocumento(venta).map(([etiqueta, monto]) => linea(`${etiqueta}: ${formatearDinero(monto)}`)),
     ...(cobraIva(venta) ? [] : [linea('PRECIOS SIN IVA', { negrita: true })]),
     linea(`TOTAL: ${formatearDinero(venta.total)}`, { negrita: true }),
-    ...renglonesAnticipo(venta).flatMap(([etiqueta, importe]) => parrafo(`${etiqueta}: ${importe}`)),
+    ...[...renglonesAnticipo(venta), ...renglonesCambio(venta)].flatMap(([etiqueta, importe]) =>
+      parrafo(`${etiqueta}: ${importe}`),
+    ),
     ...(seDebe(venta) ? [linea(`Saldo pendiente: ${formatearDinero(venta.saldoPendiente)}`)] : []),
     ...(nota ? [separador, ...parrafo(`NOTA: ${nota}`)] : []),
     Uint8Array.of(27, 100, perfilTexto(p).avance, 29, 86, 0),

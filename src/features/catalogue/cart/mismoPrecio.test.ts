@@ -51,6 +51,6 @@ it('the same goods cost the same in list, cart, till, quote, ticket and letter',
   const papeles = await Promise.all(pdfs.map(async pdf => (await leerPdf(await pdf))[0]!.texto))
   const tira = ticketTexto(venta!, buscar('PreferenciasApp')).slice(0, -1).map(leerBloque).join('\n')
   for (const papel of [...papeles, tira])
-    for (const cifra of ['$93.53', '$63.00', '$99.99', 'IVA 16% sobre $93.53', '$14.97', '$271.49'])
+    for (const cifra of ['$108.50', '$63.00', '$99.99', 'IVA 16% sobre $93.53', '$14.97', '$271.49'])
       expect(papel).toContain(cifra)
 })

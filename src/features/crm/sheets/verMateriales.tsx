@@ -1,7 +1,7 @@
 import { styled } from '@mui/material/styles'
+import { cifrasVistas } from '#business/document/cifrasVistas'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import { textoVisibleLinea } from '#business/document/textosDocumento'
-import { importesDeLineas, precioVisto } from '#business/document/totales'
 import { buscar } from '#registry'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
@@ -36,14 +36,14 @@ const Cuerpo = styled('div')(({ theme: { palette } }) => ({
 }))
 
 const deDocumento = (titulo: string, venta: DetalleVenta | undefined): Grupo => {
-  const importes = importesDeLineas(venta?.items ?? [])
+  const { importes, precios } = venta ? cifrasVistas(venta.items, venta) : { importes: [], precios: [] }
   return {
     titulo,
     vacio: venta ? 'El documento no tiene líneas' : 'No se pudo cargar el detalle',
     lineas: (venta?.items ?? []).map((linea, i) => ({
       nombre: textoVisibleLinea(linea),
       cantidad: linea.cantidad,
-      precio: precioVisto(linea, importes[i]),
+      precio: precios[i] ?? 0,
       importe: importes[i] ?? 0,
     })),
     total: venta && `Total documento: ${formatearDinero(venta.total)}`,
