@@ -108,7 +108,9 @@ function leerNombre(valor: unknown): string {
 
 export function leerLineaDocumento(json: Json): LineaDocumento {
   const nombreArticulo = leerNombre(json.nombreArticulo)
-  const marca = json.nombreArticuloEsHtml
+  // Only a line of the cloud comes without a mark, or as markup that was written as if it were none.
+  const eraHtml = nombreArticulo !== json.nombreArticulo && nombreArticulo.includes('</')
+  const marca = eraHtml ? undefined : json.nombreArticuloEsHtml
   return {
     idArticulo: leerIdOpcional(json.idArticulo),
     idKit: leerIdOpcional(json.idKit),
@@ -117,7 +119,6 @@ export function leerLineaDocumento(json: Json): LineaDocumento {
     idMovimientoCinta: leerIdOpcional(json.idMovimientoCinta),
     cascoDe: leerIdOpcional(json.cascoDe),
     nombreArticulo,
-    // Only a line of the cloud comes without a mark.
     nombreArticuloEsHtml: marca == null ? pareceHtml(nombreArticulo) : leerBandera(marca),
     nombreArticuloCatalogo: textoONulo(json.nombreArticuloCatalogo),
     notasInternas: textoONulo(json.notasInternas),

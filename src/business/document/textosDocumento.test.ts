@@ -2,6 +2,7 @@ import { expect, it } from 'vitest'
 import { leerAbonoVenta } from './AbonoVenta'
 import { leerDocumentoVenta } from './DocumentoVenta'
 import { folioCortoOffline } from './folioCortoOffline'
+import { leerLineaDocumento } from './LineaDocumento'
 import { escribirPieCotizacion, leerPieCotizacion } from './PieCotizacion'
 import {
   etiquetaIva,
@@ -10,6 +11,7 @@ import {
   nombreArchivoDocumento,
   notaCoberturaFactura,
   notasConVehiculo,
+  textoVisibleLinea,
 } from './textosDocumento'
 import { leerVehiculoVenta } from './VehiculoVenta'
 
@@ -20,6 +22,15 @@ it.each([
 ])('names the file of %j', (json, nombre) => {
   expect(nombreArchivoDocumento(leerDocumentoVenta(json))).toBe(nombre)
 })
+
+it.each([
+  ['Clavos & tornillos <M6>', false, 'Clavos & tornillos <M6>'],
+  ['Clavos &amp;amp; tornillos', false, 'Clavos & tornillos'],
+  ['&lt;p&gt;Clavos &lt;b&gt;2"&lt;/b&gt;&lt;/p&gt;', false, 'Clavos 2"'],
+  ['<p>Clavos &amp;amp; <b>tornillos</b></p>', true, 'Clavos & tornillos'],
+])('reads the name "%s" as people wrote it', (nombreArticulo, nombreArticuloEsHtml, texto) =>
+  expect(textoVisibleLinea(leerLineaDocumento({ nombreArticulo, nombreArticuloEsHtml }))).toBe(texto),
+)
 
 it('shortens the folio of a document made here', () => {
   expect(folioCortoOffline('0190a1b2-c3d4-7e5f-8a9b-0c1d2e3f4a5b', ' c2 ')).toBe('C2-2E3F4A5B')

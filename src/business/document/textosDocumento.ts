@@ -32,12 +32,16 @@ const fechaHoraMovimiento = (fecha: Date | undefined) =>
 
 type TextoLinea = Pick<LineaDocumento, 'nombreArticulo' | 'nombreArticuloEsHtml'>
 
-/** What a line says, without markup. */
-export function textoVisibleLinea({ nombreArticulo, nombreArticuloEsHtml }: TextoLinea): string {
-  if (nombreArticuloEsHtml) return textoPlanoDescripcion(nombreArticulo).trim()
-  if (!nombreArticulo.includes('&')) return nombreArticulo.trim()
-  return textoPlanoDescripcion(`<p>${nombreArticulo.replaceAll('<', '&lt;')}</p>`).trim()
+/** "A &amp; B" as it was meant; what went through several programs may have been written so more than once. */
+function sinEntidades(texto: string, veces = 3): string {
+  if (veces === 0 || !/&#?\w+;/.test(texto)) return texto
+  const leido = textoPlanoDescripcion(`<p>${texto.replaceAll('<', '&lt;')}</p>`)
+  return leido === texto ? texto : sinEntidades(leido, veces - 1)
 }
+
+/** What a line says, without markup. */
+export const textoVisibleLinea = ({ nombreArticulo, nombreArticuloEsHtml }: TextoLinea): string =>
+  sinEntidades(nombreArticuloEsHtml ? textoPlanoDescripcion(nombreArticulo) : nombreArticulo).trim()
 
 /** The same with size and colour, where the name doesn't tell them. */
 export function nombreLineaConDetalle(linea: LineaDocumento): string {
