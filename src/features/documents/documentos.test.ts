@@ -154,7 +154,10 @@ it('lays a quote out on letter pages', async () => {
     nombreCliente: ' ',
     items,
     notas,
-    ...{ subtotal: 1250, ivaMonto: 200, descuentoMonto: 0, total: 1450 },
+    subtotal: 1250,
+    ivaMonto: 200,
+    descuentoMonto: 0,
+    total: 1450,
   })
   const [primera, segunda, ...mas] = await leerPdf(await generarPdfCotizacion(cotizacion))
   expect([primera!.ancho, primera!.alto, mas.length]).toEqual([612, 792, 0])
