@@ -7,99 +7,73 @@ import {
   leerTexto,
   redondear2,
 } from '#data/database/valores'
+import { type Campo, conCampos, type DeCampos } from '#data/records/campo'
+
+/** The column of the cloud's table "clientes" by which other stations learn of it; nothing: it stays here. */
+interface CampoCliente<V> extends Campo<V> {
+  readonly columna: string | undefined
+}
+
+const enNube = <V>(columna: string, leer: (valor: unknown) => V): CampoCliente<V> => ({ columna, leer })
+const soloAqui = <V>(leer: Campo<V>['leer'], mas?: Partial<Campo<V>>): CampoCliente<V> => ({
+  columna: undefined,
+  leer,
+  ...mas,
+})
+
+const entero = (valor: unknown) => leerEnteroFlexible(valor) ?? 0
+const monto = (valor: unknown) => leerRealFlexible(valor) ?? 0
+const correo = (valor: unknown) => leerTexto(valor).trim().toLowerCase()
+const enTexto = (fecha?: Date) => fecha?.toISOString()
+
+export const CAMPOS = {
+  /** The number for life, see `asignarNumero('cliente', idUuid)`; 0 for one that isn't saved yet. */
+  idCliente: soloAqui(entero),
+  /** The identity here and in the cloud, and the key of its row. */
+  idUuid: soloAqui((_, { idUuid, uuid, id }) => uuidONulo(idUuid) ?? uuidONulo(uuid) ?? uuidONulo(id) ?? '', {
+    tambien: ['uuid', 'id'],
+  }),
+  /** Made here and not yet in the cloud. */
+  soloEnEquipo: soloAqui(leerSiNoFlexible),
+  nombreCliente: enNube('nombre', leerTexto),
+  /** Short name, shown first. */
+  aliasCliente: enNube('alias', leerTexto),
+  /** Legal name, for invoices. */
+  nombreFacturacion: enNube('nombre_facturacion', leerTexto),
+  direccionCliente: enNube('direccion', leerTexto),
+  telefonoCliente: enNube('telefono', leerTexto),
+  /** How many open notes there are. */
+  notasActivasCliente: soloAqui(entero),
+  /** "S" hides the customer. */
+  eliminadoCliente: enNube('eliminado', valor => leerTexto(valor) || 'N'),
+  /** When somebody deleted him for good; "" for all others. */
+  borradoEn: enNube('borrado_en', leerTexto),
+  /** What the customer owes now, with everything that was sold or paid here. */
+  deudaCliente: soloAqui(monto, { guardar: false }),
+  /** Credit limit. */
+  creditoCliente: enNube('credito', monto),
+  saldoFavor: soloAqui(monto, { guardar: false }),
+  rfcCliente: enNube('rfc', leerTexto),
+  regimenFiscalCliente: enNube('regimen_fiscal', leerTexto),
+  codigoPostalFiscal: enNube('codigo_postal_fiscal', leerTexto),
+  usoCfdiCliente: enNube('uso_cfdi', leerTexto),
+  emailCliente: enNube('email', correo),
+  enviarFacturaEmail: enNube('enviar_factura_email', leerSiNoFlexible),
+  enviarCotizacionEmail: enNube('enviar_cotizacion_email', leerSiNoFlexible),
+  enviarVentaEmail: enNube('enviar_venta_email', leerSiNoFlexible),
+  /** What the tax authority's lists say of the RFC: "limpio", "advertencia" or "bloquea". */
+  severidadListaSat: soloAqui(valor => leerTexto(valor) || 'limpio'),
+  tipoListaSat: soloAqui(leerTexto),
+  mensajeListaSat: soloAqui(leerTexto),
+  fechaChequeoListaSat: soloAqui(leerFechaFlexible, { guardar: enTexto }),
+  lastUpdate: soloAqui(leerFechaFlexible, { guardar: enTexto }),
+}
 
 /** A customer. A changed one is a new record: `{ ...cliente, creditoCliente }`. */
-export interface Cliente {
-  /** The number for life, see `asignarNumero('cliente', idUuid)`; 0 for one that isn't saved yet. */
-  readonly idCliente: number
-  /** The identity here and in the cloud, and the key of its row. */
-  readonly idUuid: string
-  /** Made here and not yet in the cloud. */
-  readonly soloEnEquipo: boolean
-  readonly nombreCliente: string
-  /** Short name, shown first. */
-  readonly aliasCliente: string
-  /** Legal name, for invoices. */
-  readonly nombreFacturacion: string
-  readonly direccionCliente: string
-  readonly telefonoCliente: string
-  /** How many open notes there are. */
-  readonly notasActivasCliente: number
-  /** "S" hides the customer. */
-  readonly eliminadoCliente: string
-  /** When somebody deleted him for good; "" for all others. */
-  readonly borradoEn: string
-  /** What the customer owes now, with everything that was sold or paid here. */
-  readonly deudaCliente: number
-  /** Credit limit. */
-  readonly creditoCliente: number
-  readonly saldoFavor: number
-  readonly rfcCliente: string
-  readonly regimenFiscalCliente: string
-  readonly codigoPostalFiscal: string
-  readonly usoCfdiCliente: string
-  readonly emailCliente: string
-  readonly enviarFacturaEmail: boolean
-  readonly enviarCotizacionEmail: boolean
-  readonly enviarVentaEmail: boolean
-  /** What the tax authority's lists say of the RFC: "limpio", "advertencia" or "bloquea". */
-  readonly severidadListaSat: string
-  readonly tipoListaSat: string
-  readonly mensajeListaSat: string
-  readonly fechaChequeoListaSat?: Date
-  readonly lastUpdate?: Date
-}
+export interface Cliente extends DeCampos<typeof CAMPOS> {}
 
-/** From JSON of the cloud, this device or older data. Odd values never fail. */
-export function leerCliente(json: Record<string, unknown>): Cliente {
-  return {
-    idCliente: leerEnteroFlexible(json.idCliente) ?? 0,
-    idUuid: uuidONulo(json.idUuid) ?? uuidONulo(json.uuid) ?? uuidONulo(json.id) ?? '',
-    soloEnEquipo: leerSiNoFlexible(json.soloEnEquipo),
-    nombreCliente: leerTexto(json.nombreCliente),
-    aliasCliente: leerTexto(json.aliasCliente),
-    nombreFacturacion: leerTexto(json.nombreFacturacion),
-    direccionCliente: leerTexto(json.direccionCliente),
-    telefonoCliente: leerTexto(json.telefonoCliente),
-    notasActivasCliente: leerEnteroFlexible(json.notasActivasCliente) ?? 0,
-    eliminadoCliente: leerTexto(json.eliminadoCliente) || 'N',
-    borradoEn: leerTexto(json.borradoEn),
-    deudaCliente: leerRealFlexible(json.deudaCliente) ?? 0,
-    creditoCliente: leerRealFlexible(json.creditoCliente) ?? 0,
-    saldoFavor: leerRealFlexible(json.saldoFavor) ?? 0,
-    rfcCliente: leerTexto(json.rfcCliente),
-    regimenFiscalCliente: leerTexto(json.regimenFiscalCliente),
-    codigoPostalFiscal: leerTexto(json.codigoPostalFiscal),
-    usoCfdiCliente: leerTexto(json.usoCfdiCliente),
-    emailCliente: leerTexto(json.emailCliente).trim().toLowerCase(),
-    enviarFacturaEmail: leerSiNoFlexible(json.enviarFacturaEmail),
-    enviarCotizacionEmail: leerSiNoFlexible(json.enviarCotizacionEmail),
-    enviarVentaEmail: leerSiNoFlexible(json.enviarVentaEmail),
-    severidadListaSat: leerTexto(json.severidadListaSat) || 'limpio',
-    tipoListaSat: leerTexto(json.tipoListaSat),
-    mensajeListaSat: leerTexto(json.mensajeListaSat),
-    fechaChequeoListaSat: leerFechaFlexible(json.fechaChequeoListaSat),
-    lastUpdate: leerFechaFlexible(json.lastUpdate),
-  }
-}
-
-const DE_FABRICA = leerCliente({})
-
-/**
- * What this device keeps of a customer: all that differs from an empty one. What he owes and has in his favour is no part
- * of it: the ledger has it.
- */
-export function clienteAJson(cliente: Cliente): Record<string, unknown> {
-  const { deudaCliente, saldoFavor, fechaChequeoListaSat, lastUpdate, ...resto } = cliente
-  const campos = Object.entries(resto).filter(
-    ([campo, valor]) => valor !== DE_FABRICA[campo as keyof Cliente],
-  )
-  return {
-    ...Object.fromEntries(campos.map(([campo, valor]) => [campo, valor === true ? 'S' : valor])),
-    fechaChequeoListaSat: fechaChequeoListaSat?.toISOString(),
-    lastUpdate: lastUpdate?.toISOString(),
-  }
-}
+/** From JSON of this device or older data, and back. */
+export const { leer: leerCliente, guardar: clienteAJson } = conCampos<Cliente>(CAMPOS)
 
 const nombreFacturacionLimpio = (cliente: Cliente) => cliente.nombreFacturacion.trim()
 

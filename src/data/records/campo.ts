@@ -1,0 +1,57 @@
+import type { Json } from './Registros'
+
+/**
+ * One thing that a record holds, where its kind has a table of its own on this device. The JSON in there names it as the
+ * record does.
+ */
+export interface Campo<V> {
+  /** From that JSON, whatever somebody has put there: odd values never fail. */
+  readonly leer: (valor: unknown, json: Json) => V
+  /** Other names that it may have there. */
+  readonly tambien?: readonly string[]
+  /** As the JSON keeps it, where not as it is. False: something else knows it, as the ledger knows a debt. */
+  readonly guardar?: false | ((valor: V) => unknown)
+}
+
+// biome-ignore lint/suspicious/noExplicitAny: each field has a type of its own
+export type Campos = Readonly<Record<string, Campo<any>>>
+
+type Valores<C> = {
+  readonly [campo in keyof C]: C[campo] extends { leer(...de: never): infer V } ? V : never
+}
+type Opcionales<V> = { [campo in keyof V]: undefined extends V[campo] ? campo : never }[keyof V]
+
+/** The record that these fields make; what may be unknown may be missing. */
+export type DeCampos<C, V = Valores<C>> = Pick<V, Exclude<keyof V, Opcionales<V>>> &
+  Partial<Pick<V, Opcionales<V>>>
+
+/** How such records are read and kept: only what differs from an empty one, so that very many load fast. */
+export function conCampos<R extends object>(campos: Campos) {
+  const porNombre = new Map<string, string[]>()
+  for (const [campo, { tambien = [] }] of Object.entries(campos))
+    for (const nombre of [campo, ...tambien]) porNombre.set(nombre, [...(porNombre.get(nombre) ?? []), campo])
+  // Filled in one by one, an object of many fields takes ten times the memory: tens of thousands of them are copies of this one.
+  const vacio: Json = JSON.parse(JSON.stringify(Object.fromEntries(Object.keys(campos).map(c => [c, '']))))
+  for (const [campo, { leer }] of Object.entries(campos)) vacio[campo] = leer(undefined, {})
+
+  return {
+    leer(json: Json): R {
+      const registro = { ...vacio }
+      for (const nombre of Object.keys(json))
+        for (const campo of porNombre.get(nombre) ?? []) {
+          const { leer, tambien = [] } = campos[campo]!
+          registro[campo] = leer(json[campo] ?? json[tambien.find(otro => json[otro] != null) ?? campo], json)
+        }
+      return registro as R
+    },
+    guardar(registro: R): Json {
+      const json: Json = {}
+      for (const [campo, { guardar }] of Object.entries(campos)) {
+        const valor = (registro as Json)[campo]
+        const nada = Array.isArray(valor) ? !valor.length : valor === vacio[campo]
+        if (!nada && guardar !== false) json[campo] = guardar ? guardar(valor) : valor
+      }
+      return json
+    },
+  }
+}
