@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import Database from 'better-sqlite3'
+import { type Caracter, leerCaracter } from './temple'
 
 const esquema = `
 CREATE TABLE IF NOT EXISTS ajustes (clave TEXT PRIMARY KEY, valor TEXT NOT NULL) WITHOUT ROWID;
@@ -58,7 +59,10 @@ export class Almacen {
   /** Signs this cloud's tokens. */
   readonly secreto: string
 
-  constructor(archivo = ':memory:') {
+  constructor(
+    archivo = ':memory:',
+    readonly caracter: Caracter = leerCaracter(),
+  ) {
     this.base = new Database(archivo)
     this.base.pragma('journal_mode = WAL')
     this.base.exec(esquema)

@@ -2,6 +2,7 @@ import { randomBytes, randomUUID } from 'node:crypto'
 import { Almacen } from './Almacen'
 import { firmarJwt, leerJwt } from './claves'
 import { Rechazo } from './Rechazo'
+import { leerCaracter, type OpcionesCaracter } from './temple'
 
 export interface Cuenta {
   id: string
@@ -38,7 +39,7 @@ interface Carta {
   codigo: string
 }
 
-export interface OpcionesNube {
+export interface OpcionesNube extends OpcionesCaracter {
   /** A file; without one everything is forgotten in the end. */
   archivo?: string
   /** For how long an access token is good. */
@@ -68,8 +69,17 @@ export class Nube {
   alCambiarSesiones: (negocio: string) => void = () => {}
   alEscribir: (carta: Carta) => void = () => {}
 
-  constructor({ archivo, segundosAcceso = 900, confirmarCorreo = false, reloj = Date.now }: OpcionesNube) {
-    this.almacen = new Almacen(archivo)
+  /** Where the rows of a business are; empty: where everything is. */
+  direccionDe: (negocio: string) => string = () => ''
+
+  constructor({
+    archivo,
+    segundosAcceso = 900,
+    confirmarCorreo = false,
+    reloj = Date.now,
+    ...caracter
+  }: OpcionesNube) {
+    this.almacen = new Almacen(archivo, leerCaracter(caracter))
     this.segundosAcceso = segundosAcceso
     this.confirmarCorreo = confirmarCorreo
     this.reloj = reloj
@@ -151,7 +161,7 @@ export class Nube {
     return {
       acceso: firmarJwt({ ...datos, exp }, this.almacen.secreto),
       refresh,
-      negocio: { id, nombre, rol: sesion.rol, url_api: '', tipo_negocio: tipo },
+      negocio: { id, nombre, rol: sesion.rol, url_api: this.direccionDe(id), tipo_negocio: tipo },
       equipo_nube_ligera: { soy_principal: true, nombre: '' },
     }
   }

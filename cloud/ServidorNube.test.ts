@@ -1,7 +1,10 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { WebSocket } from 'ws'
+import { Almacen } from './Almacen'
+import { subir as subirFilas, vivas } from './filas'
 import { agregarPersona, crearCuenta } from './rutasSesion'
 import { ServidorNube } from './ServidorNube'
+import { leerCaracter } from './temple'
 
 // biome-ignore lint/suspicious/noExplicitAny: answers of every shape
 type Json = Record<string, any>
@@ -187,4 +190,23 @@ it('tells nobody where his colleagues are, but who runs the shop and whom the ow
   const permisos = { tabla: 'configuracion', id: uuid(9), campos: { clave, permisos: ['mod.monitoreo'] } }
   await subir(ana.acceso, permisos)
   expect(await ve(cris)).toEqual([uuid(1), uuid(2)])
+})
+
+describe('a column that nobody has named', () => {
+  const fila = { tabla: 'ventas', id: uuid(1), campos: { folio: 'A-1', total: 12.5, usuario: 'ana' } }
+  it.each([
+    ['guarda', 'aceptado', { folio: 'A-1', total: 12.5, usuario: 'ana' }],
+    ['tira', 'aceptado', { folio: 'A-1', total: 12.5 }],
+    ['rechaza', 'datos_invalidos', undefined],
+  ] as const)('%s', async (temple, respuesta, guardada) => {
+    const almacen = new Almacen(undefined, leerCaracter({ temple, rarezas: [] }))
+    almacen.hacer("INSERT INTO negocios (id, nombre) VALUES ('tienda', 'Tienda')")
+    const [resultado] = subirFilas(almacen, 'tienda', 'dueno', [fila])
+    expect(resultado!.codigo ?? resultado!.estado).toBe(respuesta)
+    const [suya] = vivas(almacen, 'tienda', 'ventas')
+    expect(suya && { ...suya, id: undefined, id_tenant: undefined, actualizado_en: undefined }).toEqual(
+      guardada,
+    )
+    almacen.cerrar()
+  })
 })

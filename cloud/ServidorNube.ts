@@ -66,6 +66,11 @@ const conSesion: ConSesion = {
   ...rutasPersonal,
   ...rutasRespaldo,
 }
+/** Asked of whoever keeps the accounts, wherever the rows of a business are. */
+const DE_CUENTA =
+  /^\/v1\/((sesion|sesiones|registro|cuenta|empleados|instalacion|nube-ligera|telemetria|ayuda|app)(\/|$)|legal\/(vigentes|documentos)|catalogo\/sugerido|negocio\/tipo)/
+const DE_TIENDA = /^\/tiendas\/([^/]+)(?=\/)/
+
 const MAXIMO = 32 * 1024 * 1024
 const SESION_CERRADA = 4401
 const PRIMERO_DE_PNG = 0x89
@@ -88,7 +93,26 @@ export class ServidorNube {
           socket.send('{"tipo":"sync"}')
     }
     this.nube.alCambiarSesiones = negocio => this.contarSesiones(negocio)
+    if (this.conDirecciones) this.nube.direccionDe = negocio => `${this.url}/tiendas/${negocio}`
     this.servidor.on('upgrade', (peticion, socket, resto) => this.subir(peticion, socket, resto))
+  }
+
+  private get conDirecciones() {
+    return this.nube.almacen.caracter.rarezas.has('direccion')
+  }
+
+  /** What is asked, and of which business, where each has an address of its own. */
+  private leerUrl({ url: pedida }: IncomingMessage) {
+    const url = new URL(pedida ?? '/', 'http://nube')
+    const [inicio = '', tienda] = DE_TIENDA.exec(url.pathname) ?? []
+    url.pathname = url.pathname.slice(inicio.length)
+    return { url, tienda }
+  }
+
+  /** Whoever asks in the wrong place is told the right one. */
+  private exigirDireccion({ pathname }: URL, tienda: string | undefined, { id_negocio }: Sesion) {
+    if (this.conDirecciones && !DE_CUENTA.test(pathname) && tienda !== id_negocio)
+      throw new Rechazo(409, 'celda_incorrecta', { url_api: this.nube.direccionDe(id_negocio) })
   }
 
   get url() {
@@ -148,7 +172,7 @@ export class ServidorNube {
   }
 
   private async atender(peticion: IncomingMessage, respuesta: ServerResponse) {
-    const url = new URL(peticion.url ?? '/', 'http://nube')
+    const { url, tienda } = this.leerUrl(peticion)
     const ruta = `${peticion.method} ${url.pathname}`
     const falla = ruta.includes(' /prueba/') ? undefined : this.tomarFalla(ruta)
     const archivo = peticion.method === 'GET' && this.pagina.get(url.pathname.replace(/\/$/, '/index.html'))
@@ -162,11 +186,12 @@ export class ServidorNube {
       if (await this.espacio.atender(peticion, url, respuesta)) return
       const cuerpo = await leerCuerpo(peticion)
       if (falla?.espera) await new Promise(seguir => setTimeout(seguir, falla.espera))
-      const hecho = falla?.trasHacer && this.contestar(ruta, url, peticion, cuerpo)
+      const contestar = () => this.contestar(ruta, url, peticion, cuerpo, tienda)
+      const hecho = falla?.trasHacer && contestar()
       if (falla?.respuesta === 'cortada') return void peticion.socket.destroy()
       if (falla?.respuesta === 'ninguna') return
       if (falla?.estado) return enviar(respuesta, falla.estado, falla.cuerpo ?? {})
-      enviar(respuesta, 200, hecho || this.contestar(ruta, url, peticion, cuerpo))
+      enviar(respuesta, 200, hecho || contestar())
     } catch (error) {
       // Nobody waits any more.
       if (respuesta.destroyed) return
@@ -182,7 +207,13 @@ export class ServidorNube {
     return falla
   }
 
-  private contestar(ruta: string, url: URL, peticion: IncomingMessage, cuerpo: Pedido['cuerpo']): unknown {
+  private contestar(
+    ruta: string,
+    url: URL,
+    peticion: IncomingMessage,
+    cuerpo: Pedido['cuerpo'],
+    tienda?: string,
+  ): unknown {
     if (ruta === 'POST /prueba/fallas') return this.fallar(cuerpo as Falla)
     if (ruta === 'DELETE /prueba/fallas') return this.sinFallas()
     if (ruta === 'POST /prueba/cobro') return this.terminarCobro(cuerpo)
@@ -203,11 +234,12 @@ export class ServidorNube {
     const cerrada = hallar(conSesion, ruta)
     if (!cerrada) throw new Rechazo(404, 'ruta_no_encontrada')
     const sesion = this.nube.entrar(pedido.token)
+    this.exigirDireccion(url, tienda, sesion)
     return cerrada.hacer({ ...pedido, partes: cerrada.partes }, sesion)
   }
 
   private subir(peticion: IncomingMessage, socket: Duplex, resto: Buffer) {
-    const url = new URL(peticion.url ?? '/', 'http://nube')
+    const { url, tienda } = this.leerUrl(peticion)
     const tipos: Record<string, Canal['tipo']> = {
       '/v1/sync/vivo': 'sync',
       '/v1/sesiones/presencia-ws': 'presencia',
@@ -216,6 +248,7 @@ export class ServidorNube {
     let sesion: Sesion
     try {
       sesion = this.nube.entrar(url.searchParams.get('acceso') ?? '')
+      this.exigirDireccion(url, tienda, sesion)
     } catch {
       // A browser isn't told why a line was refused: it opens, and ends with the reason.
       if (peticion.headers.origin)

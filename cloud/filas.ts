@@ -4,6 +4,7 @@ import type { Almacen } from './Almacen'
 import type { Sesion } from './Nube'
 import { Rechazo } from './Rechazo'
 import { esAjuste, tablas, tablasDeEncargado } from './tablas'
+import { admitir, ajusteDe, contar } from './temple'
 
 interface Cambio {
   tabla: string
@@ -45,33 +46,45 @@ export function subir(
   const quien = { id_negocio: negocio, rol, id_cuenta: cuenta }
   if (!Array.isArray(cambios)) throw new Rechazo(422, 'datos_invalidos', { campo: 'cambios' })
   return almacen.junto(() => {
-    almacen.hacer('UPDATE negocios SET version = version + 1 WHERE id = ?', negocio)
-    const { version } = almacen.una<{ version: number }>(
-      'SELECT version FROM negocios WHERE id = ?',
-      negocio,
-    )!
+    const version = nuevaVersion(almacen, negocio)
     return (cambios as Partial<Cambio>[]).map(cambio => {
       const tabla = String(cambio?.tabla ?? '')
       const id = String(cambio?.id ?? '')
       const guardada = leer(almacen, negocio, tabla, id)
       const codigo = motivoDeRechazo(almacen, quien, { ...cambio, tabla, id }, guardada)
-      if (codigo) return { tabla, id, estado: 'rechazado', codigo }
-      const fila = {
-        ...guardada,
-        ...cambio.campos,
-        id,
-        id_tenant: negocio,
-        actualizado_en: new Date().toISOString(),
-      }
-      almacen.hacer(
-        'INSERT OR REPLACE INTO filas VALUES (?, ?, ?, ?, ?)',
-        negocio,
-        tabla,
-        id,
-        version,
-        JSON.stringify(fila),
-      )
+      const campos = codigo ? undefined : admitir(almacen.caracter, tabla, cambio.campos!)
+      if (!campos) return { tabla, id, estado: 'rechazado', codigo: codigo ?? 'datos_invalidos' }
+      escribir(almacen, negocio, version, { tabla, id, campos: { ...guardada, ...campos } })
       return { tabla, id, estado: 'aceptado', version: String(version) }
+    })
+  })
+}
+
+function nuevaVersion(almacen: Almacen, negocio: string): number {
+  almacen.hacer('UPDATE negocios SET version = version + 1 WHERE id = ?', negocio)
+  return almacen.una<{ version: number }>('SELECT version FROM negocios WHERE id = ?', negocio)!.version
+}
+
+function escribir(almacen: Almacen, negocio: string, version: number, { tabla, id, campos }: Cambio) {
+  const fila = { ...campos, id, id_tenant: negocio, actualizado_en: new Date().toISOString() }
+  almacen.hacer(
+    'INSERT OR REPLACE INTO filas VALUES (?, ?, ?, ?, ?)',
+    negocio,
+    tabla,
+    id,
+    version,
+    JSON.stringify(fila),
+  )
+}
+
+/** What the cloud itself notes on a row. */
+export function anotar(almacen: Almacen, negocio: string, { tabla, id, campos }: Cambio): void {
+  almacen.junto(() => {
+    const guardada = leer(almacen, negocio, tabla, id)
+    escribir(almacen, negocio, nuevaVersion(almacen, negocio), {
+      tabla,
+      id,
+      campos: { ...guardada, ...campos },
     })
   })
 }
@@ -104,7 +117,10 @@ export function cambios(
   const pagina = filas.slice(0, limite)
   const ultima = pagina.at(-1)
   return {
-    filas: pagina.map(fila => ({ ...JSON.parse(fila.json), version: String(fila.version) })),
+    filas: pagina.map(fila => ({
+      ...contar(almacen.caracter, tabla, JSON.parse(fila.json)),
+      version: String(fila.version),
+    })),
     siguiente: ultima ? { version: String(ultima.version), id: ultima.id } : { version: String(version), id },
     completo: filas.length <= limite,
   }
@@ -114,7 +130,7 @@ export function cambios(
 function veUbicaciones(almacen: Almacen, { id_negocio, id_cuenta, rol }: Quien): boolean {
   if (['dueno', 'encargado'].includes(rol)) return true
   const clave = `permisos_empleado.${id_cuenta}`
-  const suyos = vivas(almacen, id_negocio, 'configuracion').find(fila => fila.clave === clave)?.permisos
+  const suyos = ajuste(almacen, id_negocio, clave).permisos
   const derechos = ['mod.monitoreo', 'acc.flota.ver_trayecto', 'pag.flota.unidades', 'acc.flota.asignar']
   return Array.isArray(suyos) && derechos.some(derecho => suyos.includes(derecho))
 }
@@ -126,6 +142,10 @@ export function vivas(almacen: Almacen, negocio: string, tabla: string): Record<
     .map(fila => JSON.parse(fila.json))
     .filter(fila => !borrada(fila))
 }
+
+/** What the business has set under this name. */
+export const ajuste = (almacen: Almacen, negocio: string, clave: string): Record<string, unknown> =>
+  ajusteDe(vivas(almacen, negocio, 'configuracion').find(fila => fila.clave === clave) ?? {})
 
 function leer(almacen: Almacen, negocio: string, tabla: string, id: string) {
   const fila = almacen.una<FilaGuardada>(

@@ -1,4 +1,4 @@
-import { vivas } from './filas'
+import { ajuste as ajusteDe } from './filas'
 import type { Nube } from './Nube'
 import { Rechazo } from './Rechazo'
 import type { ConSesion } from './rutas'
@@ -7,8 +7,7 @@ const DIA = /^\d{4}-\d{2}-\d{2}$/
 const ESTADOS = ['failed', 'aceptado', 'sent', 'delivered', 'read']
 const MAXIMO = 100
 
-const ajuste = (nube: Nube, negocio: string, clave: string): Record<string, unknown> =>
-  vivas(nube.almacen, negocio, 'configuracion').find(fila => fila.clave === clave) ?? {}
+const ajuste = (nube: Nube, negocio: string, clave: string) => ajusteDe(nube.almacen, negocio, clave)
 
 const textos = (lista: unknown): string[] => (Array.isArray(lista) ? lista.map(String).filter(Boolean) : [])
 

@@ -7,7 +7,7 @@ import type { PersonaFactura } from '#business/invoice/PersonaFactura'
 import { regimenesFiscales, usoCfdiCompatible, usosCfdi } from '#business/sat/CatalogosSat'
 import { clavesProdServ, clavesUnidad } from './clavesSat'
 import { Facturacion } from './Facturacion'
-import { subir, vivas } from './filas'
+import { anotar, vivas } from './filas'
 import type { Nube, Sesion } from './Nube'
 import { negar, Rechazo } from './Rechazo'
 import type { ConSesion, Pedido } from './rutas'
@@ -22,8 +22,14 @@ const texto = (valor: unknown) => String(valor ?? '').trim()
 
 const noCumple = (mensaje: string) => negar(422, 'sat_validation', mensaje)
 
-function cambiarFila(nube: Nube, { id_negocio }: Sesion, tabla: string, id: string, campos: object) {
-  subir(nube.almacen, id_negocio, 'dueno', [{ tabla, id, campos }])
+function cambiarFila(
+  nube: Nube,
+  { id_negocio }: Sesion,
+  tabla: string,
+  id: string,
+  campos: Record<string, unknown>,
+) {
+  anotar(nube.almacen, id_negocio, { tabla, id, campos })
   nube.alCambiar(id_negocio, '')
 }
 

@@ -13,7 +13,11 @@ export const rutasSync: ConSesion = {
     // Somebody is on the move all day: who wants to see it asks for it.
     if (resultados.some(({ estado, tabla }) => estado === 'aceptado' && tabla !== TABLA_UBICACIONES))
       nube.alCambiar(id_negocio, familia)
-    return { resultados }
+    if (!nube.almacen.caracter.rarezas.has('callada')) return { resultados }
+    const rechazados = resultados.filter(({ estado }) => estado === 'rechazado')
+    return rechazados.length
+      ? { resultados: rechazados.map(({ estado, codigo }) => ({ estado, codigo })) }
+      : {}
   },
   'GET /v1/sync/cambios': ({ nube, consulta }, sesion) =>
     cambios(nube.almacen, sesion.id_negocio, consulta, sesion),
