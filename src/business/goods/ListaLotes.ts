@@ -22,7 +22,10 @@ export class ListaLotes extends RegistrosNube<Lote> {
       nombre: ({ articulo }) => buscar('ListaArticulos').porUuid(articulo)?.nombre ?? 'Lote de mercancía',
       ...describir(COLUMNAS),
       sinNumero: true,
-      claves: { articulo: ({ articulo }) => [articulo] },
+      claves: {
+        articulo: ({ articulo }) => [articulo],
+        consignacion: ({ idConsignacion }) => (idConsignacion ? [idConsignacion] : []),
+      },
     })
   }
 

@@ -71,6 +71,16 @@ export async function existenciasPorSucursal(articulos: readonly string[], cuent
   }
 }
 
+/** The same in all branches together. */
+export async function existenciasEnTotal(de: readonly string[], cuenta = 'articulo') {
+  const filas = await exigirBase().consultar(
+    'SELECT de, suma FROM libro_sumas WHERE cuenta = ? AND de IN (SELECT value FROM json_each(?))',
+    [cuenta, JSON.stringify(de)],
+  )
+  const sumas = new Map(filas.map(({ de, suma }) => [de, Number(suma)]))
+  return (uno: string): number => redondear3(sumas.get(uno) ?? 0)
+}
+
 export interface FaltanteEnSucursal {
   /** UUIDs. */
   readonly articulo: string

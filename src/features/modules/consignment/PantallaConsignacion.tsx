@@ -2,17 +2,30 @@ import { observer } from 'mobx-react-lite'
 import { PaginaRenglones } from '#features/catalogue/puertas'
 import { SelectorProveedor } from '#features/suppliers/puertas'
 import { regresar } from '#nav/routes/navegador'
-import { useControlador } from '#nav/routes/pagina'
+import { useControlador, useRuta } from '#nav/routes/pagina'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import { Par } from '#ui/fields/Par'
 import { Campos } from '#ui/forms/Campos'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
+import { contar } from '#ui/lists/NombreRegistros'
 import { Seccion } from '#ui/pages/Seccion'
+import { enUnaFrase } from '#ui/text/enUnaFrase'
+import { restoDeProductor } from './cuentaDe'
 import { nuevaConsignacion } from './nuevaConsignacion'
+import { useLeido } from './useLeido'
 
 /** A producer leaves goods to be sold: who, on what terms, and what he brings. */
 export default observer(function PantallaConsignacion() {
-  const { f, renglones } = useControlador('NuevaConsignacion', nuevaConsignacion)
+  const { productor } = useRuta().consulta
+  const { f, renglones } = useControlador('NuevaConsignacion', () => nuevaConsignacion(productor))
+  const { proveedor } = f.datos
+  const anterior = useLeido(async () => (proveedor ? restoDeProductor(proveedor) : undefined), [proveedor])
+  const { quedan = 0, vendidas = 0 } = anterior ?? {}
+  const siguen = [
+    quedan > 0 && `${contar(quedan, ['pieza', 'piezas'])} que quedan`,
+    vendidas > 0 && `${contar(vendidas, ['vendida', 'vendidas'])} sin pagar`,
+    vendidas < 0 && `${contar(-vendidas, ['pagada', 'pagadas'])} de más`,
+  ]
   return (
     <PaginaRenglones
       formulario={f}
@@ -25,7 +38,11 @@ export default observer(function PantallaConsignacion() {
         regresar(undefined, { rutaAlterna: '/consignacion' })
       }}
     >
-      <Seccion titulo="De quién" icono="person_outlined">
+      <Seccion
+        titulo="De quién"
+        icono="person_outlined"
+        subtitulo={siguen.some(Boolean) ? `${enUnaFrase(siguen)} de antes van aquí` : undefined}
+      >
         <MarcoDeCampo de={f} campo="proveedor">
           {campo => (
             <SelectorProveedor {...campo} etiqueta="Productor" pista="Elige al productor" requerido />

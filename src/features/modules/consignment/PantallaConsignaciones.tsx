@@ -1,14 +1,16 @@
 import { observer } from 'mobx-react-lite'
-import { useEffect, useState } from 'react'
+import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { EstadosRegistro } from '#ui/lists/EstadosRegistro'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { fechaDiaMes, formatearCantidad, formatearDinero } from '#ui/text/formato'
-import { type CuentaConsignacion, cuentaDe } from './cuentaDe'
+import { cuentaDe, lotesDe, restoDe } from './cuentaDe'
 import { type Consignacion, obtenerConsignaciones, productorDe } from './ListaConsignaciones'
-import { ligarLote, pagarAlProductor, verDocumento } from './moverConsignacion'
+import { ligarLote } from './ligarLote'
+import { pagarAlProductor, verDocumento } from './moverConsignacion'
+import { useLeido } from './useLeido'
 
 const estados = new EstadosRegistro<Consignacion, Consignacion['estado']>({
   de: ({ estado }) => estado,
@@ -37,25 +39,32 @@ const nuevaLista = () =>
     ordenes: { fecha: { etiqueta: 'Más reciente', por: ({ fecha }) => fecha, descendente: true } },
   })
 
-/** What he gets by now: that is looked up in what was sold. */
+/** What he gets by now: that is looked up in what was sold, again whenever something goes out of his batches or comes back. */
 const Fila = observer(({ consignacion }: { consignacion: Consignacion }) => {
-  const [cuenta, setCuenta] = useState<CuentaConsignacion>()
-  useEffect(() => {
-    let vale = true
-    void cuentaDe(consignacion)
-      .then(leida => vale && setCuenta(leida))
-      .catch(() => {})
-    return () => {
-      vale = false
-    }
-  }, [consignacion])
-  const { folio, comision, fecha, liquidada } = consignacion
+  const movidos = lotesDe(consignacion)
+    .map(({ idUuid, existencia }) => idUuid + existencia)
+    .join()
+  const { estado, folio, comision, fecha, liquidada, proveedor } = consignacion
+  const cuenta = useLeido(() => cuentaDe(consignacion), [consignacion, movidos])
+  const resto = useLeido(
+    async () => (estado === 'liquidada' ? restoDe([consignacion], comision) : undefined),
+    [consignacion, movidos],
+  )
   const piezas = cuenta?.lotes.reduce((suma, { cantidad }) => suma + cantidad, 0) ?? 0
+  const sinPagar = resto?.vendidas
+    ? `${formatearCantidad(resto.vendidas)} después, sin pagar: ${formatearDinero(resto.neto)}`
+    : undefined
+  const seguir = {
+    etiqueta: 'Seguir con lo que queda',
+    icono: 'add',
+    alPresionar: () => abrirRuta('/consignacion/nueva', { consulta: { productor: proveedor } }),
+  }
   return (
     <FilaLista
       {...estados.fila(consignacion)}
       titulo={`${folio} · ${productorDe(consignacion)}`}
       datos={[
+        sinPagar,
         fechaDiaMes(fecha),
         `Comisión ${formatearCantidad(comision)} %`,
         piezas > 0 && `${formatearCantidad(piezas)} vendidas por ${formatearDinero(cuenta!.vendido)}`,
@@ -63,7 +72,7 @@ const Fila = observer(({ consignacion }: { consignacion: Consignacion }) => {
         consignacion.nota,
       ]}
       cifra={cuenta && formatearDinero(cuenta.neto)}
-      menu={estados.acciones(consignacion)}
+      menu={[...estados.acciones(consignacion), ...(resto?.lotes.length ? [seguir] : [])]}
     />
   )
 })

@@ -18,8 +18,8 @@ import { obtenerLineasVendidas } from '#features/sales/LineasVendidas'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { buscar, buscarOpcional, registrar } from '#registry'
 import { EditorCambio } from '../exchanges/EditorCambio'
-import { cuentaDe, cuentaDeLotes } from './cuentaDe'
-import { obtenerConsignaciones } from './ListaConsignaciones'
+import { cuentaDe, cuentaDeLotes, restoDe, restoDeProductor } from './cuentaDe'
+import { type Consignacion, obtenerConsignaciones } from './ListaConsignaciones'
 import { liquidar } from './liquidar'
 import { nuevaConsignacion } from './nuevaConsignacion'
 import { comisionesDeConsignacion } from './puertas'
@@ -105,6 +105,50 @@ test('the shop’s own goods go first, the producer gets his part of the others,
   await vender(1)
   expect(await cuentaDe(otra)).toMatchObject({ vendido: 116, neto: 104.4, lotes: [{ cantidad: 1 }] })
   expect(await cuentaDe(pagada)).toMatchObject({ vendido: 812, neto: 690.2 })
+})
+
+test('what is sold or comes back after a producer was paid is on his next account, once', async () => {
+  const { caja, articulo } = await abrirCaja({
+    modulos: { consignacion: true, cambios: true },
+    articulos: [{ nombre: 'Caja de mango', stock: 0, precioVenta: 100 / 1.16, tasaIva: '0' }],
+  })
+  registrar('ServicioCaja', new ServicioCaja())
+  const primera = await consignar({ comision: '15' }, renglones =>
+    renglones.agregar(articulo('Caja de mango'), 10),
+  )
+  const vender = async (cantidad: number) => {
+    await caja.agregarArticulo(articulo('Caja de mango'), cantidad)
+    const venta = caja.cobrarVenta()
+    await responder(['forma-de-pago', EN_EFECTIVO])
+    return (await venta)!.idUuid
+  }
+  const pagar = async (una: Consignacion) => liquidar(una, 'transferencia', await cuentaDe(una), permiso)
+  const siguiente = async (folio: string) => {
+    const { f } = nuevaConsignacion(primera.proveedor)
+    f.cambiar('folio', folio)
+    f.cambiar('comision', '15')
+    return (await f.guardar())!
+  }
+
+  const venta = await vender(6)
+  await pagar(primera)
+  expect(await restoDe([primera])).toMatchObject({ quedan: 4, vendidas: 0 })
+  const editor = new EditorCambio()
+  await editor.leerTicket(venta)
+  editor.devolver(editor.piezas[0]!)
+  await editor.f.guardar()
+
+  // He got $85 too much: that isn't forgotten by calling it settled.
+  const segunda = await siguiente('M-2')
+  expect(await cuentaDe(segunda)).toMatchObject({ neto: -85 })
+  await expect(pagar(segunda)).rejects.toThrow('debe $85.00')
+  await vender(5)
+  expect(await cuentaDe(segunda)).toMatchObject({ vendido: 400, neto: 340 })
+  await pagar(segunda)
+
+  // All sold out by now, and still his.
+  expect(articulo('Caja de mango').stock).toBe(0)
+  expect(await restoDeProductor(primera.proveedor)).toMatchObject({ lotes: [], quedan: 0 })
 })
 
 test('who exchanges a dress of a producer for another of hers keeps one: she is paid for one', async () => {

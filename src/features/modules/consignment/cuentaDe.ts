@@ -1,6 +1,7 @@
 import { obtenerLotes } from '#business/goods/ListaLotes'
-import type { Lote } from '#business/goods/Lote'
+import { type Lote, TOLERANCIA } from '#business/goods/Lote'
 import { redondear2, redondear3 } from '#data/database/valores'
+import { existenciasEnTotal } from '#data/ledger/existencias'
 import { lotesEnCintas } from '#features/accounts/lotesEnCintas'
 import { obtenerLineasVendidas, type VendidoDeLote } from '#features/sales/LineasVendidas'
 import { type Cambio, obtenerCambios } from '../exchanges/ListaCambios'
@@ -20,7 +21,7 @@ export interface CuentaConsignacion {
 }
 
 export const lotesDe = ({ idUuid }: Pick<Consignacion, 'idUuid'>): Lote[] =>
-  obtenerLotes().todos.filter(({ idConsignacion }) => idConsignacion === idUuid)
+  obtenerLotes().por('consignacion', idUuid)
 
 const sumar = (cuantos: readonly number[]) => redondear2(cuantos.reduce((suma, uno) => suma + uno, 0))
 
@@ -94,8 +95,17 @@ export async function cuentaDe(consignacion: Consignacion): Promise<CuentaConsig
     ]
     return { lotes: pagados, vendido, comision, neto: redondear2(vendido - comision - gastos) }
   }
-  await Promise.all([obtenerLotes().carga, obtenerConsignaciones().carga])
-  const lotes = lotesDe(consignacion).map(({ idUuid }) => idUuid)
+  await obtenerLotes().carga
+  return cuentaDeAhora(consignacion, lotesDe(consignacion))
+}
+
+/** What these batches came to since their producer was last paid for them. */
+async function cuentaDeAhora(
+  terminos: Pick<Consignacion, 'comision' | 'gastos'>,
+  suyos: readonly Lote[],
+): Promise<CuentaConsignacion> {
+  await obtenerConsignaciones().carga
+  const lotes = suyos.map(({ idUuid }) => idUuid)
   const vendidas = await Promise.all([
     obtenerLineasVendidas().deLotes(lotes),
     cambiadasDe(lotes),
@@ -104,5 +114,51 @@ export async function cuentaDe(consignacion: Consignacion): Promise<CuentaConsig
   const anteriores = obtenerConsignaciones().todos.flatMap(otra =>
     otra.lotes.map(lote => ({ ...lote, porciento: otra.comision })),
   )
-  return cuentaDeLotes(consignacion, lotes, vendidas.flat(), anteriores)
+  return cuentaDeLotes(terminos, lotes, vendidas.flat(), anteriores)
+}
+
+/** What goes on when a consignment is settled, and belongs to the next one of its producer. */
+export interface RestoConsignado {
+  readonly lotes: readonly Lote[]
+  /** Pieces that are still there, in whatever branch. */
+  readonly quedan: number
+  /** Pieces that were sold since he was paid; below 0 more came back. */
+  readonly vendidas: number
+  /** What he gets for those. */
+  readonly neto: number
+}
+
+/** Of settled ones what is left, and what was sold or came back since; the shop keeps this part of it. */
+export async function restoDe(
+  consignaciones: readonly Pick<Consignacion, 'idUuid'>[],
+  comision = 0,
+): Promise<RestoConsignado> {
+  await obtenerLotes().carga
+  const suyos = consignaciones.flatMap(lotesDe)
+  const [cuenta, hay] = await Promise.all([
+    cuentaDeAhora({ comision, gastos: 0 }, suyos),
+    existenciasEnTotal(
+      suyos.map(({ idUuid }) => idUuid),
+      'lote',
+    ),
+  ])
+  const siguen = cuenta.lotes.filter(
+    ({ lote, cantidad, vendido }) => hay(lote) > TOLERANCIA || cantidad || vendido,
+  )
+  return {
+    lotes: siguen.flatMap(({ lote }) => obtenerLotes().porUuid(lote) ?? []),
+    quedan: redondear3(siguen.reduce((suma, { lote }) => suma + Math.max(0, hay(lote)), 0)),
+    vendidas: redondear3(siguen.reduce((suma, { cantidad }) => suma + cantidad, 0)),
+    neto: cuenta.neto,
+  }
+}
+
+/** What a producer left before, and takes along. */
+export async function restoDeProductor(productor: string): Promise<RestoConsignado> {
+  await obtenerConsignaciones().carga
+  return restoDe(
+    obtenerConsignaciones().todos.filter(
+      ({ proveedor, estado }) => proveedor === productor && estado === 'liquidada',
+    ),
+  )
 }

@@ -4,8 +4,17 @@ import { moverCaja } from '#business/drawer/moverCaja'
 import { uuidDeNombre } from '#data/database/ids'
 import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
+import { formatearDinero } from '#ui/text/formato'
 import { type CuentaConsignacion, cuentaDe } from './cuentaDe'
 import { type Consignacion, type FORMAS, obtenerConsignaciones, productorDe } from './ListaConsignaciones'
+
+/** Who got more than was sold in the end owes the rest: settled, it would be his for good. */
+export function exigirCuentaAFavor({ neto }: CuentaConsignacion): void {
+  if (neto < 0)
+    throw new ErrorExplicado(
+      `Por ahora debe ${formatearDinero(-neto)}. Sigue abierta: se le descuenta de lo que se venda.`,
+    )
+}
 
 /** The producer gets his part, once: what is sold of his goods from now on belongs to the next consignment. */
 export const liquidar = deUnoEnUno(
@@ -22,6 +31,7 @@ export const liquidar = deUnoEnUno(
     const ahora = await cuentaDe(actual)
     if (ahora.neto !== cuenta.neto)
       throw new ErrorExplicado('Se vendió algo más mientras tanto: revisa el neto otra vez.')
+    exigirCuentaAFavor(ahora)
     const { neto, lotes } = ahora
     const { origen_equipo_id: caja = '' } = columnasDeCaja()
     return lista.guardar(

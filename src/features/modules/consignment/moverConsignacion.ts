@@ -1,24 +1,23 @@
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { alcanzaLaCaja } from '#business/drawer/alcanzaLaCaja'
-import { obtenerLotes } from '#business/goods/ListaLotes'
-import { type Lote, lotesDisponiblesFifo } from '#business/goods/Lote'
 import { mensajeDeError } from '#data/cloud/errores'
 import { abrirPdfEnVisor } from '#features/documents/puertas'
-import { buscar } from '#registry'
 import { avisarHecho, avisoError } from '#ui/dialogs/avisos'
-import { confirmar, ejecutarConProgreso, elegirOpcion } from '#ui/dialogs/dialogos'
-import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato'
-import { cuentaDe } from './cuentaDe'
-import { type Consignacion, FORMAS, obtenerConsignaciones, productorDe } from './ListaConsignaciones'
-import { liquidar } from './liquidar'
+import { ejecutarConProgreso, elegirOpcion } from '#ui/dialogs/dialogos'
+import { contar } from '#ui/lists/NombreRegistros'
+import { formatearDinero } from '#ui/text/formato'
+import { cuentaDe, restoDe } from './cuentaDe'
+import { type Consignacion, FORMAS, productorDe } from './ListaConsignaciones'
+import { exigirCuentaAFavor, liquidar } from './liquidar'
 
 /** Pays the producer: what he gets is read before anybody says how. */
 export async function pagarAlProductor(consignacion: Consignacion): Promise<void> {
   const cuenta = await cuentaDe(consignacion)
+  exigirCuentaAFavor(cuenta)
   const { vendido, comision, neto } = cuenta
   const detalle = `Vendido ${formatearDinero(vendido)}, comisión ${formatearDinero(comision)}, gastos ${formatearDinero(consignacion.gastos)}`
   const forma = await elegirOpcion(
-    `${productorDe(consignacion)} recibe ${formatearDinero(Math.max(0, neto))}`,
+    `${productorDe(consignacion)} recibe ${formatearDinero(neto)}`,
     (Object.keys(FORMAS) as (keyof typeof FORMAS)[]).map((valor, i) => ({
       valor,
       etiqueta: FORMAS[valor],
@@ -31,7 +30,13 @@ export async function pagarAlProductor(consignacion: Consignacion): Promise<void
   const permiso = await pedirPermiso('acc.deudas.mutar', { titulo: 'Liquidar consignación', lineas })
   if (!permiso) return
   await liquidar(consignacion, forma, cuenta, permiso)
-  avisarHecho(`${productorDe(consignacion)} recibió ${formatearDinero(neto)}`, 'Consignación liquidada')
+  const { quedan } = await restoDe([consignacion])
+  const recibio = `${productorDe(consignacion)} recibió ${formatearDinero(neto)}`
+  const siguen = contar(quedan, ['pieza que queda va', 'piezas que quedan van'])
+  avisarHecho(
+    quedan ? `${recibio}. ${siguen} en su próxima consignación.` : recibio,
+    'Consignación liquidada',
+  )
 }
 
 export async function verDocumento(consignacion: Consignacion): Promise<void> {
@@ -43,35 +48,4 @@ export async function verDocumento(consignacion: Consignacion): Promise<void> {
   } catch (error) {
     await avisoError(mensajeDeError(error, 'No se pudo generar el documento'), { titulo: 'PDF', error })
   }
-}
-
-const nombreDe = ({ articulo }: Lote) => buscar('ListaArticulos').porUuid(articulo)?.nombre ?? 'Artículo'
-
-/** Goods that are there already are his: left over from the last time, or noted as something else. */
-export async function ligarLote(consignacion: Consignacion): Promise<void> {
-  const lotes = obtenerLotes()
-  await Promise.all([lotes.carga, obtenerConsignaciones().carga])
-  const estadoDe = (lote: Lote) => obtenerConsignaciones().porUuid(lote.idConsignacion)?.estado
-  const libres = lotesDisponiblesFifo(lotes.todos).filter(lote => estadoDe(lote) !== 'abierta')
-  if (!libres.length) return void avisarHecho('No hay lotes con existencia por ligar', 'Consignación')
-  const elegido = await elegirOpcion(
-    'Ligar lote',
-    libres.map(lote => ({
-      valor: lote,
-      etiqueta: nombreDe(lote),
-      detalle: `${fechaCorta(lote.fechaEntrada)} · quedan ${formatearCantidad(lote.existencia)}`,
-      icono: 'inventory_2_outlined',
-    })),
-  )
-  if (!elegido) return
-  const yaPagado =
-    elegido.idIngreso &&
-    !(await confirmar(
-      '¿Este lote ya se compró?',
-      `${nombreDe(elegido)} entró con un ingreso de mercancía. Si ya se pagó o se debe, el productor cobraría dos veces.`,
-      { confirmar: 'Es de consignación' },
-    ))
-  if (yaPagado) return
-  await lotes.guardar({ ...elegido, idConsignacion: consignacion.idUuid }, elegido)
-  avisarHecho('Lote ligado', nombreDe(elegido))
 }

@@ -10,10 +10,11 @@ import { completarRenglones, type RenglonMovido } from '#features/warehouse/comp
 import { buscar } from '#registry'
 import { Formulario } from '#ui/forms/Formulario'
 import { leerDinero } from '#ui/text/formato'
+import { restoDeProductor } from './cuentaDe'
 import { type Consignacion, obtenerConsignaciones } from './ListaConsignaciones'
 
 /** What a producer brings, while it is noted. */
-export function nuevaConsignacion() {
+export function nuevaConsignacion(productor = '') {
   const renglones = new Renglones<RenglonMovido>({
     leer: () => f.datos.lineas,
     poner: lineas => f.cambiar('lineas', lineas),
@@ -21,7 +22,7 @@ export function nuevaConsignacion() {
     conAltas: true,
   })
   const inicial = {
-    proveedor: '',
+    proveedor: productor,
     folio: '',
     comision: '0',
     gastos: '0',
@@ -90,7 +91,10 @@ export function nuevaConsignacion() {
         })),
         { documento: idUuid, motivo: 'CONSIGNACION', nota: `Consignación ${datos.folio}` },
       )
-      return lista.guardar(consignacion, undefined, unirPartes([...lotes, mercancia]))
+      // What he left before goes on here: nobody else would ever pay him for it.
+      const { lotes: anteriores } = await restoDeProductor(datos.proveedor)
+      const siguen = anteriores.map(lote => obtenerLotes().cambio({ ...lote, idConsignacion: idUuid }, lote))
+      return lista.guardar(consignacion, undefined, unirPartes([...lotes, ...siguen, mercancia]))
     },
     alFallar: 'No se pudo abrir la consignación. Lo que escribiste sigue aquí.',
   })

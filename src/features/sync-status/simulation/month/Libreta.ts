@@ -217,6 +217,14 @@ export class Libreta {
 
   lotesDe = (consignacion: string) => this.lotes.filter(lote => lote.consignacion === consignacion)
 
+  /** Of what was settled before, all of which something is left or isn't paid for. */
+  lotesPorSeguir = () =>
+    this.lotes.filter(
+      ({ consignacion = '', en, vendido, liquidado }) =>
+        this.consignaciones.get(consignacion)?.pagado !== undefined &&
+        (vendido !== liquidado || [...en.values()].reduce((suma, hay) => suma + hay, 0) > 0),
+    )
+
   netoDe(consignacion: string): number {
     const { comision, gastos } = this.consignaciones.get(consignacion)!
     const vendido = this.lotesDe(consignacion).reduce((suma, lote) => suma + lote.vendido - lote.liquidado, 0)

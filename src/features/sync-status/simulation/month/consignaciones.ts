@@ -2,8 +2,8 @@ import { obtenerLotes } from '#business/goods/ListaLotes'
 import { nuevoUuid } from '#data/database/ids'
 import { cuentaDe } from '#features/modules/consignment/cuentaDe'
 import { obtenerConsignaciones } from '#features/modules/consignment/ListaConsignaciones'
+import { ligarLote } from '#features/modules/consignment/ligarLote'
 import { liquidar } from '#features/modules/consignment/liquidar'
-import { ligarLote } from '#features/modules/consignment/moverConsignacion'
 import { nuevaConsignacion } from '#features/modules/consignment/nuevaConsignacion'
 import { MODAL_COMPLETO } from '#nav/routes/rutas'
 import type { Consignacion, Movida } from './Libreta'
@@ -24,6 +24,9 @@ export const consignaciones = (p: Puesto) => {
         })
       // Out of which batch something goes only who knows what lies loose beside it can tell.
       if (!llegan.every(({ clase }) => libreta.sirve(`contado ${clase + p.sucursal}`, caja))) return
+      // What he left before comes along: a till that hasn't heard of all that was sold can't tell how much that is.
+      const anteriores = libreta.lotesPorSeguir()
+      if (anteriores.length && !libreta.estaAlDia) return
       const [comision, gastos] = [azar.uno([0, 10, 25]), azar.uno([0, 30])]
       const { f } = nuevaConsignacion()
       f.cambiar('folio', `C-${libreta.consignaciones.size + 1}`)
@@ -40,7 +43,11 @@ export const consignaciones = (p: Puesto) => {
       const { idUuid } = (await f.guardar())!
       libreta.consignaciones.set(idUuid, { comision, gastos })
       libreta.tocar(idUuid, caja)
-      const suyos = obtenerLotes().todos.filter(({ idConsignacion }) => idConsignacion === idUuid)
+      for (const lote of anteriores) lote.consignacion = idUuid
+      const suyos = obtenerLotes().todos.filter(
+        ({ idConsignacion, idUuid: lote }) =>
+          idConsignacion === idUuid && !anteriores.some(({ id }) => id === lote),
+      )
       for (const movida of llegan) {
         const { idUuid: lote } = suyos.find(
           ({ articulo, cantidadEntrada }) =>
@@ -75,7 +82,7 @@ export const consignaciones = (p: Puesto) => {
       if (!uuid || !lote) return
       const registro = obtenerLotes().porUuid(lote.id)!
       const ligando = ligarLote(obtenerConsignaciones().porUuid(uuid)!)
-      await p.equipo.responder(['dialogo', registro])
+      await p.equipo.responder(['elegir-registro', registro])
       if (registro.idIngreso) await p.equipo.responder([MODAL_COMPLETO, true])
       await ligando
       lote.consignacion = uuid
@@ -85,13 +92,13 @@ export const consignaciones = (p: Puesto) => {
     async liquidar() {
       if (!libreta.estaAlDia) return
       const [uuid, suya] = p.mia(libreta.consignaciones, ({ pagado }) => pagado === undefined) ?? []
-      if (!uuid || !suya) return
+      if (!uuid || !suya || libreta.netoDe(uuid) < 0) return
       const consignacion = obtenerConsignaciones().porUuid(uuid)!
       const forma = azar.uno(['efectivo', 'transferencia'] as const)
       await liquidar(consignacion, forma, await cuentaDe(consignacion), permiso)
       suya.pagado = libreta.netoDe(uuid)
       for (const lote of libreta.lotesDe(uuid)) lote.liquidado = lote.vendido
-      if (forma === 'efectivo') p.efectivo(-Math.max(0, suya.pagado))
+      if (forma === 'efectivo') p.efectivo(-suya.pagado)
     },
   }
 }
