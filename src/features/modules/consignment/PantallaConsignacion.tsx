@@ -41,7 +41,7 @@ export default observer(function PantallaConsignacion() {
       <Seccion
         titulo="De quién"
         icono="person_outlined"
-        subtitulo={siguen.some(Boolean) ? `${enUnaFrase(siguen)} de antes van aquí` : undefined}
+        subtitulo={siguen.some(Boolean) ? `De la vez pasada: ${enUnaFrase(siguen)}` : undefined}
       >
         <MarcoDeCampo de={f} campo="proveedor">
           {campo => (

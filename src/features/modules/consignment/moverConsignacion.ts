@@ -4,8 +4,7 @@ import { mensajeDeError } from '#data/cloud/errores'
 import { abrirPdfEnVisor } from '#features/documents/puertas'
 import { avisarHecho, avisoError } from '#ui/dialogs/avisos'
 import { ejecutarConProgreso, elegirOpcion } from '#ui/dialogs/dialogos'
-import { contar } from '#ui/lists/NombreRegistros'
-import { formatearDinero } from '#ui/text/formato'
+import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { cuentaDe, restoDe } from './cuentaDe'
 import { type Consignacion, FORMAS, productorDe } from './ListaConsignaciones'
 import { exigirCuentaAFavor, liquidar } from './liquidar'
@@ -32,7 +31,7 @@ export async function pagarAlProductor(consignacion: Consignacion): Promise<void
   await liquidar(consignacion, forma, cuenta, permiso)
   const { quedan } = await restoDe([consignacion])
   const recibio = `${productorDe(consignacion)} recibió ${formatearDinero(neto)}`
-  const siguen = contar(quedan, ['pieza que queda va', 'piezas que quedan van'])
+  const siguen = quedan === 1 ? 'Queda 1 pieza: va' : `Quedan ${formatearCantidad(quedan)} piezas: van`
   avisarHecho(
     quedan ? `${recibio}. ${siguen} en su próxima consignación.` : recibio,
     'Consignación liquidada',
