@@ -8,8 +8,7 @@ import { PaginaLista } from '#ui/lists/PaginaLista'
 import { fechaDiaMes, formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { cuentaDe, lotesDe, restoDe } from './cuentaDe'
 import { type Consignacion, obtenerConsignaciones, productorDe } from './ListaConsignaciones'
-import { ligarLote } from './ligarLote'
-import { pagarAlProductor, verDocumento } from './moverConsignacion'
+import { ligarLote, pagarAlProductor, verDocumento } from './moverConsignacion'
 import { useLeido } from './useLeido'
 
 const estados = new EstadosRegistro<Consignacion, Consignacion['estado']>({

@@ -1,11 +1,13 @@
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { alcanzaLaCaja } from '#business/drawer/alcanzaLaCaja'
+import { obtenerLotes } from '#business/goods/ListaLotes'
 import { mensajeDeError } from '#data/cloud/errores'
 import { abrirPdfEnVisor } from '#features/documents/puertas'
 import { avisarHecho, avisoError } from '#ui/dialogs/avisos'
-import { ejecutarConProgreso, elegirOpcion } from '#ui/dialogs/dialogos'
+import { confirmar, ejecutarConProgreso, elegirOpcion } from '#ui/dialogs/dialogos'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { cuentaDe, restoDe } from './cuentaDe'
+import { elegirLote, nombreDeLote } from './elegirLote'
 import { type Consignacion, FORMAS, productorDe } from './ListaConsignaciones'
 import { exigirCuentaAFavor, liquidar } from './liquidar'
 
@@ -47,4 +49,20 @@ export async function verDocumento(consignacion: Consignacion): Promise<void> {
   } catch (error) {
     await avisoError(mensajeDeError(error, 'No se pudo generar el documento'), { titulo: 'PDF', error })
   }
+}
+
+/** Goods that came already are his, though they may all be sold: noted as something else, or left from an earlier time. */
+export async function ligarLote(consignacion: Consignacion): Promise<void> {
+  const elegido = await elegirLote()
+  if (!elegido) return
+  const yaPagado =
+    elegido.idIngreso &&
+    !(await confirmar(
+      '¿Este lote ya se compró?',
+      `${nombreDeLote(elegido)} entró con un ingreso de mercancía. Si ya se pagó o se debe, el productor cobraría dos veces.`,
+      { confirmar: 'Es de consignación' },
+    ))
+  if (yaPagado) return
+  await obtenerLotes().guardar({ ...elegido, idConsignacion: consignacion.idUuid }, elegido)
+  avisarHecho('Lote ligado', nombreDeLote(elegido))
 }
