@@ -8,17 +8,15 @@ import { formatearDinero, formatearFechaHora } from '#ui/text/formato'
 import { estadoVenta } from './history/textosHistorial'
 import { obtenerIndiceVentas } from './IndiceVentas'
 
-/** Sales and quotes to pick from; those of this customer first, until something is searched for. */
-export function documentosParaElegir(
-  idCliente = 0,
-  sirve?: (venta: ResumenVenta) => boolean,
-): ListaFiltrada<ResumenVenta> {
-  const suyo = (venta: ResumenVenta) => venta.idCliente === idCliente
+type Cuales = (venta: ResumenVenta) => boolean
+
+/** Sales and quotes to pick from; the likely ones first, until something is searched for. */
+export function documentosParaElegir(probable?: Cuales, sirve?: Cuales): ListaFiltrada<ResumenVenta> {
   const lista: ListaFiltrada<ResumenVenta> = new ListaFiltrada<ResumenVenta>({
     fuente: () => {
       const { recientes } = buscar('ListaVentas')
-      if (idCliente <= 0 || lista.busqueda.trim()) return recientes
-      return [...recientes.filter(suyo), ...recientes.filter(venta => !suyo(venta))]
+      if (!probable || lista.busqueda.trim()) return recientes
+      return [...recientes.filter(probable), ...recientes.filter(venta => !probable(venta))]
     },
     entra: sirve,
     texto: v => [v.nombreCliente, v.folio, v.total, v.tipoDocumento, v.descripcion],
@@ -35,19 +33,22 @@ export function documentosParaElegir(
 
 export interface OpcionesDocumento {
   titulo?: string
-  /** Whose documents come first. */
+  /** Whose documents come first … */
   idCliente?: number
+  /** … or which ones. */
+  probable?: Cuales
   /** Only these are offered. */
-  sirve?: (venta: ResumenVenta) => boolean
+  sirve?: Cuales
 }
 
 /** Lets the user pick a sale or a quote that another record belongs to. */
 export async function elegirDocumentoVenta({
   titulo = 'Vincular venta o cotización',
-  idCliente,
+  idCliente = 0,
+  probable = idCliente > 0 ? venta => venta.idCliente === idCliente : undefined,
   sirve,
 }: OpcionesDocumento = {}): Promise<ResumenVenta | undefined> {
-  const lista = documentosParaElegir(idCliente, sirve)
+  const lista = documentosParaElegir(probable, sirve)
   const indice = obtenerIndiceVentas()
   // An old one is there as soon as somebody looks for it, and it can be found.
   const soltar = reaction(

@@ -1,14 +1,16 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
+import { leerDocumentoVenta } from '#business/document/DocumentoVenta'
 import type { ServidorNube } from '#cloud/ServidorNube'
 import { ControladorVenta } from '#features/pos/ControladorVenta'
 import { responder } from '#features/pos/pruebas'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
+import { documentosParaElegir } from '#features/sales/elegirDocumentoVenta'
 import { navegador } from '#nav/routes/navegador'
 import { buscar, registrar } from '#registry'
 import { abiertos, abrirMostrador, subir, TERMINAL, tiendaConTerminal } from '../pruebas'
 import { ControladorConciliacionMp } from './ControladorConciliacionMp'
-import { estadosCobro } from './estadosCobro'
+import { estadosCobro, ventasPosibles } from './estadosCobro'
 
 const EFECTIVO = { formaPagoSat: '01', tipoCobro: 'EFECTIVO', terminacionTarjeta: '', folioPago: '' }
 
@@ -97,4 +99,21 @@ it('has what was charged late in the evening, when the cloud’s day is over', a
   vi.useRealTimers()
   await vi.waitUntil(() => !de.cargando)
   expect(de.cobros).toMatchObject([{ monto: 70 }])
+})
+
+it('offers first the sale that was made with a charge, where the cloud has refused to tie it', async () => {
+  const cobro = await cobrar(116)
+  const venta = (folio: string, campos: object) =>
+    leerDocumentoVenta({ folio, tipoDocumento: 'VENTA', total: 116, ...campos })
+  const suya = { formaPago: 'TARJETA', idPagoTerminal: cobro.idPagoTerminal }
+  const ventas = [
+    venta('V-1', { formaPago: 'CONTADO' }),
+    venta('V-2', suya),
+    venta('V-3', { formaPago: 'TARJETA', idPagoTerminal: 99 }),
+    venta('V-4', { ...suya, estadoDocumento: 'CANCELADA' }),
+  ]
+  registrar('ListaVentas', { recientes: ventas } as never)
+  const { probable, sirve } = ventasPosibles(cobro)
+  const ofrecidas = documentosParaElegir(probable, sirve).visibles
+  expect(ofrecidas.map(({ folio }) => folio)).toEqual(['V-2', 'V-1'])
 })

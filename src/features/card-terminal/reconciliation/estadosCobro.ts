@@ -14,6 +14,7 @@ import {
   type CobroTerminal,
   esCobroEfectivo,
   etiquetaEstadoCobro,
+  fechaDeCobro,
   formaPagoDeCobro,
   referenciaCobro,
   tieneTerminacionValida,
@@ -31,6 +32,7 @@ import {
 } from './ControladorConciliacionMp'
 
 const TITULO = 'Mercado Pago'
+const UN_DIA = 86_400_000
 const servicio = () => buscar('ServicioMercadoPago')
 
 /** What this till keeps of it is settled with it. */
@@ -39,25 +41,34 @@ async function anotar(de: ControladorConciliacionMp, cobro: CobroTerminal) {
   await buscar('CobrosAbiertos').anotar(cobro)
 }
 
-/** What such a charge can have paid: nobody knows which one by heart, but few cost the same. */
-const pudoPagarse =
-  ({ monto }: CobroTerminal) =>
-  (venta: ResumenVenta): boolean =>
+/**
+ * What such a charge can have paid: first the sale that was made with it, which the cloud may have refused to tie. Of others nobody
+ * knows by heart, but few cost the same.
+ */
+export function ventasPosibles({ idPagoTerminal, monto }: CobroTerminal) {
+  const probable = (venta: ResumenVenta) => venta.idPagoTerminal === idPagoTerminal && !estaCancelada(venta)
+  const costoLoMismo = (venta: ResumenVenta) =>
     esVenta(venta) &&
     !estaCancelada(venta) &&
     !seFio(venta) &&
     !venta.idPagoTerminal &&
     // On an invoice the payment form stays as it was stamped.
     (mismoMonto(cobradoEn(venta, 'TARJETA'), monto) || (mismoMonto(venta.total, monto) && !venta.uuidCfdi))
+  return { probable, sirve: (venta: ResumenVenta) => probable(venta) || costoLoMismo(venta) }
+}
 
 async function ligarAVenta(de: ControladorConciliacionMp, cobro: CobroTerminal) {
+  const fecha = fechaDeCobro(cobro)
+  // Charged a minute before it was sold, maybe the day before.
+  if (fecha) await buscar('ListaVentas').traerPeriodo(fecha, new Date(fecha.getTime() + UN_DIA))
+  const posibles = ventasPosibles(cobro)
   const venta = await elegirDocumentoVenta({
     titulo: `¿Qué venta pagó este cobro de ${formatearDinero(cobro.monto)}?`,
-    sirve: pudoPagarse(cobro),
+    ...posibles,
   })
   if (!venta) return
   const { folio } = venta
-  const seAnotoAsi = mismoMonto(cobradoEn(venta, 'TARJETA'), cobro.monto)
+  const seAnotoAsi = posibles.probable(venta) || mismoMonto(cobradoEn(venta, 'TARJETA'), cobro.monto)
   const lineas = [`${folio} se anotó como ${formaDePago(venta)}: quedará pagada con tarjeta.`]
   const permiso = seAnotoAsi
     ? undefined

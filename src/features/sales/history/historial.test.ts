@@ -191,7 +191,7 @@ it('puts the documents of the customer in question first, until something is sea
     for (const una of ventas) tx.guardar('venta_local', documentoAFilaLocal(una))
   })
   await registrar('ListaVentas', new ListaVentas()).carga
-  const lista = documentosParaElegir(2)
+  const lista = documentosParaElegir(({ idCliente }) => idCliente === 2)
   const vistos = () => lista.visibles.map(({ folio }) => folio)
   expect(vistos()).toEqual(['A-2', 'A-1', 'A-3'])
   lista.buscar('a-')
