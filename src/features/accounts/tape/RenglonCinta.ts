@@ -52,8 +52,9 @@ export interface RenglonCinta extends CajaDeCobro {
   readonly fecha?: Date
   /** UUID of the automatic charge that made it; empty where somebody typed it. */
   readonly cargoAuto: string
-  /** The note whose debt was moved here, by its folio. */
+  /** The note whose debt was moved here, by its folio and by its UUID. */
   readonly deNota: string
+  readonly uuidNota: string
   readonly articulo?: ArticuloRenglon
   /** UUID of the document on which it was last invoiced; empty for most. See `candadoDe`. */
   readonly factura: string
@@ -134,6 +135,7 @@ function leerRenglon({ id, cantidad, json }: { id: string; cantidad: number; jso
     cargoAuto: texto('id_cargo_auto'),
     enSaldo: texto('id_saldo_favor') !== '',
     deNota: texto('folio_origen'),
+    uuidNota: texto('id_origen'),
     factura: texto('id_factura'),
     paga: texto('id_venta'),
     origenEquipoId: texto('origen_equipo_id'),

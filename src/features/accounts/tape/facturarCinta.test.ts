@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { Permiso } from '#business/consent/pedirPermiso'
 import type { Cliente } from '#business/customer/Cliente'
 import { sePagaDespues } from '#business/document/DocumentoVenta'
+import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { leerCfdiXml } from '#business/invoice/leerCfdiXml'
 import { subir as subirFilas } from '#cloud/filas'
 import { crearCuenta } from '#cloud/rutasSesion'
@@ -18,6 +19,7 @@ import { ListaClientes } from '#features/customers/ListaClientes'
 import { ServicioClientes } from '#features/customers/ServicioClientes'
 import { ApiFacturacion } from '#features/invoicing/ApiFacturacion'
 import { obtenerListaConceptos } from '#features/invoicing/keys/ListaConceptos'
+import { ControladorFactura } from '#features/invoicing/stamp/ControladorFactura'
 import { completarClaves } from '#features/invoicing/stamp/clavesRenglon'
 import { IntentosFactura } from '#features/invoicing/stamp/IntentosFactura'
 import { aplicarFactura, timbrarVenta } from '#features/invoicing/stamp/timbrarVenta'
@@ -29,6 +31,7 @@ import { ListaVentas } from '#features/sales/ListaVentas'
 import { ServicioVentas } from '#features/sales/ServicioVentas'
 import { ServicioModulos } from '#nav/access/ServicioModulos'
 import { buscar, registrar } from '#registry'
+import { debeEnCinta } from '../enCinta'
 import { prepararPagoCinta } from '../pagarCinta'
 import { sacarArticulo } from './articuloDeRenglon'
 import {
@@ -42,7 +45,7 @@ import {
 import { leerCargo } from './leerCargo'
 import { leerRenglones } from './RenglonCinta'
 import { agregarRenglon, corregirRenglon, quitarRenglon } from './renglones'
-import { cambiarIva } from './subgrupos'
+import { cambiarIva, fusionar } from './subgrupos'
 
 const permiso = { constancia: 'Juan' } as Permiso<'acc.ventas.ajustar_saldo'>
 let nube: ServidorNube
@@ -169,6 +172,48 @@ it('is invoiced to be paid later: he still owes it once, and what he pays on the
   await expect(quitarRenglon(pagos[0]!, permiso)).rejects.toThrow('complemento')
   await quitarRenglon(pagos[1]!, permiso)
   expect(debe()).toBe(80)
+})
+
+it('a note whose debt was moved to the tape is invoiced to be paid later, and paid there', async () => {
+  const { idUuid } = await buscar('ServicioVentas').crearVenta({
+    uuid: nuevoUuid(),
+    lineas: [
+      leerLineaDocumento({
+        nombreArticulo: 'Cable',
+        cantidad: 1,
+        precioUnitario: 100,
+        claveProdServ: '26121600',
+      }),
+    ],
+    totales: { subtotal: 100, tasaIva: 16, iva: 16, descuento: 0, total: 116 },
+    idCliente: ana.idCliente,
+    nombreCliente: 'ANA',
+    descripcion: '',
+    notas: '',
+    aCredito: true,
+  })
+  const leer = async () => (await buscar('ServicioVentas').cargarVentaLocal(idUuid))!
+  const nota = await leer()
+  await fusionar(ana, { subgrupos: [], notas: [nota] }, 'Obra')
+  const movida = await leer()
+  expect([movida.saldoPendiente, await debeEnCinta(movida)]).toEqual([0, 116])
+  const factura = new ControladorFactura({ venta: movida, cliente: ana, enCinta: await debeEnCinta(movida) })
+  expect([factura.eleccion.metodoPago, factura.eleccion.formaPago, factura.pistaMetodo]).toEqual([
+    'PPD',
+    '99',
+    '',
+  ])
+
+  await subir()
+  await timbrarVenta(movida, { forma_pago: '99', global: true })
+  await buscar('ServicioSincronizacion').sincronizar({ forzar: true })
+  const { partes } = await prepararPagoCinta(ana, { monto: 116, metodoPago: 'EFECTIVO', uuid: nuevoUuid() })
+  await registrarOperacion({ tipo: 'venta.abono', descripcion: 'Abono', ...unirPartes(partes) })
+  const [pago] = (await leerRenglones(ana)).filter(({ monto }) => monto < 0)
+  expect([pago?.monto, pago?.paga, await debeEnCinta(await leer())]).toEqual([-116, idUuid, 0])
+  await subir()
+  expect(await ApiFacturacion.timbrarComplemento(pago!.id, '01', 'c1')).not.toBe('')
+  expect(buscar('ListaClientes').porUuid(ana.idUuid)!.deudaCliente).toBe(0)
 })
 
 it('nobody changes what is invoiced, until its invoice is cancelled', async () => {

@@ -3,13 +3,16 @@ import { uuidDeNombre } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
 import type { RenglonCinta } from './RenglonCinta'
 
-type Renglones = readonly Pick<RenglonCinta, 'id' | 'grupo' | 'factura' | 'paga' | 'monto'>[]
+type Renglones = readonly Pick<RenglonCinta, 'id' | 'grupo' | 'factura' | 'uuidNota' | 'paga' | 'monto'>[]
 
 const idDeParte = (id: string, parte: number) => (parte ? uuidDeNombre(`${id}:${parte}`) : id)
 
+/** The document on which a line is invoiced: what was owed on a note is on that one's own invoice. */
+const facturaDe = ({ factura, uuidNota }: Renglones[number]) => factura || uuidNota
+
 /** What is still to be paid of the invoices (PPD) of a subgroup, the oldest first. */
 async function facturasPorPagar(renglones: Renglones, grupo: string) {
-  const facturas = new Set(renglones.flatMap(uno => (uno.grupo === grupo && uno.factura) || []))
+  const facturas = new Set(renglones.flatMap(uno => (uno.grupo === grupo && facturaDe(uno)) || []))
   if (!facturas.size) return []
   const filas = await exigirBase().consultar<{ id: string; credito: number }>(
     `SELECT id, json ->> '$.pago_credito' credito FROM sync_hecho
@@ -18,21 +21,21 @@ async function facturasPorPagar(renglones: Renglones, grupo: string) {
      ORDER BY json ->> '$.fecha_venta'`,
     [JSON.stringify([...facturas])],
   )
-  return filas.map(({ id, credito }) => ({
-    id,
-    falta: renglones.reduce(
-      (falta, { paga, monto }) => (paga === id ? falta + monto : falta),
-      Number(credito),
-    ),
-  }))
+  const sumar = (suyo: (renglon: Renglones[number]) => boolean) =>
+    renglones.reduce((suma, renglon) => (suyo(renglon) ? suma + renglon.monto : suma), 0)
+  return filas.map(({ id, credito }) => {
+    // Of a note only what was moved here is paid here.
+    const porPagar = sumar(({ uuidNota }) => uuidNota === id) || Number(credito)
+    return { id, falta: porPagar + sumar(({ paga }) => paga === id) }
+  })
 }
 
 /** As the tape was before these payments: the same press again makes the same ones. */
-export function sinAbonos<R extends Pick<RenglonCinta, 'id' | 'factura'>>(
+export function sinAbonos<R extends Renglones[number]>(
   renglones: readonly R[],
   ids: readonly string[],
 ): readonly R[] {
-  const partes = [...new Set(['', ...renglones.map(({ factura }) => factura)])].map((_, parte) => parte)
+  const partes = [...new Set(['', ...renglones.map(facturaDe)])].map((_, parte) => parte)
   const suyos = new Set(ids.flatMap(id => partes.map(parte => idDeParte(id, parte))))
   return renglones.filter(({ id }) => !suyos.has(id))
 }

@@ -24,6 +24,8 @@ export interface DatosFactura {
   readonly cliente?: Cliente
   readonly emisor?: ConfiguracionFacturacion
   readonly preajuste?: PreajusteFactura
+  /** What is owed of it on its customer's tape, see `debeEnCinta`. */
+  readonly enCinta?: number
 }
 
 /** What the user chose of an invoice. */
@@ -52,7 +54,7 @@ export class ControladorFactura {
     const { venta, preajuste = {} } = datos
     this.venta = venta
     const metodo = preajuste.metodoPagoSat?.trim().toUpperCase()
-    const sugerido = sePagaDespues(venta) ? 'PPD' : 'PUE'
+    const sugerido = this.sePagaDespues ? 'PPD' : 'PUE'
     this.metodoPago = this.esPublico ? 'PUE' : metodo === 'PUE' || metodo === 'PPD' ? metodo : sugerido
     this.formaElegida =
       [preajuste.formaPagoSat, venta.formaPagoSat]
@@ -67,6 +69,10 @@ export class ControladorFactura {
     )?.valor
     this.soloSaldo = preajuste.modoIva && this.eligeMonto ? preajuste.modoIva.endsWith('_SALDO') : undefined
     makeAutoObservable<this, 'datos'>(this, { datos: false, venta: observableRef }, { autoBind: true })
+  }
+
+  private get sePagaDespues(): boolean {
+    return sePagaDespues(this.venta) || (this.datos.enCinta ?? 0) > 0.009
   }
 
   get esPublico(): boolean {
@@ -111,7 +117,7 @@ export class ControladorFactura {
   }
 
   get pistaMetodo(): string {
-    if (sePagaDespues(this.venta))
+    if (this.sePagaDespues)
       return this.metodoPago === 'PPD'
         ? ''
         : 'La venta tiene saldo pendiente: con PUE no se podrán emitir complementos de pago por los abonos.'

@@ -15,6 +15,7 @@ import { ErrorApi, mensajeDeError } from '#data/cloud/errores'
 import { exigirBase } from '#data/database/BaseLocal'
 import { abiertasDe, sinEnviar } from '#data/sync/entradasCola'
 import { sinConexion } from '#data/sync/MonitorConexion'
+import { debeEnCinta } from '#features/accounts/enCinta'
 import { buscar } from '#registry'
 import { avisoAdvertencia, avisoError, mostrarBannerAviso, mostrarDialogoAviso } from '#ui/dialogs/avisos'
 import { abrirDialogo, confirmar, ejecutarConProgreso } from '#ui/dialogs/dialogos'
@@ -232,11 +233,12 @@ export async function facturarDocumento(
     )
   }
 
+  const enCinta = await debeEnCinta(leida)
   const propuesta = { formaPagoSat: await formaDelSaldo(leida), ...preajuste }
   const respuesta = await abrirDialogo<RespuestaFactura>(
     cerrar => (
       <DialogoFactura
-        datos={{ venta: leida, cliente, emisor, preajuste: propuesta }}
+        datos={{ venta: leida, cliente, emisor, preajuste: propuesta, enCinta }}
         otroReceptor={esContado(leida)}
         cerrar={cerrar}
       />

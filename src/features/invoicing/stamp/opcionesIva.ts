@@ -1,5 +1,6 @@
 import { type DetalleVenta, esDeCinta, seDebe, seFio } from '#business/document/DocumentoVenta'
 import type { ModoIva } from '#business/invoice/ModoIva'
+import { pasoACinta } from '#features/accounts/enCinta'
 import { formatearDinero } from '#ui/text/formato'
 
 type OpcionIva = 'AGREGAR' | 'DESGLOSAR' | 'SIN_IVA'
@@ -27,7 +28,7 @@ export function opcionesIva(venta: DetalleVenta): { valor: OpcionIva; etiqueta: 
     ]
   const incluido = { valor: 'DESGLOSAR' as const, etiqueta: 'Con IVA (el subtotal ya incluye IVA)' }
   // VAT on top is put on the tape itself, where it is owed.
-  if (esDeCinta(venta)) return [incluido, sinIva]
+  if (esDeCinta(venta) || pasoACinta(venta)) return [incluido, sinIva]
   return [
     incluido,
     { valor: 'AGREGAR', etiqueta: `+${ivaDe(venta)} (se cobra al cliente; sube total y corte)` },

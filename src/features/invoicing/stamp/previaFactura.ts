@@ -1,4 +1,5 @@
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
+import { debeEnCinta } from '#features/accounts/enCinta'
 import { buscar } from '#registry'
 import { avisoAdvertencia } from '#ui/dialogs/avisos'
 import { conceptosPendientes } from '../revisarFacturacion'
@@ -10,7 +11,8 @@ const NOMBRADOS = 3
 /** Shows what the invoice of a sale or quote would say, and names what is still missing for it. */
 export async function previaFactura(venta: DetalleVenta): Promise<void> {
   const cliente = venta.idCliente ? buscar('ListaClientes').porNumero(venta.idCliente) : undefined
-  const factura = new ControladorFactura({ venta, cliente, emisor: await buscar('EmisorFacturas').leer() })
+  const [emisor, enCinta] = await Promise.all([buscar('EmisorFacturas').leer(), debeEnCinta(venta)])
+  const factura = new ControladorFactura({ venta, cliente, emisor, enCinta })
   const { revision } = factura
   const faltan = [
     ...revision.faltantes.filter(falta => !falta.startsWith('Documento')),

@@ -1,0 +1,21 @@
+import { estaAnulado } from '#business/document/AbonoVenta'
+import type { DetalleVenta } from '#business/document/DocumentoVenta'
+import { redondear2 } from '#data/database/valores'
+import { buscar } from '#registry'
+import { leerRenglones } from './tape/RenglonCinta'
+import { TRASPASO } from './traspaso'
+
+/** The debt of this note has moved to its customer's tape: by itself it looks paid. */
+export const pasoACinta = ({ abonos }: Pick<DetalleVenta, 'abonos'>): boolean =>
+  abonos.some(abono => !estaAnulado(abono) && abono.motivoAjuste === TRASPASO)
+
+/** How much of such a note is still owed: no more than what stands in its subgroup. */
+export async function debeEnCinta(venta: DetalleVenta): Promise<number> {
+  const cliente = pasoACinta(venta) && buscar('ListaClientes').porNumero(venta.idCliente ?? 0)
+  if (!cliente) return 0
+  const renglones = (await leerRenglones(cliente)).filter(({ guardado }) => !guardado)
+  const sumar = (suyos: typeof renglones) => suyos.reduce((suma, { monto }) => redondear2(suma + monto), 0)
+  const suyos = renglones.filter(({ uuidNota }) => uuidNota === venta.idUuid)
+  const deGrupo = renglones.filter(({ grupo }) => grupo === suyos[0]?.grupo)
+  return Math.max(0, Math.min(sumar(suyos), sumar(deGrupo)))
+}
