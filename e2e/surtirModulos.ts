@@ -80,7 +80,9 @@ async function surtirConsignaciones() {
     fecha: new Date(),
   }
   await lista.guardar(lista.nuevo({ ...comun, folio: 'MANGO-12' }))
-  const lotes = [{ lote: nuevoUuid(), cantidad: 7, vendido: 812, comision: 121.8 }]
+  const lotes = [
+    { lote: nuevoUuid(), cantidad: 7, vendido: 812, comision: 121.8, perdidas: 0, porPerdidas: 0 },
+  ]
   await lista.guardar(
     lista.nuevo({ ...comun, folio: 'MANGO-11', estado: 'liquidada', liquidada: new Date(), lotes }),
   )

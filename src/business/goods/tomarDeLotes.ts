@@ -6,16 +6,29 @@ import { type Parte, repartirEnLotes } from './Lote'
 /** What a producer left to be sold is a batch, too. */
 export const hayLotes = (): boolean => moduloEnUso('lotes') || moduloEnUso('consignacion')
 
+type DeQue = Pick<Articulo, 'idUuid'>
+
 /**
- * Out of which batches of this branch so many pieces go to a customer, wherever that is noted: the shop's own first, the oldest of them
- * before the others, and a producer is paid for his.
+ * Out of which batches of this branch goods go, wherever that is noted: the shop's own first, the oldest of them before the others, and
+ * a producer is paid for his. Of several lines of one product no piece goes twice.
  */
-export async function tomarDeLotes(
-  articulo: Pick<Articulo, 'idUuid'>,
+export async function abrirLotes(): Promise<
+  (articulo: DeQue, cantidad: number, variante?: string) => readonly Parte[]
+> {
+  if (!hayLotes()) return (_, cantidad) => [{ cantidad }]
+  await obtenerLotes().carga
+  const repartos = new Map<string, ReturnType<typeof repartirEnLotes>>()
+  return (articulo, cantidad, variante = '') => {
+    const clave = `${articulo.idUuid} ${variante}`
+    const reparto = repartos.get(clave) ?? repartirEnLotes(obtenerLotes().partes(articulo, variante))
+    repartos.set(clave, reparto)
+    return reparto(cantidad)
+  }
+}
+
+/** The same for one line. */
+export const tomarDeLotes = async (
+  articulo: DeQue,
   cantidad: number,
   variante?: string,
-): Promise<readonly Parte[]> {
-  if (!hayLotes()) return [{ cantidad }]
-  await obtenerLotes().carga
-  return repartirEnLotes(obtenerLotes().partes(articulo, variante))(cantidad)
-}
+): Promise<readonly Parte[]> => (await abrirLotes())(articulo, cantidad, variante)

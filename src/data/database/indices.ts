@@ -42,8 +42,13 @@ export const perdonadoAqui =
 export const perdonado = `tabla = 'abonos' AND iif(json_valid(json) AND json ->> '$.id_venta' IS NOT NULL, json ->> '$.tipo', NULL)
   IN ('descuento', 'ajuste', 'cargo')`
 
+const PERDIDO = "'MERMA', 'ROBO_HORMIGA', 'DESECHO', 'NO_SIRVE'"
+
 /** Goods that were lost, stolen or spoilt, in `libro`. */
-export const esPerdida = "cuenta = 'articulo' AND motivo IN ('MERMA', 'ROBO_HORMIGA', 'DESECHO', 'NO_SIRVE')"
+export const esPerdida = `cuenta = 'articulo' AND motivo IN (${PERDIDO})`
+
+/** Of a batch also what wasn't there when somebody looked: whoever left it here wants to know. */
+export const perdidoDeLote = `cuenta = 'lote' AND motivo IN (${PERDIDO}, 'CONTEO')`
 
 /** Corrections that counts have made, in `libro`. */
 export const deConteo = "cuenta = 'articulo' AND motivo = 'CONTEO'"

@@ -18,7 +18,7 @@ it.each([
   const contadas = await obtenerConteos().leerLineas(conteo)
   expect(contadas.map(({ nombreArticulo }) => nombreArticulo).sort()).toEqual(nombres)
   const hoy = new Date()
-  const reporte = inventarioGeneral({ ...new ParametrosReporte(), dias: { desde: hoy, hasta: hoy } })
+  const reporte = await inventarioGeneral({ ...new ParametrosReporte(), dias: { desde: hoy, hasta: hoy } })
   const filas = reporte.secciones[0]!.filas as readonly { nombre: string }[]
   expect(filas.map(({ nombre }) => nombre).sort()).toEqual(nombres)
 })

@@ -1,6 +1,8 @@
 import type { Articulo } from '#business/article/Articulo'
 import { obtenerLotes } from '#business/goods/ListaLotes'
+import type { Parte } from '#business/goods/Lote'
 import { moverMercancia, uuidMovimiento } from '#business/goods/moverMercancia'
+import { abrirLotes } from '#business/goods/tomarDeLotes'
 import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid } from '#data/database/ids'
 import { redondear3 } from '#data/database/valores'
@@ -13,7 +15,7 @@ interface LineaAjuste {
   readonly articulo: Pick<Articulo, 'idArticulo' | 'idUuid' | 'nombre'>
   /** UUID of its size or colour, where that was said. */
   readonly variante?: string
-  /** UUID of its batch; else goods go out of the oldest. */
+  /** UUID of its batch; else goods go out of the same ones as at the till. */
   readonly lote?: string
   /** The numbers of these pieces. */
   readonly series?: readonly string[]
@@ -37,6 +39,17 @@ export const lineasRegistradas = (uuid: string) =>
 export const ajusteRegistrado = async (uuid: string): Promise<boolean> =>
   (await lineasRegistradas(uuid)).length > 0
 
+/** Goods that go out, by the batches that they are of: what belonged to a producer is owed to him. */
+function enLotes(
+  { articulo, variante, lote, delta }: LineaAjuste,
+  tomar: Awaited<ReturnType<typeof abrirLotes>>,
+): readonly Parte[] {
+  if (lote)
+    return [{ lote, cantidad: delta, costo: obtenerLotes().porUuid(lote)?.costoUnitario || undefined }]
+  if (delta >= 0) return [{ cantidad: delta }]
+  return tomar(articulo, -delta, variante).map(parte => ({ ...parte, cantidad: -parte.cantidad }))
+}
+
 /**
  * Changes the stock of one or several products for one reason ("MERMA", "CONTEO" …), all or none. The answer tells of each
  * line what there was before and what there is now.
@@ -50,21 +63,20 @@ export async function registrarAjusteStock(
     lineas.map(({ articulo }) => buscar('ListaArticulos').porUuid(articulo.idUuid)?.stock ?? 0)
   const antes = stock()
   const [primera] = lineas
+  const tomar = await abrirLotes()
   const partes = await Promise.all(
-    lineas.map(({ articulo, variante, lote, series, delta, nota = '' }, lugar) =>
+    lineas.map((linea, lugar) =>
       moverMercancia(
-        [
-          {
-            articulo: articulo.idUuid,
-            cantidad: redondear3(delta),
-            variante,
-            lote,
-            costo: (lote && obtenerLotes().porUuid(lote)?.costoUnitario) || undefined,
-            series,
-            uuid: uuidMovimiento(uuid, lugar),
-          },
-        ],
-        { documento: uuid, motivo, nota },
+        enLotes(linea, tomar).map(({ lote, cantidad, costo }, i) => ({
+          articulo: linea.articulo.idUuid,
+          cantidad: redondear3(cantidad),
+          variante: linea.variante,
+          lote,
+          costo,
+          series: i ? [] : linea.series,
+          uuid: uuidMovimiento(uuid, lugar + i * lineas.length),
+        })),
+        { documento: uuid, motivo, nota: linea.nota ?? '' },
       ),
     ),
   )

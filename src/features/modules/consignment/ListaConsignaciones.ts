@@ -16,6 +16,9 @@ const DE_LOTE = {
   cantidad: columna.numero(),
   vendido: columna.numero(),
   comision: columna.numero(),
+  /** Pieces that got lost here, and what he was paid for them. */
+  perdidas: columna.numero(),
+  porPerdidas: columna.numero('por_perdidas'),
 }
 
 const COLUMNAS = {

@@ -23,7 +23,7 @@ export default observer(function PantallaConsignacion() {
   const { quedan = 0, vendidas = 0 } = anterior ?? {}
   const siguen = [
     quedan > 0 && `${contar(quedan, ['pieza', 'piezas'])} que quedan`,
-    vendidas > 0 && `${contar(vendidas, ['vendida', 'vendidas'])} sin pagar`,
+    vendidas > 0 && `${contar(vendidas, ['pieza', 'piezas'])} sin pagar`,
     vendidas < 0 && `${contar(-vendidas, ['pagada', 'pagadas'])} de más`,
   ]
   return (

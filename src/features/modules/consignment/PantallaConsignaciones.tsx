@@ -50,6 +50,7 @@ const Fila = observer(({ consignacion }: { consignacion: Consignacion }) => {
     [consignacion, movidos],
   )
   const piezas = cuenta?.lotes.reduce((suma, { cantidad }) => suma + cantidad, 0) ?? 0
+  const perdidas = cuenta?.lotes.reduce((suma, una) => suma + una.perdidas, 0) ?? 0
   const sinPagar = resto?.vendidas
     ? `${formatearCantidad(resto.vendidas)} después, sin pagar: ${formatearDinero(resto.neto)}`
     : undefined
@@ -67,6 +68,7 @@ const Fila = observer(({ consignacion }: { consignacion: Consignacion }) => {
         fechaDiaMes(fecha),
         `Comisión ${formatearCantidad(comision)} %`,
         piezas > 0 && `${formatearCantidad(piezas)} vendidas por ${formatearDinero(cuenta!.vendido)}`,
+        perdidas > 0 && `${formatearCantidad(perdidas)} perdidas: ${formatearDinero(cuenta!.porPerdidas)}`,
         liquidada && `Pagada el ${fechaDiaMes(liquidada)}`,
         consignacion.nota,
       ]}

@@ -16,6 +16,7 @@ import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { filasDeVenta } from '#features/sales/filasVenta'
 import { obtenerLineasVendidas } from '#features/sales/LineasVendidas'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
+import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
 import { buscar, buscarOpcional, registrar } from '#registry'
 import { EditorCambio } from '../exchanges/EditorCambio'
 import { cuentaDe, cuentaDeLotes, restoDe, restoDeProductor } from './cuentaDe'
@@ -149,6 +150,30 @@ test('what is sold or comes back after a producer was paid is on his next accoun
   // All sold out by now, and still his.
   expect(articulo('Caja de mango').stock).toBe(0)
   expect(await restoDeProductor(primera.proveedor)).toMatchObject({ lotes: [], quedan: 0 })
+})
+
+test('what gets lost in the shop is owed to its producer as if it had been sold, once, and is the shop’s loss', async () => {
+  const { articulo } = await abrirCaja({
+    modulos: { consignacion: true },
+    articulos: [{ nombre: 'Mango', stock: 1, precioVenta: 100, precioCompra: 50 }],
+  })
+  const primera = await consignar({ comision: '15' }, renglones => renglones.agregar(articulo('Mango'), 20))
+  const perder = (cuantos: number) =>
+    registrarAjusteStock([{ articulo: articulo('Mango'), delta: -cuantos }], 'MERMA')
+  // One of its own, and three of his: $116 each, less what the shop would have kept.
+  await perder(4)
+  const cuenta = await cuentaDe(primera)
+  expect(cuenta).toMatchObject({ vendido: 0, porPerdidas: 295.8, neto: 295.8, lotes: [{ perdidas: 3 }] })
+  const hoy = { desde: new Date(), hasta: new Date() }
+  expect(await leerEstadoResultados(hoy)).toMatchObject({ merma: 50 + 3 * 85 })
+
+  registrar('ServicioCaja', new ServicioCaja())
+  await liquidar(primera, 'transferencia', cuenta, permiso)
+  await perder(1)
+  const { f } = nuevaConsignacion(primera.proveedor)
+  f.cambiar('folio', 'M-2')
+  f.cambiar('comision', '10')
+  expect(await cuentaDe((await f.guardar())!)).toMatchObject({ neto: 104.4, lotes: [{ perdidas: 1 }] })
 })
 
 test('who exchanges a dress of a producer for another of hers keeps one: she is paid for one', async () => {

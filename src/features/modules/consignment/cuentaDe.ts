@@ -1,9 +1,15 @@
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import { type Lote, TOLERANCIA } from '#business/goods/Lote'
+import { precioConIva } from '#business/price/precioConIva'
+import { exigirBase } from '#data/database/BaseLocal'
+import { perdidoDeLote } from '#data/database/indices'
 import { redondear2, redondear3 } from '#data/database/valores'
 import { existenciasEnTotal } from '#data/ledger/existencias'
 import { lotesEnCintas } from '#features/accounts/lotesEnCintas'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { obtenerLineasVendidas, type VendidoDeLote } from '#features/sales/LineasVendidas'
+import type { FilaSql } from '#platform/BaseSqlite'
+import { buscar } from '#registry'
 import { type Cambio, obtenerCambios } from '../exchanges/ListaCambios'
 import { type Consignacion, obtenerConsignaciones } from './ListaConsignaciones'
 
@@ -14,9 +20,13 @@ export interface CuentaConsignacion {
     readonly cantidad: number
     readonly vendido: number
     readonly comision: number
+    readonly perdidas: number
+    readonly porPerdidas: number
   }[]
   readonly vendido: number
   readonly comision: number
+  /** What he gets for pieces that got lost in the shop: as much as if they had been sold. */
+  readonly porPerdidas: number
   readonly neto: number
 }
 
@@ -24,6 +34,13 @@ export const lotesDe = ({ idUuid }: Pick<Consignacion, 'idUuid'>): Lote[] =>
   obtenerLotes().por('consignacion', idUuid)
 
 const sumar = (cuantos: readonly number[]) => redondear2(cuantos.reduce((suma, uno) => suma + uno, 0))
+
+/** Pieces of a batch that got lost, and for how much one would have been sold. */
+interface Perdidas {
+  readonly lote: string
+  readonly cantidad: number
+  readonly precio: number
+}
 
 /** What was paid for a batch before, at which commission. */
 type Liquidado = CuentaConsignacion['lotes'][number] & { readonly porciento: number }
@@ -37,6 +54,7 @@ export function cuentaDeLotes(
   lotes: readonly string[],
   vendidas: readonly VendidoDeLote[],
   anteriores: readonly Liquidado[],
+  perdidas: readonly Perdidas[] = [],
 ): CuentaConsignacion {
   const cuentas = lotes.map(lote => {
     const suyas = vendidas.filter(linea => linea.lote === lote)
@@ -48,6 +66,10 @@ export function cuentaDeLotes(
       const suya = (pagado * porciento) / 100
       return pagado > 0 ? redondear2(suya) : suya
     })
+    const perdida = perdidas.find(una => una.lote === lote)
+    const perdidasDesde = redondear3(
+      antes.reduce((suma, otra) => suma - otra.perdidas, perdida?.cantidad ?? 0),
+    )
     const desdeEntonces = redondear2(vendido - sumar(antes.map(otra => otra.vendido)))
     return {
       lote,
@@ -56,13 +78,40 @@ export function cuentaDeLotes(
       comision: antes.every(otra => otra.porciento === porciento)
         ? redondear2(sumar(comisiones) - sumar(antes.map(otra => otra.comision)))
         : redondear2((desdeEntonces * porciento) / 100),
+      perdidas: perdidasDesde,
+      porPerdidas: redondear2(perdidasDesde * (perdida?.precio ?? 0) * (1 - porciento / 100)),
     }
   })
-  const [vendido, comision] = [
-    sumar(cuentas.map(una => una.vendido)),
-    sumar(cuentas.map(una => una.comision)),
-  ]
-  return { lotes: cuentas, vendido, comision, neto: redondear2(vendido - comision - gastos) }
+  return sumarLotes(cuentas, gastos)
+}
+
+function sumarLotes(lotes: CuentaConsignacion['lotes'], gastos: number): CuentaConsignacion {
+  const vendido = sumar(lotes.map(una => una.vendido))
+  const comision = sumar(lotes.map(una => una.comision))
+  const porPerdidas = sumar(lotes.map(una => una.porPerdidas))
+  return {
+    lotes,
+    vendido,
+    comision,
+    porPerdidas,
+    neto: redondear2(vendido - comision + porPerdidas - gastos),
+  }
+}
+
+/** What got lost of them since they came, wherever that was noted. */
+async function perdidasDe(lotes: readonly string[]): Promise<Perdidas[]> {
+  const filas = await exigirBase().consultar<FilaSql & { lote: string; cantidad: number }>(
+    `SELECT de lote, -sum(cantidad) cantidad FROM libro
+     WHERE de IN (SELECT value FROM json_each(?)) AND ${perdidoDeLote} AND vale = 1 GROUP BY de`,
+    [JSON.stringify(lotes)],
+  )
+  await Promise.all([buscar('ListaArticulos').carga, obtenerListaVariantes().carga])
+  return filas.map(({ lote: uuid, cantidad }) => {
+    const { articulo = '', variante = '' } = obtenerLotes().porUuid(uuid) ?? {}
+    const suyo = buscar('ListaArticulos').porUuid(articulo)
+    const neto = obtenerListaVariantes().porUuid(variante)?.precio || suyo?.precioVenta || 0
+    return { lote: uuid, cantidad, precio: precioConIva(neto) }
+  })
 }
 
 /** What customers got of these for something that they brought back, less what they brought back: their sales still tell of it. */
@@ -89,11 +138,7 @@ async function cambiadasDe(lotes: readonly string[]): Promise<VendidoDeLote[]> {
 export async function cuentaDe(consignacion: Consignacion): Promise<CuentaConsignacion> {
   const { estado, gastos, lotes: pagados } = consignacion
   if (estado === 'liquidada') {
-    const [vendido, comision] = [
-      sumar(pagados.map(una => una.vendido)),
-      sumar(pagados.map(una => una.comision)),
-    ]
-    return { lotes: pagados, vendido, comision, neto: redondear2(vendido - comision - gastos) }
+    return sumarLotes(pagados, gastos)
   }
   await obtenerLotes().carga
   return cuentaDeAhora(consignacion, lotesDe(consignacion))
@@ -114,7 +159,7 @@ async function cuentaDeAhora(
   const anteriores = obtenerConsignaciones().todos.flatMap(otra =>
     otra.lotes.map(lote => ({ ...lote, porciento: otra.comision })),
   )
-  return cuentaDeLotes(terminos, lotes, vendidas.flat(), anteriores)
+  return cuentaDeLotes(terminos, lotes, vendidas.flat(), anteriores, await perdidasDe(lotes))
 }
 
 /** What goes on when a consignment is settled, and belongs to the next one of its producer. */
@@ -122,7 +167,7 @@ export interface RestoConsignado {
   readonly lotes: readonly Lote[]
   /** Pieces that are still there, in whatever branch. */
   readonly quedan: number
-  /** Pieces that were sold since he was paid; below 0 more came back. */
+  /** Pieces that were sold or lost since he was paid; below 0 more came back. */
   readonly vendidas: number
   /** What he gets for those. */
   readonly neto: number
@@ -143,12 +188,12 @@ export async function restoDe(
     ),
   ])
   const siguen = cuenta.lotes.filter(
-    ({ lote, cantidad, vendido }) => hay(lote) > TOLERANCIA || cantidad || vendido,
+    ({ lote, cantidad, vendido, perdidas }) => hay(lote) > TOLERANCIA || cantidad || vendido || perdidas,
   )
   return {
     lotes: siguen.flatMap(({ lote }) => obtenerLotes().porUuid(lote) ?? []),
     quedan: redondear3(siguen.reduce((suma, { lote }) => suma + Math.max(0, hay(lote)), 0)),
-    vendidas: redondear3(siguen.reduce((suma, { cantidad }) => suma + cantidad, 0)),
+    vendidas: redondear3(siguen.reduce((suma, { cantidad, perdidas }) => suma + cantidad + perdidas, 0)),
     neto: cuenta.neto,
   }
 }

@@ -15,8 +15,13 @@ import { exigirCuentaAFavor, liquidar } from './liquidar'
 export async function pagarAlProductor(consignacion: Consignacion): Promise<void> {
   const cuenta = await cuentaDe(consignacion)
   exigirCuentaAFavor(cuenta)
-  const { vendido, comision, neto } = cuenta
-  const detalle = `Vendido ${formatearDinero(vendido)}, comisión ${formatearDinero(comision)}, gastos ${formatearDinero(consignacion.gastos)}`
+  const { vendido, comision, porPerdidas, neto } = cuenta
+  const detalle = [
+    `Vendido ${formatearDinero(vendido)}`,
+    `comisión ${formatearDinero(comision)}`,
+    ...(porPerdidas ? [`por lo perdido ${formatearDinero(porPerdidas)}`] : []),
+    `gastos ${formatearDinero(consignacion.gastos)}`,
+  ].join(', ')
   const forma = await elegirOpcion(
     `${productorDe(consignacion)} recibe ${formatearDinero(neto)}`,
     (Object.keys(FORMAS) as (keyof typeof FORMAS)[]).map((valor, i) => ({

@@ -27,6 +27,7 @@ export async function pdfConsignacion(consignacion: Consignacion): Promise<Uint8
     renglon('Gastos', formatearDinero(gastos)),
     renglon('Vendido', formatearDinero(cuenta.vendido)),
     renglon('Comisión en pesos', formatearDinero(cuenta.comision)),
+    ...(cuenta.porPerdidas ? [renglon('Por piezas perdidas', formatearDinero(cuenta.porPerdidas))] : []),
     renglon('Neto a pagar', formatearDinero(cuenta.neto), { bold: true }),
     ...(estado === 'liquidada'
       ? [renglon('Pagado', `${fechaCorta(liquidada)} · ${FORMAS[forma || 'efectivo']}`)]
@@ -37,6 +38,7 @@ export async function pdfConsignacion(consignacion: Consignacion): Promise<Uint8
         ['Artículo', 4],
         ['Entró', 1, 'right'],
         ['Vendido', 1, 'right'],
+        ['Perdido', 1, 'right'],
         ['Importe', 1.4, 'right'],
         ['Para el productor', 1.6, 'right'],
       ],
@@ -44,8 +46,9 @@ export async function pdfConsignacion(consignacion: Consignacion): Promise<Uint8
         articuloDe(lote),
         formatearCantidad(obtenerLotes().porUuid(lote)?.cantidadEntrada ?? 0),
         formatearCantidad(cantidad),
+        formatearCantidad(suyo.perdidas),
         formatearDinero(suyo.vendido),
-        formatearDinero(redondear2(suyo.vendido - suyo.comision)),
+        formatearDinero(redondear2(suyo.vendido - suyo.comision + suyo.porPerdidas)),
       ]),
     ),
   ]

@@ -39,7 +39,13 @@ export default observer(function PantallaSaldosNegocio() {
       deCosto: true,
       monto: inventario,
       detalle: mercancia
-        ? `${formatearCantidad(mercancia.piezas)} uds · venta ${formatearDinero(mercancia.venta)}`
+        ? [
+            `${formatearCantidad(mercancia.piezas)} uds`,
+            `venta ${formatearDinero(mercancia.venta)}`,
+            ...(mercancia.consignado
+              ? [`aparte ${formatearDinero(mercancia.consignado)} en consignación`]
+              : []),
+          ].join(' · ')
         : falla || 'Calculando',
       ruta: '/listar-articulos',
     },

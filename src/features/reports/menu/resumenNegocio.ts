@@ -53,14 +53,16 @@ export const aFavor = () => sumar(buscar('ListaProveedores').todos, ({ deuda }) 
 export const porPagarAOtros = () => sumar(deudasAOtros(), deuda => deuda)
 export const ahorrado = () => sumar(saldosAhorro(), saldo => saldo)
 
-/** All goods of the business: how many, what they had cost and what they would bring in. */
+/** The goods that the business owns: how many, what they had cost and what they would bring in. */
 export async function enExistencia() {
   const filas = await valorizadas()
   return {
-    cuantos: filas.length,
+    cuantos: filas.filter(({ propias }) => propias > 0).length,
     monto: sumarDe(filas, 'valorCosto'),
-    piezas: sumarDe(filas, 'stock'),
+    piezas: sumarDe(filas, 'propias'),
     venta: sumarDe(filas, 'valorVenta'),
+    /** What producers left here, at what they would get for it. */
+    consignado: sumarDe(filas, 'valorConsignado'),
   }
 }
 

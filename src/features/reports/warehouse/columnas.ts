@@ -31,7 +31,16 @@ export const C = {
   otra: columna,
 }
 
-const DE_COSTO = ['costo', 'valorCosto', 'reposicion', 'utilidad', 'margen', 'costoVendido', 'promedio']
+const DE_COSTO = [
+  'costo',
+  'valorConsignado',
+  'valorCosto',
+  'reposicion',
+  'utilidad',
+  'margen',
+  'costoVendido',
+  'promedio',
+]
 
 /** What goods cost is nobody's business who may not know it: neither on the screen nor on paper or in a file. */
 const sinCostos = (seccion: SeccionReporte): SeccionReporte => ({

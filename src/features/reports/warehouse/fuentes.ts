@@ -2,11 +2,14 @@
 
 import type { Articulo } from '#business/article/Articulo'
 import { articuloDeTalla } from '#business/article/articuloDeTalla'
+import { obtenerLotes } from '#business/goods/ListaLotes'
+import { type Lote, saldarLotes } from '#business/goods/Lote'
+import { hayLotes } from '#business/goods/tomarDeLotes'
 import { precioConIva } from '#business/price/precioConIva'
 import { exigirBase } from '#data/database/BaseLocal'
 import { enMapa } from '#data/database/enMapa'
 import { esCompra } from '#data/database/indices'
-import { redondear2 } from '#data/database/valores'
+import { redondear2, redondear4, redondear6 } from '#data/database/valores'
 import { existenciasDeTodas } from '#data/ledger/existenciasDeTodas'
 import { nombreConClave } from '#features/autoparts/nombreConClave'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
@@ -19,9 +22,68 @@ export const SIN_DEPARTAMENTO = 'Sin departamento'
 export const departamentoDe = ({ nombreDepartamento }: Pick<Articulo, 'nombreDepartamento'>): string =>
   nombreDepartamento?.trim() || SIN_DEPARTAMENTO
 
-/** A product as a line of a report: its stock, and what that is worth. */
-export function filaArticulo(articulo: Articulo, stock = articulo.stock) {
+/** What there is left of the batches of a product or size, of so many pieces in all. */
+type LotesDe = (articulo: Articulo, stock: number) => readonly Lote[]
+const SIN_LOTES: LotesDe = () => []
+
+/** In this branch, or by how many are left of each elsewhere or on another day. */
+export async function leerLotes(quedan?: ReadonlyMap<string, number>): Promise<LotesDe> {
+  if (!hayLotes()) return SIN_LOTES
+  const lista = obtenerLotes()
+  await lista.carga
+  if (!lista.todos.length) return SIN_LOTES
+  const deTalla = agruparPor(
+    lista.todos.filter(({ variante }) => variante),
+    ({ variante }) => variante,
+  )
+  return ({ idUuid }, stock) => {
+    const suyos = deTalla.get(idUuid) ?? lista.por('articulo', idUuid)
+    if (!suyos.length) return suyos
+    return saldarLotes(
+      quedan ? suyos.map(lote => ({ ...lote, existencia: quedan.get(lote.idUuid) ?? 0 })) : suyos,
+      stock,
+    )
+  }
+}
+
+const sumarLotes = (lotes: readonly Lote[], cuanto: (lote: Lote) => number) =>
+  lotes.reduce((suma, lote) => suma + cuanto(lote), 0)
+
+/** What so many pieces had cost, and which of them aren't the shop's: each batch knows it. */
+function valorEnLotes({ precioCompra }: Articulo, stock: number, lotes: readonly Lote[]) {
+  const ajenos = lotes.filter(({ idConsignacion }) => idConsignacion)
+  const propios = lotes.filter(({ idConsignacion, costoUnitario }) => !idConsignacion && costoUnitario)
+  const consignadas = redondear6(sumarLotes(ajenos, ({ existencia }) => existencia))
+  const propias = redondear6(stock - consignadas)
+  const otroCosto = sumarLotes(propios, lote => lote.existencia * (lote.costoUnitario - precioCompra))
+  const valorCosto = redondear2(propias * precioCompra + otroCosto)
+  return {
+    propias,
+    valorCosto,
+    // Of several at different costs that in the middle.
+    costo: propias ? redondear4(valorCosto / propias) : precioCompra,
+    consignadas,
+    valorConsignado: redondear2(sumarLotes(ajenos, lote => lote.existencia * lote.costoUnitario)),
+  }
+}
+
+/**
+ * A product as a line of a report: its stock, and what that is worth. What a producer left to be sold isn't the shop's: it stands apart,
+ * at what he would get for it.
+ */
+export function filaArticulo(articulo: Articulo, stock = articulo.stock, lotesDe = SIN_LOTES) {
+  const { precioCompra } = articulo
   const precio = precioConIva(articulo.precioVenta)
+  const lotes = stock > 0 ? lotesDe(articulo, stock) : []
+  const valor = lotes.length
+    ? valorEnLotes(articulo, stock, lotes)
+    : {
+        propias: stock,
+        valorCosto: redondear2(stock * precioCompra),
+        costo: precioCompra,
+        consignadas: 0,
+        valorConsignado: 0,
+      }
   return {
     idUuid: articulo.idUuid,
     sku: articulo.sku,
@@ -30,10 +92,13 @@ export function filaArticulo(articulo: Articulo, stock = articulo.stock) {
     ubicacion: articulo.ubicacion,
     stock,
     minimo: articulo.stockMinimo,
-    costo: articulo.precioCompra,
     precio,
-    valorCosto: redondear2(stock * articulo.precioCompra),
-    valorVenta: redondear2(stock * precio),
+    valorVenta: redondear2(valor.propias * precio),
+    propias: valor.propias,
+    valorCosto: valor.valorCosto,
+    costo: valor.costo,
+    consignadas: valor.consignadas,
+    valorConsignado: valor.valorConsignado,
   }
 }
 export type FilaArticulo = ReturnType<typeof filaArticulo>
@@ -69,13 +134,14 @@ export function mercancia({ departamento, talla = '', color = '' }: Cuales): Art
   return talla || color ? enTalla(articulos, talla, color).sort(porNombre) : articulos
 }
 
-/** All that the business owns, wherever it lies, and what it is worth. */
+/** All that lies in the shop, in whatever branch, and what it is worth. */
 export async function valorizadas(cuales: Cuales = {}): Promise<FilaArticulo[]> {
   await buscar('ListaArticulos').carga
   const hay = await existenciasDeTodas(cuales.talla || cuales.color ? 'variante' : 'articulo')
+  const lotesDe = await leerLotes(hayLotes() ? await existenciasDeTodas('lote') : undefined)
   return mercancia(cuales)
     .filter(({ idUuid }) => (hay.get(idUuid) ?? 0) > 0)
-    .map(uno => filaArticulo(uno, hay.get(uno.idUuid)))
+    .map(uno => filaArticulo(uno, hay.get(uno.idUuid), lotesDe))
 }
 
 export const MS_DIA = 86_400_000
@@ -87,10 +153,13 @@ const uuidDesde = (fecha: Date) => (+fecha).toString(16).padStart(12, '0').repla
  * What there was of each product when a day ended, by its UUID: what there is now, less what has come since. What was
  * cancelled later was still there.
  */
-export async function existenciasAl(dia: Date): Promise<ReadonlyMap<string, number>> {
+export async function existenciasAl(
+  dia: Date,
+  cuenta: 'articulo' | 'lote' = 'articulo',
+): Promise<ReadonlyMap<string, number>> {
   const siguiente = new Date(dia.getFullYear(), dia.getMonth(), dia.getDate() + 1)
-  if (siguiente > new Date()) return existenciasDeTodas()
-  const hoy = await existenciasDeTodas()
+  if (siguiente > new Date()) return existenciasDeTodas(cuenta)
+  const hoy = await existenciasDeTodas(cuenta)
   const fin = siguiente.toISOString()
   // Only near that moment it matters how a date is written.
   const [antes, despues] = [-1, 1].map(dias =>
@@ -104,15 +173,15 @@ export async function existenciasAl(dia: Date): Promise<ReadonlyMap<string, numb
      FROM libro_sumas s LEFT JOIN (
        SELECT de, SUM(cambio) cambio FROM (
          SELECT de, cantidad * (1 - vale) cambio FROM libro INDEXED BY idx_libro_anulado
-         WHERE cuenta = 'articulo' AND anulado >= ? AND fecha < ?
+         WHERE cuenta = '${cuenta}' AND anulado >= ? AND fecha < ?
          UNION ALL
          -- Goods whose invoice bears an earlier day hadn't come by then: their lines tell when they were received.
          SELECT de, -cantidad * iif(anulado IS NULL, vale, anulado >= ?) FROM libro INDEXED BY idx_libro_compra
          WHERE ${esCompra} AND id >= ? AND substr(id, 15, 1) = '7' AND julianday(fecha) < julianday(?)
        ) GROUP BY de
      ) d ON d.de = s.de
-     LEFT JOIN libro l INDEXED BY idx_libro_cuentas ON l.de = s.de AND l.cuenta = 'articulo' AND l.fecha >= ?
-     WHERE s.cuenta = 'articulo' GROUP BY s.de HAVING count(l.fecha) > 0 OR d.cambio IS NOT NULL`,
+     LEFT JOIN libro l INDEXED BY idx_libro_cuentas ON l.de = s.de AND l.cuenta = '${cuenta}' AND l.fecha >= ?
+     WHERE s.cuenta = '${cuenta}' GROUP BY s.de HAVING count(l.fecha) > 0 OR d.cambio IS NOT NULL`,
     [despues!, fin, fin, fin, antes!, fin, uuidDesde(siguiente), fin, antes!],
   )
   // As it was when the question left: what is sold while the database looks for the answer is in neither.

@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { parteMovida } from '#business/goods/moverMercancia'
+import { ponerLote } from '#business/goods/pruebas'
 import { nuevoUuid } from '#data/database/ids'
 import { negativosEnOtras } from '#data/ledger/existencias'
 import { ListaSucursales } from '#data/settings/ListaSucursales'
@@ -181,6 +182,32 @@ it('counts goods without a cost among those on the shelves, and values them as t
     'Artículos con stock': '4',
     'Valor a costo': formatearDinero(monto),
   })
+})
+
+it('values each batch at its own cost, and what a producer left here apart', async () => {
+  const { articulo } = await abrirCaja({
+    modulos: { lotes: true, consignacion: true },
+    articulos: [
+      { nombre: 'Queso', precioVenta: 60, precioCompra: 45, stock: 201 },
+      { nombre: 'Mango', precioVenta: 100, precioCompra: 50, stock: 24 },
+    ],
+  })
+  await ponerLote(articulo('Queso'), 200, { costoUnitario: 30 })
+  await ponerLote(articulo('Queso'), 1, { costoUnitario: 45 })
+  // Four of its own beside them.
+  await ponerLote(articulo('Mango'), 20, { costoUnitario: 85, idConsignacion: nuevoUuid() })
+  expect(await enExistencia()).toMatchObject({ cuantos: 2, monto: 6245, piezas: 205, consignado: 1700 })
+  const de = { ...new ParametrosReporte(), dias: { desde: hoy, hasta: hoy }, fecha: hoy }
+  for (const clave of ['inventario', 'valorizado', 'a_fecha']) {
+    const { secciones, resumen } = await tiposOfrecidos()
+      .find(uno => uno.clave === clave)!
+      .hacer(de)
+    const valor = { valorCosto: 6245 }
+    expect([clave, secciones[0]!.totales]).toMatchObject([clave, valor])
+    if (clave === 'valorizado')
+      expect(secciones.at(-1)!.filas).toMatchObject([{ nombre: 'Mango', consignadas: 20 }])
+    else expect(Object.fromEntries(resumen!)['En consignación, aparte']).toBe('$1,700.00')
+  }
 })
 
 it('lists the changes of prices and costs, with VAT as on the shelf', async () => {

@@ -3,6 +3,7 @@
 import { nombreConVariante } from '#business/article/VarianteProducto'
 import { seVeCosto } from '#business/article/visibilidad'
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
+import { hayLotes } from '#business/goods/tomarDeLotes'
 import { redondear2 } from '#data/database/valores'
 import { negativosEnOtras } from '#data/ledger/existencias'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
@@ -19,6 +20,7 @@ import {
   existenciasAl,
   type FilaArticulo,
   filaArticulo,
+  leerLotes,
   mercancia,
   porNombre,
   valorizadas,
@@ -28,14 +30,21 @@ import { encabezadosDe, type Preguntado } from './ParametrosReporte'
 const VALORES = ['stock', 'valorCosto', 'valorVenta'] as const
 const contados = (filas: readonly unknown[]) => `${filas.length} artículos`
 
-export function inventarioGeneral(de: Preguntado): DocumentoReporte {
-  const filas = mercancia(de).map(uno => filaArticulo(uno))
+/** What producers left here belongs to them: it is in no other value. */
+const resumenConsignado = (filas: readonly FilaArticulo[]) => {
+  const valor = sumarDe(filas, 'valorConsignado')
+  return valor ? ([['En consignación, aparte', formatearDinero(valor), true]] as const) : []
+}
+
+export async function inventarioGeneral(de: Preguntado): Promise<DocumentoReporte> {
+  const lotesDe = await leerLotes()
+  const filas = mercancia(de).map(uno => filaArticulo(uno, uno.stock, lotesDe))
   return hoja({
     titulo: 'INVENTARIO',
     subtitulo: 'GENERAL',
     nombreArchivo: 'inventario_general',
     encabezados: encabezadosDe(['departamento', 'talla'], de),
-    resumen: deQueSucursal(),
+    resumen: [...deQueSucursal(), ...resumenConsignado(filas)],
     compacto: true,
     secciones: [
       {
@@ -66,7 +75,11 @@ const resumenValor = (cuantos: number, total: Readonly<Record<(typeof VALORES)[n
   ] as const
 
 export async function existenciasValorizadas(de: Preguntado): Promise<DocumentoReporte> {
-  const filas = await valorizadas(de)
+  const todas = await valorizadas(de)
+  const filas = todas
+    .filter(({ propias }) => propias > 0)
+    .map(fila => (fila.consignadas ? { ...fila, stock: fila.propias } : fila))
+  const deProductores = todas.filter(({ consignadas }) => consignadas > 0)
   const total = totalesDe(filas, 'TOTAL', VALORES)
   return hoja({
     titulo: 'EXISTENCIAS',
@@ -92,6 +105,22 @@ export async function existenciasValorizadas(de: Preguntado): Promise<DocumentoR
         columnas: [C.departamento, C.sku, C.nombre, C.stock, C.costo, C.valorCosto, C.valorVenta],
         filas,
       },
+      ...(deProductores.length
+        ? [
+            {
+              titulo: 'En consignación: de sus productores',
+              columnas: [
+                C.departamento,
+                C.sku,
+                C.nombre,
+                C.otra('Stock', 'consignadas', 'cantidad', 0.8),
+                C.otra('Para el productor', 'valorConsignado', 'moneda', 1.3),
+              ],
+              filas: deProductores,
+              totales: totalesDe(deProductores, 'TOTAL', ['consignadas', 'valorConsignado']),
+            },
+          ]
+        : []),
     ],
   })
 }
@@ -203,13 +232,14 @@ export function hojaConteo(de: Preguntado): DocumentoReporte {
 }
 
 export async function inventarioAFecha(de: Preguntado): Promise<DocumentoReporte> {
-  const [habia, articulos] = await Promise.all([
+  const [habia, lotesDe, articulos] = await Promise.all([
     existenciasAl(de.fecha),
+    hayLotes() ? existenciasAl(de.fecha, 'lote').then(leerLotes) : undefined,
     // The question is on its way before the goods are put in order.
     ceder().then(() => mercancia({ departamento: de.departamento })),
   ])
   const filas = articulos
-    .map(uno => filaArticulo(uno, habia.get(uno.idUuid) ?? 0))
+    .map(uno => filaArticulo(uno, habia.get(uno.idUuid) ?? 0, lotesDe))
     .filter(({ stock }) => stock !== 0)
   const total = totalesDe(filas, contados(filas), VALORES)
   return hoja({
@@ -217,7 +247,7 @@ export async function inventarioAFecha(de: Preguntado): Promise<DocumentoReporte
     subtitulo: `AL ${fechaCorta(de.fecha)}`,
     nombreArchivo: 'inventario_a_fecha',
     encabezados: encabezadosDe(['fecha', 'departamento'], de),
-    resumen: [...deQueSucursal('todas'), ...resumenValor(filas.length, total)],
+    resumen: [...deQueSucursal('todas'), ...resumenValor(filas.length, total), ...resumenConsignado(filas)],
     secciones: [
       {
         columnas: [C.departamento, C.sku, C.nombre, C.stock, C.costo, C.valorCosto, C.valorVenta],

@@ -62,7 +62,7 @@ async function leerHistorial(desde: Date, fin: Date) {
 export async function leerCuentas(dias: Periodo) {
   const fin = new Date(new Date(dias.hasta).setHours(24, 0, 0, 0))
   const historial = await leerHistorial(dias.desde, fin)
-  const { total: inicio } = await leerResumenNegocio(dias)
+  const { total: inicio, utilidad } = await leerResumenNegocio(dias)
   const estado = await leerEstadoResultados(dias)
   const vendedores = await obtenerLineasVendidas().sumar(dias, 'vendedor')
   const suma = (de: readonly { pagado: number }[]) =>
@@ -76,6 +76,8 @@ export async function leerCuentas(dias: Periodo) {
     productos: suma(await obtenerLineasVendidas().sumar(dias, 'articulo')),
     vendedores: suma(vendedores),
   }
+  /** Less what came back. */
+  const ganancia: Lugares<number> = { inicio: utilidad, estado: estado.bruta }
   const costo: Lugares<number> = { inicio: inicio.costo, estado: estado.costo }
   const existencias: Lugares<PorArticulo> = {}
   let compras = ''
@@ -102,7 +104,8 @@ export async function leerCuentas(dias: Periodo) {
           if (Math.abs(deFilas - total) > 0.001) malSumados.push(`${clave} ${agrupar} ${columna}`)
         }
       const { filas = [], totales = {} } = secciones[0] ?? {}
-      if (clave === 'ventas' || clave === 'utilidad') {
+      if (clave === 'utilidad') ganancia[agrupar] = redondear2(Number(totales.utilidad))
+      if (clave === 'ventas') {
         vendido[`${clave} ${agrupar}`] = Number(totales.pagado)
         costo[`${clave} ${agrupar}`] = Number(totales.costo)
       }
@@ -124,6 +127,7 @@ export async function leerCuentas(dias: Periodo) {
     ventas: { historial: historial.documentos, inicio: inicio.ventas } as Lugares<number>,
     vendido,
     costo,
+    ganancia,
     iva: { inicio: inicio.iva, estado: estado.iva, tickets: historial.iva } as Lugares<number>,
     merma: { estado: estado.merma } as Lugares<number>,
     gastos: { estado: estado.gastos } as Lugares<number>,

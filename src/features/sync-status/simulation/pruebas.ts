@@ -39,7 +39,14 @@ export interface Puesto {
 
 /** What a till tells of some days is what plain sums say, wherever it tells it; `hay` is what there was when they ended. */
 export function compararCuentas(
-  { papeles: _, malSumados, existencias, iva, ...cuentas }: Awaited<ReturnType<CajaSimulada['leerCuentas']>>,
+  {
+    papeles: _,
+    malSumados,
+    existencias,
+    iva,
+    ganancia,
+    ...cuentas
+  }: Awaited<ReturnType<CajaSimulada['leerCuentas']>>,
   plano: ReturnType<typeof cuentasNube>,
   hay: ReadonlyMap<string, number>,
   donde = '',
@@ -48,7 +55,8 @@ export function compararCuentas(
   for (const [cifra, lugares] of Object.entries(cuentas))
     for (const [lugar, valor] of Object.entries(lugares))
       expect(valor, `${cifra}, ${lugar}, ${donde}`).toEqual(plano[cifra as keyof typeof plano])
-  expect(new Set(Object.values(iva)).size, `${JSON.stringify(iva)} ${donde}`).toBe(1)
+  for (const lugares of [iva, ganancia])
+    expect(new Set(Object.values(lugares)).size, `${JSON.stringify(lugares)} ${donde}`).toBe(1)
   for (const [lugar, piezas] of Object.entries(existencias))
     for (const [articulo, suyas] of hay)
       expect(piezas[articulo] ?? 0, `${articulo}, ${lugar}, ${donde}`).toBeCloseTo(suyas, 3)

@@ -287,6 +287,12 @@ export class Libreta {
     }
   }
 
+  /** What was somebody else's is owed to him, as if it had been sold. */
+  perder(movida: Movida, esMerma = true) {
+    if (esMerma) this.merma = centavos(this.merma + movida.cantidad * this.costoDe(movida))
+    this.anotarAjenas([movida], 1)
+  }
+
   /** What is left of one kind in a branch, in the order in which it goes: the shop's own first. */
   partes(clase: Clase, talla: string, sucursal: string): { lote?: string; cantidad: number }[] {
     const suyos = this.lotes.filter(

@@ -7,7 +7,7 @@ import { reclasificarLote, registrarMermaLote } from '#features/warehouse/lots/c
 import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
 import { ControladorTraspaso } from '#features/warehouse/transfers/ControladorTraspaso'
 import { corregirLlegada, leerTraspasos } from '#features/warehouse/transfers/traspasosHechos'
-import { centavos, type Movida } from './Libreta'
+import type { Movida } from './Libreta'
 import { type Puesto, permiso } from './Puesto'
 import { CLASES, TODAS } from './surtido'
 
@@ -24,7 +24,7 @@ export const almacen = (p: Puesto) => {
     const { series } = falta
     await corregirLlegada(traspaso, traspaso.lineas[0]!, llego.cantidad - cantidad, { perdidas, series })
     libreta.mover([{ ...llego, ...falta }], -1, caja)
-    if (perdidas) libreta.merma = centavos(libreta.merma + cantidad * libreta.costoDe(llego))
+    if (perdidas) libreta.perder({ ...llego, ...falta })
     else libreta.mover([{ ...salio, ...falta }], 1, caja)
   }
   return {
@@ -68,7 +68,7 @@ export const almacen = (p: Puesto) => {
       }
       await registrarAjusteStock([linea], motivo)
       libreta.mover([movida], -1, caja)
-      if (motivo !== 'CONTEO') libreta.merma = centavos(libreta.merma + cantidad * libreta.costoDe(movida))
+      libreta.perder(movida, motivo !== 'CONTEO')
     },
     async tirarDeLote() {
       const movida = p.tomar(['CREMA'])
@@ -76,7 +76,7 @@ export const almacen = (p: Puesto) => {
       if (!lote) return
       await registrarMermaLote(lote, p.articulo('CREMA'), movida.cantidad, permiso)
       libreta.mover([movida], -1, caja)
-      libreta.merma = centavos(libreta.merma + movida.cantidad * libreta.costoDe(movida))
+      libreta.perder(movida)
     },
     /** Some of a batch is worth less from now on. */
     async reclasificar() {

@@ -93,6 +93,7 @@ test.each(SEMILLAS)(
       expect({
         vendido: enTodos(cuentas.vendido),
         costo: enTodos(cuentas.costo),
+        ganancias: enTodos(cuentas.ganancia).length,
         merma: enTodos(cuentas.merma),
         gastos: enTodos(cuentas.gastos),
         cintas: enTodos(cuentas.cintas),
@@ -101,6 +102,7 @@ test.each(SEMILLAS)(
       }).toEqual({
         vendido: [libreta.vendido],
         costo: [libreta.costo],
+        ganancias: 1,
         merma: [libreta.merma],
         gastos: [libreta.gastos],
         cintas: [libreta.ganadoEnCintas],
