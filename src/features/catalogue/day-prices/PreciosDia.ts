@@ -324,7 +324,9 @@ export class PreciosDia {
       { confirmar: 'Corregir', cancelar: 'Dejar así', detalles },
     )
     if (!corrige) return
-    for (const { articulo } of otros)
-      if (!(await abrirFormularioArticulo({ articulo: lista.porUuid(articulo.idUuid) ?? articulo }))) return
+    for (const { articulo } of otros) {
+      const actual = lista.porUuid(articulo.idUuid) ?? articulo
+      if (!(await abrirFormularioArticulo({ articulo: actual, completo: true }))) return
+    }
   }
 }

@@ -34,6 +34,7 @@ export const masDatos = ({ completo, verTodo }: EditorArticulo) =>
 interface PropsFormulario {
   articulo?: Articulo
   precarga?: PrecargaArticulo
+  completo?: boolean
   cerrar: (articulo?: Articulo) => void
 }
 
@@ -47,38 +48,43 @@ function paginaDe(
 }
 
 /** Adds or changes a product while the customer waits. */
-export const FormularioArticulo = observer(({ articulo, precarga, cerrar }: PropsFormulario) => {
-  const editor = useControlador('EditorArticulo', () => new EditorArticulo(articulo, precarga))
-  const { marco, guardar, salir } = useFormulario(editor.formulario, {
-    alGuardar: cerrar,
-    cerrar: () => cerrar(),
-    titulo: editor.titulo,
-    pagina: paginaDe(articulo, precarga),
-    porPasos: editor.completo,
-  })
-  const { completo, titulo } = editor
-  return (
-    <MarcoDialogo
-      titulo={titulo}
-      icono="inventory_2_outlined"
-      cerrar={salir}
-      principal={{ etiqueta: 'Guardar', icono: 'check', alPresionar: guardar }}
-      {...masDatos(editor)}
-    >
-      <div ref={marco}>
-        {completo ? (
-          <ColumnasFormulario>
-            <div>
-              <ColumnaVenta editor={editor} marco={marco} />
-            </div>
-            <div>
-              <ColumnaFicha editor={editor} />
-            </div>
-          </ColumnasFormulario>
-        ) : (
-          <CamposPrincipales editor={editor} marco={marco} />
-        )}
-      </div>
-    </MarcoDialogo>
-  )
-})
+export const FormularioArticulo = observer(
+  ({ articulo, precarga, completo: deUnaVez, cerrar }: PropsFormulario) => {
+    const editor = useControlador(
+      'EditorArticulo',
+      () => new EditorArticulo(articulo, precarga, { completo: deUnaVez }),
+    )
+    const { marco, guardar, salir } = useFormulario(editor.formulario, {
+      alGuardar: cerrar,
+      cerrar: () => cerrar(),
+      titulo: editor.titulo,
+      pagina: paginaDe(articulo, precarga),
+      porPasos: editor.completo,
+    })
+    const { completo, titulo } = editor
+    return (
+      <MarcoDialogo
+        titulo={titulo}
+        icono="inventory_2_outlined"
+        cerrar={salir}
+        principal={{ etiqueta: 'Guardar', icono: 'check', alPresionar: guardar }}
+        {...masDatos(editor)}
+      >
+        <div ref={marco}>
+          {completo ? (
+            <ColumnasFormulario>
+              <div>
+                <ColumnaVenta editor={editor} marco={marco} />
+              </div>
+              <div>
+                <ColumnaFicha editor={editor} />
+              </div>
+            </ColumnasFormulario>
+          ) : (
+            <CamposPrincipales editor={editor} marco={marco} />
+          )}
+        </div>
+      </MarcoDialogo>
+    )
+  },
+)

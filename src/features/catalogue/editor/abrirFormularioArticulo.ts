@@ -28,9 +28,12 @@ export const prepararEditor = (): Promise<unknown> =>
 export async function abrirFormularioArticulo({
   articulo,
   precarga,
+  completo,
 }: {
   articulo?: Articulo
   precarga?: PrecargaArticulo
+  /** With all that is known of it, not only what the counter needs. */
+  completo?: boolean
 } = {}): Promise<Articulo | undefined> {
   if (!puedeEditarArticulos()) {
     void avisoAdvertencia('No tienes permiso para alta o edición de artículos.', { titulo: 'Sin permiso' })
@@ -38,7 +41,7 @@ export async function abrirFormularioArticulo({
   }
   await prepararEditor()
   return abrirEmergente<Articulo>(
-    cerrar => createElement(FormularioArticulo, { articulo, precarga, cerrar }),
+    cerrar => createElement(FormularioArticulo, { articulo, precarga, completo, cerrar }),
     {
       tipo: 'dialogo',
       nombre: 'formulario-articulo',
