@@ -6,6 +6,7 @@ import { redondear3 } from '#data/database/valores'
 import { abrirEtiquetas, etiquetaDeArticulo, seOfrecenEtiquetas } from '#features/printing/labels/puertas'
 import { agregarVariosAPedido, seHacenPedidos } from '#features/suppliers/orders/puertas'
 import { abrirRuta } from '#nav/routes/navegador'
+import { buscarOpcional } from '#registry'
 import { ingresarCantidad, ingresarTexto } from '#ui/dialogs/dialogos'
 import { intentar } from '#ui/dialogs/intentar'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
@@ -126,6 +127,7 @@ async function editarTexto(carrito: CarritoLocal, { articulo, texto: actual }: L
 
 const FilaCarrito = observer(({ carrito, linea }: { carrito: CarritoLocal; linea: LineaCarrito }) => {
   const { articulo, texto, cantidadVenta, cantidadCotizacion, yaNoEsta } = linea
+  const enTicket = buscarOpcional('ControladorVenta')?.actual.cantidadDe(articulo.idArticulo) ?? 0
   const cifra = (que: string, texto: string, alTocar: () => unknown) => (
     <button
       type="button"
@@ -150,7 +152,8 @@ const FilaCarrito = observer(({ carrito, linea }: { carrito: CarritoLocal; linea
         ) : (
           <div className="datos">
             {cantidad('Venta', cantidadVenta, 'venta')}
-            {cantidadCotizacion > 0 && <> · {cantidad('Cotiz.', cantidadCotizacion, 'cotizacion')}</>} ·{' '}
+            {cantidadCotizacion > 0 && <> · {cantidad('Cotiz.', cantidadCotizacion, 'cotizacion')}</>}
+            {enTicket > 0 && ` · Ya en el ticket: ${formatearCantidad(enTicket)}`} ·{' '}
             {cifra('precio', formatearDinero(precioPagado(comoLinea(linea))), () =>
               editarPrecio(carrito, linea),
             )}{' '}

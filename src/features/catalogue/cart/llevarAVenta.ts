@@ -2,11 +2,50 @@ import { obtenerControladorVenta } from '#features/pos/puertas'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
+import type { OpcionLista } from '#ui/dialogs/preguntas'
 import { formatearDinero } from '#ui/text/formato'
 import type { CarritoLocal } from '../CarritoLocal'
 
+type Caja = ReturnType<typeof obtenerControladorVenta>
+type Ticket = Caja['actual']
+
+const conAlgo = ({ lineas, notaCredito }: Ticket) => lineas.length > 0 || notaCredito
+
+/** One of the open tickets, the one on screen first, or a new one. */
+function destinos({ pestanas, actual, titulos }: Caja): OpcionLista<Ticket | 'nueva'>[] {
+  const abiertas = pestanas
+    .map((pestana, i) => ({ pestana, titulo: titulos[i] }))
+    .filter(({ pestana }) => conAlgo(pestana))
+  return [
+    ...abiertas
+      .sort((una, otra) => Number(otra.pestana === actual) - Number(una.pestana === actual))
+      .map(({ pestana, titulo }) => {
+        const { lineas, comprador, totales, notaCredito, documento } = pestana
+        const deAqui = pestana === actual ? 'Sumar a la venta actual' : `Sumar a «${titulo}»`
+        return {
+          valor: pestana,
+          etiqueta: notaCredito ? `Sumar a venta a crédito #${documento?.folio}` : deAqui,
+          detalle: [
+            pestana === actual && comprador.nombre,
+            `${lineas.length} art(s)`,
+            `Total: ${formatearDinero(totales.total)}`,
+          ]
+            .filter(Boolean)
+            .join(' · '),
+          icono: notaCredito ? 'credit_score_outlined' : 'playlist_add',
+        }
+      }),
+    {
+      valor: 'nueva',
+      etiqueta: 'En una venta nueva',
+      detalle: 'Iniciar un ticket limpio para los artículos del carrito',
+      icono: 'add_shopping_cart',
+    },
+  ]
+}
+
 /**
- * Into the open ticket or a new one; what doesn't go in stays in the cart, as what was deleted since. Answers false when
+ * Into an open ticket or a new one; what doesn't go in stays in the cart, as what was deleted since. Answers false when
  * nobody chose, or there is nothing to sell.
  */
 export async function llevarAVenta(carrito: CarritoLocal): Promise<boolean> {
@@ -17,27 +56,14 @@ export async function llevarAVenta(carrito: CarritoLocal): Promise<boolean> {
     mostrarAviso('Carrito', 'Lo que hay en el carrito ya no está en el catálogo.')
     return false
   }
-  const { lineas, comprador, totales, notaCredito, documento } = caja.actual
-  if (lineas.length > 0 || notaCredito) {
-    const destino = await elegirOpcion('¿Dónde agregar los artículos?', [
-      {
-        valor: 'actual',
-        etiqueta: notaCredito ? `Sumar a venta a crédito #${documento?.folio}` : 'Sumar a la venta actual',
-        detalle: `${comprador.nombre} · ${lineas.length} art(s) · Total: ${formatearDinero(totales.total)}`,
-        icono: notaCredito ? 'credit_score_outlined' : 'playlist_add',
-      },
-      {
-        valor: 'nueva',
-        etiqueta: 'En una venta nueva',
-        detalle: 'Iniciar un ticket limpio para los artículos del carrito',
-        icono: 'add_shopping_cart',
-      },
-    ])
+  if (caja.pestanas.some(conAlgo)) {
+    const destino = await elegirOpcion('¿Dónde agregar los artículos?', destinos(caja))
     if (!destino) {
       mostrarAviso('Carrito', 'Importación cancelada. Los artículos se conservan en el carrito.')
       return false
     }
-    if (destino === 'nueva') caja.nuevaPestana()
+    if (destino !== 'nueva') caja.cambiarPestana(caja.pestanas.indexOf(destino))
+    else if (caja.actual.tieneContenido) caja.nuevaPestana()
   }
   for (const { articulo, cantidadVenta, cantidadCotizacion, precioUnitario, texto } of vendibles) {
     const cantidad = cantidadVenta + cantidadCotizacion

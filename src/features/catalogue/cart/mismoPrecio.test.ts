@@ -54,3 +54,22 @@ it('the same goods cost the same in list, cart, till, quote, ticket and letter',
     for (const cifra of ['$108.50', '$63.00', '$99.99', 'IVA 16% sobre $93.53', '$14.97', '$271.49'])
       expect(papel).toContain(cifra)
 })
+
+it('goes into whichever open ticket the seller says, and asks before it grows a note', async () => {
+  const { caja, articulo } = await abrirCaja({ articulos })
+  const llevar = async (destino: unknown) => {
+    const carrito = new CarritoLocal()
+    carrito.agregar(articulo('Libro'), 1)
+    await Promise.all([llevarAVenta(carrito), destino && responder(['dialogo', destino])])
+    return [caja.indice, ...caja.pestanas.map(({ lineas }) => lineas.length)]
+  }
+  expect(await llevar(undefined)).toEqual([0, 1])
+  const primero = caja.actual
+  expect(await llevar('nueva')).toEqual([1, 1, 1])
+  expect(await llevar(primero)).toEqual([0, 1, 1])
+  expect(primero.lineas[0]!.cantidad).toBe(2)
+  // An empty note is still the customer's.
+  caja.limpiarDocumento()
+  caja.actual.notaCredito = true
+  expect(await llevar(caja.pestanas[1])).toEqual([1, 0, 1])
+})
