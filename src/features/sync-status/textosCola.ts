@@ -89,6 +89,7 @@ const porMotivo = new Map([
   ['datos_invalidos', 'La nube no acepta estos datos: corrígelos, o descarta el cambio'],
   ['ultima_sucursal', 'Es la única sucursal: no se puede quitar'],
   ['con_existencia', 'Esa sucursal todavía tiene mercancía'],
+  ['nombre_duplicado', 'Ya existe un departamento con ese nombre'],
 ])
 
 /** Why an entry wasn't taken, in words for the user. */

@@ -14,8 +14,8 @@ import { ServicioTaxonomia } from './ServicioTaxonomia'
 let base: BaseAbierta
 const servicio = new ServicioTaxonomia()
 
-async function abrir() {
-  ;({ base } = await abrirBaseDePrueba())
+async function abrir(empresa?: string) {
+  ;({ base } = await abrirBaseDePrueba({ empresa }))
   registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
   await obtenerListaTaxonomia().carga
   await registrar('ListaArticulos', new ListaArticulos()).carga
@@ -202,4 +202,23 @@ test('the group for the tags of a whole place is one, also where two ask at once
   await servicio.globalesDe(ferreteria)
   await enOtraEstacion()
   expect(globales()).toHaveLength(1)
+})
+
+test('two stations that cannot hear each other make one department of one name', async () => {
+  const crearTodo = async () => {
+    const lacteos = await en()('departamento', 'LÁCTEOS')
+    const quesos = await en(lacteos)('categoria', 'Quesos')
+    return [lacteos, quesos, await en(quesos)('grupo', 'Marca')]
+  }
+  await abrir('norte')
+  const [lacteos, ...resto] = await crearTodo()
+  await abrir('norte')
+  expect(await crearTodo()).toEqual([lacteos, ...resto])
+  await expect(crearTodo()).rejects.toThrow('Ya existe')
+  // Under its name there was another one before.
+  await servicio.actualizar(ahora(lacteos!), { nombre: 'FRÍOS' })
+  const otro = await en()('departamento', 'LÁCTEOS')
+  expect(otro.idUuid).not.toBe(lacteos!.idUuid)
+  await servicio.eliminar(otro)
+  expect(ruta(await en()('departamento', 'LÁCTEOS'))).toBe('LÁCTEOS')
 })

@@ -1,5 +1,6 @@
 import { makeObservable, observable, runInAction } from 'mobx'
 import { CLAVE_SIN_CUENTA } from '#data/database/archivosBase'
+import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
@@ -48,6 +49,23 @@ const VACIO = {
   permiteMultiples: false,
 } as const
 
+/** The same at every station of a business: two that make something while neither can hear the other make one. */
+function identidadDe(nivel: NivelArbol, nombre: string, padre?: NodoTaxonomia): string {
+  const { claveEmpresa = CLAVE_SIN_CUENTA } = buscar('BaseLocal')
+  if (claveEmpresa === CLAVE_SIN_CUENTA) return nuevoUuid()
+  return uuidDeNombre(
+    ['tiendorapv', nivel, claveEmpresa, ...(padre ? [padre.idUuid] : []), normalizar(nombre)].join(':'),
+  )
+}
+
+/** What once had that name has another one by now, or was deleted: this one is something else. */
+async function identidadLibre(nivel: NivelArbol, nombre: string, padre?: NodoTaxonomia): Promise<string> {
+  const idUuid = identidadDe(nivel, nombre, padre)
+  const sql = 'SELECT 1 FROM sync_hecho WHERE tabla = ? AND id = ?'
+  const [otro] = await exigirBase().consultar(sql, [tablaDe(nivel), idUuid])
+  return otro ? nuevoUuid() : idUuid
+}
+
 /** The products of a department or category. */
 export function articulosEn(nodo: NodoTaxonomia) {
   const numero = numeroDeNodo(nodo)
@@ -72,12 +90,9 @@ export class ServicioTaxonomia {
     makeObservable(this, { completa: observable })
   }
 
-  async crear(
-    nivel: NivelArbol,
-    { nombre, padre, orden = 0, permiteMultiples, idUuid = nuevoUuid() }: DatosNodo,
-  ) {
+  async crear(nivel: NivelArbol, { nombre, padre, orden = 0, permiteMultiples, idUuid }: DatosNodo) {
     const nuevo: NodoTaxonomia = {
-      idUuid,
+      idUuid: idUuid ?? (await identidadLibre(nivel, nombre, padre)),
       nivel,
       nombre: nombre.trim(),
       en: lugarEn(nivel, padre),
@@ -167,15 +182,10 @@ export class ServicioTaxonomia {
     for (const { idDepartamento, nombreDepartamento: nombre = '' } of articulos.todos)
       if (idDepartamento === undefined && nombre.trim()) sueltos.add(nombre)
     if (!sueltos.size || !puedeOrdenar()) return
-    const { claveEmpresa = CLAVE_SIN_CUENTA } = buscar('BaseLocal')
     const nuevos = new Map<string, NodoTaxonomia>()
     for (const nombre of sueltos) {
       const clave = normalizar(nombre)
-      const idUuid =
-        claveEmpresa === CLAVE_SIN_CUENTA
-          ? nuevoUuid()
-          : uuidDeNombre(`tiendorapv:departamento:${claveEmpresa}:${clave}`)
-      nuevos.set(clave, { ...VACIO, idUuid, nombre: nombre.trim() })
+      nuevos.set(clave, { ...VACIO, idUuid: identidadDe('departamento', nombre), nombre: nombre.trim() })
     }
     const numeros = Array.from(sueltos, nombre => [nombre, numeroDeNodo(nuevos.get(normalizar(nombre))!)])
     const cambios = Array.from(nuevos.values(), ahora => ({ ahora }))
