@@ -5,7 +5,9 @@ import { obtenerListaVariantes } from './ListaVariantes'
 /** The product that holds a code already, so that two never answer to one scan. */
 export function articuloConCodigo(codigo: string, salvo?: Articulo): Articulo | undefined {
   const lista = buscar('ListaArticulos')
-  const deVariante = lista.porUuid(obtenerListaVariantes().conBarras(codigo)?.idProducto ?? '')
+  const variantes = obtenerListaVariantes()
+  const variante = variantes.conBarras(codigo) ?? variantes.conSku(codigo)
+  const deVariante = lista.porUuid(variante?.idProducto ?? '')
   return [...lista.conCodigo(codigo), ...(deVariante ? [deVariante] : [])].find(
     a => a.idUuid !== salvo?.idUuid,
   )

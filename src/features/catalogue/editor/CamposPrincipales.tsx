@@ -203,10 +203,10 @@ const Tocayo = observer(({ editor: { tocayo } }: { editor: EditorArticulo }) =>
 )
 
 /** Tells at once whose a code is already: a product that comes in may be an old one. */
-const DuenoDeCodigo = observer(
-  ({ editor, campo }: { editor: EditorArticulo; campo: 'codigoBarras' | 'sku' }) => {
+export const DuenoDeCodigo = observer(
+  ({ editor, campo }: { editor: EditorArticulo; campo: Parameters<EditorArticulo['duenoDe']>[0] }) => {
     const dueno = editor.duenoDe(campo)
-    return dueno ? <Ocupado>Ya lo usa «{dueno.nombre}»</Ocupado> : null
+    return dueno ? <Ocupado>{dueno}</Ocupado> : null
   },
 )
 

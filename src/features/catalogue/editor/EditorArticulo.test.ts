@@ -17,6 +17,7 @@ import type { BaseAbierta } from '#platform/BaseSqlite'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, registrar } from '#registry'
 import { ListaArticulos } from '../ListaArticulos'
+import { obtenerListaKits } from '../ListaKits'
 import { obtenerListaVariantes } from '../ListaVariantes'
 import { obtenerServicioArticulos } from '../ServicioArticulos'
 import { leerCodigo } from '../search/leerCodigo'
@@ -388,6 +389,16 @@ test('whoever may not know what a product cost can change its price, and learns 
   const taza = await guardar({ nombre: 'Taza', precio: '100', costo: '50', separarGananciaInventario: true })
   buscar('RolActual').fijarPerfil(perfilDeJson({ rol: 'ENCARGADO', permisos: ['acc.articulos.mutar'] }))
   expect(precioConIva((await guardar({ precio: '40' }, taza)).precioVenta)).toBe(40)
+})
+
+test('says while a code is being typed whose it is already', async () => {
+  await productoLleno()
+  await obtenerListaKits().carga
+  await obtenerListaKits().guardar(obtenerListaKits().nuevo({ nombreKit: 'Frenos', sku: 'KIT-1' }))
+  const editor = llenar(new EditorArticulo(), { sku: 'kit-1', skuProveedor: 'x9', codigoBarras: '7509' })
+  expect(editor.duenoDe('sku')).toContain('el kit «Frenos»')
+  expect(editor.duenoDe('skuProveedor')).toContain('Playera lisa')
+  expect(editor.duenoDe('codigoBarras')).toBeUndefined()
 })
 
 test('what a list brought in wrong keeps nobody from putting the price right', async () => {

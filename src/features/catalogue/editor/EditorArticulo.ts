@@ -23,7 +23,6 @@ import { buscar, buscarOpcional } from '#registry'
 import { avisoValidacion, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
 import { formatearDinero } from '#ui/text/formato'
-import { articuloConCodigo } from '../articuloConCodigo'
 import { obtenerListaVariantes } from '../ListaVariantes'
 import { preguntarMercancia } from '../preguntarMercancia'
 import { partesRelaciones, relacionesDe } from '../relations/relaciones'
@@ -44,7 +43,7 @@ import {
 } from './DatosArticulo'
 import { sacarImagenes } from './imagenesDescripcion'
 import { deltasVariantes, moverVariantes, partesVariantes } from './partesVariantes'
-import { revisarArticulo } from './revisarArticulo'
+import { duenoDe, revisarArticulo } from './revisarArticulo'
 import { sugerirSku } from './sugerirSku'
 
 const VACIO = leerArticuloCache({})
@@ -159,10 +158,10 @@ export class EditorArticulo {
     return moduloEnUso('variantes') && !this.formulario.datos.esServicio && !this.entrada
   }
 
-  /** The other product that has the code already. */
-  duenoDe(campo: 'codigoBarras' | 'sku'): Articulo | undefined {
+  /** Whose the code is already, in words. */
+  duenoDe(campo: 'codigoBarras' | 'sku' | 'skuProveedor'): string | undefined {
     const { falla, datos, guardando } = this.formulario
-    return guardando || falla?.campo === campo ? undefined : articuloConCodigo(datos[campo], this.articulo)
+    return guardando || falla?.campo === campo ? undefined : duenoDe(campo, datos, this.articulo)
   }
 
   /** Another product of the same name: mostly it is the same one. */

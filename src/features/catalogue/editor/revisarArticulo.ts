@@ -21,10 +21,17 @@ const dueno = (codigo: string, articulo: Articulo | undefined) => {
   const [kit] = obtenerListaKits().por('sku', codigo.trim().toUpperCase())
   return kit && `Ya lo usa el kit «${kit.nombreKit}»`
 }
-const duenoProveedor = ({ esServicio, skuProveedor }: DatosArticulo, articulo?: Articulo) => {
-  const otro = esServicio ? undefined : articuloConSkuProveedor(skuProveedor, articulo)
+const duenoProveedor = (codigo: string, articulo?: Articulo) => {
+  const otro = articuloConSkuProveedor(codigo, articulo)
   return otro && `El SKU proveedor ya existe en «${otro.nombre}», usa uno diferente`
 }
+
+/** Whose that code is already, for whoever is typing it. */
+export const duenoDe = (
+  campo: 'codigoBarras' | 'sku' | 'skuProveedor',
+  datos: DatosArticulo,
+  articulo?: Articulo,
+) => (campo === 'skuProveedor' ? duenoProveedor : dueno)(datos[campo], articulo)
 
 const SIN_MARGEN = 'Separar ganancia está activo pero el margen es ≤ 0. Ajusta precios o desactiva la opción.'
 
@@ -43,7 +50,7 @@ const REVISIONES: [Campo, Revision][] = [
   ['nombre', d => !d.nombre.trim() && 'El nombre del artículo es obligatorio'],
   ['codigoBarras', (d, a) => !d.esServicio && dueno(d.codigoBarras, a)],
   ['sku', (d, a) => dueno(d.sku, a)],
-  ['skuProveedor', duenoProveedor],
+  ['skuProveedor', (d, a) => !d.esServicio && duenoProveedor(d.skuProveedor, a)],
   [
     'precio',
     d =>

@@ -9,6 +9,7 @@ import { MODAL_COMPLETO } from '#nav/routes/rutas'
 import { leerFilasProductos } from '../import/leerProductos'
 import { obtenerListaFichasKit } from '../ListaFichasKit'
 import { obtenerListaKits } from '../ListaKits'
+import { obtenerListaVariantes } from '../ListaVariantes'
 import { obtenerServicioArticulos } from '../ServicioArticulos'
 import { EditorKit } from './EditorKit'
 
@@ -28,6 +29,10 @@ it('a kit is put together, leads to its first fault, and costs at the till what 
     cantidad,
   })
   await obtenerListaFichasKit().carga
+  const tallas = obtenerListaVariantes()
+  await tallas.guardar(
+    tallas.nuevo({ idProducto: articulo('Balata').idUuid, talla: 'M', codigoBarras: '7503000000017' }),
+  )
   const editor = new EditorKit(undefined)
   editor.f.cambiar('claveProdServ', '2517')
   const faltaEn = async () => {
@@ -37,6 +42,7 @@ it('a kit is put together, leads to its first fault, and costs at the till what 
   const pasos = [
     ['nombre', () => editor.f.cambiar('nombre', 'Frenos')],
     ['sku', () => editor.f.cambiar('sku', 'liq')],
+    ['sku', () => editor.f.cambiar('sku', '7503000000017')],
     ['sku', () => editor.f.cambiar('sku', 'kit-1')],
     ['precio', () => editor.f.cambiar('precio', '250')],
     ['descripcion', () => editor.f.cambiar('descripcion', 'Frenos delanteros')],
@@ -58,6 +64,7 @@ it('a kit is put together, leads to its first fault, and costs at the till what 
   const otro = new EditorKit(undefined)
   otro.f.cambiar('lineas', [parte('Balata', 2)])
   otro.sumar({ idPrecarga: 1, nombrePrecarga: 'Servicio', notas: '', oculto: false, items })
+  expect(otro.f.datos.nombre).toBe('Servicio')
   expect(otro.f.datos.lineas).toMatchObject([
     { nombre: 'Balata', cantidad: 3.5 },
     { nombre: 'Líquido', cantidad: 1.5 },

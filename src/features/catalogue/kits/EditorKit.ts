@@ -16,6 +16,7 @@ import { confirmar, confirmarSiNo, ingresarCantidad } from '#ui/dialogs/dialogos
 import { type Falla, Formulario } from '#ui/forms/Formulario'
 import { contar } from '#ui/lists/NombreRegistros'
 import { formatearCantidad, formatearDinero, leerDinero } from '#ui/text/formato'
+import { articuloConCodigo } from '../articuloConCodigo'
 import { type DatosFichaKit, obtenerListaFichasKit } from '../ListaFichasKit'
 import { obtenerListaKits } from '../ListaKits'
 import { juntarRenglones } from '../lines/juntarRenglones'
@@ -188,6 +189,7 @@ export class EditorKit {
     const nuevas = juntas.length - lineas.length
     const fuera = items.length - suyas.length
     this.ponerLineas(juntas)
+    if (!this.f.datos.nombre.trim()) this.f.cambiar('nombre', nombrePrecarga)
     mostrarAviso(
       nombrePrecarga,
       [
@@ -230,7 +232,7 @@ export class EditorKit {
       .por('sku', codigo)
       .find(({ idUuid }) => idUuid !== this.kit?.idUuid)
     if (otro) return { campo: 'sku', mensaje: `El kit «${otro.nombreKit}» ya tiene ese SKU` }
-    const articulo = buscar('ListaArticulos').porCodigo(codigo)
+    const articulo = articuloConCodigo(codigo)
     if (articulo) return { campo: 'sku', mensaje: `«${articulo.nombre}» ya tiene ese código` }
     if (!((leerDinero(precio) ?? 0) > 0))
       return { campo: 'precio', mensaje: 'Escribe cuánto paga el cliente' }

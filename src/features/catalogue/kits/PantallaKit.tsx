@@ -18,12 +18,11 @@ import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
 import { Seccion } from '#ui/pages/Seccion'
 import { SeccionPlegable } from '#ui/pages/SeccionPlegable'
 import { formatearDinero } from '#ui/text/formato'
-import { abrirFormularioArticulo } from '../editor/abrirFormularioArticulo'
 import { obtenerListaFichasKit } from '../ListaFichasKit'
 import { obtenerListaKits } from '../ListaKits'
-import { opcionesMover } from '../lines/opcionesMover'
+import { obtenerListaVariantes } from '../ListaVariantes'
+import { opcionesRenglon } from '../lines/opcionesRenglon'
 import { PaginaRenglones } from '../lines/PaginaRenglones'
-import type { Renglon } from '../lines/Renglon'
 import { useNombrePrimero } from '../lines/useNombrePrimero'
 import { EditorKit } from './EditorKit'
 
@@ -45,16 +44,6 @@ const Ganancia = observer(({ editor }: { editor: EditorKit }) => {
     </CajaAviso>
   )
 })
-
-function opcionesDe(parte: Renglon, { renglones }: EditorKit) {
-  const articulo = renglones.articuloDe(parte)
-  const corregir = {
-    icono: 'edit_outlined',
-    etiqueta: 'Editar artículo',
-    alPresionar: () => abrirFormularioArticulo({ articulo }),
-  }
-  return [...(articulo ? [corregir] : []), ...opcionesMover(renglones, parte)]
-}
 
 const TASAS = [
   { valor: '', etiqueta: 'La de sus artículos' },
@@ -147,7 +136,7 @@ const Editor = observer(({ kit, copia }: { kit?: Guardado; copia?: Guardado }) =
       conImporte={seVeCosto()}
       final={parte => (
         <MenuMasOpciones
-          opciones={opcionesDe(parte, editor)}
+          opciones={opcionesRenglon(renglones, parte)}
           etiqueta={`Más de ${renglones.nombreDe(parte)}`}
         />
       )}
@@ -203,7 +192,7 @@ const PAGINA = { titulo: 'Kit', icono: 'now_widgets_outlined', rutaAlterna: '/ki
 export default observer(function PantallaKit() {
   const lista = obtenerListaKits()
   // No other may have its SKU.
-  if (!lista.cargada || !obtenerListaFichasKit().cargada)
+  if (![lista, obtenerListaFichasKit(), obtenerListaVariantes()].every(una => una.cargada || una.falla))
     return <PaginaSinRegistro {...PAGINA} estado="cargando" />
   return (
     <PaginaRegistro {...PAGINA} lista={lista} rutaNuevo="/kit-formulario">

@@ -44,6 +44,8 @@ interface OpcionesRenglones<R extends Renglon> {
   seSabe?: (renglon: R) => boolean
   /** A product that the catalogue hasn't got yet may be added to it on the way: its price here is what it costs. */
   conAltas?: boolean
+  /** … or what the customer pays for it. */
+  precioDeVenta?: boolean
   /** Lines may be texts without a product, as labour. */
   conTextos?: boolean
   /** Services are no goods: they have no stock to receive, move or give back. */
@@ -413,12 +415,13 @@ export class Renglones<R extends Renglon> {
     if (articulo) await this.agregar(articulo, cantidad)
   }
 
-  /** What it costs is known from there on. */
-  private darDeAlta(texto: string, costo = '') {
-    const costoConIva = this.opciones.conIva?.() ?? false
-    return abrirFormularioArticulo({
-      precarga: { ...precargaDeTexto(texto), datos: { costo, costoConIva }, deRenglon: true },
-    })
+  /** What was typed as its price is known from there on. */
+  private darDeAlta(texto: string, escrito = '') {
+    const { conIva, precioDeVenta } = this.opciones
+    const datos = precioDeVenta
+      ? { precio: escrito, conIva: true }
+      : { costo: escrito, costoConIva: conIva?.() ?? false }
+    return abrirFormularioArticulo({ precarga: { ...precargaDeTexto(texto), datos, deRenglon: true } })
   }
 
   /** Whether products have the code of that line, and the user only has to say which. */

@@ -64,6 +64,8 @@ export class EditorPrecarga {
     seSuma: () => true,
     valor: ({ precio }, articulo) => leerDinero(precio) || precioConIva(articulo?.precioVenta ?? 0),
     conServicios: true,
+    conAltas: true,
+    precioDeVenta: true,
   })
 
   constructor(

@@ -9,7 +9,7 @@ import { PaginaRegistro } from '#ui/pages/PaginaRegistro'
 import { Seccion } from '#ui/pages/Seccion'
 import { formatearDinero, leerDinero } from '#ui/text/formato'
 import { obtenerListaPrecargas } from '../ListaPrecargas'
-import { opcionesMover } from '../lines/opcionesMover'
+import { opcionesRenglon } from '../lines/opcionesRenglon'
 import { PaginaRenglones } from '../lines/PaginaRenglones'
 import { useNombrePrimero } from '../lines/useNombrePrimero'
 import { EditorPrecarga, type RenglonPrecarga } from './EditorPrecarga'
@@ -17,8 +17,8 @@ import { EditorPrecarga, type RenglonPrecarga } from './EditorPrecarga'
 type Guardada = Parameters<ReturnType<typeof obtenerListaPrecargas>['guardar']>[0]
 
 const opcionesDe = (linea: RenglonPrecarga, { renglones, nombrarEnTicket }: EditorPrecarga) => [
-  { icono: 'edit_outlined', etiqueta: 'Nombre en el ticket', alPresionar: () => nombrarEnTicket(linea) },
-  ...opcionesMover(renglones, linea),
+  { icono: 'edit_note', etiqueta: 'Nombre en el ticket', alPresionar: () => nombrarEnTicket(linea) },
+  ...opcionesRenglon(renglones, linea),
 ]
 
 const Editor = observer(({ precarga, copia }: { precarga?: Guardada; copia?: Guardada }) => {
