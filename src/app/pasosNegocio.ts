@@ -4,11 +4,13 @@ import { RepositorioLocal } from '#data/database/RepositorioLocal'
 import { EnlaceLan } from '#data/lan/EnlaceLan'
 import { ServicioRedLocal } from '#data/lan/ServicioRedLocal'
 import { ServidorLocalLan } from '#data/lan/ServidorLocalLan'
+import { adjuntosPorSubir } from '#data/media/Adjuntos'
+import { SincronizadorMedia } from '#data/media/SincronizadorMedia'
 import { ListaSucursales } from '#data/settings/ListaSucursales'
 import { ColaOutbox } from '#data/sync/ColaOutbox'
 import { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
 import { ServicioLegal } from '#features/access/legal/ServicioLegal'
-import { subirFotosPerfil } from '#features/access/profile/fotoPerfil'
+import { fotosPerfilPorSubir } from '#features/access/profile/fotoPerfil'
 import { VigiaSesion } from '#features/access/VigiaSesion'
 import { CobrosAbiertos } from '#features/card-terminal/charge/CobrosAbiertos'
 import { ServicioMercadoPago } from '#features/card-terminal/ServicioMercadoPago'
@@ -17,7 +19,7 @@ import { ListaVariantes } from '#features/catalogue/ListaVariantes'
 import { publicarFichas } from '#features/catalogue/publicarFichas'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { conoceCodigo } from '#features/catalogue/search/codigoEntero'
-import { subirFotosPendientes } from '#features/catalogue/subirFotos'
+import { fotosPorSubir } from '#features/catalogue/subirFotos'
 import { ListaTaxonomia } from '#features/catalogue/taxonomy/ListaTaxonomia'
 import { ListaClientes } from '#features/customers/ListaClientes'
 import { ServicioClientes } from '#features/customers/ServicioClientes'
@@ -28,7 +30,7 @@ import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { ListaVentas } from '#features/sales/ListaVentas'
 import { ServicioVentas } from '#features/sales/ServicioVentas'
 import { ConfiguracionNegocio } from '#features/settings/ConfiguracionNegocio'
-import { subirLogoPendiente } from '#features/settings/company/logoCompartido'
+import { logoPorSubir } from '#features/settings/company/logoCompartido'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { ServicioPedidosProveedor } from '#features/suppliers/orders/ServicioPedidosProveedor'
 import { RelojChecador } from '#features/time-clock/RelojChecador'
@@ -73,6 +75,10 @@ export const pasosNegocio: readonly PasoArranque[] = [
   servicio('VigiaSesion', () => new VigiaSesion()),
   servicio('VisorPdf', () => abrirPdf),
   servicio('FuenteImagenes', () => fuenteImagenes),
+  servicio(
+    'SincronizadorMedia',
+    () => new SincronizadorMedia([logoPorSubir, fotosPerfilPorSubir, fotosPorSubir, adjuntosPorSubir]),
+  ),
   servicio('ServicioSincronizacion', () => new ServicioSincronizacion(receptores, undefined, prepararSubida)),
   servicio('ServicioRedLocal', () => new ServicioRedLocal()),
   // From the first sale on it must be known who else wants to hear of it.
@@ -86,10 +92,8 @@ export const pasosNegocio: readonly PasoArranque[] = [
 const abrirPdf: Servicios['VisorPdf'] = async (bytes, nombre) =>
   (await import('#features/documents/puertas')).abrirPdfEnVisor(bytes, nombre)
 
-/** Pictures go before the rows that name them. */
+/** Photos go beside the rows, which name them once the cloud has them. */
 async function prepararSubida() {
   await publicarFichas()
-  await subirLogoPendiente()
-  await subirFotosPerfil()
-  await subirFotosPendientes()
+  void buscar('SincronizadorMedia').subir()
 }

@@ -1,4 +1,5 @@
 import { esDeLaNube, urlImagenArticulo } from '#data/cloud/urls'
+import { archivosNegocio } from '#data/media/archivosNegocio'
 import { rutaMedia } from '#data/media/MediaLocalStore'
 import { aBase64 } from '#data/secure/base64'
 import { plataforma } from '#platform/Plataforma'
@@ -35,8 +36,8 @@ async function leerCopia(url: string): Promise<Uint8Array | undefined> {
   const copia = buscarOpcional('MediaLocalStore')?.copiaDe(urlImagenArticulo(url))
   return (
     copia &&
-    plataforma()
-      .archivos.leer(rutaMedia(copia))
+    archivosNegocio()
+      .leer(rutaMedia(copia))
       .catch(() => undefined)
   )
 }
@@ -48,7 +49,7 @@ export async function imagenPdf(referencia: string, ladoMayor: number): Promise<
   try {
     const bytes = /^[a-z]+:\/\//i.test(lugar)
       ? ((await leerCopia(lugar)) ?? (await descargar(lugar)))
-      : await plataforma().archivos.leer(lugar)
+      : await archivosNegocio().leer(lugar)
     if (!bytes?.length) return undefined
     const jpeg = await reducirImagen(bytes, ladoMayor)
     if (jpeg || esJpeg(bytes)) return comoDatos(jpeg ?? bytes, 'image/jpeg')

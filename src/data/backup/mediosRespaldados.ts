@@ -1,6 +1,6 @@
 import { leerTexto } from '#data/database/valores'
+import { archivosNegocio } from '#data/media/archivosNegocio'
 import { aBase64, deBase64 } from '#data/secure/base64'
-import { plataforma } from '#platform/Plataforma'
 import type { FilaRespaldo } from './CortadorRespaldo'
 
 const CARPETA = 'media'
@@ -10,7 +10,7 @@ const LLEGADOS = 'restauracion'
 const BYTES_MAXIMOS = 400 * 1024 * 1024
 
 async function* listarArchivos(carpeta: string): AsyncGenerator<{ ruta: string; bytes: number }> {
-  for (const { nombre, carpeta: esCarpeta, bytes } of await plataforma().archivos.listar(carpeta)) {
+  for (const { nombre, carpeta: esCarpeta, bytes } of await archivosNegocio().listar(carpeta)) {
     const ruta = `${carpeta}/${nombre}`
     if (esCarpeta) yield* listarArchivos(ruta)
     else yield { ruta, bytes }
@@ -33,7 +33,7 @@ export async function mediosPorRespaldar(): Promise<{ rutas: string[]; sinLugar:
 /** Each of them as the row of a backup. */
 export async function* filasDeMedios(tabla: string): AsyncGenerator<string> {
   for (const ruta of (await mediosPorRespaldar()).rutas) {
-    const bytes = await plataforma().archivos.leer(ruta)
+    const bytes = await archivosNegocio().leer(ruta)
     if (bytes) yield JSON.stringify({ tabla, id: ruta, json: aBase64(bytes), updatedAt: '' })
   }
 }
@@ -42,14 +42,14 @@ export async function* filasDeMedios(tabla: string): AsyncGenerator<string> {
 export async function apartarMedio({ id, json }: FilaRespaldo): Promise<boolean> {
   const ruta = leerTexto(id)
   if (!ruta.startsWith(`${CARPETA}/`)) return false
-  await plataforma().archivos.guardar(`${LLEGADOS}/${ruta}`, deBase64(leerTexto(json)) ?? new Uint8Array())
+  await archivosNegocio().guardar(`${LLEGADOS}/${ruta}`, deBase64(leerTexto(json)) ?? new Uint8Array())
   return true
 }
 
 /** In the place of those that bear the same name. Whatever cuts this off, it can be done again. */
 export async function colocarMedios(): Promise<void> {
   for await (const { ruta } of listarArchivos(LLEGADOS))
-    await plataforma().archivos.mover(ruta, ruta.slice(LLEGADOS.length + 1))
+    await archivosNegocio().mover(ruta, ruta.slice(LLEGADOS.length + 1))
 }
 
-export const olvidarMedios = (): Promise<void> => plataforma().archivos.borrar(LLEGADOS)
+export const olvidarMedios = (): Promise<void> => archivosNegocio().borrar(LLEGADOS)

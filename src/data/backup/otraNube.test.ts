@@ -3,8 +3,9 @@ import { vivas } from '#cloud/filas'
 import { crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
 import { nuevoUuid } from '#data/database/ids'
-import { Adjuntos, ListaAdjuntos } from '#data/media/Adjuntos'
+import { Adjuntos, adjuntosPorSubir, ListaAdjuntos } from '#data/media/Adjuntos'
 import { MediaLocalStore } from '#data/media/MediaLocalStore'
+import { SincronizadorMedia } from '#data/media/SincronizadorMedia'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { entrarDePrueba } from '#data/sync/pruebas'
@@ -57,7 +58,7 @@ test('a new account gets what the former cloud had of a backup: rows, photos and
     buscar('MediaLocalStore').entrada('productos', id)!,
     'https://x.mx/a',
   )
-  await buscar('ListaAdjuntos').subirPendientes()
+  await new SincronizadorMedia([adjuntosPorSubir]).subir()
   for (const _ of [1, 2]) await antes.sincronizar()
   expect([antes.proveedores(), antes.medios()]).toEqual([['NORTE'], [[1, 2, 3]]])
   const respaldo = await cifrarRespaldoLocal(CLAVE)
@@ -68,7 +69,7 @@ test('a new account gets what the former cloud had of a backup: rows, photos and
   const lista = registrar('ListaAdjuntos', new ListaAdjuntos())
   await lista.carga
   await ahora.sincronizar()
-  await lista.subirPendientes()
+  await new SincronizadorMedia([adjuntosPorSubir]).subir()
   expect([ahora.proveedores(), ahora.medios()]).toEqual([['NORTE'], [[1, 2, 3]]])
   expect(buscar('MediaLocalStore').pendientes('productos')).toMatchObject([{ idRecurso: id }])
 })

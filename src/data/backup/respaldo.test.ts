@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest'
 import { BaseLocal, exigirBase } from '#data/database/BaseLocal'
 import { uuidComun } from '#data/database/ids'
 import { revisarLibro } from '#data/ledger/revisarLibro'
+import { archivosNegocio } from '#data/media/archivosNegocio'
 import { MediaLocalStore, rutaMedia } from '#data/media/MediaLocalStore'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { type PlataformaDePrueba, plataformaDePrueba } from '#platform/node/plataformaDePrueba'
@@ -115,7 +116,7 @@ describe('a backup of one device', () => {
     const foto = new Uint8Array([137, 80, 78, 71])
     await antes.preferencias.cambiar({ ...datos, impresoraIp: '10.0.0.7' })
     await antes.medios.guardarMedioLocal('logo', 'negocio', 'png', foto)
-    await plataforma().archivos.guardar('media/productos/clavo.jpg', foto)
+    await archivosNegocio().guardar('media/productos/clavo.jpg', foto)
     const archivo = await cifrarRespaldoLocal(clave)
 
     await abrirEquipo()
@@ -124,9 +125,9 @@ describe('a backup of one device', () => {
     // Another machine has printers of its own.
     expect(preferencias).toMatchObject({ ...datos, impresoraIp: '' })
     for (const ruta of [rutaMedia(medios.entrada('logo', 'negocio')!), 'media/productos/clavo.jpg'])
-      expect([...(await plataforma().archivos.leer(ruta))!]).toEqual([...foto])
+      expect([...(await archivosNegocio().leer(ruta))!]).toEqual([...foto])
     expect(await exigirBase().consultar('SELECT * FROM sync_hecho')).toEqual([])
-    expect(await plataforma().archivos.listar('restauracion')).toEqual([])
+    expect(await archivosNegocio().listar('restauracion')).toEqual([])
   })
 
   it.each(['fails', 'is interrupted'])('leaves nothing of the business behind where that %s', async como => {

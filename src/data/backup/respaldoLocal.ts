@@ -1,12 +1,13 @@
 import { sha256 } from '@noble/hashes/sha2.js'
 import { avalarLoDeAqui } from '#data/access/avalarAjustes'
-import { CLAVE_SIN_CUENTA } from '#data/database/archivosBase'
+import { CLAVE_SIN_CUENTA, mismaClaveEmpresa } from '#data/database/archivosBase'
 import { exigirBase } from '#data/database/BaseLocal'
 import { yaReparada } from '#data/database/duplicados'
 import { textoSql } from '#data/database/empacado'
 import { enTurno } from '#data/database/enTurno'
 import { esquema, esquemaDe } from '#data/database/esquema'
 import { ponerUniones } from '#data/database/esquemaUniones'
+import { hayTrabajo } from '#data/database/hayTrabajo'
 import { COMUN } from '#data/database/ids'
 import { leerObjeto } from '#data/database/valores'
 import { aBase64 } from '#data/secure/base64'
@@ -200,10 +201,7 @@ export async function aplicarRespaldoLocal(
 ): Promise<string[]> {
   const { bases } = plataforma()
   const { manifiesto } = respaldo
-  // What it hadn't uploaded yet would go to this one's cloud.
-  const cuentas = [manifiesto.negocio, buscar('BaseLocal').claveEmpresa ?? '']
-  if (cuentas[0] !== cuentas[1] && cuentas.every(clave => clave && clave !== CLAVE_SIN_CUENTA))
-    throw new ErrorRespaldoCifrado('otroNegocio')
+  await exigirLugar(manifiesto)
   await bases.borrar(ARCHIVO_NUEVO)
   try {
     const fallidas = await enTurno(async () => {
@@ -230,6 +228,16 @@ export async function aplicarRespaldoLocal(
     await bases.borrar(ARCHIVO_NUEVO)
     await olvidarMedios()
   }
+}
+
+/** What it holds goes to the cloud of the open business, and to all its tills: it has to be its own, or the first that it gets. */
+async function exigirLugar({ negocio }: ManifiestoRespaldo): Promise<void> {
+  if (sinCuenta() || mismaClaveEmpresa(negocio, buscar('BaseLocal').claveEmpresa)) return
+  if (!mismaClaveEmpresa(negocio, CLAVE_SIN_CUENTA)) throw new ErrorRespaldoCifrado('otroNegocio')
+  // What a new device shows isn't all that the account has.
+  const nube = buscarOpcional('ServicioSincronizacion')
+  if (nube && !nube.ultimaDescarga) throw new ErrorRespaldoCifrado('sinDescargar')
+  if (await hayTrabajo()) throw new ErrorRespaldoCifrado('cuentaConDatos')
 }
 
 /**

@@ -1,14 +1,16 @@
 import { clienteApiCorto } from '#data/cloud/ClienteApi'
 import { idDispositivo } from '#data/cloud/idDispositivo'
+import { mismaClaveEmpresa } from '#data/database/archivosBase'
 import { exigirBase } from '#data/database/BaseLocal'
 import { enTurno } from '#data/database/enTurno'
 import { uuidDeNombre } from '#data/database/ids'
-import { leerObjeto, leerRealFlexible, leerTexto } from '#data/database/valores'
+import { leerObjeto, leerObjetos, leerRealFlexible, leerTexto } from '#data/database/valores'
 import { asentar } from '#data/ledger/asentar'
 import type { Asiento } from '#data/ledger/asientosDeFilas'
+import { archivosNegocio } from '#data/media/archivosNegocio'
+import { negocioEnUso } from '#data/settings/PreferenciasNegocio'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import type { BaseAbierta, FilaSql } from '#platform/BaseSqlite'
-import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
 import { comprimir, descomprimir } from './comprimir'
 import { APP, abrirSobre, cerrarSobre, esSobre, type VarianteSobre } from './sobreCifrado'
@@ -21,12 +23,15 @@ const SOBRE_NUBE: VarianteSobre = {
   tipo: 'plancito_f2',
 }
 
-const CIFRADO = 'respaldos/plancito.sql.enc'
-const CLARO = 'respaldos/ligero_catalogo_clientes.json.gz'
+/** Each business has a place of its own in the space of this installation. */
+const enEspacio = (ruta: string) => `respaldos/${negocioEnUso()}/${ruta}`
+const CIFRADO = 'plancito.sql.enc'
+/** Before that there was one for all of them. */
+const DE_ANTES = ['respaldos/plancito.sql.enc', 'respaldos/ligero_catalogo_clientes.json.gz']
 const COPIA_LOCAL = 'respaldo_plancito_ultimo.enc'
 const BYTES_MAXIMOS = 50 * 1024 * 1024
 const BYTES_DE_FOTOS = 40 * 1024 * 1024
-const CARPETAS_FOTOS = ['tiendora/media/productos', 'media/productos', 'offline_articulos']
+const CARPETA_FOTOS = 'media/productos'
 
 type Bytes = Uint8Array<ArrayBuffer>
 
@@ -61,7 +66,13 @@ async function armarRespaldoLigero(): Promise<{ carga: Bytes; conteos: Record<st
     datos[tabla] = await base.consultar(`SELECT *${json} FROM ${tabla}`)
   }
   const conteos = Object.fromEntries(Object.entries(datos).map(([tabla, filas]) => [tabla, filas.length]))
-  const creado = { formato: 2, tipo: 'plancito_f2', app: APP, creado_en: new Date().toISOString() }
+  const creado = {
+    formato: 2,
+    tipo: 'plancito_f2',
+    app: APP,
+    creado_en: new Date().toISOString(),
+    negocio: negocioEnUso(),
+  }
   const carga = await comprimir([new TextEncoder().encode(JSON.stringify({ ...creado, conteos, datos }))])
   if (carga.length > BYTES_MAXIMOS)
     throw new ErrorRespaldoNube('El respaldo de catálogo y clientes supera el tope de 50 MiB.')
@@ -84,11 +95,11 @@ export async function respaldarEnNube(): Promise<ResultadoRespaldoNube> {
   if (bytes.length > BYTES_MAXIMOS)
     throw new ErrorRespaldoNube('El respaldo cifrado supera el tope de 50 MiB.')
   const cifradoEnNube = Boolean(
-    llave && (await almacen.subir(CIFRADO, bytes, { recordar: true }).catch(() => false)),
+    llave && (await almacen.subir(enEspacio(CIFRADO), bytes, { recordar: true }).catch(() => false)),
   )
   if (cifradoEnNube) await respaldarFotos().catch(() => {})
-  await plataforma()
-    .archivos.guardar(COPIA_LOCAL, bytes)
+  await archivosNegocio()
+    .guardar(COPIA_LOCAL, bytes)
     .catch(() => {})
   const respuesta = await clienteApiCorto().post(
     '/v1/respaldo-ligero',
@@ -109,19 +120,14 @@ export async function respaldarEnNube(): Promise<ResultadoRespaldoNube> {
 
 /** The pictures of products, as many as there is room for. */
 async function respaldarFotos() {
-  const { archivos } = plataforma()
+  const archivos = archivosNegocio()
   const almacen = buscar('AlmacenInstalacion')
   let quedan = BYTES_DE_FOTOS
-  const deCarpeta = async (carpeta: string, hondo: boolean): Promise<void> => {
-    for (const { nombre, carpeta: esCarpeta, bytes } of await archivos.listar(carpeta)) {
-      const ruta = `${carpeta}/${nombre}`
-      if (esCarpeta && hondo) await deCarpeta(ruta, false)
-      if (esCarpeta || !/\.(jpe?g|png|webp)$/i.test(nombre) || !bytes || bytes > quedan) continue
-      const foto = await archivos.leer(ruta)
-      if (foto && (await almacen.subir(`respaldos/imagenes/${nombre}`, foto))) quedan -= bytes
-    }
+  for (const { nombre, bytes } of await archivos.listar(CARPETA_FOTOS)) {
+    if (!/\.(jpe?g|png|webp)$/i.test(nombre) || !bytes || bytes > quedan) continue
+    const foto = await archivos.leer(`${CARPETA_FOTOS}/${nombre}`)
+    if (foto && (await almacen.subir(enEspacio(`imagenes/${nombre}`), foto))) quedan -= bytes
   }
-  for (const carpeta of CARPETAS_FOTOS) await deCarpeta(carpeta, true)
 }
 
 interface RestauradoDeNube {
@@ -133,8 +139,8 @@ interface RestauradoDeNube {
 export async function restaurarDeNube(): Promise<RestauradoDeNube> {
   const almacen = buscar('AlmacenInstalacion')
   const llave = await almacen.llave()
-  const bajado = await almacen.bajar([CIFRADO, CLARO])
-  const guardado = bajado ?? (await plataforma().archivos.leer(COPIA_LOCAL))
+  const bajado = await almacen.bajar([enEspacio(CIFRADO), ...DE_ANTES])
+  const guardado = bajado ?? (await archivosNegocio().leer(COPIA_LOCAL))
   if (!guardado?.length)
     throw new ErrorRespaldoNube('No hay ningún Respaldo Plancito guardado para restaurar en este equipo.')
   const carga = await abrir(new Uint8Array(guardado), llave)
@@ -168,12 +174,16 @@ async function leerCarga(carga: Bytes): Promise<Record<string, unknown>> {
 
 /** All of it or nothing. The answer is how many rows there are now. */
 export async function aplicarRespaldoLigero(carga: Bytes): Promise<number> {
-  const { tipo, app, datos } = await leerCarga(carga)
+  const { tipo, app, datos, negocio } = await leerCarga(carga)
   if (!['respaldo_ligero', 'plancito_f2'].includes(leerTexto(tipo)) || app !== APP)
     throw new ErrorRespaldoNube('El archivo no corresponde a un Respaldo Plancito de Tiendora.')
   if (typeof datos !== 'object' || !datos)
     throw new ErrorRespaldoNube('El respaldo no contiene tablas de datos.')
   const base = exigirBase()
+  if (!(await esDeAqui(base, leerTexto(negocio), leerObjeto(datos))))
+    throw new ErrorRespaldoNube(
+      'El respaldo es de otro negocio. Entra con la cuenta de ese negocio y vuelve a intentarlo.',
+    )
   const conocidos = new Set(
     (await base.consultar<{ clave: string }>("SELECT DISTINCT cuenta || ' ' || de clave FROM libro")).map(
       f => f.clave,
@@ -211,6 +221,18 @@ export async function aplicarRespaldoLigero(carga: Bytes): Promise<number> {
     buscarOpcional('ListaClientes')?.recargar(),
   ])
   return total
+}
+
+/** One of before that was noted, or of before there was an account, is known by its products. */
+async function esDeAqui(base: BaseAbierta, negocio: string, datos: Record<string, unknown>) {
+  if (negocio && !mismaClaveEmpresa(negocio)) return mismaClaveEmpresa(negocio, negocioEnUso())
+  const ids = leerObjetos(datos.articulo_cache).map(({ localId }) => localId)
+  const [hay] = await base.consultar<{ alguno: number; comun: number }>(
+    `SELECT EXISTS (SELECT 1 FROM articulo_cache) alguno,
+       EXISTS (SELECT 1 FROM articulo_cache WHERE localId IN (SELECT value FROM json_each(?))) comun`,
+    [JSON.stringify(ids)],
+  )
+  return !hay?.alguno || hay.comun === 1
 }
 
 const columnasDe = async (base: BaseAbierta, tabla: string) =>

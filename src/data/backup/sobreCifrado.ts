@@ -17,7 +17,15 @@ export const SOBRE_LOCAL: VarianteSobre = {
   verificador: 'tdra-verifica-v1',
 }
 
-type FallaRespaldo = 'formato' | 'contrasena' | 'alterado' | 'otraApp' | 'otroNegocio' | 'nuevo'
+type FallaRespaldo =
+  | 'formato'
+  | 'contrasena'
+  | 'alterado'
+  | 'otraApp'
+  | 'otroNegocio'
+  | 'cuentaConDatos'
+  | 'sinDescargar'
+  | 'nuevo'
 
 const AVISOS: Record<FallaRespaldo, string> = {
   formato: 'El archivo no es un respaldo de Tiendora.',
@@ -26,6 +34,9 @@ const AVISOS: Record<FallaRespaldo, string> = {
   nuevo: 'El respaldo es de una versión más nueva de Tiendora. Actualiza el programa.',
   otraApp: 'El respaldo es de otra app.',
   otroNegocio: 'El respaldo es de otro negocio. Entra con la cuenta de ese negocio y vuelve a intentarlo.',
+  cuentaConDatos:
+    'El respaldo es de una tienda sin cuenta, y esta cuenta ya tiene datos: se mezclarían. Ábrelo en un equipo sin cuenta.',
+  sinDescargar: 'Los datos de esta cuenta aún no terminan de bajar de la nube. Inténtalo cuando estén aquí.',
 }
 
 export class ErrorRespaldoCifrado extends Error {

@@ -1,3 +1,4 @@
+import { negocioEnUso } from '#data/settings/PreferenciasNegocio'
 import { type CuerpoHttp, ErrorRed, type RespuestaHttp, type SolicitudHttp } from '#platform/Http'
 import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional } from '#registry'
@@ -65,10 +66,12 @@ export class ClienteApi {
     const peticion = { metodo, ruta, url: direccion(ruta, opciones.consulta) }
     this.exigirPermitida(peticion)
     const empezo = Date.now()
+    const negocio = negocioEnUso()
     try {
       return await this.enviar(peticion, cuerpo, opciones)
     } catch (error) {
-      const renovada = await this.tras401(error)
+      // Another business may have come in: what was meant for the cloud of this one is nothing to its own.
+      const renovada = (await this.tras401(error)) && negocio === negocioEnUso()
       if (!renovada) {
         const codigo = codigoLegalPendiente(error)
         if (codigo) buscarOpcional('ServicioLegal')?.recibirCodigoLegal(codigo)

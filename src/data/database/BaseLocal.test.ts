@@ -3,6 +3,7 @@ import { reaction } from 'mobx'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { acceso as puerta } from '#data/access/acceso'
 import { abrirRespaldoLocal, aplicarRespaldoLocal, cifrarRespaldoLocal } from '#data/backup/respaldoLocal'
+import { archivosNegocio, renombrarArchivosNegocio } from '#data/media/archivosNegocio'
 import { MediaLocalStore } from '#data/media/MediaLocalStore'
 import { EstadoAcceso } from '#data/session/EstadoAcceso'
 import { EstadoBloqueo } from '#data/session/EstadoBloqueo'
@@ -167,8 +168,10 @@ describe('an account that signs in', () => {
   it('finds that work where it was, should the program die while it goes over', async () => {
     await guardarCliente('local')
     await buscar('PreferenciasApp').cambiar({ empresaNombre: 'Mi puesto' })
+    await archivosNegocio().guardar('media/logo/negocio.png', 'logo')
     // All that is done before the account is tied to this device.
     await plataforma().preferencias.guardar('negocio.en_camino', ['local', 'A'])
+    await renombrarArchivosNegocio('local', 'A')
     await adoptarPreferencias('A')
     expect(await base.pasarA('A')).toBe(true)
     await prueba.cerrar()
@@ -181,6 +184,7 @@ describe('an account that signs in', () => {
     registrar('PreferenciasNegocio', new PreferenciasNegocio())
     await base.abrir()
     expect([await clientes(), ajustes.empresaNombre]).toEqual([['local'], 'Mi puesto'])
+    expect(await archivosNegocio().existe('media/logo/negocio.png')).toBe(true)
   })
 
   it('leaves that work apart when it has data of its own, also from behind the lock screen', async () => {
@@ -231,16 +235,21 @@ describe('an account that signs in', () => {
     expect(buscar('EstadoBloqueo').identidad).toBeUndefined()
   })
 
-  it.each([
-    ['goes with it', false, 0],
-    ['stays with the work without an account, whose it may be', true, 1],
-  ])('of another business: a photo of the former %s', async (_, conTrabajo, quedan) => {
+  it('has pictures of its own: those of the work without one wait for it, those of the former business go', async () => {
     const medios = registrar('MediaLocalStore', new MediaLocalStore())
-    await acceso.fijar({ cuentaLigada: 'A' })
-    await medios.guardarMedioLocal('productos', 'x', 'jpg', Uint8Array.of(1))
-    if (conTrabajo) await guardarCliente('local')
-    await vincularBaseLocalCuenta('B', si, { traerTrabajoLocal: true })
-    expect(await plataforma().archivos.listar('media/productos')).toHaveLength(quedan)
+    const ponerLogo = (n: number) => medios.guardarMedioLocal('logo', 'negocio', 'png', Uint8Array.of(n))
+    const logo = async () => (await archivosNegocio().leer('media/logo/negocio.png'))?.[0]
+    await guardarCliente('local')
+    await ponerLogo(1)
+    await vincularBaseLocalCuenta('A', si)
+    expect([medios.entrada('logo', 'negocio'), await logo()]).toEqual([undefined, undefined])
+    await ponerLogo(2)
+    await vincularBaseLocalCuenta('B', si)
+    expect([medios.entrada('logo', 'negocio'), await logo()]).toEqual([undefined, undefined])
+    await base.abrir()
+    expect([medios.entrada('logo', 'negocio')?.estado, await logo()]).toEqual(['pendiente_nube', 1])
+    const quedan = await plataforma().archivos.listar('negocios')
+    expect(quedan.map(({ nombre }) => nombre)).toEqual(['local'])
   })
 
   it('is set up already, from the moment that its data open', async () => {

@@ -1,5 +1,10 @@
 import { acceso as puerta } from '#data/access/acceso'
 import { negocioDeOrigen } from '#data/backup/negocioDeOrigen'
+import {
+  borrarArchivosDeOtros,
+  borrarArchivosNegocio,
+  renombrarArchivosNegocio,
+} from '#data/media/archivosNegocio'
 import { anotarSiHayPin } from '#data/session/CuentasDelEquipo'
 import { tieneCandado } from '#data/session/claveCuenta'
 import {
@@ -9,21 +14,31 @@ import {
 } from '#data/settings/PreferenciasNegocio'
 import { empezarEnOtraNube } from '#data/sync/pedirSubirTodo'
 import { SIN_NOTICIA } from '#data/sync/sinNoticia'
-import type { FilaSql } from '#platform/BaseSqlite'
+import type { BaseAbierta, FilaSql } from '#platform/BaseSqlite'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
 import { CLAVE_SIN_CUENTA, mismaClaveEmpresa, nombreArchivoBase, sanearClaveEmpresa } from './archivosBase'
 import { baseLocalAbierta, exigirBase } from './BaseLocal'
+import { hayTrabajo } from './hayTrabajo'
 import { leerLista, leerTexto } from './valores'
 
 /** What the cloud doesn't have yet. */
 export interface SinSubir {
   cambios: number
+  /** Photos and papers. */
+  medios: number
   /** New sales among them, and how much they come to. */
   ventas: number
   importe: number
   /** Of these the cloud is said to have them, but hasn't told so. */
   porConfirmar: number
+}
+
+/** The business that is to leave this device. */
+export interface NegocioAnterior {
+  contar(): Promise<SinSubir>
+  /** Does this while its data are open, whatever else is open now. */
+  abierto<T>(hacer: (base: BaseAbierta) => Promise<T>): Promise<T>
 }
 
 /** What the user is asked before an account comes into this device. Only a clear yes answers true. */
@@ -32,45 +47,36 @@ export interface PreguntasCuenta {
   pasarTrabajo(): Promise<boolean>
   /** It stays apart on this device. */
   guardarTrabajoAparte(): Promise<boolean>
-  /** Another business was here; its data on this device go, and with them what its cloud doesn't have. */
-  otroNegocio(contar: () => Promise<SinSubir>): Promise<boolean>
   /** Whoever comes in hasn't opened this device yet: he knows its PIN, or leaves what lies behind it alone. */
   pinDelEquipo(): Promise<boolean>
-}
-
-const conTrabajo = [
-  'articulo_cache',
-  'cliente_cache',
-  'venta_local',
-  'catalogo_local',
-  'abono_local',
-  'ingreso_local',
-  // The wizard of a first day leaves its settings there, and the program notes by itself who is here.
-  "outbox WHERE op NOT LIKE 'configuracion.%' AND op <> 'persona.guardar'",
-]
-
-/** Whether anybody has worked in the open database yet. */
-async function hayDatosLocales(): Promise<boolean> {
-  const sql = conTrabajo.map(tabla => `EXISTS (SELECT 1 FROM ${tabla})`).join(' OR ')
-  const filas = await baseLocalAbierta()?.consultar(`SELECT ${sql} AS hay`)
-  return filas?.[0]?.hay === 1
+  /** Another business was here; its data on this device go, and with them what its cloud doesn't have. */
+  otroNegocio(anterior: NegocioAnterior): Promise<boolean>
 }
 
 const SIN_SUBIR = `
   SELECT COUNT(*) cambios, COUNT(v.localId) ventas, TOTAL(v.payloadJson ->> '$.total') importe,
     COUNT(*) FILTER (WHERE o.estado = 'hecho') porConfirmar
   FROM outbox o LEFT JOIN venta_local v ON o.op = 'venta.crear' AND v.localId = o.localId
-  WHERE o.estado <> 'hecho' OR ${SIN_NOTICIA}`
+  WHERE o.entityType <> 'medio' AND (o.estado <> 'hecho' OR ${SIN_NOTICIA})`
 
-/** Of a business whose file needn't be the open one. */
-async function contarSinSubir(clave: string): Promise<SinSubir> {
-  const base = buscar('BaseLocal')
-  const { claveEmpresa } = base
-  await base.abrir(clave)
-  const [fila] = (await baseLocalAbierta()?.consultar<SinSubir & FilaSql>(SIN_SUBIR)) ?? []
-  await base.abrir(claveEmpresa)
-  return fila ?? { cambios: 0, ventas: 0, importe: 0, porConfirmar: 0 }
-}
+const negocioAnterior = (clave: string): NegocioAnterior => ({
+  async abierto(hacer) {
+    const base = buscar('BaseLocal')
+    const { claveEmpresa } = base
+    await base.abrir(clave)
+    try {
+      return await hacer(exigirBase())
+    } finally {
+      await base.abrir(claveEmpresa)
+    }
+  },
+  contar() {
+    return this.abierto(async base => {
+      const [fila] = await base.consultar<Omit<SinSubir, 'medios'> & FilaSql>(SIN_SUBIR)
+      return { ...fila!, medios: (await buscarOpcional('SincronizadorMedia')?.contar()) ?? 0 }
+    })
+  },
+})
 
 /** Its owner works here now, or nobody ever locked it. */
 async function estaAbierto(): Promise<boolean> {
@@ -81,6 +87,12 @@ async function estaAbierto(): Promise<boolean> {
 
 /** Work that is on its way into an account: from which business to which. */
 const EN_CAMINO = 'negocio.en_camino'
+
+/** Settings, photos and papers go along with the work. */
+async function llevarConsigo(de: string, a: string): Promise<void> {
+  await renombrarArchivosNegocio(de, a)
+  await adoptarPreferencias(a)
+}
 
 /**
  * To be called before anything opens. Where the program died while its work went over to an account, that isn't tied to this
@@ -95,7 +107,8 @@ export async function regresarTrabajoEnCamino(): Promise<void> {
   const regresa = !mismaClaveEmpresa(cuentaLigada, a)
   if (regresa && !(await base.tieneArchivo(de)) && (await base.tieneArchivo(a)))
     await bases.mover(nombreArchivoBase(a), nombreArchivoBase(de))
-  await Promise.all([regresa && adoptarPreferencias(de), preferencias.quitar(EN_CAMINO)])
+  if (regresa) await llevarConsigo(a, de)
+  await preferencias.quitar(EN_CAMINO)
 }
 
 /**
@@ -116,18 +129,19 @@ export async function vincularBaseLocalCuenta(
   // Behind the lock screen nothing is open yet. A damaged file of the former account keeps nobody out of this one.
   if (!base.base) await base.abrir(acceso.cuentaLigada).catch(() => {})
   const antes = base.claveEmpresa ?? CLAVE_SIN_CUENTA
-  const hayTrabajo = clave !== '' && antes === CLAVE_SIN_CUENTA && (await hayDatosLocales())
+  const conTrabajo = clave !== '' && antes === CLAVE_SIN_CUENTA && (await hayTrabajo())
   const anterior = acceso.cuentaLigada.trim() || acceso.ultimoTenantLocal.trim()
   const otroNegocio = clave !== '' && anterior !== '' && !mismaClaveEmpresa(clave, anterior)
 
-  const origen = hayTrabajo ? await negocioDeOrigen(baseLocalAbierta()) : undefined
+  const origen = conTrabajo ? await negocioDeOrigen(baseLocalAbierta()) : undefined
   // A backup of this very business was restored here before its owner signed in.
   const regresa = origen !== undefined && mismaClaveEmpresa(origen, clave)
-  if (hayTrabajo && traerTrabajoLocal && !regresa && !(await preguntas.pasarTrabajo())) return false
-  const pasar = hayTrabajo && (traerTrabajoLocal || regresa) && !(await base.tieneArchivo(clave))
-  if (hayTrabajo && !pasar && !(await preguntas.guardarTrabajoAparte())) return false
-  if (otroNegocio && !(await preguntas.otroNegocio(() => contarSinSubir(anterior)))) return false
+  if (conTrabajo && traerTrabajoLocal && !regresa && !(await preguntas.pasarTrabajo())) return false
+  const pasar = conTrabajo && (traerTrabajoLocal || regresa) && !(await base.tieneArchivo(clave))
+  if (conTrabajo && !pasar && !(await preguntas.guardarTrabajoAparte())) return false
+  // How much the former business sold is for nobody else to read, nor are its data to take along.
   if ((pasar || otroNegocio) && !(await estaAbierto()) && !(await preguntas.pinDelEquipo())) return false
+  if (otroNegocio && !(await preguntas.otroNegocio(negocioAnterior(anterior)))) return false
 
   const { cuentaLigada, ultimoTenantLocal, trabajoAparte } = acceso
   // A new account goes on with the name, the modules and the settings that its owner has chosen here.
@@ -136,11 +150,11 @@ export async function vincularBaseLocalCuenta(
     antes === CLAVE_SIN_CUENTA &&
     clave !== '' &&
     !(await base.tieneArchivo(clave))
-  if (sigue)
-    await Promise.all([
-      plataforma().preferencias.guardar(EN_CAMINO, [antes, sanearClaveEmpresa(clave)]),
-      adoptarPreferencias(sanearClaveEmpresa(clave)),
-    ])
+  if (sigue) {
+    await borrarArchivosNegocio(sanearClaveEmpresa(clave))
+    await plataforma().preferencias.guardar(EN_CAMINO, [antes, sanearClaveEmpresa(clave)])
+    await llevarConsigo(antes, sanearClaveEmpresa(clave))
+  }
   const retomarSesion = soltarSesion()
   const pasado = pasar && (await base.pasarA(clave))
   try {
@@ -148,7 +162,7 @@ export async function vincularBaseLocalCuenta(
     await base.abrir(clave)
     if (sigue) await buscarOpcional('ServicioRedLocal')?.seguirCon(sanearClaveEmpresa(clave))
     if (clave) {
-      const aparte = antes === CLAVE_SIN_CUENTA ? hayTrabajo && !pasado : trabajoAparte
+      const aparte = antes === CLAVE_SIN_CUENTA ? conTrabajo && !pasado : trabajoAparte
       await acceso.fijar({ cuentaLigada: clave, ultimoTenantLocal: clave, trabajoAparte: aparte })
       await plataforma().preferencias.quitar(EN_CAMINO)
     }
@@ -161,7 +175,7 @@ export async function vincularBaseLocalCuenta(
     }
     if (pasado) await empezarEnOtraNube(exigirBase(), clave)
   } catch (error) {
-    if (sigue) await adoptarPreferencias(antes)
+    if (sigue) await llevarConsigo(sanearClaveEmpresa(clave), antes)
     await (pasado ? base.pasarA(antes) : base.abrir(antes))
     await acceso.fijar({ cuentaLigada, ultimoTenantLocal, trabajoAparte }).catch(() => {})
     await plataforma()
@@ -172,9 +186,9 @@ export async function vincularBaseLocalCuenta(
   }
   if (otroNegocio) {
     await base.purgarOtrasEmpresas(clave)
-    await olvidarOtrosNegocios([CLAVE_SIN_CUENTA, sanearClaveEmpresa(clave)])
-    // Nobody can tell its photos from those of the work without an account: then all of them stay.
-    if (!hayTrabajo && !trabajoAparte) await buscarOpcional('MediaLocalStore')?.vaciar()
+    const quedan = [CLAVE_SIN_CUENTA, sanearClaveEmpresa(clave)]
+    await olvidarOtrosNegocios(quedan)
+    await borrarArchivosDeOtros(quedan)
     await buscar('EstadoBloqueo').olvidar()
   }
   return true

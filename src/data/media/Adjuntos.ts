@@ -1,10 +1,11 @@
 import { nuevoUuid } from '#data/database/ids'
 import { columna, describir, type RegistroDe } from '#data/records/columna'
 import { RegistrosEquipo } from '#data/records/RegistrosEquipo'
-import { plataforma } from '#platform/Plataforma'
 import type { ArchivoElegido } from '#platform/Sistema'
 import { buscarOpcional, obtener } from '#registry'
 import type { AdjuntoComun, AdjuntosComunes } from './AdjuntoComun'
+import { archivosNegocio } from './archivosNegocio'
+import type { MedioPorSubir } from './SincronizadorMedia'
 import { subirMedio } from './subirMedio'
 
 declare module '#registry' {
@@ -13,8 +14,6 @@ declare module '#registry' {
   }
 }
 
-const MS_REINTENTO = { primero: 15_000, ultimo: 600_000 }
-
 const COLUMNAS = {
   /** The kind of record, and its UUID. */
   de: columna.texto(),
@@ -22,7 +21,7 @@ const COLUMNAS = {
   nombre: columna.texto(),
   /** Media type: "image/jpeg". */
   tipo: columna.texto(),
-  /** Where the program's files hold it. */
+  /** Where the files of the business hold it. */
   ruta: columna.texto(),
   leyenda: columna.texto(),
   /** One of its owner's `clases`; empty where those tell none apart. */
@@ -31,6 +30,8 @@ const COLUMNAS = {
   creadoEn: columna.fecha(),
   /** Under which the cloud has its present contents; empty while it waits. */
   tokenNube: columna.texto(),
+  /** It isn't to go there. */
+  soloAqui: columna.siNo(),
 }
 
 /** A photo or a paper that belongs to a record. */
@@ -52,15 +53,6 @@ const claveDe = (de: string, id: string) => `${de} ${id}`
 
 /** The photos and papers of all records, as this device keeps them. */
 export class ListaAdjuntos extends RegistrosEquipo<Adjunto> {
-  private subida: Promise<void> | undefined
-  private espera = MS_REINTENTO.primero
-  private reintento = this.intentarEn(this.espera)
-  private cerrada = false
-  private soltarRed = plataforma().red.alCambiar(() => {
-    this.espera = MS_REINTENTO.primero
-    void this.subirPendientes()
-  })
-
   constructor() {
     super({
       tipo: 'adjunto',
@@ -70,64 +62,47 @@ export class ListaAdjuntos extends RegistrosEquipo<Adjunto> {
       claves: { registro: ({ de, idRegistro }) => [claveDe(de, idRegistro)] },
     })
   }
-
-  override alCerrar() {
-    super.alCerrar()
-    this.cerrada = true
-    clearTimeout(this.reintento)
-    this.soltarRed()
-  }
-
-  /** Sends what waits, one after the other; what can't go now goes another time. */
-  subirPendientes(): Promise<void> {
-    this.subida ??= this.subirUnoPorUno().finally(() => {
-      this.subida = undefined
-      this.probarMasTarde()
-    })
-    return this.subida
-  }
-
-  /** A line that is back often leads nowhere for a while, and whoever is signed in has to be known again first. */
-  private probarMasTarde() {
-    clearTimeout(this.reintento)
-    if (this.cerrada || (this.cargada && this.todos.every(({ tokenNube }) => tokenNube))) return
-    this.reintento = this.intentarEn(this.espera)
-    this.espera = Math.min(this.espera * 2, MS_REINTENTO.ultimo)
-  }
-
-  private intentarEn(ms: number) {
-    return setTimeout(() => void this.subirPendientes(), ms)
-  }
-
-  private async subirUnoPorUno() {
-    if (!buscarOpcional('EstadoSesion')?.token) return
-    await this.carga
-    for (const adjunto of this.todos.filter(({ tokenNube }) => !tokenNube)) {
-      const bytes = await plataforma().archivos.leer(adjunto.ruta)
-      if (!bytes) continue
-      const tokenNube = await subirMedio({ nombre: adjunto.nombre, tipo: adjunto.tipo, bytes })
-      if (!tokenNube) {
-        // Without a line the others would fail too; one that the cloud doesn't want keeps none of them back.
-        if (await buscarOpcional('MonitorConexion')?.comprobar()) continue
-        return
-      }
-      // Drawn on meanwhile: then the new one waits.
-      if (this.porUuid(adjunto.idUuid)?.ruta === adjunto.ruta)
-        await this.guardar({ ...adjunto, tokenNube }, adjunto)
-    }
-  }
 }
 
 const almacen = () => obtener('ListaAdjuntos', () => new ListaAdjuntos())
 const extension = (nombre: string) => /\.[a-z0-9]{1,5}$/i.exec(nombre)?.[0].toLowerCase() ?? ''
+
+const subir = () => void buscarOpcional('SincronizadorMedia')?.subir()
+
+/** Those that wait for the cloud. */
+export async function adjuntosPorSubir(): Promise<MedioPorSubir[]> {
+  const lista = almacen()
+  await lista.carga
+  return lista.todos
+    .filter(({ tokenNube, soloAqui }) => !tokenNube && !soloAqui)
+    .map(adjunto => {
+      const { idUuid, ruta, nombre, tipo, leyenda } = adjunto
+      /** Drawn on meanwhile: then the new one waits. */
+      const anotar = async (cambio: Partial<Adjunto>) => {
+        const actual = lista.porUuid(idUuid)
+        if (actual?.ruta === ruta) await lista.guardar({ ...actual, ...cambio }, actual)
+      }
+      const dejarAqui = () => anotar({ soloAqui: true })
+      return {
+        clave: ruta,
+        titulo: esImagen(adjunto) ? 'Foto' : 'Documento',
+        descripcion: leyenda || nombre,
+        dejarAqui,
+        async subir() {
+          const tokenNube = await subirMedio({ ruta, nombre, tipo })
+          await (tokenNube ? anotar({ tokenNube }) : dejarAqui())
+        },
+      }
+    })
+}
 
 /** On a disk that is full a file that nobody knows of would take the room of the next try. */
 async function oBorrar<T>(ruta: string, guardado: Promise<T>): Promise<T> {
   try {
     return await guardado
   } catch (error) {
-    await plataforma()
-      .archivos.borrar(ruta)
+    await archivosNegocio()
+      .borrar(ruta)
       .catch(() => {})
     throw error
   }
@@ -147,7 +122,7 @@ export const tieneAdjunto = (uuid: string): boolean => almacen().porUuid(uuid) !
 
 export async function borrarAdjunto(adjunto: Adjunto): Promise<void> {
   await almacen().borrar([adjunto])
-  await plataforma().archivos.borrar(adjunto.ruta)
+  await archivosNegocio().borrar(adjunto.ruta)
 }
 
 /** The photos and papers of one record: `new Adjuntos({ de: 'crm_servicio', id })`. */
@@ -198,24 +173,36 @@ export class Adjuntos {
     const idUuid = nuevoUuid()
     const { nombre, tipo, bytes } = archivo
     const ruta = `media/adjuntos/${idUuid}${extension(nombre)}`
-    await plataforma().archivos.guardar(ruta, bytes)
+    await archivosNegocio().guardar(ruta, bytes)
     const orden = (this.todos.at(-1)?.orden ?? 0) + 1
-    const nuevo = { idUuid, de, idRegistro: id, nombre, tipo, ruta, leyenda, clase, orden, tokenNube: '' }
+    const nuevo = {
+      idUuid,
+      de,
+      idRegistro: id,
+      nombre,
+      tipo,
+      ruta,
+      leyenda,
+      clase,
+      orden,
+      tokenNube: '',
+      soloAqui: false,
+    }
     const guardado = await oBorrar(ruta, almacen().guardar({ ...nuevo, creadoEn: new Date() }))
-    void almacen().subirPendientes()
+    subir()
     return guardado
   }
 
   /** Other contents under the same caption: a photo that was drawn on. */
   async reemplazar(adjunto: Adjunto, bytes: Uint8Array): Promise<Adjunto> {
     const ruta = `media/adjuntos/${nuevoUuid()}.jpg`
-    await plataforma().archivos.guardar(ruta, bytes)
+    await archivosNegocio().guardar(ruta, bytes)
     const guardado = await oBorrar(
       ruta,
-      almacen().guardar({ ...adjunto, ruta, tipo: 'image/jpeg', tokenNube: '' }, adjunto),
+      almacen().guardar({ ...adjunto, ruta, tipo: 'image/jpeg', tokenNube: '', soloAqui: false }, adjunto),
     )
-    await plataforma().archivos.borrar(adjunto.ruta)
-    void almacen().subirPendientes()
+    await archivosNegocio().borrar(adjunto.ruta)
+    subir()
     return guardado
   }
 

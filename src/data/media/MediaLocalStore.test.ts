@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { instalarPlataforma, plataforma } from '#platform/Plataforma'
+import { archivosNegocio } from './archivosNegocio'
 import { huellaBytes } from './huellaBytes'
 import { MediaLocalStore, rutaMedia } from './MediaLocalStore'
 
@@ -8,7 +9,7 @@ const bytes = (...valores: number[]) => Uint8Array.from(valores)
 
 it('keeps one logo, whatever kind of picture it is, also after a restart', async () => {
   instalarPlataforma(await plataformaDePrueba())
-  const { archivos } = plataforma()
+  const archivos = archivosNegocio()
   const medios = new MediaLocalStore()
   await medios.guardarMedioLocal('logo', 'negocio', 'jpg', bytes(1))
   await medios.guardarMedioLocal('productos', '12-B/7_0', 'webp', bytes(2))
@@ -19,13 +20,6 @@ it('keeps one logo, whatever kind of picture it is, also after a restart', async
   expect([logo, foto].map(rutaMedia)).toEqual(['media/logo/negocio.png', 'media/productos/12-B_7_0.webp'])
   expect([...(await archivos.leer(rutaMedia(logo)))!]).toEqual([3])
   expect((await archivos.listar('media/logo')).map(({ nombre }) => nombre)).toEqual(['negocio.png'])
-
-  await luego.vaciar()
-  expect([luego.entrada('logo', 'negocio'), await archivos.existe(rutaMedia(logo))]).toEqual([
-    undefined,
-    false,
-  ])
-  expect(new MediaLocalStore().entrada('productos', '12-B/7_0')).toBeUndefined()
 })
 
 it.each<[string, string | undefined]>([

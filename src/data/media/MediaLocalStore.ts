@@ -1,7 +1,9 @@
 import { makeAutoObservable, observableRef } from 'mobx'
 import { isoLocal } from '#data/database/tiempo'
 import { leerJson, leerLista, leerObjeto, leerTexto } from '#data/database/valores'
+import { negocioEnUso } from '#data/settings/PreferenciasNegocio'
 import { plataforma } from '#platform/Plataforma'
+import { archivosNegocio } from './archivosNegocio'
 import { huellaBytes } from './huellaBytes'
 
 declare module '#registry' {
@@ -40,7 +42,7 @@ interface MedioNuevo {
 const CARPETA = 'media'
 const CLAVE = 'media.indice_v1'
 
-/** Where the program's files hold it. */
+/** Where the files of the business hold it. */
 export const rutaMedia = ({ rutaRelativa }: EntradaMedia): string => `${CARPETA}/${rutaRelativa}`
 
 const nombreArchivo = (categoria: MediaCategoria, idRecurso: string, extension: string) =>
@@ -76,12 +78,18 @@ const entradaAJson = (entrada: EntradaMedia) => ({
   actualizado_en: entrada.actualizadoEn,
 })
 
-/** The pictures that this device keeps, and what the cloud has of them. */
+/** The pictures of the business that this device keeps, and what the cloud has of them. */
 export class MediaLocalStore {
-  private entradas: readonly EntradaMedia[] = leerIndice(leerJson(plataforma().preferencias.leer(CLAVE)))
+  private entradas: readonly EntradaMedia[] = []
 
   constructor() {
     makeAutoObservable<this, 'entradas'>(this, { entradas: observableRef }, { autoBind: true })
+    this.recargar()
+  }
+
+  /** Another business has come in: it has pictures of its own. */
+  recargar() {
+    this.entradas = leerIndice(leerJson(plataforma().preferencias.leer(CLAVE)))
   }
 
   /** What there is to know of them, as it is stored. */
@@ -126,14 +134,20 @@ export class MediaLocalStore {
     )
   }
 
-  async anotarEnNube(entrada: EntradaMedia, urlNube: string): Promise<void> {
-    // Another picture may have taken its place meanwhile.
-    const subida = { ...entrada, urlNube, estado: 'en_nube' as const }
-    await this.fijar(
-      this.entradas.map(una =>
-        una.hash === entrada.hash && una.rutaRelativa === entrada.rutaRelativa ? subida : una,
-      ),
-    )
+  anotarEnNube(entrada: EntradaMedia, urlNube: string): Promise<void> {
+    return this.cambiar(entrada, { urlNube, estado: 'en_nube' })
+  }
+
+  /** It isn't to go to the cloud. */
+  dejarAqui(entrada: EntradaMedia): Promise<void> {
+    return this.cambiar(entrada, { estado: 'local' })
+  }
+
+  /** Another picture may have taken its place meanwhile. */
+  private cambiar(entrada: EntradaMedia, cambio: Partial<EntradaMedia>): Promise<void> {
+    const esEsta = (una: EntradaMedia) =>
+      una.hash === entrada.hash && una.rutaRelativa === entrada.rutaRelativa
+    return this.fijar(this.entradas.map(una => (esEsta(una) ? { ...una, ...cambio } : una)))
   }
 
   /** In place of the one that had this name. Ends when it is on disk. */
@@ -147,7 +161,8 @@ export class MediaLocalStore {
   }
 
   async guardarMediosLocales(categoria: MediaCategoria, medios: readonly MedioNuevo[]): Promise<void> {
-    const { archivos } = plataforma()
+    const negocio = negocioEnUso()
+    const archivos = archivosNegocio(negocio)
     const anteriores = medios.map(({ idRecurso }) => this.entrada(categoria, idRecurso))
     const nuevas = medios.map(
       ({ idRecurso, extension, bytes }, i): EntradaMedia => ({
@@ -161,16 +176,12 @@ export class MediaLocalStore {
       }),
     )
     for (const [i, nueva] of nuevas.entries()) await archivos.guardar(rutaMedia(nueva), medios[i]!.bytes)
+    // Another business came in meanwhile: they are nothing to it.
+    if (negocio !== negocioEnUso()) return
     await this.fijar([...this.entradas.filter(una => !anteriores.includes(una)), ...nuevas])
     for (const [i, anterior] of anteriores.entries())
       if (anterior && anterior.rutaRelativa !== nuevas[i]!.rutaRelativa)
         await archivos.borrar(rutaMedia(anterior))
-  }
-
-  /** Another business comes into this device. */
-  async vaciar(): Promise<void> {
-    await this.fijar([])
-    await plataforma().archivos.borrar(CARPETA)
   }
 
   private fijar(entradas: readonly EntradaMedia[]): Promise<void> {

@@ -6,6 +6,7 @@ import { fijarUrlNegocio, hayUrlLogin } from '#data/cloud/urls'
 import { exigirBase } from '#data/database/BaseLocal'
 import { type PreguntasCuenta, regresarTrabajoEnCamino, vincularBaseLocalCuenta } from '#data/database/cuenta'
 import { leerObjetos } from '#data/database/valores'
+import { tomarArchivosDeAntes } from '#data/media/archivosNegocio'
 import { subirYConfirmar } from '#data/sync/sinNoticia'
 import type {
   CuentaAbierta,
@@ -96,6 +97,7 @@ export class ServicioSesion {
     const estado = buscar('EstadoAcceso')
     await estado.cargar()
     await regresarTrabajoEnCamino()
+    await tomarArchivosDeAntes()
     if (!estado.sellado) await reponerAcceso()
     if (!estado.tieneClaveLocal && !estado.sellado && (await leerCuentas()).some(conNube)) {
       const { enlace } = (await acceso().entrarSinPin(estado.cuentaLigada)) ?? {}
@@ -402,6 +404,8 @@ export class ServicioSesion {
       this.#conectar(cuenta)
     }
     await buscarOpcional('MonitorConexion')?.comprobar()
+    // The rows then name them.
+    await buscarOpcional('SincronizadorMedia')?.subir()
     await subirYConfirmar()
     if (cuenta) this.bloquear()
   }

@@ -1,5 +1,6 @@
 import { reaction } from 'mobx'
-import { leerJson, leerLista } from '#data/database/valores'
+import { CLAVE_SIN_CUENTA } from '#data/database/archivosBase'
+import { leerJson, leerLista, leerTexto } from '#data/database/valores'
 import type { ValorPreferencia } from '#platform/AlmacenClaveValor'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
@@ -16,11 +17,32 @@ const APARTADAS = 'negocio.apartadas.'
 const CONFIGURADO = 'onboarding.completado'
 
 /**
- * What belongs to this machine and the people before it, whatever business is open: printers, scales, looks, who may
- * come in. Everything else is the business's, also what nobody has thought of yet.
+ * What belongs to this machine and the people before it, whatever business is open: printers, scales, the look, who may come
+ * in. Everything else is the business's, also what nobody has thought of yet, and what is sealed.
  */
-const DEL_EQUIPO =
-  /^(negocio\.|datos\.|tdra\.|media\.|red_local\.|onboarding\.(rol_red|canal_plancito)|respaldo_ligero|orvan|auth_|bloqueo_|recuperacion_clave|legal\.|app_console|app\.(impresora|bascula|theme|telemetria|notificaciones|etiquetas|historial|compartir|articulos\.(lector|lista|detalle))|historial_ventas_ordenar|home\.orden|telemetria\.|ux\.novedades|vavo\.recorridos)/
+const DEL_EQUIPO = new RegExp(
+  `^(${[
+    'negocio\\.',
+    'datos\\.',
+    'tdra\\.(?!enc\\.v1\\.(?!acceso|red_local|orvan|storage))',
+    'red_local\\.',
+    'onboarding\\.(rol_red|canal_plancito)',
+    'orvan',
+    'auth_',
+    'bloqueo_',
+    'recuperacion_clave',
+    'legal\\.',
+    'app_console',
+    'app\\.(impresora|bascula|theme|telemetria|notificaciones|etiquetas|articulos\\.lector)',
+    'telemetria\\.',
+    'ux\\.novedades',
+    'vavo\\.recorridos',
+  ].join('|')})`,
+)
+
+/** Whose settings, photos and papers are in use, also while its database is closed. */
+export const negocioEnUso = (): string =>
+  leerTexto(plataforma().preferencias.leer(EN_USO)) || CLAVE_SIN_CUENTA
 
 /**
  * Keeps the settings of each business apart: names, module switches, notice numbers, drafts. When another one comes
@@ -53,6 +75,7 @@ function cambiarA(clave: string): boolean {
 }
 
 function releer() {
+  buscarOpcional('MediaLocalStore')?.recargar()
   buscarOpcional('PreferenciasApp')?.recargar()
   buscarOpcional('ServicioModulos')?.cargar()
   buscarOpcional('PrimerosPasos')?.recargar()

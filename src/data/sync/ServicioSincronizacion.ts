@@ -71,7 +71,7 @@ export class ServicioSincronizacion {
   private limpiada = false
   private fallosSeguidos = 0
 
-  /** `preparar` sends what is no row, such as photos, before the rows that name it. */
+  /** `preparar` runs before rows are sent: what it adds to them goes along. */
   constructor(
     private receptores: Receptores = {},
     private nube: NubeSync = new NubeSyncApi(),
@@ -399,7 +399,7 @@ export class ServicioSincronizacion {
     if (baseLocalAbierta() !== base) return
     const [fila] = await base.consultar<{ cuando: string | null; ya: number }>(
       `SELECT MIN(siguienteIntentoEn) cuando, SUM(estado = 'pendiente' AND siguienteIntentoEn IS NULL) ya
-       FROM outbox WHERE estado IN ('pendiente', 'error')`,
+       FROM outbox WHERE estado IN ('pendiente', 'error') AND entityType = 'sync_op'`,
     )
     this.fallosSeguidos = fallo ? this.fallosSeguidos + 1 : 0
     // The first failure may be chance.

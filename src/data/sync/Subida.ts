@@ -45,9 +45,9 @@ export function nadaPasaria(error: unknown): boolean {
 }
 
 /** Entries whose time has come. A time further away than any wait was set before the clock was put back. */
-const VENCIDAS = `estado IN ('pendiente', 'error')
+export const VENCIDAS = `estado IN ('pendiente', 'error')
   AND (siguienteIntentoEn IS NULL OR siguienteIntentoEn NOT BETWEEN ? AND ?)`
-const vencidas = (ahora = Date.now()) => [
+export const vencidas = (ahora = Date.now()) => [
   isoLocal(new Date(ahora)),
   isoLocal(new Date(ahora + retrasoReintento(8) * 1.01)),
 ]

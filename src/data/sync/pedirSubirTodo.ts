@@ -15,7 +15,7 @@ export const anotarLugar = (tabla: string, id = ''): Sentencia => ({
 })
 
 const olvidarAdjuntosSubidos: Sentencia = {
-  sql: "UPDATE registros_locales SET json = json_set(json, '$.tokenNube', '') WHERE tipo = 'adjunto' AND json_valid(json)",
+  sql: "UPDATE registros_locales SET json = json_set(json, '$.tokenNube', '', '$.soloAqui', json('false')) WHERE tipo = 'adjunto' AND json_valid(json)",
 }
 
 /**
@@ -33,7 +33,7 @@ export async function pedirSubirTodo(base: BaseAbierta, ademas: readonly Sentenc
     ...ademas,
   ])
   releerTablas(new Set(['registros_locales']))
-  void buscarOpcional('ListaAdjuntos')?.subirPendientes()
+  void buscarOpcional('SincronizadorMedia')?.subir()
 }
 
 /** What a backup brought from another business, the cloud of this one must still be told. */

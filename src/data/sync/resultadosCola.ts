@@ -68,7 +68,11 @@ export const devolver = (tx: Cambios, { id }: EntradaOutbox) =>
   tx.actualizar('outbox', { estado: 'pendiente', updatedAt: isoLocal() }, { id })
 
 /** It is tried again later, and after the eighth time left to the user. */
-export function marcarFallida(tx: Cambios, { id, intentos: previos }: EntradaOutbox, error: string) {
+export function marcarFallida(
+  tx: Cambios,
+  { id, intentos: previos }: Pick<EntradaOutbox, 'id' | 'intentos'>,
+  error: string,
+) {
   const intentos = previos + 1
   const rendida = intentos >= INTENTOS
   const siguienteIntentoEn = rendida ? null : isoLocal(new Date(Date.now() + retrasoReintento(intentos)))

@@ -4,19 +4,28 @@ import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { contar } from '#ui/lists/NombreRegistros'
 import { formatearDinero } from '#ui/text/formato'
 
+type Respuesta = 'subir' | 'respaldar' | 'borrar'
+
 interface PropsSinSubir {
+  /** What the cloud could still get … */
   faltan: SinSubir
+  /** … and what it never will, in words. */
+  soloAqui: string
   /** It was tried to send them. */
   intentado: boolean
-  cerrar: (respuesta?: 'subir' | 'borrar') => void
+  respaldado: boolean
+  cerrar: (respuesta?: Respuesta) => void
 }
 
-const enPalabras = ({ cambios, ventas, importe }: SinSubir) =>
-  ventas
-    ? `${contar(ventas, ['venta', 'ventas'])} por ${formatearDinero(importe)}`
-    : contar(cambios, ['cambio', 'cambios'])
+const enPalabras = ({ cambios, medios, ventas, importe }: SinSubir) =>
+  [
+    ...(ventas ? [`${contar(ventas, ['venta', 'ventas'])} por ${formatearDinero(importe)}`] : []),
+    ...(cambios && !ventas ? [contar(cambios, ['cambio', 'cambios'])] : []),
+    ...(medios ? [contar(medios, ['foto', 'fotos'])] : []),
+  ].join(' y ')
 
-function DialogoSinSubir({ faltan, intentado, cerrar }: PropsSinSubir) {
+function DialogoSinSubir({ faltan, soloAqui, intentado, respaldado, cerrar }: PropsSinSubir) {
+  const sinSubir = enPalabras(faltan)
   return (
     <MarcoDialogo
       titulo="Otra cuenta en este equipo"
@@ -27,26 +36,44 @@ function DialogoSinSubir({ faltan, intentado, cerrar }: PropsSinSubir) {
       // Enter takes nothing away.
       principal={{ etiqueta: 'Cancelar', alPresionar: () => cerrar() }}
       otras={[
-        { etiqueta: 'Subir y continuar', icono: 'cloud_upload_outlined', alPresionar: () => cerrar('subir') },
+        ...(sinSubir
+          ? [
+              {
+                etiqueta: 'Subir y continuar',
+                icono: 'cloud_upload_outlined',
+                alPresionar: () => cerrar('subir'),
+              },
+            ]
+          : []),
+        ...(respaldado
+          ? []
+          : [{ etiqueta: 'Guardar respaldo', icono: 'save_alt', alPresionar: () => cerrar('respaldar') }]),
         { etiqueta: 'Borrar y continuar', destructiva: true, alPresionar: () => cerrar('borrar') },
       ]}
     >
-      {intentado && (
+      {intentado && sinSubir && (
         <p role="alert" style={{ marginTop: 0 }}>
           No se pudo subir todo. Revisa el internet, o entra antes con la cuenta anterior.
         </p>
       )}
-      <p style={{ marginTop: 0 }}>
-        El negocio anterior tiene <strong>{enPalabras(faltan)}</strong> que la nube aún no tiene.
+      {sinSubir && (
+        <p style={{ marginTop: 0 }}>
+          El negocio anterior tiene <strong>{sinSubir}</strong> que la nube aún no tiene.
+        </p>
+      )}
+      {soloAqui && (
+        <p style={{ marginTop: 0 }}>
+          Solo en este equipo hay: <strong>{soloAqui}</strong>. Eso no se sube a la nube.
+        </p>
+      )}
+      <p style={{ marginBottom: 0 }}>
+        Al entrar con otro negocio, sus datos se borran de este equipo.
+        {respaldado && ' Ya tienes un respaldo.'}
       </p>
-      <p style={{ marginBottom: 0 }}>Al entrar con otro negocio, sus datos se borran de este equipo.</p>
     </MarcoDialogo>
   )
 }
 
 /** Another business is to come in, and this one's data go: what its cloud lacks needn't be lost. */
-export const preguntarSinSubir = (faltan: SinSubir, intentado: boolean) =>
-  abrirDialogo<'subir' | 'borrar'>(
-    cerrar => <DialogoSinSubir faltan={faltan} intentado={intentado} cerrar={cerrar} />,
-    'sin-subir',
-  )
+export const preguntarSinSubir = (props: Omit<PropsSinSubir, 'cerrar'>) =>
+  abrirDialogo<Respuesta>(cerrar => <DialogoSinSubir {...props} cerrar={cerrar} />, 'sin-subir')

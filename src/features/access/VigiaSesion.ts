@@ -1,11 +1,11 @@
 import { reaction } from 'mobx'
+import { archivosNegocio } from '#data/media/archivosNegocio'
 import { rutaMedia } from '#data/media/MediaLocalStore'
 import { identidadDe } from '#data/session/EstadoBloqueo'
 import type { MotivoCierre } from '#data/session/EstadoSesion'
 import { personasConPin } from '#data/session/personasConPin'
 import { rutaPermitidaPorGuardas } from '#nav/routes/lugares'
 import { limpiarYAbrirRuta, navegador } from '#nav/routes/navegador'
-import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
 import { avisos, mostrarAviso } from '#ui/dialogs/avisos'
 import { avisarCuentaCerrada } from './avisarCuentaCerrada'
@@ -120,8 +120,8 @@ function rutaFoto(): string | undefined {
 async function mostrarFoto(ruta: string | undefined) {
   const bytes =
     ruta &&
-    (await plataforma()
-      .archivos.leer(ruta.split('?')[0]!)
+    (await archivosNegocio()
+      .leer(ruta.split('?')[0]!)
       .catch(() => undefined))
   if (ruta === rutaFoto()) buscar('EstadoBloqueo').fijarFoto(bytes || undefined)
 }

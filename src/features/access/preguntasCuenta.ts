@@ -1,11 +1,13 @@
 import { ADMINISTRADOR } from '#data/access/reglasVendedor'
-import type { PreguntasCuenta, SinSubir } from '#data/database/cuenta'
+import type { NegocioAnterior, PreguntasCuenta } from '#data/database/cuenta'
 import { probarPin, textoPinRechazado } from '#data/session/probarPin'
+import { guardarRespaldo } from '#features/settings/puertas'
 import { buscar } from '#registry'
 import { avisoError } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { pedirPinEquipo } from '#ui/dialogs/questions/DialogoPin'
 import { preguntarSinSubir } from './DialogoSinSubir'
+import { nombrarSoloEnEquipo } from './soloEnEquipo'
 
 /** Until it is right, locked or given up. */
 async function pedirPinDueno(): Promise<boolean> {
@@ -26,15 +28,21 @@ async function pedirPinDueno(): Promise<boolean> {
 }
 
 /** Another business comes in, and this one's data go. */
-async function dejarNegocio(contarSinSubir: () => Promise<SinSubir>): Promise<boolean> {
+async function dejarNegocio(anterior: NegocioAnterior): Promise<boolean> {
   let intentado = false
+  let respaldado = false
   // What goes can't be sent again: the cloud itself says whether it has the last documents.
-  if ((await contarSinSubir()).porConfirmar) await buscar('ServicioSesion').subirLoPendiente()
-  for (let faltan = await contarSinSubir(); faltan.cambios > 0; faltan = await contarSinSubir()) {
-    const respuesta = await preguntarSinSubir(faltan, intentado)
-    if (respuesta !== 'subir') return respuesta === 'borrar'
-    await buscar('ServicioSesion').subirLoPendiente()
-    intentado = true
+  if ((await anterior.contar()).porConfirmar) await buscar('ServicioSesion').subirLoPendiente()
+  for (;;) {
+    const faltan = await anterior.contar()
+    const soloAqui = await anterior.abierto(nombrarSoloEnEquipo)
+    if (!faltan.cambios && !faltan.medios && !soloAqui) break
+    const respuesta = await preguntarSinSubir({ faltan, soloAqui, intentado, respaldado })
+    if (!respuesta || respuesta === 'borrar') return respuesta === 'borrar'
+    if (respuesta === 'subir') {
+      await buscar('ServicioSesion').subirLoPendiente()
+      intentado = true
+    } else respaldado = await anterior.abierto(guardarRespaldo)
   }
   if (intentado) return true
   return confirmar(

@@ -1,10 +1,12 @@
 import { expect, it, vi } from 'vitest'
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { nuevoUuid } from '#data/database/ids'
+import { adjuntosPorSubir } from '#data/media/Adjuntos'
+import { SincronizadorMedia } from '#data/media/SincronizadorMedia'
 import * as subida from '#data/media/subirMedio'
 import { abrirCaja } from '#features/pos/pruebas'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
-import { buscar, registrar } from '#registry'
+import { registrar } from '#registry'
 import { anunciarComprobantes, comprobantesDe } from './comprobantes'
 import { obtenerAcreedores, titularPorUuid } from './debts/ListaAcreedores'
 import { nuevaCuentaDeuda } from './debts/movimientosDeuda'
@@ -26,7 +28,7 @@ it('the receipt of a payment is known to other tills once it has been uploaded',
 
   vi.spyOn(subida, 'subirMedio').mockResolvedValue('ficha')
   registrar('EstadoSesion', { token: 't', usuarioActual: {} } as never)
-  await buscar('ListaAdjuntos').subirPendientes()
+  await new SincronizadorMedia([adjuntosPorSubir]).subir()
   for (let vez = 0; vez < 2; vez++) await anunciarComprobantes()
   const cuenta = nuevaCuentaDeuda(idUuid)
   await vi.waitUntil(() => cuenta.movimientos?.length)

@@ -2,14 +2,17 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
 import { MediaLocalStore, rutaMedia } from '#data/media/MediaLocalStore'
+import { SincronizadorMedia } from '#data/media/SincronizadorMedia'
 import * as subida from '#data/media/subirMedio'
+import { apurarCola } from '#data/sync/cuidarCola'
 import { entrarDePrueba } from '#data/sync/pruebas'
 import { registrar, vaciarRegistro } from '#registry'
 import { ListaArticulos } from './ListaArticulos'
 import { ServicioArticulos } from './ServicioArticulos'
-import { subirFotosPendientes } from './subirFotos'
+import { fotosPorSubir } from './subirFotos'
 
 let servidor: ServidorNube
+const subirFotosPendientes = () => new SincronizadorMedia([fotosPorSubir]).subir()
 beforeEach(async () => {
   servidor = new ServidorNube()
   await servidor.escuchar()
@@ -33,8 +36,8 @@ test('a photo taken here goes up once, and its product names it as others can se
   servidor.fallar({ ruta: 'POST /v1/medios', veces: 1, estado: 503 })
   await subirFotosPendientes()
   expect(lista.todos[0]?.imagenUrl).toBe(imagenUrl)
-  await subirFotosPendientes()
-  await subirFotosPendientes()
+  await apurarCola()
+  for (const _ of [1, 2]) await subirFotosPendientes()
   const url = lista.todos[0]?.imagenUrl ?? ''
   expect(new Uint8Array(await (await fetch(url)).arrayBuffer())).toEqual(foto)
   expect(rutaMedia(medios.copiaDe(url)!)).toBe(imagenUrl)

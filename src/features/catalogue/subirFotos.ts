@@ -1,73 +1,70 @@
 import type { Articulo } from '#business/article/Articulo'
-import { urlMedio } from '#data/cloud/urls'
 import { type EntradaMedia, rutaMedia } from '#data/media/MediaLocalStore'
-import { subirMedio } from '#data/media/subirMedio'
+import { medioPorSubir } from '#data/media/medioPorSubir'
+import type { MedioPorSubir } from '#data/media/SincronizadorMedia'
 import { registrarOperacion } from '#data/sync/operaciones'
-import { plataforma } from '#platform/Plataforma'
-import { buscar, buscarOpcional } from '#registry'
+import { buscar } from '#registry'
 import { cambioArticulo } from './partesArticulo'
 
 const PRIMERAS = ['imagenUrl', 'imagenUrl2', 'imagenUrl3'] as const
 /** The pictures that a description names. */
 const EN_TEXTO = /(?<=<img\b[^>]*\ssrc=")[^"]+/gi
-const PESO_MAXIMO = 1_200_000
 
-/** The address under which the cloud has the photo now; nothing where it couldn't be sent. */
-async function subirFoto(entrada: EntradaMedia): Promise<string | undefined> {
-  const ruta = rutaMedia(entrada)
-  const bytes = await plataforma().archivos.leer(ruta)
-  if (!bytes?.length || bytes.length > PESO_MAXIMO) {
-    const mensaje = bytes?.length ? 'La foto pesa más de 1.2 MB: no se sube' : 'Falta el archivo de la foto'
-    buscarOpcional('ConsolaSistema')?.logWarn({ fuente: 'FotosArticulo', mensaje: `${mensaje} (${ruta})` })
-    return undefined
-  }
-  const nombre = ruta.split('/').at(-1)!
-  const token = await subirMedio({ nombre, tipo: 'image/jpeg', bytes })
-  return token && /^[a-f0-9]{64}$/i.test(token) ? urlMedio(token) : undefined
-}
+const fotosDe = (a: Articulo) => [
+  ...PRIMERAS.map(campo => a[campo]),
+  ...a.imagenesExtra.map(i => i.url),
+  ...(a.descripcion?.match(EN_TEXTO) ?? []),
+]
 
-/** Sends photos that were taken here, and has their products name them as all stations can see them. */
-export async function subirFotosPendientes(): Promise<void> {
-  const medios = buscar('MediaLocalStore')
+/** Photos that were taken here and that a product names. It names them as all stations can see them once they are sent. */
+export async function fotosPorSubir(): Promise<MedioPorSubir[]> {
+  const pendientes = buscar('MediaLocalStore').pendientes('productos')
+  if (!pendientes.length) return []
   // One that the cloud has lost is still known by its address there.
-  const pendientes = new Map(
-    medios
-      .pendientes('productos')
-      .flatMap(entrada => [rutaMedia(entrada), entrada.urlNube ?? ''].map(foto => [foto, entrada] as const))
-      .filter(([foto]) => foto !== ''),
+  const porNombre = new Map<string | undefined, EntradaMedia>(
+    pendientes.flatMap(entrada => nombresDe(entrada).map(nombre => [nombre, entrada] as const)),
   )
-  if (!pendientes.size) return
   const lista = buscar('ListaArticulos')
   await lista.carga
-  const fotosDe = (a: Articulo) => [
-    ...PRIMERAS.map(campo => a[campo]),
-    ...a.imagenesExtra.map(i => i.url),
-    ...(a.descripcion?.match(EN_TEXTO) ?? []),
-  ]
-  for (const visto of lista.todos.filter(a => fotosDe(a).some(foto => pendientes.has(foto ?? '')))) {
-    const enNube = new Map<string, string>()
-    for (const foto of fotosDe(visto)) {
-      const entrada = pendientes.get(foto ?? '')
-      const url = entrada && (await subirFoto(entrada))
-      if (!url) continue
-      await medios.anotarEnNube(entrada, url)
-      enNube.set(foto!, url)
+  const productos = new Map<EntradaMedia, Articulo[]>()
+  for (const articulo of lista.todos)
+    for (const foto of fotosDe(articulo)) {
+      const entrada = porNombre.get(foto)
+      if (entrada) productos.set(entrada, [...(productos.get(entrada) ?? []), articulo])
     }
-    // Sending takes its time: the user may have changed the photos meanwhile.
-    const articulo = lista.porUuid(visto.idUuid)
-    if (!articulo) continue
-    const subida = (foto: string) => enNube.get(foto) ?? foto
-    const cambio = cambioArticulo(articulo, {
-      ...Object.fromEntries(PRIMERAS.map(campo => [campo, articulo[campo] && subida(articulo[campo])])),
-      imagenesExtra: articulo.imagenesExtra.map(imagen => ({ ...imagen, url: subida(imagen.url) })),
-      descripcion: articulo.descripcion?.replace(EN_TEXTO, subida),
+  return [...productos].map(([entrada, suyos]) =>
+    medioPorSubir(entrada, {
+      titulo: 'Foto de producto',
+      descripcion: suyos[0]!.nombre,
+      async alSubir(url) {
+        const nombres = nombresDe(entrada)
+        for (const { idUuid } of suyos)
+          await cambiarFoto(idUuid, foto => (nombres.includes(foto) ? url : foto))
+      },
+    }),
+  )
+}
+
+const nombresDe = (entrada: EntradaMedia) => [
+  rutaMedia(entrada),
+  ...(entrada.urlNube ? [entrada.urlNube] : []),
+]
+
+/** Sending takes its time: the user may have changed the photos meanwhile. */
+async function cambiarFoto(idUuid: string, otra: (foto: string) => string) {
+  const articulo = buscar('ListaArticulos').porUuid(idUuid)
+  const cambio =
+    articulo &&
+    cambioArticulo(articulo, {
+      ...Object.fromEntries(PRIMERAS.map(campo => [campo, articulo[campo] && otra(articulo[campo])])),
+      imagenesExtra: articulo.imagenesExtra.map(imagen => ({ ...imagen, url: otra(imagen.url) })),
+      descripcion: articulo.descripcion?.replace(EN_TEXTO, otra),
     })
-    if (!cambio) continue
-    await registrarOperacion({
-      tipo: 'articulo.actualizar',
-      descripcion: `Foto de ${articulo.nombre}`,
-      registro: articulo.idUuid,
-      ...cambio,
-    })
-  }
+  if (!cambio) return
+  await registrarOperacion({
+    tipo: 'articulo.actualizar',
+    descripcion: `Foto de ${articulo.nombre}`,
+    registro: idUuid,
+    ...cambio,
+  })
 }

@@ -2,8 +2,10 @@ import { expect, test, vi } from 'vitest'
 import { crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
 import type { AdjuntoComun } from '#data/media/AdjuntoComun'
+import { adjuntosPorSubir } from '#data/media/Adjuntos'
+import { SincronizadorMedia } from '#data/media/SincronizadorMedia'
 import { abrirBaseDePrueba, entrarDePrueba } from '#data/sync/pruebas'
-import { buscar, registrar } from '#registry'
+import { registrar } from '#registry'
 import { abrirDeNube } from '#ui/files/abrirDeNube'
 import { compartirPapeles, cuidarPapeles, papelesDe } from './papeles'
 
@@ -35,7 +37,7 @@ test('a paper that one device puts into the cloud opens on another, under its na
   await entrarDePrueba(servidor.url)
   const papeles = papelesDe('flota_servicio', 'x')
   await papeles.agregar(nota)
-  await buscar('ListaAdjuntos').subirPendientes()
+  await new SincronizadorMedia([adjuntosPorSubir]).subir()
   await compartirPapeles()
   registrar('ListaAdjuntos', { cargada: true, por: () => [] } as never)
   const [{ imagen: token, papel }] = papeles.deOtros as [AdjuntoComun]

@@ -7,6 +7,10 @@ export { hayAjusteGeneral } from './general/ajustesGenerales'
 export const pedirModulo = async (clave: string): Promise<boolean> =>
   (await import('./modules/pedirModulo')).pedirModulo(clave)
 
+/** All of the open business in a file that only its password opens; false where the user doesn't have it. */
+export const guardarRespaldo = async (): Promise<boolean> =>
+  (await import('./backup/respaldoPortable')).guardarRespaldo()
+
 /** Asks the user for what the device must allow, and tells him where to change it if he has refused that for good. */
 export const asegurarPermiso = async (permiso: Permiso): Promise<boolean> =>
   (await import('./modules/permisosDispositivo')).asegurarPermiso(permiso)

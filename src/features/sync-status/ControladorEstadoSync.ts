@@ -16,7 +16,7 @@ import {
 import type { EntradaOutbox } from '#data/sync/EntradaOutbox'
 import { retirarVenta } from '#features/sales/puertas'
 import { cumple } from '#nav/access/permisos'
-import { buscar } from '#registry'
+import { buscar, buscarOpcional } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { entregarArchivo } from '#ui/files/entregarArchivo'
@@ -84,19 +84,20 @@ export class ControladorEstadoSync {
   sincronizarTodo() {
     return this.correr(async () => {
       await this.servicio.sincronizar({ forzar: true })
+      await buscarOpcional('SincronizadorMedia')?.subir()
       if (this.monitor.estado === 'error')
         mostrarAviso('Error', errorAmigable(this.monitor.mensaje) || 'No se pudo sincronizar todo')
-      else mostrarAviso(TITULO, 'Listo: pendientes subidos y catálogo actualizado')
+      else mostrarAviso(TITULO, this.quedan || 'Listo: pendientes subidos y catálogo actualizado')
     })
   }
 
   subirPendientes() {
     return this.correr(async () => {
       await this.servicio.sincronizar({ bajar: false })
-      const quedan = this.monitor.pendientes
+      await buscarOpcional('SincronizadorMedia')?.subir()
       if (this.monitor.estado === 'error')
         mostrarAviso('Error al subir', errorAmigable(this.monitor.mensaje) || 'Revisa los pendientes')
-      else mostrarAviso(TITULO, quedan ? `Quedan ${quedan} pendientes` : 'Pendientes subidos correctamente')
+      else mostrarAviso(TITULO, this.quedan || 'Pendientes subidos correctamente')
     })
   }
 
@@ -106,6 +107,11 @@ export class ControladorEstadoSync {
       if (!bien) return mostrarAviso('Error', this.servicio.ultimoError ?? 'No se pudo descargar')
       mostrarAviso(TITULO, `Catálogo descargado: ${this.enCache}`)
     })
+  }
+
+  private get quedan(): string {
+    const { pendientes } = this.monitor
+    return pendientes ? `Quedan ${contar(pendientes, ['pendiente', 'pendientes'])}` : ''
   }
 
   /** "1,250 artículos, 80 clientes" */

@@ -12,8 +12,9 @@ const esTecnico = (texto: string) => /[/\\]/.test(texto) || /^[a-z0-9_-]+\.[a-z0
 /** "Abono · Abono $50.00 · A-120" */
 export function tituloEntrada(entrada: EntradaOutbox): string {
   const carga = leerObjeto(leerJson(entrada.payloadJson))
+  const titulo = leerTexto(carga.titulo)
   const descripcion = leerTexto(carga.descripcion).trim()
-  const nombre = esSyncOp(entrada) ? nombreOperacion(entrada.op, leerTexto(carga.titulo)) : 'Operación'
+  const nombre = esSyncOp(entrada) ? nombreOperacion(entrada.op, titulo) : titulo || 'Operación'
   return descripcion && !esTecnico(descripcion) ? `${nombre} · ${descripcion}` : nombre
 }
 

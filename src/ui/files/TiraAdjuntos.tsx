@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { urlMedio } from '#data/cloud/urls'
 import type { AdjuntoComun } from '#data/media/AdjuntoComun'
 import { type Adjunto, type Adjuntos, esImagen } from '#data/media/Adjuntos'
+import { archivosNegocio } from '#data/media/archivosNegocio'
 import { marca } from '#nav/keyboard/marcas'
 import { plataforma } from '#platform/Plataforma'
 import type { ArchivoElegido } from '#platform/Sistema'
@@ -147,14 +148,14 @@ export const TiraAdjuntos = observer(({ de, puedeEditar = true }: PropsTira) => 
   const abrir = async (adjunto: Adjunto) => {
     if (esImagen(adjunto))
       return abrirVisorImagen({ url: adjunto.ruta, nombre: adjunto.nombre, leyenda: adjunto.leyenda })
-    const bytes = await plataforma().archivos.leer(adjunto.ruta)
+    const bytes = await archivosNegocio().leer(adjunto.ruta)
     if (!bytes) return avisoError('Este archivo ya no está en el equipo.')
     await abrirPapel({ nombre: adjunto.nombre, tipo: adjunto.tipo, bytes })
   }
   const acciones = {
     ver: abrir,
     anotar: async (adjunto: Adjunto) => {
-      const bytes = await plataforma().archivos.leer(adjunto.ruta)
+      const bytes = await archivosNegocio().leer(adjunto.ruta)
       const anotada = bytes && (await anotarImagen(bytes))
       if (anotada?.length) await de.reemplazar(adjunto, anotada)
     },

@@ -1,4 +1,5 @@
 import { esDeLaNube } from '#data/cloud/urls'
+import { archivosNegocio } from '#data/media/archivosNegocio'
 import { plataforma } from '#platform/Plataforma'
 import { mostrarAviso } from '../dialogs/avisos'
 import { abrirEnlaceExterno } from '../text/abrirEnlaceExterno'
@@ -33,11 +34,11 @@ export const extensionDeTipo = (tipo: string): string =>
 /** The picture itself, wherever it is; nothing where it can't be had. */
 export async function traerImagen(referencia: string, base: string): Promise<ImagenDescargada | undefined> {
   const url = referencia.trim()
-  const { http, archivos } = plataforma()
+  const { http } = plataforma()
   try {
     let bytes: Uint8Array | undefined
     let tipo = `image/${url.split('.').pop()}`.replace('/jpg', '/jpeg')
-    if (esRutaLocal(url)) bytes = await archivos.leer(url)
+    if (esRutaLocal(url)) bytes = await archivosNegocio().leer(url)
     else {
       const direccion = direccionImagen(url)
       const respuesta = await http.pedir({

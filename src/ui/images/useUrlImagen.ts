@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { plataforma } from '#platform/Plataforma'
+import { archivosNegocio } from '#data/media/archivosNegocio'
 
 const TIPOS: Record<string, string> = { svg: 'image/svg+xml', avif: 'image/avif' }
 
@@ -27,8 +27,8 @@ export function useUrlImagen(
     if (bytes?.length) mostrar(bytes)
     else if (!ruta.trim()) mostrar(undefined)
     else
-      plataforma()
-        .archivos.leer(ruta.trim())
+      archivosNegocio()
+        .leer(ruta.trim())
         .then(mostrar)
         .catch(error => {
           mostrar(undefined)

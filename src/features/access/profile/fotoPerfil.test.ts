@@ -1,12 +1,13 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
+import { archivosNegocio } from '#data/media/archivosNegocio'
 import { MediaLocalStore, rutaMedia } from '#data/media/MediaLocalStore'
+import { SincronizadorMedia } from '#data/media/SincronizadorMedia'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { entrarDePrueba } from '#data/sync/pruebas'
-import { plataforma } from '#platform/Plataforma'
 import { buscar, registrar } from '#registry'
-import { estrenarFoto, fotoDe, guardarFotoPropia, traerFoto } from './fotoPerfil'
+import { estrenarFoto, fotoDe, fotosPerfilPorSubir, guardarFotoPropia, traerFoto } from './fotoPerfil'
 import { fotosPerfil } from './ListaFotosPerfil'
 
 let nube: ServidorNube
@@ -20,10 +21,11 @@ afterEach(() => nube.cerrar())
 async function equipo(): Promise<number> {
   await entrarDePrueba(nube.url)
   registrar('MediaLocalStore', new MediaLocalStore())
+  registrar('SincronizadorMedia', new SincronizadorMedia([fotosPerfilPorSubir]))
   await fotosPerfil().carga
   return buscar('EstadoSesion').usuarioActual.idUsuario
 }
-const bytesDe = async (id: number) => [...(await plataforma().archivos.leer(rutaMedia(fotoDe(id)!)))!]
+const bytesDe = async (id: number) => [...(await archivosNegocio().leer(rutaMedia(fotoDe(id)!)))!]
 
 it('a picture chosen on one device is on the other, also without internet', async () => {
   const yo = await equipo()

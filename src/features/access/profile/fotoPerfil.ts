@@ -1,10 +1,11 @@
 /** Everybody has a picture of his own. With an account it is on all his devices, also without internet. */
 import { when } from 'mobx'
-import { urlMedio } from '#data/cloud/urls'
+import { archivosNegocio } from '#data/media/archivosNegocio'
 import { bajarImagen } from '#data/media/bajarImagen'
 import { rutaMedia } from '#data/media/MediaLocalStore'
-import { subirMedio } from '#data/media/subirMedio'
-import { plataforma } from '#platform/Plataforma'
+import { medioPorSubir } from '#data/media/medioPorSubir'
+import type { MedioPorSubir } from '#data/media/SincronizadorMedia'
+import { negocioEnUso } from '#data/settings/PreferenciasNegocio'
 import { buscar, buscarOpcional } from '#registry'
 import { fotosPerfil } from './ListaFotosPerfil'
 
@@ -18,29 +19,31 @@ const guardar = (idUsuario: number, bytes: Uint8Array) =>
 
 export async function guardarFotoPropia(bytes: Uint8Array): Promise<void> {
   await guardar(buscar('EstadoSesion').usuarioActual.idUsuario, bytes)
-  void subirFotosPerfil()
+  void buscarOpcional('SincronizadorMedia')?.subir()
 }
 
 /** Sellers, and an owner without an account, are known on this device only. */
-export async function subirFotosPerfil(): Promise<void> {
-  if (!buscar('EstadoSesion').token) return
-  const medios = buscar('MediaLocalStore')
-  for (const entrada of medios.pendientes('perfil')) {
-    const idUsuario = Number(entrada.idRecurso.slice(PREFIJO.length))
-    const bytes = idUsuario > 0 && (await plataforma().archivos.leer(rutaMedia(entrada)))
-    const token = bytes && (await subirMedio({ nombre: 'perfil.jpg', tipo: 'image/jpeg', bytes }))
-    if (!token) continue
-    await medios.anotarEnNube(entrada, urlMedio(token))
-    await fotosPerfil().fijarUrl(idUsuario, urlMedio(token))
-  }
+export async function fotosPerfilPorSubir(): Promise<MedioPorSubir[]> {
+  return buscar('MediaLocalStore')
+    .pendientes('perfil')
+    .map(entrada => ({ entrada, idUsuario: Number(entrada.idRecurso.slice(PREFIJO.length)) }))
+    .filter(({ idUsuario }) => idUsuario > 0)
+    .map(({ entrada, idUsuario }) =>
+      medioPorSubir(entrada, {
+        titulo: 'Foto de perfil',
+        alSubir: url => fotosPerfil().fijarUrl(idUsuario, url),
+      }),
+    )
 }
 
 /** Chosen on another device. One that waits here is newer. */
 export async function traerFoto(idUsuario: number, url: string): Promise<void> {
   const actual = fotoDe(idUsuario)
   if (!url || actual?.urlNube === url || actual?.estado === 'pendiente_nube') return
+  const negocio = negocioEnUso()
   const bytes = await bajarImagen(url)
-  if (!bytes) return
+  // Another business may have come in while it was on its way.
+  if (!bytes || negocio !== negocioEnUso()) return
   await guardar(idUsuario, bytes)
   await buscar('MediaLocalStore').anotarEnNube(fotoDe(idUsuario)!, url)
 }
@@ -55,6 +58,6 @@ export async function estrenarFoto({ urlGoogle = '', cuentaNueva = false } = {})
   const sigue = buscar('EstadoSesion').usuarioActual.idUsuario === yo
   if (!sigue || fotoDe(yo) || fotosPerfil().urlDe(yo)) return
   const deAntes = cuentaNueva && fotoDe(0)
-  const bytes = deAntes ? await plataforma().archivos.leer(rutaMedia(deAntes)) : await bajarImagen(urlGoogle)
+  const bytes = deAntes ? await archivosNegocio().leer(rutaMedia(deAntes)) : await bajarImagen(urlGoogle)
   if (bytes) await guardarFotoPropia(bytes)
 }

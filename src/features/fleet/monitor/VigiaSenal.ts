@@ -1,9 +1,9 @@
-import { makeAutoObservable, observable } from 'mobx'
+import { makeAutoObservable, observable, reaction } from 'mobx'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { leerLista } from '#data/database/valores'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { plataforma } from '#platform/Plataforma'
-import { obtener } from '#registry'
+import { buscarOpcional, obtener } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { obtenerListaUbicaciones } from '../ListaUbicaciones'
 import { traerUbicaciones } from '../traerUbicaciones'
@@ -26,14 +26,20 @@ export class VigiaSenal {
   elegidas = observable.set<string>()
   private enLinea = new Map<string, boolean>()
   private avisadas = new Map<string, number>()
+  readonly alCerrar: () => void
 
   constructor() {
     makeAutoObservable<this, 'enLinea' | 'avisadas'>(
       this,
-      { elegidas: false, enLinea: false, avisadas: false },
+      { elegidas: false, enLinea: false, avisadas: false, alCerrar: false },
       { autoBind: true },
     )
-    this.elegidas.replace(leerLista(plataforma().preferencias.leer(CLAVE)).map(String))
+    // Each business has people of its own.
+    this.alCerrar = reaction(
+      () => buscarOpcional('BaseLocal')?.claveEmpresa,
+      () => this.elegidas.replace(leerLista(plataforma().preferencias.leer(CLAVE)).map(String)),
+      { fireImmediately: true },
+    )
   }
 
   /** From now on, whatever page is open. */

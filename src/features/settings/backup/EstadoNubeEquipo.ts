@@ -5,6 +5,7 @@ import { ErrorApi, mensajeDeError } from '#data/cloud/errores'
 import { idDispositivo } from '#data/cloud/idDispositivo'
 import { leerEnteroFlexible, leerObjeto, leerTexto } from '#data/database/valores'
 import { pedirLogin } from '#data/session/ClienteLogin'
+import { origenCliente } from '#data/session/SesionPresente'
 import { obtenerPrimerosPasos } from '#features/onboarding/PrimerosPasos'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
@@ -31,6 +32,8 @@ function textoUltimo(ultimo: Record<string, unknown>): string {
 /** What the cloud keeps of this device, and what it may keep or give back now. */
 export class EstadoNubeEquipo {
   nivel: Nivel = 'ninguna'
+  /** The cloud has told how this device stands with it. */
+  contesto = true
   esPrincipal = true
   nombrePrincipal = ''
   puedeRespaldar = false
@@ -48,7 +51,8 @@ export class EstadoNubeEquipo {
   get etiqueta(): string {
     if (this.nivel === 'completa')
       return 'Nube completa: se guarda solo. Ahorros y ventas en espera quedan en este equipo'
-    if (this.nivel !== 'ligera') return 'Local (sin cuenta)'
+    if (!this.contesto) return 'La nube no contesta. Revisa tu conexión o vuelve a intentar'
+    if (this.nivel !== 'ligera') return 'Este equipo no guarda respaldo en la nube'
     return this.esPrincipal
       ? 'Nube Lite (Plancito)'
       : `Nube Lite en otro equipo (${this.nombrePrincipal || 'principal'})`
@@ -86,6 +90,7 @@ export class EstadoNubeEquipo {
     const hay = Object.keys(ultimo).length > 0
     const ligera = nivel === 'ligera'
     runInAction(() => {
+      this.contesto = leida !== undefined
       this.nivel = ligera || nivel === 'completa' ? nivel : 'ninguna'
       this.esPrincipal = esPrincipal
       this.nombrePrincipal = leerTexto(datos?.nombre).trim()
@@ -150,7 +155,10 @@ export class EstadoNubeEquipo {
     const { token } = buscar('EstadoSesion')
     if (!token) return avisoValidacion('Inicia sesión para continuar', { titulo: 'Equipo' })
     try {
-      const cuerpo = { id_instalacion: await idDispositivo(), nombre: 'escritorio' }
+      const cuerpo = {
+        id_instalacion: await idDispositivo(),
+        nombre: origenCliente().origen_cliente.toLowerCase(),
+      }
       const ruta = '/v1/nube-ligera/equipo/solicitar-cambio'
       const { resultado } = await pedirLogin('POST', ruta, { cuerpo, token })
       if (resultado !== 'ya_principal')

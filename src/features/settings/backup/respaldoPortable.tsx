@@ -47,23 +47,30 @@ async function sePuede(): Promise<boolean> {
 
 /** Everything of this device in a file that only its password opens. */
 export async function crearRespaldoPortable(): Promise<void> {
-  if (!(await sePuede())) return
+  if (!(await sePuede()) || !(await guardarRespaldo())) return
+  obtenerPrimerosPasos().marcar('respaldo')
+  buscarOpcional('ControladorRecorridos')?.notificar('respaldo_completado')
+  void enviarMetricasCatalogo()
+}
+
+/** Whether the user has the file now. Who may have it has been settled. */
+export async function guardarRespaldo(): Promise<boolean> {
   const contrasena = await pedirContrasenaRespaldo(true)
-  if (!contrasena) return
+  if (!contrasena) return false
   try {
     const archivo = await ejecutarConProgreso('Preparando el respaldo…', progreso =>
       cifrarRespaldoLocal(contrasena, progreso.avanzar),
     )
     const nombre = `tiendorapv-${fechaIso(new Date())}.tdra`
-    if (!(await plataforma().sistema.guardarArchivo(nombre, archivo, 'application/octet-stream'))) return
-    obtenerPrimerosPasos().marcar('respaldo')
-    buscarOpcional('ControladorRecorridos')?.notificar('respaldo_completado')
-    void enviarMetricasCatalogo()
+    if (!(await plataforma().sistema.guardarArchivo(nombre, archivo, 'application/octet-stream')))
+      return false
     const { sinLugar } = await mediosPorRespaldar()
     const faltan = sinLugar ? ` No cupieron ${contar(sinLugar, ['foto', 'fotos'])}.` : ''
     await avisoExito(`Archivo cifrado guardado. Conserva la contraseña.${faltan}`, { titulo })
+    return true
   } catch (error) {
     await avisoError('No se pudo crear el respaldo', { titulo, error })
+    return false
   }
 }
 

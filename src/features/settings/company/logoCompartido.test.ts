@@ -1,15 +1,17 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
+import { archivosNegocio } from '#data/media/archivosNegocio'
 import { MediaLocalStore, rutaMedia } from '#data/media/MediaLocalStore'
+import { SincronizadorMedia } from '#data/media/SincronizadorMedia'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { entrarDePrueba } from '#data/sync/pruebas'
 import type { ConfiguracionNegocio } from '#features/settings/ConfiguracionNegocio'
-import { plataforma } from '#platform/Plataforma'
 import { buscar, registrar } from '#registry'
-import { subirLogoPendiente, traerLogo } from './logoCompartido'
+import { logoPorSubir, traerLogo } from './logoCompartido'
 
 let nube: ServidorNube
+const subirLogoPendiente = () => new SincronizadorMedia([logoPorSubir]).subir()
 beforeEach(async () => {
   nube = new ServidorNube()
   await nube.escuchar()
@@ -39,7 +41,7 @@ it('brings a logo from one device to the other, which keeps it for when there is
   await traerLogo(valor)
   const entrada = otro.medios.entrada('logo', 'negocio')!
   expect(entrada.estado).toBe('en_nube')
-  expect([...(await plataforma().archivos.leer(rutaMedia(entrada)))!]).toEqual([...logo])
+  expect([...(await archivosNegocio().leer(rutaMedia(entrada)))!]).toEqual([...logo])
   expect(buscar('PreferenciasApp').empresaLogoUrl).toBe(valor.url)
 
   const nuevo = new Uint8Array([1, 2, 3])
