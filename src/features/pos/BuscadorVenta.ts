@@ -331,7 +331,7 @@ export class BuscadorVenta {
       this.aviso = avisarDesconocido(codigo, crear, '. Véndelo como producto libre.')
       return
     }
-    const articulo = await elegirArticuloEscaneado(posibles)
+    const articulo = await elegirArticuloEscaneado(posibles, this.lineas.pagaPor)
     if (articulo) avisarRepetidoEscaneado(articulo)
     return articulo && { articulo, porNombre: exacto ? undefined : true }
   }

@@ -6,9 +6,10 @@ import type { ComponenteKit, LineaDocumento } from '#business/document/LineaDocu
 import { calcularTotales, IVA_GENERAL } from '#business/document/totales'
 import { redondear2, redondear6 } from '#data/database/valores'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
+import { apartadasDe, cargarApartadas, conApartadas, sumarApartadas } from '#features/modules/layaway/puertas'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
-import { confirmar } from '#ui/dialogs/dialogos'
+import { confirmar, confirmarSiNo } from '#ui/dialogs/dialogos'
 import { formatearDinero } from '#ui/text/formato'
 import { textoDescuento } from './acuerdos'
 import { conEntradas, revisarExistencias } from './existencias'
@@ -134,8 +135,18 @@ export async function verificarPrecios(venta: PestanaVenta): Promise<boolean> {
 
 type PiezaQueSale = Omit<ComponenteKit, 'sku'>
 
+interface Salida {
+  /** UUID of the product. */
+  readonly de: string
+  readonly variante?: string
+  readonly nombre: string
+  readonly cantidad: number
+  readonly stock: number
+  readonly esServicio: boolean
+}
+
 /** Of each size what is left of it, with the pieces whose size nobody knows: others may be on the shelf while this one is sold out. */
-async function salidasDeTallas(piezas: readonly PiezaQueSale[]) {
+async function salidasDeTallas(piezas: readonly PiezaQueSale[]): Promise<Salida[]> {
   const pedidas = new Map<string, { pieza: PiezaQueSale; cantidad: number }>()
   for (const pieza of piezas)
     if (pieza.idVariante) {
@@ -153,18 +164,41 @@ async function salidasDeTallas(piezas: readonly PiezaQueSale[]) {
     const deTallas = lista.deArticulo(articulo.idUuid).reduce((suma, { stock }) => suma + stock, 0)
     const stock = redondear6(variante.stock + Math.max(0, articulo.stock - deTallas))
     const nombre = nombreConVariante(pieza.nombre, variante)
-    return { nombre, cantidad, stock, esServicio: articulo.esServicio }
+    return { de: articulo.idUuid, variante: uuid, nombre, cantidad, stock, esServicio: articulo.esServicio }
   })
 }
 
 /** A kit takes its parts off the shelf. */
-export const verificarExistencias = ({ lineas }: PestanaVenta): Promise<boolean> =>
+export const verificarExistencias = ({ lineas, encargo }: PestanaVenta): Promise<boolean> =>
   verificarSalidas(
     lineas.flatMap<PiezaQueSale>(linea => linea.componentesKit ?? { ...linea, nombre: linea.nombreArticulo }),
+    encargo?.id,
   )
 
-/** Refuses what isn't on the shelf; where the shop sells below zero it only asks. */
-export async function verificarSalidas(piezas: readonly PiezaQueSale[]): Promise<boolean> {
+/** The last ones may lie there for somebody who has paid a part of them. */
+async function permiteApartadas(salidas: readonly Salida[], encargo: string | undefined): Promise<boolean> {
+  await cargarApartadas()
+  const prometidas = new Map<string, string>()
+  for (const { de, variante, nombre, cantidad, stock } of salidas) {
+    const apartadas = apartadasDe(de, { variante, menos: encargo })
+    // What is missing anyway was asked already.
+    if (cantidad > stock || cantidad <= stock - sumarApartadas(apartadas)) continue
+    const para = [...new Set(apartadas.map(apartada => apartada.para))].join(' y ')
+    prometidas.set(de, `${nombre}: hay ${conApartadas(stock, apartadas)} para ${para}.`)
+  }
+  if (prometidas.size === 0) return true
+  return confirmarSiNo('¿Vender lo apartado?', [...prometidas.values()].join('\n'), {
+    si: 'Vender',
+    no: 'Regresar',
+    inesperada: true,
+  })
+}
+
+/**
+ * Refuses what isn't on the shelf; where the shop sells below zero it only asks, as before the last ones go that lie there for a
+ * customer. `encargo` is the record (UUID) whose own goods these are.
+ */
+export async function verificarSalidas(piezas: readonly PiezaQueSale[], encargo?: string): Promise<boolean> {
   const { permitirStockNegativo } = buscar('PreferenciasApp')
   const articulos = piezas.map(articuloDeLinea)
   const pedidas = new Map<number, number>()
@@ -172,24 +206,23 @@ export async function verificarSalidas(piezas: readonly PiezaQueSale[]): Promise
     pedidas.set(idArticulo, (pedidas.get(idArticulo) ?? 0) + cantidad)
   const enCero = articulos.flatMap(articulo => (articulo && articulo.stock <= 0 ? articulo.idUuid : []))
   const contados = permitirStockNegativo ? await conEntradas(enCero) : new Set(enCero)
-  const salidas = piezas.flatMap(({ nombre }, i) => {
+  const enteras = piezas.flatMap(({ nombre }, i): Salida | never[] => {
     const articulo = articulos[i]
     if (!articulo || (articulo.stock <= 0 && !contados.has(articulo.idUuid))) return []
-    const { stock, esServicio, idArticulo } = articulo
-    return { nombre, cantidad: pedidas.get(idArticulo)!, stock, esServicio }
+    const { idUuid: de, stock, esServicio, idArticulo } = articulo
+    return { de, nombre, cantidad: pedidas.get(idArticulo)!, stock, esServicio }
   })
-  const {
-    permitido,
-    advertencia,
-    mensaje = '',
-  } = revisarExistencias([...salidas, ...(await salidasDeTallas(piezas))], permitirStockNegativo)
+  const salidas = [...enteras, ...(await salidasDeTallas(piezas))]
+  const { permitido, advertencia, mensaje = '' } = revisarExistencias(salidas, permitirStockNegativo)
   if (!permitido) avisarFaltante(mensaje)
-  if (!advertencia) return permitido
-  return confirmar(
-    'Stock insuficiente',
-    `${mensaje}\n\nLa política permite vender en negativo. ¿Continuar?`,
-    { confirmar: 'Continuar' },
-  )
+  const sigue =
+    advertencia &&
+    (await confirmar(
+      'Stock insuficiente',
+      `${mensaje}\n\nLa política permite vender en negativo. ¿Continuar?`,
+      { confirmar: 'Continuar' },
+    ))
+  return permitido && (!advertencia || sigue) && permiteApartadas(salidas, encargo)
 }
 
 export async function autorizarDescuento(venta: PestanaVenta): Promise<boolean> {

@@ -4,17 +4,18 @@ import type { Articulo } from '#business/article/Articulo'
 import type { Cliente } from '#business/customer/Cliente'
 import { esNombrePublicoGeneral } from '#business/customer/publicoGeneral'
 import { nombreLineaConDetalle } from '#business/document/textosDocumento'
-import { precioConIva } from '#business/price/precioConIva'
 import type { AvisoListaSat } from '#business/sat/listaSat'
 import { CLAVE_VENTAS } from '#data/access/quienDecide'
 import { pieDeFabrica } from '#data/settings/ajustes'
+import { claveDePieza } from '#features/autoparts/nombreConClave'
 import { abrirAltaRapidaCliente, elegirCliente } from '#features/customers/puertas'
+import { apartadasDe, conApartadas } from '#features/modules/layaway/puertas'
 import { decideAjuste } from '#nav/access/permisos'
 import { abrirRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { mostrarAviso, mostrarBannerAviso, mostrarDialogoAviso } from '#ui/dialogs/avisos'
 import { abrirDialogo, elegirOpcion, ingresarCantidad } from '#ui/dialogs/dialogos'
-import { cantidadPesada, formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { cantidadPesada, formatearDinero } from '#ui/text/formato'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import type { ProductoLibre } from './dialogs/DialogoProductoLibre'
 import type { LineasVenta } from './lines/LineasVenta'
@@ -90,18 +91,22 @@ export const avisarListaSat = ({ bloquea, mensaje }: AvisoListaSat) =>
 export const avisarFaltante = (mensaje = 'Sin existencia suficiente') =>
   mostrarBannerAviso({ titulo: 'Inventario', mensaje, tono: 'aviso', segundos: 12 })
 
-/** Several articles fit what was scanned or typed. */
-export async function elegirArticuloEscaneado(articulos: readonly Articulo[]): Promise<Articulo | undefined> {
+/** Several articles fit what was scanned or typed; `pagaPor` tells what this customer pays for one. */
+export async function elegirArticuloEscaneado(
+  articulos: readonly Articulo[],
+  pagaPor: (articulo: Articulo) => number,
+): Promise<Articulo | undefined> {
   if (articulos.length === 0) return undefined
   return elegirOpcion(
     'Elige el artículo',
     articulos.slice(0, 50).map(articulo => {
-      const { nombre, sku, codigoBarras, stock, esServicio, precioVenta } = articulo
+      const { idUuid, nombre, sku, codigoBarras, stock, esServicio } = articulo
       const detalle = [
-        formatearDinero(precioConIva(precioVenta)),
+        formatearDinero(pagaPor(articulo)),
+        claveDePieza(articulo),
         sku.trim() && `SKU ${sku}`,
         codigoBarras && `CB ${codigoBarras}`,
-        esServicio ? 'Sin inventario' : `Stock ${formatearCantidad(stock)}`,
+        esServicio ? 'Sin inventario' : `Stock ${conApartadas(stock, apartadasDe(idUuid))}`,
       ]
       return { valor: articulo, etiqueta: nombre, detalle: detalle.filter(Boolean).join(' · ') }
     }),

@@ -1,26 +1,35 @@
 import type { Articulo } from '#business/article/Articulo'
 import { detalleVariante, type VarianteProducto } from '#business/article/VarianteProducto'
-import { precioConIva } from '#business/price/precioConIva'
+import { cargarCampanas } from '#business/price/ListaCampanas'
+import { precioHoy } from '#business/price/precioHoy'
+import { apartadasDe, cargarApartadas, conApartadas } from '#features/modules/layaway/puertas'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { obtenerListaVariantes } from '../ListaVariantes'
 import { laDicha, ordenarPorLoDicho } from '../search/palabrasTalla'
 
-interface Reparto {
+export interface OpcionesVariante {
   /** So many pieces still have no size. */
   faltan?: number
   /** UUIDs of the sizes that others of them have: they are offered last. */
   dichas?: readonly (string | undefined)[]
+  /** What the customer pays for one; else what anybody does today. */
+  pagaPor?: (variante: VarianteProducto) => number
 }
 
 /** Which size and colour it is; nothing for a product that has none. What `escrito` names stands first; just one is taken. */
 export async function elegirVariante(
-  { idUuid, nombre, precioVenta }: Articulo,
+  articulo: Articulo,
   escrito = '',
-  { faltan = 1, dichas = [] }: Reparto = {},
+  {
+    faltan = 1,
+    dichas = [],
+    pagaPor = variante => precioHoy(articulo, 1, variante).pagado,
+  }: OpcionesVariante = {},
 ): Promise<VarianteProducto | 'cancelada' | undefined> {
+  const { idUuid, nombre } = articulo
   const lista = obtenerListaVariantes()
-  await lista.carga
+  await Promise.all([lista.carga, cargarApartadas(), cargarCampanas()])
   const suyas = lista.deArticulo(idUuid)
   const dicha = laDicha(suyas, escrito, nombre)
   if (dicha) return dicha
@@ -34,8 +43,8 @@ export async function elegirVariante(
       valor: variante,
       etiqueta: detalleVariante(variante.talla, variante.color) || variante.sku || variante.nombre,
       detalle: [
-        `Exist. ${formatearCantidad(variante.stock)}`,
-        formatearDinero(precioConIva(variante.precio ?? precioVenta)),
+        `Exist. ${conApartadas(variante.stock, apartadasDe(idUuid, { variante: variante.idUuid }))}`,
+        formatearDinero(pagaPor(variante)),
       ].join(' · '),
     })),
   )

@@ -2,7 +2,7 @@ import type { Articulo } from '#business/article/Articulo'
 import { detalleVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import { ingresarCantidad } from '#ui/dialogs/dialogos'
 import { formatearCantidad } from '#ui/text/formato'
-import { elegirVariante } from './elegirVariante'
+import { elegirVariante, type OpcionesVariante } from './elegirVariante'
 
 interface EnTalla {
   readonly variante: VarianteProducto
@@ -11,16 +11,16 @@ interface EnTalla {
 
 /**
  * Of which size or colour some of these pieces are, and how many: a line of 24 shirts may be 10 of one and 14 of another. Back from
- * how many leads to the sizes, and from there to nothing. `dichas` are the sizes that others of them have.
+ * how many leads to the sizes, and from there to nothing.
  */
 export async function repartirEnTallas(
   articulo: Articulo,
   cantidad: number,
-  { faltan = false, dichas = [] }: { faltan?: boolean; dichas?: readonly (string | undefined)[] } = {},
+  { faltan = false, ...opciones }: Omit<OpcionesVariante, 'faltan'> & { faltan?: boolean } = {},
 ): Promise<EnTalla | undefined> {
   const de = formatearCantidad(cantidad)
   for (;;) {
-    const variante = await elegirVariante(articulo, '', { faltan: faltan ? cantidad : 1, dichas })
+    const variante = await elegirVariante(articulo, '', { ...opciones, faltan: faltan ? cantidad : 1 })
     if (!variante || variante === 'cancelada') return undefined
     if (cantidad <= 1) return { variante, cantidad }
     const suyas = await ingresarCantidad({

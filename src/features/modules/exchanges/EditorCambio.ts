@@ -341,7 +341,9 @@ export class EditorCambio {
     const articulo = buscar('ListaArticulos').porUuid(sale.articulo)
     if (!articulo) return true
     const { idArticulo, nombre } = articulo
-    const haySuficiente = await verificarSalidas([{ idArticulo, nombre, cantidad: sale.cantidad }])
+    const haySuficiente = await verificarSalidas([
+      { idArticulo, nombre, cantidad: sale.cantidad, idVariante: sale.variante || undefined },
+    ])
     const pagada = sale.cantidad <= entra.cantidad && sale.precio >= entra.precio
     if (pagada && this.valeLoMismo(articulo, sale.variante)) return haySuficiente
     return haySuficiente && (await acordarPrecios([sale], await preciosDelCliente(this.f.datos.cliente)))

@@ -28,6 +28,8 @@ const COLUMNAS = {
   anticipo: columna.numero(),
   total: columna.numero(),
   notas: columna.texto(),
+  /** Where its goods lie. */
+  sucursal: columna.referencia('id_sucursal'),
   lineas: columna.lista(LINEA),
 }
 

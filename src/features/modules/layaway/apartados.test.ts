@@ -10,6 +10,7 @@ import { leerEstadoResultados } from '#features/reports/income/estadoResultados'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, registrar } from '#registry'
+import { apartadasDe, conApartadas } from './apartadas'
 import { cancelarApartado } from './cancelarApartado'
 import { articulosDe, nombrarApartado, obtenerApartados } from './ListaApartados'
 import { nuevoApartado } from './nuevoApartado'
@@ -71,6 +72,26 @@ test('a dress that was joined to its double since leaves the stock of that one',
   await responder(['forma-de-pago', EN_EFECTIVO])
   await venta
   expect(articulo('Vestido largo').stock).toBe(1)
+})
+
+test('whoever sells the last ones reads for whom they lie there, and she gets hers without a question', async () => {
+  const { caja, apartar, articulo } = await abrir({ apartado: true })
+  const { idUuid: id, ...apartado } = (await apartar('200'))!
+  const vestido = articulo('Vestido')
+  expect(conApartadas(vestido.stock, apartadasDe(vestido.idUuid))).toBe('2, 1 apartada')
+  const vender = async (cantidad: number, ...respuestas: [string, unknown][]) => {
+    await caja.agregarArticulo(vestido, cantidad)
+    const [venta] = await Promise.all([caja.cobrarVenta(), responder(...respuestas)])
+    caja.limpiarDocumento()
+    return venta !== undefined
+  }
+  expect(await vender(2, ['dialogo', false])).toBe(false)
+  expect(await vender(1, ['forma-de-pago', EN_EFECTIVO])).toBe(true)
+  expect(await vender(1, ['dialogo', false])).toBe(false)
+  const encargo = { tipo: 'apartado', id, titulo: 'Apartado de Ana', anticipo: 200 }
+  await cobrarEncargo({ encargo, lineas: articulosDe({ idUuid: id, ...apartado }) })
+  await Promise.all([caja.cobrarVenta(), responder(['forma-de-pago', EN_EFECTIVO])])
+  expect([articulo('Vestido').stock, apartadasDe(vestido.idUuid)]).toEqual([0, []])
 })
 
 test('one that is cancelled gives back its deposit, and can’t be charged any more', async () => {

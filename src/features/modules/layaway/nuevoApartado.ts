@@ -2,6 +2,7 @@ import { acordarPrecios } from '#business/consent/bajarPrecio'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { cobrarAnticipo } from '#business/drawer/anticipos'
 import { redondear2 } from '#data/database/valores'
+import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { elegirFormaPago } from '#features/card-terminal/puertas'
 import type { Renglon } from '#features/catalogue/lines/Renglon'
 import { lineasAcordadas, renglonesDeVenta } from '#features/catalogue/puertas'
@@ -57,6 +58,7 @@ export function nuevoApartado() {
           anticipo,
           total,
           notas,
+          sucursal: idSucursalActual() ?? '',
           lineas: [primera, ...lineas.map(linea => ({ ...linea, total: 0 }))],
         })
         return lista.guardar(

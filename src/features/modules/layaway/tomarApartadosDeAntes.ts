@@ -1,5 +1,6 @@
 import { uuidDeNombre, uuidONulo } from '#data/database/ids'
 import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
+import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { plataforma } from '#platform/Plataforma'
 import { type Apartado, obtenerApartados } from './ListaApartados'
 
@@ -24,6 +25,7 @@ function alDia(antes: Record<string, unknown>): Apartado | undefined {
     estado: estado === 'entregado' || estado === 'cancelado' ? estado : 'abierto',
     notas,
     total,
+    sucursal: idSucursalActual() ?? '',
     anticipo: montoDe(notas, 'anticipo'),
     lineas: [{ nombre, total, articulo: '', variante: '', cantidad: 0, precio: 0 }],
   })

@@ -88,9 +88,10 @@ export class LineasVenta {
   }
 
   /** What this customer pays for one piece of an article, when he takes so many more. */
-  pagaPor(articulo: Articulo, mas = 1, pestana = this.caja.actual): number {
+  pagaPor(articulo: Articulo, mas = 1, pestana = this.caja.actual, variante?: VarianteProducto): number {
     const cantidad = pestana.cantidadDe(articulo.idArticulo) + mas
-    const { precioUnitario, tasaIva } = precioDeArticulo(articulo, cantidad, pestana).deLinea
+    const talla = variante && deVariante(articulo, variante)
+    const { precioUnitario, tasaIva } = precioDeArticulo(articulo, cantidad, pestana, talla).deLinea
     return pestana.conIva(precioUnitario, tasaIva)
   }
 
@@ -145,7 +146,9 @@ export class LineasVenta {
     if (cantidad <= 0 || !this.hayExistencia(articulo, cantidad, para)) return false
     let { variante } = opciones
     if (!variante && moduloEnUso('variantes')) {
-      const eleccion = await elegirVariante(articulo, opciones.escrito)
+      const eleccion = await elegirVariante(articulo, opciones.escrito, {
+        pagaPor: talla => this.pagaPor(articulo, cantidad, para, talla),
+      })
       if (eleccion === 'cancelada') return false
       variante = eleccion
     }
@@ -229,7 +232,10 @@ export class LineasVenta {
   /** Another size or colour of what stands there, or of so many of them, for its own price. */
   async cambiarVariante(linea: LineaAbierta): Promise<void> {
     const articulo = articuloDeLinea(linea)
-    const elegida = articulo && (await repartirEnTallas(articulo, linea.cantidad))
+    if (!articulo) return
+    const elegida = await repartirEnTallas(articulo, linea.cantidad, {
+      pagaPor: talla => this.pagaPor(articulo, 0, this.caja.actual, talla),
+    })
     if (!elegida) return
     const { cantidad } = elegida
     const nueva = { ...linea, ...deVariante(articulo, elegida.variante), cantidad }

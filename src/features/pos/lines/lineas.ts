@@ -4,6 +4,7 @@ import { type ComponenteKit, type LineaDocumento, SKU_LIBRE } from '#business/do
 import { netoDeLista, precioSinIva, tasaPropia } from '#business/price/precioConIva'
 import { SIN_OFERTA } from '#business/price/precioDeVenta'
 import { redondear6 } from '#data/database/valores'
+import { claveDePieza } from '#features/autoparts/nombreConClave'
 import { formatearCantidad } from '#ui/text/formato'
 
 /** A line of an open document. Its key tells it from its neighbours while its values change. */
@@ -51,7 +52,8 @@ interface ArticuloPorAgregar {
 
 /** What a line has of the size and colour that is sold. */
 export const deVariante = (articulo: Articulo, variante: VarianteProducto | undefined) => ({
-  sku: variante?.sku.trim() || articulo.sku,
+  // Of two makers the same part may have neither, and has its own number.
+  sku: variante?.sku.trim() || articulo.sku.trim() || claveDePieza(articulo),
   idVariante: variante?.idUuid,
   tallaVariante: variante?.talla || undefined,
   colorVariante: variante?.color || undefined,

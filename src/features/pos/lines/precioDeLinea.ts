@@ -18,7 +18,10 @@ export interface EnVenta {
   readonly comprador: Pick<CompradorVenta, 'perfil'>
 }
 
-const varianteDe = ({ idVariante, costoVariante }: LineaDocumento) =>
+/** What of a line decides on its price, beside its article. */
+type Suya = Pick<LineaDocumento, 'idVariante' | 'costoVariante' | 'costoLote'>
+
+const varianteDe = ({ idVariante, costoVariante }: Suya) =>
   idVariante === undefined
     ? undefined
     : { precio: obtenerListaVariantes().porUuid(idVariante)?.precio, costo: costoVariante }
@@ -28,7 +31,7 @@ export const precioDeArticulo = (
   articulo: Articulo,
   cantidad: number,
   { comprador }: Pick<EnVenta, 'comprador'>,
-  linea?: LineaDocumento,
+  linea?: Suya,
 ): PrecioDeVenta => {
   const cliente = moduloEnUso('niveles_precio_cliente') ? comprador.perfil : undefined
   return precioDeVenta(articulo, {

@@ -16,6 +16,7 @@ import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { avisoCatalogo } from '#data/sync/avisoCatalogo'
 import { PistasVehiculo } from '#features/autoparts/puertas'
 import { useRafagaTeclas } from '#features/catalogue/search/puertas'
+import { apartadasDe, conApartadas } from '#features/modules/layaway/puertas'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { marca } from '#nav/keyboard/marcas'
 import { Boton } from '#ui/fields/Boton'
@@ -24,7 +25,7 @@ import { CampoTexto } from '#ui/fields/CampoTexto'
 import { ANCHO_PAGINA, altoVisible, conDedo } from '#ui/pantalla'
 import { AvisoSinTeclado } from '#ui/scanner/AvisoSinTeclado'
 import { BotonEscanear } from '#ui/scanner/BotonEscanear'
-import { formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { formatearDinero } from '#ui/text/formato'
 import type { BuscadorVenta, ResultadoBusquedaVenta } from '../BuscadorVenta'
 import { BotonCasco, BotonesPieza, DatosPieza } from '../parts/FilaPieza'
 import type { PiezasVenta } from '../parts/PiezasVenta'
@@ -145,12 +146,15 @@ const Resultado = observer((propiedades: PropsResultado) => {
   )
 })
 
-const Existencia = ({ articulo: { esServicio, stock } }: { articulo: Articulo }) =>
+const Existencia = observer(({ articulo: { idUuid, esServicio, stock } }: { articulo: Articulo }) =>
   esServicio ? (
     'Servicio'
   ) : (
-    <span className={stock <= 0 ? 'agotado' : undefined}>Stock {formatearCantidad(stock)}</span>
-  )
+    <span className={stock <= 0 ? 'agotado' : undefined}>
+      Stock {conApartadas(stock, apartadasDe(idUuid))}
+    </span>
+  ),
+)
 
 interface PropsCampo {
   buscador: BuscadorVenta

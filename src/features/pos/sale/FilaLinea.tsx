@@ -4,6 +4,7 @@ import { type DragEvent, useEffect, useRef } from 'react'
 import { imagenesArticulo } from '#business/article/imagenesArticulo'
 import { detalleVariante } from '#business/article/VarianteProducto'
 import { textoVisibleLinea } from '#business/document/textosDocumento'
+import { claveDePieza } from '#features/autoparts/nombreConClave'
 import { MarcaFit } from '#features/autoparts/puertas'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { abrirDetalleArticulo, articuloVendido } from '#features/catalogue/puertas'
@@ -81,8 +82,10 @@ export const FilaLinea = observer(
     const { url, grupo } = computed(() => retratoDe(linea), { equals: compareStructural }).get()
     const pagado = lineas.conIva(precioUnitario, linea)
     const perdida = conPerdida ? perdidaDeLinea(linea, lineas.documento) : 0
+    const clave = articulo ? claveDePieza(articulo) : ''
     const datos = [
-      sku.trim() && `SKU ${sku}`,
+      sku.trim() && sku !== clave && `SKU ${sku}`,
+      clave,
       !conIva && pagado - precioUnitario > 0.009 && `${formatearDinero(pagado)} c/IVA`,
       esDineroPersonal && 'Personal',
     ]

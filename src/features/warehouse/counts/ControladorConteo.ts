@@ -8,6 +8,7 @@ import { existenciasPorSucursal } from '#data/ledger/existencias'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { cargarCodigos, leerCodigo } from '#features/catalogue/puertas'
 import { generarPdfYAbrir } from '#features/documents/puertas'
+import { apartadasDe } from '#features/modules/layaway/puertas'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
 import { avisarHecho, avisoError, avisoValidacion, mostrarBannerAviso } from '#ui/dialogs/avisos'
@@ -98,6 +99,14 @@ export class ControladorConteo {
 
   get todas(): readonly LineaConteo[] {
     return this.lineas
+  }
+
+  /** What lies there for a customer: it belongs to the count, wherever the shop keeps it. */
+  prometidas({ idUuid, articulo, tallas = [] }: LineaConteo) {
+    const { idSucursal: sucursal } = this.conteo
+    return articulo
+      ? apartadasDe(articulo, { variante: idUuid, sucursal })
+      : apartadasDe(idUuid, { sucursal }).filter(({ variante }) => !tallas.includes(variante))
   }
 
   async cargar() {

@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { abrirFormularioArticulo, precargaDeTexto } from '#features/catalogue/puertas'
 import { archivarReporte, generarPdfYAbrir } from '#features/documents/puertas'
+import { conApartadas } from '#features/modules/layaway/puertas'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useControlador } from '#nav/routes/pagina'
@@ -136,7 +137,7 @@ const Captura = observer(({ uuid }: { uuid: string }) => {
             titulo={linea.nombreArticulo}
             datos={[
               linea.ubicacion && `Ubic. ${linea.ubicacion}`,
-              `Sistema ${formatearCantidad(linea.stockSistema)}`,
+              `Sistema ${conApartadas(linea.stockSistema, c.prometidas(linea))}`,
               linea.sku,
             ]}
             cifra={linea.stockContado === undefined ? '—' : formatearCantidad(linea.stockContado)}

@@ -8,6 +8,7 @@ import { exigirMismasLineas } from '#data/records/ErrorGuardadoDistinto'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { Renglones } from '#features/catalogue/puertas'
+import { apartadasDe } from '#features/modules/layaway/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
@@ -93,6 +94,11 @@ export class ControladorTraspaso {
     return variante
       ? this.existencias?.deTalla(variante, origen)
       : this.existencias?.deArticulo(articulo, origen)
+  }
+
+  /** What of that lies there for a customer. */
+  apartadasEnOrigen({ articulo = '', variante }: RenglonMovido) {
+    return apartadasDe(articulo, { variante, sucursal: this.f.datos.origen })
   }
 
   /** From a branch that was closed goods still come home; nothing is sent there. */

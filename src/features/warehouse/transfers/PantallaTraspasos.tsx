@@ -3,6 +3,7 @@ import { useEffect } from 'react'
 import type { Sucursal } from '#data/settings/ListaSucursales'
 import { avisoGuardado } from '#data/sync/operaciones'
 import { PaginaRenglones } from '#features/catalogue/puertas'
+import { conApartadas } from '#features/modules/layaway/puertas'
 import { paginaLista } from '#nav/routes/lugares'
 import { abrirRuta, regresar } from '#nav/routes/navegador'
 import { useControlador, useRuta } from '#nav/routes/pagina'
@@ -79,7 +80,10 @@ export default observer(function PantallaTraspasos() {
       alGuardar={alGuardar}
       datos={(renglon, articulo) => {
         const hay = c.hayEnOrigen(renglon)
-        return [articulo?.sku, hay !== undefined && `Stock ${formatearCantidad(hay)}`]
+        return [
+          articulo?.sku,
+          hay !== undefined && `Stock ${conApartadas(hay, c.apartadasEnOrigen(renglon))}`,
+        ]
       }}
     >
       <Seccion
