@@ -1,5 +1,6 @@
 import type { Articulo } from '#business/article/Articulo'
 import { compactarCodigo } from '#business/article/textosBusqueda'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
 import { fallaDeNumero } from '#ui/fields/textoCampo'
 import type { Falla } from '#ui/forms/Formulario'
@@ -26,6 +27,13 @@ export const parteRepetida = ({ nombre }: Articulo) =>
 
 type Campo = keyof DatosFicha & string
 
+/** Without its amount the till would ask for no old part, and for no money in its place. */
+const sinDeposito = ({ requiereCasco, importeCasco }: DatosFicha) =>
+  requiereCasco &&
+  moduloEnUso('cascos_cambio') &&
+  !leerDinero(importeCasco) &&
+  'Escribe cuánto deja de depósito quien no trae su casco'
+
 const REVISIONES: [Campo, (datos: DatosFicha, articulo?: Articulo) => string | false | undefined][] = [
   [
     'numeroParte',
@@ -37,7 +45,8 @@ const REVISIONES: [Campo, (datos: DatosFicha, articulo?: Articulo) => string | f
   ['precioMecanico', d => fallaDeNumero(d.precioMecanico)],
   ['precioTaller', d => fallaDeNumero(d.precioTaller)],
   ['precioFlotilla', d => fallaDeNumero(d.precioFlotilla)],
-  ['importeCasco', d => fallaDeNumero(d.importeCasco)],
+  ['importeCasco', d => fallaDeNumero(d.importeCasco) ?? sinDeposito(d)],
+  ['requiereCasco', sinDeposito],
   ['diasGarantia', d => fallaDeNumero(d.diasGarantia, { entero: true })],
   [
     'factorConversion',
@@ -47,10 +56,14 @@ const REVISIONES: [Campo, (datos: DatosFicha, articulo?: Articulo) => string | f
   ],
 ]
 
-/** The first thing that keeps a part's sheet from being saved. */
-export function revisarFicha(datos: DatosFicha, articulo?: Articulo): Falla<DatosFicha> | undefined {
+/** The first thing that keeps a part's sheet from being saved, among the fields that `importa`. */
+export function revisarFicha(
+  datos: DatosFicha,
+  articulo?: Articulo,
+  importa: (campo: string) => boolean | undefined = () => true,
+): Falla<DatosFicha> | undefined {
   for (const [campo, revisar] of REVISIONES) {
-    const mensaje = revisar(datos, articulo)
+    const mensaje = importa(campo) && revisar(datos, articulo)
     if (mensaje) return { campo, mensaje }
   }
   return undefined

@@ -1,5 +1,6 @@
 import { type ComponentProps, createElement } from 'react'
 import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
+import { buscarOpcional } from '#registry'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import type { CobroTerminal } from './CobroTerminal'
@@ -13,13 +14,17 @@ const DialogoReembolso = vistaPerezosa(
 const DialogoCobro = vistaPerezosa(async () => (await import('./charge/DialogoCobro')).DialogoCobro)
 
 /** Asks how a customer paid; nothing when the cashier went back. With a total cash is counted and change given. */
-export const elegirFormaPago = (
+export async function elegirFormaPago(
   opciones: OpcionesEleccion & { titulo?: string; texto?: string } = {},
-): Promise<FormaPagoElegida | undefined> =>
-  abrirDialogo<FormaPagoElegida>(
+): Promise<FormaPagoElegida | undefined> {
+  const pago = await abrirDialogo<FormaPagoElegida>(
     cerrar => createElement(DialogoFormaPago, { ...opciones, cerrar }),
     'forma-de-pago',
   )
+  // The change of the sale before would be taken for that of this payment.
+  if (pago) buscarOpcional('ControladorVenta')?.cobro.olvidarUltimo()
+  return pago
+}
 
 /**
  * Charges by terminal or link, and answers the charge once it is paid; `null` where the cashier went back, and nothing

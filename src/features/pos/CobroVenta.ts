@@ -83,6 +83,11 @@ export class CobroVenta {
     return this.hecho?.lineasDespues === this.caja.actual.lineas ? this.hecho : undefined
   }
 
+  /** Somebody has paid something else since. */
+  olvidarUltimo() {
+    this.hecho = undefined
+  }
+
   /** Whether the document on screen can be invoiced when it is charged. */
   get conFactura(): boolean {
     return !this.caja.actual.notaCredito && seFactura()

@@ -69,6 +69,16 @@ it('saves an article with its sheet, vehicles and codes, and an empty sheet not 
   expect(refacciones.equivalentesDe(balata)).toHaveLength(1)
 })
 
+it('saves no part that asks for the old one without saying for how much', async () => {
+  const pedida = { nombre: 'Alternador', requiereCasco: true }
+  expect((await guardar(pedida)).falla).toMatchObject({ campo: 'importeCasco' })
+  const { guardado } = await guardar({ nombre: 'Alternador' })
+  const { formulario } = new EditorArticulo(guardado, undefined, { completo: true })
+  formulario.cambiar('requiereCasco', true)
+  await formulario.guardar()
+  expect(formulario.falla).toMatchObject({ campo: 'requiereCasco' })
+})
+
 it('refuses the number of another part of the same maker, until that one is deleted', async () => {
   const { guardado } = await guardar({ nombre: 'Balata', numeroParte: 'GP-1593', marcaPieza: 'FRITEC' })
   const otra = { nombre: 'Otra', numeroParte: 'gp 1593', marcaPieza: 'fritec ' }

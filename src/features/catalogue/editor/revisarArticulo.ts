@@ -148,8 +148,7 @@ export function revisarArticulo(
     const mensaje = revisar(datos, articulo)
     if (mensaje) return { campo, mensaje, titulo: mensaje === SIN_MARGEN ? 'Reinversión' : undefined }
   }
-  const falla = revisarFicha(datos, articulo)
-  return falla && importa(falla.campo) ? falla : undefined
+  return revisarFicha(datos, articulo, importa)
 }
 
 interface Margen {

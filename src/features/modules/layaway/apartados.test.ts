@@ -40,14 +40,20 @@ test('a dress of $1,000 is put aside for 200 or more, and handed over for the re
   const { caja, f, apartar, efectivo, articulo } = await abrir()
   expect(await apartar('199')).toBeUndefined()
   expect(f.falla).toEqual({ campo: 'anticipo', mensaje: 'Anticipo debe ser al menos 20 % del total' })
+  await Promise.all([
+    caja.agregarArticulo(articulo('Vestido')).then(caja.cobrarVenta),
+    responder(['forma-de-pago', { ...EN_EFECTIVO, recibido: 1200, cambio: 200 }]),
+  ])
+  expect(caja.cobro.ultimo?.pago.cambio).toBe(200)
   const apartado = (await apartar('200'))!
+  expect(caja.cobro.ultimo).toBeUndefined()
   // The answer got lost, and it is saved once more.
   await obtenerApartados().guardar(
     apartado,
     undefined,
     cobrarAnticipo(apartado.idUuid, 200, EN_EFECTIVO, 'Ana'),
   )
-  expect([efectivo(), articulo('Vestido').stock]).toEqual([200, 2])
+  expect([efectivo(), articulo('Vestido').stock]).toEqual([1200, 1])
   const { idUuid: id, cliente, anticipo } = apartado
   const encargo = { tipo: 'apartado', id, titulo: nombrarApartado(apartado), anticipo }
   await cobrarEncargo({ encargo, cliente, lineas: articulosDe(apartado) })
@@ -55,7 +61,7 @@ test('a dress of $1,000 is put aside for 200 or more, and handed over for the re
   const venta = caja.cobrarVenta()
   await responder(['forma-de-pago', EN_EFECTIVO])
   expect((await venta)!.items).toMatchObject([{ nombreArticulo: 'VESTIDO', cantidad: 1 }])
-  expect([efectivo(), articulo('Vestido').stock]).toEqual([1000, 1])
+  expect([efectivo(), articulo('Vestido').stock]).toEqual([2000, 0])
   expect(obtenerApartados().todos).toMatchObject([{ estado: 'entregado', total: 1000 }])
 })
 

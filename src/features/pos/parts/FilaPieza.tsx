@@ -67,15 +67,16 @@ const Deposito = styled('button')(({ theme: { palette } }) => ({
   padding: 0,
   border: 0,
   background: 'none',
-  color: palette.primary.main,
+  color: palette.warning.main,
+  textDecoration: 'underline',
   font: 'inherit',
   fontWeight: 600,
   whiteSpace: 'nowrap',
   cursor: 'pointer',
 }))
 
-const textoDeposito = (deposito: number) =>
-  `+ Casco ${formatearDinero(precioPagado({ precioUnitario: deposito, tasaIva: IVA_GENERAL }))}`
+const pagado = (deposito: number) =>
+  formatearDinero(precioPagado({ precioUnitario: deposito, tasaIva: IVA_GENERAL }))
 
 /** On its line of the ticket: a scanned part comes without its deposit, and the customer may have brought no old one. */
 export const DepositoPendiente = observer(({ articulo, piezas }: PropsPieza) => {
@@ -90,7 +91,7 @@ export const DepositoPendiente = observer(({ articulo, piezas }: PropsPieza) => 
         onClick={() => piezas.cobrarDeposito(articulo)}
         {...marca('boton', `Depósito de casco de ${articulo.nombre}`)}
       >
-        {textoDeposito(deposito)}
+        Casco sin cobrar: {pagado(deposito)}
       </Deposito>
     </>
   )
@@ -104,7 +105,7 @@ export const BotonCasco = observer(({ articulo, piezas }: PropsPieza) => {
     <span>
       <Boton
         variante="texto"
-        etiqueta={textoDeposito(deposito)}
+        etiqueta={`+ Casco ${pagado(deposito)}`}
         alPresionar={() => piezas.agregarBuscado(articulo, { casco: true })}
       />
     </span>
