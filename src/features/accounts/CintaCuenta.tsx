@@ -83,7 +83,7 @@ export const CintaCuenta = observer((props: PropsCinta) => {
   }
   const opciones = (uno: SubgrupoCuenta): Acciones => [
     ...(menu?.(uno) ?? []),
-    { icono: 'edit_outlined', etiqueta: 'Renombrar', alPresionar: () => cambiarNombre(uno) },
+    !uno.fijo && { icono: 'edit_outlined', etiqueta: 'Renombrar', alPresionar: () => cambiarNombre(uno) },
     !uno.renglones.length && {
       icono: 'delete_outline',
       etiqueta: 'Eliminar',
@@ -113,7 +113,9 @@ export const CintaCuenta = observer((props: PropsCinta) => {
           subtitulo={[`Subtotal ${formatearDinero(uno.total)}`, aviso?.(uno)].filter(Boolean).join(' · ')}
           accesorio={
             puedeCambiar &&
-            !uno.fijo && <MenuMasOpciones etiqueta={`Opciones de ${uno.nombre}`} opciones={opciones(uno)} />
+            opciones(uno).some(Boolean) && (
+              <MenuMasOpciones etiqueta={`Opciones de ${uno.nombre}`} opciones={opciones(uno)} />
+            )
           }
         >
           <Renglones renglones={uno.renglones} dibujar={dibujar} />

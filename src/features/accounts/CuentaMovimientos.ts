@@ -34,6 +34,16 @@ export interface SubgrupoCuenta {
   readonly fijo: boolean
 }
 
+/** Its newest charges that come to what is still owed of it: the older ones are paid first. */
+export function sinPagar({ renglones, total }: SubgrupoCuenta, deuda: number): readonly MovimientoCuenta[] {
+  let queda = Math.min(total, deuda)
+  return renglones.filter(({ cantidad }) => {
+    const abierto = cantidad > 0 && queda > 0.009
+    if (abierto) queda -= cantidad
+    return abierto
+  })
+}
+
 const SIN_DETALLE: DetalleMovimiento = { grupo: '', captura: '', fuente: '', vence: '' }
 
 interface OpcionesCuenta {

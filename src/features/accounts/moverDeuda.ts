@@ -16,7 +16,7 @@ import type { CambioFila } from '#data/sync/filasPendientes'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { buscarOpcional } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
-import type { SubgrupoCuenta } from './CuentaMovimientos'
+import { type SubgrupoCuenta, sinPagar } from './CuentaMovimientos'
 import { type Titular, titularPorUuid } from './debts/ListaAcreedores'
 import { DE_AHORRO } from './fuentes'
 import { obtenerSubgrupos } from './ListaSubgrupos'
@@ -157,13 +157,17 @@ async function cambiarFilas(
   campos: CambioFila['campos'],
   descripcion: string,
   ademas: readonly ParteOperacion[] = [],
+  compras: readonly string[] = [],
 ): Promise<void> {
   // The ledger tells by it whose debt that is.
   const tipo_titular = titular.esProveedor ? 'PROVEEDOR' : 'ACREEDOR'
-  const filas = ids.map(id => ({ tabla: 'movimientos_deuda', id, campos: { tipo_titular, ...campos } }))
+  const filas = [
+    ...ids.map(id => ({ tabla: 'movimientos_deuda', id, campos: { tipo_titular, ...campos } })),
+    ...compras.map(id => ({ tabla: 'compras', id, campos })),
+  ]
   await registrarOperacion({
     tipo: 'proveedor.ajuste',
-    registro: ids[0] ?? titular.idUuid,
+    registro: ids[0] ?? compras[0] ?? titular.idUuid,
     descripcion,
     ...unirPartes([{ enEquipo: tx => abrirEnEspejo(tx, filas), filas }, ...ademas]),
   })
@@ -184,14 +188,23 @@ export async function renombrarGrupoDeuda(
 
 /** By which day a subgroup is to be paid, as "2026-03-05"; empty for none. Its lines carry it, so that all tills know. */
 export async function fijarFechaPago(
-  titular: DeQuien,
+  titular: QuienCobra,
   subgrupo: SubgrupoCuenta,
   vence: string,
 ): Promise<void> {
   if (!subgrupo.renglones.length)
     return obtenerSubgrupos().apartar(titular.idUuid, subgrupo.nombre, { vence })
   const descripcion = `${subgrupo.nombre}: ${vence ? `pagar el ${vence}` : 'sin fecha de pago'}`
-  await cambiarFilas(titular, deFilas(subgrupo), { fecha_pago: vence || null }, descripcion)
+  // Of purchases only those that aren't paid: there may be hundreds of others.
+  const compras = sinPagar(subgrupo, titular.deuda).filter(({ tipo }) => tipo === 'COMPRA')
+  await cambiarFilas(
+    titular,
+    deFilas(subgrupo),
+    { fecha_pago: vence || null },
+    descripcion,
+    [],
+    compras.map(({ id }) => id),
+  )
 }
 
 /** Takes a movement back. Money that had left a drawer, this one or another till's, comes back into this one. */

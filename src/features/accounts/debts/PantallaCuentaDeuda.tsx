@@ -36,6 +36,7 @@ import {
   nuevaCuentaDeuda,
   seAnula,
   seCorrige,
+  venceDe,
 } from './movimientosDeuda'
 
 const TITULO = { titulo: 'Cuenta por pagar', icono: 'account_balance_wallet_outlined' }
@@ -80,7 +81,8 @@ const Captura = observer(({ titular, cuenta }: { titular: Titular; cuenta: Cuent
               )) === true
             )
           const permiso = await pedirPermisoDeuda(titular.nombre, titular.deuda, titular.deuda + monto)
-          const vence = cuenta.subgrupos.find(({ nombre }) => nombre === grupo)?.vence
+          const subgrupo = cuenta.subgrupos.find(({ nombre }) => nombre === grupo)
+          const vence = subgrupo && venceDe(subgrupo, titular.deuda)
           if (permiso) await cargarDeuda(titular, { monto, nota, captura, grupo, vence, uuid }, permiso)
           return permiso !== undefined
         }}
@@ -207,20 +209,23 @@ const Cuenta = observer(({ titular }: { titular: Titular }) => {
     subgrupos: cuenta.subgrupos,
     concepto: conceptoDeuda,
   })
-  /** What is paid needs no date any more. */
-  const porPagar = ({ vence, total }: SubgrupoCuenta) => (Math.min(total, deuda) > 0.009 ? vence : '')
-  const menu = (subgrupo: SubgrupoCuenta): Acciones => [
-    {
-      icono: 'event',
-      etiqueta: subgrupo.vence ? 'Cambiar fecha de pago' : 'Fecha de pago',
-      alPresionar: () => pedirFechaPago(titular, subgrupo),
-    },
-    subgrupo.vence && {
-      icono: 'event_busy_outlined',
-      etiqueta: 'Quitar fecha de pago',
-      alPresionar: () => fijarFechaPago(titular, subgrupo, ''),
-    },
-  ]
+  const menu = (subgrupo: SubgrupoCuenta): Acciones => {
+    const vence = venceDe(subgrupo, deuda)
+    // What the program writes by itself may be a purchase, or payments.
+    if (subgrupo.fijo && !subgrupo.renglones.some(({ tipo }) => tipo === 'COMPRA')) return []
+    return [
+      {
+        icono: 'event',
+        etiqueta: vence ? 'Cambiar fecha de pago' : 'Fecha de pago',
+        alPresionar: () => pedirFechaPago(titular, subgrupo),
+      },
+      vence && {
+        icono: 'event_busy_outlined',
+        etiqueta: 'Quitar fecha de pago',
+        alPresionar: () => fijarFechaPago(titular, subgrupo, ''),
+      },
+    ]
+  }
   return (
     <PaginaColumnas
       {...TITULO}
@@ -258,9 +263,9 @@ const Cuenta = observer(({ titular }: { titular: Titular }) => {
           dibujar={uno => <Renglon key={uno.id} titular={titular} uno={uno} puede={puede} />}
           renombrar={(subgrupo, nuevo) => renombrarGrupoDeuda(titular, subgrupo, nuevo)}
           menu={menu}
-          aviso={uno => avisoPago(porPagar(uno))}
+          aviso={uno => avisoPago(venceDe(uno, deuda))}
           icono={uno => {
-            const estado = estadoPago(porPagar(uno), hoy())
+            const estado = estadoPago(venceDe(uno, deuda), hoy())
             return estado && ICONOS[estado]
           }}
         />

@@ -4,20 +4,22 @@ import { alCambiarCuentas } from '#data/ledger/alCambiarCuentas'
 import { alCambiarTabla } from '#data/sync/Cambios'
 import { avisoError } from '#ui/dialogs/avisos'
 
-/** Every subgroup with what is owed in it, and by when. */
-const GRUPOS = `SELECT l.de, trim(s.json ->> '$.grupo') grupo, max(substr(s.json ->> '$.fecha_pago', 1, 10)) vence, sum(l.cantidad) debe
-    FROM sync_hecho s JOIN libro l ON l.id = s.id AND l.cuenta = 'proveedor' AND l.vale = 1
-    WHERE s.tabla = 'movimientos_deuda' AND json_valid(s.json) GROUP BY 1, 2`
-
-/** Of each holder the first payment date of a subgroup that is still owed. */
-const FECHAS = `SELECT de, min(vence) vence FROM (${GRUPOS}) WHERE vence <> '' AND debe > 0.009 GROUP BY de`
+/**
+ * What is to be paid by a day, purchases too: of each subgroup the newest charges that come to what is still owed in it, as the older
+ * ones are paid first.
+ */
+const CON_FECHA = `SELECT de, vence, min(cantidad, debe - cargado + cantidad) debe FROM (
+    SELECT de, vence, cantidad, SUM(cantidad) OVER (PARTITION BY de, grupo) debe,
+      SUM(max(cantidad, 0)) OVER (PARTITION BY de, grupo ORDER BY fecha DESC, orden DESC) cargado
+    FROM (SELECT l.de, l.cantidad, l.fecha, l.rowid orden, coalesce(trim(s.json ->> '$.grupo'), '') grupo,
+        substr(s.json ->> '$.fecha_pago', 1, 10) vence
+      FROM libro l LEFT JOIN sync_hecho s ON s.tabla IN ('movimientos_deuda', 'compras') AND s.id = l.id AND json_valid(s.json)
+      WHERE l.cuenta = 'proveedor' AND l.vale = 1))
+  WHERE vence <> '' AND cantidad > 0 AND debe - cargado + cantidad > 0.009`
 
 /** What is to be paid on a day ("2026-03-05"), by whom it is owed to (UUID). */
 export const deudasQueVencenEn = (dia: string): Promise<{ de: string; debe: number }[]> =>
-  exigirBase().consultar(
-    `SELECT de, sum(debe) debe FROM (${GRUPOS}) WHERE vence = ? AND debe > 0.009 GROUP BY de`,
-    [dia],
-  )
+  exigirBase().consultar(`SELECT de, sum(debe) debe FROM (${CON_FECHA}) WHERE vence = ? GROUP BY de`, [dia])
 
 /** When debts are to be paid, by whose they are (UUID). */
 export class VencimientosDeuda {
@@ -29,7 +31,8 @@ export class VencimientosDeuda {
     this.soltar = [
       alCambiarCuentas('proveedor', this.leer),
       alCambiarTabla('sync_hecho', ({ guardadas }) => {
-        if (guardadas.some(({ tabla }) => tabla === 'movimientos_deuda')) void this.leer()
+        if (guardadas.some(({ tabla }) => tabla === 'movimientos_deuda' || tabla === 'compras'))
+          void this.leer()
       }),
     ]
     void this.leer()
@@ -37,7 +40,9 @@ export class VencimientosDeuda {
 
   private async leer(): Promise<void> {
     try {
-      const filas = await exigirBase().consultar<{ de: string; vence: string }>(FECHAS)
+      const filas = await exigirBase().consultar<{ de: string; vence: string }>(
+        `SELECT de, min(vence) vence FROM (${CON_FECHA}) GROUP BY de`,
+      )
       runInAction(() => {
         this.fechas = new Map(filas.map(({ de, vence }) => [de, vence]))
       })

@@ -2,6 +2,9 @@ import { expect, it, vi } from 'vitest'
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { nuevoUuid } from '#data/database/ids'
 import { leerEstadoCuenta } from '#data/ledger/leerLibro'
+import type { Cambios } from '#data/sync/Cambios'
+import { abrirEnEspejo } from '#data/sync/espejo'
+import { registrarOperacion } from '#data/sync/operaciones'
 import { abrirCaja } from '#features/pos/pruebas'
 import { leerEstadoResultados } from '#features/reports/income/estadoResultados'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
@@ -16,8 +19,8 @@ import {
   renombrarGrupoDeuda,
 } from '../moverDeuda'
 import { leerTitulares, obtenerAcreedores, titularPorUuid } from './ListaAcreedores'
-import { estadoPago, nuevaCuentaDeuda } from './movimientosDeuda'
-import { VencimientosDeuda } from './VencimientosDeuda'
+import { estadoPago, nuevaCuentaDeuda, venceDe } from './movimientosDeuda'
+import { deudasQueVencenEn, VencimientosDeuda } from './VencimientosDeuda'
 
 const permiso = {} as Permiso<'acc.deudas.mutar'>
 
@@ -94,6 +97,38 @@ it('a subgroup keeps its lines and its payment date under another name, and is d
   await pagarDeuda(titular(), pago, permiso)
   await vi.waitUntil(() => !vencimientos.fechas.has(idUuid))
   expect(titular().deuda).toBe(0)
+  cuenta.alCerrar()
+  vencimientos.alCerrar()
+})
+
+it('what was bought on credit gets a payment date, and the next purchase needs one of its own', async () => {
+  await abrirCaja()
+  const proveedores = registrar('ListaProveedores', new ListaProveedores())
+  await proveedores.carga
+  const { idUuid } = await proveedores.guardar(proveedores.nuevo({ nombre: 'DEL NORTE' }))
+  const titular = () => titularPorUuid(idUuid)!
+  const comprar = async (total: number, fecha: string) => {
+    const compra = { id_proveedor: idUuid, estado: 'recibida', a_credito: true, total, fecha_compra: fecha }
+    const filas = [{ tabla: 'compras', id: nuevoUuid(), campos: compra }]
+    const enEquipo = (tx: Cambios) => abrirEnEspejo(tx, filas)
+    await registrarOperacion({ tipo: 'ingreso.crear', descripcion: 'Ingreso', enEquipo, filas })
+  }
+  const cuenta = nuevaCuentaDeuda(idUuid)
+  const vencimientos = new VencimientosDeuda()
+  const compras = () => cuenta.subgrupos.find(({ nombre }) => nombre === 'Compras')!
+  const como = () => [venceDe(compras(), titular().deuda), vencimientos.fechas.get(idUuid) ?? '']
+  await comprar(300, '2027-01-02T10:00:00Z')
+  await vi.waitUntil(() => compras()?.total === 300)
+  await fijarFechaPago(titular(), compras(), '2027-01-20')
+  await expect.poll(como).toEqual(['2027-01-20', '2027-01-20'])
+  expect(await deudasQueVencenEn('2027-01-20')).toEqual([{ de: idUuid, debe: 300 }])
+  expect(titular().deuda).toBe(300)
+
+  await pagarDeuda(titular(), { monto: 300, metodo: 'EFECTIVO', fuente: 'BANCO' }, permiso)
+  await expect.poll(como).toEqual(['', ''])
+  await comprar(100, '2027-02-02T10:00:00Z')
+  await vi.waitUntil(() => compras().total === 400)
+  expect(como()).toEqual(['', ''])
   cuenta.alCerrar()
   vencimientos.alCerrar()
 })

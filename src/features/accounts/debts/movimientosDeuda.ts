@@ -3,7 +3,13 @@ import { folioDeUuid } from '#data/database/ids'
 import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
 import type { MovimientoLibro } from '#data/ledger/leerLibro'
 import { fechaIso } from '#ui/text/formato'
-import { CuentaMovimientos, type DetalleMovimiento, type MovimientoCuenta } from '../CuentaMovimientos'
+import {
+  CuentaMovimientos,
+  type DetalleMovimiento,
+  type MovimientoCuenta,
+  type SubgrupoCuenta,
+  sinPagar,
+} from '../CuentaMovimientos'
 import { leerComprobantes } from '../comprobantes'
 import { DE_AHORRO } from '../fuentes'
 import { conceptoVisible } from '../tape/leerCargo'
@@ -70,6 +76,12 @@ export const nuevaCuentaDeuda = (de: string) =>
     reservados: Object.values(TIPOS).flatMap(([, grupo]) => (grupo === GENERAL ? [] : grupo)),
     grupoInicial: GENERAL,
   })
+
+/** By which day a subgroup is to be paid: what is paid needs no date any more, and one without charges keeps its own. */
+export function venceDe(subgrupo: SubgrupoCuenta, deuda: number): string {
+  if (!subgrupo.renglones.length) return subgrupo.vence
+  return sinPagar(subgrupo, deuda).find(({ vence }) => vence)?.vence ?? ''
+}
 
 type EstadoPago = 'vencida' | 'pronto' | 'ok'
 const DIAS_PRONTO = 5
