@@ -8,6 +8,10 @@ export { VencimientosDeuda } from './debts/VencimientosDeuda'
 export const pagarOCobrarDeuda: typeof import('./debts/dialogosDeuda').abrirPagoDeuda = async (...de) =>
   (await import('./debts/dialogosDeuda')).abrirPagoDeuda(...de)
 
+/** Who pays? Those who owe, or whoever has the note with that folio, paid ones too. */
+export const elegirDeudor: typeof import('./collections/elegirDeudor').elegirDeudor = async (...de) =>
+  (await import('./collections/elegirDeudor')).elegirDeudor(...de)
+
 /** What was charged and paid on all customers' tapes, the newest first. */
 export const PanelCinta = vistaPerezosa(async () => (await import('./tape/PanelCinta')).PanelCinta)
 

@@ -3,22 +3,21 @@ import { reemplazarRuta } from '#nav/routes/navegador'
 import { useRuta } from '#nav/routes/pagina'
 import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
 import { EncabezadoPagina, type PropsEncabezado } from '#ui/pages/EncabezadoPagina'
-import { elegirCliente } from './elegirCliente'
 
 interface Props extends Pick<PropsEncabezado, 'titulo' | 'icono'> {
   pregunta: string
   mensaje: string
-  /** What the picker is called. */
-  selector: string
+  /** Asks who it is: the answer is what the page's address says of him. Always the same function. */
+  alElegir: () => Promise<Readonly<Record<string, string>> | undefined>
 }
 
 /** In place of a customer's page that was opened without saying whose: asks, and goes on with him. */
-export function PaginaElegirCliente({ pregunta, mensaje, selector, ...encabezado }: Props) {
+export function PaginaElegirCliente({ pregunta, mensaje, alElegir, ...encabezado }: Props) {
   const { nombre } = useRuta()
   const elegir = useCallback(async () => {
-    const cliente = await elegirCliente({ titulo: selector, puedeCrear: false })
-    if (cliente && nombre) void reemplazarRuta(nombre, { consulta: { id: cliente.idUuid } })
-  }, [nombre, selector])
+    const consulta = await alElegir()
+    if (consulta && nombre) void reemplazarRuta(nombre, { consulta })
+  }, [nombre, alElegir])
   useEffect(() => void elegir(), [elegir])
   return (
     <>

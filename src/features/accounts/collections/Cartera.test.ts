@@ -3,6 +3,7 @@ import type { Cliente } from '#business/customer/Cliente'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { nuevoUuid } from '#data/database/ids'
 import { abrirCaja } from '#features/pos/pruebas'
+import { registrarAbono } from '#features/sales/registrarAbono'
 import { buscar } from '#registry'
 import { leerCargo } from '../tape/leerCargo'
 import { agregarRenglon } from '../tape/renglones'
@@ -55,6 +56,22 @@ it('counts how long somebody owes from the day on which his first unpaid note fe
     cartera.lista.buscar(texto)
     expect(cartera.lista.visibles.map(uno => uno.nombreCliente)).toEqual(['Ana'])
   }
+})
+
+it('finds by its folio also who has paid that note, and tells which one it is', async () => {
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }, { nombreCliente: 'Beto' }] })
+  const pagada = await fiar(cliente('Ana'))
+  await fiar(cliente('Beto'))
+  await registrarAbono(pagada, { monto: 100, metodoPago: 'EFECTIVO' })
+  const cartera = new Cartera()
+  const hallados = (texto: string) => {
+    cartera.lista.buscar(texto)
+    return cartera.lista.visibles.map(uno => [uno.nombreCliente, cartera.notaBuscada(uno)?.folio])
+  }
+  const numero = pagada.folio.replace(/^.*?0*(\d+)$/, '$1')
+  expect([hallados(pagada.folio), hallados(numero)]).toEqual(Array(2).fill([['Ana', pagada.folio]]))
+  expect(hallados('')).toEqual([['Beto', undefined]])
+  cartera.alCerrar()
 })
 
 it('a note that was moved onto the tape is as late as before', async () => {

@@ -1,10 +1,11 @@
-import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import type { Cliente } from '#business/customer/Cliente'
 import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
 import { nombreVisible } from '#business/customer/textosCliente'
-import { estaCancelada, esVenta, seDebe } from '#business/document/DocumentoVenta'
+import { estaCancelada, esVenta, type ResumenVenta, seDebe, seFio } from '#business/document/DocumentoVenta'
 import { exigirBase } from '#data/database/BaseLocal'
 import { alCambiarCuentas } from '#data/ledger/alCambiarCuentas'
+import { traerPorFolio } from '#features/sales/traerPorFolio'
 import { buscar } from '#registry'
 import { avisoError } from '#ui/dialogs/avisos'
 import { hoy } from '#ui/hoy'
@@ -30,12 +31,17 @@ const CARGOS_ABIERTOS = `SELECT de, min(coalesce(s.json ->> '$.debida_desde', nu
   LEFT JOIN sync_hecho s ON s.tabla = 'abonos' AND s.id = abierto.id
   WHERE cantidad > 0 AND cargado - cantidad < debe - 0.009 GROUP BY de`
 
+const PAUSA_MS = 500
+
+/** Whole, or its number alone: "117" of "V-000117". */
+const esFolio = ({ folio }: ResumenVenta, buscado: string) =>
+  folio.toUpperCase() === buscado || /0*(\d*)$/.exec(folio)?.[1] === buscado.replace(/^0+/, '')
+
 interface NotasDebidas {
   /** When the first of them fell due, or will. */
   desde: number
   cuantas: number
   saldo: number
-  folios: readonly string[]
 }
 
 /** Who owes the shop, how much and for how long. */
@@ -43,14 +49,14 @@ export class Cartera {
   readonly lista: ListaFiltrada<Cliente>
   /** When the first open charge of his tape was made, by the customer's UUID. */
   private cargos: ReadonlyMap<string, number> = new Map()
-  private readonly soltar: () => void
+  private readonly soltar: (() => void)[]
 
   constructor() {
     const perfiles = obtenerPerfilesTaller()
     this.lista = new ListaFiltrada<Cliente>({
       fuente: () => {
         const { cargada, falla } = buscar('ListaClientes')
-        return { todos: this.deudores, cargada, falla }
+        return { todos: [...this.deudores, ...this.conNotaPagada], cargada, falla }
       },
       texto: cliente => [
         cliente.aliasCliente,
@@ -61,10 +67,7 @@ export class Cartera {
         ...(this.unidades.get(cliente.idUuid) ?? []),
       ],
       // Somebody comes with his note in his hand.
-      ademas: ({ idCliente }) => {
-        const buscado = this.lista.busqueda.trim().toLowerCase()
-        return this.notas.get(idCliente)?.folios.some(folio => folio.toLowerCase().includes(buscado)) ?? false
-      },
+      ademas: ({ idCliente }) => this.porFolio.has(idCliente),
       ordenes: {
         saldo: { etiqueta: 'Mayor saldo', por: c => c.deudaCliente, descendente: true },
         atraso: { etiqueta: 'Más atraso', por: this.diasAtraso, descendente: true },
@@ -96,7 +99,15 @@ export class Cartera {
       cargos: observableRef,
       soltar: false,
     })
-    this.soltar = alCambiarCuentas('cliente', () => this.leerCargos())
+    const { lista } = this
+    this.soltar = [
+      alCambiarCuentas('cliente', () => this.leerCargos()),
+      reaction(
+        () => lista.busqueda.trim(),
+        buscado => void traerPorFolio(buscado, () => buscado === lista.busqueda.trim()),
+        { delay: PAUSA_MS },
+      ),
+    ]
     void this.leerCargos()
   }
 
@@ -119,7 +130,7 @@ export class Cartera {
   }
 
   alCerrar() {
-    this.soltar()
+    for (const soltar of this.soltar) soltar()
   }
 
   /** By customer (UUID), what his vehicles are called. */
@@ -136,17 +147,45 @@ export class Cartera {
     return buscar('ListaClientes').todos.filter(({ deudaCliente }) => deudaCliente > 0.009)
   }
 
+  /**
+   * The note that is searched for by its folio, by customer. One that is paid has to be named whole: half a folio is a part of
+   * thousands.
+   */
+  private get porFolio(): ReadonlyMap<number, ResumenVenta> {
+    const buscado = this.lista.busqueda.trim().toUpperCase()
+    if (!/\d/.test(buscado)) return new Map()
+    const suyo = (venta: ResumenVenta) =>
+      esVenta(venta) &&
+      !estaCancelada(venta) &&
+      (seDebe(venta) ? venta.folio.toUpperCase().includes(buscado) : seFio(venta) && esFolio(venta, buscado))
+    const halladas = buscar('ListaVentas').todos.filter(suyo)
+    // The last one counts.
+    const enOrden = [...halladas.filter(venta => !seDebe(venta)), ...halladas.filter(seDebe)]
+    return new Map(enOrden.flatMap(venta => (venta.idCliente ? [[venta.idCliente, venta]] : [])))
+  }
+
+  notaBuscada({ idCliente }: Cliente): ResumenVenta | undefined {
+    return this.porFolio.get(idCliente)
+  }
+
+  /** Who owes nothing, but has the note that is searched for. */
+  private get conNotaPagada(): readonly Cliente[] {
+    return [...this.porFolio.keys()].flatMap(idCliente => {
+      const cliente = buscar('ListaClientes').porNumero(idCliente)
+      return cliente && cliente.deudaCliente <= 0.009 ? cliente : []
+    })
+  }
+
   private get notas(): ReadonlyMap<number, NotasDebidas> {
     const notas = new Map<number, NotasDebidas>()
     for (const venta of buscar('ListaVentas').todos) {
       if (!venta.idCliente || !seDebe(venta) || !esVenta(venta) || estaCancelada(venta)) continue
       const dia = (venta.vence ?? venta.fechaDocumento)?.getTime() ?? Number.POSITIVE_INFINITY
-      const { desde = dia, cuantas = 0, saldo = 0, folios = [] } = notas.get(venta.idCliente) ?? {}
+      const { desde = dia, cuantas = 0, saldo = 0 } = notas.get(venta.idCliente) ?? {}
       notas.set(venta.idCliente, {
         desde: Math.min(desde, dia),
         cuantas: cuantas + 1,
         saldo: saldo + venta.saldoPendiente,
-        folios: [...folios, venta.folio],
       })
     }
     return notas

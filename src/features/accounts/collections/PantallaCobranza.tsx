@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite'
 import type { Cliente } from '#business/customer/Cliente'
 import { RetratoCliente } from '#business/customer/RetratoCliente'
 import { facturacionVisible, nombreVisible } from '#business/customer/textosCliente'
+import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { reporteDeLista } from '#business/paper/reporteDeLista'
 import { redondear2 } from '#data/database/valores'
@@ -18,12 +19,20 @@ import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { usePantallaAncha } from '#ui/pantalla'
 import { formatearDinero } from '#ui/text/formato'
 import { Cartera } from './Cartera'
+import { elegirDeudor, textoNota } from './elegirDeudor'
 
-const abonar = (cliente: Cliente) => abrirRegistro('/cobranza/abonar', cliente)
+/** The note that he came with is ready to be paid, or to have its receipt printed again. */
+const abonar = ({ idUuid: id }: Cliente, nota?: ResumenVenta) =>
+  abrirRuta('/cobranza/abonar', { consulta: { id, ...(nota && { venta: nota.idUuid }) } })
 
-/** Whom a search has left alone is meant; among several the page asks. */
-const abonarVisible = ({ lista: { visibles } }: Cartera) =>
-  visibles.length === 1 ? abonar(visibles[0]!) : abrirRuta('/cobranza/abonar')
+/** Whom a search has left alone is meant; among several somebody says who. */
+async function abonarVisible(cartera: Cartera): Promise<void> {
+  const { visibles, busqueda } = cartera.lista
+  const [cliente] = visibles
+  if (cliente && visibles.length === 1) return void abonar(cliente, cartera.notaBuscada(cliente))
+  const elegido = await elegirDeudor(busqueda)
+  if (elegido) void abonar(elegido.cliente, elegido.nota)
+}
 
 const recordatorio = ({ nombreCliente, deudaCliente }: Cliente) =>
   `Hola ${nombreCliente.trim() || 'cliente'}, le escribimos de su cuenta pendiente por ${formatearDinero(deudaCliente)}.`
@@ -84,7 +93,10 @@ const Deudor = observer(({ cliente, cartera }: { cliente: Cliente; cartera: Cart
     <FilaLista
       inicio={<RetratoCliente nombre={nombreVisible(cliente)} />}
       titulo={nombreVisible(cliente)}
-      datos={[facturacionVisible(cliente), notasEnTexto(cartera.notasDe(cliente))]}
+      datos={[
+        facturacionVisible(cliente),
+        textoNota(cartera.notaBuscada(cliente)) || notasEnTexto(cartera.notasDe(cliente)),
+      ]}
       cifra={formatearDinero(cliente.deudaCliente)}
       estado={dias > 0 ? `${dias} d atraso` : 'Saldo'}
       tono={dias > 0 ? 'error' : 'normal'}
@@ -104,7 +116,7 @@ export default observer(function PantallaCobranza() {
       titulo="Cobranza"
       icono="payments_outlined"
       registros={['cliente', 'clientes']}
-      pista="Buscar cliente por nombre, alias o id"
+      pista="Buscar cliente o folio"
       alta={
         llevaCuentas()
           ? { icono: 'person_add_outlined', etiqueta: 'Agregar deuda', alPresionar: agregarDeuda }
@@ -133,7 +145,10 @@ export default observer(function PantallaCobranza() {
       nombre={nombreVisible}
       dibujar={cliente => <Deudor cliente={cliente} cartera={cartera} />}
       // Without a note there is nothing to be paid but his tape.
-      alAbrir={cliente => (cartera.notasDe(cliente) ? abonar : abrirCinta)(cliente)}
+      alAbrir={cliente => {
+        const nota = cartera.notaBuscada(cliente)
+        return nota || cartera.notasDe(cliente) ? abonar(cliente, nota) : abrirCinta(cliente)
+      }}
       pie={clientes =>
         `Total a recuperar ${formatearDinero(redondear2(clientes.reduce((suma, c) => suma + c.deudaCliente, 0)))}`
       }

@@ -5,7 +5,7 @@ import { observer } from 'mobx-react-lite'
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
-import { PaginaElegirCliente } from '#features/customers/puertas'
+import { elegirCliente, PaginaElegirCliente } from '#features/customers/puertas'
 import { marca } from '#nav/keyboard/marcas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { paginaLista } from '#nav/routes/lugares'
@@ -197,6 +197,11 @@ const Pagina = observer(({ cliente }: { cliente: Cliente }) => {
   )
 })
 
+async function elegirDeQuien() {
+  const cliente = await elegirCliente({ titulo: 'Saldo a favor de…', puedeCrear: false })
+  return cliente && { id: cliente.idUuid }
+}
+
 /** What the shop keeps for a customer: deposits, refunds and their receipts. */
 export default observer(function PantallaSaldoFavor() {
   const cliente = useRegistro(buscar('ListaClientes'))
@@ -204,7 +209,7 @@ export default observer(function PantallaSaldoFavor() {
     return (
       <PaginaElegirCliente
         {...TITULO}
-        selector="Saldo a favor de…"
+        alElegir={elegirDeQuien}
         pregunta="¿De quién es el saldo?"
         mensaje="Elige al cliente para ver lo que tiene a su favor."
       />

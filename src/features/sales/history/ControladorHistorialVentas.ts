@@ -10,7 +10,6 @@ import {
   seDebe,
 } from '#business/document/DocumentoVenta'
 import { formaDePago } from '#business/document/formaDePago'
-import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { alCambiarPersona } from '#data/session/alCambiarPersona'
 import { lugarDe } from '#data/settings/sucursalParaOperar'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
@@ -18,7 +17,7 @@ import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional, obtener } from '#registry'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { obtenerIndiceVentas } from '../IndiceVentas'
-import { ventasDeFolio } from '../ventasEnBase'
+import { traerPorFolio } from '../traerPorFolio'
 import { buscarContenido } from './buscarContenido'
 import { estadoVenta, nombresEstado } from './textosHistorial'
 
@@ -37,8 +36,6 @@ const RFC = /^[A-ZÑ&]{3,4}\d{6}[A-Z\d]{3}$/
 /** A part of one at least; fewer figures are an amount or a folio of the shop. */
 const FOLIO_FISCAL = /^(?=.{8})[\dA-F]{4,8}[\dA-F-]*$/
 
-/** As whoever has the ticket types it, whole or without its series. */
-const FOLIO = /^(?=.{4})(?:[A-Z\d]{1,6}-)*\d+$/
 /** Whoever types goes on within this time. */
 const PAUSA_FOLIO_MS = 500
 
@@ -248,11 +245,10 @@ export class ControladorHistorialVentas {
     const folio = busqueda.toUpperCase()
     if (folio === this.folioBuscado) return
     this.folioBuscado = folio
-    const ventas = buscar('ListaVentas')
-    if (!FOLIO.test(folio) || !obtenerIndiceVentas().leido || ventas.porCodigo(folio)) return
+    if (!obtenerIndiceVentas().leido) return
     await new Promise(seguir => setTimeout(seguir, PAUSA_FOLIO_MS))
-    const base = baseLocalAbierta()
-    if (base && folio === this.folioBuscado) await ventas.traer(await ventasDeFolio(base, folio))
+    const sigue = () => folio === this.folioBuscado
+    if (sigue()) await traerPorFolio(folio, sigue)
   }
 
   private async buscarEnTodas(busqueda: string, todo: boolean) {

@@ -9,8 +9,8 @@ import { type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { reporteDeLista } from '#business/paper/reporteDeLista'
 import { mensajeDeError } from '#data/cloud/errores'
-import { SubgruposPorCobrar } from '#features/accounts/puertas'
-import { elegirCliente, estadoCuentaCliente, PaginaElegirCliente } from '#features/customers/puertas'
+import { elegirDeudor, SubgruposPorCobrar } from '#features/accounts/puertas'
+import { estadoCuentaCliente, PaginaElegirCliente } from '#features/customers/puertas'
 import { generarPdfYAbrir } from '#features/documents/puertas'
 import { ofrecerComplementos } from '#features/invoicing/puertas'
 import { reemplazarRuta } from '#nav/routes/navegador'
@@ -36,7 +36,6 @@ import { NotasCliente } from './NotasCliente'
 import { accionesPago, Cifra, HistorialPagos, pedirMotivo, RegistrarPago } from './PagoDeVenta'
 
 const TITULO = { titulo: 'Abonos a Notas de Clientes', icono: 'payments_outlined' }
-const QUIEN_ABONA = 'Cliente que abona'
 
 const Marco = styled('main')({
   display: 'grid',
@@ -57,12 +56,14 @@ const Marco = styled('main')({
   },
 })
 
-const irACliente = (cliente: Pick<Cliente, 'idUuid'>) =>
-  void reemplazarRuta('/cobranza/abonar', { consulta: { id: cliente.idUuid } })
+async function elegirQuienAbona() {
+  const elegido = await elegirDeudor()
+  return elegido && { id: elegido.cliente.idUuid, ...(elegido.nota && { venta: elegido.nota.idUuid }) }
+}
 
 async function cambiarCliente(): Promise<void> {
-  const cliente = await elegirCliente({ titulo: QUIEN_ABONA, puedeCrear: false })
-  if (cliente) irACliente(cliente)
+  const consulta = await elegirQuienAbona()
+  if (consulta) void reemplazarRuta('/cobranza/abonar', { consulta })
 }
 
 /** One receipt for all that was paid at once. */
@@ -302,9 +303,9 @@ const SinCliente = observer(() => {
     return (
       <PaginaElegirCliente
         {...TITULO}
-        selector={QUIEN_ABONA}
+        alElegir={elegirQuienAbona}
         pregunta="¿Quién abona?"
-        mensaje="Elige al cliente para ver lo que debe."
+        mensaje="Búscalo por su nombre, o por el folio de su nota."
       />
     )
   return (
@@ -327,5 +328,5 @@ export default observer(function PantallaCobroCliente() {
   if (!cliente) return <SinCliente />
   if (typeof cliente === 'string')
     return <PaginaSinRegistro {...TITULO} estado={cliente} rutaAlterna="/cobranza" />
-  return <CobroCliente key={cliente.idUuid} cliente={cliente} venta={venta} />
+  return <CobroCliente key={`${cliente.idUuid} ${venta}`} cliente={cliente} venta={venta} />
 })

@@ -1,0 +1,40 @@
+import type { Cliente } from '#business/customer/Cliente'
+import { RetratoCliente } from '#business/customer/RetratoCliente'
+import { facturacionVisible, nombreVisible } from '#business/customer/textosCliente'
+import { type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
+import { elegirRegistro } from '#ui/lists/elegirRegistro'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { formatearDinero } from '#ui/text/formato'
+import { Cartera } from './Cartera'
+
+/** What a row says of the note that was searched for. */
+export const textoNota = (nota: ResumenVenta | undefined): string =>
+  nota ? `Folio ${nota.folio}${seDebe(nota) ? '' : ', pagada'}` : ''
+
+/** Who pays? Those who owe, with how much, or whoever has the note with that folio: that one comes along. */
+export async function elegirDeudor(
+  busqueda = '',
+): Promise<{ cliente: Cliente; nota?: ResumenVenta } | undefined> {
+  const cartera = new Cartera()
+  try {
+    const cliente = await elegirRegistro({
+      titulo: 'Cliente que abona',
+      icono: 'person_search_outlined',
+      pista: 'Cliente o folio',
+      lista: cartera.lista,
+      busqueda,
+      nombre: nombreVisible,
+      dibujar: uno => (
+        <FilaLista
+          inicio={<RetratoCliente nombre={nombreVisible(uno)} />}
+          titulo={nombreVisible(uno)}
+          datos={[facturacionVisible(uno), textoNota(cartera.notaBuscada(uno))]}
+          cifra={formatearDinero(uno.deudaCliente)}
+        />
+      ),
+    })
+    return cliente && { cliente, nota: cartera.notaBuscada(cliente) }
+  } finally {
+    cartera.alCerrar()
+  }
+}
