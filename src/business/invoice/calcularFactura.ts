@@ -115,6 +115,9 @@ function sumarLineas(lineas: readonly Linea[], condiciones: CondicionesFactura):
  */
 const PASOS = Array.from({ length: 40 }, (_, i) => BigInt(100 + (i % 2 ? -5 : 5) * Math.ceil(i / 2)))
 
+/** Half a thousandth of a peso each, to and fro, up to a cent. */
+const DE_AMBOS = Array.from({ length: 40 }, (_, i) => BigInt((i % 2 ? -500 : 500) * Math.ceil((i + 1) / 2)))
+
 /** Beyond these no line can take what the others couldn't. */
 const LINEAS_QUE_CUADRAN = 8
 
@@ -124,6 +127,29 @@ function ordenParaCuadrar({ conceptos }: ImportesFactura): number[] {
   const deCadaTasa = new Map(porImporte.toReversed().map(i => [conceptos[i]!.tasa, i]))
   const primeras = new Set(deCadaTasa.values())
   return [...porImporte.filter(i => primeras.has(i)), ...porImporte.filter(i => !primeras.has(i))]
+}
+
+/**
+ * Where price and VAT jump a cent at the very same place, neither finds the one between. Price and discount changed by the same leave
+ * the VAT as it is.
+ */
+function cuadrarAmbos(
+  lineas: readonly Linea[],
+  condiciones: CondicionesFactura & { readonly total: number; readonly descuento: number },
+): ImportesFactura | undefined {
+  const { total, descuento, descuentoConIva = true } = condiciones
+  for (const [i, linea] of lineas.slice(0, LINEAS_QUE_CUADRAN).entries()) {
+    const factor = descuentoConIva ? factorDe(linea.renglon) : UNO
+    for (const cambio of DE_AMBOS) {
+      const precio = linea.precio + dividir(cambio * UNO, linea.cantidad)
+      const nuevos = sumarLineas(lineas.with(i, { ...linea, precio }), {
+        ...condiciones,
+        descuento: descuento + aPesos(multiplicar(cambio, factor)),
+      })
+      if (nuevos.total === total) return nuevos
+    }
+  }
+  return undefined
 }
 
 /**
@@ -144,13 +170,13 @@ function cuadrar(lineas: readonly Linea[], condiciones: CondicionesFactura): Imp
       if (nuevos.total === total) return nuevos
     }
   }
-  if (descuento > 0)
-    for (const paso of PASOS) {
-      const otro = descuento - aPesos((falta * paso) / 100n)
-      const nuevos = sumarLineas(lineas, { ...condiciones, descuento: otro })
-      if (nuevos.total === total) return nuevos
-    }
-  return importes
+  if (descuento <= 0) return importes
+  for (const paso of PASOS) {
+    const otro = descuento - aPesos((falta * paso) / 100n)
+    const nuevos = sumarLineas(lineas, { ...condiciones, descuento: otro })
+    if (nuevos.total === total) return nuevos
+  }
+  return cuadrarAmbos(lineas, { ...condiciones, total, descuento }) ?? importes
 }
 
 /** The amounts of an invoice over these lines. What cost nothing stays out of it. */

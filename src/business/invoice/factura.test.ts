@@ -110,6 +110,24 @@ describe('the amounts of an invoice', () => {
   })
 
   it.each([
+    // Price and VAT jump a cent at the same place.
+    [[[1, 40.907407]], 8, 19, 25.18],
+    [
+      [
+        [1, 349.103448],
+        [4.879, 382.491379],
+      ],
+      16,
+      325.01,
+      2244.71,
+    ],
+  ] as const)('%j at %s %% less $%s comes to $%s', (piezas, tasa, descuento, total) => {
+    const renglones = piezas.map(([cantidad, precio]) => renglon(cantidad, precio, tasa))
+    const factura = calcularFactura(renglones, { descuento, total })
+    expect([factura.total, ...fallas(factura)]).toEqual([total])
+  })
+
+  it.each([
     ['AGREGAR', 142, 158, [16, 0]],
     ['DESGLOSAR', 128.21, 142, [16, 0]],
     ['SIN_IVA', 142, 142, [0]],

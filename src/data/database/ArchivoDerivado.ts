@@ -44,6 +44,8 @@ interface OpcionesDerivado<F, T extends string> {
   ) => readonly (readonly [fuente: T, claves: readonly unknown[]])[]
   /** The tables whose changes are followed, each with a query for the rows that were changed since a moment. */
   tablas: Readonly<Record<string, string>>
+  /** What it also follows from, and may be another the next time: then all is made anew. */
+  segun?: () => string
   /** What must have been read before anything can be taken in. */
   antes?: () => Promise<unknown> | undefined
   /** What to say where it fails: "la búsqueda de ventas". */
@@ -65,6 +67,7 @@ const HOLGURA_MS = 2 * 3600_000
 const conHolgura = () => isoLocal(new Date(Date.now() - HOLGURA_MS))
 /** Sorts behind every date: nothing has been read. */
 const NADA = '~'
+const SEGUN = 'segun'
 /** Until when it has followed all changes. */
 const VISTO = 'visto'
 const paciencia = () => new Promise<void>(seguir => setTimeout(seguir, PACIENCIA_MS))
@@ -482,11 +485,13 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
     // The file first: where it is damaged or gone, it is begun anew in that moment, and both get a new mark.
     const suya = await this.leerAvance(de, clave)
     const [fila] = await de.consultar<{ valor: string }>(sql, [clave])
-    const esSuya = fila !== undefined && fila.valor === suya
+    const segun = this.opciones.segun?.() ?? ''
+    const esSuya =
+      fila !== undefined && fila.valor === suya && ((await this.leerAvance(de, SEGUN)) ?? '') === segun
     if (esSuya && !(await this.cambiaronMuchas(de))) return false
     const marca = nuevoUuid()
     this.vaciar(de, this.abrir(de))
-    await (await this.abrir(de)).transaccion([avance(clave, marca), this.marcarVisto()])
+    await (await this.abrir(de)).transaccion([avance(clave, marca), avance(SEGUN, segun), this.marcarVisto()])
     await de.ejecutar('INSERT OR REPLACE INTO sync_estado (clave, valor) VALUES (?, ?)', [clave, marca])
     return true
   }

@@ -277,6 +277,23 @@ it('reads all anew after more was changed than anybody sells in a day', async ()
   lineas.alCerrar()
 })
 
+it('counts each sale on the day that it has in the time zone of now, as all else that happened', async () => {
+  vi.stubEnv('TZ', 'America/Mexico_City')
+  await abrirBaseDePrueba()
+  await guardarAqui(ventaAlAzar(new Date('2026-10-02T06:30:00Z')))
+  const dias = async () => {
+    const lineas = new LineasVendidas()
+    const octubre = { desde: new Date(2026, 9, 1), hasta: new Date(2026, 9, 31) }
+    const porDia = await lineas.sumar(octubre, 'dia')
+    lineas.alCerrar()
+    return porDia.map(({ clave }) => clave)
+  }
+  expect(await dias()).toEqual(['2026-10-02'])
+  vi.stubEnv('TZ', 'America/Tijuana')
+  expect(await dias()).toEqual(['2026-10-01'])
+  vi.unstubAllEnvs()
+})
+
 it('looks up the lines of each sale of another till: a shop has hundreds of thousands', async () => {
   const { base } = await abrirBaseDePrueba()
   await llegar(ventaAlAzar(new Date()))

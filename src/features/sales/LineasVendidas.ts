@@ -233,6 +233,8 @@ export class LineasVendidas {
         filas.map(({ clave }) => clave),
         filas.flatMap(lineasDe),
       ),
+    // Losses and payments move to another day with it: sales that stayed would tear a day apart.
+    segun: () => new Intl.DateTimeFormat().resolvedOptions().timeZone,
     antes: () => buscarOpcional('ListaArticulos')?.carga,
     tablas: VENTAS_CAMBIADAS,
     tocados: (tabla, cambios) => {
