@@ -34,6 +34,11 @@ export interface ConVenta {
   ) => Promise<Partial<ParteOperacion> | undefined> | Partial<ParteOperacion> | undefined
   /** What there is to ask or to tell once a sale, or a changed one, is saved. */
   readonly despues?: (cambio: CambioVenta) => unknown
+  /** A code that is no product's but such a record's: scanned at the till it is charged there. */
+  readonly codigo?: {
+    readonly es: (texto: string) => boolean
+    readonly cobrar: (texto: string) => Promise<void>
+  }
   /** By what the sales history is filtered. */
   readonly filtros?: readonly FiltroLista<ResumenVenta>[]
 }
@@ -68,6 +73,10 @@ export async function devueltoEnDias(dias: DiasLocales): Promise<RenglonDevuelto
   const partes = await Promise.all(todos.map(({ devuelto }) => devuelto?.(dias)))
   return partes.flatMap(parte => parte ?? [])
 }
+
+/** Charges the record that was scanned; nothing where it is the code of none. */
+export const cobrarCodigo = (texto: string): Promise<void> | undefined =>
+  todos.find(({ codigo }) => codigo?.es(texto))?.codigo?.cobrar(texto)
 
 /** Tells whether the lines with which a record was brought to the till are still the same. */
 export const textoPedido = (lineas: readonly object[]): string => JSON.stringify(lineas)

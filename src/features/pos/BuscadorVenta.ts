@@ -2,6 +2,7 @@ import { makeAutoObservable, runInAction } from 'mobx'
 import { type Articulo, sePesa } from '#business/article/Articulo'
 import type { Kit } from '#business/article/Kit'
 import { nombreConVariante, type VarianteProducto } from '#business/article/VarianteProducto'
+import { cobrarCodigo } from '#business/document/conVentas'
 import { redondear6 } from '#data/database/valores'
 import { hallarCodigoSinLista, hallarSinLista } from '#features/catalogue/hallarSinLista'
 import { obtenerListaKits } from '#features/catalogue/ListaKits'
@@ -268,6 +269,8 @@ export class BuscadorVenta {
     veces?: number,
     vistos: readonly ResultadoBusquedaVenta[] = [],
   ): Promise<void> {
+    const cobro = cobrarCodigo(texto.trim())
+    if (cobro) return cobro
     // Whoever scans and goes on to the next customer meant this one.
     const para = this.lineas.documento
     const agregar = (de: Hallado) => {

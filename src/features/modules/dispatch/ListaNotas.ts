@@ -1,3 +1,4 @@
+import type { ConVenta } from '#business/document/conVentas'
 import { encargoConVenta } from '#business/document/encargoConVenta'
 import { precioConIva, precioSinIva } from '#business/price/precioConIva'
 import { totalAcordado } from '#business/price/totalAcordado'
@@ -60,7 +61,16 @@ export const obtenerNotas = () =>
       }),
   )
 
-export const notasConVenta = encargoConVenta('nota_despacho', obtenerNotas, {
-  vendido: venta => ({ estado: 'cobrada' as const, venta: venta.idUuid }),
-  abierto: { estado: 'pendiente', venta: '' },
-})
+/** What a dispatcher's screen shows; whether it is his own, `recibirNota` tells. */
+export const esCodigoDeNota = (texto: string): boolean => texto.startsWith('TDRA-DESP')
+
+export const notasConVenta: ConVenta = {
+  ...encargoConVenta('nota_despacho', obtenerNotas, {
+    vendido: venta => ({ estado: 'cobrada' as const, venta: venta.idUuid }),
+    abierto: { estado: 'pendiente', venta: '' },
+  }),
+  codigo: {
+    es: esCodigoDeNota,
+    cobrar: async texto => (await import('./till/leerNota')).cobrarCodigoDeNota(texto),
+  },
+}

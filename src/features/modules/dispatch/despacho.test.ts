@@ -52,6 +52,13 @@ it('what the counter gathered is charged once, to the cent, and its sale cancell
   expect(obtenerNotas().todos).toMatchObject([{ estado: 'pendiente', venta: '' }])
 })
 
+it('whoever holds up his code at the till pays there', async () => {
+  const { caja, nota } = await armar()
+  const codigo = codigoDeNota(nota, await secretoDespacho())!
+  await caja.buscador.escanear(codigo)
+  expect([caja.actual.encargo?.id, caja.actual.totales.total]).toEqual([nota.idUuid, 153.75])
+})
+
 it('weighed goods cost the same at the counter and at the till', async () => {
   const { caja, articulo } = await abrirCaja({
     articulos: [47.15, 87.05, 13.35].map((precio, i) => ({

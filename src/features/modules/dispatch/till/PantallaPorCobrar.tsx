@@ -1,27 +1,18 @@
 import { observer } from 'mobx-react-lite'
-import { cobrarEncargo } from '#features/pos/puertas'
 import { useControlador } from '#nav/routes/pagina'
-import { avisarHecho, avisoError, mostrarAviso } from '#ui/dialogs/avisos'
+import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar, ingresarTexto } from '#ui/dialogs/dialogos'
 import { EstadosRegistro } from '#ui/lists/EstadosRegistro'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { contar } from '#ui/lists/NombreRegistros'
 import { PaginaLista } from '#ui/lists/PaginaLista'
-import { BotonEscanear } from '#ui/scanner/BotonEscanear'
 import { formatearDinero, formatearHora } from '#ui/text/formato'
-import { type NotaDespacho, obtenerNotas, totalDeNota } from '../ListaNotas'
-import { recibirNota } from '../recibirNota'
+import { esCodigoDeNota, type NotaDespacho, obtenerNotas, totalDeNota } from '../ListaNotas'
 import { esSecreto, guardarSecretoDespacho } from '../secretoDespacho'
+import { cobrarNota, leerNota } from './leerNota'
 
 const TITULO = 'Por cobrar'
-
-const cobrar = ({ idUuid: id, folio, cliente, renglones }: NotaDespacho) =>
-  cobrarEncargo({
-    encargo: { tipo: 'nota_despacho', id, titulo: `Nota ${folio}` },
-    nombreCliente: cliente,
-    lineas: renglones,
-  })
 
 async function cancelar({ idUuid, folio }: NotaDespacho) {
   const seguro = await confirmar('¿Cancelar la nota?', `La nota ${folio} ya no se podrá cobrar.`, {
@@ -36,19 +27,9 @@ async function cancelar({ idUuid, folio }: NotaDespacho) {
   avisarHecho(`Nota ${folio} cancelada`)
 }
 
-async function leer(codigo: string) {
-  const nota = await recibirNota(codigo)
-  if (!nota) return avisoError('QR alterado o de otro secreto', { titulo: TITULO })
-  if (nota.estado !== 'pendiente')
-    return mostrarAviso(TITULO, `La nota ${nota.folio} ya está ${nota.estado}.`)
-  mostrarAviso(TITULO, `Nota ${nota.folio} lista en caja`, {
-    accion: { etiqueta: 'Cobrar', alPresionar: () => void cobrar(nota) },
-  })
-}
-
 async function pegar() {
-  const codigo = await ingresarTexto({ titulo: 'Pegar QR de la nota', etiqueta: 'Código', lineas: 3 })
-  if (codigo?.trim()) await leer(codigo)
+  const codigo = await ingresarTexto({ titulo: 'Pegar QR de la nota', etiqueta: 'Código', guardar: 'Leer' })
+  if (codigo?.trim()) await leerNota(codigo)
 }
 
 async function emparejar() {
@@ -72,7 +53,7 @@ const estados = new EstadosRegistro<NotaDespacho, NotaDespacho['estado']>({
     cancelada: { filtro: 'Canceladas', etiqueta: 'Cancelada', icono: 'close', anulada: true },
   },
   acciones: [
-    { etiqueta: 'Cobrar', icono: 'point_of_sale', en: ['pendiente'], hacer: cobrar },
+    { etiqueta: 'Cobrar', icono: 'point_of_sale', en: ['pendiente'], hacer: cobrarNota },
     { etiqueta: 'Cancelar', icono: 'cancel_outlined', en: ['pendiente'], hacer: cancelar },
   ],
 })
@@ -103,7 +84,7 @@ export default observer(function PantallaPorCobrar() {
         { icono: 'content_paste', etiqueta: 'Pegar QR', alPresionar: pegar },
         { icono: 'key', etiqueta: 'Emparejar con el despachador', alPresionar: emparejar, enMenu: true },
       ]}
-      juntoABuscador={<BotonEscanear titulo="Escanear nota" alLeer={leer} estilo="tonal" />}
+      alEscanear={codigo => (esCodigoDeNota(codigo) ? leerNota(codigo) : lista.buscar(codigo))}
       dibujar={nota => (
         <FilaLista
           {...estados.fila(nota)}

@@ -1,0 +1,37 @@
+import { cobrarEncargo } from '#features/pos/puertas'
+import { avisoError, mostrarAviso } from '#ui/dialogs/avisos'
+import type { NotaDespacho } from '../ListaNotas'
+import { recibirNota } from '../recibirNota'
+
+const TITULO = 'Por cobrar'
+
+export const cobrarNota = ({ idUuid: id, folio, cliente, renglones }: NotaDespacho) =>
+  cobrarEncargo({
+    encargo: { tipo: 'nota_despacho', id, titulo: `Nota ${folio}` },
+    nombreCliente: cliente,
+    lineas: renglones,
+  })
+
+/** The note that a code is, where it still waits for its money; else the user reads why not. */
+async function leerPendiente(codigo: string): Promise<NotaDespacho | undefined> {
+  const nota = await recibirNota(codigo)
+  if (nota?.estado === 'pendiente') return nota
+  if (nota) mostrarAviso(TITULO, `La nota ${nota.folio} ya está ${nota.estado}.`)
+  else void avisoError('QR alterado o de otro secreto', { titulo: TITULO })
+  return undefined
+}
+
+/** At the list of notes. */
+export async function leerNota(codigo: string): Promise<void> {
+  const nota = await leerPendiente(codigo)
+  if (!nota) return
+  mostrarAviso(TITULO, `Nota ${nota.folio} lista en caja`, {
+    accion: { etiqueta: 'Cobrar', alPresionar: () => void cobrarNota(nota) },
+  })
+}
+
+/** At the till, where whoever holds up his code wants to pay. */
+export async function cobrarCodigoDeNota(codigo: string): Promise<void> {
+  const nota = await leerPendiente(codigo)
+  if (nota) await cobrarNota(nota)
+}
