@@ -53,6 +53,7 @@ describe('mejorPromocion', () => {
       pagado(12),
       'f',
     ],
+    ['nor below nothing', [{ ...fija, reglas: [{ ...fija.reglas[0]!, valor: -5 }] }], pagado(18), 0, 'f'],
     ['so are pesos off', [{ ...propia, valor: 1.5 }], pagado(18), pagado(16.5), 'b'],
     ['but never more than it costs', [{ ...propia, valor: 30 }], pagado(18), 0, 'b'],
     ['but loses to any saving', [fija, base], 100, 85, 'a'],

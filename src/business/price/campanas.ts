@@ -52,7 +52,8 @@ const conDescuento = (lista: number, porcentaje: number) =>
 function aplicar(promocion: Promocion, regla: ReglaProductoPromocion | undefined, lista: number) {
   const { tipo, valor, titulo } = promocion
   if (regla) {
-    const precio = regla.modo === 'precioFijo' ? precioSinIva(regla.valor) : conDescuento(lista, regla.valor)
+    const precio =
+      regla.modo === 'precioFijo' ? precioSinIva(Math.max(0, regla.valor)) : conDescuento(lista, regla.valor)
     return { precio, modo: regla.modo, valorPromo: regla.valor, etiqueta: etiquetaRegla(regla, titulo) }
   }
   if (tipo === 'nxm') return undefined

@@ -4,6 +4,7 @@ import { folioDeUuid } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
 import { columna, describir, type RegistroDe } from '#data/records/columna'
 import { RegistrosNube } from '#data/records/RegistrosNube'
+import { NOMBRE_NEGOCIO } from '#data/settings/ajustes'
 import { buscar, obtener } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
 
@@ -43,7 +44,8 @@ export const restaDe = (encargo: Encargo): number =>
 
 /** What the customer reads when it is there. */
 export function avisoDeLlegada(encargo: Encargo): string {
-  const negocio = buscar('PreferenciasApp').empresaNombre.trim() || 'tu refaccionaria'
+  const { empresaNombre } = buscar('PreferenciasApp')
+  const negocio = empresaNombre === NOMBRE_NEGOCIO ? 'tu refaccionaria' : empresaNombre
   return `¡Hola ${encargo.nombreCliente}! Te avisamos de ${negocio} que ya llegó tu refacción (${encargo.pieza} · Folio ${folioDe(encargo)}). Saldo pendiente al recoger: ${formatearDinero(restaDe(encargo))}.`
 }
 

@@ -44,7 +44,9 @@ test('a part is ordered with half of its price, and handed over for the rest', a
   const llego = await pasarA('recibido')(encargo)
   await avisarLlegada(llego)
   expect(plataforma.sistema.portapapeles).toBe(avisoDeLlegada(llego))
-  expect(avisoDeLlegada(llego)).toMatch(/^¡Hola Juan! .*\(Bomba de agua · Folio ENC-.*\$600.00\.$/)
+  expect(avisoDeLlegada(llego)).toMatch(
+    /^¡Hola Juan! Te avisamos de tu refaccionaria que .*\(Bomba de agua · Folio ENC-.*\$600.00\.$/,
+  )
 
   await liquidar(llego)
   const venta = caja.cobrarVenta()

@@ -26,7 +26,8 @@ import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { Icono } from '#ui/text/Icono'
 import { EditorCambio } from './EditorCambio'
 import { LadoDelCambio, ladoEnfocado } from './LadoDelCambio'
-import { FORMAS } from './ListaCambios'
+import { type Cambio, FORMAS } from './ListaCambios'
+import { diferenciaDe } from './registrarCambio'
 
 type Props = { editor: EditorCambio }
 
@@ -179,12 +180,21 @@ const Motivo = observer(({ editor: { f } }: Props) => (
         campo="vehiculo"
         etiqueta="No le quedó a (opcional)"
         pista="Nissan Versa 2020 1.6L"
-        ayuda="Queda en Incompatibilidades, para el próximo cliente."
+        ayuda="Queda anotado en Incompatibilidades."
         maximo={120}
       />
     )}
   </Seccion>
 ))
+
+/** What the cashier hands over now: the page that told the sum is gone. */
+function dineroDe({ entro, salio, forma }: Cambio): string {
+  const diferencia = diferenciaDe(entro[0], salio[0])
+  const suma = formatearDinero(Math.abs(diferencia))
+  if (diferencia >= 0) return diferencia > 0 ? ` El cliente pagó ${suma}.` : ''
+  if (forma === 'abono_cuenta_taller') return ` Tiene ${suma} más a su favor.`
+  return ` Devuelve ${suma}${forma === 'transferencia' ? ' por transferencia' : ''}.`
+}
 
 /** A customer brings a part back, for another one or for his money. */
 export default observer(function PantallaCambio() {
@@ -193,8 +203,8 @@ export default observer(function PantallaCambio() {
   const { marco, guardar, salir } = useFormulario(editor.f, {
     titulo: 'Cambio',
     etiqueta: 'Aplicar',
-    alGuardar: ({ folio }) => {
-      avisarHecho('Operación de cambio/devolución aplicada.', folio)
+    alGuardar: cambio => {
+      avisarHecho(`Operación de cambio/devolución aplicada.${dineroDe(cambio)}`, cambio.folio)
       regresar(undefined, { rutaAlterna: '/cambios-devoluciones' })
     },
   })

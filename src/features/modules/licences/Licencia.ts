@@ -25,7 +25,7 @@ export const COLUMNAS_LICENCIA = {
   producto: columna.texto('nombre_producto'),
   /** An account with user and password, for several machines. */
   compartida: columna.siNo('es_compartida'),
-  maxAsientos: columna.numero('max_asientos'),
+  maxAsientos: columna.numeroUsual(1, 'max_asientos'),
   usuarioCuenta: columna.texto('usuario_cuenta'),
   proveedor: columna.texto('proveedor_nombre'),
   proveedorWeb: columna.texto('proveedor_web'),

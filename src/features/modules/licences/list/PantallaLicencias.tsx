@@ -165,7 +165,7 @@ const nuevaLista = () =>
   })
 
 const dibujar = (licencia: Licencia) => {
-  const { clave, compartida, asientos, maxAsientos, vencimiento, usuarioCuenta } = licencia
+  const { clave, compartida, asientos, maxAsientos, compra, vencimiento, usuarioCuenta, proveedor } = licencia
   return (
     <FilaLista
       {...estados.fila(licencia)}
@@ -173,8 +173,10 @@ const dibujar = (licencia: Licencia) => {
       datos={[
         licencia.oculto && 'Oculta',
         compartida && `${asientos.length}/${maxAsientos} asientos`,
+        compra && `Compra ${fechaCorta(compra)}`,
         vencimiento && `Vence ${fechaCorta(vencimiento)}`,
         clienteDe(licencia),
+        proveedor && `Prov. ${proveedor}`,
         compartida && usuarioCuenta && `Cuenta ${usuarioCuenta}`,
         ...asientos.map(textoAsiento),
       ]}
