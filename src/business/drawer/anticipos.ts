@@ -80,19 +80,33 @@ function quedarse(id: string, monto: number, titulo: string): ParteOperacion {
   return { enEquipo: tx => abrirEnEspejo(tx, [fila]), filas: [fila] }
 }
 
+interface Anticipo {
+  /** UUID of the record on which it was paid, … */
+  readonly id: string
+  /** … and how the drawer names it: "Apartado de Ana". */
+  readonly nombre: string
+  readonly monto: number
+  /** What ends it: "Cancelar apartado de Ana". */
+  readonly titulo: string
+  /** Who may give money back for it. */
+  readonly permiso: string
+}
+
 /**
- * He doesn't take it after all: does he get his money back, and how? Answers what that does to the drawer, for the operation that
- * cancels the record; nothing where somebody went back.
+ * Does he get his money back, and how? Answers what that does to the drawer, for the operation that ends the record; nothing where
+ * somebody went back.
  */
-export async function devolverAnticipo(
-  id: string,
-  titulo: string,
-  monto: number,
-): Promise<ParteOperacion | undefined> {
+export async function devolverAnticipo({
+  id,
+  nombre,
+  monto,
+  titulo,
+  permiso: clave,
+}: Anticipo): Promise<ParteOperacion | undefined> {
   const dinero = formatearDinero(monto)
   const forma =
     monto > 0
-      ? await elegirOpcion<FormaCobro | 'nada'>(`Cancelar ${titulo}`, [
+      ? await elegirOpcion<FormaCobro | 'nada'>(titulo, [
           { valor: 'EFECTIVO', etiqueta: `Devolver ${dinero} en efectivo`, icono: 'payments_outlined' },
           { valor: 'TARJETA', etiqueta: `Devolver ${dinero} a su tarjeta`, icono: 'credit_card' },
           {
@@ -102,22 +116,19 @@ export async function devolverAnticipo(
           },
           { valor: 'nada', etiqueta: `La tienda se queda con ${dinero}`, icono: 'storefront_outlined' },
         ])
-      : await elegirOpcion<'nada'>(`Cancelar ${titulo}`, [
-          { valor: 'nada', etiqueta: 'Cancelar', detalle: 'No dejó anticipo', icono: 'cancel_outlined' },
+      : await elegirOpcion<'nada'>(titulo, [
+          { valor: 'nada', etiqueta: 'Continuar', detalle: 'No dejó anticipo', icono: 'cancel_outlined' },
         ])
   if (!forma) return undefined
-  if (forma === 'nada') return monto > 0 ? quedarse(id, monto, titulo) : { enEquipo: () => {}, filas: [] }
+  if (forma === 'nada') return monto > 0 ? quedarse(id, monto, nombre) : { enEquipo: () => {}, filas: [] }
   const cobro = await leerCobroSinVenta(id)
   const enEfectivo = forma === 'EFECTIVO' ? monto : 0
   const devuelveOtra = await elegirCajaQueDevuelve(cobro, enEfectivo)
   if (devuelveOtra === undefined) return undefined
   if (!devuelveOtra && !(await alcanzaLaCaja(enEfectivo, 'El anticipo'))) return undefined
-  const permiso = await pedirPermiso('acc.ventas.cancelar', {
-    titulo: 'Devolver anticipo',
-    lineas: [titulo, dinero],
-  })
+  const permiso = await pedirPermiso(clave, { titulo: 'Devolver anticipo', lineas: [nombre, dinero] })
   if (!permiso) return undefined
-  const concepto = `Anticipo devuelto: ${titulo}`
+  const concepto = `Anticipo devuelto: ${nombre}`
   const deOtraCaja = devuelveOtra ? cobro : undefined
   return devolverSinVenta(id, monto, forma, { concepto, categoria: 'Anticipos' }, deOtraCaja)
 }

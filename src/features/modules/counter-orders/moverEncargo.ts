@@ -32,9 +32,15 @@ export function liquidar(encargo: Encargo): Promise<void> {
 }
 
 export async function cancelarEncargo(encargo: Encargo): Promise<void> {
-  const titulo = `Encargo ${folioDe(encargo)}`
-  const devuelto = await devolverAnticipo(encargo.idUuid, titulo, encargo.anticipo)
+  const nombre = `Encargo ${folioDe(encargo)}`
+  const devuelto = await devolverAnticipo({
+    id: encargo.idUuid,
+    nombre,
+    monto: encargo.anticipo,
+    titulo: `Cancelar ${nombre}`,
+    permiso: 'acc.ventas.cancelar',
+  })
   if (!devuelto) return
   await pasarA('cancelado')(encargo, devuelto)
-  avisarHecho(`${titulo} cancelado`)
+  avisarHecho(`${nombre} cancelado`)
 }
