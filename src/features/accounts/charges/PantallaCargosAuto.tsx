@@ -48,6 +48,7 @@ class ControladorCargos {
   constructor(cliente = '') {
     this.cliente = cliente
     makeObservable(this, { cliente: observable, fijarCliente: action })
+    this.lista.empezarCon('activos')
   }
 
   fijarCliente(cliente: string) {

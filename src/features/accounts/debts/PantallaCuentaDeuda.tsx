@@ -46,7 +46,7 @@ const PAGO = 'pago'
 const CORRECCION = 'correccion'
 /** Who types "-500 abono" has mostly paid it: then it is missing in the drawer, too. */
 const pagoOCorreccion = (monto: number) =>
-  [
+  elegirOpcion(
     `¿Pagaste ${formatearDinero(monto)}?`,
     [
       { valor: PAGO, etiqueta: 'Sí, lo pagué', icono: 'payments_outlined' },
@@ -57,7 +57,10 @@ const pagoOCorreccion = (monto: number) =>
         icono: 'edit_note_outlined',
       },
     ],
-  ] as const
+    undefined,
+    // The Enter that ended the line may come twice.
+    { inesperada: true },
+  )
 
 const Captura = observer(({ titular, cuenta }: { titular: Titular; cuenta: CuentaMovimientos }) => {
   const grupo = cuenta.destino
@@ -69,8 +72,7 @@ const Captura = observer(({ titular, cuenta }: { titular: Titular; cuenta: Cuent
         boton="Agregar"
         variante="tonal"
         anotar={async ({ monto, concepto: nota, texto: captura }, uuid) => {
-          const que =
-            monto < 0 && titular.deuda > 0.009 ? await elegirOpcion(...pagoOCorreccion(-monto)) : CORRECCION
+          const que = monto < 0 && titular.deuda > 0.009 ? await pagoOCorreccion(-monto) : CORRECCION
           if (!que) return false
           if (que === PAGO)
             return (

@@ -27,6 +27,7 @@ import { VerComprobantes } from '../VerComprobantes'
 import { abrirAhorro, textoRecordatorio } from './DialogoAhorro'
 import { pedirRenglonAhorro } from './DialogoRenglonAhorro'
 import {
+  duenoDe,
   faltaPara,
   moverDinero,
   pagarDeuda,
@@ -280,7 +281,13 @@ const Cuenta = observer(({ ahorro }: { ahorro: Ahorro }) => {
           <Seccion
             titulo="Ahorrado"
             icono={ahorro.privado ? 'lock_outlined' : 'savings_outlined'}
-            subtitulo={['Solo en este equipo', faltaPara(ahorro), textoRecordatorio(ahorro), ahorro.notas]
+            subtitulo={[
+              'Solo en este equipo',
+              duenoDe(ahorro),
+              faltaPara(ahorro),
+              textoRecordatorio(ahorro),
+              ahorro.notas,
+            ]
               .filter(Boolean)
               .join(' · ')}
           >

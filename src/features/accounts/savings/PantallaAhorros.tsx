@@ -8,7 +8,7 @@ import { FUENTES_CUENTA, nombreFuente } from '../fuentes'
 import { HistorialMovimientos, type MovimientoHistorial } from '../HistorialMovimientos'
 import { PaginaSaldos } from '../PaginaSaldos'
 import { abrirAhorro, textoRecordatorio } from './DialogoAhorro'
-import { faltaPara, moverDinero, puedeMutarAhorros, seVe } from './dialogosAhorro'
+import { duenoDe, faltaPara, moverDinero, puedeMutarAhorros, seVe } from './dialogosAhorro'
 import { type Ahorro, obtenerAhorros } from './ListaAhorros'
 import { TIPOS_AHORRO } from './tiposAhorro'
 
@@ -92,7 +92,7 @@ export default observer(function PantallaAhorros() {
           <FilaLista
             icono={ahorro.privado ? 'lock_outlined' : 'savings_outlined'}
             titulo={ahorro.nombre}
-            datos={[ahorro.notas, textoMeta(ahorro), textoRecordatorio(ahorro)]}
+            datos={[duenoDe(ahorro), ahorro.notas, textoMeta(ahorro), textoRecordatorio(ahorro)]}
             cifra={formatearDinero(ahorro.saldo)}
             estado={faltaPara(ahorro)}
             tono={faltaPara(ahorro) === 'Meta cumplida' ? 'exito' : 'normal'}
@@ -114,7 +114,10 @@ export default observer(function PantallaAhorros() {
             clave: 'nombre',
             etiqueta: 'Ahorro',
             ancho: 3,
-            valor: ({ nombre, privado }) => (privado ? `${nombre} (privado)` : nombre),
+            valor: ahorro =>
+              ahorro.privado
+                ? `${ahorro.nombre} (${['privado', duenoDe(ahorro)].filter(Boolean).join(', ')})`
+                : ahorro.nombre,
           },
           { clave: 'meta', etiqueta: 'Meta', ancho: 2, valor: ahorro => textoMeta(ahorro) || '' },
           { clave: 'falta', etiqueta: 'Falta', ancho: 1.4, valor: ahorro => faltaPara(ahorro) || '' },

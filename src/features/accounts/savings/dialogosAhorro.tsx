@@ -1,3 +1,4 @@
+import { idDePersona, obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { tienePermiso } from '#nav/access/permisos'
 import { buscar } from '#registry'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
@@ -19,6 +20,13 @@ export const yo = () => buscar('EstadoSesion').usuarioActual.usuario
 
 export const seVe = ({ privado, dueno }: Ahorro) =>
   !privado || dueno === yo() || tienePermiso('acc.ahorros.ver_privados')
+
+/** Whose private pot it is, for those who may see others'. */
+export function duenoDe({ privado, dueno }: Ahorro): string {
+  if (!privado || !dueno || dueno === yo()) return ''
+  const usuarios = obtenerListaUsuarios()
+  return usuarios.porUuid(usuarios.actual(idDePersona({ usuario: dueno })))?.nombre || dueno
+}
 
 export const puedeMutarAhorros = (): boolean => tienePermiso('acc.ahorros.mutar')
 

@@ -22,7 +22,10 @@ export const useAgenda = (uuid: string): AgendaCargos =>
 /** What falls due within days: to be charged now, ahead, or on its date. */
 export const PagosProximos = observer(({ uuid, agenda }: { uuid: string; agenda: AgendaCargos }) => {
   const [aparte, setAparte] = useState<ReadonlySet<string>>(new Set())
-  const proximos = deCliente(uuid).filter(cargo => agenda.esPronto(cargo) && !aparte.has(cargo.idUuid))
+  // Today's are on their way to the tape by themselves.
+  const proximos = deCliente(uuid).filter(
+    cargo => agenda.esPronto(cargo) && agenda.dias(cargo) !== 0 && !aparte.has(cargo.idUuid),
+  )
   if (!proximos.length) return null
   const dejar = ({ idUuid }: CargoAuto) => setAparte(antes => new Set([...antes, idUuid]))
   return (

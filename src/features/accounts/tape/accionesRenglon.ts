@@ -82,7 +82,10 @@ export async function anotar(
     return `Sólo debe ${formatearDinero(Math.max(0, cinta.total))}. Lo que deja de más se guarda en «Saldo a favor».`
   if (-monto > cinta.sinNota + 0.005)
     return `Fuera de sus notas sólo debe ${formatearDinero(Math.max(0, cinta.sinNota))}. Las notas se pagan en «Abonar».`
-  const metodoPago = await elegirOpcion(`¿Cómo pagó ${formatearDinero(-monto)}?`, COMO_PAGO)
+  // The Enter that ended the line may come twice: it doesn't say how he paid.
+  const metodoPago = await elegirOpcion(`¿Cómo pagó ${formatearDinero(-monto)}?`, COMO_PAGO, undefined, {
+    inesperada: true,
+  })
   if (metodoPago === undefined) return false
   const permiso = metodoPago ? undefined : await permisoSinDinero(cliente, monto)
   if (!metodoPago && !permiso) return false
