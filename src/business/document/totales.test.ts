@@ -22,7 +22,7 @@ it.each([
   ['joined with mixed VAT', lineas([1, 70]), { ...con, ivaFijo: 7.5 }, 0, [70, 10.7143, 7.5, 0, 77.5]],
   ['joined without VAT', lineas([1, 70]), { ...con, ivaFijo: 0 }, 0, [70, 0, 0, 0, 70]],
   ['thirds of a peso', lineas([3, 3.33]), con, 0, [9.99, 16, 1.6, 0, 11.59]],
-  ['weighed goods', lineas([0.333, 89.9], [1.005, 20]), con, 0, [50.04, 16, 8.01, 0, 58.05]],
+  ['weighed goods', lineas([0.333, 89.9], [1.005, 20]), con, 0, [50.04, 16, 8, 0, 58.04]],
   [
     'eggs and a soft drink',
     [...exentas([1, 42]), ...lineas([1, 15.517241])],
@@ -45,10 +45,14 @@ it.each([
   [7, 10],
   [0.35, 200],
   [1234.56, 12],
+  // Weighed: what it comes to alone, it comes to beside others.
+  [48.5, 2.35],
+  [30, 0.335],
 ])('a price of %d with VAT, %d times', (precio, cantidad) => {
-  expect(calcularTotales(lineas([cantidad, precioSinIva(precio)]), con).total).toBe(
-    Math.round(precio * cantidad * 100) / 100,
-  )
+  const linea = [cantidad, precioSinIva(precio)] as [number, number]
+  const total = Math.round(precio * cantidad * 100) / 100
+  expect(calcularTotales(lineas(linea), con).total).toBe(total)
+  expect(calcularTotales(lineas(linea, [1, precioSinIva(20)]), con).total).toBeCloseTo(total + 20, 9)
 })
 
 it('lines in whole cents add up to their subtotal', () => {

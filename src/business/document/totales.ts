@@ -39,6 +39,9 @@ function importeLinea({ cantidad, precioUnitario, tasaIva = IVA_GENERAL }: Impor
 const sumar = (montos: readonly number[]) => montos.reduce((suma, monto) => suma + monto, 0)
 const sumarLineas = (lineas: readonly Importe[]) => sumar(lineas.map(importeLinea))
 
+/** The half cent of 2.35 kg at $48.50 counts, though a computer has a little less than that. */
+const aCentavos = (monto: number) => redondear2(monto + 1e-9)
+
 /** Those on which the document has VAT. */
 const gravadas = <L extends Importe>(lineas: readonly L[]) => lineas.filter(({ tasaIva }) => tasaIva !== 0)
 
@@ -149,8 +152,11 @@ export function calcularTotales(
 ): TotalesDocumento {
   const tasaIva = tasaEnVigor(impuestos, sumarLineas(gravadas(lineas)))
   const ivaDe = (linea: Importe) => (importeLinea(linea) * (linea.tasaIva ?? tasaIva)) / 100
-  const subtotal = redondear2(sumarLineas(lineas))
-  const iva = redondear2(impuestos.aplicaIva ? (impuestos.ivaFijo ?? sumar(lineas.map(ivaDe))) : 0)
+  const neto = sumarLineas(lineas)
+  const subtotal = redondear2(neto)
+  // Rounded with its VAT: one line alone costs what it costs beside others.
+  const deLineas = () => aCentavos(neto + sumar(lineas.map(ivaDe))) - subtotal
+  const iva = redondear2(impuestos.aplicaIva ? (impuestos.ivaFijo ?? deLineas()) : 0)
   const rebaja = redondear2(Math.max(descuento, 0))
   return { subtotal, tasaIva, iva, descuento: rebaja, total: redondear2(subtotal + iva - rebaja) }
 }

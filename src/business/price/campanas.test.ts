@@ -58,7 +58,7 @@ describe('mejorPromocion', () => {
     ['but never more than it costs', [{ ...propia, valor: 30 }], pagado(18), 0, 'b'],
     ['but loses to any saving', [fija, base], 100, 85, 'a'],
     ['no price falls below zero', [{ ...base, valor: 150 }], 100, 0, 'a'],
-    ['cents are rounded', [{ ...base, valor: 10 }], 0.99, 0.89, 'a'],
+    ['a hundred cost a hundred times $12.33', [base], 12.5, pagado(12.33), 'a'],
     ['with VAT where the price has it: 18 pesos', [{ ...base, valor: 10 }], 17.241379, 15.517241, 'a'],
     ['other articles keep their price', [{ ...propia, idsProductos: ['6'] }], 100, 100, undefined],
     ['and keep it to the last decimal', [{ ...propia, idsProductos: ['6'] }], 6.034483, 6.034483, undefined],

@@ -2,7 +2,7 @@ import { buscarLocalId } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
 import { formatearDinero } from '#ui/text/formato'
 import type { ModoRegla, Promocion, ReglaProductoPromocion } from './Promocion'
-import { enCentavos, precioConIva, precioSinIva } from './precioConIva'
+import { precioConIva, precioSinIva } from './precioConIva'
 
 interface ResultadoPromocion {
   readonly precio: number
@@ -45,8 +45,9 @@ const etiquetaRegla = ({ modo, valor }: ReglaProductoPromocion, titulo: string) 
   modo === 'precioFijo' ? `${formatearDinero(valor)} ${titulo}` : `-${valor.toFixed(0)}% ${titulo}`
 
 const acotar = (valor: number, minimo: number, maximo: number) => Math.min(Math.max(valor, minimo), maximo)
+/** In whole cents of what the customer pays: a hundred of them cost a hundred times as much as one. */
 const conDescuento = (lista: number, porcentaje: number) =>
-  enCentavos(lista * (1 - acotar(porcentaje, 0, 100) / 100), lista)
+  precioSinIva(precioConIva(lista * (1 - acotar(porcentaje, 0, 100) / 100)))
 
 /** The price that one promotion gives; nothing where it changes no unit price, as "3x1". Pesos are what the customer pays. */
 function aplicar(promocion: Promocion, regla: ReglaProductoPromocion | undefined, lista: number) {

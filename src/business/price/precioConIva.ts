@@ -50,13 +50,6 @@ export const costoConIva = (articulo: Pick<Articulo, 'precioCompra' | 'tasaIva'>
   redondear2(articulo.precioCompra * (1 + ivaDeCompra(articulo)))
 
 /**
- * What is left of a list price, in whole cents. Where that one was typed with VAT, they are cents of what the customer
- * pays: two pieces at 18 pesos cost 36, not 36.01.
- */
-export const enCentavos = (precio: number, lista: number): number =>
-  lista === redondear2(lista) ? redondear2(precio) : precioSinIva(precioConIva(precio))
-
-/**
  * What a net price in whole cents was before the cloud rounded it. Two prices with VAT may have the same cents: 6.99 and
  * 7 pesos are both 6.03. Shops ask for the rounder one.
  */

@@ -13,10 +13,17 @@ const jitomate = {
 }
 const refresco = { nombre: 'Refresco', precioVenta: 20 / 1.16 }
 const cebolla = { nombre: 'Cebolla', precioVenta: 30 / 1.16, usaBascula: true, permiteDecimales: true }
+const frijol = {
+  nombre: 'Frijol',
+  precioVenta: 30 / 1.16,
+  precioMayoreo: 25 / 1.16,
+  cantidadMinMayoreo: 5,
+  permiteDecimales: true,
+}
 const queso = { nombre: 'Queso', precioVenta: 80 / 1.16, permiteDecimales: true, kilosPorEmpaque: 5 }
 
 async function abrirRapida() {
-  const tienda = await abrirCaja({ rol: 'VENDEDOR', articulos: [jitomate, refresco, cebolla, queso] })
+  const tienda = await abrirCaja({ rol: 'VENDEDOR', articulos: [jitomate, refresco, cebolla, queso, frijol] })
   const rapida = new ControladorVentaRapida(tienda.caja)
   const poner = async (pesoKg: number, estable = true) => {
     runInAction(() => {
@@ -91,6 +98,17 @@ it('an amount and a whole package take the place of the piece that the touch bro
   caja.lineas.cambiarCantidad(linea!, 2)
   await importe(20)
   expect(caja.actual.totales.total).toBe(200)
+})
+
+it.each([
+  [140, 4.666667],
+  [200, 8],
+  [150, 6],
+])('%d pesos of what costs less from 5 kilos on are %d kilos, and cost just that', async (pesos, kilos) => {
+  const { rapida, caja, articulo } = await abrirRapida()
+  await rapida.tocar(articulo('Frijol'))
+  await Promise.all([rapida.venderPorImporte(), responder(['dialogo', pesos])])
+  expect([caja.actual.lineas[0]?.cantidad, caja.actual.totales.total]).toEqual([kilos, pesos])
 })
 
 it('a whole box costs what the shop has set, beside what is sold loose, and nobody has to agree', async () => {

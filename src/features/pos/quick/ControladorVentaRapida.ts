@@ -162,7 +162,7 @@ export class ControladorVentaRapida {
   }
 
   /** Sells the touched article in another way than by the piece, in place of what its touch brought. */
-  private async enSuLugar(articulo: Articulo, cantidad: number, opciones?: OpcionesAgregar) {
+  private async enSuLugar(articulo: Articulo, cuanto: () => number, opciones?: OpcionesAgregar) {
     const { caja, tocado } = this
     this.tocado = undefined
     this.porPesar = false
@@ -173,7 +173,7 @@ export class ControladorVentaRapida {
       },
     )
     for (const { linea, antes } of siguen) caja.lineas.dejarEn(linea, antes)
-    const entro = await caja.agregarArticulo(articulo, cantidad, opciones)
+    const entro = await caja.agregarArticulo(articulo, cuanto(), opciones)
     if (entro) return
     // There isn't enough of it: what the touch brought stays.
     const quitado = siguen.reduce((suma, { antes, ahora }) => suma + ahora - antes, 0)
@@ -187,7 +187,21 @@ export class ControladorVentaRapida {
     const { kilosPorEmpaque: kilos = 0 } = elegido
     if (kilos <= 0) return mostrarAviso('Caja', 'Este artículo no tiene kilos por empaque')
     const precio = precioEnEmpaque(elegido)
-    await this.enSuLugar(elegido, redondear3(kilos), precio ? { precio, nombre: nombreEmpaque(elegido) } : {})
+    await this.enSuLugar(
+      elegido,
+      () => redondear3(kilos),
+      precio ? { precio, nombre: nombreEmpaque(elegido) } : {},
+    )
+  }
+
+  /** How much of it one gets for that: with enough of it the price goes down, and one gets more. */
+  private cuantoDa(articulo: Articulo, importe: number): number {
+    let cantidad = 0
+    for (;;) {
+      const mas = redondear6(importe / this.caja.lineas.pagaPor(articulo, cantidad))
+      if (mas <= cantidad) return cantidad
+      cantidad = mas
+    }
   }
 
   /** "Twenty pesos of ham", to the nearest fifty cents. */
@@ -203,7 +217,7 @@ export class ControladorVentaRapida {
       decimales: true,
     })
     const importe = Math.round((pesos ?? 0) * 2) / 2
-    if (importe > 0) await this.enSuLugar(elegido, redondear6(importe / precio))
+    if (importe > 0) await this.enSuLugar(elegido, () => this.cuantoDa(elegido, importe))
     else if (pesos) mostrarAviso('Importe', 'El importe mínimo es de $0.50')
   }
 }
