@@ -1,6 +1,5 @@
 import type { Cliente } from '#business/customer/Cliente'
-import { PUBLICO_EN_GENERAL } from '#business/customer/datosFiscales'
-import { esRfcGenerico } from '#business/customer/publicoGeneral'
+import { esPublicoEnGeneral, PUBLICO_EN_GENERAL } from '#business/customer/datosFiscales'
 import {
   type DetalleVenta,
   esDeCinta,
@@ -46,9 +45,12 @@ export interface RevisionFacturacion {
 
 const CORREO = /^[a-z0-9._%+-]+@[a-z0-9.-]+\.[a-z]{2,}$/
 
-/** Whoever gives no RFC of his own is the general public, whatever else is known of him. */
+/**
+ * Whoever gives no RFC of his own is the general public, whatever else is known of him. Somebody from abroad has none either, but stands
+ * on his invoice by name.
+ */
 export const seFacturaAlPublico = (cliente: Cliente | undefined): boolean =>
-  !cliente || esRfcGenerico(cliente.rfcCliente)
+  !cliente || esPublicoEnGeneral({ rfc: cliente.rfcCliente })
 
 const cortar = (texto: string, largo: number) => (texto.length > largo ? `${texto.slice(0, largo)}…` : texto)
 const etiquetaSat = (catalogo: readonly ClaveSat[], clave: string) =>

@@ -1,6 +1,7 @@
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import type { AbonoVenta } from '#business/document/AbonoVenta'
 import { type DetalleVenta, esDeCinta, estaTimbrada, nombrarVenta } from '#business/document/DocumentoVenta'
+import { ClaveIntento } from '#data/cloud/ClaveIntento'
 import { buscar } from '#registry'
 import { avisarHecho, avisoAdvertencia, avisoError } from '#ui/dialogs/avisos'
 import { ejecutarConProgreso } from '#ui/dialogs/dialogos'
@@ -19,6 +20,9 @@ const pedirConsentimiento = (documento: string, { motivo }: CancelacionCfdi, fol
     lineas: [`Cancelar CFDI ${documento}`, `Motivo ${motivo} · Folio ${corto(folioFiscal)}`],
   })
 
+const intentoDe = (prefijo: string, folioFiscal: string, { motivo, folioSustitucion }: CancelacionCfdi) =>
+  new ClaveIntento(prefijo, folioFiscal, motivo, folioSustitucion)
+
 /** Cancels a sale's invoice before the tax authority. The sale itself stays. */
 export async function cancelarCfdiVenta(venta: DetalleVenta): Promise<void> {
   const titulo = 'Factura'
@@ -36,10 +40,10 @@ export async function cancelarCfdiVenta(venta: DetalleVenta): Promise<void> {
   const permiso = cancelacion && (await pedirConsentimiento(documento, cancelacion, folioFiscal))
   if (!permiso) return
   try {
-    // An answer that gets lost and a second try are one cancellation.
-    const clave = `venta-factura-cancelar-${folioFiscal}-${cancelacion.motivo}-${cancelacion.folioSustitucion}`
+    // Whoever was to receive it may refuse: then it holds again, and can be cancelled once more.
+    const intento = intentoDe('venta-factura-cancelar', folioFiscal, cancelacion)
     const hecha = await ejecutarConProgreso('Cancelando factura…', () =>
-      ApiFacturacion.cancelar(venta.idUuid, cancelacion, clave),
+      intento.usar(clave => ApiFacturacion.cancelar(venta.idUuid, cancelacion, clave)),
     )
     await aplicarFactura(venta, hecha)
     const aceptada = hecha.estado.trim().toUpperCase() === 'CANCELADA'
@@ -62,9 +66,9 @@ export async function cancelarComplementoPago(
   const cancelacion = await pedirMotivoCancelacion(`Abono a ${folio}`, uuidCfdiPago)
   if (!cancelacion || !(await pedirConsentimiento(documento, cancelacion, uuidCfdiPago))) return
   try {
-    const clave = `abono-cfdi-p-cancelar-${uuidCfdiPago}-${cancelacion.motivo}-${cancelacion.folioSustitucion}`
+    const intento = intentoDe('abono-cfdi-p-cancelar', uuidCfdiPago, cancelacion)
     await ejecutarConProgreso('Cancelando complemento…', () =>
-      ApiFacturacion.cancelarComplemento(idUuid, cancelacion, clave),
+      intento.usar(clave => ApiFacturacion.cancelarComplemento(idUuid, cancelacion, clave)),
     )
     void buscar('ServicioSincronizacion').sincronizar({ forzar: true })
     avisarHecho(`Motivo ${cancelacion.motivo}`, 'Cancelación enviada')

@@ -78,6 +78,12 @@ export class ClavesSat {
     return this.nombreDe(catalogo, clave) === NO_VIGENTE
   }
 
+  /** The catalogue is another one by now: what it lacked, or didn't answer, is worth a question again. */
+  olvidarFaltantes(): void {
+    this.inexistentes.clear()
+    this.esperarHasta = 0
+  }
+
   /** Finds out the name of a key that nobody has looked up yet; one request, however many ask. */
   preguntar(catalogo: CatalogoSat, clave: string): Promise<void> {
     const igual = clave.trim().toUpperCase()

@@ -3,6 +3,7 @@ import { ClienteApi } from '#data/cloud/ClienteApi'
 import { mensajeDeError } from '#data/cloud/errores'
 import { leerEnteroFlexible, leerFechaFlexible, leerObjeto } from '#data/database/valores'
 import { sinConexion } from '#data/sync/MonitorConexion'
+import { buscar } from '#registry'
 import { contar } from '#ui/lists/NombreRegistros'
 import { formatearFechaHora } from '#ui/text/formato'
 
@@ -75,6 +76,7 @@ export class CatalogoSatNube {
       await new ClienteApi({ recepcion: 180_000 }).post('/v1/sat/actualizar-catalogo', {
         forzarDescarga: '1',
       })
+      buscar('ClavesSat').olvidarFaltantes()
       await this.leer()
     })
   }

@@ -17,6 +17,7 @@ import {
 import { fallaDeComplemento } from '#business/invoice/fallaDeComplemento'
 import { leerCfdiXml } from '#business/invoice/leerCfdiXml'
 import { formasPagoCobro } from '#business/sat/CatalogosSat'
+import { ClaveIntento } from '#data/cloud/ClaveIntento'
 import { exigirBase } from '#data/database/BaseLocal'
 import { complementoTimbrado } from '#features/sales/changes/puertas'
 import { registrarAbono } from '#features/sales/registrarAbono'
@@ -202,12 +203,16 @@ export async function timbrarComplementoPago(idAbono: string): Promise<void> {
   )
   if (!forma) return
   // One that was cancelled may be made anew; its answer isn't that of the new one.
-  const clave = ['abono-cfdi-p', idAbono, cancelado].filter(Boolean).join('-')
+  const intento = new ClaveIntento('abono-cfdi-p', idAbono, cancelado)
   const sincronizacion = buscar('ServicioSincronizacion')
   try {
     const uuid = await ejecutarConProgreso('Timbrando complemento…', async () => {
-      await sincronizacion.sincronizar({ bajar: false, forzar: true })
-      return ApiFacturacion.timbrarComplemento(idAbono, forma, clave)
+      // Another till may have been first.
+      await sincronizacion.sincronizar({ forzar: true })
+      return (
+        complementoDe(idAbono) ||
+        intento.usar(clave => ApiFacturacion.timbrarComplemento(idAbono, forma, clave))
+      )
     })
     void sincronizacion.sincronizar({ forzar: true })
     contarComplemento(uuid)

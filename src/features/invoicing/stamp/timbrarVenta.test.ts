@@ -328,6 +328,7 @@ describe('an invoice that puts VAT on top of a debt, cancelled', () => {
 
   it('owes it no longer, but only once the tax authority has accepted that', async () => {
     const { idUuid, antes } = await facturar()
+    const pedida = vi.spyOn(ApiFacturacion, 'cancelar')
     nube.fallar({
       ruta: `POST /v1/ventas/${idUuid}/factura/cancelar`,
       veces: 1,
@@ -336,10 +337,12 @@ describe('an invoice that puts VAT on top of a debt, cancelled', () => {
     })
     await cancelar(idUuid)
     expect((await alDia(idUuid)).saldoPendiente).toBeCloseTo(antes + 2.48)
-    const venta = await alDia(idUuid)
-    await ApiFacturacion.cancelar(idUuid, { motivo: '02', folioSustitucion: '' }, 'x')
-    await Promise.all([verEstadoCfdi(venta), responder(['aviso'])])
+    // Its receiver refuses: it holds, and is cancelled once more, which the cloud mustn't take for the first time again.
+    await Promise.all([verEstadoCfdi(await alDia(idUuid)), responder(['aviso'])])
+    await cancelar(idUuid)
     expect((await alDia(idUuid)).saldoPendiente).toBe(antes)
+    expect(new Set(pedida.mock.calls.map(([, , clave]) => clave)).size).toBe(2)
+    pedida.mockRestore()
   })
 
   it('says that he has paid for it already, once: that money is his', async () => {
@@ -403,6 +406,7 @@ it('tells at each start of VAT that lies in this drawer though its invoice was c
 it.each([
   ['MUHI850101AB1', { id_cliente: 'c', uso_cfdi: 'S01' }],
   ['xaxx010101000', { global: true }],
+  ['XEXX010101000', { id_cliente: 'c', uso_cfdi: 'S01' }],
 ])('names the customer with the RFC %s, or nobody', (rfcCliente, esperado) => {
   const cliente = leerCliente({ rfcCliente })
   const eleccion = { metodoPago: 'PUE', formaPago: '03', usoCfdi: 'S01' }
@@ -428,6 +432,7 @@ it('is found by whom it names, by his RFC and by its fiscal folio, though somebo
   }
   for (const texto of ['carolina', 'cosc8001137na', uuid, uuid.slice(0, 8)])
     expect([texto, hallar(texto)]).toEqual([texto, [venta.idUuid]])
+  lista.buscar('')
   // A till that asked for another name at the same time is told which one it has.
   await buscar('IntentosFactura').anotar(venta, { id: nuevoUuid(), id_venta: venta.idUuid, ...pedido })
   expect(await terminarIntento(venta)).toMatchObject({ uuid, receptor: 'CAROLINA COSTA' })

@@ -1,0 +1,24 @@
+import { expect, it } from 'vitest'
+import { crearCuenta } from '#cloud/rutasSesion'
+import { ServidorNube } from '#cloud/ServidorNube'
+import { entrarDePrueba } from '#data/sync/pruebas'
+import { registrar } from '#registry'
+import { CatalogoSatNube } from '../settings/CatalogoSatNube'
+import { ClavesSat } from './ClavesSat'
+
+it('a key that the catalogue lacked is looked up again once that is updated', async () => {
+  const nube = new ServidorNube()
+  await nube.escuchar()
+  crearCuenta(nube.nube, { correo: 'ana@x.mx', contrasena: 'secreta123', negocio: 'Ferretería' })
+  await entrarDePrueba(nube.url)
+  const claves = registrar('ClavesSat', new ClavesSat())
+  nube.fallar({ ruta: 'GET /v1/sat/clave-unidad/H87', veces: 1, estado: 404, cuerpo: {} })
+  const nombre = async () => {
+    await claves.preguntar('unidad', 'H87')
+    return claves.nombreDe('unidad', 'H87')
+  }
+  expect([await nombre(), await nombre()]).toEqual(['no vigente', 'no vigente'])
+  await new CatalogoSatNube().actualizar()
+  expect(await nombre()).toBe('Pieza')
+  await nube.cerrar()
+})
