@@ -11,8 +11,9 @@ export const fuenteImagenes: FuenteImagenes = {
     return llevaAdentro(url) ? '' : url
   },
   copiaLocal(referencia) {
-    const copia = buscarOpcional('MediaLocalStore')?.copiaDe(urlImagenArticulo(referencia))
-    return copia && rutaMedia(copia)
+    const url = urlImagenArticulo(referencia)
+    const copia = buscarOpcional('MediaLocalStore')?.copiaDe(url)
+    return copia ? rutaMedia(copia) : buscarOpcional('CopiasImagenes')?.copiaDe(url)
   },
   get enLinea() {
     return buscarOpcional('MonitorConexion')?.enLinea ?? false

@@ -1,4 +1,5 @@
 import { BaseLocal } from '#data/database/BaseLocal'
+import { CopiasImagenes } from '#data/media/CopiasImagenes'
 import { MediaLocalStore } from '#data/media/MediaLocalStore'
 import { CanalPresencia } from '#data/session/CanalPresencia'
 import { EstadoAcceso } from '#data/session/EstadoAcceso'
@@ -22,6 +23,7 @@ export const pasosArranque: readonly PasoArranque[] = [
   { nombre: 'ganchos de errores', hacer: () => buscar('ConsolaSistema').installHooks() },
   servicio('PreferenciasApp', () => new PreferenciasApp()),
   servicio('MediaLocalStore', () => new MediaLocalStore()),
+  servicio('CopiasImagenes', () => new CopiasImagenes()),
   servicio('EstadoSesion', () => new EstadoSesion(), { fijo: true }),
   servicio('EstadoBloqueo', () => new EstadoBloqueo()),
   servicio('EstadoAcceso', () => new EstadoAcceso()),

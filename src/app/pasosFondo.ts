@@ -115,6 +115,7 @@ export const pasosFondo: readonly PasoArranque[] = [
   },
   { nombre: 'mapas', hacer: traerMapas },
   { nombre: 'fotos importadas', hacer: traerFotosImportadas },
+  { nombre: 'fotos de otros equipos', hacer: copiarFotosDeOtros },
   // In a large shop the first time takes long: nobody should wait for it with a report open.
   {
     nombre: 'líneas vendidas',
@@ -233,6 +234,16 @@ async function traerFotosImportadas() {
   const { traerFotos } = await import('#features/catalogue/import/traerFotos')
   plataforma().red.alCambiar(traerFotos)
   void traerFotos()
+}
+
+/** Whenever there is a line again, too. */
+async function copiarFotosDeOtros() {
+  const { copiarFotos } = await import('#features/catalogue/copiarFotos')
+  reaction(
+    () => buscar('MonitorConexion').enLinea,
+    enLinea => enLinea && void copiarFotos(),
+    { fireImmediately: true },
+  )
 }
 
 async function escucharBascula() {

@@ -33,13 +33,13 @@ async function descargar(url: string): Promise<Uint8Array | undefined> {
 
 /** What the cloud got from here is still here: quicker, and without internet. */
 async function leerCopia(url: string): Promise<Uint8Array | undefined> {
-  const copia = buscarOpcional('MediaLocalStore')?.copiaDe(urlImagenArticulo(url))
-  return (
-    copia &&
-    archivosNegocio()
-      .leer(rutaMedia(copia))
-      .catch(() => undefined)
-  )
+  const direccion = urlImagenArticulo(url)
+  const propia = buscarOpcional('MediaLocalStore')?.copiaDe(direccion)
+  const copia = propia ? rutaMedia(propia) : buscarOpcional('CopiasImagenes')?.copiaDe(direccion)
+  if (!copia) return undefined
+  return archivosNegocio()
+    .leer(copia)
+    .catch(() => undefined)
 }
 
 /** A picture by its address or its path among the program's files, small enough for a document. Never fails. */

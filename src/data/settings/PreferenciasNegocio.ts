@@ -76,6 +76,7 @@ function cambiarA(clave: string): boolean {
 
 function releer() {
   buscarOpcional('MediaLocalStore')?.recargar()
+  buscarOpcional('CopiasImagenes')?.recargar()
   buscarOpcional('PreferenciasApp')?.recargar()
   buscarOpcional('ServicioModulos')?.cargar()
   buscarOpcional('PrimerosPasos')?.recargar()
