@@ -16,7 +16,7 @@ import type { ManejoLista } from './ManejoLista'
 import { MotorLista } from './MotorLista'
 import { contar, type NombreRegistros } from './NombreRegistros'
 import { type ColumnaTabla, TablaVirtual } from './TablaVirtual'
-import { TarjetaEstadoVacio } from './TarjetaEstadoVacio'
+import { type PropsEstadoVacio, TarjetaEstadoVacio } from './TarjetaEstadoVacio'
 
 interface PropsBase<T extends object, O extends string> {
   lista: ListaFiltrada<T, O>
@@ -42,7 +42,7 @@ interface PropsBase<T extends object, O extends string> {
   /** Sums at the foot of the list, and of the marked ones: "Saldo $1,200.00". */
   pie?: (registros: readonly T[]) => ReactNode
   /** Nothing yet: what will be here, and the way to the first one. */
-  vacio: { icono?: string; titulo?: string; mensaje: string; textoBoton?: string; alPulsar?: () => unknown }
+  vacio: Partial<PropsEstadoVacio> & { mensaje: string }
   /** A way on where a search finds nothing, as "Agregar «x»". */
   sinResultados?: ReactNode
   /** In place of the search field. */

@@ -3,13 +3,15 @@ import { Boton } from '../fields/Boton'
 import { porTema } from '../porTema'
 import { Icono } from '../text/Icono'
 
-interface PropsEstadoVacio {
+export interface PropsEstadoVacio {
   titulo: string
   mensaje: string
   icono: string
   textoBoton?: string
   iconoBoton?: string
   alPulsar?: () => unknown
+  /** Another way to it, as a list that somebody has already. */
+  otra?: { readonly etiqueta: string; readonly icono: string; readonly alPresionar: () => unknown }
 }
 
 const Lugar = styled('div')(
@@ -34,10 +36,11 @@ const Lugar = styled('div')(
     '& h2': { margin: 0, fontSize: 18, fontWeight: 700, letterSpacing: -0.2, lineHeight: 1.25 },
     '& p': { margin: '8px 0 0', fontSize: 14, lineHeight: 1.35, color: palette.text.secondary },
     '& .MuiButton-root': { marginTop: 22 },
+    '& .MuiButton-root + .MuiButton-root': { marginLeft: 8 },
   })),
 )
 
-/** Says why there is nothing to see, and offers the one thing to do about it. */
+/** Says why there is nothing to see, and offers what to do about it. */
 export function TarjetaEstadoVacio({
   titulo,
   mensaje,
@@ -45,6 +48,7 @@ export function TarjetaEstadoVacio({
   textoBoton,
   iconoBoton,
   alPulsar,
+  otra,
 }: PropsEstadoVacio) {
   return (
     <Lugar data-vacio>
@@ -57,6 +61,7 @@ export function TarjetaEstadoVacio({
         {textoBoton && (
           <Boton etiqueta={textoBoton} icono={iconoBoton} variante="relleno" alPresionar={alPulsar} />
         )}
+        {otra && <Boton variante="texto" {...otra} />}
       </div>
     </Lugar>
   )

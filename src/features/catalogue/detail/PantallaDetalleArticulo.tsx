@@ -31,6 +31,7 @@ import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { TextoCopiable } from '#ui/text/TextoCopiable'
 import { TextoHtml } from '#ui/text/TextoHtml'
 import { type DestinoCarrito, obtenerCarritoLocal } from '../CarritoLocal'
+import { CopiarDescripcion } from '../CopiarDescripcion'
 import { abrirCarrito } from '../cart/abrirCarrito'
 import { abrirFormularioArticulo } from '../editor/abrirFormularioArticulo'
 import { GaleriaArticulo } from '../GaleriaArticulo'
@@ -239,6 +240,7 @@ const Ficha = observer(({ articulo }: { articulo: Articulo }) => (
       <TarjetaSeccion
         icono="description_outlined"
         titulo="Descripción"
+        accesorio={<CopiarDescripcion articulo={articulo} />}
         cuerpo={
           <div className="descripcion">
             <TextoHtml texto={articulo.descripcion} />

@@ -12,6 +12,9 @@ import { buscar, registrar } from '#registry'
 import { ListaArticulos } from '../ListaArticulos'
 import { obtenerServicioArticulos } from '../ServicioArticulos'
 import { obtenerBusquedasRecientes } from '../search/BusquedasRecientes'
+import { etiquetaDeNodo } from '../taxonomy/clasificar'
+import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
+import { obtenerServicioTaxonomia } from '../taxonomy/ServicioTaxonomia'
 import { type ControladorListaArticulos, obtenerListaArticulos } from './ControladorListaArticulos'
 import { eliminarArticulos } from './eliminarArticulos'
 
@@ -40,7 +43,7 @@ const pulsar = (clave: string) =>
 test('filters work together, and all go at once', () => {
   const { lista } = articulos
   expect(nombres()).toEqual(['Martillo de bola', 'Refresco', 'Martillo'])
-  expect(lista.filtros.map(filtro => filtro.clave)).toEqual(['todos', 'agotados', 'sat_error', 'sin_costo'])
+  expect(lista.filtros.map(filtro => filtro.clave)).toEqual(['todos', 'agotados', 'sin_costo'])
   pulsar('agotados')
   lista.elegir({ clave: 'departamento' }, 'ferretería')
   expect([nombres(), articulos.resumen]).toEqual([
@@ -53,6 +56,26 @@ test('filters work together, and all go at once', () => {
   expect(nombres()).toEqual(['Martillo de bola'])
   lista.limpiar()
   expect(nombres()).toHaveLength(3)
+})
+
+test('another department keeps of the tags only those that it has', async () => {
+  const { lista } = articulos
+  const orden = obtenerServicioTaxonomia()
+  const [plomeria, ferreteria] = [
+    await orden.crear('departamento', { nombre: 'PLOMERIA' }),
+    await orden.crear('departamento', { nombre: 'FERRETERÍA' }),
+  ]
+  const deFerreteria = await orden.crear('grupo', { nombre: 'Marca', padre: ferreteria })
+  const deTodos = await orden.crear('grupo', { nombre: 'Promo' })
+  for (const padre of [deFerreteria, deTodos]) {
+    const nodo = await orden.crear('etiqueta', { nombre: 'Truper', padre })
+    articulos.alternarEtiqueta(etiquetaDeNodo(nodo, obtenerListaTaxonomia().arbol))
+  }
+  const quedan = () => [...articulos.etiquetas.values()].map(({ nombreGrupo }) => nombreGrupo)
+  lista.elegir({ clave: 'departamento' }, ferreteria.nombre)
+  expect(quedan()).toEqual(['Marca', 'Promo'])
+  lista.elegir({ clave: 'departamento' }, plomeria.nombre)
+  expect(quedan()).toEqual(['Promo'])
 })
 
 test('an aisle offers its own shelves, and another one forgets them', async () => {

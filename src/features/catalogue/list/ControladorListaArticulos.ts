@@ -17,7 +17,8 @@ import { pareceCodigo } from '../search/coincidencias'
 import { obtenerIndiceBusqueda } from '../search/IndiceBusqueda'
 import { leerCodigo, tocayoDe } from '../search/leerCodigo'
 import { calcularSugerencias, type ResultadoSugerencias, SIN_SUGERENCIAS } from '../search/sugerencias'
-import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
+import { numeroDeNodo, obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
+import { seccionesEtiquetas } from '../taxonomy/seccionesEtiquetas'
 import { eleccionesArticulos, filtrosPropios, filtrosRefacciones, filtrosStock } from './filtrosArticulos'
 
 declare module '#registry' {
@@ -111,7 +112,11 @@ export class ControladorListaArticulos {
       () => this.seFueElVehiculo,
       seFue => seFue && this.fijarVehiculo(SIN_VEHICULO),
     )
-    this.soltar = [sinBorrados, sinVehiculoAjeno, alCambiarPersona(this.lista.limpiar)]
+    const sinEtiquetasAjenas = reaction(
+      () => this.nombreDepartamento,
+      departamento => this.dejarEtiquetasDe(departamento),
+    )
+    this.soltar = [sinBorrados, sinVehiculoAjeno, sinEtiquetasAjenas, alCambiarPersona(this.lista.limpiar)]
   }
 
   get catalogo(): readonly Articulo[] {
@@ -261,6 +266,17 @@ export class ControladorListaArticulos {
     const etiquetas = new Map(this.etiquetas)
     if (!etiquetas.delete(etiqueta.idEtiqueta)) etiquetas.set(etiqueta.idEtiqueta, etiqueta)
     this.etiquetas = etiquetas
+  }
+
+  /** Tags that another department doesn't have would leave nothing of it. */
+  private dejarEtiquetasDe(departamento: string | undefined) {
+    if (!this.etiquetas.size || !departamento) return
+    const suyas = new Set(
+      seccionesEtiquetas(obtenerListaTaxonomia().arbol, { departamento })
+        .flatMap(({ grupos }) => grupos.flatMap(({ etiquetas }) => etiquetas))
+        .map(numeroDeNodo),
+    )
+    this.etiquetas = new Map([...this.etiquetas].filter(([numero]) => suyas.has(numero)))
   }
 
   alternarMenuEtiquetas() {

@@ -3,6 +3,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { precioHoy } from '#business/price/precioHoy'
 import { TarjetaFichaRefaccion } from '#features/autoparts/puertas'
+import { agregarArticuloAPedido, seHacenPedidos } from '#features/suppliers/orders/puertas'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
@@ -10,6 +11,7 @@ import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { TextoCopiable } from '#ui/text/TextoCopiable'
 import { TextoHtml } from '#ui/text/TextoHtml'
 import { ChipStock } from '../ChipStock'
+import { CopiarDescripcion } from '../CopiarDescripcion'
 import { abrirDetalleArticulo } from '../detail/abrirDetalleArticulo'
 import { abrirFormularioArticulo } from '../editor/abrirFormularioArticulo'
 import { GaleriaArticulo } from '../GaleriaArticulo'
@@ -96,6 +98,7 @@ export const PanelVistaPrevia = observer(({ lista }: { lista: ControladorListaAr
             />
             <FichasEtiquetas articulo={articulo} lista={lista} />
             <TextoHtml texto={articulo.descripcion} />
+            <CopiarDescripcion articulo={articulo} />
           </div>
           <div className="acciones cierre">
             <Boton
@@ -118,6 +121,14 @@ export const PanelVistaPrevia = observer(({ lista }: { lista: ControladorListaAr
                 etiqueta="Editar"
                 estilo="tonal"
                 alPresionar={() => void abrirFormularioArticulo({ articulo })}
+              />
+            )}
+            {!articulo.esServicio && seHacenPedidos() && (
+              <BotonIcono
+                icono="local_shipping_outlined"
+                etiqueta="Agregar a pedido a proveedor"
+                estilo="tonal"
+                alPresionar={() => agregarArticuloAPedido(articulo)}
               />
             )}
             <BotonIcono

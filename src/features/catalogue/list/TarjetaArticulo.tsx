@@ -65,6 +65,7 @@ const Tarjeta = styled('article')(
     '&:not(.angosta) .datos > span': { paddingBlock: 0, lineHeight: '16px', verticalAlign: 'top' },
     '& .precio': { minWidth: 100, textAlign: 'right', lineHeight: 1.1, fontVariantNumeric: 'tabular-nums' },
     '& .precio strong': { display: 'block', fontSize: 15.5, fontWeight: 700 },
+    '& .precio small': { fontSize: 13, fontWeight: 400 },
     '& .precio span': { fontSize: 13, color: palette.text.secondary },
     '& .stock': { fontSize: 13, textAlign: 'right', fontVariantNumeric: 'tabular-nums' },
     '& .acciones': { display: 'flex', alignItems: 'center', gap: 2 },
@@ -142,9 +143,7 @@ export const TarjetaArticulo = observer(({ articulo, lista, angosta, compacta, e
     elegida && 'elegida',
   ]
   const costo = seVeCosto() && articulo.precioCompra > 0
-  const bajoElPrecio =
-    oferta ??
-    (costo ? `Costo ${formatearDinero(costoConIva(articulo))}` : articulo.unidadMedida === 'KG' && 'por kilo')
+  const bajoElPrecio = oferta ?? (costo && `Costo ${formatearDinero(costoConIva(articulo))}`)
   const tarjeta = (
     <Tarjeta
       className={clases.filter(Boolean).join(' ')}
@@ -176,8 +175,11 @@ export const TarjetaArticulo = observer(({ articulo, lista, angosta, compacta, e
         </span>
       )}
       <div className="precio">
-        <strong>{formatearDinero(pagado)}</strong>
-        {compacta ? <ChipStock articulo={articulo} /> : !angosta && <span>{bajoElPrecio}</span>}
+        <strong>
+          {formatearDinero(pagado)}
+          {articulo.unidadMedida === 'KG' && <small>/kg</small>}
+        </strong>
+        {compacta ? <ChipStock articulo={articulo} /> : <span>{bajoElPrecio}</span>}
       </div>
       {!marcando && (
         <div className="acciones">

@@ -10,6 +10,7 @@ import { ChipVehiculoVenta } from '#features/autoparts/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { type AtajoTeclado, useAtajos } from '#nav/keyboard/useAtajos'
+import { abrirRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
@@ -186,6 +187,13 @@ export const VistaListaArticulos = observer(({ embebida = false }: PropsVista) =
                 mensaje: 'Aún no hay artículos en el catálogo.',
                 textoBoton: edita ? 'Agregar artículo' : undefined,
                 alPulsar: () => void abrirFormularioArticulo(),
+                otra: edita
+                  ? {
+                      etiqueta: 'Importar desde Excel',
+                      icono: 'table_view_outlined',
+                      alPresionar: () => abrirRuta('/importar-productos'),
+                    }
+                  : undefined,
               }
         }
       />

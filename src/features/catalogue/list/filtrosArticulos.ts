@@ -26,7 +26,11 @@ export const filtrosStock = (datos: () => DatosLista): FiltroLista<Articulo>[] =
     etiqueta: FILTROS_STOCK[clave].etiqueta,
     pasa: clave === 'todos' ? undefined : FILTROS_STOCK[clave].pasa,
     visible: () =>
-      clave === 'todos' || (datos().conteosStock[clave] > 0 && (clave !== 'sin_costo' || seVeCosto())),
+      clave === 'todos' ||
+      (datos().conteosStock[clave] > 0 &&
+        (clave !== 'sin_costo' || seVeCosto()) &&
+        // Whoever makes no invoices has nothing to put right.
+        (clave !== 'sat_error' || moduloEnUso('cfdi'))),
   }))
 
 /** By what the part sheets say; each is read once, however many rows are looked at. */

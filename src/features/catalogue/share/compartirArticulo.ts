@@ -2,12 +2,14 @@ import { createElement } from 'react'
 import type { Articulo } from '#business/article/Articulo'
 import { imagenesArticulo } from '#business/article/imagenesArticulo'
 import { precioHoy } from '#business/price/precioHoy'
+import { urlImagenArticulo } from '#data/cloud/urls'
 import { plataforma } from '#platform/Plataforma'
 import type { ArchivoElegido } from '#platform/Sistema'
 import { buscar } from '#registry'
 import { avisarHecho, avisoError, mostrarAviso } from '#ui/dialogs/avisos'
 import { abrirDialogo, ejecutarConProgreso } from '#ui/dialogs/dialogos'
 import { traerImagen } from '#ui/images/accionesImagen'
+import { esRutaLocal } from '#ui/images/FuenteImagenes'
 import { reducirImagen } from '#ui/images/reducirImagen'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import type { EleccionCompartir } from './DialogoCompartir'
@@ -58,7 +60,10 @@ async function enviar(articulo: Articulo, { pagado, fotos, conTexto }: EleccionC
   if (fotos.length && !archivos.length) return aviso('No se pudo descargar la imagen para adjuntarla.')
   const faltan = fotos.length - archivos.length
   if (faltan) aviso(`No se pudieron descargar ${faltan} foto(s); se envían las demás.`)
-  const texto = archivos.length && !conTexto ? undefined : textoCompartir(datos)
+  const [foto = ''] = imagenesArticulo(articulo)
+  // A photo that only this device has can be seen nowhere else.
+  const enlace = !archivos.length && !esRutaLocal(foto) ? urlImagenArticulo(foto) : ''
+  const texto = archivos.length && !conTexto ? undefined : textoCompartir(datos, enlace)
   if (!(await plataforma().sistema.compartir({ texto, archivos }))) await llevarAMano(texto, archivos)
 }
 

@@ -20,6 +20,13 @@ test.each([
   expect(textoCompartir(datosParaCompartir(articulo, 1250.5, opciones))).toBe(texto)
 })
 
+test('where no photo comes along, the text says where it can be seen', () => {
+  const datos = { nombre: 'Foco', sku: '', precio: 'Precio: $20.00', descripcion: '', disponible: '' }
+  expect(textoCompartir(datos, 'https://x.mx/foco.jpg')).toBe(
+    '*Foco*\n*Precio: $20.00*\n*Imagen:* https://x.mx/foco.jpg',
+  )
+})
+
 test('a long name is broken between words, and ends in dots where there is no more room', () => {
   const cabe = (renglon: string) => renglon.length <= 8
   expect(partirEnRenglones('Foco led\nde 9 watts, luz cálida', cabe)).toEqual([

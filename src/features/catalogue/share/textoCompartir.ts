@@ -31,6 +31,11 @@ export const datosParaCompartir = (
       : '',
 })
 
-/** With the marks that chats show as bold and italics. */
-export const textoCompartir = ({ nombre, sku, precio, descripcion, disponible }: DatosCompartir): string =>
-  [`*${nombre}*`, sku && `_${sku}_`, `*${precio}*`, descripcion, disponible].filter(Boolean).join('\n')
+/** With the marks that chats show as bold and italics. `foto`: where it can be seen, when it doesn't come along. */
+export const textoCompartir = (
+  { nombre, sku, precio, descripcion, disponible }: DatosCompartir,
+  foto = '',
+): string =>
+  [`*${nombre}*`, sku && `_${sku}_`, `*${precio}*`, descripcion, disponible, foto && `*Imagen:* ${foto}`]
+    .filter(Boolean)
+    .join('\n')
