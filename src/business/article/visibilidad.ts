@@ -6,6 +6,9 @@ export const seVeCosto = (): boolean =>
   (perfilActual().verPrecioCompra || tienePermiso('campo.articulos.precio_compra')) &&
   buscar('PreferenciasApp').verPrecioCompra
 
+/** What is earned with it: the shop may let somebody see that and no single cost. */
+export const seVeUtilidad = (): boolean => seVeCosto() || tienePermiso('acc.reportes.utilidad')
+
 /** Codes of the supplier. */
 export const seVeProveedor = (): boolean =>
   (perfilActual().verProveedor || tienePermiso('campo.articulos.proveedor')) &&

@@ -1,4 +1,4 @@
-import { seVeCosto } from '#business/article/visibilidad'
+import { seVeCosto, seVeUtilidad } from '#business/article/visibilidad'
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
 import { redondear6 } from '#data/database/valores'
 import type { SeccionReporte } from '#ui/lists/celdas'
@@ -31,22 +31,14 @@ export const C = {
   otra: columna,
 }
 
-const DE_COSTO = [
-  'costo',
-  'valorConsignado',
-  'valorCosto',
-  'reposicion',
-  'utilidad',
-  'margen',
-  'costoVendido',
-  'promedio',
-]
+const DE_COSTO = ['costo', 'valorConsignado', 'valorCosto', 'reposicion', 'costoVendido', 'promedio']
+const DE_UTILIDAD = ['utilidad', 'margen']
 
 /** What goods cost is nobody's business who may not know it: neither on the screen nor on paper or in a file. */
-const sinCostos = (seccion: SeccionReporte): SeccionReporte => ({
-  ...seccion,
-  columnas: seccion.columnas.filter(({ clave }) => !DE_COSTO.includes(clave)),
-})
+const sinLoReservado = (seccion: SeccionReporte): SeccionReporte => {
+  const ocultas = [...(seVeCosto() ? [] : DE_COSTO), ...(seVeUtilidad() ? [] : DE_UTILIDAD)]
+  return { ...seccion, columnas: seccion.columnas.filter(({ clave }) => !ocultas.includes(clave)) }
+}
 
 /** Goods are weighed: cents would lose grams. */
 export const sumarDe = <F extends object>(filas: readonly F[], clave: keyof F): number =>
@@ -64,19 +56,19 @@ export const totalesDe = <F extends object, K extends keyof F>(
   }) as { nombre: string } & Record<K, number>
 
 interface Hoja extends Omit<DocumentoReporte, 'resumen'> {
-  /** `true` at the end: only for whoever may know costs. */
-  readonly resumen?: readonly (readonly [etiqueta: string, valor: string, deCosto?: true])[]
+  /** At the end: only for whoever may know costs, or what is earned. */
+  readonly resumen?: readonly (readonly [etiqueta: string, valor: string, de?: 'costo' | 'utilidad'])[]
 }
 
 /** A report as whoever asks for it may see it. */
 export function hoja({ secciones, resumen = [], nombreArchivo, ...documento }: Hoja): DocumentoReporte {
-  const ve = seVeCosto()
+  const seVe = { costo: seVeCosto(), utilidad: seVeUtilidad() }
   return {
     ...documento,
     nombreArchivo: `${nombreArchivo}_${fechaIso(new Date()).replaceAll('-', '')}`,
-    secciones: ve ? secciones : secciones.map(sinCostos),
-    resumen: resumen.flatMap(([etiqueta, valor, deCosto]) =>
-      deCosto && !ve ? [] : [[etiqueta, valor] as const],
+    secciones: secciones.map(sinLoReservado),
+    resumen: resumen.flatMap(([etiqueta, valor, de]) =>
+      de && !seVe[de] ? [] : [[etiqueta, valor] as const],
     ),
   }
 }

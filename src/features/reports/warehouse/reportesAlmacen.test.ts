@@ -244,6 +244,15 @@ it('tells no cost to whoever may not know it, in any report', async () => {
     ]).toLowerCase()
     expect(visto, clave).not.toMatch(/costo|utilidad|margen|reposici/)
   }
+  // The owner may tell him what is earned, and no single cost.
+  buscar('RolActual').fijarPerfil({
+    ...perfilDeRol('VENDEDOR'),
+    permisos: new Set(['acc.almacen.reportes', 'acc.reportes.utilidad']),
+  })
+  expect(tiposOfrecidos()).toHaveLength(13)
+  const claves = (await pedir('utilidad')).secciones[0]!.columnas.map(({ clave }) => clave)
+  expect(claves).toContain('utilidad')
+  expect(claves).not.toContain('costo')
 })
 
 it('tells whoever may not see the sales of others only his own', async () => {

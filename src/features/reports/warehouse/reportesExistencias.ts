@@ -33,7 +33,7 @@ const contados = (filas: readonly unknown[]) => `${filas.length} artículos`
 /** What producers left here belongs to them: it is in no other value. */
 const resumenConsignado = (filas: readonly FilaArticulo[]) => {
   const valor = sumarDe(filas, 'valorConsignado')
-  return valor ? ([['En consignación, aparte', formatearDinero(valor), true]] as const) : []
+  return valor ? ([['En consignación, aparte', formatearDinero(valor), 'costo']] as const) : []
 }
 
 export async function inventarioGeneral(de: Preguntado): Promise<DocumentoReporte> {
@@ -70,7 +70,7 @@ const resumenValor = (cuantos: number, total: Readonly<Record<(typeof VALORES)[n
   [
     ['Artículos con stock', String(cuantos)],
     ['Unidades', formatearCantidad(total.stock)],
-    ['Valor a costo', formatearDinero(total.valorCosto), true],
+    ['Valor a costo', formatearDinero(total.valorCosto), 'costo'],
     ['Valor a precio de venta', formatearDinero(total.valorVenta)],
   ] as const
 
@@ -145,7 +145,7 @@ export function bajoStock(de: Preguntado): DocumentoReporte {
     resumen: [
       ...deQueSucursal(),
       ['Artículos por surtir', String(filas.length)],
-      ['Costo aprox. de reposición', formatearDinero(sumarDe(filas, 'reposicion')), true],
+      ['Costo aprox. de reposición', formatearDinero(sumarDe(filas, 'reposicion')), 'costo'],
     ],
     secciones: [
       {

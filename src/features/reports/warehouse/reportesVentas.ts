@@ -122,9 +122,9 @@ const ventas = (titulo: string, porUtilidad: boolean) => async (de: Preguntado) 
     compacto: de.agrupar === 'articulo',
     resumen: [
       ['Importe vendido', formatearDinero(total.pagado)],
-      ['Costo de lo vendido', formatearDinero(total.costo), true],
-      ['Utilidad', formatearDinero(total.utilidad), true],
-      ['Margen', `${(total.margen ?? 0).toFixed(1)}%`, true],
+      ['Costo de lo vendido', formatearDinero(total.costo), 'costo'],
+      ['Utilidad', formatearDinero(total.utilidad), 'utilidad'],
+      ['Margen', `${(total.margen ?? 0).toFixed(1)}%`, 'utilidad'],
     ],
     secciones: [
       {
@@ -191,7 +191,7 @@ export async function sinMovimiento(de: Preguntado): Promise<DocumentoReporte> {
     resumen: [
       ...deQueSucursal('todas'),
       ['Artículos detenidos', String(filas.length)],
-      ['Dinero detenido (costo)', formatearDinero(sumarDe(filas, 'valorCosto')), true],
+      ['Dinero detenido (costo)', formatearDinero(sumarDe(filas, 'valorCosto')), 'costo'],
     ],
     secciones: [
       {
@@ -244,8 +244,8 @@ export async function rotacion(de: Preguntado): Promise<DocumentoReporte> {
     resumen: [
       ...deQueSucursal('todas'),
       ['Días del periodo', String(dias)],
-      ['Costo vendido', formatearDinero(total.costoVendido), true],
-      ['Inventario promedio', formatearDinero(total.promedio), true],
+      ['Costo vendido', formatearDinero(total.costoVendido), 'costo'],
+      ['Inventario promedio', formatearDinero(total.promedio), 'costo'],
       ['Rotación', `${veces.toFixed(2)} veces`],
       ['Días de inventario', diasInventario ? `${Math.round(diasInventario)} días` : 'Sin ventas'],
     ],
@@ -302,8 +302,8 @@ export async function ingresos(de: Preguntado): Promise<DocumentoReporte> {
     resumen: [
       ['Ingresos', String(recibidos.length)],
       ['Piezas', formatearCantidad(sumarDe(recibidos, 'totalPiezas'))],
-      ['Costo total', formatearDinero(sumarDe(recibidos, 'totalCosto')), true],
-      ...(devuelto ? [['Devuelto a proveedores', formatearDinero(-devuelto), true] as const] : []),
+      ['Costo total', formatearDinero(sumarDe(recibidos, 'totalCosto')), 'costo'],
+      ...(devuelto ? [['Devuelto a proveedores', formatearDinero(-devuelto), 'costo'] as const] : []),
     ],
     secciones: [
       {
