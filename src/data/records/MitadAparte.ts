@@ -133,7 +133,8 @@ export class MitadAparte {
     }
   }
 
-  baja(registros: readonly string[], borrado_en: string): CambioFila[] {
+  /** With nothing as the time they stay. */
+  baja(registros: readonly string[], borrado_en: string | null): CambioFila[] {
     return registros
       .filter(registro => this.#porRegistro.has(registro))
       .map(registro => ({

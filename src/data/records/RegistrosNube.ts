@@ -149,6 +149,16 @@ export class RegistrosNube<T extends Registro> extends Registros<T> {
     }
   }
 
+  /**
+   * For the operation of somebody who works on it: it stays, also where somebody else deletes it before he hears of that. Nothing
+   * where it is gone already.
+   */
+  conservar(id: string): ParteOperacion | undefined {
+    if (!this.porUuid(id)) return undefined
+    const fila = { tabla: this.nube.tabla, id, campos: { borrado_en: null } }
+    return { enEquipo: () => {}, filas: [fila, ...(this.mitad?.baja([id], null) ?? [])] }
+  }
+
   protected override vaciar() {
     super.vaciar()
     this.adelantados = undefined

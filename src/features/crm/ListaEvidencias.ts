@@ -1,6 +1,8 @@
-import { type AdjuntosComunes, comoAdjuntos } from '#data/media/AdjuntoComun'
+import { type AdjuntoComun, type AdjuntosComunes, comoAdjuntos } from '#data/media/AdjuntoComun'
+import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { obtener } from '#registry'
+import { obtenerListaHojas } from './ListaHojas'
 
 declare module '#registry' {
   interface Servicios {
@@ -8,16 +10,24 @@ declare module '#registry' {
   }
 }
 
+class ListaEvidencias extends RegistrosNube<AdjuntoComun> {
+  constructor() {
+    super({
+      tabla: 'crm_evidencias',
+      aparte: 'crm.evidencia',
+      tipo: 'evidencia_hoja',
+      titulo: 'Foto de una hoja',
+      ...comoAdjuntos('id_servicio'),
+    })
+  }
+
+  /** Its sheet stays with it. */
+  override cambio(foto: AdjuntoComun, vista?: AdjuntoComun): ParteOperacion | undefined {
+    const parte = super.cambio(foto, vista)
+    return parte && unirPartes([parte, obtenerListaHojas().conservar(foto.registro)])
+  }
+}
+
 /** The photos of sheets, as all stations know of them. */
 export const obtenerEvidencias = (): AdjuntosComunes =>
-  obtener(
-    'ListaEvidencias',
-    () =>
-      new RegistrosNube({
-        tabla: 'crm_evidencias',
-        aparte: 'crm.evidencia',
-        tipo: 'evidencia_hoja',
-        titulo: 'Foto de una hoja',
-        ...comoAdjuntos('id_servicio'),
-      }),
-  )
+  obtener('ListaEvidencias', () => new ListaEvidencias())

@@ -33,6 +33,8 @@ async function traer() {
 
 const usado = (texto: string) => ({ clave: nuevoUuid(), cantidad: 1, precio: '116', texto })
 
+type Abierta = ReturnType<Awaited<ReturnType<typeof abrirTienda>>['abrir']>
+
 async function abrirTienda() {
   const tienda = nuevaTienda()
   const modulos = { hojas_trabajo: true }
@@ -105,6 +107,44 @@ test('what two write on one sheet without a line between them is all there, on b
     una.alCerrar()
     una.control.alCerrar()
   }
+})
+
+test.each([
+  ['notes', ({ f }: Abierta) => f.cambiar('observaciones', 'Gotea')],
+  ['a material', ({ f }: Abierta) => f.cambiar('lineas', [usado('Sello')])],
+])(
+  'a sheet that the office deletes while a phone without a line has %s for it stays',
+  async (_, trabajar) => {
+    const { telefono, oficina, alDia, id, abrir } = await abrirTienda()
+    const beto = abrir(telefono)
+    await beto.control.tomar()
+    trabajar(beto)
+    await beto.f.guardar()
+    await oficina.hojas.borrar([oficina.hojas.porUuid(id)!])
+    await oficina.sincronizar()
+    await alDia()
+    for (const { hojas, materiales } of [telefono, oficina]) {
+      const { observaciones, persona } = hojas.porUuid(id)!
+      expect([observaciones || materiales.todos[0]!.descripcion, persona]).toEqual([
+        beto.f.datos.observaciones || 'Sello',
+        beto.f.datos.persona,
+      ])
+    }
+    beto.alCerrar()
+    beto.control.alCerrar()
+  },
+)
+
+test('a sheet that a phone only has open can be deleted', async () => {
+  const { telefono, oficina, alDia, id, abrir } = await abrirTienda()
+  const { control, alCerrar } = abrir(telefono)
+  await control.tomar()
+  await oficina.hojas.borrar([oficina.hojas.porUuid(id)!])
+  await oficina.sincronizar()
+  await alDia()
+  expect([telefono.hojas.todos, oficina.hojas.todos]).toEqual([[], []])
+  alCerrar()
+  control.alCerrar()
 })
 
 test('whoever is typing while somebody else’s text arrives loses neither', async () => {

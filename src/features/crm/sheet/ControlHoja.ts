@@ -11,6 +11,15 @@ const VALE = 10 * MINUTO
 /** By the clock of the cloud, where it has told its time: two devices compare theirs. */
 const segura = (momento: Date) => momento.getTime() + (buscarOpcional('MonitorConexion')?.desfaseReloj ?? 0)
 
+/** The name of somebody else who has it open; empty where nobody does. */
+export function ocupadaPor({ editor, editorHasta }: Pick<Hoja, 'editor' | 'editorHasta'>): string {
+  const queda = (editorHasta?.getTime() ?? 0) - segura(ahora())
+  // A phone whose clock is days ahead would keep everybody out for as long.
+  if (!editor || queda < 0 || queda > 2 * VALE) return ''
+  const usuarios = obtenerListaUsuarios()
+  return usuarios.esMio(editor) ? '' : usuarios.nombreDe(editor)
+}
+
 /**
  * Who works on a sheet. It is a mark in the sheet itself, since nobody else keeps one: others see it with the next signal, and
  * without network nobody is asked.
@@ -27,14 +36,8 @@ export class ControlHoja {
     return obtenerListaHojas().porUuid(this.id)
   }
 
-  /** The name of somebody else who has it open; empty where nobody does. */
   get ocupadaPor(): string {
-    const { editor = '', editorHasta } = this.hoja ?? {}
-    const queda = (editorHasta?.getTime() ?? 0) - segura(ahora())
-    // A phone whose clock is days ahead would keep everybody out for as long.
-    if (!editor || queda < 0 || queda > 2 * VALE) return ''
-    const usuarios = obtenerListaUsuarios()
-    return usuarios.esMio(editor) ? '' : usuarios.nombreDe(editor)
+    return this.hoja ? ocupadaPor(this.hoja) : ''
   }
 
   async renovar(): Promise<void> {

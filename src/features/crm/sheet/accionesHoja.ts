@@ -1,3 +1,4 @@
+import { when } from 'mobx'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { elegirCliente } from '#features/customers/puertas'
@@ -9,6 +10,7 @@ import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar, confirmarSiNo, elegirOpcion } from '#ui/dialogs/dialogos'
 import type { OpcionLista } from '#ui/dialogs/preguntas'
 import type { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { formatearDinero } from '#ui/text/formato'
 import { materialesSinDocumento } from '../cotizarMateriales'
 import { documentosDe, nombrarDocumento, obtenerDocumentosHoja, sigueEnPie } from '../ListaDocumentosHoja'
@@ -26,6 +28,7 @@ import {
   totalMateriales,
 } from '../ListaHojas'
 import { textoMateriales } from '../sinCobrar'
+import { ocupadaPor } from './ControlHoja'
 
 async function terminar(hoja: Hoja, alCerrar = cantidadesDe(hoja.idUuid)) {
   const { fechaCierre = new Date() } = hoja
@@ -171,14 +174,33 @@ export async function asignarHoja(hoja: Hoja): Promise<void> {
 }
 
 export async function eliminarHoja(hoja: Hoja): Promise<void> {
+  const quien = ocupadaPor(hoja)
   const si = await confirmar(
     'Eliminar hoja',
-    `¿Eliminar “${hoja.titulo}”? Sus ventas y tareas se quedan como están.`,
+    [
+      `¿Eliminar “${hoja.titulo}”? Sus ventas y tareas se quedan como están.`,
+      quien && `${quien} la tiene abierta.`,
+    ]
+      .filter(Boolean)
+      .join('\n\n'),
     { confirmar: 'Eliminar', destructiva: true },
   )
   if (!si) return
-  await obtenerListaHojas().borrar([hoja])
+  const lista = obtenerListaHojas()
+  await lista.borrar([hoja])
   avisarHecho('Hoja eliminada')
+  // Somebody had worked on it without a line.
+  when(
+    () => lista.porUuid(hoja.idUuid) !== undefined,
+    () =>
+      mostrarAviso(
+        'Hoja de trabajo',
+        `“${hoja.titulo}” volvió: en otro equipo siguieron trabajando en ella.`,
+        {
+          accion: { etiqueta: 'Ver', alPresionar: () => abrirRegistro('/crm-servicio-detalle', hoja) },
+        },
+      ),
+  )
 }
 
 export async function verPdfHoja(hoja: Hoja): Promise<void> {
