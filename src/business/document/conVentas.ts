@@ -34,6 +34,8 @@ export interface ConVenta {
   ) => Promise<Partial<ParteOperacion> | undefined> | Partial<ParteOperacion> | undefined
   /** What there is to ask or to tell once a sale, or a changed one, is saved. */
   readonly despues?: (cambio: CambioVenta) => unknown
+  /** A quote was saved of what such a record brought to the till. */
+  readonly alCotizar?: (cotizacion: DetalleVenta) => unknown
   /** A code that is no product's but such a record's: scanned at the till it is charged there. */
   readonly codigo?: {
     readonly es: (texto: string) => boolean
@@ -99,6 +101,10 @@ export async function partesConVenta(cambio: CambioVenta): Promise<ParteOperacio
 
 export const trasGuardarVenta = (cambio: CambioVenta): void => {
   for (const { despues } of todos) void despues?.(cambio)
+}
+
+export const trasCotizar = (cotizacion: DetalleVenta): void => {
+  for (const { alCotizar } of todos) void alCotizar?.(cotizacion)
 }
 
 export const filtrosConVentas = (): FiltroLista<ResumenVenta>[] =>

@@ -4,7 +4,7 @@ import { columna, describir, type RegistroDe } from '#data/records/columna'
 import { RegistrosConfiguracion } from '#data/records/RegistrosConfiguracion'
 import { compartirCotizacion } from '#features/sales/changes/puertas'
 import { buscar, obtener } from '#registry'
-import type { Hoja, MaterialHoja } from './ListaHojas'
+import { clienteDeSuVenta, type Hoja, type MaterialHoja, obtenerListaHojas } from './ListaHojas'
 
 declare module '#registry' {
   interface Servicios {
@@ -104,6 +104,10 @@ export async function vincularDocumento(
       materiales,
     }),
   )
+  const hojas = obtenerListaHojas()
+  const actual = hojas.porUuid(hoja.idUuid)
+  const cliente = clienteDeSuVenta(hoja.idUuid, documento)
+  if (actual && actual.cliente !== cliente) await hojas.anotar(actual, { cliente })
   return true
 }
 

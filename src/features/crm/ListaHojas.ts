@@ -1,12 +1,14 @@
 import { nombreVisible } from '#business/customer/textosCliente'
 import { type ConVenta, textoPedido } from '#business/document/conVentas'
+import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { encargoConVenta } from '#business/document/encargoConVenta'
 import { precioConIva, precioSinIva } from '#business/price/precioConIva'
 import { hojaAbierta } from '#data/database/indices'
 import { leerBandera, redondear2 } from '#data/database/valores'
 import { columna, describir, enEntrada, type RegistroDe } from '#data/records/columna'
-import type { OpcionesRegistros, Parte } from '#data/records/Registros'
+import { type OpcionesRegistros, type Parte, type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
+import { unirFilas } from '#data/sync/filasPendientes'
 import { buscar, obtener } from '#registry'
 import { exigirSuyo } from './exigirSuyo'
 import { CLAVES_FICHAS, type ClaveFicha, type RespuestasFicha } from './fichasTecnicas'
@@ -72,6 +74,7 @@ export type Hoja = RegistroDe<typeof COLUMNAS> & RespuestasFicha
 
 type NotasHoja = Pick<
   Hoja,
+  | 'cliente'
   | 'imagenFirmaCliente'
   | 'imagenFirmaTecnico'
   | 'ultimaFirmaCliente'
@@ -80,6 +83,9 @@ type NotasHoja = Pick<
   | 'editor'
   | 'editorHasta'
 >
+
+/** Who has it open: that changes nothing of it. */
+const MARCAS: readonly (keyof Hoja)[] = ['editor', 'editorHasta']
 
 type Descripcion = Pick<OpcionesRegistros<Hoja>, 'leer' | 'escribir' | 'camposAparte'>
 
@@ -103,7 +109,19 @@ export class ListaHojas extends RegistrosNube<Hoja> {
   override async guardar(hoja: Hoja, vista?: Hoja, ademas?: Parte): Promise<Hoja> {
     await this.carga
     this.exigir([hoja])
-    return super.guardar(hoja, vista, ademas)
+    // Materials are work, too.
+    const soloAdemas = ademas && vista && !this.cambio(hoja, vista)
+    return super.guardar(hoja, vista, soloAdemas ? unirPartes([ademas, this.conservar(hoja.idUuid)]) : ademas)
+  }
+
+  /** Whoever has only opened it keeps nobody from deleting it. */
+  override cambio(hoja: Hoja, vista = this.porUuid(hoja.idUuid)): ParteOperacion | undefined {
+    const parte = super.cambio(hoja, vista)
+    const trabajo = (Object.keys(hoja) as (keyof Hoja)[]).some(
+      campo => !MARCAS.includes(campo) && hoja[campo] !== vista?.[campo],
+    )
+    const sigue = parte && trabajo && this.conservar(hoja.idUuid)
+    return sigue ? { ...parte, filas: unirFilas(parte.filas, sigue.filas) } : parte
   }
 
   override async borrar(hojas: readonly Hoja[]): Promise<void> {
@@ -143,11 +161,18 @@ export const esperaCobro = (hoja: Pick<Hoja, 'estado' | 'venta' | 'alCerrar'>): 
 export const cantidadesDe = (hoja: string): string =>
   JSON.stringify(Object.fromEntries(materialesDe(hoja).map(({ idUuid, cantidad }) => [idUuid, cantidad])))
 
+/** Work for somebody who was named only when he paid belongs to him. */
+export function clienteDeSuVenta(hoja: string, { idCliente = 0 }: Pick<ResumenVenta, 'idCliente'>): string {
+  const { cliente = '' } = obtenerListaHojas().porUuid(hoja) ?? {}
+  return cliente || (buscar('ListaClientes').porNumero(idCliente)?.idUuid ?? '')
+}
+
 /** What stood on a sheet when the customer was asked to pay: another device may add to it while he does. */
 const alCobrar = new Map<string, string>()
 
 const conVenta = encargoConVenta('hoja', obtenerListaHojas, {
-  vendido: ({ idUuid, encargo }): Partial<Hoja> => ({
+  vendido: ({ idUuid, encargo, idCliente }): Partial<Hoja> => ({
+    cliente: clienteDeSuVenta(encargo!.id, { idCliente }),
     estado: 'CERRADA',
     venta: idUuid,
     fechaCierre: obtenerListaHojas().porUuid(encargo!.id)?.fechaCierre ?? new Date(),
@@ -159,6 +184,10 @@ const conVenta = encargoConVenta('hoja', obtenerListaHojas, {
 
 export const hojasConVenta: ConVenta = {
   ...conVenta,
+  alCotizar: async cotizacion => {
+    if (cotizacion.encargo?.tipo === 'hoja')
+      await (await import('./cotizarMateriales')).vincularCotizacion(cotizacion.encargo.id, cotizacion)
+  },
   async fallaAlCobrar(encargo, pedido) {
     const falla = await conVenta.fallaAlCobrar?.(encargo, pedido)
     if (falla || encargo.tipo !== 'hoja') return falla

@@ -1,5 +1,6 @@
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import { cotizarLineas } from '#features/pos/puertas'
+import { buscar } from '#registry'
 import {
   documentosDe,
   fueraDe,
@@ -12,6 +13,7 @@ import {
   type MaterialHoja,
   materialesComoLineas,
   materialesDe,
+  obtenerListaHojas,
   obtenerMaterialesHoja,
 } from './ListaHojas'
 
@@ -28,6 +30,9 @@ export async function materialesSinDocumento(hoja: Hoja): Promise<MaterialHoja[]
   return fueraDe(suyos, materialesDe(hoja.idUuid))
 }
 
+const cuantosDe = (materiales: readonly MaterialHoja[]) =>
+  JSON.stringify(Object.fromEntries(materiales.map(({ idUuid, cantidad }) => [idUuid, cantidad])))
+
 /** A quote of them, which belongs to the sheet. Nothing where nothing is left to quote, or he went back. */
 export async function cotizarMateriales(hoja: Hoja): Promise<DetalleVenta | undefined> {
   const materiales = await materialesSinDocumento(hoja)
@@ -37,7 +42,19 @@ export async function cotizarMateriales(hoja: Hoja): Promise<DetalleVenta | unde
     nota: hoja.titulo,
     lineas: materialesComoLineas(materiales),
   })
-  const cuantos = Object.fromEntries(materiales.map(({ idUuid, cantidad }) => [idUuid, cantidad]))
-  if (cotizacion) await vincularDocumento(hoja, cotizacion, JSON.stringify(cuantos))
+  if (cotizacion) await vincularDocumento(hoja, cotizacion, cuantosDe(materiales))
   return cotizacion
+}
+
+/** One that was made at the till, of the materials that the sheet brought there and that were left on the ticket. */
+export async function vincularCotizacion(id: string, cotizacion: DetalleVenta): Promise<void> {
+  const hoja = obtenerListaHojas().porUuid(id)
+  if (!hoja) return
+  const esDe = ({ articulo, descripcion }: MaterialHoja) => {
+    const numero = articulo && buscar('ListaArticulos').porUuid(articulo)?.idArticulo
+    return cotizacion.items.some(({ idArticulo, nombreArticulo }) =>
+      numero ? idArticulo === numero : nombreArticulo.toUpperCase() === descripcion.toUpperCase(),
+    )
+  }
+  await vincularDocumento(hoja, cotizacion, cuantosDe(materialesDe(id).filter(esDe)))
 }

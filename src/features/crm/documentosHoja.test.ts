@@ -19,11 +19,15 @@ import { cerrarHoja } from './sheet/accionesHoja'
 import { sinCobrar } from './sinCobrar'
 
 test('a quote that belongs to a sheet is its sale once it was charged', async () => {
-  const { caja, articulo } = await abrirCaja({ articulos: [{ nombre: 'Cámara', precioVenta: 1000 }] })
+  const { caja, articulo, cliente } = await abrirCaja({
+    articulos: [{ nombre: 'Cámara', precioVenta: 1000 }],
+    clientes: [{ nombreCliente: 'Luis' }],
+  })
   const hojas = obtenerListaHojas()
   await Promise.all([hojas.carga, obtenerDocumentosHoja().carga])
   const hoja = await hojas.guardar(hojas.nuevo({ titulo: 'Instalar' }))
   await caja.agregarArticulo(articulo('Cámara'))
+  caja.actual.comprador.fijarCliente(cliente('Luis'))
   const { idUuid, folio } = (await caja.cobro.generarCotizacion())!
   const cotizacion = buscar('ListaVentas').porUuid(idUuid)!
   expect([await vincularDocumento(hoja, cotizacion), await vincularDocumento(hoja, cotizacion)]).toEqual([
@@ -31,6 +35,8 @@ test('a quote that belongs to a sheet is its sale once it was charged', async ()
     false,
   ])
   expect(documentosDe(hoja).map(nombrarDocumento)).toEqual([`Cotización ${folio}`])
+  // The sheet was nobody's.
+  expect(hojas.porUuid(hoja.idUuid)?.cliente).toBe(cliente('Luis').idUuid)
 
   const venta = caja.cobrarVenta()
   await responder(['forma-de-pago', EN_EFECTIVO])
@@ -67,6 +73,33 @@ test('the materials of a sheet become a quote of it, each but once, at the price
   // What was cancelled holds nothing any more.
   await cambiarEstadoCotizacion(ventas.todos[0]!.idUuid, 'CANCELADA')
   expect(await cotizarMateriales(hoja)).toMatchObject({ total: 2320 })
+})
+
+test('work for somebody who is named only at the till is his, and so is a quote of it that is made there', async () => {
+  const { caja, cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Luis' }] })
+  registrar('EstadoPestanasVentas', { irAPestanaShell: () => {} } as never)
+  const [hojas, materiales] = [obtenerListaHojas(), obtenerMaterialesHoja()]
+  await Promise.all([hojas.carga, materiales.carga])
+  const { idUuid } = await hojas.guardar(hojas.nuevo({ titulo: 'Instalar' }))
+  await materiales.guardar(
+    materiales.nuevo({ hoja: idUuid, descripcion: 'Mano de obra', cantidad: 1, precio: 300 }),
+  )
+  const cerrar = async (como: string) => {
+    const cerrada = cerrarHoja(hojas.porUuid(idUuid)!)
+    await responder(['dialogo', como])
+    await cerrada
+  }
+  await cerrar('cobrar')
+  const { folio } = (await caja.cobro.generarCotizacion())!
+  await expect
+    .poll(() => documentosDe(hojas.porUuid(idUuid)!).map(nombrarDocumento))
+    .toEqual([`Cotización ${folio}`])
+  await cerrar('vender')
+  caja.actual.comprador.fijarCliente(cliente('Luis'))
+  const venta = caja.cobrarVenta()
+  await responder(['forma-de-pago', EN_EFECTIVO])
+  await venta
+  expect(hojas.porUuid(idUuid)).toMatchObject({ estado: 'CERRADA', cliente: cliente('Luis').idUuid })
 })
 
 test('a quoted job ends with the sale of its quote, and of what was used since', async () => {

@@ -1,6 +1,6 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { puedeSinAutorizacion } from '#business/consent/facultades'
-import { fallaAlCobrar, trasGuardarVenta } from '#business/document/conVentas'
+import { fallaAlCobrar, trasCotizar, trasGuardarVenta } from '#business/document/conVentas'
 import { type DetalleVenta, esVenta, seDebe } from '#business/document/DocumentoVenta'
 import { EN_EFECTIVO, type FormaPagoElegida, SIN_PAGO } from '#business/document/FormaPagoElegida'
 import { conMarcaEspera } from '#business/document/marcaEspera'
@@ -225,6 +225,7 @@ export class CobroVenta {
     })
     const cotizacion = await buscar('ServicioVentas').guardarCotizacion(this.hacerCuenta(pestana), documento)
     runInAction(() => pestana.fijarDocumento(cotizacion))
+    trasCotizar(cotizacion)
     const { folio } = cotizacion
     const hecho = documento
       ? `Cotizacion actualizada: ${folio}`
