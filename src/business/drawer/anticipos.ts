@@ -11,7 +11,7 @@ import type { FormaPagoElegida } from '../document/FormaPagoElegida'
 import { alcanzaLaCaja } from './alcanzaLaCaja'
 import { elegirCajaQueDevuelve } from './cajaDeCobro'
 import { type CobroSinVenta, idDeCobro, leerCobroSinVenta } from './cobroSinVenta'
-import { moverCaja } from './moverCaja'
+import { dineroEn, moverCaja } from './moverCaja'
 
 type Concepto = Pick<Parameters<typeof moverCaja>[1], 'concepto' | 'categoria'>
 
@@ -52,13 +52,7 @@ export const devolverSinVenta = (
 ): ParteOperacion =>
   moverCaja(
     uuidDeNombre(`caja:regresado:${id}`),
-    {
-      tipo: 'salida',
-      monto: forma === 'EFECTIVO' ? monto : 0,
-      ...(forma === 'TARJETA' && { tarjeta: -monto }),
-      ...(forma === 'TRANSFERENCIA' && { transferencia: -monto }),
-      ...dinero,
-    },
+    { ...dineroEn(forma, 'salida', monto), ...dinero },
     deOtraCaja,
   )
 

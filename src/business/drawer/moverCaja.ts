@@ -4,6 +4,7 @@ import type { ParteOperacion } from '#data/records/Registros'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { guardarEspejo, type Receptor } from '#data/sync/Bajada'
 import { documentoLocal } from '#data/sync/operaciones'
+import type { FormaCobro } from '../document/cobros'
 import { siEntro } from './anotarEnCaja'
 import { columnasDeCaja, esEsteEquipo } from './cajaDeCobro'
 import type { CategoriaCaja } from './categoriasGasto'
@@ -19,6 +20,21 @@ interface DineroDeCaja {
   readonly transferencia?: number
   readonly concepto: string
   readonly categoria: CategoriaCaja
+}
+
+/** An amount where it comes in or goes out: cash in the drawer, all else at the bank. */
+export function dineroEn(
+  forma: FormaCobro,
+  tipo: DineroDeCaja['tipo'],
+  monto: number,
+): Pick<DineroDeCaja, 'tipo' | 'monto' | 'tarjeta' | 'transferencia'> {
+  const enBanco = tipo === 'entrada' ? monto : -monto
+  return {
+    tipo,
+    monto: forma === 'EFECTIVO' ? monto : 0,
+    ...(forma === 'TARJETA' && { tarjeta: enBanco }),
+    ...(forma === 'TRANSFERENCIA' && { transferencia: enBanco }),
+  }
 }
 
 /**

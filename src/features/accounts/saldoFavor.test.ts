@@ -42,7 +42,7 @@ it('takes a deposit once that is saved again, and says so where its amount was c
   expect(saldo()).toBe(500)
 })
 
-it('keeps a customer’s money to the cent, with a receipt for each movement and the cash in the drawer', async () => {
+it('keeps a customer’s money to the cent, with a receipt for each movement, and all of it in the cut', async () => {
   await mover('DEPOSITO', 500)
   await mover('DEPOSITO', 100.5, 'TRANSFERENCIA')
   const recibo = await mover('REEMBOLSO', 200)
@@ -64,6 +64,7 @@ it('keeps a customer’s money to the cent, with a receipt for each movement and
   )
   expect(caja.map(({ payloadJson }) => JSON.parse(payloadJson))).toMatchObject([
     { tipo: 'entrada', monto: 500 },
+    { tipo: 'entrada', monto: 0, transferencia: 100.5 },
     { tipo: 'salida', monto: 200 },
   ])
   // After a restart it is still there.

@@ -1,7 +1,8 @@
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { METODO_SALDO_FAVOR } from '#business/document/AbonoVenta'
-import { moverCaja } from '#business/drawer/moverCaja'
+import type { FormaCobro } from '#business/document/cobros'
+import { dineroEn, moverCaja } from '#business/drawer/moverCaja'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
@@ -60,6 +61,14 @@ export const METODOS_SALDO = [
   { valor: 'CHEQUE', etiqueta: 'Cheque' },
   { valor: 'OTRO', etiqueta: 'Otro' },
 ] as const
+
+/** Where the money is: a cheque is paid into the bank. Of any other form nobody knows. */
+const FORMA_DE_COBRO: Readonly<Record<string, FormaCobro>> = {
+  EFECTIVO: 'EFECTIVO',
+  TARJETA: 'TARJETA',
+  TRANSFERENCIA: 'TRANSFERENCIA',
+  CHEQUE: 'TRANSFERENCIA',
+}
 
 export const etiquetaTipoMovimientoSaldo = (tipo: string): string => TIPOS[tipo.trim().toUpperCase()] ?? tipo
 
@@ -175,7 +184,7 @@ function pasarPagoDeMas(cliente: Cliente, monto: number): CambioFila[] {
   ]
 }
 
-/** A deposit, or money given back. Cash enters the drawer or leaves it with it. The answer is the receipt. */
+/** A deposit, or money given back: the cut tells of it, in whatever form it came. The answer is the receipt. */
 export const registrarSaldoFavor = deUnoEnUno(
   async (
     cliente: Cliente,
@@ -205,15 +214,14 @@ export const registrarSaldoFavor = deUnoEnUno(
     const pagadoDeMas = entra ? 0 : redondear2(disponible - (antes?.saldoNuevo ?? 0))
 
     const concepto = `${etiquetaTipoMovimientoSaldo(tipo)} de saldo a favor · ${nombreVisible(cliente)}`
+    const forma = FORMA_DE_COBRO[metodoPago]
     const enCaja =
-      metodoPago === 'EFECTIVO'
-        ? moverCaja(uuid, {
-            tipo: entra ? 'entrada' : 'salida',
-            monto: Math.abs(cantidad),
-            concepto,
-            categoria: 'Saldo a favor',
-          })
-        : undefined
+      forma &&
+      moverCaja(uuid, {
+        ...dineroEn(forma, entra ? 'entrada' : 'salida', Math.abs(cantidad)),
+        concepto,
+        categoria: 'Saldo a favor',
+      })
     const deMas = pagadoDeMas ? pasarPagoDeMas(cliente, pagadoDeMas) : []
     await registrarOperacion({
       tipo: 'caja.movimiento',

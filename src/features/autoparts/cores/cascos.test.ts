@@ -156,3 +156,16 @@ test('a core noted by hand moves no money, and gives some back only to who may t
   expect(efectivo()).toBe(antes - 400)
   expect(cascos.porUuid(marcha.idUuid)).toMatchObject({ cantidad: 1, importeDeposito: 400 })
 })
+
+test('a deposit that went back by transfer is in the cut, and so is its way back', async () => {
+  const { venta, cascos } = await vender()
+  const enBanco = () => {
+    const { devueltoBanco, transferencia, pendiente } = buscar('ServicioCaja').resumen(new Date())
+    return [devueltoBanco, transferencia, pendiente]
+  }
+  const [casco] = cascos.por('venta', venta.idUuid)
+  await recibirCasco(casco!, { ...traido, cantidad: 3, forma: 'transferencia' }, permiso)
+  expect(enBanco()).toEqual([900, 0, 6900])
+  await deshacerRecepcion(cascos.porUuid(casco!.idUuid)!, permiso)
+  expect(enBanco()).toEqual([900, 900, 6900])
+})

@@ -1,7 +1,8 @@
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { deSaldoFavor, dineroDe } from '#business/document/AbonoVenta'
+import { formaDeCobro } from '#business/document/cobros'
 import { fiado, type ResumenVenta } from '#business/document/DocumentoVenta'
-import { moverCaja } from '#business/drawer/moverCaja'
+import { dineroEn, moverCaja } from '#business/drawer/moverCaja'
 import { nuevoUuid } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
 import { deUnoEnUno } from '#data/records/deUnoEnUno'
@@ -56,13 +57,16 @@ function actual({ idUuid }: MovimientoCasco, ...estados: Estado[]): MovimientoCa
 
 const SIN_DINERO: ParteOperacion = { enEquipo() {}, filas: [] }
 
+/** Cash is the drawer's, all else the bank's. */
+const mover = (uuid: string, forma: string, tipo: 'entrada' | 'salida', monto: number, concepto: string) =>
+  moverCaja(uuid, { ...dineroEn(formaDeCobro(forma), tipo, monto), concepto, categoria: 'Cascos' })
+
 /** A deposit that nobody has paid yet is no longer owed: as money of his it could be asked for in cash. */
 function devolver(uuid: string, casco: MovimientoCasco, sinPagar: ResumenVenta | undefined): ParteOperacion {
   const { importeReembolsado: monto, formaReembolso: forma } = casco
   const concepto = `Depósito devuelto: casco de ${casco.nombrePieza}`
   if (sinPagar) return parteAjuste(sinPagar, { monto, sube: false, motivo: concepto, neutro: true, uuid })
-  if (forma === 'efectivo') return moverCaja(uuid, { tipo: 'salida', monto, concepto, categoria: 'Cascos' })
-  if (forma !== 'saldo_favor') return SIN_DINERO
+  if (forma !== 'saldo_favor') return mover(uuid, forma, 'salida', monto, concepto)
   const cliente = clienteDe(casco)
   if (!cliente) throw new ErrorExplicado('Solo un cliente registrado puede tener saldo a favor.')
   return { ...SIN_DINERO, filas: [abonarSaldoFavor(uuid, cliente, { monto, nota: concepto })] }
@@ -179,8 +183,8 @@ export const deshacerRecepcion = deUnoEnUno(
     }
     await guardar(casco, 'Recepción deshecha', [
       obtenerCascos().cambio(pendiente, casco),
-      monto > 0 && forma === 'efectivo'
-        ? moverCaja(nuevoUuid(), { tipo: 'entrada', monto, concepto, categoria: 'Cascos' })
+      monto > 0 && forma && forma !== 'saldo_favor'
+        ? mover(nuevoUuid(), forma, 'entrada', monto, concepto)
         : undefined,
       enNota && alAnular([enNota.abono], enNota.folioVenta, permiso),
       !enNota && idReembolso && forma === 'saldo_favor'

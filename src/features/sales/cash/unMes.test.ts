@@ -263,13 +263,12 @@ it(`${PASOS} steps of a month leave in the drawer, on the slate and in each cut 
     },
     async anticipar() {
       const nombre = una(['Ana', 'Beto'] as const)!
-      const metodoPago = una(FORMAS)!
+      const metodoPago = formaDeCobro(una(FORMAS)!)
       const monto = 1 + n(30_000) / 100
       await registrarSaldoFavor(cliente(nombre), { tipo: 'DEPOSITO', monto, metodoPago, nota: '' })
       mas(aFavor, nombre, monto)
-      if (metodoPago !== 'EFECTIVO') return
-      cajon = redondear2(cajon + monto)
-      mas(pagina, 'entradas', monto)
+      entra(metodoPago, monto)
+      mas(pagina, metodoPago === 'EFECTIVO' ? 'entradas' : 'abonos', monto)
     },
     async reembolsar() {
       const nombre = una(['Ana', 'Beto'] as const)!
@@ -277,13 +276,14 @@ it(`${PASOS} steps of a month leave in the drawer, on the slate and in each cut 
       const monto = redondear2(Math.max(0, aFavor[nombre] - debeDeMas))
       expect(reembolsable(cliente(nombre))).toBe(monto)
       if (!monto) return
-      const reembolso = { tipo: 'REEMBOLSO', metodoPago: 'EFECTIVO', nota: '' } as const
+      const metodoPago = una(['EFECTIVO', 'TRANSFERENCIA'] as const)!
+      const reembolso = { tipo: 'REEMBOLSO', metodoPago, nota: '' } as const
       await expect(
         registrarSaldoFavor(cliente(nombre), { ...reembolso, monto: monto + 0.01 }),
       ).rejects.toThrow()
       await registrarSaldoFavor(cliente(nombre), { ...reembolso, monto })
       mas(aFavor, nombre, -monto)
-      regresa('EFECTIVO', monto)
+      regresa(metodoPago, monto)
     },
     /** He brings some of it back. */
     async devolver() {
