@@ -4,7 +4,7 @@ import { costoDePieza } from '#business/article/costoDePieza'
 import { nombreConVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import { acordarPrecios } from '#business/consent/bajarPrecio'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
-import { pagadoConSaldo } from '#business/document/cobros'
+import { cobradoEn, pagadoConSaldo } from '#business/document/cobros'
 import { type DetalleVenta, estaCancelada, esVenta } from '#business/document/DocumentoVenta'
 import { alcanzaLaCaja } from '#business/drawer/alcanzaLaCaja'
 import { obtenerSeries } from '#business/goods/ListaSeries'
@@ -70,6 +70,14 @@ const leerLado = ({ cantidad, precio }: LadoCambio) => ({
 
 const esElectrica = (articulo: Articulo) =>
   obtenerRefacciones().fichaDe(articulo)?.tipo_garantia === 'sin_garantia_electrica'
+
+/** His money goes back the way it came: what a card has paid never lay in the drawer, and what his balance paid brought none. */
+function comoSePago(venta: DetalleVenta): Cambio['forma'] {
+  const mitad = venta.total / 2
+  if (pagadoConSaldo(venta) > mitad) return 'abono_cuenta_taller'
+  if (cobradoEn(venta, 'TARJETA') > mitad) return 'tarjeta'
+  return cobradoEn(venta, 'TRANSFERENCIA') > mitad ? 'transferencia' : 'efectivo'
+}
 
 /** What a customer brings back, and what he gets for it, while it is noted. */
 export class EditorCambio {
@@ -147,8 +155,8 @@ export class EditorCambio {
       (eraOtro || !this.piezas.some(({ de, nombre }) => de === entra.de && nombre === entra.nombre))
     )
       this.f.cambiar('entra', NADA)
-    // No money came in for what his balance paid: it goes back to that.
-    if (pagadoConSaldo(venta) > venta.total / 2) this.f.cambiar('forma', 'abono_cuenta_taller')
+    const forma = comoSePago(venta)
+    if (forma !== 'efectivo' || eraOtro) this.f.cambiar('forma', forma)
     const cliente = venta.idCliente && buscarLocalId('cliente', venta.idCliente)
     if (cliente) this.f.cambiar('cliente', cliente)
     const [unica, otra] = this.piezas

@@ -39,6 +39,7 @@ export type LineaCambio = RegistroDe<typeof LINEA> extends infer R ? Omit<R, 'id
 
 export const FORMAS = {
   efectivo: 'Reembolso en efectivo',
+  tarjeta: 'Reembolso a su tarjeta',
   transferencia: 'Reembolso por transferencia',
   abono_cuenta_taller: 'Abonar a saldo a favor del taller',
   mano_a_mano: 'Mano a mano',

@@ -193,7 +193,8 @@ function dineroDe({ entro, salio, forma }: Cambio): string {
   const suma = formatearDinero(Math.abs(diferencia))
   if (diferencia >= 0) return diferencia > 0 ? ` El cliente pagó ${suma}.` : ''
   if (forma === 'abono_cuenta_taller') return ` Tiene ${suma} más a su favor.`
-  return ` Devuelve ${suma}${forma === 'transferencia' ? ' por transferencia' : ''}.`
+  const como = forma === 'tarjeta' ? ' a su tarjeta' : forma === 'transferencia' ? ' por transferencia' : ''
+  return ` Devuelve ${suma}${como}.`
 }
 
 /** A customer brings a part back, for another one or for his money. */

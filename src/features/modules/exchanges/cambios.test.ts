@@ -176,6 +176,20 @@ test('seven for $69.00 that come back one by one are worth $69.00, and what his 
   expect([efectivo(), cliente('Ana').saldoFavor]).toEqual([600, 600])
 })
 
+test('money that a card has paid goes back to that card, and the drawer keeps its cash', async () => {
+  const { caja, articulo, efectivo } = await vender()
+  await caja.agregarArticulo(articulo('Marcha'))
+  const vendida = caja.cobrarVenta()
+  const pago = { formaPagoSat: '28', terminacionTarjeta: '', folioPago: '', tipoCobro: 'TARJETA_DEBITO' }
+  await responder(['forma-de-pago', pago])
+  const editor = new EditorCambio()
+  await editor.leerTicket((await vendida)!.idUuid)
+  expect(editor.f.datos.forma).toBe('tarjeta')
+  const antes = efectivo()
+  await editor.f.guardar()
+  expect([efectivo(), buscar('ServicioCaja').resumen(new Date()).devueltoBanco]).toEqual([antes, 500])
+})
+
 test('another one of the same is his for what he paid, and the seller asks nobody', async () => {
   const { abrir, articulo, efectivo, existencias } = await vender()
   buscar('RolActual').fijarPerfil(perfilDeRol('VENDEDOR'))

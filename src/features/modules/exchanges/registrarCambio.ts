@@ -1,4 +1,5 @@
 import { nombreVisible } from '#business/customer/textosCliente'
+import { formaDeCobro } from '#business/document/cobros'
 import { type DetalleVenta, estaCancelada, seDebe } from '#business/document/DocumentoVenta'
 import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
 import { cobrarSinVenta, devolverSinVenta } from '#business/drawer/anticipos'
@@ -87,12 +88,7 @@ function dinero({ cliente, forma, pago }: NuevoCambio, { idUuid, folio }: Cambio
   if (diferencia > 0) return pago && cobrarSinVenta(idUuid, diferencia, pago, deCaja)
   if (diferencia === 0) return undefined
   if (forma !== 'abono_cuenta_taller')
-    return devolverSinVenta(
-      idUuid,
-      -diferencia,
-      forma === 'transferencia' ? 'TRANSFERENCIA' : 'EFECTIVO',
-      deCaja,
-    )
+    return devolverSinVenta(idUuid, -diferencia, formaDeCobro(forma), deCaja)
   const titular = buscar('ListaClientes').porUuid(cliente)
   if (!titular) throw new ErrorExplicado('Solo un cliente registrado puede tener saldo a favor.')
   const abono = abonarSaldoFavor(idUuid, titular, { monto: -diferencia, nota: concepto })
