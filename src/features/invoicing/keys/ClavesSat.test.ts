@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import { crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
+import { MonitorConexion } from '#data/sync/MonitorConexion'
 import { entrarDePrueba } from '#data/sync/pruebas'
 import { registrar } from '#registry'
 import { CatalogoSatNube } from '../settings/CatalogoSatNube'
@@ -11,6 +12,7 @@ it('a key that the catalogue lacked is looked up again once that is updated', as
   await nube.escuchar()
   crearCuenta(nube.nube, { correo: 'ana@x.mx', contrasena: 'secreta123', negocio: 'Ferretería' })
   await entrarDePrueba(nube.url)
+  registrar('MonitorConexion', new MonitorConexion()).enLinea = true
   const claves = registrar('ClavesSat', new ClavesSat())
   nube.fallar({ ruta: 'GET /v1/sat/clave-unidad/H87', veces: 1, estado: 404, cuerpo: {} })
   const nombre = async () => {
@@ -18,7 +20,9 @@ it('a key that the catalogue lacked is looked up again once that is updated', as
     return claves.nombreDe('unidad', 'H87')
   }
   expect([await nombre(), await nombre()]).toEqual(['no vigente', 'no vigente'])
-  await new CatalogoSatNube().actualizar()
+  const catalogo = new CatalogoSatNube()
+  await catalogo.actualizar()
+  expect(catalogo.falla).toBe('')
   expect(await nombre()).toBe('Pieza')
   await nube.cerrar()
 })
