@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { leerArticuloCache } from '#business/article/Articulo'
+import { leerArticuloJson } from '#business/article/Articulo'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { generarTienda } from './generarTienda'
 import { llenarTienda } from './llenarTienda'
@@ -12,7 +12,7 @@ test('the same seed gives the same shop, with everything in its place', async ()
   expect(generarTienda(medidas).articulos).toEqual(tienda.articulos)
 
   const guardados = await base.consultar<{ json: string }>('SELECT json FROM articulo_cache ORDER BY localId')
-  expect(leerArticuloCache(JSON.parse(guardados[0]!.json))).toEqual({ ...tienda.articulos[0], stock: 0 })
+  expect(leerArticuloJson(JSON.parse(guardados[0]!.json))).toEqual({ ...tienda.articulos[0], stock: 0 })
   const existencias = await base.consultar<{ de: string; suma: number }>(
     "SELECT de, suma FROM libro_sumas WHERE cuenta = 'articulo' ORDER BY de",
   )

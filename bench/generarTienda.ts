@@ -1,5 +1,5 @@
 import { v7 } from 'uuid'
-import { type Articulo, leerArticuloCache } from '#business/article/Articulo'
+import { type Articulo, leerArticuloJson } from '#business/article/Articulo'
 import { type Cliente, leerCliente } from '#business/customer/Cliente'
 import { type DetalleVenta, leerDocumentoVenta } from '#business/document/DocumentoVenta'
 import { asignarNumero } from '#data/database/ids'
@@ -72,7 +72,7 @@ function generarArticulos(azar: Azar, cuantos: number, inicio: number): Articulo
         Math.round(Number(precio) * parte * (0.85 + azar.siguiente() * 0.4) * 2) / 2,
       )
       const idUuid = uuid(azar, inicio + i)
-      return leerArticuloCache({
+      return leerArticuloJson({
         idUuid,
         idArticulo: asignarNumero('articulo', idUuid),
         nombre,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { nuevoUuid } from '#data/database/ids'
 import { articuloAFila, leerArticuloFila } from '#features/catalogue/filaArticulo'
-import { type Articulo, articuloACacheJson, leerArticuloCache, leerArticuloJson } from './Articulo'
+import { type Articulo, articuloACacheJson, leerArticuloJson } from './Articulo'
 
 test.each<[string, Record<string, unknown>, Partial<Articulo>]>([
   ['an id as text', { id: '57.9' }, { idArticulo: 57 }],
@@ -21,8 +21,7 @@ test.each<[string, Record<string, unknown>, Partial<Articulo>]>([
     { vidaUtilDias: undefined, plu: undefined, margenObjetivo: undefined },
   ],
   ['blank units', { claveUnidad: ' ', unidadMedida: 'kg ' }, { claveUnidad: 'H87', unidadMedida: 'KG' }],
-  ['an empty text stops the search for another key', { nombreArticulo: '', nombre: 'x' }, { nombre: '' }],
-  ['a category from the name', { nombre: 'Cable para celular' }, { categoria: 'Moviles' }],
+  ['a name under its other key', { nombreArticulo: 'x' }, { nombre: 'x' }],
   [
     'photos beyond the slots',
     {
@@ -42,7 +41,7 @@ test.each<[string, Record<string, unknown>, Partial<Articulo>]>([
 })
 
 const completo: Articulo = {
-  ...leerArticuloCache({}),
+  ...leerArticuloJson({}),
   idArticulo: 12,
   idUuid: nuevoUuid(),
   soloEnEquipo: true,
@@ -71,7 +70,6 @@ const completo: Articulo = {
   ubicacion: 'A-1',
   controlaSerie: true,
   idProveedorPreferido: 4,
-  categoria: 'Abarrotes',
   idDepartamento: 3,
   nombreDepartamento: 'Abarrotes',
   idCategoriaArticulo: 8,
@@ -98,10 +96,10 @@ const completo: Articulo = {
 }
 
 test('what this device keeps loses nothing but the stock, which the ledger has', () => {
-  const leido = leerArticuloCache(JSON.parse(JSON.stringify(articuloACacheJson(completo))))
+  const leido = leerArticuloJson(JSON.parse(JSON.stringify(articuloACacheJson(completo))))
   expect(leido).toEqual({ ...completo, stock: 0 })
   // A field that this fixture forgets would not be tested.
-  const deFabrica = leerArticuloCache({})
+  const deFabrica = leerArticuloJson({})
   for (const campo of Object.keys(deFabrica) as (keyof Articulo)[])
     expect(completo[campo], campo).not.toEqual(deFabrica[campo])
 })
@@ -173,7 +171,6 @@ test('a row from the cloud changes what it can carry and leaves the rest', () =>
   expect(leerArticuloFila({ id: 'x', unidad: 'CAJA' })).toMatchObject({
     unidadMedida: 'CAJA',
     permiteDecimales: true,
-    categoria: 'General',
   })
 })
 

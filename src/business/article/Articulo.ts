@@ -1,4 +1,4 @@
-import { uuidONulo } from '#data/database/ids'
+import { asignarNumero, buscarLocalId, uuidONulo } from '#data/database/ids'
 import {
   esObjeto,
   leerBandera,
@@ -15,6 +15,9 @@ import {
   leerTexto,
   textoONulo,
 } from '#data/database/valores'
+import { type Campo, conCampos, type DeCampos } from '#data/records/campo'
+import type { Json } from '#data/records/Registros'
+import * as producto from './columnasProducto'
 
 /** 8 % is the rate along the northern and southern borders. */
 export type TasaIva = '0' | '8' | '16' | 'exento'
@@ -35,82 +38,82 @@ export interface EtiquetaArticulo {
   readonly oculta?: boolean
 }
 
-/** A product or service. A changed one is a new record: `{ ...articulo, nombre }`. */
-export interface Articulo {
-  /** Its number for life, see `asignarNumero('articulo', idUuid)`. */
-  readonly idArticulo: number
-  /** Its identity here and in the cloud, and the key of its row. */
-  readonly idUuid: string
-  /** Made here and not yet in the cloud. */
-  readonly soloEnEquipo: boolean
-  readonly nombre: string
-  /** May hold HTML. */
-  readonly descripcion?: string
-  readonly notasInternas?: string
-  readonly urlWeb?: string
-  readonly sku: string
-  readonly skuProveedor: string
-  readonly claveProveedor: string
-  readonly codigoBarras: string
-  readonly claveProdServ: string
-  readonly claveUnidad: string
-  readonly objetoImp: string
-  readonly precioVenta: number
-  readonly precioCompra: number
-  readonly precioMayoreo?: number
-  readonly cantidadMinMayoreo?: number
-  /** What is on hand in this till's branch now, with everything that was sold or received there. */
-  readonly stock: number
-  readonly stockMinimo: number
-  readonly unidadMedida: string
-  readonly permiteDecimales: boolean
-  readonly separarGananciaInventario: boolean
-  readonly esServicio: boolean
-  readonly excluirMasVendidos: boolean
-  readonly ubicacion: string
-  readonly controlaSerie: boolean
-  readonly idProveedorPreferido?: number
-  readonly categoria: string
-  readonly idDepartamento?: number
-  readonly nombreDepartamento?: string
-  readonly idCategoriaArticulo?: number
-  readonly nombreCategoriaArticulo?: string
-  readonly etiquetas: readonly EtiquetaArticulo[]
-  readonly idRecursoImagen?: number
-  readonly imagenUrl?: string
-  readonly idRecursoImagen2?: number
-  readonly imagenUrl2?: string
-  readonly idRecursoImagen3?: number
-  readonly imagenUrl3?: string
-  readonly imagenesExtra: readonly ImagenArticulo[]
-  readonly fechaCreacion?: Date
-  readonly usaBascula: boolean
-  readonly perecedero: boolean
-  readonly vidaUtilDias?: number
-  readonly plu?: number
-  readonly kilosPorEmpaque?: number
-  readonly precioEmpaque?: number
-  readonly margenObjetivo?: number
-  readonly calidad: string
-  readonly tasaIva: TasaIva
-  /** Exact amounts that were told of it beside its own row, and that belong to a price that it had before, or will have. */
-  readonly montosAjenos?: Readonly<Record<string, number>>
+/** What no column of the product's own row tells, or not all of it: a column of its `ficha`, see `fichaArticulo`. */
+export interface ColumnaFicha<V> {
+  readonly columna: string
+  /** Missing: as it is. */
+  readonly escribir?: (valor: V, articulo: Json) => unknown
+  /** As the JSON of this device has it. */
+  readonly leer?: (valor: unknown, propio: V) => unknown
 }
 
-type Json = Record<string, unknown>
-const VACIA: readonly never[] = []
+/** How other stations learn of it: by one of these, or by both together. */
+type EnNube<V> =
+  | { readonly fila: producto.ColumnaProducto<V>; readonly ficha?: ColumnaFicha<V> }
+  | { readonly fila?: undefined; readonly ficha: ColumnaFicha<V> }
+  | { readonly fila?: undefined; readonly ficha?: undefined; readonly soloAqui: true }
 
-function leerMontos(valor: unknown): Articulo['montosAjenos'] {
-  const montos = Object.entries(leerObjeto(valor)).filter(([, monto]) => typeof monto === 'number')
-  return montos.length ? (Object.fromEntries(montos) as Record<string, number>) : undefined
-}
+export type CampoArticulo<V> = Campo<V> & EnNube<V>
+
+const campo = <V>(de: CampoArticulo<V>) => de
+/** Each station finds it out for itself. */
+const soloAqui = <V>(leer: Campo<V>['leer'], mas?: Partial<Campo<V>>) =>
+  campo<V>({ leer, soloAqui: true, ...mas })
 
 /** Text as it stands; only a missing value is none. */
 const textoOpcional = (valor: unknown) => (valor == null ? undefined : leerTexto(valor))
+const decimal = (valor: unknown) => leerRealFlexible(valor) ?? 0
 
 export function normalizarTasaIva(valor: unknown): TasaIva {
   const texto = leerTexto(valor).trim().toLowerCase()
   return texto === '0' || texto === '8' || texto === 'exento' ? texto : '16'
+}
+
+const bandera = (valor: unknown) => leerBanderaDoble(valor)
+
+/** A number or a mark that goes as it is. */
+const tal = <V>(columna: string, leer: (valor: unknown) => V) =>
+  campo<V>({ leer, tambien: [columna], fila: producto.talCual(columna, leer) })
+
+const enFicha = <V>(columna: string, leer: (valor: unknown) => V) => campo<V>({ leer, ficha: { columna } })
+
+/** Numbers belong to this device; other stations know the record by its UUID. */
+const registro = (columna: string, tipo: string) =>
+  campo<number | undefined>({
+    leer: leerIdOpcional,
+    ficha: {
+      columna,
+      escribir: numero => (numero === undefined ? undefined : buscarLocalId(tipo, numero)),
+      leer(valor) {
+        const uuid = uuidONulo(valor)
+        return uuid && asignarNumero(tipo, uuid)
+      },
+    },
+  })
+
+/** To the last decimal: two prices with VAT may be the same without it. */
+const exacto = <V>(nombre: string, columna: string): ColumnaFicha<V> => ({
+  columna,
+  escribir: (monto, { montosAjenos }) => leerObjeto(montosAjenos)[nombre] ?? monto,
+})
+
+const foto = (columna: string) =>
+  campo<string | undefined>({ leer: textoOpcional, fila: producto.foto(columna) })
+
+/** One column of the `ficha` has the unit and whether it is sold in parts of it. */
+const deUnidad = <V>(nombre: 'unidadMedida' | 'permiteDecimales'): ColumnaFicha<V> => ({
+  columna: 'unidad',
+  escribir: (_, { unidadMedida, permiteDecimales }) => ({ unidadMedida, permiteDecimales }),
+  leer: valor => leerObjeto(valor)[nombre],
+})
+
+const VACIA: readonly never[] = []
+
+/** Reads a list, leaving out what gives nothing; empty ones share one object. */
+function leerLista<T>(valor: unknown, leer: (elemento: unknown) => T | undefined): readonly T[] {
+  if (!Array.isArray(valor) || valor.length === 0) return VACIA
+  const lista = valor.map(leer).filter(elemento => elemento !== undefined)
+  return lista.length ? lista : VACIA
 }
 
 function leerImagenArticulo(valor: unknown): ImagenArticulo | undefined {
@@ -121,29 +124,13 @@ function leerImagenArticulo(valor: unknown): ImagenArticulo | undefined {
   return { idRecurso: id !== undefined && id >= 1 ? id : undefined, url: direccion }
 }
 
-export const imagenArticuloAJson = ({ idRecurso, url }: ImagenArticulo) => ({
+const imagenAJson = ({ idRecurso, url }: ImagenArticulo) => ({
   idRecurso: idRecurso ?? null,
   url,
 })
 
-function leerEtiquetaArticulo(valor: Json): EtiquetaArticulo {
-  return {
-    idEtiqueta: leerIdOpcional(valor.idEtiqueta) ?? 0,
-    nombreEtiqueta: leerTexto(valor.nombreEtiqueta),
-    idGrupoEtiqueta: leerIdOpcional(valor.idGrupoEtiqueta) ?? 0,
-    nombreGrupo: textoOpcional(valor.nombreGrupo),
-  }
-}
-
-/** Reads a list, leaving out what gives nothing; empty ones share one object. */
-function leerLista<T>(valor: unknown, leer: (elemento: unknown) => T | undefined): readonly T[] {
-  if (!Array.isArray(valor) || valor.length === 0) return VACIA
-  const lista = valor.map(leer).filter(elemento => elemento !== undefined)
-  return lista.length ? lista : VACIA
-}
-
 /** "imagenes" lists all photos, the first three included; "imagenesExtra" only the others. */
-function leerImagenesExtra(json: Json): readonly ImagenArticulo[] {
+function leerImagenesExtra(_: unknown, json: Json): readonly ImagenArticulo[] {
   if (Array.isArray(json.imagenesExtra)) return leerLista(json.imagenesExtra, leerImagenArticulo)
   const imagenes = leerLista(json.imagenes, leerImagenArticulo)
   if (!imagenes.length) return VACIA
@@ -151,104 +138,150 @@ function leerImagenesExtra(json: Json): readonly ImagenArticulo[] {
   return enRanuras < imagenes.length ? imagenes.slice(enRanuras) : VACIA
 }
 
-function categoriaPorNombre(nombre: string): string {
-  const n = nombre.toLowerCase()
-  if (/laptop|monitor|ssd|comput/.test(n)) return 'Computo'
-  return /movil|cel|phone/.test(n) ? 'Moviles' : 'Accesorios'
+const FOTOS_DE_MAS: ColumnaFicha<readonly ImagenArticulo[]> = {
+  columna: 'imagenes',
+  escribir(imagenes) {
+    const urls = imagenes.map(({ url }) => url).filter(producto.esFotoDeNube)
+    return urls.length ? urls : undefined
+  },
+  // Photos that only this device has so far stay.
+  leer: (urls, propias) => [
+    ...(Array.isArray(urls) ? urls.map(url => ({ url })) : []),
+    ...propias.filter(({ url }) => !producto.esFotoDeNube(url)),
+  ],
 }
 
-/** From the cloud's JSON. Odd values never fail: each falls back on its own default. */
-export function leerArticuloJson(json: Json): Articulo {
-  const nombre = leerTexto(json.nombreArticulo ?? json.nombre)
-  return {
-    idArticulo: leerIdEntero(json.idArticulo ?? json.id),
-    idUuid: uuidONulo(json.idUuid) ?? uuidONulo(json.uuid) ?? uuidONulo(json.id) ?? '',
-    soloEnEquipo: json.soloEnEquipo === true,
-    nombre,
-    descripcion: textoOpcional(json.descripcion),
-    notasInternas: textoOpcional(json.notasInternas),
-    urlWeb: textoOpcional(json.urlWeb),
-    sku: leerTexto(json.sku),
-    skuProveedor: leerTexto(json.skuProveedor),
-    claveProveedor: leerTexto(json.claveProveedor),
-    codigoBarras: leerTexto(json.codigoBarras),
-    claveProdServ: leerTexto(json.claveProdServ),
-    claveUnidad: textoONulo(json.claveUnidad) ?? 'H87',
-    objetoImp: textoONulo(json.objetoImp) ?? '02',
-    precioVenta: leerRealFlexible(json.precioVenta) ?? 0,
-    precioCompra: leerRealFlexible(json.precioCompra) ?? 0,
-    precioMayoreo: leerDecimalOpcional(json.precioMayoreo ?? json.precio_mayoreo),
-    cantidadMinMayoreo: leerDecimalOpcional(json.cantidadMinMayoreo ?? json.cantidad_min_mayoreo),
-    stock: leerCantidad(json.stock),
-    stockMinimo: leerCantidad(json.stockMinimo),
-    unidadMedida: textoONulo(json.unidadMedida)?.toUpperCase() ?? 'PIEZA',
-    permiteDecimales: leerBandera(json.permiteDecimales),
-    separarGananciaInventario: leerBandera(json.separarGananciaInventario),
-    esServicio: leerBandera(json.esServicio),
-    excluirMasVendidos: leerBandera(json.excluirMasVendidos),
-    ubicacion: leerTexto(json.ubicacion).trim(),
-    controlaSerie: leerBandera(json.controlaSerie),
-    idProveedorPreferido: leerIdOpcional(json.idProveedorPreferido),
-    categoria: textoONulo(json.nombreDepartamento) ?? categoriaPorNombre(nombre),
-    idDepartamento: leerIdOpcional(json.idDepartamento),
-    nombreDepartamento: textoOpcional(json.nombreDepartamento),
-    idCategoriaArticulo: leerIdOpcional(json.idCategoriaArticulo),
-    nombreCategoriaArticulo: textoOpcional(json.nombreCategoriaArticulo),
-    etiquetas: leerLista(json.etiquetas, e => (esObjeto(e) ? leerEtiquetaArticulo(e) : undefined)),
-    idRecursoImagen: leerIdOpcional(json.idRecursoImagen),
-    imagenUrl: textoOpcional(json.imagenUrl),
-    idRecursoImagen2: leerIdOpcional(json.idRecursoImagen2),
-    imagenUrl2: textoOpcional(json.imagenUrl2),
-    idRecursoImagen3: leerIdOpcional(json.idRecursoImagen3),
-    imagenUrl3: textoOpcional(json.imagenUrl3),
-    imagenesExtra: leerImagenesExtra(json),
-    fechaCreacion: leerFechaFlexible(json.fechaCreacion),
-    usaBascula: leerBanderaDoble(json.usa_bascula, json.usaBascula),
-    perecedero: leerBanderaDoble(json.perecedero),
-    vidaUtilDias: leerPositivoEntero(json.vidaUtilDias ?? json.vida_util_dias),
-    plu: leerPositivoEntero(json.plu),
-    kilosPorEmpaque: leerPositivoDecimal(json.kilosPorEmpaque ?? json.kilos_por_empaque),
-    precioEmpaque: leerPositivoDecimal(json.precioEmpaque ?? json.precio_empaque),
-    margenObjetivo: leerPositivoDecimal(json.margenObjetivo ?? json.margen_objetivo),
-    calidad: leerTexto(json.calidad).trim(),
-    tasaIva: normalizarTasaIva(json.tasaIva ?? json.tasa_iva),
-    montosAjenos: leerMontos(json.montosAjenos),
-  }
+const leerEtiquetas = (valor: unknown) =>
+  leerLista(valor, (etiqueta): EtiquetaArticulo | undefined =>
+    esObjeto(etiqueta)
+      ? {
+          idEtiqueta: leerIdOpcional(etiqueta.idEtiqueta) ?? 0,
+          nombreEtiqueta: leerTexto(etiqueta.nombreEtiqueta),
+          idGrupoEtiqueta: leerIdOpcional(etiqueta.idGrupoEtiqueta) ?? 0,
+          nombreGrupo: textoOpcional(etiqueta.nombreGrupo),
+        }
+      : undefined,
+  )
+
+type Montos = Readonly<Record<string, number>> | undefined
+
+function leerMontos(valor: unknown): Montos {
+  const montos = Object.entries(leerObjeto(valor)).filter(([, monto]) => typeof monto === 'number')
+  return montos.length ? (Object.fromEntries(montos) as Record<string, number>) : undefined
 }
 
-/** From the JSON that this device keeps of the product. */
-export const leerArticuloCache = (json: Json): Articulo => ({
-  ...leerArticuloJson(json),
-  categoria: textoOpcional(json.categoria) ?? 'General',
-})
-
-const DE_FABRICA = leerArticuloCache({})
-
-/**
- * What this device keeps of a product: all that differs from an empty one, so that a large catalogue loads fast.
- * Stock is no part of it: the ledger has it.
- */
-export function articuloACacheJson(articulo: Articulo): Json {
-  const { stock, imagenesExtra, fechaCreacion, montosAjenos, ...resto } = articulo
-  const json: Json = {
-    ...resto,
+/** All that is known of a product: a new field is one line here. */
+export const CAMPOS = {
+  /** Its number for life, see `asignarNumero('articulo', idUuid)`. */
+  idArticulo: soloAqui(leerIdEntero, { tambien: ['id'] }),
+  /** Its identity here and in the cloud, and the key of its row. */
+  idUuid: soloAqui((_, { idUuid, uuid, id }) => uuidONulo(idUuid) ?? uuidONulo(uuid) ?? uuidONulo(id) ?? '', {
+    tambien: ['uuid', 'id'],
+  }),
+  /** Made here and not yet in the cloud. */
+  soloEnEquipo: soloAqui(valor => valor === true),
+  nombre: campo({ leer: leerTexto, tambien: ['nombreArticulo'], fila: producto.nombreProducto }),
+  /** May hold HTML. */
+  descripcion: campo<string | undefined>({
+    leer: textoOpcional,
+    fila: producto.descripcion,
+    ficha: { columna: 'descripcion', escribir: producto.sinImagenes },
+  }),
+  notasInternas: enFicha('notas_internas', textoOpcional),
+  urlWeb: enFicha('url_web', textoOpcional),
+  sku: campo({
+    leer: leerTexto,
+    fila: producto.codigo('sku', /^[0-9A-Z\-./_]{1,40}$/, { preparar: producto.enMayusculas }),
+    ficha: { columna: 'sku' },
+  }),
+  skuProveedor: enFicha('sku_proveedor', leerTexto),
+  claveProveedor: enFicha('clave_proveedor', leerTexto),
+  codigoBarras: campo({
+    leer: leerTexto,
+    fila: producto.codigo('codigo_barras', /^[0-9A-Za-z\-.]{4,64}$/),
+    ficha: { columna: 'codigo_barras' },
+  }),
+  claveProdServ: campo({ leer: leerTexto, fila: producto.codigo('clave_prod_serv', /^[0-9]{8}$/) }),
+  claveUnidad: campo({
+    leer: valor => textoONulo(valor) ?? 'H87',
+    fila: producto.codigo('clave_unidad', /^[A-Z0-9]{2,3}$/, {
+      preparar: producto.enMayusculas,
+      usual: 'H87',
+    }),
+  }),
+  objetoImp: enFicha('objeto_imp', valor => textoONulo(valor) ?? '02'),
+  precioVenta: campo({ leer: decimal, fila: producto.precio, ficha: exacto('precioVenta', 'precio') }),
+  precioCompra: campo({ leer: decimal, fila: producto.costo, ficha: exacto('precioCompra', 'costo') }),
+  precioMayoreo: campo<number | undefined>({
+    leer: leerDecimalOpcional,
+    tambien: ['precio_mayoreo'],
+    fila: producto.precioMayoreo,
+    ficha: exacto('precioMayoreo', 'precio_mayoreo'),
+  }),
+  cantidadMinMayoreo: campo<number | undefined>({
+    leer: leerDecimalOpcional,
+    tambien: ['cantidad_min_mayoreo'],
+    fila: producto.cantidadMinMayoreo,
+  }),
+  /** What is on hand in this till's branch now, with everything that was sold or received there. */
+  stock: soloAqui(leerCantidad, { guardar: false }),
+  stockMinimo: campo({ leer: leerCantidad, fila: producto.cantidad('stock_minimo') }),
+  unidadMedida: campo<string>({
+    leer: valor => textoONulo(valor)?.toUpperCase() ?? 'PIEZA',
+    fila: producto.unidad,
+    ficha: deUnidad('unidadMedida'),
+  }),
+  permiteDecimales: campo<boolean>({
+    leer: leerBandera,
+    fila: producto.permiteDecimales,
+    ficha: deUnidad('permiteDecimales'),
+  }),
+  separarGananciaInventario: enFicha('separar_ganancia', leerBandera),
+  esServicio: campo({ leer: leerBandera, fila: producto.siNo('es_servicio') }),
+  excluirMasVendidos: enFicha('excluir_mas_vendidos', leerBandera),
+  ubicacion: campo({ leer: valor => leerTexto(valor).trim(), fila: producto.ubicacion }),
+  controlaSerie: campo({ leer: leerBandera, fila: producto.requiereSerie }),
+  idProveedorPreferido: registro('id_proveedor', 'proveedor'),
+  idDepartamento: registro('id_departamento', 'taxonomia'),
+  nombreDepartamento: soloAqui(textoOpcional),
+  idCategoriaArticulo: registro('id_categoria', 'taxonomia'),
+  nombreCategoriaArticulo: soloAqui(textoOpcional),
+  /** Other stations know them by rows of their own. */
+  etiquetas: soloAqui(leerEtiquetas),
+  idRecursoImagen: soloAqui(leerIdOpcional),
+  imagenUrl: foto('imagen_url'),
+  idRecursoImagen2: soloAqui(leerIdOpcional),
+  imagenUrl2: foto('imagen_url_2'),
+  idRecursoImagen3: soloAqui(leerIdOpcional),
+  imagenUrl3: foto('imagen_url_3'),
+  imagenesExtra: campo<readonly ImagenArticulo[]>({
+    leer: leerImagenesExtra,
+    tambien: ['imagenes'],
+    guardar: imagenes => imagenes.map(imagenAJson),
+    ficha: FOTOS_DE_MAS,
+  }),
+  fechaCreacion: soloAqui(leerFechaFlexible, { guardar: fecha => fecha?.toISOString() }),
+  usaBascula: tal('usa_bascula', bandera),
+  perecedero: tal('perecedero', bandera),
+  vidaUtilDias: tal('vida_util_dias', leerPositivoEntero),
+  plu: tal('plu', leerPositivoEntero),
+  kilosPorEmpaque: tal('kilos_por_empaque', leerPositivoDecimal),
+  precioEmpaque: tal('precio_empaque', leerPositivoDecimal),
+  margenObjetivo: tal('margen_objetivo', leerPositivoDecimal),
+  calidad: tal('calidad', valor => leerTexto(valor).trim()),
+  tasaIva: tal('tasa_iva', normalizarTasaIva),
+  /** Exact amounts that were told of it beside its own row, and that belong to a price that it had before, or will have. */
+  montosAjenos: soloAqui(leerMontos, {
     // Changes are patches: what is no longer among them must say so.
-    montosAjenos: montosAjenos && {
-      precioVenta: null,
-      precioMayoreo: null,
-      precioCompra: null,
-      ...montosAjenos,
-    },
-    imagenesExtra: imagenesExtra.length ? imagenesExtra.map(imagenArticuloAJson) : undefined,
-    fechaCreacion: fechaCreacion?.toISOString(),
-  }
-  for (const campo of Object.keys(json)) {
-    const valor = json[campo]
-    const vacio = Array.isArray(valor) ? !valor.length : valor === DE_FABRICA[campo as keyof Articulo]
-    if (vacio) delete json[campo]
-  }
-  return json
+    guardar: montos => montos && { precioVenta: null, precioMayoreo: null, precioCompra: null, ...montos },
+  }),
 }
+
+/** A product or service. A changed one is a new record: `{ ...articulo, nombre }`. */
+export interface Articulo extends DeCampos<typeof CAMPOS> {}
+
+/** The JSON that this device keeps of a product. Stock is no part of it: the ledger has it. */
+export const { leer: leerArticuloJson, guardar: articuloACacheJson } = conCampos<Articulo>(CAMPOS)
 
 /** How much of it is sold, the scale says. A machine with a number of its own is sold by the piece, whatever else is marked. */
 export const sePesa = (a: Articulo) => a.usaBascula && !a.esServicio && !a.controlaSerie

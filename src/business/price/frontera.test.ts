@@ -1,13 +1,13 @@
 import { expect, it } from 'vitest'
-import { leerArticuloCache } from '../article/Articulo'
+import { leerArticuloJson } from '../article/Articulo'
 import { leerLineaDocumento } from '../document/LineaDocumento'
 import { etiquetaIva } from '../document/textosDocumento'
 import { calcularTotales, importesConIva } from '../document/totales'
 import { importesDeVenta } from '../invoice/importesDeVenta'
 import { ivaDeCompra, listaDeNeto, netoDeLista, precioSinIva, tasaPropia } from './precioConIva'
 
-const pala = leerArticuloCache({ nombre: 'Pala', precioVenta: precioSinIva(324), tasaIva: '8' })
-const clavo = leerArticuloCache({ nombre: 'Clavo', precioVenta: precioSinIva(116), tasaIva: '16' })
+const pala = leerArticuloJson({ nombre: 'Pala', precioVenta: precioSinIva(324), tasaIva: '8' })
+const clavo = leerArticuloJson({ nombre: 'Clavo', precioVenta: precioSinIva(116), tasaIva: '16' })
 const linea = (articulo: typeof pala) =>
   leerLineaDocumento({
     nombreArticulo: articulo.nombre,

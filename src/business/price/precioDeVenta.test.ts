@@ -1,11 +1,11 @@
 import { describe, expect, it } from 'vitest'
-import { leerArticuloCache } from '../article/Articulo'
+import { leerArticuloJson } from '../article/Articulo'
 import type { Promocion } from './Promocion'
 import { precioConIva, precioSinIva } from './precioConIva'
 import { type CondicionesVenta, precioDeVenta } from './precioDeVenta'
 
 /** $18.00, $15.00 from six on, and $10.00 to the shop. */
-const crema = leerArticuloCache({
+const crema = leerArticuloJson({
   idArticulo: 5,
   precioVenta: precioSinIva(18),
   precioMayoreo: precioSinIva(15),

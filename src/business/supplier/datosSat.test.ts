@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { leerArticuloCache } from '../article/Articulo'
+import { leerArticuloJson } from '../article/Articulo'
 import { clavesPropuestas, tieneDatosSat } from './datosSat'
 
 test.each([
@@ -8,7 +8,7 @@ test.each([
   ['', 'H87', false],
   ['50202306', '-', false],
 ])('%s and %s are enough for an invoice: %s', (claveProdServ, claveUnidad, basta) =>
-  expect(tieneDatosSat(leerArticuloCache({ claveProdServ, claveUnidad }))).toBe(basta),
+  expect(tieneDatosSat(leerArticuloJson({ claveProdServ, claveUnidad }))).toBe(basta),
 )
 
 const xml = { claveProdServ: '50202306', claveUnidad: 'XBX' }
@@ -18,5 +18,5 @@ test.each([
   [{ claveProdServ: '10101500', claveUnidad: 'KGM', objetoImp: '01' }, xml, ['10101500', 'KGM', '01']],
   [{ claveProdServ: '123', objetoImp: '9' }, {}, ['123', 'H87', '02']],
 ])('%j with %j of the invoice begins with %j', (articulo, pista, claves) =>
-  expect(Object.values(clavesPropuestas(leerArticuloCache(articulo), pista))).toEqual(claves),
+  expect(Object.values(clavesPropuestas(leerArticuloJson(articulo), pista))).toEqual(claves),
 )

@@ -27,9 +27,10 @@ export type DeCampos<C, V = Valores<C>> = Pick<V, Exclude<keyof V, Opcionales<V>
 
 /** How such records are read and kept: only what differs from an empty one, so that very many load fast. */
 export function conCampos<R extends object>(campos: Campos) {
-  const porNombre = new Map<string, string[]>()
-  for (const [campo, { tambien = [] }] of Object.entries(campos))
-    for (const nombre of [campo, ...tambien]) porNombre.set(nombre, [...(porNombre.get(nombre) ?? []), campo])
+  const porNombre = new Map<string, (Campo<unknown> & { campo: string })[]>()
+  for (const [campo, de] of Object.entries(campos))
+    for (const nombre of [campo, ...(de.tambien ?? [])])
+      porNombre.set(nombre, [...(porNombre.get(nombre) ?? []), { campo, ...de }])
   // Filled in one by one, an object of many fields takes ten times the memory: tens of thousands of them are copies of this one.
   const vacio: Json = JSON.parse(JSON.stringify(Object.fromEntries(Object.keys(campos).map(c => [c, '']))))
   for (const [campo, { leer }] of Object.entries(campos)) vacio[campo] = leer(undefined, {})
@@ -37,11 +38,15 @@ export function conCampos<R extends object>(campos: Campos) {
   return {
     leer(json: Json): R {
       const registro = { ...vacio }
-      for (const nombre of Object.keys(json))
-        for (const campo of porNombre.get(nombre) ?? []) {
-          const { leer, tambien = [] } = campos[campo]!
-          registro[campo] = leer(json[campo] ?? json[tambien.find(otro => json[otro] != null) ?? campo], json)
-        }
+      for (const nombre in json) {
+        const suyos = porNombre.get(nombre)
+        if (suyos)
+          for (const { campo, leer, tambien } of suyos) {
+            const dicho =
+              tambien && json[campo] == null ? tambien.find(otro => json[otro] != null) : undefined
+            registro[campo] = leer(json[dicho ?? campo], json)
+          }
+      }
       return registro as R
     },
     guardar(registro: R): Json {

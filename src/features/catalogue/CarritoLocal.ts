@@ -1,5 +1,5 @@
 import { compareStructural, makeAutoObservable, observableRef, reaction } from 'mobx'
-import { type Articulo, imagenArticuloAJson, leerArticuloJson } from '#business/article/Articulo'
+import { type Articulo, articuloACacheJson, leerArticuloJson } from '#business/article/Articulo'
 import { calcularTotales, IVA_GENERAL } from '#business/document/totales'
 import { cargarCampanas, promocionesEnUso } from '#business/price/ListaCampanas'
 import { netoDeLista, precioSinIva } from '#business/price/precioConIva'
@@ -56,33 +56,7 @@ interface Guardado {
 export const claveCarritoLocal = (idUsuario: number) => `app.articulos.carrito_local.${idUsuario}`
 
 /** What the cart remembers of a product, for when the catalogue no longer has it. */
-const articuloAJson = (a: Articulo) => ({
-  idArticulo: a.idArticulo,
-  idUuid: a.idUuid,
-  nombreArticulo: a.nombre,
-  descripcion: a.descripcion,
-  sku: a.sku,
-  skuProveedor: a.skuProveedor,
-  claveProveedor: a.claveProveedor,
-  codigoBarras: a.codigoBarras,
-  claveProdServ: a.claveProdServ,
-  claveUnidad: a.claveUnidad,
-  objetoImp: a.objetoImp,
-  precioVenta: a.precioVenta,
-  precioCompra: a.precioCompra,
-  stock: a.stock,
-  stockMinimo: a.stockMinimo,
-  separarGananciaInventario: a.separarGananciaInventario,
-  esServicio: a.esServicio,
-  excluirMasVendidos: a.excluirMasVendidos,
-  idProveedorPreferido: a.idProveedorPreferido,
-  nombreDepartamento: a.nombreDepartamento ?? a.categoria,
-  idDepartamento: a.idDepartamento,
-  imagenUrl: a.imagenUrl,
-  imagenUrl2: a.imagenUrl2,
-  imagenUrl3: a.imagenUrl3,
-  imagenesExtra: a.imagenesExtra.map(imagenArticuloAJson),
-})
+const articuloAJson = (a: Articulo) => ({ ...articuloACacheJson(a), stock: a.stock })
 
 function leerCarrito(texto: unknown): Map<number, Guardado> {
   const lineas = new Map<number, Guardado>()

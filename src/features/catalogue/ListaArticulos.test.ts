@@ -1,6 +1,6 @@
 import { autorun } from 'mobx'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
-import { type Articulo, articuloACacheJson, leerArticuloCache } from '#business/article/Articulo'
+import { type Articulo, articuloACacheJson, leerArticuloJson } from '#business/article/Articulo'
 import { clienteAJson, leerCliente } from '#business/customer/Cliente'
 import { asignarNumero, buscarLocalId, nuevoUuid, vaciarNumeros } from '#data/database/ids'
 import { asentar } from '#data/ledger/asentar'
@@ -20,7 +20,7 @@ beforeEach(async () => {
 function articulo(campos: Partial<Articulo> = {}): Articulo {
   const idUuid = nuevoUuid()
   return {
-    ...leerArticuloCache({}),
+    ...leerArticuloJson({}),
     idUuid,
     idArticulo: asignarNumero('articulo', idUuid),
     nombre: 'Clavo',

@@ -1,5 +1,5 @@
 import { reaction } from 'mobx'
-import { type Articulo, leerArticuloCache } from '#business/article/Articulo'
+import { type Articulo, leerArticuloJson } from '#business/article/Articulo'
 import { normalizarCodigo } from '#business/article/normalizarCodigo'
 import { formaClave } from '#business/article/textosBusqueda'
 import { idSincronizacion, numeroDeFila } from '#data/database/ids'
@@ -32,7 +32,7 @@ const ELIMINADOS = `SELECT rowid clave, localId, serverId, json FROM articulo_ca
 /** Products as their rows have them, without stock. */
 export const articulosDeFilas = (filas: readonly FilaSql[]): Articulo[] =>
   documentosDe('articulo_cache', filas).map(({ localId, serverId, datos }) =>
-    leerArticuloCache({ ...datos, idUuid: localId, idArticulo: serverId }),
+    leerArticuloJson({ ...datos, idUuid: localId, idArticulo: serverId }),
   )
 
 const nuevoStock = () => new SumasLibro('articulo', redondear3)
@@ -188,7 +188,7 @@ export class ListaArticulos extends ListaEnMemoria<Articulo> {
         { sql: 'UPDATE libro SET de = ? WHERE de = ?', args: [idUuid, localId] },
       )
     if (suma !== undefined) this.stock.fijar(idUuid, suma)
-    const articulo = leerArticuloCache({ ...datos, idUuid, idArticulo, stock: this.stock.de(idUuid) })
+    const articulo = leerArticuloJson({ ...datos, idUuid, idArticulo, stock: this.stock.de(idUuid) })
     this.sinLugar.delete(idUuid)
     return this.alDia(articulo, this.taxonomia)
   }

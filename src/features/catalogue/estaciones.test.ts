@@ -3,6 +3,7 @@ import type { Articulo } from '#business/article/Articulo'
 import { precioConIva, precioSinIva } from '#business/price/precioConIva'
 import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid } from '#data/database/ids'
+import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { escribirFilas } from '#data/sync/Bajada'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { guardarDeNube } from '#data/sync/operaciones'
@@ -35,6 +36,7 @@ const uno = <T>(lista: readonly T[]): T => lista[azar(lista.length)]!
 async function estacion() {
   const { base } = await abrirBaseDePrueba()
   registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
+  registrar('PreferenciasApp', new PreferenciasApp())
   registrar('ServicioModulos', { activo: (clave: string) => clave === 'compatibilidad' } as never)
   const lista = registrar('ListaArticulos', new ListaArticulos())
   await Promise.all([

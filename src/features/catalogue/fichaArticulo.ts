@@ -1,80 +1,36 @@
-import { type Articulo, leerArticuloJson } from '#business/article/Articulo'
-import { asignarNumero, buscarLocalId, uuidDerivado, uuidONulo } from '#data/database/ids'
+import { type Articulo, CAMPOS, type CampoArticulo, type ColumnaFicha } from '#business/article/Articulo'
+import { uuidDerivado, uuidONulo } from '#data/database/ids'
 import { leerObjeto, leerRealFlexible, redondear2 } from '#data/database/valores'
 import { type CambioFila, cambioDeFila } from '#data/sync/filasPendientes'
-import { articuloAFila, esFotoDeNube, leerArticuloFila, sinImagenes } from './filaArticulo'
+import { articuloAFila, leerArticuloFila } from './filaArticulo'
 
 /** Amounts of which the product's own row tells the whole cents, as the product's JSON names them. */
 const MONTOS = { precio: 'precioVenta', precio_mayoreo: 'precioMayoreo', costo: 'precioCompra' } as const
 export const CAMPOS_MONTO = Object.values(MONTOS)
 type CampoMonto = (typeof CAMPOS_MONTO)[number]
 
-/** Fields for which the cloud's products have no column, or one that doesn't take all that they may hold. */
 interface Columna {
-  readonly campos: readonly (keyof Articulo)[]
+  readonly campos: (keyof Articulo)[]
   readonly escribir: (articulo: Articulo) => unknown
-  /** As the product's JSON has it. */
-  readonly leer: (valor: unknown, articulo: Articulo) => Record<string, unknown>
 }
 
-const tal = (campo: keyof Articulo, escribir = (a: Articulo): unknown => a[campo]): Columna => ({
-  campos: [campo],
-  escribir,
-  leer: valor => ({ [campo]: valor }),
-})
+const comoEs = (valor: unknown) => valor
+const fichaDeCampo = (campo: keyof Articulo): ColumnaFicha<unknown> | undefined =>
+  (CAMPOS[campo] as CampoArticulo<unknown>).ficha
 
-const monto = (campo: CampoMonto) => tal(campo, a => a.montosAjenos?.[campo] ?? a[campo])
-
-/** Numbers belong to this device; other stations know the record by its UUID. */
-const registro = (
-  campo: 'idDepartamento' | 'idCategoriaArticulo' | 'idProveedorPreferido',
-  tipo: string,
-): Columna => ({
-  campos: [campo],
-  escribir: ({ [campo]: numero }) => (numero === undefined ? undefined : buscarLocalId(tipo, numero)),
-  leer: valor => {
-    const uuid = uuidONulo(valor)
-    return { [campo]: uuid && asignarNumero(tipo, uuid) }
-  },
-})
-
-const COLUMNAS: Readonly<Record<string, Columna>> = {
-  sku: tal('sku'),
-  codigo_barras: tal('codigoBarras'),
-  sku_proveedor: tal('skuProveedor'),
-  clave_proveedor: tal('claveProveedor'),
-  descripcion: tal('descripcion', a => sinImagenes(a.descripcion)),
-  notas_internas: tal('notasInternas'),
-  url_web: tal('urlWeb'),
-  objeto_imp: tal('objetoImp'),
-  // To the last decimal: two prices with VAT may be the same without it.
-  precio: monto('precioVenta'),
-  precio_mayoreo: monto('precioMayoreo'),
-  costo: monto('precioCompra'),
-  separar_ganancia: tal('separarGananciaInventario'),
-  excluir_mas_vendidos: tal('excluirMasVendidos'),
-  id_departamento: registro('idDepartamento', 'taxonomia'),
-  id_categoria: registro('idCategoriaArticulo', 'taxonomia'),
-  id_proveedor: registro('idProveedorPreferido', 'proveedor'),
-  unidad: {
-    campos: ['unidadMedida', 'permiteDecimales'],
-    escribir: ({ unidadMedida, permiteDecimales }) => ({ unidadMedida, permiteDecimales }),
-    leer: leerObjeto,
-  },
-  imagenes: {
-    campos: ['imagenesExtra'],
-    escribir({ imagenesExtra }) {
-      const urls = imagenesExtra.map(({ url }) => url).filter(esFotoDeNube)
-      return urls.length ? urls : undefined
-    },
-    // Photos that only this device has so far stay.
-    leer: (urls, { imagenesExtra }) => ({
-      imagenesExtra: [
-        ...(Array.isArray(urls) ? urls.map(url => ({ url })) : []),
-        ...imagenesExtra.filter(({ url }) => !esFotoDeNube(url)),
-      ],
-    }),
-  },
+/** What the product's own row doesn't tell, or not all of it. One column may have several fields. */
+const COLUMNAS = new Map<string, Columna>()
+for (const campo of Object.keys(CAMPOS) as (keyof Articulo)[]) {
+  const ficha = fichaDeCampo(campo)
+  if (!ficha) continue
+  const { columna, escribir = comoEs } = ficha
+  const conocida = COLUMNAS.get(columna)
+  if (conocida) conocida.campos.push(campo)
+  else
+    COLUMNAS.set(columna, {
+      campos: [campo],
+      escribir: articulo => escribir(articulo[campo], articulo as unknown as Record<string, unknown>),
+    })
 }
 
 export type Ficha = Readonly<Record<string, unknown>>
@@ -88,7 +44,7 @@ const segunFila = (articulo: Articulo): Articulo =>
 /** What the product's own row doesn't tell. */
 function fichaDe(articulo: Articulo): Ficha {
   const fila = segunFila(articulo)
-  const columnas = Object.entries(COLUMNAS).map(([nombre, { escribir }]) => {
+  const columnas = [...COLUMNAS].map(([nombre, { escribir }]) => {
     const valor = escribir(articulo)
     return [nombre, igual(valor, escribir(fila)) ? undefined : (valor ?? null)] as const
   })
@@ -116,7 +72,7 @@ export function leerFicha({ campos }: CambioFila): { idUuid: string; ficha: Fich
   const todos: Record<string, unknown> = { ...leerObjeto(campos.valor), ...campos }
   const idUuid = uuidONulo(todos.id_producto)
   if (!idUuid || !String(todos.clave).startsWith(CLAVE)) return undefined
-  const ficha = Object.entries(todos).filter(([columna]) => Object.hasOwn(COLUMNAS, columna))
+  const ficha = Object.entries(todos).filter(([columna]) => COLUMNAS.has(columna))
   return { idUuid, ficha: Object.fromEntries(ficha) }
 }
 
@@ -148,17 +104,21 @@ export const montosDichos = (ficha: Ficha): Record<string, unknown> =>
 
 /** The fields that such a row gives a value. */
 export const camposDeFicha = (ficha: Ficha): (keyof Articulo)[] =>
-  Object.entries(ficha).flatMap(([nombre, valor]) => (valor == null ? [] : COLUMNAS[nombre]!.campos))
+  Object.entries(ficha).flatMap(([nombre, valor]) => (valor == null ? [] : COLUMNAS.get(nombre)!.campos))
 
 /** The product with what the row tells of it. An emptied column means what the product's own row says. */
 export function conFicha(articulo: Articulo, ficha: Ficha): Articulo {
   const fila = segunFila(articulo)
-  const cambios = Object.entries(ficha).flatMap(([nombre, valor]) => {
+  const cambios = Object.entries(ficha).flatMap(([nombre, dicho]) => {
     if (Object.hasOwn(MONTOS, nombre)) return []
-    const { campos, escribir, leer } = COLUMNAS[nombre]!
-    if (igual(escribir(articulo), valor ?? escribir(fila))) return []
-    const leido = valor == null && nombre !== 'imagenes' ? fila : leerArticuloJson(leer(valor, articulo))
-    return campos.map(campo => [campo, leido[campo]] as const)
+    const { campos, escribir } = COLUMNAS.get(nombre)!
+    const valor = dicho ?? escribir(fila)
+    if (igual(escribir(articulo), valor)) return []
+    return campos.map(campo => {
+      const { leer = comoEs } = fichaDeCampo(campo)!
+      const json = { [campo]: leer(valor, articulo[campo]) }
+      return [campo, CAMPOS[campo].leer(json[campo], json)] as const
+    })
   })
   const nuevo = cambios.length ? { ...articulo, ...Object.fromEntries(cambios) } : articulo
   const conMonto = Object.keys(MONTOS).some(nombre => nombre in ficha)

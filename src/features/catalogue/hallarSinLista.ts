@@ -1,4 +1,4 @@
-import { type Articulo, leerArticuloCache } from '#business/article/Articulo'
+import { type Articulo, leerArticuloJson } from '#business/article/Articulo'
 import { normalizarCodigo } from '#business/article/normalizarCodigo'
 import { compactarCodigo, normalizarTexto } from '#business/article/textosBusqueda'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
@@ -39,7 +39,7 @@ async function leer(palabras: readonly string[]): Promise<Articulo[]> {
     if (!datos) return []
     const idUuid = idSincronizacion(String(localId))
     const idArticulo = numeroDeFila('articulo', idUuid, serverId as number | null)
-    return leerArticuloCache({ ...datos, idUuid, idArticulo, stock: stock ?? 0 })
+    return leerArticuloJson({ ...datos, idUuid, idArticulo, stock: stock ?? 0 })
   })
 }
 

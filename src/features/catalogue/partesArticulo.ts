@@ -1,4 +1,4 @@
-import { type Articulo, articuloACacheJson, leerArticuloCache } from '#business/article/Articulo'
+import { type Articulo, articuloACacheJson, leerArticuloJson } from '#business/article/Articulo'
 import { obtenerUniones } from '#business/article/ListaUniones'
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import { obtenerSeries } from '#business/goods/ListaSeries'
@@ -43,15 +43,13 @@ export interface UnionArticulos {
   readonly datos: Articulo
 }
 
-const VACIO = leerArticuloCache({})
+const VACIO = leerArticuloJson({})
 
 export function aplicar(articulo: Articulo, cambios: CambiosArticulo): Articulo {
   const nuevos = Object.entries(cambios)
     .filter(([, valor]) => valor !== undefined)
     .map(([campo, valor]) => [campo, valor === null ? VACIO[campo as keyof Articulo] : valor])
-  const nuevo: Articulo = { ...articulo, ...Object.fromEntries(nuevos) }
-  if (cambios.nombreDepartamento === undefined) return nuevo
-  return { ...nuevo, categoria: nuevo.nombreDepartamento?.trim() || VACIO.categoria }
+  return { ...articulo, ...Object.fromEntries(nuevos) }
 }
 
 export function cambiosPropios(visto: Articulo, cambios: CambiosArticulo): CambiosArticulo {

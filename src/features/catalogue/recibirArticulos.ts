@@ -1,4 +1,4 @@
-import { type Articulo, articuloACacheJson, leerArticuloCache } from '#business/article/Articulo'
+import { type Articulo, articuloACacheJson, leerArticuloJson } from '#business/article/Articulo'
 import { isoLocal } from '#data/database/tiempo'
 import { textoONulo } from '#data/database/valores'
 import { guardarEspejo, type Receptor } from '#data/sync/Bajada'
@@ -17,7 +17,7 @@ import {
 } from './fichaArticulo'
 import { articuloAFila } from './filaArticulo'
 
-const VACIO = leerArticuloCache({})
+const VACIO = leerArticuloJson({})
 
 /** Products as a transaction leaves them: its rows of two tables may speak of the same one. */
 const escritos = new WeakMap<Cambios, Map<string, Articulo>>()

@@ -2,7 +2,7 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { createRef } from 'react'
 import { afterEach, beforeAll, expect, it } from 'vitest'
-import { leerArticuloCache } from '#business/article/Articulo'
+import { leerArticuloJson } from '#business/article/Articulo'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
@@ -27,7 +27,7 @@ it.each([
   registrar('PreferenciasApp', new PreferenciasApp())
   registrar('ServicioModulos', { activo: () => false } as never)
   registrar('ListaArticulos', new ListaArticulos())
-  const articulo = datos && leerArticuloCache({ nombre: 'Huevo', ...datos })
+  const articulo = datos && leerArticuloJson({ nombre: 'Huevo', ...datos })
   const editor = new EditorArticulo(articulo, { deRenglon: destino.startsWith('Costo') })
   const marco = createRef<HTMLDivElement>()
   render(

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest'
-import { type Articulo, leerArticuloCache } from '#business/article/Articulo'
+import { type Articulo, leerArticuloJson } from '#business/article/Articulo'
 import type { VarianteProducto } from '#business/article/VarianteProducto'
 import { obtenerSeries } from '#business/goods/ListaSeries'
 import { precioConIva } from '#business/price/precioConIva'
@@ -430,7 +430,7 @@ test('an invoice calls goods by the unit in which they are sold, unless somebody
   editor.cambiarUnidad('PIEZA')
   expect(formulario.datos.claveUnidad).toBe('XRO')
   // Weighed food has VAT at 0 %, which isn't the same as being no matter of VAT.
-  const pesado = datosNuevos(leerArticuloCache({}), {}, { porPeso: true })
+  const pesado = datosNuevos(leerArticuloJson({}), {}, { porPeso: true })
   expect([pesado.claveUnidad, pesado.tasaIva, pesado.objetoImp]).toEqual(['KGM', '0', '02'])
 })
 

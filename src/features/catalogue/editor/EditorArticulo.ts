@@ -1,5 +1,5 @@
 import { action, makeAutoObservable } from 'mobx'
-import { type Articulo, leerArticuloCache } from '#business/article/Articulo'
+import { type Articulo, leerArticuloJson } from '#business/article/Articulo'
 import { esMedida, seguirClaveUnidad, seVendePorKilo } from '#business/article/claveDeMedida'
 import type { FichaRefaccion } from '#business/article/FichaRefaccion'
 import { detalleVariante, nombreConVariante, type VarianteProducto } from '#business/article/VarianteProducto'
@@ -46,7 +46,7 @@ import { deltasVariantes, moverVariantes, partesVariantes } from './partesVarian
 import { duenoDe, revisarArticulo } from './revisarArticulo'
 import { sugerirSku } from './sugerirSku'
 
-const VACIO = leerArticuloCache({})
+const VACIO = leerArticuloJson({})
 
 /** The fields that a dialog begins with. */
 const PRINCIPALES: readonly string[] = ['nombre', 'codigoBarras', 'sku', 'precio', 'existencia']

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { leerArticuloCache } from '#business/article/Articulo'
+import { leerArticuloJson } from '#business/article/Articulo'
 import { ordenarInventario } from './exportarInventario'
 
 it('puts those without a key last, whichever way the list goes, and equals by their names', () => {
@@ -8,7 +8,7 @@ it('puts those without a key last, whichever way the list goes, and equals by th
     ['Clavo', 'A-10'],
     ['Arroz', ''],
     ['Lija', 'A-9'],
-  ].map(([nombre, sku]) => leerArticuloCache({ nombre, sku }))
+  ].map(([nombre, sku]) => leerArticuloJson({ nombre, sku }))
   const nombres = (direccion: 'ascendente' | 'descendente') =>
     ordenarInventario(articulos, { columna: 'sku', direccion }).map(({ nombre }) => nombre)
   expect(nombres('ascendente')).toEqual(['Lija', 'Clavo', 'Arroz', 'Sal'])

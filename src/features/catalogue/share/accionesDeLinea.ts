@@ -1,4 +1,4 @@
-import { type Articulo, leerArticuloCache } from '#business/article/Articulo'
+import { type Articulo, leerArticuloJson } from '#business/article/Articulo'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { textoVisibleLinea } from '#business/document/textosDocumento'
 import { buscar } from '#registry'
@@ -11,7 +11,7 @@ export function articuloVendido(linea: LineaDocumento): Articulo | undefined {
   if (!idArticulo) return undefined
   return (
     buscar('ListaArticulos').porNumero(idArticulo) ??
-    leerArticuloCache({
+    leerArticuloJson({
       idArticulo,
       nombre: linea.nombreArticuloCatalogo || textoVisibleLinea(linea),
       sku,

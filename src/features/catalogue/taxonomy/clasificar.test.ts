@@ -38,7 +38,6 @@ async function surtir() {
 const ahora = () => buscar('ListaArticulos').todos[0]!
 const resumen = () => [
   ahora().nombreDepartamento,
-  ahora().categoria,
   ...ahora().etiquetas.map(e => `${e.nombreGrupo}: ${e.nombreEtiqueta}${e.oculta ? ' (oculta)' : ''}`),
 ]
 const trasReiniciar = async () => {
@@ -48,19 +47,16 @@ const trasReiniciar = async () => {
 
 test('products follow the names of their department and tags, now and after a restart', async () => {
   const { orden, depto, grupo, mate, negro } = await surtir()
-  const inicial = ['FERRETERÍA', 'FERRETERÍA', 'Acabado: mate', 'Acabado: negro']
+  const inicial = ['FERRETERÍA', 'Acabado: mate', 'Acabado: negro']
   expect([resumen(), await trasReiniciar()]).toEqual([inicial, inicial])
   await orden.actualizar(depto, { nombre: 'TLAPALERÍA' })
   await orden.actualizar(grupo, { nombre: 'Color' })
   await orden.ocultar(negro)
-  const despues = ['TLAPALERÍA', 'TLAPALERÍA', 'Color: mate', 'Color: negro (oculta)']
+  const despues = ['TLAPALERÍA', 'Color: mate', 'Color: negro (oculta)']
   expect([resumen(), await trasReiniciar()]).toEqual([despues, despues])
   await orden.eliminar(mate)
   await orden.eliminar(depto)
-  expect([resumen(), await trasReiniciar()]).toEqual([
-    [undefined, 'General'],
-    [undefined, 'General'],
-  ])
+  expect([resumen(), await trasReiniciar()]).toEqual([[undefined], [undefined]])
 })
 
 test('products go where their category goes, and stay there without it', async () => {
@@ -94,7 +90,7 @@ test('a tag that another station takes off or puts on shows here', async () => {
   await obtenerServicioArticulos().actualizarArticuloSinConexion(ahora(), {
     etiquetas: ahora().etiquetas.filter(e => e.idEtiqueta !== numeroDeNodo(negro)),
   })
-  expect([resumen().slice(2), (await trasReiniciar()).slice(2)]).toEqual([
+  expect([resumen().slice(1), (await trasReiniciar()).slice(1)]).toEqual([
     ['Acabado: mate'],
     ['Acabado: mate'],
   ])
@@ -102,9 +98,9 @@ test('a tag that another station takes off or puts on shows here', async () => {
 
 test('a department that only products name keeps it, and gets its record by name', async () => {
   await obtenerServicioArticulos().crearArticuloLocal({ nombre: 'Pan', nombreDepartamento: 'Abarrotes' })
-  expect(resumen()).toEqual(['Abarrotes', 'Abarrotes'])
+  expect(resumen()).toEqual(['Abarrotes'])
   const depto = await obtenerServicioTaxonomia().crear('departamento', { nombre: 'ABARROTES' })
-  expect([ahora().idDepartamento, ...resumen()]).toEqual([numeroDeNodo(depto), 'ABARROTES', 'ABARROTES'])
+  expect([ahora().idDepartamento, ...resumen()]).toEqual([numeroDeNodo(depto), 'ABARROTES'])
 })
 
 test('a department that products only name becomes a record, until it is deleted', async () => {
@@ -115,13 +111,13 @@ test('a department that products only name becomes a record, until it is deleted
   expect([abarrotes?.nombre, mas.length]).toEqual(['Abarrotes', 0])
   expect(ahora().idDepartamento).toBe(numeroDeNodo(abarrotes!))
   await orden.actualizar(abarrotes!, { nombre: 'Tienda' })
-  expect(resumen()).toEqual(['Tienda', 'Tienda'])
-  expect(await trasReiniciar()).toEqual(['Tienda', 'Tienda'])
+  expect(resumen()).toEqual(['Tienda'])
+  expect(await trasReiniciar()).toEqual(['Tienda'])
 
   await orden.eliminar(obtenerListaTaxonomia().arbol.departamentos[0]!)
-  expect(resumen()).toEqual([undefined, 'General'])
+  expect(resumen()).toEqual([undefined])
   await obtenerListaTaxonomia().recargar()
-  expect(await trasReiniciar()).toEqual([undefined, 'General'])
+  expect(await trasReiniciar()).toEqual([undefined])
   await orden.adoptarDepartamentos()
   expect(obtenerListaTaxonomia().todos).toEqual([])
 })

@@ -62,7 +62,6 @@ export function clasificar(
     ...articulo,
     nombreDepartamento: nombre,
     idDepartamento: departamento ? numeroDeNodo(departamento) : undefined,
-    categoria: nombre?.trim() || 'General',
     nombreCategoriaArticulo: categoria?.nombre,
     idCategoriaArticulo: categoria && idCategoriaArticulo,
     etiquetas,

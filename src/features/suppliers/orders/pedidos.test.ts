@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { leerArticuloCache } from '#business/article/Articulo'
+import { leerArticuloJson } from '#business/article/Articulo'
 import { esPedido } from '#business/supplier/filasPedido'
 import type { Proveedor } from '#business/supplier/Proveedor'
 import { describir } from '#data/records/columna'
@@ -67,7 +67,7 @@ test.each([
   [{ stock: 0, stockMinimo: 0 }, undefined],
   [{ stock: 0, stockMinimo: 5, esServicio: true }, undefined],
 ])('%j asks for %s', (datos, cantidad) => {
-  const [renglon] = calcularReabasto([leerArticuloCache(datos)], () => undefined)
+  const [renglon] = calcularReabasto([leerArticuloJson(datos)], () => undefined)
   expect(renglon?.cantidadPedir).toBe(cantidad)
 })
 
@@ -76,5 +76,5 @@ test.each([
   [5, 0],
   [-2, 7],
 ])('with a stock of %d and a minimum of 5, %d are bought again', (stock, cantidad) =>
-  expect(cantidadReponer(leerArticuloCache({ stock, stockMinimo: 5 }))).toBe(cantidad),
+  expect(cantidadReponer(leerArticuloJson({ stock, stockMinimo: 5 }))).toBe(cantidad),
 )

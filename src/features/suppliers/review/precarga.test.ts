@@ -1,5 +1,5 @@
 import { describe, expect, it, test } from 'vitest'
-import { leerArticuloCache } from '#business/article/Articulo'
+import { leerArticuloJson } from '#business/article/Articulo'
 import { articuloDeLinea } from './articuloDeLinea'
 import { type LineaLeida, leerDocumentoCompra } from './DocumentoCompra'
 import {
@@ -166,14 +166,14 @@ test.each([
 )
 
 describe('the product of a line', () => {
-  const refresco = leerArticuloCache({
+  const refresco = leerArticuloJson({
     idArticulo: 5,
     nombre: 'Refresco cola 600',
     sku: 'RC',
     skuProveedor: 'R-600',
     precioCompra: 10,
   })
-  const arroz = leerArticuloCache({ idArticulo: 6, nombre: 'Arroz 1 kg' })
+  const arroz = leerArticuloJson({ idArticulo: 6, nombre: 'Arroz 1 kg' })
   const todos = [refresco, arroz]
   const conocidos: Conocidos = {
     porNumero: numero => todos.find(a => a.idArticulo === numero),
