@@ -94,6 +94,10 @@ export const normalizarEncabezado = (texto: string): string =>
     .replace(/[^a-z0-9]+/g, '_')
     .replace(/^_|_$/g, '')
 
+/** Whether an amount has VAT, as lists abbreviate it: "Costo s/IVA". */
+const conIvaEntero = (normal: string): string =>
+  normal.replace(/_([cs])_iva$/, (_, letra) => (letra === 'c' ? '_con_iva' : '_sin_iva'))
+
 /** "limite_de_credito" is "limite_credito", and "precio_de_la_caja" "precio_caja". */
 export const sinParticulas = (normal: string): string => normal.replace(/_(?:de|del|la|el|los|las)(?=_)/g, '')
 
@@ -170,6 +174,14 @@ export function hojasPlantilla({ hoja, uno, columnas, notas }: OpcionesPlantilla
   ]
 }
 
+/**
+ * Characters that nobody sees: the separators of a scanned code, what an old program or Word left there. With them a code is another
+ * one than that on the goods.
+ */
+// biome-ignore lint/suspicious/noControlCharactersInRegex: those are what it is about
+const INVISIBLES = /[\x00-\x08\x0b\x0c\x0e-\x1f\x7f\u00ad\u200b-\u200f\u2060\ufeff]/g
+const sinInvisibles = (celda: string): string => celda.replace(INVISIBLES, '').trim()
+
 interface Plantilla<C extends string, F> {
   readonly columnas: ColumnasPlantilla<C>
   readonly requerida: NoInfer<C>
@@ -205,7 +217,7 @@ function ubicarColumnas<C extends string>(
   for (const [lugar, campo] of elegidas) if (campo) lugares.set(campo as C, lugar)
   const formas = encabezados.map((texto, lugar) => {
     const normal = normalizarEncabezado(texto)
-    return elegidas.has(lugar) ? [] : [normal, sinParticulas(normal)]
+    return elegidas.has(lugar) ? [] : [normal, sinParticulas(normal), conIvaEntero(normal)]
   })
   const ubicar = (campo: C, nombres: readonly string[]) => {
     for (const nombre of nombres) {
@@ -272,7 +284,7 @@ export async function leerConPlantilla<C extends string, F>(
     if (!conDatos(fila)) continue
     const numero = inicio + 2 + i
     try {
-      filas.push(leerFila(columna => fila[lugares.get(columna) ?? -1]?.trim() ?? '', numero, hay))
+      filas.push(leerFila(columna => sinInvisibles(fila[lugares.get(columna) ?? -1] ?? ''), numero, hay))
     } catch (error) {
       if (!(error instanceof FilaInvalida)) throw error
       errores.push({ fila: numero, mensaje: error.message })

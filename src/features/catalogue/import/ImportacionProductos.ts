@@ -252,6 +252,7 @@ export class ImportacionProductos<F extends FilaProducto = FilaProducto> impleme
     const deAntes = new Map<string, unknown>()
     const cambioDe = (reconocida: Reconocida<F>): ArticuloImportado => {
       const { visto, datos, fila, deltaStock } = reconocida
+      const lugar = departamentos.get(normalizar(fila.departamento ?? ''))
       return {
         // It may have changed since the file was looked over.
         visto: visto && (lista.porUuid(visto.idUuid) ?? visto),
@@ -269,7 +270,14 @@ export class ImportacionProductos<F extends FilaProducto = FilaProducto> impleme
           ...(visto && loMismo(visto, datos)),
           ...porSuUnidad(datos, visto),
           ...(sinCostos && cambiaCosto(reconocida) && { precioCompra: undefined }),
-          ...departamentos.get(normalizar(fila.departamento ?? '')),
+          ...lugar,
+          // Its category belongs to the department from which it goes.
+          ...(visto &&
+            lugar &&
+            lugar.idDepartamento !== visto.idDepartamento && {
+              idCategoriaArticulo: null,
+              nombreCategoriaArticulo: null,
+            }),
           ...deProveedor.get(claveProveedor(fila.proveedor ?? '')),
         },
         deltaStock,

@@ -22,7 +22,8 @@ import { ListaArticulos } from '../ListaArticulos'
 import { obtenerListaVariantes } from '../ListaVariantes'
 import { reporteInventario } from '../list/exportarInventario'
 import { obtenerServicioArticulos } from '../ServicioArticulos'
-import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
+import { numeroDeNodo, obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
+import { obtenerServicioTaxonomia } from '../taxonomy/ServicioTaxonomia'
 import { ImportacionProductos } from './ImportacionProductos'
 import { type FilaProducto, leerFilasProductos } from './leerProductos'
 
@@ -60,6 +61,7 @@ it.each([
   [['Clavo', '', '-3'], 'Precio de venta: -3 es menos que nada'],
   [['#N/A', '7501'], 'Una celda tiene un error de la hoja: #N/A'],
   [['Clavo', '', '1', '', '2.5'], 'La existencia debe ser entera si la unidad es pza'],
+  [['Clavo', '', '1', 'xyz'], '«xyz» no es una unidad (usa pza, kg, l, m, caja…)'],
   [['Clavo', '', '1', '', '', '12'], 'IVA no válido (usa 16, 8, 0 o exento)'],
   [['Clavo', '', '1', '', '', '', 'http://2130706433/a.jpg'], 'Esa URL de imagen no está permitida'],
 ])('leaves %j out and says why', async (fila, mensaje) => {
@@ -133,6 +135,61 @@ it('lets the till weigh what comes in by the kilo, unless somebody has decided o
   await obtenerServicioArticulos().actualizarArticuloSinConexion(clavo(), { usaBascula: false })
   await importar('kg')
   expect(clavo().usaBascula).toBe(false)
+})
+
+it('takes units as people write them, and a code without what nobody sees in it', async () => {
+  const unidades = ['Piezas', 'KILOGRAMO', 'Lts', 'cajas', 'Galón', 'paquetes', 'KGM', 'm2']
+  const { filas, errores } = await leer(
+    ...unidades.map((unidad, i) => [`Clavo ${i}`, `\u001d750100${i}\u200b`, '1', unidad]),
+  )
+  expect(errores).toEqual([])
+  expect(filas.map(({ datos }) => datos.unidadMedida)).toEqual([
+    ...['PIEZA', 'KG', 'LITRO', 'CAJA', 'GALON', 'PAQUETE', 'KG', 'M2'],
+  ])
+  expect(filas[0]!.datos.codigoBarras).toBe('7501000')
+})
+
+it('takes no small print for a product, and finds the cost whatever it is called', async () => {
+  const lista = (costo: string) =>
+    leerFilasProductos([
+      ['Clave', 'Descripción', 'Precio c/IVA', costo],
+      ['C-1', 'Clavo', '10', '6'],
+      ['C-2', 'Pija', '12', '7'],
+      ['', 'Precios sujetos a cambio sin previo aviso', '', ''],
+    ])
+  const { filas, errores, avisos } = await lista('Costo s/IVA')
+  expect(filas.map(({ datos }) => [datos.nombre, datos.precioCompra])).toEqual([
+    ['Clavo', 6],
+    ['Pija', 7],
+  ])
+  expect(errores).toEqual([{ fila: 4, mensaje: expect.stringContaining('no parece un artículo') }])
+  expect(avisos).toEqual([])
+  expect((await lista('Costo de fábrica')).avisos).toEqual([expect.stringContaining('como costo')])
+  // A list of names is one.
+  const nombres = await leerFilasProductos([
+    ['nombre', 'precio'],
+    ['Clavo', ''],
+    ['Pija', ''],
+  ])
+  expect(nombres.filas).toHaveLength(2)
+})
+
+it('takes a product out of its category where the list puts it into another department', async () => {
+  const [orden, servicio] = [obtenerServicioTaxonomia(), obtenerServicioArticulos()]
+  const plomeria = await orden.crear('departamento', { nombre: 'PLOMERIA' })
+  const tubos = await orden.crear('categoria', { nombre: 'Tubos', padre: plomeria })
+  const [idDepartamento, idCategoriaArticulo] = [plomeria, tubos].map(numeroDeNodo)
+  await servicio.crearArticuloLocal({ nombre: 'Cinta', idDepartamento, idCategoriaArticulo })
+  const importar = async (departamento: string) => {
+    const { filas } = await leerFilasProductos([
+      ['nombre', 'departamento'],
+      ['Cinta', departamento],
+    ])
+    await new ImportacionProductos().importar(filas, progreso())
+    return lista.todos[0]!.nombreCategoriaArticulo
+  }
+  expect(await importar('Plomería')).toBe('Tubos')
+  expect(await importar('Eléctrico')).toBeUndefined()
 })
 
 it('reads what another program exported, half kilos and short codes too', async () => {

@@ -20,6 +20,7 @@ import {
 import type { FilasTabla } from '#ui/files/tabla'
 import { leerDinero } from '#ui/text/formato'
 import { leerDia } from '#ui/text/leerDia'
+import { sinAcentos } from '#ui/text/sinAcentos'
 import { obtenerListaKits } from '../ListaKits'
 import { obtenerListaVariantes } from '../ListaVariantes'
 import type { CambiosArticulo } from '../partesArticulo'
@@ -212,16 +213,36 @@ const UNIDADES: readonly (readonly [nombres: RegExp, unidad: string])[] = [
   [/^(g|grs?|gramos?)$/, 'G'],
   [/^(l|lts?|litros?)$/, 'LITRO'],
   [/^(m|mts?|metros?)$/, 'METRO'],
-  [/^(caja|rollo|bulto)s?$/, ''],
 ]
 
+/** Others by which people sell; they stay as they are written, one of them. */
+const OTRAS_UNIDADES = new Set(
+  `
+  ml cm mm m2 m3 par jgo juego cto ciento millar ton tonelada bulto rollo tramo caja cubeta gal galon paquete paq bolsa botella
+  lata bote frasco saco costal garrafon docena sobre barra hoja pliego tubo tira charola garrafa manojo kit servicio sv serv hora hr
+  `
+    .trim()
+    .split(/\s+/),
+)
+
+/** What stands there may belong to another column: then the product would be sold in fractions. */
 function leerUnidad(celda: string): string {
-  const [hallada, unidad] = UNIDADES.find(([nombres]) => nombres.test(celda.toLowerCase())) ?? []
-  return hallada && unidad ? unidad : celda.toUpperCase().replace(/^(CAJA|ROLLO|BULTO)S$/, '$1')
+  const texto = sinAcentos(celda).replace(/\.$/, '')
+  const deClave = UNIDAD_DE_CLAVE[celda.toUpperCase()]
+  const [, unidad = deClave] = UNIDADES.find(([nombres]) => nombres.test(texto)) ?? []
+  const otra = [texto, texto.replace(/s$/, ''), texto.replace(/es$/, '')].find(una => OTRAS_UNIDADES.has(una))
+  if (!unidad && !otra) throw new FilaInvalida(`«${celda}» no es una unidad (usa pza, kg, l, m, caja…)`)
+  return unidad ?? otra!.toUpperCase()
 }
 
 /** What an invoice calls the units of what is weighed or measured. */
-const UNIDAD_DE_CLAVE: Readonly<Record<string, string>> = { KGM: 'KG', GRM: 'G', LTR: 'LITRO', MTR: 'METRO' }
+const UNIDAD_DE_CLAVE: Readonly<Record<string, string>> = {
+  H87: 'PIEZA',
+  KGM: 'KG',
+  GRM: 'G',
+  LTR: 'LITRO',
+  MTR: 'METRO',
+}
 
 function leerTasa(celda: string): TasaIva {
   const texto = celda.toLowerCase().replace('%', '').trim()
@@ -278,6 +299,8 @@ export async function leerFilasProductos(
   /** Of each product that comes in sizes its first row: the others may have the same code. */
   const primeras = new Map<string, number>()
   const conTallas = moduloEnUso('variantes')
+  /** Rows that tell a name and nothing else, with their numbers. */
+  const sueltas = new Map<unknown, number>()
 
   const lectura = await leerConPlantilla<Columna, FilaConTalla>(tabla, {
     columnas: COLUMNAS,
@@ -356,7 +379,7 @@ export async function leerFilasProductos(
         imagenUrl: leerImagen(texto('url_imagen', 2048)),
         perecedero: caducaEn ? true : undefined,
       }
-      return sinHuecos({
+      const leida = sinHuecos({
         datos: sinHuecos(datos) as FilaProducto['datos'],
         existencia,
         caducaEn: caducaEn || undefined,
@@ -365,17 +388,31 @@ export async function leerFilasProductos(
         talla,
         color,
       })
+      if (!codigo && !clave && !venta && !compra && !existencia) sueltas.set(leida, fila)
+      return leida
     },
   })
   // Sizes of what is there already belong to it.
   if (moduloEnUso('variantes'))
     await Promise.all([buscar('ListaArticulos').carga, obtenerListaVariantes().carga])
-  const filas = juntarTallas(lectura.filas)
+  // A list of names is one; a single one among prices is the small print.
+  const sinLetraChica = sueltas.size * 2 < lectura.filas.length ? sueltas : new Map<unknown, number>()
+  const filas = juntarTallas(lectura.filas.filter(fila => !sinLetraChica.has(fila)))
+  const errores = [
+    ...lectura.errores,
+    ...Array.from(sinLetraChica.values(), fila => ({
+      fila,
+      mensaje: 'Solo trae texto, sin código ni precio: no parece un artículo',
+    })),
+  ].sort((uno, otro) => uno.fila - otro.fila)
   const leidos = new Set(lectura.columnas?.map(({ campo }) => campo))
   const avisos = lectura.filas.length
     ? [
         !leidos.has('precio_venta') &&
           'Ninguna columna dice el precio de venta: lo nuevo entraría en $0.00. Si alguna lo trae, elígela en «Columnas del archivo».',
+        !leidos.has('precio_compra') &&
+          lectura.columnasSinUso.some(columna => /cost/i.test(columna)) &&
+          'Ninguna columna se tomó como costo: sin él no se sabe cuánto ganas. Elígela en «Columnas del archivo».',
         leidos.has('precio_mayoreo') &&
           !leidos.has('cantidad_min_mayoreo') &&
           'El precio de mayoreo no entra: ninguna columna dice desde cuántas piezas vale.',
@@ -384,5 +421,5 @@ export async function leerFilasProductos(
           'Cada talla y color entra como un artículo. Para llevarlas juntas, activa «Tallas y colores» en los módulos del negocio.',
       ].filter(aviso => aviso !== false)
     : []
-  return { ...lectura, filas, formato, avisos }
+  return { ...lectura, filas, errores, formato, avisos }
 }

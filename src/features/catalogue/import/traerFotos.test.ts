@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest'
+import { archivosNegocio } from '#data/media/archivosNegocio'
 import { MediaLocalStore } from '#data/media/MediaLocalStore'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
@@ -43,7 +44,7 @@ it('a photo that a file names is kept here; one that can’t be had now comes an
   await traerFotos()
   const [cafe = '', te] = fotos()
   expect(te).toBe('https://x.mx/no-hay')
-  expect([...(await plataforma().archivos.leer(cafe))!]).toEqual([...foto])
+  expect([...(await archivosNegocio().leer(cafe))!]).toEqual([...foto])
   expect(pedidas.every(({ soloPublicas }) => soloPublicas)).toBe(true)
   const hasta = pedidas.length
   await traerFotos()

@@ -87,7 +87,7 @@ export class ConjuntosVenta {
         idArticulo: i + 1,
         nombre: kit.nombreKit,
         sku: kit.sku,
-        skuProveedor: kit.skuProveedor,
+        skuProveedor: conFicha(kit).skuProveedor,
       }),
     )
     return this.indice
