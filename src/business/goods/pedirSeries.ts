@@ -32,6 +32,9 @@ export async function pedirSeries(
     lineas: piezas === 1 ? undefined : 6,
     escanear: 'Escanear serie',
     guardar: 'Listo',
+    // One that was scanned twice is one.
+    ayuda: escrito =>
+      piezas === 1 ? '' : `${leerSeriesCapturadas(escrito).length} de ${formatearCantidad(piezas)}`,
     validar: capturado => {
       const series = leerSeriesCapturadas(capturado)
       if (series.length > piezas)

@@ -52,6 +52,8 @@ export interface OpcionesTexto {
   maximo?: number
   /** The camera may read it, line by line; this stands over the picture. */
   escanear?: string
+  /** What stands under the field, for what is in it. */
+  ayuda?: (texto: string) => string
   /** The word of the main button. */
   guardar?: string
 }

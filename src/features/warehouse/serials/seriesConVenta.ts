@@ -1,3 +1,4 @@
+import type { Articulo } from '#business/article/Articulo'
 import type { CambioVenta, ConVenta } from '#business/document/conVentas'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import { idsConUnidas } from '#business/document/notasUnidas'
@@ -25,6 +26,20 @@ function vuelven(antes: DetalleVenta, ahora?: DetalleVenta): Serie[] {
   })
 }
 
+/** Asks until they are right: a slip would leave a drill without its warranty. Nothing where nobody has time for it. */
+async function pedirVendidas(
+  articulo: Articulo,
+  piezas: number,
+  venta: DetalleVenta,
+): Promise<readonly string[]> {
+  for (let escritas: string[] = []; ; ) {
+    const series = await pedirSeries(articulo, piezas, { escritas })
+    if (!series?.length) return []
+    if (await ligarSeries({ articulo, series }, venta)) return series
+    escritas = series
+  }
+}
+
 /**
  * Which of the goods that are known by their number went out? Whoever has no time for it closes the question, and joins them
  * to the sale later.
@@ -43,9 +58,8 @@ async function anotarSeries({ antes, ahora }: CambioVenta): Promise<void> {
         mostrarAviso('Series', `El cliente se queda con ${suyas.map(({ serie }) => serie).join(', ')}`, {
           accion: { etiqueta: 'Corregir', alPresionar: () => abrirRuta('/almacen/series') },
         })
-      const series = mas > 0 && (await pedirSeries(articulo, mas))
-      if (series && series.length > 0 && (await ligarSeries({ articulo, series }, ahora)))
-        avisarHecho(`${series.join(', ')} en la venta ${ahora.folio}`, 'Series')
+      const series = mas > 0 ? await pedirVendidas(articulo, mas, ahora) : []
+      if (series.length > 0) avisarHecho(`${series.join(', ')} en la venta ${ahora.folio}`, 'Series')
     }
   } catch (error) {
     await avisoError(`No se pudieron ligar: ${mensajeDeError(error, 'inténtalo otra vez')}`, { error })

@@ -4,7 +4,7 @@ import { calcularTotales } from '#business/document/totales'
 import { obtenerSeries } from '#business/goods/ListaSeries'
 import { nuevoUuid } from '#data/database/ids'
 import { ListaSucursales } from '#data/settings/ListaSucursales'
-import { abrirCaja, responder } from '#features/pos/pruebas'
+import { abrirCaja, alContado, responder } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
 import { guardarCredito } from '#features/sales/changes/guardarCredito'
@@ -53,6 +53,17 @@ test('a unit leaves with its sale, and is on the shelf again when that is cancel
   ])
   await cancelarVenta(venta, {} as never)
   expect(obtenerSeries().todos).toMatchObject([{ estado: 'EN_STOCK', idVenta: '', mesesGarantia: 12 }])
+})
+
+test('whoever scans a wrong number at the till puts it right, and the drill has its warranty', async () => {
+  const { taladro } = await abrir('A1')
+  const caja = buscar('ControladorVenta')
+  await caja.agregarArticulo(taladro)
+  await Promise.all([
+    caja.cobrarVenta(),
+    responder(...alContado, ['dialogo', 'B1'], [MODAL_COMPLETO, false], ['dialogo', 'A1']),
+  ])
+  await expect.poll(() => obtenerSeries().todos).toMatchObject([{ serie: 'A1', estado: 'VENDIDA' }])
 })
 
 test('a unit that is taken off a credit note is on the shelf again', async () => {

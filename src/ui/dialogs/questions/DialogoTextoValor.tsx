@@ -16,6 +16,7 @@ export function DialogoTextoValor({
   lineasMaximas,
   maximo,
   escanear,
+  ayuda,
   guardar = 'Guardar',
   cerrar,
 }: OpcionesTexto & { cerrar: Cerrar<string> }) {
@@ -59,6 +60,7 @@ export function DialogoTextoValor({
         lineasMaximas={lineasMaximas}
         maximo={maximo}
         error={error}
+        ayuda={ayuda?.(texto)}
         refCampo={campo}
         final={escanear && <BotonEscanear titulo={escanear} alLeer={anotar} />}
       />
