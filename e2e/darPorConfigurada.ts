@@ -7,6 +7,7 @@ export async function darPorConfigurada(preferencias: AlmacenClaveValor) {
     preferencias.guardar('onboarding.completado', true),
     preferencias.guardar('onboarding.rol_red_local_v1', true),
     guardarVersionTerminos(preferencias),
+    preferencias.guardar('app.cotizacion.pie.revisado', true),
     preferencias.guardar('app.telemetria.aviso_visto', true),
     preferencias.guardar('ux.novedades_version_vista', 9999),
     // Its prices are typed without VAT.

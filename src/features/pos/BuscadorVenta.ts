@@ -1,4 +1,4 @@
-import { makeAutoObservable, runInAction } from 'mobx'
+import { makeAutoObservable, runInAction, when } from 'mobx'
 import { type Articulo, sePesa } from '#business/article/Articulo'
 import type { Kit } from '#business/article/Kit'
 import { nombreConVariante, type VarianteProducto } from '#business/article/VarianteProducto'
@@ -331,7 +331,11 @@ export class BuscadorVenta {
     if (posibles.length === 0) {
       const crear = (articulo: Articulo) => agregar({ articulo })
       this.desconocido = codigo
-      this.aviso = avisarDesconocido(codigo, crear, '. Véndelo como producto libre.')
+      const aviso = avisarDesconocido(codigo, crear, '. Véndelo como producto libre.')
+      this.aviso = aviso
+      // It is nothing to whoever comes next.
+      const { documento } = this.lineas
+      void when(() => this.lineas.abierto(documento) !== documento).then(() => avisos.retirar(aviso.mensaje))
       return
     }
     const articulo = await elegirArticuloEscaneado(posibles, this.lineas.pagaPor)

@@ -6,8 +6,10 @@ import { politicaListaSat } from '#business/sat/listaSat'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { medir } from '#data/medir'
 import { cargarCodigos, conoceCodigo } from '#features/catalogue/search/puertas'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar, buscarOpcional } from '#registry'
 import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
+import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { BorradorVenta } from './BorradorVenta'
 import { BuscadorVenta } from './BuscadorVenta'
 import { CobroVenta, type Hecho } from './CobroVenta'
@@ -18,7 +20,7 @@ import { LineasVenta, type OpcionesAgregar } from './lines/LineasVenta'
 import { PestanaVenta, tituloPestana } from './PestanaVenta'
 import { seguirPantallaCliente } from './pantallaCliente'
 import { PiezasVenta } from './parts/PiezasVenta'
-import { avisarListaSat, preguntarLimpiar } from './preguntas'
+import { avisarListaSat, elegirDeudor, preguntarLimpiar } from './preguntas'
 
 declare module '#registry' {
   interface Servicios {
@@ -232,6 +234,24 @@ export class ControladorVenta {
     return true
   }
 
+  /** Whether the document on screen may be sold on credit, to a customer who is still to be named or agreed with. */
+  get seFia(): boolean {
+    const { comprador, notaCredito } = this.actual
+    const daCredito = moduloEnUso('credito') || moduloEnUso('cobranza')
+    return !notaCredito && (comprador.puedeComprarACredito || daCredito)
+  }
+
+  /** On credit, also for somebody who has no record yet: then he gets one on the way. */
+  async fiar() {
+    const { comprador, notaCredito } = this.actual
+    if (notaCredito) return
+    if (!comprador.cliente) {
+      const cliente = await elegirDeudor(comprador.nombre)
+      if (!cliente || !(await this.seleccionarCliente(cliente))) return
+    }
+    await this.cambiarFormaPago('CREDITO')
+  }
+
   async cambiarFormaPago(formaPago: CondicionPago) {
     const { comprador, notaCredito } = this.actual
     if (notaCredito || formaPago === comprador.formaPago) return
@@ -240,7 +260,13 @@ export class ControladorVenta {
         const mensaje = comprador.esPublicoGeneral
           ? 'Público en general no tiene crédito; la venta es de contado'
           : 'El cliente no tiene credito autorizado; la venta es de contado'
-        mostrarAviso('Credito', mensaje)
+        const { cliente } = comprador
+        const accion = cliente &&
+          !comprador.esPublicoGeneral && {
+            etiqueta: 'Darle crédito',
+            alPresionar: () => void abrirRegistro('/actualizar-cliente', cliente),
+          }
+        mostrarAviso('Credito', mensaje, { accion: accion || undefined, segundos: 8 })
         return
       }
       const aviso = politicaListaSat('ventaCredito', comprador.cliente?.severidadListaSat ?? '')

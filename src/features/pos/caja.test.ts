@@ -740,6 +740,25 @@ it('begins a new product with the code that was just scanned in vain, while the 
   expect(await codigoNuevo()).toBeUndefined()
 })
 
+it('names a code that no product has no longer than the ticket is open for which it was scanned', async () => {
+  const { caja, articulo } = await abrirCaja({ articulos: [refresco] })
+  avisos.vaciar()
+  await caja.agregarArticulo(articulo('Refresco'))
+  await caja.buscador.escanear('7509999999999')
+  expect(ultimoAviso()).toContain('7509999999999')
+  await Promise.all([caja.cobrarVenta(), responder(...alContado)])
+  avisos.quitar(avisos.banner!.id)
+  expect(ultimoAviso()).toBeUndefined()
+})
+
+it('sells on credit to somebody whose name was only typed, once he has a record', async () => {
+  const { caja, articulo, cliente } = await abrirCaja({ articulos: [refresco], clientes: [ana] })
+  await caja.agregarArticulo(articulo('Refresco'))
+  caja.actual.comprador.escribirNombre('Ana')
+  await Promise.all([caja.fiar(), responder(['alta-rapida-cliente', cliente('Ana Ruiz')])])
+  expect(caja.actual.comprador).toMatchObject({ esCredito: true, creditoDisponible: 100 })
+})
+
 it('says no longer that a product is missing once it was added under another name', async () => {
   const { caja, articulo } = await abrirCaja({ articulos: [refresco] })
   caja.buscador.escribir('galle')

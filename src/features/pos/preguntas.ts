@@ -138,6 +138,12 @@ export async function elegirComprador(tecleado: string): Promise<Cliente | undef
   return cliente
 }
 
+/** Who will owe it. A name that stands on the ticket already is that of somebody who has no record yet. */
+export const elegirDeudor = (tecleado: string): Promise<Cliente | undefined> =>
+  !tecleado.trim() || esNombrePublicoGeneral(tecleado)
+    ? elegirComprador(tecleado)
+    : abrirAltaRapidaCliente(tecleado)
+
 export async function editarCantidad(lineas: LineasVenta, linea: LineaAbierta): Promise<void> {
   const cantidad = await ingresarCantidad({
     subtitulo: nombreLineaConDetalle(linea),

@@ -61,7 +61,7 @@ const Tarjeta = styled('div')(({ theme: { zIndex, breakpoints } }) => ({
     lineHeight: '15.5px',
     overflowWrap: 'anywhere',
   },
-  '&.fijo .texto': { WebkitLineClamp: 40 },
+  '&.fijo .texto, &.abajo.presionado .texto': { WebkitLineClamp: 40 },
   '& .cuenta': {
     position: 'absolute',
     left: 0,
@@ -131,6 +131,13 @@ function sobreElPie(): CSSProperties {
   return { top: 'auto', bottom, left: 6, right: 6, ['--fuera' as string]: '60%' }
 }
 
+/** The way to another page that a finger was meant for, and not the words over it. */
+const pestanaDebajo = (x: number, y: number) =>
+  document
+    .elementsFromPoint(x, y)
+    .map(uno => uno.closest<HTMLElement>('nav[aria-label=Secciones] button'))
+    .find(Boolean)
+
 /** Beside the title of the page, and off its buttons: what is covered can't be pressed. */
 function lugarEnBarra(): CSSProperties {
   const barra = capaDeArriba().flatMap(capa => [...capa.querySelectorAll('header .barra')])[0]
@@ -194,13 +201,17 @@ const BannerAviso = observer(({ banner }: { banner: Banner }) => {
       Math.abs(x) > Math.abs(y) ? { x, y: 0 } : { x: 0, y: abajo ? Math.max(0, y) : Math.min(0, y) },
     )
   }
-  const soltar = () => {
+  const soltar = ({ clientX, clientY }: PointerEvent) => {
     if (!presionado) return
     const { x, y } = arrastre
     setPresionado(false)
     if (Math.abs(x) > FUERA_PX || Math.abs(y) > FUERA_PX / 2) return avisos.quitar(id)
-    if (Math.abs(x) + Math.abs(y) < 6) setFijo(true)
     setArrastre({ x: 0, y: 0 })
+    if (Math.abs(x) + Math.abs(y) >= 6) return
+    const pestana = abajo && pestanaDebajo(clientX, clientY)
+    if (!pestana) return setFijo(true)
+    avisos.quitar(id)
+    pestana.click()
   }
 
   return (

@@ -10,6 +10,7 @@ import { obtenerServicioClientes } from '#features/customers/ServicioClientes'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { marca } from '#nav/keyboard/marcas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
+import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { EtiquetaEstado } from '#ui/text/EtiquetaEstado'
@@ -213,6 +214,16 @@ export const TarjetaCliente = observer(({ caja, refCampo, alElegir }: PropsClien
               <small>Cuenta con {formatearDinero(aFavor)} a su favor</small>
             )}
           </span>
+        </div>
+      )}
+      {caja.seFia && !comprador.puedeComprarACredito && (
+        <div className="pago">
+          <Boton
+            variante="texto"
+            icono="credit_score_outlined"
+            etiqueta="Vender a crédito"
+            alPresionar={caja.fiar}
+          />
         </div>
       )}
       {comprador.esCredito && comprador.autorizados && (

@@ -62,9 +62,9 @@ export function useTeclasVenta(
       },
       {
         tecla: 'F5',
-        accion: () => caja.cambiarFormaPago(comprador.esCredito ? 'CONTADO' : 'CREDITO'),
+        accion: () => (comprador.esCredito ? caja.cambiarFormaPago('CONTADO') : caja.fiar()),
         etiqueta: comprador.esCredito ? 'De contado' : 'A crédito',
-        enBarra: comprador.puedeComprarACredito && !actual.notaCredito,
+        enBarra: caja.seFia,
       },
       { tecla: 'F6', accion: buscarCliente, etiqueta: 'Cliente' },
       // Out of a discount or a note, and not out of the till.
