@@ -133,8 +133,12 @@ async function completar(
 ): Promise<CambioFila[]> {
   const deAqui = await leerDeAqui(base, cambios, receptores)
   return cambios.map((fila, i) => {
-    const conocidos = deAqui[i] ?? {}
-    const campos = { ...fila.campos, ...conocidos, ...soloCambios(fila) }
+    const deFila = deAqui[i] ?? {}
+    // Empty columns of a new row are rather those that nobody has told yet.
+    const conocidos = fila.nueva
+      ? Object.fromEntries(Object.entries(deFila).filter(([, valor]) => valor !== null))
+      : deFila
+    const campos = { ...deFila, ...fila.campos, ...conocidos, ...soloCambios(fila) }
     const enParte = Object.keys(fila.campos).some(c => !(c in conocidos) && !mismo(fila.campos[c], ''))
     if (fila.nueva && enParte) delete campos.actualizado_en
     return { ...fila, campos }

@@ -13,6 +13,13 @@ test.each([
     linea,
     [],
   ],
+  [
+    'a new line that comes with empty columns, since the cloud only knows that it is gone',
+    { nueva: true as const },
+    { borrado_en: 'x', cantidad: null, edicion: null },
+    linea,
+    [],
+  ],
   ['a new line that the cloud has', { nueva: true as const }, { cantidad: 3, edicion: 'b' }, {}, []],
   [
     'a version that replaces the one there',

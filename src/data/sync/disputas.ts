@@ -71,12 +71,14 @@ export function resolverFila({ tabla, campos: suyos }: CambioFila, nuestras: rea
   for (const campo of [...nombres].sort((a, b) => Number(b === EDICION) - Number(a === EDICION))) {
     const conCampo = vigentes.filter(({ fila }) => campo in fila.campos)
     const deCampo = conCampo.filter(({ fila }) => campo in soloCambios(fila))
-    if (!deCampo.length && (campo in suyos || !conCampo.length)) {
+    const valorEquipo = conCampo.at(-1)?.fila.campos[campo]
+    const valorServidor = suyos[campo]
+    // A table may tell all its columns of a row of which it knows no more than that it was cancelled.
+    const seTiene = campo in suyos && (valorServidor !== null || (valorEquipo ?? null) === null)
+    if (!deCampo.length && (seTiene || !conCampo.length)) {
       sobran.push(campo)
       continue
     }
-    const valorEquipo = conCampo.at(-1)!.fila.campos[campo]
-    const valorServidor = suyos[campo]
     const previos = deCampo.map(({ fila }) => fila.antes)
     // Of a new row the cloud may know no more than that it was cancelled.
     const seSabe = campo in suyos || (campo === EDICION && !deCampo.some(({ fila }) => fila.nueva))

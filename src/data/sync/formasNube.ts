@@ -49,6 +49,20 @@ const MISMO_MOMENTO = 60_000
 const nacida = (tabla: string, id: string): Date | undefined =>
   FECHA_EN_UUID.includes(tabla) && id[14] === '7' ? fechaDeUuid(id) : undefined
 
+/** Days of the calendar. With a time of their own they would begin the evening before. */
+const DIAS: Readonly<Record<string, readonly string[]>> = {
+  movimientos_cascos: ['fecha_limite'],
+  encargos_mostrador: ['fecha_promesa'],
+  licencias: ['fecha_compra', 'fecha_activacion', 'fecha_vencimiento'],
+  garantias_composturas: ['fecha_envio', 'fecha_aprox_entrega', 'fecha_entrega_real'],
+  flota_asignaciones_dia: ['fecha'],
+  flota_hojas_dia: ['fecha'],
+  movimientos_deuda: ['fecha_pago'],
+}
+const SIN_HORA = /^(\d{4}-\d\d-\d\d)[T ]00:00(:00(\.0+)?)?(Z|[+-]00:?00)?$/
+/** The day that a text tells, whether it comes with a time or not. */
+export const diaDeNube = (valor: unknown): string => leerTexto(valor).trim().replace(SIN_HORA, '$1')
+
 /** What a table's rows need beyond other names. They get and give the changed columns, and only what follows from them. */
 interface Forma {
   ir?(campos: Campos, id: string): Campos
@@ -204,6 +218,8 @@ export function alVenir(fila: CambioFila): readonly CambioFila[] {
         const suyo = suyos.find(columna => !vacio(campos[columna]))
         if (suyo) campos[nuestro] = campos[suyo]
       }
+    for (const columna of deTabla(DIAS, tabla) ?? [])
+      if (typeof campos[columna] === 'string') campos[columna] = diaDeNube(campos[columna])
     const nacio = nacida(tabla, una.id)
     if (nacio && vacio(campos.fecha)) campos.fecha = isoUtc(nacio)
     return { ...una, campos: deTabla(FORMAS, tabla)?.venir?.(campos, una.id) ?? campos }

@@ -1,4 +1,5 @@
 import { columna, describir, type RegistroDe } from '#data/records/columna'
+import { diaDeNube } from '#data/sync/formasNube'
 
 const COLUMNAS = {
   /** "dia": all of a day. "vivo": where he is, and what no row of a day holds yet. */
@@ -8,7 +9,7 @@ const COLUMNAS = {
   idCuenta: columna.clave('', 'id_cuenta'),
   dispositivo: columna.clave('', 'id_dispositivo'),
   equipo: columna.clave('', 'origen_cliente'),
-  dia: columna.texto(),
+  dia: { leer: diaDeNube, escribir: (dia: string) => dia },
   /** See `empacarPuntos`. */
   puntos: columna.texto(),
   km: columna.numero(),
