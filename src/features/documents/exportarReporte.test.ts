@@ -1,3 +1,4 @@
+import { strFromU8, unzipSync } from 'fflate'
 import { expect, test } from 'vitest'
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
 import { leerTabla } from '#ui/files/leerTabla'
@@ -31,7 +32,11 @@ const reporte: DocumentoReporte = {
       totales: { total: 2 },
     },
   ],
-  resumen: [['Faltante', '-$1,235.05']],
+  resumen: [
+    ['Faltante', '-$1,235.05'],
+    ['Artículos', '3,958'],
+    ['Folio', '0012'],
+  ],
 }
 
 test('a report as CSV has plain numbers, and no text that would run', () => {
@@ -45,6 +50,8 @@ test('a report as CSV has plain numbers, and no text that would run', () => {
     ',,2.00,,',
     '',
     'Faltante,-1235.05',
+    'Artículos,"3,958"',
+    'Folio,0012',
     '',
   ])
   expect(generarCsvReporte({ titulo: 'A', nombreArchivo: 'a', secciones: [] })).toBe('\uFEFFA\r\n')
@@ -69,4 +76,6 @@ test('as a workbook it can be sorted and summed at once', () => {
   expect(fila).toEqual(['05/03/2024', '=Ana, S.A.', '-1234.5', '12.3', '3'])
   expect(totales?.[2]).toBe('2')
   expect(leerTabla(bytes, 'a.xlsx', { hoja: 'Resumen' })[0]).toEqual(['VENTAS'])
+  const resumen = strFromU8(unzipSync(bytes)['xl/worksheets/sheet2.xml']!)
+  expect(resumen.match(/ s="2"><v>-1235.05<|<v>3958<|>0012</g)).toHaveLength(3)
 })

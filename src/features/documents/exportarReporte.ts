@@ -4,7 +4,7 @@ import type { DocumentoReporte } from '#business/document/DocumentoReporte'
 import { leerFechaFlexible, numeroReporte } from '#data/database/valores'
 import type { ArchivoElegido } from '#platform/Sistema'
 import { type CeldaCsv, TIPO_CSV, textoCsv } from '#ui/files/escribirCsv'
-import { escribirXlsx, type FormatoXlsx, type HojaXlsx, TIPO_XLSX } from '#ui/files/escribirXlsx'
+import { DineroXlsx, escribirXlsx, type FormatoXlsx, type HojaXlsx, TIPO_XLSX } from '#ui/files/escribirXlsx'
 import { type FormatoColumna, type SeccionReporte, textoCelda } from '#ui/lists/celdas'
 import { leerDinero } from '#ui/text/formato'
 
@@ -21,8 +21,18 @@ function celdaCsvReporte(valor: unknown, formato: FormatoColumna): CeldaCsv {
   return formato === 'entero' || formato === 'cantidad' ? { cifra: texto.replaceAll(',', '') } : texto
 }
 
-/** Money of the summary, which is written for paper: a spreadsheet goes on calculating with it. */
+/** The summary is written for paper: a spreadsheet goes on calculating with its money … */
 const importeDe = (valor: string) => (/^-?\$[\d,.]+$/.test(valor) ? leerDinero(valor) : undefined)
+/** … and with how many there are of something; what begins with 0 or is longer is a name. */
+const cifraDe = (valor: string) =>
+  /^-?(0|[1-9]\d{0,8}|[1-9]\d{0,2}(,\d{3})+)(\.\d+)?$/.test(valor)
+    ? Number(valor.replaceAll(',', ''))
+    : undefined
+
+function valorResumen(valor: string) {
+  const importe = importeDe(valor)
+  return importe === undefined ? (cifraDe(valor) ?? valor) : new DineroXlsx(importe)
+}
 
 const tablaCsv = (seccion: SeccionReporte, filas = renglones(seccion)): CeldaCsv[][] => {
   const columnas = visibles(seccion)
@@ -104,7 +114,7 @@ export function xlsxReporte(reporte: DocumentoReporte): Uint8Array {
         [titulo],
         ...[subtitulo, ...encabezados].filter(Boolean).map(linea => [linea]),
         [],
-        ...resumen.map(([etiqueta, valor]) => [etiqueta, importeDe(valor) ?? valor]),
+        ...resumen.map(([etiqueta, valor]) => [etiqueta, valorResumen(valor)]),
       ],
       anchosColumna: [40, 20],
     },

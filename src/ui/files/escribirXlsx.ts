@@ -6,6 +6,11 @@ export const TIPO_XLSX = 'application/vnd.openxmlformats-officedocument.spreadsh
 const FORMATOS = { dinero: 4, fecha: 14, fechaHora: 22 } as const
 export type FormatoXlsx = keyof typeof FORMATOS
 
+/** An amount of money in a column that holds other things, too. */
+export class DineroXlsx {
+  constructor(readonly monto: number) {}
+}
+
 export interface HojaXlsx {
   readonly nombre: string
   /** The first one is the header. Numbers are numbers, anything else is text and never a formula. */
@@ -49,10 +54,10 @@ const textoReal = (numero: number) => (Number.isInteger(numero) ? `${numero}.0` 
 function xmlHoja({ filas, anchosColumna = [], formatos = [] }: HojaXlsx): string {
   const estilos = Object.keys(FORMATOS)
   const celda = (valor: unknown, columna: number, fila: number) => {
-    const formato = formatos[columna]
+    const formato = valor instanceof DineroXlsx ? 'dinero' : formatos[columna]
     const estilo = fila === 1 ? 1 : formato && typeof valor !== 'string' ? 2 + estilos.indexOf(formato) : 0
     const inicio = `<c r="${letrasColumna(columna)}${fila}"${estilo ? ` s="${estilo}"` : ''}`
-    const numero = valor instanceof Date ? diaExcel(valor) : valor
+    const numero = valor instanceof Date ? diaExcel(valor) : valor instanceof DineroXlsx ? valor.monto : valor
     if (typeof numero === 'number' && Number.isFinite(numero)) return `${inicio}><v>${numero}</v></c>`
     const texto = escaparXml(String(valor ?? ''))
     return `${inicio} t="inlineStr"><is><t xml:space="preserve">${texto}</t></is></c>`
@@ -67,7 +72,12 @@ function xmlHoja({ filas, anchosColumna = [], formatos = [] }: HojaXlsx): string
 }
 
 function xmlEstilos(hojas: readonly HojaXlsx[]): string {
-  const propios = hojas.some(({ formatos }) => formatos?.length) ? Object.values(FORMATOS) : []
+  const propios = hojas.some(
+    ({ formatos, filas }) =>
+      formatos?.length || filas.some(fila => fila.some(valor => valor instanceof DineroXlsx)),
+  )
+    ? Object.values(FORMATOS)
+    : []
   const xf = '<xf numFmtId="0" fontId="0" fillId="0" borderId="0"'
   const formatos = propios.map(
     id => `<xf numFmtId="${id}" fontId="0" fillId="0" borderId="0" xfId="0" applyNumberFormat="1"/>`,

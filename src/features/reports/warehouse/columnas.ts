@@ -31,7 +31,16 @@ export const C = {
   otra: columna,
 }
 
-const DE_COSTO = ['costo', 'valorConsignado', 'valorCosto', 'reposicion', 'costoVendido', 'promedio']
+const DE_COSTO = [
+  'costo',
+  'ivaCompra',
+  'totalCompra',
+  'valorConsignado',
+  'valorCosto',
+  'reposicion',
+  'costoVendido',
+  'promedio',
+]
 const DE_UTILIDAD = ['utilidad', 'margen']
 
 /** What goods cost is nobody's business who may not know it: neither on the screen nor on paper or in a file. */

@@ -210,6 +210,33 @@ it('values each batch at its own cost, and what a producer left here apart', asy
   }
 })
 
+it.each([
+  [true, 116],
+  [false, 100],
+])('a receipt whose costs have VAT (%s) tells cost, VAT and total apart', async (conIva, costo) => {
+  const { pedir, articulo } = await tienda()
+  await obtenerIngresos().crearIngreso(
+    {
+      idProveedor: '',
+      referencia: 'F-1',
+      observaciones: '',
+      folioProveedor: '',
+      uuidCfdi: '',
+      aCredito: false,
+      conIva,
+      fecha: hoy,
+      lineas: [{ articulo: articulo('Taza'), cantidad: 3, costo, iva: 0.16, nota: '' }],
+    },
+    {} as never,
+  )
+  for (const detalle of [false, true])
+    expect((await pedir('ingresos', { detalle })).filas.at(-1)).toMatchObject({
+      costo: 300,
+      ivaCompra: 48,
+      totalCompra: 348,
+    })
+})
+
 it('lists the changes of prices and costs, with VAT as on the shelf', async () => {
   const { pedir, articulo } = await tienda()
   const campos = {

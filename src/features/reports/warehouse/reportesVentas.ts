@@ -13,6 +13,7 @@ import {
   utilidadDe,
 } from '#features/sales/LineasVendidas'
 import { cargarIngresos } from '#features/warehouse/puertas'
+import type { Ingreso, LineaIngreso } from '#features/warehouse/receipts/Ingreso'
 import { leerDevoluciones } from '#features/warehouse/returns/puertas'
 import { ceder } from '#platform/ceder'
 import { buscar } from '#registry'
@@ -279,20 +280,34 @@ export async function ingresos(de: Preguntado): Promise<DocumentoReporte> {
     .filter(ingreso => !ingreso.cancelado && entra(ingreso))
     .sort((uno, otro) => Number(otro.fecha) - Number(uno.fecha))
   const deCada = agruparPor(lineas.todos, ({ idIngreso }) => idIngreso)
+  /** On its paper costs may stand with VAT or without. */
+  const importesDe = (suyas: readonly LineaIngreso[], { conIva }: Pick<Ingreso, 'conIva'>) => {
+    const neto = ({ costo, cantidad, iva, costoNeto }: LineaIngreso) =>
+      (costoNeto ?? (conIva ? costo / (1 + iva) : costo)) * cantidad
+    return {
+      costo: redondear2(suyas.reduce((suma, linea) => suma + neto(linea), 0)),
+      ivaCompra: redondear2(suyas.reduce((suma, linea) => suma + neto(linea) * linea.iva, 0)),
+    }
+  }
   const filas = recibidos.flatMap(ingreso => [
     {
       fecha: ingreso.fecha,
       documento: `#${folioDeUuid(ingreso.idUuid)} ${ingreso.folioProveedor || ingreso.referencia}`.trim(),
       nombre: proveedorDe(ingreso),
       piezas: ingreso.totalPiezas,
-      costo: ingreso.totalCosto,
+      ...importesDe(deCada.get(ingreso.idUuid) ?? [], ingreso),
+      totalCompra: ingreso.totalCosto,
       _resaltar: de.detalle,
     },
-    ...(de.detalle ? (deCada.get(ingreso.idUuid) ?? []) : []).map(linea => ({
-      nombre: `   ${linea.sku} ${linea.nombre}`,
-      piezas: linea.cantidad,
-      costo: redondear2(linea.costo * linea.cantidad),
-    })),
+    ...(de.detalle ? (deCada.get(ingreso.idUuid) ?? []) : []).map(linea => {
+      const importes = importesDe([linea], ingreso)
+      return {
+        nombre: `   ${linea.sku} ${linea.nombre}`,
+        piezas: linea.cantidad,
+        ...importes,
+        totalCompra: redondear2(importes.costo + importes.ivaCompra),
+      }
+    }),
   ])
   return hoja({
     titulo: 'INGRESOS',
@@ -313,6 +328,8 @@ export async function ingresos(de: Preguntado): Promise<DocumentoReporte> {
           C.otra(de.detalle ? 'Proveedor / artículo' : 'Proveedor', 'nombre', 'texto', 3),
           C.otra('Piezas', 'piezas', 'cantidad', 0.9),
           C.costo,
+          C.otra('IVA', 'ivaCompra', 'moneda', 0.9),
+          C.otra('Total', 'totalCompra', 'moneda', 1.1),
         ],
         filas,
       },
