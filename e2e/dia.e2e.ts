@@ -157,10 +157,10 @@ test('a cashier lives a day by keyboard and scanner, and all its figures agree t
   await expect(page.getByText('Venta cancelada; stock y deuda actualizados')).toBeVisible()
 
   await teclado.pulsar('Control+1')
-  const tarjeta = page.getByRole('button', { name: /Ventas.* · / })
+  const tarjeta = page.getByRole('button', { name: /Cobrado.* · / })
   for (const texto of ['3 doc.', '$163.90', 'A entregar $113.90', 'tarjeta $30.00', 'transf. $20.00'])
     await expect(tarjeta).toContainText(texto)
-  await teclado.ir(/^Ventas · /)
+  await teclado.ir(/^Cobrado · /)
   await teclado.pulsar('Enter')
   const cifra = (nombre: string) => page.locator('dt', { hasText: nombre }).locator('+ dd').first()
   await expect(cifra('A entregar (efectivo)')).toHaveText('$113.90')

@@ -76,6 +76,9 @@ function condicion(donde: FilaLocal) {
   return { sql: columnas.map(c => `${c} IS ?`).join(' AND '), valores }
 }
 
+/** What tells rows apart in the tables that somebody follows. */
+const cualEs = ({ tabla, localId, uuid, id }: FilaSql): string => `${tabla ?? ''} ${localId ?? uuid ?? id}`
+
 /** Collects the statements, and sorts out afterwards which rows they changed. */
 export class CambiosEnTransaccion implements Cambios {
   readonly sentencias: Sentencia[] = []
@@ -133,6 +136,11 @@ export class CambiosEnTransaccion implements Cambios {
       const cambios = porTabla.get(tabla) ?? { guardadas: [], borradas: [] }
       porTabla.set(tabla, cambios)
       const filas = respuestas[paso]?.filas ?? []
+      if (borrada && filas.length) {
+        // Written first and then deleted: whoever heard of both would put it back.
+        const fuera = new Set(filas.map(cualEs))
+        cambios.guardadas = cambios.guardadas.filter(fila => !fuera.has(cualEs(fila)))
+      }
       ;(borrada ? cambios.borradas : cambios.guardadas).push(...filas)
     }
     for (const [tabla, cambios] of porTabla)

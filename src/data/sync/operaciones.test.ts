@@ -6,7 +6,13 @@ import type { BaseAbierta, Punto, Sentencia } from '#platform/BaseSqlite'
 import { buscar, registrar } from '#registry'
 import { alCambiarTabla } from './Cambios'
 import type { CargaOperacion } from './EntradaOutbox'
-import { alRegistrarOperacion, avisoGuardado, documentoLocal, registrarOperacion } from './operaciones'
+import {
+  alRegistrarOperacion,
+  avisoGuardado,
+  documentoLocal,
+  guardarEnEquipo,
+  registrarOperacion,
+} from './operaciones'
 import { abrirBaseDePrueba, filaStock } from './pruebas'
 
 let base: BaseAbierta
@@ -88,6 +94,20 @@ describe('registrarOperacion', () => {
     await registrarOperacion(venta())
     expect(await Promise.all(tablas.map(cuantas))).toEqual([1, 2, 2, 1, 1])
     expect(oyente).toHaveBeenCalledOnce()
+    soltar()
+  })
+
+  test('a row that is written and then deleted is told as deleted alone: a list would put it back', async () => {
+    const oyente = vi.fn()
+    const soltar = alCambiarTabla('abono_local', oyente)
+    const fila = (uuid: string) => documentoLocal('venta.abono', uuid, 'Abono', { uuid })
+    await guardarEnEquipo(tx => {
+      for (const uuid of ['queda', 'se va']) tx.guardar('abono_local', fila(uuid))
+      tx.borrar('abono_local', { uuid: 'se va' })
+    })
+    const [{ guardadas, borradas }] = oyente.mock.calls[0]!
+    const cuales = (filas: { uuid: string }[]) => filas.map(({ uuid }) => uuid)
+    expect([cuales(guardadas), cuales(borradas)]).toEqual([['queda'], ['se va']])
     soltar()
   })
 

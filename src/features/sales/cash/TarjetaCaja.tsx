@@ -111,8 +111,9 @@ export const TarjetaCaja = observer(({ ahora, quien, alPresionar }: PropsTarjeta
     caja.entregado > MINIMO && `Ent. ${dinero(caja.entregado)}`,
     caja.reserva > MINIMO && `Res. ${dinero(caja.reserva)}`,
   ]
-  const ventas = `${quien ? 'Mis ventas' : 'Ventas'}${conCorte ? ' desde el último corte' : ''}`
-  const titulo = deHoy ? 'Caja de este equipo' : ventas
+  // Not what was sold: what is on credit isn't in it, and what old debts paid is.
+  const cobrado = `${quien ? 'Cobré' : 'Cobrado'}${conCorte ? ' desde el último corte' : ''}`
+  const titulo = deHoy ? 'Caja de este equipo' : cobrado
   return (
     <Tarjeta {...marca('tarjeta', 'Resumen de corte', 'point_of_sale')} onClick={() => void alPresionar()}>
       {deHoy && (

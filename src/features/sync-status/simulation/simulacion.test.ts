@@ -9,7 +9,7 @@ const AL_MORIR =
   /est[aá] cerrada|Servicio no registrado|No tienes permiso|No hay base local|se abrieron otros datos/
 /** … or somebody else was faster. */
 const ESPERADAS =
-  /ya no existe|sólo debe|mayor a cero|Solo (notas|se pueden)|ya abonó|aún no llegan|en su saldo a favor|Hay mercancía en esa|Hay existencias bajo cero|No hay saldos|Ya se está haciendo un corte|no se puede fusionar|ya se había (cobrado|cancelado|eliminado|anulado)|Ya está en un corte|cambió mientras tanto|supera lo que tienes|No se puede cambiar la forma de pago/
+  /ya no existe|ya no está abierta|sólo debe|mayor a cero|Solo (notas|se pueden)|ya abonó|aún no llegan|en su saldo a favor|Hay mercancía en esa|Hay existencias bajo cero|No hay saldos|Ya se está haciendo un corte|no se puede fusionar|ya se había (cobrado|cancelado|eliminado|anulado)|Ya está en un corte|cambió mientras tanto|supera lo que tienes|No se puede cambiar la forma de pago/
 
 const PASOS = Number(process.env.PASOS_SIMULACION ?? 150)
 /** Those that ever failed stay. */
@@ -135,7 +135,7 @@ test.each(ELEGIDAS ?? [3, 11, 25])(
   },
 )
 
-test.each([1, 2, 3])(
+test.each(ELEGIDAS ?? [1, 2, 3])(
   'a quote that three tills change, sell and cancel is one quote or one sale in the end (%i)',
   async semilla => {
     const n = azar(semilla)
