@@ -1,5 +1,5 @@
 import { recibirMovimientosCaja } from '#business/drawer/moverCaja'
-import { juntarReceptores, type Receptores } from '#data/sync/Bajada'
+import { juntarReceptores, type Receptores } from '#data/sync/Receptor'
 import { recibirArticulos, recibirConfiguracion } from '#features/catalogue/recibirArticulos'
 import { recibirClientes } from '#features/customers/recibirClientes'
 import { recibirCotizaciones } from '#features/sales/cotizacionesComunes'

@@ -1,14 +1,13 @@
 import { uuidONulo } from '#data/database/ids'
-import { leerDocumento } from '#data/database/leerDocumento'
 import { leerObjeto, leerObjetos, leerTexto } from '#data/database/valores'
 import type { BaseAbierta, Sentencia } from '#platform/BaseSqlite'
-import { escribirFilas, type Receptores, receptorDe, terminarRecepcion } from '../sync/Bajada'
 import type { Cambios } from '../sync/Cambios'
 import { EDICION, mismo } from '../sync/disputas'
 import { ponerAlDiaLoPendiente } from '../sync/entradasCola'
 import { type CambioFila, soloCambios, unirFilas } from '../sync/filasPendientes'
 import { esFilaUnica } from '../sync/filasUnicas'
 import { guardarDeNube } from '../sync/operaciones'
+import { escribirFilas, leerDeAqui, type Receptores, terminarRecepcion } from '../sync/Receptor'
 import { tablasDeSync } from '../sync/tablas'
 import { cargaDe, type OperacionLan } from './diario'
 import { EQUIPO_CON_CUENTA, negocioDeAqui } from './negocioRed'
@@ -96,6 +95,13 @@ export async function sinAjustes(
   return { ...operacion, payloadJson: JSON.stringify({ ...cargaDe(operacion), filas: quedan }) }
 }
 
+/** The cloud may refuse it, and nobody would tell the others: whether a branch of an account ends, it says itself. */
+function sinFinDeSucursal(fila: CambioFila): CambioFila | [] {
+  if (fila.tabla !== 'sucursales' || !negocioDeAqui() || !fila.campos.borrado_en) return fila
+  const { borrado_en: _, ...campos } = fila.campos
+  return Object.keys(campos).length ? { ...fila, campos } : []
+}
+
 /**
  * Carries out here what other stations did, through the door by which rows of the cloud come in. `ademas` is written
  * in the same transaction, and so is what `encolar` puts into the queue. What they changed later than we did holds, also
@@ -108,7 +114,7 @@ export async function recibirOperaciones(
   ademas: (tx: Cambios) => void,
   encolar: () => Promise<readonly Sentencia[]> = async () => [],
 ): Promise<void> {
-  const cambios = unirFilas([], operaciones.flatMap(filasDe))
+  const cambios = unirFilas([], operaciones.flatMap(filasDe)).flatMap(sinFinDeSucursal)
   await ponerAlDiaLoPendiente(base, cambios)
   const completas = await completar(base, cambios, receptores)
   await guardarDeNube(
@@ -142,26 +148,5 @@ async function completar(
     const enParte = Object.keys(fila.campos).some(c => !(c in conocidos) && !mismo(fila.campos[c], ''))
     if (fila.nueva && enParte) delete campos.actualizado_en
     return { ...fila, campos }
-  })
-}
-
-/** What this device knows of these rows. */
-export async function leerDeAqui(
-  base: BaseAbierta,
-  cambios: readonly CambioFila[],
-  receptores: Receptores,
-): Promise<(CambioFila['campos'] | undefined)[]> {
-  for (const tabla of new Set(cambios.map(fila => fila.tabla)))
-    await receptorDe(receptores, tabla)?.preparar?.()
-  const conocidas = await base.consultar<{ tabla: string; id: string; json: string }>(
-    `SELECT tabla, id, json FROM sync_hecho
-     WHERE (tabla, id) IN (SELECT value ->> 'tabla', value ->> 'id' FROM json_each(?))`,
-    [JSON.stringify(cambios.map(({ tabla, id }) => ({ tabla, id })))],
-  )
-  const enEspejo = new Map(conocidas.map(({ tabla, id, json }) => [`${tabla} ${id}`, json]))
-  return cambios.map(fila => {
-    const json = enEspejo.get(`${fila.tabla} ${fila.id}`)
-    const propia = receptorDe(receptores, fila.tabla)?.fila?.(fila.id)
-    return propia || (json && leerDocumento('sync_hecho', fila.id, json)) || undefined
   })
 }

@@ -3,12 +3,13 @@ import { enTurno } from '#data/database/enTurno'
 import { leerJson, leerObjeto } from '#data/database/valores'
 import type { BaseAbierta, Sentencia } from '#platform/BaseSqlite'
 import { buscarOpcional } from '#registry'
-import type { Receptores } from '../sync/Bajada'
 import { EDICION, mismo } from '../sync/disputas'
 import { unirACola } from '../sync/entradasCola'
 import { type CambioFila, soloCambios } from '../sync/filasPendientes'
+import type { Receptores } from '../sync/Receptor'
+import { leerDeAqui } from '../sync/Receptor'
 import { cargaDe, EN_COLA, leerEnNube, leerSinSaber, type OperacionLan } from './diario'
-import { filasDe, leerDeAqui } from './recibirOperaciones'
+import { filasDe } from './recibirOperaciones'
 
 const POR_LOTE = 200
 

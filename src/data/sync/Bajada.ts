@@ -1,50 +1,19 @@
 import { uuidONulo } from '#data/database/ids'
 import { leerDocumento } from '#data/database/leerDocumento'
-import { isoLocal } from '#data/database/tiempo'
-import { leerTexto, textoONulo } from '#data/database/valores'
+import { leerTexto } from '#data/database/valores'
 import { cuentaEnLibro } from '#data/ledger/asientosDeFilas'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { ceder } from '#platform/ceder'
-import { type Cambios, releerTablas } from './Cambios'
+import { releerTablas } from './Cambios'
 import { CURSOR, claveCursor } from './cursores'
 import type { CambioFila } from './filasPendientes'
+import { alVenir } from './formasNube'
 import { hayAlguien } from './hayAlguien'
 import type { CursorTabla, NubeSync, PaginaCambios } from './NubeSync'
 import { guardarDeNube } from './operaciones'
+import { escribirFilas, leerDeAqui, type Receptores, receptorDe } from './Receptor'
+import { CONFIGURACION, conLoDeAqui, desplegar, unirRestos } from './restos'
 import { tablasDeSync } from './tablas'
-
-/** Takes in rows of a table that this device also keeps in one of its own. `preparar` runs before the first ones come. */
-export interface Receptor {
-  preparar?(): Promise<unknown>
-  recibir(tx: Cambios, filas: readonly CambioFila[]): void
-  /** The whole row as the cloud would have it, for who brings only a part of it. */
-  fila?(id: string): CambioFila['campos'] | undefined
-  /** Runs when all that came together is here; `releer` asks once more what the cloud has in this table. */
-  terminar?(releer: () => Promise<unknown>): Promise<unknown>
-  /** The table that lists follow. */
-  tabla: string
-}
-
-/** Several areas that take in rows of one table. */
-export const juntarReceptores = (...receptores: readonly [Receptor, ...Receptor[]]): Receptor => ({
-  tabla: receptores[0].tabla,
-  preparar: () => Promise.all(receptores.map(receptor => receptor.preparar?.())),
-  recibir(tx, filas) {
-    for (const receptor of receptores) receptor.recibir(tx, filas)
-  },
-})
-
-export type Receptores = Readonly<Record<string, Receptor>>
-
-export const receptorDe = (receptores: Receptores, tabla: string): Receptor | undefined =>
-  Object.hasOwn(receptores, tabla) ? receptores[tabla] : undefined
-
-export async function terminarRecepcion(
-  receptores: Receptores,
-  releer: (tabla: string) => Promise<unknown> = async () => {},
-): Promise<void> {
-  for (const [tabla, receptor] of Object.entries(receptores)) await receptor.terminar?.(() => releer(tabla))
-}
 
 interface OpcionesBajada {
   base: BaseAbierta
@@ -82,32 +51,7 @@ const SOBRAN = ['id_tenant', 'version']
 function leerFila(tabla: string, { id, ...campos }: Record<string, unknown>): CambioFila | [] {
   const clave = uuidONulo(id) ?? leerTexto(id).trim()
   for (const columna of SOBRAN) delete campos[columna]
-  return clave ? { tabla, id: clave, campos } : []
-}
-
-/** Rows as the cloud has them. One that was deleted stays, marked: this device may have a copy of its own. */
-export function guardarEspejo(tx: Cambios, filas: readonly CambioFila[]) {
-  const updatedAt = isoLocal()
-  for (const { tabla, id, campos } of filas)
-    tx.guardar('sync_hecho', {
-      tabla,
-      id,
-      updatedAt,
-      json: JSON.stringify({ ...campos, id }),
-      idSucursal: textoONulo(campos.id_sucursal),
-      borradoEn: textoONulo(campos.borrado_en),
-    })
-}
-
-/** Rows of any tables, each to where this device keeps it. */
-export function escribirFilas(tx: Cambios, filas: readonly CambioFila[], receptores: Receptores): void {
-  const porTabla = new Map<string, CambioFila[]>()
-  for (const fila of filas) porTabla.set(fila.tabla, [...(porTabla.get(fila.tabla) ?? []), fila])
-  for (const [tabla, suyas] of porTabla) {
-    const receptor = receptorDe(receptores, tabla)
-    if (receptor) receptor.recibir(tx, suyas)
-    else guardarEspejo(tx, suyas)
-  }
+  return clave ? { tabla, id: clave, campos: tabla === CONFIGURACION ? desplegar(campos) : campos } : []
 }
 
 /** Brings what changed in the cloud since the last time, table by table. Each page is saved together with how far it goes. */
@@ -115,6 +59,8 @@ export class Bajada {
   /** Rows that came. */
   filas = 0
   private cursores = new Map<string, CursorTabla>()
+  /** The tables that were written to. */
+  private tocadas = new Set<string>()
 
   constructor(private opciones: OpcionesBajada) {}
 
@@ -155,7 +101,7 @@ export class Bajada {
     let suyas = 0
     let aLaVista = 1
     const releer = () =>
-      releerTablas(new Set([this.tablaLocal(tabla), ...(cuentaEnLibro(tabla) ? ['libro_sumas'] : [])]))
+      releerTablas(new Set([...this.tocadas, ...(cuentaEnLibro(tabla) ? ['libro_sumas'] : [])]))
     let pedida = nube.bajar(tabla, cursor, FILAS_POR_PAGINA)
     try {
       for (let paginas = 0; ; paginas++) {
@@ -196,7 +142,11 @@ export class Bajada {
     const { base, receptores = {} } = this.opciones
     await receptorDe(receptores, tabla)?.preparar?.()
     const valor = JSON.stringify(siguiente)
-    const leidas = filas.flatMap(fila => leerFila(tabla, fila))
+    const leidas = filas.flatMap(fila => leerFila(tabla, fila)).flatMap(alVenir)
+    const completar = async (venidas: readonly CambioFila[]) => {
+      const deAqui = await leerDeAqui(base, venidas, receptores)
+      return venidas.flatMap((fila, i) => conLoDeAqui(fila, deAqui[i]))
+    }
     let desde = 0
     do {
       const hasta = desde + (hayAlguien() ? FILAS_POR_PARTE : FILAS_POR_PAGINA)
@@ -204,9 +154,10 @@ export class Bajada {
         leidas.slice(desde, hasta),
         (tx, actuales) => {
           escribirFilas(tx, actuales, receptores)
+          for (const fila of actuales) this.tocadas.add(this.tablaLocal(fila.tabla))
           if (hasta >= leidas.length) tx.guardar('sync_estado', { clave: claveCursor(tabla), valor })
         },
-        { base, callado },
+        { base, callado, juntar: suyas => unirRestos(base, suyas), completar },
       )
       desde = hasta
     } while (desde < leidas.length)

@@ -18,7 +18,7 @@ export interface PaginaCambios {
   completo: boolean
 }
 
-interface ResultadoFila {
+export interface ResultadoFila {
   /** "rechazado" where the cloud didn't take the row. */
   estado: string
   /** Why it was refused. */

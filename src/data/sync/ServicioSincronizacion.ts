@@ -15,7 +15,7 @@ import { subirLoDeOtros } from '#data/lan/subirLoDeOtros'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
-import { Bajada, type Receptores, terminarRecepcion } from './Bajada'
+import { Bajada } from './Bajada'
 import { colaOutbox } from './ColaOutbox'
 import { limpiarColaSubida, reabrirSinPermiso } from './cuidarCola'
 import { olvidarCursores } from './cursores'
@@ -23,7 +23,9 @@ import { aplazarAjenas, aplazarEdiciones, SIN_LEER, tablasDisputadas } from './e
 import { conFilasUnicas, esFilaUnica } from './filasUnicas'
 import { type NubeSync, NubeSyncApi } from './NubeSync'
 import { guardarEnEquipo } from './operaciones'
+import { PuertaNube } from './PuertaNube'
 import { empezarEnOtraNube, pedirSubirTodo } from './pedirSubirTodo'
+import { type Receptores, terminarRecepcion } from './Receptor'
 import { cerrarVacias } from './resultadosCola'
 import { nadaPasaria, Subida } from './Subida'
 import { faltaSubirTodo, subirTodo } from './subirTodo'
@@ -70,6 +72,7 @@ export class ServicioSincronizacion {
   private soltar: (() => void)[] = []
   private limpiada = false
   private fallosSeguidos = 0
+  private probadas = new Set<string>()
 
   /** `preparar` runs before rows are sent: what it adds to them goes along. */
   constructor(
@@ -90,6 +93,7 @@ export class ServicioSincronizacion {
       | 'receptores'
       | 'preparar'
       | 'nube'
+      | 'probadas'
     >(
       this,
       {
@@ -104,6 +108,7 @@ export class ServicioSincronizacion {
         receptores: false,
         preparar: false,
         nube: false,
+        probadas: false,
         ultimaDescarga: observableRef,
       },
       { autoBind: true },
@@ -257,9 +262,11 @@ export class ServicioSincronizacion {
       await subirLoDeOtros(base, this.receptores, seguir)
       if (!this.alDia) await aplazarAjenas(base)
       if (opciones.subir) await this.preparar?.()
-      if (opciones.subir) falla = await this.subir(base, seguir)
+      const nube = await PuertaNube.abrir(base, this.nube)
+      if (opciones.subir) falla = await this.subir(base, nube, seguir)
       if (opciones.bajar && (opciones.forzar || this.tocaBajar))
-        falla = (await this.bajar(base, seguir)) ?? falla
+        falla = (await this.bajar(base, nube, seguir)) ?? falla
+      if (opciones.subir && !falla && this.alDia) await nube.completar(this.receptores, seguir)
       await cerrarVacias(base)
       await anotarEnNube(base)
       await this.limpiarUnaVez(base)
@@ -290,9 +297,13 @@ export class ServicioSincronizacion {
     return Math.abs(Date.now() - this.ultimaDescarga.getTime()) > ENTRE_BAJADAS
   }
 
-  private async subir(base: BaseAbierta, seguir: () => Promise<boolean>): Promise<string | undefined> {
+  private async subir(
+    base: BaseAbierta,
+    nube: PuertaNube,
+    seguir: () => Promise<boolean>,
+  ): Promise<string | undefined> {
     const monitor = buscarOpcional('MonitorConexion')
-    const { nube, receptores } = this
+    const { receptores } = this
     try {
       const avanzar = (filas: number) => monitor?.reportarProgreso('subiendo_catalogo', filas)
       await subirTodo({ base, nube, receptores, seguir, avanzar })
@@ -315,19 +326,28 @@ export class ServicioSincronizacion {
     const negocio = buscarOpcional('BaseLocal')?.claveEmpresa ?? ''
     const subida = await new Subida({
       base,
-      nube: this.nube,
-      seguir,
+      nube,
+      seguir: async () => {
+        // Whatever the cloud didn't keep must follow at once: others see the sale already.
+        const enDuda = nube.enDuda.filter(tabla => !this.probadas.has(tabla))
+        for (const tabla of enDuda) this.probadas.add(tabla)
+        if (enDuda.length) await new Bajada({ base, nube, receptores, seguir }).correr(enDuda)
+        return seguir()
+      },
       avanzar: (hechas, total) => total > 0 && monitor?.reportarProgreso('subiendo_cola', hechas, total),
       preparar: async filas => {
-        if (filas.some(esFilaUnica))
-          await new Bajada({ base, nube: this.nube, receptores: this.receptores }).correr(['configuracion'])
+        if (filas.some(esFilaUnica)) await new Bajada({ base, nube, receptores }).correr(['configuracion'])
         return conFilasUnicas(base, negocio, filas)
       },
     }).correr()
     return subida.falla ?? (ilegibles.length ? SIN_LEER : undefined)
   }
 
-  private async bajar(base: BaseAbierta, seguir: () => Promise<boolean>): Promise<string | undefined> {
+  private async bajar(
+    base: BaseAbierta,
+    nube: PuertaNube,
+    seguir: () => Promise<boolean>,
+  ): Promise<string | undefined> {
     const monitor = buscarOpcional('MonitorConexion')
     runInAction(() => {
       this.descargando = true
@@ -337,7 +357,7 @@ export class ServicioSincronizacion {
     try {
       const bajada = {
         base,
-        nube: this.nube,
+        nube,
         receptores: this.receptores,
         seguir,
         avanzar: (filas: number, tabla: string, suyas: number, completa: boolean) => {

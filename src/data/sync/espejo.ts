@@ -1,7 +1,9 @@
+import { leerDocumento } from '#data/database/leerDocumento'
 import { isoLocal } from '#data/database/tiempo'
 import { esObjeto, textoONulo } from '#data/database/valores'
+import type { BaseAbierta } from '#platform/BaseSqlite'
 import type { Cambios } from './Cambios'
-import type { CambioFila } from './filasPendientes'
+import { type CambioFila, claveDeFila } from './filasPendientes'
 
 /** They have tables of their own, with more than a row of the cloud holds. */
 export const CON_TABLA_PROPIA = ['productos', 'clientes', 'movimientos_envases']
@@ -13,6 +15,39 @@ const sinObjetos = (campos: CambioFila['campos']) =>
   JSON.stringify(
     Object.fromEntries(Object.entries(campos).flatMap(([c, v]) => (esObjeto(v) ? [[c, null]] : []))),
   )
+
+/** Rows as `sync_hecho` has them, by `claveDeFila`. */
+export async function leerEspejo(
+  base: BaseAbierta,
+  filas: readonly Pick<CambioFila, 'tabla' | 'id'>[],
+): Promise<Map<string, CambioFila['campos']>> {
+  if (!filas.length) return new Map()
+  const leidas = await base.consultar<{ tabla: string; id: string; json: string }>(
+    `SELECT tabla, id, json FROM sync_hecho
+     WHERE (tabla, id) IN (SELECT value ->> 'tabla', value ->> 'id' FROM json_each(?))`,
+    [JSON.stringify(filas.map(({ tabla, id }) => ({ tabla, id })))],
+  )
+  return new Map(
+    leidas.flatMap(({ tabla, id, json }) => {
+      const campos = leerDocumento('sync_hecho', id, json)
+      return campos ? [[claveDeFila({ tabla, id }), campos] as const] : []
+    }),
+  )
+}
+
+/** Rows as the cloud has them. One that was deleted stays, marked: this device may have a copy of its own. */
+export function guardarEspejo(tx: Cambios, filas: readonly CambioFila[]) {
+  const updatedAt = isoLocal()
+  for (const { tabla, id, campos } of filas)
+    tx.guardar('sync_hecho', {
+      tabla,
+      id,
+      updatedAt,
+      json: JSON.stringify({ ...campos, id }),
+      idSucursal: textoONulo(campos.id_sucursal),
+      borradoEn: textoONulo(campos.borrado_en),
+    })
+}
 
 /** New rows that must stand among those of the cloud before it has them. What they hold comes with the operation. */
 export function abrirEnEspejo(tx: Cambios, filas: readonly CambioFila[]): void {

@@ -14,6 +14,8 @@ export interface CambioFila {
   nueva?: true
   /** One of thousands that belong to a record and change one by one: it waits by itself, not with the record. */
   sola?: true
+  /** Only what the row's own table has no place for, come by itself: where the row isn't, this is nothing. */
+  soloResto?: true
 }
 
 /** What is changed where the row is known already. */
@@ -32,7 +34,8 @@ export function cambioDeFila(
   return columnas.length ? [{ tabla, id, campos, antes: previos }] : []
 }
 
-const clave = ({ tabla, id }: CambioFila) => `${tabla} ${id}`
+/** By it a row is known among those of all tables. */
+export const claveDeFila = ({ tabla, id }: Pick<CambioFila, 'tabla' | 'id'>): string => `${tabla} ${id}`
 
 /** Rows that are written once, together with the record that the operation speaks of. */
 const RENGLONES = ['venta_detalle', 'compra_detalle', 'movimientos_inventario', 'historial_precios']
@@ -57,9 +60,9 @@ export function repartirFilas(registro: string, filas: readonly CambioFila[]) {
 export function unirFilas(previas: readonly CambioFila[], nuevas: readonly CambioFila[]): CambioFila[] {
   const unidas = new Map<string, CambioFila>()
   for (const nueva of [...previas, ...nuevas]) {
-    const previa = unidas.get(clave(nueva))
+    const previa = unidas.get(claveDeFila(nueva))
     if (!previa) {
-      unidas.set(clave(nueva), { ...nueva, campos: { ...nueva.campos } })
+      unidas.set(claveDeFila(nueva), { ...nueva, campos: { ...nueva.campos } })
       continue
     }
     const cambios = soloCambios(nueva)
@@ -81,9 +84,9 @@ export function ponerAlDia(
   nuevas: readonly CambioFila[],
 ): CambioFila[] | undefined {
   let cambio = false
-  const porClave = new Map(unirFilas([], nuevas).map(fila => [clave(fila), fila]))
+  const porClave = new Map(unirFilas([], nuevas).map(fila => [claveDeFila(fila), fila]))
   const filas = previas.map(fila => {
-    const nueva = porClave.get(clave(fila))
+    const nueva = porClave.get(claveDeFila(fila))
     const cambios = nueva ? soloCambios(nueva) : {}
     const comunes = Object.keys(fila.campos).filter(campo => campo in cambios)
     if (!comunes.length) return fila

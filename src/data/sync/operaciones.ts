@@ -127,7 +127,13 @@ interface OpcionesDeNube {
   base?: BaseAbierta
   callado?: boolean
   encolar?: () => Promise<readonly Sentencia[]>
+  /** What else belongs to the rows, before it is known what waits here … */
+  juntar?: (filas: readonly CambioFila[]) => Promise<readonly CambioFila[]>
+  /** … and what they hold that the cloud doesn't speak of. */
+  completar?: (filas: readonly CambioFila[]) => Promise<readonly CambioFila[]>
 }
+
+const comoEstan = async (filas: readonly CambioFila[]) => filas
 
 /**
  * Writes what came from the cloud. `escribir` gets the rows with whatever was changed here and isn't uploaded yet on
@@ -139,11 +145,18 @@ interface OpcionesDeNube {
 export async function guardarDeNube(
   filas: readonly CambioFila[],
   escribir: (tx: Cambios, filas: readonly CambioFila[]) => void,
-  { base = exigirBase(), callado = false, encolar }: OpcionesDeNube = {},
+  {
+    base = exigirBase(),
+    callado = false,
+    encolar,
+    juntar = comoEstan,
+    completar = comoEstan,
+  }: OpcionesDeNube = {},
 ): Promise<void> {
   await enTurno(async () => {
     const tx = new CambiosEnTransaccion(callado)
-    const { actuales, enCola } = await conLoPendiente(base, filas)
+    const { actuales: resueltas, enCola } = await conLoPendiente(base, await juntar(filas))
+    const actuales = await completar(resueltas)
     escribir(tx, actuales)
     asentarDeNube(tx, actuales)
     for (const sentencia of encolar ? await encolar() : enCola) tx.sql(sentencia)

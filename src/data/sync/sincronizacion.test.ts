@@ -246,19 +246,17 @@ describe('with a cloud', () => {
 
   it('what all shops begin with is another record in the cloud of each, and the same on all tills', async () => {
     const id = uuidComun('Azúcar')
-    const campos = { nombre: 'Azúcar', id_igual: id }
+    const campos = { serie: 'Azúcar', id_producto: id }
     const crear = () =>
-      registrarOperacion({ tipo: 'x', descripcion: 'x', filas: [{ tabla: 'proveedores', id, campos }] })
+      registrarOperacion({ tipo: 'x', descripcion: 'x', filas: [{ tabla: 'series', id, campos }] })
     const { id_negocio } = servidor.nube.almacen.una<{ id_negocio: string }>(
       'SELECT id id_negocio FROM negocios',
     )!
     await equipo(crear)
-    const [enNube, ...mas] = vivas(servidor.nube.almacen, id_negocio, 'proveedores')
-    expect([mas, enNube?.id_igual, enNube?.id === id]).toEqual([[], enNube?.id, false])
+    const [enNube, ...mas] = vivas(servidor.nube.almacen, id_negocio, 'series')
+    expect([mas, enNube?.id_producto, enNube?.id === id]).toEqual([[], enNube?.id, false])
     await equipo()
-    const aqui = await buscar('BaseLocal').base!.consultar(
-      "SELECT id FROM sync_hecho WHERE tabla = 'proveedores'",
-    )
+    const aqui = await buscar('BaseLocal').base!.consultar("SELECT id FROM sync_hecho WHERE tabla = 'series'")
     expect(aqui).toEqual([{ id }])
   })
 

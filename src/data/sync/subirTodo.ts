@@ -2,11 +2,11 @@ import { leerDocumento } from '#data/database/leerDocumento'
 import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
 import type { BaseAbierta, FilaSql } from '#platform/BaseSqlite'
 import { ceder } from '#platform/ceder'
-import { type Receptores, receptorDe } from './Bajada'
 import type { CambioFila } from './filasPendientes'
 import type { NubeSync } from './NubeSync'
 import { registrarOperacion } from './operaciones'
 import { anotarLugar, CLAVE } from './pedirSubirTodo'
+import { type Receptores, receptorDe } from './Receptor'
 import { tablasDeSync } from './tablas'
 
 const FILAS_POR_ENVIO = 200
@@ -64,7 +64,11 @@ async function encolarRechazadas(filas: readonly CambioFila[]) {
 }
 
 /** Rows of a table as the cloud had them, wherever this device keeps them. */
-async function leerFilas({ base, receptores }: OpcionesSubirTodo, tabla: string, desde: string) {
+export async function leerFilas(
+  { base, receptores }: Pick<OpcionesSubirTodo, 'base' | 'receptores'>,
+  tabla: string,
+  desde: string,
+) {
   const receptor = receptorDe(receptores, tabla)
   await receptor?.preparar?.()
   const propia = receptor && receptor.tabla !== 'sync_hecho' ? receptor.tabla : undefined

@@ -1,10 +1,11 @@
 import { type Articulo, articuloACacheJson, leerArticuloJson } from '#business/article/Articulo'
 import { isoLocal } from '#data/database/tiempo'
 import { textoONulo } from '#data/database/valores'
-import { guardarEspejo, type Receptor } from '#data/sync/Bajada'
 import type { Cambios } from '#data/sync/Cambios'
 import { diferencias } from '#data/sync/diferencias'
+import { guardarEspejo } from '#data/sync/espejo'
 import type { CambioFila } from '#data/sync/filasPendientes'
+import type { Receptor } from '#data/sync/Receptor'
 import { buscar } from '#registry'
 import {
   CAMPOS_MONTO,

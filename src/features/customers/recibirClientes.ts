@@ -1,7 +1,7 @@
 import { clienteAJson } from '#business/customer/Cliente'
 import { isoLocal } from '#data/database/tiempo'
 import { textoONulo } from '#data/database/valores'
-import type { Receptor } from '#data/sync/Bajada'
+import type { Receptor } from '#data/sync/Receptor'
 import { buscar } from '#registry'
 import { clienteAFila, leerClienteFila } from './filaCliente'
 

@@ -1,7 +1,9 @@
 import { Almacen } from '#cloud/Almacen'
 import { cambios, subir, vivas } from '#cloud/filas'
 import type { CambioFila } from '#data/sync/filasPendientes'
+import { alVenir } from '#data/sync/formasNube'
 import type { CursorTabla, NubeSync } from '#data/sync/NubeSync'
+import { CONFIGURACION, desplegar, filasDeResto } from '#data/sync/restos'
 
 const TIENDA = 'tienda'
 
@@ -61,5 +63,16 @@ export class NubeInsegura {
     for (const hacer of this.retrasados.splice(0)) hacer()
   }
 
-  vivas = (tabla: string) => vivas(this.almacen, TIENDA, tabla)
+  /** Rows as a till that has just come would read them, whatever this cloud keeps of them. */
+  vivas(tabla: string): Record<string, unknown>[] {
+    const leer = (de: string) =>
+      vivas(this.almacen, TIENDA, de).map(({ id, ...campos }) => ({ tabla: de, id: String(id), campos }))
+    const restos = new Map<string, Record<string, unknown>>()
+    for (const entrada of leer(CONFIGURACION))
+      for (const { campos, ...fila } of filasDeResto({ ...entrada, campos: desplegar(entrada.campos) }))
+        if (fila.tabla === tabla) restos.set(fila.id, campos)
+    return leer(tabla)
+      .flatMap(alVenir)
+      .map(({ id, campos }) => ({ ...campos, ...restos.get(id), id }))
+  }
 }

@@ -8,8 +8,8 @@ import { columna, describir, type RegistroDe } from '#data/records/columna'
 import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
-import type { Receptor } from '#data/sync/Bajada'
 import { registrarOperacion } from '#data/sync/operaciones'
+import type { Receptor } from '#data/sync/Receptor'
 import { obtener } from '#registry'
 
 const COLUMNAS = {

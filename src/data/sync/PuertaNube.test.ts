@@ -1,0 +1,183 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { nuevoUuid } from '#data/database/ids'
+import { EstadoSesion } from '#data/session/EstadoSesion'
+import { buscar, registrar } from '#registry'
+import { columnasNube } from './columnasNube'
+import { leerEspejo } from './espejo'
+import { type CambioFila, cambioDeFila, claveDeFila } from './filasPendientes'
+import type { CursorTabla, NubeSync } from './NubeSync'
+import { registrarOperacion } from './operaciones'
+import { abrirBaseDePrueba } from './pruebas'
+import { ServicioSincronizacion } from './ServicioSincronizacion'
+
+type Temple = 'guarda' | 'tira' | 'rechaza'
+
+/** A cloud that has the columns which it is known to have; of all others it thinks as it likes. */
+class NubeConTablas implements NubeSync {
+  readonly filas = new Map<string, { fila: CambioFila; version: number }>()
+  subidas = 0
+  private version = 0
+
+  constructor(private temple: Temple) {}
+
+  async subir(filas: readonly CambioFila[]) {
+    this.subidas += filas.length
+    return structuredClone(filas).map(fila => {
+      const cabe = (columna: string) =>
+        columna === 'borrado_en' || columnasNube[fila.tabla]!.columnas.has(columna)
+      if (this.temple === 'rechaza' && !Object.keys(fila.campos).every(cabe))
+        return { estado: 'rechazado', codigo: 'datos_invalidos' }
+      const quedan = Object.entries(fila.campos).filter(
+        ([columna]) => this.temple === 'guarda' || cabe(columna),
+      )
+      const previa = this.filas.get(claveDeFila(fila))?.fila.campos
+      const campos = { ...previa, ...Object.fromEntries(quedan), actualizado_en: new Date().toISOString() }
+      this.filas.set(claveDeFila(fila), { fila: { ...fila, campos }, version: ++this.version })
+      return { estado: 'aceptado' }
+    })
+  }
+
+  async bajar(tabla: string, cursor?: CursorTabla) {
+    const nuevas = [...this.filas.values()].filter(
+      ({ fila, version }) => fila.tabla === tabla && version > Number(cursor?.version ?? 0),
+    )
+    return {
+      filas: structuredClone(nuevas.map(({ fila: { id, campos } }) => ({ ...campos, id }))),
+      siguiente: { version: String(this.version) },
+      completo: true,
+    }
+  }
+}
+
+async function abrirCaja(nube: NubeSync) {
+  const { base } = await abrirBaseDePrueba()
+  registrar('EstadoSesion', new EstadoSesion()).abrirSesionNube('t', {
+    idUsuario: 1,
+    usuario: 'ana',
+    rol: 'dueno',
+  })
+  const servicio = registrar('ServicioSincronizacion', new ServicioSincronizacion({}, nube))
+  return {
+    base,
+    sincronizar: () => servicio.sincronizar({ forzar: true }),
+    leer: async (fila: CambioFila) => (await leerEspejo(base, [fila])).get(claveDeFila(fila)),
+    cola: () => base.consultar("SELECT error FROM outbox WHERE estado <> 'hecho'"),
+  }
+}
+
+const guardar = (...filas: CambioFila[]) => registrarOperacion({ tipo: 'x', descripcion: 'x', filas })
+
+describe.each<Temple>(['guarda', 'tira', 'rechaza'])(
+  'a cloud that "%s" what it has no column for',
+  temple => {
+    let nube: NubeConTablas
+    let venta: CambioFila
+    let linea: CambioFila
+    beforeEach(() => {
+      nube = new NubeConTablas(temple)
+      const id = nuevoUuid()
+      venta = {
+        tabla: 'ventas',
+        id,
+        campos: { folio: 'V-1', total: 100, pago_efectivo: 40, encargo: { anticipo: 20 }, notas: '' },
+        nueva: true,
+      }
+      linea = {
+        tabla: 'venta_detalle',
+        id: nuevoUuid(),
+        campos: { id_venta: id, cantidad: 2, nombre_usuario: 'Ana' },
+        nueva: true,
+      }
+    })
+
+    test('gives each till the whole row, also after somebody changed it, and loses nothing of it here', async () => {
+      const caja = await abrirCaja(nube)
+      await guardar(venta, linea)
+      await caja.sincronizar()
+      await caja.sincronizar()
+      expect(await caja.cola()).toEqual([])
+      expect(await caja.leer(venta)).toMatchObject({
+        folio: 'V-1',
+        pago_efectivo: 40,
+        encargo: { anticipo: 20 },
+      })
+      expect(await caja.leer(linea)).toMatchObject({ cantidad: 2, nombre_usuario: 'Ana' })
+
+      const otra = await abrirCaja(nube)
+      await otra.sincronizar()
+      expect(await otra.leer(venta)).toMatchObject({
+        folio: 'V-1',
+        pago_efectivo: 40,
+        encargo: { anticipo: 20 },
+      })
+      expect(await otra.leer(linea)).toMatchObject({ cantidad: 2, nombre_usuario: 'Ana' })
+      const { id, tabla } = venta
+      await guardar(...cambioDeFila({ id, tabla }, { pago_efectivo: 40 }, { pago_efectivo: 60 }))
+      await guardar(...cambioDeFila(linea, { nombre_usuario: 'Ana' }, { nombre_usuario: 'Luis' }))
+      await otra.sincronizar()
+      expect(await otra.cola()).toEqual([])
+
+      const tercera = await abrirCaja(nube)
+      await tercera.sincronizar()
+      expect(await tercera.leer(venta)).toMatchObject({ pago_efectivo: 60, encargo: { anticipo: 20 } })
+      expect(await tercera.leer(linea)).toMatchObject({ cantidad: 2, nombre_usuario: 'Luis' })
+    })
+
+    test('has settings and deleted rows as the tills have them', async () => {
+      const id = nuevoUuid()
+      const ajuste = {
+        tabla: 'configuracion',
+        id,
+        campos: { clave: `kit.${id}`, color: 'rojo', orden: 3 },
+      }
+      const caja = await abrirCaja(nube)
+      await guardar(ajuste, venta)
+      await caja.sincronizar()
+      await guardar(
+        { ...ajuste, campos: { color: 'azul' } },
+        { ...venta, campos: { borrado_en: '2027-01-01' }, nueva: undefined },
+      )
+      await caja.sincronizar()
+      const otra = await abrirCaja(nube)
+      await otra.sincronizar()
+      expect(await otra.leer(ajuste)).toMatchObject({ clave: `kit.${id}`, color: 'azul', orden: 3 })
+      expect(await otra.leer(venta)).toMatchObject({ folio: 'V-1', borrado_en: '2027-01-01' })
+    })
+  },
+)
+
+test('a cloud that keeps all gets each row once, and nothing beside it', async () => {
+  const nube = new NubeConTablas('guarda')
+  const caja = await abrirCaja(nube)
+  for (let i = 0; i < 5; i++) {
+    await guardar({
+      tabla: 'ventas',
+      id: nuevoUuid(),
+      campos: { folio: `V-${i}`, usuario: 'ana' },
+      nueva: true,
+    })
+    await caja.sincronizar()
+  }
+  expect([nube.subidas, [...nube.filas.values()].filter(({ fila }) => fila.tabla !== 'ventas')]).toEqual([
+    5,
+    [],
+  ])
+})
+
+test('what a cloud has dropped or refused for years gets there, too', async () => {
+  const nube = new NubeConTablas('tira')
+  const fila: CambioFila = { tabla: 'movimientos_caja', id: nuevoUuid(), campos: { monto: 100, tarjeta: 30 } }
+  await nube.subir([fila])
+  const caja = await abrirCaja(nube)
+  await caja.base.transaccion([
+    {
+      sql: "INSERT INTO sync_hecho (tabla, id, json, updatedAt) VALUES (?, ?, ?, '')",
+      args: [fila.tabla, fila.id, JSON.stringify({ ...fila.campos, id: fila.id })],
+    },
+  ])
+  await caja.sincronizar()
+  const otra = await abrirCaja(nube)
+  await otra.sincronizar()
+  expect(await otra.leer(fila)).toMatchObject({ monto: 100, tarjeta: 30 })
+  expect(buscar('ServicioSincronizacion').ultimoError).toBeUndefined()
+})

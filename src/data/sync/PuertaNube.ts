@@ -1,0 +1,257 @@
+import { leerJson, leerLista, leerObjeto, leerObjetos, leerTexto } from '#data/database/valores'
+import type { BaseAbierta } from '#platform/BaseSqlite'
+import { crearTurno } from '#platform/crearTurno'
+import { columnasNube } from './columnasNube'
+import { guardarEspejo, leerEspejo } from './espejo'
+import { type CambioFila, claveDeFila } from './filasPendientes'
+import { alIr } from './formasNube'
+import type { CursorTabla, NubeSync, PaginaCambios, ResultadoFila } from './NubeSync'
+import { guardarEnEquipo } from './operaciones'
+import type { Receptores } from './Receptor'
+import { CONFIGURACION, desplegar, entradasDeRestos, esResto, estaVacio, seConoce } from './restos'
+import { leerFilas } from './subirTodo'
+import { tablasDeSync } from './tablas'
+
+/** What was learned of the cloud of this business. */
+interface Sabido {
+  /** Tables that don't keep a column which nobody named to us. */
+  partidas: ReadonlySet<string>
+  /** Columns that nobody named, and that the cloud has all the same: "ventas usuario". */
+  vuelven: ReadonlySet<string>
+  /** Rows that were sent whole, to a table of which it isn't known yet whether it keeps them so. */
+  enDuda: readonly CambioFila[]
+  /** Tables of which rows got there without their rest. */
+  faltan: readonly string[]
+}
+
+const CLAVE = 'nube.columnas'
+const NO_CABE = 'datos_invalidos'
+/** Where people are is told once and soon forgotten. What a product has beside its row has an entry of its own. */
+const ENTERAS = ['ubicaciones_usuario', 'productos']
+
+const CERRADAS = tablasDeSync.filter(tabla => columnasNube[tabla]?.cerrada && !ENTERAS.includes(tabla))
+
+function leerSabido(texto: string | undefined): Sabido {
+  const sabido = leerObjeto(leerJson(texto))
+  const textos = (valor: unknown) => leerLista(valor).map(leerTexto)
+  return {
+    partidas: new Set(textos(sabido.partidas)),
+    vuelven: new Set(textos(sabido.vuelven)),
+    enDuda: leerObjetos(sabido.enDuda) as unknown as CambioFila[],
+    faltan: texto ? textos(sabido.faltan) : CERRADAS,
+  }
+}
+
+/** Settings hold anything: the cloud keeps whatever they have, or nothing of it. */
+const nombreDe = (tabla: string, columna: string) => `${tabla} ${tabla === CONFIGURACION ? '*' : columna}`
+
+/** A setting as the cloud takes it from anybody: what it has no column for stands in one, whole. */
+function doblar(fila: CambioFila, guardada: CambioFila['campos'] = {}): CambioFila {
+  const { id: _, ...campos } = desplegar(fila.campos)
+  const conocidas = Object.entries(campos).filter(([columna]) => seConoce(CONFIGURACION, columna))
+  if (conocidas.length === Object.keys(campos).length) return fila
+  const todas = Object.entries({ ...desplegar(guardada), ...campos })
+  const valor = Object.fromEntries(todas.filter(([columna]) => !seConoce(CONFIGURACION, columna)))
+  return { ...fila, campos: { ...Object.fromEntries(conocidas), valor } }
+}
+
+/**
+ * Rows of this program are longer than the tables of the cloud are known to be, and nobody can say whether it keeps, drops or
+ * refuses what it doesn't know. So a row is split on its way there: what its table has stays, all else goes along in an entry
+ * beside it (`restos.ts`). Tables that may have more than we were told get whole rows first; once one is refused, or comes back
+ * without a column, their rows are split, too. `Bajada` joins them again.
+ */
+export class PuertaNube implements NubeSync {
+  private readonly enTurno = crearTurno()
+
+  private constructor(
+    private readonly base: BaseAbierta,
+    private readonly nube: NubeSync,
+    private sabido: Sabido,
+  ) {}
+
+  static async abrir(base: BaseAbierta, nube: NubeSync): Promise<PuertaNube> {
+    const sql = 'SELECT valor FROM sync_estado WHERE clave = ?'
+    const [fila] = await base.consultar<{ valor: string }>(sql, [CLAVE])
+    const puerta = new PuertaNube(base, nube, leerSabido(fila?.valor))
+    if (!fila) {
+      await puerta.anotar({})
+      // What was refused for being too long gets through now.
+      await base.ejecutar(
+        `UPDATE outbox SET estado = 'pendiente', intentos = 0, siguienteIntentoEn = NULL
+         WHERE estado IN ('conflicto', 'error') AND error LIKE '%(${NO_CABE})%'`,
+      )
+    }
+    return puerta
+  }
+
+  /** Tables of which it isn't known yet whether they have kept what was sent. */
+  get enDuda(): string[] {
+    return [...new Set(this.sabido.enDuda.map(({ tabla }) => tabla))]
+  }
+
+  async subir(nuestras: readonly CambioFila[]): Promise<ResultadoFila[]> {
+    if (!nuestras.length) return []
+    const filas = nuestras.map(alIr)
+    const respuestas = await this.enviar(filas, this.seParte)
+    const noCaben = filas.flatMap((fila, i) => {
+      const { estado, codigo = NO_CABE } = respuestas[i]!
+      const esLarga = !this.seParte(fila) && this.sobranEn(fila).length > 0
+      return estado === 'rechazado' && codigo === NO_CABE && esLarga ? i : []
+    })
+    if (noCaben.length) {
+      const largas = noCaben.map(i => filas[i]!)
+      const partidas = new Set(this.sabido.partidas)
+      for (const [n, respuesta] of (await this.enviar(largas, () => true)).entries()) {
+        respuestas[noCaben[n]!] = respuesta
+        if (respuesta.estado !== 'rechazado') partidas.add(largas[n]!.tabla)
+      }
+      if (partidas.size > this.sabido.partidas.size) await this.anotar({ partidas })
+    }
+    await this.dudarDe(filas.filter((_, i) => respuestas[i]!.estado !== 'rechazado'))
+    return respuestas
+  }
+
+  /** What comes shows whether the cloud has kept what it got. */
+  async bajar(tabla: string, cursor: CursorTabla | undefined, limite: number): Promise<PaginaCambios> {
+    const pagina = await this.nube.bajar(tabla, cursor, limite)
+    await this.probar(tabla, pagina.filas)
+    return pagina
+  }
+
+  /** Tells what older rows have beside their columns: the cloud dropped it, or never got it. */
+  async completar(receptores: Receptores, seguir: () => Promise<boolean>): Promise<void> {
+    for (const tabla of this.sabido.faltan) {
+      let desde = ''
+      for (;;) {
+        const { filas, ultima } = await leerFilas({ base: this.base, receptores }, tabla, desde)
+        if (!ultima) break
+        const entradas = await this.entradasDe(filas.filter(this.seParte).map(alIr))
+        if (entradas.size) await this.enviarEntradas(entradas.values())
+        if (!(await seguir())) return
+        desde = ultima
+      }
+      await this.anotar({ faltan: this.sabido.faltan.filter(otra => otra !== tabla) })
+    }
+  }
+
+  private seParte = ({ tabla }: CambioFila): boolean =>
+    !ENTERAS.includes(tabla) && (columnasNube[tabla]?.cerrada || this.sabido.partidas.has(tabla))
+
+  /** The columns that nobody named, and that haven't come back yet. */
+  private sobranEn = ({ tabla, campos }: CambioFila): string[] =>
+    Object.keys(campos).filter(
+      columna => !seConoce(tabla, columna) && !this.sabido.vuelven.has(nombreDe(tabla, columna)),
+    )
+
+  private partir(fila: CambioFila) {
+    const sobran = new Set(this.sobranEn(fila))
+    const columnas = Object.entries(fila.campos)
+    const caben = columnas.filter(([columna]) => !sobran.has(columna))
+    const resto = Object.fromEntries(columnas.filter(([columna]) => sobran.has(columna)))
+    // Where the table has none of them, the row still has to be there.
+    const campos = !caben.length && fila.nueva ? { borrado_en: null } : Object.fromEntries(caben)
+    return { fila, resto, corta: { ...fila, campos } }
+  }
+
+  /** The entry that must go along with each row; several rows of a document have one. */
+  private async entradasDe(filas: readonly CambioFila[]): Promise<Map<CambioFila, CambioFila>> {
+    const entradas = await entradasDeRestos(
+      this.base,
+      filas.map(fila => this.partir(fila)),
+    )
+    return new Map(filas.flatMap((fila, i) => (entradas[i] ? [[fila, entradas[i]] as const] : [])))
+  }
+
+  /** What the cloud has taken stands here from then on, for the next change of the same document. */
+  private async enviarEntradas(
+    entradas: Iterable<CambioFila>,
+    filas: readonly CambioFila[] = [],
+  ): Promise<{ deFilas: ResultadoFila[]; deEntradas: Map<CambioFila | undefined, ResultadoFila> }> {
+    const unicas = [...new Set(entradas)]
+    const respuestas = await this.nube.subir([...filas, ...unicas.map(entrada => doblar(entrada))])
+    const deEntradas = new Map(unicas.map((entrada, i) => [entrada, respuestas[filas.length + i]!]))
+    const tomadas = unicas.filter(entrada => deEntradas.get(entrada)!.estado !== 'rechazado')
+    if (tomadas.length) await guardarEnEquipo(tx => guardarEspejo(tx, tomadas), this.base)
+    return { deFilas: respuestas.slice(0, filas.length), deEntradas }
+  }
+
+  private async enviar(
+    filas: readonly CambioFila[],
+    seParte: (fila: CambioFila) => boolean,
+  ): Promise<ResultadoFila[]> {
+    const esAjuste = (fila: CambioFila) => fila.tabla === CONFIGURACION
+    const largas = new Set(filas.filter(fila => !esAjuste(fila) && seParte(fila)))
+    const entradas = await this.entradasDe([...largas])
+    const ajustes = filas.filter(fila => esAjuste(fila) && (seParte(fila) || esResto(fila)))
+    const guardados = await leerEspejo(this.base, ajustes)
+    const listas = filas.map(fila => {
+      if (largas.has(fila)) return this.partir(fila).corta
+      return ajustes.includes(fila) ? doblar(fila, guardados.get(claveDeFila(fila))) : fila
+    })
+    const llenas = listas.filter(({ campos }) => Object.keys(campos).length)
+    const { deFilas, deEntradas } = await this.enviarEntradas(entradas.values(), llenas)
+    const porFila = new Map(llenas.map((fila, i) => [fila, deFilas[i]!]))
+    return filas.map((fila, i) => {
+      const suya = porFila.get(listas[i]!) ?? { estado: 'aceptado' }
+      const delResto = deEntradas.get(entradas.get(fila))
+      return suya.estado !== 'rechazado' && delResto?.estado === 'rechazado' ? delResto : suya
+    })
+  }
+
+  private async dudarDe(filas: readonly CambioFila[]) {
+    const enDuda = filas.filter(
+      fila =>
+        !this.seParte(fila) &&
+        !ENTERAS.includes(fila.tabla) &&
+        !esResto(fila) &&
+        this.sobranEn(fila).some(columna => !estaVacio(fila.campos[columna])),
+    )
+    if (enDuda.length) await this.anotar({ enDuda: [...this.sabido.enDuda, ...enDuda] })
+  }
+
+  private async probar(tabla: string, filas: readonly Record<string, unknown>[]) {
+    const enDuda = this.sabido.enDuda.filter(fila => fila.tabla === tabla)
+    if (!enDuda.length || !filas.length) return
+    const vuelven = new Set(this.sabido.vuelven)
+    const porId = new Map(filas.map(fila => [leerTexto(fila.id).toLowerCase(), desplegar(fila)]))
+    const sePerdio = enDuda.some(fila => {
+      const suya = porId.get(fila.id)
+      const llenas = suya ? this.sobranEn(fila).filter(columna => !estaVacio(fila.campos[columna])) : []
+      for (const columna of llenas) if (columna in suya!) vuelven.add(nombreDe(tabla, columna))
+      return llenas.some(columna => !(columna in suya!))
+    })
+    const faltan = sePerdio ? [...new Set([...this.sabido.faltan, tabla])] : this.sabido.faltan
+    const partidas = sePerdio ? new Set([...this.sabido.partidas, tabla]) : this.sabido.partidas
+    this.sabido = { ...this.sabido, vuelven, partidas, faltan }
+    // Before anybody reads the short rows.
+    if (sePerdio) await this.enviarLoPerdido(enDuda)
+    const siguen = (fila: CambioFila) =>
+      !sePerdio && this.sobranEn(fila).some(columna => !estaVacio(fila.campos[columna]))
+    await this.anotar({
+      enDuda: this.sabido.enDuda.filter(fila => fila.tabla !== tabla || siguen(fila)),
+    })
+  }
+
+  /** A document and its lines are read at once, and have one entry. */
+  private enviarLoPerdido = (filas: readonly CambioFila[]) =>
+    this.enTurno(async () => {
+      if (filas[0]!.tabla === CONFIGURACION) await this.enviar(filas, this.seParte)
+      else await this.enviarEntradas((await this.entradasDe(filas)).values())
+    })
+
+  private async anotar(cambios: Partial<Sabido>) {
+    this.sabido = { ...this.sabido, ...cambios }
+    const { partidas, vuelven, enDuda, faltan } = this.sabido
+    const valor = JSON.stringify({
+      partidas: [...partidas],
+      vuelven: [...vuelven],
+      enDuda,
+      faltan,
+    })
+    await this.base.ejecutar('INSERT OR REPLACE INTO sync_estado (clave, valor) VALUES (?, ?)', [
+      CLAVE,
+      valor,
+    ])
+  }
+}
