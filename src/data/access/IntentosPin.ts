@@ -1,5 +1,7 @@
 import { leerJson, leerObjeto } from '#data/database/valores'
 import { guardarSeguro, leerSeguro } from '#data/secure/colaSegura'
+import type { PinRechazado } from '#platform/Acceso'
+import { crearTurno } from '#platform/crearTurno'
 import type { Plataforma } from '#platform/Plataforma'
 
 export const CLAVE_INTENTOS = 'intentos_pin_v1'
@@ -16,6 +18,9 @@ interface Intentos {
 /** By a clock that nobody sets: putting the machine's forward opens nothing while the program runs. */
 const enMarcha = new Map<string, number>()
 
+/** Whichever page asks: who tries many at once would have all of them looked at before the first one counts. */
+const enTurno = crearTurno()
+
 /** How often a wrong PIN was typed under each name. */
 export class IntentosPin {
   constructor(private readonly puertos: Pick<Plataforma, 'secretos'>) {}
@@ -23,6 +28,26 @@ export class IntentosPin {
   private async leerTodos() {
     const texto = await leerSeguro(CLAVE_INTENTOS, this.puertos).catch(() => '')
     return leerObjeto(leerJson(texto)) as Record<string, Intentos>
+  }
+
+  /**
+   * One try, after those before it have been counted. `hacer` answers nothing where the PIN was wrong; a right one makes up for
+   * the wrong ones before it.
+   */
+  probar<T>(usuario: string, hacer: () => Promise<T | undefined>): Promise<T | PinRechazado> {
+    return enTurno(async () => {
+      const espera = await this.espera(usuario)
+      if (espera > 0) return { bien: false, espera }
+      const bien = await hacer()
+      if (bien === undefined) return { bien: false, espera: await this.anotarFallo(usuario) }
+      await this.borrar(usuario)
+      return bien
+    })
+  }
+
+  /** He has proved in another way who he is. */
+  olvidar(usuario: string): Promise<void> {
+    return enTurno(() => this.borrar(usuario))
   }
 
   /** For how many milliseconds this user may not try any more; 0 when he may. */
@@ -48,7 +73,7 @@ export class IntentosPin {
     return duracion
   }
 
-  async olvidar(usuario: string): Promise<void> {
+  private async borrar(usuario: string): Promise<void> {
     enMarcha.delete(usuario)
     const { [usuario]: suyos, ...otros } = await this.leerTodos()
     if (suyos) await guardarSeguro(CLAVE_INTENTOS, JSON.stringify(otros), this.puertos)

@@ -149,15 +149,13 @@ export class Porteria implements Acceso {
 
   async probarPin(negocio: string, nombre: string, pin: string): Promise<PruebaPin> {
     const cuentas = await this.#conNombre(negocio, nombre)
-    const contados = nombreDeIntentos(nombre, cuentas)
-    const espera = await this.#intentos.espera(contados)
-    if (espera > 0) return { bien: false, espera }
-    const cuenta = await this.#deQuienEs(pin, cuentas)
-    const vendedor = cuentas.length ? undefined : await this.#vendedores.conPin(negocio, nombre, pin)
-    if (!cuenta && !vendedor) return { bien: false, espera: await this.#intentos.anotarFallo(contados) }
-    await this.#intentos.olvidar(contados)
-    if (cuenta?.rol === ROL_DUENO) this.#probado = negocio
-    return cuenta ? { bien: true, cuenta: sinSecretos(cuenta) } : { bien: true, vendedor: vendedor! }
+    return this.#intentos.probar<PruebaPin>(nombreDeIntentos(nombre, cuentas), async () => {
+      const cuenta = await this.#deQuienEs(pin, cuentas)
+      if (cuenta?.rol === ROL_DUENO) this.#probado = negocio
+      if (cuenta) return { bien: true, cuenta: sinSecretos(cuenta) }
+      const vendedor = cuentas.length ? undefined : await this.#vendedores.conPin(negocio, nombre, pin)
+      return vendedor && { bien: true, vendedor }
+    })
   }
 
   async #deQuienEs(pin: string, cuentas: readonly CuentaGuardada[]) {
@@ -663,14 +661,14 @@ export class Porteria implements Acceso {
 
   async probarPinJornada(idEmpleado: string, pin: string) {
     const clave = claveJornada(idEmpleado)
-    const espera = await this.#intentos.espera(clave)
-    if (espera > 0) return { bien: false, espera, visto: false }
     const guardado = await leerSeguro(clave, this.#puertos)
     if (!guardado) return undefined
-    if (!(await verificarHashPin(pin, guardado)))
-      return { bien: false, espera: await this.#intentos.anotarFallo(clave), visto: true }
-    await this.#intentos.olvidar(clave)
-    return { bien: true, espera: 0, visto: true }
+    let visto = false
+    const prueba = await this.#intentos.probar(clave, async () => {
+      visto = true
+      return (await verificarHashPin(pin, guardado)) ? { bien: true, espera: 0 } : undefined
+    })
+    return { ...prueba, visto }
   }
 }
 

@@ -7,6 +7,7 @@ import { esClave, sellarClave } from '#cloud/claves'
 import { subir } from '#cloud/filas'
 import { agregarPersona, crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
+import { acceso } from '#data/access/acceso'
 import { IntentosPin } from '#data/access/IntentosPin'
 import { ADMINISTRADOR } from '#data/access/reglasVendedor'
 import { BaseLocal } from '#data/database/BaseLocal'
@@ -138,6 +139,17 @@ describe('a till with a PIN stays shut', () => {
     atacar(carpeta)
     expect(await arrancar(carpeta)).toBe('/auth-usuarios')
     nadieDentro()
+  })
+
+  it('against whoever tries many PINs at once', async () => {
+    const puerta = acceso()
+    await puerta.fijarPinJornada('x', '2468')
+    const pines = ['1111', '1112', '1113', '1114', '1115', '2468', '1116']
+    const pruebas = [
+      ...pines.map(pin => puerta.probarPin(negocio, ADMINISTRADOR, pin)),
+      ...pines.map(pin => puerta.probarPinJornada('x', pin)),
+    ]
+    expect((await Promise.all(pruebas)).map(prueba => prueba?.bien)).toEqual(pruebas.map(() => false))
   })
 
   it('against whoever tries PINs, whatever he does to the clock', async () => {
