@@ -16,6 +16,7 @@ import type { ConfigRedLocal } from './ConfigRedLocal'
 import {
   aNuestraHora,
   cargaDe,
+  corregirHoras,
   EN_COLA,
   ENTREGADA,
   leerEnNube,
@@ -105,6 +106,7 @@ export class EnlaceLan {
     const red = buscarOpcional('ServicioRedLocal')
     if (!base || !red || !esEstacionConfigurada(red.config)) return this.anotar(undefined)
     try {
+      await corregirHoras(base)
       await this.entregar(base)
       await this.traer(base)
       this.anotar(true)

@@ -13,6 +13,7 @@ import { claveComparable, configInicial } from './ConfigRedLocal'
 import { conClaves } from './conClaves'
 import {
   aNuestraHora,
+  corregirHoras,
   leerEnNube,
   leerUuidDiario,
   listarDesde,
@@ -177,6 +178,7 @@ export class ServidorLocalLan {
         'GET /lan/catalogo': catalogo,
       }[peticion]
       if (!atender) return mal(404, 'ruta_no_encontrada')
+      if (base) await corregirHoras(base)
       return base ? await atender(base) : mal(503, 'tienda_cerrada', TIENDA_CERRADA)
     } catch (error) {
       return mal(500, error instanceof Error ? error.message : String(error))

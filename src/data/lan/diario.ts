@@ -1,3 +1,4 @@
+import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { CON_CARGA, cargaSql } from '#data/database/empacado'
 import { nuevoUuid } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
@@ -92,13 +93,29 @@ export async function sinConocidas(
   return operaciones.filter(({ uuid }) => !uuids.has(uuid) && uuids.add(uuid))
 }
 
-/** Another device's clock may be wrong by hours: its times as ours would have told them. `suAhora` is what it shows now. */
+/**
+ * Another device's clock may be wrong by hours: its times as ours would have told them. `suAhora` is what it shows now. Where it has been
+ * put right since, something may seem to be done later still: nothing was.
+ */
 export function aNuestraHora(operaciones: readonly OperacionLan[], suAhora: unknown): OperacionLan[] {
   const desfase = Date.now() - new Date(leerTexto(suAhora)).getTime()
   return operaciones.map(operacion => {
-    const hecha = new Date(operacion.createdAt).getTime() + desfase
+    const hecha = Math.min(new Date(operacion.createdAt).getTime() + desfase, Date.now())
     return Number.isFinite(hecha) ? { ...operacion, createdAt: isoLocal(new Date(hecha)) } : operacion
   })
+}
+
+/** The latest that our clock has shown since a journal was looked through. */
+const ultimaHora = new WeakMap<BaseAbierta, number>()
+
+/** What was done here while our own clock ran ahead would hold over all that anybody does until then. */
+export async function corregirHoras(base: BaseAbierta): Promise<void> {
+  const ahora = Date.now()
+  const adelante = ahora >= (ultimaHora.get(base) ?? Number.POSITIVE_INFINITY)
+  ultimaHora.set(base, ahora)
+  if (adelante) return
+  const hora = isoLocal(new Date(ahora))
+  await base.ejecutar('UPDATE lan_operaciones SET createdAt = ? WHERE createdAt > ?', [hora, hora])
 }
 
 export const leerOperacionLan = (fila: FilaSql): OperacionLan => ({
@@ -157,6 +174,9 @@ export function anotarEnDiario(
   const red = buscarOpcional('ServicioRedLocal')
   if (!filas.length || !red || red.config.modo === 'nubeDirecto') return
   const { origenCanal, ramaVersion, origenEquipoId, origenNombre } = red.origenActual
+  const base = baseLocalAbierta()
+  const antes = base && ultimaHora.get(base)
+  if (antes) ultimaHora.set(base, Math.max(antes, Date.now()))
   tx.insertarSiFalta('lan_operaciones', {
     uuid: carga.opUuid,
     tipo: carga.tipo,

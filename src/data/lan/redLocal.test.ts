@@ -341,6 +341,44 @@ describe('tills without internet', () => {
     }
   })
 
+  it('agree again after one till’s clock ran ahead and has been put right', async () => {
+    const id = nuevoUuid()
+    const cambiar = async (caja: Equipo, antes: string, nombre: string, horas = 0) => {
+      caja.usar()
+      vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + horas * 3_600_000 })
+      const fila = { tabla: 'proveedores', id }
+      const filas = antes
+        ? cambioDeFila(fila, { nombre: antes }, { nombre })
+        : [{ ...fila, nueva: true as const, campos: { nombre } }]
+      await registrarOperacion({
+        tipo: 'proveedor.actualizar',
+        descripcion: 'Proveedor',
+        filas,
+        enEquipo: tx => antes || abrirEnEspejo(tx, filas),
+      })
+      vi.useRealTimers()
+      await intercambiar()
+      const leidas = [caja1, caja2, caja3].map(({ local }) =>
+        local.base!.consultar<{ json: string }>('SELECT json FROM sync_hecho WHERE id = ?', [id]),
+      )
+      return (await Promise.all(leidas)).map(([fila]) => JSON.parse(fila!.json).nombre)
+    }
+    await cambiar(caja1, '', 'A')
+    let antes = 'A'
+    for (const [caja, horas] of [
+      [caja3, 0],
+      [caja2, 1],
+      [caja1, 0],
+      [caja3, 0],
+      [caja1, 1],
+      [caja2, 0],
+    ] as const) {
+      const nombre = `${antes}${antes.length}`
+      expect(await cambiar(caja, antes, nombre, horas)).toEqual([nombre, nombre, nombre])
+      antes = nombre
+    }
+  })
+
   it('tell a server that comes back what another one heard in its place', async () => {
     await caja1.vender(nuevoUuid(), producto, 1)
     await intercambiar()
