@@ -33,6 +33,10 @@ const clavesAutorizacion: Readonly<Record<TipoAutorizacionOperacion, Claves>> = 
   },
 }
 
+/** Keys by which those faculties are granted. */
+export const esClaveDeFacultad = (clave: string): boolean =>
+  Object.values(clavesAutorizacion).some(({ facultad, mensaje }) => [facultad, mensaje].includes(clave))
+
 export const tiposAutorizacion = Object.keys(clavesAutorizacion) as TipoAutorizacionOperacion[]
 
 const hacerPolitica = (leer: (claves: Claves) => [puede: boolean, porMensaje: boolean]) =>

@@ -5,18 +5,7 @@ import {
   tiposAutorizacion,
 } from '#data/session/PoliticaAutorizaciones'
 import { Interruptor } from '#ui/fields/Interruptor'
-
-const TEXTOS: Record<TipoAutorizacionOperacion, [titulo: string, descripcion: string]> = {
-  precioBajoCatalogo: [
-    'Precio bajo lista / mayoreo',
-    'Bajar el precio unitario por debajo del establecido del artículo.',
-  ],
-  creditoEspecial: [
-    'Crédito especial',
-    'Crédito fuera de política, exceder límite u operaciones sensibles de cobranza.',
-  ],
-  cambioCosto: ['Cambios de costo', 'Cambiar el costo del artículo o vender por debajo del costo.'],
-}
+import { FACULTADES } from './facultades'
 
 interface PropsFacultades {
   politica: PoliticaAutorizaciones
@@ -28,7 +17,7 @@ export function EditorFacultades({ politica, alCambiar }: PropsFacultades) {
   const cambiar = (tipo: TipoAutorizacionOperacion, facultad: FacultadAutorizacion) =>
     alCambiar({ ...politica, [tipo]: facultad })
   return tiposAutorizacion.map(tipo => {
-    const [titulo, descripcion] = TEXTOS[tipo]
+    const { titulo, descripcion } = FACULTADES[tipo]
     const { puede, porMensaje } = politica[tipo]
     return (
       <fieldset key={tipo} style={{ border: 0, margin: 0, padding: 0 }}>

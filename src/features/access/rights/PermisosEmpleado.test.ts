@@ -52,4 +52,8 @@ it('the owner reads in words whom somebody would let do what', async () => {
   ])
   const claves = ['mod.ventas', 'pag.ventas.crear', 'acc.ventas.descuento']
   expect(await textoPermisos(cris, claves)).toBe('Cris: Vender y cobrar en la caja, Dar descuentos')
+  const delicadas = ['acc.ventas.precio_bajo_catalogo', 'acc.ventas.auth_precio_por_mensaje', 'acc.nueva']
+  expect(await textoPermisos(cris, delicadas)).toBe(
+    'Cris: Precio bajo lista / mayoreo, 1 permiso que esta versión no conoce',
+  )
 })

@@ -6,9 +6,28 @@ const FICHA = 24
 /** Where in the card of an entry its page stands, how large the database was after it (0 within a transaction), and so on. */
 const EN_FICHA = { pagina: 0, confirmado: 4, sal: 8, suma: 16 }
 
+/** How its numbers are written: the smallest part first, or last. */
+const FORMATOS = [0x377f0682, 0x377f0683]
+const VERSION = 3007000
+const PAGINA_USUAL = 4096
+
 type Suma = readonly [number, number]
 
 const iguales = (a: Suma, b: Suma) => a[0] === b[0] && a[1] === b[1]
+
+/** Bytes of a page, as the file itself has it; the usual ones where it can't tell. */
+function paginaDe(base: string): number {
+  if (!fs.existsSync(base)) return PAGINA_USUAL
+  const archivo = fs.openSync(base, 'r')
+  try {
+    const bytes = Buffer.alloc(2)
+    fs.readSync(archivo, bytes, 0, 2, 16)
+    const pagina = bytes.readUInt16BE()
+    return pagina >= 512 && Number.isInteger(Math.log2(pagina)) ? pagina : PAGINA_USUAL
+  } finally {
+    fs.closeSync(archivo)
+  }
+}
 
 /**
  * SQLite's write-ahead log: what was saved last stands there before it goes into the file itself. After a power cut SQLite takes
@@ -21,17 +40,40 @@ export class DiarioWal {
   private readonly cuantos: number
   private readonly menorPrimero: boolean
 
-  /** Nothing where there is none, or SQLite would begin it anew. */
+  /** Nothing where there is none, or nothing that was confirmed stands in it. */
   static leer(base: string): DiarioWal | undefined {
     const ruta = `${base}-wal`
     if (!((fs.statSync(ruta, { throwIfNoEntry: false })?.size ?? 0) > CABEZA)) return undefined
-    const diario = new DiarioWal(ruta, fs.readFileSync(ruta))
-    return diario.conCabeza() ? diario : undefined
+    const bytes = fs.readFileSync(ruta)
+    const diario = new DiarioWal(ruta, bytes)
+    return diario.conCabeza() ? diario : DiarioWal.reponerCabeza(ruta, bytes, paginaDe(base))
+  }
+
+  /** Without its head SQLite takes all of it for nothing. The entries bear the same marks, and tell what it was. */
+  private static reponerCabeza(ruta: string, bytes: Uint8Array, pagina: number): DiarioWal | undefined {
+    for (let bit = 0; bit < CABEZA * 8; bit++) {
+      const cabeza = bytes.slice(0, CABEZA)
+      cabeza[bit >> 3]! ^= 1 << (bit & 7)
+      if (!new DiarioWal(ruta, cabeza).conCabeza()) continue
+      const otra = bytes.slice()
+      otra.set(cabeza)
+      return new DiarioWal(ruta, otra, true)
+    }
+    for (const formato of FORMATOS) {
+      const otra = bytes.slice()
+      const cabeza = new DataView(otra.buffer, otra.byteOffset)
+      for (const [i, valor] of [formato, VERSION, pagina, 0].entries()) cabeza.setUint32(i * 4, valor)
+      const diario = new DiarioWal(ruta, otra, true)
+      if (diario.tomarSal()) return diario
+    }
+    return undefined
   }
 
   private constructor(
     private readonly ruta: string,
     private readonly bytes: Uint8Array,
+    /** It stands here, but not in the file. */
+    private readonly cabezaRepuesta = false,
   ) {
     this.datos = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength)
     this.menorPrimero = this.datos.getUint32(0) === 0x377f0682
@@ -40,12 +82,26 @@ export class DiarioWal {
   }
 
   private conCabeza(): boolean {
-    const formato = [0x377f0682, 0x377f0683].includes(this.datos.getUint32(0))
+    const formato = FORMATOS.includes(this.datos.getUint32(0))
     return formato && iguales(this.sumar([0, 0], 0, 24), this.sumaEn(24))
+  }
+
+  /** That of the first entry that goes on from the one before it. */
+  private tomarSal(): boolean {
+    let i = 1
+    while (i < this.cuantos && !iguales(this.calcular(i), this.sumaDe(i))) i++
+    if (i >= this.cuantos) return false
+    const sal = this.lugar(i) + EN_FICHA.sal
+    this.bytes.set(this.bytes.subarray(sal, sal + 8), 16)
+    this.sumar([0, 0], 0, 24).forEach((parte, n) => {
+      this.datos.setUint32(24 + n * 4, parte)
+    })
+    return true
   }
 
   /** Whole transactions follow something that can't be read: they had been confirmed. */
   get danado(): boolean {
+    if (this.cabezaRepuesta) return this.ultimaConfirmada >= 0
     let mala = 0
     while (mala < this.cuantos && this.esBuena(mala)) mala++
     let siguen = this.esSuya(mala) && this.campo(mala, 'confirmado') ? 1 : 0
@@ -59,8 +115,7 @@ export class DiarioWal {
    * damaged. Most of what stands there can be read all the same.
    */
   sanar(): boolean {
-    let ultima = this.cuantos - 1
-    while (ultima >= 0 && !(this.campo(ultima, 'confirmado') && this.esBuena(ultima))) ultima--
+    const ultima = this.ultimaConfirmada
     const quedan: number[] = []
     const dudosas = new Set<number>()
     for (let i = 0; i <= ultima; i++) {
@@ -73,6 +128,12 @@ export class DiarioWal {
     }
     this.escribir(quedan)
     return dudosas.size === 0
+  }
+
+  private get ultimaConfirmada(): number {
+    let ultima = this.cuantos - 1
+    while (ultima >= 0 && !(this.campo(ultima, 'confirmado') && this.esBuena(ultima))) ultima--
+    return ultima
   }
 
   private escribir(quedan: readonly number[]) {

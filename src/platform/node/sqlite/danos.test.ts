@@ -197,6 +197,22 @@ describe('after a power cut', () => {
     },
   )
 
+  test.each<[string, (diario: Buffer) => unknown]>([
+    ['one bit', diario => diario.writeUInt8(diario[13]! ^ 4, 13)],
+    ['its first sector', diario => diario.fill(0, 0, 512)],
+  ])('nor are those behind a damaged beginning (%s)', async (_, danar) => {
+    await vender()
+    await cortarLuz(diario => {
+      danar(diario)
+      return diario
+    })
+    await expect(p.bases.abrir('tienda.db', esquema)).rejects.toMatchObject({ name: 'ErrorBaseDanada' })
+    await p.bases.recuperar('tienda.db')
+    base = await p.bases.abrir('tienda.db', esquema)
+    expect([await ventas(), await contar(base)]).toEqual([[{ n: 6 }], productos + 6])
+    expect(await base.consultar('PRAGMA integrity_check')).toEqual([{ integrity_check: 'ok' }])
+  })
+
   test('only what was saved a moment ago still stands in the log', async () => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
     await vender()
