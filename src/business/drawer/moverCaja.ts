@@ -21,6 +21,8 @@ interface DineroDeCaja {
   readonly transferencia?: number
   readonly concepto: string
   readonly categoria: CategoriaCaja
+  /** The record (UUID) for which it is paid, once: another till may have done it too, see `pagadoDosVeces`. */
+  readonly id_registro?: string
 }
 
 /** An amount where it comes in or goes out: cash in the drawer, all else at the bank. */

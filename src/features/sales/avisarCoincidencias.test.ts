@@ -1,9 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { ResumenVenta } from '#business/document/DocumentoVenta'
+import { moverCaja } from '#business/drawer/moverCaja'
 import { nuevoUuid } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import type { CambioFila } from '#data/sync/filasPendientes'
-import { guardarDeNube } from '#data/sync/operaciones'
+import { guardarDeNube, registrarOperacion } from '#data/sync/operaciones'
 import { escribirFilas } from '#data/sync/Receptor'
 import { leerCargo } from '#features/accounts/tape/leerCargo'
 import { agregarRenglon } from '#features/accounts/tape/renglones'
@@ -114,5 +115,40 @@ test('credit that two tills give up to one limit', async () => {
   await alla(5)
   await revisadas()
   expect(ultimoAviso()).toBeUndefined()
+  soltar()
+})
+
+test('a producer whom two tills pay', async () => {
+  const soltar = avisarCoincidencias()
+  const mover = (tipo: 'salida' | 'entrada', id_registro: string) => {
+    const dinero = {
+      tipo,
+      monto: 90,
+      concepto: 'Consignación C-1 · Juan',
+      categoria: 'Consignación',
+    } as const
+    const uuid = nuevoUuid()
+    const parte = moverCaja(uuid, { ...dinero, id_registro })
+    return registrarOperacion({ tipo: 'caja.movimiento', uuid, descripcion: 'Pago', ...parte })
+  }
+  const alla = (id_registro: string) =>
+    deOtra('movimientos_caja', {
+      tipo: 'salida',
+      monto: 90,
+      concepto: 'Consignación C-1 · Juan',
+      categoria: 'Consignación',
+      origen_equipo_id: 'otra',
+      id_registro,
+    })
+  const [una, otra] = [nuevoUuid(), nuevoUuid()]
+  await mover('salida', una)
+  // Taken back before the other one paid him.
+  await mover('salida', otra)
+  await mover('entrada', otra)
+  await alla(otra)
+  await revisadas()
+  expect(ultimoAviso()).toBeUndefined()
+  await alla(una)
+  await expect.poll(ultimoAviso).toContain('$90.00 salieron aquí y también en otra caja')
   soltar()
 })

@@ -9,7 +9,9 @@ import {
   sigueAbierta,
 } from '#business/document/DocumentoVenta'
 import { anticipoDe } from '#business/document/EncargoVenta'
-import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
+import { esEsteEquipo } from '#business/drawer/cajaDeCobro'
+import { exigirBase } from '#data/database/BaseLocal'
+import { leerCantidad, leerJson, leerObjeto, leerTexto } from '#data/database/valores'
 import { alCambiarTabla } from '#data/sync/Cambios'
 import { abrirRuta } from '#nav/routes/navegador'
 import { buscar, buscarOpcional } from '#registry'
@@ -173,6 +175,27 @@ function cotizacionCanceladaAlCambiarla(uuid: string, json: unknown): Coincidenc
   }
 }
 
+const PAGINAS: Readonly<Record<string, string>> = { Consignación: '/consignacion', Cascos: '/cascos-cambio' }
+
+/** What is paid out once, to a producer or for an old part, and went out of this drawer and of another one's. */
+async function pagadoDosVeces(json: unknown): Promise<Coincidencia | undefined> {
+  const { id_registro, tipo, origen_equipo_id: equipo, ...alla } = leerObjeto(leerJson(json))
+  if (!id_registro || tipo !== 'salida' || !equipo || esEsteEquipo(equipo)) return undefined
+  const [aqui] = await exigirBase().consultar<{ veces: number }>(
+    `SELECT sum(iif(tipo = 'salida', 1, -1)) veces FROM caja_mov_local
+     WHERE tipo IN ('salida', 'entrada') AND json_valid(payloadJson) AND payloadJson ->> '$.id_registro' = ?`,
+    [leerTexto(id_registro)],
+  )
+  if (!aqui?.veces || aqui.veces < 1) return undefined
+  const monto = [alla.monto, alla.tarjeta, alla.transferencia].map(leerCantidad).find(Boolean) ?? 0
+  const pagina = PAGINAS[leerTexto(alla.categoria)]
+  return {
+    titulo: 'Pagado en dos cajas',
+    mensaje: `${formatearDinero(Math.abs(monto))} salieron aquí y también en otra caja. ${leerTexto(alla.concepto)}`,
+    ver: () => pagina && abrirRuta(pagina),
+  }
+}
+
 /**
  * Two tills without a line between them may collect one note, join it with others, or give credit up to the same limit. Nobody can keep them from
  * it; each of them is told as soon as it hears of the other. The answer ends it.
@@ -208,6 +231,8 @@ export function avisarCoincidencias(): () => void {
     for (const { tabla, id, json, borradoEn } of guardadas)
       if (tabla === 'configuracion')
         decir((borradoEn ? cotizacionCanceladaAlCambiarla : cotizacionCambiadaDosVeces)(leerTexto(id), json))
+    for (const { tabla, json, borradoEn } of guardadas)
+      if (tabla === 'movimientos_caja' && !borradoEn) void pagadoDosVeces(json).then(decir)
     const filas = guardadas
       .filter(({ tabla, borradoEn }) => (tabla === 'ventas' || tabla === 'abonos') && !borradoEn)
       .map(({ tabla, id, json }) => [leerTexto(tabla), leerTexto(id), json] as const)

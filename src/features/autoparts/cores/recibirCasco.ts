@@ -57,16 +57,21 @@ function actual({ idUuid }: MovimientoCasco, ...estados: Estado[]): MovimientoCa
 
 const SIN_DINERO: ParteOperacion = { enEquipo() {}, filas: [] }
 
-/** Cash is the drawer's, all else the bank's. */
-const mover = (uuid: string, forma: string, tipo: 'entrada' | 'salida', monto: number, concepto: string) =>
-  moverCaja(uuid, { ...dineroEn(formaDeCobro(forma), tipo, monto), concepto, categoria: 'Cascos' })
+/** His deposit goes back, or comes in again: cash is the drawer's, all else the bank's. */
+const mover = (uuid: string, casco: MovimientoCasco, tipo: 'entrada' | 'salida', concepto: string) =>
+  moverCaja(uuid, {
+    ...dineroEn(formaDeCobro(casco.formaReembolso), tipo, casco.importeReembolsado),
+    concepto,
+    categoria: 'Cascos',
+    id_registro: casco.idUuid,
+  })
 
 /** A deposit that nobody has paid yet is no longer owed: as money of his it could be asked for in cash. */
 function devolver(uuid: string, casco: MovimientoCasco, sinPagar: ResumenVenta | undefined): ParteOperacion {
   const { importeReembolsado: monto, formaReembolso: forma } = casco
   const concepto = `Depósito devuelto: casco de ${casco.nombrePieza}`
   if (sinPagar) return parteAjuste(sinPagar, { monto, sube: false, motivo: concepto, neutro: true, uuid })
-  if (forma !== 'saldo_favor') return mover(uuid, forma, 'salida', monto, concepto)
+  if (forma !== 'saldo_favor') return mover(uuid, casco, 'salida', concepto)
   const cliente = clienteDe(casco)
   if (!cliente) throw new ErrorExplicado('Solo un cliente registrado puede tener saldo a favor.')
   return { ...SIN_DINERO, filas: [abonarSaldoFavor(uuid, cliente, { monto, nota: concepto })] }
@@ -141,6 +146,8 @@ export const recibirCasco = deUnoEnUno(
     const idReembolso = importe > 0 ? nuevoUuid() : ''
     const recibido: MovimientoCasco = {
       ...casco,
+      // The others are still owed.
+      idUuid: quedan > 0 ? nuevoUuid() : casco.idUuid,
       tipo: 'recibido_cliente',
       cantidad,
       importeDeposito: deposito,
@@ -157,7 +164,7 @@ export const recibirCasco = deUnoEnUno(
     }
     await guardar(casco, 'Casco recibido', [
       ...(quedan > 0
-        ? [lista.cambio(resto, casco), lista.cambio({ ...recibido, idUuid: nuevoUuid() })]
+        ? [lista.cambio(resto, casco), lista.cambio(recibido)]
         : [lista.cambio(recibido, casco)]),
       idReembolso ? devolver(idReembolso, recibido, sinPagar) : undefined,
     ])
@@ -184,7 +191,7 @@ export const deshacerRecepcion = deUnoEnUno(
     await guardar(casco, 'Recepción deshecha', [
       obtenerCascos().cambio(pendiente, casco),
       monto > 0 && forma && forma !== 'saldo_favor'
-        ? mover(nuevoUuid(), forma, 'entrada', monto, concepto)
+        ? mover(nuevoUuid(), casco, 'entrada', concepto)
         : undefined,
       enNota && alAnular([enNota.abono], enNota.folioVenta, permiso),
       !enNota && idReembolso && forma === 'saldo_favor'

@@ -45,6 +45,7 @@ export const liquidar = deUnoEnUno(
           monto: neto,
           concepto: `Consignación ${actual.folio} · ${productorDe(actual)}`,
           categoria: 'Consignación',
+          id_registro: actual.idUuid,
         }),
     )
   },
