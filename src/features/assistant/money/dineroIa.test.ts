@@ -1,9 +1,12 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { SIN_PAGO } from '#business/document/FormaPagoElegida'
+import { ponerLote } from '#business/goods/pruebas'
 import { ListaSucursales } from '#data/settings/ListaSucursales'
 import { abrirCaja, alContado, articuloDePrueba, responder } from '#features/pos/pruebas'
 import { LineasVendidas } from '#features/sales/LineasVendidas'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { RelojChecador } from '#features/time-clock/RelojChecador'
+import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { buscar, registrar } from '#registry'
 import { fechaIso } from '#ui/text/formato'
@@ -78,6 +81,19 @@ describe('what a question means', () => {
     ['¿Qué vendí más anoche?', 'masVendido', '', '2026-05-19 2026-05-19'],
     ['¿Cuánto vendí ayer en la noche?', 'ventas', '', '2026-05-19 2026-05-19'],
     ['anoche', 'ventas', '', '2026-05-19 2026-05-19'],
+    ['¿Cuánto IVA debo?', 'iva', '', delMes],
+    ['¿Cuánto IVA tengo que pagar?', 'iva', '', delMes],
+    ['¿Cuánto facturé en diciembre?', 'facturado', '', '2025-12-01 2025-12-31'],
+    ['¿Cuánto vendí en efectivo hoy?', 'enEfectivo', '', '2026-05-20 2026-05-20'],
+    ['¿Cuánto vendí con tarjeta?', 'conTarjeta', '', delMes],
+    ['ventas por transferencia de ayer', 'porTransferencia', '', '2026-05-19 2026-05-19'],
+    ['¿Cuánto vendí fiado?', 'aCredito', '', delMes],
+    ['¿Cuánto efectivo hay en la caja?', 'enCaja', 'caja', delMes],
+    ['¿Cuánto falta en la caja?', 'enCaja', 'caja', delMes],
+    ['¿Qué clientes no han pagado?', 'porCobrar', '', delMes],
+    ['¿Cuánto compré?', 'compras', '', delMes],
+    ['¿Qué está por caducar?', 'caducidades', '', delMes],
+    ['¿Cuántas tarjetas de memoria quedan?', 'existencia', 'tarjetas memoria', delMes],
   ])('%s', (texto, tema, de, dias) => {
     const { desde, hasta, ...pregunta } = { ...entenderPregunta(texto)?.dias, ...entenderPregunta(texto) }
     expect(pregunta).toMatchObject({ tema, de })
@@ -102,6 +118,8 @@ describe('what a question means', () => {
     'ventas de enero y febrero',
     '¿A quién le vendí más?',
     '¿Quién vendió leche?',
+    '¿Cuánta leche vendí con tarjeta?',
+    '¿Cuánto le facturé a Juan?',
   ])('%s: nobody guesses', texto => expect(entenderPregunta(texto)).toBeUndefined())
 })
 
@@ -164,6 +182,49 @@ it('each question is answered with its own figure, and what nobody understands i
   const permisos = new Set(['acc.reportes.nl', 'acc.reportes.ventas'])
   buscar('RolActual').fijarPerfil({ ...perfilDeRol('ENCARGADO'), permisos })
   await responde([['¿cuánto vendí hoy?', /^Ventas del .*: \$261\.00 en 2 ventas\.$/]])
+})
+
+it('tells how customers paid, what was invoiced, bought and spoils, and what a department sold', async () => {
+  const { caja, articulo } = await abrirCaja({
+    modulos: { lotes: true },
+    articulos: [
+      { nombre: 'Crema', precioVenta: 100, stock: 9, nombreDepartamento: 'Lácteos', perecedero: true },
+      { nombre: 'Martillo', precioVenta: 50, stock: 9, nombreDepartamento: 'Ferretería' },
+    ],
+  })
+  registrar('ListaProveedores', new ListaProveedores())
+  registrar('ListaSucursales', new ListaSucursales())
+  for (const [nombre, respuesta] of [
+    ['Crema', alContado],
+    ['Martillo', [['forma-de-pago', { ...SIN_PAGO, formaPagoSat: '04', tipoCobro: 'TARJETA_CREDITO' }]]],
+  ] as const) {
+    await caja.agregarArticulo(articulo(nombre), 1)
+    await Promise.all([caja.cobrarVenta(), responder(...(respuesta as typeof alContado))])
+  }
+  await ponerLote(articulo('Crema'), 3, { caducaEn: new Date() })
+  await obtenerIngresos().crearIngreso(
+    {
+      idProveedor: '',
+      referencia: '',
+      observaciones: '',
+      folioProveedor: '',
+      uuidCfdi: '',
+      aCredito: false,
+      conIva: true,
+      fecha: new Date(),
+      lineas: [{ articulo: articulo('Martillo'), cantidad: 2, costo: 29, iva: 0.16, nota: '' }],
+    },
+    {} as never,
+  )
+  await responde([
+    ['¿cuánto vendí en efectivo hoy?', /: \$116\.00 en 1 venta\./],
+    ['¿cuánto vendí con tarjeta hoy?', /: \$58\.00 en 1 venta\./],
+    ['¿cuánto facturé hoy?', /: \$0\.00 en 0 ventas\./],
+    ['¿cuánto vendí de ferretería?', /1 de «ferreteria» .*\$58\.00/],
+    ['¿cuánto compré hoy?', /^Compraste \$58\.00 .* 1 ingreso/],
+    ['¿cuánto IVA debo?', /: \$24\.00, de \$174\.00 vendidos\.\nEn la mercancía que recibiste: \$8\.00/],
+    ['¿qué está por caducar?', /\n• Crema: 3 · /],
+  ])
 })
 
 it('the owner asks in the evening who was here, which day was the best and what was sold at a loss', async () => {

@@ -21,6 +21,13 @@ export type TemaPregunta =
   | 'bajoCosto'
   | 'quienVino'
   | 'quienVendio'
+  | 'enEfectivo'
+  | 'conTarjeta'
+  | 'porTransferencia'
+  | 'aCredito'
+  | 'facturado'
+  | 'compras'
+  | 'caducidades'
 
 export interface PreguntaEntendida {
   readonly tema: TemaPregunta
@@ -142,9 +149,20 @@ const entero = (anio: number): DiasVendidos => ({
   hasta: new Date(anio, 11, 31),
 })
 
+/** What was sold and paid like that. */
+const conForma = (forma: string) =>
+  new RegExp(
+    `\\b(vend\\w*|ventas?|cobr\\w+|pagaron)\\b.*\\b(en|con|de|por) (la )?(${forma})\\b|\\b(en|con|por) (la )?(${forma})\\b.*\\b(vend\\w*|ventas?|cobr\\w+)\\b`,
+  )
+
 /** The first that fits counts, so the closer ones stand before the wider. */
 const TEMAS: readonly [TemaPregunta, RegExp][] = [
-  ['enCaja', /\b(hay|tengo|queda|dinero|efectivo) en (la )?caja\b|\ben efectivo\b/],
+  ['iva', /\b(iva|impuestos?)\b/],
+  ['enEfectivo', conForma('efectivo')],
+  ['conTarjeta', conForma('tarjeta')],
+  ['porTransferencia', conForma('transferencias?|depositos?')],
+  ['aCredito', /\b(vend\w*|ventas?)\b.*\b(fiado|a credito)\b/],
+  ['enCaja', /\b(hay|tengo|queda|dinero|efectivo|falta|sobra) en (la )?caja\b|\ben efectivo\b/],
   [
     'quienVino',
     /\bquien(es)? (ya |no )?(vino|vinieron|llego|llegaron|falto|faltaron|trabaj\w+|checo|checaron|esta aqui)\b|\basistencia\b/,
@@ -163,7 +181,13 @@ const TEMAS: readonly [TemaPregunta, RegExp][] = [
   ['masVendido', /\b(mas|mejor(es)?|top|ranking)\b.*\b(vend\w*|ventas?|salen?)\b|\b(se|que) vend\w+ mas\b/],
   ['utilidad', /\b(utilidad(es)?|ganancias?|gane|gano|ganado|ganamos|perd(i|imos|iendo)|margen)\b/],
   ['porPagar', /\b(debo|debemos|por pagar|cxp)\b|\b(deud\w*|deb\w*)\b.*\bproveedor(es)?\b/],
-  ['porCobrar', /\b(por cobrar|deben?|fiad[oa]s?|fie|cxc|cobranza|deudor(es)?|creditos?)\b/],
+  [
+    'porCobrar',
+    /\bno (me )?(han?) pagado\b|\b(por cobrar|deben?|fiad[oa]s?|fie|cxc|cobranza|deudor(es)?|creditos?)\b/,
+  ],
+  ['facturado', /\bfactur\w+/],
+  ['compras', /\b(compre|compramos|compras)\b/],
+  ['caducidades', /\bcaduc\w+/],
   ['gastos', /\b(gast\w+|pague|pagamos)\b/],
   ['pedidos', /\bpedidos?\b/],
   ['reorden', /\b(pedir|surtir|resurtir|reponer|reorden|comprar|faltan?|acab\w+)\b/],
@@ -171,11 +195,16 @@ const TEMAS: readonly [TemaPregunta, RegExp][] = [
     'existencia',
     /\b(stock|existencias?|inventario|hay|tengo|tienes|tenemos|quedan?|agotad[oa]s?|invertido)\b/,
   ],
-  ['iva', /\b(iva|impuestos?)\b/],
-  [
-    'ventas',
-    /\b(llevo|llevamos|entro|entraron|vend\w+|ventas?|cobre|cobrado|cobramos|ingres\w+|facture|facturado)\b/,
-  ],
+  ['ventas', /\b(llevo|llevamos|entro|entraron|vend\w+|ventas?|cobre|cobrado|cobramos|ingres\w+)\b/],
+]
+
+/** Nobody has added these up by product or customer: with one named, another answer would be wrong. */
+const SIN_DETALLE: readonly TemaPregunta[] = [
+  'enEfectivo',
+  'conTarjeta',
+  'porTransferencia',
+  'aCredito',
+  'facturado',
 ]
 
 /** They tell nothing of what is meant. */
@@ -189,11 +218,11 @@ const VACIAS = new Set(
 )
 
 /** Answered for all products or people together. */
-const DE_TODO: readonly TemaPregunta[] = ['mejorDia', 'bajoCosto', 'quienVino']
+const DE_TODO: readonly TemaPregunta[] = ['mejorDia', 'bajoCosto', 'quienVino', 'caducidades']
 
 /** Words of the subjects themselves. */
 const DE_TEMA =
-  /^(mas|menos|mejor(es)?|peor(es)?|poco|casi|top|ranking|vend\w*|ventas?|salen?|utilidad(es)?|ganancias?|gane|gano|ganado|ganamos|perd(i|imos|iendo)|margen|debo|debemos|pagar|pague|pagamos|cxp|deud\w*|cobr\w*|fiad[oa]s?|fie|cxc|creditos?|gast\w+|pedidos?|pedir|surtir|resurtir|reponer|reorden|comprar|faltan?|acab\w+|stock|existencias?|inventario|hay|tengo|tienes|tenemos|quedan?|agotad[oa]s?|invertido|entro|entraron|ingres\w+|factur\w+|iva|impuestos?)$/
+  /^(mas|menos|mejor(es)?|peor(es)?|poco|casi|top|ranking|vend\w*|ventas?|salen?|utilidad(es)?|ganancias?|gane|gano|ganado|ganamos|perd(i|imos|iendo)|margen|debo|debemos|pagar|pague|pagamos|cxp|deud\w*|cobr\w*|fiad[oa]s?|fie|cxc|creditos?|gast\w+|pedidos?|pedir|surtir|resurtir|reponer|reorden|comprar|faltan?|acab\w+|stock|existencias?|inventario|hay|tengo|tienes|tenemos|quedan?|agotad[oa]s?|invertido|entro|entraron|ingres\w+|factur\w+|iva|impuestos?|efectivo|tarjeta|transferencias?|depositos?|pagado|pagaron|compre|compramos|compras)$/
 
 /** Only some days, as in "¿y ayer?": asked is the same as before, else what was sold. */
 function mismaPregunta(dias: DiasVendidos, antes: readonly string[]): PreguntaEntendida {
@@ -245,7 +274,7 @@ export function entenderPregunta(
         .split(' ')
         .filter(palabra => palabra && !VACIAS.has(palabra) && !DE_TEMA.test(palabra))
         .join(' ')
-  if (tema === 'quienVendio' && de) return undefined
+  if (de && (tema === 'quienVendio' || SIN_DETALLE.includes(tema))) return undefined
   return {
     tema,
     de,

@@ -2,6 +2,7 @@ import type { Articulo } from '#business/article/Articulo'
 import { normalizarTexto } from '#business/article/textosBusqueda'
 import { buscarEscrito } from '#features/catalogue/puertas'
 import { veTotalesDeTodos } from '#nav/access/permisos'
+import { buscar } from '#registry'
 import { contar } from '#ui/lists/NombreRegistros'
 import { fechaDiaMes } from '#ui/text/formato'
 import type { PreguntaEntendida } from './entenderPregunta'
@@ -34,8 +35,12 @@ export function enumerar<T>(todos: readonly T[], linea: (uno: T) => string): str
 /** Who may not see what the shop sold reads his own figures, and that they are his. */
 export const quien = (todos: string, propias: string) => (veTotalesDeTodos() ? todos : propias)
 
-/** The products that these words mean; none where nothing has them all. */
+/** The products that these words mean, or all of the department that is called so; none where nothing has them all. */
 export function articulosDe(de: string): readonly Articulo[] {
+  const { todos } = buscar('ListaArticulos')
+  const departamentos = [...new Set(todos.map(({ nombreDepartamento }) => nombreDepartamento))]
+  const suyo = departamentos.find(nombre => nombre && normalizarTexto(nombre) === de)
+  if (suyo) return todos.filter(({ nombreDepartamento }) => nombreDepartamento === suyo)
   const { articulos, como } = buscarEscrito(de)
   return como === 'cerca' ? [] : articulos
 }

@@ -3,8 +3,9 @@ import { buscar } from '#registry'
 import { formatearHora } from '#ui/text/formato'
 import { entenderPregunta, type PreguntaEntendida, type TemaPregunta } from './entenderPregunta'
 import { NO_SE_VE, textoDias } from './redactar'
+import { aCredito, conTarjeta, enEfectivo, facturado, porTransferencia } from './respuestasCobros'
 import { cobrar, enCaja, gastos, iva, pagar, utilidad } from './respuestasCuentas'
-import { existencia, pedidos, reorden } from './respuestasMercancia'
+import { caducidades, compras, existencia, pedidos, reorden } from './respuestasMercancia'
 import {
   bajoCosto,
   masGanancia,
@@ -18,7 +19,7 @@ import {
 
 /** What can be asked, for whoever asked something else. */
 export const NO_ENTENDIDA =
-  'No entendí la pregunta. Puedes preguntar por ventas, utilidad, IVA, gastos, lo que te deben o debes, stock, lo más y lo menos vendido, el mejor día, pedidos, qué pedir o quién vino; de hoy, ayer, la semana, el mes o un mes por su nombre.'
+  'No entendí la pregunta. Puedes preguntar por ventas, utilidad, IVA, gastos, lo que te deben o debes, stock, lo más y lo menos vendido, el mejor día, formas de pago, facturas, compras, pedidos, qué pedir, qué caduca o quién vino; de hoy, ayer, la semana, el mes o un mes por su nombre.'
 
 /** Who came in these days, and whether he has gone. */
 async function quienVino({ dias: { desde, hasta } }: PreguntaEntendida): Promise<string> {
@@ -72,6 +73,13 @@ const RESPUESTAS: Readonly<
   bajoCosto: { clave: 'acc.reportes.anomalias', responder: bajoCosto },
   quienVendio: { clave: 'acc.reportes.ventas', responder: quienVendio },
   quienVino: { clave: 'acc.usuarios.admin', responder: quienVino },
+  enEfectivo: { clave: 'acc.reportes.ventas', responder: enEfectivo },
+  conTarjeta: { clave: 'acc.reportes.ventas', responder: conTarjeta },
+  porTransferencia: { clave: 'acc.reportes.ventas', responder: porTransferencia },
+  aCredito: { clave: 'acc.reportes.ventas', responder: aCredito },
+  facturado: { clave: 'acc.reportes.ventas', responder: facturado },
+  compras: { responder: compras },
+  caducidades: { responder: caducidades },
 }
 
 /** The answer to a question about the business, from the figures that its reports show too; `antes` as it takes it. */

@@ -1,7 +1,9 @@
+import { seVeCosto } from '#business/article/visibilidad'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { redondear2 } from '#data/database/valores'
 import { leerEstadoResultados, porCobrar, porPagar } from '#features/reports/puertas'
 import { utilidadDe } from '#features/sales/LineasVendidas'
+import { comprasDe } from '#features/warehouse/receipts/comprasDe'
 import { buscar } from '#registry'
 import { contar } from '#ui/lists/NombreRegistros'
 import { formatearDinero } from '#ui/text/formato'
@@ -13,7 +15,7 @@ export function enCaja(): string {
   const servicio = buscar('ServicioCaja')
   if (!servicio.cargada) throw new Error('La caja aún no se ha leído. Inténtalo en un momento.')
   const ahora = new Date()
-  return `En esta caja hay ${formatearDinero(servicio.enCaja(ahora))} en efectivo; a entregar ${formatearDinero(servicio.resumen(ahora).pendiente)}.`
+  return `En esta caja debe haber ${formatearDinero(servicio.enCaja(ahora))} en efectivo; a entregar ${formatearDinero(servicio.resumen(ahora).pendiente)}. Si cuentas menos, eso falta.`
 }
 
 export async function utilidad(pregunta: PreguntaEntendida): Promise<string> {
@@ -51,7 +53,11 @@ export async function iva(pregunta: PreguntaEntendida): Promise<string> {
   const { iva: cobrado, vendido } = sumas
     ? { iva: total(sumas, una => una.iva), vendido: total(sumas, una => una.pagado) }
     : await leerEstadoResultados(dias)
-  return `IVA en tus ventas ${de && `de «${de}» `}${textoDias(dias)}: ${formatearDinero(cobrado)}, de ${formatearDinero(vendido)} vendidos.`
+  const enVentas = `IVA en tus ventas ${de && `de «${de}» `}${textoDias(dias)}: ${formatearDinero(cobrado)}, de ${formatearDinero(vendido)} vendidos.`
+  const pagado = de || !seVeCosto() ? 0 : total(await comprasDe(dias), una => una.iva)
+  return pagado
+    ? `${enVentas}\nEn la mercancía que recibiste: ${formatearDinero(pagado)}. Cuánto le debes al SAT lo dicen tus facturas.`
+    : enVentas
 }
 
 interface Cuenta {

@@ -1,16 +1,20 @@
 import type { Articulo } from '#business/article/Articulo'
 import { seVeCosto } from '#business/article/visibilidad'
+import { caducidadDe } from '#business/goods/frescura'
+import { obtenerLotes } from '#business/goods/ListaLotes'
 import { redondear2 } from '#data/database/valores'
 import { existenciasPorSucursal } from '#data/ledger/existencias'
 import { textoExistencias } from '#features/catalogue/etiquetasArticulo'
 import { enExistencia } from '#features/reports/puertas'
+import { comprasDe } from '#features/warehouse/receipts/comprasDe'
 import { buscar } from '#registry'
+import { hoy } from '#ui/hoy'
 import { contar } from '#ui/lists/NombreRegistros'
-import { formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { fechaConDia, formatearCantidad, formatearDinero } from '#ui/text/formato'
 import type { PreguntaEntendida } from './entenderPregunta'
 import { leerVendidas } from './leerVendidas'
 import { proyectarReorden } from './proyectarReorden'
-import { articulosDe, enumerar, MUESTRA, sinNombre } from './redactar'
+import { articulosDe, enumerar, MUESTRA, NO_SE_VE, sinNombre, textoDias, tieneTodas } from './redactar'
 
 export async function reorden({ de }: PreguntaEntendida): Promise<string> {
   const articulos = de ? articulosDe(de) : buscar('ListaArticulos').todos
@@ -62,4 +66,44 @@ export async function existencia({ de }: PreguntaEntendida): Promise<string> {
       : ''
   const hay = await dondeHay(suyos.slice(0, MUESTRA))
   return `${cuantos}${enumerar(suyos, uno => `${uno.nombre}: ${hay(uno)}`)}`
+}
+
+/** What was received, and of whom. */
+export async function compras({ de, dias }: PreguntaEntendida): Promise<string> {
+  if (!seVeCosto()) return NO_SE_VE
+  const deProveedores = de
+    ? buscar('ListaProveedores').todos.filter(({ nombre }) => tieneTodas(nombre, de))
+    : undefined
+  if (deProveedores && !deProveedores.length) return `No encontré «${de}» entre tus proveedores.`
+  const suyas = (await comprasDe(dias)).filter(
+    ({ ingreso }) => !deProveedores || deProveedores.some(({ idUuid }) => idUuid === ingreso.idProveedor),
+  )
+  const costo = redondear2(suyas.reduce((suma, { ingreso }) => suma + ingreso.totalCosto, 0))
+  return `Compraste ${formatearDinero(costo)} ${de && `a «${de}» `}${textoDias(dias)}, en ${contar(suyas.length, ['ingreso de mercancía', 'ingresos de mercancía'])}.`
+}
+
+const DIAS_POR_CADUCAR = 7
+
+/** What there is still time to sell, and what there is none for any more. */
+export async function caducidades(): Promise<string> {
+  await obtenerLotes().carga
+  const hasta = new Date(hoy().setHours(24 * (DIAS_POR_CADUCAR + 1), 0, 0, 0))
+  const articulos = new Set(obtenerLotes().todos.map(({ articulo }) => articulo))
+  const pronto = [...articulos]
+    .flatMap(uuid => buscar('ListaArticulos').porUuid(uuid) ?? [])
+    .flatMap(articulo =>
+      obtenerLotes()
+        .quedan(articulo)
+        .flatMap(({ existencia, ...lote }) => {
+          const caduca = caducidadDe(lote, articulo.vidaUtilDias)
+          return caduca && caduca < hasta ? { articulo, existencia, caduca } : []
+        }),
+    )
+    .sort((uno, otro) => Number(uno.caduca) - Number(otro.caduca))
+  if (!pronto.length) return `Ningún lote con fecha caduca en los próximos ${DIAS_POR_CADUCAR} días.`
+  return `Por caducar en los próximos ${DIAS_POR_CADUCAR} días:\n${enumerar(
+    pronto,
+    ({ articulo, existencia, caduca }) =>
+      `${articulo.nombre}: ${formatearCantidad(existencia)} · ${fechaConDia(caduca)}`,
+  )}`
 }

@@ -19,7 +19,7 @@ export async function vendidos({ dias, de }: PreguntaEntendida): Promise<readonl
   return suyos.size || halladas.length ? halladas : undefined
 }
 
-export const total = (sumas: readonly SumaVendida[], cifra: (una: SumaVendida) => number) =>
+export const total = <T>(sumas: readonly T[], cifra: (una: T) => number) =>
   redondear2(sumas.reduce((suma, una) => suma + cifra(una), 0))
 
 export async function masVendido(pregunta: PreguntaEntendida): Promise<string> {

@@ -12,8 +12,8 @@ import {
   type SumaVendida,
   utilidadDe,
 } from '#features/sales/LineasVendidas'
-import { cargarIngresos } from '#features/warehouse/puertas'
-import type { Ingreso, LineaIngreso } from '#features/warehouse/receipts/Ingreso'
+import { comprasDe } from '#features/warehouse/receipts/comprasDe'
+import { costoSinIva } from '#features/warehouse/receipts/Ingreso'
 import { leerDevoluciones } from '#features/warehouse/returns/puertas'
 import { ceder } from '#platform/ceder'
 import { buscar } from '#registry'
@@ -22,7 +22,6 @@ import { articulosMasVendidos, deQuien } from '../top-sellers/articulosMasVendid
 import { C, hoja, sumarDe, totalesDe } from './columnas'
 import { deQueSucursal } from './deQueSucursal'
 import {
-  agruparPor,
   deAnaquel,
   departamentoDe,
   existenciasAl,
@@ -267,45 +266,37 @@ export async function rotacion(de: Preguntado): Promise<DocumentoReporte> {
 }
 
 export async function ingresos(de: Preguntado): Promise<DocumentoReporte> {
-  await cargarIngresos()
-  const { ingresos, lineas } = buscar('ServicioIngresos')
+  const esSuyo = ({ idProveedor }: { idProveedor: string }) => !de.proveedor || idProveedor === de.proveedor
+  const compras = (await comprasDe(de.dias)).filter(({ ingreso }) => esSuyo(ingreso))
+  const recibidos = compras.map(({ ingreso }) => ingreso)
   const fin = new Date(de.dias.hasta).setHours(24, 0, 0, 0)
-  const entra = ({ fecha, idProveedor }: { fecha?: Date; idProveedor: string }) =>
-    fecha !== undefined &&
-    +fecha >= +de.dias.desde &&
-    +fecha < fin &&
-    (!de.proveedor || idProveedor === de.proveedor)
-  const devuelto = sumarDe((await leerDevoluciones()).filter(entra), 'totalCosto')
-  const recibidos = ingresos.todos
-    .filter(ingreso => !ingreso.cancelado && entra(ingreso))
-    .sort((uno, otro) => Number(otro.fecha) - Number(uno.fecha))
-  const deCada = agruparPor(lineas.todos, ({ idIngreso }) => idIngreso)
-  /** On its paper costs may stand with VAT or without. */
-  const importesDe = (suyas: readonly LineaIngreso[], { conIva }: Pick<Ingreso, 'conIva'>) => {
-    const neto = ({ costo, cantidad, iva, costoNeto }: LineaIngreso) =>
-      (costoNeto ?? (conIva ? costo / (1 + iva) : costo)) * cantidad
-    return {
-      costo: redondear2(suyas.reduce((suma, linea) => suma + neto(linea), 0)),
-      ivaCompra: redondear2(suyas.reduce((suma, linea) => suma + neto(linea) * linea.iva, 0)),
-    }
-  }
-  const filas = recibidos.flatMap(ingreso => [
+  const devueltos = (await leerDevoluciones()).filter(
+    devolucion =>
+      esSuyo(devolucion) &&
+      devolucion.fecha &&
+      +devolucion.fecha >= +de.dias.desde &&
+      +devolucion.fecha < fin,
+  )
+  const devuelto = sumarDe(devueltos, 'totalCosto')
+  const filas = compras.flatMap(({ ingreso, lineas, neto, iva }) => [
     {
       fecha: ingreso.fecha,
       documento: `#${folioDeUuid(ingreso.idUuid)} ${ingreso.folioProveedor || ingreso.referencia}`.trim(),
       nombre: proveedorDe(ingreso),
       piezas: ingreso.totalPiezas,
-      ...importesDe(deCada.get(ingreso.idUuid) ?? [], ingreso),
+      costo: neto,
+      ivaCompra: iva,
       totalCompra: ingreso.totalCosto,
       _resaltar: de.detalle,
     },
-    ...(de.detalle ? (deCada.get(ingreso.idUuid) ?? []) : []).map(linea => {
-      const importes = importesDe([linea], ingreso)
+    ...(de.detalle ? lineas : []).map(linea => {
+      const { neto, iva } = costoSinIva([linea], ingreso)
       return {
         nombre: `   ${linea.sku} ${linea.nombre}`,
         piezas: linea.cantidad,
-        ...importes,
-        totalCompra: redondear2(importes.costo + importes.ivaCompra),
+        costo: neto,
+        ivaCompra: iva,
+        totalCompra: redondear2(neto + iva),
       }
     }),
   ])

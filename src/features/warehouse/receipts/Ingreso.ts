@@ -159,6 +159,16 @@ export const lineaAFila = (linea: LineaIngreso) => ({
 export const costoLinea = ({ cantidad, costo }: Pick<LineaIngreso, 'cantidad' | 'costo'>) =>
   redondear2(cantidad * costo)
 
+/** What these lines cost without VAT, and their VAT: on their paper costs may stand with it or without. */
+export function costoSinIva(lineas: readonly LineaIngreso[], { conIva }: Pick<Ingreso, 'conIva'>) {
+  const neto = ({ costo, cantidad, iva, costoNeto }: LineaIngreso) =>
+    (costoNeto ?? (conIva ? costo / (1 + iva) : costo)) * cantidad
+  return {
+    neto: redondear2(lineas.reduce((suma, linea) => suma + neto(linea), 0)),
+    iva: redondear2(lineas.reduce((suma, linea) => suma + neto(linea) * linea.iva, 0)),
+  }
+}
+
 type Costo = Pick<LineaIngreso, 'cantidad' | 'costo' | 'iva'>
 
 /**
