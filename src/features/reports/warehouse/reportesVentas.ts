@@ -12,8 +12,7 @@ import {
   type SumaVendida,
   utilidadDe,
 } from '#features/sales/LineasVendidas'
-import { comprasDe } from '#features/warehouse/receipts/comprasDe'
-import { costoSinIva } from '#features/warehouse/receipts/Ingreso'
+import { comprasDe, costoSinIva } from '#features/warehouse/receipts/puertas'
 import { leerDevoluciones } from '#features/warehouse/returns/puertas'
 import { ceder } from '#platform/ceder'
 import { buscar } from '#registry'
