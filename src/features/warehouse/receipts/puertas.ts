@@ -1,0 +1,3 @@
+/** What other features may ask of the goods that were received. */
+export { comprasDe } from './comprasDe'
+export { costoSinIva } from './Ingreso'
