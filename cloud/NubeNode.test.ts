@@ -5,7 +5,7 @@ import { ServidorNube } from './ServidorNube'
 
 let servidor: ServidorNube
 beforeEach(async () => {
-  servidor = new ServidorNube()
+  servidor = new ServidorNube({ rarezas: [] })
   await servidor.escuchar()
 })
 afterEach(() => servidor.cerrar())

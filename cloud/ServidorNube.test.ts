@@ -15,7 +15,7 @@ let ahora: number
 
 beforeEach(async () => {
   ahora = Date.UTC(2026, 0, 1)
-  servidor = new ServidorNube({ reloj: () => ahora })
+  servidor = new ServidorNube({ reloj: () => ahora, rarezas: [] })
   await servidor.escuchar()
 })
 afterEach(() => servidor.cerrar())

@@ -2,7 +2,7 @@ import type { Revision } from '#data/access/Derechos'
 import type { Porteria } from '#data/access/Porteria'
 import { importaQuien } from '#data/access/quienDecide'
 import { uuidONulo } from '#data/database/ids'
-import { leerJson, leerObjeto, leerObjetos, leerTexto } from '#data/database/valores'
+import { esObjeto, leerJson, leerObjeto, leerObjetos, leerTexto } from '#data/database/valores'
 import { crearTurno } from '#platform/crearTurno'
 import type { RespuestaHttp, SolicitudHttp } from '#platform/Http'
 import { negada } from './loPermite'
@@ -56,7 +56,11 @@ export async function subirFilas(
       const otra = await subirRevisadas(comoDueno, suyos, dueno, hacer).catch(() => undefined)
       for (const [i, resultado] of otra?.resultados?.entries() ?? []) resultados[negadas[i]!] = resultado
     }
-    return { ...respuesta, cuerpo: new TextEncoder().encode(JSON.stringify({ ...datos, resultados })) }
+    const dichos = resultados.filter(resultado => resultado !== undefined)
+    return {
+      ...respuesta,
+      cuerpo: new TextEncoder().encode(JSON.stringify({ ...datos, resultados: dichos })),
+    }
   })
 }
 
@@ -67,7 +71,7 @@ const conLlave = ({ encabezados = {} }: SolicitudHttp, token: string) =>
     ),
   )
 
-/** What became of each row; nothing where the cloud has answered something else. */
+/** What became of each row, as far as the cloud says so; nothing where it has answered something else. */
 async function subirRevisadas(
   solicitud: SolicitudHttp,
   cambios: readonly Json[],
@@ -75,15 +79,32 @@ async function subirRevisadas(
   hacer: Hacer,
 ) {
   const enviados = pasan.filter(fila => fila !== undefined)
-  const valor = {
-    ...leerObjeto(solicitud.cuerpo?.tipo === 'json' && solicitud.cuerpo.valor),
-    cambios: enviados,
+  const valor = leerObjeto(solicitud.cuerpo?.tipo === 'json' && solicitud.cuerpo.valor)
+  const subir = async (filas: readonly Json[]) => {
+    const respuesta = await hacer({
+      ...solicitud,
+      cuerpo: { tipo: 'json', valor: { ...valor, cambios: filas } },
+    })
+    return { respuesta, leido: leerJson(new TextDecoder().decode(respuesta.cuerpo)) }
   }
-  const respuesta = await hacer({ ...solicitud, cuerpo: { tipo: 'json', valor } })
-  const datos = leerObjeto(leerJson(new TextDecoder().decode(respuesta.cuerpo)))
-  if (respuesta.estado !== 200 || !Array.isArray(datos.resultados)) return { respuesta, datos }
-  const suyos: Json[] = [...datos.resultados]
-  await anotar(enviados.filter((_, i) => leerObjeto(suyos[i]).estado !== 'rechazado'))
+  const { respuesta, leido } = await subir(enviados)
+  const datos = leerObjeto(leido)
+  if (respuesta.estado !== 200 || !esObjeto(leido)) return { respuesta, datos }
+  const dichos = leerObjetos(datos.resultados)
+  const suyos: (Json | undefined)[] = enviados.map((_, i) =>
+    dichos.length === enviados.length ? dichos[i] : undefined,
+  )
+  // It only says that some were refused. Of one that comes alone it says which.
+  let negadas =
+    dichos.length === enviados.length ? 0 : dichos.filter(({ estado }) => estado === 'rechazado').length
+  for (const [i, fila] of enviados.entries()) {
+    if (!negadas || !importaQuien(fila.tabla)) continue
+    const [suyo] = leerObjetos(leerObjeto((await subir([fila])).leido).resultados)
+    if (suyo?.estado !== 'rechazado') continue
+    suyos[i] = { ...suyo, tabla: fila.tabla, id: fila.id }
+    negadas--
+  }
+  await anotar(enviados.filter((_, i) => suyos[i] && suyos[i].estado !== 'rechazado'))
   const resultados = cambios.map(({ tabla, id }, i) =>
     pasan[i] ? suyos.shift() : { tabla, id, estado: 'rechazado', codigo: SIN_PERMISO },
   )

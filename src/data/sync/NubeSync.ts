@@ -1,8 +1,11 @@
 import { ClienteApi } from '#data/cloud/ClienteApi'
 import { ErrorApi, respuestaIlegible } from '#data/cloud/errores'
 import { idDispositivo } from '#data/cloud/idDispositivo'
+import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { comoAqui, comoEnNube } from '#data/database/comoEnNube'
 import { leerObjeto, leerObjetos, leerTexto, textoONulo } from '#data/database/valores'
+import { leerCursor } from './cursores'
+import { mismo } from './disputas'
 import type { CambioFila } from './filasPendientes'
 
 /** How far a table has been read: the last change that was seen. */
@@ -39,7 +42,26 @@ const VERSION_ESQUEMA = 14
 /** A line that died without a word is noticed soon; one that is merely slow gets all its time with the next attempt. */
 const ESPERAS = { corta: 15_000, larga: 60_000 }
 
+type Json = Record<string, unknown>
+
+const FILAS_POR_PAGINA = 500
+const SIN_CONFIRMAR: Json = { estado: 'rechazado', codigo: 'sin_confirmar' }
+
+/** Whether a result says something of this very row. */
+const diceDe = ({ tabla, id }: CambioFila, r: Json = {}) =>
+  (r.estado ?? r.id ?? r.version) !== undefined &&
+  (r.tabla ?? tabla) === tabla &&
+  leerTexto(r.id ?? id).toLowerCase() === id.toLowerCase()
+
+/** Somebody else may have changed the row, and ours was refused: something of what we said is in it. */
+function esta({ campos }: CambioFila, suya: Json | undefined): boolean {
+  const dichas = suya ? Object.keys(campos).filter(columna => columna in suya) : []
+  return suya !== undefined && (!dichas.length || dichas.some(c => mismo(campos[c], suya[c])))
+}
+
 export class NubeSyncApi implements NubeSync {
+  /** How far `buscarEnNovedades` has come. */
+  private vistas = new Map<string, CursorTabla>()
   private pronta = new ClienteApi({ recepcion: ESPERAS.corta })
   private paciente = new ClienteApi({ recepcion: ESPERAS.larga })
   private lenta = false
@@ -63,14 +85,67 @@ export class NubeSyncApi implements NubeSync {
     const ruta = '/v1/sync/subir'
     const respuesta = leerObjeto(await this.conPaciencia(api => api.post(ruta, cuerpo, { encabezados })))
     const resultados = leerObjetos(respuesta.resultados)
-    // Each row has a result of its own, which says something of it: anything else never was the cloud's.
-    const esDe = ({ tabla, id }: (typeof cambios)[number], r: Record<string, unknown> = {}) =>
-      (r.estado ?? r.id ?? r.version) !== undefined &&
-      (r.tabla ?? tabla) === tabla &&
-      leerTexto(r.id ?? id).toLowerCase() === id.toLowerCase()
-    if (resultados.length !== cambios.length || !cambios.every((cambio, i) => esDe(cambio, resultados[i])))
-      throw respuestaIlegible({ metodo: 'POST', ruta, url: ruta })
-    return resultados.map(r => ({ estado: leerTexto(r.estado), codigo: textoONulo(r.codigo) }))
+    const cadaUna =
+      resultados.length === cambios.length && cambios.every((cambio, i) => diceDe(cambio, resultados[i]))
+    const suyos = cambios.map((cambio, i) =>
+      cadaUna ? resultados[i] : resultados.find(r => r.id && diceDe(cambio, r)),
+    )
+    if (suyos.every(suyo => suyo))
+      return suyos.map(suyo => ({ estado: leerTexto(suyo!.estado), codigo: textoONulo(suyo!.codigo) }))
+    return this.releer(
+      filas,
+      suyos,
+      resultados.filter(r => !suyos.includes(r)),
+    )
+  }
+
+  /**
+   * The answer says nothing of some rows, or only that so many were refused: whatever the cloud took it tells when it is asked what
+   * changed. A row of which nothing says so isn't there.
+   */
+  private async releer(
+    filas: readonly CambioFila[],
+    suyos: readonly (Json | undefined)[],
+    sueltos: readonly Json[],
+  ): Promise<ResultadoFila[]> {
+    const calladas = filas.filter((_, i) => !suyos[i])
+    const llegaron = new Map<CambioFila, Json>()
+    for (const tabla of new Set(calladas.map(fila => fila.tabla)))
+      await this.buscarEnNovedades(
+        tabla,
+        calladas.filter(fila => fila.tabla === tabla),
+        llegaron,
+      )
+    const rechazos = sueltos.filter(({ estado }) => estado === 'rechazado')
+    return filas.map((fila, i) => {
+      const suyo = suyos[i] ?? (esta(fila, llegaron.get(fila)) ? {} : (rechazos.shift() ?? SIN_CONFIRMAR))
+      return { estado: leerTexto(suyo.estado), codigo: textoONulo(suyo.codigo) }
+    })
+  }
+
+  /** Goes through what changed in their table since the last look here, or, where that finds not all, since this device has read it. */
+  private async buscarEnNovedades(
+    tabla: string,
+    filas: readonly CambioFila[],
+    llegaron: Map<CambioFila, Json>,
+  ): Promise<void> {
+    const base = baseLocalAbierta()
+    const porId = new Map(filas.map(fila => [fila.id, fila]))
+    const vista = this.vistas.get(tabla)
+    for (const desde of [...(vista ? [vista] : []), base && (await leerCursor(base, tabla))]) {
+      let cursor = desde
+      for (let sigue = true; sigue; ) {
+        const pagina = await this.bajar(tabla, cursor, FILAS_POR_PAGINA)
+        for (const novedad of pagina.filas) {
+          const fila = porId.get(leerTexto(novedad.id).toLowerCase())
+          if (fila) llegaron.set(fila, novedad)
+        }
+        cursor = pagina.siguiente
+        this.vistas.set(tabla, cursor)
+        sigue = !pagina.completo && pagina.filas.length > 0
+      }
+      if (filas.every(fila => llegaron.has(fila))) return
+    }
   }
 
   async bajar(tabla: string, cursor: CursorTabla | undefined, limite: number): Promise<PaginaCambios> {

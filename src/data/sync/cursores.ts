@@ -1,8 +1,18 @@
-import type { Sentencia } from '#platform/BaseSqlite'
+import { leerDocumento } from '#data/database/leerDocumento'
+import type { BaseAbierta, Sentencia } from '#platform/BaseSqlite'
+import type { CursorTabla } from './NubeSync'
 
 export const CURSOR = 'cursor.'
 /** How far this table has come. */
 export const claveCursor = (tabla: string) => CURSOR + tabla
+
+export async function leerCursor(base: BaseAbierta, tabla: string): Promise<CursorTabla | undefined> {
+  const clave = claveCursor(tabla)
+  const [fila] = await base.consultar<{ valor: string }>('SELECT valor FROM sync_estado WHERE clave = ?', [
+    clave,
+  ])
+  return fila && leerDocumento<CursorTabla & Record<string, unknown>>('sync_estado', clave, fila.valor)
+}
 
 /** The next pass brings all rows of these tables, or of all, once more. */
 export const olvidarCursores = (tablas?: readonly string[]): Sentencia => ({

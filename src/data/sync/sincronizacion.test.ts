@@ -13,7 +13,7 @@ import { buscar, registrar, vaciarRegistro } from '#registry'
 import type { Registro } from './Coleccion'
 import { tomarPerdidas } from './cuidarCola'
 import { type CambioFila, cambioDeFila } from './filasPendientes'
-import type { NubeSync } from './NubeSync'
+import { type NubeSync, NubeSyncApi } from './NubeSync'
 import { registrarOperacion } from './operaciones'
 import { abrirBaseDePrueba, entrarDePrueba } from './pruebas'
 import { ServicioSincronizacion } from './ServicioSincronizacion'
@@ -377,6 +377,26 @@ describe('with a cloud', () => {
     )!
     expect(vivas(servidor.nube.almacen, id_negocio, 'proveedores')).toMatchObject([{ nombre: 'Norte' }])
     servicio.alCerrar()
+  })
+
+  it.each<[string, unknown[] | undefined, string]>([
+    ['only of what it refused', [{ estado: 'rechazado', codigo: 'sin_permiso' }], 'sin_permiso'],
+    ['of nothing', undefined, 'sin_confirmar'],
+    ['without a word of each', [{}, {}, {}], 'sin_confirmar'],
+  ])('a cloud that speaks %s is asked which rows it has', async (_, resultados, codigo) => {
+    await equipo()
+    const fila = (nombre: string, id = nuevoUuid()) => ({ tabla: 'proveedores', id, campos: { nombre } })
+    const filas = [fila('Norte'), fila('Sur', 'sin-uuid'), fila('Este')]
+    servidor.fallar({
+      ruta: 'POST /v1/sync/subir',
+      veces: 1,
+      trasHacer: true,
+      estado: 200,
+      cuerpo: { resultados },
+    })
+    const tomada = { estado: '', codigo: undefined }
+    expect(await new NubeSyncApi().subir(filas)).toEqual([tomada, { estado: 'rechazado', codigo }, tomada])
+    buscar('ServicioSincronizacion').alCerrar()
   })
 
   it('before this device is emptied, what it has never told of is sent once more', async () => {

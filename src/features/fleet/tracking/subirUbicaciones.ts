@@ -41,7 +41,7 @@ export async function subirUbicaciones(nube: NubeSync, quien: Quien): Promise<Re
     const id = uuidDerivado('ubicacion', persona, comun.dispositivo, ...clave)
     const campos = columnasUbicacion.escribir({ ...fila, idUuid: id }) as CambioFila['campos']
     const [resultado] = await nube.subir([{ tabla: TABLA_UBICACIONES, id, campos }])
-    return resultado?.estado === 'aceptado' ? undefined : resultado?.codigo || 'sin_respuesta'
+    return resultado && resultado.estado !== 'rechazado' ? undefined : resultado?.codigo || 'sin_respuesta'
   }
 
   let rechazo: Rechazo
