@@ -18,6 +18,8 @@ const COLUMNAS = {
   dueno: columna.siNo(),
   /** Ten digits; empty until he lets his colleagues have it. */
   telefono: columna.texto(),
+  /** His professional licences, one after the other: work sheets name them. */
+  cedula: columna.texto('cedula_profesional'),
   /** He doesn't work here any more. */
   oculto: columna.oculto(),
 }
@@ -94,13 +96,14 @@ export class ListaUsuarios extends RegistrosConfiguracion<Persona> {
     ])
   }
 
-  /** Whoever works here now lets the others call him. */
-  async compartirTelefono(telefono: string): Promise<void> {
+  /** What whoever works here now lets the others know of him. */
+  async compartir(datos: Pick<Persona, 'telefono' | 'cedula'>): Promise<void> {
     await this.carga
     const { yo } = this
     const visto = this.porUuid(yo)
     const antes = visto ?? this.nuevo({ idUuid: yo, nombre: nombrePropio() })
-    if (antes.telefono !== telefono) await this.guardar({ ...antes, telefono }, visto)
+    if (antes.telefono !== datos.telefono || antes.cedula !== datos.cedula)
+      await this.guardar({ ...antes, ...datos }, visto)
   }
 
   async anotar(colegas: readonly Colega[]): Promise<void> {

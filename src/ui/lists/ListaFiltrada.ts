@@ -270,6 +270,12 @@ export class ListaFiltrada<T extends object, O extends string = string> {
     return enVigor.length ? this.hallados.filter(r => enVigor.every(([, pasa]) => pasa(r))) : this.hallados
   }
 
+  /** What would be seen without the filters of this group, as that of the states. */
+  filtradosSin(grupo: string): readonly T[] {
+    const otros = this.enVigor.filter(([suyo]) => suyo !== grupo)
+    return this.hallados.filter(registro => otros.every(([, pasa]) => pasa(registro)))
+  }
+
   /** How many records each filter would show, everything else as it is. */
   get conteos(): ReadonlyMap<string, number> {
     const { enVigor, filtros } = this

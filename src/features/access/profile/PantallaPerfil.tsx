@@ -118,6 +118,13 @@ const EditorDatos = observer(({ formulario }: { formulario: FormularioDatos }) =
           deCorrido
           lineasMaximas={4}
         />
+        <Campo
+          de={formulario}
+          campo="cedula"
+          etiqueta="Cédula profesional (opcional)"
+          pista="Una o varias, separadas por coma"
+          ayuda="Varias cédulas separadas por coma. Salen en hojas de trabajo."
+        />
         <Boton
           icono="save_outlined"
           etiqueta="Guardar datos"

@@ -11,11 +11,15 @@ import { guardarPinAdministrador, sesionDeVendedor } from '../users/vendedores'
 
 const claveDatos = () => `perfil.datos.${claveUsuarioEmpresa()}`
 
-/** Of whoever is signed in. His colleagues learn the telephone; the address stays on this device. */
+/** Of whoever is signed in. His colleagues learn telephone and licences; the address stays on this device. */
 export async function formularioDatos() {
   const guardados = await leerCifrado(claveDatos()).catch(siSellado(undefined))
-  const { telefono, direccion } = leerObjeto(leerJson(guardados))
-  const inicial = { telefono: leerTexto(telefono), direccion: leerTexto(direccion) }
+  const { telefono, direccion, cedula } = leerObjeto(leerJson(guardados))
+  const inicial = {
+    telefono: leerTexto(telefono),
+    direccion: leerTexto(direccion),
+    cedula: leerTexto(cedula),
+  }
   const formulario = new Formulario(inicial, {
     revisar: datos => {
       if (![0, 10].includes(datos.telefono.replace(/\D/g, '').length))
@@ -27,9 +31,10 @@ export async function formularioDatos() {
       const limpios = {
         telefono: datos.telefono.replace(/\D/g, ''),
         direccion: datos.direccion.trim(),
+        cedula: datos.cedula.trim(),
       }
       await guardarCifrado(claveDatos(), JSON.stringify(limpios))
-      await obtenerListaUsuarios().compartirTelefono(limpios.telefono)
+      await obtenerListaUsuarios().compartir({ telefono: limpios.telefono, cedula: limpios.cedula })
       formulario.reiniciar(limpios)
       return limpios
     },

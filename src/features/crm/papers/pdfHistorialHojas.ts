@@ -14,13 +14,19 @@ import { TIPOS_TRABAJO } from '../tiposTrabajo'
 
 const MAXIMO = 600
 
+/** "HP 240 G8 S/N 5CD1": whether this very machine was here before. */
+function equipoDe({ computo_marca: marca, computo_modelo: modelo, computo_numero_serie: serie }: Hoja) {
+  const partes = [marca, modelo, serie?.trim() && `S/N ${serie.trim()}`].flatMap(parte => parte?.trim() || [])
+  return partes.length ? [`Equipo: ${partes.join(' ')}`] : []
+}
+
 /** What was found and said about the work, in one line; choices and the device's password are left out. */
 function detalle(hoja: Hoja): string {
   const notas = camposVisibles(hoja.tipo, hoja).flatMap(campo => {
     const texto = campo.forma === 'nota' ? textoDeCampo(campo, hoja[campo.clave] ?? '') : ''
     return texto ? [`${campo.etiqueta}: ${texto}`] : []
   })
-  const linea = notas.join(' · ')
+  const linea = [...(hoja.tipo === 'COMPUTO' ? equipoDe(hoja) : []), ...notas].join(' · ')
   return linea.length > MAXIMO ? `${linea.slice(0, MAXIMO - 3)}…` : linea
 }
 
@@ -54,16 +60,30 @@ function bloqueDeHoja(hoja: Hoja, indice: number): Pieza {
   )
 }
 
+/** By what it was narrowed. */
+interface FiltrosHistorial {
+  readonly periodo?: { readonly desde: Date; readonly hasta: Date }
+  readonly sucursal?: string
+  readonly tipo?: string
+  readonly busqueda?: string
+}
+
 /** All work for a customer, the oldest first: whether a fault was dealt with before. */
 export async function generarHistorialHojas(
   cliente: string,
   hojas: readonly Hoja[],
-  periodo?: { desde: Date; hasta: Date },
+  { periodo, sucursal, tipo, busqueda }: FiltrosHistorial = {},
 ): Promise<Uint8Array> {
   const logo = await logoNegocioPdf()
   const empresa = datosEmpresaDocumento()
   const enOrden = hojas.toSorted((a, b) => Number(fechaDeHoja(a) ?? 0) - Number(fechaDeHoja(b) ?? 0))
   const franja = `${empresa.nombre.toUpperCase()}  ·  Historial de hojas`
+  const filtros = [
+    sucursal && `Sucursal filtro: ${sucursal}`,
+    tipo && `Tipo filtro: ${tipo}`,
+    periodo && `Periodo: ${fechaCorta(periodo.desde)} — ${fechaCorta(new Date(Number(periodo.hasta) - 1))}`,
+    busqueda && `Búsqueda: "${busqueda}"`,
+  ]
   const cuerpo: Pieza[] = [
     encabezadoDocumento({
       empresa,
@@ -78,13 +98,7 @@ export async function generarHistorialHojas(
     espacio(10),
     seccionPdf('CLIENTE', [
       textoPdf(cliente, { tamano: 10, negrita: true }),
-      ...(periodo
-        ? [
-            textoPdf(
-              `Periodo: ${fechaCorta(periodo.desde)} — ${fechaCorta(new Date(Number(periodo.hasta) - 1))}`,
-            ),
-          ]
-        : []),
+      ...filtros.flatMap(filtro => (filtro ? textoPdf(filtro) : [])),
       textoPdf(
         'Orden: cronológico (de la más antigua a la más reciente). Úsalo para ver si un problema ya se atendió antes.',
         { tamano: 7.5 },

@@ -35,7 +35,7 @@ test('the customer reads what was done, with what, and what it comes to', async 
   const paginas = await leerPdf(await generarPdfHoja(hoja))
   const texto = paginas.map(pagina => pagina.texto).join(' ')
   for (const parte of [
-    ...['Laptop lenta', 'Ana Ruiz', 'disco', 'Enciende: Sí', 'Total materiales: $2,320.00'],
+    ...['Laptop lenta', 'Ana Ruiz', 'disco', 'Enciende: Sí', '$1,160.00', 'TOTAL $2,320.00'],
     ...['RFC: RUAA800101AB1', 'Tel. 8112345678', 'Si el equipo viene mojado'],
   ])
     expect(texto).toContain(parte)
@@ -70,16 +70,18 @@ test('the history of a customer begins with the oldest work', async () => {
       titulo,
       tipo: 'COMPUTO',
       fechaProgramada: new Date(2026, 2, dia),
+      computo_marca: 'HP',
+      computo_numero_serie: '5CD1',
       computo_falla_reportada: 'Ruido',
     })
   const [pagina] = await leerPdf(await generarHistorialHojas('Ana', [hoja('Segunda', 9), hoja('Primera', 2)]))
   const { texto } = pagina!
   expect(texto.indexOf('Primera')).toBeGreaterThan(0)
   expect(texto.indexOf('Segunda')).toBeGreaterThan(texto.indexOf('Primera'))
-  expect(texto).toContain('Falla reportada: Ruido')
+  expect(texto).toContain('Equipo: HP S/N 5CD1 · Falla reportada: Ruido')
 })
 
-test('the history holds all of a customer’s work in the period, though the list shows open sheets alone', async () => {
+test('the history holds what the filters let through of a customer’s work, though the list shows open sheets alone', async () => {
   const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }, { nombreCliente: 'Beto' }] })
   const hojas = obtenerListaHojas()
   await hojas.carga
@@ -90,19 +92,22 @@ test('the history holds all of a customer’s work in the period, though the lis
       hoja('Abierta', 2),
       hoja('Terminada', 2, { estado: 'CERRADA' }),
       hoja('De antes', 1, { estado: 'CERRADA' }),
+      hoja('De otra cosa', 2, { estado: 'CERRADA', tipo: 'CAMARAS' }),
       hoja('De otro', 2, { estado: 'CERRADA', cliente: cliente('Beto').idUuid }),
     ],
     texto: ({ titulo }) => [titulo],
     fecha: fechaDeHoja,
-    filtros: [{ clave: 'activas', etiqueta: 'Activas', pasa: una => !estaCerrada(una) }],
+    elecciones: [{ clave: 'tipo', etiqueta: 'Tipo', todos: 'Todos', valor: ({ tipo }) => tipo }],
+    filtros: [{ clave: 'activas', grupo: 'estado', etiqueta: 'Activas', pasa: una => !estaCerrada(una) }],
   })
   lista.empezarCon('activas')
   lista.fijarPeriodo('fechas', { desde: new Date(2026, 2, 1), hasta: new Date(2026, 2, 31) })
+  lista.elegir({ clave: 'tipo' }, 'COTIZACION')
   await verHistorialHojas(lista)
   const [pagina] = await leerPdf(abrirPdfEnVisor.mock.lastCall![0])
-  for (const parte of ['Abierta', 'Terminada', 'Periodo: 01/03/2026 — 31/03/2026'])
+  for (const parte of ['Abierta', 'Terminada', 'Periodo: 01/03/2026 — 31/03/2026', 'Tipo filtro: COTIZACION'])
     expect(pagina!.texto).toContain(parte)
-  for (const ajena of ['De antes', 'De otro']) expect(pagina!.texto).not.toContain(ajena)
+  for (const ajena of ['De antes', 'De otro', 'De otra cosa']) expect(pagina!.texto).not.toContain(ajena)
 })
 
 test('a sheet that was changed after the customer signed says so, until he signs again', async () => {

@@ -5,15 +5,12 @@ import {
   franjaEncabezadoPagina,
   franjaPiePagina,
 } from '#business/paper/encabezado'
-import { bloqueFirmaAutorizada } from '#business/paper/firma'
 import { type FotoPdf, fotosDeAdjuntos } from '#business/paper/fotosDeAdjuntos'
 import { bloquesDesdeHtml } from '#business/paper/html'
-import { type ImagenPdf, imagenPdf } from '#business/paper/imagenes'
 import { documento, HOJA_CARTA, type Pieza } from '#business/paper/motor'
-import { espacio, seccionPdf, textoPdf } from '#business/paper/piezas'
+import { espacio, seccionPdf, tablaPdf, textoPdf } from '#business/paper/piezas'
 import { bloquesAPdf } from '#business/paper/textoEnriquecido'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
-import { urlMedio } from '#data/cloud/urls'
 import { folioDeUuid } from '#data/database/ids'
 import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
 import { buscar } from '#registry'
@@ -21,17 +18,12 @@ import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato
 import { CAMBIO_TRAS_FIRMA, cambioTrasFirma } from '../cambioTrasFirma'
 import { camposVisibles, FICHAS, textoDeCampo } from '../fichasTecnicas'
 import { clienteDeHoja, type Hoja, materialesDe, obtenerMaterialesHoja, totalMateriales } from '../ListaHojas'
-import { type Firmante, firmaDe, firmaVigente, fotosDe } from '../sheet/evidenciasHoja'
+import { fotosDe } from '../sheet/evidenciasHoja'
 import { textoSitio } from '../textoSitio'
 import { TIPOS_TRABAJO } from '../tiposTrabajo'
+import { firmasHoja } from './firmasHoja'
 
 const LADO_FOTO = 1040
-
-async function imagenFirma(hoja: string, quien: Firmante): Promise<ImagenPdf | undefined> {
-  const { aqui, deOtro } = firmaVigente(hoja, quien)
-  if (aqui) return (await fotosDeAdjuntos(firmaDe(hoja, quien), LADO_FOTO))[0]?.imagen
-  return deOtro ? imagenPdf(urlMedio(deOtro), LADO_FOTO) : undefined
-}
 
 /** What was answered, two in a row; the device's password goes on no paper. */
 function ficha(hoja: Hoja): Pieza[] {
@@ -57,21 +49,22 @@ function materiales(hoja: Hoja): Pieza[] {
   if (!suyos.length) return []
   return [
     espacio(10),
-    seccionPdf('MATERIALES', [
-      ...suyos.map(
-        ({ descripcion, cantidad, precio }): Pieza => ({
-          columns: [
-            { width: '*', stack: [textoPdf(`${formatearCantidad(cantidad)} × ${descripcion}`)] },
-            { width: 90, stack: [textoPdf(formatearDinero(cantidad * precio), { alineacion: 'right' })] },
-          ],
-        }),
-      ),
-      espacio(4),
-      textoPdf(`Total materiales: ${formatearDinero(totalMateriales(suyos))}`, {
-        alineacion: 'right',
-        negrita: true,
-      }),
-    ]),
+    tablaPdf(
+      [
+        ['CANT.', 0.8, 'right'],
+        ['DESCRIPCIÓN', 4.2],
+        ['P. UNITARIO', 1.3, 'right'],
+        ['IMPORTE', 1.3, 'right'],
+      ],
+      suyos.map(({ descripcion, cantidad, precio }) => [
+        formatearCantidad(cantidad),
+        descripcion,
+        formatearDinero(precio),
+        formatearDinero(cantidad * precio),
+      ]),
+    ),
+    espacio(8),
+    textoPdf(`TOTAL ${formatearDinero(totalMateriales(suyos))}`, { alineacion: 'right', negrita: true }),
   ]
 }
 
@@ -92,13 +85,12 @@ const SI_VIENE_MOJADO =
 /** The report of one sheet, as the customer gets it. */
 export async function generarPdfHoja(hoja: Hoja): Promise<Uint8Array> {
   await obtenerMaterialesHoja().carga
-  const [logo, imagenes, firmaCliente, firmaTecnico] = await Promise.all([
+  const empresa = datosEmpresaDocumento()
+  const [logo, imagenes, firmas] = await Promise.all([
     logoNegocioPdf(),
     fotosDeAdjuntos(fotosDe(hoja.idUuid), LADO_FOTO),
-    imagenFirma(hoja.idUuid, 'cliente'),
-    imagenFirma(hoja.idUuid, 'tecnico'),
+    firmasHoja(hoja, empresa.nombre, LADO_FOTO),
   ])
-  const empresa = datosEmpresaDocumento()
   const folio = folioDeUuid(hoja.idUuid)
   const cliente = hoja.cliente ? buscar('ListaClientes').porUuid(hoja.cliente) : undefined
   const lugar = obtenerListaSucursalesCliente().porUuid(hoja.lugar)
@@ -141,28 +133,11 @@ export async function generarPdfHoja(hoja: Hoja): Promise<Uint8Array> {
     ...(hoja.tipo === 'COMPUTO'
       ? [espacio(10), seccionPdf('NOTA IMPORTANTE', [textoPdf(SI_VIENE_MOJADO)])]
       : []),
-    ...(hoja.tipo === 'COTIZACION'
-      ? []
-      : [
-          espacio(14),
-          ...(cambioTrasFirma(hoja) ? [textoPdf(CAMBIO_TRAS_FIRMA, { negrita: true }), espacio(4)] : []),
-          {
-            unbreakable: true,
-            columns: [
-              bloqueFirmaAutorizada({
-                etiqueta: 'Firma del cliente',
-                nombre: hoja.firmaCliente,
-                firma: firmaCliente,
-              }),
-              bloqueFirmaAutorizada({
-                etiqueta: 'Firma de quien realizó',
-                nombre: hoja.firmaTecnico,
-                firma: firmaTecnico,
-                alDerecha: true,
-              }),
-            ],
-          },
-        ]),
+    espacio(14),
+    ...(hoja.tipo !== 'COTIZACION' && cambioTrasFirma(hoja)
+      ? [textoPdf(CAMBIO_TRAS_FIRMA, { negrita: true }), espacio(4)]
+      : []),
+    firmas,
   ]
   return documento(
     HOJA_CARTA,

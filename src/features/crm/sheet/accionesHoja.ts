@@ -7,7 +7,7 @@ import { mostrarDetalleDocumento } from '#features/sales/puertas'
 import { tienePermiso } from '#nav/access/permisos'
 import { buscar } from '#registry'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
-import { confirmar, confirmarSiNo, elegirOpcion } from '#ui/dialogs/dialogos'
+import { confirmar, confirmarSiNo, ejecutarConProgreso, elegirOpcion } from '#ui/dialogs/dialogos'
 import type { OpcionLista } from '#ui/dialogs/preguntas'
 import type { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
@@ -18,7 +18,6 @@ import {
   cantidadesDe,
   clienteDeHoja,
   estaCerrada,
-  fechaDeHoja,
   type Hoja,
   materialesComoLineas,
   materialesDe,
@@ -29,6 +28,7 @@ import {
 } from '../ListaHojas'
 import { textoMateriales } from '../sinCobrar'
 import { ocupadaPor } from './ControlHoja'
+import { type Firmante, firmaVigente } from './evidenciasHoja'
 
 async function terminar(hoja: Hoja, alCerrar = cantidadesDe(hoja.idUuid)) {
   const { fechaCierre = new Date() } = hoja
@@ -203,36 +203,59 @@ export async function eliminarHoja(hoja: Hoja): Promise<void> {
   )
 }
 
+/** What of the signatures nobody has given yet: the paper can be signed by hand. */
+function faltaFirmar({ idUuid, tipo, firmaCliente, firmaTecnico }: Hoja): string {
+  if (tipo === 'COTIZACION') return ''
+  const firmo = (quien: Firmante) => {
+    const { aqui, deOtro } = firmaVigente(idUuid, quien)
+    return aqui || deOtro !== ''
+  }
+  const faltan = [
+    !firmaCliente && 'el nombre del cliente',
+    !firmo('cliente') && 'la firma del cliente',
+    !firmaTecnico && 'el nombre de quien realizó el servicio',
+    !firmo('tecnico') && 'la firma de quien realizó el servicio',
+  ].filter(Boolean)
+  return faltan.length ? `Falta ${faltan.join(', ')}.` : ''
+}
+
 export async function verPdfHoja(hoja: Hoja): Promise<void> {
   const { reporteHoja } = await import('../papers/reporteHoja')
   const { abrirPdfEnVisor } = await import('#features/documents/puertas')
-  const faltan = [!hoja.firmaCliente && 'el nombre del cliente', !hoja.firmaTecnico && 'el de quien lo hizo']
-  const texto = faltan.filter(Boolean).join(' y ')
-  if (texto && hoja.tipo !== 'COTIZACION') void mostrarAviso('PDF reporte', `Falta ${texto} en las firmas.`)
-  const { bytes, incompleto } = await reporteHoja(hoja)
+  const { bytes, incompleto } = await ejecutarConProgreso('Generando PDF…', () => reporteHoja(hoja))
+  const falta = faltaFirmar(hoja)
+  if (falta) void mostrarAviso('PDF', falta)
   if (incompleto)
     void mostrarAviso('PDF', 'Hoja generada sin anexo: no se pudo cargar el documento vinculado')
   await abrirPdfEnVisor(bytes, `hoja_trabajo_${hoja.idUuid.slice(-8)}.pdf`)
 }
 
-/** All work for one customer in the list's period, closed or not, whatever else the list leaves out. */
-export async function verHistorialHojas({
-  todos,
-  visibles,
-  rango,
-}: Pick<ListaFiltrada<Hoja>, 'todos' | 'visibles' | 'rango'>): Promise<void> {
-  const clientes = new Set((visibles.length ? visibles : todos).map(({ cliente }) => cliente))
+type FiltrosHistorial = Pick<
+  ListaFiltrada<Hoja>,
+  'visibles' | 'elecciones' | 'filtradosSin' | 'rango' | 'busqueda' | 'valorElegido'
+>
+
+/** All work for one customer that the list's filters let through, whether it is closed or not. */
+export async function verHistorialHojas(lista: FiltrosHistorial): Promise<void> {
+  const hojas = lista.filtradosSin('estado')
+  const { visibles } = lista
+  const clientes = new Set((visibles.length ? visibles : hojas).map(({ cliente }) => cliente))
   const [unico] = clientes
   // Where the list shows those of several, somebody says whose.
   const cliente = clientes.size === 1 ? unico : (await elegirCliente())?.idUuid
   if (cliente === undefined) return
-  const suyas = todos.filter(hoja => {
-    const fecha = fechaDeHoja(hoja)
-    return hoja.cliente === cliente && (!rango || !fecha || (fecha >= rango.desde && fecha < rango.hasta))
-  })
   const { generarHistorialHojas } = await import('../papers/pdfHistorialHojas')
   const { abrirPdfEnVisor } = await import('#features/documents/puertas')
-  const enteras = await obtenerListaHojas().completar(suyas)
-  const bytes = await generarHistorialHojas(clienteDeHoja({ cliente }), enteras, rango)
+  const enteras = await obtenerListaHojas().completar(hojas.filter(hoja => hoja.cliente === cliente))
+  const elegido = (clave: string) => {
+    const eleccion = lista.elecciones.find(una => una.clave === clave)
+    return eleccion && lista.valorElegido(eleccion)
+  }
+  const bytes = await generarHistorialHojas(clienteDeHoja({ cliente }), enteras, {
+    periodo: lista.rango,
+    sucursal: elegido('sucursal'),
+    tipo: elegido('tipo'),
+    busqueda: lista.busqueda.trim(),
+  })
   await abrirPdfEnVisor(bytes, `historial_hojas_cliente_${cliente.slice(-8) || 'general'}.pdf`)
 }
