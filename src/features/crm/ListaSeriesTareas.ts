@@ -22,6 +22,7 @@ const COLUMNAS = {
   titulo: columna.texto(),
   descripcion: columna.texto(),
   persona: columna.referencia('id_usuario_asignado'),
+  creador: columna.referencia('id_usuario_creador'),
   /** 1 is Monday, 7 Sunday: "1,3,5". */
   dias: columna.texto('dias_semana'),
   hora: columna.clave('08:00', 'hora_recordatorio'),
@@ -122,13 +123,14 @@ async function hacer(hoy: Date) {
     const dia = diaPorHacer(serie, hoy)
     // Nobody would see the tasks of a colleague who has left.
     if (!dia || usuarios.seFue(serie.persona)) continue
-    const { idUuid, titulo, descripcion, persona, hora, latitud, longitud, direccion } = serie
+    const { idUuid, titulo, descripcion, persona, creador, hora, latitud, longitud, direccion } = serie
     const id = uuidDerivado('tarea', idUuid, dia)
     const nueva = tareas.nuevo({
       idUuid: id,
       titulo,
       descripcion,
       persona,
+      creador,
       dia,
       hora,
       serie: idUuid,

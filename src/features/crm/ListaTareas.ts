@@ -21,6 +21,8 @@ const COLUMNAS = {
   descripcion: columna.texto(),
   /** Whose it is; empty: everybody's. */
   persona: columna.referencia('id_usuario_asignado'),
+  /** Who made it. */
+  creador: columna.referencia('id_usuario_creador'),
   /** "2026-03-05", and "08:00". */
   dia: columna.texto('fecha_programada'),
   hora: columna.clave('08:00', 'hora_recordatorio'),

@@ -19,6 +19,7 @@ import {
 import { momentoDe, notaNueva, obtenerListaTareas } from './ListaTareas'
 import { ControladorTareas } from './tasks/ControladorTareas'
 import { nuevoFormularioTarea } from './tasks/nuevoFormularioTarea'
+import { recordatorioTareas } from './tasks/recordatorioTareas'
 
 let base: BaseAbierta
 beforeEach(async () => {
@@ -219,4 +220,19 @@ test('the form makes a task for tomorrow, or a series that begins to work at onc
       .todos.filter(({ serie }) => serie)
       .map(({ dia }) => dia),
   ).toEqual([fechaIso(new Date())])
+})
+
+test('who notes a task for now isn’t reminded of it a moment later, but a colleague to whom he gives it is', async () => {
+  registrar('ServicioModulos', { activo: () => true } as never)
+  const usuarios = obtenerListaUsuarios()
+  await usuarios.anotar([{ usuario: 'beto', nombre: 'Beto', activo: true }])
+  for (const persona of [usuarios.yo, idDePersona({ usuario: 'beto' })]) {
+    const f = nuevoFormularioTarea({ nueva: { persona } })
+    f.cambiar('titulo', 'Llevar escalera')
+    await f.guardar()
+  }
+  const recordadas = async () => (await recordatorioTareas(new Date())).length
+  expect(await recordadas()).toBe(0)
+  entrar('beto', 'VENDEDOR')
+  expect(await recordadas()).toBe(1)
 })

@@ -20,7 +20,8 @@ const horaHHMM = (momento: Date) =>
 
 export function nuevoFormularioTarea({ tarea, serie, nueva = {} }: OpcionesTarea) {
   const [tareas, series] = [obtenerListaTareas(), obtenerSeriesTareas()]
-  const vista = tarea ?? tareas.nuevo({ persona: obtenerListaUsuarios().yo, ...nueva })
+  const { yo } = obtenerListaUsuarios()
+  const vista = tarea ?? tareas.nuevo({ persona: yo, creador: yo, ...nueva })
   const de = serie ?? vista
   const ahora = new Date()
   const hoy = fechaIso(ahora)
@@ -64,7 +65,7 @@ export function nuevoFormularioTarea({ tarea, serie, nueva = {} }: OpcionesTarea
           const desdeHoy = serie && serie.ultima < ayer && diasDe(serie).join() !== dias
           const guardada = await series.guardar(
             {
-              ...(serie ?? series.nuevo({ idUuid: identidad, inicio: hoy })),
+              ...(serie ?? series.nuevo({ idUuid: identidad, inicio: hoy, creador: yo })),
               ...comun,
               ...(desdeHoy && { ultima: ayer }),
               dias,
