@@ -59,6 +59,18 @@ it('what is saved again after a power cut has the identity of the first try', as
   expect([segunda === primera, tercera === primera]).toEqual([true, false])
 })
 
+it('what was saved elsewhere meanwhile waits for nobody any more', async () => {
+  const antes = new Formulario(inicial, { guardar: async () => 'ANA' })
+  const soltar = antes.recordar(CLAVE)
+  antes.cambiar('alias', 'ANA')
+  await vi.waitFor(() => expect(plataforma().preferencias.leer(CLAVE)).toBeTruthy())
+  soltar()
+  const terminado = vi.fn()
+  new Formulario({ ...inicial, alias: 'ANA' }, { guardar: async () => 'ANA' }).recordar(CLAVE, terminado)
+  await vi.waitFor(() => expect(plataforma().preferencias.leer(CLAVE)).toBeUndefined())
+  expect(terminado).toHaveBeenCalledOnce()
+})
+
 it('saves nothing before the draft on disk knows under which identity', async () => {
   const pasos: string[] = []
   vi.spyOn(plataforma().preferencias, 'guardar').mockImplementation(async (_, texto) => {

@@ -58,7 +58,7 @@ const IDENTIDAD = '#identidad'
 const FECHA = '#fecha'
 
 /** Fields by which people know what a form is about, the best first. */
-const CON_NOMBRE = ['alias', 'nombre', 'referencia', 'concepto', 'nombreEmpresa']
+const CON_NOMBRE = ['alias', 'nombre', 'referencia', 'concepto', 'nombreEmpresa', 'titulo']
 
 /** What a form holds while somebody fills it in: fields as they are typed, what is wrong, whether it was touched. */
 export class Formulario<D extends object, R = unknown> {
@@ -230,7 +230,8 @@ export class Formulario<D extends object, R = unknown> {
   /** Keeps what is typed under that key until it is saved or given up, and begins with what was kept before. */
   recordar(clave: string, alTerminar?: () => void): Soltar {
     const { preferencias } = plataforma()
-    this.recuperar(preferencias.leer(clave))
+    const deAntes = preferencias.leer(clave)
+    this.recuperar(deAntes)
     this.borrador = Promise.resolve()
     if (this.identidad && !this.guardando) this.revision = this.soltarGuardado()
     return reaction(
@@ -249,6 +250,8 @@ export class Formulario<D extends object, R = unknown> {
         )
         if (!texto) alTerminar?.()
       },
+      // All that it holds was saved in the meantime: it waits for nobody any more.
+      { fireImmediately: deAntes !== undefined && !this.tocado },
     )
   }
 

@@ -1,6 +1,7 @@
 import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
 import { claveUsuarioEmpresa } from '#data/session/claveUsuario'
 import { plataforma } from '#platform/Plataforma'
+import { buscarOpcional } from '#registry'
 
 const prefijo = () => `app.formulario.${claveUsuarioEmpresa()}.`
 
@@ -12,6 +13,13 @@ export const formulariosGuardados = (): string[] =>
   plataforma()
     .preferencias.claves(prefijo())
     .map(clave => clave.slice(prefijo().length))
+
+/** What it was about is gone. */
+export function olvidarFormulario(direccion: string): void {
+  if (plataforma().preferencias.leer(claveBorrador(direccion)) === undefined) return
+  void plataforma().preferencias.quitar(claveBorrador(direccion))
+  buscarOpcional('ServicioPendientes')?.terminarFormulario(direccion)
+}
 
 export const NOMBRE = '#nombre'
 

@@ -2,11 +2,15 @@
 import { act, cleanup, render } from '@testing-library/react'
 import { observable, runInAction } from 'mobx'
 import { observer } from 'mobx-react-lite'
-import { afterEach, expect, it } from 'vitest'
+import { afterEach, beforeEach, expect, it } from 'vitest'
 import { Entrada } from '#nav/routes/Entrada'
 import { ContextoEntrada } from '#nav/routes/pagina'
+import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
+import { instalarPlataforma, plataforma } from '#platform/Plataforma'
+import { claveBorrador } from '../forms/borradores'
 import { useRegistro } from './useRegistro'
 
+beforeEach(async () => instalarPlataforma(await plataformaDePrueba()))
 afterEach(cleanup)
 
 it.each([
@@ -38,6 +42,8 @@ it.each([
     return typeof registro === 'object' ? registro.uuid : registro
   })
   const entrada = new Entrada({ tipo: 'pagina', nombre: '/x', consulta: { id: 'a' } })
+  const borrador = claveBorrador(entrada.ruta)
+  await plataforma().preferencias.guardar(borrador, '{}')
   render(
     <ContextoEntrada value={entrada}>
       <Pagina />
@@ -56,4 +62,6 @@ it.each([
     ver()
   }
   expect(vistos).toEqual(estados)
+  // What was typed for it waits as long as it is there.
+  expect(plataforma().preferencias.leer(borrador)).toBe(vistos.includes('perdido') ? undefined : '{}')
 })

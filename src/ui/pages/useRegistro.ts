@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
-import { useRuta } from '#nav/routes/pagina'
+import { useEntrada, useRuta } from '#nav/routes/pagina'
+import { olvidarFormulario } from '../forms/borradores'
 
 /** What every list of records answers. */
 export interface ListaRegistros<T> {
@@ -30,6 +31,11 @@ export function useRegistro<T extends object>(
     const terminar = () => setTraido(porTraer)
     void lista.traer?.([porTraer]).then(terminar, terminar)
   }, [lista, porTraer])
+  const { ruta } = useEntrada()
+  const borrado = Boolean(id) && !registro && lista.cargada && !porTraer
+  useEffect(() => {
+    if (borrado) olvidarFormulario(ruta)
+  }, [borrado, ruta])
   if (!id) return undefined
   return registro || (leida && !porTraer ? 'perdido' : 'cargando')
 }
