@@ -69,3 +69,13 @@ test('a field that needs somebody holds up none of the others', async () => {
   expect([guardados[1], f.tocado]).toEqual([{ nota: 'Gotea', precio: '12' }, false])
   soltar()
 })
+
+test('what was typed before the program ended is saved once it is back', async () => {
+  const guardar = vi.fn(async () => true)
+  const f = new Formulario({ nota: '' }, { guardar })
+  f.cambiar('nota', 'Gotea')
+  const soltar = guardarSolo(f, () => true)
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(guardar).toHaveBeenCalledOnce()
+  soltar()
+})

@@ -39,6 +39,8 @@ export function guardarSolo<D extends object, R>(f: Formulario<D, R>, puede: () 
   const soltar = reaction(
     () => f.cambios,
     () => (f.tocado ? esperar(MS_QUIETO) : clearTimeout(espera)),
+    // What was typed before the program ended is back, and not saved either.
+    { fireImmediately: true },
   )
   document.addEventListener('focusout', guardar)
   document.addEventListener('visibilitychange', guardar)
