@@ -6,9 +6,11 @@ import { precioConIva, precioSinIva } from '#business/price/precioConIva'
 import { hojaAbierta } from '#data/database/indices'
 import { leerBandera, redondear2 } from '#data/database/valores'
 import { columna, describir, enEntrada, type RegistroDe } from '#data/records/columna'
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { type OpcionesRegistros, type Parte, type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { unirFilas } from '#data/sync/filasPendientes'
+import { perfilActual } from '#nav/access/permisos'
 import { buscar, obtener } from '#registry'
 import { exigirSuyo } from './exigirSuyo'
 import { CLAVES_FICHAS, type ClaveFicha, type RespuestasFicha } from './fichasTecnicas'
@@ -89,6 +91,11 @@ const MARCAS: readonly (keyof Hoja)[] = ['editor', 'editorHasta']
 
 type Descripcion = Pick<OpcionesRegistros<Hoja>, 'leer' | 'escribir' | 'camposAparte'>
 
+export const SOLO_ADMINISTRADOR = 'Solo un administrador puede corregir el título o el tipo'
+
+/** What the work is called, and of which kind it is, once it was given to somebody. */
+export const puedeCorregirHoja = (): boolean => perfilActual().rol === 'ADMINISTRADOR'
+
 export class ListaHojas extends RegistrosNube<Hoja> {
   constructor() {
     super({
@@ -109,6 +116,8 @@ export class ListaHojas extends RegistrosNube<Hoja> {
   override async guardar(hoja: Hoja, vista?: Hoja, ademas?: Parte): Promise<Hoja> {
     await this.carga
     this.exigir([hoja])
+    const corrige = vista && (hoja.titulo !== vista.titulo || hoja.tipo !== vista.tipo)
+    if (corrige && !puedeCorregirHoja()) throw new ErrorExplicado(SOLO_ADMINISTRADOR)
     // Materials are work, too.
     const soloAdemas = ademas && vista && !this.cambio(hoja, vista)
     return super.guardar(hoja, vista, soloAdemas ? unirPartes([ademas, this.conservar(hoja.idUuid)]) : ademas)

@@ -5,17 +5,18 @@ import { abrirSucursalCliente, CampoCliente } from '#features/customers/puertas'
 import { Boton } from '#ui/fields/Boton'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { Campo } from '#ui/forms/Campo'
-import { Campos } from '#ui/forms/Campos'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { abrirComoLlegar, hayComoLlegar } from '#ui/maps/comoLlegar'
 import { Seccion } from '#ui/pages/Seccion'
 import { veEquipo } from '../exigirSuyo'
+import { puedeCorregirHoja, SOLO_ADMINISTRADOR } from '../ListaHojas'
 import { OPCIONES_TRABAJO } from '../tiposTrabajo'
 import type { EdicionHoja } from './nuevoFormularioHoja'
 
 /** What the work is, for whom and where. */
 export const DatosHoja = observer(({ f }: { f: EdicionHoja['f'] }) => {
   const { cliente } = f.datos
+  const corrige = puedeCorregirHoja()
   const sitio = obtenerListaSucursalesCliente().porUuid(f.datos.lugar)
   const ofrecidos = cliente ? obtenerListaSucursalesCliente().deCliente({ idUuid: cliente }) : []
   // One that was removed since is still where this work was.
@@ -28,9 +29,23 @@ export const DatosHoja = observer(({ f }: { f: EdicionHoja['f'] }) => {
     <>
       <Seccion titulo="Datos del trabajo" icono="assignment_outlined">
         <MarcoDeCampo de={f} campo="tipo">
-          {campo => <Desplegable {...campo} etiqueta="Tipo de trabajo" opciones={OPCIONES_TRABAJO} />}
+          {campo => (
+            <Desplegable
+              {...campo}
+              etiqueta="Tipo de trabajo"
+              opciones={OPCIONES_TRABAJO}
+              deshabilitado={campo.deshabilitado || !corrige}
+            />
+          )}
         </MarcoDeCampo>
-        <Campos de={f} nombres={['titulo']} />
+        <Campo
+          de={f}
+          campo="titulo"
+          etiqueta="Título"
+          requerido
+          deshabilitado={!corrige}
+          ayuda={corrige ? undefined : SOLO_ADMINISTRADOR}
+        />
         <Campo
           de={f}
           campo="descripcion"

@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { nuevoUuid } from '#data/database/ids'
+import { archivosNegocio } from '#data/media/archivosNegocio'
 import { abrirCaja } from '#features/pos/pruebas'
 import { ErrorDisco } from '#platform/BaseSqlite'
-import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
 import { obtenerEvidencias } from '../ListaEvidencias'
 import { obtenerListaHojas } from '../ListaHojas'
@@ -32,7 +32,7 @@ test('a photo for which the disk has no room left takes none either', async () =
   await abrirCaja()
   const fotos = fotosDe('h')
   await fotos.agregar(foto)
-  const archivos = () => plataforma().archivos.listar('media/adjuntos')
+  const archivos = () => archivosNegocio().listar('media/adjuntos')
   const lleno = vi.spyOn(buscar('ListaAdjuntos'), 'guardar').mockRejectedValue(new ErrorDisco('Sin espacio'))
   await expect(fotos.agregar(foto)).rejects.toThrow('Sin espacio')
   await expect(fotos.reemplazar(fotos.todos[0]!, foto.bytes)).rejects.toThrow('Sin espacio')
