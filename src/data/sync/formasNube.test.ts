@@ -97,12 +97,14 @@ test('las respuestas de una hoja ajena son las de la nuestra, sin la contraseña
       titulo: 'Laptop',
       ficha_computo: { idFicha: 3, tipoEquipo: 'LAPTOP', contrasenaEquipo: 'secreta', marca: '' },
       ficha_camaras: '{"alimentacionPoE":"S"}',
+      ficha_cotizacion: { incluyeCotizacion: true },
     }),
   )[0]!
   expect(campos).toMatchObject({
     titulo: 'Laptop',
     computo_tipo_equipo: 'LAPTOP',
     camaras_alimentacion_poe: 'S',
+    cotizacion_incluye_cotizacion: 'S',
   })
   expect(JSON.stringify(campos)).not.toContain('secreta')
 })

@@ -135,7 +135,8 @@ const hoja: Forma = {
       const suyas = leerObjeto(typeof escrita === 'string' ? leerJson(escrita) : escrita)
       return Object.entries(suyas).flatMap(([nombre, valor]) => {
         const nuestro = nombre in RESPUESTAS ? RESPUESTAS[nombre] : conGuiones(nombre)
-        return nuestro && !vacio(valor) ? [[`${inicio}_${nuestro}`, valor]] : []
+        const dicho = typeof valor === 'boolean' ? (valor ? 'S' : 'N') : valor
+        return nuestro && !vacio(valor) ? [[`${inicio}_${nuestro}`, dicho]] : []
       })
     })
     return { ...Object.fromEntries(respuestas), ...sin(campos, ...Object.keys(FICHAS)) }

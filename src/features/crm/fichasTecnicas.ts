@@ -1,6 +1,17 @@
 import type { TipoTrabajo } from './tiposTrabajo'
 
-type Forma = 'linea' | 'direccion' | 'nota' | 'entero' | 'decimal' | 'siNo' | 'opcion' | 'varias' | 'secreto'
+type Forma =
+  | 'linea'
+  | 'direccion'
+  | 'nota'
+  | 'entero'
+  | 'decimal'
+  | 'siNo'
+  | 'opcion'
+  | 'varias'
+  | 'secreto'
+  // Shows or hides others, and is no answer itself.
+  | 'interruptor'
 
 /** What each answer is called, in the sheet and in its row. */
 export type ClaveFicha = `${'computo' | 'camaras' | 'software' | 'cotizacion'}_${string}`
@@ -13,6 +24,10 @@ export interface CampoFicha {
   readonly opciones?: readonly string[]
   /** To these people add their own, see `opcionesPropias`. */
   readonly conPropias?: true
+  /** What it says while it is off. */
+  readonly apagado?: string
+  /** What others begin with when it is switched on. */
+  readonly propone?: Partial<Record<ClaveFicha, string>>
   /** Only while another one has one of these values. */
   readonly si?: readonly [clave: ClaveFicha, ...valores: string[]]
 }
@@ -33,6 +48,14 @@ const soloImpresora = (de: CampoFicha): CampoFicha => ({
   ...de,
   si: ['computo_tipo_equipo', 'IMPRESORA', 'MULTIFUNCIONAL'],
 })
+
+/** Whoever only looks at the work quotes nothing on this paper. */
+const CON_COTIZACION: CampoFicha = {
+  ...campo('cotizacion_incluye_cotizacion', 'Vigencia y condiciones comerciales', 'interruptor'),
+  apagado: 'Solo visita/trabajo · la cotización va en documentos relacionados',
+  propone: { cotizacion_vigencia_dias: '15' },
+}
+const soloCotizacion = (de: CampoFicha): CampoFicha => ({ ...de, si: [CON_COTIZACION.clave, 'S'] })
 
 interface Ficha {
   readonly titulo: string
@@ -111,8 +134,9 @@ export const FICHAS: Readonly<Record<TipoTrabajo, Ficha>> = {
   ] },
   COTIZACION: { titulo: 'Ficha de visita / trabajo', campos: [
     ...DE_VISITA,
-    campo('cotizacion_vigencia_dias', 'Vigencia de la cotización (días)', 'entero'),
-    campo('cotizacion_condiciones_comerciales', 'Condiciones comerciales', 'nota'),
+    CON_COTIZACION,
+    soloCotizacion(campo('cotizacion_vigencia_dias', 'Vigencia de la cotización (días)', 'entero')),
+    soloCotizacion(campo('cotizacion_condiciones_comerciales', 'Condiciones comerciales', 'nota')),
     campo('cotizacion_observaciones', 'Observaciones', 'nota'),
   ] },
   SERVICIOS: { titulo: 'Ficha de servicios prestados', campos: [
@@ -127,9 +151,23 @@ export const CLAVES_FICHAS: readonly ClaveFicha[] = [
 
 export type RespuestasFicha = Readonly<Record<ClaveFicha, string>>
 
-/** Those that make sense with what is answered so far. */
+/** Those that make sense with what is answered so far; an answer shows, too, where nobody has said that it doesn't. */
 export const camposVisibles = (tipo: TipoTrabajo, valores: Partial<RespuestasFicha>): readonly CampoFicha[] =>
-  FICHAS[tipo].campos.filter(({ si }) => !si || si.slice(1).includes(valores[si[0]] ?? ''))
+  FICHAS[tipo].campos.filter(({ clave, si }) => {
+    const [de, ...piden] = si ?? []
+    const valor = de && valores[de]
+    return !de || (valor ? piden.includes(valor) : Boolean(valores[clave]))
+  })
+
+export const tituloFicha = (tipo: TipoTrabajo, valores: Partial<RespuestasFicha>): string =>
+  tipo === 'COTIZACION' && valores[CON_COTIZACION.clave] === 'S' ? 'Ficha de cotización' : FICHAS[tipo].titulo
+
+/** Several in one answer, however others have parted them; the areas of work are written like ours. */
+export function partesDeCampo({ conPropias }: Pick<CampoFicha, 'conPropias'>, valor: string): string[] {
+  const partes = valor.split(/[,|;]+/).map(texto => texto.trim())
+  const escritas = conPropias ? partes.map(texto => texto.toLocaleUpperCase('es')) : partes
+  return [...new Set(escritas)].filter(texto => texto && texto !== 'OTRO')
+}
 
 const SI_NO: Readonly<Record<string, string>> = { S: 'Sí', N: 'No', NP: 'N/A' }
 

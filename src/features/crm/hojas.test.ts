@@ -9,7 +9,7 @@ import { abrirCaja, responder, ultimoAviso } from '#features/pos/pruebas'
 import { cobrarEncargo } from '#features/pos/puertas'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
 import { buscar, registrar } from '#registry'
-import { camposVisibles } from './fichasTecnicas'
+import { camposVisibles, partesDeCampo, type RespuestasFicha } from './fichasTecnicas'
 import { hojasDelPeriodo } from './historialHojasCliente'
 import {
   fechaDeHoja,
@@ -95,6 +95,16 @@ test('what is asked about a printer isn’t asked about a laptop', () => {
     camposVisibles('COMPUTO', { computo_tipo_equipo: tipo }).map(({ clave }) => clave)
   expect(claves('IMPRESORA')).toContain('computo_imprime')
   expect(claves('LAPTOP')).not.toContain('computo_imprime')
+})
+
+test('a visit asks for the terms of a quote only where it is one; what others have answered shows', () => {
+  const conTerminos = (valores: Partial<RespuestasFicha>) =>
+    camposVisibles('COTIZACION', valores).some(({ clave }) => clave === 'cotizacion_vigencia_dias')
+  expect(
+    [{}, { cotizacion_incluye_cotizacion: 'S' }, { cotizacion_vigencia_dias: '8' }].map(conTerminos),
+  ).toEqual([false, true, true])
+  expect(conTerminos({ cotizacion_vigencia_dias: '8', cotizacion_incluye_cotizacion: 'N' })).toBe(false)
+  expect(partesDeCampo({ conPropias: true }, 'camaras; pintura|OTRO')).toEqual(['CAMARAS', 'PINTURA'])
 })
 
 test.each([

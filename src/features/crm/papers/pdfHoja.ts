@@ -16,7 +16,7 @@ import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursal
 import { buscar } from '#registry'
 import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { CAMBIO_TRAS_FIRMA, cambioTrasFirma } from '../cambioTrasFirma'
-import { camposVisibles, FICHAS, textoDeCampo } from '../fichasTecnicas'
+import { camposVisibles, textoDeCampo, tituloFicha } from '../fichasTecnicas'
 import { clienteDeHoja, type Hoja, materialesDe, obtenerMaterialesHoja, totalMateriales } from '../ListaHojas'
 import { fotosDe } from '../sheet/evidenciasHoja'
 import { textoSitio } from '../textoSitio'
@@ -27,7 +27,9 @@ const LADO_FOTO = 1040
 
 /** What was answered, two in a row; the device's password goes on no paper. */
 function ficha(hoja: Hoja): Pieza[] {
-  const campos = camposVisibles(hoja.tipo, hoja).filter(({ forma }) => forma !== 'secreto')
+  const campos = camposVisibles(hoja.tipo, hoja).filter(
+    ({ forma }) => forma !== 'secreto' && forma !== 'interruptor',
+  )
   if (!campos.some(({ clave }) => hoja[clave])) return []
   const textos = campos.flatMap(campo => {
     const deSitio = campo.forma === 'direccion' ? textoSitio(hoja.lugar) : ''
@@ -38,7 +40,7 @@ function ficha(hoja: Hoja): Pieza[] {
   const columna = (suyos: string[]): Pieza => ({ stack: suyos.map(texto => textoPdf(texto)) })
   return [
     espacio(10),
-    seccionPdf(FICHAS[hoja.tipo].titulo.toUpperCase(), [
+    seccionPdf(tituloFicha(hoja.tipo, hoja).toUpperCase(), [
       { columns: [columna(textos.slice(0, mitad)), columna(textos.slice(mitad))], columnGap: 10 },
     ]),
   ]

@@ -4,9 +4,10 @@ import { useEffect, useState } from 'react'
 import { guardarCifrado, leerCifrado } from '#data/secure/AlmacenCifrado'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoTexto } from '#ui/fields/CampoTexto'
+import { Interruptor } from '#ui/fields/Interruptor'
 import { Campo } from '#ui/forms/Campo'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
-import { type CampoFicha, textoDeCampo } from '../fichasTecnicas'
+import { type CampoFicha, type ClaveFicha, partesDeCampo, textoDeCampo } from '../fichasTecnicas'
 import { textoSitio } from '../textoSitio'
 import type { EdicionHoja } from './nuevoFormularioHoja'
 import { agregarOpcionPropia, opcionesPropias } from './opcionesPropias'
@@ -119,11 +120,24 @@ export const CampoDeFicha = observer((props: Props) => {
         </div>
       </Fichas>
     )
+  if (forma === 'interruptor') {
+    const puesto = f.datos[clave] === 'S'
+    const encender = (si: boolean) => {
+      f.cambiar(clave, si ? 'S' : 'N')
+      for (const [otra, valor] of Object.entries(campo.propone ?? {}) as [ClaveFicha, string][])
+        if (si && !f.datos[otra]) f.cambiar(otra, valor)
+    }
+    return (
+      <Interruptor
+        etiqueta={puesto ? etiqueta : (campo.apagado ?? etiqueta)}
+        valor={puesto}
+        alCambiar={encender}
+        deshabilitado={!f.puedeEditar}
+      />
+    )
+  }
   if (forma === 'varias') {
-    const puestas = (f.datos[clave] ?? '')
-      .split(',')
-      .map(texto => texto.trim())
-      .filter(Boolean)
+    const puestas = partesDeCampo(campo, f.datos[clave] ?? '')
     const propias = campo.conPropias ? opcionesPropias() : []
     const poner = (lista: readonly string[]) => f.cambiar(clave, lista.join(', '))
     const agregar = async () => {

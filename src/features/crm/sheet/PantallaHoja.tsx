@@ -21,7 +21,7 @@ import { useRegistro } from '#ui/pages/useRegistro'
 import { conDedo } from '#ui/pantalla'
 import { formatearDinero } from '#ui/text/formato'
 import { esParaMi, veEquipo } from '../exigirSuyo'
-import { camposVisibles, FICHAS } from '../fichasTecnicas'
+import { camposVisibles, tituloFicha } from '../fichasTecnicas'
 import { estaCerrada, type Hoja, obtenerListaHojas, obtenerMaterialesHoja } from '../ListaHojas'
 import { obtenerListaTareas } from '../ListaTareas'
 import { sinCobrar, textoMateriales } from '../sinCobrar'
@@ -211,7 +211,7 @@ const Editor = observer(({ hoja }: { hoja: Hoja }) => {
               introduccion={aviso}
               columna1={<DatosHoja f={f} />}
               columna2={
-                <Seccion titulo={FICHAS[f.datos.tipo].titulo} icono="fact_check">
+                <Seccion titulo={tituloFicha(f.datos.tipo, f.datos)} icono="fact_check">
                   <Par>
                     {camposVisibles(f.datos.tipo, f.datos).map(campo => (
                       <CampoDeFicha key={campo.clave} f={f} campo={campo} hoja={id} />
