@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { nombreConVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import { precioConIva } from '#business/price/precioConIva'
+import { puedeEditarArticulos } from '#nav/access/permisos'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
@@ -57,6 +58,11 @@ export default observer(function PantallaVariantes() {
         icono: 'palette_outlined',
         titulo: 'Sin variantes',
         mensaje: 'Agrégalas en el alta del artículo.',
+        ...(puedeEditarArticulos() && {
+          textoBoton: 'Agregar artículo',
+          iconoBoton: 'add',
+          alPulsar: () => abrirRuta('/agregar-articulo'),
+        }),
       }}
     />
   )

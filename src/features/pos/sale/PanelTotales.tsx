@@ -102,7 +102,7 @@ const Anticipo = observer(({ pestana: { encargo, totales } }: PropsTotales) =>
 
 /** How the document comes to its total. */
 export const PanelTotales = observer(({ pestana }: PropsTotales) => {
-  const { aplicaIva, comprador, documento, notaCredito, esCotizacion } = pestana
+  const { aplicaIva, documento, notaCredito, esCotizacion } = pestana
   return (
     <Marco aria-label="Totales">
       <Ajuste nombre="aplicaIva">
@@ -127,9 +127,9 @@ export const PanelTotales = observer(({ pestana }: PropsTotales) => {
       </div>
       <Desglose pestana={pestana} />
       <Anticipo pestana={pestana} />
-      {!esCotizacion && comprador.esCredito && (
-        <small className={pestana.creditoExcedido ? 'excedido' : undefined}>
-          Forma pago: {comprador.formaPago} | Credito insuficiente: {pestana.creditoExcedido ? 'SI' : 'NO'}
+      {!esCotizacion && pestana.creditoExcedido && (
+        <small className="excedido">
+          Crédito insuficiente: lo rebasa por {formatearDinero(pestana.sobreCredito)}
         </small>
       )}
       {notaCredito && documento && (

@@ -101,7 +101,7 @@ export const TarjetaCaja = observer(({ ahora, quien, alPresionar }: PropsTarjeta
     (conCredito || caja.credito > MINIMO) && `Crédito ${dinero(caja.credito)}`,
     hayDinero(caja.saldoFavor) && `Con saldo a favor ${dinero(caja.saldoFavor)}`,
     (conCredito || caja.abonos > MINIMO) && `Abonos ${dinero(caja.abonos)}`,
-    sinEfectivo && `De eso, ${sinEfectivo}`,
+    sinEfectivo && `De todo eso, ${sinEfectivo}`,
     Math.abs(caja.anterior) > MINIMO && `${conCorte ? 'Quedó' : 'De antes'} ${dinero(caja.anterior)}`,
     hayDinero(caja.entradas) && `Entradas ${dinero(caja.entradas)}`,
     caja.gastos > MINIMO && `Gastos ${dinero(caja.gastos)}`,

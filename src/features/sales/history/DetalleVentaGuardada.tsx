@@ -15,12 +15,13 @@ import { precioPagado } from '#business/document/totales'
 import { accionesDeLinea } from '#features/catalogue/puertas'
 import { mostrarPdfDocumento } from '#features/documents/puertas'
 import { FacturaDeVenta } from '#features/invoicing/puertas'
+import { abrirDocumentoEnVenta, fallaAlRetomar } from '#features/pos/abrirDocumento'
 import { hayImpresoraTickets, imprimirTicketVenta } from '#features/printing/puertas'
 import { buscarOpcional } from '#registry'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { cantidadPesada, fechaCorta, formatearDinero, formatearHora } from '#ui/text/formato'
-import { estadosDocumento } from './estadosDocumento'
+import { estadosDocumento, hayMostrador } from './estadosDocumento'
 import { cajaDe, estadoVenta, facturaDe, pagosDe, vendedor } from './textosHistorial'
 
 /** As the list behind it says it. */
@@ -83,7 +84,19 @@ export function DetalleVentaGuardada({ venta, cerrar }: { venta: DetalleVenta; c
       cancelar="Cerrar"
       ancho={600}
       menu={estadosDocumento.acciones(venta)}
-      otras={imprimible ? [{ etiqueta: 'Ver ticket', icono: 'visibility_outlined', alPresionar: ver }] : []}
+      otras={[
+        imprimible && { etiqueta: 'Ver ticket', icono: 'visibility_outlined', alPresionar: ver },
+        // Whoever opens a quote has its customer before him.
+        hayMostrador() &&
+          !fallaAlRetomar(venta, 'continuar') && {
+            etiqueta: 'Cobrar',
+            icono: 'point_of_sale',
+            alPresionar: () => {
+              cerrar()
+              return abrirDocumentoEnVenta(venta, 'continuar')
+            },
+          },
+      ]}
       principal={
         imprimible
           ? {

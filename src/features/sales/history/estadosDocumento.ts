@@ -62,7 +62,7 @@ import { estadoVenta } from './textosHistorial'
 
 const vende = () => tienePermiso('pag.ventas.crear')
 /** A car park sells no goods: its till takes no such document. */
-const hayMostrador = () => vende() && !moduloApagado('nueva_venta')
+export const hayMostrador = () => vende() && !moduloApagado('nueva_venta')
 
 async function imprimir(venta: DetalleVenta): Promise<void> {
   const forma = await elegirOpcion(`Imprimir venta ${venta.folio}`, [

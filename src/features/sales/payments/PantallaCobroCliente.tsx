@@ -18,6 +18,7 @@ import { useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { avisarHecho, avisoError, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar, elegirOpcion, ingresarTexto } from '#ui/dialogs/dialogos'
+import { Boton } from '#ui/fields/Boton'
 import { hoy } from '#ui/hoy'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { contar } from '#ui/lists/NombreRegistros'
@@ -258,6 +259,12 @@ const CobroCliente = observer(({ cliente, venta }: { cliente: Cliente; venta?: s
                 }
                 tono={seDebe(nota) ? 'normal' : 'exito'}
                 elegida={ancha && nota === actual}
+                // Beside the list there is a form for it; on a phone nothing else would tell where one pays.
+                final={
+                  !ancha &&
+                  cobra &&
+                  seDebe(nota) && <Boton variante="tonal" etiqueta="Abonar" alPresionar={() => abrir(nota)} />
+                }
               />
             )}
             alAbrir={abrir}

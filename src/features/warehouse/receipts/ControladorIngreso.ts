@@ -282,8 +282,8 @@ export class ControladorIngreso {
   private async aceptaPerder(): Promise<boolean> {
     const detalles = this.renglones.todos.flatMap(linea => {
       const { costo, precio } = frenteAlPrecio(linea, this.renglones.articuloDe(linea)!) ?? {}
-      return costo && costo > precio!
-        ? `${this.renglones.nombreDe(linea)}: cuesta ${formatearDinero(costo)}, se vende a ${formatearDinero(precio!)}`
+      return costo && precio && costo > precio
+        ? `${this.renglones.nombreDe(linea)}: cuesta ${formatearDinero(costo)}, se vende a ${formatearDinero(precio)}`
         : []
     })
     return (
@@ -303,11 +303,12 @@ export class ControladorIngreso {
     const { costo, precio } = frenteAlPrecio(linea, articulo)!
     // It earns as much of its price as it did, or as it should.
     const margen = articulo.margenObjetivo || margenPrecio(costoConIva(articulo), precio)
+    const propuesto = linea.venta ?? (precioSugerido(costo, margen) || precio)
     const escrito = await ingresarTexto({
       titulo: this.renglones.nombreDe(linea),
       etiqueta: 'Precio de venta con IVA',
       tipo: 'dinero',
-      inicial: (linea.venta ?? (precioSugerido(costo, margen) || precio)).toFixed(2),
+      inicial: propuesto ? propuesto.toFixed(2) : '',
       validar: texto => (leerDinero(texto) ? undefined : 'Escribe el precio'),
     })
     if (escrito !== undefined) this.renglones.cambiar(linea, { venta: leerDinero(escrito) })

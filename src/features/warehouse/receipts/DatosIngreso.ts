@@ -52,13 +52,16 @@ export function costoDe(renglon: RenglonIngreso): number {
   return sinTocar(renglon) ? redondear4(neto * (conIva ? 1 + iva : 1)) : (leerDinero(precio) ?? 0)
 }
 
-/** What one costs with the VAT of its product, and the shelf price that is to pay for it; nothing where one isn't known. */
+/**
+ * What one costs with the VAT of its product, and the shelf price that is to pay for it: 0 where it has none yet. Nothing where the cost
+ * isn't known.
+ */
 export function frenteAlPrecio(renglon: RenglonIngreso, articulo: Articulo) {
   const precio = renglon.venta ?? precioConIva(articulo.precioVenta)
   const neto = costoDe(renglon) / (renglon.conIva ? 1 + renglon.iva : 1)
   const costo = costoConIva({ ...articulo, precioCompra: neto })
   // Sizes may have prices of their own.
-  return precio > 0 && costo > 0 && !renglon.variante ? { costo, precio } : undefined
+  return costo > 0 && !renglon.variante ? { costo, precio } : undefined
 }
 
 /** Costs of one receipt are all typed alike. */

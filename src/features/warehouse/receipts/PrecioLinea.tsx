@@ -15,14 +15,23 @@ export const PrecioLinea = observer(
     if (!cifras || !seVeCosto()) return null
     const { costo, precio } = cifras
     const antes = costoConIva(articulo)
-    const pierde = costo > precio
+    const sinPrecio = precio <= 0
+    const pierde = !sinPrecio && costo > precio
     const mayoreo = articulo.cantidadMinMayoreo ? precioConIva(articulo.precioMayoreo ?? 0) : 0
     const pierdeMayoreo = !pierde && mayoreo > 0 && costo > mayoreo
-    if (!linea.venta && !pierde && !pierdeMayoreo && Math.abs(costo - antes) <= Math.max(0.01, antes / 200))
+    if (
+      !linea.venta &&
+      !sinPrecio &&
+      !pierde &&
+      !pierdeMayoreo &&
+      Math.abs(costo - antes) <= Math.max(0.01, antes / 200)
+    )
       return null
     const texto = [
       antes > 0 && `Costaba ${formatearDinero(antes)}`,
-      `se ${linea.venta ? 'venderá' : 'vende'} a ${formatearDinero(precio)}`,
+      sinPrecio
+        ? 'aún no tiene precio de venta'
+        : `se ${linea.venta ? 'venderá' : 'vende'} a ${formatearDinero(precio)}`,
       pierde && `pierdes ${formatearDinero(costo - precio)} en cada uno`,
       pierdeMayoreo && `a mayoreo, en ${formatearDinero(mayoreo)}, pierdes`,
     ]
@@ -31,7 +40,11 @@ export const PrecioLinea = observer(
       <span className={pierde || pierdeMayoreo ? 'falla' : 'datos'}>
         {escrito[0]!.toUpperCase() + escrito.slice(1)}
         {puedeEditarArticulos() && (
-          <Boton variante="texto" etiqueta="Cambiar precio" alPresionar={() => ingreso.cambiarVenta(linea)} />
+          <Boton
+            variante="texto"
+            etiqueta={sinPrecio ? 'Ponerle precio' : 'Cambiar precio'}
+            alPresionar={() => ingreso.cambiarVenta(linea)}
+          />
         )}
       </span>
     )

@@ -545,6 +545,16 @@ test('goods that cost more than they are sold for are asked about, and may get a
   expect(ahora(jabon)).toMatchObject({ stock: 1, precioCompra: 10, precioVenta: precioSinIva(18.5) })
 })
 
+test('goods that nobody has given a price yet get one with their receipt', async () => {
+  const cemento = await new ServicioArticulos().crearArticuloLocal({ nombre: 'CEMENTO' }, { deltaStock: 0 })
+  const c = new ControladorIngreso()
+  c.elegirProveedor('norte')
+  c.renglones.agregar(cemento, 2, { precio: '200' })
+  await Promise.all([c.cambiarVenta(c.f.datos.lineas[0]!), responder(['dialogo', '260'])])
+  await c.f.guardar()
+  expect(ahora(cemento)).toMatchObject({ stock: 2, precioVenta: precioSinIva(260) })
+})
+
 test('twelve paid and one free cost what the twelve do, and a note whose number was typed comes in once', async () => {
   const proveedores = buscar('ListaProveedores')
   const { idUuid } = await proveedores.guardar(proveedores.nuevo({ nombre: 'NORTE' }))
