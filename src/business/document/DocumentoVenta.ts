@@ -268,6 +268,10 @@ export function normalizarFormaPago(texto: string): string {
   return formas[texto.trim().toLowerCase()] ?? 'CONTADO'
 }
 
+/** To whom it was sold, whomever its invoice names. */
+export const nombreComprador = ({ nombreClienteVenta, nombreCliente }: ResumenVenta): string =>
+  nombreClienteVenta.trim() || nombreCliente.trim() || 'Público general'
+
 export const esVenta = (d: ResumenVenta) => d.tipoDocumento.trim().toUpperCase() === 'VENTA'
 export const esDeCinta = (d: ResumenVenta) => d.tipoDocumento.trim().toUpperCase() === 'CINTA'
 /** "Venta V-12", for whoever invoices it. */

@@ -235,8 +235,6 @@ export async function autorizarDescuento(venta: PestanaVenta): Promise<boolean> 
       `Aplicar descuento ${formatearDinero(descuento)}`,
       `Doc ${documento?.folio || 'nuevo'} · ${comprador.nombreDocumento}`,
     ],
-    mensaje:
-      'Solo el administrador puede autorizar sin código. Como usuario normal necesitas un código enviado al destino de Configuración de ventas (o el código local si no hay red).',
   })
 }
 

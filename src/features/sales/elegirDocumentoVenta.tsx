@@ -1,5 +1,5 @@
 import { compareShallow, reaction } from 'mobx'
-import { esVenta, type ResumenVenta } from '#business/document/DocumentoVenta'
+import { esVenta, nombreComprador, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { buscar } from '#registry'
 import { elegirRegistro } from '#ui/lists/elegirRegistro'
 import { FilaLista } from '#ui/lists/FilaLista'
@@ -19,7 +19,7 @@ export function documentosParaElegir(probable?: Cuales, sirve?: Cuales): ListaFi
       return [...recientes.filter(probable), ...recientes.filter(venta => !probable(venta))]
     },
     entra: sirve,
-    texto: v => [v.nombreCliente, v.folio, v.total, v.tipoDocumento, v.descripcion],
+    texto: v => [v.nombreCliente, v.nombreClienteVenta, v.folio, v.total, v.tipoDocumento, v.descripcion],
     filtros: sirve
       ? []
       : [
@@ -62,11 +62,11 @@ export async function elegirDocumentoVenta({
       icono: 'receipt_long_outlined',
       pista: 'Buscar cliente, folio, monto, tipo o descripción',
       lista,
-      nombre: ({ folio, nombreCliente }) => `${folio} ${nombreCliente}`,
+      nombre: venta => `${venta.folio} ${nombreComprador(venta)}`,
       dibujar: venta => (
         <FilaLista
           icono={esVenta(venta) ? 'receipt_long_outlined' : 'request_quote_outlined'}
-          titulo={venta.nombreCliente || 'Público general'}
+          titulo={nombreComprador(venta)}
           datos={[formatearFechaHora(venta.fechaDocumento), venta.folio, venta.descripcion]}
           cifra={formatearDinero(venta.total)}
           estado={estadoVenta(venta)}

@@ -3,7 +3,13 @@ import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import { type AbonoCobrado, deSaldoFavor, estaAnulado, textoMetodoPago } from '#business/document/AbonoVenta'
 import { textoFormaPago } from '#business/document/cobros'
-import { esCredito, estaCancelada, type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
+import {
+  esCredito,
+  estaCancelada,
+  nombreComprador,
+  type ResumenVenta,
+  seDebe,
+} from '#business/document/DocumentoVenta'
 import { anticipoDe } from '#business/document/EncargoVenta'
 import { nombreMovimiento } from '#business/document/textosDocumento'
 import { esGasto } from '#business/drawer/categoriasGasto'
@@ -65,11 +71,7 @@ const FilaDocumento = ({ venta, anotado }: { venta: ResumenVenta; anotado: numbe
   <Tocable nombre={`Folio ${venta.folio}`} alTocar={() => mostrarDetalleDocumento(venta)}>
     <FilaLista
       titulo={`Folio ${venta.folio}`}
-      datos={[
-        venta.nombreCliente || 'PUBLICO GENERAL',
-        textoFormaPago(venta),
-        formatearHora(venta.fechaDocumento),
-      ]}
+      datos={[nombreComprador(venta), textoFormaPago(venta), formatearHora(venta.fechaDocumento)]}
       cifra={formatearDinero(venta.total)}
       // What it brought in is still in this drawer.
       estado={
@@ -101,7 +103,7 @@ function FilaAbono({ pago }: { pago: AbonoCobrado }) {
       <FilaLista
         titulo={titulo}
         datos={[
-          nombreCliente || 'PUBLICO GENERAL',
+          nombreCliente || 'Público general',
           textoMetodoPago(abono),
           formatearHora(abono.fechaAbono),
           abono.nota || abono.motivoAjuste,

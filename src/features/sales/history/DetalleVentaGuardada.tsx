@@ -2,7 +2,7 @@ import { styled } from '@mui/material/styles'
 import { estaAnulado, textoMetodoPago } from '#business/document/AbonoVenta'
 import { cifrasVistas } from '#business/document/cifrasVistas'
 import { pagosDespues } from '#business/document/cobros'
-import { type DetalleVenta, esVenta } from '#business/document/DocumentoVenta'
+import { type DetalleVenta, esVenta, nombreComprador } from '#business/document/DocumentoVenta'
 import { desgloseDocumento } from '#business/document/desglose'
 import { esEnEspera, sinMarcaEspera } from '#business/document/marcaEspera'
 import { notasParaLeer } from '#business/document/PieCotizacion'
@@ -113,7 +113,7 @@ export function DetalleVentaGuardada({ venta, cerrar }: { venta: DetalleVenta; c
     >
       <Cuerpo>
         <div className="quien">
-          <strong>{venta.nombreCliente || 'Público general'}</strong>
+          <strong>{nombreComprador(venta)}</strong>
           <span className="tenue">
             {[vendedor(venta) && `Atendió ${vendedor(venta)}`, cajaDe(venta)].filter(Boolean).join(' · ')}
           </span>

@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import type { ResumenVenta } from '#business/document/DocumentoVenta'
+import { nombreComprador, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { sinMarcaEspera } from '#business/document/marcaEspera'
 import { colorCss } from '#data/settings/colorArgb'
 import { buscar } from '#registry'
@@ -12,12 +12,12 @@ import { cajaDe, facturaDe, vendedor } from './textosHistorial'
 
 /** One document of the history. */
 export const FilaVenta = observer(({ venta }: { venta: ResumenVenta }) => {
-  const { folio, nombreCliente, descripcion, fechaDocumento, total } = venta
+  const { folio, descripcion, fechaDocumento, total } = venta
   return (
     <FilaLista
       {...estadosDocumento.fila(venta)}
       color={colorCss(buscar('PreferenciasApp')[colorTarjeta(venta)])}
-      titulo={nombreCliente || 'Público general'}
+      titulo={nombreComprador(venta)}
       datos={[
         formatearHora(fechaDocumento),
         folio,

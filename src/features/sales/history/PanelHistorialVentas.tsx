@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import type { ResumenVenta } from '#business/document/DocumentoVenta'
+import { nombreComprador, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { PanelCinta } from '#features/accounts/puertas'
 import { vendeParaAutos } from '#features/autoparts/vendeParaAutos'
 import { elegirCliente } from '#features/customers/puertas'
@@ -39,8 +39,8 @@ const porDia = {
   dibujar: ({ fechaDocumento }: ResumenVenta) => <CabezaDia dia={fechaDocumento} />,
 }
 
-const nombreVenta = ({ folio, nombreCliente, total }: ResumenVenta) =>
-  `${folio} ${nombreCliente} ${formatearDinero(total)}`
+const nombreVenta = (venta: ResumenVenta) =>
+  `${venta.folio} ${nombreComprador(venta)} ${formatearDinero(venta.total)}`
 
 async function unir(documentos: readonly ResumenVenta[]): Promise<boolean> {
   const unido = await unirMarcados(documentos)

@@ -1,7 +1,7 @@
 import '#app/conVentas'
 import { expect, it, test, vi } from 'vitest'
 import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
-import { type DetalleVenta, leerDocumentoVenta } from '#business/document/DocumentoVenta'
+import { type DetalleVenta, leerDocumentoVenta, nombreComprador } from '#business/document/DocumentoVenta'
 import { asignarNumero, nuevoUuid } from '#data/database/ids'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { guardarEnEquipo } from '#data/sync/operaciones'
@@ -12,10 +12,12 @@ import { buscar, registrar } from '#registry'
 import { documentosParaElegir } from '../elegirDocumentoVenta'
 import { IndiceVentas, obtenerIndiceVentas } from '../IndiceVentas'
 import { ListaVentas } from '../ListaVentas'
+import { resumenDesdeFilaVentas } from '../resumenNube'
 import { ServicioVentas } from '../ServicioVentas'
 import { documentoAFilaLocal } from '../ventaGuardada'
 import { uuidDesde } from '../ventasEnBase'
 import { ControladorHistorialVentas } from './ControladorHistorialVentas'
+import { facturaDe } from './textosHistorial'
 
 const venta = (folio: string, fecha: Date, campos: Partial<DetalleVenta> = {}): DetalleVenta => ({
   ...leerDocumentoVenta({ idUuid: nuevoUuid(), folio, tipoDocumento: 'VENTA', total: 10 }),
@@ -197,4 +199,22 @@ it('puts the documents of the customer in question first, until something is sea
   lista.buscar('a-')
   expect(vistos()).toEqual(['A-1', 'A-2', 'A-3'])
   await base.cerrar()
+})
+
+test('a sale stays under whom it was sold to, and says whom its invoice names where that is somebody else', () => {
+  const vista = (nombre_cliente_factura: string) => {
+    const fila = { nombre_cliente: 'Taller Martínez', estado_factura: 'TIMBRADA', uuid_cfdi: nuevoUuid() }
+    const una = resumenDesdeFilaVentas({
+      ...fila,
+      serie_factura: 'A',
+      folio_cfdi: 120,
+      nombre_cliente_factura,
+    })
+    return [nombreComprador(una), facturaDe(una)]
+  }
+  expect(vista('MARTINEZ RUIZ JOSE')).toEqual([
+    'Taller Martínez',
+    expect.stringMatching(/^Factura \S*120 a MARTINEZ RUIZ JOSE$/),
+  ])
+  expect(vista('Taller Martínez')[1]).toMatch(/120$/)
 })

@@ -7,6 +7,7 @@ import {
   esVenta,
   fiado,
   folioCfdiTexto,
+  nombreComprador,
   type ResumenVenta,
   seDebe,
 } from '#business/document/DocumentoVenta'
@@ -64,11 +65,13 @@ const ESTADOS_FACTURA: Readonly<Record<string, string>> = {
   ERROR: 'con error',
 }
 
-/** By which invoice it is covered, if by any, and what is the matter with it: "Factura A-120 cancelada". */
+/** By which invoice it is covered, if by any, what is the matter with it, and whom it names where that is somebody else. */
 export function facturaDe(venta: ResumenVenta): string {
   const estado = quedoAMedias(venta) ? 'a medias' : ESTADOS_FACTURA[venta.estadoFactura.trim().toUpperCase()]
   if (!estado && !estaTimbrada(venta)) return ''
-  return ['Factura', folioCfdiTexto(venta), estado].filter(Boolean).join(' ')
+  const factura = ['Factura', folioCfdiTexto(venta), estado].filter(Boolean).join(' ')
+  const nombre = venta.nombreCliente.trim()
+  return nombre && nombre !== nombreComprador(venta) ? `${factura} a ${nombre}` : factura
 }
 
 /** With what it was paid, part by part: what a customer asks when his statement says something else. */

@@ -3,7 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { METODO_SALDO_FAVOR, METODOS } from '#business/document/AbonoVenta'
-import { type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
+import { nombreComprador, type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { mensajeDeError } from '#data/cloud/errores'
 import { ofrecerComplementos, useCfdi } from '#features/invoicing/puertas'
@@ -184,7 +184,7 @@ export const RegistrarPago = observer(({ venta, enfocar = true, acciones = [] }:
     <div ref={marco} style={{ display: 'contents' }}>
       <Seccion
         icono="person_outlined"
-        titulo={venta.nombreCliente || 'Público general'}
+        titulo={nombreComprador(venta)}
         subtitulo={`Folio ${venta.folio}`}
         accesorio={
           acciones.length > 0 &&
