@@ -99,6 +99,8 @@ export class Porteria implements Acceso {
   #equipo: DatosEquipo = {}
   /** Whose account each choice of a business belongs to. */
   readonly #correos = new Map<string, string>()
+  /** Sessions that were asked for: only the answer to the last one lets anybody in. */
+  #pedidas = 0
   #porInstalar: { sesion: SesionAbierta; pinDeAntes: string } | undefined
   /** Under way, by what each session is renewed with. */
   readonly #renovaciones = new Map<string, Promise<Renovada | undefined>>()
@@ -262,9 +264,11 @@ export class Porteria implements Acceso {
     if (!correo) throw new ErrorLogin('sesion_invalida', 'Vuelve a escribir tu correo y tu contraseña.')
     if (!token_google && ruta === '/v1/registro') Object.assign(cuerpo, { correo: dado })
     const pinDeAntes = (await this.#mia())?.pin ?? ''
+    const pedida = ++this.#pedidas
     const respuesta = await pedirLogin('POST', ruta, { cuerpo }, this.#puertos)
     const sesion = leerBloqueAcceso(respuesta, { correo, nombre, idTenant: leerTexto(id_tenant) })
-    this.#porInstalar = sesion && { sesion, pinDeAntes }
+    if (pedida === this.#pedidas) this.#porInstalar = sesion && { sesion, pinDeAntes }
+    else if (sesion) this.#cerrarEnNube(sesion)
     if (sesion && cuerpo.reactivar) await this.#derechos.releer(sesion.idTenant)
     return { cuenta: sesion && sinSecretos({ ...NADA_AUN, ...sesion }), datos: sinLlaves(respuesta) }
   }

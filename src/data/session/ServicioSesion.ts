@@ -73,6 +73,8 @@ export class ServicioSesion {
   #perdida: Promise<void> | undefined
   /** Another one whenever somebody comes in or the till is locked: what began before that decides nothing any more. */
   #turno = 0
+  /** How often an account was asked for a session. */
+  #pedidas = 0
   /** How often somebody has typed a PIN to come in. */
   #llegadas = 0
   /** The cloud doesn't know this session any more: it was closed from elsewhere, or its user was dropped. */
@@ -229,11 +231,14 @@ export class ServicioSesion {
     }
   }
 
-  /** False when the user went back before anything changed. `cuentaNueva`: it was made here, and had to be confirmed. */
+  /**
+   * False when the user went back before anything changed. `cuentaNueva`: it was made here, and had to be confirmed. `vigente`: false once
+   * he has thought better of it; somebody else may be in by then.
+   */
   async entrarANegocio(
     { nombre, tokenEleccion }: EleccionNegocio,
     idTenant: string,
-    { reactivar = false, cuentaNueva = false } = {},
+    { reactivar = false, cuentaNueva = false, vigente = siempre } = {},
   ): Promise<boolean> {
     const cuerpo = {
       token_eleccion: tokenEleccion,
@@ -241,12 +246,12 @@ export class ServicioSesion {
       ...(await datosEquipo()),
       ...(reactivar && { reactivar }),
     }
-    const respuesta = await acceso().pedirSesion('/v1/sesion/negocio', cuerpo, nombre)
+    const respuesta = await this.#pedirSesion(vigente, '/v1/sesion/negocio', cuerpo, nombre)
     return this.#instalarSesion(respuesta, cuentaNueva, cuentaNueva || reactivar)
   }
 
   /** A new account with its first business. `correo_pendiente`: a link that was sent must be opened first. */
-  async registrarNegocio(datos: DatosRegistro): Promise<boolean> {
+  async registrarNegocio(datos: DatosRegistro, vigente = siempre): Promise<boolean> {
     const { negocio, correo, contrasena, nombre = '', idToken, documentos } = datos
     const quien = idToken
       ? { token_google: idToken }
@@ -258,20 +263,34 @@ export class ServicioSesion {
       documentos,
       ...(await datosEquipo()),
     }
-    const respuesta = await acceso().pedirSesion('/v1/registro', cuerpo, nombre.trim())
-    if (respuesta.datos.resultado === 'correo_pendiente') {
+    const respuesta = await this.#pedirSesion(vigente, '/v1/registro', cuerpo, nombre.trim())
+    if (respuesta?.datos.resultado === 'correo_pendiente') {
       const pendiente = respuesta.datos.correo || correo
       throw new ErrorLogin('correo_pendiente', pendiente, pendiente)
     }
     return this.#instalarSesion(respuesta, true)
   }
 
+  /** Nothing where nobody waits for the answer any more. */
+  async #pedirSesion(
+    vigente: () => boolean,
+    ...peticion: Parameters<ReturnType<typeof acceso>['pedirSesion']>
+  ): Promise<RespuestaSesion | undefined> {
+    const pedida = ++this.#pedidas
+    const respuesta = await acceso().pedirSesion(...peticion)
+    if (vigente()) return respuesta
+    if (pedida === this.#pedidas) await acceso().descartar()
+    return undefined
+  }
+
   /** Everything is read and asked before anything is stored: a no leaves the former session as it was. */
   async #instalarSesion(
-    { cuenta: sesion, datos }: RespuestaSesion,
+    respuesta: RespuestaSesion | undefined,
     cuentaNueva: boolean,
     nubeVacia = cuentaNueva,
   ): Promise<boolean> {
+    if (!respuesta) return false
+    const { cuenta: sesion, datos } = respuesta
     if (!sesion) throw new ErrorLogin('sesion_invalida', 'Respuesta de sesión incompleta')
     await buscar('EstadoAcceso').abrirSellado()
     const abierta =
@@ -505,6 +524,8 @@ export class ServicioSesion {
     })
   }
 }
+
+const siempre = () => true
 
 const conNube = ({ conSesion }: CuentaDelEquipo) => conSesion && hayUrlLogin()
 

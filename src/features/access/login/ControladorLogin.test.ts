@@ -13,6 +13,7 @@ import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { abrirBaseDePrueba, entrarDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
 import { navegador } from '#nav/routes/navegador'
+import { plataforma } from '#platform/Plataforma'
 import { buscar, registrar } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
 import { ControladorLogin } from './ControladorLogin'
@@ -51,6 +52,31 @@ it('who thinks better of it stays outside', async () => {
   when(() => login.ocupado, login.cancelar)
   await login.enviar()
   expect([buscar('EstadoSesion').tieneSesion, login.falla]).toEqual([false, ''])
+})
+
+it('who calls off his account finds the till as he left it, also where somebody has come in meanwhile', async () => {
+  const servidor = new ServidorNube()
+  await servidor.escuchar()
+  crearCuenta(servidor.nube, { correo: 'ana@x.mx', contrasena: 'secreta123', negocio: 'Abarrotes Ana' })
+  await entrarDePrueba(servidor.url)
+  registrar('PreferenciasApp', new PreferenciasApp())
+  registrar('EstadoBloqueo', new EstadoBloqueo())
+  await buscar('ServicioSesion').cambiarPin('2468')
+  await agregarVendedorLocal('lupita', '1357')
+  buscar('ServicioSesion').bloquear()
+  const login = new ControladorLogin()
+  login.cambiarModo()
+  login.cambiar({ usuario: 'ana@x.mx', secreto: 'secreta123' })
+  servidor.fallar({ ruta: 'POST /v1/sesion/negocio', veces: 1, espera: 300 })
+  const pedidas = vi.spyOn(plataforma().http, 'pedir')
+  const entrada = login.enviar()
+  await vi.waitUntil(() => pedidas.mock.calls.some(([{ url }]) => url.endsWith('/v1/sesion/negocio')))
+  login.cancelar()
+  await buscar('ServicioSesion').entrarConPin('lupita', '1357')
+  await entrada
+  const { tieneSesion, usuarioActual } = buscar('EstadoSesion')
+  expect([tieneSesion, usuarioActual.usuario]).toEqual([true, 'lupita'])
+  await servidor.cerrar()
 })
 
 it('whoever takes over may type his PIN before his name stands there', async () => {

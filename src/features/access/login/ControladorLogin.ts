@@ -209,13 +209,14 @@ export class ControladorLogin {
         const negocio = await pedirNegocioNuevo(quien.correo, documentos)
         if (!negocio) return
         const nombre = String(error.datos.nombre ?? '')
-        await this.registrar({ ...quien, negocio, nombre, documentos: documentos.map(({ id }) => id) })
+        const aceptados = documentos.map(({ id }) => id)
+        await this.registrar({ ...quien, negocio, nombre, documentos: aceptados }, vigente)
       }
     })
   }
 
   async registrarse(): Promise<void> {
-    const google = await this.conAviso(async () => {
+    const google = await this.conAviso(async vigente => {
       const documentos = await documentosLegalesVigentes()
       const { empresaNombre } = buscar('PreferenciasApp')
       const propuesta = {
@@ -224,7 +225,7 @@ export class ControladorLogin {
       }
       const datos = await pedirCuentaNueva(propuesta, this.modos.ofreceGoogle, documentos)
       if (datos === 'google') return true
-      if (datos) await this.registrar({ ...datos, documentos: documentos.map(({ id }) => id) })
+      if (datos) await this.registrar({ ...datos, documentos: documentos.map(({ id }) => id) }, vigente)
       return false
     })
     if (google) await this.entrarConGoogle()
@@ -296,28 +297,29 @@ export class ControladorLogin {
     const eleccion = await sesion.identificar(quien)
     if (!vigente()) return
     const { negocios } = eleccion
-    if (!negocios.length) return this.recuperarNegocio(eleccion)
+    if (!negocios.length) return this.recuperarNegocio(eleccion, vigente)
     const id = negocios.length === 1 ? negocios[0]!.id : await elegirNegocio(negocios)
     if (!id || !vigente()) return
     // Registered on this device, and confirmed by mail since: what was done here meanwhile may come along.
     const esDueno = negocios.find(negocio => negocio.id === id)?.rol === 'dueno'
     const cuentaNueva = esDueno && eleccion.correo === correoRegistradoAqui()
-    if (!(await sesion.entrarANegocio(eleccion, id, { cuentaNueva }))) return
+    if (!(await sesion.entrarANegocio(eleccion, id, { cuentaNueva, vigente }))) return
     if (this.pinOlvidado) await cambiarPinOlvidado()
     await this.trasLoginExitoso(quien.correo, { cuentaNueva, urlGoogle: fotoDeGoogle(quien) })
   }
 
-  private async recuperarNegocio(eleccion: EleccionNegocio) {
+  private async recuperarNegocio(eleccion: EleccionNegocio, vigente: () => boolean) {
     const { cuentaLigada, ultimoTenantLocal, nombreNegocio } = buscar('EstadoAcceso')
     const id = cuentaLigada.trim() || ultimoTenantLocal.trim()
     if (!id) return mostrarAviso('Nube borrada', SIN_NUBE)
     const sesion = buscar('ServicioSesion')
     const negocio = nombreNegocio || 'esta tienda'
     // Whoever was sent away has no business either: only the cloud knows which it is.
-    const motivo = await sesion.entrarANegocio(eleccion, id).then(
+    const motivo = await sesion.entrarANegocio(eleccion, id, { vigente }).then(
       entro => entro && 'entro',
       error => (error instanceof ErrorLogin && error.codigo) || Promise.reject(error),
     )
+    if (!vigente()) return
     if (motivo === 'entro') return this.trasLoginExitoso(eleccion.correo)
     if (motivo === 'sin_permiso')
       return avisoAdvertencia(`Tu cuenta ya no es del equipo de ${negocio}. Habla con su dueño.`, {
@@ -330,14 +332,14 @@ export class ControladorLogin {
         titulo: 'Nube borrada',
       })
     if (!(await ofrecerRecuperar(nombreNegocio))) return
-    if (!(await sesion.entrarANegocio(eleccion, id, { reactivar: true }))) return
+    if (!(await sesion.entrarANegocio(eleccion, id, { reactivar: true, vigente }))) return
     await (await import('#features/sync-status/puertas')).recuperarNube()
     await this.trasLoginExitoso(eleccion.correo)
     mostrarAviso('Negocio recuperado', 'Lo que hay en este equipo vuelve a subirse a la nube.')
   }
 
-  private async registrar(datos: DatosRegistro) {
-    if (await buscar('ServicioSesion').registrarNegocio(datos))
+  private async registrar(datos: DatosRegistro, vigente: () => boolean) {
+    if (await buscar('ServicioSesion').registrarNegocio(datos, vigente))
       await this.trasLoginExitoso(datos.correo, { cuentaNueva: true, urlGoogle: fotoDeGoogle(datos) })
   }
 
