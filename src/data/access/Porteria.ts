@@ -502,7 +502,7 @@ export class Porteria implements Acceso {
   async recuperarPin(negocio: string, pin: string, codigo: string) {
     if (!esPin(pin)) return 'pinInvalido'
     return this.#recuperacion.usar(codigo, async () => {
-      const suya = (await this.#cuentas.de(negocio)).find(({ rol }) => rol === ROL_DUENO)
+      const suya = laDelDueno(await this.#cuentas.de(negocio))
       // His account, if he has one here, hears of it as soon as he comes in.
       const cambios = { rol: ROL_DUENO, pinPorSubir: true, pin: await hashPin(pin) }
       await this.#cuentas.guardar(suya ?? { correo: '', idTenant: negocio }, cambios)
@@ -690,6 +690,16 @@ const sinRespuesta = () =>
   new Promise<PinRechazado>(cumplir => {
     setTimeout(() => cumplir({ bien: false, espera: 0 }), ESPERA_NUBE_MS)
   })
+
+/** A manager opens everything, too, and has a PIN of his own: who owns the shop only his session tells. */
+function laDelDueno(cuentas: readonly CuentaGuardada[]): CuentaGuardada | undefined {
+  const encargadas = cuentas
+    .filter(({ rol }) => rol === ROL_DUENO)
+    .map(cuenta => ({ cuenta, enNube: cuenta.correo ? leerClaimsJwt(cuenta.token)?.rol : 'dueno' }))
+  const seguras = encargadas.filter(({ enNube }) => enNube === 'dueno')
+  const dudosas = encargadas.filter(({ enNube }) => enNube === undefined)
+  return (seguras[0] ?? (dudosas.length === 1 ? dudosas[0] : undefined))?.cuenta
+}
 
 const enMinusculas = (correo: unknown) => leerTexto(correo).trim().toLowerCase()
 

@@ -2,7 +2,7 @@ import type { TasaIva } from '#business/article/Articulo'
 import { normalizarTasaIva } from '#business/article/Articulo'
 import { leerTexto, textoONulo } from '#data/database/valores'
 import type { CambiosArticulo } from '#features/catalogue/partesArticulo'
-import { buscarGiro } from './giros'
+import { BASICOS, buscarGiro } from './giros'
 
 /** A product that the wizard offers to begin with. It has no price: that is the shop's own. */
 export interface ArticuloSugerido {
@@ -31,10 +31,11 @@ export function claveArticuloSugerido({ codigoBarras, nombre }: ArticuloSugerido
 /** What the program itself knows to suggest, also without internet. */
 export function articulosIniciales(giro: string): readonly ArticuloSugerido[] {
   const { servicios = [], articulos = [], porKilo } = buscarGiro(giro)
-  const comun = { unidad: porKilo ? 'kg' : 'pza', tasaIva: porKilo ? '0' : '16' } as const
+  const unidad = porKilo ? 'kg' : 'pza'
+  const tasaDe = (nombre: string) => (porKilo || BASICOS.includes(nombre) ? '0' : '16')
   return [
-    ...servicios.map(nombre => ({ ...comun, nombre, esServicio: true })),
-    ...articulos.map(nombre => ({ ...comun, nombre })),
+    ...servicios.map(nombre => ({ nombre, unidad, tasaIva: tasaDe(nombre), esServicio: true }) as const),
+    ...articulos.map(nombre => ({ nombre, unidad, tasaIva: tasaDe(nombre) }) as const),
   ]
 }
 

@@ -45,22 +45,24 @@ const sinEjemplo = (nombre: string) => (nombre.trim() === NOMBRE_NEGOCIO ? '' : 
 
 /** What this device knows already. */
 export function leerDatosNegocio(): DatosNegocio {
-  const { empresaNombre, empresaDireccion, empresaTelefono, empresaEmail } = buscar('PreferenciasApp')
+  const { empresaNombre, empresaDireccion, empresaTelefono } = buscar('PreferenciasApp')
   const dueno = leerDueno()
   return {
     nombre: sinEjemplo(empresaNombre) || sinEjemplo(buscarOpcional('EstadoAcceso')?.nombreNegocio ?? ''),
     direccion: empresaDireccion,
     telefono: empresaTelefono,
     telefonoDueno: dueno.telefono,
-    correoDueno: dueno.correo || empresaEmail,
+    correoDueno: dueno.correo,
   }
 }
 
-/** Keeps what is sound of them; what isn't leaves the former value in place. */
+/**
+ * Keeps what is sound of them; what isn't leaves the former value in place. The owner's address is for notices: customers read the one
+ * that the company has under its own data.
+ */
 export async function guardarDatosNegocio(datos: DatosNegocio): Promise<void> {
   const nombre = datos.nombre.trim()
   const telefono = normalizarTelefono10(datos.telefono)
-  const correo = normalizarCorreo(datos.correoDueno)
   await anotarDueno({ telefono: datos.telefonoDueno, correo: datos.correoDueno })
   if (!nombre) return
   // What writes records needn't be there when the first day begins.
@@ -69,6 +71,5 @@ export async function guardarDatosNegocio(datos: DatosNegocio): Promise<void> {
     nombreEmpresa: nombre,
     direccionEmpresa: datos.direccion.trim() || undefined,
     telefonoEmpresa: telefono,
-    emailEmpresa: correo,
   })
 }

@@ -27,6 +27,11 @@ const ABARROTES = [
   'Arroz 1 kg',
 ]
 
+/** Food that bears no VAT; soft drinks and snacks do. */
+export const BASICOS: readonly string[] = ABARROTES.filter(
+  nombre => !['Refresco 600 ml', 'Sabritas'].includes(nombre),
+)
+
 export const giros: readonly Giro[] = [
   {
     clave: 'abarrotes',

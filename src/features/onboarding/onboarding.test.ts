@@ -78,6 +78,13 @@ it('describes the product that a suggestion becomes', () => {
   expect(buscarGiro('taller').titulo).toBe('taller')
 })
 
+it('sells basic food without VAT from the first day on', () => {
+  const conIva = (giro: string) =>
+    articulosIniciales(giro).flatMap(({ nombre, tasaIva }) => (tasaIva === '0' ? [] : [nombre]))
+  expect(conIva('abarrotes')).toEqual(['Refresco 600 ml', 'Sabritas'])
+  expect([conIva('central_abasto').length, conIva('alimentos').length]).toEqual([0, 4])
+})
+
 const buenos: DatosNegocio = {
   nombre: 'La Esquina',
   direccion: 'Calle 5',

@@ -3,6 +3,8 @@ import { expect, it } from 'vitest'
 import { acceso } from '#data/access/acceso'
 import { Porteria } from '#data/access/Porteria'
 import { aBase64 } from '#data/secure/base64'
+import { guardarSeguro } from '#data/secure/colaSegura'
+import { hashPin } from '#data/secure/pin'
 import { EstadoAcceso } from '#data/session/EstadoAcceso'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { ServicioSesion } from '#data/session/ServicioSesion'
@@ -60,4 +62,24 @@ it('opens a shop without an account again whose secrets are gone, and nobody can
   expect((await sesion().entrarConPin('administrador', '1357')).bien).toBe(true)
   expect(buscar('EstadoSesion').usuarioActual.rol).toBe('ADMINISTRADOR')
   expect(await restablecerPin('9999', codigo)).toBe('sinSolicitud')
+})
+
+it('changes the owner’s PIN, and not that of the manager who came in last', async () => {
+  const { llave, firmar } = await soporte()
+  const token = (rol: string) => `e30.${Buffer.from(JSON.stringify({ rol })).toString('base64url')}.firma`
+  const { carpeta } = await arrancar(llave)
+  const cuenta = async (correo: string, rol: string, pin: string) => ({
+    correo,
+    idTenant: 'tienda',
+    rol: 'ADMINISTRADOR',
+    token: token(rol),
+    pin: await hashPin(pin),
+  })
+  const cuentas = [await cuenta('leo@x.mx', 'encargado', '1111'), await cuenta('ana@x.mx', 'dueno', '2468')]
+  await guardarSeguro('cuentas_equipo_v1', JSON.stringify(cuentas))
+  await buscar('EstadoAcceso').fijar({ cuentaLigada: 'tienda', tieneClaveLocal: true })
+  await arrancar(llave, carpeta)
+  expect(await restablecerPin('1357', await firmar(await acceso().solicitudRecuperacion()))).toBe('ok')
+  const abre = async (correo: string, pin: string) => (await acceso().probarPin('tienda', correo, pin)).bien
+  expect([await abre('leo@x.mx', '1111'), await abre('ana@x.mx', '1357')]).toEqual([true, true])
 })
