@@ -1,5 +1,5 @@
 /** What an employee can be allowed, in the words of the shop. Each line: the key and what it lets him do. */
-const MODULOS: readonly [modulo: string, nombre: string, icono: string, claves: string][] = [
+const MODULOS: readonly [modulo: string, nombre: string, icono: string, claves: string, nota?: string][] = [
   [
     'ventas',
     'Ventas',
@@ -208,14 +208,16 @@ const MODULOS: readonly [modulo: string, nombre: string, icono: string, claves: 
     'usuarios',
     'Usuarios',
     'manage_accounts_outlined',
-    `pag.usuarios.admin Ver a los empleados
-     acc.usuarios.admin Administrar empleados`,
+    `pag.usuarios.admin Ver a los vendedores de la caja
+     acc.usuarios.admin Agregar vendedores en la caja y cambiar su PIN`,
+    'Los empleados con cuenta los administra un encargado: es el puesto que se elige al invitar.',
   ],
   [
     'dispositivos',
     'Equipos conectados',
     'devices_other_outlined',
     'pag.dispositivos.sesiones Ver y cerrar sesiones',
+    'La nube solo muestra los equipos al dueño y a los encargados.',
   ],
   [
     'empresa',
@@ -232,14 +234,17 @@ interface EntradaPermiso {
 
 interface ModuloPermisos extends EntradaPermiso {
   icono: string
+  /** What those rights don't do. */
+  nota?: string
   entradas: readonly EntradaPermiso[]
 }
 
 export const catalogoPermisos: readonly ModuloPermisos[] = MODULOS.map(
-  ([modulo, etiqueta, icono, claves]) => ({
+  ([modulo, etiqueta, icono, claves, nota]) => ({
     clave: `mod.${modulo}`,
     etiqueta,
     icono,
+    nota,
     entradas: claves.split('\n').map(linea => {
       const [clave = '', ...palabras] = linea.trim().split(' ')
       return { clave, etiqueta: palabras.join(' ') }

@@ -103,9 +103,9 @@ function EditorPermisos({ claves: iniciales, alCambiar }: PropsEditor) {
         />
       </div>
       <div style={{ columns: '320px auto', columnGap: 14 }}>
-        {visibles.map(({ clave, etiqueta, icono, entradas }) => (
+        {visibles.map(({ clave, etiqueta, icono, nota, entradas }) => (
           <Bloque key={clave}>
-            <Seccion titulo={etiqueta} icono={icono}>
+            <Seccion titulo={etiqueta} icono={icono} subtitulo={nota}>
               {[{ clave, etiqueta: textoModuloEntero(etiqueta, entradas) }, ...entradas].map(entrada => (
                 <Casilla
                   key={entrada.clave}

@@ -42,8 +42,10 @@ export class ControladorUsuarios {
     if (this.conCuenta) void this.cargar()
   }
 
+  /** The cloud speaks of employees only with whoever runs the business. Others see to the sellers of this till. */
   get conCuenta() {
-    return Boolean(buscar('EstadoSesion').token)
+    const { token, usuarioActual } = buscar('EstadoSesion')
+    return Boolean(token) && usuarioActual.rol === 'ADMINISTRADOR'
   }
 
   async cargar() {
