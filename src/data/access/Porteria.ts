@@ -2,7 +2,7 @@ import { mismaClaveEmpresa } from '#data/database/archivosBase'
 import { leerLista, leerObjeto, leerTexto } from '#data/database/valores'
 import { guardarSeguro, leerSeguro } from '#data/secure/colaSegura'
 import { esPin, hashPin, verificarHashPin } from '#data/secure/pin'
-import { type CaminoLogin, pedirLogin } from '#data/session/ClienteLogin'
+import { type CaminoLogin, direccionMudada, pedirLogin } from '#data/session/ClienteLogin'
 import { jwtPorVencer, leerClaimsJwt } from '#data/session/jwt'
 import { leerBloqueAcceso, type SesionAbierta } from '#data/session/leerBloqueAcceso'
 import { esPinDeLaCuenta, subirPinCuenta, tienePinLaCuenta } from '#data/session/pinDeLaCuenta'
@@ -368,9 +368,11 @@ export class Porteria implements Acceso {
   async #pedirRenovacion(cuenta: CuentaGuardada, equipo: DatosEquipo): Promise<Renovada | undefined> {
     const cuerpo = { ...equipo, refresh: cuenta.refresh }
     const respuesta = await pedirLogin('POST', '/v1/sesion/renovar', { cuerpo }, this.#puertos).catch(
-      error => {
-        if (error instanceof ErrorLogin && DEFINITIVOS.includes(error.codigo))
-          this.#rechazadas.set(claveDe(cuenta), error.codigo)
+      async error => {
+        if (!(error instanceof ErrorLogin)) throw error
+        if (DEFINITIVOS.includes(error.codigo)) this.#rechazadas.set(claveDe(cuenta), error.codigo)
+        const urlApi = direccionMudada(error)
+        if (urlApi) await this.#cuentas.cambiar(cuenta, { urlApi })
         throw error
       },
     )

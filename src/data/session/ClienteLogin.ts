@@ -1,5 +1,6 @@
+import { direccionNegocio } from '#data/cloud/direccionNegocio'
 import { fijarUrlNegocio, urlLogin } from '#data/cloud/urls'
-import { leerJson, leerObjeto } from '#data/database/valores'
+import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
 import { ErrorLogin } from '#platform/ErrorLogin'
 import { ErrorRed, type SolicitudHttp } from '#platform/Http'
 import { type Plataforma, plataforma } from '#platform/Plataforma'
@@ -47,12 +48,17 @@ export async function pedirLogin(
     if (respuesta.cuerpo.length && leida !== datos) throw new ErrorRed('sin-red', 'Respuesta ilegible')
     return datos
   }
-  // The business moved: the next request goes there.
-  if (estado === 409 && datos.error === 'celda_incorrecta') fijarUrlNegocio(String(datos.url_api ?? ''))
   const codigo = String(datos.error ?? datos.codigo ?? `http_${estado}`)
   const mensaje = String(datos.mensaje ?? datos.message ?? `Error de login (${codigo})`)
-  throw new ErrorLogin(codigo, mensaje, String(datos.correo ?? '').trim() || undefined, datos)
+  const error = new ErrorLogin(codigo, mensaje, String(datos.correo ?? '').trim() || undefined, datos)
+  const otraUrl = direccionMudada(error)
+  if (otraUrl) fijarUrlNegocio(otraUrl)
+  throw error
 }
+
+/** The business has moved: the next request goes there. */
+export const direccionMudada = ({ codigo, datos }: ErrorLogin): string | undefined =>
+  codigo === 'celda_incorrecta' ? direccionNegocio(leerTexto(datos.url_api)) || undefined : undefined
 
 /** Whether the login server can be reached; any answer will do. */
 export async function sondearLogin(): Promise<boolean> {

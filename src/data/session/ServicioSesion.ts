@@ -18,7 +18,7 @@ import type {
 } from '#platform/Acceso'
 import { ErrorLogin } from '#platform/ErrorLogin'
 import { buscar, buscarOpcional } from '#registry'
-import { APP } from './ClienteLogin'
+import { APP, direccionMudada } from './ClienteLogin'
 import { anotarSiHayPin, leerCuentas, perfilDeCuenta, reponerAcceso } from './CuentasDelEquipo'
 import { hayClaveCuentaLocal, ponerCandado, tieneCandado } from './claveCuenta'
 import type { MotivoCierre, PerfilUsuario } from './EstadoSesion'
@@ -206,9 +206,10 @@ export class ServicioSesion {
     await buscar('BaseLocal').abrir(buscar('EstadoAcceso').cuentaLigada)
     if (turno !== undefined && turno !== this.#turno) return
     this.#detenerNube()
+    if (prestada) this.#enlazar(prestada)
     this.#decidir(() => buscar('EstadoSesion').activarUsuarioLocal(perfil, prestada?.token))
     this.#aplicarPermisos({ rol: perfil?.rol ?? 'ADMINISTRADOR', permisos })
-    if (prestada) this.#conectar(prestada)
+    if (prestada) this.#conectar()
   }
 
   /** Asks the account which businesses it has. The only one is entered at once. */
@@ -328,9 +329,10 @@ export class ServicioSesion {
     this.#empezarTurno()
     this.#conPin = false
     this.tienePin = cuenta.tienePin
+    this.#enlazar(cuenta)
     this.#decidir(() => buscar('EstadoSesion').abrirSesionNube(cuenta.token, perfilDeCuenta(cuenta)))
     this.#aplicarPermisos(cuenta)
-    this.#conectar(cuenta)
+    this.#conectar()
   }
 
   /** Whoever works here, or nobody, goes on with this session to the cloud. */
@@ -340,9 +342,13 @@ export class ServicioSesion {
     })
   }
 
-  #conectar(cuenta: CuentaAbierta) {
+  /** Before anybody hears of the session: whoever does has something to ask, and a business may live at an address of its own. */
+  #enlazar(cuenta: CuentaAbierta) {
     this.#enlace = cuenta
     fijarUrlNegocio(cuenta.urlApi)
+  }
+
+  #conectar() {
     void buscarOpcional('MonitorConexion')?.iniciar()
     buscarOpcional('CanalPresencia')?.iniciar()
     buscarOpcional('CanalSyncVivo')?.iniciar()
@@ -404,6 +410,8 @@ export class ServicioSesion {
       return true
     } catch (error) {
       const codigo = error instanceof ErrorLogin ? error.codigo : ''
+      const otraUrl = error instanceof ErrorLogin && direccionMudada(error)
+      if (otraUrl && this.#enlace?.token === enlace.token) this.#enlazar({ ...this.#enlace, urlApi: otraUrl })
       this.#rechazada = codigo === 'sesion_invalida'
       return !DEFINITIVOS.includes(codigo)
     }
@@ -419,8 +427,9 @@ export class ServicioSesion {
     const cuenta = sinNadie ? await acceso().enlazar(buscar('EstadoAcceso').cuentaLigada) : undefined
     if (sinNadie && !cuenta) return
     if (cuenta) {
+      this.#enlazar(cuenta)
       this.#prestar(cuenta.token)
-      this.#conectar(cuenta)
+      this.#conectar()
     }
     await buscarOpcional('MonitorConexion')?.comprobar()
     // The rows then name them.

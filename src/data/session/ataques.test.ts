@@ -10,6 +10,7 @@ import { ServidorNube } from '#cloud/ServidorNube'
 import { acceso } from '#data/access/acceso'
 import { IntentosPin } from '#data/access/IntentosPin'
 import { ADMINISTRADOR } from '#data/access/reglasVendedor'
+import { fijarUrlNegocio, urlBaseNube } from '#data/cloud/urls'
 import { BaseLocal } from '#data/database/BaseLocal'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { conAnfitrion } from '#host/pruebas'
@@ -489,6 +490,27 @@ describe('whom the cloud signs out', () => {
       rol === 'ADMINISTRADOR',
     ])
   })
+})
+
+it('a business that has moved is asked at its new address, from the first question on and after a restart', async () => {
+  await entrar('ana@x.mx')
+  const cuerpo = { error: 'celda_incorrecta', url_api: 'https://otra.x.mx/' }
+  servidor.fallar({ ruta: 'POST /v1/sesion/renovar', estado: 409, cuerpo })
+  await buscar('ServicioSesion').renovarSesion({ forzar: true })
+  expect(urlBaseNube()).toBe('https://otra.x.mx')
+  await apagar()
+  fijarUrlNegocio()
+  const alAnunciar = vi.fn(urlBaseNube)
+  const { abrirSesionNube } = EstadoSesion.prototype
+  vi.spyOn(EstadoSesion.prototype, 'abrirSesionNube').mockImplementation(function (
+    this: EstadoSesion,
+    ...de
+  ) {
+    alAnunciar()
+    abrirSesionNube.apply(this, de)
+  })
+  await arrancar(plataforma.carpeta)
+  expect(alAnunciar).toHaveReturnedWith('https://otra.x.mx')
 })
 
 it('the session of one business never stands before the data of another: all that it has would come into them', async () => {
