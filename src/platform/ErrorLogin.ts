@@ -8,6 +8,8 @@ export class ErrorLogin extends Error {
     readonly correo?: string,
     /** The whole answer. */
     readonly datos: Record<string, unknown> = {},
+    /** Of the answer; 0 where there was none. */
+    readonly estado = 0,
   ) {
     super(mensaje)
   }

@@ -50,7 +50,7 @@ export async function pedirLogin(
   }
   const codigo = String(datos.error ?? datos.codigo ?? `http_${estado}`)
   const mensaje = String(datos.mensaje ?? datos.message ?? `Error de login (${codigo})`)
-  const error = new ErrorLogin(codigo, mensaje, String(datos.correo ?? '').trim() || undefined, datos)
+  const error = new ErrorLogin(codigo, mensaje, String(datos.correo ?? '').trim() || undefined, datos, estado)
   const otraUrl = direccionMudada(error)
   if (otraUrl) fijarUrlNegocio(otraUrl)
   throw error

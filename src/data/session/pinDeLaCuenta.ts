@@ -1,4 +1,5 @@
 /** A PIN belongs to the account: all devices open with the same one. Nobody waits long for the cloud to tell. */
+import { DEFINITIVOS } from '#data/access/sesionPerdida'
 import { ErrorLogin } from '#platform/ErrorLogin'
 import { type CaminoLogin, pedirLogin } from './ClienteLogin'
 
@@ -11,7 +12,17 @@ export const tienePinLaCuenta = (token: string, camino?: CaminoLogin): Promise<b
     () => undefined,
   )
 
-/** Whether it is the account's PIN; nothing where the cloud can't or won't tell. */
+/** Refusals that don't speak of the PIN: of the session, of too many tries, of documents to accept. */
+const DE_OTRA_COSA = ['token_expirado', 'sin_sesion', 'pin_bloqueado', ...DEFINITIVOS]
+const ESTADOS_DE_OTRA_COSA = [0, 408, 409, 428, 429]
+
+const loNiega = (error: unknown) =>
+  error instanceof ErrorLogin &&
+  error.estado < 500 &&
+  !ESTADOS_DE_OTRA_COSA.includes(error.estado) &&
+  !DE_OTRA_COSA.includes(error.codigo)
+
+/** Whether it is the account's PIN; nothing where the cloud can't or won't tell. What it calls a wrong one is its own affair. */
 export const esPinDeLaCuenta = (
   token: string,
   pin: string,
@@ -19,7 +30,7 @@ export const esPinDeLaCuenta = (
 ): Promise<boolean | undefined> =>
   pedirLogin('POST', '/v1/cuenta/pin/verificar', { cuerpo: { pin }, token, limite }, camino).then(
     () => true,
-    error => (error instanceof ErrorLogin && error.codigo === 'pin_incorrecto' ? false : undefined),
+    error => (loNiega(error) ? false : undefined),
   )
 
 /** Whether the account has it now. */
