@@ -1,4 +1,4 @@
-import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { makeAutoObservable, observableRef } from 'mobx'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { seLeOfrece } from '#nav/routes/lugares'
 import { mostrarAviso } from '#ui/dialogs/avisos'
@@ -197,11 +197,13 @@ export class ControladorAgenda {
     const cita = lista.porUuid(id)
     if (!cita?.inicio || !(this.puedeVerEquipo || esParaMi(cita.persona)))
       return mostrarAviso('Agenda', 'No se encontró la cita del aviso')
-    const { inicio, idUuid } = cita
-    runInAction(() => {
-      if (!this.citas.includes(cita)) this.elegida = TODOS
-      this.senalada = idUuid
-      this.verDia(inicio)
-    })
+    this.verCita(cita)
+  }
+
+  /** One that was just saved may be of another day, or a colleague's. */
+  verCita({ idUuid, inicio }: Cita) {
+    if (this.puedeVerEquipo && !this.citas.some(otra => otra.idUuid === idUuid)) this.elegida = TODOS
+    this.senalada = idUuid
+    if (inicio) this.verDia(inicio)
   }
 }

@@ -4,6 +4,7 @@ import { FilaLista } from '#ui/lists/FilaLista'
 import { fechaCorta, formatearHora } from '#ui/text/formato'
 import { type Cita, contactoDe, lugarDe } from '../ListaCitas'
 import { estadosCita } from './estadosCita'
+import { abrirFormularioCita } from './FormularioCita'
 
 interface Props {
   cita: Cita
@@ -12,10 +13,12 @@ interface Props {
   conPersona?: boolean
   /** Among others of the same day. */
   sinFecha?: boolean
+  /** In place of the form alone, where the page follows what was saved. */
+  alEditar?: (cita: Cita) => unknown
 }
 
 /** One appointment: when, with whom, where, and what can be done with it. */
-export const FilaCita = observer(({ cita, senalada, conPersona, sinFecha }: Props) => {
+export const FilaCita = observer(({ cita, senalada, conPersona, sinFecha, alEditar }: Props) => {
   const destino = lugarDe(cita)
   return (
     <FilaLista
@@ -30,7 +33,14 @@ export const FilaCita = observer(({ cita, senalada, conPersona, sinFecha }: Prop
       ]}
       cifra={formatearHora(cita.inicio)}
       elegida={senalada}
-      menu={estadosCita.acciones(cita)}
+      menu={[
+        {
+          etiqueta: 'Editar / reagendar / anotar',
+          icono: 'edit_outlined',
+          alPresionar: () => (alEditar ? alEditar(cita) : abrirFormularioCita({ cita })),
+        },
+        ...estadosCita.acciones(cita),
+      ]}
     />
   )
 })

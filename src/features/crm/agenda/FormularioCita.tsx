@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { CampoPersona } from '#business/person/CampoPersona'
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { CampoCliente } from '#features/customers/puertas'
 import { SelectorProveedor } from '#features/suppliers/puertas'
 import { abrirEmergente } from '#nav/routes/navegador'
@@ -130,8 +131,14 @@ interface Props extends OpcionesCita {
 const FormularioCita = observer(({ cerrar, ...opciones }: Props) => {
   const f = useControlador('FormularioCita', () => nuevoFormularioCita(opciones))
   const { cita } = opciones
-  const hecho = ({ inicio }: Cita) => {
-    if (!cita) return avisarHecho('Cita creada')
+  const hecho = ({ inicio, persona }: Cita) => {
+    const usuarios = obtenerListaUsuarios()
+    if (!cita)
+      return avisarHecho(
+        persona && !usuarios.esMio(persona)
+          ? `Cita creada para ${usuarios.nombreDe(persona)}`
+          : 'Cita creada',
+      )
     avisarHecho(Number(inicio) === Number(cita.inicio) ? 'Cita actualizada' : 'Cita reagendada')
   }
   return (

@@ -22,6 +22,7 @@ import { Calendario } from './Calendario'
 import { ControladorAgenda } from './ControladorAgenda'
 import { FilaCita } from './FilaCita'
 import { abrirFormularioCita } from './FormularioCita'
+import type { OpcionesCita } from './nuevoFormularioCita'
 
 const ANCHO_CALENDARIO = 420
 
@@ -40,16 +41,22 @@ const Dia = styled('main')({
   },
 })
 
+async function abrirCita(de: ControladorAgenda, opciones: OpcionesCita) {
+  const guardada = await abrirFormularioCita(opciones)
+  if (guardada) de.verCita(guardada)
+}
+
 const nueva = (de: ControladorAgenda) => {
   const inicio = new Date(de.dia)
   const ahora = new Date()
   // The next full hour of the chosen day.
   inicio.setHours(ahora.getHours() + 1, 0, 0, 0)
-  return abrirFormularioCita({ nueva: { inicio, persona: de.quien } })
+  return abrirCita(de, { nueva: { inicio, persona: de.quien } })
 }
 
 const DiaElegido = observer(({ de }: { de: ControladorAgenda }) => {
   const citas = de.deDia(de.dia)
+  const editar = (cita: Cita) => abrirCita(de, { cita })
   return (
     <Seccion
       titulo={`Citas del ${fechaConDia(de.dia).replace(',', '')} de ${de.dia.getFullYear()}`}
@@ -68,9 +75,10 @@ const DiaElegido = observer(({ de }: { de: ControladorAgenda }) => {
             senalada={cita.idUuid === de.senalada}
             conPersona={!de.quien}
             sinFecha={fechaIso(cita.inicio) === fechaIso(de.dia)}
+            alEditar={editar}
           />
         )}
-        alAbrir={cita => abrirFormularioCita({ cita })}
+        alAbrir={editar}
         vacio={
           de.cargada && (
             <TarjetaEstadoVacio
@@ -111,19 +119,22 @@ interface PropsTabla {
   vacio: { icono: string; titulo: string; mensaje: string; textoBoton?: string; alPulsar?: () => unknown }
 }
 
-const Citas = observer(({ de, lista, vacio }: PropsTabla) => (
-  <AreaLista>
-    <PanelLista
-      lista={lista}
-      registros={['cita', 'citas']}
-      pista="Buscar por título, contacto o lugar"
-      nombre={cita => `${cita.titulo} ${contactoDe(cita)}`}
-      dibujar={cita => <FilaCita cita={cita} conPersona={!de.quien} />}
-      alAbrir={cita => abrirFormularioCita({ cita })}
-      vacio={vacio}
-    />
-  </AreaLista>
-))
+const Citas = observer(({ de, lista, vacio }: PropsTabla) => {
+  const editar = (cita: Cita) => abrirCita(de, { cita })
+  return (
+    <AreaLista>
+      <PanelLista
+        lista={lista}
+        registros={['cita', 'citas']}
+        pista="Buscar por título, contacto o lugar"
+        nombre={cita => `${cita.titulo} ${contactoDe(cita)}`}
+        dibujar={cita => <FilaCita cita={cita} conPersona={!de.quien} alEditar={editar} />}
+        alAbrir={editar}
+        vacio={vacio}
+      />
+    </AreaLista>
+  )
+})
 
 /** Appointments: by day, those still to come, and those that are over. */
 export default observer(function PantallaAgenda() {

@@ -48,6 +48,14 @@ test('one sees one’s own and what is everybody’s; who may, also that of the 
   agenda.alCerrar()
 })
 
+test('one that was just saved is there to be seen, on whatever day and whosever it is', async () => {
+  const inicio = new Date(2026, 5, 20, 10)
+  const agenda = new ControladorAgenda()
+  agenda.verCita(await guardar({ titulo: 'De Beto', persona: beto, inicio }))
+  expect(agenda.deDia(agenda.dia).map(({ titulo }) => titulo)).toEqual(['De Beto'])
+  agenda.alCerrar()
+})
+
 test('an appointment that lasts over midnight stands on both days, one that ends then on its own', async () => {
   const inicio = new Date(2026, 0, 31, 23, 30)
   await guardar({ titulo: 'Velada', inicio, duracionMinutos: 120 })

@@ -5,7 +5,6 @@ import { confirmarSiNo } from '#ui/dialogs/dialogos'
 import { EstadosRegistro } from '#ui/lists/EstadosRegistro'
 import { abrirComoLlegar, hayComoLlegar } from '#ui/maps/comoLlegar'
 import { type Cita, lugarDe, obtenerListaCitas } from '../ListaCitas'
-import { abrirFormularioCita } from './FormularioCita'
 
 export type EstadoCita = 'vencida' | 'pendiente' | 'completada' | 'cancelada'
 
@@ -51,11 +50,6 @@ export const estadosCita = new EstadosRegistro<Cita, EstadoCita>({
     cancelada: { etiqueta: 'Cancelada', icono: 'cancel_outlined', anulada: true },
   },
   acciones: [
-    {
-      etiqueta: 'Editar / reagendar / anotar',
-      icono: 'edit_outlined',
-      hacer: cita => abrirFormularioCita({ cita }),
-    },
     {
       etiqueta: 'Cómo llegar (Maps)',
       icono: 'directions_outlined',
