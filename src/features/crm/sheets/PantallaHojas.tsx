@@ -24,7 +24,20 @@ import { FilaHoja } from './FilaHoja'
 import { crearHoja } from './FormularioHojaNueva'
 
 const lugarDe = ({ lugar }: Hoja) => obtenerListaSucursalesCliente().porUuid(lugar)?.nombreSucursal ?? ''
-const personaDe = ({ persona }: Hoja) => obtenerListaUsuarios().nombreDe(persona)
+/** One's own, and what is everybody's. */
+const MIAS = 'Mis hojas'
+const personaDe = ({ persona }: Hoja) => (esParaMi(persona) ? MIAS : obtenerListaUsuarios().nombreDe(persona))
+
+/** Whoever does the work himself begins with his own; who only hands it out sees all of it. */
+async function empezarConLasMias(lista: ListaFiltrada<Hoja>) {
+  const persona = { clave: 'persona' }
+  lista.elegir(persona, MIAS)
+  const hojas = obtenerListaHojas()
+  await Promise.all([hojas.carga, obtenerListaUsuarios().carga])
+  const { todos } = hojas
+  const haceTrabajo = todos.some(hoja => !estaCerrada(hoja) && esParaMi(hoja.persona))
+  if (!haceTrabajo || todos.every(hoja => esParaMi(hoja.persona))) lista.elegir(persona, '')
+}
 
 function nuevaLista() {
   const grupo = 'estado'
@@ -84,7 +97,6 @@ function nuevaLista() {
         clave: 'persona',
         etiqueta: 'Asignado a',
         todos: 'De todos',
-        ninguno: 'Sin asignar',
         valor: personaDe,
         visible: () => veEquipo('pag.crm.hojas.equipo'),
       },
@@ -94,6 +106,7 @@ function nuevaLista() {
     ordenes: { cliente: { etiqueta: 'Por cliente', por: hoja => `${clienteDeHoja(hoja)} ${lugarDe(hoja)}` } },
   })
   lista.empezarCon('activas')
+  void empezarConLasMias(lista)
   return lista
 }
 
