@@ -14,9 +14,9 @@ import { OPCIONES_TRABAJO } from '../tiposTrabajo'
 import type { EdicionHoja } from './nuevoFormularioHoja'
 
 /** What the work is, for whom and where. */
-export const DatosHoja = observer(({ f }: { f: EdicionHoja['f'] }) => {
+export const DatosHoja = observer(({ f, nueva = false }: { f: EdicionHoja['f']; nueva?: boolean }) => {
   const { cliente } = f.datos
-  const corrige = puedeCorregirHoja()
+  const corrige = nueva || puedeCorregirHoja()
   const sitio = obtenerListaSucursalesCliente().porUuid(f.datos.lugar)
   const ofrecidos = cliente ? obtenerListaSucursalesCliente().deCliente({ idUuid: cliente }) : []
   // One that was removed since is still where this work was.

@@ -22,7 +22,7 @@ const FormularioHojaNueva = observer(({ nueva, cerrar }: Props) => {
       icono="assignment_outlined"
       etiqueta="Crear hoja"
       cerrar={cerrar}
-      columna1={<DatosHoja f={f} />}
+      columna1={<DatosHoja f={f} nueva />}
       columna2={f.datos.cliente && <HojasAnteriores cliente={f.datos.cliente} lugar={f.datos.lugar} />}
     />
   )

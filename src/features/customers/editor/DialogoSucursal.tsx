@@ -9,6 +9,7 @@ import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { CampoLugar } from '#ui/maps/CampoLugar'
 import type { Lugar } from '#ui/maps/lugar'
 import { obtenerListaSucursalesCliente, type SucursalCliente } from '../ListaSucursalesCliente'
+import { nombreDeSitio } from './nombreDeSitio'
 
 interface PropsDialogo {
   cliente: Pick<Cliente, 'idUuid'>
@@ -36,14 +37,22 @@ const DialogoSucursal = observer(({ cliente, sucursal, cerrar }: PropsDialogo) =
             nombreSucursal: {
               etiqueta: 'Nombre',
               pista: 'Bodega norte',
-              obligatorio: 'Escribe cómo se llama el lugar',
               autoFocus: true,
               maximo: 120,
             },
             direccionTexto: { etiqueta: 'Dirección', lineas: 2, deCorrido: true, maximo: 300 },
           },
-          guardar: ({ lugar, ...textos }) => {
-            const datos = { ...textos, latitud: lugar?.latitud, longitud: lugar?.longitud }
+          revisar: ({ nombreSucursal, direccionTexto, lugar }) =>
+            nombreSucursal || direccionTexto || lugar
+              ? undefined
+              : { campo: 'nombreSucursal', mensaje: 'Escribe cómo se llama el lugar, o márcalo en el mapa' },
+          guardar: ({ lugar, nombreSucursal, direccionTexto }) => {
+            const datos = {
+              nombreSucursal: nombreSucursal || nombreDeSitio(direccionTexto || lugar?.etiqueta),
+              direccionTexto,
+              latitud: lugar?.latitud,
+              longitud: lugar?.longitud,
+            }
             return sucursal
               ? sucursales.guardar({ ...sucursal, ...datos }, sucursal)
               : sucursales.crear(cliente, datos)

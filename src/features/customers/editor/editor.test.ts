@@ -14,6 +14,7 @@ import { ServicioClientes } from '../ServicioClientes'
 import { separarTituloDeNombre } from '../titulos'
 import { ControladorEditorCliente } from './ControladorEditorCliente'
 import { type DatosEditorCliente, datosDeCliente, revisarEditorCliente } from './datosEditor'
+import { nombreDeSitio } from './nombreDeSitio'
 
 let lista: ListaClientes
 let servicio: ServicioClientes
@@ -131,4 +132,13 @@ it('asks before somebody is in the list twice, with two limits and two debts', a
   expect(await guardar({ alias: 'dona lupe' }, false)).toEqual([1, 'alias'])
   expect(await guardar({ alias: 'Lupita', telefono: '2221234567' }, false)).toEqual([1, 'alias'])
   expect(await guardar({ nombre: 'Doña Lupe' }, true)).toEqual([2, undefined])
+})
+
+it('calls a place that nobody named by its address', () => {
+  expect(['', ' Av. Juárez 10 ', 'x'.repeat(60), 'x'.repeat(70)].map(nombreDeSitio)).toEqual([
+    'Sitio',
+    'Av. Juárez 10',
+    'x'.repeat(60),
+    `${'x'.repeat(57)}…`,
+  ])
 })
