@@ -24,6 +24,8 @@ const COLUMNAS = {
   /** Where the files of the business hold it. */
   ruta: columna.texto(),
   leyenda: columna.texto(),
+  /** What the other devices were last told that it is: where that differs there, somebody else has described it. */
+  leyendaDicha: columna.texto(),
   /** One of its owner's `clases`; empty where those tell none apart. */
   clase: columna.texto(),
   orden: columna.numero(),
@@ -118,6 +120,14 @@ export async function adjuntosDeTipo(de: string): Promise<readonly Adjunto[]> {
 export const adjuntosSubidos = async (de: string): Promise<readonly Adjunto[]> =>
   (await adjuntosDeTipo(de)).filter(({ tokenNube }) => tokenNube !== '')
 
+/** What it is called here, and what the others know. */
+export async function anotarLeyenda(
+  adjunto: Adjunto,
+  datos: Pick<Adjunto, 'leyenda' | 'leyendaDicha'> & Partial<Pick<Adjunto, 'clase'>>,
+): Promise<void> {
+  await almacen().guardar({ ...adjunto, ...datos }, adjunto)
+}
+
 export const tieneAdjunto = (uuid: string): boolean => almacen().porUuid(uuid) !== undefined
 
 export async function borrarAdjunto(adjunto: Adjunto): Promise<void> {
@@ -183,6 +193,7 @@ export class Adjuntos {
       tipo,
       ruta,
       leyenda,
+      leyendaDicha: '',
       clase,
       orden,
       tokenNube: '',
@@ -218,6 +229,11 @@ export class Adjuntos {
 
   quitar(adjunto: Adjunto): Promise<void> {
     return borrarAdjunto(adjunto)
+  }
+
+  /** The device that holds it follows as soon as it hears of it. */
+  async describirDeOtro(comun: AdjuntoComun, leyenda: string, clase = comun.clase): Promise<void> {
+    await this.duenio.comunes?.().guardar({ ...comun, leyenda: leyenda.trim(), clase }, comun)
   }
 
   /** The device that holds it takes it away, too, as soon as it hears of it. */

@@ -1,7 +1,7 @@
 import { alCambiarTabla } from '#data/sync/Cambios'
 import { buscarOpcional } from '#registry'
 import type { AdjuntosComunes } from './AdjuntoComun'
-import { adjuntosDeTipo, borrarAdjunto, esImagen, tieneAdjunto } from './Adjuntos'
+import { adjuntosDeTipo, anotarLeyenda, borrarAdjunto, esImagen, tieneAdjunto } from './Adjuntos'
 
 /** The other devices learn of each at once, and see it as soon as the cloud has it. */
 export async function compartirAdjuntos(de: string, comunes: () => AdjuntosComunes): Promise<void> {
@@ -11,8 +11,16 @@ export async function compartirAdjuntos(de: string, comunes: () => AdjuntosComun
   await lista.carga
   const quitados = await lista.retirados(propios.map(({ idUuid }) => idUuid))
   for (const adjunto of propios) {
-    const { idUuid, idRegistro: registro, leyenda, clase, tokenNube, nombre } = adjunto
+    const { idUuid, idRegistro: registro, leyenda, leyendaDicha, clase, tokenNube, nombre } = adjunto
     const antes = lista.porUuid(idUuid)
+    if (antes && antes.leyenda !== leyendaDicha && leyenda === leyendaDicha) {
+      await anotarLeyenda(adjunto, {
+        leyenda: antes.leyenda,
+        leyendaDicha: antes.leyenda,
+        clase: antes.clase,
+      })
+      continue
+    }
     if (!antes && quitados.has(idUuid)) {
       await borrarAdjunto(adjunto)
       continue
@@ -22,6 +30,7 @@ export async function compartirAdjuntos(de: string, comunes: () => AdjuntosComun
     if (antes?.leyenda === leyenda && antes.imagen === imagen && antes.clase === clase) continue
     const papel = esImagen(adjunto) ? '' : nombre
     await lista.guardar({ ...lista.nuevo({ idUuid }), registro, leyenda, clase, imagen, papel }, antes)
+    if (leyenda !== leyendaDicha) await anotarLeyenda(adjunto, { leyenda, leyendaDicha: leyenda })
   }
 }
 
@@ -58,9 +67,9 @@ export function cuidarAdjuntos({ fuente, compartir, comunes }: Cuidado): void {
     if (quitados.length) enTurno(() => retirar(quitados))
     if (guardadas.some(esAdjunto)) enTurno(compartir)
   })
-  // Somebody else has taken one away.
+  // Somebody else has described one, or taken it away.
   alCambiarTabla('sync_hecho', ({ guardadas }) => {
-    if (guardadas.some(({ id, borradoEn }) => borradoEn && tieneAdjunto(String(id)))) enTurno(compartir)
+    if (guardadas.some(({ id }) => tieneAdjunto(String(id)))) enTurno(compartir)
   })
   enTurno(compartir)
 }

@@ -152,6 +152,11 @@ export const TiraAdjuntos = observer(({ de, puedeEditar = true }: PropsTira) => 
     if (!bytes) return avisoError('Este archivo ya no está en el equipo.')
     await abrirPapel({ nombre: adjunto.nombre, tipo: adjunto.tipo, bytes })
   }
+  const describir = async (uno: Pick<Adjunto, 'leyenda' | 'clase'> & { nombre?: string }) => {
+    if (clases) return (await identificarArchivos([{ nombre: uno.leyenda || 'Foto', ...uno }], clases))?.[0]
+    const leyenda = await ingresarTexto({ titulo: 'Descripción', inicial: uno.leyenda })
+    return leyenda === undefined ? undefined : { leyenda, clase: uno.clase }
+  }
   const acciones = {
     ver: abrir,
     anotar: async (adjunto: Adjunto) => {
@@ -164,13 +169,8 @@ export const TiraAdjuntos = observer(({ de, puedeEditar = true }: PropsTira) => 
       if (otra) await de.reemplazar(adjunto, (await prepararFoto(otra)).bytes)
     },
     describir: async (adjunto: Adjunto) => {
-      if (clases) {
-        const [uno] = (await identificarArchivos([adjunto], clases)) ?? []
-        if (uno) await de.describir(adjunto, uno.leyenda, uno.clase)
-        return
-      }
-      const leyenda = await ingresarTexto({ titulo: 'Descripción', inicial: adjunto.leyenda })
-      if (leyenda !== undefined) await de.describir(adjunto, leyenda)
+      const descrito = await describir(adjunto)
+      if (descrito) await de.describir(adjunto, descrito.leyenda, descrito.clase)
     },
     quitar: async (adjunto: Adjunto) => {
       if (await seQuita(adjunto.leyenda || adjunto.nombre)) await de.quitar(adjunto)
@@ -194,11 +194,15 @@ export const TiraAdjuntos = observer(({ de, puedeEditar = true }: PropsTira) => 
   const tocarDeOtro = async (comun: AdjuntoComun) => {
     const nombre = comun.leyenda || comun.papel || 'Foto'
     const accion = puedeEditar
-      ? await elegirOpcion<'ver' | 'anotar' | 'quitar'>(nombre, [
+      ? await elegirOpcion<'ver' | 'anotar' | 'repetir' | 'describir' | 'quitar'>(nombre, [
           { valor: 'ver', etiqueta: 'Ver', icono: 'visibility' },
           ...(comun.imagen && !comun.papel
-            ? ([{ valor: 'anotar', etiqueta: 'Dibujar en una copia', icono: 'draw' }] as const)
+            ? ([
+                { valor: 'anotar', etiqueta: 'Dibujar en una copia', icono: 'draw' },
+                { valor: 'repetir', etiqueta: 'Tomar otra en su lugar', icono: 'photo_camera' },
+              ] as const)
             : []),
+          { valor: 'describir', etiqueta: 'Descripción', icono: 'notes' },
           { valor: 'quitar', etiqueta: 'Quitar', icono: 'delete_outline', destructiva: true },
         ])
       : 'ver'
@@ -214,6 +218,16 @@ export const TiraAdjuntos = observer(({ de, puedeEditar = true }: PropsTira) => 
           comun.leyenda,
           comun.clase,
         )
+    }
+    if (accion === 'repetir') {
+      const [otra] = await plataforma().sistema.elegirArchivos({ tipos: ['image/*'], camara: conDedo() })
+      if (!otra) return
+      await de.agregar(await prepararFoto(otra), comun.leyenda, comun.clase)
+      await de.quitarDeOtro(comun)
+    }
+    if (accion === 'describir') {
+      const descrita = await describir(comun)
+      if (descrita) await de.describirDeOtro(comun, descrita.leyenda, descrita.clase)
     }
     if (accion === 'quitar' && (await seQuita(nombre))) await de.quitarDeOtro(comun)
   }

@@ -40,6 +40,20 @@ test('a photo for which the disk has no room left takes none either', async () =
   expect([fotos.todos.length, (await archivos()).length]).toEqual([1, 1])
 })
 
+test('whoever describes a photo last, on whatever device, names it for all', async () => {
+  await abrirCaja()
+  const [propias, comunes] = [fotosDe('h'), obtenerEvidencias()]
+  const propia = await propias.agregar(foto, 'Antes')
+  await compartirEvidencias()
+  const textos = () => [propias.todos[0]!.leyenda, comunes.porUuid(propia.idUuid)!.leyenda]
+  await propias.describirDeOtro(comunes.porUuid(propia.idUuid)!, 'Tablero abierto')
+  await compartirEvidencias()
+  expect(textos()).toEqual(['Tablero abierto', 'Tablero abierto'])
+  await propias.describir(propias.todos[0]!, 'Tablero')
+  await compartirEvidencias()
+  expect(textos()).toEqual(['Tablero', 'Tablero'])
+})
+
 test('who signs again takes the first signature back', async () => {
   await abrirCaja()
   await guardarFirma('h', 'cliente', new Uint8Array([1]))
