@@ -88,7 +88,7 @@ test('a layaway is sold at its price, for what is left to pay; its cancelled sal
   expect(caja.actual.lineas).toEqual([])
 
   expect(consecuencias(venta)).toMatch(
-    /Devuelve \$79.00 en efectivo[\s\S]*Apartado A-1 queda abierto con su anticipo de \$20.00/,
+    /Devuelve \$79.00 en efectivo[\s\S]*Apartado A-1 sigue por cobrar, con su anticipo de \$20.00/,
   )
   await cancelarVenta(venta, {} as never)
   expect([efectivo(), estado(), existencia()]).toEqual([20, 'abierto', 3])
@@ -173,7 +173,7 @@ test('sold on credit and joined with another note, it opens again when that is c
   const unida = await unirNotas([suya, await fiar()])
   expect([estado(), existencia()]).toEqual(['entregado', 2])
   const vista = (await buscar('ServicioVentas').cargarVentaLocal(unida.idUuid))!
-  expect(consecuencias(vista)).toContain('Apartado A-1 queda abierto.')
+  expect(consecuencias(vista)).toContain('Apartado A-1 sigue por cobrar.')
   await cancelarVenta(vista, {} as never)
   expect([estado(), existencia()]).toEqual(['abierto', 3])
 })

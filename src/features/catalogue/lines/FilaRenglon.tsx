@@ -180,7 +180,9 @@ export const FilaRenglon = observer(function UnaFila<R extends Renglon>({
                 <CampoTexto
                   compacto
                   tipo="dinero"
-                  pista={`${precio} de ${nombre}`}
+                  nombre={`${precio} de ${nombre}`}
+                  // What it costs where nobody types anything else.
+                  pista={de.valorDe(renglon) ? de.valorDe(renglon).toFixed(2) : precio}
                   valor={renglon.precio!}
                   alCambiar={texto => void de.escribir(renglon, { precio: texto } as Partial<R>)}
                   alSalir={() => void intentar(de.asentar)}

@@ -36,6 +36,7 @@ export const Informe = observer(({ f }: Pick<Props, 'f'>) => {
             valor={informe}
             alCambiar={html => f.cambiar('informe', html)}
             etiqueta="Informe"
+            pista="Qué encontraste y qué se hizo. Puedes pegar desde Word."
             autoFocus
           />
         </Suspense>

@@ -89,9 +89,9 @@ export function consecuencias(venta: DetalleVenta, ivaDeFactura?: IvaCobrado): s
     .flatMap(({ encargo }) => encargo ?? [])
     .map(({ titulo, anticipo }) => {
       const conAnticipo = anticipo
-        ? ` con su anticipo de ${formatearDinero(anticipo)}, que no se devuelve aquí`
+        ? `, con su anticipo de ${formatearDinero(anticipo)}, que no se devuelve aquí`
         : ''
-      return `\n- ${titulo} queda abierto${conAnticipo}.`
+      return `\n- ${titulo} sigue por cobrar${conAnticipo}.`
     })
     .join('')
   return `¿Cancelar la venta ${folio}? Esta acción no se puede deshacer.\n\n- Se devolverán al inventario las cantidades vendidas de cada artículo.\n- ${deuda}${alComprar}${devolver}${iva}${aSuFavor}${abiertos}${falta && `\n- ${falta}`}`
