@@ -10,8 +10,8 @@ import {
   estaTimbrada,
   folioCfdiTexto,
   leerDocumentoVenta,
-  normalizarFormaPago,
 } from './DocumentoVenta'
+import { normalizarFormaPago } from './FormaPagoElegida'
 import { type LineaDocumento, leerLineaDocumento, lineaAJson } from './LineaDocumento'
 
 const comoJson = (valor: unknown) => JSON.parse(JSON.stringify(valor))

@@ -1,5 +1,6 @@
 import { leerTexto } from '#data/database/valores'
 import { soloDigitos } from '#ui/fields/textoCampo'
+import { METODO_SALDO_FAVOR } from './AbonoVenta'
 
 /** One part of a sale that was paid in more than one way. */
 export interface PartePago {
@@ -110,3 +111,22 @@ export const SIN_PAGO: FormaPagoElegida = {
 
 /** The whole in cash. */
 export const EN_EFECTIVO: FormaPagoElegida = { ...SIN_PAGO, formaPagoSat: '01', tipoCobro: 'EFECTIVO' }
+
+/** One word for each payment form, however it was written. Cash is "CONTADO". */
+export function normalizarFormaPago(texto: string): string {
+  const formas: Record<string, string> = {
+    credito: 'CREDITO',
+    crédito: 'CREDITO',
+    tarjeta: 'TARJETA',
+    transferencia: 'TRANSFERENCIA',
+    mixto: 'MIXTO',
+    saldo_favor: METODO_SALDO_FAVOR,
+  }
+  return formas[texto.trim().toLowerCase()] ?? 'CONTADO'
+}
+
+/** As the cloud's rows name it. */
+export function formaEnNube(formaPago: string): string {
+  const forma = normalizarFormaPago(formaPago)
+  return forma === 'CONTADO' ? 'efectivo' : forma.toLowerCase()
+}

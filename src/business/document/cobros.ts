@@ -2,9 +2,9 @@ import { redondear2 } from '#data/database/valores'
 import { buscarOpcional } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
 import { type AbonoVenta, deSaldoFavor, efectoEnSaldo, estaAnulado, METODO_SALDO_FAVOR } from './AbonoVenta'
-import { type DetalleVenta, esCredito, fiado, normalizarFormaPago, type ResumenVenta } from './DocumentoVenta'
+import { type DetalleVenta, esCredito, fiado, type ResumenVenta } from './DocumentoVenta'
 import { anticipoDe } from './EncargoVenta'
-import type { PartePago } from './FormaPagoElegida'
+import { normalizarFormaPago, type PartePago } from './FormaPagoElegida'
 
 /** In the drawer, or on its way to the bank. */
 export type FormaCobro = 'EFECTIVO' | 'TARJETA' | 'TRANSFERENCIA'

@@ -11,6 +11,8 @@ export interface Campo<V> {
   readonly tambien?: readonly string[]
   /** As the JSON keeps it, where not as it is. False: something else knows it, as the ledger knows a debt. */
   readonly guardar?: false | ((valor: V) => unknown)
+  /** Few records have it: in the others it takes no room. */
+  readonly raro?: true
 }
 
 // biome-ignore lint/suspicious/noExplicitAny: each field has a type of its own
@@ -32,8 +34,9 @@ export function conCampos<R extends object>(campos: Campos) {
     for (const nombre of [campo, ...(de.tambien ?? [])])
       porNombre.set(nombre, [...(porNombre.get(nombre) ?? []), { campo, ...de }])
   // Filled in one by one, an object of many fields takes ten times the memory: tens of thousands of them are copies of this one.
-  const vacio: Json = JSON.parse(JSON.stringify(Object.fromEntries(Object.keys(campos).map(c => [c, '']))))
-  for (const [campo, { leer }] of Object.entries(campos)) vacio[campo] = leer(undefined, {})
+  const todos = Object.entries(campos).filter(([, { raro }]) => !raro)
+  const vacio: Json = JSON.parse(JSON.stringify(Object.fromEntries(todos.map(([campo]) => [campo, '']))))
+  for (const [campo, { leer }] of todos) vacio[campo] = leer(undefined, {})
 
   return {
     leer(json: Json): R {
@@ -41,10 +44,11 @@ export function conCampos<R extends object>(campos: Campos) {
       for (const nombre in json) {
         const suyos = porNombre.get(nombre)
         if (suyos)
-          for (const { campo, leer, tambien } of suyos) {
+          for (const { campo, leer, tambien, raro } of suyos) {
             const dicho =
               tambien && json[campo] == null ? tambien.find(otro => json[otro] != null) : undefined
-            registro[campo] = leer(json[dicho ?? campo], json)
+            const valor = leer(json[dicho ?? campo], json)
+            if (!raro || valor !== undefined) registro[campo] = valor
           }
       }
       return registro as R

@@ -1,4 +1,5 @@
-import { type DetalleVenta, normalizarFormaPago, sigueAbierta } from '#business/document/DocumentoVenta'
+import { type DetalleVenta, sigueAbierta } from '#business/document/DocumentoVenta'
+import { normalizarFormaPago } from '#business/document/FormaPagoElegida'
 import { lineasConVendedor, sinVender } from '#business/document/lineaVendida'
 import { esEnEspera, sinMarcaEspera } from '#business/document/marcaEspera'
 import { leerPieCotizacion } from '#business/document/PieCotizacion'

@@ -1,8 +1,10 @@
 import { expect, it, vi } from 'vitest'
 import type { Permiso } from '#business/consent/pedirPermiso'
+import { DETALLE, DOCUMENTO, RESUMEN } from '#business/document/camposVenta'
+import { type DetalleVenta, leerDocumentoVenta } from '#business/document/DocumentoVenta'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales } from '#business/document/totales'
-import { nuevoUuid } from '#data/database/ids'
+import { asignarNumero, nuevoUuid } from '#data/database/ids'
 import { leerKardex } from '#data/ledger/leerLibro'
 import { abrirCaja } from '#features/pos/pruebas'
 import { buscar } from '#registry'
@@ -148,4 +150,32 @@ it('a credit sale that still waits when other data are opened is saved nowhere, 
   expect(await enVentas()).toEqual([])
   await local.abrir()
   expect(await enVentas()).toEqual([])
+})
+
+it('each field that a sale’s row tells comes out at other tills as it went in', () => {
+  const campos = Object.entries({ ...RESUMEN, ...DOCUMENTO, ...DETALLE })
+  const venta = leerDocumentoVenta({
+    ...Object.fromEntries(campos.map(([campo], i) => [campo, `${i + 1}`])),
+    idUuid: nuevoUuid(),
+    tipoDocumento: 'CINTA',
+    estadoDocumento: 'CANCELADA',
+    formaPago: 'CREDITO',
+    idCliente: asignarNumero('cliente', nuevoUuid()),
+    edicion: nuevoUuid(),
+    fechaDocumento: '2026-03-01T10:00:00.000Z',
+    vence: '2026-03-31T10:00:00.000Z',
+    partes: [{ formaPagoSat: '', tipoCobro: 'EFECTIVO', monto: 5 }],
+    encargo: { tipo: 'apartado', id: 'a', titulo: 'Apartado A-1', anticipo: 5 },
+    unionDe: ['a'],
+    yaVendido: [{ nombre: 'Foco' }],
+    cambios: [{ que: 'Total' }],
+    idSucursal: nuevoUuid(),
+  })
+  const alla = documentoDesdeFilaVentas({ ...filasDeVenta(venta)[0]!.campos, id: venta.idUuid })
+  const dichos = campos.flatMap(([campo, { nube }]) =>
+    nube !== 'soloAqui' && 'escribir' in nube ? [campo as keyof DetalleVenta] : [],
+  )
+  expect(dichos.length).toBeGreaterThan(20)
+  const de = (una: DetalleVenta) => Object.fromEntries(dichos.map(campo => [campo, una[campo]]))
+  expect(de(alla)).toEqual(de(venta))
 })

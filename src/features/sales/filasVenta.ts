@@ -1,26 +1,36 @@
+import { type CampoVenta, DETALLE, DOCUMENTO, RESUMEN } from '#business/document/camposVenta'
 import { COLUMNAS_PAGO, sumarPartes } from '#business/document/cobros'
-import {
-  type DetalleVenta,
-  esDeCinta,
-  estaCancelada,
-  fiado,
-  normalizarFormaPago,
-} from '#business/document/DocumentoVenta'
+import { type DetalleVenta, fiado } from '#business/document/DocumentoVenta'
 import { sucursalDeLinea } from '#business/document/sucursalDeLineas'
 import { IVA_GENERAL, importesConIva } from '#business/document/totales'
 import { columnasMovidas } from '#business/goods/LineaMovida'
 import { exigirBase } from '#data/database/BaseLocal'
 import { asignarNumero, buscarLocalId, uuidDeNombre } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
-import { leerTexto, textoONulo } from '#data/database/valores'
+import { leerTexto } from '#data/database/valores'
 import { partesDeLibro } from '#data/ledger/cuentasDeArticulo'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import type { FilaSql } from '#platform/BaseSqlite'
 import { buscarOpcional } from '#registry'
 
-const formaNube = (formaPago: string) => {
-  const forma = normalizarFormaPago(formaPago)
-  return forma === 'CONTADO' ? 'efectivo' : forma.toLowerCase()
+const escritas = Object.entries({ ...RESUMEN, ...DOCUMENTO, ...DETALLE } as Record<
+  string,
+  CampoVenta<unknown>
+>).flatMap(([campo, { nube }]) =>
+  nube !== 'soloAqui' && nube.escribir
+    ? [{ ...nube, campo: campo as keyof DetalleVenta, escribir: nube.escribir }]
+    : [],
+)
+
+/** What each field of a sale tells by itself. */
+function columnasDeVenta(venta: DetalleVenta): Record<string, unknown> {
+  const fila: Record<string, unknown> = {}
+  for (const { campo, columna, escribir, deVersion } of escritas) {
+    const valor = escribir(venta[campo])
+    if (valor !== undefined) fila[columna] = valor
+    else if (deVersion && venta.edicion) fila[columna] = null
+  }
+  return fila
 }
 
 /**
@@ -59,46 +69,19 @@ export function filasDeVenta(venta: DetalleVenta): CambioFila[] {
   const importes = importesConIva(venta.items, venta)
   const ids = idsDeRenglones(venta)
   const edicion = venta.edicion && { edicion: venta.edicion }
-  const deVenta = {
-    total: venta.total,
-    descuento: venta.descuentoMonto,
-    pago_credito: fiado(venta),
-    // Of those lines that have none of their own: a ticket of food may have its VAT on, too.
-    tasa_iva: venta.ivaPorcentaje,
-  }
+  const columnas = columnasDeVenta(venta)
+  const { total, descuento, tasa_iva } = columnas
+  const deVersion = { total, descuento, tasa_iva, pago_credito: fiado(venta) }
   const cabecera: CambioFila = {
     tabla: 'ventas',
     id: venta.idUuid,
     nueva: true,
     campos: {
-      folio: venta.folio,
-      estado: estaCancelada(venta) ? 'cancelada' : 'cerrada',
-      id_sucursal: venta.idSucursal,
-      forma_pago: formaNube(venta.formaPago),
-      ...deVenta,
+      ...columnas,
+      ...deVersion,
       ...pagosNube(venta),
-      id_cliente: (venta.idCliente && buscarLocalId('cliente', venta.idCliente)) || null,
-      nombre_cliente: venta.nombreCliente,
-      nota: venta.descripcion,
-      notas: textoONulo(venta.notas),
-      fecha_venta: isoUtc(venta.fechaDocumento),
-      forma_pago_sat: textoONulo(venta.formaPagoSat),
-      ...((venta.idPagoTerminal || venta.edicion) && { id_pago_terminal: venta.idPagoTerminal ?? null }),
-      usuario: venta.usuarioCreador,
-      nombre_usuario: venta.nombreUsuarioCreador,
-      ...((venta.vence || venta.edicion) && { fecha_vencimiento: venta.vence ? isoUtc(venta.vence) : null }),
-      ...(esDeCinta(venta) && { de_cinta: true }),
-      ...(venta.encargo && { encargo: venta.encargo }),
-      ...(venta.unionDe && { union_de: venta.unionDe }),
-      // Another till's version may have had some: of this one it would be wrong.
-      ...((venta.yaVendido || venta.edicion) && { ya_vendido: venta.yaVendido ?? null }),
-      ...((venta.cambios || venta.edicion) && { cambios: venta.cambios ?? null }),
-      origen_canal: venta.origenCanal,
-      rama_version: venta.ramaVersion,
-      origen_equipo_id: venta.origenEquipoId,
-      origen_nombre: venta.origenNombre,
       // A message that comes late may bring the first total and VAT back: these tell what belongs to the lines of this version.
-      ...(edicion && { ...edicion, importes_edicion: deVenta }),
+      ...(edicion && { importes_edicion: deVersion }),
     },
   }
   const lineas = venta.items.map((linea, i) => ({

@@ -1,3 +1,4 @@
+import { type CampoVenta, RESUMEN } from '#business/document/camposVenta'
 import { COLUMNAS_PAGO } from '#business/document/cobros'
 import {
   conPagos,
@@ -6,7 +7,6 @@ import {
   esVenta,
   leerCabeceraVenta,
   leerDocumentoVenta,
-  normalizarFormaPago,
   type ResumenVenta,
 } from '#business/document/DocumentoVenta'
 import { type LineaDocumento, leerLineaDocumento } from '#business/document/LineaDocumento'
@@ -16,7 +16,6 @@ import { asignarNumero, numeroDeFila, uuidDeNombre, uuidONulo } from '#data/data
 import { MATRIZ } from '#data/database/matriz'
 import { isoLocal } from '#data/database/tiempo'
 import {
-  leerBandera,
   leerEnteroFlexible,
   leerFechaFlexible,
   leerJson,
@@ -96,52 +95,20 @@ function partesDeNube(fila: Json): Pick<ResumenVenta, 'partes'> {
   return partes.length ? { partes } : {}
 }
 
+const leidas = Object.entries(RESUMEN as Record<string, CampoVenta<unknown>>).flatMap(
+  ([campo, { nube, raro }]) => (nube === 'soloAqui' ? [] : [{ ...nube, campo, raro }]),
+)
+
 /** Common to a sale's list entry and its full form, from a row of the cloud table "ventas". */
 export function cabeceraDeFilaNube(fila: Json): ResumenVenta {
-  const texto = (...claves: string[]) => claves.map(c => leerTexto(fila[c]).trim()).find(Boolean) ?? ''
   const id = leerTexto(fila.id ?? fila.idUuid)
-  const estado = texto('estado').toLowerCase()
-  return conPagos(
-    {
-      ...leerCabeceraVenta({
-        usuarioCreador: fila.usuario,
-        nombreUsuarioCreador: fila.nombre_usuario,
-        folioUnion: fila.folio_union,
-        unionDe: fila.union_de,
-        encargo: fila.encargo,
-        yaVendido: fila.ya_vendido,
-        cambios: fila.cambios,
-        vence: fila.fecha_vencimiento,
-        idPagoTerminal: fila.id_pago_terminal,
-        id_sucursal: fila.id_sucursal,
-      }),
-      idVenta: asignarNumero('venta', id),
-      idUuid: uuidONulo(id) ?? id.trim(),
-      folio: texto('folio'),
-      tipoDocumento: leerBandera(fila.de_cinta) ? 'CINTA' : 'VENTA',
-      estadoDocumento: estado === 'cancelada' ? 'CANCELADA' : 'CERRADA',
-      formaPago: normalizarFormaPago(texto('forma_pago')),
-      idCliente: uuidONulo(fila.id_cliente) ? asignarNumero('cliente', texto('id_cliente')) : undefined,
-      nombreCliente: texto('nombre_cliente', 'nombre_cliente_factura'),
-      nombreClienteVenta: texto('nombre_cliente'),
-      descripcion: texto('nota'),
-      total: leerRealFlexible(fila.total) ?? 0,
-      montoCredito: leerPositivoDecimal(fila.pago_credito),
-      edicion: textoONulo(fila.edicion),
-      ...partesDeNube(fila),
-      fechaDocumento: leerFechaFlexible(fila.fecha_venta),
-      uuidCfdi: texto('uuid_fiscal', 'uuid_cfdi'),
-      estadoFactura: texto('estado_factura').toUpperCase(),
-      serieFactura: texto('serie_factura'),
-      folioCfdi: leerPositivoDecimal(fila.folio_cfdi),
-      formaPagoSat: texto('forma_pago_sat'),
-      origenCanal: texto('origen_canal'),
-      ramaVersion: texto('rama_version'),
-      origenEquipoId: texto('origen_equipo_id'),
-      origenNombre: texto('origen_nombre'),
-    },
-    0,
-  )
+  const leida: Json = { ...leerCabeceraVenta({}), ...partesDeNube(fila) }
+  for (const { campo, columna, leer, raro } of leidas) {
+    const valor = leer(fila[columna], fila)
+    if (!raro || valor !== undefined) leida[campo] = valor
+  }
+  const venta = leida as unknown as ResumenVenta
+  return conPagos({ ...venta, idVenta: asignarNumero('venta', id), idUuid: uuidONulo(id) ?? id.trim() }, 0)
 }
 
 const lugarDeFila = ({ id_sucursal }: Json) => uuidONulo(id_sucursal) ?? MATRIZ
