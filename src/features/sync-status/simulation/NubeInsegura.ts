@@ -1,5 +1,5 @@
 import { Almacen } from '#cloud/Almacen'
-import { cambios, subir, vivas } from '#cloud/filas'
+import { cambios, subir } from '#cloud/filas'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { alVenir } from '#data/sync/formasNube'
 import type { CursorTabla, NubeSync } from '#data/sync/NubeSync'
@@ -65,14 +65,39 @@ export class NubeInsegura {
 
   /** Rows as a till that has just come would read them, whatever this cloud keeps of them. */
   vivas(tabla: string): Record<string, unknown>[] {
+    return this.completas(tabla)
+      .filter(({ campos }) => !campos.borrado_en)
+      .map(({ id, campos }) => ({ ...campos, id }))
+  }
+
+  private completas(tabla: string): CambioFila[] {
     const leer = (de: string) =>
-      vivas(this.almacen, TIENDA, de).map(({ id, ...campos }) => ({ tabla: de, id: String(id), campos }))
+      this.almacen
+        .todas<{ id: string; json: string }>('SELECT id, json FROM filas WHERE tabla = ?', de)
+        .map(({ id, json }) => ({ tabla: de, id, campos: desplegar(JSON.parse(json)) }))
     const restos = new Map<string, Record<string, unknown>>()
-    for (const entrada of leer(CONFIGURACION))
-      for (const { campos, ...fila } of filasDeResto({ ...entrada, campos: desplegar(entrada.campos) }))
-        if (fila.tabla === tabla) restos.set(fila.id, campos)
+    for (const { campos, ...fila } of leer(CONFIGURACION).flatMap(filasDeResto))
+      if (fila.tabla === tabla) restos.set(fila.id, campos)
     return leer(tabla)
       .flatMap(alVenir)
-      .map(({ id, campos }) => ({ ...campos, ...restos.get(id), id }))
+      .map(fila => ({ ...fila, campos: { ...fila.campos, ...restos.get(fila.id) } }))
+  }
+
+  /** All of them as the table `completas`, for whoever asks in SQL. */
+  completar(): void {
+    this.almacen.hacer('DROP TABLE IF EXISTS temp.completas')
+    this.almacen.hacer(
+      'CREATE TEMP TABLE completas (tabla TEXT, id TEXT, json TEXT, PRIMARY KEY (tabla, id))',
+    )
+    this.almacen.junto(() => {
+      for (const { tabla } of this.almacen.todas<{ tabla: string }>('SELECT DISTINCT tabla FROM filas'))
+        for (const { id, campos } of this.completas(tabla))
+          this.almacen.hacer(
+            'INSERT INTO completas VALUES (?, ?, ?)',
+            tabla,
+            id,
+            JSON.stringify({ ...campos, id }),
+          )
+    })
   }
 }

@@ -9,11 +9,11 @@ const costoDe = (fila: string) =>
 
 /** What products cost: their own rows have whole cents, the row beside each the rest. */
 const COSTOS = `CREATE TEMP TABLE costos AS SELECT p.id, coalesce(
-    (SELECT f.json ->> '$.costo' FROM filas f WHERE f.tabla = 'configuracion' AND f.json ->> '$.id_producto' = p.id
+    (SELECT f.json ->> '$.costo' FROM completas f WHERE f.tabla = 'configuracion' AND f.json ->> '$.id_producto' = p.id
        AND f.json ->> '$.clave' LIKE 'catalogo.articulo.%'
        AND abs((f.json ->> '$.costo') - (p.json ->> '$.costo')) < 0.005001),
     p.json ->> '$.costo') costo
-  FROM filas p WHERE p.tabla = 'productos'`
+  FROM completas p WHERE p.tabla = 'productos'`
 
 /**
  * Sales that hold: also those that were joined, each on its day; less those that a joined one stands for, on its own. What a note
@@ -25,7 +25,7 @@ const vendido = (dias: string) => `WITH v AS (
       iif(json ->> '$.ya_vendido' IS NULL, date(json ->> '$.fecha_venta', 'localtime'),
         '${dias}' ->> ('$."' || (json ->> '$.edicion') || '"')) dia,
       coalesce(json ->> '$.folio_union', '') unida
-    FROM filas WHERE tabla = 'ventas' AND (json ->> '$.estado' = 'cerrada' OR coalesce(json ->> '$.folio_union', '') <> '')),
+    FROM completas WHERE tabla = 'ventas' AND (json ->> '$.estado' = 'cerrada' OR coalesce(json ->> '$.folio_union', '') <> '')),
   ventas AS (
     SELECT v.*, 1 signo, dia cuando FROM v UNION ALL
     SELECT otra.*, -1, v.dia FROM v otra JOIN v ON v.folio = otra.unida),
@@ -37,21 +37,23 @@ const vendido = (dias: string) => `WITH v AS (
     FROM movidos UNION ALL
     SELECT cuando, json_extract(d.json, '$.id_producto') producto, signo * (d.json ->> '$.cantidad') cantidad,
       signo * round((d.json ->> '$.cantidad') * ${costoDe('d')} * 100) / 100 costo
-    FROM filas d JOIN ventas ON ventas.id = d.json ->> '$.id_venta'
+    FROM completas d JOIN ventas ON ventas.id = d.json ->> '$.id_venta'
     WHERE d.tabla = 'venta_detalle' AND d.json ->> '$.borrado_en' IS NULL AND d.json ->> '$.edicion' IS edicion)`
 
 /** Of each who owes something; what he has paid too much is nobody else's. */
 const DEBEN = `SELECT round(total(debe), 2) suma FROM (SELECT quien, max(0, round(sum(monto), 2)) debe FROM`
 
 const sumaDe = (tabla: string, fecha: string, monto: string, cuales: string) =>
-  `SELECT round(total(${monto}) * 100) / 100 suma FROM filas
+  `SELECT round(total(${monto}) * 100) / 100 suma FROM completas
    WHERE tabla = '${tabla}' AND date(json ->> '$.${fecha}', 'localtime') BETWEEN ? AND ? AND ${cuales}`
 
 /** The same days in plain sums over the rows of the cloud. */
-export function cuentasNube({ almacen }: NubeInsegura, desde: string, hasta: string) {
+export function cuentasNube(nube: NubeInsegura, desde: string, hasta: string) {
+  const { almacen } = nube
+  nube.completar()
   for (const sql of ['DROP TABLE IF EXISTS temp.costos', COSTOS]) almacen.hacer(sql)
   const versiones = almacen.todas<{ edicion: string }>(
-    "SELECT json ->> '$.edicion' edicion FROM filas WHERE tabla = 'ventas' AND json ->> '$.edicion' IS NOT NULL",
+    "SELECT json ->> '$.edicion' edicion FROM completas WHERE tabla = 'ventas' AND json ->> '$.edicion' IS NOT NULL",
   )
   const VENDIDO = vendido(
     JSON.stringify(
@@ -67,29 +69,29 @@ export function cuentasNube({ almacen }: NubeInsegura, desde: string, hasta: str
   )
   const debido = (filas: string) =>
     almacen.una<{ suma: number }>(`${DEBEN} (${filas}) GROUP BY quien)
-     WHERE quien IN (SELECT id FROM filas WHERE json ->> '$.borrado_en' IS NULL)`)!.suma
+     WHERE quien IN (SELECT id FROM completas WHERE json ->> '$.borrado_en' IS NULL)`)!.suma
   return {
     // Each product's of each day to the cent, as what a ticket sells is.
     cintas: sumar(
       `SELECT round(total(ganado), 2) suma FROM (
          SELECT round(total((a.json ->> '$.monto') / iif(p.json ->> '$.tasa_iva' = '16', 1.16, 1)
-             + (SELECT sum((m.json ->> '$.cantidad') * ${costoDe('m')}) FROM filas m WHERE m.tabla = 'movimientos_inventario'
+             + (SELECT sum((m.json ->> '$.cantidad') * ${costoDe('m')}) FROM completas m WHERE m.tabla = 'movimientos_inventario'
                AND m.json ->> '$.id_documento' = a.json ->> '$.id_salida' AND m.json ->> '$.cantidad' < 0)), 2) ganado
-           FROM filas a JOIN filas p ON p.tabla = 'productos' AND p.id = a.json ->> '$.id_producto'
+           FROM completas a JOIN completas p ON p.tabla = 'productos' AND p.id = a.json ->> '$.id_producto'
            WHERE a.tabla = 'abonos' AND a.json ->> '$.borrado_en' IS NULL AND a.json ->> '$.id_salida' IS NOT NULL
              AND date(a.json ->> '$.fecha_abono', 'localtime') BETWEEN ? AND ?
            GROUP BY date(a.json ->> '$.fecha_abono', 'localtime'), p.id)`,
     ),
     porCobrar: debido(
-      `SELECT json ->> '$.id_cliente' quien, json ->> '$.pago_credito' monto FROM filas
+      `SELECT json ->> '$.id_cliente' quien, json ->> '$.pago_credito' monto FROM completas
          WHERE tabla = 'ventas' AND json ->> '$.estado' = 'cerrada'
-       UNION ALL SELECT json ->> '$.id_cliente', iif(json ->> '$.tipo' = 'cargo', 1, -1) * (json ->> '$.monto') FROM filas
+       UNION ALL SELECT json ->> '$.id_cliente', iif(json ->> '$.tipo' = 'cargo', 1, -1) * (json ->> '$.monto') FROM completas
          WHERE tabla = 'abonos' AND json ->> '$.borrado_en' IS NULL`,
     ),
     porPagar: debido(
-      `SELECT json ->> '$.id_proveedor' quien, json ->> '$.monto_credito' monto FROM filas
+      `SELECT json ->> '$.id_proveedor' quien, json ->> '$.monto_credito' monto FROM completas
          WHERE tabla = 'compras' AND json ->> '$.estado' = 'recibida'
-       UNION ALL SELECT json ->> '$.id_titular', iif(json ->> '$.tipo' IN ('pago', 'abono'), -1, 1) * (json ->> '$.monto') FROM filas
+       UNION ALL SELECT json ->> '$.id_titular', iif(json ->> '$.tipo' IN ('pago', 'abono'), -1, 1) * (json ->> '$.monto') FROM completas
          WHERE tabla = 'movimientos_deuda' AND json ->> '$.tipo_titular' = 'PROVEEDOR' AND json ->> '$.borrado_en' IS NULL`,
     ),
     ventas: sumar(
@@ -105,7 +107,7 @@ export function cuentasNube({ almacen }: NubeInsegura, desde: string, hasta: str
       sumaDe(
         'movimientos_inventario',
         'fecha_movimiento',
-        `-(json ->> '$.cantidad') * ${costoDe('filas')}`,
+        `-(json ->> '$.cantidad') * ${costoDe('completas')}`,
         "json ->> '$.motivo' IN ('MERMA', 'ROBO_HORMIGA', 'DESECHO', 'NO_SIRVE')",
       ),
     ),
@@ -125,15 +127,17 @@ export function cuentasNube({ almacen }: NubeInsegura, desde: string, hasta: str
 }
 
 /** What came in by all sales that hold and all payments, and what of them is credit. */
-export function dineroNube({ almacen }: NubeInsegura) {
+export function dineroNube(nube: NubeInsegura) {
+  const { almacen } = nube
+  nube.completar()
   const sumar = (sql: string) => almacen.una<{ suma: number }>(`SELECT round(total(${sql}`)!.suma
-  const ventas = "FROM filas WHERE tabla = 'ventas' AND json ->> '$.estado' = 'cerrada'"
+  const ventas = "FROM completas WHERE tabla = 'ventas' AND json ->> '$.estado' = 'cerrada'"
   const vivas = "AND json ->> '$.borrado_en' IS NULL"
   return {
     // For goods, too, less what was given back of it.
     pagosDeuda: sumar(
       `CASE tabla WHEN 'compras' THEN json ->> '$.total' WHEN 'movimientos_deuda' THEN json ->> '$.monto'
-         ELSE -(json ->> '$.devuelto_efectivo') END), 2) suma FROM filas WHERE
+         ELSE -(json ->> '$.devuelto_efectivo') END), 2) suma FROM completas WHERE
          tabla = 'movimientos_deuda' ${vivas} AND json ->> '$.fuente' = 'CAJA'
          OR tabla = 'compras' AND json ->> '$.pagado_de' = 'CAJA' AND json ->> '$.estado' = 'recibida'
          OR tabla = 'devoluciones_proveedor' AND json ->> '$.cancelada_en' IS NULL`,
@@ -141,11 +145,11 @@ export function dineroNube({ almacen }: NubeInsegura) {
     credito: sumar(`json ->> '$.pago_credito'), 2) suma ${ventas}`),
     ventas: sumar(`(json ->> '$.total') - (json ->> '$.pago_credito')), 2) suma ${ventas}`),
     abonos: sumar(
-      `json ->> '$.monto'), 2) suma FROM filas WHERE tabla = 'abonos' ${vivas} AND json ->> '$.tipo' IN ('abono', 'liquidacion')
+      `json ->> '$.monto'), 2) suma FROM completas WHERE tabla = 'abonos' ${vivas} AND json ->> '$.tipo' IN ('abono', 'liquidacion')
          AND json ->> '$.forma_pago' <> 'saldo_favor'`,
     ),
     anticipos: sumar(
-      `json ->> '$.monto'), 2) suma FROM filas WHERE tabla = 'movimientos_deuda' ${vivas} AND json ->> '$.tipo' IN ('deposito', 'reembolso')`,
+      `json ->> '$.monto'), 2) suma FROM completas WHERE tabla = 'movimientos_deuda' ${vivas} AND json ->> '$.tipo' IN ('deposito', 'reembolso')`,
     ),
   }
 }
