@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { type RefObject, useState } from 'react'
+import { type RefObject, useRef, useState } from 'react'
 import { seVeCosto } from '#business/article/visibilidad'
 import { ivaDeCompra } from '#business/price/precioConIva'
 import { useAtajos } from '#nav/keyboard/useAtajos'
@@ -38,8 +38,12 @@ export interface PropsCampos {
 export const CamposPrincipales = observer(({ editor, marco }: PropsCampos) => {
   const { articulo, formulario: f } = editor
   const { datos } = f
+  /** As the barcode was before somebody went into its field. */
+  const barrasAntes = useRef(datos.codigoBarras)
+  const revisarBarras = () => editor.leerCodigoBarras(f.datos.codigoBarras, barrasAntes.current)
   /** After a code: to what is still missing. */
-  const seguir = () => enfocarCampo(marco.current, f.datos.nombre.trim() ? 'precio' : 'nombre')
+  const seguir = () =>
+    revisarBarras() && enfocarCampo(marco.current, f.datos.nombre.trim() ? 'precio' : 'nombre')
   const [enCodigo, setEnCodigo] = useState(false)
   // A scanner ends with Enter: that code is in, the form isn't done yet.
   useAtajos(
@@ -81,10 +85,7 @@ export const CamposPrincipales = observer(({ editor, marco }: PropsCampos) => {
   )
   // A code scanned into a name or a price is meant for neither.
   useAtajos(27, [], {
-    alEscanear: codigo => {
-      f.cambiar('codigoBarras', codigo)
-      seguir()
-    },
+    alEscanear: codigo => editor.leerCodigoBarras(codigo) && seguir(),
   })
   const codigo = {
     tipo: 'codigo' as const,
@@ -115,6 +116,14 @@ export const CamposPrincipales = observer(({ editor, marco }: PropsCampos) => {
             de={f}
             campo="codigoBarras"
             {...codigo}
+            alEntrar={() => {
+              barrasAntes.current = f.datos.codigoBarras
+              codigo.alEntrar()
+            }}
+            alSalir={() => {
+              revisarBarras()
+              codigo.alSalir()
+            }}
             deNuevo
             etiqueta="Código de barras"
             pista="Escanéalo o escríbelo"

@@ -10,6 +10,7 @@ import { articuloConCodigo } from '../articuloConCodigo'
 import { leerCosto, leerPrecio } from './cambiosArticulo'
 import { type DatosArticulo, textoCosto, textoPrecio, type VarianteEscrita } from './DatosArticulo'
 import { existenciaConVariantes } from './existenciaConVariantes'
+import { fallaDeEtiqueta } from './fallaDeEtiqueta'
 
 const VACIA: VarianteEscrita = {
   talla: '',
@@ -61,7 +62,7 @@ export class CapturaVariante {
     const dueno = this.duenoDe(normalizarCodigo(codigoBarras))
     return {
       talla: this.repetida ? 'Ya está en la lista' : undefined,
-      codigoBarras: dueno && `Ya lo usa «${dueno}»`,
+      codigoBarras: fallaDeEtiqueta(codigoBarras) ?? (dueno && `Ya lo usa «${dueno}»`),
       existencia: fallaDeNumero(existencia, { entero: !this.formulario.datos.permiteDecimales }),
       costo: fallaDeNumero(costo),
       precio: fallaDeNumero(precio),

@@ -6,6 +6,7 @@ import { precioConIva } from '#business/price/precioConIva'
 import { precioDeVenta } from '#business/price/precioDeVenta'
 import { nuevoUuid } from '#data/database/ids'
 import { revisarLibro } from '#data/ledger/revisarLibro'
+import { archivosNegocio } from '#data/media/archivosNegocio'
 import { MediaLocalStore } from '#data/media/MediaLocalStore'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { registrarOperacion } from '#data/sync/operaciones'
@@ -14,7 +15,6 @@ import { responder } from '#features/pos/pruebas'
 import { perfilDeJson } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import type { BaseAbierta } from '#platform/BaseSqlite'
-import { plataforma } from '#platform/Plataforma'
 import { buscar, registrar } from '#registry'
 import { ListaArticulos } from '../ListaArticulos'
 import { obtenerListaKits } from '../ListaKits'
@@ -178,7 +178,7 @@ test('a pasted picture leaves the text of the description, and becomes a file of
     /^<p><img src="(media\/productos\/[^"]+)"\/>fuerte<img src="https:\/\/a.mx\/f.png"\/><\/p>$/.exec(
       descripcion,
     )
-  expect([...(await plataforma().archivos.leer(ruta![1]!))!]).toEqual([1, 2, 3])
+  expect([...(await archivosNegocio().leer(ruta![1]!))!]).toEqual([1, 2, 3])
 })
 
 test('a variant taken off is gone, and the next product starts empty in the same department', async () => {
@@ -353,6 +353,7 @@ describe('refuses, and says where', () => {
   test.each<[Partial<DatosArticulo>, string, string]>([
     [{ nombre: ' ' }, 'nombre', 'obligatorio'],
     [{ codigoBarras: '7501' }, 'codigoBarras', 'Playera lisa'],
+    [{ codigoBarras: 'Lenteja|ABA-1' }, 'codigoBarras', 'QR de etiqueta'],
     [{ sku: 'pla-1' }, 'sku', 'Playera lisa'],
     [{ skuProveedor: 'X9' }, 'skuProveedor', 'Playera lisa'],
     [{ precio: '10%' }, 'precio', 'solo un número'],
@@ -389,6 +390,15 @@ test('whoever may not know what a product cost can change its price, and learns 
   const taza = await guardar({ nombre: 'Taza', precio: '100', costo: '50', separarGananciaInventario: true })
   buscar('RolActual').fijarPerfil(perfilDeJson({ rol: 'ENCARGADO', permisos: ['acc.articulos.mutar'] }))
   expect(precioConIva((await guardar({ precio: '40' }, taza)).precioVenta)).toBe(40)
+})
+
+test('takes no shelf label of another product for a barcode', () => {
+  const editor = llenar(new EditorArticulo(), { codigoBarras: '7501' })
+  expect([editor.leerCodigoBarras('Lenteja|ABA-1'), editor.formulario.datos.codigoBarras]).toEqual([
+    false,
+    '7501',
+  ])
+  expect([editor.leerCodigoBarras('7502'), editor.formulario.datos.codigoBarras]).toEqual([true, '7502'])
 })
 
 test('says while a code is being typed whose it is already', async () => {

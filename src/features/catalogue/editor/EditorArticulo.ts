@@ -20,7 +20,7 @@ import { type EtiquetaParaImprimir, etiquetaDeArticulo } from '#features/printin
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { buscar, buscarOpcional } from '#registry'
-import { avisoValidacion, mostrarBannerAviso } from '#ui/dialogs/avisos'
+import { avisoValidacion, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
 import { formatearDinero } from '#ui/text/formato'
 import { obtenerListaVariantes } from '../ListaVariantes'
@@ -41,6 +41,7 @@ import {
   textoCosto,
   textoPrecio,
 } from './DatosArticulo'
+import { fallaDeEtiqueta } from './fallaDeEtiqueta'
 import { sacarImagenes } from './imagenesDescripcion'
 import { deltasVariantes, moverVariantes, partesVariantes } from './partesVariantes'
 import { duenoDe, revisarArticulo } from './revisarArticulo'
@@ -217,6 +218,15 @@ export class EditorArticulo {
         etiquetaDeArticulo(articulo, 1, datos.mismoPrecio ? { ...talla, precio: undefined } : talla),
       ),
     ]
+  }
+
+  /** What was scanned or typed as its barcode. False where that is none: the field stays as it was. */
+  leerCodigoBarras(codigo: string, antes = this.formulario.datos.codigoBarras): boolean {
+    const falla = fallaDeEtiqueta(codigo)
+    if (falla) mostrarAviso('Código de barras', falla)
+    const queda = falla ? antes : codigo
+    if (queda !== this.formulario.datos.codigoBarras) this.formulario.cambiar('codigoBarras', queda)
+    return !falla
   }
 
   sugerirSku() {

@@ -1,9 +1,11 @@
+import { partirLectura } from '../search/codigoEntero'
 import { pareceCodigo } from '../search/coincidencias'
 import type { PrecargaArticulo } from './DatosArticulo'
 
-/** What was searched for in vain, as the beginning of a new product. */
+/** What was searched for or scanned in vain, as the beginning of a new product; a label tells name and code. */
 export function precargaDeTexto(texto: string): PrecargaArticulo {
-  const limpio = texto.trim()
-  if (/^\d{6,}$/.test(limpio)) return { codigoBarras: limpio }
-  return pareceCodigo(limpio) ? { sku: limpio } : { nombre: limpio }
+  const { codigo, nombre } = partirLectura(texto)
+  if (codigo !== nombre) return { ...precargaDeTexto(codigo), nombre }
+  if (/^\d{6,}$/.test(codigo)) return { codigoBarras: codigo }
+  return pareceCodigo(codigo) ? { sku: codigo } : { nombre: codigo }
 }

@@ -10,6 +10,7 @@ import { articuloConCodigo, articuloConSkuProveedor } from '../articuloConCodigo
 import { obtenerListaKits } from '../ListaKits'
 import { leerCosto, leerPrecio } from './cambiosArticulo'
 import type { DatosArticulo } from './DatosArticulo'
+import { fallaDeEtiqueta } from './fallaDeEtiqueta'
 import { limpiarUrlWeb } from './limpiarUrlWeb'
 
 type Revision = (datos: DatosArticulo, articulo?: Articulo) => string | false | undefined
@@ -48,7 +49,7 @@ function mayoreo(campo: 'precioMayoreo' | 'cantidadMinMayoreo', datos: DatosArti
 /** In the order in which they are told. */
 const REVISIONES: [Campo, Revision][] = [
   ['nombre', d => !d.nombre.trim() && 'El nombre del artículo es obligatorio'],
-  ['codigoBarras', (d, a) => !d.esServicio && dueno(d.codigoBarras, a)],
+  ['codigoBarras', (d, a) => !d.esServicio && (fallaDeEtiqueta(d.codigoBarras) ?? dueno(d.codigoBarras, a))],
   ['sku', (d, a) => dueno(d.sku, a)],
   ['skuProveedor', (d, a) => !d.esServicio && duenoProveedor(d.skuProveedor, a)],
   [

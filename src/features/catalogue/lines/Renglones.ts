@@ -317,7 +317,10 @@ export class Renglones<R extends Renglon> {
     return { clave: nuevoUuid(), ...datos, ...propio } as unknown as R
   }
 
-  private agregarSuelto(datos: Pick<Renglon, 'texto' | 'codigo' | 'cantidad'>, precio?: string): unknown {
+  private agregarSuelto(
+    datos: Pick<Renglon, 'texto' | 'codigo' | 'nombre' | 'cantidad'>,
+    precio?: string,
+  ): unknown {
     return this.hacer(renglones => {
       const renglon = this.nuevo(datos, precio)
       this.enfocado = renglon.clave
@@ -341,11 +344,12 @@ export class Renglones<R extends Renglon> {
     const entrada = this.tomarEntrada()
     await cargarCodigos()
     const { codigo, cantidad: leida, cantidadDada, exacto, articulos, variante } = leerCodigo(texto)
+    const { nombre } = partirLectura(texto)
     const cantidad = cantidadDada ? leida : entrada.cantidad
     const [articulo, otro] = exacto ? articulos : []
     if (articulo && !otro)
       await this.agregar(articulo, cantidad, { precio: entrada.precio, variante, enfocar })
-    else if (codigo) await this.agregarSuelto({ codigo, cantidad }, entrada.precio)
+    else if (codigo) await this.agregarSuelto({ codigo, nombre, cantidad }, entrada.precio)
   }
 
   escribirBusqueda(texto: string) {
@@ -409,9 +413,9 @@ export class Renglones<R extends Renglon> {
 
   /** What was searched for in vain becomes a product, and a line. */
   async crear(): Promise<void> {
-    const { buscado } = this
+    const { busqueda } = this
     const { cantidad, precio } = this.tomarEntrada()
-    const articulo = await this.darDeAlta(buscado, precio)
+    const articulo = await this.darDeAlta(busqueda, precio)
     if (articulo) await this.agregar(articulo, cantidad)
   }
 
@@ -431,9 +435,10 @@ export class Renglones<R extends Renglon> {
 
   /** Which product a code is: the one of several that the user picks, or a new one. */
   async resolver(renglon: R): Promise<void> {
-    const { codigo = '', precio } = renglon
+    const { codigo = '', nombre = codigo, precio } = renglon
+    const leido = nombre === codigo ? codigo : `${nombre}|${codigo}`
     const conocidos = hallarEntero(codigo)?.articulos
-    const articulo = conocidos ? await elegirEntre(codigo, conocidos) : await this.darDeAlta(codigo, precio)
+    const articulo = conocidos ? await elegirEntre(codigo, conocidos) : await this.darDeAlta(leido, precio)
     if (!articulo) return
     const propio = this.opciones.nuevo?.(articulo, (conocidos && precio?.trim()) || undefined)
     await this.cambiar(renglon, {

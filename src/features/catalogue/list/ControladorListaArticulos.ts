@@ -237,7 +237,7 @@ export class ControladorListaArticulos {
     runInAction(() => {
       this.soloEntero = true
     })
-    avisarDesconocido(codigo, abrirDetalleArticulo)
+    avisarDesconocido(texto, abrirDetalleArticulo)
   }
 
   /** Where the list shows something else than what was asked for. */

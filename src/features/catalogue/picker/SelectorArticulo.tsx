@@ -77,7 +77,7 @@ export const SelectorArticulo = observer(({ titulo, busqueda, entra, cerrar }: P
   const { articulos, nota, seguro } = ofrecerArticulos(texto, { maximo: MAXIMO, entra })
   const buscado = partirLectura(texto).codigo
   const crear = async () => {
-    const articulo = await abrirFormularioArticulo({ precarga: precargaDeTexto(buscado) })
+    const articulo = await abrirFormularioArticulo({ precarga: precargaDeTexto(texto) })
     if (articulo) cerrar(articulo)
   }
   /** A scan takes the place of what stood in the field. */

@@ -5,20 +5,22 @@ import { navegador } from '#nav/routes/navegador'
 import { avisos, type Banner, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { abrirFormularioArticulo } from '../editor/abrirFormularioArticulo'
 import { precargaDeTexto } from '../editor/precargaDeTexto'
+import { partirLectura } from '../search/codigoEntero'
 import { esNombre } from '../search/coincidencias'
 import { leerCodigo } from '../search/leerCodigo'
 
 /**
- * Names a code that no product has. It stays in view while the next ones are scanned, and offers to add the product;
+ * Names a code that no product has, out of what was read. It stays in view while the next ones are scanned, and offers to add the product;
  * `sinPermiso` is the way on for those who may not. Answers what it says and offers.
  */
 export function avisarDesconocido(
-  codigo: string,
+  leido: string,
   alCrear: (articulo: Articulo) => unknown,
   sinPermiso = '',
 ): Pick<Banner, 'mensaje' | 'accion'> {
+  const { codigo } = partirLectura(leido)
   const crear = async () => {
-    const articulo = await abrirFormularioArticulo({ precarga: precargaDeTexto(codigo) })
+    const articulo = await abrirFormularioArticulo({ precarga: precargaDeTexto(leido) })
     if (!articulo) return
     // It may have got another name or code than the one that was missing.
     avisos.retirar(mensaje)

@@ -19,7 +19,7 @@ export async function escanearArticulo(
   const { articulos, exacto, codigo } = leerCodigo(texto)
   const [articulo, otro] = articulos
   if (!articulo) {
-    avisarDesconocido(codigo, alHallar)
+    avisarDesconocido(texto, alHallar)
   } else if (!exacto || otro) {
     const elegido = await elegirArticulo(titulo, codigo)
     if (elegido) await alHallar(elegido)
