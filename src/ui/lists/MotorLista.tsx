@@ -127,6 +127,12 @@ function Motor<T>({
   // The current element is known by its key: it stays current when others come or go.
   const [actual, setActual] = useState({ indice: 0, clave: undefined as ClaveElemento | undefined })
   const [guiada, setGuiada] = useState(guiadaSiempre)
+  // What was searched for is found a moment later, as right after a start: Enter takes it then.
+  const [eraGuiada, setEraGuiada] = useState(guiadaSiempre)
+  if (eraGuiada !== guiadaSiempre) {
+    setEraGuiada(guiadaSiempre)
+    setGuiada(guiadaSiempre)
+  }
   let indice = Math.min(actual.indice, total - 1)
   const enLugar = elementos[indice]
   if (actual.clave !== undefined && enLugar !== undefined && clave(enLugar) !== actual.clave) {

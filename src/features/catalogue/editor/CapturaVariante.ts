@@ -62,7 +62,12 @@ export class CapturaVariante {
     const dueno = this.duenoDe(normalizarCodigo(codigoBarras))
     return {
       talla: this.repetida ? 'Ya está en la lista' : undefined,
-      codigoBarras: fallaDeEtiqueta(codigoBarras) ?? (dueno && `Ya lo usa «${dueno}»`),
+      codigoBarras:
+        fallaDeEtiqueta(codigoBarras) ??
+        (dueno && `Ya lo usa «${dueno}»`) ??
+        (codigoBarras.trim() && this.nuevas.length > 1
+          ? 'Cada una lleva su propio código: agrégalo después, una por una'
+          : undefined),
       existencia: fallaDeNumero(existencia, { entero: !this.formulario.datos.permiteDecimales }),
       costo: fallaDeNumero(costo),
       precio: fallaDeNumero(precio),
@@ -70,9 +75,11 @@ export class CapturaVariante {
   }
 
   private get repetida(): boolean {
-    if (!this.empezada) return false
+    return this.empezada && this.nuevas.length === 0
+  }
+
+  private esta({ talla, color }: Pick<VarianteProducto, 'talla' | 'color'>): boolean {
     const iguales = (a: string, b: string) => a.trim().toLowerCase() === b.trim().toLowerCase()
-    const { talla, color } = this.datos
     return this.formulario.datos.variantes.some(
       v => v.idUuid !== this.corregida && iguales(v.talla, talla) && iguales(v.color, color),
     )
@@ -100,29 +107,44 @@ export class CapturaVariante {
     this.formulario.cambiar('varianteEscrita', igual ? null : escrita)
   }
 
+  /** "CH, M" in "Blanco, Negro" are four; those that are there already stay. */
+  private get nuevas(): readonly Pick<VarianteProducto, 'talla' | 'color'>[] {
+    const { talla, color } = this.datos
+    const partes = (texto: string) => {
+      const hay = texto.split(',').flatMap(parte => parte.trim() || [])
+      return hay.length ? [...new Set(hay)] : ['']
+    }
+    const todas = this.corregida
+      ? [{ talla, color }]
+      : partes(talla).flatMap(una => partes(color).map(otro => ({ talla: una, color: otro })))
+    return todas.filter(una => !this.esta(una))
+  }
+
   /** False while there is nothing to add, or something wrong in it. */
   agregar(): boolean {
     if (!this.empezada || this.falla) return false
     const { datos } = this.formulario
-    const { talla, color, codigoBarras, existencia, costo, precio } = this.datos
+    const { codigoBarras, existencia, costo, precio } = this.datos
     const anterior = datos.variantes.find(({ idUuid }) => idUuid === this.corregida)
-    const variante: VarianteProducto = {
-      idUuid: nuevoUuid(),
-      idProducto: '',
-      sku: '',
-      nombre: '',
-      ...anterior,
-      talla: talla.trim().toUpperCase(),
-      color: color.trim(),
-      codigoBarras: codigoBarras.trim(),
-      stock: leerDinero(existencia) ?? 0,
-      costo: datos.mismoCosto ? anterior?.costo : leerCosto(costo, datos),
-      precio: datos.mismoPrecio ? anterior?.precio : leerPrecio(precio, datos),
-    }
+    const variantes = this.nuevas.map(
+      ({ talla, color }): VarianteProducto => ({
+        idUuid: nuevoUuid(),
+        idProducto: '',
+        sku: '',
+        nombre: '',
+        ...anterior,
+        talla: talla.trim().toUpperCase(),
+        color: color.trim(),
+        codigoBarras: codigoBarras.trim(),
+        stock: leerDinero(existencia) ?? 0,
+        costo: datos.mismoCosto ? anterior?.costo : leerCosto(costo, datos),
+        precio: datos.mismoPrecio ? anterior?.precio : leerPrecio(precio, datos),
+      }),
+    )
     this.poner(
       anterior
-        ? datos.variantes.map(otra => (otra === anterior ? variante : otra))
-        : [...datos.variantes, variante],
+        ? datos.variantes.map(otra => (otra === anterior ? variantes[0]! : otra))
+        : [...datos.variantes, ...variantes],
     )
     this.vaciar(anterior ? VACIA : { ...VACIA, costo, precio })
     return true

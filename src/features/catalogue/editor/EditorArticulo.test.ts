@@ -234,6 +234,25 @@ test('a size that was only typed is saved too, and its barcode finds the product
   expect(leerCodigo('888828')).toMatchObject({ exacto: true, articulos: [nueva] })
 })
 
+test('sizes and colours that are typed with commas come in all combinations', () => {
+  const { variante, formulario } = new EditorArticulo()
+  const agregar = (talla: string, color: string, codigoBarras = '') => {
+    variante.escribir('talla', talla)
+    variante.escribir('color', color)
+    variante.escribir('codigoBarras', codigoBarras)
+    return variante.agregar()
+  }
+  const hay = () => formulario.datos.variantes.map(({ talla, color }) => `${talla} ${color}`)
+  expect(agregar('ch, m', 'Blanco,Negro', '7501')).toBe(false)
+  expect(variante.falla).toContain('su propio código')
+  expect(agregar('ch, m', 'Blanco,Negro')).toBe(true)
+  // Those that are there stay as they are.
+  expect(agregar('M, G', 'Negro')).toBe(true)
+  expect(hay()).toEqual(['CH Blanco', 'CH Negro', 'M Blanco', 'M Negro', 'G Negro'])
+  expect(agregar('g,m', 'negro')).toBe(false)
+  expect(variante.falla).toContain('Ya está')
+})
+
 test('each size has a stock of its own, and the product what they come to', async () => {
   const existencias = async ({ idUuid }: Articulo) => {
     await Promise.all([obtenerListaVariantes().recargar(), buscar('ListaArticulos').recargar()])

@@ -77,8 +77,14 @@ export const SeccionVariantes = observer(({ editor }: { editor: EditorArticulo }
       {/* Enter leads from the size to its last field, and from there to the next size; with nothing typed it leads on. */}
       <div ref={campos} data-enter-propio={captura.escrita ? '' : undefined}>
         <Pareja>
-          <CampoTexto {...campo('talla')} etiqueta="Talla" mayusculas="todas" refCampo={talla} />
-          <CampoTexto {...campo('color')} etiqueta="Color" />
+          <CampoTexto
+            {...campo('talla')}
+            etiqueta="Talla"
+            pista="Ej. CH, M, G"
+            mayusculas="todas"
+            refCampo={talla}
+          />
+          <CampoTexto {...campo('color')} etiqueta="Color" pista="Ej. Blanco, Negro" />
           {!mismoCosto && <CampoTexto {...campo('costo')} etiqueta="Costo de esta variante" tipo="dinero" />}
           {!mismoPrecio && (
             <CampoTexto {...campo('precio')} etiqueta="Precio de esta variante" tipo="dinero" />

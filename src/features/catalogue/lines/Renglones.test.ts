@@ -22,7 +22,7 @@ beforeAll(async () => {
   articulo = tienda.articulo
 })
 
-function documento({ conAltas = true } = {}) {
+function documento({ conAltas = true, tallasEnTabla = false } = {}) {
   const lineas = observable.box<readonly Renglon[]>([], { deep: false })
   const de = new Renglones<Renglon>({
     leer: () => lineas.get(),
@@ -31,6 +31,7 @@ function documento({ conAltas = true } = {}) {
     conAltas,
     conTextos: true,
     conVariantes: true,
+    tallasEnTabla,
   })
   const texto = () =>
     de.todos.map(renglon => `${de.nombreDe(renglon)} ${renglon.cantidad} a ${renglon.precio}`)
@@ -168,6 +169,7 @@ it('a line of 24 is parted into its sizes: so many are one, and then the others'
     ['M', 10],
     ['L', 14],
   ])
+  expect(de.enfocado).toBe(de.todos[0]!.clave)
   // Two of them were counted wrong.
   await elegir(1, m, 2)
   expect(tallas()).toEqual([
@@ -175,6 +177,39 @@ it('a line of 24 is parted into its sizes: so many are one, and then the others'
     ['M', 2],
     ['L', 12],
   ])
+})
+
+it('writes down in one table how many came of each size, and goes on with the next product', async () => {
+  const variantes = obtenerListaVariantes()
+  const [m, l] = await Promise.all(
+    ['M', 'L'].map(talla =>
+      variantes.guardar(variantes.nuevo({ idProducto: articulo('Brocha').idUuid, talla })),
+    ),
+  )
+  const { de } = documento({ tallasEnTabla: true })
+  const tallas = () => de.todos.map(renglon => [de.varianteDe(renglon)?.talla, renglon.cantidad])
+  const contar = (piezas: [string, number][]) =>
+    Promise.all([de.elegirVariante(de.todos[0]!), responder(['contar-tallas', new Map(piezas)])])
+  await de.agregar(articulo('Brocha'))
+  await contar([
+    [m!.idUuid, 3],
+    [l!.idUuid, 5],
+  ])
+  expect(tallas()).toEqual([
+    ['M', 3],
+    ['L', 5],
+  ])
+  await expect.poll(() => de.seBusca).toBe(true)
+  // A paper says 10: what nobody has counted is asked for again.
+  const { de: otro } = documento({ tallasEnTabla: true })
+  await otro.agregar(articulo('Brocha'), 10)
+  const respuestas = responder(
+    ['contar-tallas', new Map([[m!.idUuid, 6]])],
+    ['contar-tallas', new Map([[l!.idUuid, 4]])],
+  )
+  expect(await otro.completarVariantes()).toBe(true)
+  await respuestas
+  expect(otro.todos.map(({ cantidad }) => cantidad)).toEqual([6, 4])
 })
 
 it('says nothing of missing products before the catalogue has been read', () => {

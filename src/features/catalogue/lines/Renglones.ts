@@ -12,6 +12,8 @@ import { CANTIDAD_MAXIMA, formatearCantidad, leerDinero } from '#ui/text/formato
 import { abrirFormularioArticulo } from '../editor/abrirFormularioArticulo'
 import { precargaDeTexto } from '../editor/precargaDeTexto'
 import { obtenerListaVariantes } from '../ListaVariantes'
+import { contarTallas } from '../picker/contarTallas'
+import type { PiezasPorTalla } from '../picker/DialogoTallas'
 import { elegirVariante } from '../picker/elegirVariante'
 import { repartirEnTallas } from '../picker/repartirEnTallas'
 import { cargarCodigos, hallarEntero, partirLectura, separarCantidad } from '../search/codigoEntero'
@@ -52,6 +54,8 @@ interface OpcionesRenglones<R extends Renglon> {
   conServicios?: boolean
   /** The document says of which size or colour its pieces are. */
   conVariantes?: boolean
+  /** Goods come in many sizes at once: they are written down in one table. */
+  tallasEnTabla?: boolean
   /** It tells something about products and counts nothing: each stands there once. */
   sinCantidad?: boolean
   /** What else is wrong with a line, after its name: "escribe …". */
@@ -162,8 +166,13 @@ export class Renglones<R extends Renglon> {
   /** Of which size or colour these are, or so many of them; where none of them says it yet, then those that are left. */
   async elegirVariante(renglon: R): Promise<void> {
     const sinDecir = !renglon.variante
-    if ((await this.repartir(renglon)) && sinDecir)
-      await this.completarVariantes(({ articulo }) => articulo === renglon.articulo)
+    if (!(await this.repartir(renglon))) return
+    if (sinDecir) await this.completarVariantes(({ articulo }) => articulo === renglon.articulo)
+    if (sinDecir && this.opciones.tallasEnTabla) return this.seguirBuscando()
+    // How many of it there are is typed next.
+    runInAction(() => {
+      this.enfocado = renglon.clave
+    })
   }
 
   /**
@@ -181,6 +190,8 @@ export class Renglones<R extends Renglon> {
 
   private async repartir(renglon: R): Promise<boolean> {
     const articulo = this.articuloDe(renglon)
+    if (articulo && !renglon.variante && this.opciones.tallasEnTabla)
+      return this.ponerTallas(renglon, await contarTallas(articulo, renglon.cantidad))
     const suyos = this.todos.filter(otro => otro.articulo === renglon.articulo)
     const elegida =
       articulo &&
@@ -190,6 +201,24 @@ export class Renglones<R extends Renglon> {
       }))
     if (!elegida) return false
     await this.partir(renglon, elegida.cantidad, { variante: elegida.variante.idUuid } as Partial<R>)
+    return true
+  }
+
+  /** A line for each size. What a paper told and nobody has counted yet stays behind them; one piece is only what a line begins with. */
+  private ponerTallas(renglon: R, piezas: PiezasPorTalla | undefined): boolean {
+    if (!piezas) return false
+    const suma = [...piezas.values()].reduce((total, cuantas) => total + cuantas, 0)
+    const resto = redondear3(renglon.cantidad - suma)
+    const deTallas = Array.from(piezas, ([variante, cantidad], i) => ({
+      ...renglon,
+      clave: i ? nuevoUuid() : renglon.clave,
+      variante,
+      cantidad,
+    }))
+    const sinTalla = resto > 0 ? [{ ...renglon, clave: nuevoUuid(), cantidad: resto }] : []
+    this.hacer(renglones =>
+      renglones.flatMap(otro => (otro.clave === renglon.clave ? [...deTallas, ...sinTalla] : otro)),
+    )
     return true
   }
 

@@ -19,6 +19,7 @@ export function nuevaConsignacion(productor = '') {
     leer: () => f.datos.lineas,
     poner: lineas => f.cambiar('lineas', lineas),
     conVariantes: true,
+    tallasEnTabla: true,
     conAltas: true,
   })
   const inicial = {

@@ -61,6 +61,7 @@ export class ControladorPedidoProveedor {
     seSuma: ({ linea }) => !linea?.marcado,
     conAltas: true,
     conVariantes: true,
+    tallasEnTabla: true,
   })
 
   constructor(private readonly uuid: string) {

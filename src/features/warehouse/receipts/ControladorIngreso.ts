@@ -133,6 +133,7 @@ export class ControladorIngreso {
       this.conCosto({ ...this.comoOtra(articulo), articulo, ...sinHuecos({ precio }) }),
     valor: costoDe,
     conVariantes: true,
+    tallasEnTabla: true,
     conIva: () => this.conIva,
     conAltas: true,
     seSabe: linea => this.delPapel.includes(linea),

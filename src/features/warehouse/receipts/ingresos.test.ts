@@ -362,11 +362,11 @@ test('who checks an invoice with the scanner finds its lines, and says of which 
   expect(cantidades()).toEqual([12, 11])
 
   c.elegirProveedor('norte')
-  // Another size was meant; and then he looks at the goods once more.
-  const seVa = responder(['dialogo', l], ['dialogo'], ['dialogo', m], ['dialogo', 5], ['dialogo'])
+  // Some were counted; and then he looks at the goods once more.
+  const seVa = responder(['contar-tallas', new Map([[m!.idUuid, 5]])], ['contar-tallas'])
   expect((await Promise.all([c.f.guardar(), seVa]))[0]).toBeUndefined()
   expect(cantidades()).toEqual([5, 7, 11])
-  await Promise.all([c.f.guardar(), responder(['dialogo', l], ['dialogo', 7])])
+  await Promise.all([c.f.guardar(), responder(['contar-tallas', new Map([[l!.idUuid, 7]])])])
   expect([m!, l!].map(({ idUuid }) => tallas.porUuid(idUuid)!.stock)).toEqual([5, 7])
   expect(ahora(playera).stock).toBe(12)
 })
