@@ -1,5 +1,5 @@
 import { observable } from 'mobx'
-import { beforeAll, expect, it } from 'vitest'
+import { beforeAll, expect, it, vi } from 'vitest'
 import { abrirCaja, responder } from '#features/pos/pruebas'
 import { buscar } from '#registry'
 import { obtenerListaVariantes } from '../ListaVariantes'
@@ -180,6 +180,7 @@ it('a line of 24 is parted into its sizes: so many are one, and then the others'
 })
 
 it('writes down in one table how many came of each size, and goes on with the next product', async () => {
+  vi.stubGlobal('matchMedia', () => ({ matches: false }))
   const variantes = obtenerListaVariantes()
   const [m, l] = await Promise.all(
     ['M', 'L'].map(talla =>
