@@ -214,6 +214,16 @@ test('what is scanned is right, or is the line that nobody knew', async () => {
   revision.alCerrar()
 })
 
+test('leads from one line that nobody knows to the next, however many are right', async () => {
+  const clavo = await crear('Clavo de 3')
+  const buena = { confianza: 'alta', articuloSugerido: { idArticulo: clavo.idArticulo } }
+  const lineas = [buena, { descripcion: 'A' }, buena, { descripcion: 'B' }]
+  const revision = new ControladorRevisionPrecarga(leerDocumentoCompra({ documento: {}, lineas }))
+  const vistas = Array.from({ length: 3 }, () => revision.siguientePendiente()?.descripcion)
+  expect(vistas).toEqual(['A', 'B', 'A'])
+  revision.alCerrar()
+})
+
 test.each([
   ['the same invoice', { uuid_cfdi: 'AB-1' }, { uuid: 'ab-1' }, 'Esta factura ya se capturó'],
   ['one with the same number', { folio_proveedor: 'a9', id_proveedor: 'n' }, { folio: 'A9' }, undefined],

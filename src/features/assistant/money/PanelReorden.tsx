@@ -6,6 +6,7 @@ import { abrirDetalleArticulo } from '#features/catalogue/puertas'
 import { abrirWhatsApp } from '#features/notifications/puertas'
 import { Consulta, estadoDe } from '#features/reports/Consulta'
 import { agregarVariosAPedido, pedirArticulos, seHacenPedidos } from '#features/suppliers/orders/puertas'
+import { QueSeCuenta } from '#features/suppliers/QueSeCuenta'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { copiarTexto } from '#ui/dialogs/avisos'
@@ -113,7 +114,9 @@ export const PanelReorden = observer(() => {
         lista={lista}
         registros={['artículo', 'artículos']}
         pista="Buscar por nombre o SKU"
-        bajoBuscador={<small>Lo que falta para su mínimo; sin mínimo, lo que se vende en 14 días.</small>}
+        bajoBuscador={
+          <QueSeCuenta>Lo que falta para su mínimo; sin mínimo, lo que se vende en 14 días.</QueSeCuenta>
+        }
         nombre={({ articulo }) => articulo.nombre}
         alAbrir={({ articulo }) => abrirDetalleArticulo(articulo)}
         juntoABuscador={

@@ -4,6 +4,7 @@ import { FiltroTallaColor } from '#business/article/FiltroTallaColor'
 import { VistaReporte } from '#business/paper/VistaReporte'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { accionesReporte } from '#features/documents/puertas'
+import { QueSeCuenta } from '#features/suppliers/QueSeCuenta'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
@@ -172,6 +173,9 @@ export default observer(function PantallaReportesAlmacen() {
             </div>
             <Filtros reportes={reportes} />
           </div>
+          {tipo.clave === 'bajo_stock' && (
+            <QueSeCuenta>Con «Faltan» en 0 está justo en su mínimo.</QueSeCuenta>
+          )}
           {falla && <CajaAviso tono="error">{falla}</CajaAviso>}
           {!falla && valor ? (
             <div aria-busy={cargando} style={{ opacity: cargando ? 0.5 : 1 }}>

@@ -7,6 +7,7 @@ import { FilaLista } from '#ui/lists/FilaLista'
 import { contar } from '#ui/lists/NombreRegistros'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { QueSeCuenta } from '../QueSeCuenta'
 import { aPedido } from './aPedido'
 import { ControladorReinversion, sumarCosto } from './ControladorReinversion'
 
@@ -20,6 +21,7 @@ export default observer(function PantallaListaReinversion() {
       icono="shopping_cart_outlined"
       registros={['artículo', 'artículos']}
       pista="Buscar por nombre o SKU"
+      bajoBuscador={<QueSeCuenta>Lo que falta para llegar a su mínimo.</QueSeCuenta>}
       accionesMarcados={[
         aPedido(({ articulo, cantidad }: { articulo: Articulo; cantidad: number }) => ({
           articulo,

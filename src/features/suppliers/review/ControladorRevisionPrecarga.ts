@@ -76,9 +76,16 @@ export class ControladorRevisionPrecarga {
       this.aCredito = borrador.aCredito
       this.registrarConIva = borrador.registrarConIva
     }
-    makeAutoObservable<this, 'soltar' | 'descartada'>(
+    makeAutoObservable<this, 'soltar' | 'descartada' | 'vista'>(
       this,
-      { documento: false, lineas: observableRef, fecha: observableRef, soltar: false, descartada: false },
+      {
+        documento: false,
+        lineas: observableRef,
+        fecha: observableRef,
+        soltar: false,
+        descartada: false,
+        vista: false,
+      },
       { autoBind: true },
     )
     this.soltar = reaction(() => this.borrador, guardarBorradorPrecarga, {
@@ -123,6 +130,18 @@ export class ControladorRevisionPrecarga {
 
   contar(estado: ReturnType<typeof estadoLinea>): number {
     return this.lineas.filter(linea => estadoLinea(linea) === estado).length
+  }
+
+  private vista = -1
+
+  /** The next line that somebody has to look at, red ones before the others; after the last one the first again. */
+  siguientePendiente(): LineaPrecarga | undefined {
+    const estado = this.contar('rojo') ? 'rojo' : 'amarillo'
+    const pendientes = this.lineas.filter(linea => estadoLinea(linea) === estado)
+    const lugar = (linea: LineaPrecarga) => this.lineas.indexOf(linea)
+    const siguiente = pendientes.find(linea => lugar(linea) > this.vista) ?? pendientes[0]
+    this.vista = siguiente ? lugar(siguiente) : -1
+    return siguiente
   }
 
   /** The receipt that was already made of this invoice. */

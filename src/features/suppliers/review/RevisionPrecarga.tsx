@@ -1,5 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
+import { useRef } from 'react'
 import { proveedoresDisponibles } from '#business/supplier/proveedoresDisponibles'
 import type { ResultadoRevisionPrecarga } from '#business/supplier/recepcion'
 import { useAtajos } from '#nav/keyboard/useAtajos'
@@ -15,6 +16,7 @@ import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { Interruptor } from '#ui/fields/Interruptor'
 import { ListaVirtual } from '#ui/lists/ListaVirtual'
+import type { ManejoLista } from '#ui/lists/ManejoLista'
 import { Seccion } from '#ui/pages/Seccion'
 import { usePantallaAncha } from '#ui/pantalla'
 import { porTema } from '#ui/porTema'
@@ -201,8 +203,17 @@ export const RevisionPrecarga = observer(({ documento, idProveedor, borrador, ce
     if (rojas > 0) return `${rojas} en rojo por resolver`
     return amarillas > 0 ? `${amarillas} por revisar` : 'Todo listo'
   }
-  const aplicar = () =>
-    revision.falta ? mostrarAviso('Revisión', revision.falta) : cerrar(revision.resultado)
+  const lista = useRef<ManejoLista>(null)
+  const irAPendiente = () => {
+    const linea = revision.siguientePendiente()
+    if (linea) lista.current?.mostrar(linea.uid)
+  }
+  const aplicar = () => {
+    if (!revision.falta) return cerrar(revision.resultado)
+    mostrarAviso('Revisión', revision.falta)
+    irAPendiente()
+  }
+  const hayPendientes = !revision.yaCapturada && revision.contar('rojo') + revision.contar('amarillo') > 0
   useAtajos(20, [{ tecla: 'F2', accion: aplicar, etiqueta: 'Aplicar al ingreso' }], {
     titulo: 'Revisar precarga',
     alEscanear: revision.escanear,
@@ -213,6 +224,7 @@ export const RevisionPrecarga = observer(({ documento, idProveedor, borrador, ce
         {ancha && <Datos revision={revision} />}
         <div className="lineas">
           <ListaVirtual
+            ref={lista}
             etiqueta={`Productos (${lineas.length})`}
             elementos={lineas}
             clave={({ uid }) => uid}
@@ -232,7 +244,13 @@ export const RevisionPrecarga = observer(({ documento, idProveedor, borrador, ce
         <b>
           Total: {formatearDinero(revision.total)} {revision.registrarConIva ? 'con' : 'sin'} IVA
         </b>
-        <span role="status">{estado()}</span>
+        <span role="status">
+          {hayPendientes ? (
+            <Boton variante="texto" icono="arrow_downward" etiqueta={estado()} alPresionar={irAPendiente} />
+          ) : (
+            estado()
+          )}
+        </span>
         <BotonEscanear titulo="Escanear artículo" estilo="tonal" alLeer={revision.escanear} />
         <Boton
           variante="relleno"
