@@ -71,6 +71,10 @@ export const seFio = (d: ResumenVenta) => d.montoCredito !== undefined || esCred
 /** Whether its invoice is paid later (PPD): a document of a tape has no balance of its own, what it says is owed there. */
 export const sePagaDespues = (d: ResumenVenta) => seFio(d) && (seDebe(d) || esDeCinta(d))
 
+/** Whose sale it is for reports, where its lines don't say: of some only the login is known. */
+export const vendedorDe = (d: Pick<ResumenVenta, 'nombreUsuarioCreador' | 'usuarioCreador'>): string =>
+  d.nombreUsuarioCreador.trim() || d.usuarioCreador.trim()
+
 /** How much of a sale was not paid when it was made. */
 export const fiado = (d: ResumenVenta): number =>
   d.montoCredito ?? (esCredito(d) ? redondear2(d.total - anticipoDe(d)) : 0)

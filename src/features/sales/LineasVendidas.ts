@@ -217,7 +217,7 @@ export class LineasVendidas {
   private readonly archivo = new ArchivoDerivado<Fila, 'venta_local' | 'sync_hecho'>({
     nombre: 'los reportes de ventas',
     archivo: archivoLineas,
-    version: 16,
+    version: 17,
     crear: TABLAS,
     fuentes: {
       venta_local: { sql: PROPIAS, clave: 'localId', fecha: 'createdAt' },

@@ -1,4 +1,4 @@
-import { type DetalleVenta, estaCancelada } from '#business/document/DocumentoVenta'
+import { type DetalleVenta, estaCancelada, vendedorDe } from '#business/document/DocumentoVenta'
 import type { RenglonVendido } from '#business/document/RenglonVendido'
 import { textoVisibleLinea } from '#business/document/textosDocumento'
 import { buscarLocalId, fechaDeUuid } from '#data/database/ids'
@@ -37,7 +37,7 @@ export function depositosDevueltos(
       rebajado: 0,
       promocion: '',
       lote: '',
-      vendedor: linea.vendedor || venta.nombreUsuarioCreador,
+      vendedor: linea.vendedor || vendedorDe(venta),
       dia: fechaIso(fechaDeUuid(devuelto)),
     }
   })

@@ -1,4 +1,4 @@
-import { cuentaComoVendida, type DetalleVenta } from '#business/document/DocumentoVenta'
+import { cuentaComoVendida, type DetalleVenta, vendedorDe } from '#business/document/DocumentoVenta'
 import { ivaPagado } from '#business/document/desglose'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import type { RenglonVendido } from '#business/document/RenglonVendido'
@@ -41,16 +41,13 @@ function enLotes(kit: RenglonVendido, { componentesKit = [] }: LineaDocumento): 
 export function renglonesVendidos({
   items,
   total,
-  nombreUsuarioCreador,
   parteConIva = 0,
   ...venta
 }: DetalleVenta): RenglonVendido[] {
   if (!items.length) {
     // Its lines are still on their way here.
     const sinDatos = { articulo: '', nombre: '', sku: '', cantidad: 0, promocion: '', lote: '' }
-    return [
-      { ...sinDatos, pagado: total, iva: 0, deLista: total, rebajado: 0, vendedor: nombreUsuarioCreador },
-    ]
+    return [{ ...sinDatos, pagado: total, iva: 0, deLista: total, rebajado: 0, vendedor: vendedorDe(venta) }]
   }
   const tasaDe = ({ tasaIva = venta.ivaPorcentaje }: LineaDocumento) =>
     venta.ivaPorcentaje > 0 ? tasaIva : 0
@@ -83,7 +80,7 @@ export function renglonesVendidos({
       rebajado,
       promocion: linea.idPromocion ?? '',
       lote: linea.idLote ?? '',
-      vendedor: linea.vendedor || nombreUsuarioCreador,
+      vendedor: linea.vendedor || vendedorDe(venta),
     }
     return enLotes(renglon, linea)
   })

@@ -1,5 +1,11 @@
 import { cobradoEn, type FormaCobro } from '#business/document/cobros'
-import { cuentaComoVendida, estaTimbrada, fiado, type ResumenVenta } from '#business/document/DocumentoVenta'
+import {
+  cuentaComoVendida,
+  estaTimbrada,
+  fiado,
+  type ResumenVenta,
+  vendedorDe,
+} from '#business/document/DocumentoVenta'
 import { redondear2 } from '#data/database/valores'
 import { deQuien } from '#features/reports/puertas'
 import type { DiasVendidos } from '#features/sales/LineasVendidas'
@@ -17,7 +23,7 @@ async function ventasDe({ desde, hasta }: DiasVendidos): Promise<ResumenVenta[]>
   const vendedor = deQuien()
   return lista.todos.filter(venta => {
     const dia = fechaIso(venta.fechaDocumento)
-    const esSuya = vendedor === undefined || venta.nombreUsuarioCreador === vendedor
+    const esSuya = vendedor === undefined || vendedorDe(venta) === vendedor
     return cuentaComoVendida(venta) && dia >= primero && dia <= ultimo && esSuya
   })
 }

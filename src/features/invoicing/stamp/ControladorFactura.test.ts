@@ -34,6 +34,11 @@ const generico = leerCliente({ ...datosFiscales, rfcCliente: 'xaxx010101000 ' })
 
 it.each<[string, ControladorFactura, [metodo: string, forma: string, uso: string, iva?: string]]>([
   ['was paid at the till', abrir(), ['PUE', '28', 'G03']],
+  [
+    'was paid by card, whose row only says so',
+    abrir({ formaPago: 'TARJETA', formaPagoSat: '' }),
+    ['PUE', '04', 'G03'],
+  ],
   ['is still owed', abrir(fiada), ['PPD', '99', 'G03']],
   ['was on credit and is paid', abrir({ ...fiada, saldoPendiente: 0 }), ['PUE', '03', 'G03']],
   ['names nobody', abrir({}, { cliente: undefined }), ['PUE', '28', 'S01']],

@@ -1,5 +1,6 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import type { Cliente } from '#business/customer/Cliente'
+import { cobradoEn, type FormaCobro } from '#business/document/cobros'
 import { type DetalleVenta, esCredito, seFio, sePagaDespues } from '#business/document/DocumentoVenta'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { importesDeVenta } from '#business/invoice/importesDeVenta'
@@ -40,6 +41,16 @@ export interface EleccionFactura {
 export const esExento = ({ idArticulo }: LineaDocumento): boolean =>
   idArticulo !== undefined && buscar('ListaArticulos').porNumero(idArticulo)?.tasaIva === 'exento'
 
+const FORMAS = { EFECTIVO: '01', TRANSFERENCIA: '03', TARJETA: '04' } as const
+
+/** Of a sale whose row doesn't tell what the tax authority calls it: as most of it was paid. */
+const formaCobrada = (venta: DetalleVenta): string => {
+  const [mayor] = (Object.keys(FORMAS) as FormaCobro[]).sort(
+    (una, otra) => cobradoEn(venta, otra) - cobradoEn(venta, una),
+  )
+  return FORMAS[mayor!]
+}
+
 /** The last look at an invoice before it is stamped. */
 export class ControladorFactura {
   venta: DetalleVenta
@@ -59,7 +70,7 @@ export class ControladorFactura {
     this.formaElegida =
       [preajuste.formaPagoSat, venta.formaPagoSat]
         .find(forma => forma && esFormaPagoCatalogo(forma))
-        ?.trim() ?? (seFio(venta) ? '03' : '01')
+        ?.trim() ?? (seFio(venta) ? '03' : formaCobrada(venta))
     this.usoCfdi = this.esPublico
       ? 'S01'
       : (preajuste.usoCfdi || (datos.cliente?.usoCfdiCliente ?? '')).trim().toUpperCase()

@@ -1,4 +1,4 @@
-import type { DetalleVenta } from '#business/document/DocumentoVenta'
+import { type DetalleVenta, vendedorDe } from '#business/document/DocumentoVenta'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { nombreLineaConDetalle } from '#business/document/textosDocumento'
 import { importesConIva, importesPagados, rebajaDe } from '#business/document/totales'
@@ -48,7 +48,7 @@ export function loQueTiene(
     const suya = { articulo: uuidDe(linea.idArticulo), variante: linea.idVariante ?? '' }
     const sinIva = precio / (1 + tasa / 100)
     const deSuVenta = {
-      vendedor: linea.vendedor || venta.nombreUsuarioCreador,
+      vendedor: linea.vendedor || vendedorDe(venta),
       promocion: linea.idPromocion ?? '',
       rebajado: rebajaDe(linea, { tasa, importe: importes[i]! }) / cantidad,
     }
