@@ -27,6 +27,7 @@ import { RejillaCifras, TarjetaCifra } from '../TarjetaCifra'
 import {
   ahorrado,
   consultarExistencia,
+  type enExistencia,
   leerResumenNegocio,
   porCobrar,
   porPagar,
@@ -48,6 +49,7 @@ const Area = styled('div')({
 
 type Detallada = [cifra: number, detalle: string]
 type Saldo = ReturnType<typeof porCobrar>
+type Existencia = Awaited<ReturnType<typeof enExistencia>>
 
 interface Cifra {
   clave: string
@@ -56,12 +58,13 @@ interface Cifra {
   ruta: string
   /** Which report of the warehouse tells more; who may not open those goes to `ruta`. */
   reporte?: string
-  /** Only for whoever may know what goods cost. */
-  deCosto?: true
+  /** Whether it says what goods had cost: whoever may not know that has the other one. */
+  deCosto?: boolean
   /** Nothing as long as it isn't known: no money at all would be another answer. */
-  de: (resumen: ResumenNegocio | undefined, inventario: Saldo | undefined) => Detallada | undefined
+  de: (resumen: ResumenNegocio | undefined, inventario: Existencia | undefined) => Detallada | undefined
 }
 
+const CON_EXISTENCIA: NombreRegistros = ['artículo con existencia', 'artículos con existencia']
 const VENTAS: NombreRegistros = ['venta', 'ventas']
 const detallar = ({ monto, cuantos }: Saldo, de: NombreRegistros): Detallada => [monto, contar(cuantos, de)]
 const saldos =
@@ -121,8 +124,17 @@ const CIFRAS: readonly Cifra[] = [
     ruta: '/listar-articulos',
     reporte: 'valorizado',
     deCosto: true,
+    de: (_, inventario) => inventario && detallar(inventario, CON_EXISTENCIA),
+  },
+  {
+    clave: 'acc.reportes.inventario',
+    icono: 'inventory_2_outlined',
+    titulo: 'Inventario a precio de venta',
+    ruta: '/listar-articulos',
+    reporte: 'valorizado',
+    deCosto: false,
     de: (_, inventario) =>
-      inventario && detallar(inventario, ['artículo con existencia', 'artículos con existencia']),
+      inventario && detallar({ monto: inventario.venta, cuantos: inventario.cuantos }, CON_EXISTENCIA),
   },
 ]
 
@@ -133,15 +145,16 @@ const abrir = ({ ruta, reporte }: Cifra) =>
 
 interface PropsCifras {
   resumen: ResumenNegocio | undefined
-  inventario: Saldo | undefined
+  inventario: Existencia | undefined
 }
 
 const Cifras = observer(({ resumen, inventario }: PropsCifras) => {
   const suyas = CIFRAS.filter(
-    ({ clave, ruta, deCosto }) => tienePermiso(clave) && seLeOfrece(ruta) && (!deCosto || seVeCosto()),
+    ({ clave, ruta, deCosto }) =>
+      tienePermiso(clave) && seLeOfrece(ruta) && (deCosto === undefined || deCosto === seVeCosto()),
   )
   if (!suyas.length)
-    return (
+    return tienePermiso('acc.reportes.mas_vendidos') ? null : (
       <TarjetaEstadoVacio
         icono="lock_outlined"
         titulo="Sin reportes"

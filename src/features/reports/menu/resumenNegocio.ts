@@ -23,7 +23,7 @@ export interface ResumenNegocio extends DiasVendidos {
   readonly masVendidos: readonly SumaVendida[]
 }
 
-const MAS_VENDIDOS = 6
+const MAS_VENDIDOS = 10
 
 /** What was sold in these days, by all or by whoever may see no more than his own. */
 export async function leerResumenNegocio(dias: DiasVendidos): Promise<ResumenNegocio> {
