@@ -62,7 +62,7 @@ export const CAMPOS = {
   enviarCotizacionEmail: enNube('enviar_cotizacion_email', leerSiNoFlexible),
   enviarVentaEmail: enNube('enviar_venta_email', leerSiNoFlexible),
   /** What the tax authority's lists say of the RFC: "limpio", "advertencia" or "bloquea". */
-  severidadListaSat: soloAqui(valor => leerTexto(valor) || 'limpio'),
+  severidadListaSat: enNube('severidad_lista_sat', valor => leerTexto(valor) || 'limpio'),
   tipoListaSat: soloAqui(leerTexto),
   mensajeListaSat: soloAqui(leerTexto),
   fechaChequeoListaSat: soloAqui(leerFechaFlexible, { guardar: enTexto }),

@@ -269,7 +269,10 @@ function clienteNuevo(datos: CambiosCliente, idUuid = nuevoUuid()): Cliente {
 
 function conCambios(cliente: Cliente, visto: Cliente, cambios: CambiosCliente): Cliente {
   const propios = Object.entries(cambios).filter(([campo, valor]) => valor !== visto[campo as keyof Cliente])
-  return { ...cliente, ...Object.fromEntries(propios), lastUpdate: new Date() }
+  const nuevo = { ...cliente, ...Object.fromEntries(propios), lastUpdate: new Date() } as Cliente
+  // What the tax authority's lists said was of another one.
+  const otroRfc = nuevo.rfcCliente !== cliente.rfcCliente && cambios.severidadListaSat === undefined
+  return otroRfc ? { ...nuevo, severidadListaSat: 'limpio', mensajeListaSat: '' } : nuevo
 }
 
 const tieneHistoria = ({ idCliente, deudaCliente, saldoFavor }: Cliente) =>

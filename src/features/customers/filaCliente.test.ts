@@ -23,7 +23,6 @@ test('other stations learn all of a customer but what each finds out for itself'
     'notasActivasCliente',
     'deudaCliente',
     'saldoFavor',
-    'severidadListaSat',
     'tipoListaSat',
     'mensajeListaSat',
     'fechaChequeoListaSat',

@@ -1,6 +1,8 @@
 import { styled } from '@mui/material/styles'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { Boton } from '#ui/fields/Boton'
+import { Seccion } from '#ui/pages/Seccion'
 import { Icono } from '#ui/text/Icono'
 import type { RevisionConcepto } from '../revisarFacturacion'
 import { ConceptosFactura } from './ConceptosFactura'
@@ -9,11 +11,17 @@ const SALIDAS = {
   cliente: { etiqueta: 'Corregir cliente', icono: 'person_outlined' },
   emisor: { etiqueta: 'Abrir SAT y facturación', icono: 'receipt_long_outlined' },
   revision: { etiqueta: 'Revisar factura', icono: 'fact_check_outlined' },
-  otroReceptor: { etiqueta: 'Otro receptor', icono: 'person_search_outlined' },
 }
 
+/** Who else may get the invoice. */
+const RECEPTORES = {
+  publico: { etiqueta: 'Público en general (XAXX010101000)', icono: 'storefront' },
+  catalogo: { etiqueta: 'Elegir cliente con datos fiscales', icono: 'person_search_outlined' },
+}
+
+export type DondeSeCorrige = keyof typeof SALIDAS
 /** Where the user goes from here. */
-export type SalidaFaltantes = keyof typeof SALIDAS
+export type SalidaFaltantes = DondeSeCorrige | keyof typeof RECEPTORES
 
 const Faltas = styled('ul')(({ theme: { palette } }) => ({
   display: 'grid',
@@ -32,25 +40,39 @@ interface Faltantes {
   /** Lines with something wrong. */
   conceptos?: readonly RevisionConcepto[]
   /** The first one is what mostly helps. */
-  salidas: readonly SalidaFaltantes[]
+  salidas: readonly DondeSeCorrige[]
+  receptores?: readonly (keyof typeof RECEPTORES)[]
+  /** Shows the invoice as it would be by now. */
+  verPrevia: () => unknown
 }
 
 interface PropsPanel extends Faltantes {
   cerrar: (salida?: SalidaFaltantes) => void
 }
 
-function PanelFaltantes({ folio, faltantes, conceptos = [], salidas, cerrar }: PropsPanel) {
+function PanelFaltantes({
+  folio,
+  faltantes,
+  conceptos = [],
+  salidas,
+  receptores = [],
+  verPrevia,
+  cerrar,
+}: PropsPanel) {
   const acciones = salidas.map(salida => ({ ...SALIDAS[salida], alPresionar: () => cerrar(salida) }))
-  const principal = salidas[0] === 'otroReceptor' ? undefined : acciones[0]
   return (
     <MarcoDialogo
       titulo={`Falta corregir para facturar (${folio})`}
+      subtitulo="Completa o corrige estos datos antes de continuar:"
       icono="rule_outlined"
       ancho={560}
       cerrar={() => cerrar()}
       cancelar="Entendido"
-      principal={principal}
-      otras={acciones.filter(accion => accion !== principal)}
+      principal={acciones[0]}
+      otras={[
+        { etiqueta: 'Previa', icono: 'picture_as_pdf_outlined', alPresionar: verPrevia },
+        ...acciones.slice(1),
+      ]}
     >
       <div style={{ display: 'grid', gap: 14 }}>
         <Faltas>
@@ -62,6 +84,21 @@ function PanelFaltantes({ folio, faltantes, conceptos = [], salidas, cerrar }: P
           ))}
         </Faltas>
         {conceptos.length > 0 && <ConceptosFactura conceptos={conceptos} />}
+        {receptores.length > 0 && (
+          <Seccion
+            titulo="¿A quién se factura?"
+            subtitulo="Cambia el receptor sin salir de aquí; la venta sigue de contado y pagada."
+          >
+            {receptores.map(receptor => (
+              <Boton
+                key={receptor}
+                variante="tonal"
+                {...RECEPTORES[receptor]}
+                alPresionar={() => cerrar(receptor)}
+              />
+            ))}
+          </Seccion>
+        )}
       </div>
     </MarcoDialogo>
   )

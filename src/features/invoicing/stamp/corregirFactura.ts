@@ -3,18 +3,19 @@ import { abrirRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { mensajeErrorFacturacion } from '../mensajeErrorFacturacion'
-import { elegirReceptor, type Receptor } from './elegirReceptor'
-import type { SalidaFaltantes } from './PanelFaltantes'
+import { elegirDelCatalogo, type Receptor } from './elegirReceptor'
+import type { DondeSeCorrige, SalidaFaltantes } from './PanelFaltantes'
 
 /** Leads to where it is corrected; the answer is the receiver with whom the invoice goes on, if it does. */
 export async function corregir(
   salida: SalidaFaltantes | undefined,
   { cliente }: Receptor,
-  folio: string,
 ): Promise<Receptor | undefined> {
   switch (salida) {
-    case 'otroReceptor':
-      return elegirReceptor(folio)
+    case 'publico':
+      return {}
+    case 'catalogo':
+      return elegirDelCatalogo()
     case 'revision':
       return { cliente }
     case 'emisor':
@@ -30,7 +31,7 @@ export async function corregir(
 }
 
 /** Where that is corrected for which the cloud refused an invoice; nowhere, if only waiting helps. */
-export function dondeSeCorrige(error: unknown, { cliente }: Receptor): readonly SalidaFaltantes[] {
+export function dondeSeCorrige(error: unknown, { cliente }: Receptor): readonly DondeSeCorrige[] {
   if (!(error instanceof ErrorApi)) return []
   const { codigo } = error
   if (codigo.startsWith('csd_')) return ['emisor']

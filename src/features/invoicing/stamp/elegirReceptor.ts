@@ -5,6 +5,11 @@ import { elegirOpcion } from '#ui/dialogs/dialogos'
 /** Who gets an invoice: nobody by name, or a customer of the catalogue. */
 export type Receptor = { readonly cliente?: Cliente }
 
+export async function elegirDelCatalogo(): Promise<Receptor | undefined> {
+  const cliente = await elegirCliente({ titulo: 'Cliente a facturar' })
+  return cliente && { cliente }
+}
+
 /** Of a sale without a customer nobody knows yet. Nothing where the user leaves it. */
 export async function elegirReceptor(folio: string): Promise<Receptor | undefined> {
   const quien = await elegirOpcion(`¿A quién se factura la venta ${folio}?`, [
@@ -22,7 +27,5 @@ export async function elegirReceptor(folio: string): Promise<Receptor | undefine
     },
   ])
   if (quien === 'publico') return {}
-  if (quien !== 'catalogo') return undefined
-  const cliente = await elegirCliente({ titulo: 'Cliente a facturar' })
-  return cliente && { cliente }
+  return quien === 'catalogo' ? elegirDelCatalogo() : undefined
 }

@@ -1,3 +1,4 @@
+import { bloqueadoPorListaSat, type Cliente } from '#business/customer/Cliente'
 import { devueltoDeVenta } from '#business/document/conVentas'
 import {
   type DetalleVenta,
@@ -16,13 +17,19 @@ import { exigirBase } from '#data/database/BaseLocal'
 import { abiertasDe, sinEnviar } from '#data/sync/entradasCola'
 import { sinConexion } from '#data/sync/MonitorConexion'
 import { debeEnCinta } from '#features/accounts/enCinta'
+import { obtenerServicioClientes } from '#features/customers/ServicioClientes'
 import { buscar } from '#registry'
 import { avisoAdvertencia, avisoError, mostrarBannerAviso, mostrarDialogoAviso } from '#ui/dialogs/avisos'
 import { abrirDialogo, confirmar, ejecutarConProgreso } from '#ui/dialogs/dialogos'
-import { formatearDinero } from '#ui/text/formato'
+import { fechaIso, formatearDinero } from '#ui/text/formato'
 import type { PedidoTimbrado, ResultadoFactura } from '../ApiFacturacion'
 import { esBloqueoEfos, mensajeErrorFacturacion, mensajeFalla } from '../mensajeErrorFacturacion'
-import { conceptosPendientes, revisarFacturacion, soloFaltanClaves } from '../revisarFacturacion'
+import {
+  conceptosPendientes,
+  revisarFacturacion,
+  seFacturaAlPublico,
+  soloFaltanClaves,
+} from '../revisarFacturacion'
 import type { EleccionFactura } from './ControladorFactura'
 import { completarClaves } from './clavesRenglon'
 import { cobrarIvaAgregado, pedirPermisoDeIva } from './cobrarIvaAgregado'
@@ -33,6 +40,7 @@ import { formaDelSaldo } from './formaDelSaldo'
 import { liquidarTrasFactura } from './liquidarTrasFactura'
 import { mostrarFaltantes, type SalidaFaltantes } from './PanelFaltantes'
 import type { PreajusteFactura } from './PreajusteFactura'
+import { previaFactura } from './previaFactura'
 import { pedidoDe } from './solicitudDe'
 import { terminarIntento, timbrarHastaSaber } from './timbrarVenta'
 
@@ -137,6 +145,12 @@ async function terminarPendiente(venta: DetalleVenta, pedido: PedidoTimbrado): P
   }
 }
 
+/** What the cloud said of him is known at the till from then on: he gets no credit. That it can't be kept stops no invoice. */
+const anotarListaSat = (cliente: Cliente, severidadListaSat: 'bloquea' | 'limpio', mensajeListaSat = '') =>
+  obtenerServicioClientes()
+    .guardarCliente(cliente, { severidadListaSat, mensajeListaSat, fechaChequeoListaSat: new Date() })
+    .catch(() => undefined)
+
 /** Of these, somebody else may be named on the invoice. */
 const esContado = (venta: DetalleVenta) => !(esCredito(venta) || seDebe(venta)) || esDeCinta(venta)
 
@@ -198,17 +212,24 @@ export async function facturarDocumento(
   if (!receptor) return false
   const { cliente } = receptor
   const bloqueo = politicaListaSat('facturar', cliente?.severidadListaSat ?? '')
-  if (bloqueo.bloquea) {
+  // He may be on that list no longer: only the cloud can tell, once a day.
+  if (bloqueo.bloquea && fechaIso(cliente?.fechaChequeoListaSat) === fechaIso(new Date())) {
     await mostrarBloqueo(leida, bloqueo.mensaje, cliente?.rfcCliente)
     return false
   }
   const emisor = await ejecutarConProgreso('Preparando factura…', () => buscar('EmisorFacturas').leer())
 
-  const seguir = async (salida: SalidaFaltantes | undefined, conEleccion = preajuste): Promise<boolean> => {
-    const nuevo = await corregir(salida, receptor, leida.folio)
-    return nuevo ? facturarDocumento(idUuid, { preajuste: conEleccion, receptor: nuevo }) : false
+  const seguirCon = async (nuevo: Receptor | undefined, conEleccion = preajuste): Promise<boolean> =>
+    nuevo ? facturarDocumento(idUuid, { preajuste: conEleccion, receptor: nuevo }) : false
+  const seguir = async (salida: SalidaFaltantes | undefined, conEleccion?: PreajusteFactura) =>
+    seguirCon(await corregir(salida, receptor), conEleccion)
+  const enPanel = {
+    folio: leida.folio,
+    verPrevia: () => previaFactura(leida, receptor),
+    receptores: esContado(leida)
+      ? [...(seFacturaAlPublico(cliente) ? [] : (['publico'] as const)), 'catalogo' as const]
+      : [],
   }
-  const otro = esContado(leida) ? (['otroReceptor'] as const) : []
   const revision = revisarFacturacion({
     venta: leida,
     cliente,
@@ -221,14 +242,10 @@ export async function facturarDocumento(
     const deEmisor = faltantes.some(falta => falta.startsWith('Facturación'))
     return seguir(
       await mostrarFaltantes({
-        folio: leida.folio,
+        ...enPanel,
         faltantes,
         conceptos: conceptosPendientes(revision),
-        salidas: [
-          ...(deCliente ? ['cliente' as const] : []),
-          ...(deEmisor ? ['emisor' as const] : []),
-          ...otro,
-        ],
+        salidas: [...(deCliente ? ['cliente' as const] : []), ...(deEmisor ? ['emisor' as const] : [])],
       }),
     )
   }
@@ -247,7 +264,7 @@ export async function facturarDocumento(
   )
   if (!respuesta) return false
   const { eleccion } = respuesta
-  if (respuesta.otroReceptor) return seguir('otroReceptor', respuesta.preajuste)
+  if (respuesta.otroReceptor) return seguirCon(await elegirReceptor(leida.folio), respuesta.preajuste)
 
   const permiso = await pedirPermisoDeIva(leida, eleccion)
   if (permiso === false) return false
@@ -262,6 +279,8 @@ export async function facturarDocumento(
       timbrarHastaSaber(leida, pedidoDe(cliente, eleccion)),
     )
   } catch (error) {
+    if (cliente && error instanceof ErrorApi && esBloqueoEfos(error))
+      await anotarListaSat(cliente, 'bloquea', mensajeErrorFacturacion(error))
     const salidas = dondeSeCorrige(error, receptor)
     if (!salidas.length) {
       await contarFalla(leida, error)
@@ -269,13 +288,15 @@ export async function facturarDocumento(
     }
     return seguir(
       await mostrarFaltantes({
-        folio: leida.folio,
+        ...enPanel,
         faltantes: [mensajeFalla(error)],
-        salidas: salidas.includes('emisor') ? salidas : [...salidas, ...otro],
+        salidas,
+        receptores: salidas.includes('emisor') ? [] : enPanel.receptores,
       }),
       { ...respuesta.preajuste, usoCfdi: eleccion.usoCfdi },
     )
   }
+  if (cliente && bloqueadoPorListaSat(cliente)) await anotarListaSat(cliente, 'limpio')
   await trasTimbrar(leida, eleccion, resultado, permiso)
   return true
 }

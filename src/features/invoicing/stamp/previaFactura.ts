@@ -4,13 +4,15 @@ import { buscar } from '#registry'
 import { avisoAdvertencia } from '#ui/dialogs/avisos'
 import { conceptosPendientes } from '../revisarFacturacion'
 import { ControladorFactura } from './ControladorFactura'
+import type { Receptor } from './elegirReceptor'
 import { verPrevia } from './verPrevia'
 
 const NOMBRADOS = 3
 
 /** Shows what the invoice of a sale or quote would say, and names what is still missing for it. */
-export async function previaFactura(venta: DetalleVenta): Promise<void> {
-  const cliente = venta.idCliente ? buscar('ListaClientes').porNumero(venta.idCliente) : undefined
+export async function previaFactura(venta: DetalleVenta, receptor?: Receptor): Promise<void> {
+  const deVenta = venta.idCliente ? buscar('ListaClientes').porNumero(venta.idCliente) : undefined
+  const { cliente } = receptor ?? { cliente: deVenta }
   const [emisor, enCinta] = await Promise.all([buscar('EmisorFacturas').leer(), debeEnCinta(venta)])
   const factura = new ControladorFactura({ venta, cliente, emisor, enCinta })
   const { revision } = factura

@@ -4,6 +4,7 @@ import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales } from '#business/document/totales'
 import { leerCfdiXml } from '#business/invoice/leerCfdiXml'
 import { precioSinIva } from '#business/price/precioConIva'
+import { politicaListaSat } from '#business/sat/listaSat'
 import { crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
 import { ErrorApi } from '#data/cloud/errores'
@@ -33,11 +34,13 @@ import { avisos } from '#ui/dialogs/avisos'
 import { ApiFacturacion } from '../ApiFacturacion'
 import { cancelarCfdiVenta } from '../cancel/cancelarCfdi'
 import { cuidarCanceladas } from '../cancel/cuidarCanceladas'
+import { EmisorFacturas } from '../EmisorFacturas'
 import { verEstadoCfdi } from '../estadoCfdi'
 import { obtenerXmlFactura, refrescarXmlFactura } from '../xmlFactura'
 import { completarClaves, guardarClavesRenglon } from './clavesRenglon'
 import { cobrarIvaAgregado, devolverIvaAgregado, pedirPermisoDeIva } from './cobrarIvaAgregado'
 import { dondeSeCorrige } from './corregirFactura'
+import { facturarDocumento } from './facturarDocumento'
 import { IntentosFactura } from './IntentosFactura'
 import { ofrecerComplementos } from './liquidarTrasFactura'
 import { pedidoDe } from './solicitudDe'
@@ -75,7 +78,12 @@ beforeEach(async () => {
 afterEach(() => nube.cerrar())
 
 /** A soft drink at $18.00 and eggs at $42.00, up in the cloud. */
-async function vender({ aplicaIva = true, claveProdServ = '50202306', aCredito = false } = {}) {
+async function vender({
+  aplicaIva = true,
+  claveProdServ = '50202306',
+  aCredito = false,
+  idCliente = undefined as number | undefined,
+} = {}) {
   const linea = { claveProdServ, claveUnidad: 'H87', cantidad: 1 }
   const lineas = [
     leerLineaDocumento({ ...linea, nombreArticulo: 'Refresco', precioUnitario: precioSinIva(18) }),
@@ -85,6 +93,7 @@ async function vender({ aplicaIva = true, claveProdServ = '50202306', aCredito =
     uuid: nuevoUuid(),
     lineas,
     totales: calcularTotales(lineas, { aplicaIva, tasaIva: 16 }),
+    idCliente,
     nombreCliente: '',
     descripcion: '',
     notas: '',
@@ -471,4 +480,33 @@ it.each([
   const cuerpo = { error: { codigo: 'sat_validation' }, mensaje }
   const error = new ErrorApi({ metodo: 'POST', ruta: '', url: '' }, { estado: 422, cuerpo })
   expect(dondeSeCorrige(error, { cliente: leerCliente({}) })).toEqual(salidas)
+})
+
+it('keeps in mind whom the tax authority has on its list: he gets no credit, and is asked for again the next day', async () => {
+  registrar('EmisorFacturas', new EmisorFacturas())
+  await buscar('ListaClientes').carga
+  const clientes = registrar('ServicioClientes', new ServicioClientes())
+  const { idUuid } = await clientes.crearClienteLocal({
+    nombreCliente: 'FALSA',
+    nombreFacturacion: 'FACTURAS FALSAS',
+    rfcCliente: 'EFO690101AB1',
+    regimenFiscalCliente: '601',
+    codigoPostalFiscal: '72000',
+    usoCfdiCliente: 'G03',
+  })
+  const suyo = () => buscar('ListaClientes').porUuid(idUuid)!
+  const venta = await vender({ idCliente: suyo().idCliente })
+  const eleccion = { metodoPago: 'PUE', formaPago: '01', usoCfdi: 'G03' }
+  const facturar = (...respuestas: [string, unknown?][]) =>
+    Promise.all([facturarDocumento(venta.idUuid), responder(...respuestas)])
+  await facturar(['revision-factura', { eleccion }], ['aviso'])
+  expect(politicaListaSat('ventaCredito', suyo().severidadListaSat).bloquea).toBe(true)
+  // Nobody asks the cloud again today.
+  const timbrar = vi.spyOn(ApiFacturacion, 'timbrar')
+  await facturar(['aviso'])
+  expect(timbrar).not.toHaveBeenCalled()
+  timbrar.mockRestore()
+  // With another RFC he is somebody else.
+  await clientes.guardarCliente(suyo(), { rfcCliente: 'EKU9003173C9' })
+  expect(suyo().severidadListaSat).toBe('limpio')
 })
