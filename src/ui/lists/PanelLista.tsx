@@ -107,8 +107,9 @@ const Marco = styled('div')(({ theme: { palette } }) => ({
     // Among so many others it has a row to itself where they would leave it no room for a word.
     '&:has(> :nth-child(6)) > .campo': { flexBasis: 'calc((720px - 100%) * 999)' },
   },
-  '& .fila': { display: 'flex', alignItems: 'center', minWidth: 0 },
-  '& .fila > :last-child': { flex: '1 1 0', minWidth: 0 },
+  // A table inside lays out its rows itself.
+  '& .fila:not(.linea)': { display: 'flex', alignItems: 'center', minWidth: 0 },
+  '& .fila:not(.linea) > :last-child': { flex: '1 1 0', minWidth: 0 },
   '& .fila > [data-marcar]': {
     display: 'flex',
     alignItems: 'center',
