@@ -30,6 +30,7 @@ export async function cerrarSesionOBloquear(): Promise<void> {
       accion: { etiqueta: 'Ir a Perfil', alPresionar: () => void abrirRuta('/perfil') },
     })
   if (!conPin && !(await confirmarPendientes())) return
+  await despedirse()
   if (conPin) {
     buscar('EstadoBloqueo').dejarPagina(usuarioActual.idUsuario, navegador.rutaActual)
     buscarOpcional('ServicioPendientes')?.dejarEnSegundoPlano()
@@ -38,6 +39,18 @@ export async function cerrarSesionOBloquear(): Promise<void> {
   if (conPin) buscar('ServicioSesion').bloquear()
   else await buscar('ServicioSesion').cerrarSesion()
 }
+
+/** Nobody waits longer at the door. */
+const MS_DESPEDIDA = 1500
+
+/** Who follows him on the map is told where he was last, and that he has left: afterwards no account is open for that. */
+const despedirse = () =>
+  Promise.race([
+    buscarOpcional('RastreadorGps')
+      ?.despedirse()
+      .catch(() => {}),
+    new Promise(seguir => setTimeout(seguir, MS_DESPEDIDA)),
+  ])
 
 /** First the pages close, while what is half done on them still has an owner. */
 const irALaEntrada = () => void limpiarYAbrirRuta('/auth-usuarios')
@@ -58,6 +71,7 @@ export async function salirDeLaCuenta(): Promise<void> {
     },
   )
   if (!si || !(await confirmarPendientes())) return
+  await despedirse()
   await buscar('EstadoBloqueo').olvidar()
   await plataforma().preferencias.quitar('auth_usuario_recordado')
   irALaEntrada()

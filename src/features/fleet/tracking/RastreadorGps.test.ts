@@ -5,10 +5,12 @@ import { cambios, subir } from '#cloud/filas'
 import { crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
 import { nuevoUuid } from '#data/database/ids'
+import { EstadoBloqueo } from '#data/session/EstadoBloqueo'
 import { Bajada } from '#data/sync/Bajada'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { type CursorTabla, type NubeSync, NubeSyncApi, type PaginaCambios } from '#data/sync/NubeSync'
 import { entrarDePrueba } from '#data/sync/pruebas'
+import { cerrarSesionOBloquear } from '#features/access/salir'
 import { ServicioModulos } from '#nav/access/ServicioModulos'
 import type { PlataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import type { FallaUbicacion } from '#platform/Ubicacion'
@@ -84,6 +86,9 @@ async function calentar(bateria: number) {
   await rastreador.latir()
   expect(rastreador.tiempoReal).toBe(bateria < 40)
 }
+
+const negocioDe = () =>
+  servidor.nube.almacen.una<{ negocio: string }>('SELECT id_negocio negocio FROM personal')!.negocio
 
 const METRO = 1 / 111_194.93
 async function avanzar(i: number, metros: number, precision = 6) {
@@ -173,6 +178,29 @@ it('follows phones and nobody else, and only while the shop wants it', async () 
   await buscar('ServicioModulos').guardar({ monitoreo: true })
   await new Promise(listo => setTimeout(listo, 20))
   expect([rastreador.activo, telefono.ubicacion.seguida]).toEqual([false, false])
+})
+
+it('whoever signs out is told of no more, and the end of his way is in the office', async () => {
+  registrar('RastreadorGps', new RastreadorGps(undefined, () => ahora))
+  rastreador = buscar('RastreadorGps')
+  rastreador.iniciar()
+  await vi.waitUntil(() => rastreador.activo && telefono.ubicacion.seguida, { interval: 1, timeout: 20_000 })
+  await avanzar(1, 0)
+  await rastreador.subir({ ya: true })
+  // Less than a minute later nothing goes up by itself.
+  await avanzar(8, 200)
+  registrar('EstadoBloqueo', new EstadoBloqueo())
+  const enNube = () => {
+    const [fila] = cambios(
+      servidor.nube.almacen,
+      negocioDe(),
+      new URLSearchParams({ tabla: 'ubicaciones_usuario' }),
+    ).filas as Record<string, unknown>[]
+    return [fila?.compartiendo, fila?.latitud]
+  }
+  expect(enNube()).toEqual([true, 20])
+  await cerrarSesionOBloquear()
+  expect([buscar('EstadoSesion').tieneSesion, ...enNube()]).toEqual([false, false, 20 + 200 * METRO])
 })
 
 it('lives with a device that tells nothing, and goes on with the next position', async () => {

@@ -187,12 +187,17 @@ export class RastreadorGps {
     this.parar()
   }
 
+  /** The end of the way, and that nobody need look for him: to be said as long as his account is open. */
+  async despedirse(): Promise<void> {
+    if (!this.activo) return
+    this.parar()
+    // What is on its way says that he is still there.
+    await this.subiendo
+    await this.subir({ ya: true, compartiendo: false })
+  }
+
   private async cambiarDe(quien: string) {
-    if (this.activo) {
-      this.parar()
-      // Whoever leaves isn't looked for; his account may still be open for this one word.
-      await this.subir({ ya: true, compartiendo: false })
-    }
+    await this.despedirse()
     this.quien = quien
     if (quien) await this.empezar()
   }
