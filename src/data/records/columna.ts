@@ -32,6 +32,8 @@ const de =
 const limpio = (valor: unknown) => leerTexto(valor).trim()
 const enMayusculas = (valor: unknown) => limpio(valor).toUpperCase()
 
+const NO = ['no', 'n', 'false', '0']
+
 /** What records are made of: `telefono: columna.texto()`, `creadoEn: columna.fecha('fecha_compra')`. */
 export const columna = {
   texto: de(limpio, limpio),
@@ -56,7 +58,9 @@ export const columna = {
   }),
   siNo: de(leerBandera),
   /** Yes, unless the row says no. */
-  siUsual: de(valor => valor === undefined || valor === null || leerBandera(valor)),
+  siUsual: de(valor => !NO.includes(limpio(valor).toLowerCase())),
+  /** A day of the calendar, "2026-03-05": whatever comes with a time counts for that day. */
+  dia: de(valor => limpio(valor).replace(/^(\d{4}-\d\d-\d\d)[T ].*/, '$1'), limpio),
   fecha: de(leerFechaFlexible, fecha => fecha?.toISOString()),
   /** One of these, in any case of letters; the first where it is none. */
   opcion: <const O extends string>(opciones: readonly [O, ...O[]], nombre?: string): Columna<O> => ({

@@ -47,6 +47,19 @@ const tipos = {
   'of this device': () => new RegistrosEquipo(opciones),
 }
 
+test.each([
+  [columna.dia(), '2026-06-15T08:00:00', '2026-06-15'],
+  [columna.dia(), ' 2026-06-15 ', '2026-06-15'],
+  [columna.dia(), undefined, ''],
+  [columna.siUsual(), 'Sí', true],
+  [columna.siUsual(), undefined, true],
+  [columna.siUsual(), ' N ', false],
+  [columna.siUsual(), 0, false],
+  [columna.siUsual(), false, false],
+])('a column reads what others have written: %#', (de, escrito, leido) =>
+  expect(de.leer(escrito, 0)).toBe(leido),
+)
+
 test('a list first made inside an action knows what is saved, as any other', async () => {
   const { idUuid } = await tipos['of the cloud']().guardar(nuevo('Ana'))
   expect(await runInAction(() => tipos['of the cloud']().tiene(idUuid))).toBe(true)

@@ -61,7 +61,7 @@ const DIAS: Readonly<Record<string, readonly string[]>> = {
 }
 const SIN_HORA = /^(\d{4}-\d\d-\d\d)[T ]00:00(:00(\.0+)?)?(Z|[+-]00:?00)?$/
 /** The day that a text tells, whether it comes with a time or not. */
-export const diaDeNube = (valor: unknown): string => leerTexto(valor).trim().replace(SIN_HORA, '$1')
+const diaDeNube = (valor: unknown): string => leerTexto(valor).trim().replace(SIN_HORA, '$1')
 
 /** What a table's rows need beyond other names. They get and give the changed columns, and only what follows from them. */
 interface Forma {

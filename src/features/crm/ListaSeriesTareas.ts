@@ -27,14 +27,14 @@ const COLUMNAS = {
   dias: columna.texto('dias_semana'),
   hora: columna.clave('08:00', 'hora_recordatorio'),
   limite: columna.opcion(['INDEFINIDO', 'REPETICIONES', 'FECHA'], 'tipo_limite'),
-  fin: columna.texto('fecha_fin'),
+  fin: columna.dia('fecha_fin'),
   veces: columna.numero('max_repeticiones'),
   /** Tasks that it has made, also those that somebody deleted since … */
   hechas: columna.numero('repeticiones_generadas'),
   /** … and the day of the last one. */
   ultima: columna.texto('ultima_generada'),
   /** From this day on. */
-  inicio: columna.texto('fecha_inicio'),
+  inicio: columna.dia('fecha_inicio'),
   latitud: columna.numeroOpcional(),
   longitud: columna.numeroOpcional(),
   direccion: columna.texto('direccion_texto'),

@@ -24,7 +24,7 @@ const COLUMNAS = {
   /** Who made it. */
   creador: columna.referencia('id_usuario_creador'),
   /** "2026-03-05", and "08:00". */
-  dia: columna.texto('fecha_programada'),
+  dia: columna.dia('fecha_programada'),
   hora: columna.clave('08:00', 'hora_recordatorio'),
   estado: columna.opcion(['PENDIENTE', 'COMPLETADA']),
   completadaEn: columna.fecha('completada_en'),

@@ -15,7 +15,7 @@ declare module '#registry' {
 
 const COLUMNAS = {
   /** From this day on. */
-  dia: columna.texto('fecha'),
+  dia: columna.dia('fecha'),
   unidad: columna.referencia('id_unidad'),
   /** Empty: it stays where it is. */
   chofer: columna.referencia('id_usuario_chofer'),

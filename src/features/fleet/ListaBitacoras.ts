@@ -12,7 +12,7 @@ declare module '#registry' {
 
 const COLUMNAS = {
   persona: columna.referencia(),
-  dia: columna.texto(),
+  dia: columna.dia(),
   puntos: columna.numero(),
   km: columna.numero(),
   litros: columna.numero(),

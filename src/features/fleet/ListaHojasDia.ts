@@ -1,6 +1,6 @@
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { uuidDerivado } from '#data/database/ids'
-import { columna, describir, type RegistroDe } from '#data/records/columna'
+import { columna, describir, enEntrada, type RegistroDe } from '#data/records/columna'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { tienePermiso } from '#nav/access/permisos'
@@ -18,13 +18,13 @@ declare module '#registry' {
 }
 
 const COLUMNAS = {
-  dia: columna.texto('fecha'),
+  dia: columna.dia('fecha'),
   unidad: columna.referencia('id_unidad'),
   chofer: columna.referencia('id_usuario'),
   odometroKm: columna.numero('odometro_km'),
   combustible: columna.numeroOpcional('combustible_pct'),
-  aceiteOk: columna.siNo('aceite_ok'),
-  refrigeranteOk: columna.siNo('refrigerante_ok'),
+  aceiteOk: columna.siUsual('aceite_ok'),
+  refrigeranteOk: columna.siUsual('refrigerante_ok'),
   observaciones: columna.texto(),
   estado: columna.clave('ABIERTA'),
   abierta: columna.fecha('abierto_en'),
@@ -107,6 +107,10 @@ const COLUMNAS_FALLO = {
   descripcion: columna.texto(),
   severidad: columna.opcion(Object.keys(SEVERIDADES) as [Severidad, ...Severidad[]]),
   registrado: columna.fecha('registrado_en'),
+  ...enEntrada({
+    /** Who reported it, perhaps from the office. */
+    reporto: columna.referencia('id_usuario'),
+  }),
 }
 
 /** What went wrong with a vehicle on the road. */
@@ -116,6 +120,7 @@ export class ListaFallos extends RegistrosNube<Fallo> {
   constructor() {
     super({
       tabla: 'flota_hoja_fallos',
+      aparte: 'flota.fallo',
       tipo: 'fallo_flota',
       titulo: 'Fallo de unidad',
       nombre: ({ titulo }) => titulo,
@@ -135,7 +140,9 @@ export class ListaFallos extends RegistrosNube<Fallo> {
 
   async reportar(hoja: HojaDia, datos: Pick<Fallo, 'titulo' | 'descripcion' | 'severidad'>): Promise<Fallo> {
     if (!hojaAbierta(hoja)) throw new ErrorExplicado('Esa hoja ya se cerró: solo se puede leer.')
-    return this.guardar(this.nuevo({ ...datos, hoja: hoja.idUuid, registrado: new Date(horaComun()) }))
+    const registrado = new Date(horaComun())
+    const reporto = obtenerListaUsuarios().yo
+    return this.guardar(this.nuevo({ ...datos, hoja: hoja.idUuid, registrado, reporto }))
   }
 }
 

@@ -1,5 +1,4 @@
 import { columna, describir, type RegistroDe } from '#data/records/columna'
-import { diaDeNube } from '#data/sync/formasNube'
 
 const COLUMNAS = {
   /** "dia": all of a day. "vivo": where he is, and what no row of a day holds yet. */
@@ -9,7 +8,7 @@ const COLUMNAS = {
   idCuenta: columna.clave('', 'id_cuenta'),
   dispositivo: columna.clave('', 'id_dispositivo'),
   equipo: columna.clave('', 'origen_cliente'),
-  dia: { leer: diaDeNube, escribir: (dia: string) => dia },
+  dia: columna.dia(),
   /** See `empacarPuntos`. */
   puntos: columna.texto(),
   km: columna.numero(),

@@ -8,6 +8,7 @@ import { diaLocal } from './diaLocal'
 import { obtenerListaAsignaciones } from './ListaAsignaciones'
 import { obtenerListaFallos, obtenerListaHojasDia } from './ListaHojasDia'
 import { obtenerListaUnidades } from './ListaUnidades'
+import { recordatorioFallos } from './recordatorioFallos'
 
 test('who is given another vehicle at noon opens its sheet, and what broke stays with the first; who lost his can take a free one', async () => {
   await abrirBaseDePrueba()
@@ -35,4 +36,26 @@ test('who is given another vehicle at noon opens its sheet, and what broke stays
   expect(hojas.deHoy(ana)).toEqual({ unidad: moto.idUuid, hoja: undefined })
   await asignaciones.asignar(moto.idUuid, beto, diaLocal())
   expect(hojas.deHoy(ana)).toEqual({ unidad: '', hoja: undefined })
+})
+
+test('who runs the fleet is told of what broke, but not of what he has reported himself', async () => {
+  await abrirBaseDePrueba()
+  const sesion = registrar('EstadoSesion', new EstadoSesion())
+  const entrar = (usuario: string) =>
+    sesion.activarUsuarioLocal({ idUsuario: -1, usuario, rol: 'ADMINISTRADOR' })
+  registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
+  registrar('ServicioModulos', { activo: () => true } as never)
+  const [hojas, unidades, fallos] = [obtenerListaHojasDia(), obtenerListaUnidades(), obtenerListaFallos()]
+  await Promise.all([hojas.carga, unidades.carga, fallos.carga, obtenerListaAsignaciones().carga])
+  entrar('ana')
+  const { idUuid: unidad } = await unidades.guardar(unidades.nuevo({ nombre: 'Van' }))
+  const chofer = idDePersona({ usuario: 'beto' })
+  const revisada = { aceiteOk: true, refrigeranteOk: true, observaciones: '', combustible: 80 }
+  const hoja = await hojas.abrir({ ...revisada, unidad, chofer, odometroKm: 1 })
+  await fallos.reportar(hoja, { titulo: 'Llanta', descripcion: '', severidad: 'ALTA' })
+  const avisados = async (usuario: string) => {
+    entrar(usuario)
+    return (await recordatorioFallos(new Date())).length
+  }
+  expect([await avisados('ana'), await avisados('carla')]).toEqual([0, 1])
 })

@@ -11,13 +11,13 @@ export const recordatorioFallos: FuenteRecordatorios = async ahora => {
   if (!moduloEnUso('flota') || !administraFlota()) return []
   const [fallos, hojas, unidades] = [obtenerListaFallos(), obtenerListaHojasDia(), obtenerListaUnidades()]
   await Promise.all([fallos.carga, hojas.carga, unidades.carga])
-  return fallos.todos.flatMap(({ idUuid, hoja: idHoja, titulo, severidad, registrado }) => {
+  return fallos.todos.flatMap(({ idUuid, hoja: idHoja, titulo, severidad, registrado, reporto }) => {
     const hoja = hojas.porUuid(idHoja)
     // Nobody needs to be told what he has reported himself.
     if (
       !registrado ||
       !hoja ||
-      obtenerListaUsuarios().esMio(hoja.chofer) ||
+      obtenerListaUsuarios().esMio(reporto || hoja.chofer) ||
       ahora.getTime() - registrado.getTime() > UN_DIA_MS
     )
       return []

@@ -16,9 +16,9 @@ declare module '#registry' {
 const COLUMNAS = {
   tipo: columna.opcion(['GARANTIA', 'COMPOSTURA']),
   /** Days without an hour: "2026-03-05". */
-  envio: columna.texto('fecha_envio'),
-  aproximada: columna.texto('fecha_aprox_entrega'),
-  entrega: columna.texto('fecha_entrega_real'),
+  envio: columna.dia('fecha_envio'),
+  aproximada: columna.dia('fecha_aprox_entrega'),
+  entrega: columna.dia('fecha_entrega_real'),
   proveedor: columna.referencia('id_proveedor'),
   cliente: columna.referencia('id_cliente'),
   equipo: columna.texto('descripcion_equipo'),
