@@ -39,6 +39,13 @@ class ListaBitacoras extends RegistrosConfiguracion<Bitacora> {
     return this.porUuid(idDe(persona, dia))
   }
 
+  /** The way that it was made of was cleared. */
+  async olvidar(persona: string, dia: string): Promise<void> {
+    await this.carga
+    const suya = this.del(persona, dia)
+    if (suya) await this.borrar([suya])
+  }
+
   async generar(datos: Omit<Bitacora, 'idUuid'>): Promise<void> {
     if (!tienePermiso('acc.monitoreo.config'))
       throw new Error('La bitácora la genera quien administra el monitoreo')

@@ -71,6 +71,9 @@ const Marco = styled('ul')(
   })),
 )
 
+/** What a camera calls its files says nothing to anybody. */
+const nombreDe = (adjunto: Adjunto) => adjunto.leyenda || (esImagen(adjunto) ? 'Foto' : adjunto.nombre)
+
 type Origen = 'camara' | 'archivo'
 
 async function elegir(): Promise<ArchivoElegido[]> {
@@ -173,12 +176,12 @@ export const TiraAdjuntos = observer(({ de, puedeEditar = true }: PropsTira) => 
       if (descrito) await de.describir(adjunto, descrito.leyenda, descrito.clase)
     },
     quitar: async (adjunto: Adjunto) => {
-      if (await seQuita(adjunto.leyenda || adjunto.nombre)) await de.quitar(adjunto)
+      if (await seQuita(nombreDe(adjunto))) await de.quitar(adjunto)
     },
   }
   const tocar = async (adjunto: Adjunto) => {
     if (!puedeEditar) return abrir(adjunto)
-    const accion = await elegirOpcion<keyof typeof acciones>(adjunto.leyenda || adjunto.nombre, [
+    const accion = await elegirOpcion<keyof typeof acciones>(nombreDe(adjunto), [
       { valor: 'ver', etiqueta: 'Ver', icono: 'visibility' },
       ...(esImagen(adjunto)
         ? ([
@@ -236,7 +239,7 @@ export const TiraAdjuntos = observer(({ de, puedeEditar = true }: PropsTira) => 
       {de.todos.map(adjunto => (
         <Pieza
           key={adjunto.idUuid}
-          nombre={adjunto.leyenda || adjunto.nombre}
+          nombre={nombreDe(adjunto)}
           clase={clases?.[adjunto.clase]}
           foto={esImagen(adjunto) ? adjunto.ruta : ''}
           icono="description_outlined"

@@ -12,10 +12,12 @@ import type { Unidad } from '../ListaUnidades'
 import { ampliarRecorrido, MapaRecorrido } from '../MapaRecorrido'
 import type { PuntoGps } from '../PuntoGps'
 import { papelesDe } from '../papeles'
+import { textoConsumo } from '../recorrido'
 import { type DiaUnidad, recorridoUnidad } from '../recorridoUnidad'
 import { SeccionFotos } from '../SeccionFotos'
 import { SeccionUnidad } from '../SeccionUnidad'
 import { diarioGps } from '../tracking/DiarioGps'
+import { obtenerRastreadorGps } from '../tracking/RastreadorGps'
 import { textoKm } from '../units/textosUnidad'
 import { reportarFallo } from './DialogoFallo'
 import { limpiarGpsDelDia } from './limpiarGps'
@@ -69,7 +71,7 @@ const Trayecto = observer(({ hoja, unidad }: { hoja: HojaDia; unidad: Unidad }) 
       }
     >
       <span>
-        {km.toFixed(1)} km · {litros.toFixed(2)} L · {puntos.length} puntos GPS
+        {km.toFixed(1)} km · {textoConsumo({ km, litros })} · {puntos.length} puntos GPS
       </span>
       {seDibuja && (
         <div style={{ display: 'flex', height: 320, borderRadius: 12, overflow: 'hidden' }}>
@@ -102,6 +104,7 @@ export const HojaUnidad = observer(({ hoja, unidad }: { hoja: HojaDia; unidad: U
               Aceite {hoja.aceiteOk ? 'OK' : 'bajo'} · Refrigerante {hoja.refrigeranteOk ? 'OK' : 'bajo'}
             </span>
             {hoja.observaciones && <span>{hoja.observaciones}</span>}
+            {abierta && usuarios.esMio(hoja.chofer) && <small>{obtenerRastreadorGps().estado}</small>}
             {!abierta && <span>El día terminó: la hoja y sus fallos quedan solo de lectura.</span>}
             <div style={{ display: 'flex', flexWrap: 'wrap', gap: 8 }}>
               {veTrayectos() && (

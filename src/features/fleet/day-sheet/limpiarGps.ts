@@ -3,6 +3,7 @@ import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { ajustesMonitoreo } from '../AjustesMonitoreo'
 import { horaComun } from '../horaComun'
+import { obtenerListaBitacoras } from '../ListaBitacoras'
 import type { Unidad } from '../ListaUnidades'
 import { turnosDe } from '../turnosUnidad'
 
@@ -12,7 +13,7 @@ export async function limpiarGpsDelDia({ idUuid, nombre }: Unidad, dia: string):
   if (!turnos.length) return mostrarAviso('Flota', 'Nadie tuvo esa unidad ese día.')
   const si = await confirmar(
     'Limpiar GPS del día',
-    `Se borrarán los puntos GPS de ${nombre} del ${dia}. El mapa y los km quedarán en cero hasta que el chofer vuelva a reportar ubicación. ¿Continuar?`,
+    `Se borrarán los puntos GPS y la bitácora de ${nombre} del ${dia}. El mapa y los km quedarán en cero hasta que el chofer vuelva a reportar ubicación. ¿Continuar?`,
     { confirmar: 'Borrar GPS', destructiva: true },
   )
   const permiso =
@@ -21,12 +22,14 @@ export async function limpiarGpsDelDia({ idUuid, nombre }: Unidad, dia: string):
   if (!permiso) return
   const ahora = horaComun()
   const [principio, fin] = [new Date(`${dia}T00:00:00`).getTime(), new Date(`${dia}T23:59:59.999`).getTime()]
-  for (const { chofer, desde, hasta } of turnos)
+  for (const { chofer, desde, hasta } of turnos) {
     await ajustesMonitoreo().limpiar(
       chofer,
       // The first moment of the next turn belongs to that one.
       { dia, desde: Math.max(desde, principio), hasta: Math.min(hasta - 1, fin, ahora) },
       permiso,
     )
+    await obtenerListaBitacoras().olvidar(chofer, dia)
+  }
   avisarHecho('GPS del día limpiado. Listo para rehacer el recorrido.', 'Flota')
 }

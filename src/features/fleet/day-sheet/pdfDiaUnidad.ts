@@ -1,6 +1,6 @@
 import { when } from 'mobx'
 import { datosEmpresaDocumento, logoNegocioPdf } from '#business/paper/base'
-import { encabezadoDocumento } from '#business/paper/encabezado'
+import { encabezadoDocumento, franjaPiePagina } from '#business/paper/encabezado'
 import { fotosDeAdjuntos } from '#business/paper/fotosDeAdjuntos'
 import { documento, HOJA_CARTA, type Pieza } from '#business/paper/motor'
 import { espacio, seccionPdf, textoPdf } from '#business/paper/piezas'
@@ -13,6 +13,7 @@ import { fechaCorta } from '#ui/text/formato'
 import { type HojaDia, hojaAbierta, obtenerListaFallos, SEVERIDADES } from '../ListaHojasDia'
 import type { Unidad } from '../ListaUnidades'
 import { papelesDe } from '../papeles'
+import { textoConsumo } from '../recorrido'
 import { recorridoUnidad } from '../recorridoUnidad'
 import { textoKm } from '../units/textosUnidad'
 import { imagenRecorrido } from './imagenRecorrido'
@@ -73,7 +74,7 @@ export async function pdfDiaUnidad(
     `Chofer: ${nombres.join(', ') || '—'}`,
     ...(hoja ? datosApertura(hoja) : []),
     puntos.length > 0 &&
-      `Km: ${km.toFixed(1)}  ·  Consumo: ${litros.toFixed(2)} L  ·  GPS: ${puntos.length} pts`,
+      `Km: ${km.toFixed(1)}  ·  Consumo: ${textoConsumo({ km, litros })}  ·  GPS: ${puntos.length} pts`,
     hoja?.observaciones && `Obs: ${hoja.observaciones}`,
   ]
   const cuerpo: Pieza[] = [
@@ -125,7 +126,7 @@ export async function pdfDiaUnidad(
     )
   return documento(
     HOJA_CARTA,
-    { cuerpo },
+    { pie: franjaPiePagina(`${empresa.nombre.toUpperCase()}  ·  Reporte unidad ${unidad.nombre}`), cuerpo },
     { titulo: `Reporte unidad ${unidad.nombre}`, autor: empresa.nombre },
   )
 }

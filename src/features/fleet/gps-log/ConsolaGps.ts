@@ -142,6 +142,7 @@ export class ConsolaGps {
 
   compartirTexto() {
     const { comparacion, dia } = this
+    if (!comparacion && !this.fijos.length) return mostrarAviso('GPS', `Sin puntos GPS el ${dia}`)
     const lineas = comparacion
       ? [
           `Tiendora GPS comparación ${dia}`,
@@ -154,6 +155,7 @@ export class ConsolaGps {
   }
 
   compartirCsv() {
+    if (!this.fijos.length) return mostrarAviso('GPS', `Sin puntos GPS el ${this.dia}`)
     const filas = this.fijos.map(
       ({ ms, latitud = '', longitud = '', exactitud = '', kmh = '', estado, motivo }) => [
         new Date(ms).toISOString(),

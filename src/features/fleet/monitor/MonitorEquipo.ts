@@ -60,6 +60,7 @@ export class MonitorEquipo {
   cargando = false
   falla = ''
   conRastros = true
+  private sinRuta = false
   readonly mando: MandoMapa
 
   private pulso = 0
@@ -138,14 +139,19 @@ export class MonitorEquipo {
     return this.dia === diaLocal()
   }
 
-  get recorrido(): readonly PuntoGps[] {
+  private get delDia(): readonly PuntoGps[] {
     return this.elegida ? obtenerListaUbicaciones().recorrido(this.elegida, this.dia) : []
   }
 
+  /** His way, as long as somebody wants to see it. */
+  get recorrido(): readonly PuntoGps[] {
+    return this.sinRuta ? [] : this.delDia
+  }
+
   get cifras(): { puntos: number; km: number; litros: number } {
-    const km = kmRecorridos(this.recorrido)
+    const km = kmRecorridos(this.delDia)
     return {
-      puntos: this.recorrido.length,
+      puntos: this.delDia.length,
       km,
       litros: litrosDe(km, this.unidadDe(this.elegida, this.dia)?.consumo),
     }
@@ -212,6 +218,13 @@ export class MonitorEquipo {
   elegir(persona: string) {
     this.elegida = persona === this.elegida ? '' : persona
     if (!this.elegida) this.dia = diaLocal()
+    this.sinRuta = false
+    this.ajustar()
+  }
+
+  /** He stays chosen, with his trail of today; another day brings a way again. */
+  quitarRuta() {
+    this.sinRuta = true
     this.ajustar()
   }
 
@@ -229,6 +242,7 @@ export class MonitorEquipo {
   /** A day without points shows the one beside it that has more. */
   verDia(dia: string) {
     this.dia = dia
+    this.sinRuta = false
     const puntosDe = (otro: string) => obtenerListaUbicaciones().recorrido(this.elegida, otro).length
     if (this.elegida && puntosDe(dia) < 2) {
       const [antes, despues] = [moverDia(dia, -1), moverDia(dia, 1)]

@@ -16,6 +16,7 @@ import { porTema } from '#ui/porTema'
 import { Icono } from '#ui/text/Icono'
 import { ajustesMonitoreo, TIEMPO_REAL } from '../AjustesMonitoreo'
 import { diaLocal } from '../diaLocal'
+import { textoConsumo } from '../recorrido'
 import { type Miembro, MonitorEquipo } from './MonitorEquipo'
 import { obtenerVigiaSenal } from './VigiaSenal'
 
@@ -104,12 +105,15 @@ const Detalle = observer(({ monitor, miembro }: PropsMiembro) => {
         </span>
         <span>
           {cerca}
-          {litros.toFixed(2)} L
+          {textoConsumo({ km, litros })}
         </span>
         {monitor.guardada && <b>Guardada</b>}
       </div>
       <div className="botones">
         <Boton etiqueta="Ajustar vista" icono="fit_screen" alPresionar={monitor.ajustar} />
+        {monitor.recorrido.length > 1 && (
+          <Boton etiqueta="Quitar ruta" icono="layers_clear" alPresionar={monitor.quitarRuta} />
+        )}
         {puede && (
           <Boton
             etiqueta="Generar"
@@ -245,7 +249,7 @@ const Equipo = observer(() => {
           <p className="nota" role="status">
             {monitor.falla ||
               (monitor.hayEquipo
-                ? 'Elige un empleado para ver su recorrido del día.'
+                ? !monitor.elegida && 'Elige un empleado para ver su recorrido del día.'
                 : 'Sin empleados en el listado. Pulsa Actualizar.')}
           </p>
           {monitor.elegida && (

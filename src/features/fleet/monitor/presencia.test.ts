@@ -31,8 +31,8 @@ it.each([
 it.each([
   ['Hace 59s', true, hace(59)],
   ['Hace 1 min', true, hace(75)],
-  ['Offline · última 15/06 11:50', false, hace(600)],
-  ['Offline · última 15/06 12:00', false, hace(0, { compartiendo: false })],
+  ['Offline · última 15/06/2026 11:50', false, hace(600)],
+  ['Offline · última 15/06/2026 12:00', false, hace(0, { compartiendo: false })],
   ['Sin posición', false, hace(0, { latitud: undefined })],
 ])('says "%s"', (texto, enLinea, ubicacion) => {
   expect(textoPresencia(ubicacion, AHORA)).toContain(texto)

@@ -52,7 +52,7 @@ const dos = (numero: number) => String(numero).padStart(2, '0')
 
 export function ultimoReporte({ ms }: Ubicacion): string {
   const fecha = new Date(ms)
-  return `${dos(fecha.getDate())}/${dos(fecha.getMonth() + 1)} ${formatearHora(fecha)}`
+  return `${dos(fecha.getDate())}/${dos(fecha.getMonth() + 1)}/${fecha.getFullYear()} ${formatearHora(fecha)}`
 }
 
 export function textoPresencia(ubicacion?: Ubicacion, ahora = horaComun()): string {

@@ -12,6 +12,7 @@ import { diaLocal, moverDia } from '../diaLocal'
 import { obtenerListaHojasDia } from '../ListaHojasDia'
 import { obtenerListaUnidades, type Unidad } from '../ListaUnidades'
 import { ampliarRecorrido } from '../MapaRecorrido'
+import { textoConsumo } from '../recorrido'
 import { type DiaUnidad, recorridoUnidad } from '../recorridoUnidad'
 import { obtenerRecorridosElegidos } from './RecorridosElegidos'
 
@@ -56,6 +57,7 @@ export const PanelRecorridos = observer(() => {
           .filter(({ puntos }) => puntos.length > 0)
       : []
   const suma = (de: (dia: DiaUnidad) => number) => dias.reduce((total, dia) => total + de(dia), 0)
+  const total = { km: suma(({ km }) => km), litros: suma(({ litros }) => litros) }
   return (
     <CuerpoColumnas
       columna1={
@@ -87,8 +89,8 @@ export const PanelRecorridos = observer(() => {
             />
           </Par>
           <b>
-            {dias.length} {dias.length === 1 ? 'día' : 'días'} · {suma(({ km }) => km).toFixed(1)} km ·{' '}
-            {suma(({ litros }) => litros).toFixed(2)} L
+            {dias.length} {dias.length === 1 ? 'día' : 'días'} · {total.km.toFixed(1)} km ·{' '}
+            {textoConsumo(total)}
           </b>
         </Seccion>
       }
@@ -102,7 +104,7 @@ export const PanelRecorridos = observer(() => {
               titulo={NOMBRE_DIA.format(fechaDe(dia.dia))}
               datos={[
                 dia.choferes.map(chofer => obtenerListaUsuarios().nombreDe(chofer)).join(', '),
-                `${dia.litros.toFixed(2)} L`,
+                textoConsumo(dia),
                 `${dia.puntos.length} pts`,
               ]}
               cifra={`${dia.km.toFixed(1)} km`}

@@ -62,6 +62,7 @@ export const PanelUnidades = observer(({ alAbrir }: { alAbrir: (unidad: Unidad) 
                 'Libre hoy',
               textoHoy(unidad),
               modeloDe(unidad),
+              unidad.color,
               NOMBRES_CARROCERIA[unidad.carroceria],
             ]}
             cifra={textoKm(unidad.odometroKm)}
