@@ -1,5 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import type { Porteria } from '#data/access/Porteria'
+import { direccionNegocio } from '#data/cloud/direccionNegocio'
+import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
 import type { CuentaAbierta } from '#platform/Acceso'
 import type { RespuestaHttp, SolicitudHttp } from '#platform/Http'
 import type { DireccionesNube } from '#platform/PuertoNube'
@@ -46,6 +48,14 @@ export class LlavesPagina {
     return { ...cuenta, token: vale }
   }
 
+  /** The business has moved there: its keys open that place, too. */
+  seguirA(urlApi: string | false | undefined) {
+    const origen = urlApi && origenDe(urlApi)
+    if (!origen) return
+    for (const [vale, llave] of this.llaves)
+      this.llaves.set(vale, { ...llave, origenes: [...llave.origenes, origen] })
+  }
+
   /** The address with the real key in it, where the page put its stand-in. */
   enDireccion(direccion: string): string {
     const url = new URL(direccion)
@@ -63,6 +73,13 @@ export class LlavesPagina {
     const abierta = { ...solicitud, encabezados: { ...encabezados, [nombre]: `Bearer ${llave.token}` } }
     if (llave.prestadaA && !loPermite(abierta, llave.prestadaA)) return negada()
     if (enviaCodigo(abierta)) return enviarCodigo(abierta, vale => this.porteria.codigoDe(vale), hacer)
-    return subeFilas(abierta) ? subirFilas(abierta, this.porteria, hacer) : hacer(abierta)
+    if (subeFilas(abierta)) return subirFilas(abierta, this.porteria, hacer)
+    const respuesta = await hacer(abierta)
+    // Only the login server knows where a business lives.
+    if (respuesta.estado === 409 && origenDe(url) === origenDe(this.direcciones.login)) {
+      const { error, url_api } = leerObjeto(leerJson(new TextDecoder().decode(respuesta.cuerpo)))
+      if (error === 'celda_incorrecta') this.seguirA(direccionNegocio(leerTexto(url_api)))
+    }
+    return respuesta
   }
 }

@@ -1,5 +1,7 @@
 import type { Porteria } from '#data/access/Porteria'
+import { direccionMudada } from '#data/session/ClienteLogin'
 import type { Acceso, CuentaAbierta } from '#platform/Acceso'
+import { ErrorLogin } from '#platform/ErrorLogin'
 import type { LlavesPagina } from './LlavesPagina'
 
 /** Keeps the door for one page, which learns who is in, but not what opens the cloud. */
@@ -24,7 +26,10 @@ export function accesoDePagina(porteria: Porteria, llaves: LlavesPagina): Acceso
     instalar: async cuentaNueva => estrenar(await porteria.instalar(cuentaNueva)),
     enlazar: async negocio => dar(await porteria.enlazar(negocio)),
     async renovar(equipo) {
-      const renovada = await porteria.renovar(equipo)
+      const renovada = await porteria.renovar(equipo).catch(error => {
+        llaves.seguirA(error instanceof ErrorLogin && direccionMudada(error))
+        throw error
+      })
       return renovada && { ...renovada, cuenta: dar(renovada.cuenta) }
     },
     async cerrar() {

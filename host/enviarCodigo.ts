@@ -4,8 +4,9 @@ import type { RespuestaHttp, SolicitudHttp } from '#platform/Http'
 /** No code has so many figures. */
 const TACHADO = '10000000'
 
+/** The business may live at an address with a path of its own. */
 export const enviaCodigo = ({ metodo, url }: SolicitudHttp) =>
-  metodo === 'POST' && new URL(url).pathname === '/v1/avisos/autorizacion'
+  metodo === 'POST' && new URL(url).pathname.endsWith('/v1/avisos/autorizacion')
 
 /** The page asks for a message with a code that it doesn't know; it stands in no answer either. */
 export async function enviarCodigo(

@@ -1,13 +1,15 @@
 import type { RespuestaHttp, SolicitudHttp } from '#platform/Http'
 
+// A business may live at an address that has a path of its own: what it is asked for begins with /v1 somewhere.
+
 /** The account, its PIN and its sessions. That a device is in use may be told. */
-const CUENTA = /^\/v1\/(cuenta|registro|sesion|sesiones(?!\/pulso$))(\/|$)/
+const CUENTA = /\/v1\/(cuenta|registro|sesion|sesiones(?!\/pulso$))(\/|$)/
 /** What the business has sent: the codes of consent, too. */
 const ENVIADOS = /\/avisos\/historial/
 /** Who works in the shop. */
-const EQUIPO = /^\/v1\/(empleados|personal)(\/|$)/
+const EQUIPO = /\/v1\/(empleados|personal)(\/|$)/
 /** Where the money of the cards goes, who invoices, and with which keys: the cloud takes that from no cashier. */
-const CONEXIONES = /^\/v1\/(mercadopago\/(config|oauth|terminales)|facturacion|ia\/(config|probar))(\/|$)/
+const CONEXIONES = /\/v1\/(mercadopago\/(config|oauth|terminales)|facturacion|ia\/(config|probar))(\/|$)/
 
 export const negada = (): RespuestaHttp => ({
   estado: 403,

@@ -9,6 +9,7 @@ import {
   leerObjetos,
   leerTexto,
 } from '#data/database/valores'
+import { leerEntrada } from '#data/records/leerEntrada'
 import { guardarSeguro, leerSeguro } from '#data/secure/colaSegura'
 import { type CaminoLogin, pedirLogin } from '#data/session/ClienteLogin'
 import { normalizarRol } from '#data/session/jwt'
@@ -162,7 +163,7 @@ export class Derechos {
       if (respuesta.estado !== 200 || !Array.isArray(datos.filas)) return respuesta
       const horaNube = new Date(respuesta.encabezados.date ?? '').getTime()
       if (horaNube) this.desfase = horaNube - Date.now()
-      const filas = leerObjetos(datos.filas)
+      const filas = leerObjetos(datos.filas).map(leerEntrada)
       const siguiente = leerObjeto(datos.siguiente)
       const antes = { version, id }
       version = leerTexto(siguiente.version) || version

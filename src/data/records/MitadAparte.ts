@@ -6,7 +6,8 @@ import type { CambiosTabla } from '#data/sync/Cambios'
 import type { Registro } from '#data/sync/Coleccion'
 import { type CambioFila, cambioDeFila } from '#data/sync/filasPendientes'
 import type { BaseAbierta, FilaSql } from '#platform/BaseSqlite'
-import { entradasDe, leerEntrada } from './entradas'
+import { entradasDe } from './entradas'
+import { leerEntrada } from './leerEntrada'
 import type { Json, ParteOperacion } from './Registros'
 
 /**

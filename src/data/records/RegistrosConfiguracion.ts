@@ -1,5 +1,5 @@
 import type { Registro } from '#data/sync/Coleccion'
-import { entradasDe, leerEntrada } from './entradas'
+import { entradasDe } from './entradas'
 import type { Json, OpcionesRegistros } from './Registros'
 import { RegistrosNube } from './RegistrosNube'
 
@@ -15,12 +15,11 @@ interface OpcionesConfiguracion<T> extends OpcionesRegistros<T> {
  *     const cargos = new RegistrosConfiguracion<Cargo>({ entrada: 'cobranza.cargo', tipo: 'cargo', nombre, ...describir(COLUMNAS) })
  */
 export class RegistrosConfiguracion<T extends Registro> extends RegistrosNube<T> {
-  constructor({ entrada, leer, escribir, ...resto }: OpcionesConfiguracion<T>) {
+  constructor({ entrada, escribir, ...resto }: OpcionesConfiguracion<T>) {
     const { claveDe, ...filas } = entradasDe(entrada)
     super({
       ...resto,
       ...filas,
-      leer: (campos, numero) => leer(leerEntrada(campos), numero),
       escribir: (registro): Json => ({ ...escribir(registro), clave: claveDe(registro.idUuid) }),
     })
   }

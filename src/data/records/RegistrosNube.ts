@@ -10,6 +10,7 @@ import type { Registro } from '#data/sync/Coleccion'
 import { cambioDeFila } from '#data/sync/filasPendientes'
 import type { TablaNube } from '#data/sync/tablas'
 import type { BaseAbierta, FilaSql } from '#platform/BaseSqlite'
+import { leerEntrada } from './leerEntrada'
 import { MitadAparte } from './MitadAparte'
 import {
   ErrorRegistroBorrado,
@@ -257,8 +258,9 @@ export class RegistrosNube<T extends Registro> extends Registros<T> {
 
   private leerFila({ id, json }: FilaSql, mitad = this.mitad): T | undefined {
     const idUuid = uuidONulo(id) ?? leerTexto(id)
-    const campos = leerDocumento(this.nube.tabla, id, json)
-    const { es } = this.nube
+    const { es, tabla } = this.nube
+    const fila = leerDocumento(tabla, id, json)
+    const campos = fila && tabla === 'configuracion' ? leerEntrada(fila) : fila
     if (!campos || !(es?.(campos) ?? true)) return undefined
     return this.hacer(idUuid, mitad?.completar(idUuid, campos) ?? campos)
   }

@@ -1,15 +1,9 @@
 import { claveDeConfiguracion } from '#data/database/indices'
-import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
+import { leerTexto } from '#data/database/valores'
 import type { Json } from './Registros'
 
 /** As an SQL text: those that hold a quote never get here by accident. */
 const literal = (texto: string) => `'${texto.replaceAll("'", "''")}'`
-
-/** Some writers put everything into one column. */
-export const leerEntrada = (campos: Json): Json => ({
-  ...leerObjeto(typeof campos.valor === 'string' ? leerJson(campos.valor) : campos.valor),
-  ...campos,
-})
 
 /** The entries of the business's configuration that are records: "refacciones.ficha", and the UUID of each. */
 export function entradasDe(entrada: string) {

@@ -10,6 +10,7 @@ import { ServidorNube } from '#cloud/ServidorNube'
 import { acceso } from '#data/access/acceso'
 import { IntentosPin } from '#data/access/IntentosPin'
 import { ADMINISTRADOR } from '#data/access/reglasVendedor'
+import { ClienteApi } from '#data/cloud/ClienteApi'
 import { fijarUrlNegocio, urlBaseNube } from '#data/cloud/urls'
 import { BaseLocal } from '#data/database/BaseLocal'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
@@ -498,6 +499,13 @@ it('a business that has moved is asked at its new address, from the first questi
   servidor.fallar({ ruta: 'POST /v1/sesion/renovar', estado: 409, cuerpo })
   await buscar('ServicioSesion').renovarSesion({ forzar: true })
   expect(urlBaseNube()).toBe('https://otra.x.mx')
+  const pedidas = vi.spyOn(plataforma.http, 'pedir').mockRejectedValue(new Error('sin red'))
+  await new ClienteApi().get('/v1/mensajes').catch(() => {})
+  const { url, encabezados } = pedidas.mock.lastCall![0]
+  expect(url).toBe('https://otra.x.mx/v1/mensajes')
+  // There, too, it opens with the real key.
+  expect(encabezados!.authorization).not.toBe(`Bearer ${buscar('EstadoSesion').token}`)
+  pedidas.mockRestore()
   await apagar()
   fijarUrlNegocio()
   const alAnunciar = vi.fn(urlBaseNube)

@@ -8,7 +8,7 @@ import {
   loQueDice,
 } from '#data/access/quienDecide'
 import { esAjuste } from '#data/database/indices'
-import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
+import { leerTexto } from '#data/database/valores'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { NOMBRE_NEGOCIO, type NombreAjuste } from '#data/settings/ajustes'
 import { ajustesDeEmpresa, empresaDeFila } from '#data/settings/Empresa'
@@ -34,14 +34,6 @@ interface FilaConfiguracion extends Registro {
   /** When the cloud took it; empty before it did. */
   readonly subida?: string
   readonly valor: Readonly<Record<string, unknown>>
-}
-
-/** Some writers put everything into one column, others a column for each value, so that two tills may each change one. */
-function leerValor({ valor, ...columnas }: Record<string, unknown>): Record<string, unknown> {
-  return {
-    ...leerObjeto(typeof valor === 'string' ? leerJson(valor) : valor),
-    ...loQueDice(columnas),
-  }
 }
 
 const NOMBRES = new Map([
@@ -97,7 +89,7 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
         idUuid: leerTexto(campos.id),
         clave: leerTexto(campos.clave),
         subida: leerTexto(campos.actualizado_en),
-        valor: leerValor(campos),
+        valor: loQueDice(campos),
       }),
       escribir: ({ clave, valor }) => ({ ...valor, clave }),
       claves: { clave: ({ clave }) => [clave] },

@@ -8,6 +8,7 @@ import { uuidDerivado } from '#data/database/ids'
 import { claveDeConfiguracion } from '#data/database/indices'
 import { leerDocumento } from '#data/database/leerDocumento'
 import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
+import { leerEntrada } from '#data/records/leerEntrada'
 import { descartarRegistro, reintentarEntrada } from '#data/sync/cuidarCola'
 import { type CargaOperacion, type EntradaOutbox, leerEntradaOutbox } from '#data/sync/EntradaOutbox'
 import { abrirEnEspejo } from '#data/sync/espejo'
@@ -87,7 +88,7 @@ async function leerPedidos(): Promise<AjustePorConfirmar[]> {
   )
   const suyos: AjustePorConfirmar[] = []
   for (const { id, json } of pedidos) {
-    const { titulo, ...pedido } = leerObjeto(leerJson(json))
+    const { titulo, ...pedido } = leerEntrada(leerObjeto(leerJson(json)))
     const fila = {
       tabla: leerTexto(pedido.tabla),
       id: leerTexto(pedido.fila),
@@ -122,7 +123,7 @@ async function yaPedido(pedido: string): Promise<CambioFila['campos']> {
     "SELECT json FROM sync_hecho WHERE tabla = 'configuracion' AND id = ? AND borradoEn IS NULL",
     [pedido],
   )
-  return leerObjeto(leerObjeto(leerJson(fila?.json)).campos)
+  return leerObjeto(leerEntrada(leerObjeto(leerJson(fila?.json))).campos)
 }
 
 /**
