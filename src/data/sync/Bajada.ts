@@ -4,15 +4,16 @@ import { leerTexto } from '#data/database/valores'
 import { cuentaEnLibro } from '#data/ledger/asientosDeFilas'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { ceder } from '#platform/ceder'
-import { releerTablas } from './Cambios'
+import { type Cambios, releerTablas } from './Cambios'
 import { CURSOR, claveCursor } from './cursores'
+import { CONFIGURACION, recibirDobladas } from './entradasDobladas'
 import type { CambioFila } from './filasPendientes'
 import { alVenir } from './formasNube'
 import { hayAlguien } from './hayAlguien'
 import type { CursorTabla, NubeSync, PaginaCambios } from './NubeSync'
 import { guardarDeNube } from './operaciones'
 import { escribirFilas, leerDeAqui, type Receptores, receptorDe } from './Receptor'
-import { CONFIGURACION, conLoDeAqui, desplegar, unirRestos } from './restos'
+import { conLoDeAqui, esResto, filasDeResto, unirRestos } from './restos'
 import { tablasDeSync } from './tablas'
 
 interface OpcionesBajada {
@@ -51,7 +52,7 @@ const SOBRAN = ['id_tenant', 'version']
 function leerFila(tabla: string, { id, ...campos }: Record<string, unknown>): CambioFila | [] {
   const clave = uuidONulo(id) ?? leerTexto(id).trim()
   for (const columna of SOBRAN) delete campos[columna]
-  return clave ? { tabla, id: clave, campos: tabla === CONFIGURACION ? desplegar(campos) : campos } : []
+  return clave ? { tabla, id: clave, campos } : []
 }
 
 /** Brings what changed in the cloud since the last time, table by table. Each page is saved together with how far it goes. */
@@ -150,14 +151,22 @@ export class Bajada {
     let desde = 0
     do {
       const hasta = desde + (hayAlguien() ? FILAS_POR_PARTE : FILAS_POR_PAGINA)
+      let anotar: (tx: Cambios) => void = () => {}
+      const juntar = async (suyas: readonly CambioFila[]) => {
+        if (tabla !== CONFIGURACION) return unirRestos(base, suyas)
+        const entradas = await recibirDobladas(base, suyas)
+        anotar = entradas.anotar
+        return entradas.filas.flatMap(entrada => (esResto(entrada) ? filasDeResto(entrada) : entrada))
+      }
       await guardarDeNube(
         leidas.slice(desde, hasta),
         (tx, actuales) => {
           escribirFilas(tx, actuales, receptores)
+          anotar(tx)
           for (const fila of actuales) this.tocadas.add(this.tablaLocal(fila.tabla))
           if (hasta >= leidas.length) tx.guardar('sync_estado', { clave: claveCursor(tabla), valor })
         },
-        { base, callado, juntar: suyas => unirRestos(base, suyas), completar },
+        { base, callado, juntar, completar },
       )
       desde = hasta
     } while (desde < leidas.length)

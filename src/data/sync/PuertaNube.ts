@@ -2,13 +2,21 @@ import { leerJson, leerLista, leerObjeto, leerObjetos, leerTexto } from '#data/d
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { crearTurno } from '#platform/crearTurno'
 import { columnasNube } from './columnasNube'
-import { guardarEspejo, leerEspejo } from './espejo'
-import { type CambioFila, claveDeFila } from './filasPendientes'
+import {
+  CONFIGURACION,
+  doblar,
+  estaVacio,
+  guardarDobladas,
+  leerDobladas,
+  leerIncompletas,
+  olvidarIncompletas,
+} from './entradasDobladas'
+import type { CambioFila } from './filasPendientes'
 import { alIr } from './formasNube'
 import type { CursorTabla, NubeSync, PaginaCambios, ResultadoFila } from './NubeSync'
 import { guardarEnEquipo } from './operaciones'
 import type { Receptores } from './Receptor'
-import { CONFIGURACION, desplegar, entradasDeRestos, esResto, estaVacio, seConoce } from './restos'
+import { entradasDeRestos, esResto, seConoce } from './restos'
 import { leerFilas } from './subirTodo'
 import { tablasDeSync } from './tablas'
 
@@ -44,16 +52,6 @@ function leerSabido(texto: string | undefined): Sabido {
 
 /** Settings hold anything: the cloud keeps whatever they have, or nothing of it. */
 const nombreDe = (tabla: string, columna: string) => `${tabla} ${tabla === CONFIGURACION ? '*' : columna}`
-
-/** A setting as the cloud takes it from anybody: what it has no column for stands in one, whole. */
-function doblar(fila: CambioFila, guardada: CambioFila['campos'] = {}): CambioFila {
-  const { id: _, ...campos } = desplegar(fila.campos)
-  const conocidas = Object.entries(campos).filter(([columna]) => seConoce(CONFIGURACION, columna))
-  if (conocidas.length === Object.keys(campos).length) return fila
-  const todas = Object.entries({ ...desplegar(guardada), ...campos })
-  const valor = Object.fromEntries(todas.filter(([columna]) => !seConoce(CONFIGURACION, columna)))
-  return { ...fila, campos: { ...Object.fromEntries(conocidas), valor } }
-}
 
 /**
  * Rows of this program are longer than the tables of the cloud are known to be, and nobody can say whether it keeps, drops or
@@ -121,13 +119,19 @@ export class PuertaNube implements NubeSync {
 
   /** Tells what older rows have beside their columns: the cloud dropped it, or never got it. */
   async completar(receptores: Receptores, seguir: () => Promise<boolean>): Promise<void> {
+    const incompletas = await leerIncompletas(this.base)
+    if (incompletas.length) {
+      const sePliega = (fila: CambioFila) => esResto(fila) || this.seParte(fila)
+      await this.mandar([], incompletas.filter(sePliega))
+      await guardarEnEquipo(tx => olvidarIncompletas(tx, incompletas), this.base)
+    }
     for (const tabla of this.sabido.faltan) {
       let desde = ''
       for (;;) {
         const { filas, ultima } = await leerFilas({ base: this.base, receptores }, tabla, desde)
         if (!ultima) break
         const entradas = await this.entradasDe(filas.filter(this.seParte).map(alIr))
-        if (entradas.size) await this.enviarEntradas(entradas.values())
+        if (entradas.size) await this.mandar([], [...new Set(entradas.values())])
         if (!(await seguir())) return
         desde = ultima
       }
@@ -163,39 +167,46 @@ export class PuertaNube implements NubeSync {
     return new Map(filas.flatMap((fila, i) => (entradas[i] ? [[fila, entradas[i]] as const] : [])))
   }
 
-  /** What the cloud has taken stands here from then on, for the next change of the same document. */
-  private async enviarEntradas(
-    entradas: Iterable<CambioFila>,
-    filas: readonly CambioFila[] = [],
-  ): Promise<{ deFilas: ResultadoFila[]; deEntradas: Map<CambioFila | undefined, ResultadoFila> }> {
-    const unicas = [...new Set(entradas)]
-    const respuestas = await this.nube.subir([...filas, ...unicas.map(entrada => doblar(entrada))])
-    const deEntradas = new Map(unicas.map((entrada, i) => [entrada, respuestas[filas.length + i]!]))
-    const tomadas = unicas.filter(entrada => deEntradas.get(entrada)!.estado !== 'rechazado')
-    if (tomadas.length) await guardarEnEquipo(tx => guardarEspejo(tx, tomadas), this.base)
-    return { deFilas: respuestas.slice(0, filas.length), deEntradas }
+  /** Sends rows, and entries that must go along; the answers are in this order. What was folded and taken is kept for the next change. */
+  private async mandar(
+    filas: readonly CambioFila[],
+    entradas: readonly CambioFila[],
+    seParte = this.seParte,
+  ): Promise<ResultadoFila[]> {
+    const todas = [...filas, ...entradas]
+    const sePliega = (fila: CambioFila) =>
+      fila.tabla === CONFIGURACION && (entradas.includes(fila) || seParte(fila))
+    const plegables = todas.filter(sePliega)
+    const dobladas = await leerDobladas(
+      this.base,
+      plegables.map(({ id }) => id),
+    )
+    const listas = todas.map(fila => (sePliega(fila) ? doblar(fila, dobladas) : fila))
+    const llenas = listas.filter(({ campos }) => Object.keys(campos).length)
+    const respuestas = await this.nube.subir(llenas)
+    const porFila = new Map(llenas.map((fila, i) => [fila, respuestas[i]!]))
+    const tomadas = llenas.filter(
+      fila => fila.tabla === CONFIGURACION && porFila.get(fila)!.estado !== 'rechazado',
+    )
+    if (plegables.length) await guardarEnEquipo(tx => guardarDobladas(tx, tomadas), this.base)
+    return listas.map(fila => porFila.get(fila) ?? { estado: 'aceptado' })
   }
 
   private async enviar(
     filas: readonly CambioFila[],
     seParte: (fila: CambioFila) => boolean,
   ): Promise<ResultadoFila[]> {
-    const esAjuste = (fila: CambioFila) => fila.tabla === CONFIGURACION
-    const largas = new Set(filas.filter(fila => !esAjuste(fila) && seParte(fila)))
+    const largas = new Set(filas.filter(fila => fila.tabla !== CONFIGURACION && seParte(fila)))
     const entradas = await this.entradasDe([...largas])
-    const ajustes = filas.filter(fila => esAjuste(fila) && (seParte(fila) || esResto(fila)))
-    const guardados = await leerEspejo(this.base, ajustes)
-    const listas = filas.map(fila => {
-      if (largas.has(fila)) return this.partir(fila).corta
-      return ajustes.includes(fila) ? doblar(fila, guardados.get(claveDeFila(fila))) : fila
-    })
-    const llenas = listas.filter(({ campos }) => Object.keys(campos).length)
-    const { deFilas, deEntradas } = await this.enviarEntradas(entradas.values(), llenas)
-    const porFila = new Map(llenas.map((fila, i) => [fila, deFilas[i]!]))
+    const unicas = [...new Set(entradas.values())]
+    const cortas = filas.map(fila => (largas.has(fila) ? this.partir(fila).corta : fila))
+    const respuestas = await this.mandar(cortas, unicas, seParte)
     return filas.map((fila, i) => {
-      const suya = porFila.get(listas[i]!) ?? { estado: 'aceptado' }
-      const delResto = deEntradas.get(entradas.get(fila))
-      return suya.estado !== 'rechazado' && delResto?.estado === 'rechazado' ? delResto : suya
+      const entrada = entradas.get(fila)
+      const delResto = entrada && respuestas[filas.length + unicas.indexOf(entrada)]
+      return respuestas[i]!.estado !== 'rechazado' && delResto?.estado === 'rechazado'
+        ? delResto
+        : respuestas[i]!
     })
   }
 
@@ -214,7 +225,7 @@ export class PuertaNube implements NubeSync {
     const enDuda = this.sabido.enDuda.filter(fila => fila.tabla === tabla)
     if (!enDuda.length || !filas.length) return
     const vuelven = new Set(this.sabido.vuelven)
-    const porId = new Map(filas.map(fila => [leerTexto(fila.id).toLowerCase(), desplegar(fila)]))
+    const porId = new Map(filas.map(fila => [leerTexto(fila.id).toLowerCase(), fila]))
     const sePerdio = enDuda.some(fila => {
       const suya = porId.get(fila.id)
       const llenas = suya ? this.sobranEn(fila).filter(columna => !estaVacio(fila.campos[columna])) : []
@@ -237,7 +248,7 @@ export class PuertaNube implements NubeSync {
   private enviarLoPerdido = (filas: readonly CambioFila[]) =>
     this.enTurno(async () => {
       if (filas[0]!.tabla === CONFIGURACION) await this.enviar(filas, this.seParte)
-      else await this.enviarEntradas((await this.entradasDe(filas)).values())
+      else await this.mandar([], [...new Set((await this.entradasDe(filas)).values())])
     })
 
   private async anotar(cambios: Partial<Sabido>) {

@@ -1,7 +1,8 @@
 import { uuidDerivado, uuidONulo } from '#data/database/ids'
-import { esObjeto, leerJson, leerObjeto, leerTexto } from '#data/database/valores'
+import { esObjeto, leerObjeto, leerTexto } from '#data/database/valores'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { COMUNES, columnasNube } from './columnasNube'
+import { CONFIGURACION, estaVacio, leerDobladas } from './entradasDobladas'
 import { leerEspejo } from './espejo'
 import { type CambioFila, claveDeFila } from './filasPendientes'
 
@@ -14,7 +15,6 @@ import { type CambioFila, claveDeFila } from './filasPendientes'
 type Campos = CambioFila['campos']
 
 const ENTRADA = 'resto.'
-export const CONFIGURACION = 'configuracion'
 
 export const esResto = ({ tabla, campos }: Pick<CambioFila, 'tabla' | 'campos'>): boolean =>
   tabla === CONFIGURACION && leerTexto(campos.clave).startsWith(ENTRADA)
@@ -24,9 +24,6 @@ const DOCUMENTO: Readonly<Record<string, string>> = { venta_detalle: 'id_venta',
 
 export const seConoce = (tabla: string, columna: string): boolean =>
   COMUNES.has(columna) || (columnasNube[tabla]?.columnas.has(columna) ?? true)
-
-export const estaVacio = (valor: unknown): boolean =>
-  valor === null || valor === undefined || valor === '' || (Array.isArray(valor) && valor.length === 0)
 
 /** The entry in which a row's rest lies. */
 function entradaDe({ tabla, id, campos }: CambioFila): string {
@@ -47,21 +44,13 @@ async function conDocumento(base: BaseAbierta, filas: readonly CambioFila[]): Pr
   })
 }
 
-const leerEntradas = (base: BaseAbierta, ids: Iterable<string>) =>
-  leerEspejo(
-    base,
-    [...new Set(ids)].map(id => ({ tabla: CONFIGURACION, id })),
-  )
-
-const sinNombre = ({ id: _, clave, actualizado_en, borrado_en, ...filas }: Campos): Campos => filas
-
 /** A row, and what of it its table has no column for. */
 export interface Partida {
   fila: CambioFila
   resto: Campos
 }
 
-/** The entry that must follow each row when its rest is told, whole; none where all of that is told already. */
+/** The entry that must follow each row when its rest is told; none where all of that is told already. */
 export async function entradasDeRestos(
   base: BaseAbierta,
   partidas: readonly Partida[],
@@ -71,19 +60,12 @@ export async function entradasDeRestos(
     partidas.map(({ fila }) => fila),
   )
   const ids = filas.map(entradaDe)
-  const guardadas = await leerEntradas(base, ids)
+  const dobladas = await leerDobladas(base, ids)
   const entradas = new Map<string, CambioFila>()
-  const cambiadas = new Set<string>()
   for (const [i, { fila, resto }] of partidas.entries()) {
     const id = ids[i]!
-    const guardada = guardadas.get(claveDeFila({ tabla: CONFIGURACION, id }))
-    const entrada = entradas.get(id) ?? {
-      tabla: CONFIGURACION,
-      id,
-      campos: { ...sinNombre(guardada ?? {}), clave: `${ENTRADA}${id}` },
-    }
-    entradas.set(id, entrada)
-    const previo = leerObjeto(entrada.campos[claveDeFila(fila)])
+    const clave = claveDeFila(fila)
+    const previo = leerObjeto(dobladas.get(id)?.[clave])
     // What is empty needn't be told, unless it was something before.
     const nuevos = Object.entries(resto).filter(
       ([columna, valor]) =>
@@ -91,41 +73,31 @@ export async function entradasDeRestos(
         JSON.stringify(valor) !== JSON.stringify(previo[columna]),
     )
     if (!nuevos.length) continue
-    entrada.campos[claveDeFila(fila)] = { ...previo, ...Object.fromEntries(nuevos) }
-    cambiadas.add(id)
+    const entrada = entradas.get(id) ?? { tabla: CONFIGURACION, id, campos: { clave: `${ENTRADA}${id}` } }
+    entrada.campos[clave] = { ...leerObjeto(entrada.campos[clave]), ...Object.fromEntries(nuevos) }
+    entradas.set(id, entrada)
   }
-  return ids.map(id => (cambiadas.has(id) ? entradas.get(id) : undefined))
+  return ids.map(id => entradas.get(id))
 }
 
-/** Settings come as columns, or all in one: here they are columns. */
-export function desplegar(campos: Campos): Campos {
-  const valor = typeof campos.valor === 'string' ? leerJson(campos.valor) : campos.valor
-  if (!esObjeto(valor)) return campos
-  const { valor: _, ...resto } = campos
-  return { ...valor, ...resto }
-}
-
-/** Rows that came, with what travels beside them; where that came alone, the rows that it speaks of. */
+/** Rows that came, with what travels beside them. */
 export async function unirRestos(
   base: BaseAbierta,
   filas: readonly CambioFila[],
 ): Promise<readonly CambioFila[]> {
-  if (filas.some(({ tabla }) => tabla === CONFIGURACION)) return [...filas, ...filas.flatMap(filasDeResto)]
-  const donde = filas.map(entradaDe)
-  const entradas = await leerEntradas(base, donde)
-  if (!entradas.size) return filas
+  const ids = filas.map(entradaDe)
+  const dobladas = await leerDobladas(base, ids)
+  if (!dobladas.size) return filas
   return filas.map((fila, i) => {
-    const entrada = entradas.get(claveDeFila({ tabla: CONFIGURACION, id: donde[i]! }))
-    const resto = entrada?.[claveDeFila(fila)]
+    const resto = dobladas.get(ids[i]!)?.[claveDeFila(fila)]
     return esObjeto(resto) ? { ...fila, campos: { ...fila.campos, ...resto } } : fila
   })
 }
 
-/** What an entry tells of rows, each by itself. */
-export function filasDeResto(entrada: CambioFila): CambioFila[] {
-  if (!esResto(entrada)) return []
-  const { actualizado_en } = entrada.campos
-  return Object.entries(sinNombre(entrada.campos)).flatMap(([clave, resto]) => {
+/** What came beside rows alone: all that an entry tells of each. */
+export function filasDeResto({ campos }: CambioFila): CambioFila[] {
+  const { actualizado_en } = campos
+  return Object.entries(campos).flatMap(([clave, resto]) => {
     const [tabla = '', id] = clave.split(' ')
     return id && Object.hasOwn(columnasNube, tabla) && tabla !== CONFIGURACION && esObjeto(resto)
       ? { tabla, id, campos: { ...resto, actualizado_en }, soloResto: true as const }
@@ -136,8 +108,8 @@ export function filasDeResto(entrada: CambioFila): CambioFila[] {
 /** The whole row, where the cloud tells a part of it: what it doesn't speak of stays as it is here. */
 export function conLoDeAqui(fila: CambioFila, deAqui: Campos | undefined): CambioFila | [] {
   if (!deAqui) return fila.soloResto ? [] : fila
-  const campos = fila.tabla === CONFIGURACION ? desplegar(deAqui) : { ...deAqui }
+  const campos = { ...deAqui, ...fila.campos }
   // A row that lives may come without a word of its end.
-  if (campos.borrado_en && !fila.soloResto) campos.borrado_en = null
-  return { ...fila, campos: { ...campos, ...fila.campos } }
+  if (deAqui.borrado_en && !fila.soloResto && !('borrado_en' in fila.campos)) campos.borrado_en = null
+  return { ...fila, campos }
 }

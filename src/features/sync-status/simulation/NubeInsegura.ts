@@ -1,9 +1,10 @@
 import { Almacen } from '#cloud/Almacen'
 import { cambios, subir } from '#cloud/filas'
+import { CONFIGURACION, desplegar } from '#data/sync/entradasDobladas'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { alVenir } from '#data/sync/formasNube'
 import type { CursorTabla, NubeSync } from '#data/sync/NubeSync'
-import { CONFIGURACION, desplegar, filasDeResto } from '#data/sync/restos'
+import { filasDeResto } from '#data/sync/restos'
 
 const TIENDA = 'tienda'
 
