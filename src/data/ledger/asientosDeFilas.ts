@@ -9,6 +9,7 @@ import {
 } from '#data/database/valores'
 import type { CambioFila } from '../sync/filasPendientes'
 import { PARTES_ARTICULO } from './cuentasDeArticulo'
+import { asientosDePrimeras } from './primerasExistencias'
 
 type Campos = Readonly<Record<string, unknown>>
 
@@ -236,6 +237,7 @@ const momentoDeEdicion = (edicion: unknown) => {
 
 /** What a row, or the changed columns of one, change; nothing when rows of that table don't count. */
 export function asientosDeFila(tabla: string, id: string, campos: Campos): Asiento[] {
+  if (tabla === 'configuracion') return asientosDePrimeras(campos)
   const regla = buscarEn(reglas, tabla)
   const asiento = regla && (regla.cuando?.(campos) ?? true) && asientoSegun(regla, { tabla, id, campos })
   if (!asiento) return []

@@ -15,6 +15,7 @@ import { subirLoDeOtros } from '#data/lan/subirLoDeOtros'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
+import { asentarPrimeras } from './asentarPrimeras'
 import { Bajada } from './Bajada'
 import { colaOutbox } from './ColaOutbox'
 import { limpiarColaSubida, reabrirSinPermiso } from './cuidarCola'
@@ -371,6 +372,7 @@ export class ServicioSincronizacion {
       const { filas } = await new Bajada(bajada).correr()
       buscarOpcional('CanalSyncVivo')?.anotarNovedades(filas > 0)
       await terminarRecepcion(this.receptores, tabla => new Bajada(bajada).correr([tabla]))
+      if (await seguir()) await asentarPrimeras(base)
       const ultimaDescarga = new Date()
       await guardarEnEquipo(
         tx => tx.guardar('sync_estado', { clave: CLAVE_DESCARGA, valor: ultimaDescarga.toISOString() }),

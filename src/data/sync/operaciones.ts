@@ -7,6 +7,7 @@ import { isoLocal } from '#data/database/tiempo'
 import { anotarEnDiario } from '#data/lan/diario'
 import { asentarDeAqui, asentarDeNube } from '#data/ledger/asentar'
 import { conSucursales } from '#data/ledger/existencias'
+import { anotarDichas } from '#data/ledger/primerasExistencias'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import type { BaseAbierta, RespuestaSentencia, Sentencia } from '#platform/BaseSqlite'
 import { plataforma } from '#platform/Plataforma'
@@ -159,6 +160,7 @@ export async function guardarDeNube(
     const actuales = await completar(resueltas)
     escribir(tx, actuales)
     asentarDeNube(tx, actuales)
+    if (!encolar) anotarDichas(tx, filas)
     for (const sentencia of encolar ? await encolar() : enCola) tx.sql(sentencia)
     await confirmar(base, tx)
   })
