@@ -143,13 +143,12 @@ const PanelResultadoPieza = observer(({ piezas, articulo, cerrar }: PropsPanel) 
             etiqueta="Cotizar 3 gamas"
             alPresionar={() => cerrar({ accion: 'cotizar' })}
           />
-          {agotada && (
-            <Boton
-              icono="playlist_remove"
-              etiqueta="Venta perdida"
-              alPresionar={() => cerrar({ accion: 'perdida' })}
-            />
-          )}
+          {/* Who leaves because of the price is missed as well. */}
+          <Boton
+            icono="playlist_remove"
+            etiqueta="Venta perdida"
+            alPresionar={() => cerrar({ accion: 'perdida' })}
+          />
         </div>
       </Cuerpo>
     </MarcoDialogo>
