@@ -99,7 +99,7 @@ export class EditorPrecarga {
   }
 
   async elegirOtra(): Promise<void> {
-    const otra = await elegirPrecarga('Agregar los artículos de otra precarga', this.precarga?.idUuid)
+    const otra = await elegirPrecarga('Usar precarga como base', this.precarga?.idUuid)
     if (otra) this.sumar(otra)
   }
 

@@ -32,13 +32,11 @@ const Editor = observer(({ precarga, copia }: { precarga?: Guardada; copia?: Gua
       titulo={precarga ? 'Editar precarga' : 'Nueva precarga'}
       icono="playlist_add_check_outlined"
       etiqueta="Guardar precarga"
-      alGuardar={({ nombrePrecarga }) => {
-        avisarHecho(`Precarga «${nombrePrecarga}» guardada`)
+      alGuardar={() => {
+        avisarHecho(`Precarga ${precarga ? 'actualizada' : 'guardada'} correctamente`, 'Precarga')
         regresar(undefined, { rutaAlterna: '/precargas-ventas' })
       }}
-      acciones={[
-        { icono: 'playlist_add', etiqueta: 'Agregar otra precarga', alPresionar: editor.elegirOtra },
-      ]}
+      acciones={[{ icono: 'playlist_add', etiqueta: 'Usar otra precarga…', alPresionar: editor.elegirOtra }]}
       precio="Precio con IVA"
       datos={({ precio, enTicket }, articulo) => {
         const hoy = precioConIva(articulo?.precioVenta ?? 0)
@@ -61,10 +59,16 @@ const Editor = observer(({ precarga, copia }: { precarga?: Guardada; copia?: Gua
       <Seccion
         titulo="La precarga"
         icono="playlist_add_check_outlined"
-        subtitulo="Artículos que entran juntos al ticket, cada uno en su línea"
+        subtitulo="Crea plantillas rápidas de artículos para agregar en ventas."
       >
         <Campo de={f} campo="nombre" etiqueta="Nombre" refCampo={nombre} requerido />
-        <Campo de={f} campo="notas" etiqueta="Notas" ayuda="Solo para ustedes" lineas={2} />
+        <Campo
+          de={f}
+          campo="notas"
+          etiqueta="Notas (opcional)"
+          pista="Uso, cliente tipo, observaciones…"
+          lineas={2}
+        />
       </Seccion>
     </PaginaRenglones>
   )

@@ -70,7 +70,7 @@ export default observer(function PantallaPrecargas() {
       )}
       alAbrir={precarga => void abrirRegistro('/precarga-formulario', precarga)}
       vacio={{
-        titulo: 'Aún no hay precargas',
+        titulo: 'No hay precargas',
         mensaje:
           'Guarda lo que siempre vendes junto, con sus cantidades y precios, y ponlo en el ticket de una vez.',
       }}

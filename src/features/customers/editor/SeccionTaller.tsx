@@ -110,7 +110,17 @@ export const SeccionTaller = observer(({ editor }: { editor: ControladorEditorCl
       subtitulo="Tarifa automática en mostrador, plazo de crédito, mecánicos autorizados y vehículos."
     >
       <MarcoDeCampo de={de} campo="esTaller">
-        {campo => <Interruptor {...campo} etiqueta="Es taller mecánico o flotilla" />}
+        {campo => (
+          <Interruptor
+            {...campo}
+            etiqueta="Es taller mecánico o flotilla"
+            alCambiar={si => {
+              campo.alCambiar(si)
+              // Left at the public's, it would pay that without anybody noticing.
+              if (si && de.datos.nivelPrecio === 'publico') de.cambiar('nivelPrecio', 'taller')
+            }}
+          />
+        )}
       </MarcoDeCampo>
       <Par>
         <MarcoDeCampo de={de} campo="nivelPrecio">

@@ -75,7 +75,7 @@ export const DialogoClaveSat = observer(({ catalogo, inicial, cerrar }: PropsDia
         <CampoBuscador
           valor={texto}
           alCambiar={busqueda.escribir}
-          pista="Buscar clave o descripción…"
+          pista="Buscar 8 dígitos o descripción…"
           lista={manejo}
           ocupado={ocupada}
           autoFocus

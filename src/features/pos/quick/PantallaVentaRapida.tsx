@@ -158,7 +158,12 @@ export default observer(function PantallaVentaRapida() {
       />
       <Cuerpo>
         <Mosaicos rapida={rapida} />
-        <VistaVenta caja={caja} alTeclearVacio={tecla => tecla === 'Enter' && rapida.repetir()} conPerdida />
+        <VistaVenta
+          caja={caja}
+          alTeclearVacio={tecla => tecla === 'Enter' && rapida.repetir()}
+          conPerdida
+          invitacion="Toca un producto para agregarlo"
+        />
       </Cuerpo>
     </>
   )

@@ -16,7 +16,7 @@ export const rotuloDeCobro = ({ actual }: ControladorVenta) =>
 
 export const seCotiza = ({ actual }: ControladorVenta) => !actual.notaCredito
 export const rotuloDeCotizar = ({ actual }: ControladorVenta) =>
-  actual.esCotizacion ? 'Actualizar Cotizacion' : 'Generar Cotizacion'
+  actual.esCotizacion ? 'Actualizar Cotizacion' : actual.encargo ? 'Guardar Cotizacion' : 'Generar Cotizacion'
 
 /** The big button does what the charge key does. */
 export const BotonCobrar = observer(({ caja }: { caja: ControladorVenta }) => (

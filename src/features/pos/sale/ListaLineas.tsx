@@ -175,15 +175,19 @@ function anchosDeCifras(
   }
 }
 
+interface PropsLineas extends PropsLista {
+  invitacion?: string
+}
+
 /** What is being sold, one line each; changed where it stands. */
-export const ListaLineas = observer(({ lineas, piezas, conPerdida }: PropsLista) => {
+export const ListaLineas = observer(({ lineas, piezas, conPerdida, invitacion }: PropsLineas) => {
   const [arrastre, setArrastre] = useState<{ desde?: number; hacia?: number }>({})
   if (lineas.todas.length === 0)
     return (
       <Vacia>
         <Icono nombre="barcode_reader" tamano={44} />
         <strong>Aún no agregas artículos</strong>
-        <span>Escanea un código o escribe lo que buscas.</span>
+        <span>{invitacion ?? 'Escanea un código o escribe lo que buscas.'}</span>
       </Vacia>
     )
   const { subtotal, iva: ivaMonto } = lineas.documento.totales

@@ -37,7 +37,7 @@ const Contenido = observer(({ caja }: { caja: ControladorVenta }) => {
           comprador.telefono && (
             <BotonIcono
               icono="chat_outlined"
-              etiqueta="Abrir WhatsApp"
+              etiqueta="Abrir WhatsApp del cliente"
               tamano={20}
               alPresionar={() =>
                 abrirWhatsApp(telefonoParaGuardar(comprador.pais, comprador.telefono) || comprador.telefono)

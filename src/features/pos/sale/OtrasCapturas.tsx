@@ -25,7 +25,7 @@ export const OtrasCapturas = observer(
       },
       seAparta && {
         icono: 'pause',
-        etiqueta: 'Dejar en espera',
+        etiqueta: 'Dejar venta actual en espera',
         alPresionar: () => dejarEnEspera(caja),
       },
       {

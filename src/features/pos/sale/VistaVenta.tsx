@@ -110,10 +110,12 @@ interface PropsVenta {
   alTeclearVacio?: (tecla: string) => boolean
   /** Under each line what a price typed below the list loses. */
   conPerdida?: boolean
+  /** How an empty ticket is begun. */
+  invitacion?: string
 }
 
 /** The till on a wide screen and on a phone. Without a bar of its own, so that other pages can hold it too. */
-export const VistaVenta = observer(({ caja, alTeclearVacio, conPerdida }: PropsVenta) => {
+export const VistaVenta = observer(({ caja, alTeclearVacio, conPerdida, invitacion }: PropsVenta) => {
   const { actual, lineas, buscador, piezas, cobro } = caja
   const ancha = usePantallaAncha()
   const marco = useRef<HTMLElement>(null)
@@ -157,7 +159,7 @@ export const VistaVenta = observer(({ caja, alTeclearVacio, conPerdida }: PropsV
           <ChipVehiculoVenta vehiculo={actual.vehiculo} alCambiar={actual.fijarVehiculo} para="ticket" />
         )}
         {!ancha && <UltimaVenta caja={caja} />}
-        <ListaLineas lineas={lineas} piezas={piezas} conPerdida={conPerdida} />
+        <ListaLineas lineas={lineas} piezas={piezas} conPerdida={conPerdida} invitacion={invitacion} />
         <CompatiblesVenta piezas={piezas} />
         {/* Under the list it moves nothing that somebody is about to press. */}
         {ancha && <UltimaVenta caja={caja} />}
