@@ -4,7 +4,7 @@ import { nuevoUuid } from '#data/database/ids'
 import { MATRIZ } from '#data/database/matriz'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
-import { idSucursalActual } from '#data/settings/sucursalParaOperar'
+import { idSucursalActual, lugarDe } from '#data/settings/sucursalParaOperar'
 import { buscarOpcional, obtener } from '#registry'
 import { type EstadoSerie, type Serie, serieAFila, serieDesdeFila } from './Serie'
 
@@ -71,6 +71,16 @@ export class ListaSeries extends RegistrosNube<Serie> {
     const lista = buscarOpcional('ListaSucursales')
     const duena = (id: string) => lista?.duenaDe(id) ?? MATRIZ
     return this.enAlmacen(articulo).filter(({ idSucursal }) => duena(idSucursal) === duena(sucursal))
+  }
+
+  /** Which of these numbers belong to units that lie in another branch, as "SN1 (Norte)": mostly one was misread. */
+  enOtraSucursal(articulo: ConUuid, series: readonly string[]): string[] {
+    const aqui = this.enSucursal(articulo, idSucursalActual() ?? MATRIZ)
+    return series.flatMap(serie => {
+      const suya = this.buscarSerie(articulo, serie)
+      const lejos = suya?.estado === 'EN_STOCK' && !aqui.includes(suya)
+      return lejos ? `${suya.serie} (${lugarDe(suya.idSucursal) || 'otra sucursal'})` : []
+    })
   }
 
   /** A number that is there already isn't entered twice; the answer tells both kinds apart. */

@@ -2,7 +2,7 @@ import type { Articulo } from '#business/article/Articulo'
 import { buscar, buscarOpcional } from '#registry'
 import { ingresarTexto } from '#ui/dialogs/dialogos'
 import { formatearCantidad } from '#ui/text/formato'
-import { leerSeriesCapturadas } from './leerSeriesCapturadas'
+import { contarSeries, leerSeriesCapturadas } from './leerSeriesCapturadas'
 
 interface OpcionesSeries {
   escritas?: readonly string[]
@@ -32,9 +32,7 @@ export async function pedirSeries(
     lineas: piezas === 1 ? undefined : 6,
     escanear: 'Escanear serie',
     guardar: 'Listo',
-    // One that was scanned twice is one.
-    ayuda: escrito =>
-      piezas === 1 ? '' : `${leerSeriesCapturadas(escrito).length} de ${formatearCantidad(piezas)}`,
+    ayuda: escrito => (piezas === 1 ? '' : contarSeries(escrito, formatearCantidad(piezas))),
     validar: capturado => {
       const series = leerSeriesCapturadas(capturado)
       if (series.length > piezas)

@@ -34,6 +34,7 @@ const DEL_EQUIPO = new RegExp(
     'legal\\.',
     'app_console',
     'app\\.(impresora|bascula|theme|telemetria|notificaciones|etiquetas|articulos\\.lector)',
+    'niimbot_',
     'telemetria\\.',
     'ux\\.novedades',
     'vavo\\.recorridos',

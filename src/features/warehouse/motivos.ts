@@ -6,7 +6,7 @@ const motivos: readonly { clave: string; etiqueta: string; salida?: number; entr
   { clave: 'NO_SIRVE', etiqueta: 'No sirve / dañado', salida: 4 },
   { clave: 'HALLAZGO', etiqueta: 'Hallazgo (sobrante)', entrada: 1 },
   { clave: 'CORRECCION', etiqueta: 'Corrección', salida: 5, entrada: 2 },
-  { clave: 'CONTEO', etiqueta: 'Conteo físico' },
+  { clave: 'CONTEO', etiqueta: 'Conteo físico', salida: 6, entrada: 3 },
   { clave: 'TRASPASO', etiqueta: 'Traspaso' },
   { clave: 'SALIDA_CINTA', etiqueta: 'Salida a cinta' },
   { clave: 'DEVOLUCION_CINTA', etiqueta: 'Devolución de cinta' },
@@ -14,7 +14,7 @@ const motivos: readonly { clave: string; etiqueta: string; salida?: number; entr
   { clave: 'CAMBIO', etiqueta: 'Cambio o devolución' },
   { clave: 'KIT', etiqueta: 'Venta en un kit' },
   { clave: 'RECLASIFICACION', etiqueta: 'Cambio de calidad' },
-  { clave: 'OTRO', etiqueta: 'Otro', salida: 6, entrada: 3 },
+  { clave: 'OTRO', etiqueta: 'Otro', salida: 7, entrada: 4 },
 ]
 
 /** What a reason is called; one that isn't known here shows as it is. */

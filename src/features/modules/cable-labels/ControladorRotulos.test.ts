@@ -1,7 +1,12 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { PreferenciasApp } from '#data/settings/PreferenciasApp'
+import { PreferenciasNegocio } from '#data/settings/PreferenciasNegocio'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { abrirCaja } from '#features/pos/pruebas'
 import { navegador } from '#nav/routes/navegador'
 import { instalarPlataforma, plataforma } from '#platform/Plataforma'
+import { registrar } from '#registry'
+import { AjustesRotulos } from './AjustesRotulos'
 import { ControladorRotulos } from './ControladorRotulos'
 import { obtenerEventosRotulo, obtenerRotulos } from './ListaRotulos'
 import { obtenerNiimbot } from './printer/ServicioNiimbot'
@@ -107,4 +112,14 @@ it('an unknown roll is asked for once, and nothing prints without a printer', as
   await de.imprimir()
   expect(obtenerRotulos().todos).toEqual([])
   expect(de.rollo.porque).toBe('Por defecto')
+})
+
+it('finds the printer of this device set as it was, whatever business is open', async () => {
+  const { local } = await abrirBaseDePrueba()
+  registrar('PreferenciasApp', new PreferenciasApp())
+  registrar('PreferenciasNegocio', new PreferenciasNegocio())
+  await local.abrir('A')
+  await plataforma().preferencias.guardar('niimbot_densidad', 3)
+  await local.abrir('B')
+  expect(new AjustesRotulos().oscuridad).toBe(3)
 })

@@ -76,7 +76,7 @@ export default observer(function PantallaNuevaDevolucion() {
               alPresionar={() => c.escribirCosto(linea)}
             />
           )}
-          {renglones.articuloDe(linea)?.controlaSerie && (
+          {!renglones.articuloDe(linea)?.esServicio && (
             <BotonIcono
               icono="pin_outlined"
               etiqueta={`Series de ${renglones.nombreDe(linea)}`}

@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { obtenerSeries } from '#business/goods/ListaSeries'
 import { garantiaVence, type Serie } from '#business/goods/Serie'
 import { folioDeUuid } from '#data/database/ids'
+import { lugarDe } from '#data/settings/sucursalParaOperar'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
@@ -59,6 +60,7 @@ export const BuscarSeries = observer(() => {
           icono="pin_outlined"
           titulo={`${serie.serie} · ${articuloDe(serie)?.nombre ?? ''}`}
           datos={[
+            serie.estado === 'EN_STOCK' && lugarDe(serie.idSucursal),
             serie.folioVenta && `Venta ${serie.folioVenta}`,
             ventaDe(serie)?.nombreCliente,
             serie.fechaVenta && fechaCorta(serie.fechaVenta),

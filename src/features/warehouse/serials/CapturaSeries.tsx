@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useRef } from 'react'
+import { contarSeries } from '#business/goods/leerSeriesCapturadas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useControlador } from '#nav/routes/pagina'
 import { Boton } from '#ui/fields/Boton'
@@ -58,6 +59,7 @@ export const CapturaSeries = observer(({ venta = false }: { venta?: boolean }) =
         sinCorreccion
         refCampo={series}
         final={<BotonEscanear seguido titulo="Escanear serie" alLeer={c.escanear} />}
+        ayuda={c.series.trim() && contarSeries(c.series)}
         {...campo('series')}
       />
       <CampoTexto tipo="entero" etiqueta="Meses de garantía" {...campo('meses')} />

@@ -7,6 +7,7 @@ import { folioDeUuid } from '#data/database/ids'
 import { MATRIZ } from '#data/database/matriz'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { cargarCodigos, elegirArticulo, leerCodigo } from '#features/catalogue/puertas'
+import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { buscar } from '#registry'
 import { avisarHecho, avisoError, avisoValidacion } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
@@ -91,7 +92,12 @@ export class ControladorSeries {
       const deAlta = { ...datos, idIngreso, nota: this.nota.trim() }
       const { agregadas, repetidas } = await obtenerSeries().altaSeries(deAlta)
       const repetida = repetidas.length ? `; ya existían: ${repetidas.join(', ')}` : ''
-      return `Registradas ${agregadas.length}${repetida}`
+      const { articulo } = datos
+      // Else nobody would be asked for them when they leave, and they would lie here for good.
+      if (!articulo.controlaSerie)
+        await obtenerServicioArticulos().actualizarArticuloSinConexion(articulo, { controlaSerie: true })
+      const desdeAhora = articulo.controlaSerie ? '' : '. Desde ahora se pide su serie al salir'
+      return `Registradas ${agregadas.length}${repetida}${desdeAhora}`
     })
   }
 

@@ -2,8 +2,10 @@ import { expect, test } from 'vitest'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales } from '#business/document/totales'
 import { obtenerSeries } from '#business/goods/ListaSeries'
+import { contarSeries } from '#business/goods/leerSeriesCapturadas'
 import { nuevoUuid } from '#data/database/ids'
 import { ListaSucursales } from '#data/settings/ListaSucursales'
+import { preguntarMercancia } from '#features/catalogue/preguntarMercancia'
 import { abrirCaja, alContado, responder } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
@@ -93,4 +95,21 @@ test('numbers are counted against the pieces of their own branch', async () => {
   void c.registrar()
   await responder([MODAL_COMPLETO, false])
   expect(enAlmacen()).toHaveLength(3)
+
+  // Those of the first branch aren't at hand here: mostly a number was misread.
+  const [dicho] = await Promise.all([
+    preguntarMercancia(c.articulo!, 1, {}, { conLote: true }),
+    responder(['dialogo', 'A1'], [MODAL_COMPLETO, false], ['dialogo', 'B1']),
+  ])
+  expect(dicho?.series).toEqual(['B1'])
+})
+
+test('a product whose numbers are entered is asked for them from then on', async () => {
+  const { articulo } = await abrirCaja({ articulos: [{ nombre: 'RADIO', stock: 3 }] })
+  const c = new ControladorSeries()
+  c.articulo = articulo('RADIO')
+  c.series = 'A1\nA2\na1'
+  expect(contarSeries(c.series, '3')).toBe('2 de 3 · dos veces: A1')
+  await c.registrar()
+  expect([enAlmacen(), articulo('RADIO').controlaSerie]).toEqual([['A1', 'A2'], true])
 })

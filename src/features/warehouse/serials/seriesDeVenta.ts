@@ -22,6 +22,7 @@ export function dudasDeSeries(
   const otras = lista
     .deArticulo(articulo)
     .filter(({ idVenta, serie }) => idVenta === venta.idUuid && !series.includes(serie))
+  const lejos = lista.enOtraSucursal(articulo, series)
   const [sinAlta, ajenas] = [[] as string[], [] as string[]]
   for (const serie of series) {
     const actual = lista.buscarSerie(articulo, serie)
@@ -36,6 +37,7 @@ export function dudasDeSeries(
       otras.length + series.length > cuantas &&
       `La venta ${venta.folio} lleva ${formatearCantidad(cuantas)} de ${articulo.nombre}, y con estas serían ${otras.length + series.length} series.`,
     sinAlta.length > 0 && `Sin registrar en almacén: ${sinAlta.join(', ')}.`,
+    lejos.length > 0 && `Están en otra sucursal: ${lejos.join(', ')}.`,
     ajenas.length > 0 && `Ya no están en almacén: ${ajenas.join(', ')}.`,
   ].filter(duda => duda !== false)
 }
