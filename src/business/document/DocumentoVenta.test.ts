@@ -52,17 +52,10 @@ test('a line loses nothing on its way', () => {
   expect(leerLineaDocumento(comoJson(lineaAJson(linea)))).toEqual(linea)
   const libre = leerLineaDocumento({ nombreArticulo: 'Flete', precioUnitario: 50, cantidad: 1 })
   expect(comoJson(lineaAJson(libre))).toEqual({
-    idArticulo: null,
     nombreArticulo: 'Flete',
     nombreArticuloEsHtml: false,
-    sku: '',
-    skuProveedor: null,
-    claveProdServ: '',
-    claveUnidad: 'H87',
-    objetoImp: '02',
     precioUnitario: 50,
     cantidad: 1,
-    esDineroPersonal: false,
   })
 })
 

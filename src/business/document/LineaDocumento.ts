@@ -1,3 +1,4 @@
+import { asignarNumero, buscarLocalId, uuidONulo } from '#data/database/ids'
 import {
   leerBandera,
   leerCantidad,
@@ -8,6 +9,8 @@ import {
   leerTexto,
   textoONulo,
 } from '#data/database/valores'
+import { type Campo, conCampos, type DeCampos } from '#data/records/campo'
+import type { Json } from '#data/records/Registros'
 import { pareceHtml } from '#ui/text/pareceHtml'
 
 /** A part of a kit, as documents print it. */
@@ -26,61 +29,8 @@ export interface ComponenteKit {
   readonly parteDelPrecio?: number
 }
 
-/** One line of a sale, a quote, a ticket or a print. */
-export interface LineaDocumento {
-  /** Nothing for a free line. */
-  readonly idArticulo?: number
-  readonly idKit?: number
-  readonly componentesKit?: readonly ComponenteKit[]
-  readonly idVentaDetalle?: number
-  /** The charge on the customer's tape that the line came from. */
-  readonly idMovimientoCinta?: number
-  /** It is the deposit for the used part that the customer owes for each piece of this article. */
-  readonly cascoDe?: number
-  /** May hold HTML. */
-  readonly nombreArticulo: string
-  readonly nombreArticuloEsHtml: boolean
-  /** The product's own name, where the line's was edited. */
-  readonly nombreArticuloCatalogo?: string
-  /** Never printed for the customer. */
-  readonly notasInternas?: string
-  readonly imagenUrl?: string
-  readonly sku: string
-  readonly skuProveedor?: string
-  readonly claveProdServ: string
-  readonly claveUnidad: string
-  readonly objetoImp: string
-  /** Without VAT. */
-  readonly precioUnitario: number
-  /** In percent; nothing where it is the document's own. */
-  readonly tasaIva?: number
-  readonly cantidad: number
-  readonly esDineroPersonal: boolean
-  readonly idPromocion?: string
-  readonly modoPromo?: string
-  readonly valorPromo?: number
-  readonly etiquetaPromo?: string
-  /** Before the promotion, the customer's price level or the price that somebody typed. */
-  readonly precioLista?: number
-  readonly idLote?: string
-  readonly costoLote?: number
-  readonly idVariante?: string
-  readonly tallaVariante?: string
-  readonly colorVariante?: string
-  readonly costoVariante?: number
-  /** What a piece cost the shop when it was sold, without VAT; a kit all its parts. */
-  readonly costoUnitario?: number
-  /** Who sold it, and at which till. */
-  readonly vendedor?: string
-  readonly equipo?: string
-  /** UUID of the branch that its goods left from, where that isn't its document's. */
-  readonly sucursal?: string
-}
-
 /** What stands in the place of a code where no product is behind a line. */
 export const SKU_LIBRE = 'LIBRE'
-
-type Json = Record<string, unknown>
 
 const leerComponenteKit = (json: Json): ComponenteKit => ({
   idArticulo: leerIdOpcional(json.idArticulo),
@@ -106,94 +56,128 @@ function leerNombre(valor: unknown): string {
   return nombre.replaceAll('&amp;', '&').replaceAll('&lt;', '<').replaceAll('&gt;', '>')
 }
 
-export function leerLineaDocumento(json: Json): LineaDocumento {
-  const nombreArticulo = leerNombre(json.nombreArticulo)
-  // Only a line of the cloud comes without a mark, or as markup that was written as if it were none.
-  const eraHtml = nombreArticulo !== json.nombreArticulo && nombreArticulo.includes('</')
-  const marca = eraHtml ? undefined : json.nombreArticuloEsHtml
-  return {
-    idArticulo: leerIdOpcional(json.idArticulo),
-    idKit: leerIdOpcional(json.idKit),
-    componentesKit: leerComponentesKit(json.componentesKit ?? json.componentesKitJson),
-    idVentaDetalle: leerIdOpcional(json.idVentaDetalle),
-    idMovimientoCinta: leerIdOpcional(json.idMovimientoCinta),
-    cascoDe: leerIdOpcional(json.cascoDe),
-    nombreArticulo,
-    nombreArticuloEsHtml: marca == null ? pareceHtml(nombreArticulo) : leerBandera(marca),
-    nombreArticuloCatalogo: textoONulo(json.nombreArticuloCatalogo),
-    notasInternas: textoONulo(json.notasInternas),
-    imagenUrl: textoONulo(json.imagenUrl),
-    sku: leerTexto(json.sku),
-    skuProveedor: textoONulo(json.skuProveedor),
-    claveProdServ: leerTexto(json.claveProdServ),
-    claveUnidad: textoONulo(json.claveUnidad) ?? 'H87',
-    objetoImp: textoONulo(json.objetoImp) ?? '02',
-    precioUnitario: leerCantidad(json.precioUnitario),
-    tasaIva: leerRealFlexible(json.tasaIva),
-    cantidad: leerCantidad(json.cantidad),
-    esDineroPersonal: json.esDineroPersonal === true,
-    idPromocion: textoONulo(json.id_promocion) ?? textoONulo(json.idPromocion),
-    modoPromo: textoONulo(json.modo_promo) ?? textoONulo(json.modoPromo),
-    valorPromo: leerRealFlexible(json.valor_promo) ?? leerRealFlexible(json.valorPromo),
-    etiquetaPromo: textoONulo(json.etiqueta_promo) ?? textoONulo(json.etiquetaPromo),
-    precioLista: leerRealFlexible(json.precio_lista) ?? leerRealFlexible(json.precioLista),
-    idLote: textoONulo(json.id_lote) ?? textoONulo(json.idLote),
-    costoLote: leerRealFlexible(json.costo_lote) ?? leerRealFlexible(json.costoLote),
-    idVariante: textoONulo(json.id_variante) ?? textoONulo(json.idVariante),
-    tallaVariante:
-      textoONulo(json.talla_variante) ?? textoONulo(json.tallaVariante) ?? textoONulo(json.talla),
-    colorVariante:
-      textoONulo(json.color_variante) ?? textoONulo(json.colorVariante) ?? textoONulo(json.color),
-    costoVariante: leerRealFlexible(json.costo_variante) ?? leerRealFlexible(json.costoVariante),
-    costoUnitario: leerRealFlexible(json.costoUnitario),
-    vendedor: textoONulo(json.vendedor),
-    equipo: textoONulo(json.equipo),
-    sucursal: textoONulo(json.sucursal),
-  }
+/** Only a line of the cloud comes without a mark, or as markup that was written as if it were none. */
+function leerMarcaHtml(_: unknown, { nombreArticulo, nombreArticuloEsHtml }: Json): boolean {
+  const nombre = leerNombre(nombreArticulo)
+  const eraHtml = nombre !== nombreArticulo && nombre.includes('</')
+  return eraHtml || nombreArticuloEsHtml == null ? pareceHtml(nombre) : leerBandera(nombreArticuloEsHtml)
 }
 
-const componenteAJson = ({ sku, ...componente }: ComponenteKit): Json => ({
-  ...componente,
-  sku: textoONulo(sku),
+/** How a row of the cloud table "venta_detalle" tells of it. */
+interface ColumnaLinea<V> {
+  readonly columna: string
+  /** An older name of it. */
+  readonly tambien?: string
+  /** As the JSON of a line has it; missing: as it is. */
+  readonly leer?: (valor: unknown) => unknown
+  /** Missing: other things have a say in it, see `filasDeVenta`. */
+  readonly escribir?: (valor: V) => unknown
+}
+
+export interface CampoLinea<V> extends Campo<V> {
+  readonly nube: ColumnaLinea<V> | 'soloAqui'
+}
+
+const campo = <V>(
+  leer: Campo<V>['leer'],
+  nube: CampoLinea<V>['nube'],
+  ...tambien: string[]
+): CampoLinea<V> => ({
+  leer,
+  nube,
+  ...(tambien.length && { tambien }),
+})
+const soloAqui = <V>(leer: Campo<V>['leer'], ...tambien: string[]) => campo(leer, 'soloAqui', ...tambien)
+
+const igual = (valor: unknown) => valor
+const limpio = (valor: unknown) => leerTexto(valor).trim()
+const real = (valor: unknown) => leerRealFlexible(valor)
+
+/** Numbers belong to this device; rows name a product by its UUID. */
+const producto = (columna: string, ninguno?: null): ColumnaLinea<number | undefined> => ({
+  columna,
+  leer: uuid => uuidONulo(uuid) && asignarNumero('articulo', leerTexto(uuid)),
+  escribir: articulo => (articulo && buscarLocalId('articulo', articulo)) || ninguno,
 })
 
-/** As the cloud, drafts and this device's documents keep a line. A missing value is `undefined`: JSON drops it. */
-export function lineaAJson(linea: LineaDocumento): Json {
-  return {
-    idArticulo: linea.idArticulo ?? null,
-    idKit: linea.idKit,
-    componentesKit: linea.componentesKit?.length ? linea.componentesKit.map(componenteAJson) : undefined,
-    nombreArticulo: linea.nombreArticulo,
-    nombreArticuloEsHtml: linea.nombreArticuloEsHtml,
-    sku: linea.sku,
-    skuProveedor: linea.skuProveedor ?? null,
-    claveProdServ: linea.claveProdServ,
-    claveUnidad: linea.claveUnidad,
-    objetoImp: linea.objetoImp,
-    precioUnitario: linea.precioUnitario,
-    tasaIva: linea.tasaIva,
-    cantidad: linea.cantidad,
-    esDineroPersonal: linea.esDineroPersonal,
-    id_promocion: linea.idPromocion,
-    modo_promo: linea.modoPromo,
-    valor_promo: linea.valorPromo,
-    etiqueta_promo: linea.etiquetaPromo,
-    precio_lista: linea.precioLista,
-    id_lote: linea.idLote,
-    costo_lote: linea.costoLote,
-    id_variante: linea.idVariante,
-    talla_variante: linea.tallaVariante,
-    color_variante: linea.colorVariante,
-    costo_variante: linea.costoVariante,
-    costoUnitario: linea.costoUnitario,
-    vendedor: linea.vendedor,
-    equipo: linea.equipo,
-    sucursal: linea.sucursal,
-    nombreArticuloCatalogo: textoONulo(linea.nombreArticuloCatalogo),
-    notasInternas: textoONulo(linea.notasInternas),
-    imagenUrl: textoONulo(linea.imagenUrl),
-    idVentaDetalle: linea.idVentaDetalle,
-    idMovimientoCinta: linea.idMovimientoCinta,
-    cascoDe: linea.cascoDe,
-  }
+/** All that is known of a line of a sale, a quote, a ticket or a print. */
+export const CAMPOS = {
+  /** Nothing for a free line. */
+  idArticulo: campo(leerIdOpcional, producto('id_producto', null)),
+  idKit: soloAqui(leerIdOpcional),
+  /** In the cloud they are movements, see `filasDeKits`. */
+  componentesKit: soloAqui(leerComponentesKit, 'componentesKitJson'),
+  idVentaDetalle: soloAqui(leerIdOpcional),
+  /** The charge on the customer's tape that the line came from. */
+  idMovimientoCinta: soloAqui(leerIdOpcional),
+  /** It is the deposit for the used part that the customer owes for each piece of this article. */
+  cascoDe: campo(leerIdOpcional, producto('casco_de')),
+  /** May hold HTML. */
+  nombreArticulo: campo(leerNombre, {
+    columna: 'nombre',
+    tambien: 'nombre_linea',
+    leer: limpio,
+    escribir: igual,
+  }),
+  nombreArticuloEsHtml: soloAqui(leerMarcaHtml, 'nombreArticulo'),
+  /** The product's own name, where the line's was edited. */
+  nombreArticuloCatalogo: soloAqui(textoONulo),
+  /** Never printed for the customer. */
+  notasInternas: soloAqui(textoONulo),
+  imagenUrl: soloAqui(textoONulo),
+  sku: campo(leerTexto, { columna: 'sku_linea', leer: limpio, escribir: igual }),
+  skuProveedor: soloAqui(textoONulo),
+  claveProdServ: campo(leerTexto, { columna: 'clave_prod_serv', escribir: igual }),
+  claveUnidad: campo(valor => textoONulo(valor) ?? 'H87', { columna: 'clave_unidad', escribir: igual }),
+  objetoImp: campo(valor => textoONulo(valor) ?? '02', { columna: 'objeto_imp', escribir: igual }),
+  /** Without VAT. */
+  precioUnitario: campo(leerCantidad, { columna: 'precio_unitario', leer: real, escribir: igual }),
+  /** In percent; nothing where it is the document's own. */
+  tasaIva: soloAqui(leerRealFlexible),
+  cantidad: campo(leerCantidad, { columna: 'cantidad', leer: real, escribir: igual }),
+  esDineroPersonal: soloAqui(valor => valor === true),
+  idPromocion: campo(textoONulo, { columna: 'id_promocion', escribir: igual }, 'id_promocion'),
+  modoPromo: soloAqui(textoONulo, 'modo_promo'),
+  valorPromo: soloAqui(leerRealFlexible, 'valor_promo'),
+  etiquetaPromo: soloAqui(textoONulo, 'etiqueta_promo'),
+  /** Before the promotion, the customer's price level or the price that somebody typed. */
+  precioLista: campo(leerRealFlexible, { columna: 'precio_lista', escribir: igual }, 'precio_lista'),
+  idLote: campo(textoONulo, { columna: 'id_lote' }, 'id_lote'),
+  costoLote: soloAqui(leerRealFlexible, 'costo_lote'),
+  idVariante: campo(textoONulo, { columna: 'id_variante' }, 'id_variante'),
+  tallaVariante: campo(
+    textoONulo,
+    { columna: 'talla', tambien: 'talla_variante', escribir: igual },
+    'talla_variante',
+    'talla',
+  ),
+  colorVariante: campo(
+    textoONulo,
+    { columna: 'color', tambien: 'color_variante', escribir: igual },
+    'color_variante',
+    'color',
+  ),
+  costoVariante: campo(
+    leerRealFlexible,
+    { columna: 'costo_unitario', tambien: 'costo_variante' },
+    'costo_variante',
+  ),
+  /** What a piece cost the shop when it was sold, without VAT; a kit all its parts. */
+  costoUnitario: campo(leerRealFlexible, { columna: 'costo_unitario' }),
+  /** Who sold it, and at which till. */
+  vendedor: campo(textoONulo, { columna: 'nombre_usuario', escribir: igual }),
+  equipo: campo(textoONulo, { columna: 'origen_nombre', escribir: igual }),
+  /** UUID of the branch that its goods left from, where that isn't its document's. */
+  sucursal: soloAqui(textoONulo),
 }
+
+export interface LineaDocumento extends DeCampos<typeof CAMPOS> {}
+
+const copia = conCampos<LineaDocumento>(CAMPOS)
+export const leerLineaDocumento = copia.leer
+
+/** As drafts and this device's documents keep a line. */
+export const lineaAJson = (linea: LineaDocumento): Json => ({
+  ...copia.guardar(linea),
+  nombreArticuloEsHtml: linea.nombreArticuloEsHtml,
+})

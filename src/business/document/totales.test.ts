@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { precioSinIva } from '../price/precioConIva'
-import { calcularTotales, importesDeLineas, precioVisto } from './totales'
+import { calcularTotales, importesConIva, importesDeLineas, precioVisto } from './totales'
 
 const lineas = (...pares: [cantidad: number, precioUnitario: number][]) =>
   pares.map(([cantidad, precioUnitario]) => ({ cantidad, precioUnitario }))
@@ -63,4 +63,9 @@ it('lines in whole cents add up to their subtotal', () => {
   expect(tres.map((linea, i) => precioVisto(linea, importesDeLineas(tres)[i]))).toEqual([
     6.04, 6.03, 6.03, 20,
   ])
+})
+
+it('a total that has nothing to do with its lines keeps nobody waiting', () => {
+  const importes = importesConIva(lineas([1, 10], [1, 10], [1, 10]), { subtotal: 1e11, ivaMonto: 0 })
+  expect(importes.map(Math.round)).toEqual([33333333333, 33333333333, 33333333333])
 })

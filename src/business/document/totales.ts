@@ -55,8 +55,10 @@ function repartirCentavos(importes: readonly number[], total: number): number[] 
   const paso = Math.sign(sobra)
   const cambio = (i: number) => (importes[i]! * 100 - centavos[i]!) * paso
   const orden = centavos.map((_, i) => i).sort((a, b) => cambio(b) - cambio(a))
-  for (let i = 0; i < Math.abs(sobra) && orden.length > 0; i++) centavos[orden[i % orden.length]!]! += paso
-  return centavos.map(uno => uno / 100)
+  // A total that has nothing to do with its lines leaves more than a cent for each: going round for all of them, a till would stand still.
+  const deTodos = Math.trunc(sobra / (orden.length || 1))
+  for (const i of orden.slice(0, Math.abs(sobra % orden.length))) centavos[i]! += paso
+  return centavos.map(uno => (uno + deTodos) / 100)
 }
 
 /** What each line shows, without VAT; together they are the subtotal. */

@@ -27,6 +27,9 @@ type Opcionales<V> = { [campo in keyof V]: undefined extends V[campo] ? campo : 
 export type DeCampos<C, V = Valores<C>> = Pick<V, Exclude<keyof V, Opcionales<V>>> &
   Partial<Pick<V, Opcionales<V>>>
 
+/** An empty text says no more than none. */
+const dice = (valor: unknown) => valor != null && (typeof valor !== 'string' || valor.trim() !== '')
+
 /** How such records are read and kept: only what differs from an empty one, so that very many load fast. */
 export function conCampos<R extends object>(campos: Campos) {
   const porNombre = new Map<string, (Campo<unknown> & { campo: string })[]>()
@@ -45,8 +48,7 @@ export function conCampos<R extends object>(campos: Campos) {
         const suyos = porNombre.get(nombre)
         if (suyos)
           for (const { campo, leer, tambien, raro } of suyos) {
-            const dicho =
-              tambien && json[campo] == null ? tambien.find(otro => json[otro] != null) : undefined
+            const dicho = tambien && !dice(json[campo]) ? tambien.find(otro => dice(json[otro])) : undefined
             const valor = leer(json[dicho ?? campo], json)
             if (!raro || valor !== undefined) registro[campo] = valor
           }

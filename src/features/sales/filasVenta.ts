@@ -1,6 +1,7 @@
 import { type CampoVenta, DETALLE, DOCUMENTO, RESUMEN } from '#business/document/camposVenta'
 import { COLUMNAS_PAGO, sumarPartes } from '#business/document/cobros'
 import { type DetalleVenta, fiado } from '#business/document/DocumentoVenta'
+import { type CampoLinea, CAMPOS as LINEA, type LineaDocumento } from '#business/document/LineaDocumento'
 import { sucursalDeLinea } from '#business/document/sucursalDeLineas'
 import { IVA_GENERAL, importesConIva } from '#business/document/totales'
 import { columnasMovidas } from '#business/goods/LineaMovida'
@@ -21,6 +22,15 @@ const escritas = Object.entries({ ...RESUMEN, ...DOCUMENTO, ...DETALLE } as Reco
     ? [{ ...nube, campo: campo as keyof DetalleVenta, escribir: nube.escribir }]
     : [],
 )
+
+const deLinea = Object.entries(LINEA as Record<string, CampoLinea<unknown>>).flatMap(([campo, { nube }]) =>
+  nube !== 'soloAqui' && nube.escribir
+    ? [{ columna: nube.columna, campo: campo as keyof LineaDocumento, escribir: nube.escribir }]
+    : [],
+)
+
+const columnasDeLinea = (linea: LineaDocumento) =>
+  Object.fromEntries(deLinea.map(({ campo, columna, escribir }) => [columna, escribir(linea[campo])]))
 
 /** What each field of a sale tells by itself. */
 function columnasDeVenta(venta: DetalleVenta): Record<string, unknown> {
@@ -91,31 +101,17 @@ export function filasDeVenta(venta: DetalleVenta): CambioFila[] {
     campos: {
       id_venta: venta.idUuid,
       ...edicion,
-      id_producto: (linea.idArticulo && buscarLocalId('articulo', linea.idArticulo)) || null,
-      nombre: linea.nombreArticulo,
-      sku_linea: linea.sku,
-      clave_prod_serv: linea.claveProdServ,
-      clave_unidad: linea.claveUnidad,
-      objeto_imp: linea.objetoImp,
-      precio_unitario: linea.precioUnitario,
-      cantidad: linea.cantidad,
+      ...columnasDeLinea(linea),
       tasa_iva: venta.ivaPorcentaje > 0 ? (linea.tasaIva ?? venta.ivaPorcentaje) : 0,
       // Its invoice may still put VAT on top.
       ...(venta.ivaPorcentaje <= 0 && { tasa_sin_cobrar: linea.tasaIva ?? IVA_GENERAL }),
       importe: importes[i],
-      precio_lista: linea.precioLista,
-      id_promocion: linea.idPromocion,
-      casco_de: linea.cascoDe && buscarLocalId('articulo', linea.cascoDe),
       ...columnasMovidas({
         variante: linea.idVariante,
         lote: linea.idLote,
         sucursal: sucursalDeLinea(linea, venta),
         costo: linea.costoUnitario,
       }),
-      talla: linea.tallaVariante,
-      color: linea.colorVariante,
-      nombre_usuario: linea.vendedor,
-      origen_nombre: linea.equipo,
     },
   }))
   return [cabecera, ...lineas, ...filasDeKits(venta)]

@@ -9,7 +9,12 @@ import {
   leerDocumentoVenta,
   type ResumenVenta,
 } from '#business/document/DocumentoVenta'
-import { type LineaDocumento, leerLineaDocumento } from '#business/document/LineaDocumento'
+import {
+  type CampoLinea,
+  CAMPOS as LINEA,
+  type LineaDocumento,
+  leerLineaDocumento,
+} from '#business/document/LineaDocumento'
 import { calcularTotales, IVA_GENERAL } from '#business/document/totales'
 import { tasaPropia } from '#business/price/precioConIva'
 import { asignarNumero, numeroDeFila, uuidDeNombre, uuidONulo } from '#data/database/ids'
@@ -151,6 +156,17 @@ function importesDeNube(
   return { subtotal: redondear2(Math.max(conIva - deImportes, 0)), ivaMonto: deImportes, descuentoMonto }
 }
 
+/** A row of "venta_detalle" as the JSON of a line. */
+const lineaDeFila = (fila: Json): Json =>
+  Object.fromEntries(
+    Object.entries(LINEA as Record<string, CampoLinea<unknown>>).flatMap(([campo, { nube }]) => {
+      if (nube === 'soloAqui') return []
+      const { columna, tambien = columna, leer } = nube
+      const valor = fila[columna] ?? fila[tambien]
+      return [[campo, leer ? leer(valor) : valor]]
+    }),
+  )
+
 /** From a row of the cloud table "ventas" that has its rows of "venta_detalle" under "detalle". */
 export function documentoDesdeFilaVentas(fila: Json): DetalleVenta {
   const lineas = leerObjetos(fila.detalle)
@@ -158,26 +174,8 @@ export function documentoDesdeFilaVentas(fila: Json): DetalleVenta {
   const ivaPorcentaje = leerRealFlexible(fila.tasa_iva) ?? Math.max(0, ...lineas.map(tasaDeFila))
   const items = lineas.map(linea =>
     leerLineaDocumento({
-      idArticulo: uuidONulo(linea.id_producto) && asignarNumero('articulo', leerTexto(linea.id_producto)),
-      nombreArticulo: leerTexto(linea.nombre ?? linea.nombre_linea).trim(),
-      sku: leerTexto(linea.sku_linea).trim(),
-      claveProdServ: linea.clave_prod_serv,
-      claveUnidad: linea.clave_unidad,
-      objetoImp: linea.objeto_imp,
-      precioUnitario: leerRealFlexible(linea.precio_unitario),
+      ...lineaDeFila(linea),
       tasaIva: tasaDistinta(linea, ivaPorcentaje),
-      cantidad: leerRealFlexible(linea.cantidad),
-      id_promocion: linea.id_promocion,
-      precio_lista: linea.precio_lista,
-      id_lote: linea.id_lote,
-      id_variante: linea.id_variante,
-      talla_variante: linea.talla ?? linea.talla_variante,
-      color_variante: linea.color ?? linea.color_variante,
-      costo_variante: linea.costo_unitario ?? linea.costo_variante,
-      costoUnitario: linea.costo_unitario,
-      cascoDe: uuidONulo(linea.casco_de) && asignarNumero('articulo', leerTexto(linea.casco_de)),
-      vendedor: linea.nombre_usuario,
-      equipo: linea.origen_nombre,
       sucursal: lugarDeFila(linea) === lugarDeFila(fila) ? undefined : lugarDeFila(linea),
     }),
   )
