@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import { esRegistro } from '#data/access/quienDecide'
 import { nuevoUuid } from '#data/database/ids'
 import { EstadoAcceso } from '#data/session/EstadoAcceso'
 import { EstadoSesion } from '#data/session/EstadoSesion'
@@ -168,11 +169,22 @@ it('lets the settings of a user follow him to another device, as far as they are
     expect(Object.keys(campos)).not.toContain('themeMode')
     expect(antes).toMatchObject({ firmaCotizacionNombre: 'Ana' })
   })
-  // Of an employee the cloud takes none, whatever the owner lets him decide: they would wait for ever.
+  // Of an employee the cloud takes no setting: what she changes goes as a record of her own, and nothing else of the till with it.
   await prueba.base.ejecutar('DELETE FROM outbox')
+  buscar('EstadoSesion').abrirSesionNube('t', { idUsuario: 2, usuario: 'cris@x.mx', rol: 'VENDEDOR' })
   buscar('RolActual').fijarPermisos('VENDEDOR', ['mod.empresa'])
   await preferencias.cambiar({ firmaNombre: 'Cris' })
-  expect(await prueba.base.consultar('SELECT 1 FROM outbox')).toEqual([])
+  const suya = await vi.waitUntil(async () => {
+    const [fila] = await prueba.base.consultar<{ payloadJson: string }>('SELECT payloadJson FROM outbox')
+    return fila && JSON.parse(fila.payloadJson).filas[0]
+  })
+  expect(suya.campos).toMatchObject({ usuario: 'cris@x.mx', valores: { firmaCotizacionNombre: 'Cris' } })
+  expect(esRegistro(suya.id, suya.campos.clave)).toBe(true)
+  // On another device it is there as soon as she comes in.
+  await preferencias.cambiar({ firmaNombre: 'De otra' }, { subir: false })
+  buscar('EstadoSesion').cerrar()
+  buscar('EstadoSesion').abrirSesionNube('t', { idUsuario: 2, usuario: 'cris@x.mx', rol: 'VENDEDOR' })
+  expect(preferencias.firmaNombre).toBe('Cris')
 })
 
 it('brings back on any till what a module took along when it went off', async () => {

@@ -20,6 +20,7 @@ import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
 import { avisarSiSoloAqui } from './avisarSiSoloAqui'
 import { traerLogo } from './company/logoCompartido'
+import { preferenciasPersona } from './ListaPreferencias'
 import { adoptarPreferencias, DE_TODOS, DEL_USUARIO, leerPreferencias } from './preferenciasCompartidas'
 
 declare module '#registry' {
@@ -65,7 +66,7 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
     ),
     reaction(() => this.valorDe(CLAVE_LOGO), traerLogo, { equals: compareStructural, fireImmediately: true }),
     reaction(
-      () => this.valorDe(clavePreferencias()),
+      () => this.valorDe(clavePreferencias()) ?? preferenciasPersona().propias,
       valor => adoptarPreferencias(DEL_USUARIO, valor),
       {
         equals: compareStructural,
@@ -111,8 +112,9 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
   private publicarCambios = async (nombres: readonly NombreAjuste[]): Promise<void> => {
     const cambiaron = ({ nombre }: { nombre: NombreAjuste }) => nombres.includes(nombre)
     const comunes = DE_TODOS.filter(cambiaron)
+    const propias = DEL_USUARIO.filter(cambiaron)
     await Promise.all([
-      DEL_USUARIO.some(cambiaron) && this.publicarPreferencias(),
+      propias.length > 0 && this.publicarPreferencias(propias),
       comunes.length > 0 && this.publicarReglas(leerPreferencias(comunes)),
     ])
   }
@@ -123,11 +125,13 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
   }
 
   /** Until the cloud has told what it has, they could be older than those of another device. */
-  private publicarPreferencias = async (): Promise<void> => {
+  private publicarPreferencias = async (cambiadas: typeof DEL_USUARIO = []): Promise<void> => {
     await this.carga
     const clave = clavePreferencias()
+    if (clave && !decideAjuste(clave))
+      return cambiadas.length ? preferenciasPersona().cambiar(leerPreferencias(cambiadas)) : undefined
     const conocidas = this.valorDe(clave) ?? buscarOpcional('ServicioSincronizacion')?.alDia
-    if (clave && conocidas && decideAjuste(clave)) await this.fijar(clave, leerPreferencias(DEL_USUARIO))
+    if (clave && conocidas) await this.fijar(clave, leerPreferencias(DEL_USUARIO))
   }
 
   /** Also for a new account, whose owner chose his modules before he had one. */
