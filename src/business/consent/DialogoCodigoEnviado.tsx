@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { mostrarAviso } from '#ui/dialogs/avisos'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import type { CodigoEnviado } from './CodigoEnviado'
@@ -24,8 +25,14 @@ export function DialogoCodigoEnviado({ titulo, lineas, mensaje, codigo, cerrar }
     const prueba = await codigo.probar(texto)
     if (prueba === 'mal') {
       setFalla('Código incorrecto')
-      setTexto('')
-    } else cerrar(prueba === 'bien')
+      return setTexto('')
+    }
+    if (prueba === 'agotado')
+      mostrarAviso(
+        'Código incorrecto',
+        'Se acabaron los intentos con ese código. Pide la autorización otra vez.',
+      )
+    cerrar(prueba === 'bien')
   }
   return (
     <MarcoAutorizacion

@@ -17,6 +17,7 @@ it.each<[ModoCorteCaja, object, hoy: Date, ultimo: Date | undefined, texto: stri
   ['semanal', lunesAViernes, dia(8), undefined, 'Corte semanal pendiente'],
   ['semanal', lunesAViernes, dia(7), dia(4), 'Día de cierre semanal'],
   ['semanal', lunesAViernes, dia(9), dia(4), 'Al día'],
+  ['semanal', lunesAViernes, dia(9), dia(8), 'Al día'],
   ['semanal', { semanaDesde: 3, semanaHasta: 5 }, dia(7), dia(3), 'Corte semanal pendiente'],
   ['semanal', { semanaDesde: 5, semanaHasta: 2 }, dia(8), undefined, 'Al día'],
   ['semanal', { semanaDesde: 5, semanaHasta: 2 }, dia(9), undefined, 'Corte semanal pendiente'],

@@ -94,7 +94,8 @@ function semana({ semanaDesde = 1, semanaHasta = 7 }: PeriodoCorte, ahora: Date)
   if (ultimo < primero) [primero, ultimo] = [1, 7]
   const lunes = ahora.getDate() - ((ahora.getDay() + 6) % 7)
   const dia = (n: number) => new Date(ahora.getFullYear(), ahora.getMonth(), lunes + n - 1)
-  return { desde: dia(primero), cierre: dia(ultimo), hasta: dia(ultimo + 1) }
+  // Who cuts a day late has cut this week.
+  return { desde: dia(primero), cierre: dia(ultimo), hasta: dia(primero + 7) }
 }
 
 function mes({ diaMes = 1 }: PeriodoCorte, ahora: Date) {

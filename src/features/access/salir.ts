@@ -55,21 +55,34 @@ const despedirse = () =>
 /** First the pages close, while what is half done on them still has an owner. */
 const irALaEntrada = () => void limpiarYAbrirRuta('/auth-usuarios')
 
+/** With the owner the account leaves this device; an employee leaves the till to the others. */
+const AL_SALIR = {
+  dueno: {
+    mensaje: 'La cuenta se cierra en este equipo y deja de sincronizar con la nube.',
+    detalles: [
+      'Los datos de la cuenta se conservan en este equipo.',
+      'Lo que trabajaste sin cuenta se vuelve a abrir.',
+      'Si después entra otra cuenta, te avisaremos antes de borrar los datos locales de este negocio.',
+    ],
+  },
+  empleado: {
+    mensaje: 'Tu cuenta se cierra en este equipo.',
+    detalles: [
+      'Tu PIN deja de abrirlo: para volver, entra con tu correo y contraseña.',
+      'Los datos de la tienda se quedan, y los demás siguen trabajando aquí.',
+    ],
+  },
+}
+
 /** He leaves the account on this device. Its data stay; work that was done without an account opens again. */
 export async function salirDeLaCuenta(): Promise<void> {
-  const si = await confirmar(
-    'Salir de la cuenta',
-    'La cuenta se cierra en este equipo y deja de sincronizar con la nube.',
-    {
-      confirmar: 'Salir de la cuenta',
-      icono: 'logout',
-      detalles: [
-        'Los datos de la cuenta se conservan en este equipo.',
-        'Lo que trabajaste sin cuenta se vuelve a abrir.',
-        'Si después entra otra cuenta, te avisaremos antes de borrar los datos locales de este negocio.',
-      ],
-    },
-  )
+  const delDueno = buscar('EstadoSesion').usuarioActual.rol === 'ADMINISTRADOR'
+  const { mensaje, detalles } = delDueno ? AL_SALIR.dueno : AL_SALIR.empleado
+  const si = await confirmar('Salir de la cuenta', mensaje, {
+    confirmar: 'Salir de la cuenta',
+    icono: 'logout',
+    detalles,
+  })
   if (!si || !(await confirmarPendientes())) return
   await despedirse()
   await buscar('EstadoBloqueo').olvidar()

@@ -278,7 +278,9 @@ export class ControladorLogin {
     const prueba = await buscar('ServicioSesion').entrarConPin(usuario, pin, vigente)
     if (!vigente()) return
     if (!prueba.bien) {
-      const salida = this.modos.recuperaPin ? ' o recupera tu PIN' : ''
+      // To a seller of this till its owner gives another one.
+      const puedeRecuperar = this.modos.recuperaPin && (usuario === ADMINISTRADOR || usuario.includes('@'))
+      const salida = puedeRecuperar ? ' o recupera tu PIN' : ''
       return this.rechazar(textoPinRechazado(prueba.espera, 'Usuario o PIN incorrectos', salida))
     }
     navegarTrasLogin()

@@ -4,6 +4,7 @@ import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { normalizarUsuario, validarNombreUsuarioLocal, validarPin } from '#data/access/reglasVendedor'
 import { mensajeDeError } from '#data/cloud/errores'
+import type { PerfilUsuario } from '#data/session/EstadoSesion'
 import type { PoliticaAutorizaciones } from '#data/session/PoliticaAutorizaciones'
 import {
   activarUsuarioLocal,
@@ -31,32 +32,43 @@ const recuperacion = () =>
     ? `Si lo olvidas: en la pantalla de acceso toca «¿Olvidaste tu PIN?», envía el código a ${soporte.correo} y soporte te responderá con un código para crear otro.`
     : 'Anótalo en un lugar seguro: sin él no se abre este equipo.'
 
-const confirmarPinAdministrador = (yaTienePin: boolean) =>
-  confirmar(
-    yaTienePin ? 'Cambiar PIN' : 'Guardar PIN del administrador',
-    'Esto es lo que pasará a partir de ahora:',
-    {
-      icono: 'pin_outlined',
-      confirmar: 'Entendido, guardar',
-      detalles: yaTienePin
-        ? [
-            'El nuevo PIN reemplaza al anterior.',
-            'Desde ahora usa el nuevo al abrir la app o al cerrar sesión.',
-            recuperacion(),
-          ]
-        : [
-            'Tu usuario será «administrador» (el dueño de este equipo).',
-            'Cada vez que abras la app o cierres sesión te pedirá este PIN, aunque no haya internet.',
-            'El botón «Seguir sin cuenta» ya no estará disponible.',
-            'Es distinto de la contraseña de tu cuenta. Si tienes cuenta, abre también tus otros equipos.',
-            recuperacion(),
-          ],
-    },
-  )
+/** An employee has a name of his own, and the way back by his account. */
+const detallesPinNuevo = ({ rol, email }: PerfilUsuario) =>
+  rol === 'ADMINISTRADOR'
+    ? [
+        'Tu usuario será «administrador» (el dueño de este equipo).',
+        'Cada vez que abras la app o cierres sesión te pedirá este PIN, aunque no haya internet.',
+        'El botón «Seguir sin cuenta» ya no estará disponible.',
+        'Es distinto de la contraseña de tu cuenta. Si tienes cuenta, abre también tus otros equipos.',
+        recuperacion(),
+      ]
+    : [
+        `Tu usuario será «${email}».`,
+        'Con él y este PIN entras a este equipo, aunque no haya internet.',
+        'Es distinto de la contraseña de tu cuenta, y abre también tus otros equipos.',
+        'Si lo olvidas, entra con tu correo y contraseña para elegir otro.',
+      ]
+
+function confirmarPin(yaTienePin: boolean) {
+  const { usuarioActual } = buscar('EstadoSesion')
+  const delDueno = usuarioActual.rol === 'ADMINISTRADOR'
+  const nuevo = delDueno ? 'Guardar PIN del administrador' : 'Guardar tu PIN'
+  return confirmar(yaTienePin ? 'Cambiar PIN' : nuevo, 'Esto es lo que pasará a partir de ahora:', {
+    icono: 'pin_outlined',
+    confirmar: 'Entendido, guardar',
+    detalles: yaTienePin
+      ? [
+          'El nuevo PIN reemplaza al anterior.',
+          'Desde ahora usa el nuevo al abrir la app o al cerrar sesión.',
+          ...(delDueno ? [recuperacion()] : []),
+        ]
+      : detallesPinNuevo(usuarioActual),
+  })
+}
 
 /** From now on this device opens with it. False when the user thought better of it. */
 export async function guardarPinAdministrador(pin: string, actual?: string): Promise<boolean> {
-  if (!(await confirmarPinAdministrador(actual !== undefined))) return false
+  if (!(await confirmarPin(actual !== undefined))) return false
   return !(await buscar('ServicioSesion').cambiarPin(pin, actual))
 }
 

@@ -2,6 +2,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { estadoCorteActual, type ModoCorteCaja } from '#data/settings/estadoCorte'
 import { buscar } from '#registry'
+import { mostrarAviso } from '#ui/dialogs/avisos'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { Seccion } from '#ui/pages/Seccion'
 import { DIAS_SEMANA, NOMBRES_AJUSTES } from '../nombresAjustes'
@@ -40,6 +41,15 @@ const Cuerpo = styled('div')(({ theme: { palette } }) => ({
   '& .semana': { display: 'grid', gridTemplateColumns: '1fr 1fr', gap: 8 },
 }))
 
+async function cambiarSemana(desde: number, hasta: number): Promise<void> {
+  await buscar('PreferenciasApp').cambiar({ corteSemanaDesde: desde, corteSemanaHasta: hasta })
+  if (hasta < desde)
+    mostrarAviso(
+      'Corte de caja',
+      'La semana no puede cerrar antes del día en que empieza: quedó de lunes a domingo.',
+    )
+}
+
 /** How often the cash is cut, and whether a cut is due. */
 export const SeccionCorteCaja = observer(() => {
   const preferencias = buscar('PreferenciasApp')
@@ -65,13 +75,13 @@ export const SeccionCorteCaja = observer(() => {
               etiqueta="Desde"
               valor={corteSemanaDesde}
               opciones={DIAS}
-              alCambiar={desde => preferencias.cambiar({ corteSemanaDesde: desde })}
+              alCambiar={desde => cambiarSemana(desde, corteSemanaHasta)}
             />
             <Desplegable
               etiqueta="Hasta (cierre)"
               valor={corteSemanaHasta}
               opciones={DIAS}
-              alCambiar={hasta => preferencias.cambiar({ corteSemanaHasta: hasta })}
+              alCambiar={hasta => cambiarSemana(corteSemanaDesde, hasta)}
             />
           </div>
         )}
