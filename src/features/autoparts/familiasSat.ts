@@ -1,4 +1,5 @@
 import { normalizarTexto } from '#business/article/textosBusqueda'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 
 /** What invoices call a kind of part. */
 interface FamiliaRefaccion {
@@ -28,6 +29,10 @@ Cable automotriz (por metro o rollo) | 26121600 | MTR | cable automotriz, calibr
     const [etiqueta = '', claveProdServ = '', claveUnidad = '', palabras = ''] = linea.split(' | ')
     return { familia: { etiqueta, claveProdServ, claveUnidad }, palabras: palabras.split(', ') }
   })
+
+/** The key of a product that has none, where parts are sold and its name tells which it is. */
+export const claveSatSugerida = (nombre: string): string | undefined =>
+  moduloEnUso('compatibilidad') ? sugerirFamiliaSat(nombre)?.claveProdServ : undefined
 
 /** By the article's name; nothing where it tells no kind. */
 export function sugerirFamiliaSat(nombre: string): FamiliaRefaccion | undefined {

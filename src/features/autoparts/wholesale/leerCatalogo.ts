@@ -18,6 +18,7 @@ import {
 } from '#ui/files/importacion'
 import type { FilasTabla } from '#ui/files/tabla'
 import { contar } from '#ui/lists/NombreRegistros'
+import { claveSatSugerida } from '../familiasSat'
 import { obtenerRefacciones } from '../IndiceRefacciones'
 import { hallarConDuda, hallarPieza } from './hallarPieza'
 
@@ -237,6 +238,7 @@ export async function leerCatalogo(
         alta: {
           nombre: `Refacción ${numeroParte}`,
           precioVenta: Number(((costo ?? 0) * MARGEN_USUAL).toFixed(6)),
+          claveProdServ: claveSatSugerida(enLista),
         },
         pieza: {
           numeroParte,

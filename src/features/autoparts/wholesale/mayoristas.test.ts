@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import type { Articulo } from '#business/article/Articulo'
 import { precioConIva, precioSinIva } from '#business/price/precioConIva'
 import { fichaDePrueba } from '#features/autoparts/pruebas'
+import { clavesPorPoner } from '#features/catalogue/list/BotonClavesSat'
 import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { abrirCaja } from '#features/pos/pruebas'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
@@ -260,6 +261,24 @@ test('costs and prices are taken over from the rows that are marked, and back ag
   await obtenerServicioArticulos().actualizarArticuloSinConexion(tienda.articulo('Filtro'), { precioVenta })
   await lista.deshacer()
   expect(catalogo()).toEqual(antes)
+})
+
+test('new parts come with the key by which the tax authority knows them', async () => {
+  await importar('no. parte,descripcion,costo\nZZ-1,BALATA DELANTERA,90\nZZ-2,COSA RARA,90')
+  const claves = ['BALATA DELANTERA', 'COSA RARA'].map(nombre => tienda.articulo(nombre).claveProdServ)
+  expect(claves).toEqual(['25172900', ''])
+  await obtenerServicioArticulos().actualizarArticuloSinConexion(tienda.articulo('BALATA DELANTERA'), {
+    claveProdServ: '1',
+  })
+  const porPoner = clavesPorPoner(buscar('ListaArticulos').todos)
+  expect(porPoner.map(({ visto, cambios }) => `${visto.nombre} ${cambios.claveProdServ}`).sort()).toEqual([
+    'Aceite 2 tiempos 15121501',
+    'BALATA DELANTERA 25172900',
+    'Balata Brembo 25172900',
+    'Balata Wagner 25172900',
+    'Filtro 40161504',
+    'Manguera 40142000',
+  ])
 })
 
 test('what workshops pay, and who takes many, follows the price, and goes back with it', async () => {

@@ -25,6 +25,7 @@ import { obtenerListaVariantes } from '../ListaVariantes'
 import { abrirIngresoRapido } from '../quick/abrirIngresoRapido'
 import { BotonesBusqueda, CampoListaArticulos, Continuar } from './BarraBusqueda'
 import { BotonBuscarFoto } from './BotonBuscarFoto'
+import { BotonClavesSat } from './BotonClavesSat'
 import { type ControladorListaArticulos, obtenerListaArticulos } from './ControladorListaArticulos'
 import { eliminarArticulos, puedeEliminarArticulos } from './eliminarArticulos'
 import { FiltroBasculaPerecedero } from './FiltroBasculaPerecedero'
@@ -252,6 +253,7 @@ const Controles = observer(({ lista, edita, angosta }: PropsControles & { angost
       />
     )}
     {!lista.paraVehiculo.activa && <PorVarianteYFrescura lista={lista} />}
+    {edita && <BotonClavesSat lista={lista} />}
     <FiltroEtiquetas lista={lista} />
     {angosta && <ComoSeBusca lista={lista} edita={edita} />}
   </>

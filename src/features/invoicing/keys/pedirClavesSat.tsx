@@ -1,4 +1,5 @@
 import { objetosImpuesto } from '#business/sat/CatalogosSat'
+import { claveSatSugerida } from '#features/autoparts/familiasSat'
 import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { Boton } from '#ui/fields/Boton'
@@ -23,7 +24,11 @@ interface Pedido {
 export async function pedirClavesSat({ titulo, claves, guardar, conGuardados }: Pedido): Promise<boolean> {
   const { claveProdServ, claveUnidad, objetoImp } = claves
   const formulario = new Formulario<ClavesRenglon, true>(
-    { claveProdServ, claveUnidad: claveUnidad || 'H87', objetoImp: objetoImp || '02' },
+    {
+      claveProdServ: claveProdServ.trim() || (claveSatSugerida(titulo) ?? ''),
+      claveUnidad: claveUnidad || 'H87',
+      objetoImp: objetoImp || '02',
+    },
     {
       revisar(datos) {
         if (!/^\d{8}$/.test(datos.claveProdServ.trim()))
