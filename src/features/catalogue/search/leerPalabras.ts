@@ -84,7 +84,7 @@ const escribirFracciones = (texto: string) =>
   /medi[oa]\b|cuarto/.test(texto)
     ? texto
         .replace(Y_MEDIO, conMedio)
-        .replace(/\btres cuartos (?:de )?/g, '3/4 ')
+        .replace(/\btres ?cuartos\b(?: de\b)?/g, '3/4')
         .replace(MEDIO, '1/2 ')
         .replace(CUARTO, '1/4 ')
     : texto

@@ -58,8 +58,11 @@ class Equivalentes {
 
 const deSiempre = new Equivalentes(cosas)
 for (const linea of enLineas(TAMBIEN)) {
-  const [palabra = '', otras = ''] = linea.split(': ')
-  deSiempre.anotar(raizDe(palabra), otras.split(' ').map(anotarRaiz))
+  const [palabra = '', escritasAparte = ''] = linea.split(': ')
+  const otras = escritasAparte.split(' ').map(anotarRaiz)
+  deSiempre.anotar(anotarRaiz(palabra), otras)
+  // Who asks for a "cctv" wants the "cámara", too.
+  for (const otra of otras) deSiempre.anotar(otra, [anotarRaiz(palabra)])
 }
 
 /** What this business calls its goods besides. */
