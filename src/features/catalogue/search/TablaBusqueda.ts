@@ -34,21 +34,26 @@ function empiezaCasiCon(texto: string, inicio: string): boolean {
   )
 }
 
-/** Where each word and each code of a list stands. Good as long as no product has another text than before. */
-class Apariciones {
-  /** How many words each name has. */
-  readonly largos: Uint8Array
+interface CodigoHallado {
+  readonly texto: string
+  /** Of the product, in the list. */
+  readonly lugar: number
+  /** Another maker's. */
+  readonly ajeno: boolean
+}
+
+/** Where each word and each code of some products stands. Good as long as none of them has another text than before. */
+class Tomo {
   private readonly desde: Int32Array
   private readonly productos: Int32Array
   private readonly puntos = new WeakMap<TerminoBuscado, Uint8Array>()
-  private codigos: { textos: TextosJuntos; duenos: readonly number[] } | undefined
+  private codigos: { textos: TextosJuntos; duenos: readonly number[]; propios: number } | undefined
   private nombres: TextosJuntos | undefined
 
   constructor(
-    private readonly formas: readonly FormaArticulo[],
+    readonly formas: readonly FormaArticulo[],
     cuantasPalabras: number,
   ) {
-    this.largos = Uint8Array.from(formas, ({ largo }) => largo)
     this.desde = new Int32Array(cuantasPalabras + 1)
     for (const { palabras } of formas) {
       for (let j = 0; j < palabras.length; j++) this.desde[(palabras[j]! >>> 2) + 1]!++
@@ -63,12 +68,7 @@ class Apariciones {
     }
   }
 
-  sirvePara(formas: readonly FormaArticulo[]): boolean {
-    if (formas.length !== this.formas.length) return false
-    return formas.every((forma, i) => forma === this.formas[i] || forma.texto === this.formas[i]!.texto)
-  }
-
-  /** How well each product has the term; 0: not at all. Remembered: the next letter changes only the last term. */
+  /** How well each product has the term in its words. Remembered: the next letter changes only the last term. */
   puntosDe(termino: TerminoBuscado): Uint8Array {
     const conocidos = this.puntos.get(termino)
     if (conocidos) return conocidos
@@ -82,6 +82,82 @@ class Apariciones {
         if (valen > puntos[lugar >>> 2]!) puntos[lugar >>> 2] = valen
       }
     }
+    this.puntos.set(termino, puntos)
+    return puntos
+  }
+
+  /** Which products have it as a piece of a code, or written apart in their names. */
+  conPieza(clave: string): readonly number[] {
+    this.nombres ??= new TextosJuntos(this.formas.map(({ nombreJunto }) => nombreJunto))
+    const { textos, duenos } = this.deCodigos
+    const deCodigo = textos.con(/\d/.test(clave) ? clave : `\n${clave}`)
+    return [...this.nombres.con(clave), ...deCodigo.map(i => duenos[i]!)]
+  }
+
+  /** Their codes with that piece in them or, with a line break before it, that begin with it. */
+  conCodigo(pieza: string): CodigoHallado[] {
+    const { textos, duenos, propios } = this.deCodigos
+    return textos.con(pieza).map(i => ({ texto: textos.textos[i]!, lugar: duenos[i]!, ajeno: i >= propios }))
+  }
+
+  private get deCodigos() {
+    if (!this.codigos) {
+      const listas = [this.formas.map(forma => forma.codigos), this.formas.map(forma => forma.ajenos)]
+      const duenos = listas.flatMap(lista => lista.flatMap((codigos, i) => codigos.map(() => i)))
+      const propios = listas[0]!.reduce((suma, codigos) => suma + codigos.length, 0)
+      this.codigos = { textos: new TextosJuntos(listas.flat(2)), duenos, propios }
+    }
+    return this.codigos
+  }
+}
+
+/** More of them are read together with all others. */
+const SUELTOS = 300
+
+/** The same of a whole list. Who adds a product, or calls it otherwise, waits for that one and not for 50,000. */
+class Apariciones {
+  /** How many words each name has. */
+  readonly largos: Uint8Array
+  private readonly puntos = new WeakMap<TerminoBuscado, Uint8Array>()
+
+  private constructor(
+    private readonly formas: readonly FormaArticulo[],
+    private readonly todos: Tomo,
+    /** Where those stand that came since, or have changed, and what there is to know of them. */
+    private readonly cambiados: readonly number[] = [],
+    private readonly sueltos?: Tomo,
+  ) {
+    this.largos = new Uint8Array(formas.length)
+    for (let i = 0; i < formas.length; i++) this.largos[i] = formas[i]!.largo
+  }
+
+  /** `anterior`: of the same list before something in it changed. */
+  static de(formas: readonly FormaArticulo[], cuantasPalabras: number, anterior?: Apariciones): Apariciones {
+    if (anterior?.sirvePara(formas)) return anterior
+    const cambiados = anterior && distintas(anterior.todos.formas, formas)
+    if (!cambiados) return new Apariciones(formas, new Tomo(formas, cuantasPalabras))
+    const sueltos = new Tomo(
+      cambiados.map(i => formas[i]!),
+      cuantasPalabras,
+    )
+    return new Apariciones(formas, anterior.todos, cambiados, sueltos)
+  }
+
+  private sirvePara(formas: readonly FormaArticulo[]): boolean {
+    return formas.length === this.formas.length && formas.every((forma, i) => mismas(forma, this.formas[i]))
+  }
+
+  /** How well each product has the term; 0: not at all. */
+  puntosDe(termino: TerminoBuscado): Uint8Array {
+    const conocidos = this.puntos.get(termino)
+    if (conocidos) return conocidos
+    const { formas, todos, cambiados, sueltos } = this
+    const puntos = new Uint8Array(formas.length)
+    puntos.set(todos.puntosDe(termino))
+    if (sueltos)
+      sueltos.puntosDe(termino).forEach((suyos, i) => {
+        puntos[cambiados[i]!] = suyos
+      })
     if (termino.perdona && !puntos.some(Boolean)) this.sumarPiezas(termino.clave, puntos)
     this.puntos.set(termino, puntos)
     return puntos
@@ -90,52 +166,71 @@ class Apariciones {
   /** Nothing has the word: it may be a piece of a code, or written apart in a name. */
   private sumarPiezas(clave: string, puntos: Uint8Array) {
     if (clave.length < 3 || /[^a-z0-9]/.test(clave)) return
-    this.nombres ??= new TextosJuntos(this.formas.map(({ nombreJunto }) => nombreJunto))
-    for (const i of this.nombres.con(clave)) puntos[i] = PIEZA
-    const { textos, duenos } = this.deCodigos
-    for (const i of textos.con(/\d/.test(clave) ? clave : `\n${clave}`)) puntos[duenos[i]!] = PIEZA
+    for (const i of this.todos.conPieza(clave)) puntos[i] = PIEZA
+    for (const i of this.cambiados) puntos[i] = 0
+    for (const i of this.sueltos?.conPieza(clave) ?? []) puntos[this.cambiados[i]!] = PIEZA
   }
 
   /** The products with a code that begins like this one, the shortest code first. */
   conInicioDeCodigo(compacto: string): readonly number[] {
-    return compacto.length < 3 ? [] : this.conCodigos(this.deCodigos.textos.con(`\n${compacto}`))
+    return compacto.length < 3 ? [] : enOrden(this.conCodigo(`\n${compacto}`))
   }
 
   /** Those that have it inside a code. */
   conCodigoDentro(compacto: string): readonly number[] {
-    return compacto.length < 3 ? [] : this.conCodigos(this.deCodigos.textos.con(compacto))
+    return compacto.length < 3 ? [] : enOrden(this.conCodigo(compacto))
   }
 
   /** Those whose code begins so but for one slip. */
   conCodigoParecido(compacto: string): readonly number[] {
     if (compacto.length < 6) return []
-    const { textos } = this.deCodigos
     // A single slip leaves one half as it is.
     const mitad = compacto.length >> 1
-    const posibles = [...textos.con(`\n${compacto.slice(0, mitad)}`), ...textos.con(compacto.slice(mitad))]
-    return this.conCodigos(posibles.filter(i => empiezaCasiCon(textos.textos[i]!, compacto)))
+    const posibles = [
+      ...this.conCodigo(`\n${compacto.slice(0, mitad)}`),
+      ...this.conCodigo(compacto.slice(mitad)),
+    ]
+    return enOrden(posibles.filter(({ texto }) => empiezaCasiCon(texto, compacto)))
   }
 
-  /** Whose codes these are. Nobody reads thousands of them: so many stay in the order of the list. */
-  private conCodigos(cuales: number[]): readonly number[] {
-    const { textos, duenos } = this.deCodigos
-    const largoYTexto = (a: number, b: number) => {
-      const [uno, otro] = [textos.textos[a]!, textos.textos[b]!]
-      // Other makers' codes stand last.
-      return uno.length - otro.length || (uno < otro ? -1 : uno > otro ? 1 : a - b)
-    }
-    if (cuales.length < 1000) cuales.sort(largoYTexto)
-    return [...new Set(cuales.map(i => duenos[i]!))]
+  private conCodigo(pieza: string): CodigoHallado[] {
+    const { todos, cambiados, sueltos } = this
+    const hallados = todos.conCodigo(pieza)
+    if (!sueltos) return hallados
+    const ya = new Set(cambiados)
+    return [
+      ...hallados.filter(({ lugar }) => !ya.has(lugar)),
+      ...sueltos.conCodigo(pieza).map(hallado => ({ ...hallado, lugar: cambiados[hallado.lugar]! })),
+    ]
   }
+}
 
-  private get deCodigos() {
-    if (!this.codigos) {
-      const listas = [this.formas.map(forma => forma.codigos), this.formas.map(forma => forma.ajenos)]
-      const duenos = listas.flatMap(lista => lista.flatMap((codigos, i) => codigos.map(() => i)))
-      this.codigos = { textos: new TextosJuntos(listas.flat(2)), duenos }
-    }
-    return this.codigos
+const mismas = (una: FormaArticulo, otra: FormaArticulo | undefined) =>
+  una === otra || una.texto === otra?.texto
+
+/** Which of them weren't there, or were otherwise; nothing where that are many, or others moved. */
+function distintas(antes: readonly FormaArticulo[], ahora: readonly FormaArticulo[]): number[] | undefined {
+  const nuevas = ahora.length - antes.length
+  if (nuevas < 0 || nuevas > SUELTOS) return undefined
+  const hallados: number[] = []
+  for (let i = 0; i < ahora.length; i++) {
+    if (mismas(ahora[i]!, antes[i])) continue
+    if (hallados.push(i) > SUELTOS) return undefined
   }
+  return hallados
+}
+
+/** Whose codes these are. Nobody reads thousands of them: so many stay in the order of the list. */
+function enOrden(hallados: CodigoHallado[]): readonly number[] {
+  if (hallados.length < 1000)
+    hallados.sort(
+      (uno, otro) =>
+        uno.texto.length - otro.texto.length ||
+        (uno.texto < otro.texto ? -1 : uno.texto > otro.texto ? 1 : 0) ||
+        Number(uno.ajeno) - Number(otro.ajeno) ||
+        uno.lugar - otro.lugar,
+    )
+  return [...new Set(hallados.map(({ lugar }) => lugar))]
 }
 
 /** All part sheets and codes that the forms of products were made with. */
@@ -164,9 +259,7 @@ export class TablaBusqueda {
     anterior?: TablaBusqueda,
     readonly piezas?: ListasPiezas,
   ) {
-    this.apariciones = anterior?.apariciones.sirvePara(formas)
-      ? anterior.apariciones
-      : new Apariciones(formas, cuantasPalabras)
+    this.apariciones = Apariciones.de(formas, cuantasPalabras, anterior?.apariciones)
     this.puntajes = new Int32Array(articulos.length)
     this.hay = new Uint8Array(articulos.length)
     for (let i = 0; i < articulos.length; i++) this.hay[i] = articulos[i]!.stock > 0 ? 1 : 0
