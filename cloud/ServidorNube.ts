@@ -308,6 +308,16 @@ function hallar<T>(rutas: Record<string, T>, pedida: string) {
   return undefined
 }
 
+/** Of a form: the files that came under each name. */
+async function leerFormulario(cuerpo: Buffer, tipo: string): Promise<Record<string, unknown>> {
+  const formulario = await new Response(new Uint8Array(cuerpo), {
+    headers: { 'content-type': tipo },
+  }).formData()
+  return Object.fromEntries(
+    [...new Set(formulario.keys())].map(nombre => [nombre, formulario.getAll(nombre)]),
+  )
+}
+
 async function leerCuerpo(peticion: IncomingMessage): Promise<Record<string, unknown>> {
   const partes: Buffer[] = []
   let bytes = 0
@@ -316,9 +326,11 @@ async function leerCuerpo(peticion: IncomingMessage): Promise<Record<string, unk
     if (bytes > MAXIMO) throw new Rechazo(413, 'cuerpo_grande')
     partes.push(parte)
   }
+  const tipo = peticion.headers['content-type'] ?? ''
+  if (tipo.startsWith('multipart/form-data')) return leerFormulario(Buffer.concat(partes), tipo)
   const texto = Buffer.concat(partes).toString()
   if (!texto) return {}
-  if (peticion.headers['content-type']?.startsWith('application/x-www-form-urlencoded'))
+  if (tipo.startsWith('application/x-www-form-urlencoded'))
     return Object.fromEntries(new URLSearchParams(texto))
   try {
     const valor = JSON.parse(texto)

@@ -1,4 +1,5 @@
 import type { Nube, Sesion } from './Nube'
+import { Rechazo } from './Rechazo'
 
 export interface Pedido {
   nube: Nube
@@ -13,6 +14,13 @@ export interface Pedido {
   idempotencia: string
   /** Whether a session keeps its presence channel open. */
   enLinea: (familia: string) => boolean
+}
+
+/** The files that came under this name of a form; without one the request is none. */
+export function exigirArchivos({ cuerpo }: Pick<Pedido, 'cuerpo'>, campo: string): File[] {
+  const archivos = [cuerpo[campo]].flat().filter(uno => uno instanceof File)
+  if (!archivos.length) throw new Rechazo(422, 'datos_invalidos', { campo })
+  return archivos
 }
 
 /** Routes for everybody, and those for whoever is signed in. */

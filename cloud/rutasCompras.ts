@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { Rechazo } from './Rechazo'
-import type { ConSesion } from './rutas'
+import { type ConSesion, exigirArchivos } from './rutas'
 
 /** How often each job has been asked for. */
 const trabajos = new Map<string, number>()
@@ -8,7 +8,8 @@ const VUELTAS = 2
 
 /** Sees no picture: whatever it is given is a ticket for some of the shop's own products, written as suppliers do. */
 export const rutasCompras: ConSesion = {
-  'POST /v1/precarga-compra/analizar-async': () => {
+  'POST /v1/precarga-compra/analizar-async': pedido => {
+    exigirArchivos(pedido, 'archivos')
     const idTrabajo = randomUUID()
     trabajos.set(idTrabajo, 0)
     return { idTrabajo, mensajeEstado: 'En cola' }

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import type { Almacen } from './Almacen'
 import type { Sesion } from './Nube'
 import { Rechazo } from './Rechazo'
-import type { ConSesion } from './rutas'
+import { type ConSesion, exigirArchivos } from './rutas'
 
 type Json = Record<string, unknown>
 
@@ -166,10 +166,11 @@ export const rutasIa: ConSesion = {
     return { ok: true, rutas, explicacion: rutas.length ? 'Ahí se ve con números.' : '', motor: 'gemini' }
   },
   /** The name of the file says how many look alike: "0.jpg" none, "1.jpg" one; else three. */
-  'POST /v1/articulos/buscar-por-imagen': ({ nube, cuerpo }, sesion) => {
-    const cuantos = Number(/^(\d)\./.exec(texto(cuerpo.nombre_archivo))?.[1] ?? 3)
+  'POST /v1/articulos/buscar-por-imagen': (pedido, sesion) => {
+    const [foto] = exigirArchivos(pedido, 'file')
+    const cuantos = Number(/^(\d)\./.exec(foto!.name)?.[1] ?? 3)
     return {
-      articulos: productos(nube.almacen, sesion, cuantos).map(({ id }, lugar) => ({
+      articulos: productos(pedido.nube.almacen, sesion, cuantos).map(({ id }, lugar) => ({
         id,
         similitud: 0.92 - lugar * 0.17,
         slotCoincidente: 1,

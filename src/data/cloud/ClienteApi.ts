@@ -1,5 +1,11 @@
 import { negocioEnUso } from '#data/settings/PreferenciasNegocio'
-import { type CuerpoHttp, ErrorRed, type RespuestaHttp, type SolicitudHttp } from '#platform/Http'
+import {
+  type CuerpoHttp,
+  ErrorRed,
+  type ParteFormulario,
+  type RespuestaHttp,
+  type SolicitudHttp,
+} from '#platform/Http'
 import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional } from '#registry'
 import { anotarFalla, anotarRespuesta } from './anotarHttp'
@@ -10,8 +16,9 @@ import { urlBaseNube } from './urls'
 type Metodo = SolicitudHttp['metodo']
 
 interface OpcionesCliente {
-  /** Milliseconds until there is a line, and between the parts of the answer. */
+  /** Milliseconds until there is a line, until all is sent, and between the parts of the answer. */
   conexion?: number
+  envio?: number
   recepcion?: number
   /** After a 401 the session is renewed and the request sent once more. */
   renovarEn401?: boolean
@@ -31,6 +38,11 @@ interface RespuestaApi {
   estado: number
   cuerpo: unknown
   encabezados: Record<string, string>
+}
+
+/** A body that is a form: files go as they are. */
+export class CuerpoFormulario {
+  constructor(readonly campos: ParteFormulario[]) {}
 }
 
 /**
@@ -89,7 +101,7 @@ export class ClienteApi {
   }
 
   private async enviar(peticion: PeticionHecha, cuerpo: unknown, opciones: OpcionesPeticion) {
-    const { conexion = 15_000, recepcion = 20_000, token } = this.opciones
+    const { conexion = 15_000, envio, recepcion = 20_000, token } = this.opciones
     const llave = token ? await token() : buscarOpcional('EstadoSesion')?.token
     const encabezados: Record<string, string> = {
       accept: 'application/json',
@@ -107,7 +119,7 @@ export class ClienteApi {
         url: peticion.url,
         encabezados,
         cuerpo: cuerpo === undefined ? undefined : codificar(cuerpo),
-        limites: { conexion, recepcion },
+        limites: { conexion, envio, recepcion },
         cancelar: opciones.cancelar,
       })
     } catch (error) {
@@ -152,8 +164,10 @@ function direccion(ruta: string, consulta: OpcionesPeticion['consulta'] = {}): s
   return url.href
 }
 
-const codificar = (cuerpo: unknown): CuerpoHttp =>
-  cuerpo instanceof Uint8Array ? { tipo: 'bytes', valor: cuerpo } : { tipo: 'json', valor: cuerpo }
+function codificar(cuerpo: unknown): CuerpoHttp {
+  if (cuerpo instanceof CuerpoFormulario) return { tipo: 'formulario', campos: cuerpo.campos }
+  return cuerpo instanceof Uint8Array ? { tipo: 'bytes', valor: cuerpo } : { tipo: 'json', valor: cuerpo }
+}
 
 /** Only a refusal may be a text. */
 function leerCuerpo({ cuerpo }: RespuestaHttp): { leido: unknown; esJson: boolean } {

@@ -1,8 +1,7 @@
 import type { Articulo } from '#business/article/Articulo'
 import { imagenesArticulo } from '#business/article/imagenesArticulo'
-import { ClienteApi } from '#data/cloud/ClienteApi'
+import { ClienteApi, CuerpoFormulario } from '#data/cloud/ClienteApi'
 import { leerObjeto, leerObjetos, leerTexto, numeroReporte } from '#data/database/valores'
-import { aBase64 } from '#data/secure/base64'
 import { plataforma } from '#platform/Plataforma'
 import type { ArchivoElegido } from '#platform/Sistema'
 import { buscar } from '#registry'
@@ -33,8 +32,10 @@ export function leerResultadoBusquedaImagen(respuesta: unknown): ResultadoBusque
   const { articulos, indexados, pendientes, totalFotos } = leerObjeto(respuesta)
   const catalogo = buscar('ListaArticulos')
   const coincidencias = leerObjetos(articulos).flatMap((json): CoincidenciaImagen[] => {
+    // The cloud may have numbers of its own.
     const articulo =
       catalogo.porUuid(leerTexto(json.id ?? json.idUuid)) ??
+      catalogo.conClave(leerTexto(json.sku), ['sku'])[0] ??
       catalogo.porNumero(numeroReporte(json.idArticulo ?? json.id))
     if (!articulo) return []
     const { imagenUrl, imagenUrl2, imagenUrl3, imagenesExtra } = articulo
@@ -70,11 +71,15 @@ export async function buscarPorImagen({
   bytes,
 }: ArchivoElegido): Promise<ResultadoBusquedaImagen> {
   const menor = await reducirImagen(bytes, LADO)
-  const respuesta = await new ClienteApi({ recepcion: ESPERA_MS }).post('/v1/articulos/buscar-por-imagen', {
-    nombre_archivo: nombre || 'foto.jpg',
-    tipo: menor ? 'image/jpeg' : tipo,
-    contenido_base64: aBase64(menor ?? bytes),
-  })
+  const contentType = menor ? 'image/jpeg' : tipo
+  const foto = {
+    nombre: 'file',
+    valor: menor ?? bytes,
+    archivo: nombre.trim() ? nombre : 'foto.jpg',
+    ...(contentType.startsWith('image/') && { contentType }),
+  }
+  const cliente = new ClienteApi({ envio: ESPERA_MS, recepcion: ESPERA_MS })
+  const respuesta = await cliente.post('/v1/articulos/buscar-por-imagen', new CuerpoFormulario([foto]))
   await buscar('ListaArticulos').carga
   return leerResultadoBusquedaImagen(respuesta)
 }

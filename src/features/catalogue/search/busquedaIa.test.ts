@@ -3,8 +3,10 @@ import { crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
 import { entrarDePrueba } from '#data/sync/pruebas'
 import { abrirCaja } from '#features/pos/pruebas'
+import { registrar } from '#registry'
+import { ListaArticulos } from '../ListaArticulos'
 import { buscarEscrito } from './buscarEscrito'
-import { leerResultadoBusquedaImagen } from './buscarPorImagen'
+import { buscarPorImagen, leerResultadoBusquedaImagen } from './buscarPorImagen'
 import { leerSinonimos, ServicioSinonimosBusqueda } from './ServicioSinonimosBusqueda'
 import { aprenderSinonimos } from './sinonimos'
 
@@ -42,12 +44,14 @@ it('a photo finds only products that are here, each with how alike it is and whi
     articulos: [
       { nombre: 'Balata', imagenUrl2: 'dos.jpg' },
       { nombre: 'Filtro', imagenUrl: 'uno.jpg' },
+      { nombre: 'Bujía', sku: 'BUJ-1' },
     ],
   })
   const { coincidencias, nota } = leerResultadoBusquedaImagen({
     articulos: [
       { id: articulo('Balata').idUuid, similitud: 0.876, slotCoincidente: 2 },
       { idArticulo: articulo('Filtro').idArticulo, similitud: '1.2', slotCoincidente: 3 },
+      { idArticulo: 815, sku: 'BUJ-1', similitud: 0.5 },
       { id: 'otro' },
       7,
     ],
@@ -58,6 +62,7 @@ it('a photo finds only products that are here, each with how alike it is and whi
   expect(coincidencias.map(({ articulo: { nombre }, ...resto }) => [nombre, resto])).toEqual([
     ['Balata', { porcentaje: 88, imagen: 'dos.jpg' }],
     ['Filtro', { porcentaje: 100, imagen: 'uno.jpg' }],
+    ['Bujía', { porcentaje: 50, imagen: undefined }],
   ])
   expect(nota).toContain('40 de 43 fotos')
   expect(leerResultadoBusquedaImagen('<html>')).toEqual({ coincidencias: [], nota: '' })
@@ -81,4 +86,11 @@ it('the cloud makes synonyms, and this device remembers them without it', async 
   sinonimos.alCerrar()
   servidor.fallar({ respuesta: 'cortada' })
   expect(new ServicioSinonimosBusqueda().porTermino.get('chesco')).toEqual(['refresco', 'soda'])
+})
+
+it('a photo goes to the cloud as a file', async () => {
+  await entrarDePrueba(servidor.url)
+  registrar('ListaArticulos', new ListaArticulos())
+  const foto = { nombre: 'pieza.jpg', tipo: 'image/jpeg', bytes: Uint8Array.of(255, 216) }
+  expect((await buscarPorImagen(foto)).nota).toContain('40 de 43 fotos')
 })

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { ClienteApi } from '#data/cloud/ClienteApi'
+import { ClienteApi, CuerpoFormulario } from '#data/cloud/ClienteApi'
 import { analizarDocumentoCompra } from './analizarDocumentoCompra'
 
 const foto = { nombre: 'ticket.jpg', tipo: 'image/jpeg', bytes: Uint8Array.of(255, 0) }
@@ -12,8 +12,8 @@ function nube(...respuestas: object[]) {
   post.mockClear()
   return { post, get }
 }
-const analizar = (cancelado = () => false, alProgreso = (_: string) => {}) =>
-  analizarDocumentoCompra([foto], { alProgreso, cancelado, espera: 0 })
+const analizar = (cancelado = () => false, alProgreso = (_: string) => {}, archivos = [foto]) =>
+  analizarDocumentoCompra(archivos, { alProgreso, cancelado, espera: 0 })
 
 test('a photo is read by the cloud, which tells how far it is', async () => {
   const { post, get } = nube(
@@ -30,7 +30,9 @@ test('a photo is read by the cloud, which tells how far it is', async () => {
   expect(post.mock.calls).toEqual([
     [
       '/v1/precarga-compra/analizar-async',
-      { archivos: [{ nombre_archivo: 'ticket.jpg', tipo: 'image/jpeg', contenido_base64: '/wA=' }] },
+      new CuerpoFormulario([
+        { nombre: 'archivos', valor: foto.bytes, archivo: 'ticket.jpg', contentType: 'image/jpeg' },
+      ]),
     ],
   ])
   expect(get).toHaveBeenLastCalledWith('/v1/precarga-compra/trabajo/j%2F1')
@@ -41,4 +43,15 @@ test('who cancels stops the cloud too, and what it cannot read it says in its wo
   await expect(analizar()).rejects.toThrow('La foto está borrosa')
   expect(await analizar(() => true)).toBeUndefined()
   expect(post).toHaveBeenLastCalledWith('/v1/precarga-compra/trabajo/j%2F1/cancelar')
+})
+
+test('six pages go at most, each with a name, and with its kind where that is one', async () => {
+  const { post } = nube({ estado: 'cancelado' })
+  const paginas = [' IMAGE/PNG ', 'pdf', '', '', '', '', ''].map(tipo => ({ ...foto, nombre: ' ', tipo }))
+  await analizar(undefined, undefined, paginas)
+  const { campos } = post.mock.calls[0]![1] as CuerpoFormulario
+  expect(campos.map(({ archivo, contentType }) => [archivo, contentType])).toEqual([
+    ['documento', 'image/png'],
+    ...Array(5).fill(['documento', undefined]),
+  ])
 })

@@ -1,13 +1,26 @@
 import type { AliasArticuloProveedor } from '#business/supplier/recepcion'
-import { ClienteApi } from '#data/cloud/ClienteApi'
+import { ClienteApi, CuerpoFormulario } from '#data/cloud/ClienteApi'
 import { leerObjeto, leerTexto, textoONulo } from '#data/database/valores'
-import { aBase64 } from '#data/secure/base64'
+import type { ParteFormulario } from '#platform/Http'
 import type { ArchivoElegido } from '#platform/Sistema'
 import { buscarOpcional } from '#registry'
 import { type DocumentoCompra, leerDocumentoCompra } from './DocumentoCompra'
 
 const RUTA = '/v1/precarga-compra'
 const VUELTAS = 120
+
+/** The cloud reads no more pages at once. */
+const MAXIMO = 6
+
+const parteDe = ({ nombre, tipo, bytes }: ArchivoElegido): ParteFormulario => {
+  const contentType = tipo.trim().toLowerCase()
+  return {
+    nombre: 'archivos',
+    valor: bytes,
+    archivo: nombre.trim() ? nombre : 'documento',
+    ...(contentType.includes('/') && { contentType }),
+  }
+}
 
 interface OpcionesAnalisis {
   /** What the cloud says it is doing. */
@@ -27,13 +40,10 @@ export async function analizarDocumentoCompra(
 ): Promise<DocumentoCompra | undefined> {
   const cliente = new ClienteApi({ conexion: 20_000, recepcion: 60_000 })
   const inicio = leerObjeto(
-    await cliente.post(`${RUTA}/analizar-async`, {
-      archivos: archivos.map(({ nombre, tipo, bytes }) => ({
-        nombre_archivo: nombre,
-        tipo,
-        contenido_base64: aBase64(bytes),
-      })),
-    }),
+    await cliente.post(
+      `${RUTA}/analizar-async`,
+      new CuerpoFormulario(archivos.slice(0, MAXIMO).map(parteDe)),
+    ),
   )
   const idTrabajo = leerTexto(inicio.idTrabajo).trim()
   if (!idTrabajo) throw new Error('La nube no empezó a leer el documento')
