@@ -267,7 +267,7 @@ test('a day of invoices: mixed rates, a typing error, credit with its complement
       await page.getByRole('dialog').getByRole('button', { name: 'Más opciones' }).click()
     }
     await menuDe('A-3')
-    await page.getByText('Cancelar factura').click()
+    await page.getByText('Cancelar CFDI').click()
     await expect(page.getByRole('dialog', { name: 'Cancelar CFDI' })).toBeVisible()
     await teclado.pulsar('F2')
     await expect(page.getByText('Cancelación enviada')).toBeVisible()
@@ -279,7 +279,7 @@ test('a day of invoices: mixed rates, a typing error, credit with its complement
     await page.goto(tienda.direccion)
     for (const factura of ['A-1', 'A-2', 'A-3 cancelada']) {
       await menuDe(factura)
-      await page.getByText('Ver factura (PDF)').click()
+      await page.getByText('Ver PDF factura (SAT)').click()
       await expect(page.getByText(`factura_${factura.slice(0, 3)}.pdf`)).toBeVisible()
       await teclado.pulsar('Escape')
     }

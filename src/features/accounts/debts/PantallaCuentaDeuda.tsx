@@ -39,7 +39,7 @@ import {
   venceDe,
 } from './movimientosDeuda'
 
-const TITULO = { titulo: 'Cuenta por pagar', icono: 'account_balance_wallet_outlined' }
+const TITULO = { titulo: 'Cinta de deuda', icono: 'account_balance_wallet_outlined' }
 const PISTA = 'Ej. Préstamo marzo, Renta local'
 
 const PAGO = 'pago'

@@ -120,7 +120,7 @@ const nuevoHistorial = () =>
       {
         clave: 'deudas',
         grupo: 'tipo',
-        etiqueta: 'Deudas nuevas',
+        etiqueta: 'Nuevas deudas',
         pasa: ({ cantidad, tipo }) => cantidad > 0 && tipo !== 'PAGO',
       },
     ],
@@ -161,7 +161,8 @@ export default observer(function PantallaDeudas() {
           `Total a pagar ${formatearDinero(titulares.reduce((suma, { deuda }) => suma + Math.max(0, deuda), 0))}`,
         vacio: {
           titulo: 'No debes nada',
-          mensaje: 'Cuando registres una deuda con un proveedor u otra persona, aparecerá aquí con su saldo.',
+          mensaje:
+            'Cuando registres una deuda con un proveedor u otra persona, aparecerá aquí con su saldo y vencimiento.',
         },
       }}
       reporte={{

@@ -144,7 +144,7 @@ const DialogoAhorro = observer(
               opciones={DIAS[frecuencia].opciones}
               alCambiar={dia => de.cambiar('diaRecordatorio', dia)}
             />
-            <Campo de={de} campo="montoRecordatorio" etiqueta="Cuánto (opcional)" tipo="dinero" />
+            <Campo de={de} campo="montoRecordatorio" etiqueta="Cuánto guardar (opcional)" tipo="dinero" />
           </Par>
         )}
       </DialogoFormulario>

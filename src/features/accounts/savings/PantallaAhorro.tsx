@@ -263,7 +263,11 @@ const Cuenta = observer(({ ahorro }: { ahorro: Ahorro }) => {
       habilitado: ahorro.saldo > 0.009,
       alPresionar: () => pagarDeuda(ahorro),
     },
-    { icono: 'edit_outlined', etiqueta: 'Editar ahorro', alPresionar: () => abrirAhorro(ahorro) },
+    {
+      icono: 'edit_outlined',
+      etiqueta: 'Editar ahorro (meta, recordatorio)',
+      alPresionar: () => abrirAhorro(ahorro),
+    },
     {
       icono: 'delete_outline',
       enMenu: true,

@@ -37,7 +37,7 @@ export const NotaDeCinta = observer(({ cinta }: { cinta: CintaCliente }) => {
         )}
         <Boton
           variante="texto"
-          etiqueta="Ver o editar venta"
+          etiqueta="Ver/Editar venta"
           alPresionar={() => mostrarDetalleDocumento(nota)}
         />
       </div>

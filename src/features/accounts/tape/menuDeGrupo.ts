@@ -72,7 +72,7 @@ export function menuDeGrupo(cinta: CintaCliente, cliente: Cliente, nombre: strin
       },
       {
         icono: 'edit_outlined',
-        etiqueta: 'Ver o editar venta',
+        etiqueta: 'Ver/Editar venta',
         alPresionar: () => mostrarDetalleDocumento(nota),
       },
       sePuedeFacturar(nota) && {

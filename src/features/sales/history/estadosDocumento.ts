@@ -233,7 +233,7 @@ export const estadosDocumento = new EstadosRegistro<ResumenVenta, EstadoDocument
       hacer: previaFactura,
     },
     {
-      etiqueta: 'Ver factura (PDF)',
+      etiqueta: 'Ver PDF factura (SAT)',
       icono: 'verified_outlined',
       visible: tieneCfdiDescargable,
       hacer: abrirFactura,
@@ -264,7 +264,7 @@ export const estadosDocumento = new EstadosRegistro<ResumenVenta, EstadoDocument
       hacer: recuperarCfdiVenta,
     },
     {
-      etiqueta: 'Cancelar factura',
+      etiqueta: 'Cancelar CFDI',
       icono: 'block',
       visible: venta => seFactura() && estaTimbrada(venta),
       hacer: cancelarCfdiVenta,

@@ -216,5 +216,5 @@ test('a sale stays under whom it was sold to, and says whom its invoice names wh
     'Taller Martínez',
     expect.stringMatching(/^Factura \S*120 a MARTINEZ RUIZ JOSE$/),
   ])
-  expect(vista('Taller Martínez')[1]).toMatch(/120$/)
+  expect(vista('TALLER MARTINEZ')[1]).toMatch(/120$/)
 })

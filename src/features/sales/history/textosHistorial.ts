@@ -1,3 +1,4 @@
+import { esNombrePublicoGeneral } from '#business/customer/publicoGeneral'
 import { METODO_SALDO_FAVOR } from '#business/document/AbonoVenta'
 import { pagadoConSaldo } from '#business/document/cobros'
 import {
@@ -20,6 +21,7 @@ import { redondear2 } from '#data/database/valores'
 import { USUARIO_DUENO } from '#data/session/EstadoSesion'
 import { lugarDe } from '#data/settings/sucursalParaOperar'
 import { formatearDinero } from '#ui/text/formato'
+import { sinAcentos } from '#ui/text/sinAcentos'
 
 export const nombresEstado: Readonly<Record<string, string>> = {
   ABIERTA: 'Abiertas',
@@ -65,13 +67,18 @@ const ESTADOS_FACTURA: Readonly<Record<string, string>> = {
   ERROR: 'con error',
 }
 
+/** Of who walked in the invoice has nothing new to say. */
+function esOtroNombre(venta: ResumenVenta): boolean {
+  const nombres = [venta.nombreCliente || nombreComprador(venta), nombreComprador(venta)]
+  return !nombres.every(esNombrePublicoGeneral) && new Set(nombres.map(sinAcentos)).size > 1
+}
+
 /** By which invoice it is covered, if by any, what is the matter with it, and whom it names where that is somebody else. */
 export function facturaDe(venta: ResumenVenta): string {
   const estado = quedoAMedias(venta) ? 'a medias' : ESTADOS_FACTURA[venta.estadoFactura.trim().toUpperCase()]
   if (!estado && !estaTimbrada(venta)) return ''
   const factura = ['Factura', folioCfdiTexto(venta), estado].filter(Boolean).join(' ')
-  const nombre = venta.nombreCliente.trim()
-  return nombre && nombre !== nombreComprador(venta) ? `${factura} a ${nombre}` : factura
+  return esOtroNombre(venta) ? `${factura} a ${venta.nombreCliente.trim()}` : factura
 }
 
 /** With what it was paid, part by part: what a customer asks when his statement says something else. */

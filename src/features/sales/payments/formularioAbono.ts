@@ -49,7 +49,7 @@ export function formularioAbono(uuid: string): Formulario<DatosAbono, AbonoVenta
       if (pago === undefined || pago < 0)
         return { campo: 'monto', mensaje: 'Escribe un importe, como 150.50' }
       if (rebaja === undefined || rebaja < 0) return { campo: 'descuento', mensaje: 'Escribe un importe' }
-      if (pago + rebaja <= 0) return { campo: 'monto', mensaje: 'El abono debe ser mayor a 0' }
+      if (pago + rebaja <= 0) return { campo: 'monto', mensaje: 'El monto del abono debe ser mayor a 0' }
       if (pago + rebaja > debe + 0.009)
         return { campo: 'monto', mensaje: `Esta venta sólo debe ${formatearDinero(debe)}` }
       const venta = buscar('ListaVentas').porUuid(uuid)!
