@@ -43,8 +43,13 @@ test('a tape is typed with keys alone: one line for two presses, kept while its 
   await teclado.pulsar('Control+a')
   await teclado.escribir('-300 abono')
   await teclado.pulsar('Enter')
-  await expect(page.getByRole('dialog', { name: '¿Cómo pagó $300.00?' })).toBeVisible()
-  await teclado.pulsar('Enter')
+  const comoPago = page.getByRole('dialog', { name: '¿Cómo pagó $300.00?' })
+  await expect(comoPago).toBeVisible()
+  // It came by itself: until it can have been read, Enter chooses nothing.
+  await expect(async () => {
+    if (await comoPago.isVisible()) await teclado.pulsar('Enter')
+    await expect(comoPago).toBeHidden({ timeout: 400 })
+  }).toPass()
   await expect(totalDe(page)).toHaveText('$1,000.00')
   await expect(page.getByRole('button', { name: 'Comprobante' })).toBeVisible()
 

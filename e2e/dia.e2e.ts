@@ -79,7 +79,10 @@ test('a cashier lives a day by keyboard and scanner, and all its figures agree t
   await total(page, '$63.40')
   await teclado.ir('Generar Cotizacion')
   await teclado.pulsar('Enter')
-  await expect(page.getByText(/Cotización guardada/)).toBeVisible()
+  // Once, before her first one says it to a customer.
+  await expect(page.getByRole('dialog', { name: 'Condiciones de tus cotizaciones' })).toBeVisible()
+  await teclado.pulsar('Enter')
+  await expect(page.getByText(/Cotizacion generada/)).toBeVisible()
   await teclado.ir('Continuar venta en espera')
   await teclado.pulsar('Enter')
   await expect(page.getByRole('dialog', { name: /Continuar en espera/ })).toBeVisible()

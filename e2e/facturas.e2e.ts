@@ -263,7 +263,7 @@ test('a day of invoices: mixed rates, a typing error, credit with its complement
 
     const menuDe = async (factura: string) => {
       await ir(page, '/historial-ventas')
-      await page.getByText(`· Factura ${factura} ·`).click()
+      await page.getByText(new RegExp(`· Factura ${factura}( a [^·]+)? ·`)).click()
       await page.getByRole('dialog').getByRole('button', { name: 'Más opciones' }).click()
     }
     await menuDe('A-3')
