@@ -8,6 +8,7 @@ test.each([
   [{ resumen: { disponibles: 12.7 } }, undefined, 'Timbres: 12'],
   [undefined, { saldo: 40 }, 'WhatsApp: 40'],
   [{ resumen: { disponibles: 3 } }, { saldo: 0 }, 'Timbres: 3 · WhatsApp: 0'],
+  [{ resumen: { disponibles: '25' } }, { saldo: '100' }, 'Timbres: 25 · WhatsApp: 100'],
   [{ resumen: [] }, {}, ''],
   [{ resumen: { disponibles: 'muchos' } }, { saldo: 40 }, 'WhatsApp: 40'],
 ])('%j and %j leave "%s"', async (timbres, mensajes, texto) => {

@@ -1,7 +1,13 @@
 import { ClienteApi } from '#data/cloud/ClienteApi'
-import { leerObjeto } from '#data/database/valores'
+import { leerObjeto, leerRealFlexible } from '#data/database/valores'
 
 const DESDE_SIEMPRE = '2000-01-01T00:00:00Z'
+
+/** Numbers may come as text. */
+const entero = (valor: unknown): number | undefined => {
+  const numero = leerRealFlexible(valor)
+  return numero === undefined ? undefined : Math.trunc(numero)
+}
 
 const clienteSaldo = () => new ClienteApi({ conexion: 8000, recepcion: 12_000, renovarEn401: false })
 
@@ -12,7 +18,7 @@ export async function leerSaldoMensajes(): Promise<number | undefined> {
       .get('/v1/mensajes')
       .catch(() => {}),
   )
-  return typeof saldo === 'number' ? Math.trunc(saldo) : undefined
+  return entero(saldo)
 }
 
 /** Stamps and messages that are left, in words; nothing where the cloud doesn't tell. */
@@ -31,5 +37,7 @@ export async function leerSaldoCreditos(): Promise<string> {
     .join(' · ')
 }
 
-const textoSaldo = (nombre: string, saldo: unknown) =>
-  typeof saldo === 'number' && `${nombre}: ${Math.trunc(saldo)}`
+function textoSaldo(nombre: string, saldo: unknown): string {
+  const quedan = entero(saldo)
+  return quedan === undefined ? '' : `${nombre}: ${quedan}`
+}
