@@ -24,8 +24,8 @@ interface Mosaico extends Muestra {
   marca?: 'whatsapp'
   /** Loads what counts the things that wait behind it. */
   insignia?: () => Promise<() => number>
-  /** The tab that takes the page's place as long as there is none. */
-  tab?: VentasShellTab
+  /** Whoever lacks this right comes to that page instead. */
+  sinPermiso?: { readonly clave: string; readonly ruta: string }
 }
 
 /** What the searches find it by. */
@@ -97,7 +97,7 @@ export const mosaicos = () => conMosaico().sort((uno, otro) => uno.orden - otro.
 
 /** Whether the home screen has a tile for a module that is on. */
 export const tieneMosaico = (modulo: string): boolean =>
-  conMosaico().some(({ modulo: suyo, ruta, tab }) => suyo === modulo && (tab || paginaLista(ruta)))
+  conMosaico().some(({ modulo: suyo, ruta }) => suyo === modulo && paginaLista(ruta))
 
 /** What stands before a page, in this order. */
 export function guardiasDe({ libre, guardia, abre, modulo, enRedLocal }: Partial<Lugar> = {}): Guardia[] {

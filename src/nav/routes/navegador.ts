@@ -4,12 +4,17 @@ import { buscarOpcional } from '#registry'
 import { type Consulta, Entrada, type TipoEmergente } from './Entrada'
 import { type Destino, revisarGuardias } from './guardias'
 import { buscarPagina, guardiasDe } from './lugares'
-import { esRutaShell, leerRuta } from './rutas'
+import { esRutaShell, leerRuta, rutaBase } from './rutas'
 import { trasDibujo } from './trasDibujo'
 
 interface OpcionesRuta {
   consulta?: Record<string, string>
   argumentos?: unknown
+}
+
+interface OpcionesAbrir extends OpcionesRuta {
+  /** As from the home screen: a place that is a tab of the shell shows there, whatever is open. */
+  enPestana?: boolean
 }
 
 /** For support: how somebody came to where they are. */
@@ -192,20 +197,24 @@ function pasoConResultado<R>(abrir: () => Entrada | undefined): Promise<R | unde
   })
 }
 
-/** There is one till: a second one on top of it would have tickets of its own. */
-function irALaCaja(ruta: string): boolean {
+/** Whether a place shows as a tab. There is always one till: a second one on top of it would have tickets of its own. */
+function irAPestana(ruta: string, enPestana = false): boolean {
   const pestanas = buscarOpcional('EstadoPestanasVentas')
-  if (!pestanas || !navegador.shell || buscarPagina(ruta)?.tab !== 'crearVenta') return false
-  pestanas.irAPestanaShell('crearVenta')
+  const tab = buscarPagina(ruta)?.tab ?? (rutaBase(ruta) === '/' ? 'inicio' : undefined)
+  if (!pestanas || !tab || !(enPestana || (tab === 'crearVenta' && navegador.shell))) return false
+  pestanas.irAPestanaShell(tab)
   return true
 }
 
 /**
- * Opens a page on top; the promise ends with what it closes with. The page already on top isn't opened again with
- * the same query and arguments.
+ * Opens a page on top, or the tab that it is; the promise ends with what it closes with. The page already on top isn't opened
+ * again with the same query and arguments.
  */
-export function abrirRuta<R = unknown>(ruta: string, opciones: OpcionesRuta = {}): Promise<R | undefined> {
-  if (irALaCaja(ruta)) return Promise.resolve(undefined)
+export function abrirRuta<R = unknown>(
+  ruta: string,
+  { enPestana, ...opciones }: OpcionesAbrir = {},
+): Promise<R | undefined> {
+  if (irAPestana(ruta, enPestana)) return Promise.resolve(undefined)
   return pasoConResultado(() => {
     const destino = resolver(ruta, opciones)
     if (!destino || esActual(destino)) return

@@ -4,7 +4,6 @@ import { teclado } from '#nav/keyboard/ControladorTeclado'
 import { type AtajoTeclado, useAtajos } from '#nav/keyboard/useAtajos'
 import { comoSeMuestra, lugares, paginaLista } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
-import { buscar } from '#registry'
 
 const BUSCAR: AtajoTeclado = {
   tecla: 'F3',
@@ -24,10 +23,10 @@ export const atajosInicio = (): AtajoTeclado[] =>
           (!atajo.modulo || moduloEnUso(atajo.modulo)) &&
           (atajo.tab || paginaLista(atajo.ruta)),
       )
-      .map(({ tecla, etiqueta, tab, ruta }) => ({
+      .map(({ tecla, etiqueta, ruta }) => ({
         tecla,
         etiqueta,
-        accion: () => void (tab ? buscar('EstadoPestanasVentas').irAPestanaShell(tab) : abrirRuta(ruta)),
+        accion: () => void abrirRuta(ruta, { enPestana: true }),
       })),
   ].sort((uno, otro) => Number(uno.tecla.slice(1)) - Number(otro.tecla.slice(1)))
 

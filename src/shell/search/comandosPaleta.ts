@@ -5,7 +5,6 @@ import { pestanasVentas, type VentasShellTab } from '#nav/routes/pestanasVentas'
 import { buscar, buscarOpcional } from '#registry'
 import { conCajaDePatio, pestanaPermitida } from '#shell/EstadoPestanasVentas'
 import { abrirPantallasSegundoPlano } from '#shell/pendientes'
-import { senalarAjuste } from '#ui/forms/senalarAjuste'
 import { abrirLugar } from '#ui/pages/abrirLugar'
 import { actos } from './actos'
 import { buscarEnPaleta, type TextosPaleta } from './buscarEnPaleta'
@@ -71,15 +70,8 @@ const comandosFijos = (): ComandoPaleta[] => [
   SEGUNDO_PLANO,
 ]
 
-const abrirEntradaPaleta = ({ ruta, tab, ajuste }: EntradaPaleta): unknown =>
-  tab ? abrirPestana(tab, ajuste) : abrirLugar(ruta, ajuste)
-
-/** Tabs have no address of their own that could name a setting. */
-function abrirPestana(tab: VentasShellTab, ajuste?: string): unknown {
-  const abierta = irAPestana(tab)
-  if (ajuste) senalarAjuste(ajuste)
-  return abierta
-}
+const abrirEntradaPaleta = ({ ruta, ajuste }: EntradaPaleta): unknown =>
+  abrirLugar(ruta, ajuste, { enPestana: true })
 
 const comandoDe = (entrada: EntradaPaleta): ComandoPaleta => ({
   titulo: entrada.titulo,

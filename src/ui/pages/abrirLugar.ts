@@ -1,6 +1,7 @@
 import { requiereAsistenteInicial } from '#data/settings/requiereAsistenteInicial'
-import { abrirRuta } from '#nav/routes/navegador'
+import { abrirRuta, navegador } from '#nav/routes/navegador'
 import { confirmar } from '../dialogs/dialogos'
+import { senalarAjuste } from '../forms/senalarAjuste'
 
 const AVISO = `Ya tienes una configuración de negocio.
 
@@ -21,7 +22,10 @@ async function reabrirAsistente(): Promise<void> {
 }
 
 /** A page that a menu or a search offers; with the setting that is meant there. */
-export const abrirLugar = (ruta: string, ajuste?: string): Promise<unknown> =>
-  ruta === '/asistente-inicial'
-    ? reabrirAsistente()
-    : abrirRuta(ruta, { consulta: ajuste ? { ajuste } : undefined })
+export function abrirLugar(ruta: string, ajuste?: string, { enPestana = false } = {}): Promise<unknown> {
+  if (ruta === '/asistente-inicial') return reabrirAsistente()
+  const abierta = abrirRuta(ruta, { enPestana, consulta: ajuste ? { ajuste } : undefined })
+  // A tab has no address of its own that could name a setting.
+  if (ajuste && navegador.pagina === navegador.shell) senalarAjuste(ajuste)
+  return abierta
+}

@@ -1,11 +1,10 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { moduloApagado, moduloEnUso } from '#nav/access/moduloEnUso'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { perfilActual, puedeVer, tieneAlguno, tienePermiso, veTodasLasVentas } from '#nav/access/permisos'
 import { marca } from '#nav/keyboard/marcas'
 import { seLeOfrece } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
-import type { VentasShellTab } from '#nav/routes/pestanasVentas'
 import { buscar } from '#registry'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { ACOSTADO, ANCHO_PAGINA, usePantallaAncha } from '#ui/pantalla'
@@ -18,16 +17,15 @@ import { PanelHistorialVentas } from './PanelHistorialVentas'
 interface EntradaLanzador {
   titulo: string
   icono: string
-  ruta?: string
-  tab?: VentasShellTab
+  ruta: string
   destacada?: true
   visible?: () => boolean
 }
 
 // biome-ignore format: a table
 const ENTRADAS: readonly EntradaLanzador[] = [
-  { titulo: 'Nueva venta', icono: 'add_shopping_cart_outlined', tab: 'crearVenta', destacada: true, visible: () => tienePermiso('pag.ventas.crear') && !moduloApagado('nueva_venta') },
-  { titulo: 'Productos', icono: 'search', tab: 'productos', visible: () => puedeVer('articulos') },
+  { titulo: 'Nueva venta', icono: 'add_shopping_cart_outlined', ruta: '/crear-venta', destacada: true, visible: () => tienePermiso('pag.ventas.crear') },
+  { titulo: 'Productos', icono: 'search', ruta: '/listar-articulos', visible: () => puedeVer('articulos') },
   { titulo: 'Abonos', icono: 'payments_outlined', ruta: '/cobranza/abonar', visible: () => moduloEnUso('cobranza') && (perfilActual().cobra || tieneAlguno(['pag.ventas.cobranza'])) },
   { titulo: 'Más vendidos', icono: 'trending_up', ruta: '/mas-vendidos' },
   { titulo: 'Configuración', icono: 'tune', ruta: '/configuracion-ventas' },
@@ -35,7 +33,7 @@ const ENTRADAS: readonly EntradaLanzador[] = [
 
 /** What a user may do here, and what opens. */
 const entradasLanzador = (): EntradaLanzador[] =>
-  ENTRADAS.filter(({ ruta, visible }) => (!ruta || seLeOfrece(ruta)) && (visible?.() ?? true))
+  ENTRADAS.filter(({ ruta, visible }) => seLeOfrece(ruta) && (visible?.() ?? true))
 
 const Area = styled('main')(({ theme: { palette } }) => ({
   flex: '1 1 0',
@@ -109,8 +107,6 @@ const VentasDeHoy = observer(() => {
 /** Where the work with sales begins: what to do next, beside what was sold. */
 export const SeccionVentas = observer(() => {
   const ancha = usePantallaAncha()
-  const abrir = ({ ruta, tab }: EntradaLanzador) =>
-    tab ? buscar('EstadoPestanasVentas').irAPestanaShell(tab) : void abrirRuta(ruta!)
   return (
     <>
       <EncabezadoPagina titulo="Historial" icono="receipt_long_rounded" />
@@ -123,7 +119,7 @@ export const SeccionVentas = observer(() => {
               type="button"
               className={entrada.destacada ? 'entrada destacada' : 'entrada'}
               {...marca('boton', entrada.titulo, entrada.icono)}
-              onClick={() => abrir(entrada)}
+              onClick={() => void abrirRuta(entrada.ruta, { enPestana: true })}
             >
               <Icono nombre={entrada.icono} tamano={22} />
               {entrada.titulo}

@@ -3,8 +3,8 @@ import { alRegistrarOperacion } from '#data/sync/operaciones'
 import { navegador } from '#nav/routes/navegador'
 import { buscarOpcional, registrar } from '#registry'
 import { avisos, mostrarBannerAviso } from '#ui/dialogs/avisos'
+import { abrirLugar } from '#ui/pages/abrirLugar'
 import { buscarAncla, recuadroDeAncla } from './buscarAncla'
-import { irALugar } from './irALugar'
 import { paginaActual } from './paginaActual'
 import type { PasoRecorrido, Recorrido } from './Recorrido'
 import { fueOmitido, marcarRecorridoOmitido, marcarRecorridoVisto } from './recorridosVistos'
@@ -148,7 +148,7 @@ export class ControladorRecorridos {
 
   private llevar(ruta: string, ajuste?: string) {
     this.llevadoEn = performance.now()
-    void irALugar(ruta, ajuste)
+    void abrirLugar(ruta, ajuste, { enPestana: true })
   }
 
   /** Runs something that opens windows of its own; the card waits behind them. */

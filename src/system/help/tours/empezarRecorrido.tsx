@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { abrirLugar } from '#ui/pages/abrirLugar'
 import { obtenerRecorridos } from './ControladorRecorridos'
-import { irALugar } from './irALugar'
 import { Puntos } from './Puntos'
 import type { Recorrido } from './Recorrido'
 import { marcarRecorridoVisto } from './recorridosVistos'
@@ -38,7 +38,10 @@ function HojaRecorrido({ recorrido, cerrar }: { recorrido: Recorrido; cerrar: (f
 /** Begins a tour where its first step is. */
 export async function empezarRecorrido(recorrido: Recorrido): Promise<void> {
   if (recorrido.fin) {
-    await irALugar(recorrido.pasos[0]?.enInicio ? '/' : recorrido.ruta, recorrido.ajuste)
+    // A page is only left when the user closes it: nobody waits for that here.
+    void abrirLugar(recorrido.pasos[0]?.enInicio ? '/' : recorrido.ruta, recorrido.ajuste, {
+      enPestana: true,
+    })
     return obtenerRecorridos().iniciar(recorrido)
   }
   const fin = await abrirDialogo<Fin>(
@@ -46,5 +49,5 @@ export async function empezarRecorrido(recorrido: Recorrido): Promise<void> {
     'recorrido',
   )
   if (fin === 'listo') marcarRecorridoVisto(recorrido.id)
-  if (fin === 'ir') await irALugar(recorrido.ruta)
+  if (fin === 'ir') void abrirLugar(recorrido.ruta, undefined, { enPestana: true })
 }
