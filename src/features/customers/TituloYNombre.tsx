@@ -2,7 +2,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { Campo } from '#ui/forms/Campo'
-import type { Formulario } from '#ui/forms/Formulario'
+import { type Formulario, parteDe } from '#ui/forms/Formulario'
 import { TITULOS } from './titulos'
 
 interface ConNombre {
@@ -14,8 +14,7 @@ const Linea = styled('div')({ display: 'grid', gridTemplateColumns: '114px minma
 
 /** "Lic." and the name that it stands before. */
 export const TituloYNombre = observer(function Campos<D extends ConNombre>({ de }: { de: Formulario<D> }) {
-  // Whatever else the form holds is no matter here.
-  const f = de as unknown as Formulario<ConNombre>
+  const f: Formulario<ConNombre> = parteDe(de)
   return (
     <Linea>
       <Desplegable

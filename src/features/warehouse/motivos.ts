@@ -1,5 +1,16 @@
-/** Why stock changes by hand, in the order of the kardex; with the place that a reason has among those to choose from. */
-const motivos: readonly { clave: string; etiqueta: string; salida?: number; entrada?: number }[] = [
+/** Why stock changes otherwise than by a sale or a receipt. */
+interface Motivo {
+  readonly clave: string
+  readonly etiqueta: string
+  /** Its place among the reasons to choose from. */
+  readonly salida?: number
+  readonly entrada?: number
+  /** Nobody has adjusted anything: the goods went somewhere, or came from there, and this says where. */
+  readonly estanFuera?: true
+}
+
+/** In the order of the kardex. */
+const motivos: readonly Motivo[] = [
   { clave: 'ROBO_HORMIGA', etiqueta: 'Robo hormiga', salida: 2 },
   { clave: 'MERMA', etiqueta: 'Merma', salida: 1 },
   { clave: 'DESECHO', etiqueta: 'Desecho', salida: 3 },
@@ -7,19 +18,20 @@ const motivos: readonly { clave: string; etiqueta: string; salida?: number; entr
   { clave: 'HALLAZGO', etiqueta: 'Hallazgo (sobrante)', entrada: 1 },
   { clave: 'CORRECCION', etiqueta: 'Corrección', salida: 5, entrada: 2 },
   { clave: 'CONTEO', etiqueta: 'Conteo físico', salida: 6, entrada: 3 },
-  { clave: 'TRASPASO', etiqueta: 'Traspaso' },
-  { clave: 'SALIDA_CINTA', etiqueta: 'Salida a cinta' },
-  { clave: 'DEVOLUCION_CINTA', etiqueta: 'Devolución de cinta' },
-  { clave: 'CONSIGNACION', etiqueta: 'Consignación' },
-  { clave: 'CAMBIO', etiqueta: 'Cambio o devolución' },
-  { clave: 'KIT', etiqueta: 'Venta en un kit' },
+  { clave: 'TRASPASO', etiqueta: 'Traspaso', estanFuera: true },
+  { clave: 'SALIDA_CINTA', etiqueta: 'Salida a cinta', estanFuera: true },
+  { clave: 'DEVOLUCION_CINTA', etiqueta: 'Devolución de cinta', estanFuera: true },
+  { clave: 'CONSIGNACION', etiqueta: 'Consignación', estanFuera: true },
+  { clave: 'CAMBIO', etiqueta: 'Cambio o devolución', estanFuera: true },
+  { clave: 'KIT', etiqueta: 'Venta en un kit', estanFuera: true },
   { clave: 'RECLASIFICACION', etiqueta: 'Cambio de calidad' },
   { clave: 'OTRO', etiqueta: 'Otro', salida: 7, entrada: 4 },
 ]
 
+const buscarMotivo = (clave: string) => motivos.find(motivo => motivo.clave === clave)
+
 /** What a reason is called; one that isn't known here shows as it is. */
-export const motivoAjuste = (clave: string): string =>
-  motivos.find(motivo => motivo.clave === clave)?.etiqueta ?? clave
+export const motivoAjuste = (clave: string): string => buscarMotivo(clave)?.etiqueta ?? clave
 
 /** The reasons to choose from when stock goes out or comes in. */
 export const motivosDe = (direccion: 'salida' | 'entrada') =>
@@ -46,9 +58,7 @@ interface Movimiento {
   readonly motivo: string
 }
 
-/** Nobody has adjusted anything: the goods went somewhere, and the reason says where. */
-const estanFuera = ({ motivo }: Movimiento) =>
-  ['TRASPASO', 'SALIDA_CINTA', 'DEVOLUCION_CINTA', 'CAMBIO', 'CONSIGNACION', 'KIT'].includes(motivo)
+const estanFuera = ({ motivo }: Movimiento) => buscarMotivo(motivo)?.estanFuera
 
 /** What kind of movement it was … */
 export const tipoMovimiento = (movimiento: Movimiento): string =>

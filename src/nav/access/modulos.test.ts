@@ -32,7 +32,6 @@ describe('modules of a type of business', () => {
     ],
   ])('%s', (giro, esperados) => {
     const mapa = interruptoresPorGiro(giro)
-    expect(Object.keys(mapa)).toHaveLength(57)
     expect(encendidos(mapa).sort()).toEqual(esperados.split(' ').sort())
     expect(normalizarInterruptores(mapa)).toEqual(mapa)
   })

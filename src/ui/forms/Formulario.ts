@@ -299,3 +299,7 @@ const leerBorrador = (texto: string): unknown =>
 async function avisar({ titulo, mensaje }: Falla<never>) {
   if (titulo) await mostrarDialogoAviso(titulo, mensaje, 'aviso')
 }
+
+/** The same form, for whoever knows only some of its fields. */
+export const parteDe = <P extends object, D extends P, R>(formulario: Formulario<D, R>): Formulario<P, R> =>
+  formulario as unknown as Formulario<P, R>

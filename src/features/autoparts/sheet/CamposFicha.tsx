@@ -8,7 +8,7 @@ import { Desplegable } from '#ui/fields/Desplegable'
 import { Interruptor } from '#ui/fields/Interruptor'
 import { Par } from '#ui/fields/Par'
 import { Campo } from '#ui/forms/Campo'
-import type { Formulario } from '#ui/forms/Formulario'
+import { type Formulario, parteDe } from '#ui/forms/Formulario'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import type { DatosFicha } from '../DatosFicha'
 import { duenoDeParte, parteRepetida } from '../revisarFicha'
@@ -117,7 +117,7 @@ export const FichaUsual = observer(({ de, articulo }: PropsFicha & { articulo?: 
       )}
       {moduloEnUso('ubicacion_gavetas') && (
         <Parte titulo="Ubicación estructurada (Pasillo - Anaquel - Nivel - Gaveta)">
-          <CamposUbicacion de={de as unknown as Formulario<{ ubicacion: string }>} />
+          <CamposUbicacion de={parteDe(de)} />
         </Parte>
       )}
       {moduloEnUso('niveles_precio_cliente') && (

@@ -3,7 +3,7 @@ import { useState } from 'react'
 import type { Articulo } from '#business/article/Articulo'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { Boton } from '#ui/fields/Boton'
-import type { Formulario } from '#ui/forms/Formulario'
+import { type Formulario, parteDe } from '#ui/forms/Formulario'
 import { SeccionPlegable } from '#ui/pages/SeccionPlegable'
 import { enUnaFrase } from '#ui/text/enUnaFrase'
 import { type DatosFicha, SIN_FICHA, seUsanFichas } from '../DatosFicha'
@@ -28,7 +28,6 @@ const loQueLleva = (): string =>
 /** The part's sheet in the form of its article: one with it when it is saved. */
 export const SeccionFicha = observer(({ de, articulo }: PropsSeccion) => {
   const { datos, falla } = de
-  const ficha = de as unknown as Formulario<DatosFicha>
   const numero = datos.numeroParte.trim()
   const [propia, setPropia] = useState(numero !== '')
   if (!seUsanFichas()) return null
@@ -50,7 +49,7 @@ export const SeccionFicha = observer(({ de, articulo }: PropsSeccion) => {
       expandida={propia || conFalla}
       alAlternar={() => setPropia(!propia)}
     >
-      <FichaUsual de={ficha} articulo={articulo} />
+      <FichaUsual de={parteDe(de)} articulo={articulo} />
       {moduloEnUso('compatibilidad') && (
         <Boton
           {...(vendeParaAutos()

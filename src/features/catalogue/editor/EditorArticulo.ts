@@ -21,7 +21,7 @@ import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { buscar, buscarOpcional } from '#registry'
 import { avisoValidacion, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
-import { type Falla, Formulario } from '#ui/forms/Formulario'
+import { type Falla, Formulario, parteDe } from '#ui/forms/Formulario'
 import { formatearDinero } from '#ui/text/formato'
 import { obtenerListaVariantes } from '../ListaVariantes'
 import { preguntarMercancia } from '../preguntarMercancia'
@@ -146,8 +146,8 @@ export class EditorArticulo {
   }
 
   /** The same form, for whoever knows only the fields of a part's sheet. */
-  get deFicha() {
-    return this.formulario as unknown as Formulario<DatosFicha & { nombre: string }>
+  get deFicha(): Formulario<DatosFicha & { nombre: string }> {
+    return parteDe(this.formulario)
   }
 
   /** Its pieces are counted elsewhere: by a document, or by what came. */

@@ -57,6 +57,7 @@ export class IngresoRapido {
     makeAutoObservable(this, { editor: false, articulo: false }, { autoBind: true })
   }
 
+  /** The editor's form holds what it was given as `entrada`, too. */
   get f() {
     return this.editor.formulario as unknown as Formulario<DatosIngresoRapido, Articulo>
   }
