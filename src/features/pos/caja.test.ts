@@ -431,12 +431,12 @@ describe('credit', () => {
       ]
     }
     expect(await llevar({ ...SIN_PAGO, aFavor: 116 })).toEqual([
-      [0, 34, 0, 0, 0, 0, 0, 116],
+      [0, 34, 0, 0, 150, 0, 0, 116],
       'SALDO A FAVOR',
       [{ forma: 'De su saldo a favor', monto: 116 }],
     ])
     expect(await llevar({ ...EN_EFECTIVO, aFavor: 34 })).toEqual([
-      [0, 0, 0, 82, 0, 82, 0, 150],
+      [0, 0, 0, 82, 150, 82, 0, 150],
       'CONTADO: efectivo $82.00 · de su saldo a favor $34.00',
       [
         { forma: 'De su saldo a favor', monto: 34 },
