@@ -1,6 +1,7 @@
 import net, { type AddressInfo } from 'node:net'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { leerDocumentoVenta } from '#business/document/DocumentoVenta'
+import { archivosNegocio } from '#data/media/archivosNegocio'
 import type { Ajustes } from '#data/settings/ajustes'
 import { tiendaDePrueba } from '#features/documents/pruebas'
 import { buscar } from '#registry'
@@ -68,8 +69,8 @@ describe('a printer on the network', () => {
   })
 
   it('gets a ticket in its own letters under the logo of the shop', async () => {
-    const { plataforma } = await enRed({ empresaLogoUrl: 'logo.png' })
-    await plataforma.archivos.guardar('logo.png', new Uint8Array(Buffer.from(CUADRO, 'base64')))
+    await enRed({ empresaLogoUrl: 'logo.png' })
+    await archivosNegocio().guardar('logo.png', new Uint8Array(Buffer.from(CUADRO, 'base64')))
     await imprimirTicketTexto(venta)
     await vi.waitFor(() => expect(recibidos).toHaveLength(1))
     const titulo = recibidos[0]!.indexOf('TICKET VENTA')
