@@ -1,3 +1,5 @@
+import { LoQueEnviamos, POR_QUE_ENVIAMOS } from '#system/help/privacy/LoQueEnviamos'
+
 const parrafo = { margin: '0 0 12px' }
 const chico = { ...parrafo, fontSize: 13.5 }
 
@@ -15,9 +17,7 @@ export const TextoTerminos = () => (
     </p>
     <hr style={{ border: 0, borderTop: '1px solid', opacity: 0.2, margin: '16px 0' }} />
     <h3 style={{ margin: '0 0 6px', fontSize: 15 }}>Privacidad</h3>
-    <p style={{ ...chico, margin: 0 }}>
-      Enviamos solo métricas técnicas anónimas para detectar fallas. Nunca enviamos tus productos, ventas,
-      clientes, contraseñas, PIN ni ubicación.
-    </p>
+    <p style={chico}>{POR_QUE_ENVIAMOS}</p>
+    <LoQueEnviamos />
   </>
 )

@@ -1,5 +1,8 @@
 import { styled } from '@mui/material/styles'
 
+export const POR_QUE_ENVIAMOS =
+  'Para detectar fallas y mejorar la app, mandamos datos técnicos de este equipo. Nunca incluyen el contenido de tu negocio.'
+
 const SI = [
   'Errores técnicos de la app (sin nombres, montos, productos ni clientes).',
   'Cuánto tardan acciones como abrir la app, cobrar, buscar o sincronizar.',

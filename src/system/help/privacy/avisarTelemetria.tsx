@@ -3,7 +3,7 @@ import { guardarPrivacidadAvisada, privacidadAvisada } from '#data/settings/avis
 import { abrirRuta } from '#nav/routes/navegador'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
-import { LoQueEnviamos } from './LoQueEnviamos'
+import { LoQueEnviamos, POR_QUE_ENVIAMOS } from './LoQueEnviamos'
 
 /** Whoever went through the wizard has read it there. Without a cloud nothing is sent. */
 export async function avisarTelemetria(): Promise<void> {
@@ -18,10 +18,7 @@ export async function avisarTelemetria(): Promise<void> {
         cerrar={() => cerrar()}
         otras={[{ etiqueta: 'Ver privacidad', alPresionar: () => cerrar(true) }]}
       >
-        <p style={{ margin: '0 0 12px' }}>
-          Para detectar fallas y mejorar la app, mandamos datos técnicos de este equipo. Nunca incluyen el
-          contenido de tu negocio.
-        </p>
+        <p style={{ margin: '0 0 12px' }}>{POR_QUE_ENVIAMOS}</p>
         <LoQueEnviamos />
       </MarcoDialogo>
     ),

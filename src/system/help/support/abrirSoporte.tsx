@@ -1,3 +1,4 @@
+import FormHelperText from '@mui/material/FormHelperText'
 import { observer } from 'mobx-react-lite'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { FilaOpcion } from '#features/settings/FilaOpcion'
@@ -10,6 +11,7 @@ import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { Casilla } from '#ui/fields/Casilla'
 import { Campo } from '#ui/forms/Campo'
 import { Formulario } from '#ui/forms/Formulario'
+import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { abrirEnlaceExterno } from '#ui/text/abrirEnlaceExterno'
 import { contactosSoporte } from './contactos'
 import { PeticionAsistencia } from './pedirAsistencia'
@@ -62,11 +64,18 @@ const DialogoAsistencia = observer(({ cerrar }: { cerrar: (hecho?: true) => void
       etiqueta="Permitir acceso remoto"
       cerrar={cerrar}
     >
-      <Casilla
-        etiqueta="Autorizo a Tiendora a conectarse a este equipo de forma remota."
-        valor={f.datos.autoriza}
-        alCambiar={valor => f.cambiar('autoriza', valor)}
-      />
+      <MarcoDeCampo de={f} campo="autoriza">
+        {({ error, ...campo }) => (
+          <>
+            <Casilla
+              {...campo}
+              etiqueta="Autorizo a Tiendora a conectarse a este equipo de forma remota."
+              falta={error !== undefined}
+            />
+            {error && <FormHelperText error>{error}</FormHelperText>}
+          </>
+        )}
+      </MarcoDeCampo>
       <Campo de={f} campo="id" etiqueta="ID de RustDesk" pista="Solo números" />
       <Campo de={f} campo="clave" etiqueta="Clave temporal" tipo="secreto" />
     </DialogoFormulario>

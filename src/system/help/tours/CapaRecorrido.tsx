@@ -12,6 +12,8 @@ import { TarjetaPasoRecorrido } from './TarjetaPasoRecorrido'
 
 /** Pages move without telling. */
 const MS_MIRADA = 150
+/** Nobody holds a key for longer. */
+const MS_TECLA = 500
 const HOLGURA = 6
 /** By then the page of a step has come, if nobody went elsewhere. */
 const MS_LLEGADA = 2000
@@ -41,8 +43,11 @@ const Capa = styled('div')(({ theme: { palette } }) => ({
   },
 }))
 
-/** What the card must leave free: where the total or a panel's buttons stand, what is being chosen, and where somebody writes. */
-const OCUPADOS = `${SECCIONES}, [aria-label="Teclas de esta pantalla"], .cierre, [data-control=botonPrimario], [role=listbox], .resultados, :is(input, textarea):focus`
+/**
+ * What the card must leave free: where the total or a panel's buttons stand, what is being chosen, where somebody writes, and the
+ * ticket with the way to its next line.
+ */
+const OCUPADOS = `${SECCIONES}, [aria-label="Teclas de esta pantalla"], .cierre, [data-control=botonPrimario], [role=listbox], .resultados, .captura [data-control=buscador], [aria-label=Partidas], :is(input, textarea):focus`
 
 /** What it covers only where it would have to be folded: on a phone the total stands at the foot, too. */
 const MEJOR_LIBRES = '[aria-label=Totales]'
@@ -115,10 +120,17 @@ function useVista(
 function useEmpezo(clave: string | undefined): boolean {
   const [empezado, setEmpezado] = useState<string>()
   useEffect(() => {
-    const empezar = () => setEmpezado(clave)
-    for (const suceso of ['keydown', 'pointerdown']) addEventListener(suceso, empezar, true)
+    const desde = performance.now()
+    const empezar = (evento: Event) => {
+      // That key was pressed on the step before.
+      if (evento.type === 'keyup' && performance.now() - desde < MS_TECLA) return
+      setEmpezado(clave)
+    }
+    // Keys that the program takes for itself, as F2, are only heard of when they are let go.
+    const sucesos = ['keydown', 'keyup', 'pointerdown']
+    for (const suceso of sucesos) addEventListener(suceso, empezar, true)
     return () => {
-      for (const suceso of ['keydown', 'pointerdown']) removeEventListener(suceso, empezar, true)
+      for (const suceso of sucesos) removeEventListener(suceso, empezar, true)
     }
   }, [clave])
   return empezado === clave

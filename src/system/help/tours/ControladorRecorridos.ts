@@ -102,8 +102,20 @@ export class ControladorRecorridos {
 
   siguiente() {
     // Who has read it to the end knows the way, but nothing was sold or saved by that.
-    if (this.esUltimo) this.acabar()
-    else if (this.recorrido) this.irA(this.indice + 1)
+    if (this.esUltimo) return this.acabar()
+    if (!this.recorrido) return
+    this.irA(this.indice + 1)
+    this.abrirVentana()
+  }
+
+  /** What it points at stands in a window that the step before it opens: who was only reading hasn't done that. */
+  private abrirVentana(): boolean {
+    const { paso, recorrido, indice } = this
+    if (!paso?.sobreVentanas || !paso.ancla || buscarAncla(paso.ancla)) return false
+    const abre = recorrido?.pasos[indice - 1]?.ancla
+    const control = abre && buscarAncla(abre)
+    if (control) control.click()
+    return Boolean(control)
   }
 
   /** Whatever the user has done by himself since the last look is behind him. */
@@ -143,7 +155,9 @@ export class ControladorRecorridos {
 
   irAhi() {
     const { recorrido, paso } = this
-    if (recorrido) this.llevar(paso?.pagina ?? recorrido.ruta, recorrido.ajuste)
+    if (!recorrido || this.abrirVentana()) return
+    this.llevar(paso?.pagina ?? recorrido.ruta, recorrido.ajuste)
+    if (paso?.sobreVentanas) this.espera = setTimeout(() => this.abrirVentana(), MS_ABRIR)
   }
 
   private llevar(ruta: string, ajuste?: string) {
