@@ -1,4 +1,5 @@
 import { makeAutoObservable, reaction } from 'mobx'
+import type { Articulo } from '#business/article/Articulo'
 import { esVenta } from '#business/document/DocumentoVenta'
 import { NOMBRE_NEGOCIO } from '#data/settings/ajustes'
 import { faltaImpresora } from '#features/printing/impresora'
@@ -8,7 +9,8 @@ import { seLeOfrece } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, obtener } from '#registry'
-import { mostrarBannerAviso } from '#ui/dialogs/avisos'
+import { felicitar } from '#ui/dialogs/felicitar'
+import { nombresDeInicio } from './articulosSugeridos'
 
 declare module '#registry' {
   interface Servicios {
@@ -36,7 +38,13 @@ interface Paso {
 /** Loaded when it is wanted: the home screen, where the steps stand, comes first. */
 const altaProducto = async () => (await import('#features/catalogue/puertas')).abrirFormularioArticulo()
 
-const conPrecio = ({ precioVenta }: { precioVenta: number }) => precioVenta > 0
+/** Those that came with the wizard only get their price from him. */
+function propios(): readonly Articulo[] {
+  const deInicio = nombresDeInicio()
+  return buscar('ListaArticulos').todos.filter(
+    ({ nombre, precioVenta }) => precioVenta > 0 && !deInicio.has(nombre),
+  )
+}
 
 const primerosPasos = [
   {
@@ -57,9 +65,9 @@ const primerosPasos = [
       buscar('EstadoPestanasVentas').irAPestanaShell('productos')
       return altaProducto()
     },
-    hecho: () => buscar('ListaArticulos').todos.some(conPrecio),
+    hecho: () => propios().length > 0,
     hito: 'Ya agregaste tu primer artículo.',
-    cuantos: () => buscar('ListaArticulos').todos.filter(conPrecio).length,
+    cuantos: () => propios().length,
   },
   {
     clave: 'impresora',
@@ -156,8 +164,7 @@ export class PrimerosPasos {
         for (const { clave } of logrados) this.marcar(clave)
         const [{ hito, cuantos } = {} as Paso, ...otros] = logrados
         // A shop that has long been at work needs no praise for its first sale.
-        if (hito && !otros.length && (cuantos?.() ?? 1) === 1)
-          mostrarBannerAviso({ titulo: '¡Listo!', mensaje: hito, tono: 'exito', segundos: 3 })
+        if (hito && !otros.length && (cuantos?.() ?? 1) === 1) void felicitar(hito)
       },
       { fireImmediately: true },
     )

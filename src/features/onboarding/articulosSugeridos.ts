@@ -2,7 +2,14 @@ import type { TasaIva } from '#business/article/Articulo'
 import { normalizarTasaIva } from '#business/article/Articulo'
 import { leerTexto, textoONulo } from '#data/database/valores'
 import type { CambiosArticulo } from '#features/catalogue/partesArticulo'
+import { plataforma } from '#platform/Plataforma'
 import { BASICOS, buscarGiro } from './giros'
+
+/** Holds the names of the products with which the business began. */
+export const CATALOGO_CARGADO = 'onboarding.catalogo_cargado'
+
+export const nombresDeInicio = (): ReadonlySet<string> =>
+  new Set(leerTexto(plataforma().preferencias.leer(CATALOGO_CARGADO)).split('\n'))
 
 /** A product that the wizard offers to begin with. It has no price: that is the shop's own. */
 export interface ArticuloSugerido {

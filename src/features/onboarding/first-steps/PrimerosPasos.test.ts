@@ -1,11 +1,13 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { PreferenciasNegocio } from '#data/settings/PreferenciasNegocio'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { abrirCaja, ultimoAviso } from '#features/pos/pruebas'
+import { plataforma } from '#platform/Plataforma'
 import { buscar, registrar } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
+import { CATALOGO_CARGADO } from '../articulosSugeridos'
 import { PrimerosPasos } from '../PrimerosPasos'
 
 it('ticks off what the shop has done, and remembers it', async () => {
@@ -40,16 +42,26 @@ it('begins anew with another business, and goes on with the first one', async ()
   expect([...pasos.hechos]).toEqual(['respaldo'])
 })
 
-it('praises the first article, and no shop that has long been selling', async () => {
-  for (const nombres of [['Clavo'], ['Clavo', 'Pija']]) {
+it('praises the first article that is his own, and no shop that has long been selling', async () => {
+  for (const [nombres, deInicio] of [
+    [['CLAVO'], ''],
+    [['CLAVO', 'PIJA'], ''],
+    [['CLAVO'], 'CLAVO\nPIJA'],
+  ] as const) {
     const { caja } = await abrirCaja({ articulos: nombres.map(nombre => ({ nombre, precioVenta: 5 })) })
+    await plataforma().preferencias.guardar(CATALOGO_CARGADO, deInicio)
     avisos.vaciar()
     const pasos = new PrimerosPasos()
     // The tests before this one have left theirs on this device.
     Object.assign(pasos, { hechos: new Set(['datos_negocio']), oculto: false })
+    vi.useFakeTimers()
     const dejar = pasos.seguir()
-    await Promise.resolve()
-    expect(ultimoAviso()).toBe(nombres.length === 1 ? '¡Listo!: Ya agregaste tu primer artículo.' : undefined)
+    await vi.advanceTimersByTimeAsync(1000)
+    vi.useRealTimers()
+    expect(pasos.hechos.has('primer_producto')).toBe(!deInicio)
+    expect(ultimoAviso()).toBe(
+      nombres.length === 1 && !deInicio ? '¡Listo!: Ya agregaste tu primer artículo.' : undefined,
+    )
     dejar()
     caja.alCerrar()
   }

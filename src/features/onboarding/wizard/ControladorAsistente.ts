@@ -7,7 +7,13 @@ import { moduloActivo, moduloDelCatalogo } from '#nav/access/modulos'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
 import { avisoError, avisos, mostrarBannerAviso } from '#ui/dialogs/avisos'
-import { type ArticuloSugerido, articulosIniciales, claveArticuloSugerido } from '../articulosSugeridos'
+import {
+  type ArticuloSugerido,
+  articuloDeSugerido,
+  articulosIniciales,
+  CATALOGO_CARGADO,
+  claveArticuloSugerido,
+} from '../articulosSugeridos'
 import {
   type DatosNegocio,
   type ErrorDatosNegocio,
@@ -23,7 +29,7 @@ const CLAVES = {
   novedades: 'ux.novedades_version_vista',
   giro: 'onboarding.tipo_negocio',
   completado: 'onboarding.completado',
-  catalogo: 'onboarding.catalogo_cargado',
+  catalogo: CATALOGO_CARGADO,
 }
 
 const REVISAR = 'Revisa tus datos'
@@ -188,7 +194,7 @@ export class ControladorAsistente {
       const modulos = await this.conPermisos()
       const elegidos = this.articulos.filter(a => this.seleccion.has(claveArticuloSugerido(a)))
       const importados = this.catalogoActivo ? await importar(elegidos) : 0
-      await this.terminar(this.giro, modulos, importados > 0)
+      await this.terminar(this.giro, modulos, importados ? elegidos : [])
       runInAction(() => {
         this.productosImportados = importados
         this.paso = 4
@@ -264,7 +270,11 @@ export class ControladorAsistente {
   }
 
   /** All at once: a device that dies here asks again, or is ready. */
-  private async terminar(giro: string, modulos: Readonly<Record<string, boolean>>, conCatalogo = false) {
+  private async terminar(
+    giro: string,
+    modulos: Readonly<Record<string, boolean>>,
+    catalogo: readonly ArticuloSugerido[] = [],
+  ) {
     const { preferencias } = plataforma()
     const servicio = buscar('ServicioModulos')
     await Promise.all([
@@ -272,7 +282,8 @@ export class ControladorAsistente {
       servicio.fijarGiro(giro),
       servicio.guardar(modulos),
       preferencias.guardar(CLAVES.giro, giro),
-      conCatalogo && preferencias.guardar(CLAVES.catalogo, true),
+      catalogo.length &&
+        preferencias.guardar(CLAVES.catalogo, catalogo.map(uno => articuloDeSugerido(uno).nombre).join('\n')),
       preferencias.guardar(CLAVES.completado, true),
       // Who begins with this build has nothing new to read.
       preferencias.guardar(CLAVES.novedades, plataforma().sistema.version.compilacion),

@@ -77,7 +77,8 @@ export async function novedadesSinVer(): Promise<void> {
   const { preferencias } = plataforma()
   const actual = instalada()
   const vista = preferencias.leer(CLAVE)
-  const lotes = typeof vista === 'number' ? novedadesEntre(vista, actual) : []
+  // Whoever went through the wizard on this build has it written down. The others worked with one that wrote nothing.
+  const lotes = novedadesEntre(typeof vista === 'number' ? vista : actual - 1, actual)
   if (lotes.length) await abrir(lotes)
   if (vista !== actual) await preferencias.guardar(CLAVE, actual)
 }

@@ -1,8 +1,8 @@
-import { makeAutoObservable, observableRef, runInAction, when } from 'mobx'
+import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { alRegistrarOperacion } from '#data/sync/operaciones'
 import { navegador } from '#nav/routes/navegador'
 import { buscarOpcional, registrar } from '#registry'
-import { avisos, mostrarBannerAviso } from '#ui/dialogs/avisos'
+import { felicitar } from '#ui/dialogs/felicitar'
 import { abrirLugar } from '#ui/pages/abrirLugar'
 import { buscarAncla, recuadroDeAncla } from './buscarAncla'
 import { paginaActual } from './paginaActual'
@@ -199,12 +199,7 @@ export class ControladorRecorridos {
       if (primeros.hechos.has(paso) && primeros.visible) return
       primeros.marcar(paso)
     }
-    // First the page says what it did.
-    setTimeout(() => {
-      void when(() => !avisos.banner).then(() =>
-        mostrarBannerAviso({ titulo: '¡Listo!', mensaje: hito, tono: 'exito', segundos: 3 }),
-      )
-    }, MS_ABRIR)
+    void felicitar(hito)
   }
 
   private soltar() {
