@@ -4,7 +4,6 @@ import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { limpiarDiario } from '#data/lan/ServidorLocalLan'
 import { anotarPresencia } from '#data/sync/hayAlguien'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
-import { navegador } from '#nav/routes/navegador'
 import { equipoSeMueve } from '#platform/equipoSeMueve'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, registrar } from '#registry'
@@ -189,18 +188,17 @@ const TAMANO_BASE = 'SELECT page_count * page_size AS bytes FROM pragma_page_cou
 /** Without a cloud there is nobody to tell. */
 async function empezarTelemetria() {
   if (!hayUrlLogin()) return
-  const { ColaTelemetria } = await import('#system/telemetry/ColaTelemetria')
+  const [{ ColaTelemetria }, { piezaAbierta }] = await Promise.all([
+    import('#system/telemetry/ColaTelemetria'),
+    import('#system/telemetry/piezaAbierta'),
+  ])
   const cola = registrar('ColaTelemetria', new ColaTelemetria())
   buscar('ConsolaSistema').reportes = cola
   const [primera] = performance.getEntriesByName('first-contentful-paint')
   if (primera) cola.registrarRendimiento('arranque_frio', primera.startTime)
   const [tamano] = (await baseLocalAbierta()?.consultar<{ bytes: number }>(TAMANO_BASE)) ?? []
   if (tamano) cola.registrarRendimiento('base_local_tamano', 0, { bytes: tamano.bytes })
-  reaction(
-    () => navegador.pagina?.nombre,
-    pagina => pagina && cola.registrarAperturaPieza(pagina),
-    { fireImmediately: true },
-  )
+  reaction(piezaAbierta, pieza => pieza && cola.registrarAperturaPieza(pieza), { fireImmediately: true })
 }
 
 /** Whoever comes in is known to the others from then on. */

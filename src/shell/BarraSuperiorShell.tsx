@@ -3,6 +3,7 @@ import { paginaLista } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { bloqueoRapido } from '#shell/keyboard/bloqueoRapido'
+import { haySoporte } from '#system/help/support/contactos'
 import { LogoNegocio } from '#ui/images/LogoNegocio'
 import { AccionesEncabezado, AYUDA } from '#ui/pages/accionesEncabezado'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
@@ -50,6 +51,12 @@ const SelectorSucursal = observer(() => {
   )
 })
 
+const SOPORTE = {
+  icono: 'support_agent',
+  etiqueta: 'Soporte',
+  alPresionar: async () => void (await import('#system/help/support/abrirSoporte')).abrirSoporte(),
+}
+
 /** The top bar of the first tab: whose shop this is, where it sells, how it stands with the cloud, and who is in. */
 export const BarraSuperiorShell = observer(() => {
   // Without a PIN the device opens for anybody, and leaving it would change nothing.
@@ -67,8 +74,11 @@ export const BarraSuperiorShell = observer(() => {
           <IndicadorSync />
           {paginaLista('/perfil') && <BotonPerfil />}
           <AccionesEncabezado
+            // A menu for one of them takes the room of its button.
+            enLinea={salir.length ? 2 : 3}
             acciones={[
               { ...AYUDA, enMenu: false },
+              haySoporte() && SOPORTE,
               {
                 icono: 'settings_outlined',
                 etiqueta: 'Configuración',

@@ -15,6 +15,7 @@ import { abrirRuta } from '#nav/routes/navegador'
 import { buscar, buscarOpcional } from '#registry'
 import { pestanaPermitida } from '#shell/EstadoPestanasVentas'
 import { abrirGuia } from '#shell/keyboard/abrirGuia'
+import { recorridosOfrecidos } from '#system/help/tours/CatalogoRecorridos'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { formatearDinero, formatearHora } from '#ui/text/formato'
 import type { ComandoPaleta } from './comandosPaleta'
@@ -98,6 +99,7 @@ const ACTOS: readonly Acto[] = [
   { titulo: 'Impresora de etiquetas', seccion: 'Configuración', icono: 'label_outlined', palabrasClave: '', hay: () => paginaLista('/etiquetas'), accion: () => abrirRuta('/modulo-impresoras-bluetooth', { consulta: { pestana: 'etiquetas' } }) },
   { titulo: 'Cambiar mi PIN', seccion: 'Cuenta', icono: 'password', palabrasClave: '', accion: cambiarPin },
   { titulo: 'Bloquear o cambiar de usuario', seccion: 'Usuarios', icono: 'lock_outlined', palabrasClave: '', accion: cerrarSesionOBloquear },
+  { titulo: 'Novedades', seccion: 'Ayuda', icono: 'new_releases_outlined', palabrasClave: '', accion: async () => (await import('#system/help/news/mostrarNovedades')).mostrarNovedades() },
   { titulo: 'Teclas y atajos', seccion: 'Ayuda', icono: 'keyboard_outlined', atajo: 'F1', palabrasClave: '', accion: abrirGuia },
 ]
 
@@ -112,10 +114,20 @@ const reportes = (): readonly Acto[] =>
       }))
     : []
 
+const recorridos = (): readonly Acto[] =>
+  recorridosOfrecidos().map(recorrido => ({
+    titulo: recorrido.titulo,
+    seccion: 'Recorrido paso a paso',
+    icono: recorrido.icono,
+    palabrasClave: '',
+    accion: async () => (await import('#system/help/tours/empezarRecorrido')).empezarRecorrido(recorrido),
+  }))
+
 /** What is done in a dialog or at once, and so has no place of its own. */
 export const actos = (): readonly ComandoPaleta[] => [
   ...ACTOS.filter(({ hay = () => true }) => hay()),
   otroTema(),
   ...ticketDeNuevo(),
   ...reportes(),
+  ...recorridos(),
 ]

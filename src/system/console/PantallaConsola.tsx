@@ -3,7 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { urlBaseNube } from '#data/cloud/urls'
 import { isoLocal } from '#data/database/tiempo'
 import { buscar } from '#registry'
-import { avisarHecho, copiarCampo } from '#ui/dialogs/avisos'
+import { avisarHecho, copiarTexto } from '#ui/dialogs/avisos'
 import { entregarArchivo } from '#ui/files/entregarArchivo'
 import { contar } from '#ui/lists/NombreRegistros'
 import { useAlFinal } from '#ui/lists/useAlFinal'
@@ -38,12 +38,16 @@ function Renglon({ entrada }: { entrada: AppConsoleEntry }) {
   )
 }
 
+const MS_DOBLE = 500
+
 async function descargar() {
   const momento = isoLocal().slice(0, 19).replace(/[-:]/g, '').replace('T', '_')
   const nombre = `tiendora_consola_${momento}.txt`
   const bytes = new TextEncoder().encode(buscar('ConsolaSistema').fullText)
   if (await entregarArchivo({ nombre, tipo: 'text/plain', bytes }))
     avisarHecho(`Archivo listo: ${nombre}`, 'Consola')
+  // It is done at once, and two quick presses are one wish.
+  await new Promise(seguir => setTimeout(seguir, MS_DOBLE))
 }
 
 /** What failed, now and in earlier runs, for whoever has to find out why. */
@@ -61,7 +65,7 @@ export default observer(function PantallaConsola() {
           {
             icono: 'content_copy',
             etiqueta: 'Copiar todo',
-            alPresionar: () => copiarCampo('Consola completa', consola.fullText),
+            alPresionar: () => copiarTexto(consola.fullText, 'Consola completa copiada'),
           },
           {
             icono: 'vertical_align_top',

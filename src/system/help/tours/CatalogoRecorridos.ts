@@ -241,7 +241,8 @@ const EN_VIVO: readonly Recorrido[] = [
     ruta: '/cobranza',
     fin: ['venta.abono', 'venta.liquidar'],
     hito: 'Abono registrado correctamente.',
-    posible: () => buscar('ListaClientes').todos.some(({ deudaCliente }) => deudaCliente > 0),
+    posible: () =>
+      (buscarOpcional('ListaClientes')?.todos ?? []).some(({ deudaCliente }) => deudaCliente > 0),
     pasos: [
       abre(
         'abrir_cobranza',
