@@ -211,7 +211,7 @@ async function continuar(cargo: CargoAuto): Promise<string | undefined> {
   const nuevo =
     elegido === NUEVO
       ? await ingresarTexto({
-          titulo: 'Continuar en subgrupo',
+          titulo: 'Continuar en nuevo subgrupo',
           etiqueta: 'Subgrupo',
           inicial: cargo.grupo,
           maximo: 80,

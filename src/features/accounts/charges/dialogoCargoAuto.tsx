@@ -138,6 +138,7 @@ const DialogoCargo = observer(({ cliente, grupo, cerrar }: PropsDialogo) => {
       <small>
         {`Primer cargo: ${fechaConAnio(primero)}`}
         {primero <= hoySeguro() && ' · Se anota al guardar'}
+        {!fin && ' · Sin fin: hasta que lo canceles'}
       </small>
     </DialogoFormulario>
   )

@@ -51,7 +51,7 @@ export const CapturaDeCinta = observer(({ cinta, cliente, editado, terminar }: P
             return hecho
           }}
         />
-        <Boton variante="texto" etiqueta="Dejarlo como estaba" alPresionar={terminar} />
+        <Boton variante="texto" etiqueta="Cancelar edición" alPresionar={terminar} />
       </Area>
     )
   const articulo = (texto: string, cual = hallarProductos(texto)[0]) =>

@@ -129,7 +129,6 @@ export const SeccionTaller = observer(({ editor }: { editor: ControladorEditorCl
               {...campo}
               etiqueta="Nivel de precio"
               opciones={NIVELES_PRECIO}
-              ayuda={esTaller && campo.valor === 'publico' ? 'Compra al precio de todos' : undefined}
               alCambiar={nivel => {
                 campo.alCambiar(nivel)
                 if (nivel !== 'publico') de.cambiar('esTaller', true)
