@@ -21,6 +21,7 @@ import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { conoceCodigo } from '#features/catalogue/search/codigoEntero'
 import { fotosPorSubir } from '#features/catalogue/subirFotos'
 import { ListaTaxonomia } from '#features/catalogue/taxonomy/ListaTaxonomia'
+import { imagenesDeInformesPorSubir } from '#features/crm/sheet/imagenesInforme'
 import { ListaClientes } from '#features/customers/ListaClientes'
 import { ServicioClientes } from '#features/customers/ServicioClientes'
 import { EmisorFacturas } from '#features/invoicing/EmisorFacturas'
@@ -77,7 +78,14 @@ export const pasosNegocio: readonly PasoArranque[] = [
   servicio('FuenteImagenes', () => fuenteImagenes),
   servicio(
     'SincronizadorMedia',
-    () => new SincronizadorMedia([logoPorSubir, fotosPerfilPorSubir, fotosPorSubir, adjuntosPorSubir]),
+    () =>
+      new SincronizadorMedia([
+        logoPorSubir,
+        fotosPerfilPorSubir,
+        fotosPorSubir,
+        imagenesDeInformesPorSubir,
+        adjuntosPorSubir,
+      ]),
   ),
   servicio('ServicioSincronizacion', () => new ServicioSincronizacion(receptores, undefined, prepararSubida)),
   servicio('ServicioRedLocal', () => new ServicioRedLocal()),

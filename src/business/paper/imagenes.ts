@@ -1,7 +1,7 @@
 import { esDeLaNube, urlImagenArticulo } from '#data/cloud/urls'
 import { archivosNegocio } from '#data/media/archivosNegocio'
 import { rutaMedia } from '#data/media/MediaLocalStore'
-import { aBase64 } from '#data/secure/base64'
+import { aBase64, deBase64 } from '#data/secure/base64'
 import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional } from '#registry'
 import { reducirImagen } from '#ui/images/reducirImagen'
@@ -42,14 +42,20 @@ async function leerCopia(url: string): Promise<Uint8Array | undefined> {
     .catch(() => undefined)
 }
 
-/** A picture by its address or its path among the program's files, small enough for a document. Never fails. */
+async function leerImagen(lugar: string): Promise<Uint8Array | undefined> {
+  const [, datos] = /^data:[^,]*;base64,(.*)$/is.exec(lugar) ?? []
+  if (datos) return deBase64(datos)
+  return /^[a-z]+:\/\//i.test(lugar)
+    ? ((await leerCopia(lugar)) ?? (await descargar(lugar)))
+    : archivosNegocio().leer(lugar)
+}
+
+/** A picture by its address, its path among the program's files or its contents, small enough for a document. Never fails. */
 export async function imagenPdf(referencia: string, ladoMayor: number): Promise<ImagenPdf | undefined> {
   const lugar = referencia.trim()
   if (!lugar) return undefined
   try {
-    const bytes = /^[a-z]+:\/\//i.test(lugar)
-      ? ((await leerCopia(lugar)) ?? (await descargar(lugar)))
-      : await archivosNegocio().leer(lugar)
+    const bytes = await leerImagen(lugar)
     if (!bytes?.length) return undefined
     const jpeg = await reducirImagen(bytes, ladoMayor)
     if (jpeg || esJpeg(bytes)) return comoDatos(jpeg ?? bytes, 'image/jpeg')

@@ -1,9 +1,12 @@
-import type { BloqueHtmlPdf } from './html'
-import type { ImagenPdf } from './imagenes'
+import { type BloqueHtmlPdf, bloquesDesdeHtml } from './html'
+import { type ImagenPdf, imagenPdf } from './imagenes'
 import type { Pieza } from './motor'
 import { colores, type EstiloTexto, espacio, PIZARRA, textoPdf } from './piezas'
 
 const TAMANO_TITULO = [12, 11, 10]
+/** In points, as large as a picture gets there. */
+const CAJA_IMAGEN: [number, number] = [520, 150]
+const LADO_IMAGEN = 900
 
 /** The paragraph of one block of formatted text. */
 function textoEnriquecido(
@@ -30,7 +33,7 @@ function textoEnriquecido(
 function dibujarBloque(bloque: BloqueHtmlPdf, imagenes: ReadonlyMap<string, ImagenPdf>): Pieza {
   if (bloque.tipo === 'imagen') {
     const imagen = imagenes.get(bloque.src)
-    return imagen ? { image: imagen, fit: [520, 150], alignment: 'center' } : textoPdf('[Imagen]')
+    return imagen ? { image: imagen, fit: CAJA_IMAGEN, alignment: 'center' } : textoPdf('[Imagen]')
   }
   if (bloque.tipo === 'titulo')
     return textoEnriquecido(bloque, {
@@ -59,3 +62,14 @@ export const bloquesAPdf = (
           margin: [bloque.sangria * 10, i ? 4 : 0, 0, 0],
         })),
       }
+
+/** The same of what somebody wrote, with its pictures. */
+export async function htmlAPdf(html: string): Promise<Pieza> {
+  const bloques = bloquesDesdeHtml(html)
+  const fuentes = new Set(bloques.flatMap(bloque => (bloque.tipo === 'imagen' ? bloque.src : [])))
+  const leidas = await Promise.all(
+    [...fuentes].map(async src => [src, await imagenPdf(src, LADO_IMAGEN)] as const),
+  )
+  const imagenes = new Map(leidas.flatMap(([src, imagen]) => (imagen ? [[src, imagen] as const] : [])))
+  return bloquesAPdf(bloques, imagenes)
+}

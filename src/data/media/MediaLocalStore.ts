@@ -13,7 +13,7 @@ declare module '#registry' {
 }
 
 /** Also the names of their folders. */
-const CATEGORIAS = ['perfil', 'productos', 'logo'] as const
+const CATEGORIAS = ['perfil', 'productos', 'informes', 'logo'] as const
 /** Only here; waiting for the cloud; in both. */
 const ESTADOS = ['local', 'pendiente_nube', 'en_nube'] as const
 

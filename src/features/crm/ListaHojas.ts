@@ -77,6 +77,7 @@ export type Hoja = RegistroDe<typeof COLUMNAS> & RespuestasFicha
 type NotasHoja = Pick<
   Hoja,
   | 'cliente'
+  | 'informe'
   | 'imagenFirmaCliente'
   | 'imagenFirmaTecnico'
   | 'ultimaFirmaCliente'

@@ -42,8 +42,9 @@ export const videoValido = (url: string | undefined): string | undefined =>
   url !== undefined && VIDEO.test(url.trim()) ? url.trim() : undefined
 
 const IMAGEN = /^(https?:\/\/|data:image\/(png|jpe?g|gif|webp|avif|bmp);base64,)/i
-/** A product's picture that this device keeps. */
-export const esImagenDelEquipo = (src: string): boolean => /^media\/productos\/[\w-][\w.-]*$/.test(src)
+/** A picture of a product or a report that this device keeps. */
+export const esImagenDelEquipo = (src: string): boolean =>
+  /^media\/(productos|informes)\/[\w-][\w.-]*$/.test(src)
 /** Of the web, one that is kept here, or the picture itself; anything else could be a path into this machine. */
 export const imagenValida = (src: string | undefined): string | undefined => {
   const limpio = src?.trim() ?? ''

@@ -18,6 +18,7 @@ import { documentoAHtml } from './documentoAHtml'
 import { elegirImagenDescripcion } from './elegirImagenDescripcion'
 import { htmlADocumento } from './htmlADocumento'
 import { ImagenEnTexto } from './ImagenEnTexto'
+import { sacarPegadas } from './sacarPegadas'
 import { VideoEnlazado } from './VideoEnlazado'
 
 interface PropsEditorHtml {
@@ -101,7 +102,7 @@ Quill.register({ 'formats/video': VideoEnlazado, 'formats/image': ImagenEnTexto 
 export function EditorDescripcionHtml({
   valor = '',
   alCambiar,
-  guardarImagen = async bytes => `data:image/jpeg;base64,${aBase64(bytes)}`,
+  guardarImagen,
   etiqueta,
   pista = 'Describe el artículo. Puedes pegar desde Word.',
   altura = 200,
@@ -118,9 +119,9 @@ export function EditorDescripcionHtml({
     dicho.current = html
     alCambiar(html)
   }
-  const avisos = useRef({ decir, alSalir })
+  const avisos = useRef({ decir, alSalir, guardarImagen })
   useLayoutEffect(() => {
-    avisos.current = { decir, alSalir }
+    avisos.current = { decir, alSalir, guardarImagen }
   })
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: made once
@@ -139,7 +140,14 @@ export function EditorDescripcionHtml({
       nuevo.root.setAttribute(nombre, String(valor))
     // A description of several lines: Tab leads on to the next field.
     delete nuevo.keyboard.bindings.Tab
-    nuevo.on('text-change', () => avisos.current.decir(htmlDe(nuevo)))
+    nuevo.on('text-change', () => {
+      const { decir, guardarImagen } = avisos.current
+      decir(htmlDe(nuevo))
+      if (guardarImagen)
+        void sacarPegadas(nuevo, guardarImagen).then(
+          sacadas => sacadas && avisos.current.decir(htmlDe(nuevo)),
+        )
+    })
     nuevo.on('selection-change', lugarActual => {
       if (!lugarActual) avisos.current.alSalir?.()
     })
@@ -171,7 +179,11 @@ export function EditorDescripcionHtml({
   }
   const insertarImagen = async (opciones?: { camara: boolean }) => {
     const bytes = await elegirImagenDescripcion(opciones)
-    if (bytes) incrustar('image', await guardarImagen(bytes))
+    if (bytes)
+      incrustar(
+        'image',
+        guardarImagen ? await guardarImagen(bytes) : `data:image/jpeg;base64,${aBase64(bytes)}`,
+      )
   }
   const tomarFoto = () => insertarImagen({ camara: true })
   const insertarVideo = async () => {

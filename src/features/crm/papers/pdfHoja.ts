@@ -6,10 +6,9 @@ import {
   franjaPiePagina,
 } from '#business/paper/encabezado'
 import { type FotoPdf, fotosDeAdjuntos } from '#business/paper/fotosDeAdjuntos'
-import { bloquesDesdeHtml } from '#business/paper/html'
 import { documento, HOJA_CARTA, type Pieza } from '#business/paper/motor'
 import { espacio, seccionPdf, tablaPdf, textoPdf } from '#business/paper/piezas'
-import { bloquesAPdf } from '#business/paper/textoEnriquecido'
+import { htmlAPdf } from '#business/paper/textoEnriquecido'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { folioDeUuid } from '#data/database/ids'
 import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
@@ -88,8 +87,9 @@ const SI_VIENE_MOJADO =
 export async function generarPdfHoja(hoja: Hoja): Promise<Uint8Array> {
   await obtenerMaterialesHoja().carga
   const empresa = datosEmpresaDocumento()
-  const [logo, imagenes, firmas] = await Promise.all([
+  const [logo, informe, imagenes, firmas] = await Promise.all([
     logoNegocioPdf(),
+    htmlAPdf(hoja.informe),
     fotosDeAdjuntos(fotosDe(hoja.idUuid), LADO_FOTO),
     firmasHoja(hoja, empresa.nombre, LADO_FOTO),
   ])
@@ -128,7 +128,7 @@ export async function generarPdfHoja(hoja: Hoja): Promise<Uint8Array> {
     ]),
     ...ficha(hoja),
     espacio(10),
-    seccionPdf('INFORME', [bloquesAPdf(bloquesDesdeHtml(hoja.informe))]),
+    seccionPdf('INFORME', [informe]),
     ...(hoja.observaciones ? [espacio(10), seccionPdf('OBSERVACIONES', [textoPdf(hoja.observaciones)])] : []),
     ...materiales(hoja),
     ...(imagenes.length ? [espacio(10), seccionPdf('EVIDENCIAS', fotosEnFilas(imagenes))] : []),

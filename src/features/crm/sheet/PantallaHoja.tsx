@@ -176,7 +176,7 @@ const Editor = observer(({ hoja }: { hoja: Hoja }) => {
               columna1={
                 <>
                   <ParaQuien f={f} />
-                  <Informe f={f} />
+                  <Informe f={f} hoja={id} />
                   <Evidencias f={f} hoja={id} />
                 </>
               }

@@ -13,6 +13,7 @@ import { TextoHtml } from '#ui/text/TextoHtml'
 import { CAMBIO_TRAS_FIRMA, cambioTrasFirma } from '../cambioTrasFirma'
 import { clienteDeHoja, obtenerListaHojas } from '../ListaHojas'
 import { type Firmante, firmaDe, firmaVigente, fotosDe, guardarFirma } from './evidenciasHoja'
+import { guardarImagenDe } from './imagenesInforme'
 import type { EdicionHoja } from './nuevoFormularioHoja'
 
 /** Its code is heavy, and a sheet is mostly read. */
@@ -25,8 +26,9 @@ interface Props {
   hoja: string
 }
 
-export const Informe = observer(({ f }: Pick<Props, 'f'>) => {
+export const Informe = observer(({ f, hoja }: Props) => {
   const [editando, setEditando] = useState(false)
+  const [guardarImagen] = useState(() => guardarImagenDe(hoja))
   const { informe } = f.datos
   return (
     <Seccion titulo="Trabajo realizado" icono="description_outlined">
@@ -35,6 +37,7 @@ export const Informe = observer(({ f }: Pick<Props, 'f'>) => {
           <EditorHtml
             valor={informe}
             alCambiar={html => f.cambiar('informe', html)}
+            guardarImagen={guardarImagen}
             etiqueta="Informe"
             pista="Qué encontraste y qué se hizo. Puedes pegar desde Word."
             autoFocus

@@ -1,4 +1,5 @@
 import type { Hoja } from '../ListaHojas'
+import { conDirecciones } from './imagenesInforme'
 
 type Textos = Pick<Hoja, 'informe' | 'observaciones'>
 
@@ -16,6 +17,10 @@ function juntar(visto: string, deOtro: string, propio: string): string {
 
 /** The texts of a sheet on which somebody else wrote since this one had them before him: both stay. */
 export const juntarTextos = (vista: Textos, deOtro: Textos, propia: Textos): Textos => ({
-  informe: juntar(vista.informe, deOtro.informe, propia.informe),
+  informe: juntar(
+    conDirecciones(vista.informe),
+    conDirecciones(deOtro.informe),
+    conDirecciones(propia.informe),
+  ),
   observaciones: juntar(vista.observaciones, deOtro.observaciones, propia.observaciones),
 })

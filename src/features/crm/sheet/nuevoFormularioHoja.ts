@@ -18,6 +18,7 @@ import {
 } from '../ListaHojas'
 import { tipoUsual } from '../tiposTrabajo'
 import type { ControlHoja } from './ControlHoja'
+import { conDirecciones } from './imagenesInforme'
 import { juntarTextos } from './juntarTextos'
 
 export const MATERIALES_COBRADOS =
@@ -154,6 +155,8 @@ export function nuevoFormularioHoja(
         vistos = suyos
         conocidas = suyos.map(aRenglon)
         f.completar('lineas', conocidas)
+      } else if (campo === 'informe' && conDirecciones(vista.informe) === conDirecciones(actual.informe)) {
+        // Only its pictures have come to the cloud, and whoever writes keeps his place.
       } else if (actual[campo] !== vista[campo]) {
         vista = { ...vista, [campo]: actual[campo] }
         f.completar(campo, actual[campo] as never)
