@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { componerUbicacion, parteUbicacion } from './ubicacion'
+import { anaquelDe, componerUbicacion, parteUbicacion } from './ubicacion'
 
 it.each([
   ['p3 - a12', '3', '12'],
@@ -26,3 +26,11 @@ it.each([
   const leida = (['P', 'A', 'N', 'G'] as const).map(letra => [letra, parteUbicacion(escrita, letra)])
   expect(componerUbicacion(Object.fromEntries(leida))).toBe(ubicacion)
 })
+
+it.each([
+  ['Pasillo 3, anaquel 12, nivel 2', 'P3-A12'],
+  ['p3-a12-g7', 'P3-A12'],
+  ['A-3-2', 'A-3'],
+  [' Patio de atrás', 'PATIO DE ATRÁS'],
+  ['', ''],
+])('"%s" lies on the shelf "%s"', (ubicacion, anaquel) => expect(anaquelDe(ubicacion)).toBe(anaquel))

@@ -17,12 +17,15 @@ export function normalizarUbicacion(valor: string | undefined, letra: Letra): st
 
 type Lugares = { readonly [letra in Letra]?: string }
 
-function desglosar(ubicacion: string): Lugares {
-  const partes = ubicacion
+const partir = (ubicacion: string) =>
+  ubicacion
     .toUpperCase()
     .split(ENTRE_PARTES)
     .map(parte => parte.trim())
     .filter(Boolean)
+
+function desglosar(ubicacion: string): Lugares {
+  const partes = partir(ubicacion)
   const lugares: { [letra in Letra]?: string } = {}
   for (const parte of partes)
     for (const letra of LETRAS) {
@@ -48,6 +51,15 @@ export function parteUbicacion(ubicacion: string, letra: Letra): string {
     desglosadas.set(ubicacion, lugares)
   }
   return lugares[letra] ?? ''
+}
+
+/** What lies on one shelf, whatever its level or drawer: "P3-A12"; a place that names none is one by itself. */
+export function anaquelDe(ubicacion: string): string {
+  const P = parteUbicacion(ubicacion, 'P')
+  const A = parteUbicacion(ubicacion, 'A')
+  const [primera, segunda] = partir(ubicacion)
+  const sinLetras = P && primera === P && segunda === A
+  return sinLetras ? `${P}-${A}` : componerUbicacion({ P, A }) || ubicacion.trim().toUpperCase()
 }
 
 /** Twelve characters each, forty in all: what the column of a location takes. */

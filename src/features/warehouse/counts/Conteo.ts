@@ -10,6 +10,8 @@ export const COLUMNAS = {
   idSucursal: columna.referencia(),
   /** Empty: the whole warehouse. */
   nombreDepartamento: columna.texto(),
+  /** Empty: every shelf of it. */
+  anaquel: columna.texto(),
   creadoEn: columna.fecha(),
   cerradoEn: columna.fecha(),
   totalLineas: columna.numero(),
@@ -55,8 +57,10 @@ export const articuloContado = ({ articulo, idUuid }: Pick<LineaConteo, 'articul
   articulo ?? idUuid
 
 /** "Abarrotes · Norte"; nobody asks for the branch where there is one. */
-export const alcanceConteo = ({ nombreDepartamento, idSucursal }: Conteo) =>
-  [nombreDepartamento || 'Todo el almacén', lugarDe(idSucursal)].filter(Boolean).join(' · ')
+export const alcanceConteo = ({ nombreDepartamento, anaquel, idSucursal }: Conteo) =>
+  [nombreDepartamento || (!anaquel && 'Todo el almacén'), anaquel, lugarDe(idSucursal)]
+    .filter(Boolean)
+    .join(' · ')
 
 /** Above 0: there is more than the system knew. Nothing as long as nobody counted. */
 export const diferenciaConteo = ({ stockContado, stockSistema }: LineaConteo): number | undefined =>

@@ -101,3 +101,9 @@ it('compares what lies in another branch with the stock there', async () => {
   expect(linea()).toMatchObject({ stockContado: 10, stockSistema: 10 })
   expect([c.distintas, c.conteo.conDiferencia]).toEqual([0, 0])
 })
+
+it('begins with one shelf, and leaves the others as they are', async () => {
+  const conteo = await buscar('ListaConteos').crear('', '', 'P10')
+  const lineas = await buscar('ListaConteos').leerLineas(conteo)
+  expect(lineas.map(({ nombreArticulo }) => nombreArticulo)).toEqual(['Aceite'])
+})

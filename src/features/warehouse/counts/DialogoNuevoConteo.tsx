@@ -1,4 +1,6 @@
-import { useState } from 'react'
+import { useMemo, useState } from 'react'
+import { anaquelDe } from '#business/article/ubicacion'
+import { buscar } from '#registry'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Desplegable } from '#ui/fields/Desplegable'
@@ -6,14 +8,29 @@ import { departamentosConArticulos } from '../departamentos'
 
 export interface NuevoConteo {
   nombreDepartamento: string
+  anaquel: string
   observaciones: string
 }
 
-/** Of all goods, or of the shelves of one department. */
+/** Those on which there are goods of the department, in the order of the shop. */
+const anaquelesCon = (departamento: string): string[] =>
+  [
+    ...new Set(
+      buscar('ListaArticulos')
+        .todos.filter(articulo => !departamento || articulo.nombreDepartamento === departamento)
+        .map(articulo => anaquelDe(articulo.ubicacion)),
+    ),
+  ]
+    .filter(Boolean)
+    .sort((uno, otro) => uno.localeCompare(otro, 'es', { numeric: true }))
+
+/** Of all goods, of one department or of one shelf. */
 export function DialogoNuevoConteo({ cerrar }: { cerrar: (nuevo?: NuevoConteo) => void }) {
   const [nombreDepartamento, setDepartamento] = useState('')
+  const [anaquel, setAnaquel] = useState('')
   const [observaciones, setObservaciones] = useState('')
-  const crear = () => cerrar({ nombreDepartamento, observaciones: observaciones.trim() })
+  const anaqueles = useMemo(() => anaquelesCon(nombreDepartamento), [nombreDepartamento])
+  const crear = () => cerrar({ nombreDepartamento, anaquel, observaciones: observaciones.trim() })
   return (
     <MarcoDialogo
       titulo="Nuevo conteo físico"
@@ -31,8 +48,22 @@ export function DialogoNuevoConteo({ cerrar }: { cerrar: (nuevo?: NuevoConteo) =
             { valor: '', etiqueta: 'Todo el almacén' },
             ...departamentosConArticulos().map(nombre => ({ valor: nombre, etiqueta: nombre })),
           ]}
-          alCambiar={setDepartamento}
+          alCambiar={nombre => {
+            setDepartamento(nombre)
+            setAnaquel('')
+          }}
         />
+        {anaqueles.length > 0 && (
+          <Desplegable
+            etiqueta="Anaquel"
+            valor={anaquel}
+            opciones={[
+              { valor: '', etiqueta: 'Todos' },
+              ...anaqueles.map(lugar => ({ valor: lugar, etiqueta: lugar })),
+            ]}
+            alCambiar={setAnaquel}
+          />
+        )}
         <CampoTexto
           etiqueta="Observaciones (opcional)"
           maximo={200}

@@ -1,5 +1,6 @@
 import type { Articulo } from '#business/article/Articulo'
 import { obtenerUniones } from '#business/article/ListaUniones'
+import { anaquelDe } from '#business/article/ubicacion'
 import { nombreConVariante } from '#business/article/VarianteProducto'
 import { obtenerSeries } from '#business/goods/ListaSeries'
 import { parteMovida } from '#business/goods/moverMercancia'
@@ -116,8 +117,8 @@ export class ListaConteos extends RegistrosEquipo<Conteo> {
     })
   }
 
-  /** Takes the stock of this moment, of all goods or of one department. */
-  async crear(nombreDepartamento: string, observaciones: string): Promise<Conteo> {
+  /** Takes the stock of this moment, of all goods or of one department or shelf. */
+  async crear(nombreDepartamento: string, observaciones: string, anaquel = ''): Promise<Conteo> {
     await Promise.all([
       this.carga,
       buscar('ListaArticulos').carga,
@@ -127,7 +128,9 @@ export class ListaConteos extends RegistrosEquipo<Conteo> {
     const lineas = buscar('ListaArticulos')
       .todos.filter(
         articulo =>
-          !articulo.esServicio && (!nombreDepartamento || articulo.nombreDepartamento === nombreDepartamento),
+          !articulo.esServicio &&
+          (!nombreDepartamento || articulo.nombreDepartamento === nombreDepartamento) &&
+          (!anaquel || anaquelDe(articulo.ubicacion) === anaquel),
       )
       .flatMap(lineasDe)
     const conteo: Conteo = {
@@ -136,6 +139,7 @@ export class ListaConteos extends RegistrosEquipo<Conteo> {
       estado: 'ABIERTO',
       observaciones,
       nombreDepartamento,
+      anaquel,
       idSucursal: idSucursalActual() ?? '',
       creadoEn: new Date(),
       totalLineas: lineas.length,

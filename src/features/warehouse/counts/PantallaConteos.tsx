@@ -30,7 +30,7 @@ async function nuevo() {
   )
   if (!pedido) return
   try {
-    await abrir(await obtenerConteos().crear(pedido.nombreDepartamento, pedido.observaciones))
+    await abrir(await obtenerConteos().crear(pedido.nombreDepartamento, pedido.observaciones, pedido.anaquel))
   } catch (error) {
     await avisoError(`No se pudo crear el conteo: ${mensajeDeError(error, 'inténtalo otra vez')}`, { error })
   }
@@ -45,7 +45,7 @@ export default observer(function PantallaConteos() {
       titulo="Conteo físico"
       icono="fact_check_outlined"
       registros={['conteo', 'conteos']}
-      pista="Buscar por número, departamento u observaciones"
+      pista="Buscar por número, departamento, anaquel u observaciones"
       alta={{ etiqueta: 'Nuevo conteo', alPresionar: nuevo }}
       nombre={({ idConteo }) => `Conteo #${idConteo}`}
       alAbrir={abrir}
