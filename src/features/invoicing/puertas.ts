@@ -10,6 +10,7 @@ import {
 import type { CfdiLeido } from '#business/invoice/CfdiLeido'
 import { fallaDeComplemento } from '#business/invoice/fallaDeComplemento'
 import { estadoFactura, quedoAMedias } from '#business/invoice/tieneFactura'
+import { hayUrlLogin } from '#data/cloud/urls'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscarOpcional } from '#registry'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
@@ -27,9 +28,12 @@ export { useCfdi } from './useCfdi'
 /** Without an account nobody stamps anything, and nobody is offered it. */
 export const seFactura = (): boolean => moduloEnUso('cfdi') && Boolean(buscarOpcional('EstadoSesion')?.token)
 
-/** Also to finish what was begun. */
+/** Also to finish what was begun. Without an account the way to one is shown. */
 export const sePuedeFacturar = (venta: ResumenVenta): boolean =>
-  seFactura() && esVenta(venta) && !estaCancelada(venta) && (!venta.uuidCfdi.trim() || quedoAMedias(venta))
+  (seFactura() || (moduloEnUso('cfdi') && hayUrlLogin())) &&
+  esVenta(venta) &&
+  !estaCancelada(venta) &&
+  (!venta.uuidCfdi.trim() || quedoAMedias(venta))
 
 /** The cloud has something to say of its invoice, be it why there is none. */
 export const tieneEstadoCfdi = (venta: ResumenVenta): boolean =>
@@ -51,7 +55,9 @@ export const FacturaDeVenta = vistaPerezosa(async () => (await import('./Factura
 
 /** Makes the invoice of a sale, with all questions on the way; true when there is one in the end. */
 export const facturarDocumento = async (idUuid: string, preajuste?: PreajusteFactura): Promise<boolean> =>
-  (await import('./stamp/facturarDocumento')).facturarDocumento(idUuid, { preajuste })
+  seFactura()
+    ? (await import('./stamp/facturarDocumento')).facturarDocumento(idUuid, { preajuste })
+    : (await import('./ofrecerCuenta')).ofrecerCuenta()
 
 export const previaFactura = async (venta: DetalleVenta): Promise<void> =>
   (await import('./stamp/previaFactura')).previaFactura(venta)

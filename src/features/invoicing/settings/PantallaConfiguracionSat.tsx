@@ -18,8 +18,10 @@ import { Campos } from '#ui/forms/Campos'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { useFormulario } from '#ui/forms/useFormulario'
 import { BarraGuardar } from '#ui/pages/BarraGuardar'
+import { caminoACuenta } from '#ui/pages/caminoACuenta'
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
+import { PIDE_CUENTA } from '../ofrecerCuenta'
 import { seFactura } from '../puertas'
 import {
   completarEmisor,
@@ -159,12 +161,15 @@ const Certificado = observer(({ de }: { de: FormularioEmisor }) => (
 
 /** Why somebody can't change anything here. */
 const Impedimento = observer(({ de }: { de: FormularioEmisor }) => {
-  if (!seFactura())
+  if (!seFactura()) {
+    const { textoBoton, alPulsar } = caminoACuenta()
     return (
-      <CajaAviso tono="aviso">
-        Para facturar, el negocio necesita una cuenta en la nube: entra a la tuya o crea una.
-      </CajaAviso>
+      <>
+        <CajaAviso tono="aviso">{PIDE_CUENTA}</CajaAviso>
+        {textoBoton && <Boton icono="login" etiqueta={textoBoton} alPresionar={alPulsar} />}
+      </>
     )
+  }
   if (de.puedeEditar) return null
   return (
     <CajaAviso tono="aviso">

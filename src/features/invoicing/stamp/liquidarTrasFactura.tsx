@@ -16,7 +16,7 @@ import {
 } from '#business/document/DocumentoVenta'
 import { fallaDeComplemento } from '#business/invoice/fallaDeComplemento'
 import { leerCfdiXml } from '#business/invoice/leerCfdiXml'
-import { formasPagoCobro } from '#business/sat/CatalogosSat'
+import { type ClaveSat, formasPagoCobro } from '#business/sat/CatalogosSat'
 import { ClaveIntento } from '#data/cloud/ClaveIntento'
 import { exigirBase } from '#data/database/BaseLocal'
 import { complementoTimbrado } from '#features/sales/changes/puertas'
@@ -55,16 +55,17 @@ interface PropsLiquidar {
   cerrar: (cobro?: Cobro) => void
 }
 
-/** The amount is typed: whoever presses Enter once more than he meant to has collected nothing. */
+/** How it was paid is asked where the invoice doesn't say: whoever presses Enter once more than he meant to has collected nothing. */
 const DialogoLiquidar = observer(({ folio, saldo, facturado, eleccion, cerrar }: PropsLiquidar) => {
   const datos = useLocalObservable(() => ({
-    monto: '',
-    metodoPago: METODO_DE_FORMA[eleccion.formaPago] ?? 'EFECTIVO',
+    monto: Math.min(facturado, saldo).toFixed(2),
+    metodoPago: METODO_DE_FORMA[eleccion.formaPago] ?? '',
   }))
   const cobrar = () => {
     const monto = leerDinero(datos.monto) ?? 0
     if (!(monto > 0)) return avisoValidacion('Escribe cuánto se cobra.')
     if (monto > saldo + 0.009) return avisoValidacion(`Esta venta sólo debe ${formatearDinero(saldo)}.`)
+    if (!datos.metodoPago) return avisoValidacion('Elige cómo pagó.')
     cerrar({ monto, metodoPago: datos.metodoPago })
   }
   return (
@@ -75,14 +76,6 @@ const DialogoLiquidar = observer(({ folio, saldo, facturado, eleccion, cerrar }:
       cerrar={() => cerrar()}
       cancelar="Dejar para después"
       principal={{ etiqueta: 'Cobrar ahora', alPresionar: cobrar }}
-      otras={[
-        {
-          etiqueta: `Todo: ${formatearDinero(saldo)}`,
-          alPresionar: () => {
-            datos.monto = saldo.toFixed(2)
-          },
-        },
-      ]}
     >
       <div style={{ display: 'grid', gap: 12 }}>
         <CampoTexto
@@ -103,6 +96,7 @@ const DialogoLiquidar = observer(({ folio, saldo, facturado, eleccion, cerrar }:
         />
         <Desplegable
           etiqueta="Método de cobro"
+          requerido
           valor={datos.metodoPago}
           opciones={METODOS}
           alCambiar={metodo => {
@@ -147,6 +141,14 @@ export async function liquidarTrasFactura(
   }
 }
 
+/** What the tax authority calls the way in which it was paid; of a card only the customer knows whose money it was. */
+const formaDe = ({ metodoPago }: AbonoVenta) => {
+  const posibles = formasPagoCobro.filter(({ clave }) => METODO_DE_FORMA[clave] === metodoPago)
+  return posibles.length === 1 ? posibles[0] : undefined
+}
+
+const nombrarForma = ({ clave, descripcion }: ClaveSat) => `${clave} — ${descripcion}`
+
 /** Whether its invoice waits to hear of this payment: as it says itself, else as the cloud told of the sale. */
 async function esperaComplemento(venta: ResumenVenta, abono: AbonoVenta): Promise<boolean> {
   const xml = await obtenerXmlFactura(venta).catch(() => '')
@@ -168,12 +170,19 @@ export async function ofrecerComplementos(cobros: readonly AbonoCobrado[]): Prom
 }
 
 export async function ofrecerComplemento(idAbono: string): Promise<void> {
+  const cobrado = buscar('ListaVentas').abono(idAbono)
+  const forma = cobrado && formaDe(cobrado.abono)
   const si = await confirmar(
     'Complemento de pago',
-    'La venta ya tiene CFDI PPD. ¿Timbrar complemento de pago (CFDI tipo P) de este cobro?',
+    [
+      'La venta ya tiene CFDI PPD. ¿Timbrar complemento de pago (CFDI tipo P) de este cobro?',
+      forma && `Forma de pago: ${nombrarForma(forma)}`,
+    ]
+      .filter(Boolean)
+      .join('\n\n'),
     { confirmar: 'Timbrar', cancelar: 'Después', icono: 'receipt_long_outlined' },
   )
-  if (si) await timbrarComplementoPago(idAbono)
+  if (si) await timbrarComplementoPago(idAbono, forma?.clave)
 }
 
 const complementoDe = (idAbono: string) => {
@@ -184,8 +193,8 @@ const complementoDe = (idAbono: string) => {
 const contarComplemento = (uuid: string) =>
   avisarHecho(uuid ? `Folio fiscal: ${uuid}` : 'Complemento de pago listo', 'CFDI P timbrado')
 
-/** Has the complement of a payment stamped: one, however often the answer is lost. */
-export async function timbrarComplementoPago(idAbono: string): Promise<void> {
+/** Has the complement of a payment stamped: one, however often the answer is lost. `sabida` is how it was paid, where that was said just now. */
+export async function timbrarComplementoPago(idAbono: string, sabida?: string): Promise<void> {
   const cobrado = buscar('ListaVentas').abono(idAbono)
   if (!cobrado || estaAnulado(cobrado.abono) || complementoTimbrado(cobrado.abono)) return
   const venta = buscar('ListaVentas').porUuid(cobrado.factura ?? cobrado.uuidVenta)
@@ -193,14 +202,13 @@ export async function timbrarComplementoPago(idAbono: string): Promise<void> {
   const falla = xml && fallaDeComplemento(leerCfdiXml(xml), venta, cobrado.abono)
   if (falla) return avisoAdvertencia(falla, { titulo: 'Complemento de pago' })
   const { metodoPago, uuidCfdiPago: cancelado } = cobrado.abono
-  const forma = await elegirOpcion(
-    'Forma de pago del cobro (SAT)',
-    formasPagoCobro.map(({ clave, descripcion }) => ({
-      valor: clave,
-      etiqueta: `${clave} — ${descripcion}`,
-    })),
-    Object.keys(METODO_DE_FORMA).find(clave => METODO_DE_FORMA[clave] === metodoPago),
-  )
+  const forma =
+    sabida ??
+    (await elegirOpcion(
+      'Forma de pago del cobro (SAT)',
+      formasPagoCobro.map(una => ({ valor: una.clave, etiqueta: nombrarForma(una) })),
+      Object.keys(METODO_DE_FORMA).find(clave => METODO_DE_FORMA[clave] === metodoPago),
+    ))
   if (!forma) return
   // One that was cancelled may be made anew; its answer isn't that of the new one.
   const intento = new ClaveIntento('abono-cfdi-p', idAbono, cancelado)
