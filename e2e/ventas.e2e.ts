@@ -107,7 +107,7 @@ test('a quote becomes a sale once, a credit sale is paid in two parts, and one i
   await page.setViewportSize({ width: 1280, height: 800 })
 
   await ir(page, '/cobranza')
-  await expect(page.getByPlaceholder('Buscar cliente por nombre')).toBeFocused()
+  await expect(page.getByPlaceholder('Buscar cliente o folio')).toBeFocused()
   await teclado.escribir('lupe')
   await expect(page.getByText('1 cliente', { exact: true })).toBeVisible()
   await teclado.pulsar('Enter')
