@@ -73,14 +73,15 @@ function esDeEmpaque(linea: LineaAbierta, { lineas }: PestanaVenta): boolean {
 }
 
 /**
- * Whether a line may be sold at its price. What the shop itself has set needs nobody: wholesale, offers, the customer's level.
- * Free lines are sold for what was typed.
+ * Whether a line may be sold at its price. What the shop itself has set needs nobody: wholesale, whole packages, offers, the customer's
+ * level. Where one of these has fallen below its cost since, somebody must know. Free lines are sold for what was typed.
  */
 export async function permitePrecio(linea: LineaAbierta, venta: PestanaVenta): Promise<boolean> {
   const hoy = precioDeLinea(linea, venta)
-  if (!hoy || esDeEmpaque(linea, venta)) return true
+  if (!hoy) return true
   const { precioUnitario: establecido, idPromocion } = hoy.deLinea
-  if (linea.precioFijo && !(await permiteBajoLista(linea, establecido, venta))) return false
+  const tecleado = linea.precioFijo && !esDeEmpaque(linea, venta)
+  if (tecleado && !(await permiteBajoLista(linea, establecido, venta))) return false
   // Whoever made an offer below cost knew it.
   const seSabe = linea.idPromocion || (idPromocion && establecido < hoy.costo)
   return Boolean(seSabe) || permiteBajoCosto(linea, hoy.costo, venta)

@@ -20,10 +20,21 @@ const frijol = {
   cantidadMinMayoreo: 5,
   permiteDecimales: true,
 }
+const aguacate = {
+  nombre: 'Aguacate',
+  precioVenta: 38 / 1.16,
+  precioCompra: 30,
+  permiteDecimales: true,
+  kilosPorEmpaque: 10,
+  precioEmpaque: 230,
+}
 const queso = { nombre: 'Queso', precioVenta: 80 / 1.16, permiteDecimales: true, kilosPorEmpaque: 5 }
 
 async function abrirRapida() {
-  const tienda = await abrirCaja({ rol: 'VENDEDOR', articulos: [jitomate, refresco, cebolla, queso, frijol] })
+  const tienda = await abrirCaja({
+    rol: 'VENDEDOR',
+    articulos: [jitomate, refresco, cebolla, queso, frijol, aguacate],
+  })
   const rapida = new ControladorVentaRapida(tienda.caja)
   const poner = async (pesoKg: number, estable = true) => {
     runInAction(() => {
@@ -38,6 +49,14 @@ async function abrirRapida() {
   }
   return { ...tienda, rapida, poner }
 }
+
+it('asks before a whole box goes for less than it costs by now', async () => {
+  const { rapida, caja, articulo, ventas } = await abrirRapida()
+  rapida.elegido = articulo('Aguacate')
+  await rapida.venderEmpaque()
+  await Promise.all([caja.cobrarVenta(), responder(['autorizacion', false])])
+  expect(ventas.todos).toEqual([])
+})
 
 it('takes a bag from the scale once, with what is added to it, and no article that isn’t weighed', async () => {
   const { rapida, articulo, poner } = await abrirRapida()
