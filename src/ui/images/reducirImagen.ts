@@ -4,17 +4,19 @@ export const LADO_FOTO = 2000
 
 /**
  * The picture, no larger than that on its longer side: as JPEG on white, or as PNG, which keeps what is transparent.
- * Nothing where it can't be read, or this machine can't draw.
+ * Nothing where it can't be read, or this machine can't draw, or where it is small enough and weighs no more than `ligera`.
  */
 export async function reducirImagen(
   bytes: Uint8Array,
   ladoMayor: number,
   tipo: 'image/jpeg' | 'image/png' = 'image/jpeg',
+  ligera = 0,
 ): Promise<Uint8Array | undefined> {
   if (typeof OffscreenCanvas === 'undefined' || bytes.length === 0) return undefined
   try {
     const imagen = await createImageBitmap(new Blob([bytes as Uint8Array<ArrayBuffer>]))
     const escala = Math.min(1, ladoMayor / Math.max(imagen.width, imagen.height))
+    if (escala === 1 && bytes.length <= ligera) return undefined
     const lienzo = new OffscreenCanvas(
       Math.max(1, Math.round(imagen.width * escala)),
       Math.max(1, Math.round(imagen.height * escala)),

@@ -6,7 +6,7 @@ export type OrigenArchivoPrecarga = 'camara' | 'galeria' | 'archivo'
 
 const MAXIMO = 6
 const LADO = 2000
-const PESADO = 1_228_800
+const LIGERA = 1_228_800
 const TIPOS: Record<OrigenArchivoPrecarga, string[]> = {
   camara: ['image/*'],
   galeria: ['image/*'],
@@ -15,8 +15,8 @@ const TIPOS: Record<OrigenArchivoPrecarga, string[]> = {
 
 /** A photo of a ticket stays legible at a fraction of its size. */
 async function aligerar(archivo: ArchivoElegido): Promise<ArchivoElegido> {
-  if (!archivo.tipo.startsWith('image/') || archivo.bytes.length <= PESADO) return archivo
-  const bytes = await reducirImagen(archivo.bytes, LADO)
+  if (!archivo.tipo.startsWith('image/')) return archivo
+  const bytes = await reducirImagen(archivo.bytes, LADO, 'image/jpeg', LIGERA)
   if (!bytes || bytes.length >= archivo.bytes.length) return archivo
   return { nombre: `${archivo.nombre.replace(/(.)\.[^.]*$/, '$1')}.jpg`, tipo: 'image/jpeg', bytes }
 }
