@@ -25,7 +25,7 @@ async function abrirCaja(page: Page, teclado: Teclado) {
 /** Adds the product to the catalogue, and with that to the ticket. */
 async function altaProducto(page: Page, teclado: Teclado) {
   await teclado.pulsar('F4')
-  await expect(page.getByRole('dialog', { name: 'Nuevo artículo' })).toBeVisible()
+  await expect(page.getByRole('dialog', { name: 'Agregar artículo' })).toBeVisible()
   const datos = {
     Nombre: 'Café de olla 250 g',
     'Código de barras': CODIGO,

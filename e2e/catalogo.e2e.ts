@@ -11,7 +11,7 @@ async function abrirLista(page: Page, direccion: string) {
 
 async function agregar(page: Page, teclado: Teclado, nombre: string, codigo: string, precio: string) {
   await teclado.pulsar('F4')
-  await expect(page.getByRole('dialog', { name: 'Nuevo artículo' })).toBeVisible()
+  await expect(page.getByRole('dialog', { name: 'Agregar artículo' })).toBeVisible()
   await teclado.escribir(nombre)
   // A scanner ends with Enter; the form goes on with the price. A second code takes the place of the first.
   for (const leido of ['7501000000000', codigo]) {

@@ -303,7 +303,7 @@ test('what one till adds and sells is on the other’s list a moment later', asy
   await ir(page, '/crear-venta')
   await expect(page.getByPlaceholder('Buscar artículo')).toBeFocused()
   await teclado.pulsar('F4')
-  await expect(page.getByRole('dialog', { name: 'Nuevo artículo' })).toBeVisible()
+  await expect(page.getByRole('dialog', { name: 'Agregar artículo' })).toBeVisible()
   for (const [campo, valor] of [
     ['Nombre', 'Café de olla'],
     ['Precio con IVA', '20'],

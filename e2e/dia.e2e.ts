@@ -29,7 +29,7 @@ const total = (page: Page, monto: string) =>
 
 async function alta(page: Page, teclado: Teclado, datos: Record<string, string>) {
   await teclado.pulsar('F4')
-  await expect(page.getByRole('dialog', { name: 'Nuevo artículo' })).toBeVisible()
+  await expect(page.getByRole('dialog', { name: 'Agregar artículo' })).toBeVisible()
   for (const [nombre, valor] of Object.entries(datos)) {
     await teclado.ir(nombre)
     await teclado.escribir(valor)

@@ -69,7 +69,7 @@ test('what comes for the first time is added in passing, and its pieces are coun
   await teclado.pulsar('Enter')
   await expect(page.getByRole('button', { name: 'Dar de alta' })).toBeFocused()
   await teclado.pulsar('Enter')
-  const alta = page.getByRole('dialog', { name: 'Nuevo artículo' })
+  const alta = page.getByRole('dialog', { name: 'Agregar artículo' })
   await expect(alta.getByLabel('Nombre')).toBeFocused()
   await expect(alta.getByLabel('Existencia')).toBeHidden()
   await teclado.escribir('Segueta bimetal')

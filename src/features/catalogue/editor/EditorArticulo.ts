@@ -133,7 +133,7 @@ export class EditorArticulo {
   }
 
   get titulo() {
-    return this.articulo ? 'Editar artículo' : 'Nuevo artículo'
+    return this.articulo ? 'Editar artículo' : 'Agregar artículo'
   }
 
   get porPeso() {

@@ -89,7 +89,7 @@ export const EtiquetasArticulo = observer(({ editor: { formulario: f }, grupos }
           />
         </div>
       )}
-      {texto.trim() && !visibles.length && <span>Ninguna etiqueta se llama «{texto.trim()}».</span>}
+      {texto.trim() && !visibles.length && <span>No hay etiquetas que coincidan con «{texto.trim()}».</span>}
       {visibles.map(({ grupo, titulo, etiquetas }) => {
         const abierto = texto.trim() !== '' || muchas === vueltos.has(grupo.idUuid)
         const todas = grupo.permiteMultiples && etiquetas.length > 1

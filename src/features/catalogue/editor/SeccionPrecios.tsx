@@ -64,7 +64,7 @@ export const SeccionPrecios = observer(({ editor }: { editor: EditorArticulo }) 
         <Campo
           de={f}
           campo="cantidadMinMayoreo"
-          etiqueta="Desde cuántas piezas"
+          etiqueta="Cantidad mínima mayoreo"
           pista="Ej. 10"
           tipo="decimal"
         />

@@ -152,7 +152,7 @@ export class EditorKit {
       lineas.map(({ articulo, cantidad }) => `${articulo} ${cantidad}`).join()
     if (partes(datos.lineas) === partes(datosDe(this.kit).lineas)) return true
     const renovar = await confirmarSiNo(
-      '¿Renovar el texto para el cliente?',
+      '¿Renovar la descripción comercial?',
       `Cambió lo que trae el kit, y el texto sigue igual: «${datos.descripcion.trim()}»\n\nQuedaría así: ${this.sugerida}`,
       { si: 'Renovar', no: 'Dejarlo igual' },
     )
@@ -167,7 +167,11 @@ export class EditorKit {
     if (escrita === texto) return
     if (
       escrita &&
-      !(await confirmar('¿Cambiar el texto?', `Quedaría así: ${texto}`, { confirmar: 'Cambiar' }))
+      !(await confirmar(
+        'Sugerir descripción',
+        `¿Reemplazar la descripción comercial actual con el borrador sugerido?\n\n${texto}`,
+        { confirmar: 'Reemplazar' },
+      ))
     )
       return
     this.f.cambiar('descripcion', texto)
@@ -225,9 +229,9 @@ export class EditorKit {
     claveProdServ,
     lineas,
   }: DatosKit): Falla<DatosKit> | undefined {
-    if (!nombre.trim()) return { campo: 'nombre', mensaje: 'Escribe el nombre del kit' }
+    if (!nombre.trim()) return { campo: 'nombre', mensaje: 'Indica el nombre del kit' }
     const codigo = sku.trim().toUpperCase()
-    if (!codigo) return { campo: 'sku', mensaje: 'Escribe un SKU: con él se busca y se escanea' }
+    if (!codigo) return { campo: 'sku', mensaje: 'Indica el SKU del kit' }
     const otro = obtenerListaKits()
       .por('sku', codigo)
       .find(({ idUuid }) => idUuid !== this.kit?.idUuid)
@@ -237,8 +241,11 @@ export class EditorKit {
     if (!((leerDinero(precio) ?? 0) > 0))
       return { campo: 'precio', mensaje: 'Escribe cuánto paga el cliente' }
     if (descripcion.trim().length < MINIMO_TEXTO)
-      return { campo: 'descripcion', mensaje: `Describe el kit con al menos ${MINIMO_TEXTO} letras` }
-    if (!lineas.length) return { campo: 'lineas', mensaje: 'Agrega al menos un artículo' }
+      return {
+        campo: 'descripcion',
+        mensaje: `La descripción comercial debe tener al menos ${MINIMO_TEXTO} caracteres`,
+      }
+    if (!lineas.length) return { campo: 'lineas', mensaje: 'Agrega al menos un componente' }
     if (claveProdServ.trim() && !/^\d{8}$/.test(claveProdServ.trim()))
       return { campo: 'claveProdServ', mensaje: 'La clave SAT tiene 8 dígitos' }
     const mensaje = this.renglones.falta

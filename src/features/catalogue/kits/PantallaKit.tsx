@@ -100,15 +100,27 @@ const Ademas = observer(({ de }: { de: EditorKit['f'] }) => {
         etiqueta="Restaurar predeterminado"
         alPresionar={() => de.cambiar('lineaFactura', buscar('PreferenciasApp').pieFactura)}
       />
-      <Campo de={de} campo="skuProveedor" etiqueta="Referencia del proveedor" mayusculas="todas" />
+      <Campo
+        de={de}
+        campo="skuProveedor"
+        etiqueta="SKU proveedor"
+        pista="Referencia del proveedor"
+        mayusculas="todas"
+      />
       <Campo
         de={de}
         campo="notasPartes"
         etiqueta="Notas de componentes"
-        ayuda="Qué incluye y cómo se arma. Solo para ustedes"
+        ayuda="Detalle interno de qué incluye el kit"
         lineas={2}
       />
-      <Campo de={de} campo="notas" etiqueta="Notas" ayuda="Solo para ustedes" lineas={2} />
+      <Campo
+        de={de}
+        campo="notas"
+        etiqueta="Notas internas"
+        ayuda="Observaciones para el equipo"
+        lineas={2}
+      />
     </SeccionPlegable>
   )
 })
@@ -152,13 +164,13 @@ const Editor = observer(({ kit, copia }: { kit?: Guardado; copia?: Guardado }) =
       <Seccion
         titulo="El kit"
         icono="now_widgets_outlined"
-        subtitulo="Varios artículos que se venden como uno"
+        subtitulo="Combina artículos en un paquete con precio y clave SAT"
       >
-        <Campo de={f} campo="nombre" etiqueta="Nombre" refCampo={nombre} requerido />
+        <Campo de={f} campo="nombre" etiqueta="Nombre del kit" refCampo={nombre} requerido />
         <Campo
           de={f}
           campo="sku"
-          etiqueta="SKU"
+          etiqueta="SKU del kit"
           tipo="codigo"
           mayusculas="todas"
           pista="Para buscarlo y escanearlo"
@@ -169,8 +181,8 @@ const Editor = observer(({ kit, copia }: { kit?: Guardado; copia?: Guardado }) =
         <Campo
           de={f}
           campo="descripcion"
-          etiqueta="Texto para el cliente"
-          ayuda="Así sale en el ticket y en la cotización"
+          etiqueta="Descripción comercial"
+          ayuda="Texto que verá el cliente en la línea del kit"
           lineas={3}
           requerido
         />

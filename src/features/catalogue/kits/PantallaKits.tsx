@@ -71,7 +71,7 @@ export default observer(function PantallaKits() {
       )}
       alAbrir={kit => void abrirRegistro('/kit-formulario', kit)}
       vacio={{
-        titulo: 'Aún no hay kits',
+        titulo: 'No hay kits',
         mensaje: 'Junta varios artículos y véndelos como uno: un servicio, una despensa, un paquete escolar.',
       }}
     />

@@ -126,5 +126,5 @@ export const BotonBuscarFoto = observer(({ lista }: { lista: ControladorListaArt
       mostrarAviso(TITULO, mensajeIa(error, 'No se pudo buscar por imagen'), { error, segundos: 6 })
     }
   }
-  return <BotonIcono icono="image_search" etiqueta="Buscar por foto" tamano={20} alPresionar={buscar} />
+  return <BotonIcono icono="image_search" etiqueta="Buscar por imagen" tamano={20} alPresionar={buscar} />
 })

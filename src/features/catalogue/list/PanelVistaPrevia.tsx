@@ -133,7 +133,7 @@ export const PanelVistaPrevia = observer(({ lista }: { lista: ControladorListaAr
             )}
             <BotonIcono
               icono="share_outlined"
-              etiqueta="Compartir con un cliente"
+              etiqueta="Compartir con precio"
               estilo="tonal"
               alPresionar={() => compartirArticulo(articulo)}
             />

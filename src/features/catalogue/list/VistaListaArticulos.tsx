@@ -263,7 +263,7 @@ const Controles = observer(({ lista, edita, angosta }: PropsControles & { angost
 const ComoSeBusca = observer(({ lista, edita }: PropsControles) => (
   <>
     <FichaFiltro
-      etiqueta="En descripción"
+      etiqueta="Incluir descripción"
       activo={lista.incluirDescripcion}
       alCambiar={lista.fijarIncluirDescripcion}
     />

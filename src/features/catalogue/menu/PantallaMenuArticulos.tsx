@@ -34,14 +34,14 @@ const SECCIONES: readonly { titulo: string; entradas: readonly Entrada[] }[] = [
       { titulo: 'Catálogo vehicular', icono: 'directions_car_outlined', color: '#546e7a', descripcion: 'Autos, motos y equipo pesado para aplicación de partes', ruta: '/catalogo-vehicular', seVe: conCompatibilidad },
       { titulo: 'Mayoristas y catálogo masivo', icono: 'price_change_outlined', color: '#ef6c00', descripcion: 'Importa listas de miles de artículos y actualiza sus precios', ruta: '/actualizador-mayoristas', seVe: () => conCompatibilidad() && puedeEditarArticulos() },
       { titulo: 'Precargas', icono: 'playlist_add_check_outlined', color: '#5e35b1', descripcion: 'Lo que siempre vendes junto, de una vez al ticket', ruta: '/precargas-ventas', seVe: conMenu },
-      { titulo: 'Kits', icono: 'now_widgets_outlined', color: '#00838f', descripcion: 'Varios artículos que se venden como uno, con su propio SKU', ruta: '/kits-ventas', seVe: conMenu },
+      { titulo: 'Kits', icono: 'now_widgets_outlined', color: '#00838f', descripcion: 'Paquetes con SKU y SAT propios; una línea en cotización', ruta: '/kits-ventas', seVe: conMenu },
     ],
   },
   {
     titulo: 'Operación y reportes',
     entradas: [
       { titulo: 'Ingresar mercancía', icono: 'move_to_inbox_outlined', color: '#43a047', descripcion: 'Registrar entradas por proveedor y sumar stock', ruta: '/ingreso-mercancia', seVe: conMenu },
-      { titulo: 'Inventario en PDF', icono: 'picture_as_pdf_outlined', color: '#c62828', descripcion: 'Todo el catálogo para imprimir, guardar o compartir', accion: async () => (await import('../list/exportarInventario')).inventarioEnPdf(), seVe: () => conMenu() || tienePermiso('pag.articulos.listar') },
+      { titulo: 'Inventario en PDF', icono: 'picture_as_pdf_outlined', color: '#c62828', descripcion: 'Orden, columnas del reporte y descarga en PDF', accion: async () => (await import('../list/exportarInventario')).inventarioEnPdf(), seVe: () => conMenu() || tienePermiso('pag.articulos.listar') },
       { titulo: 'Demanda por sucursal', icono: 'trending_up_outlined', color: '#f4511e', descripcion: 'Qué se mueve, stock por punto y atajo a traspasar o pedir', ruta: '/demanda-sucursal', seVe: conMenu },
       { titulo: 'Links por revisar', icono: 'link_off', color: '#d81b60', descripcion: 'Páginas web de tus productos que ya no abren', ruta: '/articulos-links', seVe: () => conMenu() && tienePermiso('campo.articulos.url_web') },
       { titulo: 'Saldos / reinversión', icono: 'savings_outlined', color: '#00acc1', descripcion: 'Saldos del negocio y lista de compra CRECER/REPONER', ruta: '/panel-saldos-negocio', seVe: conMenu },

@@ -55,7 +55,7 @@ export function leerResultadoBusquedaImagen(respuesta: unknown): ResultadoBusque
 export async function elegirFotoBuscada(): Promise<ArchivoElegido | undefined> {
   const camara =
     conDedo() &&
-    (await elegirOpcion('Buscar por foto', [
+    (await elegirOpcion('Buscar por imagen', [
       { valor: true, etiqueta: 'Tomar foto', icono: 'photo_camera' },
       { valor: false, etiqueta: 'Elegir de galería', icono: 'photo_library' },
     ]))

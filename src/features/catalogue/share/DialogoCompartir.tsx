@@ -73,7 +73,7 @@ export function DialogoCompartir({ nombre, inicial, fotos, cerrar }: PropsCompar
   return (
     <MarcoDialogo
       titulo={`Compartir ${nombre}`}
-      subtitulo="El precio vale solo para este mensaje; en el sistema queda como está."
+      subtitulo="Este precio solo se usará en el mensaje compartido."
       icono="share_outlined"
       ancho={460}
       cerrar={() => cerrar()}

@@ -8,7 +8,7 @@ import { type Efecto, efectoDe, lugaresPara, nombreRuta, TODOS_LOS_DEPARTAMENTOS
 import { obtenerListaTaxonomia } from './ListaTaxonomia'
 import { NIVELES, type NivelArbol, type NodoTaxonomia } from './NodoTaxonomia'
 import { articulosEn, ErrorTaxonomia, obtenerServicioTaxonomia, seVaCon } from './ServicioTaxonomia'
-import { EJEMPLOS, participio, TEXTOS } from './textosTaxonomia'
+import { DENTRO_DE, participio, TEXTOS } from './textosTaxonomia'
 
 const DialogoNodo = vistaPerezosa(async () => (await import('./DialogoNodo')).DialogoNodo)
 
@@ -207,7 +207,7 @@ const FALTA: Partial<Record<NivelArbol, string>> = {
 const elegirNivel = (titulo: string) =>
   elegirOpcion(
     titulo,
-    NIVELES.map(valor => ({ valor, ...TEXTOS[valor], detalle: EJEMPLOS[valor] })),
+    NIVELES.map(valor => ({ valor, ...TEXTOS[valor], detalle: DENTRO_DE[valor] })),
   )
 
 /** "Crear": anything, anywhere. */

@@ -76,6 +76,16 @@ export const EJEMPLOS: Record<NivelArbol, string> = {
   etiqueta: 'Ej. Hikvision',
 }
 
+/** Where one belongs, for whoever chooses what to make. */
+export const DENTRO_DE: Record<NivelArbol, string> = {
+  departamento: EJEMPLOS.departamento,
+  categoria: 'Dentro de un departamento',
+  subcategoria: 'Opcional, dentro de una categoría',
+  grupo: 'Dentro de categoría, subcategoría o departamento',
+  subgrupo: 'Opcional, dentro de un grupo',
+  etiqueta: 'Valor dentro de un grupo o subgrupo',
+}
+
 /** "del grupo", "de la etiqueta" */
 export const delNivel = (nivel: NivelArbol) => `de ${TEXTOS[nivel].conArticulo}`.replace(/^de el /, 'del ')
 
