@@ -67,6 +67,10 @@ export async function leerDobladas(base: BaseAbierta, ids: Iterable<string>): Pr
   return new Map([...leidas].map(([clave, valor]) => [clave.slice(DOBLADAS.length + 1), valor]))
 }
 
+/** Where the cloud keeps all columns there are none. */
+export const hayDobladas = async (base: BaseAbierta): Promise<boolean> =>
+  (await base.consultar('SELECT 1 FROM sync_hecho WHERE tabla = ? LIMIT 1', [DOBLADAS])).length > 0
+
 const guardarEn = (tx: Cambios, tabla: string, id: string, json: Campos) =>
   tx.guardar('sync_hecho', { tabla, id, json: JSON.stringify(json), updatedAt: isoLocal() })
 

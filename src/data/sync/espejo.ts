@@ -21,18 +21,19 @@ export async function leerEspejo(
   base: BaseAbierta,
   filas: readonly Pick<CambioFila, 'tabla' | 'id'>[],
 ): Promise<Map<string, CambioFila['campos']>> {
-  if (!filas.length) return new Map()
-  const leidas = await base.consultar<{ tabla: string; id: string; json: string }>(
-    `SELECT tabla, id, json FROM sync_hecho
-     WHERE (tabla, id) IN (SELECT value ->> 'tabla', value ->> 'id' FROM json_each(?))`,
-    [JSON.stringify(filas.map(({ tabla, id }) => ({ tabla, id })))],
-  )
-  return new Map(
-    leidas.flatMap(({ tabla, id, json }) => {
+  const espejo = new Map<string, CambioFila['campos']>()
+  for (const tabla of new Set(filas.map(fila => fila.tabla))) {
+    const ids = filas.flatMap(fila => (fila.tabla === tabla ? fila.id : []))
+    const leidas = await base.consultar<{ id: string; json: string }>(
+      'SELECT id, json FROM sync_hecho WHERE tabla = ? AND id IN (SELECT value FROM json_each(?))',
+      [tabla, JSON.stringify(ids)],
+    )
+    for (const { id, json } of leidas) {
       const campos = leerDocumento('sync_hecho', id, json)
-      return campos ? [[claveDeFila({ tabla, id }), campos] as const] : []
-    }),
-  )
+      if (campos) espejo.set(claveDeFila({ tabla, id }), campos)
+    }
+  }
+  return espejo
 }
 
 /** Rows as the cloud has them. One that was deleted stays, marked: this device may have a copy of its own. */

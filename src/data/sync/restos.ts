@@ -2,7 +2,7 @@ import { uuidDerivado, uuidONulo } from '#data/database/ids'
 import { esObjeto, leerObjeto, leerTexto } from '#data/database/valores'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { COMUNES, columnasNube } from './columnasNube'
-import { CONFIGURACION, estaVacio, leerDobladas } from './entradasDobladas'
+import { CONFIGURACION, estaVacio, hayDobladas, leerDobladas } from './entradasDobladas'
 import { leerEspejo } from './espejo'
 import { type CambioFila, claveDeFila } from './filasPendientes'
 
@@ -85,9 +85,9 @@ export async function unirRestos(
   base: BaseAbierta,
   filas: readonly CambioFila[],
 ): Promise<readonly CambioFila[]> {
+  if (!(await hayDobladas(base))) return filas
   const ids = filas.map(entradaDe)
   const dobladas = await leerDobladas(base, ids)
-  if (!dobladas.size) return filas
   return filas.map((fila, i) => {
     const resto = dobladas.get(ids[i]!)?.[claveDeFila(fila)]
     return esObjeto(resto) ? { ...fila, campos: { ...fila.campos, ...resto } } : fila
