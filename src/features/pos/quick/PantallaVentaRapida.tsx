@@ -8,6 +8,7 @@ import { puedeCobrar } from '#business/drawer/puedeCobrar'
 import { registrarGasto } from '#features/sales/puertas'
 import { marca } from '#nav/keyboard/marcas'
 import { useControlador, useEstaArriba } from '#nav/routes/pagina'
+import { buscar } from '#registry'
 import { Boton } from '#ui/fields/Boton'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { ANCHO_PAGINA } from '#ui/pantalla'
@@ -119,7 +120,8 @@ const Mosaicos = observer(({ rapida }: { rapida: ControladorVentaRapida }) => {
         />
       )}
       <div className="mosaicos">
-        {articulos.length === 0 && 'Sin artículos en el catálogo'}
+        {articulos.length === 0 &&
+          (buscar('ListaArticulos').cargada ? 'Sin artículos en el catálogo' : 'Abriendo el catálogo…')}
         {articulos.map(articulo => (
           <Mosaico
             key={articulo.idUuid}
