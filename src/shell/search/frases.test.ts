@@ -78,6 +78,15 @@ it.each([
   expect(fallas).toEqual([])
 })
 
+it.each([
+  ['despedir', 'Usuarios, vendedores y empleados'],
+  ['hacienda', 'Facturación, catálogo SAT y constancia fiscal'],
+  ['quien me vende', 'Listar proveedores'],
+])('Enter opens for %s what is meant: %s', (dicho, titulo) => {
+  abrirNegocio(TODO)
+  expect(entradasPaletaComandos(dicho).comandos[0]?.titulo).toBe(titulo)
+})
+
 it('leads a shop with few modules to what it asks for, though it is off', () => {
   abrirNegocio(interruptoresPorGiro('abarrotes'))
   const primera = (texto: string) => entradasPaletaComandos(texto).comandos[0]
