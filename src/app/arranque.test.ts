@@ -36,7 +36,11 @@ describe('start-up', () => {
   })
 
   it.each([
-    [['--x', '"tiendorapv://crm-agenda/57"'], 'crm-agenda:57'],
+    [['--x', '"tiendorapv://crm-agenda/57"'], '/crm-agenda?id=57'],
+    [
+      ['tiendorapv://crm-agenda/0193b2a4-5f00-7000-8000-000000000001'],
+      '/crm-agenda?id=0193b2a4-5f00-7000-8000-000000000001',
+    ],
     [['tiendorapv://crm-agenda/0'], '/crm-agenda'],
     [['tiendorapv://crm-agenda/abc'], '/crm-agenda'],
     [['https://x.mx/a', ' tiendorapv://historial-ventas '], '/historial-ventas'],

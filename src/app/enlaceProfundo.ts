@@ -1,3 +1,5 @@
+import { esUuid } from '#data/database/ids'
+
 function leerUrl(texto: string): URL | undefined {
   try {
     return new URL(texto)
@@ -16,9 +18,9 @@ function leerEnlace(argumento: string): string | undefined {
   const { hostname, pathname } = enlace
   if (hostname !== 'crm-agenda') return `/${hostname || 'crm-agenda'}`
   const cita = pathname.split('/').find(Boolean) ?? ''
-  return /^\d+$/.test(cita) && Number(cita) > 0 ? `crm-agenda:${Number(cita)}` : '/crm-agenda'
+  return esUuid(cita) || Number(cita) > 0 ? `/crm-agenda?id=${cita}` : '/crm-agenda'
 }
 
-/** The page that a "tiendorapv:" link among the start arguments leads to: a route, or "crm-agenda:" and a number. */
+/** The page that a "tiendorapv:" link among the start arguments leads to; in the agenda to one appointment. */
 export const leerEnlaceProfundo = (argumentos: readonly string[]): string | undefined =>
   argumentos.map(leerEnlace).find(Boolean)

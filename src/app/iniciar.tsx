@@ -25,8 +25,7 @@ export async function iniciarApp(argumentos: readonly string[] = []): Promise<vo
   // Whoever types or scans before there is a page means the first one.
   const soltarTeclas = retenerTeclas()
   await darPasos(pasosArranque)
-  const enlace = leerEnlaceProfundo(argumentos)
-  recordarRutaPendiente(enlace ? enlace.replace(/^crm-agenda:.*/, '/crm-agenda') : location.hash)
+  recordarRutaPendiente(leerEnlaceProfundo(argumentos) ?? location.hash)
   navegador.alNegar = ruta => {
     const { modulo = '', titulo, enRedLocal } = buscarPagina(ruta) ?? {}
     if (enRedLocal && plataforma().sinRedLocal)
