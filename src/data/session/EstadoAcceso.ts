@@ -15,6 +15,7 @@ const CLAVES = {
   cuentaLigada: 'acceso.cuenta_ligada',
   ultimoTenantLocal: 'acceso.ultimo_tenant_local',
   trabajoAparte: 'acceso.gratis_encapsulado',
+  negociosCuenta: 'acceso.negocios_cuenta',
 } as const
 
 type HechosAcceso = Pick<EstadoAcceso, keyof typeof CLAVES>
@@ -33,6 +34,8 @@ export class EstadoAcceso {
   ultimoTenantLocal = ''
   /** Work done without an account waits in a database of its own. */
   trabajoAparte = false
+  /** JSON of an account with several businesses, and which they are. */
+  negociosCuenta = ''
   /** What is known about this device can't be opened: only its account leads in. */
   sellado = false
 

@@ -5,7 +5,6 @@ import { idDispositivo } from '#data/cloud/idDispositivo'
 import { fijarUrlNegocio, hayUrlLogin } from '#data/cloud/urls'
 import { exigirBase } from '#data/database/BaseLocal'
 import { type PreguntasCuenta, regresarTrabajoEnCamino, vincularBaseLocalCuenta } from '#data/database/cuenta'
-import { leerObjetos } from '#data/database/valores'
 import { tomarArchivosDeAntes } from '#data/media/archivosNegocio'
 import { subirYConfirmar } from '#data/sync/sinNoticia'
 import type {
@@ -24,6 +23,7 @@ import { hayClaveCuentaLocal, ponerCandado, tieneCandado } from './claveCuenta'
 import type { MotivoCierre, PerfilUsuario } from './EstadoSesion'
 import { jwtPorVencer } from './jwt'
 import { tomarMando } from './mando'
+import { anotarNegocios, leerNegocios, type NegocioDeCuenta } from './negociosDeCuenta'
 import { origenCliente } from './SesionPresente'
 import { leerUsuariosLocales } from './UsuariosLocales'
 
@@ -31,12 +31,6 @@ declare module '#registry' {
   interface Servicios {
     ServicioSesion: ServicioSesion
   }
-}
-
-export interface NegocioDeCuenta {
-  id: string
-  nombre: string
-  rol: string
 }
 
 /** Who somebody is has been settled; the business is still to be chosen. None at all: its cloud was deleted. */
@@ -237,7 +231,7 @@ export class ServicioSesion {
    * he has thought better of it; somebody else may be in by then.
    */
   async entrarANegocio(
-    { nombre, tokenEleccion }: EleccionNegocio,
+    { correo, nombre, tokenEleccion, negocios }: EleccionNegocio,
     idTenant: string,
     { reactivar = false, cuentaNueva = false, vigente = siempre } = {},
   ): Promise<boolean> {
@@ -248,7 +242,9 @@ export class ServicioSesion {
       ...(reactivar && { reactivar }),
     }
     const respuesta = await this.#pedirSesion(vigente, '/v1/sesion/negocio', cuerpo, nombre)
-    return this.#instalarSesion(respuesta, cuentaNueva, cuentaNueva || reactivar)
+    const entro = await this.#instalarSesion(respuesta, cuentaNueva, cuentaNueva || reactivar)
+    if (entro) await anotarNegocios(correo, negocios)
+    return entro
   }
 
   /** A new account with its first business. `correo_pendiente`: a link that was sent must be opened first. */
@@ -513,7 +509,7 @@ export class ServicioSesion {
     const ultimoTenantLocal = estado.cuentaLigada || estado.ultimoTenantLocal
     // The account's employees go with it: who works without one comes back in as before.
     const tieneUsuarios = (await leerUsuariosLocales()).length > 0
-    await estado.fijar({ cuentaLigada: '', ultimoTenantLocal, tieneUsuarios })
+    await estado.fijar({ cuentaLigada: '', ultimoTenantLocal, tieneUsuarios, negociosCuenta: '' })
     await anotarSiHayPin()
   }
 
@@ -549,10 +545,3 @@ const datosEquipo = async () => {
   const nombre_equipo = `Equipo ${id_instalacion.slice(-4).toUpperCase()}`
   return { id_instalacion, nombre_equipo, ...origenCliente() }
 }
-
-const leerNegocios = (lista: unknown): NegocioDeCuenta[] =>
-  leerObjetos(lista).map(({ id, nombre, rol }) => ({
-    id: String(id ?? ''),
-    nombre: String(nombre ?? ''),
-    rol: String(rol ?? 'cajero'),
-  }))

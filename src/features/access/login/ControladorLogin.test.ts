@@ -6,6 +6,7 @@ import { hashPin } from '#data/secure/pin'
 import { EstadoAcceso } from '#data/session/EstadoAcceso'
 import { EstadoBloqueo, identidadDe } from '#data/session/EstadoBloqueo'
 import { DUENO, EstadoSesion } from '#data/session/EstadoSesion'
+import { negociosDeCuenta } from '#data/session/negociosDeCuenta'
 import { probarPin } from '#data/session/probarPin'
 import { ServicioSesion } from '#data/session/ServicioSesion'
 import { agregarVendedorLocal } from '#data/session/UsuariosLocales'
@@ -178,5 +179,37 @@ it('a cashier who was sent away reads so; the cloud of the shop is only offered 
   expect(await entrar('cris@x.mx')).toBe('aviso')
   servidor.nube.almacen.hacer('UPDATE negocios SET sin_nube = 1 WHERE id = ?', negocio)
   expect(await entrar('ana@x.mx')).toBe('dialogo')
+  await servidor.cerrar()
+})
+
+it('who has two businesses changes between them, asked for nothing but who he is', async () => {
+  const servidor = new ServidorNube()
+  await servidor.escuchar()
+  const datos = { correo: 'ana@x.mx', contrasena: 'secreta123', negocio: 'Abarrotes Ana' }
+  const { cuenta } = crearCuenta(servidor.nube, datos)
+  const otro = crearCuenta(servidor.nube, { ...datos, correo: 'eva@x.mx', negocio: 'Dulces Ana' })
+  agregarPersona(servidor.nube, otro.negocio, cuenta, 'dueno')
+  await entrarDePrueba(servidor.url)
+  registrar('PreferenciasApp', new PreferenciasApp())
+  registrar('EstadoBloqueo', new EstadoBloqueo())
+  const abiertos = () => negociosDeCuenta().map(({ nombre, abierto }) => [nombre, abierto])
+  expect(abiertos()).toEqual([
+    ['Abarrotes Ana', true],
+    ['Dulces Ana', false],
+  ])
+  const login = new ControladorLogin(true, false, otro.negocio)
+  expect(login.usuario).toBe('ana@x.mx')
+  login.cambiar({ secreto: datos.contrasena })
+  const entrada = login.enviar()
+  // The data of the former one leave this device.
+  const pregunta = await vi.waitUntil(() => navegador.pila.find(({ esPagina }) => !esPagina), 20_000)
+  navegador.cerrarEntrada(pregunta, true)
+  const pin = await vi.waitUntil(() => navegador.pila.find(({ esPagina }) => !esPagina), 20_000)
+  navegador.cerrarEntrada(pin, undefined)
+  await entrada
+  expect(abiertos()).toEqual([
+    ['Abarrotes Ana', false],
+    ['Dulces Ana', true],
+  ])
   await servidor.cerrar()
 })

@@ -7,6 +7,7 @@ import { pedirLogin, sondearLogin } from '#data/session/ClienteLogin'
 import { leerCuentas } from '#data/session/CuentasDelEquipo'
 import type { IdentidadBloqueo } from '#data/session/EstadoBloqueo'
 import { leerClaimsJwt } from '#data/session/jwt'
+import { type NegocioDeCuenta, negociosDeCuenta } from '#data/session/negociosDeCuenta'
 import { personasConPin } from '#data/session/personasConPin'
 import { textoPinRechazado } from '#data/session/probarPin'
 import type { DatosRegistro, EleccionNegocio, Identificacion } from '#data/session/ServicioSesion'
@@ -63,19 +64,22 @@ export class ControladorLogin {
   falla = ''
   /** What opens this device is lost: no PIN does any more. */
   private sinLlaves = buscar('EstadoAcceso').sellado
+  readonly haciaNegocio: NegocioDeCuenta | undefined
   private intento = 0
   private readonly lectura: Promise<void>
   /** Somebody else takes over: until that is settled, nobody knows whose PIN is being typed. */
   private relevo: Promise<void> | undefined
 
-  /** `pinOlvidado`: he comes in with the account to choose another PIN. */
+  /** `pinOlvidado`: he comes in with the account to choose another PIN. `negocio`: he wants to change to that one of his. */
   constructor(
     readonly modoVincular = false,
     public pinOlvidado = false,
+    negocio = '',
   ) {
+    this.haciaNegocio = negociosDeCuenta().find(({ id }) => id === negocio)
     makeAutoObservable<this, 'intento' | 'lectura' | 'relevo'>(
       this,
-      { intento: false, lectura: false, relevo: false, modoVincular: false },
+      { intento: false, lectura: false, relevo: false, modoVincular: false, haciaNegocio: false },
       { autoBind: true },
     )
     buscar('ServicioSesion').preguntas = preguntasCuenta
@@ -162,6 +166,7 @@ export class ControladorLogin {
     const { identidad } = buscar('EstadoBloqueo')
     this.identificar(modoPin ? identidad : undefined)
     if (modoPin) this.usuario ||= ADMINISTRADOR
+    else if (this.haciaNegocio) this.usuario = buscar('EstadoSesion').usuarioActual.email ?? ''
     else this.usuario = usuarioRecordado() || (this.pinOlvidado && identidad?.usuario) || ''
   }
 
@@ -300,7 +305,9 @@ export class ControladorLogin {
     if (!vigente()) return
     const { negocios } = eleccion
     if (!negocios.length) return this.recuperarNegocio(eleccion, vigente)
-    const id = negocios.length === 1 ? negocios[0]!.id : await elegirNegocio(negocios)
+    const elegido =
+      negocios.length === 1 ? negocios[0] : negocios.find(({ id }) => id === this.haciaNegocio?.id)
+    const id = elegido?.id ?? (await elegirNegocio(negocios))
     if (!id || !vigente()) return
     // Registered on this device, and confirmed by mail since: what was done here meanwhile may come along.
     const esDueno = negocios.find(negocio => negocio.id === id)?.rol === 'dueno'

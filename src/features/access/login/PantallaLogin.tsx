@@ -2,7 +2,7 @@ import Card from '@mui/material/Card'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { type MouseEvent, useEffect } from 'react'
-import { leerObjeto } from '#data/database/valores'
+import { leerObjeto, leerTexto } from '#data/database/valores'
 import { teclado } from '#nav/keyboard/ControladorTeclado'
 import { limpiarYAbrirRuta, navegador } from '#nav/routes/navegador'
 import { useControlador, useRuta } from '#nav/routes/pagina'
@@ -49,14 +49,14 @@ function conservarFoco(evento: MouseEvent) {
 /** The entrance. */
 export default observer(function PantallaLogin() {
   const { argumentos } = useRuta()
-  const { vincular, pinOlvidado } = leerObjeto(argumentos)
+  const { vincular, pinOlvidado, negocio } = leerObjeto(argumentos)
   // What is open belongs to whoever works here now; it is put away before somebody else comes in.
   useEffect(() => {
     if (navegador.pila.length > 1) void limpiarYAbrirRuta('/auth-usuarios', { argumentos })
   }, [argumentos])
   const login = useControlador(
     'ControladorLogin',
-    () => new ControladorLogin(vincular === true, pinOlvidado === true),
+    () => new ControladorLogin(vincular === true, pinOlvidado === true, leerTexto(negocio)),
   )
   return (
     <>
@@ -72,7 +72,7 @@ export default observer(function PantallaLogin() {
               <Icono nombre="storefront_rounded" tamano={44} />
               <h2>{login.modos.modoPin ? 'Entra a Tiendora' : 'Inicia sesión'}</h2>
             </div>
-            <p className="explica">{textoModo(login.modos, login.pinOlvidado)}</p>
+            <p className="explica">{textoModo(login.modos, login.pinOlvidado, login.haciaNegocio?.nombre)}</p>
             <FormularioLogin login={login} />
           </Card>
         </div>

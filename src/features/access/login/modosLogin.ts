@@ -45,7 +45,12 @@ export function modosLogin(s: SituacionLogin) {
   }
 }
 
-export function textoModo(modos: ReturnType<typeof modosLogin>, pinOlvidado = false): string {
+export function textoModo(
+  modos: ReturnType<typeof modosLogin>,
+  pinOlvidado = false,
+  otroNegocio = '',
+): string {
+  if (otroNegocio) return `Entra otra vez con tu cuenta para cambiar a ${otroNegocio}.`
   if (pinOlvidado) return 'Entra con tu cuenta y elige otro PIN para este equipo.'
   if (modos.sinLlaves) return textoSinLlaves(modos)
   if (modos.modoDesbloqueo) return 'Desbloquea con tu PIN. No necesitas internet.'

@@ -1,7 +1,7 @@
 /** What the entrance asks on the way in. */
 
 import type { IdentidadBloqueo } from '#data/session/EstadoBloqueo'
-import type { NegocioDeCuenta } from '#data/session/ServicioSesion'
+import type { NegocioDeCuenta } from '#data/session/negociosDeCuenta'
 import { ROLES } from '#data/session/SesionPresente'
 import { abrirDialogo, elegirOpcion } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'

@@ -1,4 +1,6 @@
 import { observer } from 'mobx-react-lite'
+import { negociosDeCuenta } from '#data/session/negociosDeCuenta'
+import { cambiarNegocio } from '#features/access/cambiarNegocio'
 import { perfilActual } from '#nav/access/permisos'
 import { paginaLista } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
@@ -102,6 +104,29 @@ const Cuenta = observer(({ de, tipo }: De & { tipo: keyof typeof CUENTAS }) => {
   )
 })
 
+/** The others that his account opens. */
+const Negocios = observer(() => {
+  const negocios = negociosDeCuenta()
+  if (!negocios.length) return null
+  return (
+    <Seccion
+      titulo="Negocio activo"
+      icono="swap_horiz"
+      subtitulo="Aquí cambias los datos del que está abierto. Toca otro para cambiarte a él."
+    >
+      {negocios.map(({ id, nombre, abierto }) => (
+        <FilaOpcion
+          key={id}
+          icono={abierto ? 'check_circle' : 'radio_button_unchecked'}
+          titulo={nombre.trim() || 'Sin nombre'}
+          detalle={abierto ? 'Abierto en este equipo' : undefined}
+          alPresionar={abierto ? undefined : () => cambiarNegocio(id)}
+        />
+      ))}
+    </Seccion>
+  )
+})
+
 /** Who the shop is on its tickets and quotes, and where its customers send their money. */
 export default observer(function PantallaDatosEmpresa() {
   const de = useControlador('FormularioEmpresa', nuevoFormularioEmpresa)
@@ -131,6 +156,7 @@ export default observer(function PantallaDatosEmpresa() {
       }
       columna1={
         <>
+          <Negocios />
           <Seccion
             titulo="Identidad y logotipo"
             icono="storefront_outlined"
