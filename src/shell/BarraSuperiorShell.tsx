@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { negociosDeCuenta } from '#data/session/negociosDeCuenta'
-import { cambiarNegocio } from '#features/access/cambiarNegocio'
+import { cambiarEmpresa } from '#features/access/cambiarNegocio'
 import { paginaLista } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
@@ -58,18 +58,6 @@ const SOPORTE = {
   etiqueta: 'Soporte',
   alPresionar: async () => void (await import('#system/help/support/abrirSoporte')).abrirSoporte(),
 }
-const SelectorEmpresa = observer(() => {
-  const negocios = negociosDeCuenta()
-  return (
-    <SelectorBarra
-      etiqueta="Cambiar empresa"
-      icono="swap_horiz"
-      opciones={negocios.map(({ id, nombre }) => ({ valor: id, nombre: nombre.trim() || 'Sin nombre' }))}
-      actual={negocios.find(({ abierto }) => abierto)?.id ?? ''}
-      alElegir={cambiarNegocio}
-    />
-  )
-})
 
 /** The top bar of the first tab: whose shop this is, where it sells, how it stands with the cloud, and who is in. */
 export const BarraSuperiorShell = observer(() => {
@@ -77,13 +65,15 @@ export const BarraSuperiorShell = observer(() => {
   const salir = buscar('EstadoAcceso').tieneClaveLocal
     ? [{ icono: 'logout', etiqueta: 'Salir', alPresionar: () => void bloqueoRapido() }]
     : []
+  const otraEmpresa = negociosDeCuenta().length
+    ? [{ icono: 'swap_horiz', etiqueta: 'Cambiar empresa', alPresionar: cambiarEmpresa }]
+    : []
   return (
     <EncabezadoPagina
       fondo={tinteBarraSync()}
       tituloPropio={<MarcaNegocio />}
       acciones={
         <>
-          <SelectorEmpresa />
           <SelectorSucursal />
           <ChipRedLocal />
           <IndicadorSync />
@@ -99,6 +89,7 @@ export const BarraSuperiorShell = observer(() => {
                 etiqueta: 'Configuración',
                 alPresionar: () => void abrirRuta('/configuracion'),
               },
+              ...otraEmpresa,
               ...salir,
             ]}
           />

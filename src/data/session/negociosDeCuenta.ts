@@ -1,5 +1,5 @@
 import { mismaClaveEmpresa } from '#data/database/archivosBase'
-import { leerJson, leerObjeto, leerObjetos } from '#data/database/valores'
+import { leerJson, leerObjeto, leerObjetos, leerTexto } from '#data/database/valores'
 import { buscar, buscarOpcional } from '#registry'
 
 /** One of those that an account opens, as the login server names it. */
@@ -12,7 +12,7 @@ export interface NegocioDeCuenta {
 export const leerNegocios = (lista: unknown): NegocioDeCuenta[] =>
   leerObjetos(lista).map(({ id, nombre, rol }) => ({
     id: String(id ?? ''),
-    nombre: String(nombre ?? ''),
+    nombre: leerTexto(nombre).trim() || 'Sin nombre',
     rol: String(rol ?? 'cajero'),
   }))
 

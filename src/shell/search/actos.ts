@@ -1,7 +1,7 @@
 import { estaCancelada, esVenta } from '#business/document/DocumentoVenta'
 import { puedeCobrar } from '#business/drawer/puedeCobrar'
 import { negociosDeCuenta } from '#data/session/negociosDeCuenta'
-import { cambiarNegocio } from '#features/access/cambiarNegocio'
+import { cambiarEmpresa } from '#features/access/cambiarNegocio'
 import { cerrarSesionOBloquear } from '#features/access/salir'
 import { abrirCajon, imprimirTicketVenta } from '#features/printing/puertas'
 import { fichasReportes, seOfreceReporte } from '#features/reports/warehouse/catalogoReportes'
@@ -19,7 +19,6 @@ import { pestanaPermitida } from '#shell/EstadoPestanasVentas'
 import { abrirGuia } from '#shell/keyboard/abrirGuia'
 import { recorridosOfrecidos } from '#system/help/tours/CatalogoRecorridos'
 import { mostrarAviso } from '#ui/dialogs/avisos'
-import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { formatearDinero, formatearHora } from '#ui/text/formato'
 import type { ComandoPaleta } from './comandosPaleta'
 
@@ -42,17 +41,6 @@ async function abrirCajonAhora(): Promise<void> {
 async function cambiarPin(): Promise<void> {
   const { abrirPinPropio } = await import('#features/access/profile/DialogoPinPropio')
   await abrirPinPropio(buscar('ServicioSesion').tienePin)
-}
-
-async function elegirOtraEmpresa(): Promise<void> {
-  const otras = negociosDeCuenta().filter(({ abierto }) => !abierto)
-  const opciones = otras.map(({ id, nombre }) => ({
-    valor: id,
-    etiqueta: nombre,
-    icono: 'storefront_outlined',
-  }))
-  const id = otras.length === 1 ? otras[0]!.id : await elegirOpcion('Cambiar empresa', opciones)
-  if (id) await cambiarNegocio(id)
 }
 
 async function seguirEnEspera(): Promise<void> {
@@ -114,7 +102,7 @@ const ACTOS: readonly Acto[] = [
   { titulo: 'Cambiar mi PIN', seccion: 'Cuenta', icono: 'password', palabrasClave: '', accion: cambiarPin },
   { titulo: 'Bloquear o cambiar de usuario', seccion: 'Usuarios', icono: 'lock_outlined', palabrasClave: '', accion: cerrarSesionOBloquear },
   { titulo: 'Novedades', seccion: 'Ayuda', icono: 'new_releases_outlined', palabrasClave: '', accion: async () => (await import('#system/help/news/mostrarNovedades')).mostrarNovedades() },
-  { titulo: 'Cambiar empresa', seccion: 'Cuenta', icono: 'swap_horiz', palabrasClave: 'otro negocio otra tienda', hay: () => negociosDeCuenta().length > 0, accion: elegirOtraEmpresa },
+  { titulo: 'Cambiar empresa', seccion: 'Cuenta', icono: 'swap_horiz', palabrasClave: 'otro negocio otra tienda', hay: () => negociosDeCuenta().length > 0, accion: cambiarEmpresa },
   { titulo: 'Teclas y atajos', seccion: 'Ayuda', icono: 'keyboard_outlined', atajo: 'F1', palabrasClave: '', accion: abrirGuia },
 ]
 

@@ -15,9 +15,9 @@ export const elegirNegocio = (negocios: readonly NegocioDeCuenta[]) =>
     'Elige el negocio',
     negocios.map(({ id, nombre, rol }) => ({
       valor: id,
-      etiqueta: nombre.trim() || 'Sin nombre',
+      etiqueta: nombre,
       detalle: ROLES[rol] ?? rol,
-      iniciales: inicialesNegocio(nombre.trim() || 'Sin nombre'),
+      iniciales: inicialesNegocio(nombre),
     })),
   )
 

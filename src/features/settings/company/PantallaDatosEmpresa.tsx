@@ -118,7 +118,7 @@ const Negocios = observer(() => {
         <FilaOpcion
           key={id}
           icono={abierto ? 'check_circle' : 'radio_button_unchecked'}
-          titulo={nombre.trim() || 'Sin nombre'}
+          titulo={nombre}
           detalle={abierto ? 'Abierto en este equipo' : undefined}
           alPresionar={abierto ? undefined : () => cambiarNegocio(id)}
         />
