@@ -82,12 +82,10 @@ describe('reading the store', () => {
     expect(otra.colorUnida).toBe(0xff112233)
   })
 
-  it('replaces a colour too pale to see, in the store as well', () => {
-    const clave = ajustes.colorCotizacion.clave
-    const guardado = { [clave]: 0xffbbdefb, 'app.historial.colores_migracion_v': 9 }
-    expect(leidas(guardado).colorCotizacion).toBe(0xffe0e0e0)
-    expect(almacen.get(clave)).toBe(0xffe0e0e0)
-    expect(leidas({ [clave]: 0xff1565c0 }).colorCotizacion).toBe(0xff1565c0)
+  it('keeps a colour that somebody chose, also one that another kind of document has', async () => {
+    const p = leidas({ 'app.historial.colores_migracion_v': 9 })
+    await p.cambiar({ colorVentaCredito: p.colorVentaFacturada })
+    expect(leidas({}).colorVentaCredito).toBe(p.colorVentaFacturada)
   })
 })
 

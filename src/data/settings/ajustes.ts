@@ -1,6 +1,5 @@
 import { leerJson, leerObjeto } from '#data/database/valores'
 import type { ValorPreferencia } from '#platform/AlmacenClaveValor'
-import { colorTarjetaCancelada, colorTarjetaCotizacion, colorTarjetaCredito } from './coloresHistorial'
 import { normalizarTemaPdf } from './PaletaDocumento'
 
 /** One stored setting. A row of the table below is all that a new one needs. */
@@ -62,13 +61,9 @@ const registro = (clave: string): Ajuste<Readonly<Record<string, unknown>>> => (
   leer: leerObjeto,
 })
 
-const color = (
-  clave: string,
-  porDefecto: number,
-  revisar = (argb: number | undefined) => argb ?? porDefecto,
-): Ajuste<number> => ({
+const color = (clave: string, porDefecto: number): Ajuste<number> => ({
   clave: `app.historial_ventas.color_tarjeta_${clave}_argb`,
-  leer: v => revisar(Number.isInteger(v) ? (v as number) : undefined),
+  leer: v => (Number.isInteger(v) ? (v as number) : porDefecto),
 })
 
 const conNube = <T>(ajuste: Ajuste<T>, nube: string): Ajuste<T> => ({ ...ajuste, nube })
@@ -234,23 +229,11 @@ export const ajustes = {
   firmaImagen: conNube(recortado('app.cotizacion.firma.imagen'), 'firmaCotizacionImagen'),
 
   // Card colours of the sales history, ARGB
-  colorCotizacion: conNube(
-    color('cotizacion', 0xffe0e0e0, colorTarjetaCotizacion),
-    'historialTarjetaCotizacionArgb',
-  ),
-  colorVentaCredito: conNube(
-    color('venta_credito', 0xfff8bbd0, colorTarjetaCredito),
-    'historialTarjetaVentaCreditoArgb',
-  ),
+  colorCotizacion: conNube(color('cotizacion', 0xffe0e0e0), 'historialTarjetaCotizacionArgb'),
+  colorVentaCredito: conNube(color('venta_credito', 0xfff8bbd0), 'historialTarjetaVentaCreditoArgb'),
   colorVentaContado: conNube(color('venta_contado', 0xff43a047), 'historialTarjetaVentaContadoArgb'),
-  colorVentaFacturada: conNube(
-    color('venta_facturada', 0xfffff59d, argb => (!argb || argb === 0xffffe0b2 ? 0xfffff59d : argb)),
-    'historialTarjetaVentaFacturadaArgb',
-  ),
-  colorCancelada: conNube(
-    color('cancelada', 0xffe53935, colorTarjetaCancelada),
-    'historialTarjetaCanceladaArgb',
-  ),
+  colorVentaFacturada: conNube(color('venta_facturada', 0xfffff59d), 'historialTarjetaVentaFacturadaArgb'),
+  colorCancelada: conNube(color('cancelada', 0xffe53935), 'historialTarjetaCanceladaArgb'),
   colorUnida: conNube(color('unida', 0xffe8f5e9), 'historialTarjetaUnidaArgb'),
   colorFacturaCancelada: conNube(
     color('factura_cancelada', 0xff6a1b9a),

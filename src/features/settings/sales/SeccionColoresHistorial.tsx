@@ -24,10 +24,7 @@ async function elegirColor({ ajuste, dialogo }: (typeof ESTADOS)[number]) {
   const elegido = await abrirDialogo<number>(cerrar => (
     <DialogoColor titulo={dialogo} inicial={preferencias[ajuste]} cerrar={cerrar} />
   ))
-  if (elegido === undefined) return
-  await preferencias.cambiar({ [ajuste]: elegido })
-  if (preferencias[ajuste] !== elegido)
-    mostrarAviso('Color', 'Ese tono casi no se distingue en el historial: se usa el de fábrica.')
+  if (elegido !== undefined) await preferencias.cambiar({ [ajuste]: elegido })
 }
 
 async function restaurar() {
@@ -64,7 +61,7 @@ export const SeccionColoresHistorial = observer(() => {
         <FilaOpcion
           inicio={<InsigniaIcono icono="restore_outlined" />}
           titulo="Restaurar colores por defecto"
-          detalle="Los siete vuelven a su color de fábrica"
+          detalle="Gris cotización, rosa crédito, verde sólido pagada, amarillo CFDI, rojo cancelada, morado factura cancelada, verde claro unida"
           alPresionar={restaurar}
         />
       </div>
