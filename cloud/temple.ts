@@ -1,4 +1,4 @@
-import { COMUNES, columnasNube } from '#data/sync/columnasNube'
+import { COMUNES, columnasNube } from '#data/sync/door/columnasNube'
 import { TABLA_UBICACIONES } from '#data/sync/tablas'
 
 /** What this cloud does with columns that none is known to have: it keeps them, drops them, or refuses the whole row. */

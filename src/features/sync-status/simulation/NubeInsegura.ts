@@ -1,10 +1,10 @@
 import { Almacen } from '#cloud/Almacen'
 import { cambios, subir } from '#cloud/filas'
-import { CONFIGURACION, desplegar } from '#data/sync/entradasDobladas'
+import { CONFIGURACION, desplegar } from '#data/sync/door/entradasDobladas'
+import { alVenir } from '#data/sync/door/formasNube'
+import { filasDeResto } from '#data/sync/door/restos'
 import type { CambioFila } from '#data/sync/filasPendientes'
-import { alVenir } from '#data/sync/formasNube'
 import type { CursorTabla, NubeSync } from '#data/sync/NubeSync'
-import { filasDeResto } from '#data/sync/restos'
 
 const TIENDA = 'tienda'
 

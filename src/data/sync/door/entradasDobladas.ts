@@ -1,10 +1,10 @@
 import { isoLocal } from '#data/database/tiempo'
 import { esObjeto, leerJson, leerObjeto, leerTexto } from '#data/database/valores'
 import type { BaseAbierta } from '#platform/BaseSqlite'
-import type { Cambios } from './Cambios'
+import type { Cambios } from '../Cambios'
+import { leerEspejo } from '../espejo'
+import type { CambioFila } from '../filasPendientes'
 import { columnasNube } from './columnasNube'
-import { leerEspejo } from './espejo'
-import type { CambioFila } from './filasPendientes'
 
 /**
  * The cloud surely keeps two columns of an entry of the configuration: "clave" and "valor". So where it keeps no others, all else is

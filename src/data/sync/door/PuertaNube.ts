@@ -1,6 +1,12 @@
 import { leerJson, leerLista, leerObjeto, leerObjetos, leerTexto } from '#data/database/valores'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { crearTurno } from '#platform/crearTurno'
+import type { CambioFila } from '../filasPendientes'
+import type { CursorTabla, NubeSync, PaginaCambios, ResultadoFila } from '../NubeSync'
+import { guardarEnEquipo } from '../operaciones'
+import type { Receptores } from '../Receptor'
+import { leerFilas } from '../subirTodo'
+import { tablasDeSync } from '../tablas'
 import { columnasNube } from './columnasNube'
 import {
   CONFIGURACION,
@@ -11,14 +17,8 @@ import {
   leerIncompletas,
   olvidarIncompletas,
 } from './entradasDobladas'
-import type { CambioFila } from './filasPendientes'
 import { alIr } from './formasNube'
-import type { CursorTabla, NubeSync, PaginaCambios, ResultadoFila } from './NubeSync'
-import { guardarEnEquipo } from './operaciones'
-import type { Receptores } from './Receptor'
 import { entradasDeRestos, esResto, seConoce } from './restos'
-import { leerFilas } from './subirTodo'
-import { tablasDeSync } from './tablas'
 
 /** What was learned of the cloud of this business. */
 interface Sabido {

@@ -9,7 +9,7 @@ import {
   leerTexto,
   redondear2,
 } from '#data/database/valores'
-import type { CambioFila } from './filasPendientes'
+import type { CambioFila } from '../filasPendientes'
 
 type Campos = CambioFila['campos']
 /** By our name of a column: what else the cloud may call it. */

@@ -1,10 +1,10 @@
 import { uuidDerivado, uuidONulo } from '#data/database/ids'
 import { esObjeto, leerObjeto, leerTexto } from '#data/database/valores'
 import type { BaseAbierta } from '#platform/BaseSqlite'
+import { leerEspejo } from '../espejo'
+import { type CambioFila, claveDeFila } from '../filasPendientes'
 import { COMUNES, columnasNube } from './columnasNube'
 import { CONFIGURACION, estaVacio, hayDobladas, leerDobladas } from './entradasDobladas'
-import { leerEspejo } from './espejo'
-import { type CambioFila, claveDeFila } from './filasPendientes'
 
 /**
  * What the cloud's table has no column for travels beside the row, in an entry of the business's configuration: one for a document

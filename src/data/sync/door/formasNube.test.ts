@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { uuidDeNombre } from '#data/database/ids'
-import type { CambioFila } from './filasPendientes'
+import type { CambioFila } from '../filasPendientes'
 import { alIr, alVenir } from './formasNube'
 
 const uuid = uuidDeNombre
