@@ -7,10 +7,10 @@ import { buscarOpcional } from '#registry'
 class CodigoPaginas {
   private vistas = new Map<string, ComponentType>()
   private fallas = new Map<string, unknown>()
-  private enCamino = new Set<string>()
+  #enCamino = new Set<string>()
 
   constructor() {
-    makeAutoObservable<this, 'vistas' | 'enCamino'>(this, { vistas: observableShallow, enCamino: false })
+    makeAutoObservable<this, 'vistas'>(this, { vistas: observableShallow })
   }
 
   vista(ruta: string): ComponentType | undefined {
@@ -22,8 +22,8 @@ class CodigoPaginas {
   }
 
   async pedir(ruta: string) {
-    if (this.vistas.has(ruta) || this.enCamino.has(ruta)) return
-    this.enCamino.add(ruta)
+    if (this.vistas.has(ruta) || this.#enCamino.has(ruta)) return
+    this.#enCamino.add(ruta)
     this.fallas.delete(ruta)
     try {
       const cargar = buscarPagina(ruta)?.pagina ?? (() => import('./PantallaNoLista'))
@@ -33,7 +33,7 @@ class CodigoPaginas {
     } catch (error) {
       runInAction(() => this.fallas.set(ruta, error))
     } finally {
-      this.enCamino.delete(ruta)
+      this.#enCamino.delete(ruta)
     }
   }
 }

@@ -35,16 +35,12 @@ declare module '#registry' {
  */
 export class ServicioPendientes {
   lista: PantallaPendiente[] = []
-  private readonly vivas = new Map<string, Entrada>()
-  private readonly dejarDeSeguir: () => void
+  readonly #vivas = new Map<string, Entrada>()
+  readonly #dejarDeSeguir: () => void
 
   constructor() {
-    makeAutoObservable<this, 'vivas' | 'dejarDeSeguir'>(
-      this,
-      { lista: observableShallow, vivas: false, dejarDeSeguir: false },
-      { autoBind: true },
-    )
-    this.dejarDeSeguir = reaction(() => this.clave, this.cargar, { fireImmediately: true })
+    makeAutoObservable(this, { lista: observableShallow }, { autoBind: true })
+    this.#dejarDeSeguir = reaction(() => this.clave, this.cargar, { fireImmediately: true })
   }
 
   private get clave() {
@@ -65,7 +61,7 @@ export class ServicioPendientes {
       if (!id) return false
       this.soltar(id)
       navegador.apartar(entrada)
-      this.vivas.set(id, entrada)
+      this.#vivas.set(id, entrada)
       // No draft tells when a dialog has been saved or given up.
       if (!pendiente.ruta) void entrada.resultado.then(() => this.quitar(id))
       return true
@@ -93,7 +89,7 @@ export class ServicioPendientes {
   /** Opens a screen again, as it was left. It stays in the list until it is finished or discarded. */
   retomar(pendiente: PantallaPendiente) {
     ejecutarTrasCuadro(() => {
-      const viva = this.vivas.get(pendiente.id)
+      const viva = this.#vivas.get(pendiente.id)
       if (!viva && esRutaRaiz(pendiente.ruta))
         return mostrarAviso('Pendiente', 'No se puede retomar esa pantalla.')
       if (viva && navegador.pila.includes(viva)) return
@@ -101,7 +97,7 @@ export class ServicioPendientes {
       this.dejarEnSegundoPlano()
       cerrarEncimaDelShell()
       ejecutarTrasCuadro(() => {
-        const entrada = this.vivas.get(pendiente.id)
+        const entrada = this.#vivas.get(pendiente.id)
         if (entrada && navegador.recuperar(entrada)) {
           void entrada.resultado.then(resultado => resultado !== undefined && this.quitar(pendiente.id))
           return
@@ -142,19 +138,19 @@ export class ServicioPendientes {
   }
 
   alCerrar() {
-    this.dejarDeSeguir()
-    for (const id of [...this.vivas.keys()]) this.soltar(id)
+    this.#dejarDeSeguir()
+    for (const id of [...this.#vivas.keys()]) this.soltar(id)
   }
 
   private soltar(id: string) {
-    const entrada = this.vivas.get(id)
-    this.vivas.delete(id)
+    const entrada = this.#vivas.get(id)
+    this.#vivas.delete(id)
     if (entrada) navegador.soltarApartada(entrada)
   }
 
   /** Another user or company has a list of its own. */
   private cargar() {
-    for (const id of [...this.vivas.keys()]) this.soltar(id)
+    for (const id of [...this.#vivas.keys()]) this.soltar(id)
     try {
       this.lista = leerPendientes(plataforma().preferencias.leer(this.clave))
       for (const direccion of formulariosGuardados())

@@ -80,19 +80,19 @@ export class BaseLocal {
   /** The business whose data are damaged or gone: its file stays closed until `recuperar`. */
   claveDanada: string | undefined
   /** One change of file at a time. */
-  private cambiar = crearTurno()
+  #cambiar = crearTurno()
 
   constructor() {
-    makeAutoObservable<this, 'cambiar'>(this, { base: observableRef, cambiar: false }, { autoBind: true })
+    makeAutoObservable(this, { base: observableRef }, { autoBind: true })
   }
 
   /** Opens a business's file, or the one without an account. When that fails, what was open stays open. */
   abrir(clave?: string): Promise<void> {
-    return this.cambiar(() => this.abrirAhora(sanearClaveEmpresa(clave)))
+    return this.#cambiar(() => this.abrirAhora(sanearClaveEmpresa(clave)))
   }
 
   cerrar(): Promise<void> {
-    return this.cambiar(() => this.cambiarPor(undefined, undefined))
+    return this.#cambiar(() => this.cambiarPor(undefined, undefined))
   }
 
   /**
@@ -100,7 +100,7 @@ export class BaseLocal {
    * that business already has data: then both stay as they were.
    */
   pasarA(clave: string): Promise<boolean> {
-    return this.cambiar(async () => {
+    return this.#cambiar(async () => {
       const destino = sanearClaveEmpresa(clave)
       const origen = this.claveEmpresa
       if (!origen || origen === destino || (await this.tieneArchivo(destino))) return false
@@ -117,7 +117,7 @@ export class BaseLocal {
 
   /** Makes damaged or lost data whole, as far as file and copies go, and opens them. */
   recuperar(): Promise<Recuperacion> {
-    return this.cambiar(async () => {
+    return this.#cambiar(async () => {
       const clave = this.claveDanada ?? this.claveEmpresa ?? CLAVE_SIN_CUENTA
       await this.cambiarPor(undefined, undefined)
       const hecho = await plataforma().bases.recuperar(nombreArchivoBase(clave))
@@ -131,7 +131,7 @@ export class BaseLocal {
 
   /** Another whole file takes the place of the open one. */
   sustituir(archivo: string): Promise<void> {
-    return this.cambiar(async () => {
+    return this.#cambiar(async () => {
       const clave = this.claveEmpresa ?? CLAVE_SIN_CUENTA
       await this.cambiarPor(undefined, undefined)
       try {
@@ -144,7 +144,7 @@ export class BaseLocal {
 
   /** Deletes the files of all other businesses; work without an account stays. */
   purgarOtrasEmpresas(clave: string): Promise<void> {
-    return this.cambiar(async () => {
+    return this.#cambiar(async () => {
       const { bases } = plataforma()
       const conservar = [nombreArchivoBase(), nombreArchivoBase(clave)]
       const sobran = (await bases.listar())

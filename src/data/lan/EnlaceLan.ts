@@ -54,27 +54,16 @@ export class EnlaceLan {
   falla = ''
   /** So many milliseconds the server's clock is ahead of ours. */
   desfaseReloj = 0
-  private reloj: ReturnType<typeof setTimeout> | undefined
-  private enCurso: Promise<void> | undefined
-  private marca: { lugar: Lugar; ms: number } | undefined
+  #reloj: ReturnType<typeof setTimeout> | undefined
+  #enCurso: Promise<void> | undefined
+  #marca: { lugar: Lugar; ms: number } | undefined
   /** So many looks in a row something waited at the server for its upload. */
-  private atorado = 0
+  #atorado = 0
   /** The settings with which the server knows this station: it should see who is there, also while nothing is sold. */
-  private presentadaCon: ConfigRedLocal | undefined
+  #presentadaCon: ConfigRedLocal | undefined
 
   constructor(private receptores: Receptores = {}) {
-    makeAutoObservable<this, 'receptores' | 'reloj' | 'enCurso' | 'marca' | 'atorado' | 'presentadaCon'>(
-      this,
-      {
-        receptores: false,
-        reloj: false,
-        enCurso: false,
-        marca: false,
-        atorado: false,
-        presentadaCon: false,
-      },
-      { autoBind: true },
-    )
+    makeAutoObservable<this, 'receptores'>(this, { receptores: false }, { autoBind: true })
   }
 
   iniciar() {
@@ -89,16 +78,16 @@ export class EnlaceLan {
   }
 
   private pronto(ms: number) {
-    clearTimeout(this.reloj)
-    this.reloj = setTimeout(() => void this.intercambiar(), ms)
+    clearTimeout(this.#reloj)
+    this.#reloj = setTimeout(() => void this.intercambiar(), ms)
   }
 
   /** One exchange at a time. A server that doesn't answer is asked again: nothing is lost meanwhile. */
   intercambiar(): Promise<void> {
-    this.enCurso ??= this.intercambiarAhora().finally(() => {
-      this.enCurso = undefined
+    this.#enCurso ??= this.intercambiarAhora().finally(() => {
+      this.#enCurso = undefined
     })
-    return this.enCurso
+    return this.#enCurso
   }
 
   private async intercambiarAhora() {
@@ -111,7 +100,7 @@ export class EnlaceLan {
       await this.traer(base)
       this.anotar(true)
     } catch (error) {
-      this.presentadaCon = undefined
+      this.#presentadaCon = undefined
       if (this.conectado !== false)
         buscarOpcional('ConsolaSistema')?.logWarn({
           fuente: 'RedLocal',
@@ -151,7 +140,7 @@ export class EnlaceLan {
         `SELECT ${CON_CARGA} FROM lan_operaciones WHERE estadoNube IN (?, ?) AND seq > ? ORDER BY seq LIMIT ?`,
         [PENDIENTE, RECIBIDA, enNube, POR_ENVIO],
       )
-      const presentada = this.presentadaCon === config
+      const presentada = this.#presentadaCon === config
       if (!filas.length && presentada) return
       const operaciones = await this.sinSubir(base, filas.map(leerOperacionLan))
       if (operaciones.length || !presentada)
@@ -160,7 +149,7 @@ export class EnlaceLan {
           estacion,
           operaciones: operaciones.map(operacionAJson),
         })
-      this.presentadaCon = config
+      this.#presentadaCon = config
       if (!filas.length) return
       const hasta = Number(filas.at(-1)!.seq)
       const sql = 'UPDATE lan_operaciones SET estadoNube = ? WHERE estadoNube = ? AND seq <= ?'
@@ -202,7 +191,7 @@ export class EnlaceLan {
   private async traer(base: BaseAbierta) {
     const { config } = buscar('ServicioRedLocal')
     if (conNube() && (await this.seguirDeLejos(base))) return
-    this.marca = undefined
+    this.#marca = undefined
     for (;;) {
       const { seq, uuid } = (await leerLugar(base)) ?? { seq: 0, uuid: '' }
       const ruta = `/lan/operaciones?desdeSeq=${seq}&uuid=${uuid}`
@@ -235,17 +224,17 @@ export class EnlaceLan {
     const { config } = buscar('ServicioRedLocal')
     const salud = await pedirLan(config, 'GET', '/lan/salud')
     const { ultimoSeq, ultimoUuid, internetDisponible, operacionesPendientesNube } = salud
-    this.atorado = Number(operacionesPendientesNube) > 0 ? this.atorado + 1 : 0
-    if (internetDisponible === false || this.atorado >= MIRADAS_ATORADO) return false
-    if (this.atorado) return true
+    this.#atorado = Number(operacionesPendientesNube) > 0 ? this.#atorado + 1 : 0
+    if (internetDisponible === false || this.#atorado >= MIRADAS_ATORADO) return false
+    if (this.#atorado) return true
     const lugar = { seq: Number(ultimoSeq) || 0, uuid: leerTexto(ultimoUuid) }
     const ahora = { lugar, ms: performance.now() }
-    this.marca ??= ahora
-    const vencida = ahora.ms - this.marca.ms > MS_DE_MARGEN
+    this.#marca ??= ahora
+    const vencida = ahora.ms - this.#marca.ms > MS_DE_MARGEN
     if (!vencida && (await leerLugar(base))) return true
-    const fila = filaLugar(this.marca.lugar)
+    const fila = filaLugar(this.#marca.lugar)
     await guardarEnEquipo(tx => tx.guardar('sync_estado', fila), base)
-    this.marca = ahora
+    this.#marca = ahora
     return true
   }
 }

@@ -73,42 +73,29 @@ export class ServidorLocalLan {
   estacionesVistas: readonly EstacionLan[] = []
   operacionesRecibidas = 0
   ultimoError = ''
-  private nombre = ''
-  private equipoId = ''
-  private servidor: ServidorAbierto | undefined
+  #nombre = ''
+  #equipoId = ''
+  #servidor: ServidorAbierto | undefined
   /** What the open server was opened with. */
-  private abiertoCon = ''
+  #abiertoCon = ''
   /** One after the other: the same operation may come twice at once. */
-  private enOrden = crearTurno()
-  private alEncender = crearTurno()
+  #enOrden = crearTurno()
+  #alEncender = crearTurno()
 
   constructor(private receptores: Receptores = {}) {
-    makeAutoObservable<
+    makeAutoObservable<this, 'receptores'>(
       this,
-      'receptores' | 'servidor' | 'abiertoCon' | 'enOrden' | 'alEncender' | 'nombre' | 'equipoId'
-    >(
-      this,
-      {
-        ips: observableRef,
-        estacionesVistas: observableRef,
-        receptores: false,
-        servidor: false,
-        abiertoCon: false,
-        enOrden: false,
-        alEncender: false,
-        nombre: false,
-        equipoId: false,
-      },
+      { ips: observableRef, estacionesVistas: observableRef, receptores: false },
       { autoBind: true },
     )
   }
 
   iniciar(opciones: OpcionesServidorLan = {}): Promise<boolean> {
-    return this.alEncender(() => this.abrir(opciones))
+    return this.#alEncender(() => this.abrir(opciones))
   }
 
   detener(): Promise<void> {
-    return this.alEncender(() => this.cerrar())
+    return this.#alEncender(() => this.cerrar())
   }
 
   private async abrir(opciones: OpcionesServidorLan): Promise<boolean> {
@@ -116,7 +103,7 @@ export class ServidorLocalLan {
     const puerto = opciones.puerto ?? config.puerto
     const abiertoCon = JSON.stringify([config, opciones])
     // Whoever saves the settings wants it open, and so does who follows them: the stations shouldn't lose it twice.
-    if (this.servidor && this.abiertoCon === abiertoCon) return true
+    if (this.#servidor && this.#abiertoCon === abiertoCon) return true
     await this.cerrar()
     const { servidorHttp } = plataforma()
     const fallar = (error: string) => {
@@ -125,16 +112,16 @@ export class ServidorLocalLan {
     }
     if (!puertoValido(puerto)) return fallar(`Puerto inválido (${puerto})`)
     if (!servidorHttp) return fallar('Este equipo no puede ser Servidor Local')
-    this.nombre = (opciones.nombre ?? config.nombreEquipo).trim() || 'Servidor Local'
-    this.equipoId = (opciones.equipoId ?? config.equipoId).trim()
+    this.#nombre = (opciones.nombre ?? config.nombreEquipo).trim() || 'Servidor Local'
+    this.#equipoId = (opciones.equipoId ?? config.equipoId).trim()
     const valor = claveComparable(opciones.clave ?? config.claveLan)
     const negada = mal(401, 'clave_lan_invalida', 'Clave LAN incorrecta o faltante.')
     try {
       const llave = { encabezado: ENCABEZADO_CLAVE, valor, negada }
       const servidor = await servidorHttp.escuchar({ puerto, llave, atender: this.atender })
       runInAction(() => {
-        this.servidor = servidor
-        this.abiertoCon = abiertoCon
+        this.#servidor = servidor
+        this.#abiertoCon = abiertoCon
         this.puertoActivo = servidor.puerto
         this.escuchando = true
         this.ultimoError = ''
@@ -148,8 +135,8 @@ export class ServidorLocalLan {
   }
 
   private async cerrar(): Promise<void> {
-    const { servidor } = this
-    this.servidor = undefined
+    const servidor = this.#servidor
+    this.#servidor = undefined
     this.escuchando = false
     this.puertoActivo = 0
     await servidor?.cerrar().catch(() => {})
@@ -192,8 +179,8 @@ export class ServidorLocalLan {
     return bien({
       app: 'tiendorapv',
       version: '1',
-      servidorNombre: this.nombre,
-      equipoId: this.equipoId,
+      servidorNombre: this.#nombre,
+      equipoId: this.#equipoId,
       ramaVersion: 'servidor_local',
       tiendaAbierta: Boolean(base),
       internetDisponible: buscarOpcional('MonitorConexion')?.enLinea ?? false,
@@ -213,7 +200,7 @@ export class ServidorLocalLan {
     const validas = enviadas.flatMap(o => (o && typeof o === 'object' && operacionDeJson(o)) || [])
     // Before it waits for its turn: the clocks are compared now.
     const aTiempo = aNuestraHora(validas, ahora)
-    const aceptadas = await this.enOrden(() => this.guardar(base, aTiempo))
+    const aceptadas = await this.#enOrden(() => this.guardar(base, aTiempo))
     runInAction(() => {
       this.operacionesRecibidas += aceptadas
       this.anotarEstacion(leerObjeto(estacion), aceptadas)

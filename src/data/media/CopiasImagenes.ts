@@ -24,15 +24,11 @@ export class CopiasImagenes {
   /** Ends when it is known what is here. */
   carga = this.leer()
   /** Addresses that lead to no picture. */
-  private readonly fallidas = new Set<string>()
-  private enMarcha: Promise<void> | undefined
+  readonly #fallidas = new Set<string>()
+  #enMarcha: Promise<void> | undefined
 
   constructor() {
-    makeAutoObservable<this, 'nombres' | 'fallidas' | 'enMarcha'>(
-      this,
-      { nombres: observableRef, carga: false, fallidas: false, enMarcha: false },
-      { autoBind: true },
-    )
+    makeAutoObservable<this, 'nombres'>(this, { nombres: observableRef, carga: false }, { autoBind: true })
   }
 
   private async leer() {
@@ -59,10 +55,10 @@ export class CopiasImagenes {
 
   /** Fetches those that are missing of these addresses, and forgets what none of them means. */
   guardar(urls: readonly string[]): Promise<void> {
-    this.enMarcha ??= this.traer(urls).finally(() => {
-      this.enMarcha = undefined
+    this.#enMarcha ??= this.traer(urls).finally(() => {
+      this.#enMarcha = undefined
     })
-    return this.enMarcha
+    return this.#enMarcha
   }
 
   private async traer(urls: readonly string[]) {
@@ -72,7 +68,7 @@ export class CopiasImagenes {
     const pedidas = new Map(urls.map(url => [uuidDeNombre(url), url]))
     const sobran = [...this.nombres].filter(nombre => !pedidas.has(nombre))
     const faltan = [...pedidas].filter(
-      ([nombre, url]) => !this.nombres.has(nombre) && !this.fallidas.has(url),
+      ([nombre, url]) => !this.nombres.has(nombre) && !this.#fallidas.has(url),
     )
     for (const nombre of sobran) {
       this.anotar(nombre, false)
@@ -83,7 +79,7 @@ export class CopiasImagenes {
       if (this.carga !== carga) return
       if (!bytes) {
         if (!buscarOpcional('MonitorConexion')?.enLinea) return
-        this.fallidas.add(url)
+        this.#fallidas.add(url)
         continue
       }
       await archivos.guardar(`${CARPETA}/${nombre}`, bytes)

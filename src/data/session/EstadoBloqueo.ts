@@ -42,12 +42,12 @@ export class EstadoBloqueo {
   /** Everybody who can come in with a PIN, whoever came in last first; nothing while that isn't known. */
   personas: readonly IdentidadBloqueo[] | undefined
   /** Where each was when he locked the till. */
-  private readonly dejadas = new Map<number, string>()
+  readonly #dejadas = new Map<number, string>()
 
   constructor() {
-    makeAutoObservable<this, 'dejadas'>(
+    makeAutoObservable(
       this,
-      { identidad: observableRef, foto: observableRef, personas: observableRef, dejadas: false },
+      { identidad: observableRef, foto: observableRef, personas: observableRef },
       { autoBind: true },
     )
   }
@@ -68,13 +68,13 @@ export class EstadoBloqueo {
   }
 
   dejarPagina(idUsuario: number, ruta: string) {
-    this.dejadas.set(idUsuario, ruta)
+    this.#dejadas.set(idUsuario, ruta)
   }
 
   /** Once, and for nobody else. */
   tomarPagina(idUsuario: number): string | undefined {
-    const ruta = this.dejadas.get(idUsuario)
-    this.dejadas.delete(idUsuario)
+    const ruta = this.#dejadas.get(idUsuario)
+    this.#dejadas.delete(idUsuario)
     return ruta
   }
 

@@ -38,17 +38,13 @@ export class MonitorConexion {
   /** So many milliseconds the cloud's clock is ahead of ours. */
   desfaseReloj = 0
 
-  private fallos = 0
-  private turno = 0
-  private reloj: ReturnType<typeof setTimeout> | undefined
-  private soltarRed: Soltar | undefined
+  #fallos = 0
+  #turno = 0
+  #reloj: ReturnType<typeof setTimeout> | undefined
+  #soltarRed: Soltar | undefined
 
   constructor() {
-    makeAutoObservable<this, 'fallos' | 'turno' | 'reloj' | 'soltarRed'>(
-      this,
-      { fallos: false, turno: false, reloj: false, soltarRed: false },
-      { autoBind: true },
-    )
+    makeAutoObservable(this, {}, { autoBind: true })
   }
 
   /** Changes that the cloud has not taken yet. */
@@ -67,16 +63,16 @@ export class MonitorConexion {
 
   async iniciar(): Promise<void> {
     this.activo = true
-    this.soltarRed ??= plataforma().red.alCambiar(() => void this.comprobar())
+    this.#soltarRed ??= plataforma().red.alCambiar(() => void this.comprobar())
     await this.comprobar()
   }
 
   detener() {
-    this.turno++
-    clearTimeout(this.reloj)
-    this.soltarRed?.()
-    this.soltarRed = undefined
-    this.fallos = 0
+    this.#turno++
+    clearTimeout(this.#reloj)
+    this.#soltarRed?.()
+    this.#soltarRed = undefined
+    this.#fallos = 0
     this.activo = false
     this.revisada = false
     this.enLinea = false
@@ -86,25 +82,25 @@ export class MonitorConexion {
   /** Looks now. Of several looks at once only the latest counts. */
   async comprobar(): Promise<boolean> {
     if (!this.activo) return false
-    const turno = ++this.turno
-    clearTimeout(this.reloj)
+    const turno = ++this.#turno
+    clearTimeout(this.#reloj)
     const hayRed = plataforma().red.tipos.some(tipo => tipo !== 'ninguna')
     const respuesta = hayRed ? await saludNube() : undefined
     const contesta = respuesta !== undefined && respuesta.estado < 500 && !esOtraPagina(respuesta)
-    if (turno !== this.turno) return this.enLinea
+    if (turno !== this.#turno) return this.enLinea
     const horaNube = new Date(respuesta?.encabezados.date ?? '').getTime()
     if (horaNube) this.desfaseReloj = horaNube - Date.now()
     runInAction(() => {
       // One look that fails may be chance.
-      const tolerado = hayRed && !contesta && this.enLinea && this.fallos === 0
-      this.fallos = contesta ? 0 : this.fallos + 1
+      const tolerado = hayRed && !contesta && this.enLinea && this.#fallos === 0
+      this.#fallos = contesta ? 0 : this.#fallos + 1
       this.enLinea = contesta || tolerado
       this.conFallas = respuesta !== undefined && !contesta
       this.revisada = true
     })
-    const espera = !this.enLinea ? ESPERAS.mal : this.fallos ? ESPERAS.duda : ESPERAS.bien
+    const espera = !this.enLinea ? ESPERAS.mal : this.#fallos ? ESPERAS.duda : ESPERAS.bien
     // The tills of a shop lose the line in the same moment; they shouldn't all come back in the same one.
-    this.reloj = setTimeout(() => void this.comprobar(), espera * (0.75 + Math.random() / 2))
+    this.#reloj = setTimeout(() => void this.comprobar(), espera * (0.75 + Math.random() / 2))
     return this.enLinea
   }
 

@@ -65,15 +65,15 @@ export class ServicioSincronizacion {
   conAjustes = false
   /** … and all that it had, since the line came. */
   alDia = false
-  private readonly dueno = nuevoUuid()
-  private corrida: Promise<void> | undefined
-  private siguiente: OpcionesCiclo | undefined
-  private reloj: ReturnType<typeof setTimeout> | undefined
-  private pausa: ReturnType<typeof setTimeout> | undefined
-  private soltar: (() => void)[] = []
-  private limpiada = false
-  private fallosSeguidos = 0
-  private probadas = new Set<string>()
+  readonly #dueno = nuevoUuid()
+  #corrida: Promise<void> | undefined
+  #siguiente: OpcionesCiclo | undefined
+  #reloj: ReturnType<typeof setTimeout> | undefined
+  #pausa: ReturnType<typeof setTimeout> | undefined
+  #soltar: (() => void)[] = []
+  #limpiada = false
+  #fallosSeguidos = 0
+  #probadas = new Set<string>()
 
   /** `preparar` runs before rows are sent: what it adds to them goes along. */
   constructor(
@@ -81,37 +81,9 @@ export class ServicioSincronizacion {
     private nube: NubeSync = new NubeSyncApi(),
     private preparar?: () => Promise<unknown>,
   ) {
-    makeAutoObservable<
+    makeAutoObservable<this, 'receptores' | 'preparar' | 'nube'>(
       this,
-      | 'dueno'
-      | 'corrida'
-      | 'siguiente'
-      | 'reloj'
-      | 'pausa'
-      | 'soltar'
-      | 'limpiada'
-      | 'fallosSeguidos'
-      | 'receptores'
-      | 'preparar'
-      | 'nube'
-      | 'probadas'
-    >(
-      this,
-      {
-        dueno: false,
-        corrida: false,
-        siguiente: false,
-        reloj: false,
-        pausa: false,
-        soltar: false,
-        limpiada: false,
-        fallosSeguidos: false,
-        receptores: false,
-        preparar: false,
-        nube: false,
-        probadas: false,
-        ultimaDescarga: observableRef,
-      },
+      { receptores: false, preparar: false, nube: false, ultimaDescarga: observableRef },
       { autoBind: true },
     )
   }
@@ -122,7 +94,7 @@ export class ServicioSincronizacion {
     const canal = buscarOpcional('CanalSyncVivo')
     const cola = colaOutbox()
     if (cola) cola.alEncolar = this.alEncolar
-    this.soltar.push(
+    this.#soltar.push(
       reaction(
         () => [monitor.enLinea && this.puedeSincronizar, baseLocalAbierta()] as const,
         ([puede]) => {
@@ -177,22 +149,22 @@ export class ServicioSincronizacion {
   /** A run; while one is under way, one more after it. It ends when nothing of what was asked for is left to do. */
   sincronizar(opciones: OpcionesCiclo = {}): Promise<void> {
     const { subir = true, bajar = true, forzar = false } = opciones
-    this.siguiente = {
-      subir: subir || this.siguiente?.subir,
-      bajar: bajar || this.siguiente?.bajar,
-      forzar: forzar || this.siguiente?.forzar,
+    this.#siguiente = {
+      subir: subir || this.#siguiente?.subir,
+      bajar: bajar || this.#siguiente?.bajar,
+      forzar: forzar || this.#siguiente?.forzar,
     }
-    this.corrida ??= this.correr().finally(() => {
-      this.corrida = undefined
+    this.#corrida ??= this.correr().finally(() => {
+      this.#corrida = undefined
     })
-    return this.corrida
+    return this.#corrida
   }
 
   /** The cloud of this business had been deleted: what this device holds goes there again. */
   async volverASubirTodo(): Promise<void> {
     const base = baseLocalAbierta()
     if (!base) return
-    await this.corrida
+    await this.#corrida
     await pedirSubirTodo(base)
     void this.sincronizar({ forzar: true })
   }
@@ -201,30 +173,30 @@ export class ServicioSincronizacion {
   async bajarCatalogoCompleto(): Promise<boolean> {
     const base = baseLocalAbierta()
     if (!base) return false
-    await this.corrida
+    await this.#corrida
     await base.transaccion([olvidarCursores()])
     await this.sincronizar({ subir: false, forzar: true })
     return !this.ultimoError
   }
 
   alCerrar() {
-    clearTimeout(this.reloj)
-    clearTimeout(this.pausa)
-    for (const soltar of this.soltar.splice(0)) soltar()
+    clearTimeout(this.#reloj)
+    clearTimeout(this.#pausa)
+    for (const soltar of this.#soltar.splice(0)) soltar()
     const cola = colaOutbox()
     if (cola?.alEncolar === this.alEncolar) cola.alEncolar = undefined
   }
 
   private alEncolar() {
-    clearTimeout(this.pausa)
+    clearTimeout(this.#pausa)
     if (!buscarOpcional('MonitorConexion')?.enLinea) return
-    this.pausa = setTimeout(() => void this.sincronizar({ bajar: false }), MS_DE_CALMA)
+    this.#pausa = setTimeout(() => void this.sincronizar({ bajar: false }), MS_DE_CALMA)
   }
 
   private async correr() {
-    while (this.siguiente) {
-      const opciones = this.siguiente
-      this.siguiente = undefined
+    while (this.#siguiente) {
+      const opciones = this.#siguiente
+      this.#siguiente = undefined
       const base = baseLocalAbierta()
       try {
         await this.ciclo(opciones)
@@ -244,12 +216,12 @@ export class ServicioSincronizacion {
     const monitor = buscarOpcional('MonitorConexion')
     if (!base || !this.puedeSincronizar) return
     if (monitor && !monitor.enLinea) return monitor.fallarSync(monitor.sinNube)
-    if (!(await tomarTurnoSync(base, this.dueno))) return this.volverEn(MINUTO)
+    if (!(await tomarTurnoSync(base, this.#dueno))) return this.volverEn(MINUTO)
     const token = buscarOpcional('EstadoSesion')?.token
     const seguir = async () =>
       baseLocalAbierta() === base &&
       Boolean(buscarOpcional('EstadoSesion')?.token) === Boolean(token) &&
-      (await tomarTurnoSync(base, this.dueno))
+      (await tomarTurnoSync(base, this.#dueno))
     runInAction(() => {
       this.enCurso = true
     })
@@ -280,7 +252,7 @@ export class ServicioSincronizacion {
       runInAction(() => {
         this.enCurso = false
       })
-      await soltarTurnoSync(base, this.dueno).catch(() => {})
+      await soltarTurnoSync(base, this.#dueno).catch(() => {})
       await colaOutbox()?.refrescarContadores()
     }
     const ms = performance.now() - inicio
@@ -330,8 +302,8 @@ export class ServicioSincronizacion {
       nube,
       seguir: async () => {
         // Whatever the cloud didn't keep must follow at once: others see the sale already.
-        const enDuda = nube.enDuda.filter(tabla => !this.probadas.has(tabla))
-        for (const tabla of enDuda) this.probadas.add(tabla)
+        const enDuda = nube.enDuda.filter(tabla => !this.#probadas.has(tabla))
+        for (const tabla of enDuda) this.#probadas.add(tabla)
         if (enDuda.length) await new Bajada({ base, nube, receptores, seguir }).correr(enDuda)
         return seguir()
       },
@@ -411,8 +383,8 @@ export class ServicioSincronizacion {
   }
 
   private async limpiarUnaVez(base: BaseAbierta) {
-    if (this.limpiada) return
-    this.limpiada = true
+    if (this.#limpiada) return
+    this.#limpiada = true
     await limpiarColaSubida(base, DIAS_GUARDADA)
   }
 
@@ -423,17 +395,17 @@ export class ServicioSincronizacion {
       `SELECT MIN(siguienteIntentoEn) cuando, SUM(estado = 'pendiente' AND siguienteIntentoEn IS NULL) ya
        FROM outbox WHERE estado IN ('pendiente', 'error') AND entityType = 'sync_op'`,
     )
-    this.fallosSeguidos = fallo ? this.fallosSeguidos + 1 : 0
+    this.#fallosSeguidos = fallo ? this.#fallosSeguidos + 1 : 0
     // The first failure may be chance.
-    const pronto = fallo ? Math.min(5000 * this.fallosSeguidos, MINUTO / 2) : MS_DE_CALMA
+    const pronto = fallo ? Math.min(5000 * this.#fallosSeguidos, MINUTO / 2) : MS_DE_CALMA
     const falta = fila?.cuando ? new Date(fila.cuando).getTime() - Date.now() : ENTRE_BAJADAS
     const queda = fila?.ya || (await faltaSubirTodo(base))
     this.volverEn(queda ? pronto : Math.min(Math.max(falta, MINUTO / 6), ENTRE_BAJADAS))
   }
 
   private volverEn(ms: number) {
-    clearTimeout(this.reloj)
-    this.reloj = setTimeout(() => {
+    clearTimeout(this.#reloj)
+    this.#reloj = setTimeout(() => {
       if (buscarOpcional('MonitorConexion')?.enLinea) void this.sincronizar()
       else this.volverEn(MINUTO)
     }, ms)

@@ -65,17 +65,17 @@ export class CuentaMovimientos {
   movimientos: readonly MovimientoCuenta[] | undefined
   /** The subgroup that is looked at; empty for all. */
   elegido = ''
-  private readonly soltar: (() => void)[]
+  readonly #soltar: (() => void)[]
 
   constructor(private readonly opciones: OpcionesCuenta) {
-    makeAutoObservable<this, 'soltar' | 'opciones'>(
+    makeAutoObservable<this, 'opciones'>(
       this,
-      { movimientos: observableRef, soltar: false, opciones: false },
+      { movimientos: observableRef, opciones: false },
       { autoBind: true },
     )
     const { cuenta, de } = opciones
     // Its sum may stay the same where a line gets another name.
-    this.soltar = [
+    this.#soltar = [
       alCambiarCuentas(cuenta, this.leer, de),
       ...['sync_hecho', 'registros_locales'].map(tabla => alCambiarTabla(tabla, () => void this.leer())),
     ]
@@ -144,6 +144,6 @@ export class CuentaMovimientos {
   }
 
   alCerrar() {
-    for (const soltar of this.soltar) soltar()
+    for (const soltar of this.#soltar) soltar()
   }
 }

@@ -68,15 +68,15 @@ export class HistorialMovimientos {
   readonly etiqueta: OpcionesHistorial['etiqueta']
   private cuantos = PRIMEROS
   private readonly solo: string
-  private readonly soltar: (() => void)[]
+  readonly #soltar: (() => void)[]
 
   constructor(
     private readonly cuenta: keyof typeof CUENTAS,
     { nombre, etiqueta, filtros, elecciones, solo = '' }: OpcionesHistorial,
   ) {
-    makeAutoObservable<this, 'cuenta' | 'soltar'>(
+    makeAutoObservable<this, 'cuenta'>(
       this,
-      { todos: observableRef, lista: false, nombre: false, etiqueta: false, cuenta: false, soltar: false },
+      { todos: observableRef, lista: false, nombre: false, etiqueta: false, cuenta: false },
       { autoBind: true },
     )
     this.solo = solo
@@ -97,7 +97,7 @@ export class HistorialMovimientos {
       filtros,
       elecciones,
     })
-    this.soltar = [
+    this.#soltar = [
       alCambiarCuentas(CUENTAS[cuenta][0], this.leer),
       reaction(
         () => Boolean(this.lista.busqueda) || this.lista.rango !== undefined,
@@ -138,7 +138,7 @@ export class HistorialMovimientos {
   }
 
   alCerrar() {
-    for (const soltar of this.soltar) soltar()
+    for (const soltar of this.#soltar) soltar()
   }
 }
 

@@ -87,16 +87,12 @@ function leerCarrito(texto: unknown): Map<number, Guardado> {
 /** Products gathered while browsing, on their way into a sale or a quote. Kept for each user and business. */
 export class CarritoLocal {
   private guardadas: ReadonlyMap<number, Guardado> = new Map()
-  private clave = ''
-  private soltar: () => void
+  #clave = ''
+  #soltar: () => void
 
   constructor() {
-    makeAutoObservable<this, 'guardadas' | 'clave' | 'soltar'>(
-      this,
-      { guardadas: observableRef, clave: false, soltar: false },
-      { autoBind: true },
-    )
-    this.soltar = reaction(
+    makeAutoObservable<this, 'guardadas'>(this, { guardadas: observableRef }, { autoBind: true })
+    this.#soltar = reaction(
       () =>
         [
           buscarOpcional('EstadoSesion')?.usuarioActual.idUsuario ?? 0,
@@ -177,7 +173,7 @@ export class CarritoLocal {
   }
 
   alCerrar() {
-    this.soltar()
+    this.#soltar()
   }
 
   private poner(linea: Guardado) {
@@ -189,7 +185,7 @@ export class CarritoLocal {
   }
 
   private cargar(clave: string) {
-    this.clave = clave
+    this.#clave = clave
     this.guardadas = leerCarrito(plataforma().preferencias.leer(clave))
   }
 
@@ -206,7 +202,7 @@ export class CarritoLocal {
       articulos: porId(linea => articuloAJson(linea.articulo)),
       orden: [...lineas.keys()],
     }
-    void plataforma().preferencias.guardar(this.clave, JSON.stringify(json))
+    void plataforma().preferencias.guardar(this.#clave, JSON.stringify(json))
   }
 }
 

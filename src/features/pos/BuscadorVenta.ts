@@ -79,34 +79,21 @@ export class BuscadorVenta {
   private provisionales: readonly Articulo[] = []
   /** Ends when everything scanned or chosen so far is in the document, or has been answered for. */
   enCurso: Promise<unknown> = Promise.resolve()
-  private espera: ReturnType<typeof setTimeout> | undefined
-  private seguirLeyendo = () => {}
-  private rafaga = new RafagaTeclas()
+  #espera: ReturnType<typeof setTimeout> | undefined
+  #seguirLeyendo = () => {}
+  #rafaga = new RafagaTeclas()
   /** What the last notice of something unknown said and offered, and what that was. */
-  private aviso?: Pick<Banner, 'mensaje' | 'accion'>
-  private desconocido = ''
+  #aviso?: Pick<Banner, 'mensaje' | 'accion'>
+  #desconocido = ''
 
   constructor(
     private readonly lineas: LineasVenta,
     private readonly conjuntos: ConjuntosVenta,
     private readonly piezas: PiezasVenta,
   ) {
-    makeAutoObservable<
+    makeAutoObservable<this, 'lineas' | 'conjuntos' | 'piezas'>(
       this,
-      'lineas' | 'conjuntos' | 'piezas' | 'espera' | 'seguirLeyendo' | 'rafaga' | 'aviso' | 'desconocido'
-    >(
-      this,
-      {
-        lineas: false,
-        conjuntos: false,
-        piezas: false,
-        espera: false,
-        seguirLeyendo: false,
-        rafaga: false,
-        aviso: false,
-        desconocido: false,
-        enCurso: false,
-      },
+      { lineas: false, conjuntos: false, piezas: false, enCurso: false },
       { autoBind: true },
     )
   }
@@ -149,26 +136,26 @@ export class BuscadorVenta {
   }
 
   tecla(tecla: { key: string; timeStamp: number }) {
-    this.rafaga.tecla(tecla)
+    this.#rafaga.tecla(tecla)
   }
 
   escribir(texto: string) {
     this.texto = texto
     this.resaltado = 0
-    clearTimeout(this.espera)
+    clearTimeout(this.#espera)
     // A scan is over with its last key.
-    this.seguirLeyendo()
+    this.#seguirLeyendo()
     const { codigo } = separarCantidad(texto)
     if (!codigo) {
       this.consulta = ''
       return
     }
-    this.espera = setTimeout(() => this.consultar(codigo), PAUSA_MS)
-    this.seguirLeyendo = atenderUnRato(ENTRE_LETRAS_MS)
+    this.#espera = setTimeout(() => this.consultar(codigo), PAUSA_MS)
+    this.#seguirLeyendo = atenderUnRato(ENTRE_LETRAS_MS)
   }
 
   limpiar() {
-    this.rafaga = new RafagaTeclas()
+    this.#rafaga = new RafagaTeclas()
     this.escribir('')
   }
 
@@ -192,7 +179,7 @@ export class BuscadorVenta {
     const { cantidad, codigo: escrito, dada } = separarCantidad(this.texto)
     // A scanner writes behind what was left in the field: of that only the quantity counts. Unless it is a code as it
     // stands, whose keys came with a break on a busy machine.
-    const leido = this.rafaga.leer(this.texto)
+    const leido = this.#rafaga.leer(this.texto)
     const entero = leido === this.texto || conoceCodigo(escrito)
     const codigo = entero ? escrito : leido
     const vistos = this.consulta === codigo ? this.resultados : []
@@ -330,9 +317,9 @@ export class BuscadorVenta {
     const posibles = [...new Set([...parecidos, ...articulos])]
     if (posibles.length === 0) {
       const crear = (articulo: Articulo) => agregar({ articulo })
-      this.desconocido = codigo
+      this.#desconocido = codigo
       const aviso = avisarDesconocido(codigo, crear, '. Véndelo como producto libre.')
-      this.aviso = aviso
+      this.#aviso = aviso
       // It is nothing to whoever comes next.
       const { documento } = this.lineas
       void when(() => this.lineas.abierto(documento) !== documento).then(() => avisos.retirar(aviso.mensaje))
@@ -349,7 +336,7 @@ export class BuscadorVenta {
    */
   async crearArticulo() {
     const { codigo } = separarCantidad(this.texto)
-    const { accion } = this.aviso ?? {}
+    const { accion } = this.#aviso ?? {}
     if (!codigo && this.seAvisa && accion) return accion.alPresionar()
     const articulo = await abrirFormularioArticulo({ precarga: precargaDeTexto(codigo) })
     if (articulo) await this.elegir({ articulo })
@@ -358,22 +345,22 @@ export class BuscadorVenta {
   /** What somebody asks for by its name, and the catalogue lacks: it can still be sold. */
   get noHallado(): { concepto: string; cantidad: number } | undefined {
     const { codigo, cantidad } = separarCantidad(this.texto)
-    const texto = codigo ? (this.sinCoincidencias ? codigo : '') : this.seAvisa ? this.desconocido : ''
+    const texto = codigo ? (this.sinCoincidencias ? codigo : '') : this.seAvisa ? this.#desconocido : ''
     return esNombre(texto) ? { concepto: texto.toUpperCase(), cantidad } : undefined
   }
 
   olvidarNoHallado() {
     if (this.noHallado) this.limpiar()
-    if (this.seAvisa) avisos.retirar(this.aviso!.mensaje)
+    if (this.seAvisa) avisos.retirar(this.#aviso!.mensaje)
   }
 
   /** The notice of what wasn't found is on screen. */
   private get seAvisa(): boolean {
-    return this.aviso !== undefined && avisos.banner?.mensaje === this.aviso.mensaje
+    return this.#aviso !== undefined && avisos.banner?.mensaje === this.#aviso.mensaje
   }
 
   alCerrar() {
-    clearTimeout(this.espera)
+    clearTimeout(this.#espera)
   }
 
   private consultar(codigo: string) {

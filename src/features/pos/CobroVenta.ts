@@ -66,14 +66,14 @@ export class CobroVenta {
   /** What stood in the search field by then. */
   escrito = ''
   /** When another open ticket came on screen by itself, after one that nobody paid at once. */
-  private otraDesde = Number.NEGATIVE_INFINITY
+  #otraDesde = Number.NEGATIVE_INFINITY
   private hecho: VentaHecha | undefined
-  private dicho: Hecho | undefined
+  #dicho: Hecho | undefined
 
   constructor(private readonly caja: Caja) {
-    makeAutoObservable<this, 'caja' | 'hecho' | 'dicho' | 'otraDesde'>(
+    makeAutoObservable<this, 'caja' | 'hecho'>(
       this,
-      { caja: false, escrito: false, hecho: observableRef, dicho: false, otraDesde: false },
+      { caja: false, escrito: false, hecho: observableRef },
       { autoBind: true },
     )
   }
@@ -253,7 +253,7 @@ export class CobroVenta {
 
   /** Once more beside the ticket that comes on screen by itself. */
   private decir(mensaje: string, opciones?: OpcionesAviso) {
-    this.dicho = { mensaje, accion: opciones?.accion }
+    this.#dicho = { mensaje, accion: opciones?.accion }
     mostrarAviso('Ventas', mensaje, opciones)
   }
 
@@ -261,16 +261,16 @@ export class CobroVenta {
   private async cerrar(pestana: PestanaVenta, documento: DetalleVenta, pago?: FormaPagoElegida) {
     // In one step, which is drawn once: the next ticket, its free keys, and the change of the last one.
     runInAction(() => {
-      this.caja.terminar(pestana, this.dicho, this.escrito)
+      this.caja.terminar(pestana, this.#dicho, this.escrito)
       if (pago) this.hecho = { venta: documento, pago, lineasDespues: this.caja.actual.lineas }
-      else if (this.caja.actual.tieneContenido) this.otraDesde = performance.now()
+      else if (this.caja.actual.tieneContenido) this.#otraDesde = performance.now()
       this.liberar()
     })
   }
 
   /** Pressed twice: the second press would quote or charge what another customer has left open. */
   private eraParaLaAnterior(): boolean {
-    return performance.now() - this.otraDesde < MS_PARA_VER
+    return performance.now() - this.#otraDesde < MS_PARA_VER
   }
 
   private vigente = (pestana: PestanaVenta) =>

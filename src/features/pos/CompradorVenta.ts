@@ -39,14 +39,10 @@ export class CompradorVenta {
   /** Ends when his price level is known. */
   perfilListo: Promise<void> = Promise.resolve()
   /** Whose name is being written over. */
-  private soltado: Terminos | undefined
+  #soltado: Terminos | undefined
 
   constructor() {
-    makeAutoObservable<this, 'soltado'>(
-      this,
-      { perfilListo: false, soltado: false, sobreLimite: false },
-      { autoBind: true },
-    )
+    makeAutoObservable(this, { perfilListo: false, sobreLimite: false }, { autoBind: true })
   }
 
   /** Price level and fleet as they are now: somebody may just have agreed on them, with his ticket open. */
@@ -125,11 +121,11 @@ export class CompradorVenta {
       const { idCliente, telefono, pais, pedida } = this
       const soltado = { nombre: this.nombre, idCliente, telefono, pais, pedida }
       this.fijarPublicoGeneral()
-      this.soltado = soltado
+      this.#soltado = soltado
     }
     this.nombre = nombre
-    if (this.soltado?.nombre !== nombre) return
-    Object.assign(this, this.soltado)
+    if (this.#soltado?.nombre !== nombre) return
+    Object.assign(this, this.#soltado)
     this.perfilListo = this.cargarPerfil()
   }
 
@@ -161,7 +157,7 @@ export class CompradorVenta {
   }
 
   fijarPublicoGeneral() {
-    this.soltado = undefined
+    this.#soltado = undefined
     this.nombre = PUBLICO_GENERAL
     this.idCliente = 0
     this.telefono = ''
@@ -171,7 +167,7 @@ export class CompradorVenta {
   }
 
   restaurar(venta: InstantaneaVenta) {
-    this.soltado = undefined
+    this.#soltado = undefined
     this.nombre = venta.nombreCliente
     this.idCliente = venta.idCliente
     this.telefono = venta.telefonoCliente

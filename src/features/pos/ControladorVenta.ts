@@ -39,11 +39,11 @@ export class ControladorVenta {
   readonly buscador: BuscadorVenta
   readonly piezas: PiezasVenta
   readonly cobro: CobroVenta
-  private readonly borrador: BorradorVenta
-  private readonly soltar: () => void
+  readonly #borrador: BorradorVenta
+  readonly #soltar: () => void
 
   constructor() {
-    makeAutoObservable<this, 'borrador' | 'soltar'>(
+    makeAutoObservable(
       this,
       {
         pestanas: observableShallow,
@@ -53,8 +53,6 @@ export class ControladorVenta {
         buscador: false,
         piezas: false,
         cobro: false,
-        borrador: false,
-        soltar: false,
       },
       { autoBind: true },
     )
@@ -63,17 +61,17 @@ export class ControladorVenta {
     this.piezas = new PiezasVenta(this)
     this.buscador = new BuscadorVenta(this.lineas, this.conjuntos, this.piezas)
     this.cobro = new CobroVenta(this)
-    this.borrador = new BorradorVenta(this)
+    this.#borrador = new BorradorVenta(this)
     // Another user or business: their documents, not these.
     const soltarPantalla = seguirPantallaCliente(this)
     const soltarDatos = reaction(
-      () => [baseLocalAbierta(), this.borrador.clave] as const,
+      () => [baseLocalAbierta(), this.#borrador.clave] as const,
       () => {
         this.abierta = medir('abrir_venta', () => this.abrir())
       },
       { fireImmediately: true, equals: (a, b) => a[0] === b[0] && a[1] === b[1] },
     )
-    this.soltar = () => {
+    this.#soltar = () => {
       soltarPantalla()
       soltarDatos()
     }
@@ -89,7 +87,7 @@ export class ControladorVenta {
 
   /** Puts the kept documents on screen. */
   private async abrir() {
-    const { borrador } = this
+    const borrador = this.#borrador
     // The first scan finds the indices of codes made.
     void cargarCodigos().then(() => conoceCodigo('0'))
     this.reiniciar([])
@@ -299,12 +297,12 @@ export class ControladorVenta {
 
   /** Ends when the open documents are on disk. */
   guardado(): Promise<void> {
-    return this.borrador.vaciar()
+    return this.#borrador.vaciar()
   }
 
   alCerrar() {
-    this.soltar()
-    this.borrador.alCerrar()
+    this.#soltar()
+    this.#borrador.alCerrar()
     this.buscador.alCerrar()
   }
 }

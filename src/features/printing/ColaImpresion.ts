@@ -125,12 +125,12 @@ export interface ColaDeEquipo {
 export class ColaImpresion {
   /** Oldest first, with the last ones that ended. */
   trabajos: readonly TrabajoImpresion[] = []
-  private readonly ocupados = new Set<string>()
+  readonly #ocupados = new Set<string>()
 
   constructor(private readonly alFallar: (trabajo: TrabajoImpresion) => void = avisarFalla) {
-    makeAutoObservable<this, 'ocupados' | 'alFallar'>(
+    makeAutoObservable<this, 'alFallar'>(
       this,
-      { trabajos: observableRef, ocupados: false, alFallar: false },
+      { trabajos: observableRef, alFallar: false },
       { autoBind: true },
     )
   }
@@ -204,14 +204,14 @@ export class ColaImpresion {
   }
 
   private async procesar(equipo: string) {
-    if (this.ocupados.has(equipo)) return
-    this.ocupados.add(equipo)
+    if (this.#ocupados.has(equipo)) return
+    this.#ocupados.add(equipo)
     for (;;) {
       const trabajo = this.trabajos.find(otro => otro.estado === 'enCola' && equipoDe(otro) === equipo)
       if (!trabajo) break
       await this.imprimir(trabajo)
     }
-    this.ocupados.delete(equipo)
+    this.#ocupados.delete(equipo)
   }
 
   private async imprimir(trabajo: TrabajoImpresion) {
@@ -252,8 +252,8 @@ export class ColaImpresion {
       await esperar(MS_BUSCAR)
       if (trabajo.estado !== 'error' || !this.trabajos.includes(trabajo)) return
       // Who is printing there finds out by himself.
-      if (this.ocupados.has(enlace.equipo)) continue
-      this.ocupados.add(enlace.equipo)
+      if (this.#ocupados.has(enlace.equipo)) continue
+      this.#ocupados.add(enlace.equipo)
       const responde = await enlace
         .conectar()
         .then(() => enlace.cerrar())
@@ -261,7 +261,7 @@ export class ColaImpresion {
           () => true,
           () => false,
         )
-      this.ocupados.delete(enlace.equipo)
+      this.#ocupados.delete(enlace.equipo)
       if (responde && seFue) return this.reintentar(trabajo)
       void this.procesar(enlace.equipo)
       if (responde) return

@@ -16,28 +16,24 @@ declare module '#registry' {
  */
 export class ServicioImpresoraBluetooth {
   estado: 'desconectada' | 'conectando' | 'conectada' = 'desconectada'
-  private puerto = ''
-  private linea?: Linea
-  private enCurso: Promise<unknown> = Promise.resolve()
+  #puerto = ''
+  #linea?: Linea
+  #enCurso: Promise<unknown> = Promise.resolve()
 
   constructor() {
-    makeAutoObservable<this, 'puerto' | 'linea' | 'enCurso'>(
-      this,
-      { puerto: false, linea: false, enCurso: false },
-      { autoBind: true },
-    )
+    makeAutoObservable(this, {}, { autoBind: true })
   }
 
   /** Ends when the line is open; true where it had to be opened for it. */
   conectar(puerto: string): Promise<boolean> {
     return this.enTurno(async () => {
-      if (this.linea && this.puerto === puerto) return false
+      if (this.#linea && this.#puerto === puerto) return false
       await this.soltar()
       this.fijar('conectando')
       try {
         const linea = await medirConexion('bluetooth', () => abrirPuerto(puerto))
-        this.linea = linea
-        this.puerto = puerto
+        this.#linea = linea
+        this.#puerto = puerto
         void this.vigilar(linea)
         this.fijar('conectada')
         return true
@@ -49,7 +45,7 @@ export class ServicioImpresoraBluetooth {
   }
 
   async escribir(bloque: Bloque): Promise<void> {
-    const { linea } = this
+    const linea = this.#linea
     if (!linea) throw new Error('La impresora se desconectó.')
     try {
       await linea.escribir(bloque)
@@ -69,13 +65,13 @@ export class ServicioImpresoraBluetooth {
 
   /** Opening and closing wait for each other: a port has one owner. */
   private enTurno<T>(accion: () => Promise<T>): Promise<T> {
-    const turno = this.enCurso.then(accion)
-    this.enCurso = turno.catch(() => {})
+    const turno = this.#enCurso.then(accion)
+    this.#enCurso = turno.catch(() => {})
     return turno
   }
 
   private async soltar() {
-    const { linea } = this
+    const linea = this.#linea
     if (!linea) return
     this.perder(linea)
     await linea.cerrar()
@@ -91,8 +87,8 @@ export class ServicioImpresoraBluetooth {
   }
 
   private perder(linea: Linea) {
-    if (this.linea !== linea) return
-    this.linea = undefined
+    if (this.#linea !== linea) return
+    this.#linea = undefined
     this.fijar('desconectada')
   }
 

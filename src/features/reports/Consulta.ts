@@ -12,16 +12,16 @@ export class Consulta<D, T> {
   valor: T | undefined
   cargando = true
   falla = ''
-  private vuelta = 0
+  #vuelta = 0
   readonly alCerrar: () => void
 
   constructor(
     private readonly preguntar: (de: D) => Promise<T>,
     private readonly de: () => D = () => undefined as D,
   ) {
-    makeAutoObservable<this, 'de' | 'preguntar' | 'vuelta'>(
+    makeAutoObservable<this, 'de' | 'preguntar'>(
       this,
-      { valor: observableRef, de: false, preguntar: false, vuelta: false, alCerrar: false },
+      { valor: observableRef, de: false, preguntar: false, alCerrar: false },
       { autoBind: true },
     )
     const { pagina } = navegador
@@ -34,12 +34,12 @@ export class Consulta<D, T> {
   }
 
   async recargar(): Promise<void> {
-    const vuelta = ++this.vuelta
+    const vuelta = ++this.#vuelta
     this.cargando = true
     const responder = (respuesta: Partial<Pick<this, 'valor' | 'falla'>>) =>
       runInAction(() => {
         // Somebody has chosen other days meanwhile.
-        if (vuelta === this.vuelta) Object.assign(this, { cargando: false, falla: '', ...respuesta })
+        if (vuelta === this.#vuelta) Object.assign(this, { cargando: false, falla: '', ...respuesta })
       })
     try {
       responder({ valor: await this.preguntar(this.de()) })

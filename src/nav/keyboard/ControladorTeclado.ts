@@ -118,14 +118,14 @@ export class ControladorTeclado {
   readonly rafaga = new Rafaga()
   private ambitos: AmbitoTeclado[] = []
   /** The last function key that was taken: by whom, when, and what was open then. */
-  private ultima?: { tecla: string; de?: Entrada; ms: number; pila: readonly Entrada[] }
+  #ultima?: { tecla: string; de?: Entrada; ms: number; pila: readonly Entrada[] }
   /** Since when each page and dialog has been there to be read. */
-  private readonly vistas = new WeakMap<Entrada, number>()
+  readonly #vistas = new WeakMap<Entrada, number>()
 
   constructor() {
-    makeAutoObservable<this, 'ambitos' | 'ultima' | 'vistas'>(
+    makeAutoObservable<this, 'ambitos'>(
       this,
-      { ganchos: observableRef, rafaga: false, ambitos: observableShallow, ultima: false, vistas: false },
+      { ganchos: observableRef, rafaga: false, ambitos: observableShallow },
       { autoBind: true },
     )
   }
@@ -152,7 +152,7 @@ export class ControladorTeclado {
 
   poner(ambito: AmbitoTeclado) {
     const { entrada } = ambito
-    if (entrada && !this.vistas.has(entrada)) this.vistas.set(entrada, performance.now())
+    if (entrada && !this.#vistas.has(entrada)) this.#vistas.set(entrada, performance.now())
     const lugar = this.ambitos.findIndex(otro => otro.id === ambito.id)
     if (lugar < 0) this.ambitos.push(ambito)
     else this.ambitos[lugar] = ambito
@@ -228,15 +228,15 @@ export class ControladorTeclado {
    */
   private esLaMisma({ key: tecla, timeStamp: ms }: KeyboardEvent, { entrada: de }: AmbitoTeclado): boolean {
     if (!esFuncion(tecla)) return false
-    const { ultima } = this
+    const ultima = this.#ultima
     if (ultima?.de && de && ultima.tecla === tecla) {
       const seguidas = ms - ultima.ms < MS_DOS_VECES
       const sigueAbierta = navegador.pila.includes(ultima.de)
       const estaba = ultima.pila.includes(de)
       if (!sigueAbierta && estaba && seguidas) return true
-      if (sigueAbierta && !estaba && (seguidas || ms < (this.vistas.get(de) ?? 0))) return true
+      if (sigueAbierta && !estaba && (seguidas || ms < (this.#vistas.get(de) ?? 0))) return true
     }
-    this.ultima = { tecla, de, ms, pila: [...navegador.pila] }
+    this.#ultima = { tecla, de, ms, pila: [...navegador.pila] }
     return false
   }
 

@@ -15,15 +15,11 @@ declare module '#registry' {
 /** The shortcuts that a user has pinned to the bottom bar in one business. */
 export class AtajosFijados {
   private fijados: readonly string[] = []
-  private readonly soltar: () => void
+  readonly #soltar: () => void
 
   constructor() {
-    makeAutoObservable<this, 'fijados' | 'soltar'>(
-      this,
-      { fijados: observableRef, soltar: false },
-      { autoBind: true },
-    )
-    this.soltar = reaction(() => this.clave, this.cargar, { fireImmediately: true })
+    makeAutoObservable<this, 'fijados'>(this, { fijados: observableRef }, { autoBind: true })
+    this.#soltar = reaction(() => this.clave, this.cargar, { fireImmediately: true })
   }
 
   private get ofrecidos(): readonly AtajoBarra[] {
@@ -62,7 +58,7 @@ export class AtajosFijados {
   }
 
   alCerrar() {
-    this.soltar()
+    this.#soltar()
   }
 
   private get claveNegocio() {

@@ -23,17 +23,17 @@ export class Sugerencias {
   texto = ''
   seleccion = 0
   private ia = NADA
-  private espera: ReturnType<typeof setTimeout> | undefined
-  private readonly buscador = new ServicioBusquedaIa()
+  #espera: ReturnType<typeof setTimeout> | undefined
+  readonly #buscador = new ServicioBusquedaIa()
 
   /** `lugares` are those that the cloud may propose. */
   constructor(
     private readonly buscar: (texto: string) => Hallazgo,
     private readonly lugares: () => readonly ComandoPaleta[],
   ) {
-    makeAutoObservable<this, 'buscar' | 'lugares' | 'espera' | 'buscador' | 'ia'>(
+    makeAutoObservable<this, 'buscar' | 'lugares' | 'ia'>(
       this,
-      { buscar: false, lugares: false, espera: false, buscador: false, ia: observableRef },
+      { buscar: false, lugares: false, ia: observableRef },
       { autoBind: true },
     )
   }
@@ -106,12 +106,12 @@ export class Sugerencias {
     this.seleccion = 0
     this.soltar()
     if (this.consulta.length <= MINIMO || !this.hallazgo.debil || !hayCuentaIa()) return
-    this.espera = setTimeout(() => void this.preguntar(), PAUSA_MS)
+    this.#espera = setTimeout(() => void this.preguntar(), PAUSA_MS)
   }
 
   /** Nobody looks any more. */
   soltar() {
-    clearTimeout(this.espera)
+    clearTimeout(this.#espera)
   }
 
   async preguntar(): Promise<void> {
@@ -124,7 +124,7 @@ export class Sugerencias {
     )
     let respuesta: EstadoIaPaleta
     try {
-      const { rutas, explicacion } = await this.buscador.preguntar(consulta, opciones)
+      const { rutas, explicacion } = await this.#buscador.preguntar(consulta, opciones)
       respuesta = { consulta, rutas, mensaje: explicacion }
     } catch (error) {
       respuesta = { consulta, falla: mensajeIa(error, 'La IA no contestó.') }

@@ -41,26 +41,17 @@ export class ConsolaSistema {
   entries: readonly AppConsoleEntry[] = []
   /** Where anonymous error reports go, once there is such a place. */
   reportes: ColaReportes | undefined
-  private contador = 0
-  private lista = false
-  private ganchos = false
-  private almacenAvisado = false
-  private espera: ReturnType<typeof setTimeout> | undefined
+  #contador = 0
+  #lista = false
+  #ganchos = false
+  #almacenAvisado = false
+  #espera: ReturnType<typeof setTimeout> | undefined
 
   /** `depuracion`: also keeps what is only information. */
   constructor(private readonly depuracion: boolean = !import.meta.env?.PROD) {
-    makeAutoObservable<this, 'contador' | 'lista' | 'ganchos' | 'almacenAvisado' | 'espera' | 'depuracion'>(
+    makeAutoObservable<this, 'depuracion'>(
       this,
-      {
-        entries: observableShallow,
-        reportes: false,
-        contador: false,
-        lista: false,
-        ganchos: false,
-        almacenAvisado: false,
-        espera: false,
-        depuracion: false,
-      },
+      { entries: observableShallow, reportes: false, depuracion: false },
       { autoBind: true },
     )
   }
@@ -68,7 +59,7 @@ export class ConsolaSistema {
   log({ nivel = 'info', fuente, mensaje, traza }: Anotacion & { nivel?: AppConsoleLevel }): void {
     if (nivel === 'info' && !this.depuracion) return
     const entrada: AppConsoleEntry = {
-      id: ++this.contador,
+      id: ++this.#contador,
       ts: new Date(),
       level: nivel,
       src: fuente.trim() || 'App',
@@ -105,8 +96,8 @@ export class ConsolaSistema {
 
   /** Hears every uncaught failure from here on, and brings back what earlier runs left. */
   async installHooks(ventana: EventTarget = globalThis as unknown as EventTarget): Promise<void> {
-    if (this.ganchos) return
-    this.ganchos = true
+    if (this.#ganchos) return
+    this.#ganchos = true
     const oir = (evento: Event) => {
       const { error, reason, message } = evento as ErrorEvent & PromiseRejectionEvent
       if (this.platformError(error ?? reason ?? message)) evento.preventDefault()
@@ -131,13 +122,13 @@ export class ConsolaSistema {
   platformError(error: unknown): boolean {
     if (INOFENSIVO.test(String(error))) return true
     if (ILEGIBLE.test(String(error))) {
-      if (!this.almacenAvisado)
+      if (!this.#almacenAvisado)
         this.logWarn({
           fuente: 'SecureStorage',
           mensaje:
             'Almacén seguro ilegible (BadPadding). Se ignora y se limpia al leer; reinstalación o cambio de firma suelen causarlo.',
         })
-      this.almacenAvisado = true
+      this.#almacenAvisado = true
       return true
     }
     this.logError({ fuente: 'PlatformError', mensaje: textoCrudo(error), traza: error })
@@ -150,17 +141,17 @@ export class ConsolaSistema {
       const ids = new Set(guardadas.map(({ id }) => id))
       const nuevas = this.entries.filter(({ id, level }) => level !== 'info' && !ids.has(id))
       const todas = [...guardadas, ...nuevas].sort((a, b) => a.id - b.id).slice(-MAXIMO)
-      this.contador = Math.max(this.contador, ...ids)
+      this.#contador = Math.max(this.#contador, ...ids)
       if (todas.length > 0) this.entries = todas
     } catch {
       // A log that can't be read must not keep the program from starting.
     }
-    this.lista = true
+    this.#lista = true
     if (this.entries.some(({ level }) => level !== 'info')) this.programarGuardado()
   }
 
   persistFailures(): void {
-    clearTimeout(this.espera)
+    clearTimeout(this.#espera)
     try {
       const { preferencias } = plataforma()
       const fallos = this.entries.filter(({ level }) => level !== 'info').map(entradaAJson)
@@ -174,7 +165,7 @@ export class ConsolaSistema {
   }
 
   alCerrar(): void {
-    clearTimeout(this.espera)
+    clearTimeout(this.#espera)
   }
 
   private agregar(entrada: AppConsoleEntry) {
@@ -185,9 +176,9 @@ export class ConsolaSistema {
   }
 
   private programarGuardado() {
-    if (!this.lista) return
-    clearTimeout(this.espera)
-    this.espera = setTimeout(this.persistFailures, ESPERA_GUARDADO_MS)
+    if (!this.#lista) return
+    clearTimeout(this.#espera)
+    this.#espera = setTimeout(this.persistFailures, ESPERA_GUARDADO_MS)
   }
 }
 

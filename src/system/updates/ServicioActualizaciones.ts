@@ -38,16 +38,12 @@ export class ServicioActualizaciones {
   /** Why the last look or the last fetch failed. */
   falla = ''
   nueva: EdicionNueva | undefined
-  private ultima = Number.NEGATIVE_INFINITY
-  private readonly relojes: ReturnType<typeof setInterval>[] = []
-  private readonly soltar: (() => void)[] = []
+  #ultima = Number.NEGATIVE_INFINITY
+  readonly #relojes: ReturnType<typeof setInterval>[] = []
+  readonly #soltar: (() => void)[] = []
 
   constructor(private readonly puerto: Actualizaciones) {
-    makeAutoObservable<this, 'puerto' | 'ultima' | 'relojes' | 'soltar'>(
-      this,
-      { puerto: false, ultima: false, relojes: false, soltar: false },
-      { autoBind: true },
-    )
+    makeAutoObservable<this, 'puerto'>(this, { puerto: false }, { autoBind: true })
   }
 
   get versionInstalada() {
@@ -73,7 +69,7 @@ export class ServicioActualizaciones {
   iniciarControlador() {
     enMarcha.set(this)
     const { vida } = plataforma()
-    this.soltar.push(
+    this.#soltar.push(
       this.puerto.alHallar(nueva =>
         runInAction(() => {
           this.nueva = nueva
@@ -83,7 +79,7 @@ export class ServicioActualizaciones {
         if (estado === 'resumed') void this.buscarActualizacion()
       }),
     )
-    this.relojes.push(
+    this.#relojes.push(
       setInterval(this.buscarActualizacion, MS_ENTRE_BUSQUEDAS),
       setInterval(() => {
         if (this.listo && sePuedeCambiar()) void this.puerto.instalar()
@@ -93,14 +89,14 @@ export class ServicioActualizaciones {
   }
 
   alCerrar() {
-    for (const reloj of this.relojes.splice(0)) clearInterval(reloj)
-    for (const soltar of this.soltar.splice(0)) soltar()
+    for (const reloj of this.#relojes.splice(0)) clearInterval(reloj)
+    for (const soltar of this.#soltar.splice(0)) soltar()
   }
 
   /** Several looks in one minute are one. */
   async buscarActualizacion(forzar: unknown = false): Promise<void> {
     if (this.buscando && forzar === true) return when(() => !this.buscando)
-    if (this.buscando || (forzar !== true && performance.now() - this.ultima < MS_VIGENTE)) return
+    if (this.buscando || (forzar !== true && performance.now() - this.#ultima < MS_VIGENTE)) return
     this.buscando = true
     try {
       await this.puerto.buscar()
@@ -115,7 +111,7 @@ export class ServicioActualizaciones {
     } finally {
       runInAction(() => {
         this.buscando = false
-        this.ultima = performance.now()
+        this.#ultima = performance.now()
       })
     }
   }

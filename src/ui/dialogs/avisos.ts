@@ -60,50 +60,45 @@ const PAUSA_SIN_CUENTA_MS = 12_000
 /** The one banner on screen; `CapaAvisos` draws it. */
 class Avisos {
   banner: Banner | undefined
-  private debajo: readonly Banner[] = []
-  private ultimo = 0
-  private sinCuentaMs = Number.NEGATIVE_INFINITY
+  #debajo: readonly Banner[] = []
+  #ultimo = 0
+  #sinCuentaMs = Number.NEGATIVE_INFINITY
 
   constructor() {
-    makeAutoObservable<this, 'debajo' | 'ultimo' | 'sinCuentaMs'>(this, {
-      banner: observableRef,
-      debajo: false,
-      ultimo: false,
-      sinCuentaMs: false,
-    })
+    makeAutoObservable(this, { banner: observableRef })
   }
 
   poner(banner: Omit<Banner, 'id'>) {
-    this.ultimo += 1
-    this.debajo = [...this.debajo, this.banner].flatMap(otro =>
+    this.#ultimo += 1
+    this.#debajo = [...this.#debajo, this.banner].flatMap(otro =>
       otro?.insiste && otro.mensaje !== banner.mensaje ? otro : [],
     )
-    this.banner = { id: this.ultimo, ...banner }
+    this.banner = { id: this.#ultimo, ...banner }
   }
 
   quitar(id: number) {
     if (this.banner?.id !== id) return
-    this.banner = this.debajo.at(-1)
-    this.debajo = this.debajo.slice(0, -1)
+    this.banner = this.#debajo.at(-1)
+    this.#debajo = this.#debajo.slice(0, -1)
   }
 
   /** Somebody else has dealt with it. */
   retirar(mensaje: string) {
-    this.debajo = this.debajo.filter(otro => otro.mensaje !== mensaje)
+    this.#debajo = this.#debajo.filter(otro => otro.mensaje !== mensaje)
     if (this.banner?.mensaje === mensaje) this.quitar(this.banner.id)
   }
 
   /** What was said to one isn't for whoever comes next. */
   vaciar() {
     this.banner = undefined
-    this.debajo = []
+    this.#debajo = []
   }
 
   /** The standard words for work without an account; often enough is once in a while. */
   sinCuenta({ segundos = 4 }: OpcionesAviso) {
     const ahora = Date.now()
-    if (ahora - this.sinCuentaMs < PAUSA_SIN_CUENTA_MS) return
-    this.sinCuentaMs = ahora
+    if (ahora - this.#sinCuentaMs < PAUSA_SIN_CUENTA_MS) return
+    this.#sinCuentaMs = ahora
     mostrarBannerAviso({
       titulo: 'En este equipo',
       mensaje: 'Tus datos se guardan aquí. Cuando quieras, crea una cuenta para respaldarlos.',

@@ -26,19 +26,15 @@ export class ControladorImportar<F> {
   nombreArchivo = ''
   lectura: LecturaImportacion<F> = NADA
   leyendo = false
-  private tabla: FilasTabla = []
-  private elegidas: ColumnasElegidas = new Map()
+  #tabla: FilasTabla = []
+  #elegidas: ColumnasElegidas = new Map()
   /** The file of an import that never came to its end: the power went, or the window was closed. */
   cortada = ''
   /** An import or its undoing is under way. */
   progreso: Progreso | undefined
 
   constructor(readonly importacion: Importacion<F>) {
-    makeAutoObservable<this, 'tabla' | 'elegidas'>(
-      this,
-      { importacion: false, lectura: observableRef, tabla: false, elegidas: false },
-      { autoBind: true },
-    )
+    makeAutoObservable(this, { importacion: false, lectura: observableRef }, { autoBind: true })
     const cortada = plataforma().preferencias.leer(this.claveCortada)
     if (typeof cortada === 'string') this.cortada = cortada
   }
@@ -110,20 +106,20 @@ export class ControladorImportar<F> {
   async leer(nombre: string, bytes: Uint8Array) {
     this.nombreArchivo = nombre
     this.lectura = NADA
-    this.elegidas = new Map()
+    this.#elegidas = new Map()
     await this.entender(async () => {
-      this.tabla = await leerTablaAparte(bytes, nombre, this.importacion.plantilla.hojas[0]!.nombre)
+      this.#tabla = await leerTablaAparte(bytes, nombre, this.importacion.plantilla.hojas[0]!.nombre)
     })
     const recordadas = columnasRecordadas(this.importacion.titulo, this.lectura)
     if (!recordadas) return
-    this.elegidas = recordadas
+    this.#elegidas = recordadas
     await this.entender()
   }
 
   /** The user says what the column in that place is; empty: nothing of use. */
   async usarColumna(lugar: number, campo: string) {
     if (this.ocupado) return
-    this.elegidas = elegirColumna(this.importacion.titulo, this.lectura, this.elegidas, lugar, campo)
+    this.#elegidas = elegirColumna(this.importacion.titulo, this.lectura, this.#elegidas, lugar, campo)
     await this.entender()
   }
 
@@ -131,7 +127,7 @@ export class ControladorImportar<F> {
     this.leyendo = true
     try {
       await abrir?.()
-      const lectura = await this.importacion.leer(this.tabla, this.elegidas)
+      const lectura = await this.importacion.leer(this.#tabla, this.#elegidas)
       runInAction(() => {
         this.lectura = lectura
       })
@@ -163,7 +159,7 @@ export class ControladorImportar<F> {
       runInAction(() => {
         this.lectura = NADA
         this.nombreArchivo = ''
-        this.tabla = []
+        this.#tabla = []
       })
     const { creados, actualizados, iguales } = hecho
     const cuantos = `${detenida ? 'Se detuvo. ' : ''}Creados ${creados}, actualizados ${actualizados}${iguales ? `, sin cambios ${iguales}` : ''}`

@@ -72,7 +72,7 @@ export class Formulario<D extends object, R = unknown> {
   private inicial: D
   private identidad = ''
   /** Under way to the disk, where the draft is kept at all. */
-  private borrador: Promise<void> | undefined
+  #borrador: Promise<void> | undefined
   /** While nobody knows yet whether what came back had been saved. */
   revision: Promise<boolean> | undefined
 
@@ -82,7 +82,7 @@ export class Formulario<D extends object, R = unknown> {
   ) {
     this.inicial = inicial
     this.datos = { ...inicial }
-    makeAutoObservable<this, 'inicial' | 'opciones' | 'borrador'>(
+    makeAutoObservable<this, 'inicial' | 'opciones'>(
       this,
       {
         // A field gets a new value, never another part of the old one: thousands of lines needn't be watched one by one.
@@ -90,7 +90,6 @@ export class Formulario<D extends object, R = unknown> {
         falla: observableRef,
         inicial: observableRef,
         opciones: false,
-        borrador: false,
         revision: false,
       },
       { autoBind: true },
@@ -190,7 +189,7 @@ export class Formulario<D extends object, R = unknown> {
         this.identidad ||= nuevoUuid()
       })
       // Whoever finds the draft after a power cut must find the identity in it.
-      if (this.borrador) await Promise.resolve().then(() => this.borrador)
+      if (this.#borrador) await Promise.resolve().then(() => this.#borrador)
       const guardado = await this.opciones.guardar(limpiarCampos(this.campos, escritos), this.identidad)
       if (guardado !== undefined) runInAction(() => this.darPorGuardado(escritos))
       return guardado
@@ -232,7 +231,7 @@ export class Formulario<D extends object, R = unknown> {
     const { preferencias } = plataforma()
     const deAntes = preferencias.leer(clave)
     this.recuperar(deAntes)
-    this.borrador = Promise.resolve()
+    this.#borrador = Promise.resolve()
     if (this.identidad && !this.guardando) this.revision = this.soltarGuardado()
     return reaction(
       () =>
@@ -241,7 +240,7 @@ export class Formulario<D extends object, R = unknown> {
           : '',
       texto => {
         const escrito = texto ? preferencias.guardar(clave, texto) : preferencias.quitar(clave)
-        this.borrador = escrito.catch(error =>
+        this.#borrador = escrito.catch(error =>
           buscarOpcional('ConsolaSistema')?.logError({
             fuente: 'Formularios',
             mensaje: `No se guardó el borrador: ${error}`,

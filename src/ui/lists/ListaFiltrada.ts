@@ -124,8 +124,8 @@ export class ListaFiltrada<T extends object, O extends string = string> {
   private puestos = new Map<string, string>()
   /** … and chosen value. */
   private elegidos = new Map<string, string>()
-  private textos = new WeakMap<T, string>()
-  private readonly recordado: OrdenRecordado<T>
+  #textos = new WeakMap<T, string>()
+  readonly #recordado: OrdenRecordado<T>
   readonly opciones: OpcionesLista<T, O>
   readonly clave: Clave<T>
 
@@ -133,21 +133,14 @@ export class ListaFiltrada<T extends object, O extends string = string> {
     opciones: OpcionesLista<T, O> & (T extends { idUuid: string } ? unknown : { clave: Clave<T> }),
   ) {
     this.opciones = opciones
-    this.recordado = ordenRecordado(opciones.recuerda)
+    this.#recordado = ordenRecordado(opciones.recuerda)
     this.clave = opciones.clave ?? (registro => (registro as T & { idUuid: string }).idUuid)
     const guardado = memoriaDe(opciones.recuerda)?.leer()
     const ordenes = Object.keys(opciones.ordenes ?? {}) as O[]
     this.orden = ordenes.find(orden => orden === guardado) ?? ordenes[0] ?? ('' as O)
-    makeAutoObservable<this, 'textos' | 'recordado'>(
+    makeAutoObservable(
       this,
-      {
-        opciones: false,
-        clave: false,
-        textos: false,
-        recordado: false,
-        fechas: observableRef,
-        marcados: observableRef,
-      },
+      { opciones: false, clave: false, fechas: observableRef, marcados: observableRef },
       { autoBind: true },
     )
   }
@@ -201,7 +194,7 @@ export class ListaFiltrada<T extends object, O extends string = string> {
 
   private get ordenados(): readonly T[] {
     const { por, descendente } = this.opciones.ordenes?.[this.orden] ?? {}
-    return por ? this.recordado.ordenar(this.orden, this.todos, por, descendente) : this.todos
+    return por ? this.#recordado.ordenar(this.orden, this.todos, por, descendente) : this.todos
   }
 
   private get buscados(): readonly T[] {
@@ -485,10 +478,10 @@ export class ListaFiltrada<T extends object, O extends string = string> {
   }
 
   private textoDe(registro: T): string {
-    let texto = this.textos.get(registro)
+    let texto = this.#textos.get(registro)
     if (texto === undefined) {
       texto = textoBuscable(this.opciones.texto(registro))
-      this.textos.set(registro, texto)
+      this.#textos.set(registro, texto)
     }
     return texto
   }

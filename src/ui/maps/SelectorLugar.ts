@@ -43,9 +43,9 @@ export class SelectorLugar {
   lugar: Lugar | undefined
   readonly mando: MandoMapa
 
-  private turno = 0
-  private abierto = false
-  private reloj: ReturnType<typeof setTimeout> | undefined
+  #turno = 0
+  #abierto = false
+  #reloj: ReturnType<typeof setTimeout> | undefined
 
   constructor(private opciones: OpcionesSelector) {
     const { lugar, inicio, cerca, lejos } = opciones
@@ -53,21 +53,21 @@ export class SelectorLugar {
     this.texto = recortarEtiqueta(lugar?.etiqueta ?? '')
     this.mando = new MandoMapa(lugar ?? inicio ?? CENTRO_DE_SIEMPRE, lugar ? cerca : lejos)
     this.mando.alMover = () => this.seguirCentro()
-    makeAutoObservable<this, 'opciones' | 'turno' | 'abierto' | 'reloj'>(
+    makeAutoObservable<this, 'opciones'>(
       this,
-      { lugar: observableRef, mando: false, opciones: false, turno: false, abierto: false, reloj: false },
+      { lugar: observableRef, mando: false, opciones: false },
       { autoBind: true },
     )
   }
 
   /** While it is on screen; answers how it is closed. */
   abrir(): () => void {
-    this.abierto = true
+    this.#abierto = true
     this.mirarRed()
     const soltarRed = plataforma().red.alCambiar(this.mirarRed)
     return () => {
-      this.abierto = false
-      clearTimeout(this.reloj)
+      this.#abierto = false
+      clearTimeout(this.#reloj)
       soltarRed()
     }
   }
@@ -84,20 +84,20 @@ export class SelectorLugar {
   /** The user types: after a moment he sees what there is of that name. */
   escribir(texto: string) {
     this.texto = texto
-    this.turno++
-    clearTimeout(this.reloj)
+    this.#turno++
+    clearTimeout(this.#reloj)
     this.buscando = false
     this.resultados = []
     this.mensaje = ''
     const porNombre = hayBusquedaLugares() && !this.sinRed
     if (porNombre && texto.trim().length >= MINIMO_LETRAS)
-      this.reloj = setTimeout(() => void this.buscar({ sola: true }), ESPERA_MS)
+      this.#reloj = setTimeout(() => void this.buscar({ sola: true }), ESPERA_MS)
   }
 
   /** `sola`: nobody asked for it, so nothing is chosen for him. */
   async buscar({ sola = false } = {}) {
     const texto = this.texto.trim()
-    clearTimeout(this.reloj)
+    clearTimeout(this.#reloj)
     if (!texto) return
     this.mensaje = ''
     this.resultados = []
@@ -106,7 +106,7 @@ export class SelectorLugar {
       else if (this.sinRed) this.mensaje = this.opciones.sinInternet
       if (this.mensaje) return
     }
-    const turno = ++this.turno
+    const turno = ++this.#turno
     this.buscando = true
     let lugares: Lugar[] = []
     let mensaje = ''
@@ -116,7 +116,7 @@ export class SelectorLugar {
     } catch (error) {
       mensaje = `No se pudo buscar: ${(error as Error).message}`
     }
-    if (turno !== this.turno || !this.abierto) return
+    if (turno !== this.#turno || !this.#abierto) return
     runInAction(() => {
       this.buscando = false
       this.mensaje = mensaje
@@ -149,7 +149,7 @@ export class SelectorLugar {
     this.mensaje = ''
     try {
       const punto = await obtenerUbicacionActual()
-      if (!this.abierto) return
+      if (!this.#abierto) return
       const etiqueta = MI_UBICACION + textoCoordenadas(punto)
       this.elegir({ ...punto, etiqueta }, etiqueta)
       this.mando.mover(punto, this.opciones.cerca + 1)
@@ -191,8 +191,8 @@ export class SelectorLugar {
   }
 
   private elegir(lugar: Lugar, texto: string) {
-    this.turno++
-    clearTimeout(this.reloj)
+    this.#turno++
+    clearTimeout(this.#reloj)
     this.buscando = false
     this.mensaje = ''
     this.resultados = []

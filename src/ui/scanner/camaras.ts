@@ -4,10 +4,10 @@ import { buscarOpcional } from '#registry'
 /** Whether there is something to read codes with, besides a scanner that types them. */
 class Camaras {
   hay = false
-  private mirando = false
+  #mirando = false
 
   constructor() {
-    makeAutoObservable<this, 'mirando'>(this, { mirando: false }, { autoBind: true })
+    makeAutoObservable(this, {}, { autoBind: true })
   }
 
   /** A handheld terminal reads with the laser that it has. */
@@ -19,8 +19,8 @@ class Camaras {
   /** From the first one who asks on; a camera may be plugged in at any time. */
   private mirar() {
     const { mediaDevices } = globalThis.navigator ?? {}
-    if (this.mirando || !mediaDevices?.enumerateDevices) return
-    this.mirando = true
+    if (this.#mirando || !mediaDevices?.enumerateDevices) return
+    this.#mirando = true
     const contar = async () => {
       const equipos = await mediaDevices.enumerateDevices().catch(() => [])
       runInAction(() => {

@@ -40,14 +40,10 @@ export class PersonalSucursales {
   sucursales: readonly SucursalNube[] = []
   cargando = true
   falla: string | undefined
-  private readonly api = new ClienteApi({ conexion: 15_000, recepcion: 30_000 })
+  readonly #api = new ClienteApi({ conexion: 15_000, recepcion: 30_000 })
 
   constructor() {
-    makeAutoObservable<this, 'api'>(
-      this,
-      { empleados: observableRef, sucursales: observableRef, api: false },
-      { autoBind: true },
-    )
+    makeAutoObservable(this, { empleados: observableRef, sucursales: observableRef }, { autoBind: true })
     if (this.conCuenta) void this.cargar()
   }
 
@@ -59,7 +55,7 @@ export class PersonalSucursales {
     this.cargando = true
     this.falla = undefined
     try {
-      const leido = leerObjeto(await this.api.get('/v1/personal/sucursales'))
+      const leido = leerObjeto(await this.#api.get('/v1/personal/sucursales'))
       runInAction(() => {
         this.empleados = leerObjetos(leido.empleados).map(leerEmpleado)
         this.sucursales = leerObjetos(leido.sucursales).map(({ id, nombre }) => ({
@@ -82,7 +78,7 @@ export class PersonalSucursales {
   async asignar({ id, rol }: EmpleadoSucursales, sucursal: SucursalNube, sirve: boolean): Promise<void> {
     if (!id || !sucursal.id) return
     try {
-      await this.api.post('/v1/personal/asignar', {
+      await this.#api.post('/v1/personal/asignar', {
         id_usuario: id,
         id_sucursal: sucursal.id,
         rol: rol === 'encargado' ? 'encargado' : 'cajero',

@@ -65,10 +65,10 @@ export class ControladorLogin {
   /** What opens this device is lost: no PIN does any more. */
   private sinLlaves = buscar('EstadoAcceso').sellado
   readonly haciaNegocio: NegocioDeCuenta | undefined
-  private intento = 0
-  private readonly lectura: Promise<void>
+  #intento = 0
+  readonly #lectura: Promise<void>
   /** Somebody else takes over: until that is settled, nobody knows whose PIN is being typed. */
-  private relevo: Promise<void> | undefined
+  #relevo: Promise<void> | undefined
 
   /** `pinOlvidado`: he comes in with the account to choose another PIN. `negocio`: he wants to change to that one of his. */
   constructor(
@@ -77,14 +77,10 @@ export class ControladorLogin {
     negocio = '',
   ) {
     this.haciaNegocio = negociosDeCuenta().find(({ id }) => id === negocio)
-    makeAutoObservable<this, 'intento' | 'lectura' | 'relevo'>(
-      this,
-      { intento: false, lectura: false, relevo: false, modoVincular: false, haciaNegocio: false },
-      { autoBind: true },
-    )
+    makeAutoObservable(this, { modoVincular: false, haciaNegocio: false }, { autoBind: true })
     buscar('ServicioSesion').preguntas = preguntasCuenta
     this.llenarCampos()
-    this.lectura = this.conocerPersonas()
+    this.#lectura = this.conocerPersonas()
     if (this.modos.modoNube) void this.comprobarConexion()
   }
 
@@ -147,13 +143,13 @@ export class ControladorLogin {
   /** Somebody else than the one whose name stands there. What he types from now on is his. */
   async noSoyYo(): Promise<void> {
     this.cambiar({ secreto: '' })
-    this.relevo = this.relevar()
-    await this.relevo
+    this.#relevo = this.relevar()
+    await this.#relevo
   }
 
   private async relevar(): Promise<void> {
     // What was known when the till was locked may lack somebody who is new.
-    await this.lectura
+    await this.#lectura
     const otras = this.personas?.filter(({ usuario }) => usuario !== this.identidad?.usuario) ?? []
     const quien = otras.length > 1 ? await elegirPersona(otras) : otras[0]
     if (!quien && otras.length) return
@@ -180,13 +176,13 @@ export class ControladorLogin {
 
   cancelar() {
     if (!this.ocupado) return
-    this.intento++
+    this.#intento++
     this.ocupado = false
     mostrarAviso('Acceso', 'Cancelado. Puedes intentar de nuevo.')
   }
 
   async enviar(): Promise<void> {
-    await this.relevo
+    await this.#relevo
     const { modoPin } = this.modos
     const [usuario, secreto] = [this.usuario.trim(), this.secreto]
     if (!usuario || !secreto)
@@ -367,9 +363,9 @@ export class ControladorLogin {
   /** One thing at a time, and every failure in words. A cancelled one has no further effect. */
   private async conAviso<T>(accion: (vigente: () => boolean) => Promise<T>): Promise<T | undefined> {
     if (this.ocupado) return
-    const intento = ++this.intento
+    const intento = ++this.#intento
     this.ocupado = true
-    const vigente = () => this.intento === intento
+    const vigente = () => this.#intento === intento
     try {
       return await accion(vigente)
     } catch (error) {

@@ -10,29 +10,29 @@ const DIAS_PRONTO = 5
 /** When these charges come next, as their lines on the tapes tell. */
 export class AgendaCargos {
   private agendas: ReadonlyMap<string, AgendaCargo & { readonly importe: number }> = new Map()
-  private vuelta = 0
-  private readonly soltar: (() => void)[]
+  #vuelta = 0
+  readonly #soltar: (() => void)[]
 
   constructor(private readonly cuales: () => readonly CargoAuto[]) {
-    makeAutoObservable<this, 'agendas' | 'soltar' | 'vuelta' | 'cuales'>(
+    makeAutoObservable<this, 'agendas' | 'cuales'>(
       this,
-      { agendas: observableRef, soltar: false, vuelta: false, cuales: false },
+      { agendas: observableRef, cuales: false },
       { autoBind: true },
     )
-    this.soltar = [
+    this.#soltar = [
       reaction(() => [cuales(), hoy().toDateString()], this.leer, { fireImmediately: true }),
       alCambiarCuentas('cliente', this.leer),
     ]
   }
 
   private async leer(): Promise<void> {
-    const vuelta = ++this.vuelta
+    const vuelta = ++this.#vuelta
     const agendas = new Map<string, AgendaCargo & { readonly importe: number }>()
     try {
       for (const cargo of this.cuales()) {
         agendas.set(cargo.idUuid, { ...(await leerAgenda(cargo)), importe: await importeDeCargo(cargo) })
         // Something has changed: what is read now would be old.
-        if (vuelta !== this.vuelta) return
+        if (vuelta !== this.#vuelta) return
       }
       runInAction(() => {
         this.agendas = agendas
@@ -64,7 +64,7 @@ export class AgendaCargos {
   esPronto = (cargo: CargoAuto): boolean => this.sigue(cargo) && (this.dias(cargo) ?? 99) <= DIAS_PRONTO
 
   alCerrar() {
-    for (const soltar of this.soltar) soltar()
+    for (const soltar of this.#soltar) soltar()
   }
 }
 

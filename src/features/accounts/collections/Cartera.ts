@@ -49,7 +49,7 @@ export class Cartera {
   readonly lista: ListaFiltrada<Cliente>
   /** When the first open charge of his tape was made, by the customer's UUID. */
   private cargos: ReadonlyMap<string, number> = new Map()
-  private readonly soltar: (() => void)[]
+  readonly #soltar: (() => void)[]
 
   constructor() {
     const perfiles = obtenerPerfilesTaller()
@@ -93,14 +93,9 @@ export class Cartera {
         },
       ],
     })
-    makeAutoObservable<this, 'cargos' | 'soltar'>(this, {
-      lista: false,
-      diasAtraso: false,
-      cargos: observableRef,
-      soltar: false,
-    })
+    makeAutoObservable<this, 'cargos'>(this, { lista: false, diasAtraso: false, cargos: observableRef })
     const { lista } = this
-    this.soltar = [
+    this.#soltar = [
       alCambiarCuentas('cliente', () => this.leerCargos()),
       reaction(
         () => lista.busqueda.trim(),
@@ -130,7 +125,7 @@ export class Cartera {
   }
 
   alCerrar() {
-    for (const soltar of this.soltar) soltar()
+    for (const soltar of this.#soltar) soltar()
   }
 
   /** By customer (UUID), what his vehicles are called. */

@@ -59,15 +59,11 @@ const Filas = styled('div')({
 /** Follows what is kept for one customer. */
 class ControladorSaldoFavor {
   movimientos: readonly MovimientoSaldoFavor[] = []
-  private readonly soltar: () => void
+  readonly #soltar: () => void
 
   constructor(private readonly cliente: Cliente) {
-    makeAutoObservable<this, 'cliente' | 'soltar'>(this, {
-      movimientos: observableRef,
-      cliente: false,
-      soltar: false,
-    })
-    this.soltar = reaction(
+    makeAutoObservable<this, 'cliente'>(this, { movimientos: observableRef, cliente: false })
+    this.#soltar = reaction(
       () => saldoFavorActual(cliente),
       () => void this.cargar().catch(avisarFalla),
       { fireImmediately: true },
@@ -82,7 +78,7 @@ class ControladorSaldoFavor {
   }
 
   alCerrar() {
-    this.soltar()
+    this.#soltar()
   }
 }
 

@@ -24,11 +24,11 @@ export const deudasQueVencenEn = (dia: string): Promise<{ de: string; debe: numb
 /** When debts are to be paid, by whose they are (UUID). */
 export class VencimientosDeuda {
   fechas: ReadonlyMap<string, string> = new Map()
-  private readonly soltar: (() => void)[]
+  readonly #soltar: (() => void)[]
 
   constructor() {
-    makeAutoObservable<this, 'soltar'>(this, { fechas: observableRef, soltar: false }, { autoBind: true })
-    this.soltar = [
+    makeAutoObservable(this, { fechas: observableRef }, { autoBind: true })
+    this.#soltar = [
       alCambiarCuentas('proveedor', this.leer),
       alCambiarTabla('sync_hecho', ({ guardadas }) => {
         if (guardadas.some(({ tabla }) => tabla === 'movimientos_deuda' || tabla === 'compras'))
@@ -52,6 +52,6 @@ export class VencimientosDeuda {
   }
 
   alCerrar() {
-    for (const soltar of this.soltar) soltar()
+    for (const soltar of this.#soltar) soltar()
   }
 }

@@ -48,30 +48,22 @@ export class CintaCliente {
   /** Lines that are paid and were put away are in sight, too. */
   conGuardados = false
   private renglones: readonly RenglonCinta[] = []
-  private guardando = false
+  #guardando = false
   /** The line that was typed just now (UUID), as long as nobody has seen it. */
-  private recien = ''
-  private readonly soltar: () => void
+  #recien = ''
+  readonly #soltar: () => void
 
   constructor(
     private readonly uuid: string,
     grupo = '',
   ) {
     this.elegido = grupo || RESUMEN
-    makeAutoObservable<this, 'uuid' | 'renglones' | 'soltar' | 'guardando' | 'recien'>(
+    makeAutoObservable<this, 'uuid' | 'renglones'>(
       this,
-      {
-        uuid: false,
-        renglones: observableRef,
-        detalle: observableRef,
-        soltar: false,
-        guardando: false,
-        recien: false,
-        mostrarNuevo: false,
-      },
+      { uuid: false, renglones: observableRef, detalle: observableRef, mostrarNuevo: false },
       { autoBind: true },
     )
-    this.soltar = alCambiarTabla('sync_hecho', () => void this.leer())
+    this.#soltar = alCambiarTabla('sync_hecho', () => void this.leer())
     void this.abrir()
     // A note of long ago is still his.
     if (this.cliente) void buscar('ListaVentas').traerDeCliente(this.cliente.idCliente)
@@ -197,25 +189,25 @@ export class CintaCliente {
   /** Puts what is paid away, and says so. The answer is how many lines that were. */
   async guardarSaldados(): Promise<number> {
     const { cliente, saldados } = this
-    if (!cliente || !saldados.size || this.guardando) return 0
-    this.guardando = true
+    if (!cliente || !saldados.size || this.#guardando) return 0
+    this.#guardando = true
     try {
       const cuantos = await guardarPagados(cliente, saldados)
       if (cuantos) avisarHecho(`Se archivaron ${cuantos} renglones ya pagados`, 'Cinta')
       return cuantos
     } finally {
-      this.guardando = false
+      this.#guardando = false
     }
   }
 
   /** As on an adding machine, what was typed last is in view, also on a long tape. */
   alAnotar(id: string) {
-    this.recien = id
+    this.#recien = id
   }
 
   mostrarNuevo({ id }: Pick<RenglonCinta, 'id'>, fila: Element) {
-    if (id !== this.recien) return
-    this.recien = ''
+    if (id !== this.#recien) return
+    this.#recien = ''
     fila.scrollIntoView({ block: 'nearest' })
   }
 
@@ -257,7 +249,7 @@ export class CintaCliente {
   }
 
   alCerrar() {
-    this.soltar()
+    this.#soltar()
   }
 }
 

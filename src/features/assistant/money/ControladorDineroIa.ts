@@ -32,23 +32,19 @@ export class ControladorDineroIa {
   pregunta = ''
   mensajes: readonly MensajeChat[] = []
   ocupado = false
-  private readonly clave = `app.reportes_dinero.borrador.${claveUsuarioEmpresa()}.activo`
-  private readonly soltar: () => void
+  readonly #clave = `app.reportes_dinero.borrador.${claveUsuarioEmpresa()}.activo`
+  readonly #soltar: () => void
 
   constructor() {
-    makeAutoObservable<this, 'clave' | 'soltar'>(
-      this,
-      { mensajes: observableRef, clave: false, soltar: false },
-      { autoBind: true },
-    )
+    makeAutoObservable(this, { mensajes: observableRef }, { autoBind: true })
     const { preferencias } = plataforma()
-    const { pregunta, mensajesNl } = leerObjeto(leerJson(preferencias.leer(this.clave)))
+    const { pregunta, mensajesNl } = leerObjeto(leerJson(preferencias.leer(this.#clave)))
     this.pregunta = leerTexto(pregunta)
     this.mensajes = leerMensajes(mensajesNl)
-    this.soltar = reaction(
+    this.#soltar = reaction(
       () => (this.vacio ? '' : JSON.stringify({ pregunta: this.pregunta, mensajesNl: this.mensajes })),
       texto => {
-        const escrito = texto ? preferencias.guardar(this.clave, texto) : preferencias.quitar(this.clave)
+        const escrito = texto ? preferencias.guardar(this.#clave, texto) : preferencias.quitar(this.#clave)
         // Nothing but a conversation is lost.
         void escrito.catch(() => {})
       },
@@ -56,7 +52,7 @@ export class ControladorDineroIa {
   }
 
   alCerrar() {
-    this.soltar()
+    this.#soltar()
   }
 
   get vacio(): boolean {

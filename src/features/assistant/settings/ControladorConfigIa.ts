@@ -41,7 +41,7 @@ export class ControladorConfigIa {
   config: ConfiguracionIa | undefined
   cargando = true
   falla = ''
-  private readonly servicio = new ServicioConfigIa()
+  readonly #servicio = new ServicioConfigIa()
   private resultados = new Map<string, ResultadoPruebaIa>()
   readonly f = new Formulario<DatosIa, string>(
     { motores: [], ocrLocalActivo: true, segundos: 25 },
@@ -49,18 +49,14 @@ export class ControladorConfigIa {
   )
 
   constructor() {
-    makeAutoObservable<this, 'servicio'>(
-      this,
-      { config: observableRef, f: false, servicio: false },
-      { autoBind: true },
-    )
+    makeAutoObservable(this, { config: observableRef, f: false }, { autoBind: true })
     void this.cargar()
   }
 
   async cargar(): Promise<void> {
     this.cargando = true
     try {
-      const config = await this.servicio.cargarConfigIa()
+      const config = await this.#servicio.cargarConfigIa()
       runInAction(() => this.poner(config))
     } catch (error) {
       const negada = error instanceof ErrorApi && error.estado === 403
@@ -115,7 +111,7 @@ export class ControladorConfigIa {
     const { proveedor, llave, modelo } = motor
     let resultado: ResultadoPruebaIa
     try {
-      resultado = await this.servicio.probarLlaveProveedor(proveedor, llave, modelo)
+      resultado = await this.#servicio.probarLlaveProveedor(proveedor, llave, modelo)
     } catch (error) {
       resultado = { ok: false, mensaje: mensajeIa(error, 'No se pudo probar la llave') }
     }
@@ -134,7 +130,7 @@ export class ControladorConfigIa {
       ...(cifradoDisponible && borrarLlave && { borrarLlave: true as const }),
     }))
     try {
-      await this.servicio.guardarConfigIa({ proveedores, ocrLocalActivo, timeoutMs: segundos * 1000 })
+      await this.#servicio.guardarConfigIa({ proveedores, ocrLocalActivo, timeoutMs: segundos * 1000 })
     } catch (error) {
       await avisoError(mensajeIa(error, 'No se pudo guardar'), { titulo: TITULO, error })
       return undefined

@@ -71,8 +71,8 @@ export class EstadoCatalogoMasivo {
   private pares: Awaited<ReturnType<typeof cruzarConCatalogo>>['pares'] = []
   /** What was made of the file, and its rows as they came. */
   lectura: LecturaImportacion<CostoDeLista> = NADA
-  private tabla: FilasTabla = []
-  private elegidas: ColumnasElegidas = new Map()
+  #tabla: FilasTabla = []
+  #elegidas: ColumnasElegidas = new Map()
   readonly lista = new ListaFiltrada<CruceCosto>({
     fuente: () => this.cruces,
     texto: ({ articulo, codigo }) => [codigo, articulo.nombre, articulo.sku],
@@ -91,23 +91,16 @@ export class EstadoCatalogoMasivo {
     },
   })
   /** Takes costs and prices over, a portion at a time, and back again. */
-  private readonly precios = new ImportacionProductos<FilaPrecios>({
+  readonly #precios = new ImportacionProductos<FilaPrecios>({
     diario: 'mayoristas',
     hallar: ({ idUuid }) => buscar('ListaArticulos').porUuid(idUuid),
     aparte: aparteDeFicha(({ ficha: columnas }) => ({ columnas })),
   })
 
   constructor() {
-    makeAutoObservable<this, 'pares' | 'tabla' | 'elegidas' | 'precios'>(
+    makeAutoObservable<this, 'pares'>(
       this,
-      {
-        lista: false,
-        precios: false,
-        pares: observableRef,
-        lectura: observableRef,
-        tabla: false,
-        elegidas: false,
-      },
+      { lista: false, pares: observableRef, lectura: observableRef },
       { autoBind: true },
     )
   }
@@ -119,7 +112,7 @@ export class EstadoCatalogoMasivo {
   }
 
   get hayUltima(): boolean {
-    return this.precios.hayUltima
+    return this.#precios.hayUltima
   }
 
   get ocupado(): boolean {
@@ -174,10 +167,10 @@ export class EstadoCatalogoMasivo {
     const deFactura = esXml(bytes)
     const leer = async () => {
       if (deFactura) return leerPreciosCfdi(bytes)
-      this.tabla = await leerTablaAparte(bytes, nombre, '')
-      const lectura = await leerListaMayorista(this.tabla)
-      this.elegidas = columnasRecordadas(TITULO.titulo, lectura) ?? new Map()
-      return this.elegidas.size ? leerListaMayorista(this.tabla, this.elegidas) : lectura
+      this.#tabla = await leerTablaAparte(bytes, nombre, '')
+      const lectura = await leerListaMayorista(this.#tabla)
+      this.#elegidas = columnasRecordadas(TITULO.titulo, lectura) ?? new Map()
+      return this.#elegidas.size ? leerListaMayorista(this.#tabla, this.#elegidas) : lectura
     }
     await this.entender(leer, { nombre, deFactura })
   }
@@ -185,8 +178,8 @@ export class EstadoCatalogoMasivo {
   /** The user says what the column in that place is; empty: nothing of use. */
   async usarColumna(lugar: number, campo: string) {
     if (this.ocupado) return
-    this.elegidas = elegirColumna(TITULO.titulo, this.lectura, this.elegidas, lugar, campo)
-    await this.entender(() => leerListaMayorista(this.tabla, this.elegidas))
+    this.#elegidas = elegirColumna(TITULO.titulo, this.lectura, this.#elegidas, lugar, campo)
+    await this.entender(() => leerListaMayorista(this.#tabla, this.#elegidas))
   }
 
   private async entender(leer: () => Promise<LecturaImportacion<CostoDeLista>>, archivo = {}) {
@@ -227,14 +220,14 @@ export class EstadoCatalogoMasivo {
       .map(uno => ({ idUuid: uno.idUuid, ...cambiosDeCruce(uno) }))
     if (!filas.length) return avisoAdvertencia('En esas piezas no cambia nada.', TITULO)
     const hecho = await this.trabajar('Actualizando costos y precios…', progreso =>
-      this.precios.importar(filas, progreso),
+      this.#precios.importar(filas, progreso),
     )
     if (hecho)
       avisarHecho(contar(hecho.actualizados, ['pieza actualizada', 'piezas actualizadas']), TITULO.titulo)
   }
 
   async deshacer() {
-    const cuantas = await this.trabajar('Deshaciendo…', progreso => this.precios.deshacerUltima(progreso))
+    const cuantas = await this.trabajar('Deshaciendo…', progreso => this.#precios.deshacerUltima(progreso))
     if (cuantas !== undefined)
       avisarHecho(`${contar(cuantas, ['pieza', 'piezas'])} como antes`, TITULO.titulo)
   }

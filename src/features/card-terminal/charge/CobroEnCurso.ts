@@ -42,27 +42,18 @@ export class CobroEnCurso {
   sinRespuesta = false
   terminacion = ''
   errorTerminacion = ''
-  private reloj: ReturnType<typeof setInterval> | undefined
-  private consultando = false
-  private desde = 0
-  private cerrado = false
+  #reloj: ReturnType<typeof setInterval> | undefined
+  #consultando = false
+  #desde = 0
+  #cerrado = false
 
   constructor(
     readonly pedido: CobroPedido,
     private readonly salir: (cobro: CobroTerminal | null) => void,
   ) {
-    makeAutoObservable<this, 'salir' | 'reloj' | 'consultando' | 'desde' | 'cerrado'>(
+    makeAutoObservable<this, 'salir'>(
       this,
-      {
-        pedido: false,
-        salir: false,
-        terminales: observableRef,
-        cobro: observableRef,
-        reloj: false,
-        consultando: false,
-        desde: false,
-        cerrado: false,
-      },
+      { pedido: false, salir: false, terminales: observableRef, cobro: observableRef },
       { autoBind: true },
     )
   }
@@ -85,7 +76,7 @@ export class CobroEnCurso {
   }
 
   async iniciar(): Promise<void> {
-    this.cerrado = false
+    this.#cerrado = false
     const { anterior, conLink } = this.pedido
     if (this.cobro) return this.recibir(this.cobro)
     if (anterior) return this.recibir(anterior)
@@ -93,7 +84,7 @@ export class CobroEnCurso {
     this.paso = 'cargando'
     await this.intentar(async () => {
       const config = await buscar('ServicioMercadoPago').leerConfig()
-      if (this.cerrado) return
+      if (this.#cerrado) return
       if (!config || !listoParaCobrar(config)) return this.acabar(SIN_TERMINAL)
       const terminales = terminalesActivas(config)
       const ultima = leerTexto(plataforma().preferencias.leer(CLAVE_ULTIMA))
@@ -140,7 +131,7 @@ export class CobroEnCurso {
   }
 
   private recibir(cobro: CobroTerminal) {
-    if (this.cerrado) return
+    if (this.#cerrado) return
     this.cobro = cobro
     if (cobro.estado === 'PENDIENTE') return this.esperar()
     this.parar()
@@ -155,15 +146,15 @@ export class CobroEnCurso {
 
   private esperar() {
     this.paso = 'esperando'
-    if (this.reloj) return
-    this.desde = Date.now()
+    if (this.#reloj) return
+    this.#desde = Date.now()
     const cada = ENTRE_CONSULTAS[this.pedido.conLink ? 'link' : 'terminal']
-    this.reloj = setInterval(() => void this.consultar(), cada)
+    this.#reloj = setInterval(() => void this.consultar(), cada)
   }
 
   async consultar(): Promise<void> {
-    if (!this.cobro || this.consultando || this.cancelando) return
-    this.consultando = true
+    if (!this.cobro || this.#consultando || this.cancelando) return
+    this.#consultando = true
     try {
       const cobro = await buscar('CobrosAbiertos').seguir(this.cobro, this.pedido.conLink)
       // It may have been cancelled meanwhile, and that answer is the newer one.
@@ -177,9 +168,9 @@ export class CobroEnCurso {
         this.mensaje = mensajeDeError(error)
       })
     } finally {
-      this.consultando = false
+      this.#consultando = false
     }
-    const vencido = !this.pedido.conLink && Date.now() - this.desde > PACIENCIA
+    const vencido = !this.pedido.conLink && Date.now() - this.#desde > PACIENCIA
     if (this.paso === 'esperando' && vencido)
       await this.cancelar('Se agotó el tiempo de espera; el cobro se canceló en la terminal.')
   }
@@ -192,7 +183,7 @@ export class CobroEnCurso {
     this.cancelando = true
     try {
       const ahora = await buscar('CobrosAbiertos').cancelar(cobro)
-      if (this.cerrado) return
+      if (this.#cerrado) return
       if (estaPagado(ahora) || ahora.estado === 'PENDIENTE') this.recibir(ahora)
       else if (this.pedido.conLink) this.terminar()
       else this.acabar(hecho)
@@ -230,25 +221,25 @@ export class CobroEnCurso {
 
   private acabar(mensaje: string) {
     this.parar()
-    if (this.cerrado) return
+    if (this.#cerrado) return
     this.paso = 'terminado'
     this.mensaje = mensaje
   }
 
   private terminar(cobro: CobroTerminal | null = null) {
-    if (this.cerrado) return
+    if (this.#cerrado) return
     this.alCerrar()
     this.salir(cobro)
   }
 
   private parar() {
-    clearInterval(this.reloj)
-    this.reloj = undefined
+    clearInterval(this.#reloj)
+    this.#reloj = undefined
   }
 
   /** What comes in from now on changes nothing here. */
   alCerrar() {
-    this.cerrado = true
+    this.#cerrado = true
     this.parar()
   }
 }

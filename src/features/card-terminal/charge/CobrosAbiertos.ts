@@ -66,7 +66,7 @@ function sinCobro(error: unknown, primera: boolean): boolean {
  * So a lost answer, a closed window or a restart neither charges twice nor loses money that a customer has paid.
  */
 export class CobrosAbiertos {
-  private readonly lista = new RegistrosEquipo<CobroAbierto>({
+  readonly #lista = new RegistrosEquipo<CobroAbierto>({
     tipo: 'cobro_terminal',
     titulo: 'Cobro con terminal',
     nombre: ({ monto }) => `Cobro ${formatearDinero(monto)}`,
@@ -90,34 +90,30 @@ export class CobrosAbiertos {
     }),
   })
   /** What was told of charges that paid nothing. */
-  private readonly avisados = new Map<number, string>()
-  private revision: Promise<void> | undefined
+  readonly #avisados = new Map<number, string>()
+  #revision: Promise<void> | undefined
 
   constructor() {
-    makeAutoObservable<this, 'lista' | 'avisados' | 'revision'>(
-      this,
-      { lista: false, avisados: false, revision: false },
-      { autoBind: true },
-    )
+    makeAutoObservable(this, {}, { autoBind: true })
   }
 
   get todos(): readonly CobroAbierto[] {
-    return this.lista.todos
+    return this.#lista.todos
   }
 
   private async deTicket(ticket: string): Promise<readonly CobroAbierto[]> {
-    await this.lista.carga
-    return this.lista.todos.filter(abierto => abierto.ticket === ticket)
+    await this.#lista.carga
+    return this.#lista.todos.filter(abierto => abierto.ticket === ticket)
   }
 
   /** What this till keeps of a charge. */
   deCobro({ idPagoTerminal }: Pick<CobroTerminal, 'idPagoTerminal'>): CobroAbierto | undefined {
-    return this.lista.todos.find(({ cobro }) => cobro?.idPagoTerminal === idPagoTerminal)
+    return this.#lista.todos.find(({ cobro }) => cobro?.idPagoTerminal === idPagoTerminal)
   }
 
   /** A charge was asked for, and whether it was made is still open. */
   sinContestar(ticket: string): boolean {
-    return this.lista.todos.some(abierto => abierto.ticket === ticket && !abierto.cobro)
+    return this.#lista.todos.some(abierto => abierto.ticket === ticket && !abierto.cobro)
   }
 
   /** Sends a charge to a terminal, or makes a link for it. */
@@ -142,8 +138,8 @@ export class CobrosAbiertos {
       throw new Error(`El cliente ya pagó ${formatearDinero(cobro.monto)} con el cobro anterior.`)
     }
     const idUuid = nuevoUuid()
-    const nuevo = { ...this.lista.nuevo({ idUuid }), ticket, origen, monto, efectivo, terminalId }
-    return this.pedir(await this.lista.guardar(nuevo), true)
+    const nuevo = { ...this.#lista.nuevo({ idUuid }), ticket, origen, monto, efectivo, terminalId }
+    return this.pedir(await this.#lista.guardar(nuevo), true)
   }
 
   private async pedir(abierto: CobroAbierto, primera = false): Promise<CobroTerminal> {
@@ -155,7 +151,7 @@ export class CobrosAbiertos {
         abierto,
       )
     } catch (error) {
-      if (sinCobro(error, primera)) await this.lista.borrar([abierto])
+      if (sinCobro(error, primera)) await this.#lista.borrar([abierto])
       throw error
     }
   }
@@ -166,7 +162,7 @@ export class CobrosAbiertos {
     if (estaTerminado(cobro)) await this.soltar(cobro, abierto)
     // The digits that were typed here are known to nobody else.
     else
-      await this.lista.guardar({
+      await this.#lista.guardar({
         ...abierto,
         cobro: { ...cobro, last4: cobro.last4 ?? abierto.cobro?.last4 },
       })
@@ -175,10 +171,10 @@ export class CobrosAbiertos {
 
   /** A charge that was made elsewhere, or for another credit sale, has become a payment on this one here. */
   async adoptar(cobro: CobroTerminal, ticket: string): Promise<void> {
-    await this.lista.carga
+    await this.#lista.carga
     const { monto, terminalId } = cobro
-    const abierto = this.deCobro(cobro) ?? { ...this.lista.nuevo(), monto, terminalId, cobro }
-    await this.lista.guardar({ ...abierto, ticket, origen: 'ABONO' })
+    const abierto = this.deCobro(cobro) ?? { ...this.#lista.nuevo(), monto, terminalId, cobro }
+    await this.#lista.guardar({ ...abierto, ticket, origen: 'ABONO' })
     await this.revisar()
   }
 
@@ -234,7 +230,7 @@ export class CobrosAbiertos {
     for (const abierto of await this.deTicket(ticket)) {
       const cobro = await this.cerrar(abierto).catch(() => undefined)
       // Without a line it stays open, for no ticket, until it can be taken back.
-      if (!cobro) await this.lista.guardar({ ...abierto, ticket: '' })
+      if (!cobro) await this.#lista.guardar({ ...abierto, ticket: '' })
       else if (estaPagado(cobro)) this.avisar(cobro, avisoQuitado(cobro))
     }
   }
@@ -243,7 +239,7 @@ export class CobrosAbiertos {
   vigilar(): Soltar {
     const reloj = setInterval(() => void this.revisar(), ENTRE_REVISIONES)
     const soltar = reaction(
-      () => this.lista.todos.length > 0 && buscarOpcional('ColaOutbox')?.pendientes === 0,
+      () => this.#lista.todos.length > 0 && buscarOpcional('ColaOutbox')?.pendientes === 0,
       listo => void (listo && this.revisar()),
       { fireImmediately: true },
     )
@@ -255,16 +251,16 @@ export class CobrosAbiertos {
 
   /** Ties charges to what they paid, as soon as the cloud knows that, and tells of those that paid nothing. */
   revisar(): Promise<void> {
-    this.revision ??= this.revisarTodos().finally(() => {
-      this.revision = undefined
+    this.#revision ??= this.revisarTodos().finally(() => {
+      this.#revision = undefined
     })
-    return this.revision
+    return this.#revision
   }
 
   private async revisarTodos() {
-    await this.lista.carga
-    if (!this.lista.todos.length || !buscarOpcional('EstadoSesion')?.token) return
-    for (const abierto of this.lista.todos) {
+    await this.#lista.carga
+    if (!this.#lista.todos.length || !buscarOpcional('EstadoSesion')?.token) return
+    for (const abierto of this.#lista.todos) {
       try {
         await this.revisarUno(abierto)
       } catch {
@@ -277,7 +273,7 @@ export class CobrosAbiertos {
     const { cobro, idUuid } = abierto
     // Asking for it would charge somebody who left long ago. If it got through, the reconciliation shows it.
     if (!cobro) {
-      if (Date.now() - fechaDeUuid(idUuid).getTime() > UN_DIA) await this.lista.borrar([abierto])
+      if (Date.now() - fechaDeUuid(idUuid).getTime() > UN_DIA) await this.#lista.borrar([abierto])
       return
     }
     const pagado = await loPagado(abierto, cobro)
@@ -307,19 +303,19 @@ export class CobrosAbiertos {
 
   /** It has paid something after all, or went back. */
   private callar({ idPagoTerminal }: CobroTerminal) {
-    avisos.retirar(this.avisados.get(idPagoTerminal) ?? '')
+    avisos.retirar(this.#avisados.get(idPagoTerminal) ?? '')
   }
 
   private async soltar(cobro: CobroTerminal, abierto = this.deCobro(cobro)) {
     this.callar(cobro)
-    if (abierto) await this.lista.borrar([abierto])
+    if (abierto) await this.#lista.borrar([abierto])
   }
 
   /** `pagada`: what it was for has been paid in another way. */
   private avisarSinVenta(cobro: CobroTerminal, { ticket, origen }: CobroAbierto, pagada?: string) {
     const { idPagoTerminal: id, fechaAprobacion } = cobro
     const reciente = !pagada && Date.now() - Number(fechaAprobacion ?? 0) < RECIENTE
-    if (this.avisados.has(id) || reciente) return
+    if (this.#avisados.has(id) || reciente) return
     const monto = formatearDinero(cobro.monto)
     const deVenta = pagada
       ? `El cliente pagó ${monto}, y ${pagada} se guardó con otra forma de pago. Lígalo o reembólsalo.`
@@ -333,7 +329,7 @@ export class CobrosAbiertos {
   }
 
   private avisar({ idPagoTerminal }: CobroTerminal, mensaje: string) {
-    this.avisados.set(idPagoTerminal, mensaje)
+    this.#avisados.set(idPagoTerminal, mensaje)
     avisarConciliacion(mensaje)
   }
 }

@@ -86,7 +86,7 @@ export class ControladorConciliacionMp {
   cargando = true
   falla: string | undefined
   readonly lista: ListaFiltrada<CobroTerminal>
-  private vuelta = 0
+  #vuelta = 0
   /** What this till ties in the background shows as soon as it is. */
   readonly alCerrar = reaction(
     () => buscar('CobrosAbiertos').todos.length,
@@ -110,11 +110,7 @@ export class ControladorConciliacionMp {
       ],
       filtros: FILTROS.map(([clave, etiqueta, pasa]) => ({ clave, grupo: 'estado', etiqueta, pasa })),
     })
-    makeAutoObservable<this, 'vuelta'>(
-      this,
-      { cobros: observableRef, lista: false, vuelta: false, alCerrar: false },
-      { autoBind: true },
-    )
+    makeAutoObservable(this, { cobros: observableRef, lista: false, alCerrar: false }, { autoBind: true })
     void this.recargar()
     void buscar('ServicioMercadoPago').refrescarConfig()
   }
@@ -136,8 +132,9 @@ export class ControladorConciliacionMp {
 
   /** What was there stays in sight until the answer comes, and after a failure. */
   async recargar(): Promise<void> {
-    this.vuelta += 1
-    const { vuelta, desde, hasta } = this
+    this.#vuelta += 1
+    const { desde, hasta } = this
+    const vuelta = this.#vuelta
     this.cargando = true
     this.falla = undefined
     let falla: string | undefined
@@ -148,7 +145,7 @@ export class ControladorConciliacionMp {
         return undefined
       })
     // Another period was asked for meanwhile.
-    if (vuelta !== this.vuelta) return
+    if (vuelta !== this.#vuelta) return
     runInAction(() => {
       if (cobros) this.cobros = cobros
       this.falla = falla

@@ -84,7 +84,7 @@ export class PreciosDia {
     ordenes: { nombre: { etiqueta: 'Nombre', por: ({ nombre }) => nombre } },
   })
   /** What `sugerir` has put where, by product: it may change that again. */
-  private readonly sugeridos = new Map<string, string>()
+  readonly #sugeridos = new Map<string, string>()
   /** Where the cursor is to go as soon as that row is there. */
   destino: Celda | undefined
   /** Where it is. */
@@ -92,14 +92,10 @@ export class PreciosDia {
   /** The row that can't be saved. */
   defecto = ''
   /** Those that were saved last, by their UUIDs. */
-  private guardados: readonly string[] = []
+  #guardados: readonly string[] = []
 
   constructor() {
-    makeAutoObservable<this, 'sugeridos' | 'guardados'>(
-      this,
-      { f: false, lista: false, sugeridos: false, guardados: false },
-      { autoBind: true },
-    )
+    makeAutoObservable(this, { f: false, lista: false }, { autoBind: true })
   }
 
   texto(articulo: Articulo, columna: ColumnaPrecio): string {
@@ -203,8 +199,8 @@ export class PreciosDia {
       if (!sugerido || sugerido === leerDinero(this.texto(articulo, 'precio'))) continue
       const { idUuid } = articulo
       const tecleado = escritos[idUuid]?.precio
-      if (tecleado !== undefined && tecleado !== this.sugeridos.get(idUuid)) continue
-      this.sugeridos.set(idUuid, sugerido.toFixed(2))
+      if (tecleado !== undefined && tecleado !== this.#sugeridos.get(idUuid)) continue
+      this.#sugeridos.set(idUuid, sugerido.toFixed(2))
       escritos[idUuid] = conEscrito(articulo, escritos[idUuid], 'precio', sugerido.toFixed(2))
       cuantos++
     }
@@ -303,14 +299,14 @@ export class PreciosDia {
     if (pedidos.length > DE_UNA_VEZ)
       await ejecutarConProgreso('Guardando precios…', progreso => porPorciones(pedidos, progreso, guardar))
     else await guardar(pedidos)
-    this.guardados = pedidos.map(({ visto }) => visto.idUuid)
+    this.#guardados = pedidos.map(({ visto }) => visto.idUuid)
     return pedidos.length
   }
 
   /** Whole packages and larger quantities have prices of their own, which this sheet doesn't change: he hears which don't fit any more. */
   async corregirOtros(): Promise<void> {
     const lista = buscar('ListaArticulos')
-    const otros = this.guardados.flatMap(uuid => {
+    const otros = this.#guardados.flatMap(uuid => {
       const articulo = lista.porUuid(uuid)
       const faltas = articulo ? preciosDesfasados(articulo, seVeCosto()) : []
       return articulo && faltas.length ? { articulo, texto: `${articulo.nombre}: ${faltas.join('; ')}` } : []

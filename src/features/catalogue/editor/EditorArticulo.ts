@@ -72,13 +72,13 @@ export class EditorArticulo {
   ampliado = false
   /** Its stock comes with a document; what it cost is asked instead. */
   readonly deRenglon: boolean
-  private readonly entrada: EntradaConArticulo | undefined
+  readonly #entrada: EntradaConArticulo | undefined
   readonly variante: CapturaVariante
-  private readonly variantesVistas: readonly VarianteProducto[]
+  readonly #variantesVistas: readonly VarianteProducto[]
   /** The part's sheet as the user found it, stored and in the form. */
-  private readonly fichaVista: FichaRefaccion | undefined
-  private readonly datosVistos: DatosFicha
-  private readonly relacionadosVistos: readonly RelacionArticulo[]
+  readonly #fichaVista: FichaRefaccion | undefined
+  readonly #datosVistos: DatosFicha
+  readonly #relacionadosVistos: readonly RelacionArticulo[]
 
   constructor(
     readonly articulo?: Articulo,
@@ -86,13 +86,13 @@ export class EditorArticulo {
     { completo = false, entrada }: { completo?: boolean; entrada?: EntradaConArticulo } = {},
   ) {
     this.completo = completo
-    this.entrada = entrada
+    this.#entrada = entrada
     this.deRenglon = precarga?.deRenglon ?? false
     const variantes = articulo ? obtenerListaVariantes().deArticulo(articulo.idUuid) : []
-    this.variantesVistas = variantes
-    this.fichaVista = articulo && seUsanFichas() ? obtenerRefacciones().fichaDe(articulo) : undefined
-    this.datosVistos = articulo ? datosDeFicha(articulo) : SIN_FICHA
-    this.relacionadosVistos = articulo ? relacionesDe(articulo) : []
+    this.#variantesVistas = variantes
+    this.#fichaVista = articulo && seUsanFichas() ? obtenerRefacciones().fichaDe(articulo) : undefined
+    this.#datosVistos = articulo ? datosDeFicha(articulo) : SIN_FICHA
+    this.#relacionadosVistos = articulo ? relacionesDe(articulo) : []
     this.formulario = new Formulario<DatosArticulo, Articulo>(
       articulo
         ? { ...datosDeArticulo(articulo, variantes), ...entrada?.datos }
@@ -112,23 +112,7 @@ export class EditorArticulo {
       },
     )
     this.variante = new CapturaVariante(this.formulario, articulo)
-    makeAutoObservable<
-      this,
-      'entrada' | 'variantesVistas' | 'fichaVista' | 'datosVistos' | 'relacionadosVistos'
-    >(
-      this,
-      {
-        formulario: false,
-        articulo: false,
-        variante: false,
-        entrada: false,
-        variantesVistas: false,
-        fichaVista: false,
-        datosVistos: false,
-        relacionadosVistos: false,
-      },
-      { autoBind: true },
-    )
+    makeAutoObservable(this, { formulario: false, articulo: false, variante: false }, { autoBind: true })
     if (completo) void this.ubicar()
   }
 
@@ -152,11 +136,11 @@ export class EditorArticulo {
 
   /** Its pieces are counted elsewhere: by a document, or by what came. */
   get sinExistencia() {
-    return this.deRenglon || this.entrada !== undefined
+    return this.deRenglon || this.#entrada !== undefined
   }
 
   get conVariantes() {
-    return moduloEnUso('variantes') && !this.formulario.datos.esServicio && !this.entrada
+    return moduloEnUso('variantes') && !this.formulario.datos.esServicio && !this.#entrada
   }
 
   /** Whose the code is already, in words. */
@@ -179,7 +163,8 @@ export class EditorArticulo {
 
   /** What is wrong with a field that nobody sees is told, and the field is shown. */
   private aLaVista(falla: Falla<DatosArticulo> | undefined): Falla<DatosArticulo> | undefined {
-    const { completo, deRenglon, entrada } = this
+    const { completo, deRenglon } = this
+    const entrada = this.#entrada
     const principales = entrada?.principales ?? (deRenglon ? [...PRINCIPALES, 'costo'] : PRINCIPALES)
     if (!falla || completo || principales.includes(falla.campo)) return falla
     this.verTodo()
@@ -279,7 +264,7 @@ export class EditorArticulo {
   quitarVariante(variante: VarianteProducto) {
     this.variante.quitar(
       variante,
-      this.variantesVistas.some(({ idUuid }) => idUuid === variante.idUuid),
+      this.#variantesVistas.some(({ idUuid }) => idUuid === variante.idUuid),
     )
   }
 
@@ -320,7 +305,7 @@ export class EditorArticulo {
     const { articulo, formulario } = this
     const datos = { ...tecleados, descripcion: await sacarImagenes(tecleados.descripcion) }
     const campos = Object.keys(articulo ? formulario.cambios : datos) as (keyof DatosArticulo)[]
-    const tocados = (this.entrada?.deArticulo(campos) ?? campos).filter(
+    const tocados = (this.#entrada?.deArticulo(campos) ?? campos).filter(
       campo => campo === 'ubicacion' || !(campo in SIN_FICHA),
     )
     const cambios = cambiosDeDatos(datos, tocados, articulo)
@@ -333,7 +318,7 @@ export class EditorArticulo {
       return this.corregir('existencia', 'Escribe cuántas piezas hay')
     if (this.conVariantes) await obtenerListaVariantes().carga
     const servicio = obtenerServicioArticulos()
-    const deVariantes = this.conVariantes ? deltasVariantes(datos.variantes, this.variantesVistas) : []
+    const deVariantes = this.conVariantes ? deltasVariantes(datos.variantes, this.#variantesVistas) : []
     const delta = !articulo || tocados.includes('existencia') ? deltaExistencia(datos, articulo) : 0
     // What no size accounts for.
     const resto = redondear3(deVariantes.reduce((quedan, una) => quedan - una.delta, delta))
@@ -345,25 +330,25 @@ export class EditorArticulo {
       if (movida) conocidas.push(movida)
       else sinPreguntas.push(una)
     }
-    const mercancia = resto && !this.entrada ? await this.moverConocida(resto, datos, idUuid) : undefined
+    const mercancia = resto && !this.#entrada ? await this.moverConocida(resto, datos, idUuid) : undefined
     if (mercancia === 'cancelada') return undefined
     if (mercancia) conocidas.push(mercancia)
     const opciones = {
       deltaStock: mercancia ? 0 : resto,
       ademas: (guardado: Articulo) => [
         ...conocidas,
-        ...partesFicha(guardado, datos, this.datosVistos, this.fichaVista),
-        ...partesRelaciones(guardado, datos.relacionados, this.relacionadosVistos),
+        ...partesFicha(guardado, datos, this.#datosVistos, this.#fichaVista),
+        ...partesRelaciones(guardado, datos.relacionados, this.#relacionadosVistos),
         ...(this.conVariantes
           ? [
-              ...partesVariantes(datos, guardado, this.variantesVistas),
+              ...partesVariantes(datos, guardado, this.#variantesVistas),
               ...moverVariantes(sinPreguntas, guardado),
             ]
           : []),
       ],
     }
-    if (articulo && this.entrada)
-      return this.entrada.guardar(edicionArticulo(articulo, cambios, opciones.ademas), idUuid)
+    if (articulo && this.#entrada)
+      return this.#entrada.guardar(edicionArticulo(articulo, cambios, opciones.ademas), idUuid)
     const guardado = articulo
       ? await servicio.actualizarArticuloSinConexion(articulo, cambios, opciones)
       : await servicio.crearArticuloLocal(

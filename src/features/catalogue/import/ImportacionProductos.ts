@@ -151,7 +151,7 @@ export class ImportacionProductos<F extends FilaProducto = FilaProducto> impleme
   readonly plantilla: Importacion<F>['plantilla']
   readonly leer: Importacion<F>['leer']
   readonly sePega: boolean
-  private readonly diario: DiarioImportacion<Diario>
+  readonly #diario: DiarioImportacion<Diario>
 
   constructor(private readonly lista: ListaDeProductos<F> = { diario: 'productos', aparte: MERCANCIA }) {
     const { titulo, ayuda, plantilla, leer, sePega = false } = { ...PRODUCTOS, ...lista }
@@ -160,27 +160,19 @@ export class ImportacionProductos<F extends FilaProducto = FilaProducto> impleme
     this.plantilla = plantilla
     this.leer = leer as Importacion<F>['leer']
     this.sePega = sePega
-    this.diario = new DiarioImportacion(lista.diario)
-    makeAutoObservable<this, 'lista' | 'diario'>(
+    this.#diario = new DiarioImportacion(lista.diario)
+    makeAutoObservable<this, 'lista'>(
       this,
-      {
-        titulo: false,
-        ayuda: false,
-        plantilla: false,
-        leer: false,
-        sePega: false,
-        lista: false,
-        diario: false,
-      },
+      { titulo: false, ayuda: false, plantilla: false, leer: false, sePega: false, lista: false },
       { autoBind: true },
     )
-    void this.diario.revisar()
+    void this.#diario.revisar()
     // A file must not bring their codes.
     void obtenerListaKits().carga
   }
 
   get hayUltima(): boolean {
-    return this.diario.hayUltima
+    return this.#diario.hayUltima
   }
 
   /** Finds the product that a row means. */
@@ -228,7 +220,7 @@ export class ImportacionProductos<F extends FilaProducto = FilaProducto> impleme
   async importar(filas: readonly F[], progreso: Progreso) {
     // Before departments and suppliers are made for them.
     exigirEdicion()
-    const { diario } = this
+    const diario = this.#diario
     const { aparte } = this.lista
     const lista = buscar('ListaArticulos')
     const proveedores = buscar('ListaProveedores')
@@ -314,7 +306,7 @@ export class ImportacionProductos<F extends FilaProducto = FilaProducto> impleme
   }
 
   async contarUltima(): Promise<string> {
-    const partes = await this.diario.leerUltima()
+    const partes = await this.#diario.leerUltima()
     const cambiados = partes.reduce((suma, parte) => suma + parte.cambiados.length, 0)
     let [seVan, seQuedan] = [0, 0]
     for (const parte of partes) {
@@ -335,7 +327,7 @@ export class ImportacionProductos<F extends FilaProducto = FilaProducto> impleme
   /** What was sold, received, counted or changed by hand since stays as it is. */
   deshacerUltima(progreso: Progreso): Promise<number> {
     const lista = buscar('ListaArticulos')
-    return this.diario.deshacer(async parte => {
+    return this.#diario.deshacer(async parte => {
       const { creados, cambiados, cuando, olvidar } = parte
       const contados = await contadosDesde(
         cuando,

@@ -86,13 +86,13 @@ export class EditorKit {
   })
 
   /** As it was when this began. */
-  private readonly ficha: DatosFichaKit
+  readonly #ficha: DatosFichaKit
 
   constructor(
     private readonly kit: KitGuardado | undefined,
     copia?: KitGuardado,
   ) {
-    this.ficha = obtenerListaFichasKit().deKit(kit?.idUuid)
+    this.#ficha = obtenerListaFichasKit().deKit(kit?.idUuid)
     const inicial = copia
       ? { ...datosDe(copia), nombre: `Copia de ${copia.nombreKit}`, sku: '' }
       : datosDe(kit)
@@ -102,11 +102,7 @@ export class EditorKit {
       guardar: (datos, uuid) => this.guardar(datos, uuid),
       alFallar: 'No se pudo guardar el kit. Lo que escribiste sigue aquí.',
     })
-    makeAutoObservable<this, 'kit' | 'ficha'>(
-      this,
-      { f: false, renglones: false, kit: false, ficha: false },
-      { autoBind: true },
-    )
+    makeAutoObservable<this, 'kit'>(this, { f: false, renglones: false, kit: false }, { autoBind: true })
   }
 
   /** What its parts cost, without VAT. */
@@ -314,7 +310,7 @@ export class EditorKit {
         }),
       },
       this.kit,
-      fichas.cambioDe(idUuid, ficha, this.ficha),
+      fichas.cambioDe(idUuid, ficha, this.#ficha),
     )
   }
 }

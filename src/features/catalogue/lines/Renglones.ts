@@ -75,16 +75,12 @@ export class Renglones<R extends Renglon> {
   /** What was typed elsewhere was meant for the search: the cursor follows it. */
   seBusca = false
   /** How many of each line were counted piece by piece: the same code again is one more. A quantity that was typed stands. */
-  private contados = new Map<string, number>()
+  #contados = new Map<string, number>()
   /** What is being typed into a line whose changes are saved at once. */
-  private escrito: (Pick<Renglon, 'clave'> & { cambios: Partial<R> }) | undefined
+  #escrito: (Pick<Renglon, 'clave'> & { cambios: Partial<R> }) | undefined
 
   constructor(private readonly opciones: OpcionesRenglones<R>) {
-    makeAutoObservable<this, 'opciones' | 'contados' | 'escrito'>(
-      this,
-      { opciones: false, contados: false, escrito: false },
-      { autoBind: true },
-    )
+    makeAutoObservable<this, 'opciones'>(this, { opciones: false }, { autoBind: true })
   }
 
   get todos(): readonly R[] {
@@ -291,7 +287,7 @@ export class Renglones<R extends Renglon> {
             precio,
             articulo,
           )
-      this.contados.set(renglon.clave, renglon.cantidad)
+      this.#contados.set(renglon.clave, renglon.cantidad)
       if (enfocar) this.enfocado = renglon.clave
       return contado ? reemplazar(renglones, renglon) : [...renglones, renglon]
     })
@@ -303,7 +299,7 @@ export class Renglones<R extends Renglon> {
       otro =>
         otro.articulo === idUuid &&
         (!variante || !otro.variante || otro.variante === variante) &&
-        !this.contados.has(otro.clave) &&
+        !this.#contados.has(otro.clave) &&
         this.opciones.seSabe?.(otro),
     )
   }
@@ -337,7 +333,7 @@ export class Renglones<R extends Renglon> {
 
   private seSuma(renglon: R): boolean {
     if (this.sinCantidad) return true
-    const contado = this.contados.get(renglon.clave) === renglon.cantidad
+    const contado = this.#contados.get(renglon.clave) === renglon.cantidad
     return this.opciones.seSuma?.(renglon) ?? contado
   }
 
@@ -494,20 +490,20 @@ export class Renglones<R extends Renglon> {
   /** With every key; see `asentar`. */
   escribir({ clave }: R, cambios: Partial<R>): unknown {
     if (!this.opciones.guarda) return this.cambiar({ clave }, cambios)
-    this.escrito = { clave, cambios }
+    this.#escrito = { clave, cambios }
   }
 
   /** What was typed is done. */
   asentar(): unknown {
-    const { escrito } = this
-    this.escrito = undefined
+    const escrito = this.#escrito
+    this.#escrito = undefined
     return escrito && this.cambiar(escrito, escrito.cambios)
   }
 
   /** One more or less; with none left the line goes. */
   sumar(renglon: R, piezas: number): unknown {
     const cantidad = redondear3(renglon.cantidad + piezas)
-    this.contados.set(renglon.clave, cantidad)
+    this.#contados.set(renglon.clave, cantidad)
     return cantidad > 0 ? this.cambiar(renglon, { cantidad } as Partial<R>) : this.quitar(renglon)
   }
 

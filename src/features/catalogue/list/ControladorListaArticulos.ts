@@ -86,11 +86,11 @@ export class ControladorListaArticulos {
     marcasPorVez: 50,
   })
   private uuidElegido = ''
-  private espera: ReturnType<typeof setTimeout>[] = []
-  private soltar: (() => void)[]
+  #espera: ReturnType<typeof setTimeout>[] = []
+  #soltar: (() => void)[]
 
   constructor() {
-    makeAutoObservable<this, 'espera' | 'soltar'>(
+    makeAutoObservable(
       this,
       {
         lista: false,
@@ -98,8 +98,6 @@ export class ControladorListaArticulos {
         vehiculo: observableRef,
         etiquetas: observableRef,
         sugerencias: observableRef,
-        espera: false,
-        soltar: false,
       },
       { autoBind: true },
     )
@@ -116,7 +114,7 @@ export class ControladorListaArticulos {
       () => this.nombreDepartamento,
       departamento => this.dejarEtiquetasDe(departamento),
     )
-    this.soltar = [sinBorrados, sinVehiculoAjeno, sinEtiquetasAjenas, alCambiarPersona(this.lista.limpiar)]
+    this.#soltar = [sinBorrados, sinVehiculoAjeno, sinEtiquetasAjenas, alCambiarPersona(this.lista.limpiar)]
   }
 
   get catalogo(): readonly Articulo[] {
@@ -193,7 +191,7 @@ export class ControladorListaArticulos {
     this.uuidElegido = ''
     this.olvidarEspera()
     this.sugerencias = SIN_SUGERENCIAS
-    this.espera = [
+    this.#espera = [
       setTimeout(() => this.fijarConsulta(texto), PAUSA_BUSQUEDA_MS),
       setTimeout(this.sugerir, PAUSA_SUGERENCIAS_MS),
     ]
@@ -201,7 +199,7 @@ export class ControladorListaArticulos {
 
   /** Without the pause after the last key. */
   buscarYa() {
-    if (this.espera.length) this.fijarConsulta(this.textoEscrito)
+    if (this.#espera.length) this.fijarConsulta(this.textoEscrito)
   }
 
   /** Enter, a suggestion or a recent search: this is what was meant. */
@@ -337,7 +335,7 @@ export class ControladorListaArticulos {
   }
 
   alCerrar() {
-    for (const soltar of this.soltar) soltar()
+    for (const soltar of this.#soltar) soltar()
     this.olvidarEspera()
   }
 
@@ -360,8 +358,8 @@ export class ControladorListaArticulos {
   }
 
   private olvidarEspera() {
-    for (const temporizador of this.espera) clearTimeout(temporizador)
-    this.espera = []
+    for (const temporizador of this.#espera) clearTimeout(temporizador)
+    this.#espera = []
   }
 }
 

@@ -15,11 +15,11 @@ const CLAVE = 'busquedas_recientes_articulos'
 /** The last product searches of the business, the newest first. */
 export class BusquedasRecientes {
   textos: readonly string[] = []
-  private soltar: () => void
+  #soltar: () => void
 
   constructor() {
-    makeAutoObservable<this, 'soltar'>(this, { textos: observableRef, soltar: false }, { autoBind: true })
-    this.soltar = reaction(
+    makeAutoObservable(this, { textos: observableRef }, { autoBind: true })
+    this.#soltar = reaction(
       () => buscarOpcional('BaseLocal')?.claveEmpresa,
       () => this.cargar(),
       { fireImmediately: true },
@@ -36,7 +36,7 @@ export class BusquedasRecientes {
   }
 
   alCerrar() {
-    this.soltar()
+    this.#soltar()
   }
 
   private cargar() {

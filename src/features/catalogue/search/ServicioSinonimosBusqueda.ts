@@ -41,15 +41,15 @@ export function leerSinonimos(json: unknown): PorTermino {
 export class ServicioSinonimosBusqueda {
   porTermino: PorTermino = new Map()
   generando = false
-  private readonly soltar: () => void
+  readonly #soltar: () => void
 
   constructor() {
-    makeAutoObservable<this, 'soltar'>(this, { porTermino: observableRef, soltar: false }, { autoBind: true })
-    this.soltar = reaction(() => this.clave, this.empezar, { fireImmediately: true })
+    makeAutoObservable(this, { porTermino: observableRef }, { autoBind: true })
+    this.#soltar = reaction(() => this.clave, this.empezar, { fireImmediately: true })
   }
 
   alCerrar() {
-    this.soltar()
+    this.#soltar()
     aprenderSinonimos([])
   }
 

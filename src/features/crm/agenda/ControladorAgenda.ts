@@ -43,12 +43,12 @@ export class ControladorAgenda {
   ahora = new Date()
   readonly pendientes: ListaFiltrada<Cita>
   readonly historial: ListaFiltrada<Cita>
-  private readonly reloj = setInterval(() => this.avanzar(), CADA_MINUTO)
+  readonly #reloj = setInterval(() => this.avanzar(), CADA_MINUTO)
 
   constructor(public formato: Formato = 'mes') {
-    makeAutoObservable<this, 'reloj'>(
+    makeAutoObservable(
       this,
-      { dia: observableRef, ahora: observableRef, pendientes: false, historial: false, reloj: false },
+      { dia: observableRef, ahora: observableRef, pendientes: false, historial: false },
       { autoBind: true },
     )
     const comun = {
@@ -85,7 +85,7 @@ export class ControladorAgenda {
   }
 
   alCerrar() {
-    clearInterval(this.reloj)
+    clearInterval(this.#reloj)
   }
 
   get cargada() {

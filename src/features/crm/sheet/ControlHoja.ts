@@ -25,10 +25,10 @@ export function ocupadaPor({ editor, editorHasta }: Pick<Hoja, 'editor' | 'edito
  * without network nobody is asked.
  */
 export class ControlHoja {
-  private readonly reloj = setInterval(() => void this.renovar(), RENOVAR)
+  readonly #reloj = setInterval(() => void this.renovar(), RENOVAR)
 
   constructor(private readonly id: string) {
-    makeAutoObservable<this, 'reloj' | 'id'>(this, { reloj: false, id: false }, { autoBind: true })
+    makeAutoObservable<this, 'id'>(this, { id: false }, { autoBind: true })
     void this.renovar()
   }
 
@@ -53,7 +53,7 @@ export class ControlHoja {
   }
 
   alCerrar() {
-    clearInterval(this.reloj)
+    clearInterval(this.#reloj)
     const { hoja } = this
     if (hoja?.editor && obtenerListaUsuarios().esMio(hoja.editor))
       void obtenerListaHojas()

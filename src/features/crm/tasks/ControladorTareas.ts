@@ -15,7 +15,7 @@ export type Pendiente = Tarea & { readonly deuda?: true }
 
 /** The lists of the tasks' page, one for each tab. */
 export class ControladorTareas {
-  private readonly vencimientos = seLeOfrece('/deudas/cinta') ? new VencimientosDeuda() : undefined
+  readonly #vencimientos = seLeOfrece('/deudas/cinta') ? new VencimientosDeuda() : undefined
   readonly hoy = this.lista(tarea => this.esMia(tarea) && tarea.dia <= fechaIso(hoy()))
   readonly pendientes = this.lista(tarea => this.esMia(tarea))
   readonly programados = this.lista(tarea => this.esMia(tarea) && tarea.dia > fechaIso(hoy()))
@@ -30,8 +30,7 @@ export class ControladorTareas {
   })
 
   constructor() {
-    makeAutoObservable<this, 'vencimientos' | 'comun'>(this, {
-      vencimientos: false,
+    makeAutoObservable<this, 'comun'>(this, {
       comun: false,
       hoy: false,
       pendientes: false,
@@ -42,7 +41,7 @@ export class ControladorTareas {
   }
 
   alCerrar() {
-    this.vencimientos?.alCerrar()
+    this.#vencimientos?.alCerrar()
   }
 
   private get comun() {
@@ -87,7 +86,7 @@ export class ControladorTareas {
   /** Also the days on which debts are to be paid, for who sees debts. */
   get todos(): readonly Pendiente[] {
     const tareas = obtenerListaTareas()
-    const pagos = [...(this.vencimientos?.fechas ?? [])].map(
+    const pagos = [...(this.#vencimientos?.fechas ?? [])].map(
       ([idUuid, dia]): Pendiente => ({
         ...tareas.nuevo({
           idUuid,

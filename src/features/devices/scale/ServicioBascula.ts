@@ -70,31 +70,18 @@ export class ServicioBascula {
 
   config = leerConfigBascula(undefined)
   /** Which attempt counts: one that comes late changes nothing. */
-  private intento = 0
-  private linea: Linea | undefined
-  private relojes: ReturnType<typeof setInterval>[] = []
+  #intento = 0
+  #linea: Linea | undefined
+  #relojes: ReturnType<typeof setInterval>[] = []
   private reintento: ReturnType<typeof setTimeout> | undefined
   private espera = 0
-  private ultimosDatos = 0
-  private ultimoPeso = 0
+  #ultimosDatos = 0
+  #ultimoPeso = 0
   /** Ends when a scale has been let go of, by where it is. */
-  private enUso = new Map<string, Promise<void>>()
+  #enUso = new Map<string, Promise<void>>()
 
   constructor() {
-    makeAutoObservable<this, 'linea' | 'relojes' | 'enUso' | 'intento' | 'ultimosDatos' | 'ultimoPeso'>(
-      this,
-      {
-        lectura: observableRef,
-        config: observableRef,
-        linea: false,
-        relojes: false,
-        enUso: false,
-        intento: false,
-        ultimosDatos: false,
-        ultimoPeso: false,
-      },
-      { autoBind: true },
-    )
+    makeAutoObservable(this, { lectura: observableRef, config: observableRef }, { autoBind: true })
   }
 
   /** What is weighed, without its container. */
@@ -122,7 +109,7 @@ export class ServicioBascula {
   }
 
   detener() {
-    this.intento += 1
+    this.#intento += 1
     this.espera = 0
     this.soltarEnlace()
     // A loose cable alone changes nothing: the same bag still lies there.
@@ -176,15 +163,15 @@ export class ServicioBascula {
 
   private async conectar() {
     const { config } = this
-    this.intento += 1
-    const { intento } = this
-    const vigente = () => this.intento === intento
+    this.#intento += 1
+    const intento = this.#intento
+    const vigente = () => this.#intento === intento
     const destino = destinoDe(config)
-    const libre = this.enUso.get(destino)
+    const libre = this.#enUso.get(destino)
     const uso = this.usar(config, vigente, libre)
-    this.enUso.set(destino, uso)
+    this.#enUso.set(destino, uso)
     await uso
-    if (this.enUso.get(destino) === uso) this.enUso.delete(destino)
+    if (this.#enUso.get(destino) === uso) this.#enUso.delete(destino)
   }
 
   /** Ends when the scale has been let go of. */
@@ -210,8 +197,8 @@ export class ServicioBascula {
     { protocolo, comando, intervalo_peticion_ms }: ConfigBascula,
     vigente: () => boolean,
   ) {
-    this.linea = linea
-    this.ultimoPeso = Date.now()
+    this.#linea = linea
+    this.#ultimoPeso = Date.now()
     this.espera = 0
     this.estado = 'conectada'
     this.mensaje = ''
@@ -224,9 +211,9 @@ export class ServicioBascula {
           if (vigente()) this.alFallar(error)
         })
       void sondear()
-      this.relojes.push(setInterval(sondear, intervalo_peticion_ms))
+      this.#relojes.push(setInterval(sondear, intervalo_peticion_ms))
     }
-    this.relojes.push(setInterval(this.vigilar, MS_ENTRE_MIRADAS))
+    this.#relojes.push(setInterval(this.vigilar, MS_ENTRE_MIRADAS))
   }
 
   private async escuchar(linea: Linea, config: ConfigBascula, vigente: () => boolean) {
@@ -240,9 +227,9 @@ export class ServicioBascula {
   }
 
   private alRecibir(lectura: LecturaPeso | undefined) {
-    this.ultimosDatos = Date.now()
+    this.#ultimosDatos = Date.now()
     if (!lectura) return
-    this.ultimoPeso = Date.now()
+    this.#ultimoPeso = Date.now()
     this.estado = 'conectada'
     this.mensaje = ''
     // An empty tray that was taken off by its button may stay where it is.
@@ -257,16 +244,16 @@ export class ServicioBascula {
   /** A weight that isn't repeated no longer holds, whatever else the scale sends: it would be sold for good. */
   private vigilar() {
     const calla = (desde: number) => Date.now() - desde > MS_SIN_SENAL
-    if (!calla(this.ultimoPeso)) return
+    if (!calla(this.#ultimoPeso)) return
     this.estado = 'sinSenal'
     this.lectura = undefined
-    this.mensaje = calla(this.ultimosDatos)
+    this.mensaje = calla(this.#ultimosDatos)
       ? ''
       : 'Manda datos, pero ningún peso. Revisa su protocolo y sus baudios.'
   }
 
   private alFallar(error: unknown) {
-    this.intento += 1
+    this.#intento += 1
     this.soltarEnlace()
     this.mensaje = (error as Error).message || 'Falló la báscula.'
     this.estado = 'error'
@@ -278,10 +265,10 @@ export class ServicioBascula {
 
   private soltarEnlace() {
     clearTimeout(this.reintento)
-    this.relojes.splice(0).forEach(clearInterval)
+    this.#relojes.splice(0).forEach(clearInterval)
     // Whoever listens to it lets go of it.
-    void this.linea?.cerrar().catch(() => {})
-    this.linea = undefined
+    void this.#linea?.cerrar().catch(() => {})
+    this.#linea = undefined
     this.lectura = undefined
   }
 }

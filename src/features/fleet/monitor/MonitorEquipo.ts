@@ -64,11 +64,11 @@ export class MonitorEquipo {
   readonly mando: MandoMapa
 
   private pulso = 0
-  private rastros = observable.map<string, readonly Punto[]>({}, { deep: false })
-  private diaRastros = ''
-  private ajustado = Number.NEGATIVE_INFINITY
-  private relojes: ReturnType<typeof setTimeout>[] = []
-  private abierto = false
+  #rastros = observable.map<string, readonly Punto[]>({}, { deep: false })
+  #diaRastros = ''
+  #ajustado = Number.NEGATIVE_INFINITY
+  #relojes: ReturnType<typeof setTimeout>[] = []
+  #abierto = false
 
   constructor() {
     const [latitud, longitud, zoom] = VISTA.map(clave =>
@@ -76,17 +76,13 @@ export class MonitorEquipo {
     )
     const centro = latitud && longitud ? { latitud, longitud } : CENTRO_DE_SIEMPRE
     this.mando = new MandoMapa(centro, zoom ?? 12)
-    makeAutoObservable<this, 'rastros' | 'diaRastros' | 'ajustado' | 'relojes' | 'abierto'>(
-      this,
-      { mando: false, rastros: false, diaRastros: false, ajustado: false, relojes: false, abierto: false },
-      { autoBind: true },
-    )
+    makeAutoObservable(this, { mando: false }, { autoBind: true })
     this.mando.alMover = () => void this.recordarVista()
   }
 
   /** While its page is in sight; answers how it ends. */
   abrir(): () => void {
-    this.abierto = true
+    this.#abierto = true
     const latido = setInterval(this.latir, 1000)
     void this.refrescar({ ajustar: true })
     // Whoever comes back to it sees how things stand now.
@@ -94,10 +90,10 @@ export class MonitorEquipo {
       if (estado === 'resumed') void this.refrescar()
     })
     return () => {
-      this.abierto = false
+      this.#abierto = false
       soltar()
       clearInterval(latido)
-      for (const reloj of this.relojes.splice(0)) clearTimeout(reloj)
+      for (const reloj of this.#relojes.splice(0)) clearTimeout(reloj)
     }
   }
 
@@ -193,7 +189,7 @@ export class MonitorEquipo {
   }
 
   get lineas(): LineaMapa[] {
-    const rastros = this.conRastros ? [...this.rastros] : []
+    const rastros = this.conRastros ? [...this.#rastros] : []
     return [
       ...rastros.flatMap(([persona, puntos]) => {
         if (persona === this.elegida && this.recorrido.length > 1) return []
@@ -211,7 +207,7 @@ export class MonitorEquipo {
   }
 
   get cuantosRastros(): number {
-    return this.rastros.size
+    return this.#rastros.size
   }
 
   /** The same person once more, or nobody, shows all. */
@@ -229,7 +225,7 @@ export class MonitorEquipo {
   }
 
   ajustar() {
-    this.ajustado = performance.now()
+    this.#ajustado = performance.now()
     const vivo = this.miembro?.vivo
     if (this.recorrido.length > 1) return this.mando.ajustar(this.recorrido, 15)
     if (tienePosicion(vivo)) return this.mando.mover(vivo, 15)
@@ -275,7 +271,7 @@ export class MonitorEquipo {
   }
 
   limpiarRastros() {
-    this.rastros.clear()
+    this.#rastros.clear()
   }
 
   async refrescar({ ajustar = false } = {}): Promise<void> {
@@ -288,7 +284,7 @@ export class MonitorEquipo {
     } catch (error) {
       falla = mensajeDeError(error)
     }
-    if (!this.abierto) return
+    if (!this.#abierto) return
     runInAction(() => {
       this.cargando = false
       this.falla = falla
@@ -300,8 +296,8 @@ export class MonitorEquipo {
     const enVivo = this.miembros.some(({ enLinea, vivo }) => enLinea && (vivo?.intervalo ?? 0) <= TIEMPO_REAL)
     const oculta = plataforma().vida.estado !== 'resumed'
     const espera = oculta ? ESPERA.oculta : enVivo ? ESPERA.tiempoReal : ESPERA.normal
-    for (const reloj of this.relojes.splice(0)) clearTimeout(reloj)
-    this.relojes.push(setTimeout(() => void this.refrescar(), espera))
+    for (const reloj of this.#relojes.splice(0)) clearTimeout(reloj)
+    this.#relojes.push(setTimeout(() => void this.refrescar(), espera))
   }
 
   private latir() {
@@ -313,25 +309,25 @@ export class MonitorEquipo {
     const vivo = this.miembro?.vivo
     if (this.elegida) {
       if (this.esHoy && tienePosicion(vivo) && estaEnLinea(vivo)) this.mando.mover(vivo)
-    } else if (performance.now() - this.ajustado > AJUSTE_MS) this.ajustar()
+    } else if (performance.now() - this.#ajustado > AJUSTE_MS) this.ajustar()
   }
 
   private crecerRastros() {
     const hoy = diaLocal()
-    if (this.diaRastros !== hoy) this.rastros.clear()
-    this.diaRastros = hoy
+    if (this.#diaRastros !== hoy) this.#rastros.clear()
+    this.#diaRastros = hoy
     for (const { persona, vivo } of this.miembros) {
       if (!tienePosicion(vivo) || diaLocal(vivo.ms) !== hoy) continue
-      const rastro = this.rastros.get(persona) ?? obtenerListaUbicaciones().recorrido(persona, hoy)
+      const rastro = this.#rastros.get(persona) ?? obtenerListaUbicaciones().recorrido(persona, hoy)
       const ultimo = rastro.at(-1)
-      if (ultimo && this.rastros.has(persona) && distancia(ultimo, vivo) < RASTRO.pasoM) continue
-      this.rastros.set(persona, [...rastro, vivo].slice(-RASTRO.puntos))
+      if (ultimo && this.#rastros.has(persona) && distancia(ultimo, vivo) < RASTRO.pasoM) continue
+      this.#rastros.set(persona, [...rastro, vivo].slice(-RASTRO.puntos))
     }
   }
 
   private async recordarVista() {
     // Whoever moves the map wants to look there.
-    this.ajustado = performance.now() + 10 * AJUSTE_MS
+    this.#ajustado = performance.now() + 10 * AJUSTE_MS
     const { centro, zoom } = this.mando
     const valores = [centro.latitud, centro.longitud, zoom]
     for (const [i, clave] of VISTA.entries()) await plataforma().preferencias.guardar(clave, valores[i]!)

@@ -24,16 +24,12 @@ const CALMA = { perdida: 120_000, regreso: 45_000 }
 /** Tells when somebody loses the signal, or has it again: of those whom this device's user chose. */
 export class VigiaSenal {
   elegidas = observable.set<string>()
-  private enLinea = new Map<string, boolean>()
-  private avisadas = new Map<string, number>()
+  #enLinea = new Map<string, boolean>()
+  #avisadas = new Map<string, number>()
   readonly alCerrar: () => void
 
   constructor() {
-    makeAutoObservable<this, 'enLinea' | 'avisadas'>(
-      this,
-      { elegidas: false, enLinea: false, avisadas: false, alCerrar: false },
-      { autoBind: true },
-    )
+    makeAutoObservable(this, { elegidas: false, alCerrar: false }, { autoBind: true })
     // Each business has people of its own.
     this.alCerrar = reaction(
       () => buscarOpcional('BaseLocal')?.claveEmpresa,
@@ -67,8 +63,8 @@ export class VigiaSenal {
     for (const { idUuid, nombre } of personas.activos) {
       const vivo = lista.vivoDe(idUuid)
       if (!vivo) continue
-      const [antes, ahora] = [this.enLinea.get(idUuid), estaEnLinea(vivo)]
-      this.enLinea.set(idUuid, ahora)
+      const [antes, ahora] = [this.#enLinea.get(idUuid), estaEnLinea(vivo)]
+      this.#enLinea.set(idUuid, ahora)
       if (antes === undefined || antes === ahora || !this.elegidas.has(idUuid)) continue
       if (ahora) this.avisar(idUuid, 'regreso', 'Monitoreo', `${nombre} está nuevamente en línea`)
       else
@@ -84,8 +80,8 @@ export class VigiaSenal {
   private avisar(persona: string, que: keyof typeof CALMA, titulo: string, cuerpo: string) {
     const clave = `${que}.${persona}`
     const ahora = performance.now()
-    if (ahora - (this.avisadas.get(clave) ?? Number.NEGATIVE_INFINITY) < CALMA[que]) return
-    this.avisadas.set(clave, ahora)
+    if (ahora - (this.#avisadas.get(clave) ?? Number.NEGATIVE_INFINITY) < CALMA[que]) return
+    this.#avisadas.set(clave, ahora)
     mostrarAviso(titulo, cuerpo, { deFondo: true })
     void plataforma().notificaciones.mostrar({ clave: `monitoreo.${persona}`, titulo, cuerpo, ruta: RUTA })
   }

@@ -64,59 +64,24 @@ export class RastreadorGps {
   /** Why the cloud took nothing, in words. */
   sinSubir = ''
 
-  private filtro = new FiltroGps()
-  private precision = new PrecisionGps()
-  private guardada: Posicion | undefined
-  private guardadaEn = Number.NEGATIVE_INFINITY
-  private soltar: (() => void)[] = []
-  private alParar: (() => void)[] = []
-  private turno: Promise<unknown> = Promise.resolve()
-  private subiendo: Promise<void> | undefined
-  private subidaEn = Number.NEGATIVE_INFINITY
-  private quien = ''
-  private fallaDesde = 0
-  private avisadas = new Set<FallaUbicacion>()
+  #filtro = new FiltroGps()
+  #precision = new PrecisionGps()
+  #guardada: Posicion | undefined
+  #guardadaEn = Number.NEGATIVE_INFINITY
+  #soltar: (() => void)[] = []
+  #alParar: (() => void)[] = []
+  #turno: Promise<unknown> = Promise.resolve()
+  #subiendo: Promise<void> | undefined
+  #subidaEn = Number.NEGATIVE_INFINITY
+  #quien = ''
+  #fallaDesde = 0
+  #avisadas = new Set<FallaUbicacion>()
 
   constructor(
     private nube: NubeSync = new NubeSyncApi(),
     private reloj: () => number = () => performance.now(),
   ) {
-    makeAutoObservable<
-      this,
-      | 'filtro'
-      | 'precision'
-      | 'guardada'
-      | 'guardadaEn'
-      | 'soltar'
-      | 'alParar'
-      | 'turno'
-      | 'subiendo'
-      | 'subidaEn'
-      | 'quien'
-      | 'fallaDesde'
-      | 'avisadas'
-      | 'nube'
-      | 'reloj'
-    >(
-      this,
-      {
-        filtro: false,
-        precision: false,
-        guardada: false,
-        guardadaEn: false,
-        soltar: false,
-        alParar: false,
-        turno: false,
-        subiendo: false,
-        subidaEn: false,
-        quien: false,
-        fallaDesde: false,
-        avisadas: false,
-        nube: false,
-        reloj: false,
-      },
-      { autoBind: true },
-    )
+    makeAutoObservable<this, 'nube' | 'reloj'>(this, { nube: false, reloj: false }, { autoBind: true })
   }
 
   get debeSeguir(): boolean {
@@ -150,7 +115,7 @@ export class RastreadorGps {
   /** From now on it begins and ends by itself. */
   iniciar() {
     let encendida: (() => void) | undefined
-    this.soltar.push(
+    this.#soltar.push(
       reaction(
         () => (this.debeSeguir ? obtenerListaUsuarios().yo : ''),
         quien => void this.cambiarDe(quien),
@@ -176,14 +141,14 @@ export class RastreadorGps {
       () => encendida?.(),
       plataforma().red.alCambiar(() => void this.subir({ ya: true })),
       reaction(
-        () => this.activo && ajustesMonitoreo().ajusteDe(this.quien).limpiados,
+        () => this.activo && ajustesMonitoreo().ajusteDe(this.#quien).limpiados,
         () => void this.obedecerLimpieza(),
       ),
     )
   }
 
   alCerrar() {
-    for (const soltar of this.soltar.splice(0)) soltar()
+    for (const soltar of this.#soltar.splice(0)) soltar()
     this.parar()
   }
 
@@ -192,13 +157,13 @@ export class RastreadorGps {
     if (!this.activo) return
     this.parar()
     // What is on its way says that he is still there.
-    await this.subiendo
+    await this.#subiendo
     await this.subir({ ya: true, compartiendo: false })
   }
 
   private async cambiarDe(quien: string) {
     await this.despedirse()
-    this.quien = quien
+    this.#quien = quien
     if (quien) await this.empezar()
   }
 
@@ -212,38 +177,38 @@ export class RastreadorGps {
       error => void this.alFallar(error),
     )
     const latido = setInterval(() => void this.latir(), ENVIO.denso)
-    this.alParar = [soltar, () => clearInterval(latido)]
+    this.#alParar = [soltar, () => clearInterval(latido)]
   }
 
   private parar() {
-    for (const soltar of this.alParar.splice(0)) soltar()
+    for (const soltar of this.#alParar.splice(0)) soltar()
     this.activo = false
     this.falla = undefined
     this.aproximada = false
-    this.precision = new PrecisionGps()
-    this.filtro.olvidar()
-    this.guardada = undefined
-    this.guardadaEn = Number.NEGATIVE_INFINITY
+    this.#precision = new PrecisionGps()
+    this.#filtro.olvidar()
+    this.#guardada = undefined
+    this.#guardadaEn = Number.NEGATIVE_INFINITY
   }
 
   /** One after the other: each is judged by the one before it. */
   recibir(posicion: Posicion): Promise<void> {
-    const { quien } = this
+    const quien = this.#quien
     const guardar = async () => {
-      if (!this.activo || quien !== this.quien) return
+      if (!this.activo || quien !== this.#quien) return
       runInAction(() => {
         this.falla = undefined
       })
       const ahora = this.reloj()
-      this.precision.anotar(posicion.precision, ahora)
+      this.#precision.anotar(posicion.precision, ahora)
       await this.revisarPrecision()
       if (!this.toca(posicion, ahora)) return
-      const { vale, motivo = '', kmh } = this.filtro.juzgar(posicion, ahora)
+      const { vale, motivo = '', kmh } = this.#filtro.juzgar(posicion, ahora)
       // Nobody is followed without seeing it.
-      if (vale && !this.guardada) mostrarAviso('GPS', 'Compartiendo ubicación con el equipo')
+      if (vale && !this.#guardada) mostrarAviso('GPS', 'Compartiendo ubicación con el equipo')
       if (vale) {
-        this.guardada = posicion
-        this.guardadaEn = ahora
+        this.#guardada = posicion
+        this.#guardadaEn = ahora
       }
       await diarioGps.anotar(quien, {
         ms: horaComun(posicion.ms),
@@ -255,30 +220,30 @@ export class RastreadorGps {
         kmh,
       })
     }
-    const hecho = this.turno.then(guardar).catch(this.anotarFalla)
-    this.turno = hecho
+    const hecho = this.#turno.then(guardar).catch(this.anotarFalla)
+    this.#turno = hecho
     return hecho.then(() => this.subir())
   }
 
   private toca(posicion: Posicion, ahora: number): boolean {
-    const hace = ahora - this.guardadaEn
-    if (!this.guardada || this.tiempoReal) return hace >= RITMO.denso
-    const seMovio = distancia(this.guardada, posicion) >= PASO_M
+    const hace = ahora - this.#guardadaEn
+    if (!this.#guardada || this.tiempoReal) return hace >= RITMO.denso
+    const seMovio = distancia(this.#guardada, posicion) >= PASO_M
     return hace >= (seMovio ? RITMO.normal : Math.max(this.intervalo * 1000, MINUTO))
   }
 
   private async alFallar({ falla }: ErrorUbicacion) {
     // A device without a signal says so again and again.
     if (this.falla === falla) return
-    this.fallaDesde = this.reloj()
+    this.#fallaDesde = this.reloj()
     runInAction(() => {
       this.falla = falla
     })
-    await diarioGps.anotar(this.quien, { ms: horaComun(), ...FALLAS[falla] }).catch(this.anotarFalla)
+    await diarioGps.anotar(this.#quien, { ms: horaComun(), ...FALLAS[falla] }).catch(this.anotarFalla)
   }
 
   private async revisarPrecision() {
-    const aproximada = this.precision.esAproximada(this.reloj())
+    const aproximada = this.#precision.esAproximada(this.reloj())
     if (aproximada === this.aproximada) return
     runInAction(() => {
       this.aproximada = aproximada
@@ -286,14 +251,14 @@ export class RastreadorGps {
     if (!aproximada) return
     mostrarAviso(APROXIMADA.titulo, APROXIMADA.mensaje, { segundos: 7 })
     const motivo = 'Ubicación aproximada (no precisa)'
-    await diarioGps.anotar(this.quien, { ms: horaComun(), estado: 'permiso', motivo })
+    await diarioGps.anotar(this.#quien, { ms: horaComun(), estado: 'permiso', motivo })
   }
 
   /** Once for each reason, and not in a tunnel: nobody is kept from his work. */
   private avisarFalla() {
     const { falla } = this
-    if (!falla || this.avisadas.has(falla) || this.reloj() - this.fallaDesde < MINUTO) return
-    this.avisadas.add(falla)
+    if (!falla || this.#avisadas.has(falla) || this.reloj() - this.#fallaDesde < MINUTO) return
+    this.#avisadas.add(falla)
     const aviso = QUE_HACER[falla]
     if (aviso) mostrarBannerAviso({ ...aviso, tono: 'aviso', segundos: 7 })
   }
@@ -308,7 +273,7 @@ export class RastreadorGps {
       runInAction(() => {
         this.caliente = caliente
       })
-      await diarioGps.anotar(this.quien, {
+      await diarioGps.anotar(this.#quien, {
         ms: horaComun(),
         estado: caliente ? 'calor' : 'enfriado',
         motivo: caliente ? 'Teléfono caliente: GPS sin tiempo real' : 'Teléfono enfriado: GPS normal',
@@ -320,20 +285,21 @@ export class RastreadorGps {
   /** At most so often; what was kept meanwhile goes along. */
   subir({ ya = false, compartiendo = true } = {}): Promise<void> {
     const espera = this.tiempoReal ? ENVIO.denso : ENVIO.normal
-    if (this.subiendo) return this.subiendo
-    if (!ya && this.reloj() - this.subidaEn < espera) return Promise.resolve()
-    this.subidaEn = this.reloj()
-    this.subiendo = this.enviar(compartiendo).finally(() => {
-      this.subiendo = undefined
+    if (this.#subiendo) return this.#subiendo
+    if (!ya && this.reloj() - this.#subidaEn < espera) return Promise.resolve()
+    this.#subidaEn = this.reloj()
+    this.#subiendo = this.enviar(compartiendo).finally(() => {
+      this.#subiendo = undefined
     })
-    return this.subiendo
+    return this.#subiendo
   }
 
   private async enviar(compartiendo: boolean) {
     const { token, usuarioActual } = buscar('EstadoSesion')
     const sinRed = plataforma().red.tipos.every(tipo => tipo === 'ninguna')
-    if (!this.quien || !token || !usuarioActual.idCuenta || sinRed || !baseLocalAbierta()) return
-    const { quien: persona, intervalo } = this
+    if (!this.#quien || !token || !usuarioActual.idCuenta || sinRed || !baseLocalAbierta()) return
+    const { intervalo } = this
+    const persona = this.#quien
     let sinSubir = ''
     try {
       const datos = { persona, idCuenta: usuarioActual.idCuenta, intervalo, compartiendo }
@@ -350,7 +316,7 @@ export class RastreadorGps {
   /** What the office has cleared goes here, too, and that day's row is written anew without it. */
   private async obedecerLimpieza() {
     if (!this.activo) return
-    const { quien } = this
+    const quien = this.#quien
     for (const { dia, desde, hasta } of ajustesMonitoreo().ajusteDe(quien).limpiados)
       await diarioGps.borrar(quien, dia, desde, hasta)
   }

@@ -18,25 +18,21 @@ class BusquedaClave {
   texto = ''
   claves: readonly ClaveSat[] = []
   ocupada = false
-  private espera: ReturnType<typeof setTimeout> | undefined
+  #espera: ReturnType<typeof setTimeout> | undefined
 
   constructor(
     private readonly catalogo: CatalogoSat,
     inicial: string,
   ) {
-    makeAutoObservable<this, 'catalogo' | 'espera'>(
-      this,
-      { catalogo: false, espera: false },
-      { autoBind: true },
-    )
+    makeAutoObservable<this, 'catalogo'>(this, { catalogo: false }, { autoBind: true })
     this.texto = inicial
     void this.buscar()
   }
 
   escribir(texto: string) {
     this.texto = texto
-    clearTimeout(this.espera)
-    this.espera = setTimeout(() => void this.buscar(), MS_DE_PAUSA)
+    clearTimeout(this.#espera)
+    this.#espera = setTimeout(() => void this.buscar(), MS_DE_PAUSA)
   }
 
   private async buscar() {

@@ -28,15 +28,15 @@ export class ControladorRotulos {
   ocupado = false
   readonly niimbot = obtenerNiimbot()
   readonly ajustes = new AjustesRotulos()
-  private readonly soltar: () => void
+  readonly #soltar: () => void
 
   constructor() {
-    makeAutoObservable<this, 'soltar'>(
+    makeAutoObservable(
       this,
-      { diseno: observableRef, editando: observableRef, niimbot: false, ajustes: false, soltar: false },
+      { diseno: observableRef, editando: observableRef, niimbot: false, ajustes: false },
       { autoBind: true },
     )
-    this.soltar = reaction(
+    this.#soltar = reaction(
       () => this.codigoDesconocido,
       codigo => codigo && void this.preguntarRollo(codigo),
       { fireImmediately: true },
@@ -44,7 +44,7 @@ export class ControladorRotulos {
   }
 
   alCerrar() {
-    this.soltar()
+    this.#soltar()
   }
 
   get codigoRollo(): string {

@@ -65,7 +65,7 @@ export class EditorCampana {
     conServicios: true,
   })
 
-  private readonly vacia = obtenerCampanas().nuevo()
+  readonly #vacia = obtenerCampanas().nuevo()
 
   constructor(
     private readonly campana?: Promocion,
@@ -85,9 +85,9 @@ export class EditorCampana {
         alFallar: 'No se pudo guardar la campaña. Lo que escribiste sigue aquí.',
       },
     )
-    makeAutoObservable<this, 'campana' | 'vacia'>(
+    makeAutoObservable<this, 'campana'>(
       this,
-      { f: false, renglones: false, campana: false, vacia: false },
+      { f: false, renglones: false, campana: false },
       { autoBind: true },
     )
   }
@@ -96,7 +96,7 @@ export class EditorCampana {
   precios(renglon: RenglonCampana): { lista: number; pagado: number; pierde: number } | undefined {
     const articulo = this.renglones.articuloDe(renglon)
     if (!articulo) return undefined
-    const promociones = [{ ...this.vacia, reglas: [reglaDe(renglon)] }]
+    const promociones = [{ ...this.#vacia, reglas: [reglaDe(renglon)] }]
     const { deLinea, costo } = precioDeVenta(articulo, { cantidad: 1, promociones })
     return {
       lista: precioConIva(articulo.precioVenta),

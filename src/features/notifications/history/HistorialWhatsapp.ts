@@ -85,7 +85,7 @@ export class HistorialWhatsapp {
   falla: string | undefined
   /** There are older ones in these days. */
   hayMas = false
-  private vuelta = 0
+  #vuelta = 0
   readonly lista = new ListaFiltrada<EnvioWhatsapp>({
     clave: ({ clave }) => clave,
     fuente: () => ({
@@ -107,11 +107,7 @@ export class HistorialWhatsapp {
   })
 
   constructor() {
-    makeAutoObservable<this, 'vuelta'>(
-      this,
-      { envios: observableRef, dias: observableRef, lista: false, vuelta: false },
-      { autoBind: true },
-    )
+    makeAutoObservable(this, { envios: observableRef, dias: observableRef, lista: false }, { autoBind: true })
     void this.cargar()
   }
 
@@ -128,8 +124,8 @@ export class HistorialWhatsapp {
   }
 
   async cargar(): Promise<void> {
-    this.vuelta += 1
-    const { vuelta } = this
+    this.#vuelta += 1
+    const vuelta = this.#vuelta
     this.cargando = true
     this.falla = undefined
     const envios: EnvioWhatsapp[] = []
@@ -139,7 +135,7 @@ export class HistorialWhatsapp {
       for (let pagina = 1; hayMas && pagina <= PAGINAS; pagina++) {
         const filas = await this.pedir(pagina)
         // Other days were asked for meanwhile.
-        if (vuelta !== this.vuelta) return
+        if (vuelta !== this.#vuelta) return
         const desde = envios.length
         envios.push(...filas.map((fila, i) => leerEnvio(fila, desde + i)))
         hayMas = filas.length >= POR_PAGINA
@@ -147,7 +143,7 @@ export class HistorialWhatsapp {
     } catch (error) {
       falla = motivo(error)
     }
-    if (vuelta !== this.vuelta) return
+    if (vuelta !== this.#vuelta) return
     const { desde } = this.dias
     const deEsosDias = ({ fecha }: EnvioWhatsapp) => !fecha || (fecha >= desde && fecha < this.fin)
     runInAction(() =>

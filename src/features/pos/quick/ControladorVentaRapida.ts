@@ -32,21 +32,14 @@ export class ControladorVentaRapida {
   /** How much of each article went over the counter today. */
   private vendidos: ReadonlyMap<string, number> = new Map()
   /** What lies on the scale and is in the ticket already. */
-  private pesado: { articulo: Articulo; kilos: number } | undefined
-  private tocado: Tocado | undefined
+  #pesado: { articulo: Articulo; kilos: number } | undefined
+  #tocado: Tocado | undefined
   readonly bascula = obtenerServicioBascula()
 
   constructor(private readonly caja: ControladorVenta) {
-    makeAutoObservable<this, 'caja' | 'vendidos' | 'pesado' | 'tocado'>(
+    makeAutoObservable<this, 'caja' | 'vendidos'>(
       this,
-      {
-        caja: false,
-        bascula: false,
-        pesado: false,
-        tocado: false,
-        elegido: observableRef,
-        vendidos: observableRef,
-      },
+      { caja: false, bascula: false, elegido: observableRef, vendidos: observableRef },
       { autoBind: true },
     )
     void this.contarVendidos()
@@ -118,7 +111,7 @@ export class ControladorVentaRapida {
     const esperaba = this.porPesar && this.elegido === articulo
     this.elegido = articulo
     this.porPesar = false
-    this.tocado = undefined
+    this.#tocado = undefined
     if (!sePesa(articulo)) return this.agregar(articulo, 1)
     if (this.cargaNueva !== undefined) return this.venderCarga(articulo, this.cargaNueva)
     if (!this.pesaSola || esperaba) return this.agregar(articulo)
@@ -128,7 +121,8 @@ export class ControladorVentaRapida {
 
   /** The scale has something to say: one touch sells one load, and what is added to the bag is sold with it. */
   alPesar() {
-    const { elegido, bascula, pesado, cargaNueva } = this
+    const { elegido, bascula, cargaNueva } = this
+    const pesado = this.#pesado
     if (!elegido || !sePesa(elegido)) return
     const { pesoNeto = 0, lectura, cargaTomada } = bascula
     if (this.porPesar && cargaNueva !== undefined) {
@@ -137,14 +131,14 @@ export class ControladorVentaRapida {
     } else if (cargaTomada && lectura?.estable && pesado?.articulo === elegido) {
       const mas = redondear3(pesoNeto - pesado.kilos)
       if (mas < KILOS_MAS) return
-      this.pesado = { articulo: elegido, kilos: pesoNeto }
+      this.#pesado = { articulo: elegido, kilos: pesoNeto }
       void this.agregar(elegido, mas)
     }
   }
 
   private venderCarga(articulo: Articulo, kilos: number) {
     this.bascula.tomarCarga()
-    this.pesado = { articulo, kilos }
+    this.#pesado = { articulo, kilos }
     return this.agregar(articulo, kilos)
   }
 
@@ -152,19 +146,20 @@ export class ControladorVentaRapida {
     const pestana = this.caja.actual
     const habia = new Map(pestana.lineas.map(linea => [linea.clave, linea.cantidad]))
     // What is added to a bag belongs to the touch that sold it.
-    for (const { clave, antes } of this.tocado?.lineas ?? []) habia.set(clave, antes)
+    for (const { clave, antes } of this.#tocado?.lineas ?? []) habia.set(clave, antes)
     if (!(await this.caja.agregarArticulo(articulo, cantidad)) || this.elegido !== articulo) return
     const lineas = pestana.lineas
       .filter(({ idArticulo }) => idArticulo === articulo.idArticulo)
       .map(({ clave, cantidad: ahora }) => ({ clave, antes: habia.get(clave) ?? 0, ahora }))
       .filter(({ antes, ahora }) => ahora !== antes)
-    this.tocado = { pestana, lineas }
+    this.#tocado = { pestana, lineas }
   }
 
   /** Sells the touched article in another way than by the piece, in place of what its touch brought. */
   private async enSuLugar(articulo: Articulo, cuanto: () => number, opciones?: OpcionesAgregar) {
-    const { caja, tocado } = this
-    this.tocado = undefined
+    const { caja } = this
+    const tocado = this.#tocado
+    this.#tocado = undefined
     this.porPesar = false
     const siguen = (tocado?.pestana === caja.actual ? tocado.lineas : []).flatMap(
       ({ clave, antes, ahora }) => {

@@ -33,14 +33,14 @@ const etiquetaDe = (fila: FilaEtiqueta, copias: number) =>
 /** How many labels each article is to get. No stock moves, and what was counted waits here until it is printed. */
 export class ControladorEtiquetas {
   readonly lista: ListaFiltrada<FilaEtiqueta>
-  private readonly filas = new FilasEtiquetas()
+  readonly #filas = new FilasEtiquetas()
   /** By UUID of the article or its size, from 1 to 500. */
   private cantidades: ReadonlyMap<string, number> = new Map()
   /** What this page was opened with. */
   private recibidas: readonly EtiquetaParaImprimir[]
   /** The counts that have been printed, as long as they are the same. */
   private impresas: ReadonlyMap<string, number> | undefined = undefined
-  private readonly dejarDeRecordar: () => void
+  readonly #dejarDeRecordar: () => void
   /** The article that was scanned, or whose row was used last. */
   actual: FilaEtiqueta | undefined = undefined
   /** The row that is to come into view, and whether it was scanned. */
@@ -58,22 +58,20 @@ export class ControladorEtiquetas {
       pasa: ({ idUuid }: FilaEtiqueta) => this.cantidades.has(idUuid),
     }
     this.lista = new ListaFiltrada<FilaEtiqueta>({
-      fuente: () => this.filas,
+      fuente: () => this.#filas,
       entra: ({ esServicio }) => !esServicio,
       texto: ({ nombre, sku, skuProveedor, codigoBarras }) => [nombre, sku, skuProveedor, codigoBarras],
       filtros: [marcadas],
       ordenes: { nombre: { etiqueta: 'Nombre', por: ({ nombre }) => nombre } },
     })
     if (this.recibidas.length) this.lista.alternar(marcadas)
-    makeAutoObservable<this, 'filas' | 'cantidades' | 'recibidas' | 'impresas' | 'dejarDeRecordar'>(
+    makeAutoObservable<this, 'cantidades' | 'recibidas' | 'impresas'>(
       this,
       {
         lista: false,
-        filas: false,
         cantidades: observableRef,
         recibidas: observableRef,
         impresas: observableRef,
-        dejarDeRecordar: false,
         actual: observableRef,
         destino: observableRef,
       },
@@ -87,11 +85,11 @@ export class ControladorEtiquetas {
         accion: { etiqueta: 'Empezar de nuevo', alPresionar: this.limpiar },
       })
     // What another page sent can be had there again, and doesn't take the place of what was counted here.
-    this.dejarDeRecordar = deAqui ? reaction(() => this.porImprimir, guardarCuentas) : () => {}
+    this.#dejarDeRecordar = deAqui ? reaction(() => this.porImprimir, guardarCuentas) : () => {}
   }
 
   alCerrar() {
-    this.dejarDeRecordar()
+    this.#dejarDeRecordar()
   }
 
   private get porImprimir(): ReadonlyMap<string, number> | undefined {
@@ -112,13 +110,13 @@ export class ControladorEtiquetas {
 
   /** Labels of what has no row: goods that left the catalogue. */
   get fueraDeCatalogo(): readonly EtiquetaParaImprimir[] {
-    const { filas } = this
+    const filas = this.#filas
     return this.recibidas.filter(({ articulo }) => !articulo || (filas.cargada && !filas.porUuid(articulo)))
   }
 
   /** Those that are in sight: what a search hides isn't printed. */
   private get marcados(): readonly FilaEtiqueta[] {
-    const marcados = [...this.cantidades.keys()].flatMap(uuid => this.filas.porUuid(uuid) ?? [])
+    const marcados = [...this.cantidades.keys()].flatMap(uuid => this.#filas.porUuid(uuid) ?? [])
     const { aLaVista } = this
     return marcados.filter(articulo => !articulo.esServicio && (aLaVista?.has(articulo) ?? true))
   }
@@ -168,15 +166,15 @@ export class ControladorEtiquetas {
     const cambios = (await cambiosDePrecio({ dias: { desde, hasta } })).filter(
       ({ tipo }) => tipo === 'Precio venta',
     )
-    await this.filas.carga
+    await this.#filas.carga
     // What was changed and set back has the right price on its shelf. The newest changes come first.
     const [ahora, antes] = [cambios.toReversed(), cambios].map(
       unos => new Map(unos.map(cambio => [cambio.variante ?? cambio.articulo, cambio])),
     )
     const filas = [...ahora!].flatMap(([uuid, cambio]) => {
       if (cambio.ahora === antes!.get(uuid)!.antes) return []
-      const suyas = cambio.variante ? [uuid] : this.filas.conPrecioDe(uuid)
-      return suyas.flatMap(suya => this.filas.porUuid(suya) ?? []).filter(({ esServicio }) => !esServicio)
+      const suyas = cambio.variante ? [uuid] : this.#filas.conPrecioDe(uuid)
+      return suyas.flatMap(suya => this.#filas.porUuid(suya) ?? []).filter(({ esServicio }) => !esServicio)
     })
     if (!filas.length) return mostrarAviso(TITULO, 'Ningún artículo cambió de precio en esos días')
     const nuevos = new Set(filas.map(({ idUuid, deTalla }) => deTalla?.articulo.idUuid ?? idUuid))
@@ -234,7 +232,7 @@ export class ControladorEtiquetas {
 
   /** The code of a size stands for that size. */
   private leer(articulo: Articulo, variante?: VarianteProducto) {
-    this.agregarLectura((variante && this.filas.porUuid(variante.idUuid)) ?? articulo)
+    this.agregarLectura((variante && this.#filas.porUuid(variante.idUuid)) ?? articulo)
   }
 
   /** One label more for whatever is scanned, wherever the cursor is. */

@@ -96,24 +96,22 @@ export class ServicioCaja {
   private deAntes: readonly CajaInicial[] = []
   /** Ends when the day's figures are there. */
   lectura: Promise<void> = Promise.resolve()
-  private cortando = false
-  private readonly soltar: (() => void)[]
+  #cortando = false
+  readonly #soltar: (() => void)[]
 
   constructor() {
-    makeAutoObservable<this, 'soltar' | 'cortando' | 'deAntes'>(
+    makeAutoObservable<this, 'deAntes'>(
       this,
       {
         movimientos: observableRef,
         cortes: observableRef,
         categorias: observableRef,
         deAntes: observableRef,
-        soltar: false,
         lectura: false,
-        cortando: false,
       },
       { autoBind: true },
     )
-    this.soltar = [
+    this.#soltar = [
       reaction(
         () => baseLocalAbierta(),
         () => {
@@ -317,15 +315,15 @@ export class ServicioCaja {
 
   /** Closes the period of this drawer: what comes in from now on belongs to the next cut. */
   async registrarCorte(_permiso: Permiso<'acc.ventas.ver_todas'>): Promise<CorteCaja> {
-    if (this.cortando) throw new ErrorCaja('Ya se está haciendo un corte.')
-    this.cortando = true
+    if (this.#cortando) throw new ErrorCaja('Ya se está haciendo un corte.')
+    this.#cortando = true
     try {
       exigirBase()
       // The first cut counts what all days before it left.
       await this.lectura
       return await turnoDeCuentas(() => this.cortar())
     } finally {
-      this.cortando = false
+      this.#cortando = false
     }
   }
 
@@ -391,7 +389,7 @@ export class ServicioCaja {
   }
 
   alCerrar() {
-    for (const soltar of this.soltar) soltar()
+    for (const soltar of this.#soltar) soltar()
   }
 
   private async leerTodo() {

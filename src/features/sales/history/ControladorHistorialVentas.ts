@@ -147,26 +147,18 @@ export class ControladorHistorialVentas {
 
   /** Sales in whose lines or notes the search was found, however old they are. */
   private porContenido: { busqueda: string; claves: ReadonlySet<string> } = { busqueda: '', claves: NINGUNA }
-  private trayendo = false
-  private folioBuscado = ''
-  private readonly soltar: (() => void)[]
+  #trayendo = false
+  #folioBuscado = ''
+  readonly #soltar: (() => void)[]
 
   constructor() {
-    makeAutoObservable<this, 'folioBuscado' | 'porContenido' | 'soltar' | 'trayendo' | 'tecnico'>(
+    makeAutoObservable<this, 'porContenido' | 'tecnico'>(
       this,
-      {
-        lista: false,
-        cliente: observableRef,
-        tecnico: observableRef,
-        porContenido: observableRef,
-        soltar: false,
-        trayendo: false,
-        folioBuscado: false,
-      },
+      { lista: false, cliente: observableRef, tecnico: observableRef, porContenido: observableRef },
       { autoBind: true },
     )
     const { lista } = this
-    this.soltar = [
+    this.#soltar = [
       // Whoever comes next looks for something else.
       alCambiarPersona(lista.limpiar),
       reaction(
@@ -243,11 +235,11 @@ export class ControladorHistorialVentas {
   /** Until all sales have been indexed, which takes a shop of many years a while, an old folio is looked for among them. */
   private async traerPorFolio(busqueda: string) {
     const folio = busqueda.toUpperCase()
-    if (folio === this.folioBuscado) return
-    this.folioBuscado = folio
+    if (folio === this.#folioBuscado) return
+    this.#folioBuscado = folio
     if (!obtenerIndiceVentas().leido) return
     await new Promise(seguir => setTimeout(seguir, PAUSA_FOLIO_MS))
-    const sigue = () => folio === this.folioBuscado
+    const sigue = () => folio === this.#folioBuscado
     if (sigue()) await traerPorFolio(folio, sigue)
   }
 
@@ -264,20 +256,20 @@ export class ControladorHistorialVentas {
   /** Whoever has come to the end of the list goes on with older ones. */
   async traerMas() {
     const ventas = buscar('ListaVentas')
-    if (this.trayendo || !this.lista.hayMas || this.lista.busqueda.trim()) return
-    this.trayendo = true
+    if (this.#trayendo || !this.lista.hayMas || this.lista.busqueda.trim()) return
+    this.#trayendo = true
     try {
       const habia = this.lista.visibles.length
       // A rare kind may not be among the next ones.
       for (let vez = 0; vez < 8 && ventas.desde && this.lista.visibles.length <= habia; vez++)
         await ventas.traerAnteriores()
     } finally {
-      this.trayendo = false
+      this.#trayendo = false
     }
   }
 
   alCerrar() {
-    for (const soltar of this.soltar) soltar()
+    for (const soltar of this.#soltar) soltar()
   }
 
   fijarCliente(cliente: Cliente | undefined) {

@@ -17,7 +17,7 @@ export class NotasCliente {
   private elegida = ''
   /** He is about to pay it: the cursor belongs into the amount, unless somebody only looks through the notes. */
   pagando = true
-  private intento = nuevoUuid()
+  #intento = nuevoUuid()
   readonly lista: ListaFiltrada<ResumenVenta>
 
   constructor(
@@ -48,11 +48,7 @@ export class NotasCliente {
         { clave: 'pagadas', grupo: 'cuales', etiqueta: 'Pagadas', pasa: v => !seDebe(v) },
       ],
     })
-    makeAutoObservable<this, 'intento'>(
-      this,
-      { cliente: false, lista: false, intento: false },
-      { autoBind: true },
-    )
+    makeAutoObservable(this, { cliente: false, lista: false }, { autoBind: true })
     this.lista.empezarCon('saldo')
     void buscar('ListaVentas').traerDeCliente(cliente.idCliente)
   }
@@ -99,7 +95,8 @@ export class NotasCliente {
   }
 
   async liquidarTodo(metodoPago: string): Promise<readonly AbonoCobrado[]> {
-    const { deCinta, intento: uuid } = this
+    const { deCinta } = this
+    const uuid = this.#intento
     const cliente = deCinta > 0.009 && buscar('ListaClientes').porUuid(this.cliente.idUuid)
     const cinta = cliente
       ? await prepararPagoCinta(cliente, { monto: deCinta, metodoPago, uuid })
@@ -109,7 +106,7 @@ export class NotasCliente {
       { metodoPago, nota: 'Liquidación total cliente', uuid },
       cinta.partes,
     )
-    this.intento = nuevoUuid()
+    this.#intento = nuevoUuid()
     return [...pagos, ...cinta.movimientos]
   }
 
@@ -119,7 +116,8 @@ export class NotasCliente {
     motivo: string,
     permiso: Permiso<'acc.ventas.ajustar_saldo'>,
   ): Promise<void> {
-    const { deNotas, intento: uuid } = this
+    const { deNotas } = this
+    const uuid = this.#intento
     const resto = redondear2(monto - deNotas)
     const cliente = resto > 0.009 && buscar('ListaClientes').porUuid(this.cliente.idUuid)
     const cinta = cliente
@@ -131,6 +129,6 @@ export class NotasCliente {
       permiso,
       cinta.partes,
     )
-    this.intento = nuevoUuid()
+    this.#intento = nuevoUuid()
   }
 }

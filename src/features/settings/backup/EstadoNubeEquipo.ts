@@ -41,10 +41,10 @@ export class EstadoNubeEquipo {
   estadoRespaldo = ''
   /** Whether there is room for backups of this device; empty where no service keeps any. */
   espacio = ''
-  private api = new ClienteApi({ conexion: 8000, recepcion: 20_000 })
+  #api = new ClienteApi({ conexion: 8000, recepcion: 20_000 })
 
   constructor() {
-    makeAutoObservable<this, 'api'>(this, { api: false }, { autoBind: true })
+    makeAutoObservable(this, {}, { autoBind: true })
     void this.refrescar()
   }
 
@@ -74,14 +74,14 @@ export class EstadoNubeEquipo {
   async refrescar(): Promise<void> {
     void this.prepararEspacio()
     const encabezados = await cabecerasInstalacion()
-    const leida = await this.api.get('/v1/nube/nivel', encabezados).catch(() => undefined)
+    const leida = await this.#api.get('/v1/nube/nivel', encabezados).catch(() => undefined)
     const { nivel, equipo_nube_ligera: equipo } = leerObjeto(leida)
     const datos = equipo && typeof equipo === 'object' ? leerObjeto(equipo) : undefined
     let esPrincipal = !datos || datos.soy_principal === true
     let respaldo: Record<string, unknown> = {}
     if (nivel === 'ligera' && esPrincipal)
       try {
-        respaldo = leerObjeto(await this.api.get('/v1/respaldo-ligero', encabezados))
+        respaldo = leerObjeto(await this.#api.get('/v1/respaldo-ligero', encabezados))
       } catch (error) {
         // The cloud takes another device for the main one.
         if (error instanceof ErrorApi && error.estado === 409) esPrincipal = false

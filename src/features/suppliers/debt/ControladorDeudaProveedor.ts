@@ -18,16 +18,12 @@ export class ControladorDeudaProveedor {
   pago = ''
   /** As typed; untouched it shows what is owed now. */
   nuevaDeuda: string | undefined
-  private guardando = false
+  #guardando = false
   /** Of the payment that stands there: saved again after a doubtful failure it is still one. */
-  private idPago = nuevoUuid()
+  #idPago = nuevoUuid()
 
   constructor(private elegido = '') {
-    makeAutoObservable<this, 'guardando' | 'idPago'>(
-      this,
-      { guardando: false, idPago: false },
-      { autoBind: true },
-    )
+    makeAutoObservable(this, {}, { autoBind: true })
   }
 
   get proveedores(): readonly Proveedor[] {
@@ -52,7 +48,7 @@ export class ControladorDeudaProveedor {
 
   escribirPago(texto: string) {
     this.pago = texto
-    this.idPago = nuevoUuid()
+    this.#idPago = nuevoUuid()
   }
 
   escribirDeuda(texto: string) {
@@ -62,7 +58,8 @@ export class ControladorDeudaProveedor {
   async registrarPago() {
     const monto = leerDinero(this.pago) ?? 0
     if (monto <= 0) return avisoError('Escribe cuánto pagaste', VALIDACION)
-    const { proveedor, idPago: uuid } = this
+    const { proveedor } = this
+    const uuid = this.#idPago
     const { nombre, deuda = monto } = proveedor ?? {}
     const aFavor = `${textoSaldo(deuda)} y pagas ${formatearDinero(monto)}. ${nombre} te quedaría a deber ${formatearDinero(monto - deuda)}.`
     const opciones = { confirmar: 'Registrar pago', cancelar: 'Corregir' }
@@ -98,8 +95,8 @@ export class ControladorDeudaProveedor {
   ) {
     if (!proveedor) return avisoError('Selecciona un proveedor', { titulo: 'Proveedor' })
     // Enter pressed twice pays once.
-    if (this.guardando) return
-    this.guardando = true
+    if (this.#guardando) return
+    this.#guardando = true
     try {
       const deuda = calcular(proveedor)
       const permiso = await pedirPermisoDeuda(proveedor.nombre, proveedor.deuda, deuda)
@@ -107,7 +104,7 @@ export class ControladorDeudaProveedor {
       await guardar(proveedor, deuda, permiso)
       this.elegir(proveedor.idUuid)
     } finally {
-      this.guardando = false
+      this.#guardando = false
     }
     await avisoExito(hecho)
   }

@@ -47,8 +47,8 @@ export class ControladorPedidoProveedor {
   private sueltos: readonly RenglonPedido[] = []
   /** As the lines will be once they are saved: nobody waits for the disk between two scans. */
   private previstas: readonly LineaPedido[] | undefined
-  private porGuardar = 0
-  private enCurso: Promise<unknown> = Promise.resolve()
+  #porGuardar = 0
+  #enCurso: Promise<unknown> = Promise.resolve()
   readonly renglones = new Renglones<RenglonPedido>({
     leer: () => this.enOrden,
     poner: (renglones, antes) => {
@@ -65,16 +65,9 @@ export class ControladorPedidoProveedor {
   })
 
   constructor(private readonly uuid: string) {
-    makeAutoObservable<this, 'uuid' | 'sueltos' | 'previstas' | 'porGuardar' | 'enCurso'>(
+    makeAutoObservable<this, 'uuid' | 'sueltos' | 'previstas'>(
       this,
-      {
-        uuid: false,
-        renglones: false,
-        porGuardar: false,
-        enCurso: false,
-        sueltos: observableRef,
-        previstas: observableRef,
-      },
+      { uuid: false, renglones: false, sueltos: observableRef, previstas: observableRef },
       { autoBind: true },
     )
     void cargarProveedoresUsuales()
@@ -115,22 +108,22 @@ export class ControladorPedidoProveedor {
 
   /** One change after the other. Whoever may not order needs somebody who agrees. */
   private enTurno(hacer: (permiso: PermisoPedido) => Promise<unknown>): Promise<void> {
-    const hecho = this.enCurso.then(async () => {
+    const hecho = this.#enCurso.then(async () => {
       const permiso = await pedirPedido(nombrePedido(this.pedido))
       if (permiso) await hacer(permiso)
     })
-    this.enCurso = Promise.allSettled([hecho])
+    this.#enCurso = Promise.allSettled([hecho])
     return hecho
   }
 
   private async guardarEntrada(lineas: readonly LineaPedido[], antes: readonly LineaPedido[]): Promise<void> {
     this.previstas = lineas
-    this.porGuardar++
+    this.#porGuardar++
     try {
       await this.enTurno(permiso => this.servicio.guardarLineas(this.pedido, lineas, antes, permiso))
     } finally {
       runInAction(() => {
-        if (--this.porGuardar === 0) this.previstas = undefined
+        if (--this.#porGuardar === 0) this.previstas = undefined
       })
     }
   }

@@ -34,8 +34,8 @@ export class ControladorReinversion {
   private ganancias: Awaited<ReturnType<typeof gananciaPorArticulo>> = new Map()
   /** Why nobody knows yet what has been earned: in a large shop that takes a while for the first time. */
   espera = ''
-  private readonly soltar: () => void
-  private readonly desde = new Date(new Date().setHours(0, 0, 0, 0) - DIAS * 86_400_000)
+  readonly #soltar: () => void
+  readonly #desde = new Date(new Date().setHours(0, 0, 0, 0) - DIAS * 86_400_000)
   readonly lista = new ListaFiltrada<RenglonCompra>({
     fuente: () => ({
       todos: [...this.porCrecer, ...this.porReponer],
@@ -51,13 +51,13 @@ export class ControladorReinversion {
   })
 
   constructor() {
-    makeAutoObservable<this, 'ganancias' | 'desde' | 'soltar'>(
+    makeAutoObservable<this, 'ganancias'>(
       this,
-      { lista: false, desde: false, soltar: false, ganancias: observableRef },
+      { lista: false, ganancias: observableRef },
       { autoBind: true },
     )
     // Nobody adds up sales for a shop in which no product sets anything aside.
-    this.soltar = reaction(
+    this.#soltar = reaction(
       () => buscar('ListaArticulos').todos.some(articulo => articulo.separarGananciaInventario),
       apartan => {
         if (apartan) void this.cargar()
@@ -67,14 +67,14 @@ export class ControladorReinversion {
   }
 
   alCerrar() {
-    this.soltar()
+    this.#soltar()
   }
 
   private async cargar() {
     this.espera = 'leyendo lo vendido…'
     try {
       const [ganancias] = await Promise.all([
-        gananciaPorArticulo({ desde: this.desde, hasta: new Date() }),
+        gananciaPorArticulo({ desde: this.#desde, hasta: new Date() }),
         cargarIngresos(),
       ])
       runInAction(() => {
@@ -89,7 +89,8 @@ export class ControladorReinversion {
   }
 
   private get porCrecer(): readonly RenglonCompra[] {
-    const { ganancias, desde } = this
+    const { ganancias } = this
+    const desde = this.#desde
     if (!ganancias.size) return []
     return buscar('ListaArticulos').todos.flatMap(articulo => {
       const ganancia = articulo.separarGananciaInventario ? ganancias.get(articulo.idUuid) : undefined

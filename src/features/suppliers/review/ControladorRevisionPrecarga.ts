@@ -53,8 +53,8 @@ export class ControladorRevisionPrecarga {
   fecha: Date | undefined
   aCredito = false
   registrarConIva = leerRegistrarConIva()
-  private descartada = false
-  private soltar: () => void
+  #descartada = false
+  #soltar: () => void
 
   constructor(
     readonly documento: DocumentoCompra,
@@ -76,19 +76,12 @@ export class ControladorRevisionPrecarga {
       this.aCredito = borrador.aCredito
       this.registrarConIva = borrador.registrarConIva
     }
-    makeAutoObservable<this, 'soltar' | 'descartada' | 'vista'>(
+    makeAutoObservable(
       this,
-      {
-        documento: false,
-        lineas: observableRef,
-        fecha: observableRef,
-        soltar: false,
-        descartada: false,
-        vista: false,
-      },
+      { documento: false, lineas: observableRef, fecha: observableRef },
       { autoBind: true },
     )
-    this.soltar = reaction(() => this.borrador, guardarBorradorPrecarga, {
+    this.#soltar = reaction(() => this.borrador, guardarBorradorPrecarga, {
       delay: ESPERA_BORRADOR_MS,
       fireImmediately: true,
     })
@@ -96,8 +89,8 @@ export class ControladorRevisionPrecarga {
 
   /** Whoever leaves without applying finds it again. */
   alCerrar() {
-    this.soltar()
-    if (!this.descartada) void guardarBorradorPrecarga(this.borrador)
+    this.#soltar()
+    if (!this.#descartada) void guardarBorradorPrecarga(this.borrador)
   }
 
   private get borrador(): BorradorPrecarga {
@@ -132,15 +125,15 @@ export class ControladorRevisionPrecarga {
     return this.lineas.filter(linea => estadoLinea(linea) === estado).length
   }
 
-  private vista = -1
+  #vista = -1
 
   /** The next line that somebody has to look at, red ones before the others; after the last one the first again. */
   siguientePendiente(): LineaPrecarga | undefined {
     const estado = this.contar('rojo') ? 'rojo' : 'amarillo'
     const pendientes = this.lineas.filter(linea => estadoLinea(linea) === estado)
     const lugar = (linea: LineaPrecarga) => this.lineas.indexOf(linea)
-    const siguiente = pendientes.find(linea => lugar(linea) > this.vista) ?? pendientes[0]
-    this.vista = siguiente ? lugar(siguiente) : -1
+    const siguiente = pendientes.find(linea => lugar(linea) > this.#vista) ?? pendientes[0]
+    this.#vista = siguiente ? lugar(siguiente) : -1
     return siguiente
   }
 
@@ -283,7 +276,7 @@ export class ControladorRevisionPrecarga {
 
   /** Nothing of it is kept. */
   descartar() {
-    this.descartada = true
+    this.#descartada = true
   }
 
   get resultado(): ResultadoRevisionPrecarga {

@@ -27,7 +27,7 @@ interface Inicial {
 export class ControladorEnvases {
   saldos: readonly SaldoEnvase[] = []
   private abierto: boolean | undefined
-  private ocupado = false
+  #ocupado = false
   private marcado = ''
   conProveedor = false
   cliente = ''
@@ -37,7 +37,7 @@ export class ControladorEnvases {
   nota = ''
 
   constructor(inicial: Inicial = {}) {
-    makeAutoObservable<this, 'ocupado'>(this, { saldos: observableRef, ocupado: false }, { autoBind: true })
+    makeAutoObservable(this, { saldos: observableRef }, { autoBind: true })
     void this.empezar(inicial)
   }
 
@@ -109,8 +109,8 @@ export class ControladorEnvases {
 
   private async hacer(accion: () => Promise<unknown>, hecho: string) {
     // A key pressed twice lends once.
-    if (this.ocupado) return
-    this.ocupado = true
+    if (this.#ocupado) return
+    this.#ocupado = true
     try {
       if ((await accion()) === false) return
       await this.recargar()
@@ -118,7 +118,7 @@ export class ControladorEnvases {
     } catch (error) {
       await avisoError(mensajeDeError(error), { error })
     } finally {
-      this.ocupado = false
+      this.#ocupado = false
     }
   }
 

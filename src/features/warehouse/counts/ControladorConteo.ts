@@ -34,9 +34,9 @@ const porUbicacion = (lineas: readonly LineaConteo[]) =>
 /** Walks the shelves with one count: by scanner, by search, line by line. */
 export class ControladorConteo {
   private lineas: readonly LineaConteo[] = []
-  private lugares = new Map<string, number>()
+  #lugares = new Map<string, number>()
   /** A product with sizes has several lines. */
-  private porArticulo = new Map<string, number[]>()
+  #porArticulo = new Map<string, number[]>()
   contadas = 0
   distintas = 0
   cargada = false
@@ -61,24 +61,16 @@ export class ControladorConteo {
     ordenes: { ubicacion: { etiqueta: 'Por ubicación' }, nombre: { etiqueta: 'Nombre A-Z' } },
     recuerda: 'conteo',
   })
-  private anotando: Promise<unknown> = Promise.resolve()
-  private readonly soltar: () => void
+  #anotando: Promise<unknown> = Promise.resolve()
+  readonly #soltar: () => void
 
   constructor(readonly uuid: string) {
-    makeAutoObservable<this, 'lineas' | 'lugares' | 'porArticulo' | 'anotando' | 'soltar'>(
+    makeAutoObservable<this, 'lineas'>(
       this,
-      {
-        lista: false,
-        lineas: observableRef,
-        lugares: false,
-        porArticulo: false,
-        uuid: false,
-        anotando: false,
-        soltar: false,
-      },
+      { lista: false, lineas: observableRef, uuid: false },
       { autoBind: true },
     )
-    this.soltar = reaction(
+    this.#soltar = reaction(
       () => this.lista.orden,
       () => this.fijarLineas(this.lineas),
     )
@@ -86,7 +78,7 @@ export class ControladorConteo {
   }
 
   alCerrar() {
-    this.soltar()
+    this.#soltar()
   }
 
   get conteo(): Conteo {
@@ -127,21 +119,21 @@ export class ControladorConteo {
 
   private fijarLineas(lineas: readonly LineaConteo[]) {
     this.lineas = this.lista.orden === 'nombre' ? porNombre(lineas) : porUbicacion(lineas)
-    this.lugares = new Map(this.lineas.map(({ idUuid }, lugar) => [idUuid, lugar]))
-    this.porArticulo.clear()
+    this.#lugares = new Map(this.lineas.map(({ idUuid }, lugar) => [idUuid, lugar]))
+    this.#porArticulo.clear()
     for (const [lugar, linea] of this.lineas.entries()) {
-      const suyas = this.porArticulo.get(articuloContado(linea))
+      const suyas = this.#porArticulo.get(articuloContado(linea))
       if (suyas) suyas.push(lugar)
-      else this.porArticulo.set(articuloContado(linea), [lugar])
+      else this.#porArticulo.set(articuloContado(linea), [lugar])
     }
   }
 
   private lineaDe(idUuid: string): LineaConteo | undefined {
-    return this.lineas[this.lugares.get(idUuid) ?? -1]
+    return this.lineas[this.#lugares.get(idUuid) ?? -1]
   }
 
   private lineasDeArticulo(idUuid: string): readonly LineaConteo[] {
-    return (this.porArticulo.get(idUuid) ?? []).map(lugar => this.lineas[lugar]!)
+    return (this.#porArticulo.get(idUuid) ?? []).map(lugar => this.lineas[lugar]!)
   }
 
   fijarSumaUno(suma: boolean) {
@@ -189,11 +181,11 @@ export class ControladorConteo {
 
   /** One after the other: the next scan doesn't wait for the last one to be kept. */
   private cambiarDesconocidos(cambio: (todos: Conteo['desconocidos']) => Conteo['desconocidos']) {
-    this.anotando = this.anotando.then(() => {
+    this.#anotando = this.#anotando.then(() => {
       const { conteo } = this
       return obtenerConteos().guardar({ ...conteo, desconocidos: cambio(conteo.desconocidos) }, conteo)
     })
-    return this.anotando
+    return this.#anotando
   }
 
   /** Asks how many there are. */
@@ -258,7 +250,7 @@ export class ControladorConteo {
   }
 
   private poner(linea: LineaConteo) {
-    const lugar = this.lugares.get(linea.idUuid)!
+    const lugar = this.#lugares.get(linea.idUuid)!
     const anterior = this.lineas[lugar]!
     this.contadas += Number(contada(linea)) - Number(contada(anterior))
     this.distintas += Number(difiere(linea)) - Number(difiere(anterior))

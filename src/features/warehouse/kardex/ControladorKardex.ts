@@ -32,17 +32,17 @@ export class ControladorKardex {
       { clave: 'salidas', grupo: 'sentido', etiqueta: 'Salidas', pasa: ({ cantidad }) => cantidad < 0 },
     ],
   })
-  private readonly soltar: () => void
+  readonly #soltar: () => void
 
   constructor(articulo?: string) {
     this.elegido = articulo
-    makeAutoObservable<this, 'movimientos' | 'soltar'>(
+    makeAutoObservable<this, 'movimientos'>(
       this,
-      { lista: false, movimientos: observableRef, soltar: false },
+      { lista: false, movimientos: observableRef },
       { autoBind: true },
     )
     // A sale made meanwhile shows at once.
-    this.soltar = autorun(() => {
+    this.#soltar = autorun(() => {
       void this.delCatalogo?.stock
       void this.sucursal
       void this.recargar()
@@ -50,7 +50,7 @@ export class ControladorKardex {
   }
 
   alCerrar() {
-    this.soltar()
+    this.#soltar()
   }
 
   private get delCatalogo(): Articulo | undefined {

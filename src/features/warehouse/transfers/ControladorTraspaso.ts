@@ -52,15 +52,15 @@ export class ControladorTraspaso {
   })
 
   private existencias: Existencias | undefined
-  private readonly soltar: () => void
+  readonly #soltar: () => void
 
   constructor() {
-    makeAutoObservable<this, 'existencias' | 'soltar'>(
+    makeAutoObservable<this, 'existencias'>(
       this,
-      { f: false, renglones: false, existencias: observableRef, soltar: false },
+      { f: false, renglones: false, existencias: observableRef },
       { autoBind: true },
     )
-    this.soltar = reaction(
+    this.#soltar = reaction(
       () => this.articulos.map(uuid => buscar('ListaArticulos').porUuid(uuid)),
       // Without them a line only says less; what leaves is looked up when it is saved.
       () => void this.leerExistencias().catch(() => {}),
@@ -69,7 +69,7 @@ export class ControladorTraspaso {
   }
 
   alCerrar() {
-    this.soltar()
+    this.#soltar()
   }
 
   private async leerExistencias() {

@@ -40,12 +40,12 @@ export class ServicioNiimbot {
   bateria: number | undefined
   version = ''
   chip: ChipRollo | undefined
-  private enlace: EnlaceNiimbot | undefined
+  #enlace: EnlaceNiimbot | undefined
 
   constructor() {
-    makeAutoObservable<this, 'enlace'>(
+    makeAutoObservable(
       this,
-      { impresora: observableRef, chip: observableRef, enlace: false, ultima: false },
+      { impresora: observableRef, chip: observableRef, ultima: false },
       { autoBind: true },
     )
     reaction(
@@ -94,14 +94,14 @@ export class ServicioNiimbot {
   }
 
   private alConectar(enlace: EnlaceNiimbot, impresora: ImpresoraNiimbot) {
-    this.enlace = enlace
+    this.#enlace = enlace
     this.impresora = impresora
     void enlace.fin.then(() => this.alPerder(enlace))
   }
 
   private alPerder(enlace: EnlaceNiimbot) {
-    if (this.enlace !== enlace) return
-    this.enlace = undefined
+    if (this.#enlace !== enlace) return
+    this.#enlace = undefined
     this.impresora = undefined
     this.bateria = undefined
     this.version = ''
@@ -109,7 +109,7 @@ export class ServicioNiimbot {
   }
 
   async desconectar(): Promise<void> {
-    const { enlace } = this
+    const enlace = this.#enlace
     if (!enlace) return
     this.alPerder(enlace)
     await enlace.cerrar().catch(() => {})
@@ -121,7 +121,7 @@ export class ServicioNiimbot {
 
   /** Battery, version, and what the roll says. What the printer doesn't tell stays unknown. */
   async actualizar(): Promise<void> {
-    const { enlace } = this
+    const enlace = this.#enlace
     await enlace?.enTurno(async () => {
       await this.leerEstado(enlace).catch(anotar('batería y versión'))
       await this.leerRollo(enlace)
@@ -149,13 +149,13 @@ export class ServicioNiimbot {
       anotar('chip del rollo')(error)
     }
     runInAction(() => {
-      if (this.enlace === enlace) this.chip = chip
+      if (this.#enlace === enlace) this.chip = chip
     })
   }
 
   /** One job after the other. */
   async imprimir(trabajo: Trabajo): Promise<void> {
-    const { enlace } = this
+    const enlace = this.#enlace
     if (!enlace) throw new Error('Conecta la impresora Niimbot primero.')
     await enlace.enTurno(async () => {
       runInAction(() => {

@@ -29,7 +29,7 @@ export class Despachador {
     leer: () => this.f.datos.lineas,
     poner: lineas => this.f.cambiar('lineas', lineas),
   })
-  private readonly soltar: () => void
+  readonly #soltar: () => void
 
   constructor() {
     this.f = new Formulario<DatosNota, NotaDespacho>(
@@ -54,19 +54,15 @@ export class Despachador {
         alFallar: 'No se pudo guardar la nota. Sus renglones siguen aquí.',
       },
     )
-    makeAutoObservable<this, 'soltar'>(
-      this,
-      { f: false, renglones: false, ultima: observableRef, soltar: false },
-      { autoBind: true },
-    )
-    this.soltar = reaction(() => this.paraCliente, this.mostrarACliente, {
+    makeAutoObservable(this, { f: false, renglones: false, ultima: observableRef }, { autoBind: true })
+    this.#soltar = reaction(() => this.paraCliente, this.mostrarACliente, {
       delay: MS_ENTRE_CAMBIOS,
       equals: compareStructural,
     })
   }
 
   alCerrar() {
-    this.soltar()
+    this.#soltar()
     this.mostrarACliente({ titulo: buscarOpcional('PreferenciasApp')?.empresaNombre ?? '' })
   }
 

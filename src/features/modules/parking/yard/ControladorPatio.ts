@@ -22,7 +22,7 @@ export class ControladorPatio {
   perdido = false
   private idElegido = ''
   private idUltima = ''
-  private ocupado = false
+  #ocupado = false
 
   readonly boletos = obtenerBoletos()
   readonly lista = new ListaFiltrada<Boleto>({
@@ -31,11 +31,7 @@ export class ControladorPatio {
   })
 
   constructor() {
-    makeAutoObservable<this, 'ocupado'>(
-      this,
-      { boletos: false, lista: false, ocupado: false },
-      { autoBind: true },
-    )
+    makeAutoObservable(this, { boletos: false, lista: false }, { autoBind: true })
   }
 
   get tarifa() {
@@ -83,12 +79,12 @@ export class ControladorPatio {
   }
 
   private async unaVez(accion: () => Promise<unknown>): Promise<void> {
-    if (this.ocupado) return
-    this.ocupado = true
+    if (this.#ocupado) return
+    this.#ocupado = true
     try {
       await accion()
     } finally {
-      this.ocupado = false
+      this.#ocupado = false
     }
   }
 
