@@ -80,7 +80,7 @@ export const BarraSuperiorShell = observer(() => {
           {paginaLista('/perfil') && <BotonPerfil />}
           <AccionesEncabezado
             // A menu for one of them takes the room of its button.
-            enLinea={salir.length ? 2 : 3}
+            enLinea={salir.length + otraEmpresa.length ? 2 : 3}
             acciones={[
               { ...AYUDA, enMenu: false },
               haySoporte() && SOPORTE,

@@ -17,8 +17,8 @@ async function* listarArchivos(carpeta: string): AsyncGenerator<{ ruta: string; 
   }
 }
 
-/** Photos and papers that a backup takes along, and how many it has no room for. */
-export async function mediosPorRespaldar(): Promise<{ rutas: string[]; sinLugar: number }> {
+/** Photos and papers that a backup takes along, how large they are, and how many it has no room for. */
+export async function mediosPorRespaldar(): Promise<{ rutas: string[]; bytes: number; sinLugar: number }> {
   const rutas: string[] = []
   let quedan = BYTES_MAXIMOS
   let sinLugar = 0
@@ -27,7 +27,7 @@ export async function mediosPorRespaldar(): Promise<{ rutas: string[]; sinLugar:
       quedan -= bytes
       rutas.push(ruta)
     } else sinLugar++
-  return { rutas, sinLugar }
+  return { rutas, bytes: BYTES_MAXIMOS - quedan, sinLugar }
 }
 
 /** Each of them as the row of a backup. */

@@ -76,6 +76,22 @@ describe('a backup of one device', () => {
     expect((await plataforma().bases.listar()).map(b => b.archivo)).toEqual(['orvan_offline_local.db'])
   })
 
+  it('tells all along how far it is', async () => {
+    await exigirBase().transaccion(Array.from({ length: 12 }, (_, i) => producto(`p${i}`, i)).flat())
+    await archivosNegocio().guardar('media/productos/a.jpg', new Uint8Array(3_000_000))
+    const avances = async <T>(hacer: (alAvanzar: (fraccion: number) => void) => Promise<T>) => {
+      const dichos: number[] = []
+      const hecho = await hacer(fraccion => dichos.push(fraccion))
+      expect(dichos).toEqual(dichos.toSorted((a, b) => a - b))
+      expect(dichos.filter(fraccion => fraccion > 0.05 && fraccion < 0.95).length).toBeGreaterThan(0)
+      expect(dichos.at(-1)).toBeCloseTo(1)
+      return hecho
+    }
+    const archivo = await avances(alAvanzar => cifrarRespaldoLocal(clave, alAvanzar))
+    const respaldo = await avances(alAvanzar => abrirRespaldoLocal(archivo, clave, alAvanzar))
+    await avances(alAvanzar => aplicarRespaldoLocal(respaldo, alAvanzar))
+  })
+
   const venta = (id: string) => ({
     sql: `INSERT INTO venta_local (localId, folio, tipoDocumento, estadoSync, payloadJson, createdAt, updatedAt)
       VALUES (?, '', 'VENTA', 'PENDIENTE', '{}', '2026', '2026')`,

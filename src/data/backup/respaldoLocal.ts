@@ -17,9 +17,9 @@ import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
 import { ARCHIVO_NUEVO } from './archivoNuevo'
 import { CortadorRespaldo, type FilaRespaldo } from './CortadorRespaldo'
-import { comprimir, descomprimir } from './comprimir'
+import { type AlAvanzar, comprimir, descomprimir } from './comprimir'
 import { apartarDeLaBase, empresaParaRespaldo, reponerEmpresa, TABLA_EMPRESA } from './empresaRespaldada'
-import { olvidarMedios } from './mediosRespaldados'
+import { mediosPorRespaldar, olvidarMedios } from './mediosRespaldados'
 import { anotarOrigen, negocioDeOrigen } from './negocioDeOrigen'
 import { APP, abrirSobre, cerrarSobre, ErrorRespaldoCifrado } from './sobreCifrado'
 
@@ -44,9 +44,6 @@ interface RespaldoAbierto {
   /** Compressed JSON: rows are read from it when they are needed. */
   contenido: Uint8Array<ArrayBuffer>
 }
-
-/** From 0 to 1, where it can be told. */
-type AlAvanzar = (fraccion: number) => void
 
 export const CARACTERES_MINIMOS = 8
 const filasJuntas = 2000
@@ -80,13 +77,16 @@ async function* escribirRespaldo(base: BaseAbierta, alAvanzar: AlAvanzar = () =>
   yield codificador.encode('{"datos":')
   yield sumado('{')
   const nombres = await tablasDe(base)
+  const total = await pesar(base, nombres)
+  let hecho = 0
   for (const [i, tabla] of nombres.entries()) {
-    alAvanzar(i / nombres.length)
     tablas[tabla] = 0
     yield sumado(`${i ? ',' : ''}${JSON.stringify(tabla)}:[`)
     for await (const textos of leerFilas(base, tabla)) {
       yield sumado((tablas[tabla] ? ',' : '') + textos.join(','))
       tablas[tabla] += textos.length
+      for (const texto of textos) hecho += pesoDe(texto.length)
+      alAvanzar(Math.min(hecho / total, 1))
       await ceder()
     }
     yield sumado(']')
@@ -102,6 +102,17 @@ async function* escribirRespaldo(base: BaseAbierta, alAvanzar: AlAvanzar = () =>
     ventas: await contarVentas(base),
   }
   yield codificador.encode(`,"manifiesto":${JSON.stringify(manifiesto)}}`)
+}
+
+/** Most rows are short, and photos are rows that aren't: what each counts for in the bar. */
+const CARACTERES_DE_FILA = 2000
+const pesoDe = (caracteres: number) => Math.max(1, caracteres / CARACTERES_DE_FILA)
+
+async function pesar(base: BaseAbierta, tablas: readonly string[]): Promise<number> {
+  const cuentas = tablas.map(tabla => `(SELECT COUNT(*) FROM ${citar(tabla)})`)
+  const [fila] = await base.consultar<{ filas: number }>(`SELECT ${cuentas.join(' + ')} filas`)
+  // As text they are a third longer.
+  return fila!.filas + pesoDe(((await mediosPorRespaldar()).bytes * 4) / 3)
 }
 
 const sinCuenta = () => buscar('BaseLocal').claveEmpresa === CLAVE_SIN_CUENTA
@@ -153,13 +164,14 @@ const textoReal = (valor: ValorSql) =>
 export async function abrirRespaldoLocal(
   archivo: Uint8Array<ArrayBuffer>,
   contrasena: string,
+  alAvanzar?: AlAvanzar,
 ): Promise<RespaldoAbierto> {
   const contenido = await abrirSobre(archivo, contrasena)
   const suma = sha256.create()
   const cortador = new CortadorRespaldo(bytes => suma.update(bytes))
   const columnas = new Map<string, string[]>()
   let manifiesto: ManifiestoRespaldo | undefined
-  for await (const trozo of descomprimir(contenido)) {
+  for await (const trozo of descomprimir(contenido, alAvanzar)) {
     for (const parte of cortador.cortar(trozo))
       if ('manifiesto' in parte) manifiesto = leerManifiesto(parte.manifiesto)
       else if (!columnas.has(parte.tabla)) columnas.set(parte.tabla, Object.keys(parte.fila))
@@ -197,7 +209,7 @@ export const totalFilas = ({ tablas }: ManifiestoRespaldo) =>
  */
 export async function aplicarRespaldoLocal(
   respaldo: RespaldoAbierto,
-  alAvanzar: AlAvanzar = () => {},
+  alAvanzar?: AlAvanzar,
 ): Promise<string[]> {
   const { bases } = plataforma()
   const { manifiesto } = respaldo
@@ -294,7 +306,7 @@ async function abrirComoEra({ manifiesto, columnas }: RespaldoAbierto): Promise<
   return bases.abrir(ARCHIVO_NUEVO, esquema)
 }
 
-async function llenar(respaldo: RespaldoAbierto, alAvanzar: AlAvanzar): Promise<string[]> {
+async function llenar(respaldo: RespaldoAbierto, alAvanzar?: AlAvanzar): Promise<string[]> {
   const base = await abrirComoEra(respaldo)
   try {
     return await pasarFilas(base, respaldo, alAvanzar)
@@ -305,16 +317,14 @@ async function llenar(respaldo: RespaldoAbierto, alAvanzar: AlAvanzar): Promise<
 
 async function pasarFilas(
   base: BaseAbierta,
-  { manifiesto, contenido }: RespaldoAbierto,
-  alAvanzar: AlAvanzar,
+  { contenido }: RespaldoAbierto,
+  alAvanzar?: AlAvanzar,
 ): Promise<string[]> {
   const insertar = new Map<string, (fila: FilaRespaldo) => Sentencia>()
   for (const tabla of await tablasDe(base))
     insertar.set(tabla, insercion(tabla, await columnasDe(base, tabla)))
 
   const fallidas = new Set<string>()
-  const total = totalFilas(manifiesto) || 1
-  let hechas = 0
   let juntas: { tabla: string; sentencia: Sentencia }[] = []
   const guardar = async () => {
     const sentencias = juntas.map(({ sentencia }) => sentencia)
@@ -324,17 +334,12 @@ async function pasarFilas(
       const respuestas = await base.transaccion(sentencias.map(sentencia => ({ punto: [sentencia] })))
       for (const [i, { error }] of respuestas.entries()) if (error) fallidas.add(juntas[i]!.tabla)
     }
-    hechas += juntas.length
-    alAvanzar(hechas / total)
     juntas = []
   }
   const cortador = new CortadorRespaldo()
-  for await (const trozo of descomprimir(contenido))
+  for await (const trozo of descomprimir(contenido, alAvanzar))
     for (const parte of cortador.cortar(trozo)) {
-      if ('tabla' in parte && (await apartarDeLaBase(parte.tabla, parte.fila))) {
-        alAvanzar(++hechas / total)
-        continue
-      }
+      if ('tabla' in parte && (await apartarDeLaBase(parte.tabla, parte.fila))) continue
       const sentencia = 'tabla' in parte && insertar.get(parte.tabla)?.(parte.fila)
       if (sentencia) juntas.push({ tabla: parte.tabla, sentencia })
       if (juntas.length === filasJuntas) await guardar()

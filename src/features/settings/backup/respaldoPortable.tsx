@@ -82,7 +82,9 @@ async function abrirConContrasena(bytes: Uint8Array<ArrayBuffer>) {
     const contrasena = await pedirContrasenaRespaldo(false)
     if (!contrasena) return undefined
     try {
-      return await ejecutarConProgreso('Abriendo el respaldo…', () => abrirRespaldoLocal(bytes, contrasena))
+      return await ejecutarConProgreso('Abriendo el respaldo…', progreso =>
+        abrirRespaldoLocal(bytes, contrasena, progreso.avanzar),
+      )
     } catch (error) {
       if (!(error instanceof ErrorRespaldoCifrado) || error.falla !== 'contrasena') throw error
       await avisoError(error.message, { titulo })
