@@ -144,7 +144,7 @@ test('owner and cashier take turns at one till, and her discount wants a code th
   await teclado.ir('Descuento')
   await teclado.escribir('30')
   await teclado.pulsar('F2')
-  await expect(page.getByText('código enviado al destino')).toBeVisible()
+  await expect(page.getByRole('dialog', { name: 'Descuento · autorización' })).toBeVisible()
   await foto(page, 'codigo-sin-enviar')
   await teclado.pulsar('Enter')
   await expect(page.getByText('Código enviado. Pídeselo')).toBeVisible()
