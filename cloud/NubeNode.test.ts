@@ -5,7 +5,7 @@ import { ServidorNube } from './ServidorNube'
 
 let servidor: ServidorNube
 beforeEach(async () => {
-  servidor = new ServidorNube({ rarezas: [] })
+  servidor = new ServidorNube({ temple: 'guarda', rarezas: [] })
   await servidor.escuchar()
 })
 afterEach(() => servidor.cerrar())

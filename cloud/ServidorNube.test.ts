@@ -15,7 +15,7 @@ let ahora: number
 
 beforeEach(async () => {
   ahora = Date.UTC(2026, 0, 1)
-  servidor = new ServidorNube({ reloj: () => ahora, rarezas: [] })
+  servidor = new ServidorNube({ reloj: () => ahora, temple: 'guarda', rarezas: [] })
   await servidor.escuchar()
 })
 afterEach(() => servidor.cerrar())

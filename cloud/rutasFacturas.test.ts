@@ -77,7 +77,7 @@ const activar = async (contrasena = 'buena') => {
 
 beforeEach(async () => {
   ahora = Date.UTC(2026, 0, 1, 18)
-  servidor = new ServidorNube({ reloj: () => ahora, rarezas: [] })
+  servidor = new ServidorNube({ reloj: () => ahora, temple: 'guarda', rarezas: [] })
   await servidor.escuchar()
   crearCuenta(servidor.nube, { correo: 'ana@x.mx', contrasena: 'secreta123', negocio: 'Tienda' })
   const { token_eleccion, negocios } = await pedir('POST /v1/sesion', {

@@ -45,7 +45,7 @@ async function pedir(token: string, metodo: SolicitudHttp['metodo'], ruta: strin
 }
 
 beforeEach(async () => {
-  nube = new ServidorNube({ rarezas: [] })
+  nube = new ServidorNube({ temple: 'guarda', rarezas: [] })
   await nube.escuchar()
   negocio = crearCuenta(nube.nube, { correo: 'ana@x.mx', contrasena, negocio: 'Abarrotes Ana' }).negocio
   cajera = crearCuenta(nube.nube, { correo: 'cris@x.mx', contrasena, negocio: 'La de Cris' }).cuenta

@@ -129,7 +129,7 @@ export class Derechos {
     const cambiados = cambios.flatMap(({ tabla, id, campos }) => {
       if (!esVigilada(tabla)) return []
       const antes = leido.filas[lugarDe(tabla, id)]
-      const fila = { ...antes?.dice, clave: antes?.clave, ...leerObjeto(campos), id }
+      const fila = { ...antes?.dice, clave: antes?.clave, ...leerEntrada(leerObjeto(campos)), id }
       // Without a key it is a part of something that isn't known here.
       return ((tabla === 'sucursales' || fila.clave) && this.anotar(leido, tabla, fila)) || []
     })
@@ -358,7 +358,7 @@ export class Derechos {
       if (!esUuid(suId)) return undefined
       const id = leerTexto(suId).toLowerCase()
       const lugar = lugarDe(tabla, id)
-      const campos = leerObjeto(suyos)
+      const campos = leerEntrada(leerObjeto(suyos))
       const antes = filas[lugar] ?? enviadas.get(lugar)
       const clave = claveDeAjuste(tabla, id, 'clave' in campos ? campos.clave : antes?.clave)
       const loEra = antes !== undefined && claveDeAjuste(tabla, id, antes.clave) !== ''
@@ -380,7 +380,9 @@ export class Derechos {
           estaAvalada(clave, { [c]: valor }, fuentes),
         )
         const algoNuevo = avaladas.some(([c, valor]) => c !== 'clave' && !mismo(antes.dice[c], valor))
-        return algoNuevo && !antes.borrada ? { ...cambio, campos: Object.fromEntries(avaladas) } : undefined
+        return algoNuevo && !antes.borrada
+          ? { ...cambio, campos: comoVinieron(leerObjeto(suyos), Object.fromEntries(avaladas), antes.dice) }
+          : undefined
       }
       // What becomes a setting brings along all that it held until then, and takes the place of older rows.
       const bien =
@@ -426,6 +428,17 @@ const soloColumnas = (
       return [quien, suyas.length ? { ...otros, [clave]: Object.fromEntries(suyas) } : otros]
     }),
   )
+
+/** What may pass of a row, in the form in which it was sent. One value takes the place of another whole: the rest of it stays as it was. */
+function comoVinieron(suyos: Json, pasan: Json, antes: Json): Json {
+  if (!('valor' in suyos)) return pasan
+  const enValor = Object.keys(leerEntrada({ valor: suyos.valor })).map((columna): [string, unknown] => [
+    columna,
+    columna in pasan ? pasan[columna] : antes[columna],
+  ])
+  const columnas = Object.entries(pasan).filter(([columna]) => columna in suyos)
+  return { ...Object.fromEntries(columnas), valor: Object.fromEntries(enValor) }
+}
 
 /** Whether each column says just what somebody has said of it who may. A change names only some of them. */
 function estaAvalada(clave: string, campos: Json, fuentes: readonly Json[]): boolean {

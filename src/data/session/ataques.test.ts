@@ -4,7 +4,7 @@ import path from 'node:path'
 import { autorun } from 'mobx'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { esClave, sellarClave } from '#cloud/claves'
-import { subir } from '#cloud/filas'
+import { anotar } from '#cloud/filas'
 import { agregarPersona, crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
 import { acceso } from '#data/access/acceso'
@@ -89,7 +89,7 @@ async function contratar(correo = 'cris@x.mx') {
 async function conceder(propios: readonly string[]) {
   const { idCuenta } = buscar('EstadoSesion').usuarioActual
   const campos = { clave: `permisos_empleado.${idCuenta}`, id_empleado: idCuenta, permisos: propios }
-  subir(servidor.nube.almacen, negocio, 'dueno', [{ tabla: 'configuracion', id: randomUUID(), campos }])
+  anotar(servidor.nube.almacen, negocio, { tabla: 'configuracion', id: randomUUID(), campos })
   registrar('ListaPermisosEmpleado', { propios } as never)
   await buscar('ServicioSesion').renovarPermisos()
 }

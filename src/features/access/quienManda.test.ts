@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
-import { subir, vivas } from '#cloud/filas'
+import { anotar, vivas } from '#cloud/filas'
 import { agregarPersona, crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
+import { ajusteDe } from '#cloud/temple'
 import { acceso } from '#data/access/acceso'
 import { quienDecide } from '#data/access/quienDecide'
 import { BaseLocal } from '#data/database/BaseLocal'
@@ -81,9 +82,9 @@ async function enNube(clave: string) {
     await servicio.sincronizar({ forzar: true })
   }
   servicio.alCerrar()
-  return vivas(nube.nube.almacen, buscar('EstadoAcceso').cuentaLigada, 'configuracion').filter(
-    fila => fila.clave === clave,
-  )
+  return vivas(nube.nube.almacen, buscar('EstadoAcceso').cuentaLigada, 'configuracion')
+    .filter(fila => fila.clave === clave)
+    .map(ajusteDe)
 }
 
 it('what its owner wants of the shop reaches the cloud, also from before the account, and what a seller wants doesn’t', async () => {
@@ -176,7 +177,7 @@ async function conCajero() {
   const idDerechos = nuevoUuid()
   const conceder = (permisos: string[]) => {
     const campos = { clave: `permisos_empleado.${cuenta}`, id_empleado: cuenta, permisos }
-    subir(nube.nube.almacen, negocio, 'dueno', [{ tabla: 'configuracion', id: idDerechos, campos }])
+    anotar(nube.nube.almacen, negocio, { tabla: 'configuracion', id: idDerechos, campos })
   }
   conceder(['pag.ventas.crear', 'mod.empresa'])
   const sesion = buscar('ServicioSesion')
@@ -335,9 +336,12 @@ it.each([
     const [{ id: deEmpresa }] = (await enNube('negocio')) as [{ id: string }]
     nube.fallar({ respuesta: 'cortada' })
     const { almacen } = nube.nube
-    const suya = { tabla: 'configuracion', id, campos: { pieValidezCotizacion: 'Teléfono' } }
-    const suClabe = { tabla: 'configuracion', id: deEmpresa, campos: { clabe_normal: 'Teléfono' } }
-    subir(almacen, negocio, 'dueno', [suya, suClabe])
+    const suyos = { [id]: { pieValidezCotizacion: 'Teléfono' }, [deEmpresa]: { clabe_normal: 'Teléfono' } }
+    for (const fila of vivas(almacen, negocio, 'configuracion')) {
+      const suyo = suyos[String(fila.id)]
+      const valor = suyo && { ...(fila.valor as object), ...suyo }
+      if (valor) anotar(almacen, negocio, { tabla: 'configuracion', id: String(fila.id), campos: { valor } })
+    }
     const cuando = new Date(Date.now() + ms).toISOString()
     for (const fila of [id, deEmpresa])
       almacen.hacer(

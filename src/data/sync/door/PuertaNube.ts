@@ -139,8 +139,10 @@ export class PuertaNube implements NubeSync {
     }
   }
 
+  /** What settles something for the shop must be there at once, and once it was said nobody may say it again: it is never tried whole. */
   private seParte = ({ tabla }: CambioFila): boolean =>
-    !ENTERAS.includes(tabla) && (columnasNube[tabla]?.cerrada || this.sabido.partidas.has(tabla))
+    tabla === CONFIGURACION ||
+    (!ENTERAS.includes(tabla) && (columnasNube[tabla]?.cerrada || this.sabido.partidas.has(tabla)))
 
   /** The columns that nobody named, and that haven't come back yet. */
   private sobranEn = ({ tabla, campos }: CambioFila): string[] =>

@@ -23,6 +23,7 @@ export const estaVacio = (valor: unknown): boolean =>
 
 const conocidas = columnasNube[CONFIGURACION]!.columnas
 const DE_LA_FILA = ['id', 'borrado_en', 'actualizado_en']
+const SOLO_COLUMNA = [...DE_LA_FILA, 'clave', 'valor']
 const tieneColumna = (columna: string) => conocidas.has(columna) || DE_LA_FILA.includes(columna)
 
 const leerValor = ({ valor }: Campos): Campos | undefined => {
@@ -78,8 +79,9 @@ const guardarEn = (tx: Cambios, tabla: string, id: string, json: Campos) =>
 export function doblar(fila: CambioFila, dobladas: Map<string, Campos>): CambioFila {
   const columnas = Object.entries(desplegar(fila.campos))
   const caben = columnas.filter(([columna]) => tieneColumna(columna))
-  if (caben.length === columnas.length) return fila
-  const otras = Object.fromEntries(columnas.filter(([columna]) => !tieneColumna(columna)))
+  if (caben.length === columnas.length && !dobladas.has(fila.id)) return fila
+  // Others read "valor" alone where there is one: it has all.
+  const otras = Object.fromEntries(columnas.filter(([columna]) => !SOLO_COLUMNA.includes(columna)))
   const valor = juntar(dobladas.get(fila.id) ?? {}, otras)
   dobladas.set(fila.id, valor)
   return { ...fila, campos: { ...Object.fromEntries(caben), valor } }

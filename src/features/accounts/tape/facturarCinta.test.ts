@@ -54,7 +54,8 @@ let ana: Cliente
 let negocio: string
 
 beforeEach(async () => {
-  nube = new ServidorNube({ reloj: () => ahora })
+  // It has to know whom it invoices, and nobody has told what it calls that.
+  nube = new ServidorNube({ reloj: () => ahora, temple: 'guarda' })
   await nube.escuchar()
   ;({ negocio } = crearCuenta(nube.nube, {
     correo: 'ana@x.mx',

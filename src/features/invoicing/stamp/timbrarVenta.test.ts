@@ -50,7 +50,8 @@ let nube: ServidorNube
 let ahora = Date.UTC(2026, 11, 31, 18)
 
 beforeEach(async () => {
-  nube = new ServidorNube({ reloj: () => ahora })
+  // It has to know whom it invoices, and nobody has told what it calls that.
+  nube = new ServidorNube({ reloj: () => ahora, temple: 'guarda' })
   await nube.escuchar()
   crearCuenta(nube.nube, { correo: 'ana@x.mx', contrasena: 'secreta123', negocio: 'Abarrotes Ana' })
   await entrarDePrueba(nube.url)
