@@ -23,6 +23,7 @@ export const pasosFondo: readonly PasoArranque[] = [
     nombre: 'restauración interrumpida',
     hacer: async () => (await import('#data/backup/empresaRespaldada')).reponerEmpresa(),
   },
+  { nombre: 'campañas', hacer: leerCampanas, esperar: true },
   { nombre: 'productos', hacer: () => buscar('ListaArticulos').precargar(), esperar: true },
   { nombre: 'búsqueda de productos', hacer: prepararBusqueda, esperar: true },
   {
@@ -247,6 +248,12 @@ async function copiarFotosDeOtros() {
 async function escucharBascula() {
   if (!buscar('PreferenciasApp').configBascula.tipo) return
   ;(await import('#features/devices/scale/ServicioBascula')).obtenerServicioBascula()
+}
+
+/** Whoever tells a price must know them: a ticket, a label or a message says it once. */
+async function leerCampanas() {
+  const { cargarCampanas } = await import('#business/price/ListaCampanas')
+  await cargarCampanas()
 }
 
 async function prepararBusqueda() {
