@@ -1,12 +1,9 @@
 import type { Articulo } from '#business/article/Articulo'
 import { obtenerUniones } from '#business/article/ListaUniones'
-import { nombreConVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { anotarEntrada } from '#business/drawer/anotarEnCaja'
-import { moverCaja } from '#business/drawer/moverCaja'
-import { obtenerLotes } from '#business/goods/ListaLotes'
 import { obtenerSeries } from '#business/goods/ListaSeries'
-import { ivaDeCompra, precioSinIva } from '#business/price/precioConIva'
+import { ivaDeCompra } from '#business/price/precioConIva'
 import { esLineaDePedido, esPedido } from '#business/supplier/filasPedido'
 import type { VinculoPrecarga } from '#business/supplier/recepcion'
 import { asignarNumero, fechaDeUuid, folioDeUuid, nuevoUuid, uuidDeNombre } from '#data/database/ids'
@@ -17,7 +14,6 @@ import { exigirMismasLineas } from '#data/records/ErrorGuardadoDistinto'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { nombreUsuario } from '#data/session/nombreUsuario'
-import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { cambioArticulo } from '#features/catalogue/partesArticulo'
 import { cambiosDePrecio } from '#features/catalogue/puertas'
@@ -32,29 +28,21 @@ import {
   lineaDesdeFila,
   sumarLineas,
 } from './Ingreso'
+import {
+  comoLlego,
+  costosYPrecios,
+  type LineaNueva,
+  lineaGuardada,
+  loteNuevo,
+  pagoDeCaja,
+  seriesNuevas,
+} from './partesIngreso'
 import type { PermisoIngreso } from './permisoIngreso'
 
 declare module '#registry' {
   interface Servicios {
     ServicioIngresos: ServicioIngresos
   }
-}
-
-interface LineaNueva {
-  readonly articulo: Articulo
-  readonly cantidad: number
-  readonly costo: number
-  /** Where missing, that of the product. */
-  readonly iva?: number
-  readonly nota: string
-  /** Numbers of its units, where they are known by them. */
-  readonly series?: readonly string[]
-  /** The last day of goods that don't keep. */
-  readonly caducaEn?: Date
-  /** The size or colour that came. */
-  readonly variante?: VarianteProducto
-  /** What customers pay for one from now on, VAT included. */
-  readonly venta?: number
 }
 
 /** What follows from the rest of a receipt, or from who saves it. */
@@ -190,37 +178,20 @@ export class ServicioIngresos {
   }
 
   private async crear(
-    { idUuid = nuevoUuid(), ademas, papel, lineas: llegadas, ...datos }: IngresoNuevo,
+    { idUuid = nuevoUuid(), ademas, papel, lineas: nuevas, ...datos }: IngresoNuevo,
     permiso: PermisoIngreso,
   ): Promise<Ingreso> {
-    const conSeries = llegadas.some(({ series }) => series?.length)
     await Promise.all([
       this.ingresos.carga,
       this.lineas.carga,
       buscar('ListaProveedores').carga,
-      conSeries && obtenerSeries().carga,
+      nuevas.some(({ series }) => series?.length) && obtenerSeries().carga,
     ])
-    const guardado = this.ingresos.porUuid(idUuid)
-    if (guardado) {
-      exigirMismasLineas(
-        this.lineasDe(guardado),
-        llegadas.map(({ articulo, cantidad }) => ({ idArticulo: articulo.idUuid, cantidad })),
-      )
-      return guardado
-    }
+    const guardado = this.yaGuardado(idUuid, nuevas)
+    if (guardado) return guardado
 
-    const { conIva } = datos
-    /** Products and batches keep what they cost without VAT. */
-    const neto = ({ costo, iva }: Pick<LineaIngreso, 'costo' | 'iva'>) =>
-      redondear4(costo / (conIva ? 1 + iva : 1))
-    const lineas = llegadas.map(({ series, ...linea }) => ({
-      ...linea,
-      iva: linea.iva ?? ivaDeCompra(linea.articulo),
-      // Each line of goods that don't keep is a batch.
-      lote: linea.articulo.perecedero ? nuevoUuid() : undefined,
-    }))
-    const { totalPiezas, totalCosto } = sumarLineas(lineas, conIva, papel)
-
+    const lineas = nuevas.map(linea => comoLlego(linea, datos.conIva))
+    const { totalPiezas, totalCosto } = sumarLineas(lineas, datos.conIva, papel)
     const proveedor = buscar('ListaProveedores').porUuid(datos.idProveedor)
     const ingreso: Ingreso = {
       ...datos,
@@ -235,85 +206,42 @@ export class ServicioIngresos {
       idIngreso: asignarNumero('ingreso', idUuid),
       cancelado: false,
     }
-
-    const partes = [
-      ademas,
-      // As it stands now: another receipt of the same order may have been saved a moment ago.
-      await recepcionDePedido(
-        ingreso.idPedido,
-        idUuid,
-        lineas.map(({ articulo, variante, cantidad }) => ({
-          idArticulo: articulo.idArticulo,
-          variante: variante?.idUuid,
-          cantidad,
-        })),
-      ),
-      this.ingresos.cambio(ingreso),
-      ingreso.deCaja
-        ? moverCaja(uuidDeNombre(`compra:caja:${idUuid}`), {
-            tipo: 'salida',
-            monto: totalCosto,
-            concepto: `${ingreso.nombreProveedor || 'Ingreso'} #${folioDeUuid(idUuid)}`,
-            categoria: 'Compra de mercancía',
-          })
-        : undefined,
-      ...lineas.flatMap(linea => {
-        if (!linea.lote) return []
-        const lote = obtenerLotes().nuevo({
-          idUuid: linea.lote,
-          articulo: linea.articulo.idUuid,
-          variante: linea.variante?.idUuid ?? '',
-          costoUnitario: neto(linea),
-          cantidadEntrada: linea.cantidad,
-          caducaEn: linea.caducaEn,
-          idIngreso: idUuid,
-        })
-        return obtenerLotes().cambio(lote) ?? []
-      }),
-      ...lineas.map(({ articulo, variante, lote, venta: _, ...linea }) =>
-        this.lineas.cambio({
-          ...linea,
-          idVariante: variante?.idUuid,
-          idLote: lote,
-          idUuid: nuevoUuid(),
-          idIngreso: idUuid,
-          idArticulo: articulo.idUuid,
-          esServicio: articulo.esServicio,
-          nombre: nombreConVariante(articulo.nombre, variante),
-          sku: articulo.sku,
-          costoNeto: neto(linea),
-        }),
-      ),
-      ...llegadas.flatMap(({ articulo, series = [] }) =>
-        obtenerSeries().mover(articulo.idUuid, series, {
-          documento: idUuid,
-          sucursal: idSucursalActual(),
-          estado: 'EN_STOCK',
-          datos: { idIngreso: idUuid },
-        }),
-      ),
-      // The last line of a product that wasn't free tells what it costs now, and who first brings it is asked for more of it.
-      ...[...new Map(lineas.map(({ articulo }) => [articulo.idUuid, articulo])).values()].map(articulo => {
-        const suyas = lineas.filter(linea => linea.articulo.idUuid === articulo.idUuid)
-        const costo = suyas.map(neto).findLast(uno => uno > 0) ?? 0
-        const venta = suyas.findLast(linea => linea.venta)?.venta
-        return cambioArticulo(articulo, {
-          ...(venta && { precioVenta: precioSinIva(venta) }),
-          ...(costo > 0 && costo !== redondear4(articulo.precioCompra) && { precioCompra: costo }),
-          ...(proveedor && !articulo.idProveedorPreferido && { idProveedorPreferido: proveedor.idProveedor }),
-        })
-      }),
-    ]
-    const parte = unirPartes(partes.flatMap(cambio => cambio ?? []))
-
     await registrarOperacion({
       uuid: idUuid,
       registro: idUuid,
       tipo: 'ingreso.crear',
       descripcion: `Ingreso ${ingreso.referencia}`.trim(),
-      ...parte,
+      ...unirPartes([
+        ademas,
+        // As it stands now: another receipt of the same order may have been saved a moment ago.
+        await recepcionDePedido(
+          ingreso.idPedido,
+          idUuid,
+          lineas.map(({ articulo: { idArticulo }, variante, cantidad }) => ({
+            idArticulo,
+            variante: variante?.idUuid,
+            cantidad,
+          })),
+        ),
+        this.ingresos.cambio(ingreso),
+        pagoDeCaja(ingreso),
+        ...lineas.map(linea => loteNuevo(linea, idUuid)),
+        ...lineas.map(linea => this.lineas.cambio(lineaGuardada(linea, idUuid))),
+        ...lineas.flatMap(linea => seriesNuevas(linea, idUuid)),
+        ...costosYPrecios(lineas, proveedor),
+      ]),
     })
     return ingreso
+  }
+
+  private yaGuardado(idUuid: string, nuevas: readonly LineaNueva[]): Ingreso | undefined {
+    const guardado = this.ingresos.porUuid(idUuid)
+    if (guardado)
+      exigirMismasLineas(
+        this.lineasDe(guardado),
+        nuevas.map(({ articulo, cantidad }) => ({ idArticulo: articulo.idUuid, cantidad })),
+      )
+    return guardado
   }
 
   /**

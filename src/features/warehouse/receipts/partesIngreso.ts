@@ -1,0 +1,111 @@
+import type { Articulo } from '#business/article/Articulo'
+import { nombreConVariante, type VarianteProducto } from '#business/article/VarianteProducto'
+import { moverCaja } from '#business/drawer/moverCaja'
+import { obtenerLotes } from '#business/goods/ListaLotes'
+import { obtenerSeries } from '#business/goods/ListaSeries'
+import { ivaDeCompra, precioSinIva } from '#business/price/precioConIva'
+import type { Proveedor } from '#business/supplier/Proveedor'
+import { folioDeUuid, nuevoUuid, uuidDeNombre } from '#data/database/ids'
+import { redondear4 } from '#data/database/valores'
+import type { Parte } from '#data/records/Registros'
+import { idSucursalActual } from '#data/settings/sucursalParaOperar'
+import { cambioArticulo } from '#features/catalogue/partesArticulo'
+import type { Ingreso, LineaIngreso } from './Ingreso'
+
+export interface LineaNueva {
+  readonly articulo: Articulo
+  readonly cantidad: number
+  readonly costo: number
+  /** Where missing, that of the product. */
+  readonly iva?: number
+  readonly nota: string
+  /** Numbers of its units, where they are known by them. */
+  readonly series?: readonly string[]
+  /** The last day of goods that don't keep. */
+  readonly caducaEn?: Date
+  /** The size or colour that came. */
+  readonly variante?: VarianteProducto
+  /** What customers pay for one from now on, VAT included. */
+  readonly venta?: number
+}
+
+/** A line with what follows from its product and from its receipt. */
+interface LineaLlegada extends LineaNueva {
+  readonly iva: number
+  /** Without VAT, as products and batches keep it. */
+  readonly neto: number
+  /** UUID of the batch that it makes: each line of goods that don't keep is one. */
+  readonly lote?: string
+}
+
+export function comoLlego(linea: LineaNueva, conIva: boolean | undefined): LineaLlegada {
+  const { articulo, costo, iva = ivaDeCompra(articulo) } = linea
+  return {
+    ...linea,
+    iva,
+    neto: redondear4(costo / (conIva ? 1 + iva : 1)),
+    lote: articulo.perecedero ? nuevoUuid() : undefined,
+  }
+}
+
+export const pagoDeCaja = ({ deCaja, idUuid, totalCosto, nombreProveedor }: Ingreso): Parte =>
+  deCaja &&
+  moverCaja(uuidDeNombre(`compra:caja:${idUuid}`), {
+    tipo: 'salida',
+    monto: totalCosto,
+    concepto: `${nombreProveedor || 'Ingreso'} #${folioDeUuid(idUuid)}`,
+    categoria: 'Compra de mercancía',
+  })
+
+export function loteNuevo(linea: LineaLlegada, idIngreso: string): Parte {
+  if (!linea.lote) return undefined
+  const lote = obtenerLotes().nuevo({
+    idUuid: linea.lote,
+    articulo: linea.articulo.idUuid,
+    variante: linea.variante?.idUuid ?? '',
+    costoUnitario: linea.neto,
+    cantidadEntrada: linea.cantidad,
+    caducaEn: linea.caducaEn,
+    idIngreso,
+  })
+  return obtenerLotes().cambio(lote)
+}
+
+export const lineaGuardada = (linea: LineaLlegada, idIngreso: string): LineaIngreso => ({
+  idUuid: nuevoUuid(),
+  idIngreso,
+  idArticulo: linea.articulo.idUuid,
+  idVariante: linea.variante?.idUuid,
+  idLote: linea.lote,
+  esServicio: linea.articulo.esServicio,
+  nombre: nombreConVariante(linea.articulo.nombre, linea.variante),
+  sku: linea.articulo.sku,
+  cantidad: linea.cantidad,
+  costo: linea.costo,
+  iva: linea.iva,
+  costoNeto: linea.neto,
+  nota: linea.nota,
+})
+
+export const seriesNuevas = ({ articulo, series = [] }: LineaNueva, idIngreso: string): Parte[] =>
+  obtenerSeries().mover(articulo.idUuid, series, {
+    documento: idIngreso,
+    sucursal: idSucursalActual(),
+    estado: 'EN_STOCK',
+    datos: { idIngreso },
+  })
+
+/** The last line of a product that wasn't free tells what it costs now, and who first brings it is asked for more of it. */
+export function costosYPrecios(lineas: readonly LineaLlegada[], proveedor: Proveedor | undefined): Parte[] {
+  const articulos = new Map(lineas.map(({ articulo }) => [articulo.idUuid, articulo]))
+  return [...articulos.values()].map(articulo => {
+    const suyas = lineas.filter(linea => linea.articulo.idUuid === articulo.idUuid)
+    const costo = suyas.findLast(({ neto }) => neto > 0)?.neto
+    const venta = suyas.findLast(linea => linea.venta)?.venta
+    return cambioArticulo(articulo, {
+      ...(venta && { precioVenta: precioSinIva(venta) }),
+      ...(costo && costo !== redondear4(articulo.precioCompra) && { precioCompra: costo }),
+      ...(proveedor && !articulo.idProveedorPreferido && { idProveedorPreferido: proveedor.idProveedor }),
+    })
+  })
+}
