@@ -168,7 +168,7 @@ test.describe('in the morning', () => {
     await expect(page.getByPlaceholder('Buscar nombre o SKU')).toBeFocused()
     await teclado.pulsar('F4')
     await page.keyboard.type('Despensa', { delay: 50 })
-    await expect(page.getByLabel('Nombre *')).toHaveValue('Despensa')
+    await expect(page.getByLabel('Nombre del kit *')).toHaveValue('Despensa')
   })
 
   test('new prices are typed down the column, beyond what is in view, and saved at once', async ({
