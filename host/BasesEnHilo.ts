@@ -39,6 +39,12 @@ function abrirHilo(carpeta: string, avisos: Avisos) {
 
 type Hilo = ReturnType<typeof abrirHilo>
 
+/** In which thread a file is open, and what number it has there. */
+interface Abierta {
+  readonly hilo: Hilo
+  readonly numero: number
+}
+
 /**
  * The database engine in threads of its own: a long query or a slow disk never holds up the socket, and a report that adds
  * up a year never holds up a sale: it is read in another thread, and so is what can be made anew.
@@ -48,8 +54,11 @@ export class BasesEnHilo implements Avisos {
   private renovables?: Hilo
   /** For what is added up through all years: whoever asks something short of the renewable files needn't wait for it. */
   private sumas?: Hilo
-  /** Which files are open there. Their numbers are below zero here. */
-  private enRenovables = new Set<unknown>()
+  /** Which files that one has. */
+  private enRenovables = new Set<string>()
+  /** What is open, by the number that pages know it by. */
+  private abiertas = new Map<number, Abierta>()
+  private siguiente = 1
   private copiaEnTurno = crearTurno()
   private copias = new CopiasEnCurso()
   /** Something in that file couldn't be read. */
@@ -65,24 +74,36 @@ export class BasesEnHilo implements Avisos {
 
   async llamar<M extends keyof MetodosBases>(metodo: M, ...args: Parameters<MetodosBases[M]>) {
     const [de, ...resto] = args as [unknown, ...unknown[]]
-    if (metodo === 'abrir' && (resto[0] as EsquemaSqlite).renovable) this.enRenovables.add(de)
     if (metodo === 'iterarAparte') {
       this.sumas ??= abrirHilo(this.carpeta, this)
       return this.sumas.llamadas.llamar(metodo, ...args)
     }
-    if (!(Number(de) < 0) && !this.enRenovables.has(de)) {
-      if (MUDAN.has(metodo)) {
-        await this.copias.esperar(args)
-        // Windows neither moves nor deletes a file that a report is still reading.
-        await this.sumas?.llamadas.llamar('listar')
-      }
-      return this.propias.llamadas.llamar(metodo, ...args)
+    if (typeof de === 'number') {
+      const abierta = this.abiertas.get(de)
+      if (!abierta) throw new Error('La base de datos está cerrada')
+      if (metodo === 'cerrar' || metodo === 'soltar') this.abiertas.delete(de)
+      return abierta.hilo.llamadas.llamar(metodo, ...([abierta.numero, ...resto] as typeof args))
     }
+    if (metodo === 'abrir' && (resto[0] as EsquemaSqlite).renovable) this.enRenovables.add(String(de))
+    const hilo = this.hiloDe(String(de))
+    if (MUDAN.has(metodo) && hilo === this.propias) {
+      await this.copias.esperar(args)
+      // Windows neither moves nor deletes a file that a report is still reading.
+      await this.sumas?.llamadas.llamar('listar')
+    }
+    const valor = await hilo.llamadas.llamar(metodo, ...args)
+    return metodo === 'abrir' ? (this.anotar({ hilo, numero: Number(valor) }) as typeof valor) : valor
+  }
+
+  private hiloDe(archivo: string): Hilo {
+    if (!this.enRenovables.has(archivo)) return this.propias
     this.renovables ??= abrirHilo(this.carpeta, this)
-    const { renovables } = this
-    const suyos = (Number(de) < 0 ? [-Number(de), ...resto] : args) as typeof args
-    const valor = await renovables.llamadas.llamar(metodo, ...suyos)
-    return metodo === 'abrir' ? (-Number(valor) as typeof valor) : valor
+    return this.renovables
+  }
+
+  private anotar(abierta: Abierta): number {
+    this.abiertas.set(this.siguiente, abierta)
+    return this.siguiente++
   }
 
   copiar(archivo: string) {
