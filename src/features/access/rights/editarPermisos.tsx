@@ -37,7 +37,10 @@ export async function editarPermisos({ idEmpleado, nombre, rol }: Empleado): Pro
   const guardar = async (permisos: readonly string[], cerrar: () => void) => {
     await registros.conceder(idEmpleado, permisos)
     cerrar()
-    mostrarBannerAviso({ titulo: 'OK', mensaje: `Permisos de ${nombre} actualizados` })
+    const mensaje = permisos.length
+      ? `Permisos de ${nombre} actualizados`
+      : 'Permisos restablecidos según rol'
+    mostrarBannerAviso({ titulo: 'OK', mensaje })
   }
   await mostrarModalConAcciones<void>(
     `Permisos · ${nombre}`,
@@ -119,7 +122,7 @@ function EditorPermisos({ claves: iniciales, alCambiar }: PropsEditor) {
         ))}
         {!encuentra && (
           <Bloque>
-            <Seccion titulo="Autorizaciones" icono="verified_user_outlined">
+            <Seccion titulo="Autorizaciones (precio, crédito, costos)" icono="verified_user_outlined">
               <EditorFacultades
                 politica={politicaDesdeClaves(claves)}
                 alCambiar={politica => {

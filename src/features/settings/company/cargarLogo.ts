@@ -20,7 +20,8 @@ export async function cargarLogo(): Promise<void> {
   await buscar('MediaLocalStore').guardarMedioLocal('logo', 'negocio', 'png', logo)
   if (!/^https?:/i.test(preferencias.empresaLogoUrl))
     await preferencias.cambiar({ empresaLogoUrl: 'local:logo' })
-  mostrarAviso('Logo', 'Logotipo guardado en este equipo.')
+  const subira = buscar('EstadoSesion').token ? ' Con internet también queda en la nube.' : ''
+  mostrarAviso('Logo', `Logotipo guardado en este equipo.${subira}`)
   // It is a file, and waits in no queue.
   void buscarOpcional('ServicioSincronizacion')?.sincronizar({ bajar: false })
 }

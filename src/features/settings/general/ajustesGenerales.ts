@@ -40,16 +40,16 @@ const SECCIONES: readonly SeccionGeneral[] = [
     { clave: 'compartirAdjuntarImagen', titulo: 'Adjuntar imagen', detalle: 'Descarga y adjunta la imagen al compartir' },
     { clave: 'compartirIncluirTextoPlano', titulo: 'Incluir texto con la imagen', detalle: 'Si se desactiva, solo se compartirá la imagen generada con la información' },
   ] },
-  { columna: 1, titulo: 'Campos visibles en artículos', icono: 'visibility_outlined', subtitulo: 'Para enseñar la pantalla a un cliente: lo que apagues se oculta, no se borra.', filas: [
+  { columna: 1, titulo: 'Campos visibles en artículos', icono: 'visibility_outlined', subtitulo: 'Oculta en pantalla datos sensibles sin borrarlos.', filas: [
     { clave: 'verSkuProveedor', titulo: 'Código de proveedor', detalle: 'SKU / clave del proveedor', claves: 'campo.articulos.proveedor', banderas: ['verProveedor'] },
     { clave: 'verNotasInternas', titulo: 'Notas internas', detalle: 'Observaciones solo para el sistema', claves: 'campo.articulos.notas_internas' },
     { clave: 'verUrlWeb', titulo: 'Link web', detalle: 'Botón «Web» que abre la página del producto', claves: 'campo.articulos.url_web' },
     { clave: 'verPrecioCompra', titulo: 'Precio de compra', detalle: 'Costo de compra y margen de ganancia', claves: 'campo.articulos.precio_compra', banderas: ['verPrecioCompra'] },
   ] },
   { columna: 2, titulo: 'Impresora', icono: 'print_outlined', subtitulo: 'Impresoras térmicas, formato de ticket y pruebas.', filas: [
-    { clave: '/modulo-impresoras-bluetooth', icono: 'print_outlined', titulo: 'Impresoras', detalle: 'Por dónde salen los tickets, papel y prueba' },
+    { clave: '/modulo-impresoras-bluetooth', icono: 'print_outlined', titulo: 'Impresoras', detalle: 'Bluetooth, red (IP) o sistema; papel, perfil y prueba' },
   ] },
-  { columna: 2, titulo: 'Recordatorios', icono: 'notifications_active_outlined', subtitulo: 'Cómo te avisa este equipo de tus ahorros y deudas.', filas: [
+  { columna: 2, titulo: 'Recordatorios', icono: 'notifications_active_outlined', subtitulo: 'Sonido, vibración y avisos de recordatorios.', filas: [
     { clave: 'agendaTono', titulo: 'Tono de avisos', detalle: 'Los recordatorios salen mientras Tiendora está abierta.' },
   ] },
   { columna: 2, titulo: 'Búsqueda de artículos', icono: 'manage_search_outlined', subtitulo: 'Sinónimos con IA y coincidencia inteligente.', filas: [
@@ -61,7 +61,7 @@ const SECCIONES: readonly SeccionGeneral[] = [
   { columna: 2, titulo: 'GPS de este teléfono', icono: 'gps_fixed', subtitulo: 'Control del rastreo en monitoreo.', filas: [
     { clave: 'gps', titulo: 'GPS obligatorio (monitoreo)', detalle: '', claves: '', hay: equipoSeMueve },
   ] },
-  { columna: 2, titulo: 'Más opciones', icono: 'more_horiz', subtitulo: 'Otras pantallas de configuración.', filas: [
+  { columna: 2, titulo: 'Más opciones', icono: 'more_horiz', subtitulo: 'Sincronización, red local, diagnósticos y respaldo.', filas: [
     { clave: '/configuracion-ventas', icono: 'point_of_sale_outlined', titulo: 'Configuración de ventas', detalle: 'Existencias, precios, corte de caja, pie de cotización y colores del historial' },
     { clave: '/sincronizacion', icono: 'cloud_sync_outlined', titulo: 'Sincronización', detalle: 'Subir pendientes y descargar catálogo al dispositivo' },
     { clave: '/configuracion-red-local', icono: 'dns_outlined', titulo: 'Red local / Servidor', detalle: 'Elige conectar directo a internet, usar esta PC como servidor o enlazar estaciones LAN' },
