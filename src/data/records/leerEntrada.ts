@@ -1,4 +1,5 @@
 import { leerJson, leerObjeto } from '#data/database/valores'
+import { seConoce } from '#data/sync/door/columnasNube'
 
 type Json = Record<string, unknown>
 
@@ -9,5 +10,7 @@ type Json = Record<string, unknown>
 export function leerEntrada({ valor, ...columnas }: Json): Json {
   const dice = leerObjeto(typeof valor === 'string' ? leerJson(valor) : valor)
   const esOtraCosa = valor !== undefined && !Object.keys(dice).length
-  return { ...dice, ...columnas, ...(esOtraCosa && { valor }) }
+  // Before all was written into one value, other columns were sent, too: where the cloud has kept them, they are old.
+  const deLaNube = Object.entries(columnas).filter(([columna]) => seConoce('configuracion', columna))
+  return { ...columnas, ...dice, ...Object.fromEntries(deLaNube), ...(esOtraCosa && { valor }) }
 }

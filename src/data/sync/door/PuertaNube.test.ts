@@ -181,3 +181,17 @@ test('what a cloud has dropped or refused for years gets there, too', async () =
   expect(await otra.leer(fila)).toMatchObject({ monto: 100, tarjeta: 30 })
   expect(buscar('ServicioSincronizacion').ultimoError).toBeUndefined()
 })
+
+test('a setting that the cloud has in columns from an earlier version is what was said of it last', async () => {
+  const nube = new NubeConTablas('guarda')
+  const id = nuevoUuid()
+  const ajuste = { tabla: 'configuracion', id, campos: { clave: `kit.${id}`, color: 'rojo', orden: 3 } }
+  await nube.subir([ajuste])
+  const caja = await abrirCaja(nube)
+  await caja.sincronizar()
+  await guardar({ ...ajuste, campos: { color: 'azul' }, antes: { color: 'rojo' } })
+  await caja.sincronizar()
+  const otra = await abrirCaja(nube)
+  await otra.sincronizar()
+  expect(await otra.leer(ajuste)).toMatchObject({ clave: `kit.${id}`, color: 'azul', orden: 3 })
+})

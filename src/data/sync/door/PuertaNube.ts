@@ -7,7 +7,7 @@ import { guardarEnEquipo } from '../operaciones'
 import type { Receptores } from '../Receptor'
 import { leerFilas } from '../subirTodo'
 import { tablasDeSync } from '../tablas'
-import { columnasNube } from './columnasNube'
+import { columnasNube, seConoce } from './columnasNube'
 import {
   CONFIGURACION,
   doblar,
@@ -18,7 +18,7 @@ import {
   olvidarIncompletas,
 } from './entradasDobladas'
 import { alIr } from './formasNube'
-import { entradasDeRestos, esResto, seConoce } from './restos'
+import { entradasDeRestos } from './restos'
 
 /** What was learned of the cloud of this business. */
 interface Sabido {
@@ -49,9 +49,6 @@ function leerSabido(texto: string | undefined): Sabido {
     faltan: texto ? textos(sabido.faltan) : CERRADAS,
   }
 }
-
-/** Settings hold anything: the cloud keeps whatever they have, or nothing of it. */
-const nombreDe = (tabla: string, columna: string) => `${tabla} ${tabla === CONFIGURACION ? '*' : columna}`
 
 /**
  * Rows of this program are longer than the tables of the cloud are known to be, and nobody can say whether it keeps, drops or
@@ -121,8 +118,7 @@ export class PuertaNube implements NubeSync {
   async completar(receptores: Receptores, seguir: () => Promise<boolean>): Promise<void> {
     const incompletas = await leerIncompletas(this.base)
     if (incompletas.length) {
-      const sePliega = (fila: CambioFila) => esResto(fila) || this.seParte(fila)
-      await this.mandar([], incompletas.filter(sePliega))
+      await this.mandar([], incompletas)
       await guardarEnEquipo(tx => olvidarIncompletas(tx, incompletas), this.base)
     }
     for (const tabla of this.sabido.faltan) {
@@ -147,7 +143,7 @@ export class PuertaNube implements NubeSync {
   /** The columns that nobody named, and that haven't come back yet. */
   private sobranEn = ({ tabla, campos }: CambioFila): string[] =>
     Object.keys(campos).filter(
-      columna => !seConoce(tabla, columna) && !this.sabido.vuelven.has(nombreDe(tabla, columna)),
+      columna => !seConoce(tabla, columna) && !this.sabido.vuelven.has(`${tabla} ${columna}`),
     )
 
   private partir(fila: CambioFila) {
@@ -173,17 +169,14 @@ export class PuertaNube implements NubeSync {
   private async mandar(
     filas: readonly CambioFila[],
     entradas: readonly CambioFila[],
-    seParte = this.seParte,
   ): Promise<ResultadoFila[]> {
     const todas = [...filas, ...entradas]
-    const sePliega = (fila: CambioFila) =>
-      fila.tabla === CONFIGURACION && (entradas.includes(fila) || seParte(fila))
-    const plegables = todas.filter(sePliega)
+    const plegables = todas.filter(fila => fila.tabla === CONFIGURACION)
     const dobladas = await leerDobladas(
       this.base,
       plegables.map(({ id }) => id),
     )
-    const listas = todas.map(fila => (sePliega(fila) ? doblar(fila, dobladas) : fila))
+    const listas = todas.map(fila => (fila.tabla === CONFIGURACION ? doblar(fila, dobladas) : fila))
     const llenas = listas.filter(({ campos }) => Object.keys(campos).length)
     const respuestas = await this.nube.subir(llenas)
     const porFila = new Map(llenas.map((fila, i) => [fila, respuestas[i]!]))
@@ -202,7 +195,7 @@ export class PuertaNube implements NubeSync {
     const entradas = await this.entradasDe([...largas])
     const unicas = [...new Set(entradas.values())]
     const cortas = filas.map(fila => (largas.has(fila) ? this.partir(fila).corta : fila))
-    const respuestas = await this.mandar(cortas, unicas, seParte)
+    const respuestas = await this.mandar(cortas, unicas)
     return filas.map((fila, i) => {
       const entrada = entradas.get(fila)
       const delResto = entrada && respuestas[filas.length + unicas.indexOf(entrada)]
@@ -217,7 +210,6 @@ export class PuertaNube implements NubeSync {
       fila =>
         !this.seParte(fila) &&
         !ENTERAS.includes(fila.tabla) &&
-        !esResto(fila) &&
         this.sobranEn(fila).some(columna => !estaVacio(fila.campos[columna])),
     )
     if (enDuda.length) await this.anotar({ enDuda: [...this.sabido.enDuda, ...enDuda] })
@@ -231,7 +223,7 @@ export class PuertaNube implements NubeSync {
     const sePerdio = enDuda.some(fila => {
       const suya = porId.get(fila.id)
       const llenas = suya ? this.sobranEn(fila).filter(columna => !estaVacio(fila.campos[columna])) : []
-      for (const columna of llenas) if (columna in suya!) vuelven.add(nombreDe(tabla, columna))
+      for (const columna of llenas) if (columna in suya!) vuelven.add(`${tabla} ${columna}`)
       return llenas.some(columna => !(columna in suya!))
     })
     const faltan = sePerdio ? [...new Set([...this.sabido.faltan, tabla])] : this.sabido.faltan
@@ -248,10 +240,7 @@ export class PuertaNube implements NubeSync {
 
   /** A document and its lines are read at once, and have one entry. */
   private enviarLoPerdido = (filas: readonly CambioFila[]) =>
-    this.enTurno(async () => {
-      if (filas[0]!.tabla === CONFIGURACION) await this.enviar(filas, this.seParte)
-      else await this.mandar([], [...new Set((await this.entradasDe(filas)).values())])
-    })
+    this.enTurno(async () => this.mandar([], [...new Set((await this.entradasDe(filas)).values())]))
 
   private async anotar(cambios: Partial<Sabido>) {
     this.sabido = { ...this.sabido, ...cambios }

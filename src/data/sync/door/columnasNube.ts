@@ -144,3 +144,6 @@ export const columnasNube: Readonly<Record<string, ColumnasNube>> = {
   movimientos_caja: cerrada('id_sucursal id_caja tipo monto concepto categoria fecha_movimiento'),
   traspasos: cerrada('id_sucursal_origen id_sucursal_destino nota detalle'),
 }
+
+export const seConoce = (tabla: string, columna: string): boolean =>
+  COMUNES.has(columna) || (columnasNube[tabla]?.columnas.has(columna) ?? true)

@@ -1,5 +1,6 @@
 import { isoLocal } from '#data/database/tiempo'
 import { esObjeto, leerJson, leerObjeto, leerTexto } from '#data/database/valores'
+import { leerEntrada } from '#data/records/leerEntrada'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import type { Cambios } from '../Cambios'
 import { leerEspejo } from '../espejo'
@@ -29,14 +30,6 @@ const tieneColumna = (columna: string) => conocidas.has(columna) || DE_LA_FILA.i
 const leerValor = ({ valor }: Campos): Campos | undefined => {
   const leido = typeof valor === 'string' ? leerJson(valor) : valor
   return esObjeto(leido) ? leido : undefined
-}
-
-/** The entry with a column for each thing, as all areas read it. */
-export function desplegar(campos: Campos): Campos {
-  const valor = leerValor(campos)
-  if (!valor) return campos
-  const { valor: _, ...resto } = campos
-  return { ...valor, ...resto }
 }
 
 /** What an entry tells of a row of another table, under that row's name, is joined column by column. */
@@ -77,7 +70,7 @@ const guardarEn = (tx: Cambios, tabla: string, id: string, json: Campos) =>
 
 /** The entry as the cloud keeps it in any case; `dobladas` learns what it will have then. */
 export function doblar(fila: CambioFila, dobladas: Map<string, Campos>): CambioFila {
-  const columnas = Object.entries(desplegar(fila.campos))
+  const columnas = Object.entries(leerEntrada(fila.campos))
   const caben = columnas.filter(([columna]) => tieneColumna(columna))
   if (caben.length === columnas.length && !dobladas.has(fila.id)) return fila
   // Others read "valor" alone where there is one: it has all.
@@ -116,7 +109,7 @@ export async function recibirDobladas(
       guardarEn(tx, DOBLADAS, id, todo)
       if (incompleta) guardarEn(tx, INCOMPLETAS, id, { clave: leerTexto(campos.clave) })
     })
-    return { ...fila, campos: desplegar({ ...campos, valor: todo }) }
+    return { ...fila, campos: leerEntrada({ ...campos, valor: todo }) }
   })
   return {
     filas: abiertas,

@@ -3,7 +3,7 @@ import { esObjeto, leerObjeto, leerTexto } from '#data/database/valores'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { leerEspejo } from '../espejo'
 import { type CambioFila, claveDeFila } from '../filasPendientes'
-import { COMUNES, columnasNube } from './columnasNube'
+import { columnasNube } from './columnasNube'
 import { CONFIGURACION, estaVacio, hayDobladas, leerDobladas } from './entradasDobladas'
 
 /**
@@ -21,9 +21,6 @@ export const esResto = ({ tabla, campos }: Pick<CambioFila, 'tabla' | 'campos'>)
 
 /** Lines go with their document. */
 const DOCUMENTO: Readonly<Record<string, string>> = { venta_detalle: 'id_venta', compra_detalle: 'id_compra' }
-
-export const seConoce = (tabla: string, columna: string): boolean =>
-  COMUNES.has(columna) || (columnasNube[tabla]?.columnas.has(columna) ?? true)
 
 /** The entry in which a row's rest lies. */
 function entradaDe({ tabla, id, campos }: CambioFila): string {

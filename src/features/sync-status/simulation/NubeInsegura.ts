@@ -1,6 +1,7 @@
 import { Almacen } from '#cloud/Almacen'
 import { cambios, subir } from '#cloud/filas'
-import { CONFIGURACION, desplegar } from '#data/sync/door/entradasDobladas'
+import { leerEntrada } from '#data/records/leerEntrada'
+import { CONFIGURACION } from '#data/sync/door/entradasDobladas'
 import { alVenir } from '#data/sync/door/formasNube'
 import { filasDeResto } from '#data/sync/door/restos'
 import type { CambioFila } from '#data/sync/filasPendientes'
@@ -75,7 +76,7 @@ export class NubeInsegura {
     const leer = (de: string) =>
       this.almacen
         .todas<{ id: string; json: string }>('SELECT id, json FROM filas WHERE tabla = ?', de)
-        .map(({ id, json }) => ({ tabla: de, id, campos: desplegar(JSON.parse(json)) }))
+        .map(({ id, json }) => ({ tabla: de, id, campos: leerEntrada(JSON.parse(json)) }))
     const restos = new Map<string, Record<string, unknown>>()
     for (const { campos, ...fila } of leer(CONFIGURACION).flatMap(filasDeResto))
       if (fila.tabla === tabla) restos.set(fila.id, campos)
