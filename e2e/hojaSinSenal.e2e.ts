@@ -131,13 +131,9 @@ test('a sheet done without signal on a phone that dies half-way is whole in the 
     .poll(() => [
       filas('ventas').map(({ total }) => total),
       filas('crm_evidencias').filter(({ imagen_url }) => imagen_url).length,
-      filas('crm_servicios').map(hoja => [
-        hoja.estado,
-        hoja.observaciones_trabajo,
-        Boolean(hoja.firma_cliente_url && hoja.firma_tecnico_url),
-      ]),
+      filas('crm_servicios').map(hoja => [hoja.estado, hoja.observaciones_trabajo]),
     ])
-    .toEqual([[116], 1, [['CERRADA', 'Puerta trasera', true]]])
+    .toEqual([[116], 1, [['CERRADA', 'Puerta trasera']]])
   const oficina = await abrir()
   await ir(oficina.page, '/listar-articulos')
   await expect(oficina.page.getByText('stock: 9')).toBeVisible()
@@ -147,6 +143,7 @@ test('a sheet done without signal on a phone that dies half-way is whole in the 
   await oficina.page.locator('[data-etiqueta="Todos"]').last().tap()
   await visible(oficina.page, 'Cambiar chapa').tap()
   await expect(oficina.page.getByText('Hoja cerrada: solo lectura hasta reabrir')).toBeVisible()
+  await expect(oficina.page.getByRole('button', { name: 'Ver firma' })).toHaveCount(2, { timeout: 60_000 })
   await oficina.page.getByRole('button', { name: 'PDF reporte' }).tap()
   await expect(oficina.page.getByRole('img', { name: /CHAPA DE BARRA/ }).first()).toBeVisible()
   expect([telefono.errores, oficina.errores]).toEqual([[], []])
