@@ -19,7 +19,7 @@ test('a shop adds a vehicle, gives it a driver, opens its sheet and reports what
   await page.getByRole('tab', { name: 'Hoja del día' }).click()
   await page.getByRole('button', { name: 'Ver hoja de Camioneta blanca' }).click()
   await page.getByRole('button', { name: 'Iniciar ruta / abrir hoja' }).click()
-  await page.getByRole('button', { name: 'Reportar fallo' }).click()
+  await page.getByRole('button', { name: 'Agregar fallo' }).click()
   await page.getByLabel('Título del fallo').fill('Llanta ponchada')
   await page.keyboard.press('F2')
   await expect(page.getByText('Llanta ponchada')).toBeVisible()

@@ -98,14 +98,14 @@ test('a sheet done without signal on a phone that dies half-way is whole in the 
   ).toBeVisible()
   await telefono.page.getByLabel('Nombre del cliente').fill('Luis Gil')
   await firmar(telefono.page, 0)
-  await telefono.page.getByLabel('Notas de campo').fill('Puerta trasera')
+  await telefono.page.getByLabel('Observaciones de campo').fill('Puerta trasera')
   await telefono.matar()
 
   const { page, teclado } = telefono
   page.setDefaultTimeout(60_000)
   await ir(page, '/hojas-trabajo')
   await page.getByText('Cambiar chapa').tap()
-  await expect(page.getByLabel('Notas de campo')).toHaveValue('Puerta trasera')
+  await expect(page.getByLabel('Observaciones de campo')).toHaveValue('Puerta trasera')
   await expect(page.getByLabel('Nombre del cliente')).toHaveValue('Luis Gil')
   await page.getByLabel(/^Nombre del técnico/).fill('Beto Ruiz')
   await firmar(page, 1)

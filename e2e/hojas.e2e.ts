@@ -15,7 +15,7 @@ test('work is written down, outlives a dead phone, and ends with its sale', asyn
   await page.getByLabel(/^Título/).fill('Cambiar chapa')
   await teclado.pulsar('F2')
   await expect(page.getByRole('tab', { name: 'Trabajo' })).toBeVisible()
-  await page.getByLabel('Notas de campo').fill('Puerta trasera')
+  await page.getByLabel('Observaciones de campo').fill('Puerta trasera')
   // It is saved by itself: nobody is asked on the way out.
   await teclado.pulsar('Escape')
   await expect(page.getByRole('tab', { name: 'Trabajo' })).toHaveCount(0)
@@ -35,5 +35,5 @@ test('work is written down, outlives a dead phone, and ends with its sale', asyn
 
   await ir(page, '/hojas-trabajo')
   await page.getByRole('grid').getByText('Cambiar chapa').click()
-  await expect(page.getByLabel('Notas de campo')).toHaveValue('Puerta trasera')
+  await expect(page.getByLabel('Observaciones de campo')).toHaveValue('Puerta trasera')
 })

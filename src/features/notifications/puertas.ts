@@ -22,7 +22,7 @@ export async function abrirWhatsApp(telefono: string, texto = ''): Promise<void>
     return avisoAdvertencia('El teléfono debe tener 10 dígitos válidos.', { titulo: 'WhatsApp' })
   const consulta = texto ? `?text=${encodeURIComponent(texto)}` : ''
   if (!(await plataforma().sistema.abrirEnlace(`https://wa.me/${numero}${consulta}`)))
-    await avisoError('No se pudo abrir WhatsApp.', { titulo: 'WhatsApp' })
+    await avisoError('No se pudo abrir WhatsApp. ¿Está instalado?', { titulo: 'WhatsApp' })
 }
 
 export async function llamar(telefono: string): Promise<void> {

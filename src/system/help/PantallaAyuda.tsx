@@ -123,8 +123,8 @@ export default observer(function PantallaAyuda() {
           </Seccion>
           {buscar('EstadoSesion').token && (
             <Seccion
-              titulo="Colores de la nube"
-              subtitulo="Qué significa cada color de la barra superior."
+              titulo="Colores de la barra"
+              subtitulo="Qué dice cada color de la barra superior sobre la nube."
               icono="palette_outlined"
             >
               <LeyendaColoresNube />

@@ -121,17 +121,19 @@ export async function generarPdfHoja(hoja: Hoja): Promise<Uint8Array> {
       acento: true,
     }),
     espacio(10),
-    seccionPdf('TRABAJO', [
+    seccionPdf('DATOS DE LA HOJA', [
       textoPdf(hoja.titulo, { negrita: true }),
       textoPdf(hoja.descripcion),
       ...(hoja.persona ? [textoPdf(`Asignado: ${obtenerListaUsuarios().nombreDe(hoja.persona)}`)] : []),
     ]),
     ...ficha(hoja),
     espacio(10),
-    seccionPdf('INFORME', [informe]),
+    seccionPdf('INFORME / TRABAJO REALIZADO', [informe]),
     ...(hoja.observaciones ? [espacio(10), seccionPdf('OBSERVACIONES', [textoPdf(hoja.observaciones)])] : []),
     ...materiales(hoja),
-    ...(imagenes.length ? [espacio(10), seccionPdf('EVIDENCIAS', fotosEnFilas(imagenes))] : []),
+    ...(imagenes.length
+      ? [espacio(10), seccionPdf(`EVIDENCIAS (${imagenes.length})`, fotosEnFilas(imagenes))]
+      : []),
     ...(hoja.tipo === 'COMPUTO'
       ? [espacio(10), seccionPdf('NOTA IMPORTANTE', [textoPdf(SI_VIENE_MOJADO)])]
       : []),

@@ -42,6 +42,7 @@ export const DatosHoja = observer(({ f, nueva = false }: { f: EdicionHoja['f']; 
           de={f}
           campo="titulo"
           etiqueta="Título"
+          pista="Ej. Instalación de 4 cámaras"
           requerido
           deshabilitado={!corrige}
           ayuda={corrige ? undefined : SOLO_ADMINISTRADOR}

@@ -77,7 +77,7 @@ export const DocumentosHoja = observer(({ hoja, puedeEditar, alDia }: Props) => 
   }, [uuids])
   return (
     <Seccion titulo="Ventas y cotizaciones" icono="receipt_long_outlined">
-      {documentos.length === 0 && <small>Sin documentos ligados a esta hoja</small>}
+      {documentos.length === 0 && <small>Sin documentos vinculados</small>}
       {documentos.map(documento => {
         const { idUuid, venta, esVenta, propio } = documento
         const nombre = nombrarDocumento(documento)

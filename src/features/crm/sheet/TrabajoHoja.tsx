@@ -38,7 +38,7 @@ export const Informe = observer(({ f, hoja }: Props) => {
             valor={informe}
             alCambiar={html => f.cambiar('informe', html)}
             guardarImagen={guardarImagen}
-            etiqueta="Informe"
+            etiqueta="Informe de visita / servicio"
             pista="Qué encontraste y qué se hizo. Puedes pegar desde Word."
             autoFocus
           />
@@ -58,7 +58,7 @@ export const Informe = observer(({ f, hoja }: Props) => {
           )}
         </>
       )}
-      <Campo de={f} campo="observaciones" etiqueta="Notas de campo" lineas={3} />
+      <Campo de={f} campo="observaciones" etiqueta="Observaciones de campo" lineas={3} />
     </Seccion>
   )
 })
@@ -102,6 +102,9 @@ const Firma = observer(({ f, hoja, quien }: Props & { quien: Firmante }) => {
         de={f}
         campo={deCliente ? 'firmaCliente' : 'firmaTecnico'}
         etiqueta={deCliente ? 'Nombre del cliente' : 'Nombre del técnico / instalador'}
+        ayuda={
+          deCliente ? 'Sale en el pie del PDF junto a la firma' : 'Sale en el PDF en “Realizó el servicio”'
+        }
       />
       {aqui && <TiraAdjuntos de={firma} puedeEditar={false} />}
       {!aqui && deOtro && (

@@ -121,7 +121,12 @@ export async function cerrarHoja(hoja: Hoja): Promise<void> {
   if (hayQueCobrar && !hoja.venta && tienePermiso('pag.ventas.crear')) return elegirForma(hoja, 'Cerrar hoja')
   const queda = materiales.length > 0 && !hoja.venta && !enVenta
   const pendiente = queda ? ' Sus materiales los cobra quien vende: le aparecen en “Falta cobrar”.' : ''
-  if (await confirmarSiNo('Cerrar hoja', `Cerrada ya no se puede cambiar.${pendiente} ¿Continuar?`))
+  if (
+    await confirmarSiNo(
+      'Cerrar hoja',
+      `¿Cerrar la hoja “${hoja.titulo}”? Para cambiarla después habrá que reabrirla.${pendiente}`,
+    )
+  )
     await terminar(hoja, queda ? POR_COBRAR : undefined)
 }
 
@@ -147,7 +152,7 @@ export async function reabrirHoja(hoja: Hoja): Promise<void> {
   })
   if (!permiso) return
   await obtenerListaHojas().guardar({ ...hoja, estado: 'ABIERTA', fechaCierre: undefined }, hoja)
-  avisarHecho('Hoja abierta otra vez')
+  avisarHecho('Hoja reabierta')
 }
 
 /** To a colleague, or to whoever of them comes first. */
@@ -178,7 +183,7 @@ export async function eliminarHoja(hoja: Hoja): Promise<void> {
   const si = await confirmar(
     'Eliminar hoja',
     [
-      `¿Eliminar “${hoja.titulo}”? Sus ventas y tareas se quedan como están.`,
+      `¿Eliminar la hoja “${hoja.titulo}”? Sus ventas y tareas se quedan como están.`,
       quien && `${quien} la tiene abierta.`,
     ]
       .filter(Boolean)

@@ -64,7 +64,7 @@ const HojaDeTarea = observer(({ tarea }: { tarea: Tarea }) => {
   return (
     <FilaLista
       icono="assignment_outlined"
-      titulo={suya ? `Hoja #${folioDeUuid(suya.idUuid)}: ${suya.titulo}` : 'Sin hoja de trabajo'}
+      titulo={suya ? `Hoja #${folioDeUuid(suya.idUuid)}: ${suya.titulo}` : 'Sin hoja vinculada'}
       datos={suya && [clienteDeHoja(suya)]}
       botonesFijos
       botones={[

@@ -91,14 +91,14 @@ const Repeticion = observer(({ f }: { f: FormularioDeTarea }) => {
 const HojaDeTrabajo = observer(({ f }: { f: FormularioDeTarea }) => {
   const { hoja } = f.datos
   const elegir = async () => {
-    const elegida = await elegirHoja('¿De qué hoja es la tarea?')
+    const elegida = await elegirHoja('Vincular hoja de trabajo')
     if (elegida) f.cambiar('hoja', elegida.idUuid)
   }
   return (
     <>
       <CampoTexto
-        etiqueta="Hoja de trabajo"
-        pista="Ninguna (opcional)"
+        etiqueta="Hoja de trabajo (opcional)"
+        pista="Sin vincular"
         icono="assignment_outlined"
         soloLectura
         valor={(hoja && obtenerListaHojas().porUuid(hoja)?.titulo) || ''}
@@ -107,7 +107,7 @@ const HojaDeTrabajo = observer(({ f }: { f: FormularioDeTarea }) => {
       />
       {hoja && (
         <div>
-          <Boton etiqueta="Sin hoja" variante="texto" alPresionar={() => f.cambiar('hoja', '')} />
+          <Boton etiqueta="Sin vincular" variante="texto" alPresionar={() => f.cambiar('hoja', '')} />
         </div>
       )}
     </>

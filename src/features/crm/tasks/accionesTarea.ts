@@ -72,7 +72,7 @@ export async function reprogramar(tarea: Tarea): Promise<boolean> {
 const enHoja = (tarea: Tarea, hoja: string) => obtenerListaTareas().guardar({ ...tarea, hoja }, tarea)
 
 export async function vincularHoja(tarea: Tarea): Promise<void> {
-  const hoja = await elegirHoja('¿De qué hoja es la tarea?')
+  const hoja = await elegirHoja('Vincular hoja de trabajo')
   if (!hoja) return
   await enHoja(tarea, hoja.idUuid)
   avisarHecho(`Vinculada a hoja #${folioDeUuid(hoja.idUuid)}`)

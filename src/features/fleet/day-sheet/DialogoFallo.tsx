@@ -30,7 +30,7 @@ function DialogoFallo({ hoja, cerrar }: { hoja: HojaDia; cerrar: (fallo?: Fallo)
       ),
   )
   return (
-    <DialogoFormulario de={f} titulo="Reportar fallo" icono="report_problem_outlined" cerrar={cerrar}>
+    <DialogoFormulario de={f} titulo="Agregar fallo" icono="report_problem_outlined" cerrar={cerrar}>
       <Campos de={f} nombres={['titulo', 'descripcion']} />
       <MarcoDeCampo de={f} campo="severidad">
         {campo => <Desplegable {...campo} etiqueta="Severidad" opciones={opcionesDe(SEVERIDADES)} />}

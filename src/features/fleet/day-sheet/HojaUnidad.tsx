@@ -134,7 +134,7 @@ export const HojaUnidad = observer(({ hoja, unidad }: { hoja: HojaDia; unidad: U
             unidad={unidad}
             accesorio={
               abierta && (
-                <Boton icono="add" etiqueta="Reportar fallo" alPresionar={() => reportarFallo(hoja)} />
+                <Boton icono="add" etiqueta="Agregar fallo" alPresionar={() => reportarFallo(hoja)} />
               )
             }
           />

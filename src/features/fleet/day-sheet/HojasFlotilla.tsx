@@ -93,7 +93,7 @@ export const HojasFlotilla = observer(() => {
               completa
               icono={suya ? 'assignment_turned_in_outlined' : 'directions_car_outlined'}
               titulo={nombre}
-              datos={[placas, usuarios.nombreDe(chofer) || 'Sin chofer']}
+              datos={[placas, usuarios.nombreDe(chofer) || 'Sin chofer asignado']}
               cifra={km > 0 && `${km.toFixed(1)} km`}
               estado={!suya ? 'Sin hoja' : hojaAbierta(suya) ? 'Abierta' : 'Cerrada'}
               botonesFijos

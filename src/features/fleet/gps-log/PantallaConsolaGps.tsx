@@ -96,10 +96,10 @@ export default observer(function PantallaConsolaGps() {
         titulo="Consola GPS"
         icono="gps_fixed"
         acciones={[
-          { icono: 'my_location', etiqueta: 'Probar captura', alPresionar: consola.probar },
+          { icono: 'my_location', etiqueta: 'Probar captura ahora', alPresionar: consola.probar },
           tienePermiso('mod.monitoreo') && {
             icono: 'compare_arrows',
-            etiqueta: 'Comparar con la nube',
+            etiqueta: 'Comparar con nube',
             alPresionar: consola.comparar,
           },
           { icono: 'share_outlined', etiqueta: 'Compartir texto', alPresionar: consola.compartirTexto },

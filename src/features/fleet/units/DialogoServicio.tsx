@@ -40,14 +40,14 @@ export function nuevoFormularioServicio(unidad: Unidad, id: string, servicio?: S
     },
     {
       campos: {
-        titulo: { etiqueta: 'Título / concepto', pista: 'Cambio de amortiguadores traseros' },
+        titulo: { etiqueta: 'Título / concepto', pista: 'Ej. Cambio de amortiguadores traseros' },
         odometroKm: { etiqueta: 'Odómetro (km)', tipo: 'decimal', invalido: 'Escribe los kilómetros' },
         mecanico: { etiqueta: 'Mecánico / taller' },
-        marcaPieza: { etiqueta: 'Marca de la pieza' },
+        marcaPieza: { etiqueta: 'Marca de la pieza', pista: 'Ej. Monroe, Bosch…' },
         proveedor: { etiqueta: 'Proveedor' },
         numeroSerie: { etiqueta: 'Nº serie / lote' },
         costo: { etiqueta: 'Costo', tipo: 'dinero', invalido: 'Escribe el costo' },
-        notas: { etiqueta: 'Notas / detalle', lineas: 2 },
+        notas: { etiqueta: 'Notas / detalle', pista: 'Posición, observaciones, factura…', lineas: 2 },
       },
       revisar: datos =>
         datos.tipo === 'OTRO' && !datos.titulo.trim()
@@ -80,7 +80,7 @@ function DialogoServicio({ unidad, servicio, cerrar }: PropsDialogo) {
   return (
     <DialogoFormulario
       de={f}
-      titulo={servicio ? 'Editar servicio' : 'Registrar servicio'}
+      titulo={servicio ? 'Editar bitácora' : 'Bitácora de mantenimiento'}
       icono="build_outlined"
       cerrar={async guardado => {
         // Nobody would find the papers of a service that isn't there.

@@ -54,9 +54,9 @@ export function nuevoFormularioUnidad(id: string, unidad?: Unidad) {
         color: { etiqueta: 'Color' },
         odometroKm: { etiqueta: 'Odómetro (km)', tipo: 'decimal', invalido: 'Escribe los kilómetros' },
         consumo: { etiqueta: 'Consumo (L/100 km)', tipo: 'decimal', invalido: 'Escribe los litros' },
-        niv: { etiqueta: 'NIV', mayusculas: 'todas' },
+        niv: { etiqueta: 'NIV', pista: 'Número de identificación vehicular', mayusculas: 'todas' },
         numeroMotor: { etiqueta: 'Número de motor', mayusculas: 'todas' },
-        notas: { etiqueta: 'Notas', lineas: 3 },
+        notas: { etiqueta: 'Notas / condiciones adicionales', lineas: 3 },
       },
       guardar: ({ anio, odometroKm, consumo, ...datos }) => {
         const antes = unidad ?? unidades.nuevo({ idUuid: id })
@@ -90,7 +90,7 @@ function FormularioUnidad({ unidad, cerrar }: PropsFormulario) {
       de={f}
       titulo={unidad ? 'Editar unidad' : 'Nueva unidad'}
       icono="directions_car_outlined"
-      alGuardar={() => avisarHecho(unidad ? 'Unidad actualizada' : 'Unidad creada')}
+      alGuardar={() => avisarHecho('Unidad guardada')}
       cerrar={async guardada => {
         if (!guardada && !unidad) await fotos.vaciar()
         cerrar(guardada)
@@ -108,7 +108,9 @@ function FormularioUnidad({ unidad, cerrar }: PropsFormulario) {
         <Seccion titulo="Uso y estado" icono="speed_outlined">
           <Campos de={f} nombres={['odometroKm', 'consumo']} />
           <MarcoDeCampo de={f} campo="carroceria">
-            {campo => <Desplegable {...campo} etiqueta="Tipo" opciones={opcionesDe(NOMBRES_CARROCERIA)} />}
+            {campo => (
+              <Desplegable {...campo} etiqueta="Tipo de vehículo" opciones={opcionesDe(NOMBRES_CARROCERIA)} />
+            )}
           </MarcoDeCampo>
           <MarcoDeCampo de={f} campo="condicion">
             {campo => (

@@ -81,9 +81,11 @@ const Detalle = observer(({ unidad }: { unidad: Unidad }) => {
       columna2={
         <>
           <Seccion
-            titulo="Historial de servicios"
+            titulo="Historial / bitácora"
             icono="build_outlined"
-            accesorio={<Boton icono="add" etiqueta="Registrar" alPresionar={() => abrirServicio(unidad)} />}
+            accesorio={
+              <Boton icono="add" etiqueta="Registrar bitácora" alPresionar={() => abrirServicio(unidad)} />
+            }
           >
             {servicios.length ? (
               servicios.map(servicio => (
@@ -140,7 +142,7 @@ export const PanelDetalle = observer(({ elegida, alElegir }: PropsPanel) => {
     <>
       <div style={{ maxWidth: 420, padding: '12px 16px 0' }}>
         <Desplegable
-          etiqueta="Unidad"
+          etiqueta="Cambiar unidad"
           valor={unidad.idUuid}
           opciones={activos.map(({ idUuid, nombre, placas }) => ({
             valor: idUuid,

@@ -81,7 +81,7 @@ export const PanelUnidades = observer(({ alAbrir }: { alAbrir: (unidad: Unidad) 
           icono: 'directions_car_outlined',
           titulo: 'No hay unidades registradas',
           mensaje:
-            'Registra los vehículos de tu flotilla para llevar odómetro, choferes, recorridos y servicios.',
+            'Registra los vehículos de tu flotilla para llevar control de odómetro, choferes, recorridos GPS y mantenimiento.',
           ...(puede && { textoBoton: 'Agregar unidad', alPulsar: () => abrirFormularioUnidad() }),
         }}
       />

@@ -73,7 +73,7 @@ const EN_VIVO: readonly Recorrido[] = [
         clave: 'abrir_caja',
         titulo: 'Abre tu resumen de corte',
         cuerpo:
-          'Toca el resumen de Corte arriba en Inicio para ver las ventas y el dinero que falta por cortar.',
+          'Toca el resumen de Corte arriba en Inicio para ver las ventas y el dinero desde tu último corte.',
         ancla: boton('Resumen de corte'),
         enInicio: true,
         hecho: seVe(boton('Realizar corte')),

@@ -21,7 +21,11 @@ const EJEMPLOS = [
 const Simulacion = observer(({ de }: { de: ReturnType<typeof nuevoFormularioTarifa> }) => {
   const tarifa = tarifaEscrita(de.datos)
   return (
-    <Seccion titulo="Simulación (auto)" icono="calculate" subtitulo="Lo que se cobraría con estas tarifas">
+    <Seccion
+      titulo="Simulación automática (Auto)"
+      icono="calculate"
+      subtitulo="Lo que se cobraría con estas tarifas"
+    >
       {EJEMPLOS.map(([titulo, minutos, perdido]) => {
         const salida = new Date(+ENTRADA + minutos * 60_000)
         const { importe, detalle } = calcularCobro(
