@@ -6,9 +6,11 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import {
+  type CSSProperties,
   type KeyboardEvent,
   type ReactNode,
   type Ref,
+  type RefObject,
   useImperativeHandle,
   useLayoutEffect,
   useMemo,
@@ -191,33 +193,22 @@ const Marco = styled('div')(
   })),
 )
 
-/** Rows in columns under a fixed header. Where there is no room for columns each row is a small card. */
-function Tabla<T>({
-  etiqueta,
-  columnas,
-  filas,
-  clave,
-  principal,
-  nombre,
-  alAbrir,
-  seleccion,
-  totales,
-  resaltada,
-  medir,
-  reiniciarCon,
-  vacio,
-  altoMaximo,
-  alFinal,
-  ref,
-}: PropsTablaVirtual<T>) {
-  const marco = useRef<HTMLDivElement>(null)
-  const lista = useRef<ManejoLista>(null)
-  const ultimaMarcada = useRef<string | number>(undefined)
-  /** Unknown until the first measure, which comes before anything is painted. */
+const valorDe = <T,>(columna: ColumnaTabla<T>, fila: T): unknown =>
+  columna.valor ? columna.valor(fila) : (fila as Record<string, unknown>)[columna.clave]
+const textoDe = <T,>(columna: ColumnaTabla<T>, fila: T) =>
+  textoCelda(valorDe(columna, fila), columna.formato ?? 'texto')
+const contenido = <T,>(columna: ColumnaTabla<T>, fila: T) => columna.dibujar?.(fila) ?? textoDe(columna, fila)
+const lado = <T,>({ formato = 'texto' }: ColumnaTabla<T>) => `celda ${alineacionColumna(formato)}`
+
+const Casilla = ({ marcada }: { marcada: boolean }) => (
+  <span className="casilla" data-marcar>
+    <Icono nombre={marcada ? 'check_box' : 'check_box_outline_blank'} tamano={22} />
+  </span>
+)
+
+/** Unknown until the first measure, which comes before anything is painted. */
+function useAngosta(marco: RefObject<HTMLElement | null>): boolean | undefined {
   const [angosta, setAngosta] = useState<boolean>()
-
-  useImperativeHandle(ref, () => lista.current!)
-
   useLayoutEffect(() => {
     const elemento = marco.current
     if (!elemento) return
@@ -230,47 +221,46 @@ function Tabla<T>({
     const vigia = new ResizeObserver(medirAncho)
     vigia.observe(elemento)
     return () => vigia.disconnect()
-  }, [])
+  }, [marco])
+  return angosta
+}
 
-  const valorDe = (columna: ColumnaTabla<T>, fila: T): unknown =>
-    columna.valor ? columna.valor(fila) : (fila as Record<string, unknown>)[columna.clave]
-  const textoDe = (columna: ColumnaTabla<T>, fila: T) =>
-    textoCelda(valorDe(columna, fila), columna.formato ?? 'texto')
-  const contenido = (columna: ColumnaTabla<T>, fila: T) => columna.dibujar?.(fila) ?? textoDe(columna, fila)
-
-  const cantidad = filas.length
-
-  const marcar = (fila: T, hasta: boolean) => {
-    if (!seleccion) return
-    const id = clave(fila)
-    const nuevas = new Set(seleccion.claves)
-    const desde = hasta ? filas.findIndex(otra => clave(otra) === ultimaMarcada.current) : -1
-    if (desde >= 0) {
-      const aqui = filas.indexOf(fila)
-      for (const otra of filas.slice(Math.min(desde, aqui), Math.max(desde, aqui) + 1))
-        nuevas.add(clave(otra))
-    } else if (!nuevas.delete(id)) nuevas.add(id)
-    ultimaMarcada.current = id
-    seleccion.alCambiar(nuevas)
+/** What marks one row, several, and all. */
+function useMarcas<T>({ seleccion, filas, clave }: PropsTablaVirtual<T>) {
+  const ultimaMarcada = useRef<string | number>(undefined)
+  if (!seleccion) return undefined
+  const { claves, alCambiar } = seleccion
+  const todas = filas.length > 0 && filas.every(fila => claves.has(clave(fila)))
+  return {
+    todas,
+    tiene: (fila: T) => claves.has(clave(fila)),
+    marcar(fila: T, hasta: boolean) {
+      const id = clave(fila)
+      const nuevas = new Set(claves)
+      const desde = hasta ? filas.findIndex(otra => clave(otra) === ultimaMarcada.current) : -1
+      if (desde >= 0) {
+        const aqui = filas.indexOf(fila)
+        for (const otra of filas.slice(Math.min(desde, aqui), Math.max(desde, aqui) + 1))
+          nuevas.add(clave(otra))
+      } else if (!nuevas.delete(id)) nuevas.add(id)
+      ultimaMarcada.current = id
+      alCambiar(nuevas)
+    },
+    marcarTodas() {
+      const nuevas = new Set(claves)
+      for (const fila of filas) {
+        if (todas) nuevas.delete(clave(fila))
+        else nuevas.add(clave(fila))
+      }
+      alCambiar(nuevas)
+    },
   }
+}
 
-  const todas =
-    seleccion !== undefined && cantidad > 0 && filas.every(fila => seleccion.claves.has(clave(fila)))
-  const marcarTodas = () => {
-    const nuevas = new Set(seleccion?.claves)
-    for (const fila of filas) {
-      if (todas) nuevas.delete(clave(fila))
-      else nuevas.add(clave(fila))
-    }
-    seleccion?.alCambiar(nuevas)
-  }
+type Marcas<T> = ReturnType<typeof useMarcas<T>>
 
-  const casilla = (marcada: boolean) => (
-    <span className="casilla" data-marcar>
-      <Icono nombre={marcada ? 'check_box' : 'check_box_outline_blank'} tamano={22} />
-    </span>
-  )
-
+/** How the columns share the room. */
+function useAnchos<T>({ columnas, filas, totales, seleccion }: PropsTablaVirtual<T>) {
   /** Half a sum would be another one: its column is as wide as the longest. */
   // biome-ignore lint/correctness/useExhaustiveDependencies: columns are mostly written in place, new with every drawing; the length stands for a list changed in place
   const anchosDinero = useMemo(() => {
@@ -285,37 +275,45 @@ function Tabla<T>({
       anchos.set(columna.clave, anchoCifra(textoCelda(mayor, 'moneda')) * ANCHO_DIGITO + AIRE_CELDA)
     }
     return anchos
-  }, [filas, cantidad, totales])
+  }, [filas, filas.length, totales])
 
   const minimo = ({ anchoMinimo, clave, formato = 'texto' }: ColumnaTabla<T>) =>
     Math.max(anchoMinimo ?? ANCHOS[formato], anchosDinero.get(clave) ?? 0)
-  const plantilla = columnas.map(columna => `minmax(${minimo(columna)}px, ${columna.ancho ?? 1}fr)`)
-  if (seleccion) plantilla.unshift(`${ANCHO_CASILLA}px`)
-  const anchoMinimo = columnas.reduce(
-    (suma, columna) => suma + minimo(columna),
-    seleccion ? ANCHO_CASILLA : 0,
-  )
-  const lado = (columna: ColumnaTabla<T>) => `celda ${alineacionColumna(columna.formato ?? 'texto')}`
+  const casilla = seleccion ? ANCHO_CASILLA : 0
+  return {
+    '--columnas': [
+      ...(casilla ? [`${casilla}px`] : []),
+      ...columnas.map(columna => `minmax(${minimo(columna)}px, ${columna.ancho ?? 1}fr)`),
+    ].join(' '),
+    minWidth: columnas.reduce((suma, columna) => suma + minimo(columna), casilla) + 12,
+  } as CSSProperties
+}
 
+interface PropsEncabezado<T> {
+  columnas: readonly ColumnaTabla<T>[]
+  marcas: Marcas<T>
+  alBajar: () => void
+}
+
+function Encabezado<T>({ columnas, marcas, alBajar }: PropsEncabezado<T>) {
   /** The header belongs to the same stop of the Tab key. */
-  const teclearEncabezado = (evento: KeyboardEvent<HTMLDivElement>) => {
+  const teclear = (evento: KeyboardEvent<HTMLDivElement>) => {
     if (evento.key !== 'ArrowDown') return
-    lista.current?.enfocar()
+    alBajar()
     evento.preventDefault()
   }
-
-  const encabezado = (
-    <div role="row" aria-rowindex={1} className="linea encabezado" onKeyDown={teclearEncabezado}>
-      {seleccion && (
+  return (
+    <div role="row" aria-rowindex={1} className="linea encabezado" onKeyDown={teclear}>
+      {marcas && (
         <div role="columnheader" className="todas">
           <button
             type="button"
             tabIndex={-1}
             {...marca('casilla', 'Marcar todo')}
-            aria-label={todas ? 'Quitar todas las marcas' : 'Marcar todo'}
-            onClick={marcarTodas}
+            aria-label={marcas.todas ? 'Quitar todas las marcas' : 'Marcar todo'}
+            onClick={marcas.marcarTodas}
           >
-            {casilla(todas)}
+            <Casilla marcada={marcas.todas} />
           </button>
         </div>
       )}
@@ -326,8 +324,10 @@ function Tabla<T>({
       ))}
     </div>
   )
+}
 
-  const pie = totales && (
+const pieDe = <T,>({ columnas, totales, seleccion }: PropsTablaVirtual<T>) =>
+  totales && (
     <div role="row" className="linea totales">
       {seleccion && <span />}
       {columnas.map(columna => (
@@ -338,9 +338,15 @@ function Tabla<T>({
     </div>
   )
 
-  const dibujarFila = (fila: T) => (
+const dibujarFila =
+  <T,>({ columnas, resaltada }: PropsTablaVirtual<T>, marcas: Marcas<T>) =>
+  (fila: T) => (
     <div role="presentation" className={`linea fila${resaltada?.(fila) ? ' resaltada' : ''}`}>
-      {seleccion && <div role="gridcell">{casilla(seleccion.claves.has(clave(fila)))}</div>}
+      {marcas && (
+        <div role="gridcell">
+          <Casilla marcada={marcas.tiene(fila)} />
+        </div>
+      )}
       {columnas.map(columna => (
         <div
           key={columna.clave}
@@ -353,32 +359,48 @@ function Tabla<T>({
     </div>
   )
 
-  const primera = columnas.find(columna => columna.clave === principal) ?? columnas[0]
-  const resto = columnas.filter(columna => columna !== primera)
+const columnaPrincipal = <T,>({ columnas, principal }: PropsTablaVirtual<T>) =>
+  columnas.find(columna => columna.clave === principal) ?? columnas[0]
+
+/** A row as a small card. */
+function dibujarFicha<T>(props: PropsTablaVirtual<T>, marcas: Marcas<T>) {
+  const primera = columnaPrincipal(props)
+  const resto = props.columnas.filter(columna => columna !== primera)
   const importe = resto.findLast(columna => columna.formato === 'moneda')
-  const dibujarFicha = (fila: T) => (
-    <div className={`ficha${resaltada?.(fila) ? ' resaltada' : ''}`}>
-      {seleccion && casilla(seleccion.claves.has(clave(fila)))}
+  const dato = (columna: ColumnaTabla<T>, fila: T) => {
+    const valor = columna !== importe && contenido(columna, fila)
+    return (
+      valor && (
+        <span key={columna.clave}>
+          {columna.etiqueta} <b>{valor}</b>
+        </span>
+      )
+    )
+  }
+  return (fila: T) => (
+    <div className={`ficha${props.resaltada?.(fila) ? ' resaltada' : ''}`}>
+      {marcas && <Casilla marcada={marcas.tiene(fila)} />}
       <div className="cuerpo">
         <div className="titulo">
           {primera && <span>{contenido(primera, fila)}</span>}
           {importe && <span>{contenido(importe, fila)}</span>}
         </div>
-        <div className="datos">
-          {resto.map(columna => {
-            const dato = columna !== importe && contenido(columna, fila)
-            return (
-              dato && (
-                <span key={columna.clave}>
-                  {columna.etiqueta} <b>{dato}</b>
-                </span>
-              )
-            )
-          })}
-        </div>
+        <div className="datos">{resto.map(columna => dato(columna, fila))}</div>
       </div>
     </div>
   )
+}
+
+/** Rows in columns under a fixed header. Where there is no room for columns each row is a small card. */
+function Tabla<T>(props: PropsTablaVirtual<T>) {
+  const { etiqueta, columnas, filas, clave, nombre, alAbrir, totales, medir, altoMaximo, ref } = props
+  const marco = useRef<HTMLDivElement>(null)
+  const lista = useRef<ManejoLista>(null)
+  const angosta = useAngosta(marco)
+  const marcas = useMarcas(props)
+  const estilo = useAnchos(props)
+  const primera = columnaPrincipal(props)
+  useImperativeHandle(ref, () => lista.current!)
 
   const comunes = {
     ref: lista,
@@ -387,30 +409,32 @@ function Tabla<T>({
     clave,
     nombre: nombre ?? ((fila: T) => (primera ? textoDe(primera, fila) : '')),
     alAbrir,
-    alMarcar: seleccion && marcar,
-    marcado: seleccion && ((fila: T) => seleccion.claves.has(clave(fila))),
-    reiniciarCon,
-    vacio,
+    alMarcar: marcas?.marcar,
+    marcado: marcas?.tiene,
+    reiniciarCon: props.reiniciarCon,
+    vacio: props.vacio,
     altoMaximo,
-    alFinal,
+    alFinal: props.alFinal,
   }
   return (
     <Marco ref={marco} className={`${medir ? 'varias' : ''}${altoMaximo === undefined ? '' : ' crece'}`}>
       {angosta === undefined ? null : angosta ? (
-        <MotorLista {...comunes} dibujar={dibujarFicha} alto={68} medir />
+        <MotorLista {...comunes} dibujar={dibujarFicha(props, marcas)} alto={68} medir />
       ) : (
         <MotorLista
           {...comunes}
-          dibujar={dibujarFila}
+          dibujar={dibujarFila(props, marcas)}
           alto={conDedo() ? ALTO_FILA_DEDO : ALTO_FILA}
           medir={medir}
-          encabezado={encabezado}
-          pie={pie}
+          encabezado={
+            <Encabezado columnas={columnas} marcas={marcas} alBajar={() => lista.current?.enfocar()} />
+          }
+          pie={pieDe(props)}
           tabla={{
             altoEncabezado: ALTO_ENCABEZADO,
             altoPie: totales ? ALTO_ENCABEZADO : 0,
-            columnas: columnas.length + (seleccion ? 1 : 0),
-            estilo: { '--columnas': plantilla.join(' '), minWidth: anchoMinimo + 12 } as object,
+            columnas: columnas.length + (marcas ? 1 : 0),
+            estilo,
             alSubir: () =>
               marco.current?.querySelector<HTMLElement>('.encabezado button')?.focus({ preventScroll: true }),
           }}

@@ -1,0 +1,90 @@
+import { type FocusEvent, type KeyboardEvent, type MouseEvent, useRef } from 'react'
+import { intentar } from '../dialogs/intentar'
+import type { PropsMotor } from './MotorLista'
+import { tabulables } from './tabulables'
+import type { useRecorrido } from './useRecorrido'
+
+const INTERACTIVOS = 'a[href], button, input, select, textarea, label, [role=button], [contenteditable=true]'
+
+/** What keys, clicks and the focus do in a list. */
+export function useMandos<T>(
+  { elementos, alAbrir, alPulsarEnter = alAbrir, alMarcar, tabla }: PropsMotor<T>,
+  {
+    indice,
+    irA,
+    destino,
+    poner,
+  }: Pick<ReturnType<typeof useRecorrido<T>>, 'indice' | 'irA' | 'destino' | 'poner'>,
+) {
+  const antes = useRef<HTMLDivElement>(null)
+  const despues = useRef<HTMLDivElement>(null)
+  const saliendo = useRef(false)
+
+  const teclear = (evento: KeyboardEvent<HTMLDivElement>) => {
+    const { key: tecla, target } = evento
+    const elemento = (target as Element).closest<HTMLElement>('[data-indice]')
+    if (!elemento || evento.defaultPrevented || evento.ctrlKey || evento.altKey || evento.metaKey) return
+    const enElemento = target === elemento
+    const controles = tabulables(elemento)
+
+    if (tecla === 'Tab') {
+      // One stop: from its first or last control the browser goes on outside of the list.
+      const alBorde = evento.shiftKey ? enElemento : target === (controles.at(-1) ?? elemento)
+      if (!alBorde) return
+      saliendo.current = true
+      ;(evento.shiftKey ? antes : despues).current?.focus({ preventScroll: true })
+      saliendo.current = false
+      return
+    }
+    if (!enElemento) {
+      // Up and down lead from a field to the same field of the next element, as on a sheet of sums.
+      const campo = target as HTMLInputElement
+      const enLinea = campo.tagName === 'BUTTON' || (campo.tagName === 'INPUT' && campo.role !== 'combobox')
+      if (!enLinea || (tecla !== 'ArrowDown' && tecla !== 'ArrowUp')) return
+    }
+    if (enElemento && (tecla === 'Enter' || tecla === ' ')) {
+      const dato = elementos[indice]
+      if (dato === undefined) return
+      const hacer = tecla === 'Enter' ? alPulsarEnter : alAbrir
+      if (alMarcar && (tecla === ' ' || !hacer)) alMarcar(dato, evento.shiftKey)
+      else if (hacer) void intentar(hacer, dato)
+      else return
+      evento.preventDefault()
+      return
+    }
+    if (tabla && enElemento && indice === 0 && tecla === 'ArrowUp') {
+      evento.preventDefault()
+      return tabla.alSubir()
+    }
+    const nuevo = destino(tecla)
+    if (nuevo === undefined) return
+    evento.preventDefault()
+    irA(nuevo, enElemento ? -1 : controles.indexOf(target as HTMLElement))
+  }
+
+  const pulsar = (evento: MouseEvent<HTMLDivElement>) => {
+    const blanco = evento.target as Element
+    const elemento = blanco.closest<HTMLElement>('[data-indice]')
+    const dato = elemento && elementos[Number(elemento.dataset.indice)]
+    if (!dato) return
+    const control = blanco.closest(INTERACTIVOS)
+    if (control && elemento.contains(control)) return
+    const marca = !alAbrir || evento.shiftKey || evento.ctrlKey || blanco.closest('[data-marcar]')
+    if (alMarcar && marca) return alMarcar(dato, evento.shiftKey)
+    // Whoever marks a text with the mouse wants the text.
+    if (String(getSelection()) === '') void intentar(alAbrir, dato)
+  }
+
+  const enfocado = (evento: FocusEvent<HTMLDivElement>) => {
+    const elemento = (evento.target as Element).closest<HTMLElement>('[data-indice]')
+    const nuevo = Number(elemento?.dataset.indice ?? -1)
+    if (nuevo !== indice) poner(nuevo)
+  }
+
+  /** From outside, by Tab: to where one was. */
+  const entrar = () => {
+    if (!saliendo.current && elementos.length > 0) irA(Math.max(indice, 0))
+  }
+
+  return { antes, despues, entrar, deMarco: { onKeyDown: teclear, onClick: pulsar, onFocus: enfocado } }
+}
