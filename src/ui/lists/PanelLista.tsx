@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { type ReactNode, useEffect, useRef } from 'react'
+import { type ReactNode, type RefObject, useEffect, useRef } from 'react'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { CampoBuscador } from '../fields/CampoBuscador'
 import type { Acciones } from '../pages/accionesEncabezado'
@@ -161,34 +161,8 @@ function seEscribe({ key, ctrlKey, altKey, metaKey, target }: KeyboardEvent, mar
   return donde.contains(marco) || (marco.contains(donde) && !donde.closest(ENTRADAS))
 }
 
-/** A search, its filters and what they find; `PaginaLista` puts the bar of a page over it. */
-export const PanelLista = observer(function PanelLista<T extends object, O extends string>(
-  props: PropsPanelLista<T, O>,
-) {
-  const { lista, registros, pista, nombre, alAbrir, accionesMarcados = [], pie, vacio } = props
-  const propia = useRef<ManejoLista>(null)
-  const manejo = props.refLista ?? propia
-  const marco = useRef<HTMLDivElement>(null)
-  const angosta = usePantallaAngosta()
-  const { visibles, marcando } = lista
-  /** Nothing that could be filtered or put in order. */
-  const vacia = lista.sinNada && !lista.cargando && !lista.filtrada
-  const marcable = accionesMarcados.some(Boolean)
-  const alto = Math.max(('alto' in props && props.alto) || ALTO_FILA, conDedo() ? ALTO_FILA_DEDO : 0)
-
-  // A phone has room for it beside the search only where nothing else wants it.
-  const marcarAbajo = angosta && (tieneFiltros(lista, angosta) || Boolean(props.controles))
-
-  const { alEscanear } = props
-  useAtajos(10, [], { activo: Boolean(alEscanear), alEscanear })
-  const quitarMarcas = () => lista.fijarMarcando(false)
-  useAtajos(
-    11,
-    // In the search field, too, once that is empty: it would leave the page and lose them.
-    [{ tecla: 'Escape', accion: quitarMarcas, etiqueta: 'Quitar marcas', alEscribir: true }],
-    { titulo: 'Marcados', activo: marcando },
-  )
-
+/** Letters typed anywhere in the list begin a search. */
+function useLetrasBuscan(marco: RefObject<HTMLElement | null>) {
   useEffect(() => {
     const alTeclear = (evento: KeyboardEvent) => {
       if (!seEscribe(evento, marco.current)) return
@@ -196,25 +170,23 @@ export const PanelLista = observer(function PanelLista<T extends object, O exten
     }
     document.addEventListener('keydown', alTeclear)
     return () => document.removeEventListener('keydown', alTeclear)
-  }, [])
+  }, [marco])
+}
 
-  /** What stands over a row because the one before belongs to another group. */
-  const cabeza = (registro: T, indice: number) => {
-    const grupos = 'grupos' in props && props.grupos
-    if (!grupos || (indice > 0 && grupos.de(visibles[indice - 1]!) === grupos.de(registro))) return null
-    return <div className="cabeza">{grupos.dibujar(registro)}</div>
-  }
+type PropsFilas<T extends object, O extends string> = PropsPanelLista<T, O> & {
+  manejo: RefObject<ManejoLista | null>
+  /** Of one row. */
+  altoFila: number
+  angosta: boolean
+}
 
-  /** Enter in the search field: opens the first one, or marks it where rows are being marked. */
-  const enviar = (texto: string) => {
-    const primero = visibles[0]
-    if (!primero) return undefined
-    if (!marcando) return alAbrir?.(primero)
-    return texto.trim() ? lista.marcar(primero) : undefined
-  }
-
+/** What was found, as a table or row by row. */
+const Filas = observer(function Filas<T extends object, O extends string>(props: PropsFilas<T, O>) {
+  const { lista, registros, nombre, alAbrir, accionesMarcados = [], vacio, altoFila, angosta } = props
+  const { visibles, marcando } = lista
+  const marcable = accionesMarcados.some(Boolean)
   const comunes = {
-    ref: manejo,
+    ref: props.manejo,
     etiqueta: registros[1],
     clave: lista.clave,
     nombre,
@@ -223,8 +195,8 @@ export const PanelLista = observer(function PanelLista<T extends object, O exten
     reiniciarCon: lista.vuelta,
     vacio: <Vacia lista={lista} vacio={vacio} otra={props.sinResultados} />,
   }
-  const filas =
-    'columnas' in props ? (
+  if ('columnas' in props)
+    return (
       <TablaVirtual
         {...comunes}
         columnas={props.columnas}
@@ -236,76 +208,138 @@ export const PanelLista = observer(function PanelLista<T extends object, O exten
             : undefined
         }
       />
-    ) : (
-      <MotorLista
-        {...comunes}
-        elementos={visibles}
-        alPulsarEnter={marcando ? undefined : props.alPulsarEnter}
-        alto={alto}
-        medir={Boolean(props.grupos)}
-        alRecorrer={props.alRecorrer}
-        alFinal={props.alFinal}
-        alMarcar={marcable ? lista.marcar : undefined}
-        marcado={marcando ? lista.estaMarcado : undefined}
-        dibujar={(registro, _, indice) => (
-          <>
-            {cabeza(registro, indice)}
-            <div className="fila" style={{ height: alto }}>
-              {marcando && (
-                <span data-marcar>
-                  <Icono
-                    nombre={lista.estaMarcado(registro) ? 'check_box' : 'check_box_outline_blank'}
-                    tamano={22}
-                  />
-                </span>
-              )}
-              {props.dibujar(registro)}
-            </div>
-          </>
-        )}
-      />
     )
+
+  const { grupos, dibujar } = props
+  /** What stands over a row because the one before belongs to another group. */
+  const cabeza = (registro: T, indice: number) => {
+    if (!grupos || (indice > 0 && grupos.de(visibles[indice - 1]!) === grupos.de(registro))) return null
+    return <div className="cabeza">{grupos.dibujar(registro)}</div>
+  }
+  return (
+    <MotorLista
+      {...comunes}
+      elementos={visibles}
+      alPulsarEnter={marcando ? undefined : props.alPulsarEnter}
+      alto={altoFila}
+      medir={Boolean(grupos)}
+      alRecorrer={props.alRecorrer}
+      alFinal={props.alFinal}
+      alMarcar={marcable ? lista.marcar : undefined}
+      marcado={marcando ? lista.estaMarcado : undefined}
+      dibujar={(registro, _, indice) => (
+        <>
+          {cabeza(registro, indice)}
+          <div className="fila" style={{ height: altoFila }}>
+            {marcando && (
+              <span data-marcar>
+                <Icono
+                  nombre={lista.estaMarcado(registro) ? 'check_box' : 'check_box_outline_blank'}
+                  tamano={22}
+                />
+              </span>
+            )}
+            {dibujar(registro)}
+          </div>
+        </>
+      )}
+    />
+  )
+}) as <T extends object, O extends string>(props: PropsFilas<T, O>) => ReactNode
+
+type PropsMando<T extends object, O extends string> = PropsBase<T, O> & {
+  manejo: RefObject<ManejoLista | null>
+  angosta: boolean
+}
+
+/** The search, and all that narrows it down; while rows are being marked, what can be done with them. */
+const Mando = observer(function Mando<T extends object, O extends string>(props: PropsMando<T, O>) {
+  const { lista, registros, pista, alAbrir, alEscanear, accionesMarcados = [], manejo, angosta } = props
+  const { visibles, marcando } = lista
+  /** Nothing that could be filtered or put in order. */
+  const vacia = lista.sinNada && !lista.cargando && !lista.filtrada
+  const marcable = accionesMarcados.some(Boolean)
+  // A phone has room for it beside the search only where nothing else wants it.
+  const marcarAbajo = angosta && (tieneFiltros(lista, angosta) || Boolean(props.controles))
+
+  /** Enter in the search field: opens the first one, or marks it where rows are being marked. */
+  const enviar = (texto: string) => {
+    const primero = visibles[0]
+    if (!primero) return undefined
+    if (!marcando) return alAbrir?.(primero)
+    return texto.trim() ? lista.marcar(primero) : undefined
+  }
+  return (
+    <div className="mando">
+      <div className="arriba">
+        <div className="campo">
+          {props.buscador ?? (
+            <search data-enter-propio={alEscanear && ''}>
+              <CampoBuscador
+                valor={lista.busqueda}
+                alCambiar={lista.buscar}
+                alEnviar={props.alEnviar ?? enviar}
+                alEscanear={alEscanear}
+                pista={pista}
+                lista={manejo}
+                autoFocus={!angosta}
+                compacto
+              />
+            </search>
+          )}
+        </div>
+        {!angosta && !vacia && <PeriodoYOrden lista={lista} />}
+        {props.juntoABuscador}
+        {marcable && !marcarAbajo && !vacia && <BotonMarcar lista={lista} />}
+      </div>
+      {props.bajoBuscador}
+      {marcando && marcable ? (
+        <BarraMarcados lista={lista} registros={registros} acciones={accionesMarcados} pie={props.pie} />
+      ) : (
+        (!vacia || props.controles) && (
+          <BarraFiltros
+            lista={lista}
+            angosta={angosta}
+            marcable={marcable && marcarAbajo}
+            controles={props.controles}
+            masControles={props.masControles}
+          />
+        )
+      )}
+    </div>
+  )
+}) as <T extends object, O extends string>(props: PropsMando<T, O>) => ReactNode
+
+/** A search, its filters and what they find; `PaginaLista` puts the bar of a page over it. */
+export const PanelLista = observer(function PanelLista<T extends object, O extends string>(
+  props: PropsPanelLista<T, O>,
+) {
+  const { lista, registros, pie, alEscanear } = props
+  const propia = useRef<ManejoLista>(null)
+  const manejo = props.refLista ?? propia
+  const marco = useRef<HTMLDivElement>(null)
+  const angosta = usePantallaAngosta()
+  const { visibles } = lista
+  const alto = Math.max(('alto' in props && props.alto) || ALTO_FILA, conDedo() ? ALTO_FILA_DEDO : 0)
+
+  useAtajos(10, [], { activo: Boolean(alEscanear), alEscanear })
+  const quitarMarcas = () => lista.fijarMarcando(false)
+  useAtajos(
+    11,
+    // In the search field, too, once that is empty: it would leave the page and lose them.
+    [{ tecla: 'Escape', accion: quitarMarcas, etiqueta: 'Quitar marcas', alEscribir: true }],
+    { titulo: 'Marcados', activo: lista.marcando },
+  )
+  useLetrasBuscan(marco)
 
   return (
     <Marco ref={marco} style={{ ['--alto' as string]: `${alto}px` }}>
-      <div className="mando">
-        <div className="arriba">
-          <div className="campo">
-            {props.buscador ?? (
-              <search data-enter-propio={alEscanear && ''}>
-                <CampoBuscador
-                  valor={lista.busqueda}
-                  alCambiar={lista.buscar}
-                  alEnviar={props.alEnviar ?? enviar}
-                  alEscanear={alEscanear}
-                  pista={pista}
-                  lista={manejo}
-                  autoFocus={!angosta}
-                  compacto
-                />
-              </search>
-            )}
-          </div>
-          {!angosta && !vacia && <PeriodoYOrden lista={lista} />}
-          {props.juntoABuscador}
-          {marcable && !marcarAbajo && !vacia && <BotonMarcar lista={lista} />}
-        </div>
-        {props.bajoBuscador}
-        {marcando && marcable ? (
-          <BarraMarcados lista={lista} registros={registros} acciones={accionesMarcados} pie={pie} />
-        ) : (
-          (!vacia || props.controles) && (
-            <BarraFiltros
-              lista={lista}
-              angosta={angosta}
-              marcable={marcable && marcarAbajo}
-              controles={props.controles}
-              masControles={props.masControles}
-            />
-          )
-        )}
-      </div>
-      {lista.cargando ? <ListaEsqueleto alto={alto} /> : filas}
+      <Mando {...props} manejo={manejo} angosta={angosta} />
+      {lista.cargando ? (
+        <ListaEsqueleto alto={alto} />
+      ) : (
+        <Filas {...props} manejo={manejo} altoFila={alto} angosta={angosta} />
+      )}
       {visibles.length > 0 && (
         <div className="pie">
           <span>
