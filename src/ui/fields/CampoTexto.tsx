@@ -1,5 +1,6 @@
 import {
   type ChangeEvent,
+  type CompositionEvent,
   type FocusEvent,
   type InputHTMLAttributes,
   type KeyboardEvent,
@@ -92,64 +93,20 @@ const TECLADOS = {
 const enFrase = (nombre: string) =>
   /^.\p{Lu}/u.test(nombre) ? nombre : nombre.charAt(0).toLowerCase() + nombre.slice(1)
 
-/** The text field of every form. Its text belongs to whoever shows it. */
-export function CampoTexto({
-  valor,
-  alCambiar,
-  etiqueta = '',
-  pista = '',
-  nombre: nombrePropio = '',
-  ayuda,
-  error,
-  tipo = 'texto',
-  filtro,
-  maximo,
-  negativos,
-  mayusculas,
-  lineas = 1,
-  lineasMaximas,
-  deCorrido,
-  soloLectura,
-  alTocar,
-  deshabilitado,
-  requerido,
-  sinCorreccion,
-  deNuevo,
-  autoFocus,
-  compacto,
-  icono,
-  inicio,
-  final,
-  alEnviar,
-  alEntrar,
-  alSalir,
-  alTeclear,
-  refCampo,
-  autocompletar = 'off',
-  control,
-  lista,
-}: PropsCampoTexto) {
-  const id = useId()
-  const [aLaVista, setALaVista] = useState(false)
+const esNumero = (tipo: PropsCampoTexto['tipo']) =>
+  tipo === 'entero' || tipo === 'decimal' || tipo === 'dinero'
+const esDeVarias = ({ lineas = 1, lineasMaximas = 1 }: PropsCampoTexto) => lineas > 1 || lineasMaximas > 1
+/** It can't be typed into: it opens a picker. */
+const abrePorTocar = ({ soloLectura, alTocar, deshabilitado }: PropsCampoTexto) =>
+  soloLectura && alTocar && !deshabilitado
+
+/** What happens while somebody types. */
+function useEscritura(props: PropsCampoTexto) {
+  const { valor, alCambiar, tipo, filtro, maximo, mayusculas, alEnviar, alTocar } = props
   const recienEnfocado = useRef(false)
   const [escribiendo, setEscribiendo] = useState(false)
-  const varias = lineas > 1 || (lineasMaximas ?? 1) > 1
-  /** A phone's keyboard changes nothing of it: the first letter of a password neither. */
-  const literal = sinCorreccion || tipo !== 'texto'
-  const numero = tipo === 'entero' || tipo === 'decimal' || tipo === 'dinero'
-  const nombre = etiqueta.trim() || nombrePropio || pista.trim()
-  const abre = soloLectura && alTocar && !deshabilitado
-
-  const ilegible = numero ? fallaDeNumero(valor, { entero: tipo === 'entero', negativos }) : undefined
-  const falla = error ?? ilegible
-
   const limpiar = (texto: string) => limpiarTexto(texto, { tipo, mayusculas, filtro, maximo })
 
-  const cambiar = (evento: ChangeEvent<Elemento>) => {
-    // An accent or a word of a phone's keyboard that is still being put together breaks when the text is changed.
-    if ((evento.nativeEvent as InputEvent).isComposing) alCambiar?.(evento.target.value)
-    else corregir(evento.target)
-  }
   const corregir = (target: Elemento) => {
     const escrito = target.value
     const limpio = limpiar(escrito)
@@ -162,104 +119,164 @@ export function CampoTexto({
     if (limpio !== valor) alCambiar?.(limpio)
   }
 
-  const teclear = (evento: KeyboardEvent<Elemento>) => {
-    alTeclear?.(evento)
-    if (evento.defaultPrevented || evento.nativeEvent.isComposing) return
-    const formulario = evento.currentTarget.closest<HTMLElement>('[data-pasos]')
-    if (deCorrido && evento.key === 'Enter' && !evento.shiftKey) {
-      if (enfocarSiguiente(formulario)) evento.preventDefault()
-    } else if (abre && (evento.key === 'Enter' || evento.key === ' ')) {
-      evento.preventDefault()
-      // In a form Enter leads on from a day that is chosen already.
-      const sigue = evento.key === 'Enter' && valor !== '' && enfocarSiguiente(formulario)
-      if (!sigue) void intentar(alTocar)
-    } else if (alEnviar && evento.key === 'Enter' && !varias) {
-      evento.preventDefault()
-      void intentar(alEnviar, valor)
-    }
+  return {
+    escribiendo,
+    limpiar,
+    deCampo: {
+      onChange(evento: ChangeEvent<Elemento>) {
+        // An accent or a word of a phone's keyboard that is still being put together breaks when the text is changed.
+        if ((evento.nativeEvent as InputEvent).isComposing) alCambiar?.(evento.target.value)
+        else corregir(evento.target)
+      },
+      onCompositionEnd: (evento: CompositionEvent<Elemento>) => corregir(evento.currentTarget),
+      onKeyDown(evento: KeyboardEvent<Elemento>) {
+        props.alTeclear?.(evento)
+        if (evento.defaultPrevented || evento.nativeEvent.isComposing) return
+        const formulario = evento.currentTarget.closest<HTMLElement>('[data-pasos]')
+        if (props.deCorrido && evento.key === 'Enter' && !evento.shiftKey) {
+          if (enfocarSiguiente(formulario)) evento.preventDefault()
+        } else if (abrePorTocar(props) && (evento.key === 'Enter' || evento.key === ' ')) {
+          evento.preventDefault()
+          // In a form Enter leads on from a day that is chosen already.
+          const sigue = evento.key === 'Enter' && valor !== '' && enfocarSiguiente(formulario)
+          if (!sigue) void intentar(alTocar)
+        } else if (alEnviar && evento.key === 'Enter' && !esDeVarias(props)) {
+          evento.preventDefault()
+          void intentar(alEnviar, valor)
+        }
+      },
+      // The old text is marked, by key and by click.
+      onFocus(evento: FocusEvent<Elemento>) {
+        props.alEntrar?.()
+        if (tipo === 'dinero') setEscribiendo(true)
+        if (!esNumero(tipo) && !props.deNuevo) return
+        // After whoever listens has put the plain number in. To select is to take the cursor, which may have moved on by then.
+        const campo = evento.target
+        queueMicrotask(() => document.activeElement === campo && campo.select())
+        recienEnfocado.current = true
+      },
+      onBlur() {
+        setEscribiendo(false)
+        props.alSalir?.(valor)
+      },
+      onMouseUp(evento: MouseEvent<Elemento>) {
+        const campo = evento.currentTarget
+        if (recienEnfocado.current && campo.selectionStart === campo.selectionEnd) campo.select()
+        recienEnfocado.current = false
+      },
+    },
   }
+}
 
-  // The old text is marked, by key and by click.
-  const entrar = (evento: FocusEvent<Elemento>) => {
-    alEntrar?.()
-    if (tipo === 'dinero') setEscribiendo(true)
-    if (!numero && !deNuevo) return
-    // After whoever listens has put the plain number in. To select is to take the cursor, which may have moved on by then.
-    const campo = evento.target
-    queueMicrotask(() => document.activeElement === campo && campo.select())
-    recienEnfocado.current = true
-  }
-  const soltar = (evento: MouseEvent<Elemento>) => {
-    const campo = evento.currentTarget
-    if (recienEnfocado.current && campo.selectionStart === campo.selectionEnd) campo.select()
-    recienEnfocado.current = false
-  }
+/** The arrow, an icon and `$` are the field, too; a button beside them isn't, nor is a menu that it opens. */
+function tocarMarco({ target, currentTarget }: MouseEvent<HTMLElement>) {
+  const parte = target as Element
+  if (!currentTarget.contains(parte) || parte.closest('input, textarea, button')) return
+  const campo = currentTarget.querySelector<Elemento>('input, textarea')
+  campo?.focus()
+  campo?.click()
+}
 
-  // The arrow, an icon and `$` are the field, too; a button beside them isn't, nor is a menu that it opens.
-  const tocarMarco = ({ target, currentTarget }: MouseEvent<HTMLElement>) => {
-    const parte = target as Element
-    if (!currentTarget.contains(parte) || parte.closest('input, textarea, button')) return
-    const campo = currentTarget.querySelector<Elemento>('input, textarea')
-    campo?.focus()
-    campo?.click()
-  }
-
-  const antes = (icono || inicio || tipo === 'dinero') && (
+const antesDe = ({ icono, inicio, tipo, compacto }: PropsCampoTexto) =>
+  (icono || inicio || tipo === 'dinero') && (
     <div className="junto">
       {inicio}
       {icono && <Icono nombre={icono} tamano={compacto ? 18 : 20} style={{ margin: '0 4px' }} />}
       {tipo === 'dinero' && <span aria-hidden>$</span>}
     </div>
   )
+
+interface Despues {
+  nombre: string
+  limpiar: (texto: string) => string
+  aLaVista: boolean
+  setALaVista: (aLaVista: boolean) => void
+}
+
+function despuesDe(props: PropsCampoTexto, { nombre, limpiar, aLaVista, setALaVista }: Despues) {
+  const { tipo, final, soloLectura, deshabilitado, compacto, alCambiar } = props
+  const abre = abrePorTocar(props)
+  const escanea = tipo === 'codigo' && !soloLectura && !deshabilitado
   const leerConCamara = (leido: string) => {
     const { texto, esQrEtiqueta } = interpretarEscaneo(leido)
     if (esQrEtiqueta) mostrarAviso(nombre, 'Eso es un QR de etiqueta (nombre|clave), no un código de barras.')
     else alCambiar?.(limpiar(texto.toUpperCase()))
   }
-  const escanea = tipo === 'codigo' && !soloLectura && !deshabilitado
-  const despues = (final || escanea || tipo === 'secreto' || abre) && (
-    <div className="junto">
-      {final}
-      {escanea && (
-        <BotonEscanear
-          titulo={`Escanear ${enFrase(nombre) || 'código de barras'}`}
-          tamano={compacto ? 18 : 20}
-          alLeer={leerConCamara}
-        />
-      )}
-      {tipo === 'secreto' && (
-        <BotonIcono
-          icono={aLaVista ? 'visibility_off_outlined' : 'visibility_outlined'}
-          etiqueta={aLaVista ? 'Ocultar' : 'Mostrar'}
-          tamano={20}
-          // Tab leads to the next field: what is typed blind would be lost on a button.
-          sinTab
-          alPresionar={() => setALaVista(!aLaVista)}
-        />
-      )}
-      {abre && !final && <Icono nombre="arrow_drop_down" />}
-    </div>
+  return (
+    (final || escanea || tipo === 'secreto' || abre) && (
+      <div className="junto">
+        {final}
+        {escanea && (
+          <BotonEscanear
+            titulo={`Escanear ${enFrase(nombre) || 'código de barras'}`}
+            tamano={compacto ? 18 : 20}
+            alLeer={leerConCamara}
+          />
+        )}
+        {tipo === 'secreto' && (
+          <BotonIcono
+            icono={aLaVista ? 'visibility_off_outlined' : 'visibility_outlined'}
+            etiqueta={aLaVista ? 'Ocultar' : 'Mostrar'}
+            tamano={20}
+            // Tab leads to the next field: what is typed blind would be lost on a button.
+            sinTab
+            alPresionar={() => setALaVista(!aLaVista)}
+          />
+        )}
+        {abre && !final && <Icono nombre="arrow_drop_down" />}
+      </div>
+    )
   )
+}
+
+/** What a phone's keyboard does with the text: nothing to a password, not even to its first letter. */
+function ayudaAlEscribir({ tipo = 'texto', mayusculas, sinCorreccion }: PropsCampoTexto) {
+  const literal = sinCorreccion || tipo !== 'texto'
+  return {
+    inputMode: TECLADOS[tipo],
+    autoCapitalize:
+      tipo === 'rfc' ? 'characters' : mayusculas ? MAYUSCULAS[mayusculas] : literal ? 'none' : undefined,
+    autoCorrect: literal ? 'off' : undefined,
+    spellCheck: literal ? false : undefined,
+  }
+}
+
+/** The text field of every form. Its text belongs to whoever shows it. */
+export function CampoTexto(props: PropsCampoTexto) {
+  const { valor, etiqueta = '', pista = '', tipo = 'texto', lineas = 1, lineasMaximas = 2 } = props
+  const { icono, compacto, soloLectura, requerido, lista, refCampo } = props
+  const id = useId()
+  const [aLaVista, setALaVista] = useState(false)
+  const { escribiendo, limpiar, deCampo } = useEscritura(props)
+  const varias = esDeVarias(props)
+  const numero = esNumero(tipo)
+  const abre = abrePorTocar(props)
+  const nombre = etiqueta.trim() || props.nombre || pista.trim()
+  const ilegible = numero
+    ? fallaDeNumero(valor, { entero: tipo === 'entero', negativos: props.negativos })
+    : undefined
+  const falla = props.error ?? ilegible
+  const despues = despuesDe(props, { nombre, limpiar, aLaVista, setALaVista })
 
   const clases = [
     'caja-campo',
     numero && 'numero',
     compacto && 'compacto',
-    soloLectura && !alTocar && 'fijo',
+    soloLectura && !props.alTocar && 'fijo',
     abre && 'abre',
     despues && 'termina',
   ]
   const comunes: InputHTMLAttributes<Elemento> & TextareaHTMLAttributes<Elemento> = {
-    ...marca(control ?? (abre ? 'boton' : 'campoTexto'), nombre, icono),
+    ...marca(props.control ?? (abre ? 'boton' : 'campoTexto'), nombre, icono),
     ...(tipo === 'codigo' && { 'data-codigos': true }),
     ...(ilegible && { 'data-ilegible': ilegible }),
     id,
     value: tipo === 'dinero' && !escribiendo ? conMiles(valor) : valor,
     placeholder: pista.trim() === etiqueta.trim() ? undefined : pista,
-    disabled: deshabilitado,
+    disabled: props.deshabilitado,
     readOnly: soloLectura,
-    autoFocus,
-    autoComplete: autocompletar,
+    autoFocus: props.autoFocus,
+    autoComplete: props.autocompletar ?? 'off',
     'aria-label': etiqueta.trim() ? undefined : nombre || undefined,
     'aria-describedby': idAyuda(id),
     'aria-required': requerido,
@@ -267,28 +284,16 @@ export function CampoTexto({
     'aria-haspopup': abre ? 'dialog' : undefined,
     'aria-controls': lista?.id,
     'aria-activedescendant': lista?.actual,
-    inputMode: TECLADOS[tipo],
-    autoCapitalize:
-      tipo === 'rfc' ? 'characters' : mayusculas ? MAYUSCULAS[mayusculas] : literal ? 'none' : undefined,
-    autoCorrect: literal ? 'off' : undefined,
-    spellCheck: literal ? false : undefined,
+    ...ayudaAlEscribir(props),
     enterKeyHint: varias ? 'enter' : 'done',
-    onChange: cambiar,
-    onCompositionEnd: evento => corregir(evento.currentTarget),
-    onKeyDown: teclear,
-    onFocus: entrar,
-    onBlur: () => {
-      setEscribiendo(false)
-      alSalir?.(valor)
-    },
-    onMouseUp: soltar,
-    onClick: abre ? () => void intentar(alTocar) : undefined,
+    ...deCampo,
+    onClick: abre ? () => void intentar(props.alTocar) : undefined,
   }
 
   return (
-    <MarcoCampo id={id} etiqueta={etiqueta} requerido={requerido} ayuda={ayuda} error={falla}>
+    <MarcoCampo id={id} etiqueta={etiqueta} requerido={requerido} ayuda={props.ayuda} error={falla}>
       <CajaCampo className={clases.filter(Boolean).join(' ')} onClick={tocarMarco}>
-        {antes}
+        {antesDe(props)}
         {varias ? (
           <textarea
             {...comunes}
@@ -296,7 +301,7 @@ export function CampoTexto({
             rows={lineas}
             style={{
               minHeight: `calc(${lineas}lh + 22px)`,
-              maxHeight: `calc(${Math.max(lineas, lineasMaximas ?? 2)}lh + 22px)`,
+              maxHeight: `calc(${Math.max(lineas, lineasMaximas)}lh + 22px)`,
             }}
           />
         ) : (

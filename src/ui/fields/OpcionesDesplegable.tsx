@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { useVirtualizer } from '@tanstack/react-virtual'
-import { type KeyboardEvent, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { type CSSProperties, type KeyboardEvent, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { altoVisible, conDedo } from '../pantalla'
 import { porTema } from '../porTema'
 import { velo } from '../temas'
@@ -77,6 +77,42 @@ const Hoja = styled('div')(
     '& small': { display: 'block', color: palette.text.secondary, fontWeight: 400 },
     '& .nada': { margin: 0, padding: 16, color: palette.text.secondary },
   })),
+)
+
+interface PropsOpcion {
+  id: string
+  opcion: Omit<OpcionDesplegable<unknown>, 'valor'>
+  lugar: { numero: number; de: number }
+  elegida: boolean
+  /** The keys are on it. */
+  actual: boolean
+  style: CSSProperties
+  alSenalar: () => void
+  alElegir: () => void
+}
+
+const Opcion = ({ id, opcion, lugar, elegida, actual, style, alSenalar, alElegir }: PropsOpcion) => (
+  // biome-ignore lint/a11y/useKeyWithClickEvents: the search field takes the keys
+  // biome-ignore lint/a11y/useFocusableInteractive: the search field keeps the focus
+  <div
+    id={id}
+    role="option"
+    aria-selected={elegida}
+    aria-disabled={opcion.deshabilitada}
+    aria-posinset={lugar.numero}
+    aria-setsize={lugar.de}
+    className={actual ? 'actual' : ''}
+    style={style}
+    onPointerMove={() => actual || alSenalar()}
+    onClick={alElegir}
+  >
+    {opcion.icono && <Icono nombre={opcion.icono} tamano={20} />}
+    <span className="nombre">
+      {opcion.etiqueta}
+      {opcion.detalle && <small>{opcion.detalle}</small>}
+    </span>
+    {elegida && <Icono nombre="check" tamano={20} />}
+  </div>
 )
 
 interface PropsOpciones<V> {
@@ -194,30 +230,20 @@ export function OpcionesDesplegable<V extends string | number | boolean>({
         <div role="presentation" style={{ height: virtual.getTotalSize(), position: 'relative' }}>
           {virtual.getVirtualItems().map(({ index, start, size }) => {
             const opcion = visibles[index]
-            if (!opcion) return null
             return (
-              // biome-ignore lint/a11y/useKeyWithClickEvents: the search field takes the keys
-              // biome-ignore lint/a11y/useFocusableInteractive: the search field keeps the focus
-              <div
-                key={String(opcion.valor)}
-                id={`${id}-${index}`}
-                role="option"
-                aria-selected={opcion.valor === valor}
-                aria-disabled={opcion.deshabilitada}
-                aria-posinset={index + 1}
-                aria-setsize={visibles.length}
-                className={index === actual ? 'actual' : ''}
-                style={{ height: size, transform: `translateY(${start}px)` }}
-                onPointerMove={() => index !== actual && setActual(index)}
-                onClick={() => elegir(opcion)}
-              >
-                {opcion.icono && <Icono nombre={opcion.icono} tamano={20} />}
-                <span className="nombre">
-                  {opcion.etiqueta}
-                  {opcion.detalle && <small>{opcion.detalle}</small>}
-                </span>
-                {opcion.valor === valor && <Icono nombre="check" tamano={20} />}
-              </div>
+              opcion && (
+                <Opcion
+                  key={String(opcion.valor)}
+                  id={`${id}-${index}`}
+                  opcion={opcion}
+                  lugar={{ numero: index + 1, de: visibles.length }}
+                  elegida={opcion.valor === valor}
+                  actual={index === actual}
+                  style={{ height: size, transform: `translateY(${start}px)` }}
+                  alSenalar={() => setActual(index)}
+                  alElegir={() => elegir(opcion)}
+                />
+              )
             )
           })}
         </div>
