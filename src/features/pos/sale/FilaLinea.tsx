@@ -1,6 +1,6 @@
 import { compareStructural, computed } from 'mobx'
 import { observer } from 'mobx-react-lite'
-import { type DragEvent, useEffect, useRef } from 'react'
+import { type DragEvent, type PointerEvent, type RefObject, useEffect, useRef } from 'react'
 import { imagenesArticulo } from '#business/article/imagenesArticulo'
 import { detalleVariante } from '#business/article/VarianteProducto'
 import { textoVisibleLinea } from '#business/document/textosDocumento'
@@ -61,220 +61,237 @@ export interface PropsFila extends PropsLista {
   alArrastrar: (arrastre: { desde?: number; hacia?: number }) => void
 }
 
-export const FilaLinea = observer(
-  ({
-    lineas,
-    piezas,
-    conPerdida,
-    linea,
-    importe,
-    precio,
-    conIva,
-    lugar,
-    arrastre,
-    alArrastrar,
-  }: PropsFila) => {
-    const { precioUnitario, etiquetaPromo, esDineroPersonal, notasInternas, sku } = linea
-    const nombre = textoVisibleLinea(linea)
-    const variante = detalleVariante(linea.tallaVariante, linea.colorVariante)
-    // Its stock changes with each sale: only a shop of parts needs to know more of it here than stands on the line.
-    const articulo = piezas.activas || piezas.conDepositos ? articuloDeLinea(linea) : undefined
-    const { url, grupo } = computed(() => retratoDe(linea), { equals: compareStructural }).get()
-    const pagado = lineas.conIva(precioUnitario, linea)
-    const perdida = conPerdida ? perdidaDeLinea(linea, lineas.documento) : 0
-    const clave = articulo ? claveDePieza(articulo) : ''
-    const datos = [
-      sku.trim() && sku !== clave && `SKU ${sku}`,
-      clave,
-      !conIva && pagado - precioUnitario > 0.009 && `${formatearDinero(pagado)} c/IVA`,
-      esDineroPersonal && 'Personal',
-    ]
-      .filter(Boolean)
-      .join(' · ')
-    // Only the two rows that it concerns draw themselves anew when another line is chosen.
-    const elegida = computed(() => lineas.elegida === linea).get()
-    const marco = useRef<HTMLLIElement>(null)
-    useEffect(() => {
-      if (elegida) marco.current?.scrollIntoView({ block: 'nearest' })
-    }, [elegida])
+function menuDeLinea({ lineas, linea, lugar }: PropsFila) {
+  const { esDineroPersonal } = linea
+  return [
+    computed(() => tieneVariantes(linea)).get() && {
+      icono: 'checkroom',
+      etiqueta: 'Cambiar talla o color',
+      alPresionar: () => void lineas.cambiarVariante(linea),
+    },
+    {
+      icono: 'edit_outlined',
+      etiqueta: 'Editar nombre o descripción en este documento',
+      alPresionar: () => editarTexto(lineas, linea),
+    },
+    {
+      icono: 'sell_outlined',
+      etiqueta: 'Editar costo unitario en este documento',
+      alPresionar: () => editarPrecio(lineas, linea),
+    },
+    {
+      icono: 'image_outlined',
+      etiqueta: 'Elegir imagen para cotización / documento',
+      alPresionar: () =>
+        fotosDeLinea(linea).length > 0
+          ? elegirImagen(lineas, linea)
+          : mostrarAviso('Imagen', 'Este artículo no tiene fotos en el catálogo'),
+    },
+    {
+      icono: esDineroPersonal ? 'account_balance_wallet' : 'account_balance_wallet_outlined',
+      etiqueta: esDineroPersonal ? 'Quitar dinero personal' : 'Marcar dinero personal',
+      alPresionar: () => lineas.cambiar(linea, { esDineroPersonal: !esDineroPersonal }),
+    },
+    { icono: 'arrow_upward', etiqueta: 'Subir', alPresionar: () => lineas.mover(lugar, lugar - 1) },
+    { icono: 'arrow_downward', etiqueta: 'Bajar', alPresionar: () => lineas.mover(lugar, lugar + 2) },
+    linea.idArticulo !== undefined && {
+      icono: 'visibility_outlined',
+      etiqueta: 'Ver detalle del artículo',
+      alPresionar: () => abrirDetalle(linea),
+    },
+  ]
+}
 
-    // A swipe to the left deletes, as on any phone; it can be undone.
-    const toque = useRef<number | undefined>(undefined)
-    const deslizar = (x: number | undefined) => {
-      const ancho = marco.current?.offsetWidth ?? 0
-      const dx = x === undefined || toque.current === undefined ? 0 : Math.min(x - toque.current, 0)
-      if (marco.current) marco.current.style.transform = dx < -12 ? `translateX(${dx}px)` : ''
-      return dx < -ancho * 0.4
-    }
+/** A swipe to the left deletes, as on any phone; it can be undone. */
+function useDeslizar(marco: RefObject<HTMLElement | null>, { lineas, linea }: PropsFila) {
+  const toque = useRef<number | undefined>(undefined)
+  const deslizar = (x: number | undefined) => {
+    const ancho = marco.current?.offsetWidth ?? 0
+    const dx = x === undefined || toque.current === undefined ? 0 : Math.min(x - toque.current, 0)
+    if (marco.current) marco.current.style.transform = dx < -12 ? `translateX(${dx}px)` : ''
+    return dx < -ancho * 0.4
+  }
+  const terminar = () => {
+    toque.current = undefined
+    deslizar(undefined)
+  }
+  return {
+    onPointerDown(evento: PointerEvent) {
+      lineas.elegir(linea.clave)
+      if (evento.pointerType === 'touch') toque.current = evento.clientX
+    },
+    onPointerMove(evento: PointerEvent) {
+      if (toque.current !== undefined) deslizar(evento.clientX)
+    },
+    onPointerUp(evento: PointerEvent) {
+      if (toque.current !== undefined && deslizar(evento.clientX)) lineas.eliminar(linea)
+      terminar()
+    },
+    onPointerCancel: terminar,
+  }
+}
 
-    const soltar = (evento: DragEvent) => {
-      evento.preventDefault()
-      if (arrastre.desde !== undefined) lineas.mover(arrastre.desde, arrastre.hacia ?? lugar)
-      alArrastrar({})
-    }
-
-    const cambiarVariante = () => void lineas.cambiarVariante(linea)
-    const menu = [
-      computed(() => tieneVariantes(linea)).get() && {
-        icono: 'checkroom',
-        etiqueta: 'Cambiar talla o color',
-        alPresionar: cambiarVariante,
-      },
-      {
-        icono: 'edit_outlined',
-        etiqueta: 'Editar nombre o descripción en este documento',
-        alPresionar: () => editarTexto(lineas, linea),
-      },
-      {
-        icono: 'sell_outlined',
-        etiqueta: 'Editar costo unitario en este documento',
-        alPresionar: () => editarPrecio(lineas, linea),
-      },
-      {
-        icono: 'image_outlined',
-        etiqueta: 'Elegir imagen para cotización / documento',
-        alPresionar: () =>
-          fotosDeLinea(linea).length > 0
-            ? elegirImagen(lineas, linea)
-            : mostrarAviso('Imagen', 'Este artículo no tiene fotos en el catálogo'),
-      },
-      {
-        icono: esDineroPersonal ? 'account_balance_wallet' : 'account_balance_wallet_outlined',
-        etiqueta: esDineroPersonal ? 'Quitar dinero personal' : 'Marcar dinero personal',
-        alPresionar: () => lineas.cambiar(linea, { esDineroPersonal: !esDineroPersonal }),
-      },
-      { icono: 'arrow_upward', etiqueta: 'Subir', alPresionar: () => lineas.mover(lugar, lugar - 1) },
-      { icono: 'arrow_downward', etiqueta: 'Bajar', alPresionar: () => lineas.mover(lugar, lugar + 2) },
-      linea.idArticulo !== undefined && {
-        icono: 'visibility_outlined',
-        etiqueta: 'Ver detalle del artículo',
-        alPresionar: () => abrirDetalle(linea),
-      },
-    ]
-
-    return (
-      <li
-        ref={marco}
-        className={`fila${elegida ? ' elegida' : ''}${url ? ' con-foto' : ''}${arrastre.hacia === lugar && arrastre.desde !== undefined ? ' destino' : ''}`}
-        onPointerDown={evento => {
-          lineas.elegir(linea.clave)
-          if (evento.pointerType === 'touch') toque.current = evento.clientX
-        }}
-        onPointerMove={evento => {
-          if (toque.current !== undefined) deslizar(evento.clientX)
-        }}
-        onPointerUp={evento => {
-          if (toque.current !== undefined && deslizar(evento.clientX)) lineas.eliminar(linea)
-          toque.current = undefined
-          deslizar(undefined)
-        }}
-        onPointerCancel={() => {
-          toque.current = undefined
-          deslizar(undefined)
-        }}
-        onDragOver={evento => {
-          if (arrastre.desde === undefined) return
-          evento.preventDefault()
-          const { top, height } = evento.currentTarget.getBoundingClientRect()
-          alArrastrar({ ...arrastre, hacia: evento.clientY > top + height / 2 ? lugar + 1 : lugar })
-        }}
-        onDrop={soltar}
+/** What it is, and all that there is to know of it here. */
+const TextoLinea = observer(({ lineas, piezas, conPerdida, linea, conIva }: PropsFila) => {
+  const { precioUnitario, etiquetaPromo, esDineroPersonal, notasInternas, sku } = linea
+  const nombre = textoVisibleLinea(linea)
+  const variante = detalleVariante(linea.tallaVariante, linea.colorVariante)
+  // Its stock changes with each sale: only a shop of parts needs to know more of it here than stands on the line.
+  const articulo = piezas.activas || piezas.conDepositos ? articuloDeLinea(linea) : undefined
+  const pagado = lineas.conIva(precioUnitario, linea)
+  const perdida = conPerdida ? perdidaDeLinea(linea, lineas.documento) : 0
+  const clave = articulo ? claveDePieza(articulo) : ''
+  const datos = [
+    sku.trim() && sku !== clave && `SKU ${sku}`,
+    clave,
+    !conIva && pagado - precioUnitario > 0.009 && `${formatearDinero(pagado)} c/IVA`,
+    esDineroPersonal && 'Personal',
+  ]
+    .filter(Boolean)
+    .join(' · ')
+  return (
+    <div className="texto">
+      <button
+        type="button"
+        className="plano nombre"
+        onClick={() => void editarTexto(lineas, linea)}
+        {...marca('boton', nombre)}
       >
-        {/* biome-ignore lint/a11y/noStaticElementInteractions: for the mouse; the menu moves lines as well */}
-        <span
-          className="foto"
-          draggable
-          title="Arrastra para cambiar de lugar"
-          onDragStart={() => alArrastrar({ desde: lugar })}
-          onDragEnd={() => alArrastrar({})}
-        >
-          <MiniaturaArticulo url={url} nombre={nombre} grupo={grupo} lado={40} />
-        </span>
-        <div className="texto">
-          <button
-            type="button"
-            className="plano nombre"
-            onClick={() => void editarTexto(lineas, linea)}
-            {...marca('boton', nombre)}
-          >
-            <span>{nombre}</span>
-          </button>
-          <div className="detalle">
-            {variante && (
-              <>
-                <button
-                  type="button"
-                  className="plano variante"
-                  title="Cambiar talla o color"
-                  onClick={cambiarVariante}
-                  {...marca('boton', `Talla o color de ${nombre}`)}
-                >
-                  {variante}
-                </button>
-                {datos && ' · '}
-              </>
-            )}
-            {datos}
-            {etiquetaPromo && <span className="promo"> {etiquetaPromo}</span>}
-            {perdida > 0 && <span className="perdida"> Pierdes {formatearDinero(perdida)}</span>}
-            {articulo && piezas.activas && (
-              <>
-                {' '}
-                <MarcaFit fit={piezas.busqueda.fit.de(articulo)} />
-              </>
-            )}
-            {articulo && <DepositoPendiente articulo={articulo} piezas={piezas} />}
-          </div>
-          {notasInternas && verNotas() && <div className="detalle">{notasInternas}</div>}
-        </div>
-        <div className="cantidad">
-          <BotonIcono
-            icono="remove"
-            etiqueta={`Menos ${nombre}`}
-            tamano={20}
-            alPresionar={() => lineas.decrementar(linea)}
-          />
-          <button
-            type="button"
-            className="plano cifra"
-            title="Tocar para escribir la cantidad"
-            aria-label={`Cantidad: ${cantidadPesada(linea.cantidad)}`}
-            onClick={() => void editarCantidad(lineas, linea)}
-            {...marca('boton', `Cantidad de ${nombre}`)}
-          >
-            {cantidadPesada(linea.cantidad)}
-          </button>
-          <BotonIcono
-            icono="add"
-            etiqueta={`Más ${nombre}`}
-            tamano={20}
-            alPresionar={() => lineas.incrementar(linea)}
-          />
-        </div>
-        <button
-          type="button"
-          className="plano cifra precio"
-          title="Precio en este documento"
-          aria-label={`Precio: ${formatearDinero(precio)}`}
-          onClick={() => void editarPrecio(lineas, linea)}
-          {...marca('boton', `Precio de ${nombre}`)}
-        >
-          {formatearDinero(precio)}
-        </button>
-        <div className="importe">{formatearDinero(importe)}</div>
-        <div className="acciones">
-          <BotonIcono
-            icono="delete_outline"
-            etiqueta={`Eliminar ${nombre}`}
-            tamano={20}
-            alPresionar={() => lineas.eliminar(linea)}
-          />
-          <MenuMasOpciones etiqueta={`Más opciones de ${nombre}`} opciones={menu} />
-        </div>
-      </li>
-    )
-  },
-)
+        <span>{nombre}</span>
+      </button>
+      <div className="detalle">
+        {variante && (
+          <>
+            <button
+              type="button"
+              className="plano variante"
+              title="Cambiar talla o color"
+              onClick={() => void lineas.cambiarVariante(linea)}
+              {...marca('boton', `Talla o color de ${nombre}`)}
+            >
+              {variante}
+            </button>
+            {datos && ' · '}
+          </>
+        )}
+        {datos}
+        {etiquetaPromo && <span className="promo"> {etiquetaPromo}</span>}
+        {perdida > 0 && <span className="perdida"> Pierdes {formatearDinero(perdida)}</span>}
+        {articulo && piezas.activas && (
+          <>
+            {' '}
+            <MarcaFit fit={piezas.busqueda.fit.de(articulo)} />
+          </>
+        )}
+        {articulo && <DepositoPendiente articulo={articulo} piezas={piezas} />}
+      </div>
+      {notasInternas && verNotas() && <div className="detalle">{notasInternas}</div>}
+    </div>
+  )
+})
+
+const CantidadLinea = observer(({ lineas, linea }: PropsFila) => {
+  const nombre = textoVisibleLinea(linea)
+  const cantidad = cantidadPesada(linea.cantidad)
+  return (
+    <div className="cantidad">
+      <BotonIcono
+        icono="remove"
+        etiqueta={`Menos ${nombre}`}
+        tamano={20}
+        alPresionar={() => lineas.decrementar(linea)}
+      />
+      <button
+        type="button"
+        className="plano cifra"
+        title="Tocar para escribir la cantidad"
+        aria-label={`Cantidad: ${cantidad}`}
+        onClick={() => void editarCantidad(lineas, linea)}
+        {...marca('boton', `Cantidad de ${nombre}`)}
+      >
+        {cantidad}
+      </button>
+      <BotonIcono
+        icono="add"
+        etiqueta={`Más ${nombre}`}
+        tamano={20}
+        alPresionar={() => lineas.incrementar(linea)}
+      />
+    </div>
+  )
+})
+
+export const FilaLinea = observer((props: PropsFila) => {
+  const { lineas, linea, importe, precio, lugar, arrastre, alArrastrar } = props
+  const nombre = textoVisibleLinea(linea)
+  const { url, grupo } = computed(() => retratoDe(linea), { equals: compareStructural }).get()
+  // Only the two rows that it concerns draw themselves anew when another line is chosen.
+  const elegida = computed(() => lineas.elegida === linea).get()
+  const marco = useRef<HTMLLIElement>(null)
+  useEffect(() => {
+    if (elegida) marco.current?.scrollIntoView({ block: 'nearest' })
+  }, [elegida])
+  const deDedo = useDeslizar(marco, props)
+
+  const soltar = (evento: DragEvent) => {
+    evento.preventDefault()
+    if (arrastre.desde !== undefined) lineas.mover(arrastre.desde, arrastre.hacia ?? lugar)
+    alArrastrar({})
+  }
+  const clases = [
+    'fila',
+    elegida && 'elegida',
+    url && 'con-foto',
+    arrastre.hacia === lugar && arrastre.desde !== undefined && 'destino',
+  ]
+  return (
+    <li
+      ref={marco}
+      className={clases.filter(Boolean).join(' ')}
+      {...deDedo}
+      onDragOver={evento => {
+        if (arrastre.desde === undefined) return
+        evento.preventDefault()
+        const { top, height } = evento.currentTarget.getBoundingClientRect()
+        alArrastrar({ ...arrastre, hacia: evento.clientY > top + height / 2 ? lugar + 1 : lugar })
+      }}
+      onDrop={soltar}
+    >
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: for the mouse; the menu moves lines as well */}
+      <span
+        className="foto"
+        draggable
+        title="Arrastra para cambiar de lugar"
+        onDragStart={() => alArrastrar({ desde: lugar })}
+        onDragEnd={() => alArrastrar({})}
+      >
+        <MiniaturaArticulo url={url} nombre={nombre} grupo={grupo} lado={40} />
+      </span>
+      <TextoLinea {...props} />
+      <CantidadLinea {...props} />
+      <button
+        type="button"
+        className="plano cifra precio"
+        title="Precio en este documento"
+        aria-label={`Precio: ${formatearDinero(precio)}`}
+        onClick={() => void editarPrecio(lineas, linea)}
+        {...marca('boton', `Precio de ${nombre}`)}
+      >
+        {formatearDinero(precio)}
+      </button>
+      <div className="importe">{formatearDinero(importe)}</div>
+      <div className="acciones">
+        <BotonIcono
+          icono="delete_outline"
+          etiqueta={`Eliminar ${nombre}`}
+          tamano={20}
+          alPresionar={() => lineas.eliminar(linea)}
+        />
+        <MenuMasOpciones etiqueta={`Más opciones de ${nombre}`} opciones={menuDeLinea(props)} />
+      </div>
+    </li>
+  )
+})
 
 function retratoDe(linea: LineaAbierta) {
   const articulo = articuloDeLinea(linea)

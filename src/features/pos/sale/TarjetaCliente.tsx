@@ -70,8 +70,41 @@ interface PropsCliente {
   alElegir: () => void
 }
 
-/** Who buys, and whether he pays now. */
-export const TarjetaCliente = observer(({ caja, refCampo, alElegir }: PropsCliente) => {
+interface PropsHallados {
+  hallados: readonly Cliente[]
+  /** The keys are on this one. */
+  senalado: number
+  alElegir: (cliente: Cliente) => void
+}
+
+const Hallados = ({ hallados, senalado, alElegir }: PropsHallados) => (
+  <div className="hallados" role="listbox" aria-label="Clientes encontrados">
+    {hallados.map((cliente, i) => {
+      const nombre = cliente.aliasCliente.trim() || cliente.nombreCliente
+      const factura = cliente.nombreFacturacion.trim()
+      return (
+        <button
+          key={cliente.idUuid}
+          type="button"
+          role="option"
+          aria-selected={i === senalado}
+          className="hallado"
+          tabIndex={-1}
+          onMouseDown={evento => evento.preventDefault()}
+          onClick={() => alElegir(cliente)}
+          {...marca('tarjeta', nombre)}
+        >
+          {nombre}
+          {factura && factura.toUpperCase() !== nombre.toUpperCase() && <small>Factura: {factura}</small>}
+          {cliente.telefonoCliente && <small>Tel. {cliente.telefonoCliente}</small>}
+        </button>
+      )
+    })}
+  </div>
+)
+
+/** His name, as it is typed or found. */
+const QuienCompra = observer(({ caja, refCampo, alElegir }: PropsCliente) => {
   const { comprador, notaCredito } = caja.actual
   const [buscando, setBuscando] = useState(false)
   const [senalado, setSenalado] = useState(0)
@@ -79,9 +112,6 @@ export const TarjetaCliente = observer(({ caja, refCampo, alElegir }: PropsClien
   const [previo, setPrevio] = useState<{ de: typeof comprador; nombre: string }>()
   const hallados = buscando ? buscarClientes(comprador.nombre) : []
   const publico = esNombrePublicoGeneral(comprador.nombre)
-  const { saldoFavor: aFavor = 0 } = comprador.cliente ?? {}
-  // Who has one may be noted though it counts for nothing now.
-  const tarifa = moduloEnUso('niveles_precio_cliente') && NIVELES[comprador.perfil?.nivelPrecio ?? '']
 
   const elegir = (cliente: Cliente | undefined) => {
     setBuscando(false)
@@ -93,8 +123,7 @@ export const TarjetaCliente = observer(({ caja, refCampo, alElegir }: PropsClien
   }
   const teclear = (evento: KeyboardEvent<HTMLElement>) => {
     const paso = { ArrowDown: 1, ArrowUp: -1 }[evento.key]
-    if (hallados.length === 0) return
-    if (!paso) return
+    if (hallados.length === 0 || !paso) return
     setSenalado((senalado + paso + hallados.length) % hallados.length)
     evento.preventDefault()
     evento.stopPropagation()
@@ -112,111 +141,64 @@ export const TarjetaCliente = observer(({ caja, refCampo, alElegir }: PropsClien
   )
 
   return (
-    <Marco aria-label="Cliente">
-      <div className="nombre">
-        <CampoTexto
-          etiqueta="Cliente (alias)"
-          pista="Alias o nombre del cliente"
-          valor={publico && buscando ? '' : comprador.nombre}
-          alCambiar={nombre => {
-            comprador.escribirNombre(nombre)
-            setBuscando(true)
-            setSenalado(0)
+    <div className="nombre">
+      <CampoTexto
+        etiqueta="Cliente (alias)"
+        pista="Alias o nombre del cliente"
+        valor={publico && buscando ? '' : comprador.nombre}
+        alCambiar={nombre => {
+          comprador.escribirNombre(nombre)
+          setBuscando(true)
+          setSenalado(0)
+        }}
+        alEntrar={() => {
+          setPrevio({ de: comprador, nombre: comprador.nombre })
+          if (publico) setBuscando(true)
+        }}
+        alSalir={() => {
+          setBuscando(false)
+          setPrevio(undefined)
+          // Whose field was left: another ticket may be on screen already.
+          const { de } = previo ?? { de: comprador }
+          if (!de.nombre.trim()) de.fijarNombre(PUBLICO_GENERAL)
+        }}
+        alTeclear={teclear}
+        alEnviar={() => (hallados[senalado] ? elegir(hallados[senalado]) : alElegir())}
+        soloLectura={notaCredito}
+        deNuevo
+        icono="person_outlined"
+        refCampo={refCampo}
+      />
+      {!notaCredito && (
+        <BotonIcono
+          icono="person_search_outlined"
+          etiqueta="Opciones de cliente"
+          alPresionar={async () => {
+            const cliente = await elegirComprador(comprador.nombre)
+            // After the dialog has given the focus back.
+            requestAnimationFrame(() => elegir(cliente))
           }}
-          alEntrar={() => {
-            setPrevio({ de: comprador, nombre: comprador.nombre })
-            if (publico) setBuscando(true)
-          }}
-          alSalir={() => {
-            setBuscando(false)
-            setPrevio(undefined)
-            // Whose field was left: another ticket may be on screen already.
-            const { de } = previo ?? { de: comprador }
-            if (!de.nombre.trim()) de.fijarNombre(PUBLICO_GENERAL)
-          }}
-          alTeclear={teclear}
-          alEnviar={() => (hallados[senalado] ? elegir(hallados[senalado]) : alElegir())}
-          soloLectura={notaCredito}
-          deNuevo
-          icono="person_outlined"
-          refCampo={refCampo}
         />
-        {!notaCredito && (
-          <BotonIcono
-            icono="person_search_outlined"
-            etiqueta="Opciones de cliente"
-            alPresionar={async () => {
-              const cliente = await elegirComprador(comprador.nombre)
-              // After the dialog has given the focus back.
-              requestAnimationFrame(() => elegir(cliente))
-            }}
-          />
-        )}
-        {!notaCredito && !publico && (
-          <BotonIcono
-            icono="groups_outlined"
-            etiqueta="Público general"
-            alPresionar={comprador.fijarPublicoGeneral}
-          />
-        )}
-        {hallados.length > 0 && (
-          <div className="hallados" role="listbox" aria-label="Clientes encontrados">
-            {hallados.map((cliente, i) => {
-              const nombre = cliente.aliasCliente.trim() || cliente.nombreCliente
-              const factura = cliente.nombreFacturacion.trim()
-              return (
-                <button
-                  key={cliente.idUuid}
-                  type="button"
-                  role="option"
-                  aria-selected={i === senalado}
-                  className="hallado"
-                  tabIndex={-1}
-                  onMouseDown={evento => evento.preventDefault()}
-                  onClick={() => elegir(cliente)}
-                  {...marca('tarjeta', nombre)}
-                >
-                  {nombre}
-                  {factura && factura.toUpperCase() !== nombre.toUpperCase() && (
-                    <small>Factura: {factura}</small>
-                  )}
-                  {cliente.telefonoCliente && <small>Tel. {cliente.telefonoCliente}</small>}
-                </button>
-              )
-            })}
-          </div>
-        )}
-      </div>
-      {comprador.nombreFacturacion && <small>Factura: {comprador.nombreFacturacion}</small>}
-      {tarifa && <EtiquetaEstado texto={`Tarifa: ${tarifa}`} activa />}
-      <SelectorUnidadFlota venta={caja.actual} />
-      {comprador.puedeComprarACredito && (
-        <div className="pago">
-          <ToggleButtonGroup
-            exclusive
-            size="small"
-            color="primary"
-            aria-label="Pago"
-            disabled={notaCredito}
-            value={comprador.formaPago}
-            onChange={(_, formaPago) => formaPago && void caja.cambiarFormaPago(formaPago)}
-          >
-            <ToggleButton value="CONTADO">Contado</ToggleButton>
-            <ToggleButton value="CREDITO">Credito</ToggleButton>
-          </ToggleButtonGroup>
-          <span>
-            {comprador.soloConSaldo ? (
-              <strong>Saldo a favor: {formatearDinero(aFavor)}</strong>
-            ) : (
-              <strong>Credito: {formatearDinero(comprador.creditoDisponible)}</strong>
-            )}
-            {!comprador.soloConSaldo && aFavor > 0 && (
-              <small>Cuenta con {formatearDinero(aFavor)} a su favor</small>
-            )}
-          </span>
-        </div>
       )}
-      {caja.seFia && !comprador.puedeComprarACredito && (
+      {!notaCredito && !publico && (
+        <BotonIcono
+          icono="groups_outlined"
+          etiqueta="Público general"
+          alPresionar={comprador.fijarPublicoGeneral}
+        />
+      )}
+      {hallados.length > 0 && <Hallados hallados={hallados} senalado={senalado} alElegir={elegir} />}
+    </div>
+  )
+})
+
+/** Whether he pays now or later, and up to how much. */
+const ComoPaga = observer(({ caja }: Pick<PropsCliente, 'caja'>) => {
+  const { comprador, notaCredito } = caja.actual
+  const { saldoFavor: aFavor = 0 } = comprador.cliente ?? {}
+  if (!comprador.puedeComprarACredito)
+    return (
+      caja.seFia && (
         <div className="pago">
           <Boton
             variante="texto"
@@ -225,7 +207,49 @@ export const TarjetaCliente = observer(({ caja, refCampo, alElegir }: PropsClien
             alPresionar={caja.fiar}
           />
         </div>
-      )}
+      )
+    )
+  return (
+    <div className="pago">
+      <ToggleButtonGroup
+        exclusive
+        size="small"
+        color="primary"
+        aria-label="Pago"
+        disabled={notaCredito}
+        value={comprador.formaPago}
+        onChange={(_, formaPago) => formaPago && void caja.cambiarFormaPago(formaPago)}
+      >
+        <ToggleButton value="CONTADO">Contado</ToggleButton>
+        <ToggleButton value="CREDITO">Credito</ToggleButton>
+      </ToggleButtonGroup>
+      <span>
+        {comprador.soloConSaldo ? (
+          <strong>Saldo a favor: {formatearDinero(aFavor)}</strong>
+        ) : (
+          <strong>Credito: {formatearDinero(comprador.creditoDisponible)}</strong>
+        )}
+        {!comprador.soloConSaldo && aFavor > 0 && (
+          <small>Cuenta con {formatearDinero(aFavor)} a su favor</small>
+        )}
+      </span>
+    </div>
+  )
+})
+
+/** Who buys, and whether he pays now. */
+export const TarjetaCliente = observer((props: PropsCliente) => {
+  const { caja } = props
+  const { comprador } = caja.actual
+  // Who has one may be noted though it counts for nothing now.
+  const tarifa = moduloEnUso('niveles_precio_cliente') && NIVELES[comprador.perfil?.nivelPrecio ?? '']
+  return (
+    <Marco aria-label="Cliente">
+      <QuienCompra {...props} />
+      {comprador.nombreFacturacion && <small>Factura: {comprador.nombreFacturacion}</small>}
+      {tarifa && <EtiquetaEstado texto={`Tarifa: ${tarifa}`} activa />}
+      <SelectorUnidadFlota venta={caja.actual} />
+      <ComoPaga caja={caja} />
       {comprador.esCredito && comprador.autorizados && (
         <small>Pueden comprar a su cuenta: {comprador.autorizados}</small>
       )}
