@@ -56,7 +56,8 @@ function corregirPago(tx: Cambios, { id, campos }: CambioFila): ResumenVenta | u
        AND (payloadJson ->> '$.formaPago' <> ? OR ?
          AND (ABS(${enPartes('EFECTIVO')} - ?) > 0.005 OR ABS(${enPartes('TARJETA')} - ?) > 0.005))`,
     [
-      ...[JSON.stringify(pago), isoLocal(), id, formaPago, Number(formaPago === 'MIXTO' && partes !== null)],
+      // Its parts may be told after its form.
+      ...[JSON.stringify(pago), isoLocal(), id, formaPago, Number(seSabe)],
       ...[monto('pago_efectivo'), monto('pago_tarjeta')],
     ],
   )

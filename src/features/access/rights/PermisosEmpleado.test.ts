@@ -28,7 +28,7 @@ it('a cashier grants herself nothing by a record that the cloud takes from every
     { id: cris, clave: `permisos_empleado.${cris}` },
   ]
   for (const { id, clave } of falsas) {
-    subir(almacen, 'tienda', 'cajero', [{ tabla: 'configuracion', id, campos: { ...suyos, clave } }])
+    subir(almacen, 'tienda', 'cajero', [{ tabla: 'configuracion', id, campos: { clave, valor: suyos } }])
     for (const fila of vivas(almacen, 'tienda', 'configuracion'))
       await guardarEnEquipo(tx =>
         tx.guardar('sync_hecho', {

@@ -43,8 +43,10 @@ export function atenderDevolucion(tx: Cambios, { campos }: CambioFila, venta?: R
     }
     anotarEntradaDevuelta(tx, devuelto, { deOtroEquipo: true })
   }
-  if (!esEsteEquipo(leerObjeto(campos.devuelve).equipo)) return
-  if (venta?.guardadaAqui) anotarCancelacion(tx, venta)
+  // Who is to give it back may be told before the sale itself says that it is cancelled, and how it was paid in the end.
+  const cancelada = leerTexto(campos.estado).toLowerCase() === 'cancelada'
+  if (cancelada && esEsteEquipo(leerObjeto(campos.devuelve).equipo) && venta?.guardadaAqui)
+    anotarCancelacion(tx, venta)
 }
 
 /** The same for one payment, be it on a sale or on a tape. */

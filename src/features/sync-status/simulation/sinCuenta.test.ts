@@ -39,7 +39,7 @@ async function subir(carpeta: string, antes: () => Promise<unknown>, fallas = 0)
   return tablasDeSync.flatMap(tabla =>
     nube
       .vivas(tabla)
-      .map(({ version: _, actualizado_en: __, ...fila }) => ({ tabla, ...fila }))
+      .map(({ version: _, actualizado_en: __, borrado_en: ___, ...fila }) => ({ tabla, ...fila }))
       .sort((a, b) => (JSON.stringify(a) < JSON.stringify(b) ? -1 : 1)),
   )
 }

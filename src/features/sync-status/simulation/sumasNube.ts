@@ -21,8 +21,10 @@ function unionesNube(nube: NubeInsegura) {
 /** Names the product that stayed in all rows of the joined ones: for plain sums, once nobody reads them any more. */
 export function nombrarUnidos(nube: NubeInsegura) {
   const { unidos, ahora } = unionesNube(nube)
-  const sql = "UPDATE filas SET json = json_set(json, '$.id_producto', ?) WHERE json ->> '$.id_producto' = ?"
-  for (const id of unidos.keys()) nube.almacen.hacer(sql, ahora(id), id)
+  // Also in what travels beside them.
+  const como = (id: string) => `"id_producto":"${id}"`
+  for (const id of unidos.keys())
+    nube.almacen.hacer('UPDATE filas SET json = replace(json, ?, ?)', como(id), como(ahora(id)))
 }
 
 /** Stock, debts and sales added up afresh from all rows of the cloud, in the plainest way. */
