@@ -9,6 +9,7 @@ import {
   importeMovimiento,
   lineaMovimiento,
   nombreArchivoDocumento,
+  nombreLineaConDetalle,
   notaCoberturaFactura,
   notasConVehiculo,
   textoVisibleLinea,
@@ -30,6 +31,20 @@ it.each([
   ['<p>Clavos &amp;amp; <b>tornillos</b></p>', true, 'Clavos & tornillos'],
 ])('reads the name "%s" as people wrote it', (nombreArticulo, nombreArticuloEsHtml, texto) =>
   expect(textoVisibleLinea(leerLineaDocumento({ nombreArticulo, nombreArticuloEsHtml }))).toBe(texto),
+)
+
+it.each([
+  ['GUANTE DE CARNAZA', 'G', '', 'GUANTE DE CARNAZA · G'],
+  ['CAMISA', 'M', '', 'CAMISA · M'],
+  ['TORNILLO 1/4', '4', '', 'TORNILLO 1/4 · 4'],
+  ['Playera m', 'M', '', 'Playera m'],
+  ['PLAYERA · M · ROJO', 'M', 'Rojo', 'PLAYERA · M · ROJO'],
+  ['M', 'M', '', 'M'],
+  ['PLAYERA', '', '', 'PLAYERA'],
+])('tells of %s in size "%s" and colour "%s"', (nombreArticulo, tallaVariante, colorVariante, texto) =>
+  expect(
+    nombreLineaConDetalle({ nombreArticulo, nombreArticuloEsHtml: false, tallaVariante, colorVariante }),
+  ).toBe(texto),
 )
 
 it('shortens the folio of a document made here', () => {

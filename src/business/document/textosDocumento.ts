@@ -43,11 +43,14 @@ function sinEntidades(texto: string, veces = 3): string {
 export const textoVisibleLinea = ({ nombreArticulo, nombreArticuloEsHtml }: TextoLinea): string =>
   sinEntidades(nombreArticuloEsHtml ? textoPlanoDescripcion(nombreArticulo) : nombreArticulo).trim()
 
-/** The same with size and colour, where the name doesn't tell them. */
-export function nombreLineaConDetalle(linea: LineaDocumento): string {
+type LineaConTalla = TextoLinea & Pick<LineaDocumento, 'tallaVariante' | 'colorVariante'>
+
+/** The same with size and colour, unless the name ends with them: the "M" of "CAMISA" tells no size. */
+export function nombreLineaConDetalle(linea: LineaConTalla): string {
   const nombre = textoVisibleLinea(linea)
   const detalle = detalleVariante(linea.tallaVariante, linea.colorVariante)
-  return detalle && !nombre.toLowerCase().includes(detalle.toLowerCase()) ? `${nombre} · ${detalle}` : nombre
+  const yaLoDice = ` ${nombre}`.toLowerCase().endsWith(` ${detalle}`.toLowerCase())
+  return detalle && !yaLoDice ? `${nombre} · ${detalle}` : nombre
 }
 
 /** "NISSAN VERSA · Año 2015 · Placa: ABC123" */
