@@ -92,7 +92,8 @@ it('what two tills took beyond a debt is the customer’s, and can be given back
     campos: { id_cliente: ana.idUuid, monto },
   })
   await registrarOperacion({ tipo: 'venta.abono', descripcion: 'Abono', filas: [abono(60), abono(60)] })
-  await mover('DEPOSITO', 30)
+  const deposito = await mover('DEPOSITO', 30)
+  expect([deposito.saldoAnterior, deposito.saldoNuevo]).toEqual([120, 150])
   const deuda = () => buscar('ListaClientes').porUuid(ana.idUuid)?.deudaCliente
   expect([saldo(), deuda()]).toEqual([150, 0])
   const recibo = await mover('REEMBOLSO', 140)

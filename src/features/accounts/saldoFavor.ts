@@ -211,7 +211,8 @@ export const registrarSaldoFavor = deUnoEnUno(
       )
     // Half a cent more than there is leaves nothing, not less.
     const cantidad = entra ? redondear2(monto) : -Math.min(redondear2(monto), disponible)
-    const pagadoDeMas = entra ? 0 : redondear2(disponible - (antes?.saldoNuevo ?? 0))
+    // Part of what he has, so of what his receipt says that he had.
+    const pagadoDeMas = redondear2(disponible - (antes?.saldoNuevo ?? 0))
 
     const concepto = `${etiquetaTipoMovimientoSaldo(tipo)} de saldo a favor · ${nombreVisible(cliente)}`
     const forma = FORMA_DE_COBRO[metodoPago]
