@@ -12,7 +12,6 @@ import {
 } from '#business/document/DocumentoVenta'
 import { anticipoDe } from '#business/document/EncargoVenta'
 import { nombreMovimiento } from '#business/document/textosDocumento'
-import { esGasto } from '#business/drawer/categoriasGasto'
 import { anulados, type MovimientoCaja, seAnula } from '#business/drawer/MovimientoCaja'
 import { type DeQuien, nombreDePersona } from '#business/drawer/PersonaCaja'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
@@ -32,6 +31,7 @@ import { FilasCaja, Tocable } from './FilasCaja'
 import { hayDinero, renglonesCaja, ventasPorForma } from './renglonesCaja'
 import { TablaRenglones } from './TablaRenglones'
 import { textoDesde } from './TarjetaCaja'
+import { formasDe, textoFormas, textosDe } from './textosMovimiento'
 
 const Area = styled('div')({
   flex: '1 1 0',
@@ -116,18 +116,6 @@ function FilaAbono({ pago }: { pago: AbonoCobrado }) {
   )
 }
 
-/** What it was, and what more there is to say of it. */
-function textosDe({ tipo, categoria, concepto }: MovimientoCaja): [titulo: string, detalle: string] {
-  if (tipo === 'entrega') return ['Entrega', concepto]
-  if (tipo === 'entrada') return [categoria === 'Anticipos' ? 'Anticipo' : 'Entrada de efectivo', concepto]
-  if (tipo === 'salida')
-    return [
-      `${esGasto(categoria) ? 'Gasto · ' : ''}${categoria || concepto}`,
-      concepto === categoria ? '' : concepto,
-    ]
-  return [concepto, '']
-}
-
 async function anular(movimiento: MovimientoCaja): Promise<void> {
   const [titulo] = textosDe(movimiento)
   const monto = formatearDinero(-movimiento.efectivo + movimiento.reserva)
@@ -142,21 +130,15 @@ async function anular(movimiento: MovimientoCaja): Promise<void> {
 
 /** Money that moved without a new sale or payment. */
 function FilaMovimiento({ movimiento, anulado }: { movimiento: MovimientoCaja; anulado: boolean }) {
-  const { fecha, efectivo, tarjeta, transferencia, credito, reserva } = movimiento
+  const { fecha, reserva } = movimiento
   const [titulo, detalle] = textosDe(movimiento)
-  const partes = [
-    ['efectivo', efectivo],
-    ['tarjeta', tarjeta],
-    ['transferencia', transferencia],
-    ['crédito', credito],
-  ] as const
-  const formas = partes.filter(([, monto]) => hayDinero(monto))
+  const formas = formasDe(movimiento)
   return (
     <FilaLista
       titulo={titulo}
       datos={[
         detalle,
-        formas.length > 1 && formas.map(([forma, monto]) => `${forma} ${formatearDinero(monto)}`).join(', '),
+        textoFormas(formas),
         hayDinero(reserva) && `Reserva ${formatearDinero(reserva)}`,
         formatearHora(fecha),
       ]}
