@@ -17,7 +17,7 @@ interface PropsGrafica {
   barras: readonly Barra[]
 }
 
-const ALTO = 180
+const ALTO = 150
 /** How many of them are named below: more would run into each other on a phone. */
 const NOMBRADAS = 8
 
@@ -37,6 +37,7 @@ const Marco = styled('figure')(
       position: 'relative',
       display: 'flex',
       alignItems: 'stretch',
+      height: ALTO,
       gap: 'clamp(1px, 0.4vw, 6px)',
     },
     '& .barras > span': { position: 'relative', flex: '1 1 0', minWidth: 0 },
@@ -66,7 +67,12 @@ const Marco = styled('figure')(
     '& .vista i': { opacity: 1 },
     '& .pie': { position: 'relative', height: 20, marginTop: 5, fontSize: 13, color: palette.text.secondary },
     '& .pie > span': { position: 'absolute', transform: 'translateX(-50%)', whiteSpace: 'nowrap' },
-    '& .cero': { position: 'relative', borderTop: `1px solid ${palette.marca.contorno}` },
+    '& .cero': {
+      position: 'absolute',
+      left: 0,
+      right: 0,
+      borderTop: `1px solid ${palette.marca.contorno}`,
+    },
   })),
 )
 
@@ -80,9 +86,11 @@ export function GraficaBarras({ etiqueta, barras }: PropsGrafica) {
     Math.max(0, ...barras.map(({ valor }) => valor)),
     Math.min(0, ...barras.map(({ valor }) => valor)),
   ]
-  const total = maximo - minimo || 1
-  const cero = (maximo / total) * 100
-  const dicha = barras[vista ?? barras.length - 1]
+  const total = maximo - minimo
+  // Where nothing was earned nor lost the line lies at the bottom.
+  const cero = total ? (maximo / total) * 100 : 100
+  const cual = vista ?? barras.length - 1
+  const dicha = barras[cual]
   const paso = Math.ceil(barras.length / NOMBRADAS)
   return (
     <Marco>
@@ -90,9 +98,9 @@ export function GraficaBarras({ etiqueta, barras }: PropsGrafica) {
         <span>{dicha?.nombre}</span>
         <strong>{dicha && formatearDinero(dicha.valor)}</strong>
       </figcaption>
-      <div className="barras" style={{ height: ALTO }}>
+      <div className="barras">
         {barras.map(({ nombre, valor }, i) => (
-          <span key={nombre} className={`${valor < 0 ? 'pierde' : ''}${i === vista ? ' vista' : ''}`}>
+          <span key={nombre} className={`${valor < 0 ? 'pierde' : ''}${i === cual ? ' vista' : ''}`}>
             <i
               style={{
                 top: `${valor < 0 ? cero : cero - (valor / total) * 100}%`,
@@ -107,14 +115,14 @@ export function GraficaBarras({ etiqueta, barras }: PropsGrafica) {
           aria-label={etiqueta}
           aria-valuetext={dicha && `${dicha.nombre}: ${formatearDinero(dicha.valor)}`}
           max={barras.length - 1}
-          value={vista ?? barras.length - 1}
+          value={cual}
           onChange={({ target }) => setVista(Number(target.value))}
           onPointerMove={({ nativeEvent: { offsetX }, currentTarget }) =>
             setVista(barraEn(offsetX / currentTarget.clientWidth, barras.length))
           }
         />
+        <div className="cero" style={{ top: `${cero}%` }} />
       </div>
-      <div className="cero" style={{ top: `${-ALTO * (1 - cero / 100)}px` }} />
       <div className="pie" aria-hidden="true">
         {barras.map(
           ({ nombre, corto }, i) =>

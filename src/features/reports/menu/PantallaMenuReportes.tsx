@@ -42,9 +42,9 @@ const Area = styled('div')({
   '& .otros': { display: 'flex', flexWrap: 'wrap', gap: 8 },
   '@media (min-width: 980px)': {
     padding: '0 0 12px',
-    '& > .vistazo': { display: 'grid', gridAutoFlow: 'column', gridAutoColumns: 'minmax(0, 1fr)', gap: 12 },
+    '& > .vistazo': { gridAutoFlow: 'column', gridAutoColumns: 'minmax(0, 1fr)' },
   },
-  '& > .vistazo > * + *': { marginTop: 12, '@media (min-width: 980px)': { marginTop: 0 } },
+  '& > .vistazo, & > .vistazo > .columna': { display: 'grid', gap: 12, minWidth: 0, alignContent: 'start' },
 })
 
 type Detallada = [cifra: number, detalle: string]
@@ -184,7 +184,10 @@ const Cifras = observer(({ resumen, inventario }: PropsCifras) => {
 const VendidoPorDia = ({ resumen }: { resumen: ResumenNegocio | undefined }) => (
   <Seccion titulo={resumen?.propio ? 'Mis ventas por día' : 'Vendido por día'} icono="bar_chart_rounded">
     {resumen ? (
-      <GraficaBarras etiqueta="Vendido en estos días" barras={barrasDeDias(resumen, resumen.porDia)} />
+      <GraficaBarras
+        etiqueta="Vendido en estos días"
+        barras={barrasDeDias(resumen.enGrafica, resumen.enGrafica.porDia)}
+      />
     ) : (
       <ListaEsqueleto />
     )}
@@ -283,10 +286,12 @@ export default observer(function PantallaMenuReportes() {
           <Cifras resumen={valor} inventario={inventario.valor} />
           {/* Both stand where they will be before they know anything: what comes late would push the buttons away. */}
           <div className="vistazo">
-            {tienePermiso('acc.reportes.ventas') && <VendidoPorDia resumen={valor} />}
+            <div className="columna">
+              {tienePermiso('acc.reportes.ventas') && <VendidoPorDia resumen={valor} />}
+              <OtrosReportes />
+            </div>
             {tienePermiso('acc.reportes.mas_vendidos') && <MasVendidos resumen={valor} />}
           </div>
-          <OtrosReportes />
         </Area>
       </CuerpoPagina>
     </>

@@ -7,6 +7,7 @@ import {
   utilidadDe,
 } from '#features/sales/LineasVendidas'
 import { buscar } from '#registry'
+import { fechaIso } from '#ui/text/formato'
 import { Consulta } from '../Consulta'
 import { articulosMasVendidos, deQuien } from '../top-sellers/articulosMasVendidos'
 import { sumarDe } from '../warehouse/columnas'
@@ -18,25 +19,38 @@ export interface ResumenNegocio extends DiasVendidos {
   readonly total: SumaVendida
   /** Less what came back. */
   readonly utilidad: number
-  /** What was sold on each day, by its date. */
+  /** What was sold on each day, by its date … */
   readonly porDia: ReadonlyMap<string, number>
+  /** … and on those that the chart shows. */
+  readonly enGrafica: DiasVendidos & { readonly porDia: ReadonlyMap<string, number> }
   readonly masVendidos: readonly SumaVendida[]
 }
 
 const MAS_VENDIDOS = 10
+const DIAS_ANTES = 6
+
+/** One bar alone says nothing: a single day comes with the six before it. */
+function conLosDeAntes({ desde, hasta }: DiasVendidos): DiasVendidos {
+  if (fechaIso(desde) !== fechaIso(hasta)) return { desde, hasta }
+  return { desde: new Date(desde.getFullYear(), desde.getMonth(), desde.getDate() - DIAS_ANTES), hasta }
+}
 
 /** What was sold in these days, by all or by whoever may see no more than his own. */
 export async function leerResumenNegocio(dias: DiasVendidos): Promise<ResumenNegocio> {
   const lineas = obtenerLineasVendidas()
   const total = await lineas.total(dias, deQuien())
-  const porDia = await lineas.sumar(dias, 'dia', { vendedor: deQuien() })
+  const diasGrafica = conLosDeAntes(dias)
+  const vendidos = await lineas.sumar(diasGrafica, 'dia', { vendedor: deQuien() })
+  const montos = vendidos.map(({ clave, pagado }) => [clave, pagado] as const)
+  const primero = fechaIso(dias.desde)
   const [neto = total] = await lineas.sumarNeto(dias, 'todo', { vendedor: deQuien() })
   return {
     ...dias,
     propio: deQuien() !== undefined,
     total,
     utilidad: utilidadDe(neto),
-    porDia: new Map(porDia.map(({ clave, pagado }) => [clave, pagado])),
+    porDia: new Map(montos.filter(([dia]) => dia >= primero)),
+    enGrafica: { ...diasGrafica, porDia: new Map(montos) },
     masVendidos: await articulosMasVendidos(dias, MAS_VENDIDOS),
   }
 }
