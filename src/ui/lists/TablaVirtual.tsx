@@ -22,6 +22,7 @@ import { conDedo } from '../pantalla'
 import { porTema } from '../porTema'
 import { velo } from '../temas'
 import { anchoCifra } from '../text/anchoCifra'
+import { conMiles } from '../text/formato'
 import { Icono } from '../text/Icono'
 import { alineacionColumna, type FormatoColumna, textoCelda } from './celdas'
 import type { ManejoLista } from './ManejoLista'
@@ -181,6 +182,19 @@ const Marco = styled('div')(
     '& .ficha .cuerpo': { flex: 1, minWidth: 0 },
     '& .ficha .titulo': { display: 'flex', gap: 12, fontWeight: 600 },
     '& .ficha .titulo > :first-of-type': { flex: 1, minWidth: 0, overflowWrap: 'anywhere' },
+    '& .ficha.resumen': {
+      flexShrink: 0,
+      borderTop: `1px solid ${palette.divider}`,
+      backgroundColor: palette.marca.campo,
+    },
+    // Any sum beside a name reads as its price, unless it says what it is.
+    '& .ficha .importe': { flexShrink: 0, textAlign: 'right', fontVariantNumeric: 'tabular-nums' },
+    '& .ficha .importe small': {
+      display: 'block',
+      fontSize: 13,
+      fontWeight: 400,
+      color: palette.text.secondary,
+    },
     '& .ficha .datos': {
       display: 'flex',
       flexWrap: 'wrap',
@@ -326,13 +340,18 @@ function Encabezado<T>({ columnas, marcas, alBajar }: PropsEncabezado<T>) {
   )
 }
 
+const totalDe = <T,>(
+  totales: PropsTablaVirtual<T>['totales'],
+  { clave, formato = 'texto' }: ColumnaTabla<T>,
+) => conMiles(textoCelda(totales?.[clave], formato))
+
 const pieDe = <T,>({ columnas, totales, seleccion }: PropsTablaVirtual<T>) =>
   totales && (
     <div role="row" className="linea totales">
       {seleccion && <span />}
       {columnas.map(columna => (
         <div key={columna.clave} role="gridcell" className={lado(columna)}>
-          {textoCelda(totales[columna.clave], columna.formato ?? 'texto')}
+          {totalDe(totales, columna)}
         </div>
       ))}
     </div>
@@ -362,34 +381,47 @@ const dibujarFila =
 const columnaPrincipal = <T,>({ columnas, principal }: PropsTablaVirtual<T>) =>
   columnas.find(columna => columna.clave === principal) ?? columnas[0]
 
-/** A row as a small card. */
-function dibujarFicha<T>(props: PropsTablaVirtual<T>, marcas: Marcas<T>) {
+/** What a small card says, of a row or of all of them. */
+function cuerpoFicha<T>(props: PropsTablaVirtual<T>, dato: (columna: ColumnaTabla<T>) => ReactNode) {
   const primera = columnaPrincipal(props)
   const resto = props.columnas.filter(columna => columna !== primera)
   const importe = resto.findLast(columna => columna.formato === 'moneda')
-  const dato = (columna: ColumnaTabla<T>, fila: T) => {
-    const valor = columna !== importe && contenido(columna, fila)
-    return (
-      valor && (
-        <span key={columna.clave}>
-          {columna.etiqueta} <b>{valor}</b>
-        </span>
-      )
-    )
-  }
-  return (fila: T) => (
-    <div className={`ficha${props.resaltada?.(fila) ? ' resaltada' : ''}`}>
-      {marcas && <Casilla marcada={marcas.tiene(fila)} />}
-      <div className="cuerpo">
-        <div className="titulo">
-          {primera && <span>{contenido(primera, fila)}</span>}
-          {importe && <span>{contenido(importe, fila)}</span>}
-        </div>
-        <div className="datos">{resto.map(columna => dato(columna, fila))}</div>
+  return (
+    <div className="cuerpo">
+      <div className="titulo">
+        {primera && <span>{dato(primera)}</span>}
+        {importe && (
+          <span className="importe">
+            {dato(importe)}
+            <small>{importe.etiqueta}</small>
+          </span>
+        )}
+      </div>
+      <div className="datos">
+        {resto.map(columna => {
+          const valor = columna !== importe && dato(columna)
+          return (
+            valor && (
+              <span key={columna.clave}>
+                {columna.etiqueta} <b>{valor}</b>
+              </span>
+            )
+          )
+        })}
       </div>
     </div>
   )
 }
+
+/** A row as a small card. */
+const dibujarFicha =
+  <T,>(props: PropsTablaVirtual<T>, marcas: Marcas<T>) =>
+  (fila: T) => (
+    <div className={`ficha${props.resaltada?.(fila) ? ' resaltada' : ''}`}>
+      {marcas && <Casilla marcada={marcas.tiene(fila)} />}
+      {cuerpoFicha(props, columna => contenido(columna, fila))}
+    </div>
+  )
 
 /** Rows in columns under a fixed header. Where there is no room for columns each row is a small card. */
 function Tabla<T>(props: PropsTablaVirtual<T>) {
@@ -419,7 +451,12 @@ function Tabla<T>(props: PropsTablaVirtual<T>) {
   return (
     <Marco ref={marco} className={`${medir ? 'varias' : ''}${altoMaximo === undefined ? '' : ' crece'}`}>
       {angosta === undefined ? null : angosta ? (
-        <MotorLista {...comunes} dibujar={dibujarFicha(props, marcas)} alto={68} medir />
+        <>
+          <MotorLista {...comunes} dibujar={dibujarFicha(props, marcas)} alto={68} medir />
+          {totales && (
+            <div className="ficha resumen">{cuerpoFicha(props, columna => totalDe(totales, columna))}</div>
+          )}
+        </>
       ) : (
         <MotorLista
           {...comunes}

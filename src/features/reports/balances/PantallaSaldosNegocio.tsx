@@ -9,7 +9,7 @@ import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { CuerpoPagina } from '#ui/pages/CuerpoPagina'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
-import { formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { conMiles, formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { Consulta } from '../Consulta'
 import { mermaDelMes } from '../income/estadoResultados'
 import { aFavor, consultarExistencia, porCobrar, porPagar } from '../menu/resumenNegocio'
@@ -40,7 +40,7 @@ export default observer(function PantallaSaldosNegocio() {
       monto: inventario,
       detalle: mercancia
         ? [
-            `${formatearCantidad(mercancia.piezas)} uds`,
+            `${conMiles(formatearCantidad(mercancia.piezas))} uds`,
             `venta ${formatearDinero(mercancia.venta)}`,
             ...(mercancia.consignado
               ? [`aparte ${formatearDinero(mercancia.consignado)} en consignación`]
