@@ -11,7 +11,7 @@ const Retrato = styled('span')(
     width: 32,
     height: 32,
     borderRadius: '50%',
-    background: palette.marca.suave,
+    background: `var(--loseta, ${palette.marca.suave})`,
     color: palette.marca.enSuave,
     fontSize: 13,
     fontWeight: 700,

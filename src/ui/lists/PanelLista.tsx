@@ -39,7 +39,7 @@ interface PropsBase<T extends object, O extends string> {
   alFinal?: () => void
   /** What can be done with several at once: with it rows can be marked. */
   accionesMarcados?: Acciones<AccionMarcados<T>>
-  /** Sums at the foot of the list, and of the marked ones: "Saldo $1,200.00". */
+  /** Sums at the foot of the list, and of the marked ones: "Saldo $1,200.00". What isn't one, as a hint, stands in a `<small>`. */
   pie?: (registros: readonly T[]) => ReactNode
   /** Nothing yet: what will be here, and the way to the first one. */
   vacio: Partial<PropsEstadoVacio> & { mensaje: string }
@@ -138,14 +138,23 @@ const Marco = styled('div')(({ theme: { palette } }) => ({
   '& > .pie': {
     display: 'flex',
     justifyContent: 'space-between',
+    alignItems: 'baseline',
     gap: 16,
-    minHeight: 22,
+    minHeight: 24,
     padding: '0 4px 3px',
-    fontSize: 13,
     color: palette.text.secondary,
     fontVariantNumeric: 'tabular-nums',
+    '&, & small': { fontSize: 13, fontWeight: 400 },
     '& > :first-child': { flexShrink: 0 },
-    '& > :last-child': { textAlign: 'right' },
+    // What all of them come to is what one looks for here.
+    '& > .sumas': {
+      fontSize: 16,
+      fontWeight: 600,
+      lineHeight: 1.3,
+      color: palette.text.primary,
+      textAlign: 'right',
+    },
+    '& small': { color: palette.text.secondary },
   },
 }))
 
@@ -346,7 +355,7 @@ export const PanelLista = observer(function PanelLista<T extends object, O exten
             {contar(visibles.length, registros)}
             {lista.hayMas && ', y más antiguos'}
           </span>
-          <span>{!lista.hayMas && pie?.(visibles)}</span>
+          <span className="sumas">{!lista.hayMas && pie?.(visibles)}</span>
         </div>
       )}
     </Marco>

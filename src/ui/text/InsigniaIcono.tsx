@@ -10,7 +10,7 @@ const Loseta = styled('span')(
     width: 32,
     height: 32,
     borderRadius: 10,
-    background: palette.marca.suave,
+    background: `var(--loseta, ${palette.marca.suave})`,
     color: palette.primary.main,
     '&.propia': {
       background: 'var(--color)',

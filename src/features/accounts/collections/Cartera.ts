@@ -142,6 +142,11 @@ export class Cartera {
     return buscar('ListaClientes').todos.filter(({ deudaCliente }) => deudaCliente > 0.009)
   }
 
+  /** What the largest debtor owes: the others are measured by it. */
+  get mayorDeuda(): number {
+    return this.deudores.reduce((mayor, { deudaCliente }) => Math.max(mayor, deudaCliente), 0)
+  }
+
   /**
    * The note that is searched for by its folio, by customer. One that is paid has to be named whole: half a folio is a part of
    * thousands.

@@ -100,6 +100,7 @@ const Deudor = observer(({ cliente, cartera }: { cliente: Cliente; cartera: Cart
       cifra={formatearDinero(cliente.deudaCliente)}
       estado={dias > 0 ? `${dias} d atraso` : 'Saldo'}
       tono={dias > 0 ? 'error' : 'normal'}
+      parte={cliente.deudaCliente / (cartera.mayorDeuda || 1)}
       botones={ancha ? accionesDeudor(cliente) : []}
       menu={ancha ? [] : accionesDeudor(cliente)}
     />

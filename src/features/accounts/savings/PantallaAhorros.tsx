@@ -8,7 +8,7 @@ import { FUENTES_CUENTA, nombreFuente } from '../fuentes'
 import { HistorialMovimientos, type MovimientoHistorial } from '../HistorialMovimientos'
 import { PaginaSaldos } from '../PaginaSaldos'
 import { abrirAhorro, textoRecordatorio } from './DialogoAhorro'
-import { duenoDe, faltaPara, moverDinero, puedeMutarAhorros, seVe } from './dialogosAhorro'
+import { duenoDe, faltaPara, moverDinero, parteDeMeta, puedeMutarAhorros, seVe } from './dialogosAhorro'
 import { type Ahorro, obtenerAhorros } from './ListaAhorros'
 import { TIPOS_AHORRO } from './tiposAhorro'
 
@@ -96,11 +96,16 @@ export default observer(function PantallaAhorros() {
             cifra={formatearDinero(ahorro.saldo)}
             estado={faltaPara(ahorro)}
             tono={faltaPara(ahorro) === 'Meta cumplida' ? 'exito' : 'normal'}
+            parte={parteDeMeta(ahorro)}
             botones={puede ? [depositar(ahorro)] : []}
           />
         ),
-        pie: ahorros =>
-          `Solo en este equipo · Ahorrado ${formatearDinero(ahorros.reduce((suma, { saldo }) => suma + saldo, 0))}`,
+        pie: ahorros => (
+          <>
+            <small>Solo en este equipo · </small>
+            Ahorrado {formatearDinero(ahorros.reduce((suma, { saldo }) => suma + saldo, 0))}
+          </>
+        ),
         vacio: {
           titulo: 'Aún no tienes ahorros',
           mensaje: 'Aparta dinero para el aguinaldo, una camioneta o una emergencia, y mira cuánto falta.',

@@ -34,6 +34,10 @@ export const puedeMutarAhorros = (): boolean => tienePermiso('acc.ahorros.mutar'
 export const faltaPara = ({ meta, saldo }: Ahorro): string | false =>
   meta > 0 && (saldo >= meta - 0.005 ? 'Meta cumplida' : `Faltan ${formatearDinero(meta - saldo)}`)
 
+/** How far it is, from 0 to 1. */
+export const parteDeMeta = ({ meta, saldo }: Ahorro): number | undefined =>
+  meta > 0 ? Math.min(Math.max(saldo / meta, 0), 1) : undefined
+
 const saldoDe = ({ idUuid }: Ahorro) => obtenerAhorros().porUuid(idUuid)?.saldo ?? 0
 const alcance = (ahorro: Ahorro) => ({
   monto: saldoDe(ahorro),

@@ -216,7 +216,7 @@ export default observer(function PantallaDemandaSucursal() {
       alto={enFila ? undefined : conDedo() ? 94 : 82}
       alAbrir={({ articulo }) => abrirDetalleArticulo(articulo)}
       dibujar={demanda => <Fila demanda={demanda} traspasa={traspasa} enFila={enFila} />}
-      pie={() => traspasa && 'Toca una sucursal para traspasar desde ahí'}
+      pie={() => traspasa && <small>Toca una sucursal para traspasar desde ahí</small>}
       vacio={{
         icono: 'trending_up_outlined',
         titulo: 'Sin movimiento en el periodo',

@@ -173,7 +173,7 @@ export const VistaListaArticulos = observer(({ embebida = false }: PropsVista) =
         alEscanear={articulos.enviar}
         alRecorrer={articulos.elegir}
         accionesMarcados={puedeEliminarArticulos() ? [ELIMINAR] : undefined}
-        pie={registros => (registros === lista.visibles ? articulos.resumen : undefined)}
+        pie={registros => registros === lista.visibles && <small>{articulos.resumen}</small>}
         sinResultados={<AgregarBuscado lista={articulos} edita={edita} />}
         vacio={
           llegando
