@@ -29,7 +29,8 @@ const Barra = styled('nav')(({ theme: { palette } }) => ({
     fontSize: 13,
     cursor: 'pointer',
   },
-  '& .ayuda': { borderLeft: `1px solid ${palette.divider}` },
+  // On each page in the same place.
+  '& .ayuda': { marginLeft: 'auto', paddingInline: 12, borderLeft: `1px solid ${palette.divider}` },
   '& button:hover': {
     color: palette.text.primary,
     background: `color-mix(in srgb, ${palette.text.primary} 6%, ${palette.marca.barra})`,

@@ -53,6 +53,8 @@ const Fila = styled('div')(
     '&.pintada': { '--fondo': `color-mix(in srgb, var(--color) 5%, ${palette.background.paper})` },
     '&.medida': {
       '--barra': velo(palette.marca.acento, 0.15),
+      // On the bar the sign at its head would vanish.
+      '--loseta': palette.background.paper,
       backgroundImage: 'linear-gradient(var(--barra), var(--barra))',
       backgroundSize: 'var(--parte) 100%',
       backgroundRepeat: 'no-repeat',
@@ -81,11 +83,7 @@ const Fila = styled('div')(
     '& .titulo': { fontSize: 14, fontWeight: 600 },
     '& .datos': { fontSize: 13, color: palette.text.secondary },
     '& .lado': { flexShrink: 0, textAlign: 'right', lineHeight: 1.25 },
-    '@media (min-width: 768px)': {
-      '& .lado': { minWidth: 96 },
-      // What can be pressed stands in one line, whether the row ends with a sum or a day.
-      '& > .fijos + .lado': { minWidth: 156 },
-    },
+    '@media (min-width: 768px)': { '& .lado': { minWidth: 96 } },
     '@media (max-width: 599.95px)': {
       // The same sign in every row only takes room from the names.
       '& > .insignia:not(.propia)': { display: 'none' },
@@ -143,6 +141,20 @@ export function FilaLista({
   ]
   const botones = accionesDe(todos)
   const detalle = datos.filter(Boolean).join(' · ')
+  const botonera = botones.length > 0 && (
+    <span className={botonesFijos ? 'botones fijos' : 'botones'}>
+      {botones.map(({ icono, etiqueta, alPresionar, habilitado = true }) => (
+        <BotonIcono
+          key={etiqueta}
+          icono={icono}
+          etiqueta={etiqueta}
+          alPresionar={alPresionar}
+          deshabilitado={!habilitado}
+          tamano={20}
+        />
+      ))}
+    </span>
+  )
   return (
     <Fila
       className={clases.filter(Boolean).join(' ')}
@@ -156,27 +168,16 @@ export function FilaLista({
         <span className="titulo">{titulo}</span>
         {detalle && <span className="datos">{detalle}</span>}
       </span>
-      {botones.length > 0 && (
-        <span className={botonesFijos ? 'botones fijos' : 'botones'}>
-          {botones.map(({ icono, etiqueta, alPresionar, habilitado = true }) => (
-            <BotonIcono
-              key={etiqueta}
-              icono={icono}
-              etiqueta={etiqueta}
-              alPresionar={alPresionar}
-              deshabilitado={!habilitado}
-              tamano={20}
-            />
-          ))}
-        </span>
-      )}
+      {!botonesFijos && botonera}
       {/* Without a figure it keeps the buttons in line with those of the other rows. */}
-      {(cifra || estado || botones.length > 0) && (
+      {(cifra || estado || (botonera && !botonesFijos)) && (
         <span className="lado">
           <span className="cifra">{cifra}</span>
           {estado && <span className="estado">{estado}</span>}
         </span>
       )}
+      {/* What always shows stands in one line at the end, as menus do. */}
+      {botonesFijos && botonera}
       {menu.some(Boolean) && (
         <MenuMasOpciones
           etiqueta={typeof titulo === 'string' ? `Acciones de ${titulo}` : undefined}
