@@ -44,6 +44,8 @@ const Fila = styled('div')(
     '&.bajoCosto .datos': { color: palette.error.main, fontWeight: 600 },
     '& .cifras': { display: 'flex', gap: 8 },
     '& .cifras > span': { width: 142 },
+    // Point under point: a slip of one digit stands out.
+    '& .cifras input': { textAlign: 'right', fontVariantNumeric: 'tabular-nums' },
     '& .nota': { display: 'none' },
     '&.tocada': { boxShadow: `inset 3px 0 0 ${palette.primary.main}` },
     '&.angosta': { gridTemplateColumns: 'minmax(0, 1fr) auto', gap: '0 8px', alignContent: 'center' },
