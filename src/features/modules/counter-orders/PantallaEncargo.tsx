@@ -67,58 +67,58 @@ export default observer(function PantallaEncargo() {
             </MarcoDeCampo>
             <Campos de={f} nombres={['telefono']} />
           </Seccion>
-          <Seccion titulo="Cuánto" icono="payments_outlined">
+          <Seccion titulo="Qué pieza" icono="settings_outlined">
+            <MarcoDeCampo de={f} campo="pieza">
+              {campo => (
+                <CampoPieza
+                  {...campo}
+                  etiqueta="Descripción de la refacción"
+                  requerido
+                  valor={pieza}
+                  elegida={Boolean(f.datos.articulo)}
+                  alEscribir={texto => {
+                    f.cambiar('pieza', texto)
+                    f.cambiar('articulo', '')
+                  }}
+                  alElegir={elegirPieza}
+                />
+              )}
+            </MarcoDeCampo>
             <Par>
-              <Campo
-                de={f}
-                campo="cantidad"
-                etiqueta="Cantidad"
-                tipo="decimal"
-                requerido
-                alCambiar={texto => fijar('cantidad', texto)}
-              />
-              <Campo
-                de={f}
-                campo="precio"
-                etiqueta="Precio unit."
-                tipo="dinero"
-                requerido
-                alCambiar={texto => fijar('precio', texto)}
-              />
+              <Campos de={f} nombres={['numeroParte', 'mayorista']} />
             </Par>
-            <Campo
-              de={f}
-              campo="anticipo"
-              etiqueta={`Anticipo (mín. ${reglasRefaccionaria().anticipoEncargo}%)`}
-              tipo="dinero"
-            />
+            <Par>
+              <Campos de={f} nombres={['vehiculo', 'vin']} />
+            </Par>
           </Seccion>
         </>
       }
       columna2={
-        <Seccion titulo="Qué pieza" icono="settings_outlined">
-          <MarcoDeCampo de={f} campo="pieza">
-            {campo => (
-              <CampoPieza
-                {...campo}
-                etiqueta="Descripción de la refacción"
-                requerido
-                valor={pieza}
-                elegida={Boolean(f.datos.articulo)}
-                alEscribir={texto => {
-                  f.cambiar('pieza', texto)
-                  f.cambiar('articulo', '')
-                }}
-                alElegir={elegirPieza}
-              />
-            )}
-          </MarcoDeCampo>
+        <Seccion titulo="Cuánto" icono="payments_outlined">
           <Par>
-            <Campos de={f} nombres={['numeroParte', 'mayorista']} />
+            <Campo
+              de={f}
+              campo="cantidad"
+              etiqueta="Cantidad"
+              tipo="decimal"
+              requerido
+              alCambiar={texto => fijar('cantidad', texto)}
+            />
+            <Campo
+              de={f}
+              campo="precio"
+              etiqueta="Precio unit."
+              tipo="dinero"
+              requerido
+              alCambiar={texto => fijar('precio', texto)}
+            />
           </Par>
-          <Par>
-            <Campos de={f} nombres={['vehiculo', 'vin']} />
-          </Par>
+          <Campo
+            de={f}
+            campo="anticipo"
+            etiqueta={`Anticipo (mín. ${reglasRefaccionaria().anticipoEncargo}%)`}
+            tipo="dinero"
+          />
         </Seccion>
       }
     />
