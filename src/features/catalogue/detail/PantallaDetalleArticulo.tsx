@@ -52,8 +52,6 @@ const Marco = styled('div')({
   alignContent: 'start',
   '&.ancha': { gridTemplateColumns: '5fr 6fr', gap: 24, padding: 0, alignItems: 'start' },
   '& .columna': { display: 'grid', gap: 12, minWidth: 0 },
-  // Without photos its two halves have the page to themselves.
-  '& .suelta': { display: 'contents' },
   '& .fichas': { display: 'flex', flexWrap: 'wrap', gap: 8 },
   '& .acciones': { display: 'grid', gridTemplateColumns: '3fr 2fr', gap: 8 },
   '& .acciones > :nth-of-type(3)': { gridColumn: '1 / -1' },
@@ -145,13 +143,21 @@ export default observer(function PantallaDetalleArticulo() {
       <CuerpoPagina anchoMaximo={1320}>
         {articulo ? (
           <Marco className={ancha ? 'ancha' : undefined}>
-            {conFotos && (
-              <GaleriaArticulo key={articulo.idUuid} articulo={articulo} alto={ancha ? 420 : 230} />
-            )}
-            <div className={conFotos ? 'columna' : 'suelta'}>
-              {!vigente && <CajaAviso>Ya no está en el catálogo.</CajaAviso>}
-              <Venta articulo={articulo} vigente={vigente !== undefined} />
-              <Ficha articulo={articulo} />
+            <div className="columna">
+              {conFotos ? (
+                <GaleriaArticulo key={articulo.idUuid} articulo={articulo} alto={ancha ? 420 : 230} />
+              ) : (
+                <Venta articulo={articulo} vigente={vigente !== undefined} />
+              )}
+              {ancha && <Explicacion articulo={articulo} />}
+            </div>
+            <div className="columna">
+              {conFotos && <Venta articulo={articulo} vigente={vigente !== undefined} />}
+              <TarjetaSeccion icono="badge_outlined" titulo="Identificación">
+                <ResumenArticulo articulo={articulo} />
+                {articulo.claveProdServ.trim() && <ClavesSatArticulo articulo={articulo} />}
+              </TarjetaSeccion>
+              {!ancha && <Explicacion articulo={articulo} />}
             </div>
           </Marco>
         ) : (
@@ -174,6 +180,7 @@ const Venta = observer(({ articulo, vigente }: { articulo: Articulo; vigente: bo
   const { pagado, oferta } = precioHoy(articulo)
   return (
     <div className="columna">
+      {!vigente && <CajaAviso>Ya no está en el catálogo.</CajaAviso>}
       <TextoCopiable
         etiqueta="Nombre"
         valor={articulo.nombre}
@@ -224,12 +231,9 @@ const Acciones = observer(({ articulo }: { articulo: Articulo }) => (
   </div>
 ))
 
-const Ficha = observer(({ articulo }: { articulo: Articulo }) => (
-  <div className="columna">
-    <TarjetaSeccion icono="badge_outlined" titulo="Identificación">
-      <ResumenArticulo articulo={articulo} />
-      {articulo.claveProdServ.trim() && <ClavesSatArticulo articulo={articulo} />}
-    </TarjetaSeccion>
+/** What it is for, and what goes with it. */
+const Explicacion = observer(({ articulo }: { articulo: Articulo }) => (
+  <>
     <TarjetaFichaRefaccion articulo={articulo} angosta={usePantallaAngosta()} />
     <TarjetaCompatibles
       articulo={articulo}
@@ -248,5 +252,5 @@ const Ficha = observer(({ articulo }: { articulo: Articulo }) => (
         }
       />
     )}
-  </div>
+  </>
 ))
