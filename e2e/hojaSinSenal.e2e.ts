@@ -140,7 +140,7 @@ test('a sheet done without signal on a phone that dies half-way is whole in the 
   await ir(oficina.page, '/hojas-trabajo')
   await expect(oficina.page.getByRole('heading', { name: 'Hojas de trabajo', exact: true })).toBeVisible()
   // The list of articles lies below, with filters of its own.
-  await oficina.page.locator('[data-etiqueta="Todos"]').last().tap()
+  await oficina.page.locator('[data-etiqueta="Todas"]').last().tap()
   await visible(oficina.page, 'Cambiar chapa').tap()
   await expect(oficina.page.getByText('Hoja cerrada: solo lectura hasta reabrir')).toBeVisible()
   await expect(oficina.page.getByRole('button', { name: 'Ver firma' })).toHaveCount(2, { timeout: 60_000 })

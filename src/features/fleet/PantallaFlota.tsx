@@ -57,7 +57,12 @@ export default observer(function PantallaFlota() {
       icono="local_shipping_outlined"
       pestanas={pestanas}
       acciones={[
-        administra && { icono: 'add', etiqueta: 'Unidad', alPresionar: () => abrirFormularioUnidad() },
+        administra && {
+          icono: 'add',
+          etiqueta: 'Nueva unidad',
+          estilo: 'principal' as const,
+          alPresionar: () => abrirFormularioUnidad(),
+        },
       ]}
     />
   )

@@ -61,6 +61,7 @@ const DiaElegido = observer(({ de }: { de: ControladorAgenda }) => {
     <Seccion
       titulo={`Citas del ${fechaConDia(de.dia).replace(',', '')} de ${de.dia.getFullYear()}`}
       icono="event_outlined"
+      accesorio={citas.length > 0 && contar(citas.length, ['cita', 'citas'])}
     >
       <ListaVirtual
         etiqueta={`Citas del ${fechaConAnio(de.dia)}`}
@@ -91,7 +92,6 @@ const DiaElegido = observer(({ de }: { de: ControladorAgenda }) => {
           )
         }
       />
-      {citas.length > 0 && <small>{contar(citas.length, ['cita', 'citas'])}</small>}
       {de.tareasDe(de.dia).map(tarea => (
         <FilaLista
           key={tarea.idUuid}

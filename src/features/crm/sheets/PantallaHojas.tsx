@@ -66,6 +66,7 @@ function nuevaLista() {
       folioDeUuid(hoja.idUuid),
     ],
     filtros: [
+      { clave: 'todas', grupo, etiqueta: 'Todas' },
       { clave: 'activas', grupo, etiqueta: 'Activas', pasa: hoja => !estaCerrada(hoja) },
       { clave: 'cerradas', grupo, etiqueta: 'Cerradas', pasa: ({ estado }) => estado === 'CERRADA' },
       { clave: 'canceladas', grupo, etiqueta: 'Canceladas', pasa: ({ estado }) => estado === 'CANCELADA' },

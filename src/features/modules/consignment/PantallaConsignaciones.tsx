@@ -34,7 +34,7 @@ const nuevaLista = () =>
   new ListaFiltrada<Consignacion>({
     fuente: obtenerConsignaciones,
     texto: consignacion => [consignacion.folio, productorDe(consignacion), consignacion.nota],
-    filtros: estados.filtros,
+    filtros: [{ clave: 'todas', grupo: 'estado', etiqueta: 'Todas' }, ...estados.filtros],
     ordenes: { fecha: { etiqueta: 'Más reciente', por: ({ fecha }) => fecha, descendente: true } },
   })
 

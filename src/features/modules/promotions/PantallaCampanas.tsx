@@ -57,7 +57,7 @@ const nuevaLista = () =>
   new ListaFiltrada<Promocion>({
     fuente: obtenerCampanas,
     texto: ({ titulo }) => [titulo],
-    filtros: estados.filtros,
+    filtros: [{ clave: 'todas', grupo: 'estado', etiqueta: 'Todas' }, ...estados.filtros],
     ordenes: {
       vigencia: {
         etiqueta: 'Vigentes primero',

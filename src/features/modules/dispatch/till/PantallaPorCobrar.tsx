@@ -62,7 +62,7 @@ function nuevaLista() {
   const lista = new ListaFiltrada<NotaDespacho>({
     fuente: obtenerNotas,
     texto: nota => [nota.folio, nota.despachador, nota.cliente, totalDeNota(nota)],
-    filtros: estados.filtros,
+    filtros: [{ clave: 'todas', grupo: 'estado', etiqueta: 'Todas' }, ...estados.filtros],
     ordenes: { fecha: { etiqueta: 'Más reciente', por: ({ fecha }) => fecha, descendente: true } },
   })
   lista.empezarCon('pendiente')

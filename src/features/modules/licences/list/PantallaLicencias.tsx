@@ -118,6 +118,7 @@ const nuevaLista = () =>
       ...asientos.map(textoAsiento),
     ],
     filtros: [
+      { clave: 'todas', grupo: 'rapido', etiqueta: 'Todas' },
       {
         clave: 'libres',
         grupo: 'rapido',
