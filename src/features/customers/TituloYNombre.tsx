@@ -10,7 +10,13 @@ interface ConNombre {
   nombre: string
 }
 
-const Linea = styled('div')({ display: 'grid', gridTemplateColumns: '114px minmax(0, 1fr)', gap: 12 })
+const Linea = styled('div')({
+  display: 'grid',
+  gridTemplateColumns: '114px minmax(0, 1fr)',
+  gap: 12,
+  // A phone would show half of the name.
+  '@media (max-width: 599.95px)': { gridTemplateColumns: 'minmax(0, 1fr)' },
+})
 
 /** "Lic." and the name that it stands before. */
 export const TituloYNombre = observer(function Campos<D extends ConNombre>({ de }: { de: Formulario<D> }) {

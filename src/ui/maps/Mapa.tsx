@@ -39,7 +39,8 @@ const Marco = styled('div')(
     overflow: 'hidden',
     // Nothing in a map lies over a dialog or a menu.
     isolation: 'isolate',
-    backgroundColor: palette.mode === 'dark' ? '#59626b' : '#e0e0e0',
+    // Names and routes are dark, as on streets: by night too they need light ground where there are none.
+    backgroundColor: palette.mode === 'dark' ? '#a9b2ba' : '#e0e0e0',
     color: palette.text.primary,
     '& > .lienzo': { flex: 1, minWidth: 0, zIndex: 0, font: 'inherit', background: 'none' },
     '& > .lienzo:focus-visible': { outline: `3px solid ${palette.marca.acento}`, outlineOffset: -3 },
@@ -59,7 +60,7 @@ const Marco = styled('div')(
     },
     '& .marca > b': { fontSize: 12, fontWeight: 500 },
     '& .marca.resaltada > b': { fontWeight: 800 },
-    '& .marca > small': { fontSize: 11 },
+    '& .marca > small': { fontSize: 12 },
     '& > .mandos': {
       position: 'absolute',
       top: 8,

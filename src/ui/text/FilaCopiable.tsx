@@ -28,7 +28,9 @@ const Fila = styled('button')(
     font: 'inherit',
     fontSize: 14,
     textAlign: 'left',
-    cursor: 'copy',
+    'button&': { cursor: 'copy' },
+    // As far in as what stands before the sign.
+    'div&': { paddingRight: 22 },
     '@media (pointer: coarse)': { minHeight: 44 },
     '@media (hover: hover)': {
       '& .copia': { opacity: 0 },
@@ -52,14 +54,29 @@ const Fila = styled('button')(
   })),
 )
 
+interface PropsFila extends PropsCopiable {
+  lineas?: number
+  /** Nobody pastes it anywhere, as a day or a dash: it is only read. */
+  soloLectura?: boolean
+}
+
 /** A line of a detail page; a click copies its value. */
-export function FilaCopiable({
-  etiqueta,
-  valor,
-  texto = valor,
-  icono,
-  lineas = 2,
-}: PropsCopiable & { lineas?: number }) {
+export function FilaCopiable({ etiqueta, valor, texto = valor, icono, lineas = 2, soloLectura }: PropsFila) {
+  const contenido = (
+    <>
+      {icono && <Icono nombre={icono} tamano={16} />}
+      <span className="etiqueta">{etiqueta}</span>
+      <span className="valor" style={{ WebkitLineClamp: lineas }}>
+        {texto}
+      </span>
+    </>
+  )
+  if (soloLectura)
+    return (
+      <Fila as="div" className="fila-seccion">
+        {contenido}
+      </Fila>
+    )
   return (
     <Fila
       {...marca('tarjeta', `Copiar ${etiqueta}`, icono)}
@@ -67,11 +84,7 @@ export function FilaCopiable({
       className="fila-seccion"
       onClick={() => void copiarCampo(etiqueta, valor)}
     >
-      {icono && <Icono nombre={icono} tamano={16} />}
-      <span className="etiqueta">{etiqueta}</span>
-      <span className="valor" style={{ WebkitLineClamp: lineas }}>
-        {texto}
-      </span>
+      {contenido}
       <Icono nombre="content_copy" tamano={14} className="copia" />
     </Fila>
   )

@@ -280,7 +280,8 @@ export class MonitorEquipo {
     try {
       await obtenerListaUbicaciones().carga
       const hay = await traerUbicaciones()
-      if (!hay && !buscar('EstadoSesion').token) falla = 'Sin una cuenta no se ve dónde anda el equipo.'
+      if (!hay && !buscar('EstadoSesion').token)
+        falla = 'Sin una cuenta no se ve dónde anda el resto del equipo.'
     } catch (error) {
       falla = mensajeDeError(error)
     }

@@ -112,6 +112,9 @@ async function etiquetasDesdeIngresoGuardado(
   })
 }
 
+/** What somebody looks for elsewhere, or writes to the supplier. */
+const SE_COPIAN = ['Proveedor', 'Referencia', 'Folio proveedor', 'UUID', 'Total costo']
+
 const Detalle = observer(({ ingreso }: { ingreso: Ingreso }) => {
   const documentos = useControlador(
     'DocumentosIngreso',
@@ -196,7 +199,14 @@ const Detalle = observer(({ ingreso }: { ingreso: Ingreso }) => {
             subtitulo={`Ingreso #${folioDeUuid(ingreso.idUuid)}${ingreso.cancelado ? ' · Cancelado' : ''}`}
           >
             {datos.map(([etiqueta, valor]) =>
-              valor ? <FilaCopiable key={etiqueta} etiqueta={etiqueta} valor={valor} /> : null,
+              valor ? (
+                <FilaCopiable
+                  key={etiqueta}
+                  etiqueta={etiqueta}
+                  valor={valor}
+                  soloLectura={!SE_COPIAN.includes(etiqueta) || valor === '-'}
+                />
+              ) : null,
             )}
           </Seccion>
           <Seccion titulo="Documentos" icono="attach_file">
