@@ -15,25 +15,26 @@ import { sonarAviso } from './sonarAviso'
 const vaciar = keyframes`to { transform: scaleX(0) }`
 let sonado = 0
 const FUERA_PX = 70
-const ANCHO = 440
+const ANCHO = 520
 const SALIDA_MS = 180
 const MIRADA_MS = 300
 
 const Tarjeta = styled('div')(({ theme: { zIndex, breakpoints } }) => ({
   position: 'fixed',
   zIndex: zIndex.snackbar,
-  // Over the header of the page and no lower: what was just done, a search and the first line under it stay in sight.
-  top: 'calc(env(safe-area-inset-top, 0px) + 2px)',
+  // Over the header of the page and no lower: the tabs under it, a search and the first line stay in sight and in reach.
+  top: 'env(safe-area-inset-top, 0px)',
   // The way back stays free …
   left: 56,
   right: 12,
-  maxWidth: 440,
+  maxWidth: ANCHO,
   display: 'grid',
   gridTemplateColumns: 'auto 1fr auto auto',
   alignItems: 'center',
   columnGap: 12,
+  boxSizing: 'border-box',
   minHeight: 50,
-  padding: '2px 8px 4px 14px',
+  padding: '1px 8px 1px 14px',
   overflow: 'hidden',
   borderRadius: 12,
   border: '1px solid #ffffff14',
@@ -58,7 +59,7 @@ const Tarjeta = styled('div')(({ theme: { zIndex, breakpoints } }) => ({
     WebkitLineClamp: 3,
     overflow: 'hidden',
     fontSize: 13,
-    lineHeight: '15.5px',
+    lineHeight: '15px',
     overflowWrap: 'anywhere',
   },
   '&.fijo .texto, &.abajo.presionado .texto': { WebkitLineClamp: 40 },

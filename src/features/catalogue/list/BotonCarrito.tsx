@@ -2,6 +2,7 @@ import { keyframes, styled } from '@mui/material/styles'
 import { useEffect, useRef } from 'react'
 import { marca } from '#nav/keyboard/marcas'
 import { intentar } from '#ui/dialogs/intentar'
+import { contar } from '#ui/lists/NombreRegistros'
 import { Icono } from '#ui/text/Icono'
 
 /** What the badge of a cart says: nothing for an empty one, and no more than "99+". */
@@ -75,7 +76,7 @@ export function BotonCarrito({ piezas, senal = 0, alPresionar, tamano = 48 }: Pr
         type="button"
         className={senal === primera.current ? undefined : 'salta'}
         style={{ width: tamano, height: tamano }}
-        aria-label={`Carrito: ${cuantas} piezas`}
+        aria-label={`Carrito: ${contar(cuantas, ['pieza', 'piezas'])}`}
         onClick={() => void intentar(alPresionar)}
         {...marca('botonIcono', 'Carrito', 'shopping_cart_outlined')}
       >
