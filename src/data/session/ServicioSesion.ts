@@ -243,7 +243,8 @@ export class ServicioSesion {
     }
     const respuesta = await this.#pedirSesion(vigente, '/v1/sesion/negocio', cuerpo, nombre)
     const entro = await this.#instalarSesion(respuesta, cuentaNueva, cuentaNueva || reactivar)
-    if (entro) await anotarNegocios(correo, negocios)
+    // Whoever is in stays in, whatever becomes of that.
+    if (entro) await anotarNegocios(correo, negocios).catch(() => {})
     return entro
   }
 

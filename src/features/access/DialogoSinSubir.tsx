@@ -11,6 +11,8 @@ interface PropsSinSubir {
   faltan: SinSubir
   /** … and what it never will, in words. */
   soloAqui: string
+  /** Whom neither the cloud nor a backup keeps. */
+  vendedores: string
   /** It was tried to send them. */
   intentado: boolean
   respaldado: boolean
@@ -24,7 +26,7 @@ const enPalabras = ({ cambios, medios, ventas, importe }: SinSubir) =>
     ...(medios ? [contar(medios, ['foto', 'fotos'])] : []),
   ].join(' y ')
 
-function DialogoSinSubir({ faltan, soloAqui, intentado, respaldado, cerrar }: PropsSinSubir) {
+function DialogoSinSubir({ faltan, soloAqui, vendedores, intentado, respaldado, cerrar }: PropsSinSubir) {
   const sinSubir = enPalabras(faltan)
   return (
     <MarcoDialogo
@@ -68,6 +70,7 @@ function DialogoSinSubir({ faltan, soloAqui, intentado, respaldado, cerrar }: Pr
       )}
       <p style={{ marginBottom: 0 }}>
         Al entrar con otro negocio, sus datos se borran de este equipo.
+        {vendedores && ` ${vendedores}.`}
         {respaldado && ' Ya tienes un respaldo.'}
       </p>
     </MarcoDialogo>
