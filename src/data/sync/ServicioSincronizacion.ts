@@ -286,7 +286,7 @@ export class ServicioSincronizacion {
     }
     // Each by itself: one that can't be read keeps neither the others nor a sale from the cloud.
     const ilegibles: string[] = []
-    for (const tabla of await tablasDisputadas(base))
+    for (const tabla of nube.conEntradas(await tablasDisputadas(base)))
       try {
         await new Bajada({ base, nube, receptores, seguir }).correr([tabla])
       } catch (error) {

@@ -1,69 +1,9 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { nuevoUuid } from '#data/database/ids'
-import { EstadoSesion } from '#data/session/EstadoSesion'
-import { buscar, registrar } from '#registry'
-import { leerEspejo } from '../espejo'
-import { type CambioFila, cambioDeFila, claveDeFila } from '../filasPendientes'
-import type { CursorTabla, NubeSync } from '../NubeSync'
+import { buscar } from '#registry'
+import { type CambioFila, cambioDeFila } from '../filasPendientes'
 import { registrarOperacion } from '../operaciones'
-import { abrirBaseDePrueba } from '../pruebas'
-import { ServicioSincronizacion } from '../ServicioSincronizacion'
-import { columnasNube } from './columnasNube'
-
-type Temple = 'guarda' | 'tira' | 'rechaza'
-
-/** A cloud that has the columns which it is known to have; of all others it thinks as it likes. */
-class NubeConTablas implements NubeSync {
-  readonly filas = new Map<string, { fila: CambioFila; version: number }>()
-  subidas = 0
-  private version = 0
-
-  constructor(private temple: Temple) {}
-
-  async subir(filas: readonly CambioFila[]) {
-    this.subidas += filas.length
-    return structuredClone(filas).map(fila => {
-      const cabe = (columna: string) =>
-        columna === 'borrado_en' || columnasNube[fila.tabla]!.columnas.has(columna)
-      if (this.temple === 'rechaza' && !Object.keys(fila.campos).every(cabe))
-        return { estado: 'rechazado', codigo: 'datos_invalidos' }
-      const quedan = Object.entries(fila.campos).filter(
-        ([columna]) => this.temple === 'guarda' || cabe(columna),
-      )
-      const previa = this.filas.get(claveDeFila(fila))?.fila.campos
-      const campos = { ...previa, ...Object.fromEntries(quedan), actualizado_en: new Date().toISOString() }
-      this.filas.set(claveDeFila(fila), { fila: { ...fila, campos }, version: ++this.version })
-      return { estado: 'aceptado' }
-    })
-  }
-
-  async bajar(tabla: string, cursor?: CursorTabla) {
-    const nuevas = [...this.filas.values()].filter(
-      ({ fila, version }) => fila.tabla === tabla && version > Number(cursor?.version ?? 0),
-    )
-    return {
-      filas: structuredClone(nuevas.map(({ fila: { id, campos } }) => ({ ...campos, id }))),
-      siguiente: { version: String(this.version) },
-      completo: true,
-    }
-  }
-}
-
-async function abrirCaja(nube: NubeSync) {
-  const { base } = await abrirBaseDePrueba()
-  registrar('EstadoSesion', new EstadoSesion()).abrirSesionNube('t', {
-    idUsuario: 1,
-    usuario: 'ana',
-    rol: 'dueno',
-  })
-  const servicio = registrar('ServicioSincronizacion', new ServicioSincronizacion({}, nube))
-  return {
-    base,
-    sincronizar: () => servicio.sincronizar({ forzar: true }),
-    leer: async (fila: CambioFila) => (await leerEspejo(base, [fila])).get(claveDeFila(fila)),
-    cola: () => base.consultar("SELECT error FROM outbox WHERE estado <> 'hecho'"),
-  }
-}
+import { abrirCaja, NubeConTablas, type Temple } from './pruebas'
 
 const guardar = (...filas: CambioFila[]) => registrarOperacion({ tipo: 'x', descripcion: 'x', filas })
 

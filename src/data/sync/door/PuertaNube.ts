@@ -1,9 +1,12 @@
 import { leerJson, leerLista, leerObjeto, leerObjetos, leerTexto } from '#data/database/valores'
+import { leerEntrada } from '#data/records/leerEntrada'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { crearTurno } from '#platform/crearTurno'
+import type { Cambios } from '../Cambios'
+import { leerCursor } from '../cursores'
 import type { CambioFila } from '../filasPendientes'
 import type { CursorTabla, NubeSync, PaginaCambios, ResultadoFila } from '../NubeSync'
-import { guardarEnEquipo } from '../operaciones'
+import { guardarDeNube, guardarEnEquipo } from '../operaciones'
 import type { Receptores } from '../Receptor'
 import { leerFilas } from '../subirTodo'
 import { tablasDeSync } from '../tablas'
@@ -16,9 +19,10 @@ import {
   leerDobladas,
   leerIncompletas,
   olvidarIncompletas,
+  recibirDobladas,
 } from './entradasDobladas'
 import { alIr } from './formasNube'
-import { entradasDeRestos } from './restos'
+import { entradasDeRestos, filasDeResto } from './restos'
 
 /** What was learned of the cloud of this business. */
 interface Sabido {
@@ -34,6 +38,7 @@ interface Sabido {
 
 const CLAVE = 'nube.columnas'
 const NO_CABE = 'datos_invalidos'
+const FILAS_POR_PAGINA = 500
 /** Where people are is told once and soon forgotten. What a product has beside its row has an entry of its own. */
 const ENTERAS = ['ubicaciones_usuario', 'productos']
 
@@ -58,6 +63,8 @@ function leerSabido(texto: string | undefined): Sabido {
  */
 export class PuertaNube implements NubeSync {
   private readonly enTurno = crearTurno()
+  /** How far entries were read ahead of `Bajada`, which comes for what they tell. */
+  private leidas: CursorTabla | undefined
 
   private constructor(
     private readonly base: BaseAbierta,
@@ -85,6 +92,11 @@ export class PuertaNube implements NubeSync {
     return [...new Set(this.sabido.enDuda.map(({ tabla }) => tabla))]
   }
 
+  /** A part of what is in these tables lies in entries of the configuration. */
+  conEntradas = (tablas: readonly string[]): string[] => [
+    ...new Set(tablas.flatMap(tabla => (this.seParte({ tabla }) ? [CONFIGURACION, tabla] : tabla))),
+  ]
+
   async subir(nuestras: readonly CambioFila[]): Promise<ResultadoFila[]> {
     if (!nuestras.length) return []
     const filas = nuestras.map(alIr)
@@ -110,6 +122,7 @@ export class PuertaNube implements NubeSync {
   /** What comes shows whether the cloud has kept what it got. */
   async bajar(tabla: string, cursor: CursorTabla | undefined, limite: number): Promise<PaginaCambios> {
     const pagina = await this.nube.bajar(tabla, cursor, limite)
+    if (tabla === CONFIGURACION) await this.aprender(pagina.filas)
     await this.probar(tabla, pagina.filas)
     return pagina
   }
@@ -126,7 +139,7 @@ export class PuertaNube implements NubeSync {
       for (;;) {
         const { filas, ultima } = await leerFilas({ base: this.base, receptores }, tabla, desde)
         if (!ultima) break
-        const entradas = await this.entradasDe(filas.filter(this.seParte).map(alIr))
+        const entradas = await this.entradasDe(filas.filter(this.seParte).map(alIr), { soloFaltan: true })
         if (entradas.size) await this.mandar([], [...new Set(entradas.values())])
         if (!(await seguir())) return
         desde = ultima
@@ -136,7 +149,7 @@ export class PuertaNube implements NubeSync {
   }
 
   /** What settles something for the shop must be there at once, and once it was said nobody may say it again: it is never tried whole. */
-  private seParte = ({ tabla }: CambioFila): boolean =>
+  private seParte = ({ tabla }: Pick<CambioFila, 'tabla'>): boolean =>
     tabla === CONFIGURACION ||
     (!ENTERAS.includes(tabla) && (columnasNube[tabla]?.cerrada || this.sabido.partidas.has(tabla)))
 
@@ -157,11 +170,12 @@ export class PuertaNube implements NubeSync {
   }
 
   /** The entry that must go along with each row; several rows of a document have one. */
-  private async entradasDe(filas: readonly CambioFila[]): Promise<Map<CambioFila, CambioFila>> {
-    const entradas = await entradasDeRestos(
-      this.base,
-      filas.map(fila => this.partir(fila)),
-    )
+  private async entradasDe(
+    filas: readonly CambioFila[],
+    opciones?: { soloFaltan: boolean },
+  ): Promise<Map<CambioFila, CambioFila>> {
+    const partidas = filas.map(fila => this.partir(fila))
+    const entradas = await entradasDeRestos(this.base, partidas, opciones)
     return new Map(filas.flatMap((fila, i) => (entradas[i] ? [[fila, entradas[i]] as const] : [])))
   }
 
@@ -172,10 +186,13 @@ export class PuertaNube implements NubeSync {
   ): Promise<ResultadoFila[]> {
     const todas = [...filas, ...entradas]
     const plegables = todas.filter(fila => fila.tabla === CONFIGURACION)
-    const dobladas = await leerDobladas(
-      this.base,
-      plegables.map(({ id }) => id),
-    )
+    const ids = plegables.map(({ id }) => id)
+    let dobladas = await leerDobladas(this.base, ids)
+    if (dobladas.size) {
+      // They go whole: what others wrote into them since would be undone.
+      await this.leerEntradas()
+      dobladas = await leerDobladas(this.base, ids)
+    }
     const listas = todas.map(fila => (fila.tabla === CONFIGURACION ? doblar(fila, dobladas) : fila))
     const llenas = listas.filter(({ campos }) => Object.keys(campos).length)
     const respuestas = await this.nube.subir(llenas)
@@ -187,10 +204,32 @@ export class PuertaNube implements NubeSync {
     return listas.map(fila => porFila.get(fila) ?? { estado: 'aceptado' })
   }
 
-  private async enviar(
-    filas: readonly CambioFila[],
-    seParte: (fila: CambioFila) => boolean,
-  ): Promise<ResultadoFila[]> {
+  private async leerEntradas() {
+    this.leidas ??= await leerCursor(this.base, CONFIGURACION)
+    for (;;) {
+      const { filas, siguiente, completo } = await this.nube.bajar(
+        CONFIGURACION,
+        this.leidas,
+        FILAS_POR_PAGINA,
+      )
+      await this.aprender(filas)
+      const entradas = filas.map(({ id, ...campos }) => ({
+        tabla: CONFIGURACION,
+        id: leerTexto(id).toLowerCase(),
+        campos,
+      }))
+      let anotar = (_: Cambios) => {}
+      const juntar = async () => {
+        anotar = (await recibirDobladas(this.base, entradas)).anotar
+        return []
+      }
+      if (filas.length) await guardarDeNube([], tx => anotar(tx), { base: this.base, juntar })
+      this.leidas = siguiente
+      if (completo || !filas.length) return
+    }
+  }
+
+  private async enviar(filas: readonly CambioFila[], seParte: typeof this.seParte): Promise<ResultadoFila[]> {
     const largas = new Set(filas.filter(fila => fila.tabla !== CONFIGURACION && seParte(fila)))
     const entradas = await this.entradasDe([...largas])
     const unicas = [...new Set(entradas.values())]
@@ -205,42 +244,55 @@ export class PuertaNube implements NubeSync {
     })
   }
 
+  /** It fills a column that nobody named, or empties one. */
+  private diceDeMas = (fila: CambioFila): boolean =>
+    this.sobranEn(fila).some(columna => !estaVacio(fila.campos[columna]) || !estaVacio(fila.antes?.[columna]))
+
   private async dudarDe(filas: readonly CambioFila[]) {
     const enDuda = filas.filter(
-      fila =>
-        !this.seParte(fila) &&
-        !ENTERAS.includes(fila.tabla) &&
-        this.sobranEn(fila).some(columna => !estaVacio(fila.campos[columna])),
+      fila => !this.seParte(fila) && !ENTERAS.includes(fila.tabla) && this.diceDeMas(fila),
     )
     if (enDuda.length) await this.anotar({ enDuda: [...this.sabido.enDuda, ...enDuda] })
   }
 
+  /** Whoever has split rows of a table has seen that the cloud doesn't keep them whole. */
+  private async aprender(filas: readonly Record<string, unknown>[]) {
+    const deOtros = filas.flatMap(campos => filasDeResto({ campos: leerEntrada(campos) }))
+    const nuevas = deOtros.filter(fila => !this.seParte(fila)).map(({ tabla }) => tabla)
+    if (nuevas.length) await this.anotar({ partidas: new Set([...this.sabido.partidas, ...nuevas]) })
+  }
+
   private async probar(tabla: string, filas: readonly Record<string, unknown>[]) {
     const enDuda = this.sabido.enDuda.filter(fila => fila.tabla === tabla)
-    if (!enDuda.length || !filas.length) return
+    // Others may have found it out meanwhile.
+    const seSabe = this.seParte({ tabla })
+    if (!enDuda.length || !(filas.length || seSabe)) return
     const vuelven = new Set(this.sabido.vuelven)
     const porId = new Map(filas.map(fila => [leerTexto(fila.id).toLowerCase(), fila]))
-    const sePerdio = enDuda.some(fila => {
+    const faltaAlgo = enDuda.map(fila => {
       const suya = porId.get(fila.id)
       const llenas = suya ? this.sobranEn(fila).filter(columna => !estaVacio(fila.campos[columna])) : []
       for (const columna of llenas) if (columna in suya!) vuelven.add(`${tabla} ${columna}`)
       return llenas.some(columna => !(columna in suya!))
     })
+    const sePerdio = seSabe || faltaAlgo.includes(true)
     const faltan = sePerdio ? [...new Set([...this.sabido.faltan, tabla])] : this.sabido.faltan
     const partidas = sePerdio ? new Set([...this.sabido.partidas, tabla]) : this.sabido.partidas
     this.sabido = { ...this.sabido, vuelven, partidas, faltan }
     // Before anybody reads the short rows.
     if (sePerdio) await this.enviarLoPerdido(enDuda)
-    const siguen = (fila: CambioFila) =>
-      !sePerdio && this.sobranEn(fila).some(columna => !estaVacio(fila.campos[columna]))
     await this.anotar({
-      enDuda: this.sabido.enDuda.filter(fila => fila.tabla !== tabla || siguen(fila)),
+      enDuda: this.sabido.enDuda.filter(fila => fila.tabla !== tabla || (!sePerdio && this.diceDeMas(fila))),
     })
   }
 
   /** A document and its lines are read at once, and have one entry. */
   private enviarLoPerdido = (filas: readonly CambioFila[]) =>
-    this.enTurno(async () => this.mandar([], [...new Set((await this.entradasDe(filas)).values())]))
+    this.enTurno(async () => {
+      // That may have been long ago, and others have changed it since.
+      await this.leerEntradas()
+      await this.mandar([], [...new Set((await this.entradasDe(filas, { soloFaltan: true })).values())])
+    })
 
   private async anotar(cambios: Partial<Sabido>) {
     this.sabido = { ...this.sabido, ...cambios }

@@ -1,7 +1,7 @@
 import { isoLocal } from '#data/database/tiempo'
 import { esObjeto, leerJson, leerObjeto, leerTexto } from '#data/database/valores'
 import { leerEntrada } from '#data/records/leerEntrada'
-import type { BaseAbierta } from '#platform/BaseSqlite'
+import type { BaseAbierta, Sentencia } from '#platform/BaseSqlite'
 import type { Cambios } from '../Cambios'
 import { leerEspejo } from '../espejo'
 import type { CambioFila } from '../filasPendientes'
@@ -21,6 +21,12 @@ const INCOMPLETAS = 'entrada_incompleta'
 
 export const estaVacio = (valor: unknown): boolean =>
   valor === null || valor === undefined || valor === '' || (Array.isArray(valor) && valor.length === 0)
+
+/** For a cloud that has none of them, or none any more. */
+export const olvidarDobladas: Sentencia = {
+  sql: 'DELETE FROM sync_hecho WHERE tabla IN (?, ?)',
+  args: [DOBLADAS, INCOMPLETAS],
+}
 
 const conocidas = columnasNube[CONFIGURACION]!.columnas
 const DE_LA_FILA = ['id', 'borrado_en', 'actualizado_en']

@@ -41,16 +41,22 @@ async function conDocumento(base: BaseAbierta, filas: readonly CambioFila[]): Pr
   })
 }
 
+const igual = (uno: unknown, otro: unknown) => JSON.stringify(uno) === JSON.stringify(otro)
+
 /** A row, and what of it its table has no column for. */
 export interface Partida {
   fila: CambioFila
   resto: Campos
 }
 
-/** The entry that must follow each row when its rest is told; none where all of that is told already. */
+/**
+ * The entry that must follow each row when its rest is told; none where all of that is told already. With `soloFaltan` it is told late:
+ * whatever others have said of it by now holds.
+ */
 export async function entradasDeRestos(
   base: BaseAbierta,
   partidas: readonly Partida[],
+  { soloFaltan = false } = {},
 ): Promise<(CambioFila | undefined)[]> {
   const filas = await conDocumento(
     base,
@@ -62,16 +68,21 @@ export async function entradasDeRestos(
   for (const [i, { fila, resto }] of partidas.entries()) {
     const id = ids[i]!
     const clave = claveDeFila(fila)
-    const previo = leerObjeto(dobladas.get(id)?.[clave])
+    const entrada = entradas.get(id) ?? { tabla: CONFIGURACION, id, campos: { clave: `${ENTRADA}${id}` } }
+    const enNube = leerObjeto(dobladas.get(id)?.[clave])
+    const dichos = leerObjeto(entrada.campos[clave])
+    const previo = { ...enNube, ...dichos }
+    const esDeOtros = (columna: string) =>
+      soloFaltan && columna in enNube && !igual(fila.antes?.[columna], enNube[columna])
     // What is empty needn't be told, unless it was something before.
     const nuevos = Object.entries(resto).filter(
       ([columna, valor]) =>
         !(estaVacio(valor) && estaVacio(previo[columna])) &&
-        JSON.stringify(valor) !== JSON.stringify(previo[columna]),
+        !igual(valor, previo[columna]) &&
+        !esDeOtros(columna),
     )
     if (!nuevos.length) continue
-    const entrada = entradas.get(id) ?? { tabla: CONFIGURACION, id, campos: { clave: `${ENTRADA}${id}` } }
-    entrada.campos[clave] = { ...leerObjeto(entrada.campos[clave]), ...Object.fromEntries(nuevos) }
+    entrada.campos[clave] = { ...dichos, ...Object.fromEntries(nuevos) }
     entradas.set(id, entrada)
   }
   return ids.map(id => entradas.get(id))
@@ -92,7 +103,7 @@ export async function unirRestos(
 }
 
 /** What came beside rows alone: all that an entry tells of each. */
-export function filasDeResto({ campos }: CambioFila): CambioFila[] {
+export function filasDeResto({ campos }: Pick<CambioFila, 'campos'>): CambioFila[] {
   const { actualizado_en } = campos
   return Object.entries(campos).flatMap(([clave, resto]) => {
     const [tabla = '', id] = clave.split(' ')
