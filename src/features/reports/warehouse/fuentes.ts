@@ -139,9 +139,13 @@ export async function valorizadas(cuales: Cuales = {}): Promise<FilaArticulo[]> 
   await buscar('ListaArticulos').carga
   const hay = await existenciasDeTodas(cuales.talla || cuales.color ? 'variante' : 'articulo')
   const lotesDe = await leerLotes(hayLotes() ? await existenciasDeTodas('lote') : undefined)
-  return mercancia(cuales)
-    .filter(({ idUuid }) => (hay.get(idUuid) ?? 0) > 0)
-    .map(uno => filaArticulo(uno, hay.get(uno.idUuid), lotesDe))
+  const filas: FilaArticulo[] = []
+  // One look for each: there may be 50,000.
+  for (const uno of mercancia(cuales)) {
+    const stock = hay.get(uno.idUuid) ?? 0
+    if (stock > 0) filas.push(filaArticulo(uno, stock, lotesDe))
+  }
+  return filas
 }
 
 export const MS_DIA = 86_400_000

@@ -238,9 +238,11 @@ export async function inventarioAFecha(de: Preguntado): Promise<DocumentoReporte
     // The question is on its way before the goods are put in order.
     ceder().then(() => mercancia({ departamento: de.departamento })),
   ])
-  const filas = articulos
-    .map(uno => filaArticulo(uno, habia.get(uno.idUuid) ?? 0, lotesDe))
-    .filter(({ stock }) => stock !== 0)
+  const filas: FilaArticulo[] = []
+  for (const uno of articulos) {
+    const stock = habia.get(uno.idUuid)
+    if (stock) filas.push(filaArticulo(uno, stock, lotesDe))
+  }
   const total = totalesDe(filas, contados(filas), VALORES)
   return hoja({
     titulo: 'INVENTARIO',

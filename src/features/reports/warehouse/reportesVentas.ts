@@ -24,6 +24,7 @@ import {
   deAnaquel,
   departamentoDe,
   existenciasAl,
+  type FilaArticulo,
   filaArticulo,
   MS_DIA,
   SIN_DEPARTAMENTO,
@@ -177,11 +178,13 @@ export async function sinMovimiento(de: Preguntado): Promise<DocumentoReporte> {
     // The question is on its way before the goods are valued.
     ceder().then(() => valorizadas()),
   ])
-  const filas = todas
-    .filter(({ idUuid }) => ultimas.get(idUuid) !== '')
-    .map(uno => Object.assign(uno, { ultima: ultimas.get(uno.idUuid) }))
-    // Equal ones stay in the order of their names.
-    .sort((uno, otro) => otro.valorCosto - uno.valorCosto)
+  const filas: (FilaArticulo & { ultima: string | undefined })[] = []
+  for (const uno of todas) {
+    const ultima = ultimas.get(uno.idUuid)
+    if (ultima !== '') filas.push(Object.assign(uno, { ultima }))
+  }
+  // Equal ones stay in the order of their names.
+  filas.sort((uno, otro) => otro.valorCosto - uno.valorCosto)
   return hoja({
     titulo: 'SIN MOVIMIENTO',
     subtitulo: 'SIN VENTAS',
