@@ -52,7 +52,7 @@ export async function pedirClavesSat({ titulo, claves, guardar, conGuardados }: 
   await conceptos.carga
   const hayGuardados = conGuardados && conceptos.todos.length > 0
   const hecho = await abrirDialogo<true>(cerrar => (
-    <DialogoFormulario de={formulario} titulo="Claves SAT" subtitulo={titulo} cerrar={cerrar}>
+    <DialogoFormulario de={formulario} titulo="Claves SAT del concepto" subtitulo={titulo} cerrar={cerrar}>
       <MarcoDeCampo de={formulario} campo="claveProdServ">
         {campo => <CampoClaveSat {...campo} catalogo="prodServ" titulo={titulo} autoFocus />}
       </MarcoDeCampo>

@@ -46,7 +46,7 @@ export class CatalogoSatNube {
     this.ocupado = true
     this.falla = ''
     try {
-      if (sinConexion()) throw new Error('Sin internet para consultar el catálogo SAT.')
+      if (sinConexion()) throw new Error('Sin internet para consultar catálogo SAT.')
       await hacer()
     } catch (error) {
       runInAction(() => {

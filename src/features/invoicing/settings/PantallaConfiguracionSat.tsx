@@ -89,8 +89,8 @@ async function llenarConConstancia(de: FormularioEmisor) {
 }
 
 async function contarGuardado(conCsd: boolean) {
-  if (!conCsd) return avisarHecho('Datos de facturación guardados', 'Facturación')
-  avisarHecho('Certificado enviado. En unos segundos quedará listo para timbrar.', 'Facturación')
+  if (!conCsd) return avisarHecho('Configuración CFDI actualizada', 'Facturación')
+  avisarHecho('CSD enviado. En unos segundos quedará listo para timbrar.', 'Facturación')
   if (await esperarActivacion()) avisarHecho('Ya puedes facturar tus ventas', 'Facturación activa')
   else
     await avisoAdvertencia('Tu certificado se guardó, pero aún se está activando. Vuelve en unos minutos.', {

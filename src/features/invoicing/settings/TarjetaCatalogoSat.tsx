@@ -13,7 +13,7 @@ export const TarjetaCatalogoSat = observer(() => {
     <Seccion
       titulo="Catálogo SAT"
       icono="menu_book_outlined"
-      subtitulo="Claves oficiales de productos, servicios y unidades."
+      subtitulo="Claves de productos, servicios y unidades oficiales."
     >
       <div role="status">
         <strong>{catalogo.titulo}</strong>

@@ -37,9 +37,10 @@ function revisarArchivo(campo: 'cer' | 'key', archivo: ArchivoElegido | undefine
 function revisar(datos: DatosEmisor): Falla<DatosEmisor> | undefined {
   if (llevaRegimenSocietario(datos.razonSocial, datos.rfc))
     return { campo: 'razonSocial', mensaje: 'Quita "S.A. de C.V.": va como en tu constancia del SAT' }
-  if (!datos.regimenFiscal) return { campo: 'regimenFiscal', mensaje: 'Elige el régimen fiscal' }
+  if (!datos.regimenFiscal)
+    return { campo: 'regimenFiscal', mensaje: 'Selecciona el régimen fiscal del emisor' }
   if (!/^\d{5}$/.test(datos.codigoPostal))
-    return { campo: 'codigoPostal', mensaje: 'El código postal tiene 5 dígitos' }
+    return { campo: 'codigoPostal', mensaje: 'Escribe el código postal del domicilio fiscal (5 dígitos)' }
   if (!conSecretos(datos)) return undefined
   const falla = revisarArchivo('cer', datos.cer) ?? revisarArchivo('key', datos.key)
   if (falla) return falla
@@ -95,8 +96,8 @@ export function nuevoFormularioEmisor(): FormularioEmisor {
         etiqueta: 'RFC emisor',
         pista: 'XAXX010101000',
         tipo: 'rfc',
-        obligatorio: 'Escribe el RFC del emisor',
-        invalido: 'El RFC no tiene un formato válido del SAT',
+        obligatorio: 'Escribe el RFC emisor (12 o 13 caracteres)',
+        invalido: 'El RFC emisor no tiene un formato válido del SAT',
       },
       razonSocial: {
         etiqueta: 'Razón social',
@@ -110,7 +111,7 @@ export function nuevoFormularioEmisor(): FormularioEmisor {
         pista: '72000',
         tipo: 'cifras',
         maximo: 5,
-        obligatorio: 'Escribe el código postal de tu domicilio fiscal',
+        obligatorio: 'Escribe el código postal del domicilio fiscal (5 dígitos)',
       },
       serie: {
         etiqueta: 'Serie de factura',

@@ -146,8 +146,7 @@ export class ControladorFactura {
   get falta(): string | undefined {
     if (!revisionLista(this.revision))
       return 'Captura las claves SAT de los conceptos marcados antes de timbrar'
-    if (this.eligeMonto && this.soloSaldo === undefined)
-      return 'Elige si se factura el total de la venta o solo el saldo'
+    if (this.eligeMonto && this.soloSaldo === undefined) return 'Elige total o solo el saldo'
     return undefined
   }
 

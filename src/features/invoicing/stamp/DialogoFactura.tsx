@@ -106,7 +106,8 @@ const Elecciones = observer(({ de }: { de: ControladorFactura }) => (
   <>
     {de.esPublico && (
       <Pista>
-        Al público en general se factura siempre en una sola exhibición (PUE). Elige la forma en que pagó.
+        Público en general: RFC XAXX010101000, régimen 616, uso S01 y PUE fijos (sin 99). Elige la forma real
+        en que pagó. Para cambiarlos asigna un cliente con RFC propio.
       </Pista>
     )}
     {!de.esPublico && (

@@ -87,7 +87,7 @@ function PanelFaltantes({
         {receptores.length > 0 && (
           <Seccion
             titulo="¿A quién se factura?"
-            subtitulo="Cambia el receptor sin salir de aquí; la venta sigue de contado y pagada."
+            subtitulo="Cambia el receptor de esta venta sin salir de aquí; la venta sigue de contado y pagada."
           >
             {receptores.map(receptor => (
               <Boton

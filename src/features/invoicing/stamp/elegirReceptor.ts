@@ -22,7 +22,7 @@ export async function elegirReceptor(folio: string): Promise<Receptor | undefine
     {
       valor: 'catalogo',
       etiqueta: 'Elegir cliente del catálogo',
-      detalle: 'Con sus datos fiscales; la venta no cambia',
+      detalle: 'La venta queda en su historial (contado)',
       icono: 'person_search_outlined',
     },
   ])

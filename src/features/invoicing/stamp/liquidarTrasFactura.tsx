@@ -61,6 +61,7 @@ const DialogoLiquidar = observer(({ folio, saldo, facturado, eleccion, cerrar }:
     monto: Math.min(facturado, saldo).toFixed(2),
     metodoPago: METODO_DE_FORMA[eleccion.formaPago] ?? '',
   }))
+  const enParte = (leerDinero(datos.monto) ?? 0) < saldo - 0.009
   const cobrar = () => {
     const monto = leerDinero(datos.monto) ?? 0
     if (!(monto > 0)) return avisoValidacion('Escribe cuánto se cobra.')
@@ -71,11 +72,11 @@ const DialogoLiquidar = observer(({ folio, saldo, facturado, eleccion, cerrar }:
   return (
     <MarcoDialogo
       titulo={`Factura ${folio} timbrada`}
-      subtitulo="¿Cobrar ahora lo facturado, una parte, o dejarlo para después?"
+      subtitulo="¿Deseas liquidar el monto de la factura o dejarlo para después?"
       icono="payments_outlined"
       cerrar={() => cerrar()}
       cancelar="Dejar para después"
-      principal={{ etiqueta: 'Cobrar ahora', alPresionar: cobrar }}
+      principal={{ etiqueta: enParte ? 'Abonar ahora' : 'Liquidar ahora', alPresionar: cobrar }}
     >
       <div style={{ display: 'grid', gap: 12 }}>
         <CampoTexto
