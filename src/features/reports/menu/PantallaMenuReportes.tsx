@@ -77,7 +77,7 @@ const CIFRAS: readonly Cifra[] = [
   {
     clave: 'acc.reportes.ventas',
     icono: 'point_of_sale_outlined',
-    titulo: 'Vendido',
+    titulo: 'Ventas',
     ruta: '/historial-ventas',
     reporte: 'ventas',
     de: resumen => resumen && [resumen.total.pagado, contar(resumen.total.ventas, VENTAS)],
@@ -92,35 +92,35 @@ const CIFRAS: readonly Cifra[] = [
   {
     clave: 'acc.reportes.cxc',
     icono: 'payments_outlined',
-    titulo: 'Por cobrar',
+    titulo: 'Cuentas por cobrar',
     ruta: '/cobranza',
     de: saldos(porCobrar, ['cliente', 'clientes'], 'ListaClientes'),
   },
   {
     clave: 'acc.reportes.deuda_proveedores',
     icono: 'local_shipping_outlined',
-    titulo: 'Debes a proveedores',
+    titulo: 'Deuda a proveedores',
     ruta: '/listar-proveedores',
     de: saldos(porPagar, ['proveedor', 'proveedores'], 'ListaProveedores'),
   },
   {
     clave: 'acc.reportes.deuda_proveedores',
     icono: 'account_balance_wallet_outlined',
-    titulo: 'Debes a otros',
+    titulo: 'Deudas a otros',
     ruta: '/deudas',
     de: saldos(porPagarAOtros, ['persona o negocio', 'personas o negocios']),
   },
   {
     clave: 'pag.ahorros.panel',
     icono: 'savings_outlined',
-    titulo: 'Ahorrado',
+    titulo: 'Ahorros',
     ruta: '/ahorros',
     de: saldos(ahorrado, ['ahorro', 'ahorros']),
   },
   {
     clave: 'acc.reportes.inventario',
     icono: 'inventory_2_outlined',
-    titulo: 'Inventario a su costo',
+    titulo: 'Inventario (valor costo)',
     ruta: '/listar-articulos',
     reporte: 'valorizado',
     deCosto: true,
@@ -129,7 +129,7 @@ const CIFRAS: readonly Cifra[] = [
   {
     clave: 'acc.reportes.inventario',
     icono: 'inventory_2_outlined',
-    titulo: 'Inventario a precio de venta',
+    titulo: 'Inventario (valor venta)',
     ruta: '/listar-articulos',
     reporte: 'valorizado',
     deCosto: false,
@@ -170,7 +170,7 @@ const Cifras = observer(({ resumen, inventario }: PropsCifras) => {
           <TarjetaCifra
             key={titulo}
             icono={icono}
-            titulo={resumen?.propio && titulo === 'Vendido' ? 'Mis ventas' : titulo}
+            titulo={resumen?.propio && titulo === 'Ventas' ? 'Mis ventas' : titulo}
             cifra={cifra === undefined ? '…' : formatearDinero(cifra)}
             detalle={detalle ?? 'Calculando'}
             alPresionar={() => abrir(una)}
@@ -205,7 +205,7 @@ const MasVendidos = ({ resumen }: { resumen: ResumenNegocio | undefined }) => (
     }
   >
     {!resumen && <ListaEsqueleto />}
-    {resumen?.masVendidos.length === 0 && <span>Aún no hay ventas en estos días</span>}
+    {resumen?.masVendidos.length === 0 && <span>Aún no hay ventas en este periodo.</span>}
     <div>
       {resumen?.masVendidos.map(({ clave, nombre, cantidad, pagado }, n, [primero]) => (
         <FilaLista

@@ -122,7 +122,7 @@ const Filtros = observer(({ reportes }: { reportes: ControladorReportes }) => {
           ))}
         {pide('detalle') && (
           <FichaFiltro
-            etiqueta="Con sus artículos"
+            etiqueta="Incluir artículos de cada ingreso"
             activo={parametros.detalle}
             alCambiar={detalle => cambiar({ detalle })}
           />

@@ -91,7 +91,8 @@ export default observer(function PantallaPedidosProveedor() {
       alAbrir={abrir}
       vacio={{
         titulo: 'No hay pedidos',
-        mensaje: 'Arma listas de artículos agrupadas por proveedor y palomea lo que ya pediste o recibiste.',
+        mensaje:
+          'Arma listas de artículos agrupadas por proveedor, palomea lo que ya pediste o recibiste y exporta el TXT de cada proveedor.',
       }}
     />
   )

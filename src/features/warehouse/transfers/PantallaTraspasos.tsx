@@ -52,7 +52,7 @@ const SinOtra = () => {
     <TarjetaEstadoVacio
       icono="storefront_outlined"
       titulo="Traspasos"
-      mensaje="Necesitas al menos 2 sucursales para traspasar."
+      mensaje="Necesitas al menos 2 sucursales activas para traspasar."
       {...administrar}
     />
   )
