@@ -23,7 +23,12 @@ export async function verEstadoCfdi(venta: DetalleVenta): Promise<void> {
     const factura = await ejecutarConProgreso('Consultando factura…', () =>
       ApiFacturacion.consultar(venta.idUuid),
     )
-    if (factura.uuid && factura.estado.toUpperCase() !== venta.estadoFactura.toUpperCase())
+    // An answer that doesn't say how it stands takes nothing from a stamped invoice.
+    if (
+      factura.uuid &&
+      factura.estado.trim() &&
+      factura.estado.toUpperCase() !== venta.estadoFactura.toUpperCase()
+    )
       await aplicarFactura(venta, factura)
     const cancelada = factura.uuid && factura.estado.toUpperCase() === 'CANCELADA'
     const iva = cancelada ? await devolverIvaAgregado({ ...venta, uuidCfdi: factura.uuid }) : undefined

@@ -127,6 +127,26 @@ it('stands on the sale at once, and can be read without internet', async () => {
   )
 })
 
+it('stays stamped where the cloud names it without a word on how it stands', async () => {
+  const { idUuid } = await vender()
+  const alDia = async () => (await buscar('ServicioVentas').cargarVentaLocal(idUuid))!
+  const { uuid } = await timbrarVenta(await alDia(), pedido)
+  const preguntas = [
+    async () => Promise.all([verEstadoCfdi(await alDia()), responder(['aviso'])]),
+    async () => terminarIntento(await alDia()),
+  ]
+  for (const preguntar of preguntas) {
+    const ruta = `GET /v1/ventas/${idUuid}/factura`
+    nube.fallar({ ruta, veces: 1, estado: 200, cuerpo: { uuid_fiscal: uuid } })
+    await preguntar()
+    const [fila] = await buscar('BaseLocal').base!.consultar<{ estado: string }>(
+      "SELECT json ->> '$.estado_factura' estado FROM sync_hecho WHERE tabla = 'ventas' AND id = ?",
+      [idUuid],
+    )
+    expect(fila).toEqual({ estado: 'timbrada' })
+  }
+})
+
 /** The program starts again: only what was written down is known. */
 async function reiniciar() {
   const local = buscar('BaseLocal')

@@ -118,7 +118,9 @@ async function conSuXml(venta: ResumenVenta, hecha: ResultadoFactura): Promise<R
 /** An answer was lost: the invoice may be there already. If it isn't, the very same request goes out again. */
 export async function terminarIntento(venta: ResumenVenta): Promise<ResultadoFactura> {
   const pedido = buscar('IntentosFactura').de(venta)
-  const hecha = await conSuXml(venta, await ApiFacturacion.consultar(venta.idUuid))
+  const dicha = await ApiFacturacion.consultar(venta.idUuid)
+  // What has a fiscal folio is stamped, unless the cloud says otherwise.
+  const hecha = await conSuXml(venta, { ...dicha, estado: dicha.estado.trim() || 'timbrada' })
   if (hecha.uuid) {
     await aplicarFactura(venta, hecha, pedido)
     return hecha
