@@ -11,7 +11,7 @@ import { velo } from '#ui/temas'
 import { fechaDiaMes, formatearDinero, formatearHora } from '#ui/text/formato'
 import { Icono } from '#ui/text/Icono'
 import { hayDeOtraCaja, ventasDeHoy } from '../ventasDeHoy'
-import { ahorroDeCaja, hayDinero } from './renglonesCaja'
+import { ahorroDeCaja, hayDinero, quienesEntregan } from './renglonesCaja'
 
 const Tarjeta = styled(ButtonBase)(({ theme: { palette } }) => ({
   display: 'flex',
@@ -70,8 +70,10 @@ function useCifras(ahora: Date, quien?: DeQuien) {
   const aLaVista = useEstaALaVista()
   const leer = () => {
     const servicio = buscar('ServicioCaja')
+    const { total, personas, de } = servicio.cuentas(ahora)
     return {
-      caja: servicio.resumen(ahora, quien),
+      caja: quien ? de(quien) : total,
+      entregan: quien ? [] : quienesEntregan(personas),
       cargada: servicio.cargada,
       conCorte: servicio.cortes.length > 0,
       desde: servicio.desde(ahora),
@@ -85,7 +87,7 @@ function useCifras(ahora: Date, quien?: DeQuien) {
 
 /** How much money has come in since the last cut, and how much of it is still to be handed over. */
 export const TarjetaCaja = observer(({ ahora, quien, alPresionar }: PropsTarjeta) => {
-  const { caja, cargada, conCorte, desde, deHoy } = useCifras(ahora, quien)
+  const { caja, entregan, cargada, conCorte, desde, deHoy } = useCifras(ahora, quien)
   const conCredito = moduloEnUso('credito')
   const dinero = (monto: number) => (cargada ? formatearDinero(monto) : '…')
   // Part of what came before: it would look like money beside it.
@@ -110,6 +112,7 @@ export const TarjetaCaja = observer(({ ahora, quien, alPresionar }: PropsTarjeta
     caja.devoluciones > MINIMO && `Devoluciones y depósitos ${dinero(caja.devoluciones)}`,
     caja.entregado > MINIMO && `Ent. ${dinero(caja.entregado)}`,
     caja.reserva > MINIMO && `Res. ${dinero(caja.reserva)}`,
+    ...entregan.map(({ etiqueta, monto }, i) => `${i ? '' : 'Por entregar: '}${etiqueta} ${dinero(monto)}`),
   ]
   // Not what was sold: what is on credit isn't in it, and what old debts paid is.
   const cobrado = `${quien ? 'Cobré' : 'Cobrado'}${conCorte ? ' desde el último corte' : ''}`

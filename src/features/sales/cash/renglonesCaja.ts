@@ -1,6 +1,7 @@
 import type { MovimientoCaja } from '#business/drawer/MovimientoCaja'
+import { nombreDePersona } from '#business/drawer/PersonaCaja'
 import { redondear2 } from '#data/database/valores'
-import type { ResumenCaja } from './resumirCaja'
+import type { CajaDePersona, ResumenCaja } from './resumirCaja'
 
 export interface RenglonCaja {
   readonly etiqueta: string
@@ -20,6 +21,17 @@ export const ahorroDeCaja = ({ ahorroDepositosCaja, ahorroRetirosCaja }: Resumen
 
 /** Money that went out: below zero, so that a column adds up. */
 const fuera = (monto: number): number => -monto || 0
+
+const A_LA_VISTA = 4
+
+/** Whose the cash is that is to be handed over, the most first; nothing where it is all one's. */
+export function quienesEntregan(personas: readonly CajaDePersona[]): RenglonCaja[] {
+  const suyas = personas.filter(({ pendiente }) => pendiente > 0.009)
+  if (suyas.length < 2) return []
+  return suyas
+    .slice(0, A_LA_VISTA)
+    .map(persona => ({ etiqueta: nombreDePersona(persona), monto: persona.pendiente }))
+}
 
 /** What came into the drawer and left it; together they are what is still to be handed over. */
 export const renglonesCajon = (caja: ResumenCaja): RenglonCaja[] => [

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import type { MovimientoCaja, TipoMovimiento } from '#business/drawer/MovimientoCaja'
-import { ventasPorForma } from './renglonesCaja'
+import { quienesEntregan, ventasPorForma } from './renglonesCaja'
 import { type CajaInicial, CIFRAS_CAJA, resumirCaja } from './resumirCaja'
 
 const ANA = { idUsuario: 4, usuario: 'ana', nombre: 'Ana' }
@@ -168,4 +168,15 @@ describe('however it comes', () => {
       expect(entro - salio, nombre).toBeCloseTo(caja.pendiente, 6)
     }
   })
+})
+
+it('names those who have cash to hand over, unless it is all one’s', () => {
+  const deAna = [mov(ANA, 'venta', 80), mov(DUENO, 'venta', 0, { tarjeta: 50 })]
+  const quienes = (movimientos: MovimientoCaja[]) =>
+    quienesEntregan(resumirCaja(movimientos).personas).map(({ etiqueta, monto }) => [etiqueta, monto])
+  expect(quienes(deAna)).toEqual([])
+  expect(quienes([...deAna, mov(BETO, 'venta', 300)])).toEqual([
+    ['Beto', 300],
+    ['Ana', 80],
+  ])
 })
