@@ -45,6 +45,10 @@ const COLUMNAS = {
 /** A task that comes again on certain days of the week. */
 export type SerieTareas = RegistroDe<typeof COLUMNAS>
 
+/** Who runs the team puts its series right, also where he makes no tasks himself. */
+export const puedeCambiarSeries = (): boolean =>
+  tienePermiso('acc.tareas.crear') || tienePermiso('pag.tareas.equipo')
+
 export class ListaSeriesTareas extends RegistrosConfiguracion<SerieTareas> {
   constructor() {
     super({
@@ -58,8 +62,9 @@ export class ListaSeriesTareas extends RegistrosConfiguracion<SerieTareas> {
   }
 
   override cambio(serie: SerieTareas, vista?: SerieTareas): ParteOperacion | undefined {
-    if (!tienePermiso('acc.tareas.crear') && !tienePermiso('pag.tareas.equipo'))
-      throw new ErrorExplicado('No puedes editar series')
+    const conocida = vista ?? this.porUuid(serie.idUuid)
+    if (!conocida && !tienePermiso('acc.tareas.crear')) throw new ErrorExplicado('No puedes crear tareas')
+    if (!puedeCambiarSeries()) throw new ErrorExplicado('No puedes editar series')
     return super.cambio(serie, vista)
   }
 

@@ -124,6 +124,22 @@ test('a series that gets other days begins with them today, not with a task that
   expect(obtenerListaTareas().todos.map(({ dia }) => dia)).toEqual([fechaIso(new Date())])
 })
 
+test('who runs the team changes and stops its series, also where he may make no tasks', async () => {
+  const serie = await nuevaSerie()
+  const como = (...permisos: string[]) => buscar('RolActual').fijarPermisos('VENDEDOR', permisos)
+  como('pag.tareas.equipo')
+  const series = obtenerSeriesTareas()
+  await expect(nuevaSerie()).rejects.toThrow('No puedes crear tareas')
+  const cambiada = await series.guardar({ ...serie, titulo: 'Podar' }, serie)
+  como('pag.tareas.lista')
+  await expect(series.guardar({ ...cambiada, oculto: true }, cambiada)).rejects.toThrow(
+    'No puedes editar series',
+  )
+  como('pag.tareas.equipo')
+  await series.guardar({ ...cambiada, oculto: true }, cambiada)
+  expect(series.activos).toEqual([])
+})
+
 test.each([
   [{}, JUEVES, '2026-03-05'],
   [{}, new Date(2026, 2, 8), '2026-03-05'],

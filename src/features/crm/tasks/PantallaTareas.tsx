@@ -15,7 +15,7 @@ import { Pestanas } from '#ui/pages/Pestanas'
 import { Seccion } from '#ui/pages/Seccion'
 import { fechaIso, formatearHora } from '#ui/text/formato'
 import { esParaMi, veEquipo } from '../exigirSuyo'
-import type { SerieTareas } from '../ListaSeriesTareas'
+import { puedeCambiarSeries, type SerieTareas } from '../ListaSeriesTareas'
 import { momentoDe, obtenerListaTareas } from '../ListaTareas'
 import { desactivarSerie, liquidar, puedeCrearTareas, puedeLiquidar } from './accionesTarea'
 import { ControladorTareas, type Pendiente } from './ControladorTareas'
@@ -93,7 +93,7 @@ const FilaSerie = observer(({ serie }: { serie: SerieTareas }) => {
       estado={enPausa ? 'En pausa' : formatearHora(momentoDe({ dia: '2000-01-01', hora }))}
       tono={enPausa ? 'aviso' : undefined}
       menu={[
-        puedeCrearTareas() && {
+        puedeCambiarSeries() && {
           icono: 'event_busy_outlined',
           etiqueta: 'Desactivar serie',
           alPresionar: () => desactivarSerie(serie),
@@ -120,7 +120,7 @@ const Series = observer(({ titulo, leer }: PropsSeries) => {
         alto={54}
         altoMaximo={280}
         dibujar={serie => <FilaSerie serie={serie} />}
-        alAbrir={serie => puedeCrearTareas() && abrirFormularioTarea({ serie })}
+        alAbrir={serie => puedeCambiarSeries() && abrirFormularioTarea({ serie })}
       />
     </Seccion>
   ) : null
