@@ -36,19 +36,19 @@ it('starts with what was pinned for everybody, and keeps each user’s own from 
   expect(claves(fijados.visibles)).toEqual(['reportes'])
 })
 
-it('has room for five, of which some may be out of sight', () => {
+it('has room for five; one out of sight, which nobody could take away, gives way to a new one', () => {
   const fijados = new AtajosFijados()
   const cinco = ['clientes', 'deudas', 'reportes', 'etiquetas', 'configuracion']
   expect(cinco.map(fijados.fijar)).toEqual(cinco.map(() => true))
   expect([fijados.lleno, fijados.fijar('almacen')]).toEqual([true, false])
   buscar('RolActual').fijarRol('VENDEDOR')
   expect([claves(fijados.visibles), fijados.lleno]).toEqual([['etiquetas', 'configuracion'], false])
-  expect(fijados.fijar('agenda_crm')).toBe(false)
+  expect(fijados.fijar('agenda_crm')).toBe(true)
   fijados.mover(0, 1)
   buscar('RolActual').fijarRol('ADMINISTRADOR')
-  expect(claves(fijados.visibles)).toEqual(['clientes', 'deudas', 'reportes', 'configuracion', 'etiquetas'])
+  expect(claves(fijados.visibles)).toEqual(['clientes', 'deudas', 'configuracion', 'etiquetas', 'agenda_crm'])
   fijados.mover(4, 0)
-  expect(claves(new AtajosFijados().visibles)[0]).toBe('etiquetas')
+  expect(claves(new AtajosFijados().visibles)[0]).toBe('agenda_crm')
 })
 
 it('reads a list that somebody has written by hand', () => {

@@ -38,10 +38,13 @@ export class AtajosFijados {
     return this.visibles.length >= MAXIMO_ATAJOS
   }
 
-  /** False when there is no room; some may be pinned that this user can't see now. */
+  /** False when there is no room. One that the user can't see now, and so can't take away, makes room for one that he can. */
   fijar(clave: string): boolean {
-    if (this.fijados.length >= MAXIMO_ATAJOS || this.fijados.includes(clave)) return false
-    this.guardar([...this.fijados, clave])
+    if (this.lleno || this.fijados.includes(clave)) return false
+    const cede =
+      this.fijados.length >= MAXIMO_ATAJOS &&
+      this.fijados.findLast(otra => this.visibles.every(atajo => atajo.clave !== otra))
+    this.guardar([...this.fijados.filter(otra => otra !== cede), clave])
     return true
   }
 
