@@ -77,96 +77,112 @@ const conNombre = (conocido: PersonaCaja, otro: PersonaCaja): PersonaCaja =>
     ? { ...otro, nombre: otro.nombre || conocido.nombre }
     : conocido
 
-/** The figures of a period: what lay in the drawer when it began, and all that moved money since. */
-export function resumirCaja(
-  movimientos: readonly MovimientoCaja[],
-  inicial: readonly CajaInicial[] = [],
-): CuentasCaja {
-  const claveDe = clavesDePersonas([...inicial, ...movimientos.map(({ quien }) => quien)])
-  const cuentas = new Map<string | number, Cuenta>()
-  const cuentaDe = (quien: PersonaCaja) => {
-    const clave = claveDe(quien)
-    const cuenta = cuentas.get(clave) ?? { ...enCeros(), quien }
-    cuenta.quien = conNombre(cuenta.quien, quien)
-    cuentas.set(clave, cuenta)
-    return cuenta
+/** What each person has taken and given so far. */
+class Cuentas {
+  readonly #porPersona = new Map<string | number, Cuenta>()
+
+  constructor(readonly claveDe: ReturnType<typeof clavesDePersonas>) {}
+
+  get todas(): readonly Cuenta[] {
+    return [...this.#porPersona.values()]
   }
-  const sumar = (cuenta: Cuenta, cifra: Cifra, monto: number) => {
-    cuenta[cifra] = redondear2(cuenta[cifra] + monto)
+
+  de(quien: PersonaCaja): Cuenta {
+    const clave = this.claveDe(quien)
+    const cuenta = this.#porPersona.get(clave) ?? { ...enCeros(), quien }
+    cuenta.quien = conNombre(cuenta.quien, quien)
+    this.#porPersona.set(clave, cuenta)
+    return cuenta
   }
 
   /**
    * Cash leaves the one drawer, so it is the money of whoever has some: first of him who gives it out, then of who has most.
    * Expenses are paid out of the reserves as long as there are any.
    */
-  const sacar = (
-    suya: Cuenta,
-    monto: number,
-    cifra: Cifra,
-    bolsas: ('reserva' | 'pendiente')[] = ['pendiente'],
-  ) => {
+  sacar(suya: Cuenta, monto: number, cifra: Cifra, bolsas: readonly Bolsa[] = ['pendiente']) {
     let falta = monto
-    const tomar = (cuenta: Cuenta, bolsa: 'reserva' | 'pendiente', parte: number) => {
+    const tomar = (cuenta: Cuenta, bolsa: Bolsa, parte: number) => {
       sumar(cuenta, bolsa, -parte)
       sumar(cuenta, cifra, parte)
       falta = redondear2(falta - parte)
     }
     for (const bolsa of bolsas) {
-      const otras = [...cuentas.values()].filter(cuenta => cuenta !== suya)
+      const otras = this.todas.filter(cuenta => cuenta !== suya)
       for (const cuenta of [suya, ...otras.sort((a, b) => b[bolsa] - a[bolsa])])
         if (falta > 0 && cuenta[bolsa] > 0) tomar(cuenta, bolsa, Math.min(falta, cuenta[bolsa]))
     }
     if (falta > 0) tomar(suya, 'pendiente', falta)
   }
+}
 
+type Bolsa = 'reserva' | 'pendiente'
+
+const sumar = (cuenta: Cuenta, cifra: Cifra, monto: number) => {
+  cuenta[cifra] = redondear2(cuenta[cifra] + monto)
+}
+
+function cobrar(cuenta: Cuenta, movimiento: MovimientoCaja) {
+  const { tipo, efectivo, tarjeta, transferencia } = movimiento
+  const monto = efectivo + tarjeta + transferencia
+  sumar(cuenta, tipo === 'venta' ? 'contado' : 'abonos', monto)
+  sumar(cuenta, 'cobrado', monto)
+  sumar(cuenta, 'efectivo', efectivo)
+  sumar(cuenta, 'tarjeta', tarjeta)
+  sumar(cuenta, 'transferencia', transferencia)
+  sumar(cuenta, 'totalTerminalMp', movimiento.totalTerminalMp)
+  sumar(cuenta, 'comisionTerminalMp', movimiento.comisionTerminalMp)
+  sumar(cuenta, 'pendiente', efectivo)
+}
+
+function entrar(cuenta: Cuenta, { categoria, efectivo, tarjeta, transferencia }: MovimientoCaja) {
+  // A payment that was annulled, or goods that went back, bring in what had gone out for them.
+  const clase = claseDeDinero(categoria)
+  if (clase === 'compromiso') sumar(cuenta, 'pagosDeuda', -efectivo)
+  else sumar(cuenta, clase === 'ahorro' ? 'ahorroRetirosCaja' : 'entradas', efectivo)
+  // A deposit that the bank has.
+  sumar(cuenta, 'abonos', tarjeta + transferencia)
+  sumar(cuenta, 'cobrado', tarjeta + transferencia)
+  sumar(cuenta, 'tarjeta', tarjeta)
+  sumar(cuenta, 'transferencia', transferencia)
+  sumar(cuenta, 'pendiente', efectivo)
+}
+
+function contar(cuentas: Cuentas, movimiento: MovimientoCaja) {
+  const { tipo, efectivo, tarjeta, transferencia, reserva, categoria } = movimiento
+  const cuenta = cuentas.de(movimiento.quien)
+  cuenta.documentos += movimiento.documentos
+  sumar(cuenta, 'credito', movimiento.credito)
+  sumar(cuenta, 'saldoFavor', movimiento.saldoFavor)
+  if (tipo === 'venta' || tipo === 'abono') cobrar(cuenta, movimiento)
+  else if (tipo === 'entrada') entrar(cuenta, movimiento)
+  else if (tipo === 'devolucion') {
+    cuentas.sacar(cuenta, -efectivo, 'devoluciones')
+    sumar(cuenta, 'devueltoBanco', -tarjeta - transferencia)
+  } else if (tipo === 'salida')
+    cuentas.sacar(cuenta, -efectivo, SALIDAS[claseDeDinero(categoria)], ['reserva', 'pendiente'])
+  else {
+    cuentas.sacar(cuenta, -efectivo, 'entregado')
+    cuentas.sacar(cuenta, reserva, 'reserva')
+  }
+}
+
+/** The figures of a period: what lay in the drawer when it began, and all that moved money since. */
+export function resumirCaja(
+  movimientos: readonly MovimientoCaja[],
+  inicial: readonly CajaInicial[] = [],
+): CuentasCaja {
+  const claveDe = clavesDePersonas([...inicial, ...movimientos.map(({ quien }) => quien)])
+  const cuentas = new Cuentas(claveDe)
   for (const quien of inicial) {
-    const cuenta = cuentaDe(quien)
+    const cuenta = cuentas.de(quien)
     sumar(cuenta, 'anterior', quien.pendiente + quien.reserva)
     sumar(cuenta, 'pendiente', quien.pendiente)
     sumar(cuenta, 'reserva', quien.reserva)
   }
-
   const fuera = anulados(movimientos)
-  for (const movimiento of movimientos.filter(({ documento }) => !fuera.has(documento))) {
-    const { tipo, quien, efectivo, tarjeta, transferencia, credito, documentos, reserva, categoria } =
-      movimiento
-    const cuenta = cuentaDe(quien)
-    cuenta.documentos += documentos
-    sumar(cuenta, 'credito', credito)
-    sumar(cuenta, 'saldoFavor', movimiento.saldoFavor)
-    if (tipo === 'venta' || tipo === 'abono') {
-      const monto = efectivo + tarjeta + transferencia
-      sumar(cuenta, tipo === 'venta' ? 'contado' : 'abonos', monto)
-      sumar(cuenta, 'cobrado', monto)
-      sumar(cuenta, 'efectivo', efectivo)
-      sumar(cuenta, 'tarjeta', tarjeta)
-      sumar(cuenta, 'transferencia', transferencia)
-      sumar(cuenta, 'totalTerminalMp', movimiento.totalTerminalMp)
-      sumar(cuenta, 'comisionTerminalMp', movimiento.comisionTerminalMp)
-      sumar(cuenta, 'pendiente', efectivo)
-    } else if (tipo === 'entrada') {
-      // A payment that was annulled, or goods that went back, bring in what had gone out for them.
-      const clase = claseDeDinero(categoria)
-      if (clase === 'compromiso') sumar(cuenta, 'pagosDeuda', -efectivo)
-      else sumar(cuenta, clase === 'ahorro' ? 'ahorroRetirosCaja' : 'entradas', efectivo)
-      // A deposit that the bank has.
-      sumar(cuenta, 'abonos', tarjeta + transferencia)
-      sumar(cuenta, 'cobrado', tarjeta + transferencia)
-      sumar(cuenta, 'tarjeta', tarjeta)
-      sumar(cuenta, 'transferencia', transferencia)
-      sumar(cuenta, 'pendiente', efectivo)
-    } else if (tipo === 'devolucion') {
-      sacar(cuenta, -efectivo, 'devoluciones')
-      sumar(cuenta, 'devueltoBanco', -tarjeta - transferencia)
-    } else if (tipo === 'salida') {
-      sacar(cuenta, -efectivo, SALIDAS[claseDeDinero(categoria)], ['reserva', 'pendiente'])
-    } else {
-      sacar(cuenta, -efectivo, 'entregado')
-      sacar(cuenta, reserva, 'reserva')
-    }
-  }
+  for (const movimiento of movimientos) if (!fuera.has(movimiento.documento)) contar(cuentas, movimiento)
 
-  const personas = [...cuentas.values()]
+  const personas = cuentas.todas
     .map(({ quien, ...cifras }): CajaDePersona => ({ ...quien, ...cifras }))
     .filter(persona => persona.documentos !== 0 || CIFRAS_CAJA.some(cifra => persona[cifra] !== 0))
     .sort((a, b) => b.pendiente - a.pendiente || b.cobrado - a.cobrado)

@@ -106,15 +106,9 @@ export class ServicioDevoluciones {
       ingresos.ingresos.carga,
       ingresos.lineas.carga,
     ])
-    const guardada = this.todas.find(devolucion => devolucion.idUuid === idUuid)
-    if (guardada) {
-      exigirMismasLineas(
-        this.lineas.todos.filter(({ idDevolucion }) => idDevolucion === idUuid),
-        datos.lineas.map(({ articulo, cantidad }) => ({ idArticulo: articulo.idUuid, cantidad })),
-      )
-      return guardada
-    }
-    const fecha = new Date()
+    const guardada = this.yaGuardada(idUuid, datos.lineas)
+    if (guardada) return guardada
+
     const devueltas = datos.lineas.map(linea => ({
       ...linea,
       costo:
@@ -126,13 +120,21 @@ export class ServicioDevoluciones {
     }))
     const total = redondear2(devueltas.reduce((suma, { cantidad, costo }) => suma + cantidad * costo, 0))
     const enEfectivo = datos.enEfectivo ? total : 0
-    const aplicadoDeuda = datos.descontarDeuda && !enEfectivo ? total : 0
+    const comunes = {
+      idDevolucion: idUuid,
+      idProveedor: proveedor.idUuid,
+      nombreProveedor: proveedor.nombre,
+      motivo: datos.motivo,
+      referencia: datos.referencia,
+      aplicadoDeuda: datos.descontarDeuda && !enEfectivo ? total : 0,
+      enEfectivo,
+      usuario: nombreUsuario(),
+      fecha: new Date(),
+    }
     const lineas = devueltas.map(
       ({ articulo, variante, lote, cantidad, costo, series }): LineaDevolucion => ({
+        ...comunes,
         idUuid: nuevoUuid(),
-        idDevolucion: idUuid,
-        idProveedor: proveedor.idUuid,
-        nombreProveedor: proveedor.nombre,
         idArticulo: articulo.idUuid,
         idVariante: variante?.idUuid,
         idLote: lote,
@@ -141,16 +143,10 @@ export class ServicioDevoluciones {
         cantidad,
         costo,
         series: series.join(', '),
-        motivo: datos.motivo,
-        referencia: datos.referencia,
-        aplicadoDeuda,
-        enEfectivo,
-        usuario: nombreUsuario(),
-        fecha,
       }),
     )
     const { enEquipo, filas } = unirPartes([
-      ...lineas.flatMap(linea => this.lineas.cambio(linea) ?? []),
+      ...lineas.map(linea => this.lineas.cambio(linea)),
       ...datos.lineas.flatMap(({ articulo, series }) =>
         obtenerSeries().mover(articulo.idUuid, series, {
           documento: idUuid,
@@ -158,17 +154,15 @@ export class ServicioDevoluciones {
           datos: { idDevolucion: idUuid },
         }),
       ),
-      ...(enEfectivo > 0
-        ? [
-            moverCaja(uuidDeNombre(`devolucion:caja:${idUuid}`), {
-              tipo: 'entrada',
-              monto: enEfectivo,
-              concepto: `Devolución a ${proveedor.nombre} #${folioDeUuid(idUuid)}`,
-              categoria: 'Compra de mercancía',
-            }),
-          ]
-        : []),
+      enEfectivo > 0 &&
+        moverCaja(uuidDeNombre(`devolucion:caja:${idUuid}`), {
+          tipo: 'entrada',
+          monto: enEfectivo,
+          concepto: `Devolución a ${proveedor.nombre} #${folioDeUuid(idUuid)}`,
+          categoria: 'Compra de mercancía',
+        }),
     ])
+    const { aplicadoDeuda, fecha } = comunes
     await registrarOperacion({
       uuid: idUuid,
       registro: idUuid,
@@ -179,6 +173,16 @@ export class ServicioDevoluciones {
         aplicadoDeuda > 0 ? [...filas, abonoPorDevolucion(idUuid, proveedor, aplicadoDeuda, fecha)] : filas,
     })
     return agruparDevoluciones(lineas)[0]!
+  }
+
+  private yaGuardada(idUuid: string, lineas: DevolucionNueva['lineas']): Devolucion | undefined {
+    const guardada = this.todas.find(devolucion => devolucion.idUuid === idUuid)
+    if (guardada)
+      exigirMismasLineas(
+        this.lineas.todos.filter(({ idDevolucion }) => idDevolucion === idUuid),
+        lineas.map(({ articulo, cantidad }) => ({ idArticulo: articulo.idUuid, cantidad })),
+      )
+    return guardada
   }
 
   /** The goods are here after all: stock, numbered units and what was given for them are as before. The return stays, marked. */
