@@ -4,6 +4,7 @@ import { bloqueadoPorListaSat, type Cliente } from '#business/customer/Cliente'
 import { esPublicoEnGeneral } from '#business/customer/datosFiscales'
 import { telefonoParaGuardar } from '#business/customer/telefono'
 import { type ClaveSat, conValorGuardado, regimenesFiscales, usosCfdi } from '#business/sat/CatalogosSat'
+import { politicaListaSat } from '#business/sat/listaSat'
 import { abrirWhatsApp } from '#features/notifications/puertas'
 import { useControlador } from '#nav/routes/pagina'
 import { CajaAviso } from '#ui/dialogs/CajaAviso'
@@ -109,6 +110,19 @@ const opciones = (claves: readonly ClaveSat[], vacia: string) => [
   ...claves.map(({ clave, descripcion }) => ({ valor: clave, etiqueta: `${clave} — ${descripcion}` })),
 ]
 
+/** What the till warns of: here one sees whose RFC it is, and puts it right. */
+function AvisoListaSat({ cliente }: { cliente: Cliente }) {
+  const { severidadListaSat, mensajeListaSat } = cliente
+  if (bloqueadoPorListaSat(cliente))
+    return <CajaAviso tono="error">RFC en lista EFOS/EDOS (Art. 69-B). {mensajeListaSat}</CajaAviso>
+  const { mensaje } = politicaListaSat('facturar', severidadListaSat)
+  return mensaje ? (
+    <CajaAviso tono="aviso">
+      {mensaje} {mensajeListaSat}
+    </CajaAviso>
+  ) : null
+}
+
 const DatosFacturar = observer(({ editor }: DeEditor) => {
   const de = editor.formulario!
   const { regimenFiscal, usoCfdi } = de.datos
@@ -119,11 +133,7 @@ const DatosFacturar = observer(({ editor }: DeEditor) => {
       icono="receipt_long_outlined"
       subtitulo="Se manejan aparte de la identidad del cliente: puedes facturar a nombre de otra persona u organización. Opcionales al guardar; requeridos al timbrar. Público en general y constancia SAT solo llenan esta sección."
     >
-      {editor.cliente && bloqueadoPorListaSat(editor.cliente) && (
-        <CajaAviso tono="error">
-          RFC en lista EFOS/EDOS (Art. 69-B). {editor.cliente.mensajeListaSat}
-        </CajaAviso>
-      )}
+      {editor.cliente && <AvisoListaSat cliente={editor.cliente} />}
       <div style={{ display: 'flex', flexWrap: 'wrap', gap: 8 }}>
         <Boton
           icono="upload_file"
