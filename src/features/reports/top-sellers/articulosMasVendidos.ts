@@ -23,7 +23,7 @@ export function losMasVendidos(sumas: readonly SumaVendida[], tope: number): Pro
     .map(suma => {
       const articulo = catalogo.porUuid(suma.clave)
       // As it is called now.
-      return { ...suma, articulo, nombre: articulo?.nombre ?? suma.nombre }
+      return { ...suma, articulo, nombre: articulo?.nombre ?? suma.nombre, sku: articulo?.sku ?? suma.sku }
     })
 }
 
