@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { nuevoUuid } from '#data/database/ids'
 import { buscar } from '#registry'
-import { type CambioFila, cambioDeFila } from '../filasPendientes'
+import { type CambioFila, cambioDeFila, claveDeFila } from '../filasPendientes'
 import { registrarOperacion } from '../operaciones'
 import { abrirCaja, NubeConTablas, type Temple } from './pruebas'
 
@@ -134,4 +134,38 @@ test('a setting that the cloud has in columns from an earlier version is what wa
   const otra = await abrirCaja(nube)
   await otra.sincronizar()
   expect(await otra.leer(ajuste)).toMatchObject({ clave: `kit.${id}`, color: 'azul', orden: 3 })
+})
+
+test('a cloud that begins to refuse what it kept until now gets each row all the same', async () => {
+  const nube = new NubeConTablas('guarda')
+  const caja = await abrirCaja(nube)
+  const venta = () => ({
+    tabla: 'ventas',
+    id: nuevoUuid(),
+    campos: { folio: 'V-1', usuario: 'ana' },
+    nueva: true as const,
+  })
+  await guardar(venta())
+  await caja.sincronizar()
+  await caja.sincronizar()
+  nube.temple = 'rechaza'
+  const nueva = venta()
+  await guardar(nueva)
+  await caja.sincronizar()
+  expect(await caja.cola()).toEqual([])
+  const otra = await abrirCaja(nube)
+  await otra.sincronizar()
+  expect(await otra.leer(nueva)).toMatchObject({ folio: 'V-1', usuario: 'ana' })
+})
+
+test('what somebody left empty is told where another till may have filled it', async () => {
+  const nube = new NubeConTablas('rechaza')
+  const caja = await abrirCaja(nube)
+  const fila = { tabla: 'notas_despacho', id: nuevoUuid() }
+  await guardar({ ...fila, campos: { folio: 'D-1', origen: null }, nueva: true })
+  await caja.sincronizar()
+  await guardar({ ...fila, campos: { folio: 'D-2', origen: null }, antes: { folio: 'D-1', origen: null } })
+  await caja.sincronizar()
+  const restos = [...nube.filas.values()].map(({ fila }) => fila.campos.valor)
+  expect(restos).toContainEqual({ [claveDeFila(fila)]: { origen: null } })
 })

@@ -103,17 +103,22 @@ export class PuertaNube implements NubeSync {
     const respuestas = await this.enviar(filas, this.seParte)
     const noCaben = filas.flatMap((fila, i) => {
       const { estado, codigo = NO_CABE } = respuestas[i]!
-      const esLarga = !this.seParte(fila) && this.sobranEn(fila).length > 0
+      const esLarga = fila.tabla !== CONFIGURACION && this.vaLarga(fila)
       return estado === 'rechazado' && codigo === NO_CABE && esLarga ? i : []
     })
     if (noCaben.length) {
       const largas = noCaben.map(i => filas[i]!)
+      const { vuelven } = this.sabido
       const partidas = new Set(this.sabido.partidas)
+      // It may have kept them until yesterday.
+      const deEstas = (columna: string) => largas.some(({ tabla }) => columna.startsWith(`${tabla} `))
+      this.sabido = { ...this.sabido, vuelven: new Set([...vuelven].filter(una => !deEstas(una))) }
       for (const [n, respuesta] of (await this.enviar(largas, () => true)).entries()) {
         respuestas[noCaben[n]!] = respuesta
         if (respuesta.estado !== 'rechazado') partidas.add(largas[n]!.tabla)
       }
       if (partidas.size > this.sabido.partidas.size) await this.anotar({ partidas })
+      else this.sabido = { ...this.sabido, vuelven }
     }
     await this.dudarDe(filas.filter((_, i) => respuestas[i]!.estado !== 'rechazado'))
     return respuestas
@@ -158,6 +163,14 @@ export class PuertaNube implements NubeSync {
     Object.keys(campos).filter(
       columna => !seConoce(tabla, columna) && !this.sabido.vuelven.has(`${tabla} ${columna}`),
     )
+
+  /** Some column that nobody named went with the row itself. */
+  private vaLarga = (fila: CambioFila): boolean => {
+    const sobran = this.seParte(fila) ? this.sobranEn(fila) : []
+    return Object.keys(fila.campos).some(
+      columna => !seConoce(fila.tabla, columna) && !sobran.includes(columna),
+    )
+  }
 
   private partir(fila: CambioFila) {
     const sobran = new Set(this.sobranEn(fila))

@@ -74,12 +74,11 @@ export async function entradasDeRestos(
     const previo = { ...enNube, ...dichos }
     const esDeOtros = (columna: string) =>
       soloFaltan && columna in enNube && !igual(fila.antes?.[columna], enNube[columna])
-    // What is empty needn't be told, unless it was something before.
+    // What is empty needn't be told, unless it was something before: here, or at a till whose own word was overruled.
+    const sobra = (columna: string) => estaVacio(previo[columna]) && (columna in previo || !fila.antes)
     const nuevos = Object.entries(resto).filter(
       ([columna, valor]) =>
-        !(estaVacio(valor) && estaVacio(previo[columna])) &&
-        !igual(valor, previo[columna]) &&
-        !esDeOtros(columna),
+        !(estaVacio(valor) && sobra(columna)) && !igual(valor, previo[columna]) && !esDeOtros(columna),
     )
     if (!nuevos.length) continue
     entrada.campos[clave] = { ...dichos, ...Object.fromEntries(nuevos) }
