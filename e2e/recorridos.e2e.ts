@@ -1,44 +1,53 @@
 import type { Page } from '@playwright/test'
 import { recorridosEnVivo } from '#system/help/tours/CatalogoRecorridos'
+import { abrir } from './paginas'
 import { expect, test } from './prueba'
-import { ir } from './vender'
+import type { Teclado } from './Teclado'
+import { tapados } from './tapados'
+import { venderSuelto } from './vender'
 
-/** What shows a control that isn't there at first. */
-const ANTES: Record<string, (page: Page) => Promise<unknown>> = {
-  cerrar_corte: page => page.locator('[data-etiqueta="Resumen de corte"]').click(),
+/** Where doing it leads on, and the step after it is another one than for who only reads. */
+const HACER: Record<string, (page: Page, teclado: Teclado) => Promise<unknown>> = {
+  agregar_producto: (page, teclado) => venderSuelto(page, teclado, 'Clavo', '45.50'),
 }
-/** They come with a file, or with a note that is chosen. */
+/** Their controls come with a file, or with a note that is chosen. */
 const MAS_TARDE = ['confirmar_importacion', 'registrar_abono', 'probar_impresora']
 
 test.use({ surtida: true })
+test.describe.configure({ timeout: 300_000 })
 for (const [ancho, alto] of [
   [1280, 800],
   [390, 844],
 ])
-  test(`each step of a tour points at one control, ${ancho} wide`, async ({ page }) => {
+  test(`each step of a tour points at one control, and its card lies over none, ${ancho} wide`, async ({
+    page,
+    teclado,
+  }) => {
     await page.setViewportSize({ width: ancho!, height: alto! })
     const faltas: string[] = []
-    for (const { id, ruta, ajuste, pasos } of recorridosEnVivo())
-      for (const paso of pasos) {
-        const { ancla } = paso
-        if (!ancla || MAS_TARDE.includes(paso.clave)) continue
-        await ir(page, '/?tab=inicio')
-        const pagina = paso.enInicio ? '/' : (paso.pagina ?? ruta)
-        await page.locator('[data-lugar]').first().waitFor()
-        if (pagina !== '/') await ir(page, ajuste ? `${pagina}?ajuste=${ajuste}` : pagina)
-        await ANTES[paso.clave]?.(page)
-        const visibles = () =>
+    for (const { id, titulo, pasos } of recorridosEnVivo()) {
+      await abrir(page, '/ayuda')
+      await page.getByRole('button', { name: titulo }).first().click()
+      for (const { clave, titulo, ancla } of pasos) {
+        await expect(page.getByRole('heading', { name: titulo, exact: true, level: 3 })).toBeVisible()
+        const senalados = () =>
           page.evaluate(
             selector =>
               [...document.querySelectorAll(selector)].filter(
                 uno => !uno.closest('[inert]') && uno.checkVisibility({ visibilityProperty: true }),
               ).length,
-            ancla,
+            ancla!,
           )
+        const estado = async () => [
+          ancla && !MAS_TARDE.includes(clave) ? await senalados() : 1,
+          await tapados(page, '.tarjeta:has(h3)'),
+        ]
         await expect
-          .poll(visibles, { timeout: 8000 })
-          .toBe(1)
-          .catch(async () => faltas.push(`${id} ${paso.clave}: ${await visibles()}`))
+          .poll(estado, { timeout: 8000 })
+          .toEqual([1, []])
+          .catch(async () => faltas.push(`${id} ${clave}: ${JSON.stringify(await estado())}`))
+        await (HACER[clave]?.(page, teclado) ?? teclado.pulsar('Alt+s'))
       }
+    }
     expect(faltas).toEqual([])
   })

@@ -28,13 +28,15 @@ export const CapaTeclado = vistaPerezosa(
 
 const Marco = styled('div')(({ theme: { palette } }) => ({
   position: 'fixed',
-  inset: 0,
+  // The card of a tour stands below where it would cover something everywhere else.
+  inset: '0 0 var(--alto-recorrido, 0px)',
   display: 'flex',
   flexDirection: 'column',
   // A phone's rounded corners, its camera and the stripe it is swiped by get the colour of the bars, and nothing to read.
   border: `0 solid ${palette.marca.banda[1]}`,
   borderWidth:
     '0 env(safe-area-inset-right, 0px) env(safe-area-inset-bottom, 0px) env(safe-area-inset-left, 0px)',
+  borderBottomWidth: 'max(0px, env(safe-area-inset-bottom, 0px) - var(--alto-recorrido, 0px))',
   '--borde-bajo': '0px',
   [CON_TECLADO]: { borderBottomWidth: 0 },
 }))

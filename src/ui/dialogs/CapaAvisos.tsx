@@ -95,7 +95,7 @@ const Tarjeta = styled('div')(({ theme: { zIndex, breakpoints } }) => ({
   '&.abajo': {
     '--fuera': '60%',
     top: 'auto',
-    bottom: 'env(safe-area-inset-bottom, 0px)',
+    bottom: 'max(env(safe-area-inset-bottom, 0px), var(--alto-recorrido, 0px))',
     left: 0,
     right: 0,
     minHeight: 60,

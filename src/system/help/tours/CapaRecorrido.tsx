@@ -1,9 +1,9 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { parteQueSeVe, type Recuadro } from '#nav/keyboard/parteQueSeVe'
-import { recuadroDeAncla } from './buscarAncla'
+import { cuerpoDe, recuadroDeAncla } from './buscarAncla'
 import { type ControladorRecorridos, obtenerRecorridos } from './ControladorRecorridos'
 import { colocarTarjeta } from './colocarTarjeta'
 import { paginaActual } from './paginaActual'
@@ -15,6 +15,9 @@ const MS_MIRADA = 150
 /** Nobody holds a key for longer. */
 const MS_TECLA = 500
 const HOLGURA = 6
+const ANCHO = 360
+/** Until it has been measured. */
+const ALTO = 220
 /** By then the page of a step has come, if nobody went elsewhere. */
 const MS_LLEGADA = 2000
 
@@ -39,34 +42,31 @@ const Capa = styled('div')(({ theme: { palette } }) => ({
     top: 0,
     left: 0,
     pointerEvents: 'auto',
-    width: 'min(360px, 100vw - 28px)',
+    width: `min(${ANCHO}px, 100vw - 28px)`,
   },
+  '& > .tarjeta.acoplada': { inset: 'auto 0 0', width: 'auto' },
 }))
 
-/**
- * What the card must leave free: where the total or a panel's buttons stand, what is being chosen, where somebody writes, and the
- * ticket with the way to its next line.
- */
-const OCUPADOS = `${SECCIONES}, [aria-label="Teclas de esta pantalla"], .cierre, [data-control=botonPrimario], [role=listbox], .resultados, .captura [data-control=buscador], [aria-label=Partidas], :is(input, textarea):focus`
-
-/** What it covers only where it would have to be folded: on a phone the total stands at the foot, too. */
-const MEJOR_LIBRES = '[aria-label=Totales]'
+/** What somebody may press, fill or read off while the card is there. */
+const OCUPADOS = `${SECCIONES}, button, a[href], input, textarea, select, [data-control], [role=tab], [role=row], [role=gridcell], [role=listbox], .resultados, .cierre, [aria-label=Totales], [aria-label=Partidas] > li, [aria-label="Teclas de esta pantalla"]`
 
 function ocupados(tarjeta: Element | null, cuales: string): Recuadro[] {
+  const recortes = new Map<Element, Recuadro>()
   return [...document.querySelectorAll(cuales)]
     .filter(
       elemento => !elemento.closest('[inert]') && !tarjeta?.contains(elemento) && elemento.checkVisibility(),
     )
-    .map(elemento => parteQueSeVe(elemento))
+    .map(elemento => parteQueSeVe(cuerpoDe(elemento), recortes))
     .filter(({ left, top, right, bottom }) => right > left && bottom > top)
 }
 
 interface Vista {
   ancla?: Recuadro
   tambien?: Recuadro
-  x: number
-  y: number
-  plegada: boolean
+  /** Where the card stands. Missing: the page leaves it a strip at its foot, since it would cover something everywhere. */
+  sitio?: { x: number; y: number }
+  /** There is no room for a strip, either: a phone shows its keyboard. */
+  escondida: boolean
   /** The user has gone to another page: there the tour only offers the way back. */
   lejos: boolean
 }
@@ -79,32 +79,32 @@ function useVista(
   const marco = useRef<HTMLDivElement>(null)
   const { paso } = recorridos
   useEffect(() => {
-    let altoEntero = 0
+    let alto = ALTO
+    /** The page that leaves the card a strip. */
+    let conFranja: string | undefined = ''
     let ultima = ''
     const inicio = performance.now()
     const mirar = () => {
       recorridos.revisar()
       if (recorridos.paso !== paso) return
       const tarjeta = marco.current
-      const { width: ancho = 360, height: alto = 220 } = tarjeta?.getBoundingClientRect() ?? {}
-      const estaPlegada = Boolean(tarjeta?.querySelector('.plegada'))
-      if (!estaPlegada) altoEntero = alto
+      const { width: ancho = 360, height } = tarjeta?.getBoundingClientRect() ?? {}
+      if (height && !tarjeta?.classList.contains('acoplada')) alto = height
       const ventana = { ancho: innerWidth, alto: visualViewport?.height ?? innerHeight }
       const ancla = paso?.ancla ? recuadroDeAncla(paso.ancla) : undefined
-      const libres = ocupados(tarjeta, OCUPADOS)
-      const todos = [...libres, ...ocupados(tarjeta, MEJOR_LIBRES)]
-      const colocar = (evitar: Recuadro[]) =>
-        colocarTarjeta({ ancho, alto: altoEntero }, ventana, ancla, evitar)
-      const ideal = colocar(todos)
-      const entera = ideal.libre ? ideal : colocar(libres)
       const pagina = paginaActual()
       const ahora = performance.now()
       if (ancla || ahora - recorridos.llevadoEn < MS_LLEGADA) recorridos.pagina = pagina
       const lejos = Boolean(paso?.ancla) && pagina !== recorridos.pagina && ahora - inicio > MS_LLEGADA
-      const plegada = lejos || !entera.libre
-      const lugar = !plegada ? entera : colocarTarjeta({ ancho, alto: 48 }, ventana, ancla, todos)
+      // On the home screen nothing but its tile, or the way beside it, can be touched anyway.
+      const evitar = ocupados(tarjeta, paso?.enInicio && !lejos ? SECCIONES : OCUPADOS)
+      const { x, y, libre } = colocarTarjeta({ ancho: Math.min(ancho, ANCHO), alto }, ventana, ancla, evitar)
+      // A page that has made room goes on doing so: all on it would move with each line of a ticket.
+      if (!libre && !paso?.enInicio) conFranja = pagina
+      const sitio = pagina === conFranja ? undefined : { x, y }
       const tambien = paso?.tambien ? recuadroDeAncla(paso.tambien) : undefined
-      const nueva: Vista = { ancla, tambien, x: lugar.x, y: lugar.y, plegada, lejos }
+      const escondida = !sitio && document.querySelector('.con-teclado') !== null
+      const nueva: Vista = { ancla, tambien, sitio, escondida, lejos }
       const escrita = JSON.stringify(nueva)
       if (escrita !== ultima) setVista(nueva)
       ultima = escrita
@@ -158,9 +158,16 @@ const Paso = observer(({ recorridos }: { recorridos: ControladorRecorridos }) =>
   const [vista, marco] = useVista(recorridos)
   const { paso } = recorridos
   const empezo = useEmpezo(paso?.clave)
+  const acoplada = vista !== undefined && !vista.sitio && !vista.escondida
+  useLayoutEffect(() => {
+    if (acoplada && !marco.current) return
+    const alto = acoplada ? marco.current!.offsetHeight : 0
+    document.documentElement.style.setProperty('--alto-recorrido', `${alto}px`)
+  })
+  useEffect(() => () => void document.documentElement.style.removeProperty('--alto-recorrido'), [])
   // Behind a window it still sees what is done there.
   if (!paso || !vista || recorridos.oculto) return null
-  const { ancla, tambien, x, y, plegada, lejos } = vista
+  const { ancla, tambien, sitio, escondida, lejos } = vista
   const hueco = ancla && trazo(ancla, HOLGURA)
   const cierra = paso.enInicio && hueco
   return (
@@ -173,9 +180,15 @@ const Paso = observer(({ recorridos }: { recorridos: ControladorRecorridos }) =>
         {ancla && <rect className="aro" {...trazo(ancla, HOLGURA + 2)} />}
         {hueco && <rect className="borde" {...hueco} />}
       </svg>
-      <div ref={marco} className="tarjeta" style={{ transform: `translate(${x}px, ${y}px)` }}>
-        <TarjetaPasoRecorrido recorridos={recorridos} plegada={plegada} conIrAhi={!ancla} lejos={lejos} />
-      </div>
+      {!escondida && (
+        <div
+          ref={marco}
+          className={sitio ? 'tarjeta' : 'tarjeta acoplada'}
+          style={sitio && { transform: `translate(${sitio.x}px, ${sitio.y}px)` }}
+        >
+          <TarjetaPasoRecorrido recorridos={recorridos} acoplada={!sitio} conIrAhi={!ancla} lejos={lejos} />
+        </div>
+      )}
     </Capa>
   )
 })

@@ -56,6 +56,7 @@ const EN_VIVO: readonly Recorrido[] = [
         titulo: 'Cobra tu venta',
         cuerpo: 'Toca Cobrar para elegir la forma de pago y ver tu primer ticket.',
         ancla: boton('Cobrar'),
+        pagina: '/crear-venta',
       },
     ],
   },

@@ -15,7 +15,7 @@ const Fila = styled('div')(({ theme: { palette } }) => ({
 
 /** How far one has come: a dot for each step. */
 export const Puntos = ({ total, actual }: { total: number; actual: number }) => (
-  <Fila aria-hidden>
+  <Fila className="puntos" aria-hidden>
     {Array.from({ length: total }, (_, lugar) => (
       // biome-ignore lint/suspicious/noArrayIndexKey: a dot is its place
       <i key={lugar} className={lugar === actual ? 'actual' : undefined} />

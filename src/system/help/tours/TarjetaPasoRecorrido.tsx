@@ -30,6 +30,7 @@ const Tarjeta = styled('section')(({ theme: { palette } }) => ({
     color: palette.marca.enSuave,
     whiteSpace: 'nowrap',
   },
+  '& .que': { display: 'grid', gap: 6 },
   '& h3': { margin: 0, fontSize: 16 },
   '& p': { margin: 0, fontSize: 14.5, lineHeight: 1.4 },
   '& .botones': { display: 'flex', alignItems: 'center', gap: 6 },
@@ -45,13 +46,31 @@ const Tarjeta = styled('section')(({ theme: { palette } }) => ({
     background: palette.marca.campo,
     fontSize: 14,
   },
-  '&.plegada': { display: 'flex', alignItems: 'center', padding: '4px 6px 4px 14px', gap: 6 },
-  '&.plegada h3': {
+  '&.lejos': { display: 'flex', alignItems: 'center', padding: '4px 6px 4px 14px', gap: 6 },
+  '&.lejos h3': {
     flex: 1,
     fontSize: 14.5,
     overflow: 'hidden',
     whiteSpace: 'nowrap',
     textOverflow: 'ellipsis',
+  },
+  // As wide as the screen, and no higher than it has to be.
+  '&.acoplada': {
+    borderWidth: '1px 0 0',
+    borderRadius: 0,
+    boxShadow: 'none',
+    paddingBottom: 'calc(6px + env(safe-area-inset-bottom, 0px))',
+  },
+  '&.acoplada:not(.lejos)': {
+    display: 'flex',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    gap: '4px 16px',
+    paddingTop: 8,
+    '& > .que': { flex: '1 1 280px' },
+    '& > .botones': { marginLeft: 'auto' },
+    '& > header, & > .puntos, & > .teclas': { display: 'none' },
+    '& > .sin-productos': { padding: '4px 10px' },
   },
 }))
 
@@ -79,15 +98,15 @@ const SinProductos = observer(({ recorridos }: { recorridos: ControladorRecorrid
 
 interface PropsTarjeta {
   recorridos: ControladorRecorridos
-  /** One line, where all of it would cover what is being done. */
-  plegada: boolean
+  /** In a strip of its own at the foot of the page. */
+  acoplada: boolean
   conIrAhi: boolean
   /** The page in front is none of the tour's. */
   lejos: boolean
 }
 
 /** What to do now, beside the control that does it. */
-export const TarjetaPasoRecorrido = observer(({ recorridos, plegada, conIrAhi, lejos }: PropsTarjeta) => {
+export const TarjetaPasoRecorrido = observer(({ recorridos, acoplada, conIrAhi, lejos }: PropsTarjeta) => {
   const { recorrido, paso, indice, esUltimo, automatico, noMostrarMas } = recorridos
   // The cursor stays where the step needs it: the card is a long way off by Tab.
   const siempre = { alt: true, alEscribir: true, enBarra: false }
@@ -114,37 +133,27 @@ export const TarjetaPasoRecorrido = observer(({ recorridos, plegada, conIrAhi, l
     role: 'region',
     'aria-label': recorrido.titulo,
   }
-  const seguir = (
-    <Boton
-      variante={plegada ? 'texto' : 'relleno'}
-      etiqueta={esUltimo ? 'Listo' : 'Siguiente'}
-      alPresionar={recorridos.siguiente}
-    />
-  )
-  if (plegada)
+  const clases = [acoplada && 'acoplada', lejos && 'lejos'].filter(Boolean).join(' ')
+  if (lejos)
     return (
-      <Tarjeta {...foco} className="plegada">
+      <Tarjeta {...foco} className={clases}>
         <h3>{paso.titulo}</h3>
-        {lejos ? (
-          <>
-            <Boton variante="texto" etiqueta="Omitir" alPresionar={recorridos.omitir} />
-            <Boton variante="texto" etiqueta="Ir ahí" alPresionar={recorridos.irAhi} />
-          </>
-        ) : (
-          seguir
-        )}
+        <Boton variante="texto" etiqueta="Omitir" alPresionar={recorridos.omitir} />
+        <Boton variante="texto" etiqueta="Ir ahí" alPresionar={recorridos.irAhi} />
       </Tarjeta>
     )
   const { length } = recorrido.pasos
   return (
-    <Tarjeta {...foco}>
+    <Tarjeta {...foco} className={clases}>
       <header>
         <b>{recorrido.titulo}</b>
         <small>{`Paso ${indice + 1} de ${length}`}</small>
       </header>
       <Puntos total={length} actual={indice} />
-      <h3>{paso.titulo}</h3>
-      <p>{paso.cuerpo}</p>
+      <div className="que">
+        <h3>{paso.titulo}</h3>
+        <p>{paso.cuerpo}</p>
+      </div>
       <SinProductos recorridos={recorridos} />
       {automatico && (
         <Casilla etiqueta="Ya no mostrar más" valor={noMostrarMas} alCambiar={recorridos.fijarNoMostrarMas} />
@@ -152,7 +161,11 @@ export const TarjetaPasoRecorrido = observer(({ recorridos, plegada, conIrAhi, l
       <div className="botones">
         <Boton variante="texto" etiqueta="Omitir" alPresionar={recorridos.omitir} />
         {conIrAhi && <Boton variante="texto" etiqueta="Ir ahí" alPresionar={recorridos.irAhi} />}
-        {seguir}
+        <Boton
+          variante="relleno"
+          etiqueta={esUltimo ? 'Listo' : 'Siguiente'}
+          alPresionar={recorridos.siguiente}
+        />
       </div>
       {teclado.hayTeclado && (
         <small className="teclas">

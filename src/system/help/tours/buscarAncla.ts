@@ -3,7 +3,7 @@ import { parteQueSeVe, type Recuadro } from '#nav/keyboard/parteQueSeVe'
 const MINIMO = 8
 
 /** A field is its frame, not the line that one writes on. */
-const cuerpoDe = (elemento: Element): Element =>
+export const cuerpoDe = (elemento: Element): Element =>
   (elemento.matches('input, textarea') && elemento.parentElement) || elemento
 
 /** The control that a selector means: of several the last, and none on a page that lies below. */

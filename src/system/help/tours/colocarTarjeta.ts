@@ -2,10 +2,17 @@ import type { Recuadro } from '#nav/keyboard/parteQueSeVe'
 
 const MARGEN = 14
 const SEPARACION = 12
+/** How closely the window is searched for room. */
+const PASO = 16
 
 interface Medida {
   ancho: number
   alto: number
+}
+
+interface Punto {
+  x: number
+  y: number
 }
 
 const cubre = (a: Recuadro, b: Recuadro): number =>
@@ -14,51 +21,57 @@ const cubre = (a: Recuadro, b: Recuadro): number =>
 
 const entre = (valor: number, minimo: number, maximo: number) => Math.max(minimo, Math.min(valor, maximo))
 
+/** Of all places up to `limite` that are free the one nearest to `meta`. */
+function buscarLibre(limite: Punto, meta: Punto, libre: (punto: Punto) => boolean): Punto | undefined {
+  let cercano: Punto | undefined
+  let menor = Number.POSITIVE_INFINITY
+  for (let { x } = limite; x >= MARGEN; x -= PASO)
+    for (let { y } = limite; y >= MARGEN; y -= PASO) {
+      const lejos = Math.hypot(x - meta.x, y - meta.y)
+      if (lejos >= menor || !libre({ x, y })) continue
+      menor = lejos
+      cercano = { x, y }
+    }
+  return cercano
+}
+
 /**
- * Where a card of that size stands beside its control and covers nothing that is needed: below it, above, to a side,
- * else in a corner of the window. `libre` is false where it covers something everywhere.
+ * Where a card of that size stands beside its control and covers nothing that is needed: below it, above, to a side, else
+ * in the nearest place that is free; without a control as far down and to the right as it can. `libre` is false where it
+ * covers something everywhere.
  */
 export function colocarTarjeta(
-  tarjeta: Medida,
+  { ancho, alto }: Medida,
   ventana: Medida,
   ancla: Recuadro | undefined,
   ocupados: readonly Recuadro[],
-): { x: number; y: number; libre: boolean } {
-  const { ancho, alto } = tarjeta
-  const [derecha, abajo] = [ventana.ancho - ancho - MARGEN, ventana.alto - alto - MARGEN]
-  const esquina = { left: derecha, top: abajo, right: derecha + ancho, bottom: abajo + alto }
-  const pie = ocupados.filter(otro => cubre(esquina, otro) > 0).map(({ top }) => top)
-  const esquinas = [
-    [derecha, abajo],
-    // Over the bars at the foot: what a page begins with is needed more than what it ends with.
-    [derecha, Math.min(...pie) - alto - SEPARACION],
-    [derecha, MARGEN],
-    [MARGEN, abajo],
-    [MARGEN, MARGEN],
-    ...ocupados.flatMap(({ top, bottom }) => [
-      [derecha, top - alto - SEPARACION],
-      [derecha, bottom + SEPARACION],
-    ]),
-  ] as const
-  const juntas = ancla
-    ? [
-        [(ancla.left + ancla.right - ancho) / 2, ancla.bottom + SEPARACION],
-        [(ancla.left + ancla.right - ancho) / 2, ancla.top - alto - SEPARACION],
-        [ancla.right + SEPARACION, ancla.top],
-        [ancla.left - ancho - SEPARACION, ancla.top],
-        // Its control may stand in a column where all is needed.
-        ...ocupados.map(({ left }) => [left - ancho - SEPARACION, ancla.top]),
-      ]
-    : []
+): Punto & { libre: boolean } {
+  const esquina = {
+    x: Math.max(MARGEN, ventana.ancho - ancho - MARGEN),
+    y: Math.max(MARGEN, ventana.alto - alto - MARGEN),
+  }
   const evitar = ancla ? [ancla, ...ocupados] : ocupados
-  const lugares = [...juntas, ...esquinas].map(([x = 0, y = 0]) => {
-    const lugar = {
-      x: entre(x, MARGEN, Math.max(MARGEN, derecha)),
-      y: entre(y, MARGEN, Math.max(MARGEN, abajo)),
-    }
-    const suyo = { left: lugar.x, top: lugar.y, right: lugar.x + ancho, bottom: lugar.y + alto }
-    return { ...lugar, tapa: evitar.reduce((suma, otro) => suma + cubre(suyo, otro), 0) }
-  })
-  const mejor = lugares.reduce((uno, otro) => (otro.tapa < uno.tapa ? otro : uno))
-  return { x: Math.round(mejor.x), y: Math.round(mejor.y), libre: mejor.tapa === 0 }
+  const tapa = ({ x, y }: Punto) => {
+    const suyo = { left: x, top: y, right: x + ancho, bottom: y + alto }
+    return evitar.reduce((suma, otro) => suma + cubre(suyo, otro), 0)
+  }
+  const meta = ancla
+    ? { x: (ancla.left + ancla.right - ancho) / 2, y: (ancla.top + ancla.bottom - alto) / 2 }
+    : esquina
+  const junto = ancla
+    ? [
+        { x: meta.x, y: ancla.bottom + SEPARACION },
+        { x: meta.x, y: ancla.top - alto - SEPARACION },
+        { x: ancla.right + SEPARACION, y: ancla.top },
+        { x: ancla.left - ancho - SEPARACION, y: ancla.top },
+      ]
+    : [esquina]
+  const sitios = junto.map(({ x, y }) => ({
+    x: entre(x, MARGEN, esquina.x),
+    y: entre(y, MARGEN, esquina.y),
+  }))
+  const libre =
+    sitios.find(sitio => tapa(sitio) === 0) ?? buscarLibre(esquina, meta, sitio => tapa(sitio) === 0)
+  const { x, y } = libre ?? sitios.reduce((uno, otro) => (tapa(otro) < tapa(uno) ? otro : uno))
+  return { x: Math.round(x), y: Math.round(y), libre: libre !== undefined }
 }
