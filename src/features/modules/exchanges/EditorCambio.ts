@@ -71,10 +71,14 @@ const leerLado = ({ cantidad, precio }: LadoCambio) => ({
 const esElectrica = (articulo: Articulo) =>
   obtenerRefacciones().fichaDe(articulo)?.tipo_garantia === 'sin_garantia_electrica'
 
-/** His money goes back the way it came: what a card has paid never lay in the drawer, and what his balance paid brought none. */
+/**
+ * His money goes back the way it came: what a card has paid never lay in the drawer, and what his balance paid, or he hasn't paid at
+ * all, brought none.
+ */
 function comoSePago(venta: DetalleVenta): Cambio['forma'] {
   const mitad = venta.total / 2
-  if (pagadoConSaldo(venta) > mitad) return 'abono_cuenta_taller'
+  const sinPagar = venta.saldoPendiente > venta.total - 0.01
+  if (sinPagar || pagadoConSaldo(venta) > mitad) return 'abono_cuenta_taller'
   if (cobradoEn(venta, 'TARJETA') > mitad) return 'tarjeta'
   return cobradoEn(venta, 'TRANSFERENCIA') > mitad ? 'transferencia' : 'efectivo'
 }

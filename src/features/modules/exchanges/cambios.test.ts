@@ -113,6 +113,8 @@ test('an exchange of work that was brought back is taken back, too, though its r
 test('nobody gets more back than he has or paid, nor cash for what he hasn’t paid', async () => {
   const { venta, abrir, efectivo, existencias, cliente } = await vender({ aCredito: true, cuantos: 2 })
   const editor = await abrir()
+  expect(editor.f.datos.forma).toBe('abono_cuenta_taller')
+  editor.f.cambiar('forma', 'efectivo')
   for (const [mensaje, cambios] of [
     ['De ALTERNADOR solo tiene 2 de esa venta.', { cantidad: '3' }],
     ['Pagó $450.00 por cada una.', { cantidad: '1', precio: '500' }],
