@@ -84,6 +84,118 @@ const FilaVenta = ({ venta }: { venta: ResumenVenta }) => (
   />
 )
 
+interface PropsParte {
+  de: ExpedienteCliente
+}
+
+const Ventas = ({ de }: PropsParte) => (
+  <AreaLista>
+    <PanelLista
+      lista={de.ventas}
+      registros={['documento', 'documentos']}
+      pista="Buscar por folio o total"
+      nombre={({ folio }) => folio}
+      dibujar={venta => <FilaVenta venta={venta} />}
+      alAbrir={mostrarDetalleDocumento}
+      vacio={{ titulo: 'Sin ventas ni cotizaciones', mensaje: 'Aquí estará lo que compre.' }}
+    />
+  </AreaLista>
+)
+
+const Seguimientos = ({ de, alPulsar }: PropsParte & { alPulsar: () => unknown }) => (
+  <AreaLista>
+    <PanelLista
+      lista={de.seguimientos}
+      registros={['seguimiento', 'seguimientos']}
+      pista="Buscar en los seguimientos"
+      nombre={({ titulo }) => titulo}
+      dibujar={({ titulo, tipo, detalle, documento, persona, idUuid: id }) => (
+        <FilaLista
+          icono="timeline"
+          titulo={titulo}
+          datos={[
+            detalle,
+            documento && `Doc. ${buscar('ListaVentas').porUuid(documento)?.folio ?? ''}`,
+            persona && obtenerListaUsuarios().nombreDe(persona),
+          ]}
+          cifra={fechaCorta(fechaDeUuid(id))}
+          estado={TIPOS_SEGUIMIENTO[tipo]}
+        />
+      )}
+      vacio={{
+        titulo: 'Sin seguimientos',
+        mensaje: 'Anota llamadas, mensajes y acuerdos.',
+        textoBoton: 'Seguimiento',
+        alPulsar,
+      }}
+    />
+  </AreaLista>
+)
+
+const Agenda = ({ de, alPulsar }: PropsParte & { alPulsar: () => unknown }) => (
+  <AreaLista>
+    <PanelLista
+      lista={de.citas}
+      registros={['cita', 'citas']}
+      pista="Buscar en sus citas"
+      nombre={({ titulo }) => titulo}
+      dibujar={cita => <FilaCita cita={cita} />}
+      alAbrir={cita => abrirFormularioCita({ cita, conCliente: true })}
+      vacio={{
+        titulo: 'Sin citas para este cliente',
+        mensaje: 'Agenda una llamada o una visita.',
+        textoBoton: 'Cita',
+        alPulsar,
+      }}
+    />
+  </AreaLista>
+)
+
+const Servicios = ({ de, alPulsar }: PropsParte & { alPulsar: () => unknown }) => (
+  <AreaLista>
+    <PanelLista
+      lista={de.hojas}
+      registros={['hoja', 'hojas']}
+      pista="Buscar en sus servicios"
+      nombre={({ titulo }) => titulo}
+      dibujar={hoja => <FilaHoja hoja={hoja} />}
+      grupos={{
+        de: ({ lugar }) => lugar,
+        dibujar: hoja => <strong>{lugarDeHoja(hoja)}</strong>,
+      }}
+      alAbrir={hoja => abrirRegistro('/crm-servicio-detalle', hoja)}
+      vacio={{
+        titulo: 'Sin órdenes de servicio',
+        mensaje: 'Aquí estarán sus hojas de trabajo.',
+        textoBoton: 'Servicio',
+        alPulsar,
+      }}
+    />
+  </AreaLista>
+)
+
+const Abonos = ({ de }: PropsParte) => (
+  <AreaLista>
+    <PanelLista
+      lista={de.abonos}
+      registros={['abono', 'abonos']}
+      pista="Buscar por folio o importe"
+      nombre={({ folioVenta }) => folioVenta}
+      dibujar={({ folioVenta, abono }) => (
+        <FilaLista
+          icono="payments_outlined"
+          titulo={`Folio ${folioVenta}`}
+          datos={[TIPOS_ABONO[abono.tipoMovimiento] ?? 'Abono', abono.metodoPago]}
+          cifra={formatearDinero(abono.montoAbono + abono.montoDescuento)}
+          estado={fechaCorta(abono.fechaAbono)}
+          anulada={abono.eliminado.toUpperCase() === 'S'}
+        />
+      )}
+      vacio={{ titulo: 'Sin abonos a ventas', mensaje: 'Los pagos de Cinta están en Cinta.' }}
+    />
+  </AreaLista>
+)
+
 const Expediente = observer(({ cliente }: { cliente: Cliente }) => {
   const de = useControlador('ExpedienteCliente', () => new ExpedienteCliente(cliente))
   const { idUuid } = cliente
@@ -121,76 +233,19 @@ const Expediente = observer(({ cliente }: { cliente: Cliente }) => {
         {
           clave: 'ventas',
           etiqueta: 'Ventas',
-          contenido: () => (
-            <AreaLista key="ventas">
-              <PanelLista
-                lista={de.ventas}
-                registros={['documento', 'documentos']}
-                pista="Buscar por folio o total"
-                nombre={({ folio }) => folio}
-                dibujar={venta => <FilaVenta venta={venta} />}
-                alAbrir={mostrarDetalleDocumento}
-                vacio={{ titulo: 'Sin ventas ni cotizaciones', mensaje: 'Aquí estará lo que compre.' }}
-              />
-            </AreaLista>
-          ),
+          contenido: () => <Ventas de={de} />,
         },
         {
           clave: 'seguimientos',
           etiqueta: 'Seguimientos',
-          contenido: () => (
-            <AreaLista key="seguimientos">
-              <PanelLista
-                lista={de.seguimientos}
-                registros={['seguimiento', 'seguimientos']}
-                pista="Buscar en los seguimientos"
-                nombre={({ titulo }) => titulo}
-                dibujar={({ titulo, tipo, detalle, documento, persona, idUuid: id }) => (
-                  <FilaLista
-                    icono="timeline"
-                    titulo={titulo}
-                    datos={[
-                      detalle,
-                      documento && `Doc. ${buscar('ListaVentas').porUuid(documento)?.folio ?? ''}`,
-                      persona && obtenerListaUsuarios().nombreDe(persona),
-                    ]}
-                    cifra={fechaCorta(fechaDeUuid(id))}
-                    estado={TIPOS_SEGUIMIENTO[tipo]}
-                  />
-                )}
-                vacio={{
-                  titulo: 'Sin seguimientos',
-                  mensaje: 'Anota llamadas, mensajes y acuerdos.',
-                  textoBoton: 'Seguimiento',
-                  alPulsar: nuevoSeguimiento,
-                }}
-              />
-            </AreaLista>
-          ),
+          contenido: () => <Seguimientos de={de} alPulsar={nuevoSeguimiento} />,
         },
         ...(conAgenda
           ? [
               {
                 clave: 'agenda',
                 etiqueta: 'Agenda',
-                contenido: () => (
-                  <AreaLista key="agenda">
-                    <PanelLista
-                      lista={de.citas}
-                      registros={['cita', 'citas']}
-                      pista="Buscar en sus citas"
-                      nombre={({ titulo }) => titulo}
-                      dibujar={cita => <FilaCita cita={cita} />}
-                      alAbrir={cita => abrirFormularioCita({ cita, conCliente: true })}
-                      vacio={{
-                        titulo: 'Sin citas para este cliente',
-                        mensaje: 'Agenda una llamada o una visita.',
-                        textoBoton: 'Cita',
-                        alPulsar: nuevaCita,
-                      }}
-                    />
-                  </AreaLista>
-                ),
+                contenido: () => <Agenda de={de} alPulsar={nuevaCita} />,
               },
             ]
           : []),
@@ -199,55 +254,14 @@ const Expediente = observer(({ cliente }: { cliente: Cliente }) => {
               {
                 clave: 'servicios',
                 etiqueta: 'Servicios',
-                contenido: () => (
-                  <AreaLista key="servicios">
-                    <PanelLista
-                      lista={de.hojas}
-                      registros={['hoja', 'hojas']}
-                      pista="Buscar en sus servicios"
-                      nombre={({ titulo }) => titulo}
-                      dibujar={hoja => <FilaHoja hoja={hoja} />}
-                      grupos={{
-                        de: ({ lugar }) => lugar,
-                        dibujar: hoja => <strong>{lugarDeHoja(hoja)}</strong>,
-                      }}
-                      alAbrir={hoja => abrirRegistro('/crm-servicio-detalle', hoja)}
-                      vacio={{
-                        titulo: 'Sin órdenes de servicio',
-                        mensaje: 'Aquí estarán sus hojas de trabajo.',
-                        textoBoton: 'Servicio',
-                        alPulsar: nuevaHoja,
-                      }}
-                    />
-                  </AreaLista>
-                ),
+                contenido: () => <Servicios de={de} alPulsar={nuevaHoja} />,
               },
             ]
           : []),
         {
           clave: 'abonos',
           etiqueta: 'Abonos',
-          contenido: () => (
-            <AreaLista key="abonos">
-              <PanelLista
-                lista={de.abonos}
-                registros={['abono', 'abonos']}
-                pista="Buscar por folio o importe"
-                nombre={({ folioVenta }) => folioVenta}
-                dibujar={({ folioVenta, abono }) => (
-                  <FilaLista
-                    icono="payments_outlined"
-                    titulo={`Folio ${folioVenta}`}
-                    datos={[TIPOS_ABONO[abono.tipoMovimiento] ?? 'Abono', abono.metodoPago]}
-                    cifra={formatearDinero(abono.montoAbono + abono.montoDescuento)}
-                    estado={fechaCorta(abono.fechaAbono)}
-                    anulada={abono.eliminado.toUpperCase() === 'S'}
-                  />
-                )}
-                vacio={{ titulo: 'Sin abonos a ventas', mensaje: 'Los pagos de Cinta están en Cinta.' }}
-              />
-            </AreaLista>
-          ),
+          contenido: () => <Abonos de={de} />,
         },
         ...(paginaLista('/cobranza/cinta')
           ? [

@@ -62,9 +62,79 @@ interface PropsPaso {
   omitir: () => unknown
 }
 
+const DatosDelNegocio = observer(({ asistente }: Pick<PropsPaso, 'asistente'>) => {
+  const { datos, errorDatos } = asistente
+  const comun = (campo: keyof DatosNegocio) => ({
+    valor: datos[campo],
+    alCambiar: (valor: string) => asistente.cambiarDato(campo, valor),
+    error: errorDatos?.campo === campo ? errorDatos.mensaje : undefined,
+    requerido: true,
+  })
+  const marco = (campo: keyof DatosNegocio) => ({ clave: campo, resaltado: errorDatos?.campo === campo })
+
+  return (
+    <>
+      <div className="ancho">
+        <MarcoResaltado {...marco('nombre')}>
+          <CampoTexto
+            {...comun('nombre')}
+            etiqueta="Nombre comercial"
+            pista="Ej. Abarrotes La Esquina"
+            icono="badge_outlined"
+            mayusculas="palabras"
+            autocompletar="organization"
+            autoFocus={!conDedo()}
+          />
+        </MarcoResaltado>
+      </div>
+      <div className="ancho">
+        <MarcoResaltado {...marco('direccion')}>
+          <CampoTexto
+            {...comun('direccion')}
+            etiqueta="Dirección"
+            pista="Calle, colonia, ciudad"
+            icono="place_outlined"
+            autocompletar="street-address"
+          />
+        </MarcoResaltado>
+      </div>
+      <MarcoResaltado {...marco('telefono')}>
+        <CampoTexto
+          {...comun('telefono')}
+          tipo="telefono"
+          etiqueta="Teléfono de la empresa"
+          pista="10 dígitos"
+          icono="store_outlined"
+        />
+      </MarcoResaltado>
+      <MarcoResaltado {...marco('telefonoDueno')}>
+        <CampoTexto
+          {...comun('telefonoDueno')}
+          tipo="telefono"
+          etiqueta="Teléfono del dueño (avisos)"
+          pista="10 dígitos para WhatsApp"
+          icono="phone_outlined"
+        />
+      </MarcoResaltado>
+      <div className="ancho">
+        <MarcoResaltado {...marco('correoDueno')}>
+          <CampoTexto
+            {...comun('correoDueno')}
+            tipo="correo"
+            etiqueta="Correo del dueño (avisos)"
+            pista="dueno@minegocio.mx"
+            icono="email_outlined"
+            autocompletar="email"
+          />
+        </MarcoResaltado>
+      </div>
+    </>
+  )
+})
+
 /** Who the business is. */
 export const PasoBienvenida = observer(({ asistente, omitir }: PropsPaso) => {
-  const { datos, errorDatos, terminosAceptados, terminosYaAceptados, puedeOmitir, ocupado } = asistente
+  const { terminosAceptados, terminosYaAceptados, puedeOmitir, ocupado } = asistente
   const campos = useRef<HTMLDivElement>(null)
   const terminos = useRef<HTMLDivElement>(null)
 
@@ -102,14 +172,6 @@ export const PasoBienvenida = observer(({ asistente, omitir }: PropsPaso) => {
     },
   ])
 
-  const comun = (campo: keyof DatosNegocio) => ({
-    valor: datos[campo],
-    alCambiar: (valor: string) => asistente.cambiarDato(campo, valor),
-    error: errorDatos?.campo === campo ? errorDatos.mensaje : undefined,
-    requerido: true,
-  })
-  const marco = (campo: keyof DatosNegocio) => ({ clave: campo, resaltado: errorDatos?.campo === campo })
-
   return (
     <>
       <CuerpoPaso>
@@ -137,60 +199,7 @@ export const PasoBienvenida = observer(({ asistente, omitir }: PropsPaso) => {
           </Instalar>
         )}
         <Campos ref={campos}>
-          <div className="ancho">
-            <MarcoResaltado {...marco('nombre')}>
-              <CampoTexto
-                {...comun('nombre')}
-                etiqueta="Nombre comercial"
-                pista="Ej. Abarrotes La Esquina"
-                icono="badge_outlined"
-                mayusculas="palabras"
-                autocompletar="organization"
-                autoFocus={!conDedo()}
-              />
-            </MarcoResaltado>
-          </div>
-          <div className="ancho">
-            <MarcoResaltado {...marco('direccion')}>
-              <CampoTexto
-                {...comun('direccion')}
-                etiqueta="Dirección"
-                pista="Calle, colonia, ciudad"
-                icono="place_outlined"
-                autocompletar="street-address"
-              />
-            </MarcoResaltado>
-          </div>
-          <MarcoResaltado {...marco('telefono')}>
-            <CampoTexto
-              {...comun('telefono')}
-              tipo="telefono"
-              etiqueta="Teléfono de la empresa"
-              pista="10 dígitos"
-              icono="store_outlined"
-            />
-          </MarcoResaltado>
-          <MarcoResaltado {...marco('telefonoDueno')}>
-            <CampoTexto
-              {...comun('telefonoDueno')}
-              tipo="telefono"
-              etiqueta="Teléfono del dueño (avisos)"
-              pista="10 dígitos para WhatsApp"
-              icono="phone_outlined"
-            />
-          </MarcoResaltado>
-          <div className="ancho">
-            <MarcoResaltado {...marco('correoDueno')}>
-              <CampoTexto
-                {...comun('correoDueno')}
-                tipo="correo"
-                etiqueta="Correo del dueño (avisos)"
-                pista="dueno@minegocio.mx"
-                icono="email_outlined"
-                autocompletar="email"
-              />
-            </MarcoResaltado>
-          </div>
+          <DatosDelNegocio asistente={asistente} />
         </Campos>
         <Terminos ref={terminos}>
           <Casilla

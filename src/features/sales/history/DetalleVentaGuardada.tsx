@@ -1,5 +1,7 @@
 import { styled } from '@mui/material/styles'
+import type { AbonoVenta } from '#business/document/AbonoVenta'
 import { estaAnulado, textoMetodoPago } from '#business/document/AbonoVenta'
+import type { CambioDocumento } from '#business/document/CambioDocumento'
 import { cifrasVistas } from '#business/document/cifrasVistas'
 import { pagosDespues } from '#business/document/cobros'
 import { type DetalleVenta, esVenta, nombreComprador } from '#business/document/DocumentoVenta'
@@ -52,18 +54,33 @@ const Cuerpo = styled('div')(({ theme: { palette } }) => ({
   '& p': { margin: 0, lineHeight: 1.35, whiteSpace: 'pre-line', overflowWrap: 'anywhere' },
 }))
 
-/** What was sold, for how much and how it stands; from here the ticket is seen and printed again. */
-export function DetalleVentaGuardada({ venta, cerrar }: { venta: DetalleVenta; cerrar: () => void }) {
-  const ver = () => mostrarPdfDocumento(venta)
-  // What waits at the till was never offered to anybody as a quote.
-  const cotizada = !esVenta(venta) && !esEnEspera(venta.descripcion)
-  const imprimible = esVenta(venta) && hayImpresoraTickets()
+function Renglones({ venta }: { venta: DetalleVenta }) {
   const { importes, precios } = cifrasVistas(venta.items, venta)
-  const pagos = pagosDespues(venta).filter(abono => !estaAnulado(abono))
-  const notas = notasParaLeer(venta.notas, { deVenta: esVenta(venta) })
-  const descripcion = sinMarcaEspera(venta.descripcion)
-  const cotizacion = venta.deCotizacion && buscarOpcional('ListaVentas')?.porUuid(venta.deCotizacion)
-  const porSubir = venta.pendienteSubir && buscarOpcional('EstadoSesion')?.token
+  return (
+    <table>
+      <tbody>
+        {venta.items.map((linea, n) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: the lines of a finished document stay as they are
+          <tr key={n}>
+            <td>
+              {nombreLineaConDetalle(linea)}
+              <small>{`${cantidadPesada(linea.cantidad)} × ${formatearDinero(precios[n] ?? 0)}`}</small>
+            </td>
+            <td>{formatearDinero(importes[n] ?? 0)}</td>
+            <td className="menu">
+              <MenuMasOpciones
+                etiqueta={`Más de ${nombreLineaConDetalle(linea)}`}
+                opciones={accionesDeLinea(linea, venta.ivaMonto ? precioPagado(linea) : linea.precioUnitario)}
+              />
+            </td>
+          </tr>
+        ))}
+      </tbody>
+    </table>
+  )
+}
+
+function Totales({ venta, cotizada }: { venta: DetalleVenta; cotizada: boolean }) {
   const totales: [string, number, string?][] = [
     ...desgloseDocumento(venta).map(([etiqueta, monto]): [string, number] => {
       // Where it is all there is, the total says it.
@@ -73,6 +90,70 @@ export function DetalleVentaGuardada({ venta, cerrar }: { venta: DetalleVenta; c
     [cotizada ? 'Monto cotizado' : 'Total', venta.total, 'total'],
     ['Debe', venta.saldoPendiente, 'debe'],
   ]
+  return (
+    <table className="totales">
+      <tbody>
+        {totales
+          .filter(([, monto, clase]) => clase === 'total' || Math.abs(monto) > 0.009)
+          .map(([nombre, monto, clase]) => (
+            <tr key={nombre} className={clase}>
+              <td>{nombre}</td>
+              <td>{formatearDinero(monto)}</td>
+            </tr>
+          ))}
+      </tbody>
+    </table>
+  )
+}
+
+const Cambios = ({ cambios }: { cambios: readonly CambioDocumento[] }) => (
+  <div>
+    <h3>Cambios y autorizaciones</h3>
+    <table>
+      <tbody>
+        {cambios.map(({ fecha, que, constancia }) => (
+          <tr key={fecha + que}>
+            <td>
+              {que}
+              <small>{[cuando(fecha), constancia].filter(Boolean).join(' · ')}</small>
+            </td>
+          </tr>
+        ))}
+      </tbody>
+    </table>
+  </div>
+)
+
+const Pagos = ({ pagos }: { pagos: readonly AbonoVenta[] }) => (
+  <div>
+    <h3>Pagos</h3>
+    <table>
+      <tbody>
+        {pagos.map(abono => (
+          <tr key={abono.idUuid}>
+            <td>
+              {nombreMovimiento(abono)}
+              <small>{[textoMetodoPago(abono), cuando(abono.fechaAbono)].filter(Boolean).join(' · ')}</small>
+            </td>
+            <td>{importeMovimiento(abono)}</td>
+          </tr>
+        ))}
+      </tbody>
+    </table>
+  </div>
+)
+
+/** What was sold, for how much and how it stands; from here the ticket is seen and printed again. */
+export function DetalleVentaGuardada({ venta, cerrar }: { venta: DetalleVenta; cerrar: () => void }) {
+  const ver = () => mostrarPdfDocumento(venta)
+  // What waits at the till was never offered to anybody as a quote.
+  const cotizada = !esVenta(venta) && !esEnEspera(venta.descripcion)
+  const imprimible = esVenta(venta) && hayImpresoraTickets()
+  const pagos = pagosDespues(venta).filter(abono => !estaAnulado(abono))
+  const notas = notasParaLeer(venta.notas, { deVenta: esVenta(venta) })
+  const descripcion = sinMarcaEspera(venta.descripcion)
+  const cotizacion = venta.deCotizacion && buscarOpcional('ListaVentas')?.porUuid(venta.deCotizacion)
+  const porSubir = venta.pendienteSubir && buscarOpcional('EstadoSesion')?.token
   return (
     <MarcoDialogo
       titulo={`${cotizada ? 'Cotización' : 'Venta'} ${venta.folio}`}
@@ -121,41 +202,8 @@ export function DetalleVentaGuardada({ venta, cerrar }: { venta: DetalleVenta; c
         {porSubir && <span className="tenue">Pendiente de subir a la nube</span>}
         {descripcion && <p>{descripcion}</p>}
         {cotizacion && <span className="tenue">De la cotización {cotizacion.folio}</span>}
-        <table>
-          <tbody>
-            {venta.items.map((linea, n) => (
-              // biome-ignore lint/suspicious/noArrayIndexKey: the lines of a finished document stay as they are
-              <tr key={n}>
-                <td>
-                  {nombreLineaConDetalle(linea)}
-                  <small>{`${cantidadPesada(linea.cantidad)} × ${formatearDinero(precios[n] ?? 0)}`}</small>
-                </td>
-                <td>{formatearDinero(importes[n] ?? 0)}</td>
-                <td className="menu">
-                  <MenuMasOpciones
-                    etiqueta={`Más de ${nombreLineaConDetalle(linea)}`}
-                    opciones={accionesDeLinea(
-                      linea,
-                      venta.ivaMonto ? precioPagado(linea) : linea.precioUnitario,
-                    )}
-                  />
-                </td>
-              </tr>
-            ))}
-          </tbody>
-        </table>
-        <table className="totales">
-          <tbody>
-            {totales
-              .filter(([, monto, clase]) => clase === 'total' || Math.abs(monto) > 0.009)
-              .map(([nombre, monto, clase]) => (
-                <tr key={nombre} className={clase}>
-                  <td>{nombre}</td>
-                  <td>{formatearDinero(monto)}</td>
-                </tr>
-              ))}
-          </tbody>
-        </table>
+        <Renglones venta={venta} />
+        <Totales venta={venta} cotizada={cotizada} />
         {pagosDe(venta).map(({ forma, monto }) => (
           <div key={forma} className="quien">
             <span className="tenue">{monto === undefined ? 'Forma de pago' : forma}</span>
@@ -169,43 +217,8 @@ export function DetalleVentaGuardada({ venta, cerrar }: { venta: DetalleVenta; c
             <p>{texto}</p>
           </div>
         ))}
-        {venta.cambios && (
-          <div>
-            <h3>Cambios y autorizaciones</h3>
-            <table>
-              <tbody>
-                {venta.cambios.map(({ fecha, que, constancia }) => (
-                  <tr key={fecha + que}>
-                    <td>
-                      {que}
-                      <small>{[cuando(fecha), constancia].filter(Boolean).join(' · ')}</small>
-                    </td>
-                  </tr>
-                ))}
-              </tbody>
-            </table>
-          </div>
-        )}
-        {pagos.length > 0 && (
-          <div>
-            <h3>Pagos</h3>
-            <table>
-              <tbody>
-                {pagos.map(abono => (
-                  <tr key={abono.idUuid}>
-                    <td>
-                      {nombreMovimiento(abono)}
-                      <small>
-                        {[textoMetodoPago(abono), cuando(abono.fechaAbono)].filter(Boolean).join(' · ')}
-                      </small>
-                    </td>
-                    <td>{importeMovimiento(abono)}</td>
-                  </tr>
-                ))}
-              </tbody>
-            </table>
-          </div>
-        )}
+        {venta.cambios && <Cambios cambios={venta.cambios} />}
+        {pagos.length > 0 && <Pagos pagos={pagos} />}
       </Cuerpo>
     </MarcoDialogo>
   )

@@ -78,6 +78,122 @@ const Marco = styled('div')(
   })),
 )
 
+interface Marcas {
+  foto: ImageBitmap
+  /** Screen pixels for one of the photo, and of the screen itself. */
+  escala: number
+  densidad: number
+  trazos: Parameters<typeof dibujarAnotaciones>[1]
+  recorte?: EditorAnotacion['recorte']
+}
+
+/** All that was drawn, and around what will be cut out a shade. */
+function dibujarMarcas(
+  lienzo: CanvasRenderingContext2D,
+  { foto, escala, densidad, trazos, recorte }: Marcas,
+) {
+  const k = escala * densidad
+  lienzo.setTransform(k, 0, 0, k, 0, 0)
+  lienzo.clearRect(0, 0, foto.width, foto.height)
+  dibujarAnotaciones(lienzo, trazos)
+  if (!recorte) return
+  const { izquierda, arriba, derecha, abajo } = recorte
+  const caja = [izquierda, arriba, derecha - izquierda, abajo - arriba] as const
+  lienzo.fillStyle = '#00000099'
+  lienzo.beginPath()
+  lienzo.rect(0, 0, foto.width, foto.height)
+  lienzo.rect(...caja)
+  lienzo.fill('evenodd')
+  for (const [color, grosor] of [
+    ['#fff', 2.5],
+    [COLORES[0], 1.5],
+  ] as const) {
+    lienzo.strokeStyle = color
+    lienzo.lineWidth = grosor / escala
+    lienzo.strokeRect(...caja)
+  }
+}
+
+const PanelRecorte = observer(({ editor }: { editor: EditorAnotacion }) => (
+  <div className="panel" aria-live="polite">
+    {editor.recorte ? 'Ajusta el área y pulsa Aplicar' : 'Arrastra para marcar el área a recortar'}
+    {editor.recorte && (
+      <Boton
+        variante="texto"
+        etiqueta="Aplicar"
+        ocupado={editor.ocupado}
+        alPresionar={editor.aplicarRecorte}
+      />
+    )}
+  </div>
+))
+
+const PanelTrazo = observer(({ editor }: { editor: EditorAnotacion }) => (
+  <div className="panel">
+    {COLORES.map((color, n) => (
+      <button
+        key={color}
+        {...marca('boton', `Color ${n + 1}`)}
+        type="button"
+        className="color"
+        style={{ backgroundColor: color }}
+        aria-label={`Color ${n + 1}`}
+        aria-pressed={color === editor.color}
+        onClick={() => editor.elegirColor(color)}
+      />
+    ))}
+    <div className="grosor">
+      <Icono nombre="line_weight" />
+      <Slider
+        aria-label="Grosor"
+        min={1}
+        max={16}
+        value={editor.grosor}
+        onChange={(_, grosor) => editor.elegirGrosor(grosor as number)}
+      />
+      {Math.round(editor.grosor)}
+    </div>
+  </div>
+))
+
+const Herramientas = observer(({ editor }: { editor: EditorAnotacion }) => {
+  const { herramienta, trazos } = editor
+  return (
+    <div className="herramientas">
+      {HERRAMIENTAS.map(({ valor, etiqueta, icono }) => (
+        <BotonIcono
+          key={valor}
+          icono={icono}
+          etiqueta={etiqueta}
+          estilo={valor === herramienta ? 'tonal' : 'normal'}
+          encendido={valor === herramienta}
+          alPresionar={() => editor.elegirHerramienta(valor)}
+        />
+      ))}
+      {herramienta !== 'recorte' && (
+        <BotonIcono
+          icono="palette"
+          etiqueta="Color y grosor"
+          encendido={editor.panelVisible}
+          alPresionar={editor.alternarPanel}
+        />
+      )}
+      <BotonIcono
+        icono="undo"
+        etiqueta="Deshacer"
+        deshabilitado={trazos.length === 0}
+        alPresionar={editor.deshacer}
+      />
+      <BotonIcono
+        icono="delete_outlined"
+        etiqueta="Borrar anotaciones"
+        deshabilitado={trazos.length === 0}
+        alPresionar={editor.borrar}
+      />
+    </div>
+  )
+})
+
 /** Marks a photo with lines, arrows and circles, and crops it. */
 export const EditorAnotacionFoto = observer(({ editor, bytes, cerrar }: PropsEditor) => {
   const [zoom, setZoom] = useState(SIN_ZOOM)
@@ -86,9 +202,9 @@ export const EditorAnotacionFoto = observer(({ editor, bytes, cerrar }: PropsEdi
   const fondo = useRef<HTMLCanvasElement>(null)
   const marcas = useRef<HTMLCanvasElement>(null)
   const gestos = useGestosZoom(lugar, { zoom, alCambiar: setZoom, rueda: true, unDedoMueve: false })
-  const { foto, recorte, herramienta } = editor
+  const { foto, recorte } = editor
   const trazos = editor.trazoActual ? [...editor.trazos, editor.trazoActual] : editor.trazos
-  const recorta = herramienta === 'recorte'
+  const recorta = editor.herramienta === 'recorte'
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a photo is opened once
   useEffect(() => {
@@ -120,26 +236,7 @@ export const EditorAnotacionFoto = observer(({ editor, bytes, cerrar }: PropsEdi
   useLayoutEffect(() => {
     const lienzo = marcas.current?.getContext('2d')
     if (!lienzo || !foto) return
-    const k = escala * densidad
-    lienzo.setTransform(k, 0, 0, k, 0, 0)
-    lienzo.clearRect(0, 0, foto.width, foto.height)
-    dibujarAnotaciones(lienzo, trazos)
-    if (!recorte || !recorta) return
-    const { izquierda, arriba, derecha, abajo } = recorte
-    const caja = [izquierda, arriba, derecha - izquierda, abajo - arriba] as const
-    lienzo.fillStyle = '#00000099'
-    lienzo.beginPath()
-    lienzo.rect(0, 0, foto.width, foto.height)
-    lienzo.rect(...caja)
-    lienzo.fill('evenodd')
-    for (const [color, grosor] of [
-      ['#fff', 2.5],
-      [COLORES[0], 1.5],
-    ] as const) {
-      lienzo.strokeStyle = color
-      lienzo.lineWidth = grosor / escala
-      lienzo.strokeRect(...caja)
-    }
+    dibujarMarcas(lienzo, { foto, escala, densidad, trazos, recorte: recorta ? recorte : undefined })
   })
 
   const enFoto = ({ clientX, clientY }: PointerEvent): Punto => {
@@ -198,79 +295,10 @@ export const EditorAnotacionFoto = observer(({ editor, bytes, cerrar }: PropsEdi
           <GiroImagen tamano={40} />
         )}
       </div>
-      {recorta && (
-        <div className="panel" aria-live="polite">
-          {recorte ? 'Ajusta el área y pulsa Aplicar' : 'Arrastra para marcar el área a recortar'}
-          {recorte && (
-            <Boton
-              variante="texto"
-              etiqueta="Aplicar"
-              ocupado={editor.ocupado}
-              alPresionar={editor.aplicarRecorte}
-            />
-          )}
-        </div>
-      )}
-      {editor.panelVisible && !recorta && (
-        <div className="panel">
-          {COLORES.map((color, n) => (
-            <button
-              key={color}
-              {...marca('boton', `Color ${n + 1}`)}
-              type="button"
-              className="color"
-              style={{ backgroundColor: color }}
-              aria-label={`Color ${n + 1}`}
-              aria-pressed={color === editor.color}
-              onClick={() => editor.elegirColor(color)}
-            />
-          ))}
-          <div className="grosor">
-            <Icono nombre="line_weight" />
-            <Slider
-              aria-label="Grosor"
-              min={1}
-              max={16}
-              value={editor.grosor}
-              onChange={(_, grosor) => editor.elegirGrosor(grosor as number)}
-            />
-            {Math.round(editor.grosor)}
-          </div>
-        </div>
-      )}
+      {recorta && <PanelRecorte editor={editor} />}
+      {editor.panelVisible && !recorta && <PanelTrazo editor={editor} />}
       <div className="barra">
-        <div className="herramientas">
-          {HERRAMIENTAS.map(({ valor, etiqueta, icono }) => (
-            <BotonIcono
-              key={valor}
-              icono={icono}
-              etiqueta={etiqueta}
-              estilo={valor === herramienta ? 'tonal' : 'normal'}
-              encendido={valor === herramienta}
-              alPresionar={() => editor.elegirHerramienta(valor)}
-            />
-          ))}
-          {!recorta && (
-            <BotonIcono
-              icono="palette"
-              etiqueta="Color y grosor"
-              encendido={editor.panelVisible}
-              alPresionar={editor.alternarPanel}
-            />
-          )}
-          <BotonIcono
-            icono="undo"
-            etiqueta="Deshacer"
-            deshabilitado={editor.trazos.length === 0}
-            alPresionar={editor.deshacer}
-          />
-          <BotonIcono
-            icono="delete_outlined"
-            etiqueta="Borrar anotaciones"
-            deshabilitado={editor.trazos.length === 0}
-            alPresionar={editor.borrar}
-          />
-        </div>
+        <Herramientas editor={editor} />
         <Boton
           variante="relleno"
           etiqueta="Usar"
