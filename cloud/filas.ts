@@ -1,4 +1,5 @@
 import { asientosDeFila, cuentaEnLibro, documentos, estadoDocumento } from '#data/ledger/asientosDeFilas'
+import { filasDeResto } from '#data/sync/door/restos'
 import { TABLA_UBICACIONES } from '#data/sync/tablas'
 import type { Almacen } from './Almacen'
 import type { Sesion } from './Nube'
@@ -141,6 +142,18 @@ export function vivas(almacen: Almacen, negocio: string, tabla: string): Record<
     .todas<FilaGuardada>('SELECT json FROM filas WHERE id_negocio = ? AND tabla = ?', negocio, tabla)
     .map(fila => JSON.parse(fila.json))
     .filter(fila => !borrada(fila))
+}
+
+/**
+ * The same with what travels beside them. The real cloud knows whom it invoices, under names of its own: this one finds it where
+ * the program has put it.
+ */
+export function enteras(almacen: Almacen, negocio: string, tabla: string): Record<string, unknown>[] {
+  const restos = new Map<string, Record<string, unknown>>()
+  for (const campos of vivas(almacen, negocio, 'configuracion').map(ajusteDe))
+    for (const resto of filasDeResto({ campos }))
+      if (resto.tabla === tabla) restos.set(resto.id, resto.campos)
+  return vivas(almacen, negocio, tabla).map(fila => ({ ...fila, ...restos.get(String(fila.id)) }))
 }
 
 /** What the business has set under this name. */

@@ -7,7 +7,7 @@ import type { PersonaFactura } from '#business/invoice/PersonaFactura'
 import { regimenesFiscales, usoCfdiCompatible, usosCfdi } from '#business/sat/CatalogosSat'
 import { clavesProdServ, clavesUnidad } from './clavesSat'
 import { Facturacion } from './Facturacion'
-import { anotar, vivas } from './filas'
+import { anotar, enteras } from './filas'
 import type { Nube, Sesion } from './Nube'
 import { negar, Rechazo } from './Rechazo'
 import type { ConSesion, Pedido } from './rutas'
@@ -68,7 +68,7 @@ function receptorDe(
       usoCfdi: 'S01',
     }
   const id = cuerpo.id_cliente ?? deVenta
-  const cliente = vivas(nube.almacen, negocio, 'clientes').find(fila => fila.id === id)
+  const cliente = enteras(nube.almacen, negocio, 'clientes').find(fila => fila.id === id)
   if (!cliente) throw noCumple('El cliente no existe.')
   const receptor = {
     rfc: texto(cliente.rfc).toUpperCase(),
@@ -172,7 +172,7 @@ const exigirMotivo = ({ motivo, uuid_sustitucion }: Pedido['cuerpo']) => {
 }
 
 function complementoDe({ nube, partes }: Pedido, { id_negocio }: Sesion) {
-  return vivas(nube.almacen, id_negocio, 'complementos_pago').find(
+  return enteras(nube.almacen, id_negocio, 'complementos_pago').find(
     ({ id_abono, estado }) => id_abono === partes.id && estado === 'timbrada',
   )
 }
@@ -180,18 +180,18 @@ function complementoDe({ nube, partes }: Pedido, { id_negocio }: Sesion) {
 function timbrarComplemento(pedido: Pedido, sesion: Sesion) {
   const { nube, partes, cuerpo } = pedido
   const { almacen } = nube
-  const abono = vivas(almacen, sesion.id_negocio, 'abonos').find(({ id }) => id === partes.id)
+  const abono = enteras(almacen, sesion.id_negocio, 'abonos').find(({ id }) => id === partes.id)
   const factura = abono && new Facturacion(almacen, sesion.id_negocio).deVenta(texto(abono.id_venta))[0]
   if (factura?.estado !== 'timbrada' || leerCfdiXml(factura.xml).metodoPago !== 'PPD')
     throw noCumple('El abono no es de una factura por pagar en parcialidades (PPD).')
   if (complementoDe(pedido, sesion)) throw noCumple('El abono ya tiene complemento de pago.')
   const uuidCfdiPago = randomUUID()
   const abonosDeVenta = new Set(
-    vivas(almacen, sesion.id_negocio, 'abonos')
+    enteras(almacen, sesion.id_negocio, 'abonos')
       .filter(({ id_venta }) => id_venta === abono!.id_venta)
       .map(({ id }) => id),
   )
-  const anteriores = vivas(almacen, sesion.id_negocio, 'complementos_pago').filter(
+  const anteriores = enteras(almacen, sesion.id_negocio, 'complementos_pago').filter(
     ({ id_abono, estado }) => abonosDeVenta.has(id_abono) && estado === 'timbrada',
   )
   cambiarFila(nube, sesion, 'complementos_pago', texto(cuerpo.id) || randomUUID(), {

@@ -20,11 +20,11 @@ export interface Caracter {
 
 export interface OpcionesCaracter {
   temple?: Temple
-  /** "rara" is all of them. */
+  /** "rara" is all of them but an address of its own: this program follows a business only to one that is encrypted. */
   rarezas?: readonly (Rareza | 'rara')[]
 }
 
-const DE_COSTUMBRE: Temple = 'guarda'
+const DE_COSTUMBRE: Temple = 'tira'
 
 /** What isn't said here is said by the environment, for a whole run: TIENDORA_NUBE=rechaza,rara. */
 export function leerCaracter({ temple, rarezas }: OpcionesCaracter = {}): Caracter {
@@ -35,7 +35,9 @@ export function leerCaracter({ temple, rarezas }: OpcionesCaracter = {}): Caract
   const pedidas: readonly string[] = rarezas ?? dichas
   return {
     temple: temple ?? TEMPLES.find(uno => dichas.includes(uno)) ?? DE_COSTUMBRE,
-    rarezas: new Set(RAREZAS.filter(una => pedidas.includes('rara') || pedidas.includes(una))),
+    rarezas: new Set(
+      RAREZAS.filter(una => (una !== 'direccion' && pedidas.includes('rara')) || pedidas.includes(una)),
+    ),
   }
 }
 

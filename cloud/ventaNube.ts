@@ -3,7 +3,7 @@ import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { tasaPropia } from '#business/price/precioConIva'
 import { idsDeRenglones } from '#features/sales/filasVenta'
 import type { Almacen } from './Almacen'
-import { vivas } from './filas'
+import { enteras } from './filas'
 
 const numero = (valor: unknown) => Number(valor) || 0
 const texto = (valor: unknown) => String(valor ?? '').trim()
@@ -12,12 +12,12 @@ const SIN_DINERO = ['anulado', 'eliminado']
 
 /** A sale with its lines, as the rows of the cloud tell it. */
 export function ventaNube(almacen: Almacen, negocio: string, id: string) {
-  const fila = vivas(almacen, negocio, 'ventas').find(venta => venta.id === id)
+  const fila = enteras(almacen, negocio, 'ventas').find(venta => venta.id === id)
   if (!fila) return undefined
-  const productos = new Map(vivas(almacen, negocio, 'productos').map(producto => [producto.id, producto]))
+  const productos = new Map(enteras(almacen, negocio, 'productos').map(producto => [producto.id, producto]))
   const ivaPorcentaje = numero(fila.tasa_iva)
   const exentas = new Set<unknown>()
-  const lineas = vivas(almacen, negocio, 'venta_detalle').filter(
+  const lineas = enteras(almacen, negocio, 'venta_detalle').filter(
     linea => linea.id_venta === id && (linea.edicion ?? null) === (fila.edicion ?? null),
   )
   // As on the ticket.
@@ -43,7 +43,7 @@ export function ventaNube(almacen: Almacen, negocio: string, id: string) {
       if (texto(producto?.tasa_iva) === 'exento') exentas.add(leida)
       return leida
     })
-  const pagado = vivas(almacen, negocio, 'abonos')
+  const pagado = enteras(almacen, negocio, 'abonos')
     .filter(abono => abono.id_venta === id && !SIN_DINERO.some(marca => abono[marca]))
     .reduce((suma, abono) => suma + (abono.tipo === 'cargo' ? -1 : 1) * numero(abono.monto), 0)
   return {

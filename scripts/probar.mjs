@@ -40,16 +40,29 @@ const leerInforme = nombre => {
 }
 
 /** Whatever keeps data is tried on the engine of a phone, too. */
-const CON_DATOS = ['data', 'platform', 'features/sales', 'features/pos', 'features/accounts']
+const CON_DATOS = ['data/', 'platform/', 'features/sales/', 'features/pos/', 'features/accounts/']
 
-async function unidad(motor = '', carpetas = []) {
-  const nombre = `unidad${motor}.json`
+/** Nobody can ask the real cloud what it refuses and how it answers: what goes from till to till must get there all the same. */
+const CON_NUBE = [
+  'data/sync/',
+  'data/lan/',
+  'features/sync-status/simulation/simulacion',
+  'features/sync-status/simulation/tiendaDeAntes',
+  'features/modules/dosCajas',
+  'features/sales/changes/',
+  'features/sales/cotizacionesComunes',
+  'features/crm/dosEquipos',
+  'features/fleet/',
+]
+
+async function unidad(como = '', carpetas = [], entorno = {}) {
+  const nombre = `unidad${como}.json`
   const salida = `--outputFile.json=${path.join(informes, nombre)}`
   const opciones = ['--no-install', 'vitest', 'run', '--reporter=default', '--reporter=json', salida]
-  const filtros = carpetas.map(carpeta => `src/${carpeta}/`)
-  const codigo = await correr('npx', [...opciones, ...filtros], { TIENDORA_MOTOR: motor })
+  const filtros = carpetas.map(carpeta => `src/${carpeta}`)
+  const codigo = await correr('npx', [...opciones, ...filtros], entorno)
   const informe = leerInforme(nombre)
-  contar(`unit tests ${motor}`.trim(), codigo === 0, {
+  contar(`unit tests ${como}`.trim(), codigo === 0, {
     pasaron: informe?.numPassedTests,
     fallaron: informe?.numFailedTests,
     omitidas: informe && informe.numPendingTests + informe.numTodoTests,
@@ -78,7 +91,8 @@ if (await intentar('packages', instalar)) {
     revisar('lint', herramienta('biome', 'check', '.')),
   ])
   await unidad()
-  await unidad('wasm', CON_DATOS)
+  await unidad('wasm', CON_DATOS, { TIENDORA_MOTOR: 'wasm' })
+  await unidad('strict', CON_NUBE, { TIENDORA_NUBE: 'rechaza,rara' })
   if (ejecutable && construido) await navegador(ejecutable)
 }
 fs.rmSync(informes, { recursive: true, force: true })

@@ -4,7 +4,7 @@ import type { Cliente } from '#business/customer/Cliente'
 import { sePagaDespues } from '#business/document/DocumentoVenta'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { leerCfdiXml } from '#business/invoice/leerCfdiXml'
-import { subir as subirFilas } from '#cloud/filas'
+import { anotar as anotarEnNube } from '#cloud/filas'
 import { crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
 import { nuevoUuid } from '#data/database/ids'
@@ -54,8 +54,7 @@ let ana: Cliente
 let negocio: string
 
 beforeEach(async () => {
-  // It has to know whom it invoices, and nobody has told what it calls that.
-  nube = new ServidorNube({ reloj: () => ahora, temple: 'guarda' })
+  nube = new ServidorNube({ reloj: () => ahora })
   await nube.escuchar()
   ;({ negocio } = crearCuenta(nube.nube, {
     correo: 'ana@x.mx',
@@ -247,8 +246,8 @@ it('of two tills that invoice the same lines, the second is told; without intern
   await subir()
   const [renta] = await leerRenglones(ana)
   const [otra, mia] = [nuevoUuid(), nuevoUuid()]
-  const enOtra = (tabla: string, id: string, campos: object) =>
-    subirFilas(nube.nube.almacen, negocio, 'dueno', [{ tabla, id, campos }])
+  const enOtra = (tabla: string, id: string, campos: Record<string, unknown>) =>
+    anotarEnNube(nube.nube.almacen, negocio, { tabla, id, campos })
   const deCinta = { folio: 'V-9', estado: 'cerrada', total: 100, de_cinta: true }
   enOtra('ventas', otra, deCinta)
   enOtra('abonos', renta!.id, { id_factura: otra })

@@ -196,7 +196,7 @@ it('whoever signs out is told of no more, and the end of his way is in the offic
       negocioDe(),
       new URLSearchParams({ tabla: 'ubicaciones_usuario' }),
     ).filas as Record<string, unknown>[]
-    return [fila?.compartiendo, fila?.latitud]
+    return [fila?.compartiendo, Number(fila?.latitud)]
   }
   expect(enNube()).toEqual([true, 20])
   await cerrarSesionOBloquear()

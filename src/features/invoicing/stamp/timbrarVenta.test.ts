@@ -5,6 +5,7 @@ import { calcularTotales } from '#business/document/totales'
 import { leerCfdiXml } from '#business/invoice/leerCfdiXml'
 import { precioSinIva } from '#business/price/precioConIva'
 import { politicaListaSat } from '#business/sat/listaSat'
+import { enteras } from '#cloud/filas'
 import { crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
 import { ErrorApi } from '#data/cloud/errores'
@@ -50,8 +51,7 @@ let nube: ServidorNube
 let ahora = Date.UTC(2026, 11, 31, 18)
 
 beforeEach(async () => {
-  // It has to know whom it invoices, and nobody has told what it calls that.
-  nube = new ServidorNube({ reloj: () => ahora, temple: 'guarda' })
+  nube = new ServidorNube({ reloj: () => ahora })
   await nube.escuchar()
   crearCuenta(nube.nube, { correo: 'ana@x.mx', contrasena: 'secreta123', negocio: 'Abarrotes Ana' })
   await entrarDePrueba(nube.url)
@@ -287,11 +287,10 @@ it('reports the VAT that an invoice finds in a price charged without any, until 
   expect(await deHoy()).toEqual([57.52, 2.14])
   // As another till hears of it.
   await buscar('ServicioSincronizacion').sincronizar({ forzar: true })
-  const [fila] = nube.nube.almacen.todas<{ json: string }>(
-    'SELECT json FROM filas WHERE id = ?',
-    venta.idUuid,
-  )
-  expect(JSON.parse(fila!.json)).toMatchObject({ iva_en_factura: { parte: 1 } })
+  const { almacen } = nube.nube
+  const [{ id: negocio }] = almacen.todas<{ id: string }>('SELECT id FROM negocios') as [{ id: string }]
+  const fila = enteras(almacen, negocio, 'ventas').find(({ id }) => id === venta.idUuid)
+  expect(fila).toMatchObject({ iva_en_factura: { parte: 1 } })
   await Promise.all([
     cancelarCfdiVenta((await buscar('ServicioVentas').cargarVentaLocal(venta.idUuid))!),
     responder(['cancelar-cfdi', { motivo: '02', folioSustitucion: '' }]),
