@@ -100,11 +100,13 @@ export class PuertaNube implements NubeSync {
   async subir(nuestras: readonly CambioFila[]): Promise<ResultadoFila[]> {
     if (!nuestras.length) return []
     const filas = nuestras.map(alIr)
+    // On the way it may come out what others know of these tables: this is how the rows went.
+    const enteras = new Set(filas.filter(fila => !this.seParte(fila)))
+    const conMas = new Set(filas.filter(fila => fila.tabla !== CONFIGURACION && this.vaLarga(fila)))
     const respuestas = await this.enviar(filas, this.seParte)
     const noCaben = filas.flatMap((fila, i) => {
       const { estado, codigo = NO_CABE } = respuestas[i]!
-      const esLarga = fila.tabla !== CONFIGURACION && this.vaLarga(fila)
-      return estado === 'rechazado' && codigo === NO_CABE && esLarga ? i : []
+      return estado === 'rechazado' && codigo === NO_CABE && conMas.has(fila) ? i : []
     })
     if (noCaben.length) {
       const largas = noCaben.map(i => filas[i]!)
@@ -115,12 +117,13 @@ export class PuertaNube implements NubeSync {
       this.sabido = { ...this.sabido, vuelven: new Set([...vuelven].filter(una => !deEstas(una))) }
       for (const [n, respuesta] of (await this.enviar(largas, () => true)).entries()) {
         respuestas[noCaben[n]!] = respuesta
+        enteras.delete(largas[n]!)
         if (respuesta.estado !== 'rechazado') partidas.add(largas[n]!.tabla)
       }
       if (partidas.size > this.sabido.partidas.size) await this.anotar({ partidas })
       else this.sabido = { ...this.sabido, vuelven }
     }
-    await this.dudarDe(filas.filter((_, i) => respuestas[i]!.estado !== 'rechazado'))
+    await this.dudarDe(filas.filter((fila, i) => enteras.has(fila) && respuestas[i]!.estado !== 'rechazado'))
     return respuestas
   }
 
@@ -262,9 +265,7 @@ export class PuertaNube implements NubeSync {
     this.sobranEn(fila).some(columna => !estaVacio(fila.campos[columna]) || !estaVacio(fila.antes?.[columna]))
 
   private async dudarDe(filas: readonly CambioFila[]) {
-    const enDuda = filas.filter(
-      fila => !this.seParte(fila) && !ENTERAS.includes(fila.tabla) && this.diceDeMas(fila),
-    )
+    const enDuda = filas.filter(fila => !ENTERAS.includes(fila.tabla) && this.diceDeMas(fila))
     if (enDuda.length) await this.anotar({ enDuda: [...this.sabido.enDuda, ...enDuda] })
   }
 
