@@ -5,6 +5,7 @@ import { convertirEnPatio } from './convertirEnPatio'
 import { abrir, paginas, paginasDePatio } from './paginas'
 import { expect, test } from './prueba'
 import { ejemplos } from './surtir'
+import { AVISO, dejarAviso, tapados } from './tapados'
 import { ir } from './vender'
 
 const REGLAS = {
@@ -12,6 +13,8 @@ const REGLAS = {
   // The browser itself lets the keyboard into a region that scrolls and holds no control.
   rules: { 'scrollable-region-focusable': { enabled: false } },
 }
+/** On a phone a notice stands over them, and hands on what is meant for them. */
+const PESTANAS = 'nav[aria-label=Secciones]'
 const AXE = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8')
 
 test.use({ surtida: true })
@@ -30,12 +33,21 @@ for (const [colorScheme, width, height] of [
     test.use({ colorScheme, viewport: { width, height }, hasTouch: width < 980 })
     test('every page stands', async ({ page, tienda }) => {
       const faltas: string[] = []
+      // By night all of a page can be seen; by day there is a notice on each of them.
+      let conAviso = colorScheme === 'light'
+      if (conAviso) await dejarAviso(page)
       for (const ruta of [...paginas, ...paginasDePatio]) {
         if (ruta === paginasDePatio[0]) {
           await convertirEnPatio(tienda)
           await page.goto(tienda.direccion)
+          conAviso = false
         }
         await abrir(page, ruta)
+        if (conAviso)
+          await expect
+            .poll(() => tapados(page, AVISO, PESTANAS), { timeout: 3000 })
+            .toEqual([])
+            .catch(async () => faltas.push(`${ruta}: a notice over ${await tapados(page, AVISO, PESTANAS)}`))
         if (!(await page.evaluate(() => 'axe' in window))) await page.evaluate(AXE)
         const [ancho, bajada, letra, { violations }] = await page.evaluate(async reglas => {
           const { axe } = window as unknown as { axe: { run(opciones: object): Promise<AxeResults> } }
@@ -60,6 +72,18 @@ for (const [colorScheme, width, height] of [
       expect(faltas).toEqual([])
     })
   })
+
+test.describe('on a phone', () => {
+  test.use({ viewport: { width: 390, height: 844 }, hasTouch: true })
+  test('a finger gets to a tab through the notice over it', async ({ page }) => {
+    await dejarAviso(page)
+    const { x, y, width, height } = (await page.locator(PESTANAS).getByText('Historial').boundingBox())!
+    expect(await tapados(page, AVISO)).toContain('Historial')
+    await page.touchscreen.tap(x + width / 2, y + height / 2)
+    await expect(page.getByRole('heading', { name: 'Historial' })).toBeVisible()
+    await expect(page.locator(AVISO)).toHaveCount(0)
+  })
+})
 
 test('one gets into every page and out of it by keyboard', async ({ page, teclado }) => {
   const faltas: string[] = []
