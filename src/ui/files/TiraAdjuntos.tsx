@@ -134,106 +134,114 @@ const Pieza = ({ nombre, clase, foto, icono, alPresionar }: PropsPieza) => (
   </li>
 )
 
+async function agregar(de: Adjuntos) {
+  const { clases } = de
+  const listos: (ArchivoElegido & { leyenda?: string; clase?: string })[] = []
+  for (const archivo of await elegir()) {
+    const listo = await prepararFoto(archivo)
+    if (listo.bytes.length <= MAXIMO_MB * 2 ** 20) listos.push(listo)
+    else mostrarAviso('Archivo muy grande', `${archivo.nombre}: máximo ${MAXIMO_MB} MB`)
+  }
+  const identificados = clases && listos.length ? await identificarArchivos(listos, clases) : listos
+  for (const { leyenda = '', clase = '', ...archivo } of identificados ?? [])
+    await ejecutarConProgreso('Guardando…', () => de.agregar(archivo, leyenda, clase))
+}
+
+async function abrir(adjunto: Adjunto) {
+  if (esImagen(adjunto))
+    return abrirVisorImagen({ url: adjunto.ruta, nombre: adjunto.nombre, leyenda: adjunto.leyenda })
+  const bytes = await archivosNegocio().leer(adjunto.ruta)
+  if (!bytes) return avisoError('Este archivo ya no está en el equipo.')
+  await abrirPapel({ nombre: adjunto.nombre, tipo: adjunto.tipo, bytes })
+}
+
+async function describir(
+  { clases }: Adjuntos,
+  uno: Pick<Adjunto, 'leyenda' | 'clase'> & { nombre?: string },
+) {
+  if (clases) return (await identificarArchivos([{ nombre: uno.leyenda || 'Foto', ...uno }], clases))?.[0]
+  const leyenda = await ingresarTexto({ titulo: 'Descripción', inicial: uno.leyenda })
+  return leyenda === undefined ? undefined : { leyenda, clase: uno.clase }
+}
+
+/** What can be done with one of this device. */
+const accionesDe = (de: Adjuntos) => ({
+  ver: abrir,
+  anotar: async (adjunto: Adjunto) => {
+    const bytes = await archivosNegocio().leer(adjunto.ruta)
+    const anotada = bytes && (await anotarImagen(bytes))
+    if (anotada?.length) await de.reemplazar(adjunto, anotada)
+  },
+  repetir: async (adjunto: Adjunto) => {
+    const [otra] = await plataforma().sistema.elegirArchivos({ tipos: ['image/*'], camara: conDedo() })
+    if (otra) await de.reemplazar(adjunto, (await prepararFoto(otra)).bytes)
+  },
+  describir: async (adjunto: Adjunto) => {
+    const descrito = await describir(de, adjunto)
+    if (descrito) await de.describir(adjunto, descrito.leyenda, descrito.clase)
+  },
+  quitar: async (adjunto: Adjunto) => {
+    if (await seQuita(nombreDe(adjunto))) await de.quitar(adjunto)
+  },
+})
+
+async function tocar(de: Adjuntos, adjunto: Adjunto, puedeEditar: boolean) {
+  if (!puedeEditar) return abrir(adjunto)
+  const accion = await elegirOpcion<keyof ReturnType<typeof accionesDe>>(nombreDe(adjunto), [
+    { valor: 'ver', etiqueta: 'Ver', icono: 'visibility' },
+    ...(esImagen(adjunto)
+      ? ([
+          { valor: 'anotar', etiqueta: 'Dibujar encima', icono: 'draw' },
+          { valor: 'repetir', etiqueta: 'Tomar otra en su lugar', icono: 'photo_camera' },
+        ] as const)
+      : []),
+    { valor: 'describir', etiqueta: 'Descripción', icono: 'notes' },
+    { valor: 'quitar', etiqueta: 'Quitar', icono: 'delete_outline', destructiva: true },
+  ])
+  if (accion) await accionesDe(de)[accion](adjunto)
+}
+
+/** One that another device has told of. */
+async function tocarDeOtro(de: Adjuntos, comun: AdjuntoComun, puedeEditar: boolean) {
+  const nombre = comun.leyenda || comun.papel || 'Foto'
+  const accion = puedeEditar
+    ? await elegirOpcion<'ver' | 'anotar' | 'repetir' | 'describir' | 'quitar'>(nombre, [
+        { valor: 'ver', etiqueta: 'Ver', icono: 'visibility' },
+        ...(comun.imagen && !comun.papel
+          ? ([
+              { valor: 'anotar', etiqueta: 'Dibujar en una copia', icono: 'draw' },
+              { valor: 'repetir', etiqueta: 'Tomar otra en su lugar', icono: 'photo_camera' },
+            ] as const)
+          : []),
+        { valor: 'describir', etiqueta: 'Descripción', icono: 'notes' },
+        { valor: 'quitar', etiqueta: 'Quitar', icono: 'delete_outline', destructiva: true },
+      ])
+    : 'ver'
+  if (accion === 'ver') await abrirDeOtro(comun)
+  if (accion === 'anotar') {
+    const bytes = await traerDeNube(comun.imagen)
+    if (!bytes) return avisoError('No se pudo descargar la foto')
+    const anotada = await anotarImagen(bytes)
+    // The device that took it may be far away: what it shows stays as it was.
+    if (anotada?.length)
+      await de.agregar({ nombre: 'foto.jpg', tipo: 'image/jpeg', bytes: anotada }, comun.leyenda, comun.clase)
+  }
+  if (accion === 'repetir') {
+    const [otra] = await plataforma().sistema.elegirArchivos({ tipos: ['image/*'], camara: conDedo() })
+    if (!otra) return
+    await de.agregar(await prepararFoto(otra), comun.leyenda, comun.clase)
+    await de.quitarDeOtro(comun)
+  }
+  if (accion === 'describir') {
+    const descrita = await describir(de, comun)
+    if (descrita) await de.describirDeOtro(comun, descrita.leyenda, descrita.clase)
+  }
+  if (accion === 'quitar' && (await seQuita(nombre))) await de.quitarDeOtro(comun)
+}
+
 /** Photos and papers of a record, in a row: tap one to see it and what can be done with it. */
 export const TiraAdjuntos = observer(({ de, puedeEditar = true }: PropsTira) => {
   const { clases } = de
-  const agregar = async () => {
-    const listos: (ArchivoElegido & { leyenda?: string; clase?: string })[] = []
-    for (const archivo of await elegir()) {
-      const listo = await prepararFoto(archivo)
-      if (listo.bytes.length <= MAXIMO_MB * 2 ** 20) listos.push(listo)
-      else mostrarAviso('Archivo muy grande', `${archivo.nombre}: máximo ${MAXIMO_MB} MB`)
-    }
-    const identificados = clases && listos.length ? await identificarArchivos(listos, clases) : listos
-    for (const { leyenda = '', clase = '', ...archivo } of identificados ?? [])
-      await ejecutarConProgreso('Guardando…', () => de.agregar(archivo, leyenda, clase))
-  }
-  const abrir = async (adjunto: Adjunto) => {
-    if (esImagen(adjunto))
-      return abrirVisorImagen({ url: adjunto.ruta, nombre: adjunto.nombre, leyenda: adjunto.leyenda })
-    const bytes = await archivosNegocio().leer(adjunto.ruta)
-    if (!bytes) return avisoError('Este archivo ya no está en el equipo.')
-    await abrirPapel({ nombre: adjunto.nombre, tipo: adjunto.tipo, bytes })
-  }
-  const describir = async (uno: Pick<Adjunto, 'leyenda' | 'clase'> & { nombre?: string }) => {
-    if (clases) return (await identificarArchivos([{ nombre: uno.leyenda || 'Foto', ...uno }], clases))?.[0]
-    const leyenda = await ingresarTexto({ titulo: 'Descripción', inicial: uno.leyenda })
-    return leyenda === undefined ? undefined : { leyenda, clase: uno.clase }
-  }
-  const acciones = {
-    ver: abrir,
-    anotar: async (adjunto: Adjunto) => {
-      const bytes = await archivosNegocio().leer(adjunto.ruta)
-      const anotada = bytes && (await anotarImagen(bytes))
-      if (anotada?.length) await de.reemplazar(adjunto, anotada)
-    },
-    repetir: async (adjunto: Adjunto) => {
-      const [otra] = await plataforma().sistema.elegirArchivos({ tipos: ['image/*'], camara: conDedo() })
-      if (otra) await de.reemplazar(adjunto, (await prepararFoto(otra)).bytes)
-    },
-    describir: async (adjunto: Adjunto) => {
-      const descrito = await describir(adjunto)
-      if (descrito) await de.describir(adjunto, descrito.leyenda, descrito.clase)
-    },
-    quitar: async (adjunto: Adjunto) => {
-      if (await seQuita(nombreDe(adjunto))) await de.quitar(adjunto)
-    },
-  }
-  const tocar = async (adjunto: Adjunto) => {
-    if (!puedeEditar) return abrir(adjunto)
-    const accion = await elegirOpcion<keyof typeof acciones>(nombreDe(adjunto), [
-      { valor: 'ver', etiqueta: 'Ver', icono: 'visibility' },
-      ...(esImagen(adjunto)
-        ? ([
-            { valor: 'anotar', etiqueta: 'Dibujar encima', icono: 'draw' },
-            { valor: 'repetir', etiqueta: 'Tomar otra en su lugar', icono: 'photo_camera' },
-          ] as const)
-        : []),
-      { valor: 'describir', etiqueta: 'Descripción', icono: 'notes' },
-      { valor: 'quitar', etiqueta: 'Quitar', icono: 'delete_outline', destructiva: true },
-    ])
-    if (accion) await acciones[accion](adjunto)
-  }
-  const tocarDeOtro = async (comun: AdjuntoComun) => {
-    const nombre = comun.leyenda || comun.papel || 'Foto'
-    const accion = puedeEditar
-      ? await elegirOpcion<'ver' | 'anotar' | 'repetir' | 'describir' | 'quitar'>(nombre, [
-          { valor: 'ver', etiqueta: 'Ver', icono: 'visibility' },
-          ...(comun.imagen && !comun.papel
-            ? ([
-                { valor: 'anotar', etiqueta: 'Dibujar en una copia', icono: 'draw' },
-                { valor: 'repetir', etiqueta: 'Tomar otra en su lugar', icono: 'photo_camera' },
-              ] as const)
-            : []),
-          { valor: 'describir', etiqueta: 'Descripción', icono: 'notes' },
-          { valor: 'quitar', etiqueta: 'Quitar', icono: 'delete_outline', destructiva: true },
-        ])
-      : 'ver'
-    if (accion === 'ver') await abrirDeOtro(comun)
-    if (accion === 'anotar') {
-      const bytes = await traerDeNube(comun.imagen)
-      if (!bytes) return avisoError('No se pudo descargar la foto')
-      const anotada = await anotarImagen(bytes)
-      // The device that took it may be far away: what it shows stays as it was.
-      if (anotada?.length)
-        await de.agregar(
-          { nombre: 'foto.jpg', tipo: 'image/jpeg', bytes: anotada },
-          comun.leyenda,
-          comun.clase,
-        )
-    }
-    if (accion === 'repetir') {
-      const [otra] = await plataforma().sistema.elegirArchivos({ tipos: ['image/*'], camara: conDedo() })
-      if (!otra) return
-      await de.agregar(await prepararFoto(otra), comun.leyenda, comun.clase)
-      await de.quitarDeOtro(comun)
-    }
-    if (accion === 'describir') {
-      const descrita = await describir(comun)
-      if (descrita) await de.describirDeOtro(comun, descrita.leyenda, descrita.clase)
-    }
-    if (accion === 'quitar' && (await seQuita(nombre))) await de.quitarDeOtro(comun)
-  }
   return (
     <Marco aria-label="Fotos y archivos">
       {de.todos.map(adjunto => (
@@ -243,7 +251,7 @@ export const TiraAdjuntos = observer(({ de, puedeEditar = true }: PropsTira) => 
           clase={clases?.[adjunto.clase]}
           foto={esImagen(adjunto) ? adjunto.ruta : ''}
           icono="description_outlined"
-          alPresionar={() => tocar(adjunto)}
+          alPresionar={() => tocar(de, adjunto, puedeEditar)}
         />
       ))}
       {de.deOtros.map(ajeno => (
@@ -253,7 +261,7 @@ export const TiraAdjuntos = observer(({ de, puedeEditar = true }: PropsTira) => 
           clase={clases?.[ajeno.clase]}
           foto={ajeno.imagen && !ajeno.papel ? urlMedio(ajeno.imagen) : ''}
           icono={ajeno.papel ? 'description_outlined' : 'photo_outlined'}
-          alPresionar={() => tocarDeOtro(ajeno)}
+          alPresionar={() => tocarDeOtro(de, ajeno, puedeEditar)}
         />
       ))}
       {puedeEditar && (
@@ -262,7 +270,7 @@ export const TiraAdjuntos = observer(({ de, puedeEditar = true }: PropsTira) => 
             {...marca('boton', 'Agregar foto o archivo', 'add_a_photo')}
             type="button"
             className="agregar"
-            onClick={() => void intentar(agregar)}
+            onClick={() => void intentar(agregar, de)}
           >
             <Icono nombre="add_a_photo" tamano={26} />
             Agregar

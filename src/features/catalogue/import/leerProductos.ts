@@ -286,6 +286,27 @@ function exigirSinKit(codigo: string | undefined) {
   if (kit) throw new FilaInvalida(`${codigo} es el código del kit «${kit.nombreKit}»`)
 }
 
+/** What a file lacks, or has in vain, so that its products would come in otherwise than meant. */
+function avisosDeColumnas({
+  columnas,
+  columnasSinUso,
+}: Pick<LecturaImportacion<unknown>, 'columnas' | 'columnasSinUso'>): string[] {
+  const leidos = new Set(columnas?.map(({ campo }) => campo))
+  return [
+    !leidos.has('precio_venta') &&
+      'Ninguna columna dice el precio de venta: lo nuevo entraría en $0.00. Si alguna lo trae, elígela en «Columnas del archivo».',
+    !leidos.has('precio_compra') &&
+      columnasSinUso.some(columna => /cost/i.test(columna)) &&
+      'Ninguna columna se tomó como costo: sin él no se sabe cuánto ganas. Elígela en «Columnas del archivo».',
+    leidos.has('precio_mayoreo') &&
+      !leidos.has('cantidad_min_mayoreo') &&
+      'El precio de mayoreo no entra: ninguna columna dice desde cuántas piezas vale.',
+    (leidos.has('talla') || leidos.has('color')) &&
+      !moduloEnUso('variantes') &&
+      'Cada talla y color entra como un artículo. Para llevarlas juntas, activa «Tallas y colores» en los módulos del negocio.',
+  ].filter(aviso => aviso !== false)
+}
+
 /** Reads the program's own template, and what other programs export. */
 export async function leerFilasProductos(
   tabla: FilasTabla,
@@ -405,21 +426,6 @@ export async function leerFilasProductos(
       mensaje: 'Solo trae texto, sin código ni precio: no parece un artículo',
     })),
   ].sort((uno, otro) => uno.fila - otro.fila)
-  const leidos = new Set(lectura.columnas?.map(({ campo }) => campo))
-  const avisos = lectura.filas.length
-    ? [
-        !leidos.has('precio_venta') &&
-          'Ninguna columna dice el precio de venta: lo nuevo entraría en $0.00. Si alguna lo trae, elígela en «Columnas del archivo».',
-        !leidos.has('precio_compra') &&
-          lectura.columnasSinUso.some(columna => /cost/i.test(columna)) &&
-          'Ninguna columna se tomó como costo: sin él no se sabe cuánto ganas. Elígela en «Columnas del archivo».',
-        leidos.has('precio_mayoreo') &&
-          !leidos.has('cantidad_min_mayoreo') &&
-          'El precio de mayoreo no entra: ninguna columna dice desde cuántas piezas vale.',
-        (leidos.has('talla') || leidos.has('color')) &&
-          !conTallas &&
-          'Cada talla y color entra como un artículo. Para llevarlas juntas, activa «Tallas y colores» en los módulos del negocio.',
-      ].filter(aviso => aviso !== false)
-    : []
+  const avisos = lectura.filas.length ? avisosDeColumnas(lectura) : []
   return { ...lectura, filas, errores, formato, avisos }
 }

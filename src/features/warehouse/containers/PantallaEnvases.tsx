@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { useRef } from 'react'
+import { type RefObject, useRef } from 'react'
 import { CampoCliente } from '#features/customers/puertas'
 import { SelectorProveedor } from '#features/suppliers/puertas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
@@ -31,6 +31,116 @@ const Parte = observer(({ c }: { c: ControladorEnvases }) =>
   ),
 )
 
+async function abrirEnvase(c: ControladorEnvases, envase?: Envase) {
+  const guardado = await abrirDialogo<Envase>(
+    cerrar => <DialogoEnvase envase={envase} cerrar={cerrar} />,
+    'envase',
+  )
+  if (guardado) c.elegirGuardado(guardado)
+}
+
+const Movimiento = observer(
+  ({ c, marco }: { c: ControladorEnvases; marco: RefObject<HTMLElement | null> }) => (
+    <Seccion titulo="Préstamo y devolución" icono="swap_horiz">
+      <Interruptor
+        etiqueta="Movimiento con proveedor (compra)"
+        valor={c.conProveedor}
+        alCambiar={conProveedor => c.elegirParte({ conProveedor })}
+      />
+      <Parte c={c} />
+      <Desplegable
+        etiqueta="Envase"
+        pista="Elige un envase"
+        valor={c.elegido?.idUuid ?? ''}
+        opciones={c.envases.map(({ idUuid, nombre, deposito }) => ({
+          valor: idUuid,
+          etiqueta: nombre,
+          detalle: `Depósito ${formatearDinero(deposito)}`,
+        }))}
+        alCambiar={c.elegir}
+      />
+      <Desplegable
+        etiqueta="Tipo"
+        valor={c.tipo}
+        opciones={tipos}
+        alCambiar={tipo => {
+          c.tipo = tipo
+        }}
+      />
+      <CampoTexto
+        tipo="entero"
+        etiqueta="Cantidad"
+        valor={c.cantidad}
+        alCambiar={texto => {
+          c.cantidad = texto
+        }}
+        alEnviar={() => void enfocarSiguiente(marco.current)}
+      />
+      <CampoTexto
+        etiqueta="Nota"
+        valor={c.nota}
+        alCambiar={texto => {
+          c.nota = texto
+        }}
+        alEnviar={c.registrarMovimiento}
+      />
+      {c.dinero !== 0 && (
+        <CajaAviso>
+          {c.dinero > 0
+            ? `Recibe ${formatearDinero(c.dinero)} de depósito: entran a la caja.`
+            : `Entrega ${formatearDinero(-c.dinero)} de depósito: salen de la caja.`}
+        </CajaAviso>
+      )}
+      <Boton
+        variante="relleno"
+        icono="save_rounded"
+        etiqueta="Registrar movimiento"
+        alPresionar={c.registrarMovimiento}
+      />
+    </Seccion>
+  ),
+)
+
+const Catalogo = observer(({ c }: { c: ControladorEnvases }) => (
+  <SeccionPlegable
+    titulo="Catálogo"
+    icono="category_outlined"
+    expandida={c.catalogoAbierto}
+    alAlternar={c.alternarCatalogo}
+  >
+    {c.envases.map(envase => {
+      const { idUuid, nombre, deposito, stockPropio, taraKg } = envase
+      return (
+        <FilaLista
+          key={idUuid}
+          completa
+          icono="propane_tank_outlined"
+          titulo={nombre}
+          datos={[
+            `Depósito ${formatearDinero(deposito)}`,
+            `stock ${stockPropio}`,
+            taraKg !== undefined && `tara ${taraKg} kg`,
+          ]}
+          botonesFijos
+          botones={[
+            {
+              icono: 'edit_outlined',
+              etiqueta: `Editar ${nombre}`,
+              alPresionar: () => abrirEnvase(c, envase),
+            },
+            {
+              icono: 'delete_outline',
+              etiqueta: `Eliminar ${nombre}`,
+              alPresionar: () => c.eliminar(envase),
+            },
+          ]}
+        />
+      )
+    })}
+    <Boton variante="tonal" icono="add" etiqueta="Nuevo envase" alPresionar={() => abrirEnvase(c)} />
+  </SeccionPlegable>
+))
+
 /** Containers: who has how many of them, and what they left for them. */
 export default observer(function PantallaEnvases() {
   const { idClienteUi, idProveedorUi } = (useRuta().argumentos ?? {}) as Record<string, unknown>
@@ -43,18 +153,11 @@ export default observer(function PantallaEnvases() {
       }),
   )
   const marco = useRef<HTMLDivElement>(null)
-  const abrirEnvase = async (envase?: Envase) => {
-    const guardado = await abrirDialogo<Envase>(
-      cerrar => <DialogoEnvase envase={envase} cerrar={cerrar} />,
-      'envase',
-    )
-    if (guardado) c.elegirGuardado(guardado)
-  }
   useAtajos(
     10,
     [
       { tecla: 'F2', etiqueta: 'Registrar movimiento', accion: c.registrarMovimiento },
-      { tecla: 'F4', etiqueta: 'Nuevo envase', accion: () => abrirEnvase() },
+      { tecla: 'F4', etiqueta: 'Nuevo envase', accion: () => abrirEnvase(c) },
     ],
     { titulo: 'Envases' },
   )
@@ -64,65 +167,7 @@ export default observer(function PantallaEnvases() {
       titulo="Envases"
       icono="propane_tank_outlined"
       introduccion="Saldo y movimientos de envases que el cliente se lleva y regresa."
-      columna1={
-        <Seccion titulo="Préstamo y devolución" icono="swap_horiz">
-          <Interruptor
-            etiqueta="Movimiento con proveedor (compra)"
-            valor={c.conProveedor}
-            alCambiar={conProveedor => c.elegirParte({ conProveedor })}
-          />
-          <Parte c={c} />
-          <Desplegable
-            etiqueta="Envase"
-            pista="Elige un envase"
-            valor={c.elegido?.idUuid ?? ''}
-            opciones={c.envases.map(({ idUuid, nombre, deposito }) => ({
-              valor: idUuid,
-              etiqueta: nombre,
-              detalle: `Depósito ${formatearDinero(deposito)}`,
-            }))}
-            alCambiar={c.elegir}
-          />
-          <Desplegable
-            etiqueta="Tipo"
-            valor={c.tipo}
-            opciones={tipos}
-            alCambiar={tipo => {
-              c.tipo = tipo
-            }}
-          />
-          <CampoTexto
-            tipo="entero"
-            etiqueta="Cantidad"
-            valor={c.cantidad}
-            alCambiar={texto => {
-              c.cantidad = texto
-            }}
-            alEnviar={() => void enfocarSiguiente(marco.current)}
-          />
-          <CampoTexto
-            etiqueta="Nota"
-            valor={c.nota}
-            alCambiar={texto => {
-              c.nota = texto
-            }}
-            alEnviar={c.registrarMovimiento}
-          />
-          {c.dinero !== 0 && (
-            <CajaAviso>
-              {c.dinero > 0
-                ? `Recibe ${formatearDinero(c.dinero)} de depósito: entran a la caja.`
-                : `Entrega ${formatearDinero(-c.dinero)} de depósito: salen de la caja.`}
-            </CajaAviso>
-          )}
-          <Boton
-            variante="relleno"
-            icono="save_rounded"
-            etiqueta="Registrar movimiento"
-            alPresionar={c.registrarMovimiento}
-          />
-        </Seccion>
-      }
+      columna1={<Movimiento c={c} marco={marco} />}
       columna2={
         <>
           <Seccion titulo="Saldo" icono="inventory_outlined">
@@ -137,43 +182,7 @@ export default observer(function PantallaEnvases() {
                 ))
               : 'Sin envases prestados'}
           </Seccion>
-          <SeccionPlegable
-            titulo="Catálogo"
-            icono="category_outlined"
-            expandida={c.catalogoAbierto}
-            alAlternar={c.alternarCatalogo}
-          >
-            {c.envases.map(envase => {
-              const { idUuid, nombre, deposito, stockPropio, taraKg } = envase
-              return (
-                <FilaLista
-                  key={idUuid}
-                  completa
-                  icono="propane_tank_outlined"
-                  titulo={nombre}
-                  datos={[
-                    `Depósito ${formatearDinero(deposito)}`,
-                    `stock ${stockPropio}`,
-                    taraKg !== undefined && `tara ${taraKg} kg`,
-                  ]}
-                  botonesFijos
-                  botones={[
-                    {
-                      icono: 'edit_outlined',
-                      etiqueta: `Editar ${nombre}`,
-                      alPresionar: () => abrirEnvase(envase),
-                    },
-                    {
-                      icono: 'delete_outline',
-                      etiqueta: `Eliminar ${nombre}`,
-                      alPresionar: () => c.eliminar(envase),
-                    },
-                  ]}
-                />
-              )
-            })}
-            <Boton variante="tonal" icono="add" etiqueta="Nuevo envase" alPresionar={() => abrirEnvase()} />
-          </SeccionPlegable>
+          <Catalogo c={c} />
         </>
       }
     />
