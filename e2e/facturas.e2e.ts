@@ -155,11 +155,9 @@ test('lines of a tape are invoiced together and stay as they are, until their in
     await nuevo.fill('-100 abono')
     await teclado.pulsar('Enter')
     await page.getByRole('button', { name: 'Efectivo' }).click()
-    await page
-      .getByRole('dialog', { name: 'Complemento de pago' })
-      .getByRole('button', { name: 'Timbrar' })
-      .click()
-    await page.getByRole('button', { name: /^01/ }).click()
+    const complemento = page.getByRole('dialog', { name: 'Complemento de pago' })
+    await expect(complemento).toContainText('Forma de pago: 01 — Efectivo')
+    await complemento.getByRole('button', { name: 'Timbrar' }).click()
     await expect(page.getByText('CFDI P timbrado').last()).toBeVisible()
 
     await menuDe('X 2')
@@ -229,10 +227,13 @@ test('a day of invoices: mixed rates, a typing error, credit with its complement
     await expect(revision(page).getByText(/^PPD/)).toBeVisible()
     await teclado.pulsar('F2')
     await expect(page.getByRole('dialog', { name: 'Factura A-2 timbrada' })).toBeVisible()
+    // Enter collects nothing as long as nobody said how it was paid.
     await teclado.escribir('10')
     await teclado.pulsar('Enter')
+    await expect(page.getByRole('combobox', { name: 'Método de cobro' })).toBeFocused()
+    await teclado.escribir('efe')
+    await teclado.pulsar('Enter', 'F2')
     await page.getByRole('button', { name: 'Timbrar', exact: true }).click()
-    await page.getByText('01 — Efectivo').click()
     await expect(page.getByText('CFDI P timbrado')).toBeVisible()
 
     await agregar(page, teclado, 'huevo')
