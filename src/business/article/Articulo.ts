@@ -17,10 +17,8 @@ import {
 } from '#data/database/valores'
 import { type Campo, conCampos, type DeCampos } from '#data/records/campo'
 import type { Json } from '#data/records/Registros'
+import type { TasaIva } from '../price/precioConIva'
 import * as producto from './columnasProducto'
-
-/** 8 % is the rate along the northern and southern borders. */
-export type TasaIva = '0' | '8' | '16' | 'exento'
 
 /** A photo beyond the first three. */
 interface ImagenArticulo {

@@ -1,7 +1,7 @@
 import { asignarNumero, buscarLocalId } from '#data/database/ids'
 import { leerObjetos, leerRealFlexible, leerTexto } from '#data/database/valores'
+import type { TasaIva } from '../price/precioConIva'
 import { precioSinRedondeo } from '../price/precioConIva'
-import type { TasaIva } from './Articulo'
 
 type Json = Record<string, unknown>
 

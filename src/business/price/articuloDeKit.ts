@@ -1,5 +1,6 @@
-import type { Articulo, TasaIva } from '../article/Articulo'
+import type { Articulo } from '../article/Articulo'
 import type { Kit } from '../article/Kit'
+import type { TasaIva } from './precioConIva'
 import { ivaDeCompra } from './precioConIva'
 import type { ConPrecio } from './precioDeVenta'
 

@@ -1,10 +1,14 @@
 import { redondear2, redondear6 } from '#data/database/valores'
-import type { Articulo } from '../article/Articulo'
 
 const TASA = 0.16
 const IVA = 1 + TASA
 
-type ConTasa = Pick<Articulo, 'tasaIva'>
+/** 8 % is the rate along the northern and southern borders. */
+export type TasaIva = '0' | '8' | '16' | 'exento'
+
+interface ConTasa {
+  readonly tasaIva: TasaIva
+}
 
 /** The VAT that a supplier puts on its cost. */
 export const ivaDeCompra = ({ tasaIva }: ConTasa): number =>
@@ -46,7 +50,7 @@ export const listaDeNeto = (neto: number, articulo: ConTasa): number =>
   articulo.tasaIva === '16' ? neto : precioSinIva(sinRedondeo(neto * (1 + ivaDeCompra(articulo))))
 
 /** A cost as the supplier charges it. */
-export const costoConIva = (articulo: Pick<Articulo, 'precioCompra' | 'tasaIva'>): number =>
+export const costoConIva = (articulo: ConTasa & { readonly precioCompra: number }): number =>
   redondear2(articulo.precioCompra * (1 + ivaDeCompra(articulo)))
 
 /**

@@ -1,5 +1,5 @@
-import type { TasaIva } from '#business/article/Articulo'
 import { normalizarTasaIva } from '#business/article/Articulo'
+import type { TasaIva } from '#business/price/precioConIva'
 import { leerTexto, textoONulo } from '#data/database/valores'
 import type { CambiosArticulo } from '#features/catalogue/partesArticulo'
 import { plataforma } from '#platform/Plataforma'

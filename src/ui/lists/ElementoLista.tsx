@@ -2,7 +2,7 @@
 import { observer } from 'mobx-react-lite'
 import { memo } from 'react'
 import { marca } from '#nav/keyboard/marcas'
-import type { PropsMotor } from './MotorLista'
+import type { PropsMotor } from './PropsLista'
 
 interface PropsElemento<T> {
   id: string

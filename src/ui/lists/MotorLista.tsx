@@ -5,28 +5,13 @@
 // biome-ignore-all lint/a11y/noNoninteractiveTabindex: a table of divs, since only the rows in view exist
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { type CSSProperties, type Ref, useRef } from 'react'
+import { type Ref, useRef } from 'react'
 import { porTema } from '../porTema'
 import { ElementoLista } from './ElementoLista'
-import type { PropsListaVirtual } from './ListaVirtual'
 import { useAlto, useColumnas } from './medidasLista'
+import type { PropsMotor } from './PropsLista'
 import { useMandos } from './useMandos'
 import { useRecorrido } from './useRecorrido'
-
-export interface PropsMotor<T> extends PropsListaVirtual<T> {
-  /** Blank on an element, and a click with Shift or Ctrl; where nothing opens, Enter and any click. */
-  alMarcar?: (elemento: T, hasta: boolean) => void
-  marcado?: (elemento: T) => boolean
-  /** The elements are rows of a table: header and footer stay in view, and take this much room. */
-  tabla?: {
-    altoEncabezado: number
-    altoPie: number
-    columnas: number
-    estilo?: CSSProperties
-    /** Arrow up on the first row. */
-    alSubir: () => void
-  }
-}
 
 const Marco = styled('div')(
   porTema(({ palette }) => ({

@@ -1,6 +1,6 @@
 import { type FocusEvent, type KeyboardEvent, type MouseEvent, useRef } from 'react'
 import { intentar } from '../dialogs/intentar'
-import type { PropsMotor } from './MotorLista'
+import type { PropsMotor } from './PropsLista'
 import { tabulables } from './tabulables'
 import type { useRecorrido } from './useRecorrido'
 

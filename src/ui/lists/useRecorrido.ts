@@ -7,7 +7,7 @@ import {
   useRef,
   useState,
 } from 'react'
-import type { PropsMotor } from './MotorLista'
+import type { PropsMotor } from './PropsLista'
 import { tabulables } from './tabulables'
 import { useElementoActual } from './useElementoActual'
 import { useRenglones } from './useRenglones'

@@ -1,5 +1,6 @@
-import type { Articulo, TasaIva } from '#business/article/Articulo'
+import type { Articulo } from '#business/article/Articulo'
 import type { VarianteProducto } from '#business/article/VarianteProducto'
+import type { TasaIva } from '#business/price/precioConIva'
 import { costoConIva, netoDeLista, precioConIva } from '#business/price/precioConIva'
 import { buscarLocalId } from '#data/database/ids'
 import { type DatosFicha, datosDeFicha } from '#features/autoparts/DatosFicha'

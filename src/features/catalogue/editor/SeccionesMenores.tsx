@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { type ReactNode, useState } from 'react'
-import type { TasaIva } from '#business/article/Articulo'
 import { seVenNotas, seVeUrlWeb } from '#business/article/visibilidad'
+import type { TasaIva } from '#business/price/precioConIva'
 import { objetosImpuesto } from '#business/sat/CatalogosSat'
 import { BotonSugerirClaves, CampoClaveSat } from '#features/invoicing/puertas'
 import { PanelImpresionRapidaEtiquetas, seOfrecenEtiquetas } from '#features/printing/labels/puertas'

@@ -1,6 +1,6 @@
-import type { TasaIva } from '#business/article/Articulo'
 import { normalizarCodigo } from '#business/article/normalizarCodigo'
 import { detalleVariante } from '#business/article/VarianteProducto'
+import type { TasaIva } from '#business/price/precioConIva'
 import { precioSinIva } from '#business/price/precioConIva'
 import { sinHuecos } from '#data/database/valores'
 import { moduloEnUso } from '#nav/access/moduloEnUso'

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { TasaIva } from '#business/article/Articulo'
+import type { TasaIva } from '#business/price/precioConIva'
 import { precioSinIva } from '#business/price/precioConIva'
 import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid } from '#data/database/ids'
