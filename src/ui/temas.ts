@@ -286,7 +286,15 @@ function crearTema(modo: 'light' | 'dark'): Theme {
         styleOverrides: { tooltip: { backgroundColor: '#082545', color: '#ffffff', fontSize: 13 } },
       },
       MuiTab: { styleOverrides: { root: { minHeight: 44, ...foco(2, c.acento, -3) } } },
-      MuiTabs: { styleOverrides: { root: { minHeight: 44 } } },
+      MuiTabs: {
+        styleOverrides: {
+          root: {
+            minHeight: 44,
+            // Where there is nothing more on that side the tabs begin at the edge, as on each other page.
+            '& .MuiTabs-scrollButtons.Mui-disabled': { width: 0 },
+          },
+        },
+      },
     },
   })
 }

@@ -13,6 +13,7 @@ it.each([
   ['a slip of the program', new TypeError('x is undefined'), 'Inténtalo'],
   ['the database', con('SqliteError', 'no such table: x'), 'Inténtalo'],
   ['a socket', new Error('connect ECONNREFUSED 10.0.0.9:9100'), 'Inténtalo'],
+  ['a window that gave way', new Error('[birpc] rpc is closed, cannot call "consultar"'), 'Inténtalo'],
   ['nothing', undefined, 'Inténtalo'],
 ])('a user reads of %s what he understands', (_, error, texto) =>
   expect(mensajeDeError(error, 'Inténtalo')).toBe(texto),

@@ -148,7 +148,7 @@ export function mensajeErrorApi(error: ErrorApi): string {
 /** What machines say to each other, mostly in English. */
 const esTecnico = ({ name, message }: Error) =>
   /^(Type|Range|Reference|Syntax|Sqlite)Error$/.test(name) ||
-  /\b(E(CONN[A-Z]+|(HOST|NET)(UNREACH|DOWN)|NO(BUFS|ENT|MEM|SPC|TDIR|TEMPTY|TFOUND)|ACCES|PERM|PIPE|BUSY|AI_[A-Z]+|TIMEDOUT)\b|SQLITE_)/.test(
+  /^\[birpc\]|\b(E(CONN[A-Z]+|(HOST|NET)(UNREACH|DOWN)|NO(BUFS|ENT|MEM|SPC|TDIR|TEMPTY|TFOUND)|ACCES|PERM|PIPE|BUSY|AI_[A-Z]+|TIMEDOUT)\b|SQLITE_)/.test(
     message,
   )
 

@@ -22,9 +22,23 @@ interface PropsCampoTelefono {
 }
 
 const PAISES = [
-  { valor: 'mexico', etiqueta: '🇲🇽 MX', lada: '+52' },
-  { valor: 'usa', etiqueta: '🇺🇸 US', lada: '+1' },
+  { valor: 'mexico', bandera: '🇲🇽', siglas: 'MX', lada: '+52' },
+  { valor: 'usa', bandera: '🇺🇸', siglas: 'US', lada: '+1' },
 ] as const
+
+let banderas: boolean | undefined
+/** Not every system has flags among its letters: there two more letters or empty boxes would stand before the name. */
+function hayBanderas(): boolean {
+  if (banderas !== undefined) return banderas
+  const pincel = document.createElement('canvas').getContext('2d', { willReadFrequently: true })
+  if (!pincel) return false
+  pincel.font = '24px sans-serif'
+  pincel.fillText(PAISES[0].bandera, 0, 24)
+  const { data } = pincel.getImageData(0, 0, 32, 32)
+  // Letters and boxes are black.
+  banderas = data.some((color, i) => i % 4 < 3 && color > 60)
+  return banderas
+}
 
 const Fila = styled('div')({
   display: 'grid',
@@ -42,6 +56,10 @@ export function CampoTelefono({
   ...campo
 }: PropsCampoTelefono) {
   const lada = PAISES.find(uno => uno.valor === pais)?.lada
+  const opciones = PAISES.map(({ valor, bandera, siglas }) => ({
+    valor,
+    etiqueta: hayBanderas() ? `${bandera} ${siglas}` : siglas,
+  }))
   const escribir = (texto: string) => {
     const { local, pais: suyo } = leerTelefono(texto)
     if (suyo && suyo !== pais) alCambiarPais(suyo)
@@ -52,7 +70,7 @@ export function CampoTelefono({
       <Desplegable
         etiqueta="País"
         valor={pais}
-        opciones={PAISES}
+        opciones={opciones}
         alCambiar={alCambiarPais}
         deshabilitado={deshabilitado}
       />

@@ -159,7 +159,7 @@ const Marco = styled('div')(({ theme: { palette } }) => ({
 }))
 
 const ALTO_FILA = 42
-const ALTO_FILA_DEDO = 54
+const ALTO_FILA_DEDO = 58
 const ENTRADAS = 'input, textarea, select, [contenteditable=true]'
 
 /** Whoever types a letter means the search, whether the keyboard is in the list or nowhere. */

@@ -46,6 +46,8 @@ const Saldo = styled('div')(({ theme: { palette } }) => ({
     color: palette.text.secondary,
   },
   '& strong.hay': { color: palette.success.main },
+  // Both buttons stand beside each other.
+  '@media (max-width: 599.95px)': { '& .disponible': { flexBasis: '100%' } },
   '& .debe': { flexBasis: '100%', color: palette.error.main, fontWeight: 600 },
 }))
 

@@ -213,7 +213,7 @@ export default observer(function PantallaDemandaSucursal() {
         />
       ))}
       nombre={({ articulo }) => articulo.nombre}
-      alto={enFila ? undefined : conDedo() ? 94 : 82}
+      alto={enFila ? undefined : conDedo() ? 102 : 82}
       alAbrir={({ articulo }) => abrirDetalleArticulo(articulo)}
       dibujar={demanda => <Fila demanda={demanda} traspasa={traspasa} enFila={enFila} />}
       pie={() => traspasa && <small>Toca una sucursal para traspasar desde ahí</small>}

@@ -162,8 +162,7 @@ export const ChatNegocio = observer(() => {
           <BotonIcono
             icono="send"
             etiqueta="Preguntar"
-            estilo="relleno"
-            tamano={20}
+            tamano={22}
             ocupado={ocupado}
             alPresionar={() => preguntar()}
           />

@@ -48,7 +48,7 @@ const Fila = styled('div')(
       display: 'grid',
       gridTemplateColumns: 'auto minmax(0, 1fr) auto',
       gap: '0 6px',
-      padding: '5px 2px',
+      padding: '5px 8px 5px 2px',
       '& .foto': { display: 'none' },
       '& .inicio': { gridRow: '1 / span 2' },
       '& .textos': { gridArea: '1 / 2' },

@@ -155,13 +155,15 @@ const Ficha = styled('div')(({ theme: { palette } }) => ({
 const FichaArticulo = observer(({ de, articulo }: Props) => {
   const cuantas = de.cantidadDe(articulo)
   const { nombre, sku, codigoBarras } = articulo
+  // Of both a phone would show one and a half, and half a code is nobody's.
+  const codigo = sku || codigoBarras
   return (
     <Ficha>
       <div className="textos">
         <div className="nombre">{nombre}</div>
         <div className="datos">
           Stock <Existencia articulo={articulo} />
-          {[sku, codigoBarras].map(codigo => codigo && ` · ${codigo}`)}
+          {codigo && ` · ${codigo}`}
         </div>
       </div>
       <span className="pasos">

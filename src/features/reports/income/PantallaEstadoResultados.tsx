@@ -3,7 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { accionesReporte } from '#features/documents/puertas'
 import { utilidadDe } from '#features/sales/LineasVendidas'
 import { useControlador } from '#nav/routes/pagina'
-import { GraficaBarras } from '#ui/charts/GraficaBarras'
+import { type Barra, GraficaBarras } from '#ui/charts/GraficaBarras'
 import { CajaAviso } from '#ui/dialogs/CajaAviso'
 import { Boton } from '#ui/fields/Boton'
 import { FilaLista } from '#ui/lists/FilaLista'
@@ -62,6 +62,13 @@ const Resultados = ({ estado }: { estado: EstadoResultados }) => (
         </CajaAviso>
       )}
     </Seccion>
+    <GananciaPorDia barras={barrasDeDias(estado, estado.ganancias)} />
+  </>
+)
+
+/** One bar alone would only repeat what stands above. */
+const GananciaPorDia = ({ barras }: { barras: readonly Barra[] }) =>
+  barras.length > 1 && (
     <Seccion
       titulo="Ganancia en estos días"
       icono="bar_chart_rounded"
@@ -69,11 +76,10 @@ const Resultados = ({ estado }: { estado: EstadoResultados }) => (
     >
       <GraficaBarras
         etiqueta="Ganancia en estos días, antes de descuentos a lo fiado, merma y gastos"
-        barras={barrasDeDias(estado, estado.ganancias)}
+        barras={barras}
       />
     </Seccion>
-  </>
-)
+  )
 
 const Detalle = ({ estado }: { estado: EstadoResultados }) => (
   <>

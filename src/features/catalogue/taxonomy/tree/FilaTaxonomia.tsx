@@ -32,6 +32,11 @@ const Marco = styled('div')(
     '& .nombre': { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
     '& .nombre.lugar': { fontWeight: 600 },
     '& small': { flexShrink: 0, fontSize: 13, color: palette.text.secondary },
+    // Names are needed more than what they are: the sign before them says it, too.
+    '@media (max-width: 599.95px)': {
+      '& .nombre': { flexShrink: 0, maxWidth: '100%' },
+      '& small': { flexShrink: 1, overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
+    },
     '& .acciones': { display: 'flex', marginLeft: 'auto', flexShrink: 0 },
     '& .acciones button': { padding: 6 },
     '&.oculta': { opacity: 0.62 },
