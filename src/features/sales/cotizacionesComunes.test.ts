@@ -62,6 +62,10 @@ test('a quote made on one device is seen, changed and sold on another, and by no
 
 test('sold at two devices without a line between them, with other lines, it is one sale, and the money of two is told', async () => {
   const { telefono, oficina, alDia } = await abrirTienda()
+  // By their first sale the tills learn what their cloud keeps.
+  await poner(telefono, 'Llave')
+  await cobrar(telefono)
+  await alDia()
   const { idUuid: id } = await cotizar(telefono, 'Chapa', 2)
   await alDia()
   for (const [equipo, nombre] of [
@@ -78,7 +82,7 @@ test('sold at two devices without a line between them, with other lines, it is o
   const vale = total(telefono, id)
   expect([348, 255.2]).toContain(vale)
   expect(total(oficina, id)).toBe(vale)
-  const quedan = vale === 348 ? [47, 50] : [48, 49]
+  const quedan = vale === 348 ? [47, 49] : [48, 48]
   expect([telefono, oficina].map(existencias)).toEqual([quedan, quedan])
   const perdio = vale === 348 ? oficina : telefono
   await expect.poll(perdio.ultimoAviso, { timeout: 9000 }).toContain('también se cobró en otra caja')

@@ -13,6 +13,10 @@ const PASOS = Number(process.env.PASOS ?? 150)
 const enTexto = () =>
   baseLocalAbierta()!.consultar("SELECT COUNT(*) n FROM outbox WHERE typeof(payloadJson) = 'text'")
 
+/** Nothing is as good as not a word. */
+const sinVacios = (fila: Record<string, unknown>): Record<string, unknown> =>
+  Object.fromEntries(Object.entries(fila).filter(([, valor]) => valor !== '' && valor !== null))
+
 /**
  * All that the cloud has after this device got an account; when it came there doesn't count. `fallas`: of a hundred messages so
  * many go wrong at first, and the program dies now and then.
@@ -39,6 +43,9 @@ async function subir(carpeta: string, antes: () => Promise<unknown>, fallas = 0)
   return tablasDeSync.flatMap(tabla =>
     nube
       .vivas(tabla)
+      // What travels beside rows stands in them already.
+      .filter(({ clave }) => !String(clave).startsWith('resto.'))
+      .map(sinVacios)
       .map(({ version: _, actualizado_en: __, borrado_en: ___, ...fila }) => ({ tabla, ...fila }))
       .sort((a, b) => (JSON.stringify(a) < JSON.stringify(b) ? -1 : 1)),
   )
