@@ -8,7 +8,7 @@ import { buscar } from '#registry'
 import { leerCargo } from '../tape/leerCargo'
 import { agregarRenglon } from '../tape/renglones'
 import { fusionar } from '../tape/subgrupos'
-import { Cartera } from './Cartera'
+import { Cartera, esFolio } from './Cartera'
 
 const DIA = 86_400_000
 
@@ -58,6 +58,16 @@ it('counts how long somebody owes from the day on which his first unpaid note fe
   }
 })
 
+it.each([
+  ['V-000117', '117', true],
+  ['V-000117', '000117', true],
+  ['V-000117', 'V-000117', true],
+  ['V-000117', '17', false],
+  ['V-001170', '117', false],
+])('the note %s is meant by "%s": %s', (folio, buscado, esElla) =>
+  expect(esFolio({ folio }, buscado)).toBe(esElla),
+)
+
 it('finds by its folio also who has paid that note, and tells which one it is', async () => {
   const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }, { nombreCliente: 'Beto' }] })
   const pagada = await fiar(cliente('Ana'))
@@ -68,8 +78,7 @@ it('finds by its folio also who has paid that note, and tells which one it is', 
     cartera.lista.buscar(texto)
     return cartera.lista.visibles.map(uno => [uno.nombreCliente, cartera.notaBuscada(uno)?.folio])
   }
-  const numero = pagada.folio.replace(/^.*?0*(\d+)$/, '$1')
-  expect([hallados(pagada.folio), hallados(numero)]).toEqual(Array(2).fill([['Ana', pagada.folio]]))
+  expect(hallados(pagada.folio)).toEqual([['Ana', pagada.folio]])
   expect(hallados('')).toEqual([['Beto', undefined]])
   cartera.alCerrar()
 })

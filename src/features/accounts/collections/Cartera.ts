@@ -34,7 +34,7 @@ const CARGOS_ABIERTOS = `SELECT de, min(coalesce(s.json ->> '$.debida_desde', nu
 const PAUSA_MS = 500
 
 /** Whole, or its number alone: "117" of "V-000117". */
-const esFolio = ({ folio }: ResumenVenta, buscado: string) =>
+export const esFolio = ({ folio }: Pick<ResumenVenta, 'folio'>, buscado: string): boolean =>
   folio.toUpperCase() === buscado || /0*(\d*)$/.exec(folio)?.[1] === buscado.replace(/^0+/, '')
 
 interface NotasDebidas {
