@@ -14,6 +14,7 @@ import { ListaEsqueleto } from './ListaEsqueleto'
 import type { ListaFiltrada } from './ListaFiltrada'
 import type { ManejoLista } from './ManejoLista'
 import { MotorLista } from './MotorLista'
+import { ALTO_FILA_DEDO } from './medidasLista'
 import { contar, type NombreRegistros } from './NombreRegistros'
 import { type ColumnaTabla, TablaVirtual } from './TablaVirtual'
 import { type PropsEstadoVacio, TarjetaEstadoVacio } from './TarjetaEstadoVacio'
@@ -159,7 +160,6 @@ const Marco = styled('div')(({ theme: { palette } }) => ({
 }))
 
 const ALTO_FILA = 42
-const ALTO_FILA_DEDO = 58
 const ENTRADAS = 'input, textarea, select, [contenteditable=true]'
 
 /** Whoever types a letter means the search, whether the keyboard is in the list or nowhere. */

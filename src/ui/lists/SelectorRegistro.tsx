@@ -9,6 +9,7 @@ import { BarraFiltros } from './BarraFiltros'
 import type { ListaFiltrada } from './ListaFiltrada'
 import { ListaVirtual } from './ListaVirtual'
 import type { ManejoLista } from './ManejoLista'
+import { ALTO_FILA_DEDO } from './medidasLista'
 
 export interface PropsSelectorRegistro<T extends object> {
   titulo: string
@@ -83,7 +84,7 @@ export const SelectorRegistro = observer(function Selector<T extends object>({
         elementos={lista.visibles}
         clave={lista.clave}
         nombre={nombre}
-        alto={conDedo() ? 54 : 46}
+        alto={conDedo() ? ALTO_FILA_DEDO : 46}
         separacion={0}
         altoMaximo="min(420px, 55dvh)"
         reiniciarCon={lista.vuelta}

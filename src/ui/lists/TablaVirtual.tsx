@@ -82,6 +82,13 @@ const ALTO_FILA = 38
 const ALTO_FILA_DEDO = 44
 const ALTO_ENCABEZADO = 40
 const ANCHO_CASILLA = 44
+/** What the sums take below the cards … */
+const ALTO_RESUMEN = 80
+/** … of the height that both may have. */
+const sobreResumen = (alto: number | string | undefined) =>
+  alto === undefined
+    ? undefined
+    : `calc(${typeof alto === 'number' ? `${alto}px` : alto} - ${ALTO_RESUMEN}px)`
 /** What a digit takes at most, and what stands beside the text of a cell. */
 const ANCHO_DIGITO = 8.1
 const AIRE_CELDA = 16
@@ -452,7 +459,13 @@ function Tabla<T>(props: PropsTablaVirtual<T>) {
     <Marco ref={marco} className={`${medir ? 'varias' : ''}${altoMaximo === undefined ? '' : ' crece'}`}>
       {angosta === undefined ? null : angosta ? (
         <>
-          <MotorLista {...comunes} dibujar={dibujarFicha(props, marcas)} alto={68} medir />
+          <MotorLista
+            {...comunes}
+            altoMaximo={totales ? sobreResumen(altoMaximo) : altoMaximo}
+            dibujar={dibujarFicha(props, marcas)}
+            alto={68}
+            medir
+          />
           {totales && (
             <div className="ficha resumen">{cuerpoFicha(props, columna => totalDe(totales, columna))}</div>
           )}

@@ -1,5 +1,8 @@
 import { useLayoutEffect, useRef, useState } from 'react'
 
+/** Of a row for fingers: there a long name has two lines. */
+export const ALTO_FILA_DEDO = 58
+
 /** How many columns of this width fit; none until it is known. */
 export function useColumnas(
   marco: React.RefObject<HTMLElement | null>,

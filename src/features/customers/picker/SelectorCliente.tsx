@@ -13,6 +13,7 @@ import { useOcupado } from '#ui/fields/useOcupado'
 import { ListaEsqueleto } from '#ui/lists/ListaEsqueleto'
 import { ListaVirtual } from '#ui/lists/ListaVirtual'
 import type { ManejoLista } from '#ui/lists/ManejoLista'
+import { ALTO_FILA_DEDO } from '#ui/lists/medidasLista'
 import { conDedo, usePantallaAngosta } from '#ui/pantalla'
 import { filtrarClientes, prepararBusqueda } from '../buscarClientes'
 import { abrirAltaRapidaCliente } from '../puertas'
@@ -111,7 +112,7 @@ export const SelectorCliente = observer(
           elementos={hallados}
           clave={cliente => cliente.idUuid}
           nombre={nombreVisible}
-          alto={conDedo() ? 54 : 46}
+          alto={conDedo() ? ALTO_FILA_DEDO : 46}
           separacion={0}
           reiniciarCon={texto}
           alAbrir={elegir}

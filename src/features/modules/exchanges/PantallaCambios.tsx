@@ -151,6 +151,7 @@ export default function PantallaCambios() {
         {
           etiqueta: 'Registrar cambio',
           icono: 'swap_horiz',
+          estilo: 'principal',
           alPresionar: () => abrirRuta('/cambios-devoluciones/registrar'),
         },
       ]}

@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { useControlador } from '#nav/routes/pagina'
 import { CajaAviso } from '#ui/dialogs/CajaAviso'
 import { ListaEsqueleto } from '#ui/lists/ListaEsqueleto'
+import { ALTO_FILA_DEDO } from '#ui/lists/medidasLista'
 import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
 import { CuerpoPagina } from '#ui/pages/CuerpoPagina'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
@@ -20,7 +21,7 @@ const Lista = styled('ol')({
   padding: '8px 10px 0',
   listStyle: 'none',
   [`@media (min-width: ${ANCHO_PAGINA}px)`]: { padding: 0 },
-  '& > li': { height: 42, '@media (pointer: coarse)': { height: 54 } },
+  '& > li': { height: 42, '@media (pointer: coarse)': { height: ALTO_FILA_DEDO } },
 })
 
 const leerRanking = () => articulosMasVendidos(ultimosDias(DIAS), TOPE)
