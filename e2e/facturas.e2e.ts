@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { expect, type Page, test } from '@playwright/test'
 import { leerCfdiXml } from '#business/invoice/leerCfdiXml'
-import { subir } from '#cloud/filas'
+import { anotar } from '#cloud/filas'
 import { crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
 import { entrarSinPin, nuevoEquipo } from './equipo'
@@ -21,7 +21,7 @@ async function negocioConNube() {
   })
   const poner = (tabla: string, campos: Record<string, unknown>) => {
     const id = randomUUID()
-    subir(nube.nube.almacen, negocio, 'dueno', [{ tabla, id, campos }])
+    anotar(nube.nube.almacen, negocio, { tabla, id, campos })
     return id
   }
   const valor = JSON.stringify({ nueva_venta: true, historial_ventas: true, cfdi: true, clientes: true })
