@@ -241,6 +241,11 @@ export function asientosDeFila(tabla: string, id: string, campos: Campos): Asien
   const regla = buscarEn(reglas, tabla)
   const asiento = regla && (regla.cuando?.(campos) ?? true) && asientoSegun(regla, { tabla, id, campos })
   if (!asiento) return []
+  if (tabla === 'movimientos_deuda' && 'tipo_titular' in campos) {
+    // Whose it is may be told after the row itself, which counted as a debt until then.
+    const otra = asiento.cuenta === SALDO_FAVOR ? deProveedor.cuenta : SALDO_FAVOR
+    return [asiento, { id, cuenta: otra, de: '' }]
+  }
   if (asiento.cuenta !== 'articulo') return [asiento]
   const partes = Object.entries(PARTES_ARTICULO).flatMap(([cuenta, columna]) => {
     const de = uuidONulo(campos[columna])

@@ -217,3 +217,13 @@ test('a note that gets other lines moves today only what there is more of or les
   expect(await sumas()).toMatchObject({ cafe: 0, azucar: 0 })
   expect((await kardex(cafe)).at(-1)).toEqual(['CANCELACION_VENTA', 5, 0, 6])
 })
+
+test('money kept for a customer is no debt to a supplier, though its holder is told after it', async () => {
+  const [id, id_titular] = [nuevoUuid(), nuevoUuid()]
+  const campos = { id_titular, tipo: 'deposito', monto: 300 }
+  for (const suyos of [campos, { ...campos, tipo_titular: 'CLIENTE' }])
+    await guardarDeNube([{ tabla: 'movimientos_deuda', id, campos: suyos }], () => {})
+  expect(await base.consultar('SELECT cuenta FROM libro_sumas WHERE suma <> 0')).toEqual([
+    { cuenta: 'saldo_favor' },
+  ])
+})
