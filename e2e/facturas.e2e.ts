@@ -11,8 +11,9 @@ import { ir, venderSuelto } from './vender'
 // A program with a cloud beside it.
 test.slow()
 
+/** Invoices name customers as this cloud has them: it keeps their tax data. */
 async function negocioConNube() {
-  const nube = new ServidorNube()
+  const nube = new ServidorNube({ temple: 'guarda' })
   await nube.escuchar()
   const { negocio } = crearCuenta(nube.nube, {
     correo: 'ana@x.mx',
