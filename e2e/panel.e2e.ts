@@ -34,7 +34,7 @@ test('a sale made by keyboard shows on the home screen and in the history, and p
   await expect(page.getByRole('dialog')).toHaveCount(0)
 
   await teclado.pulsar('Control+1')
-  await expect(page.getByRole('button', { name: /Ventas · 1 doc\./ })).toContainText('A entregar $')
+  await expect(page.getByRole('button', { name: /Cobrado · 1 doc\./ })).toContainText('A entregar $')
   await teclado.pulsar('Control+2')
   await expect(page.getByPlaceholder('Buscar cliente, folio')).toBeFocused()
   await teclado.pulsar('ArrowDown', 'Enter')
