@@ -20,9 +20,9 @@ function paginaDe(base: string): number {
   if (!fs.existsSync(base)) return PAGINA_USUAL
   const archivo = fs.openSync(base, 'r')
   try {
-    const bytes = Buffer.alloc(2)
+    const bytes = new Uint8Array(2)
     fs.readSync(archivo, bytes, 0, 2, 16)
-    const pagina = bytes.readUInt16BE()
+    const pagina = new DataView(bytes.buffer).getUint16(0)
     return pagina >= 512 && Number.isInteger(Math.log2(pagina)) ? pagina : PAGINA_USUAL
   } finally {
     fs.closeSync(archivo)
