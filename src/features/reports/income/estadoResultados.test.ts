@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { nuevoUuid } from '#data/database/ids'
 import { unirPartes } from '#data/records/Registros'
@@ -90,6 +90,34 @@ it('goes from what was sold to what is left: VAT, cost, losses and the expenses 
     ['Jabón', 232],
     ['Flete', 58],
   ])
+})
+
+it('keeps an expense on the day of all else that happened then, in whatever time zone', async () => {
+  vi.stubEnv('TZ', 'America/Mexico_City')
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-10-02T06:30:00Z') })
+  const { articulo } = await abrirCaja({ articulos: [{ nombre: 'Pan', precioCompra: 10 }] })
+  await registrar('ServicioCaja', new ServicioCaja()).registrarGasto({
+    monto: 15,
+    categoria: 'Hielo',
+    concepto: '',
+  })
+  await registrarAjusteStock([{ articulo: articulo('Pan'), delta: -1 }], 'MERMA')
+  const del = async (dia: number) => {
+    const fecha = new Date(2026, 9, dia, 12)
+    const { merma, gastos } = await leerEstadoResultados({ desde: fecha, hasta: fecha })
+    return [merma, gastos]
+  }
+  expect([await del(1), await del(2)]).toEqual([
+    [0, 0],
+    [10, 15],
+  ])
+  vi.stubEnv('TZ', 'America/Tijuana')
+  expect([await del(1), await del(2)]).toEqual([
+    [10, 15],
+    [0, 0],
+  ])
+  vi.useRealTimers()
+  vi.unstubAllEnvs()
 })
 
 it('prints the 200 products that sold most, and the others as one line', async () => {

@@ -72,7 +72,8 @@ const GASTOS = `SELECT coalesce(nullif(trim(categoria), ''), 'Otros') categoria,
         AND ${entre("json ->> '$.fecha_movimiento'")}
     UNION ALL
     SELECT uuid, payloadJson ->> '$.categoria', payloadJson ->> '$.monto' FROM caja_mov_local INDEXED BY idx_caja_mov_salida
-      WHERE tipo = 'salida' AND json_valid(payloadJson) AND date(createdAt) BETWEEN ? AND ?
+      WHERE tipo = 'salida' AND json_valid(payloadJson)
+        AND coalesce(date(payloadJson ->> '$.fecha_movimiento', 'localtime'), date(createdAt)) BETWEEN ? AND ?
         AND uuid NOT IN (SELECT id FROM sync_hecho WHERE tabla = 'movimientos_caja'))
   GROUP BY 1 ORDER BY 2 DESC`
 
