@@ -374,6 +374,7 @@ describe('refuses, and says where', () => {
     [{ codigoBarras: '7501' }, 'codigoBarras', 'Playera lisa'],
     [{ codigoBarras: 'Lenteja|ABA-1' }, 'codigoBarras', 'QR de etiqueta'],
     [{ sku: 'pla-1' }, 'sku', 'Playera lisa'],
+    [{ sku: 'Lenteja|ABA-1' }, 'sku', 'QR de etiqueta'],
     [{ skuProveedor: 'X9' }, 'skuProveedor', 'Playera lisa'],
     [{ precio: '10%' }, 'precio', 'solo un número'],
     [{ precioMayoreo: '9' }, 'cantidadMinMayoreo', 'juntos'],

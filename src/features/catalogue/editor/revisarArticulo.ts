@@ -50,7 +50,8 @@ function mayoreo(campo: 'precioMayoreo' | 'cantidadMinMayoreo', datos: DatosArti
 const REVISIONES: [Campo, Revision][] = [
   ['nombre', d => !d.nombre.trim() && 'El nombre del artículo es obligatorio'],
   ['codigoBarras', (d, a) => !d.esServicio && (fallaDeEtiqueta(d.codigoBarras) ?? dueno(d.codigoBarras, a))],
-  ['sku', (d, a) => dueno(d.sku, a)],
+  // One that a list brought may be odd: who changes the price leaves it as it is.
+  ['sku', (d, a) => (d.sku !== a?.sku && fallaDeEtiqueta(d.sku, 'SKU')) || dueno(d.sku, a)],
   ['skuProveedor', (d, a) => !d.esServicio && duenoProveedor(d.skuProveedor, a)],
   [
     'precio',

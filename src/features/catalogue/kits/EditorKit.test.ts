@@ -43,6 +43,7 @@ it('a kit is put together, leads to its first fault, and costs at the till what 
     ['nombre', () => editor.f.cambiar('nombre', 'Frenos')],
     ['sku', () => editor.f.cambiar('sku', 'liq')],
     ['sku', () => editor.f.cambiar('sku', '7503000000017')],
+    ['sku', () => editor.f.cambiar('sku', 'Líquido|LIQ')],
     ['sku', () => editor.f.cambiar('sku', 'kit-1')],
     ['precio', () => editor.f.cambiar('precio', '250')],
     ['descripcion', () => editor.f.cambiar('descripcion', 'Frenos delanteros')],

@@ -18,6 +18,7 @@ import { type Falla, Formulario } from '#ui/forms/Formulario'
 import { contar } from '#ui/lists/NombreRegistros'
 import { formatearCantidad, formatearDinero, leerDinero } from '#ui/text/formato'
 import { articuloConCodigo } from '../articuloConCodigo'
+import { fallaDeEtiqueta } from '../editor/fallaDeEtiqueta'
 import { type DatosFichaKit, obtenerListaFichasKit } from '../ListaFichasKit'
 import { obtenerListaKits } from '../ListaKits'
 import { juntarRenglones } from '../lines/juntarRenglones'
@@ -229,6 +230,8 @@ export class EditorKit {
     if (!nombre.trim()) return { campo: 'nombre', mensaje: 'Indica el nombre del kit' }
     const codigo = sku.trim().toUpperCase()
     if (!codigo) return { campo: 'sku', mensaje: 'Indica el SKU del kit' }
+    const etiqueta = fallaDeEtiqueta(codigo, 'SKU')
+    if (etiqueta && codigo !== this.kit?.sku) return { campo: 'sku', mensaje: etiqueta }
     const otro = obtenerListaKits()
       .por('sku', codigo)
       .find(({ idUuid }) => idUuid !== this.kit?.idUuid)
