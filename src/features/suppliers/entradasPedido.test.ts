@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
+import { fichaDePrueba } from '#features/autoparts/pruebas'
 import { abrirCaja } from '#features/pos/pruebas'
-import { entradasDeLineas } from './entradasPedido'
+import { etiquetaDeArticulo } from '#features/printing/labels/etiquetaDeArticulo'
+import { buscar } from '#registry'
+import { entradaPedido, entradasDeLineas } from './entradasPedido'
 import { agruparPedidoProveedor } from './textoPedido'
 
 test('a sale is ordered again by what the goods are known by, kits by their parts', async () => {
@@ -40,4 +43,17 @@ test('a sale is ordered again by what the goods are known by, kits by their part
   expect(agruparPedidoProveedor(entradasDeLineas(lineas.map(leerLineaDocumento)))).toBe(
     '3 X 7501\n1 X CHAPA ESPECIAL\n1.5 X JITOMATE\n8 X NGK-1',
   )
+})
+
+test('the same part of two makers is ordered and labelled as two', async () => {
+  await abrirCaja({
+    modulos: { compatibilidad: true },
+    articulos: [{ nombre: 'Balata' }, { nombre: 'Balata' }],
+  })
+  const [una, otra] = buscar('ListaArticulos').todos
+  await fichaDePrueba(una!, { numero_parte: '7402', marca_pieza: 'WAGNER' })
+  await fichaDePrueba(otra!, { numero_parte: 'D1060', marca_pieza: 'MOOG' })
+  const entradas = [una!, otra!].map(articulo => entradaPedido({ articulo, cantidad: 1 }))
+  expect(agruparPedidoProveedor(entradas)).toBe('1 X #7402 · WAGNER\n1 X #D1060 · MOOG')
+  expect([una!, otra!].map(articulo => etiquetaDeArticulo(articulo, 1).sku)).toEqual(['7402', 'D1060'])
 })

@@ -2,6 +2,7 @@ import type { Articulo } from '#business/article/Articulo'
 import { detalleVariante } from '#business/article/VarianteProducto'
 import { type LineaDocumento, SKU_LIBRE } from '#business/document/LineaDocumento'
 import { textoVisibleLinea } from '#business/document/textosDocumento'
+import { codigoDeArticulo } from '#features/autoparts/nombreConClave'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { buscar } from '#registry'
 import type { EntradaPedido } from './textoPedido'
@@ -22,7 +23,7 @@ export function entradaPedido({ articulo, cantidad, idVariante, ...anotado }: Po
   const variante = idVariante ? obtenerListaVariantes().porUuid(idVariante) : undefined
   return {
     cantidad,
-    sku: articulo?.sku ?? anotado.sku ?? '',
+    sku: articulo ? codigoDeArticulo(articulo) : (anotado.sku ?? ''),
     skuProveedor: articulo?.skuProveedor ?? anotado.skuProveedor ?? '',
     codigoBarras: variante?.codigoBarras || articulo?.codigoBarras,
     nombre: articulo ? (articulo.esServicio ? '' : articulo.nombre) : anotado.nombre,

@@ -2,6 +2,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import type { Articulo } from '#business/article/Articulo'
 import { RetratoArticulo } from '#business/article/RetratoArticulo'
+import { claveDePieza } from '#features/autoparts/nombreConClave'
 import { marca } from '#nav/keyboard/marcas'
 import { useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
@@ -40,6 +41,7 @@ interface PropsElegido {
 /** The product that a page of the warehouse works on, with its stock; a tap picks another one. */
 export const TarjetaArticuloElegido = observer(({ articulo, alElegir }: PropsElegido) => {
   const { id } = useRuta().consulta
+  const codigo = articulo && [claveDePieza(articulo), articulo.sku.trim()].filter(Boolean).join(' · ')
   const cargando = !articulo && id && !buscar('ListaArticulos').cargada
   return (
     <Tarjeta
@@ -53,7 +55,7 @@ export const TarjetaArticuloElegido = observer(({ articulo, alElegir }: PropsEle
         <small>
           {articulo ? (
             <>
-              {articulo.sku.trim() && `${articulo.sku} · `}Stock <b>{formatearCantidad(articulo.stock)}</b>
+              {codigo && `${codigo} · `}Stock <b>{formatearCantidad(articulo.stock)}</b>
             </>
           ) : (
             'Busca por nombre, SKU o escanea'

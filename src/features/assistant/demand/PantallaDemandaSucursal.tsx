@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { makeAutoObservable } from 'mobx'
 import { observer } from 'mobx-react-lite'
+import { claveDePieza } from '#features/autoparts/nombreConClave'
 import { abrirDetalleArticulo } from '#features/catalogue/puertas'
 import { Consulta, filasDe } from '#features/reports/Consulta'
 import { agregarArticuloAPedido, seHacenPedidos } from '#features/suppliers/orders/puertas'
@@ -125,7 +126,7 @@ const Fila = ({ demanda, traspasa, enFila }: PropsFila) => {
     <Renglon className={enFila ? 'en-fila' : undefined}>
       <FilaLista
         titulo={articulo.nombre}
-        datos={[articulo.sku && `SKU ${articulo.sku}`]}
+        datos={[claveDePieza(articulo), articulo.sku && `SKU ${articulo.sku}`]}
         cifra={formatearCantidad(vendidas)}
         estado="vendidas"
         botonesFijos

@@ -2,6 +2,7 @@ import { computed, makeObservable } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { seVeCosto } from '#business/article/visibilidad'
 import { negativosEnOtras } from '#data/ledger/existencias'
+import { claveDePieza } from '#features/autoparts/nombreConClave'
 import { abrirDetalleArticulo } from '#features/catalogue/puertas'
 import { Consulta, estadoDe } from '#features/reports/Consulta'
 import { ultimosDias } from '#features/reports/ultimosDias'
@@ -67,12 +68,13 @@ class ControladorAnomalias {
   }
 }
 
-const Fila = ({ tipo, nombre, sku, stock, sucursal, vendido }: AlertaAnomalia) =>
+const Fila = ({ tipo, nombre, sku, articulo, stock, sucursal, vendido }: AlertaAnomalia) =>
   tipo === 'bajo_costo' && vendido ? (
     <FilaLista
       icono="trending_down"
       titulo={nombre}
       datos={[
+        articulo && claveDePieza(articulo),
         sku && `SKU ${sku}`,
         contar(vendido.ventas, ['venta', 'ventas']),
         `la última el ${fechaDiaMes(vendido.ultimo)}`,
@@ -85,7 +87,11 @@ const Fila = ({ tipo, nombre, sku, stock, sucursal, vendido }: AlertaAnomalia) =
     <FilaLista
       icono="inventory_2_outlined"
       titulo={nombre}
-      datos={[sku && `SKU ${sku}`, sucursal && buscar('ListaSucursales').nombreDe(sucursal)]}
+      datos={[
+        articulo && claveDePieza(articulo),
+        sku && `SKU ${sku}`,
+        sucursal && buscar('ListaSucursales').nombreDe(sucursal),
+      ]}
       cifra={formatearCantidad(stock ?? 0)}
       estado="Stock negativo"
       tono="aviso"

@@ -2,6 +2,7 @@ import { computed, makeObservable } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { seVeCosto } from '#business/article/visibilidad'
+import { claveDePieza } from '#features/autoparts/nombreConClave'
 import { abrirDetalleArticulo } from '#features/catalogue/puertas'
 import { abrirWhatsApp } from '#features/notifications/puertas'
 import { Consulta, estadoDe } from '#features/reports/Consulta'
@@ -157,6 +158,7 @@ export const PanelReorden = observer(() => {
             inicio={<RetratoArticulo comoSigno articulo={articulo} lado={32} />}
             titulo={nombre}
             datos={[
+              claveDePieza(articulo),
               sku && `SKU ${sku}`,
               `Stock ${formatearCantidad(stock)}`,
               stockMinimo > 0 ? `Mín ${formatearCantidad(stockMinimo)}` : 'Para 14 días',

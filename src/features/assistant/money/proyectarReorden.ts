@@ -1,5 +1,6 @@
 import type { Articulo } from '#business/article/Articulo'
 import { redondear2, redondear3 } from '#data/database/valores'
+import { codigoDeArticulo } from '#features/autoparts/nombreConClave'
 import { cantidadReponer } from '#features/suppliers/reabasto'
 
 /** What was sold in so many days tells what the next two weeks take. */
@@ -49,7 +50,7 @@ export const textoPedidoReorden = (renglones: readonly LineaReorden[]): string =
   [
     'Pedido sugerido por proyección de reorden (revisar antes de enviar):',
     ...renglones.map(
-      ({ articulo: { sku, nombre }, cantidad, urgente }) =>
-        `- ${sku ? `${sku}: ` : ''}${nombre} × ${cantidad}${urgente ? ' (urgente)' : ''}`,
+      ({ articulo, cantidad, urgente }) =>
+        `- ${[codigoDeArticulo(articulo), articulo.nombre].filter(Boolean).join(': ')} × ${cantidad}${urgente ? ' (urgente)' : ''}`,
     ),
   ].join('\n')

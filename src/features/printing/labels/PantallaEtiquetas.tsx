@@ -3,6 +3,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { type RefObject, useLayoutEffect, useRef, useState } from 'react'
 import { ASPECTO_STOCK, nivelStock } from '#business/article/nivelStock'
+import { claveDePieza, codigoDeArticulo } from '#features/autoparts/nombreConClave'
 import { seLeOfrece } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador, useRuta } from '#nav/routes/pagina'
@@ -95,7 +96,7 @@ const Imprimir = ({ de, articulo }: Props) => (
 
 const columnasDe = (de: ControladorEtiquetas): ColumnaTabla<FilaEtiqueta>[] => [
   { clave: 'nombre', etiqueta: 'Artículo', anchoMinimo: 180, dibujar: ({ nombre }) => <b>{nombre}</b> },
-  { clave: 'sku', etiqueta: 'Código', ancho: 0, anchoMinimo: 130 },
+  { clave: 'sku', etiqueta: 'Código', ancho: 0, anchoMinimo: 130, valor: codigoDeArticulo },
   { clave: 'codigoBarras', etiqueta: 'Cód. barras', ancho: 0, anchoMinimo: 140 },
   {
     clave: 'stock',
@@ -156,7 +157,7 @@ const FichaArticulo = observer(({ de, articulo }: Props) => {
   const cuantas = de.cantidadDe(articulo)
   const { nombre, sku, codigoBarras } = articulo
   // Of both a phone would show one and a half, and half a code is nobody's.
-  const codigo = sku || codigoBarras
+  const codigo = claveDePieza(articulo) || sku || codigoBarras
   return (
     <Ficha>
       <div className="textos">

@@ -1,6 +1,7 @@
 import type { Articulo } from '#business/article/Articulo'
 import { nombreConVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import { precioHoy } from '#business/price/precioHoy'
+import { numeroDePieza } from '#features/autoparts/nombreConClave'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { copiasValidas, type EtiquetaParaImprimir } from './EtiquetaParaImprimir'
@@ -11,10 +12,12 @@ export function etiquetaDeArticulo(
   piezas: number,
   variante?: VarianteProducto,
 ): EtiquetaParaImprimir {
+  const codigoBarras = variante?.codigoBarras || articulo.codigoBarras
   return {
     nombre: nombreConVariante(articulo.nombre, variante),
-    sku: variante?.sku || articulo.sku,
-    codigoBarras: variante?.codigoBarras || articulo.codigoBarras,
+    // Without any code the same part of two makers would have the same label.
+    sku: variante?.sku || articulo.sku || (codigoBarras ? '' : numeroDePieza(articulo)),
+    codigoBarras,
     precio: precioHoy(articulo, 1, variante).pagado || undefined,
     copias: copiasValidas(Math.ceil(piezas)),
     articulo: (variante ?? articulo).idUuid || undefined,

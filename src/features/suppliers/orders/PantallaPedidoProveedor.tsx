@@ -3,6 +3,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import type { Articulo } from '#business/article/Articulo'
 import { seVeCosto } from '#business/article/visibilidad'
+import { codigoDeArticulo } from '#features/autoparts/nombreConClave'
 import { CapturaRenglones } from '#features/catalogue/puertas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useControlador } from '#nav/routes/pagina'
@@ -60,7 +61,7 @@ function datosDeLinea({ linea }: RenglonPedido, hay: number, articulo?: Articulo
   const minimo = conMinimo ? `/${formatearCantidad(articulo.stockMinimo)}` : ''
   const faltan = porLlegar(linea)
   return [
-    articulo?.skuProveedor || articulo?.sku || sku || 'Sin SKU',
+    articulo?.skuProveedor || (articulo && codigoDeArticulo(articulo)) || sku || 'Sin SKU',
     articulo && `Stock ${formatearCantidad(hay)}${minimo}`,
     seVeCosto() && costoUnitario > 0 && formatearCosto(costoUnitario),
     recibida > 0 && `Recibido ${formatearCantidad(recibida)}`,

@@ -8,6 +8,7 @@ import { describir } from '#data/records/columna'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { registrarOperacion } from '#data/sync/operaciones'
+import { codigoDeArticulo } from '#features/autoparts/nombreConClave'
 import { buscarOpcional } from '#registry'
 import { cargarProveedoresUsuales, proveedorUsual } from '../proveedorUsual'
 import { ListaLlegadas, type LlegadaPedido } from './ListaLlegadas'
@@ -229,7 +230,7 @@ export class ServicioPedidosProveedor {
       idProveedor: proveedor?.idUuid ?? '',
       nombreProveedor: proveedor?.nombre ?? '',
       nombre: articulo?.nombre ?? '',
-      sku: articulo?.sku ?? '',
+      sku: articulo ? codigoDeArticulo(articulo) : '',
       cantidad: 0,
       costoUnitario: articulo?.precioCompra || undefined,
       marcado: false,

@@ -1,5 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { useState } from 'react'
+import { codigoDeArticulo } from '#features/autoparts/nombreConClave'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { Boton } from '#ui/fields/Boton'
@@ -71,12 +72,12 @@ function SelectorFaltantes({ faltantes, cerrar }: PropsSelector) {
         separacion={0}
         altoMaximo="min(480px, 55dvh)"
         dibujar={uno => {
-          const { nombre, stock, stockMinimo, skuProveedor, sku } = uno.articulo
+          const { nombre, stock, stockMinimo, skuProveedor } = uno.articulo
           const datos = [
             proveedorDe(uno),
             `Stock ${formatearCantidad(stock)} / mín. ${formatearCantidad(stockMinimo)}`,
             `pedir ${formatearCantidad(uno.cantidad)}`,
-            skuProveedor || sku,
+            skuProveedor || codigoDeArticulo(uno.articulo),
           ]
           return (
             <Fila>

@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite'
 import type { Articulo } from '#business/article/Articulo'
 import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { seVeCosto } from '#business/article/visibilidad'
+import { claveDePieza } from '#features/autoparts/nombreConClave'
 import { useControlador } from '#nav/routes/pagina'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { contar } from '#ui/lists/NombreRegistros'
@@ -39,6 +40,7 @@ export default observer(function PantallaListaReinversion() {
           inicio={<RetratoArticulo comoSigno articulo={articulo} lado={32} />}
           titulo={nombre || 'Artículo'}
           datos={[
+            claveDePieza(articulo),
             sku && `SKU ${sku}`,
             `Stock ${formatearCantidad(stock)} / Mín ${formatearCantidad(stockMinimo)}`,
           ]}

@@ -1,8 +1,10 @@
 import { computed, makeObservable } from 'mobx'
 import { observer } from 'mobx-react-lite'
+import type { Articulo } from '#business/article/Articulo'
 import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { seVeCosto } from '#business/article/visibilidad'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
+import { codigoDeArticulo } from '#features/autoparts/nombreConClave'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { copiarTexto } from '#ui/dialogs/avisos'
@@ -42,10 +44,13 @@ class ControladorReabasto {
 const inversion = (renglones: readonly RenglonReabasto[]) =>
   formatearDinero(renglones.reduce((suma, renglon) => suma + renglon.inversion, 0))
 
+const nombreCompleto = (articulo: Articulo) =>
+  [articulo.nombre, codigoDeArticulo(articulo)].filter(Boolean).join(' · ')
+
 async function copiar(renglones: readonly RenglonReabasto[]) {
   const lineas = renglones.map(
     ({ marca, articulo, cantidadPedir, inversion: costo }) =>
-      `- [${marca}] ${articulo.nombre} (SKU ${articulo.sku}) · Pedir: ${cantidadPedir}${seVeCosto() ? ` · Costo est: ${formatearDinero(costo)}` : ''}`,
+      `- [${marca}] ${nombreCompleto(articulo)} · Pedir: ${cantidadPedir}${seVeCosto() ? ` · Costo est: ${formatearDinero(costo)}` : ''}`,
   )
   const pedido = [`Pedido sugerido (${lineas.length} piezas):`, ...lineas]
   await copiarTexto(pedido.join('\n'), 'Pedido sugerido copiado.')
@@ -78,7 +83,7 @@ export default observer(function PantallaReabastoMinMax() {
           inicio={<RetratoArticulo comoSigno articulo={articulo} lado={32} />}
           titulo={marca === SIN_MARCA ? articulo.nombre : `${articulo.nombre} (${marca})`}
           datos={[
-            `SKU ${articulo.sku}`,
+            articulo.sku && `SKU ${articulo.sku}`,
             numeroParte && `#${numeroParte}`,
             ubicacion && `Gaveta ${ubicacion}`,
             `Stock ${formatearCantidad(articulo.stock)} / Mín ${formatearCantidad(articulo.stockMinimo)}`,

@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { useMemo, useState } from 'react'
 import { unidadDe } from '#business/article/enSuUnidad'
 import { RetratoArticulo } from '#business/article/RetratoArticulo'
+import { nombreConClave } from '#features/autoparts/nombreConClave'
 import { abrirFormularioArticulo, elegirArticulo } from '#features/catalogue/puertas'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { buscar } from '#registry'
@@ -16,6 +17,7 @@ import { Icono } from '#ui/text/Icono'
 import { articuloDeLinea } from './articuloDeLinea'
 import { buscarParecidos } from './buscarParecidos'
 import type { ControladorRevisionPrecarga } from './ControladorRevisionPrecarga'
+import type { CandidatoArticulo } from './DocumentoCompra'
 import {
   type CampoLinea,
   conCampo,
@@ -108,6 +110,12 @@ function Cifra({ linea, campo, etiqueta, revision }: PropsCifra) {
   )
 }
 
+/** Of another maker it is another product. */
+const nombreDe = ({ idArticulo, nombreArticulo }: CandidatoArticulo): string => {
+  const articulo = buscar('ListaArticulos').porNumero(idArticulo)
+  return articulo ? nombreConClave(articulo) : nombreArticulo
+}
+
 interface PropsTarjeta {
   linea: LineaPrecarga
   revision: ControladorRevisionPrecarga
@@ -140,7 +148,7 @@ export const TarjetaLineaPrecarga = observer(({ linea, revision }: PropsTarjeta)
           <RetratoArticulo articulo={suyo} nombre={articulo?.nombreArticulo} lado={32} />
           {articulo ? (
             <span>
-              {articulo.nombreArticulo}
+              {nombreDe(articulo)}
               {articulo.sku && ` (SKU ${articulo.sku})`}
             </span>
           ) : (
@@ -163,7 +171,7 @@ export const TarjetaLineaPrecarga = observer(({ linea, revision }: PropsTarjeta)
                 <Boton
                   key={candidato.idArticulo}
                   variante="texto"
-                  etiqueta={candidato.nombreArticulo}
+                  etiqueta={nombreDe(candidato)}
                   icono="swap_horiz"
                   alPresionar={() => revision.asignar(linea, candidato)}
                 />

@@ -5,6 +5,7 @@ import { proveedorDe } from '#business/supplier/proveedorDe'
 import { folioDeUuid } from '#data/database/ids'
 import type { MovimientoLibro } from '#data/ledger/leerLibro'
 import { lugarDe } from '#data/settings/sucursalParaOperar'
+import { nombreConClave } from '#features/autoparts/nombreConClave'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { buscarOpcional } from '#registry'
 import { fechaCorta, formatearCantidad } from '#ui/text/formato'
@@ -49,11 +50,12 @@ function papelDe({ id, tipo, documento = '' }: MovimientoLibro) {
 
 /** The kardex of a product in a branch on paper; `movimientos` oldest first. */
 export function reporteKardex(
-  { idArticulo, sku, nombre, stock }: Articulo,
+  articulo: Articulo,
   movimientos: readonly MovimientoLibro[],
   periodo: { desde: Date; hasta: Date } | undefined,
   idSucursal?: string,
 ): DocumentoReporte {
+  const { idArticulo, sku, stock } = articulo
   const sucursal = lugarDe(idSucursal)
   const [primero, ultimo] = [movimientos[0], movimientos.at(-1)]
   const { entradas, salidas } = sumarMovimientos(movimientos)
@@ -63,7 +65,7 @@ export function reporteKardex(
     subtitulo: sku.trim() || `#${idArticulo}`,
     nombreArchivo: `kardex_${clave.replace(/[^\w-]/g, '_')}`,
     encabezados: [
-      nombre,
+      nombreConClave(articulo),
       ...(sucursal ? [`Sucursal: ${sucursal}`] : []),
       ...(periodo
         ? [`Del ${fechaCorta(periodo.desde)} al ${fechaCorta(new Date(periodo.hasta.getTime() - 1))}`]

@@ -9,6 +9,7 @@ import { folioDeUuid, nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { redondear4 } from '#data/database/valores'
 import type { Parte } from '#data/records/Registros'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
+import { codigoDeArticulo } from '#features/autoparts/nombreConClave'
 import { cambioArticulo } from '#features/catalogue/partesArticulo'
 import type { Ingreso, LineaIngreso } from './Ingreso'
 
@@ -79,7 +80,7 @@ export const lineaGuardada = (linea: LineaLlegada, idIngreso: string): LineaIngr
   idLote: linea.lote,
   esServicio: linea.articulo.esServicio,
   nombre: nombreConVariante(linea.articulo.nombre, linea.variante),
-  sku: linea.articulo.sku,
+  sku: codigoDeArticulo(linea.articulo),
   cantidad: linea.cantidad,
   costo: linea.costo,
   iva: linea.iva,

@@ -15,6 +15,7 @@ import { unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { nombreUsuario } from '#data/session/nombreUsuario'
 import { registrarOperacion } from '#data/sync/operaciones'
+import { codigoDeArticulo } from '#features/autoparts/nombreConClave'
 import { buscar, obtener } from '#registry'
 import type { PermisoAjuste } from '../permisoAjuste'
 import type { Ingreso, LineaIngreso } from '../receipts/Ingreso'
@@ -139,7 +140,7 @@ export class ServicioDevoluciones {
         idVariante: variante?.idUuid,
         idLote: lote,
         nombre: nombreConVariante(articulo.nombre, variante),
-        sku: articulo.sku,
+        sku: codigoDeArticulo(articulo),
         cantidad,
         costo,
         series: series.join(', '),

@@ -3,6 +3,7 @@ import { obtenerSeries } from '#business/goods/ListaSeries'
 import { garantiaVence, type Serie } from '#business/goods/Serie'
 import { folioDeUuid } from '#data/database/ids'
 import { lugarDe } from '#data/settings/sucursalParaOperar'
+import { claveDePieza } from '#features/autoparts/nombreConClave'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
@@ -60,6 +61,7 @@ export const BuscarSeries = observer(() => {
           icono="pin_outlined"
           titulo={`${serie.serie} · ${articuloDe(serie)?.nombre ?? ''}`}
           datos={[
+            claveDePieza({ idUuid: serie.idArticulo }),
             serie.estado === 'EN_STOCK' && lugarDe(serie.idSucursal),
             serie.folioVenta && `Venta ${serie.folioVenta}`,
             ventaDe(serie)?.nombreCliente,

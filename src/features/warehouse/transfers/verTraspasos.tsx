@@ -4,6 +4,7 @@ import { pedirSeries } from '#business/goods/pedirSeries'
 import { reporteDeLista } from '#business/paper/reporteDeLista'
 import { redondear3 } from '#data/database/valores'
 import { lugarDe } from '#data/settings/sucursalParaOperar'
+import { codigoDeArticulo } from '#features/autoparts/nombreConClave'
 import { generarPdfYAbrir } from '#features/documents/puertas'
 import { buscar } from '#registry'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
@@ -28,8 +29,11 @@ import {
 const titulo = ({ nota, idSucursal }: TraspasoHecho) => `${nota}, de ${lugarDe(idSucursal)}`
 
 const articuloDe = (uuid: string) => {
-  const { nombre = 'Artículo eliminado', sku = '' } = buscar('ListaArticulos').porUuid(uuid) ?? {}
-  return { nombre, sku }
+  const articulo = buscar('ListaArticulos').porUuid(uuid)
+  return {
+    nombre: articulo?.nombre ?? 'Artículo eliminado',
+    sku: articulo ? codigoDeArticulo(articulo) : '',
+  }
 }
 
 /** Goes along with the goods: whoever receives them writes down what he counts. */
