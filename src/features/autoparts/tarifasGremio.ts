@@ -1,6 +1,7 @@
 import type { Articulo } from '#business/article/Articulo'
 import { DESCUENTOS_USUALES, type DescuentosNivel, type TarifasGremio } from '#business/price/reglasPrecio'
 import { leerRealFlexible } from '#data/database/valores'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar, buscarOpcional } from '#registry'
 import { obtenerRefacciones } from './IndiceRefacciones'
 import { ENTRADA } from './reglasRefaccionaria'
@@ -34,6 +35,10 @@ export const descuentosGremio = (): DescuentosNivel =>
 /** All tills take it from now on. */
 export const fijarDescuentoGremio = (nivel: keyof DescuentosNivel, porcentaje: number): Promise<void> =>
   buscar('ConfiguracionNegocio').fijarParte(ENTRADA, { [CLAVES[nivel]]: porcentaje })
+
+/** The trade prices that a part has of its own, in a shop that sells to the trade. */
+export const preciosGremio = (articulo: Articulo): TarifasGremio['precios'] =>
+  moduloEnUso('niveles_precio_cliente') ? tarifasGremio(articulo).precios : undefined
 
 /** What trade customers pay for a part: its own trade prices and, without one, the shop's percentages off the list price. */
 export function tarifasGremio(articulo: Articulo): TarifasGremio {

@@ -1,5 +1,10 @@
 import type { DatosFicha } from '#business/article/FichaRefaccion'
-import { ImportacionProductos, type ListaDeProductos } from '#features/catalogue/import/puertas'
+import { sinHuecos } from '#data/database/valores'
+import {
+  avisoDePrecios,
+  ImportacionProductos,
+  type ListaDeProductos,
+} from '#features/catalogue/import/puertas'
 import { buscar } from '#registry'
 import { compararNombres } from '#ui/text/compararNombres'
 import { obtenerRefacciones } from '../IndiceRefacciones'
@@ -19,6 +24,13 @@ const columnasDe = (pieza: PiezaDeLista): Partial<DatosFicha> =>
     }).filter(([, valor]) => valor),
   )
 
+const hallar = ({ datos: { codigoBarras, sku }, pieza }: FilaCatalogo) =>
+  hallarPieza({
+    ...pieza,
+    nombre: pieza.enLista,
+    codigos: [codigoBarras, sku].flatMap(codigo => codigo || []),
+  })
+
 const CATALOGO: ListaDeProductos<FilaCatalogo> = {
   titulo: 'Importar catálogo de refacciones',
   ayuda:
@@ -28,14 +40,16 @@ const CATALOGO: ListaDeProductos<FilaCatalogo> = {
   diario: 'refacciones',
   leer: async tabla => {
     await Promise.all([buscar('ListaArticulos').carga, obtenerRefacciones().cargar()])
-    return leerCatalogo(tabla)
+    const lectura = await leerCatalogo(tabla)
+    const aviso = avisoDePrecios(
+      lectura.filas.map(fila => {
+        const { precioMecanico: mecanico, precioTaller: taller } = fila.pieza
+        return { visto: hallar(fila), datos: fila.datos, gremio: sinHuecos({ mecanico, taller }) }
+      }),
+    )
+    return aviso ? { ...lectura, avisos: [...(lectura.avisos ?? []), aviso] } : lectura
   },
-  hallar: ({ datos: { codigoBarras, sku }, pieza }) =>
-    hallarPieza({
-      ...pieza,
-      nombre: pieza.enLista,
-      codigos: [codigoBarras, sku].flatMap(codigo => codigo || []),
-    }),
+  hallar,
   nombre: ({ pieza: { marcaPieza, numeroParte, porEmpaque, enLista } }, nombre) =>
     `${[marcaPieza, numeroParte].filter(Boolean).join(' ')} — ${nombre}${enLista && compararNombres(enLista, nombre) !== 0 ? ` (en la lista: ${enLista})` : ''}${porEmpaque ? ' (su costo no cambia: se compra por empaque)' : ''}`,
   aparte: aparteDeFicha(({ pieza }) => ({ columnas: columnasDe(pieza), codigos: pieza.codigos })),

@@ -300,6 +300,16 @@ test('what workshops pay, and who takes many, follows the price, and goes back w
   expect(suyos()).toEqual([116, 90, 100, undefined])
 })
 
+test('a catalogue says for whom a part would now cost less than the shop pays, unless it brings that price, too', async () => {
+  await buscar('ServicioModulos').guardar({ compatibilidad: true, niveles_precio_cliente: true })
+  await fichaDePrueba(tienda.articulo('Balata Wagner'), { precio_taller: precioSinIva(100) })
+  const avisos = async (csv: string) => (await importar(csv)).lectura.avisos?.join() ?? ''
+  expect(await avisos('marca,no parte,costo,precio,taller\nwagner,gp1593,90,150,130')).toBe('')
+  expect(await avisos('marca,no parte,costo,precio\nwagner,gp1593,120,180')).toContain(
+    'el precio de taller está en $130.00, y cuesta $139.20',
+  )
+})
+
 test('a list is there again for whoever left it to sell, and in no other business', async () => {
   const lista = listaAbierta()
   await lista.leerTexto('codigo,marca,costo\ngp1593,wagner,90')

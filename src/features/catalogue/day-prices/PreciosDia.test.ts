@@ -158,7 +158,7 @@ it('says which prices for many, or for a whole package, don’t go with the new 
     hoja.escribir(llamado(nombre), columna, texto)
     await hoja.f.guardar()
     hoja.alGuardar()
-    return preciosDesfasados(llamado(nombre), true)
+    return preciosDesfasados(llamado(nombre), { conCosto: true })
   }
   expect(await guardar('Hass', 'costo', '23')).toEqual([])
   expect(await guardar('Taza', 'precio', '90')).toEqual([])

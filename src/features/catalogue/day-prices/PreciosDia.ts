@@ -4,6 +4,7 @@ import { seVeCosto } from '#business/article/visibilidad'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { estadoPrecio, margenPrecio, perdidaPrecio, precioSugerido } from '#business/price/precioDia'
 import { perdidaEmpaque, preciosDesfasados } from '#business/price/preciosDesfasados'
+import { preciosGremio } from '#features/autoparts/tarifasGremio'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { buscar } from '#registry'
 import { confirmar, ejecutarConProgreso } from '#ui/dialogs/dialogos'
@@ -308,7 +309,9 @@ export class PreciosDia {
     const lista = buscar('ListaArticulos')
     const otros = this.#guardados.flatMap(uuid => {
       const articulo = lista.porUuid(uuid)
-      const faltas = articulo ? preciosDesfasados(articulo, seVeCosto()) : []
+      const faltas = articulo
+        ? preciosDesfasados(articulo, { conCosto: seVeCosto(), gremio: preciosGremio(articulo) })
+        : []
       return articulo && faltas.length ? { articulo, texto: `${articulo.nombre}: ${faltas.join('; ')}` } : []
     })
     if (!otros.length) return

@@ -6,7 +6,6 @@ import { seVeCosto } from '#business/article/visibilidad'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import { precioConIva } from '#business/price/precioConIva'
-import { preciosDesfasados } from '#business/price/preciosDesfasados'
 import { claveProveedor } from '#business/supplier/claveProveedor'
 import { proveedoresDisponibles } from '#business/supplier/proveedoresDisponibles'
 import { exigirBase } from '#data/database/BaseLocal'
@@ -37,6 +36,7 @@ import { type ArticuloImportado, exigirEdicion, obtenerServicioArticulos } from 
 import { normalizar } from '../taxonomy/ArbolTaxonomia'
 import { numeroDeNodo, obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import { articulosEn, obtenerServicioTaxonomia } from '../taxonomy/ServicioTaxonomia'
+import { avisoDePrecios } from './avisoDePrecios'
 import { type FilaProducto, HOJAS_PLANTILLA, leerFilasProductos } from './leerProductos'
 import { entraEnLote, type LoteImportado, partesDeLote, regresarLote } from './lotesImportados'
 import {
@@ -112,18 +112,6 @@ function avisoDeExistencias(reconocidas: readonly Reconocida<FilaProducto>[]): s
   if (!primero) return ''
   const [hay, queda] = [primero.stock, primero.queda].map(formatearCantidad)
   return `Cambia la existencia de ${contar(cambian.length, ['artículo que ya tienes', 'artículos que ya tienes'])}, como ${primero.nombre}: ${hay} → ${queda}. Si solo traes precios, quita la columna de existencia, o lo vendido desde que sacaste la lista vuelve a contarse.`
-}
-
-/** A list mostly has one price: those for many or for a whole package stay as they were. */
-function avisoDePrecios(reconocidas: readonly Reconocida<FilaProducto>[]): string {
-  const desfasados = reconocidas.flatMap(({ visto, datos }) => {
-    const [falta] = visto ? preciosDesfasados({ ...visto, ...datos } as Articulo, seVeCosto()) : []
-    return visto && falta ? `${visto.nombre}: ${falta}` : []
-  })
-  const [primero] = desfasados
-  return primero
-    ? `${contar(desfasados.length, ['artículo tiene', 'artículos tienen'])} otro precio que ya no cuadra con el nuevo, como ${primero}. Corrígelo después de importar.`
-    : ''
 }
 
 /** Sizes and batches. */

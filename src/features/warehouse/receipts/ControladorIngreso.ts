@@ -31,6 +31,7 @@ import {
   type DatosIngreso,
   escribirCosto,
   frenteAlPrecio,
+  otrosBajoCosto,
   type RenglonIngreso,
   sinTocar,
   totalesCaptura,
@@ -282,10 +283,13 @@ export class ControladorIngreso {
   /** A comma in the wrong place, or a price that nobody has raised yet: the till would ask at each sale. */
   private async aceptaPerder(): Promise<boolean> {
     const detalles = this.renglones.todos.flatMap(linea => {
-      const { costo, precio } = frenteAlPrecio(linea, this.renglones.articuloDe(linea)!) ?? {}
-      return costo && precio && costo > precio
-        ? `${this.renglones.nombreDe(linea)}: cuesta ${formatearDinero(costo)}, se vende a ${formatearDinero(precio)}`
-        : []
+      const articulo = this.renglones.articuloDe(linea)!
+      const nombre = this.renglones.nombreDe(linea)
+      const { costo, precio } = frenteAlPrecio(linea, articulo) ?? {}
+      if (costo && precio && costo > precio)
+        return `${nombre}: cuesta ${formatearDinero(costo)}, se vende a ${formatearDinero(precio)}`
+      const otros = otrosBajoCosto(linea, articulo)
+      return otros.length ? `${nombre}: ${otros.join('; ')}` : []
     })
     return (
       !detalles.length ||

@@ -1,8 +1,10 @@
 import type { Articulo } from '#business/article/Articulo'
 import { costoConIva, precioConIva } from '#business/price/precioConIva'
+import { preciosBajoCosto } from '#business/price/preciosDesfasados'
 import type { PistaSat } from '#business/supplier/datosSat'
 import type { VinculoPrecarga } from '#business/supplier/recepcion'
 import { redondear2, redondear4 } from '#data/database/valores'
+import { preciosGremio } from '#features/autoparts/tarifasGremio'
 import { leerDinero } from '#ui/text/formato'
 import type { RenglonMovido } from '../completarRenglones'
 import { sumarLineas } from './Ingreso'
@@ -62,6 +64,13 @@ export function frenteAlPrecio(renglon: RenglonIngreso, articulo: Articulo) {
   const costo = costoConIva({ ...articulo, precioCompra: neto })
   // Sizes may have prices of their own.
   return costo > 0 && !renglon.variante ? { costo, precio } : undefined
+}
+
+/** The prices for many, for a package or for workshops that no longer pay for it. */
+export function otrosBajoCosto(renglon: RenglonIngreso, articulo: Articulo): string[] {
+  if (renglon.variante || !costoDe(renglon)) return []
+  const neto = costoDe(renglon) / (renglon.conIva ? 1 + renglon.iva : 1)
+  return preciosBajoCosto({ ...articulo, precioCompra: neto }, preciosGremio(articulo))
 }
 
 /** Costs of one receipt are all typed alike. */

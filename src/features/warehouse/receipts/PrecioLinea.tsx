@@ -1,11 +1,11 @@
 import { observer } from 'mobx-react-lite'
 import { seVeCosto } from '#business/article/visibilidad'
-import { costoConIva, precioConIva } from '#business/price/precioConIva'
+import { costoConIva } from '#business/price/precioConIva'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { Boton } from '#ui/fields/Boton'
 import { formatearDinero } from '#ui/text/formato'
 import type { ControladorIngreso } from './ControladorIngreso'
-import { frenteAlPrecio, type RenglonIngreso } from './DatosIngreso'
+import { frenteAlPrecio, otrosBajoCosto, type RenglonIngreso } from './DatosIngreso'
 
 /** Goods that cost more or less than the last time may need another price: it is changed with their receipt. */
 export const PrecioLinea = observer(
@@ -17,13 +17,12 @@ export const PrecioLinea = observer(
     const antes = costoConIva(articulo)
     const sinPrecio = precio <= 0
     const pierde = !sinPrecio && costo > precio
-    const mayoreo = articulo.cantidadMinMayoreo ? precioConIva(articulo.precioMayoreo ?? 0) : 0
-    const pierdeMayoreo = !pierde && mayoreo > 0 && costo > mayoreo
+    const otros = pierde ? [] : otrosBajoCosto(linea, articulo)
     if (
       !linea.venta &&
       !sinPrecio &&
       !pierde &&
-      !pierdeMayoreo &&
+      !otros.length &&
       Math.abs(costo - antes) <= Math.max(0.01, antes / 200)
     )
       return null
@@ -33,11 +32,11 @@ export const PrecioLinea = observer(
         ? 'aún no tiene precio de venta'
         : `se ${linea.venta ? 'venderá' : 'vende'} a ${formatearDinero(precio)}`,
       pierde && `pierdes ${formatearDinero(costo - precio)} en cada uno`,
-      pierdeMayoreo && `a mayoreo, en ${formatearDinero(mayoreo)}, pierdes`,
+      ...otros,
     ]
     const escrito = texto.filter(Boolean).join(' · ')
     return (
-      <span className={pierde || pierdeMayoreo ? 'falla' : 'datos'}>
+      <span className={pierde || otros.length ? 'falla' : 'datos'}>
         {escrito[0]!.toUpperCase() + escrito.slice(1)}
         {puedeEditarArticulos() && (
           <Boton

@@ -28,7 +28,7 @@ import { ControladorAjusteStock } from '../adjustment/ControladorAjusteStock'
 import { detalleMovimiento } from '../kardex/reporteKardex'
 import { ControladorNuevaDevolucion } from '../returns/ControladorNuevaDevolucion'
 import { ControladorIngreso } from './ControladorIngreso'
-import { type RenglonIngreso, totalesCaptura } from './DatosIngreso'
+import { otrosBajoCosto, type RenglonIngreso, totalesCaptura } from './DatosIngreso'
 import type { Ingreso } from './Ingreso'
 import { pedirIngreso } from './permisoIngreso'
 import { obtenerIngresos, ServicioIngresos } from './ServicioIngresos'
@@ -657,4 +657,28 @@ test('freight on which tax was withheld is owed as before when its receipt is ty
   igual.renglones.cambiar(igual.renglones.todos[0]!, { cantidad: 9 })
   await igual.f.guardar()
   expect(debemos()).toBe(202)
+})
+
+test('goods that became dearer than a whole box of them brings are asked about before they are saved', async () => {
+  const aguacate = await new ServicioArticulos().crearArticuloLocal(
+    {
+      nombre: 'HASS',
+      precioCompra: 20,
+      precioVenta: precioSinIva(38),
+      tasaIva: '0',
+      kilosPorEmpaque: 10,
+      precioEmpaque: 230,
+    },
+    { deltaStock: 0 },
+  )
+  const proveedores = buscar('ListaProveedores')
+  const { idUuid } = await proveedores.guardar(proveedores.nuevo({ nombre: 'NORTE' }))
+  const c = new ControladorIngreso()
+  c.elegirProveedor(idUuid)
+  c.renglones.agregar(aguacate, 50, { precio: '30' })
+  expect(otrosBajoCosto(c.f.datos.lineas[0]!, aguacate)).toEqual([
+    'el empaque de 10 kg está en $230.00, y cuesta $300.00',
+  ])
+  const [guardado] = await Promise.all([c.f.guardar(), responder(['app-modal-pantalla-completa', false])])
+  expect(guardado).toBeUndefined()
 })
