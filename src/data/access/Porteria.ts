@@ -151,7 +151,7 @@ export class Porteria implements Acceso {
 
   async probarPin(negocio: string, nombre: string, pin: string): Promise<PruebaPin> {
     const cuentas = await this.#conNombre(negocio, nombre)
-    return this.#intentos.probar<PruebaPin>(nombreDeIntentos(nombre, cuentas), async () => {
+    return this.#intentos.probar<PruebaPin>(await this.#aCuentaDe(negocio, nombre, cuentas), async () => {
       const cuenta = await this.#deQuienEs(pin, cuentas)
       if (cuenta?.rol === ROL_DUENO) this.#probado = negocio
       if (cuenta) return { bien: true, cuenta: sinSecretos(cuenta) }
@@ -167,7 +167,16 @@ export class Porteria implements Acceso {
 
   /** He has proved in another way who he is. */
   async #olvidarFallos(negocio: string, nombre: string) {
-    await this.#intentos.olvidar(nombreDeIntentos(nombre, await this.#conNombre(negocio, nombre)))
+    const cuentas = await this.#conNombre(negocio, nombre)
+    await this.#intentos.olvidar(await this.#aCuentaDe(negocio, nombre, cuentas))
+  }
+
+  /** Whose wrong PINs they are. */
+  async #aCuentaDe(negocio: string, nombre: string, [cuenta]: readonly CuentaGuardada[]): Promise<string> {
+    if (cuenta) return fallosDeCuenta(cuenta)
+    const usuario = normalizarUsuario(nombre)
+    const vendedor = (await this.#vendedores.de(negocio)).find(ficha => ficha.usuario === usuario)
+    return vendedor ? fallosDeVendedor(vendedor) : usuario
   }
 
   async entrarConPin(
@@ -639,7 +648,7 @@ export class Porteria implements Acceso {
     if (pin !== undefined) {
       await this.#vendedores.cambiarPin(id, pin)
       // He forgot the former one, and has tried it too often: he needn't wait with the new one.
-      await this.#intentos.olvidar(suyo.usuario)
+      await this.#intentos.olvidar(fallosDeVendedor(suyo))
     }
     if (activo !== undefined) await this.#vendedores.activar(id, activo)
     if (politica) await this.#vendedores.fijarPolitica(id, politica)
@@ -712,9 +721,14 @@ const claveJornada = (idEmpleado: string) => PIN_JORNADA + idEmpleado.trim().toL
 
 const claveDe = ({ correo, idTenant }: Quien) => `${correo} ${idTenant}`
 
-/** Whoever has two names has no more tries than others. */
-const nombreDeIntentos = (nombre: string, [cuenta]: readonly CuentaGuardada[]) =>
-  cuenta?.rol === ROL_DUENO ? ADMINISTRADOR : normalizarUsuario(nombre)
+/**
+ * Whoever has two names has no more tries than others; and nobody makes up for wrong ones by the right PIN of a namesake in
+ * another business, which may be his own.
+ */
+const fallosDeCuenta = ({ rol, correo, idTenant }: CuentaGuardada) =>
+  `${rol === ROL_DUENO ? ADMINISTRADOR : correo} ${idTenant}`
+
+const fallosDeVendedor = ({ usuario, id }: Pick<FichaVendedor, 'usuario' | 'id'>) => `${usuario} ${id}`
 
 /** What the login server says besides. */
 const sinLlaves = ({ resultado, correo, negocio }: Record<string, unknown>) => ({

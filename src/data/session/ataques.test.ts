@@ -20,6 +20,7 @@ import { RolActual } from '#nav/access/RolActual'
 import { type PlataformaDePrueba, plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { instalarPlataforma } from '#platform/Plataforma'
 import { buscar, registrar, vaciarRegistro } from '#registry'
+import { APP } from './ClienteLogin'
 import { leerCuentas } from './CuentasDelEquipo'
 import { hayClaveCuentaLocal } from './claveCuenta'
 import { EstadoAcceso } from './EstadoAcceso'
@@ -152,6 +153,24 @@ describe('a till with a PIN stays shut', () => {
       ...pines.map(pin => puerta.probarPinJornada('x', pin)),
     ]
     expect((await Promise.all(pruebas)).map(prueba => prueba?.bien)).toEqual(pruebas.map(() => false))
+  })
+
+  it('against whoever types the right PIN of a business of her own between wrong ones', async () => {
+    const eva = crearCuenta(servidor.nube, { correo: 'eva@x.mx', contrasena: 'secreta1234', negocio: 'De Eva' })
+    const puerta = acceso()
+    await puerta.cerrar()
+    // All of it can be asked for from the page's console.
+    const cuerpo = { app: APP, correo: 'eva@x.mx', contrasena: 'secreta1234' }
+    const { token_eleccion } = await puerta.identificar('/v1/sesion', cuerpo)
+    await puerta.pedirSesion('/v1/sesion/negocio', { token_eleccion, id_tenant: eva.negocio }, '')
+    await puerta.instalar(false)
+    await puerta.cambiarPin('1357', '')
+    for (const pin of ['1111', '1112', '1113', '1114', '1115']) {
+      expect(await puerta.probarPin(eva.negocio, ADMINISTRADOR, '1357')).toMatchObject({ bien: true })
+      await puerta.probarPin(negocio, ADMINISTRADOR, pin)
+    }
+    expect(await puerta.probarPin(negocio, ADMINISTRADOR, '2468')).toMatchObject({ bien: false })
+    expect(await puerta.probarPin(eva.negocio, ADMINISTRADOR, '1357')).toMatchObject({ bien: true })
   })
 
   it('against whoever tries PINs, whatever he does to the clock', async () => {
