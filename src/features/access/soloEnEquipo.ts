@@ -9,10 +9,12 @@ const SOLO_AQUI: readonly [NombreRegistros, desde: string][] = [
     "registros_locales WHERE tipo = 'conteo' AND json ->> '$.estado' = 'ABIERTO'",
   ],
   [['foto', 'fotos'], "registros_locales WHERE tipo = 'adjunto' AND json ->> '$.soloAqui' = 1"],
+  // Early versions told nobody else of them; one that has been shared bears its version.
   [
     ['venta en espera', 'ventas en espera'],
     `venta_local WHERE tipoDocumento = 'COTIZACION' AND payloadJson ->> '$.estadoDocumento' = 'ABIERTA'
-       AND payloadJson ->> '$.descripcion' LIKE 'EN_ESPERA%'`,
+       AND payloadJson ->> '$.descripcion' LIKE 'EN_ESPERA%'
+       AND payloadJson ->> '$.edicion' IS NULL`,
   ],
 ]
 
