@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
-import { vivas } from '#cloud/filas'
+import { anotar, vivas } from '#cloud/filas'
 import { crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
 import { nuevoUuid } from '#data/database/ids'
@@ -8,7 +8,7 @@ import { MediaLocalStore } from '#data/media/MediaLocalStore'
 import { SincronizadorMedia } from '#data/media/SincronizadorMedia'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { registrarOperacion } from '#data/sync/operaciones'
-import { entrarDePrueba } from '#data/sync/pruebas'
+import { abrirBaseDePrueba, entrarDePrueba } from '#data/sync/pruebas'
 import { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
 import { buscar, registrar } from '#registry'
 import { abrirRespaldoLocal, aplicarRespaldoLocal, cifrarRespaldoLocal } from './respaldoLocal'
@@ -33,6 +33,8 @@ async function entrarEnOtra(antes: () => Promise<unknown> = async () => {}) {
   })
   const sincronizacion = registrar('ServicioSincronizacion', new ServicioSincronizacion())
   return {
+    anotar: (tabla: string) =>
+      anotar(servidor.nube.almacen, negocio, { tabla, id: nuevoUuid(), campos: { nombre: 'DE ANTES' } }),
     sincronizar: () => sincronizacion.sincronizar({ forzar: true }),
     proveedores: () => vivas(servidor.nube.almacen, negocio, 'proveedores').map(({ nombre }) => nombre),
     medios: () =>
@@ -72,4 +74,26 @@ test('a new account gets what the former cloud had of a backup: rows, photos and
   await new SincronizadorMedia([adjuntosPorSubir]).subir()
   expect([ahora.proveedores(), ahora.medios()]).toEqual([['NORTE'], [[1, 2, 3]]])
   expect(buscar('MediaLocalStore').pendientes('productos')).toMatchObject([{ idRecurso: id }])
+})
+
+test('what was done without an account enters one that has nothing, and none where anybody has worked', async () => {
+  await abrirBaseDePrueba()
+  registrar('PreferenciasApp', new PreferenciasApp())
+  registrar('MediaLocalStore', new MediaLocalStore())
+  const filas = [{ tabla: 'proveedores', id: nuevoUuid(), campos: { nombre: 'SUR' } }]
+  await registrarOperacion({ tipo: 'proveedor.crear', descripcion: 'SUR', filas })
+  const respaldo = await cifrarRespaldoLocal(CLAVE)
+  const restaurar = async () => aplicarRespaldoLocal(await abrirRespaldoLocal(respaldo, CLAVE))
+
+  const taller = await entrarEnOtra()
+  taller.anotar('crm_servicios')
+  await expect(restaurar()).rejects.toThrow('aún no terminan de bajar')
+  await taller.sincronizar()
+  await expect(restaurar()).rejects.toThrow('ya tiene datos')
+
+  const nueva = await entrarEnOtra()
+  await nueva.sincronizar()
+  await restaurar()
+  await nueva.sincronizar()
+  expect([taller.proveedores(), nueva.proveedores()]).toEqual([[], ['SUR']])
 })

@@ -249,7 +249,16 @@ async function exigirLugar({ negocio }: ManifiestoRespaldo): Promise<void> {
   // What a new device shows isn't all that the account has.
   const nube = buscarOpcional('ServicioSincronizacion')
   if (nube && !nube.ultimaDescarga) throw new ErrorRespaldoCifrado('sinDescargar')
-  if (await hayTrabajo()) throw new ErrorRespaldoCifrado('cuentaConDatos')
+  if ((await hayTrabajo()) || (await trajoTrabajo())) throw new ErrorRespaldoCifrado('cuentaConDatos')
+}
+
+/** What other devices did: a workshop may have sheets, a haulier lorries, and neither a single product. */
+async function trajoTrabajo(): Promise<boolean> {
+  const filas = await exigirBase().consultar(
+    `SELECT 1 FROM sync_hecho WHERE borradoEn IS NULL
+       AND tabla NOT IN ('configuracion', 'entrada_nube', 'sucursales', 'departamentos') LIMIT 1`,
+  )
+  return filas.length > 0
 }
 
 /**
