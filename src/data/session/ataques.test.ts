@@ -156,7 +156,11 @@ describe('a till with a PIN stays shut', () => {
   })
 
   it('against whoever types the right PIN of a business of her own between wrong ones', async () => {
-    const eva = crearCuenta(servidor.nube, { correo: 'eva@x.mx', contrasena: 'secreta1234', negocio: 'De Eva' })
+    const eva = crearCuenta(servidor.nube, {
+      correo: 'eva@x.mx',
+      contrasena: 'secreta1234',
+      negocio: 'De Eva',
+    })
     const puerta = acceso()
     await puerta.cerrar()
     // All of it can be asked for from the page's console.
