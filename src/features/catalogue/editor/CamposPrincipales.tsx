@@ -34,8 +34,11 @@ export interface PropsCampos {
   marco: RefObject<HTMLDivElement | null>
 }
 
-/** The few fields that a product needs at the counter. */
-export const CamposPrincipales = observer(({ editor, marco }: PropsCampos) => {
+/** A line of a receipt also asks what its product cost. */
+const pideCosto = (editor: EditorArticulo) => editor.deRenglon && !editor.completo && seVeCosto()
+
+/** Where Enter and the scanner lead to from codes and price: on to what is still missing, not out of the form. */
+function useCaminoDeTeclas({ editor, marco }: PropsCampos) {
   const { articulo, formulario: f } = editor
   const { datos } = f
   /** As the barcode was before somebody went into its field. */
@@ -62,12 +65,11 @@ export const CamposPrincipales = observer(({ editor, marco }: PropsCampos) => {
   const [enPrecio, setEnPrecio] = useState(false)
   /** Also one of the starter catalogue, that waits for its price. */
   const esNuevo = !articulo || (!articulo.precioVenta && !articulo.stock)
-  const conCosto = editor.deRenglon && !editor.completo && seVeCosto()
   const trasPrecio = editor.deRenglon ? 'costo' : 'existencia'
   const falta =
     esNuevo &&
     !datos.esServicio &&
-    (trasPrecio !== 'costo' || conCosto) &&
+    (trasPrecio !== 'costo' || pideCosto(editor)) &&
     /^0?$/.test(datos[trasPrecio].trim())
   // Without a stock every sale of it would ask whether to sell below zero, and without a cost nobody knows what it earns.
   useAtajos(
@@ -87,13 +89,28 @@ export const CamposPrincipales = observer(({ editor, marco }: PropsCampos) => {
   useAtajos(27, [], {
     alEscanear: codigo => editor.leerCodigoBarras(codigo) && seguir(),
   })
-  const codigo = {
-    tipo: 'codigo' as const,
-    alEntrar: () => setEnCodigo(true),
-    alSalir: () => setEnCodigo(false),
-    sinCorreccion: true,
+  const enCampoCodigo = { alEntrar: () => setEnCodigo(true), alSalir: () => setEnCodigo(false) }
+  return {
+    enCampoCodigo,
+    enBarras: {
+      alEntrar: () => {
+        barrasAntes.current = f.datos.codigoBarras
+        enCampoCodigo.alEntrar()
+      },
+      alSalir: () => {
+        revisarBarras()
+        enCampoCodigo.alSalir()
+      },
+    },
+    enPrecio: { alEntrar: () => setEnPrecio(true), alSalir: () => setEnPrecio(false) },
   }
-  const { venta } = margenDe(datos)
+}
+
+/** The few fields that a product needs at the counter. */
+export const CamposPrincipales = observer(({ editor, marco }: PropsCampos) => {
+  const { articulo, formulario: f } = editor
+  const { datos } = f
+  const { enBarras, enCampoCodigo, enPrecio } = useCaminoDeTeclas({ editor, marco })
   return (
     <Pareja>
       <div className="entera">
@@ -115,15 +132,9 @@ export const CamposPrincipales = observer(({ editor, marco }: PropsCampos) => {
           <Campo
             de={f}
             campo="codigoBarras"
-            {...codigo}
-            alEntrar={() => {
-              barrasAntes.current = f.datos.codigoBarras
-              codigo.alEntrar()
-            }}
-            alSalir={() => {
-              revisarBarras()
-              codigo.alSalir()
-            }}
+            tipo="codigo"
+            sinCorreccion
+            {...enBarras}
             deNuevo
             etiqueta="Código de barras"
             pista="Escanéalo o escríbelo"
@@ -133,51 +144,10 @@ export const CamposPrincipales = observer(({ editor, marco }: PropsCampos) => {
         </div>
       )}
       <div className="codigo">
-        <Campo
-          de={f}
-          campo="sku"
-          {...codigo}
-          etiqueta="SKU"
-          pista="Tu propia clave"
-          mayusculas="todas"
-          maximo={40}
-          ayuda={<EstadoSku editor={editor} />}
-          final={
-            datos.nombre.trim() &&
-            !datos.sku && (
-              <BotonIcono
-                icono="auto_fix_high"
-                etiqueta="Sugerir SKU"
-                tamano={18}
-                sinTab
-                alPresionar={editor.sugerirSku}
-              />
-            )
-          }
-        />
+        <CampoSku editor={editor} alCursor={enCampoCodigo} />
       </div>
-      {/* What changes most often in a product that is there already. */}
-      <Campo
-        de={f}
-        campo="precio"
-        etiqueta={`Precio ${editor.porPeso && datos.unidadMedida === 'KG' ? 'por kilo ' : ''}${datos.conIva ? 'con' : 'sin'} IVA`}
-        tipo="dinero"
-        requerido
-        autoFocus={articulo !== undefined && !editor.sinExistencia}
-        alEntrar={() => setEnPrecio(true)}
-        alSalir={() => setEnPrecio(false)}
-        ayuda={
-          editor.completo && datos.conIva && venta && ivaDeCompra(datos) > 0
-            ? `Se guarda ${formatearDinero(venta)} sin IVA`
-            : undefined
-        }
-        final={
-          editor.completo && (
-            <InterruptorConIva conIva={datos.conIva} alCambiar={() => editor.alternarIva('conIva')} />
-          )
-        }
-      />
-      {conCosto && <CampoCosto editor={editor} />}
+      <CampoPrecio editor={editor} alCursor={enPrecio} />
+      {pideCosto(editor) && <CampoCosto editor={editor} />}
       {!datos.esServicio && !editor.sinExistencia && (
         <Campo
           de={f}
@@ -190,6 +160,69 @@ export const CamposPrincipales = observer(({ editor, marco }: PropsCampos) => {
         />
       )}
     </Pareja>
+  )
+})
+
+interface PropsCampo {
+  editor: EditorArticulo
+  alCursor: { alEntrar: () => void; alSalir: () => void }
+}
+
+const CampoSku = observer(({ editor, alCursor }: PropsCampo) => {
+  const { datos } = editor.formulario
+  return (
+    <Campo
+      de={editor.formulario}
+      campo="sku"
+      tipo="codigo"
+      sinCorreccion
+      {...alCursor}
+      etiqueta="SKU"
+      pista="Tu propia clave"
+      mayusculas="todas"
+      maximo={40}
+      ayuda={<EstadoSku editor={editor} />}
+      final={
+        datos.nombre.trim() &&
+        !datos.sku && (
+          <BotonIcono
+            icono="auto_fix_high"
+            etiqueta="Sugerir SKU"
+            tamano={18}
+            sinTab
+            alPresionar={editor.sugerirSku}
+          />
+        )
+      }
+    />
+  )
+})
+
+/** What changes most often in a product that is there already. */
+const CampoPrecio = observer(({ editor, alCursor }: PropsCampo) => {
+  const { articulo, formulario: f } = editor
+  const { datos } = f
+  const { venta } = margenDe(datos)
+  return (
+    <Campo
+      de={f}
+      campo="precio"
+      etiqueta={`Precio ${editor.porPeso && datos.unidadMedida === 'KG' ? 'por kilo ' : ''}${datos.conIva ? 'con' : 'sin'} IVA`}
+      tipo="dinero"
+      requerido
+      autoFocus={articulo !== undefined && !editor.sinExistencia}
+      {...alCursor}
+      ayuda={
+        editor.completo && datos.conIva && venta && ivaDeCompra(datos) > 0
+          ? `Se guarda ${formatearDinero(venta)} sin IVA`
+          : undefined
+      }
+      final={
+        editor.completo && (
+          <InterruptorConIva conIva={datos.conIva} alCambiar={() => editor.alternarIva('conIva')} />
+        )
+      }
+    />
   )
 })
 

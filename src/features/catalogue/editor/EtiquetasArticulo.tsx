@@ -46,21 +46,17 @@ interface PropsEtiquetas {
 
 /** The tags that a product of that place may have: many of them fold, and are found by their name. */
 export const EtiquetasArticulo = observer(({ editor: { formulario: f }, grupos }: PropsEtiquetas) => {
-  const { arbol } = obtenerListaTaxonomia()
   const [texto, setTexto] = useState('')
   const [vueltos, setVueltos] = useState<ReadonlySet<string>>(new Set())
   const muchas = grupos.reduce((suma, { etiquetas }) => suma + etiquetas.length, 0) > POCAS
   const visibles = buscarEtiquetas(grupos, texto)
-  const elegida = ({ idUuid }: NodoTaxonomia) => f.datos.etiquetas.includes(idUuid)
+  const buscada = texto.trim()
 
-  const alternar = (etiqueta: NodoTaxonomia) => {
-    const { etiquetas, categoria } = alternarEtiqueta(arbol, f.datos, etiqueta)
-    f.cambiar('etiquetas', etiquetas)
-    if (categoria) f.cambiar('categoria', categoria)
-  }
   const elegirPrimera = () => {
-    const primera = visibles.flatMap(({ etiquetas }) => etiquetas).find(una => !elegida(una))
-    if (primera) alternar(primera)
+    const primera = visibles
+      .flatMap(({ etiquetas }) => etiquetas)
+      .find(({ idUuid }) => !f.datos.etiquetas.includes(idUuid))
+    if (primera) alternar(f, primera)
     setTexto('')
   }
   const plegar = (uuid: string) => {
@@ -69,7 +65,7 @@ export const EtiquetasArticulo = observer(({ editor: { formulario: f }, grupos }
     setVueltos(otros)
   }
   const nueva = async (grupo: NodoTaxonomia) => {
-    const etiqueta = await crearNodo('etiqueta', { padre: grupo, nombre: texto.trim() })
+    const etiqueta = await crearNodo('etiqueta', { padre: grupo, nombre: buscada })
     if (!etiqueta) return
     f.cambiar('etiquetas', [...f.datos.etiquetas, etiqueta.idUuid])
     setTexto('')
@@ -78,59 +74,85 @@ export const EtiquetasArticulo = observer(({ editor: { formulario: f }, grupos }
   return (
     <>
       {muchas && (
-        <div data-enter-propio={texto.trim() ? '' : undefined}>
+        <div data-enter-propio={buscada ? '' : undefined}>
           <CampoTexto
             pista="Buscar etiqueta…"
             icono="search"
             valor={texto}
             alCambiar={setTexto}
-            alEnviar={texto.trim() ? elegirPrimera : undefined}
+            alEnviar={buscada ? elegirPrimera : undefined}
             compacto
           />
         </div>
       )}
-      {texto.trim() && !visibles.length && <span>No hay etiquetas que coincidan con «{texto.trim()}».</span>}
-      {visibles.map(({ grupo, titulo, etiquetas }) => {
-        const abierto = texto.trim() !== '' || muchas === vueltos.has(grupo.idUuid)
-        const todas = grupo.permiteMultiples && etiquetas.length > 1
+      {buscada && !visibles.length && <span>No hay etiquetas que coincidan con «{buscada}».</span>}
+      {visibles.map(ofrecido => {
+        const { idUuid } = ofrecido.grupo
         return (
-          <Grupo key={grupo.idUuid} role="group" aria-label={titulo}>
-            <button
-              type="button"
-              className="cabeza"
-              aria-expanded={abierto}
-              onClick={() => plegar(grupo.idUuid)}
-            >
-              <Icono nombre={abierto ? 'expand_more' : 'chevron_right'} tamano={18} />
-              {titulo}
-              {!abierto && etiquetas.length > 0 && ` · ${etiquetas.length}`}
-              {!grupo.permiteMultiples && ' · solo una'}
-            </button>
-            {abierto && todas && !texto.trim() && (
-              <FichaFiltro
-                etiqueta="Todas"
-                icono="done_all"
-                activo={etiquetas.every(elegida)}
-                alCambiar={() => f.cambiar('etiquetas', alternarGrupo(f.datos.etiquetas, etiquetas))}
-              />
-            )}
-            {/* What the product has shows also where the others are folded. */}
-            {etiquetas
-              .filter(etiqueta => abierto || elegida(etiqueta))
-              .map(etiqueta => (
-                <FichaFiltro
-                  key={etiqueta.idUuid}
-                  etiqueta={etiqueta.nombre}
-                  activo={elegida(etiqueta)}
-                  alCambiar={() => alternar(etiqueta)}
-                />
-              ))}
-            {abierto && (
-              <Boton icono="add" etiqueta="Nueva" variante="texto" alPresionar={() => nueva(grupo)} />
-            )}
-          </Grupo>
+          <GrupoEtiquetas
+            key={idUuid}
+            de={f}
+            ofrecido={ofrecido}
+            abierto={buscada !== '' || muchas === vueltos.has(idUuid)}
+            conTodas={!buscada}
+            alPlegar={() => plegar(idUuid)}
+            alCrear={() => nueva(ofrecido.grupo)}
+          />
         )
       })}
     </>
+  )
+})
+
+type FormularioArticulo = EditorArticulo['formulario']
+
+function alternar(f: FormularioArticulo, etiqueta: NodoTaxonomia) {
+  const { etiquetas, categoria } = alternarEtiqueta(obtenerListaTaxonomia().arbol, f.datos, etiqueta)
+  f.cambiar('etiquetas', etiquetas)
+  if (categoria) f.cambiar('categoria', categoria)
+}
+
+interface PropsGrupo {
+  de: FormularioArticulo
+  ofrecido: GrupoOfrecido
+  abierto: boolean
+  /** Offers to take all of them at once. */
+  conTodas: boolean
+  alPlegar: () => void
+  alCrear: () => void
+}
+
+const GrupoEtiquetas = observer(({ de: f, ofrecido, abierto, conTodas, alPlegar, alCrear }: PropsGrupo) => {
+  const { grupo, titulo, etiquetas } = ofrecido
+  const elegida = ({ idUuid }: NodoTaxonomia) => f.datos.etiquetas.includes(idUuid)
+  return (
+    <Grupo role="group" aria-label={titulo}>
+      <button type="button" className="cabeza" aria-expanded={abierto} onClick={alPlegar}>
+        <Icono nombre={abierto ? 'expand_more' : 'chevron_right'} tamano={18} />
+        {titulo}
+        {!abierto && etiquetas.length > 0 && ` · ${etiquetas.length}`}
+        {!grupo.permiteMultiples && ' · solo una'}
+      </button>
+      {abierto && conTodas && grupo.permiteMultiples && etiquetas.length > 1 && (
+        <FichaFiltro
+          etiqueta="Todas"
+          icono="done_all"
+          activo={etiquetas.every(elegida)}
+          alCambiar={() => f.cambiar('etiquetas', alternarGrupo(f.datos.etiquetas, etiquetas))}
+        />
+      )}
+      {/* What the product has shows also where the others are folded. */}
+      {etiquetas
+        .filter(etiqueta => abierto || elegida(etiqueta))
+        .map(etiqueta => (
+          <FichaFiltro
+            key={etiqueta.idUuid}
+            etiqueta={etiqueta.nombre}
+            activo={elegida(etiqueta)}
+            alCambiar={() => alternar(f, etiqueta)}
+          />
+        ))}
+      {abierto && <Boton icono="add" etiqueta="Nueva" variante="texto" alPresionar={alCrear} />}
+    </Grupo>
   )
 })

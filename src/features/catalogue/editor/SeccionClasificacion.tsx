@@ -8,10 +8,12 @@ import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { Seccion } from '#ui/pages/Seccion'
 import { crearEtiquetaGlobal, crearNodo } from '../taxonomy/accionesTaxonomia'
 import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
+import type { NodoTaxonomia } from '../taxonomy/NodoTaxonomia'
 import type { EditorArticulo } from './EditorArticulo'
 import { EtiquetasArticulo } from './EtiquetasArticulo'
 import {
   etiquetasQueSiguen,
+  type GrupoOfrecido,
   gruposAplicables,
   subcategoriaDeEtiquetas,
   subcategoriasDe,
@@ -24,106 +26,68 @@ const Eleccion = styled('div')({
   alignItems: 'end',
 })
 
-/** Where a product lives in the catalogue, and the tags by which it is found. */
-export const SeccionClasificacion = observer(({ editor }: { editor: EditorArticulo }) => {
-  const { formulario: f } = editor
-  const { datos } = f
-  const { arbol } = obtenerListaTaxonomia()
-  const departamento = arbol.nodo(datos.departamento)
-  const categoria = arbol.nodo(datos.categoria)
-  const categorias = departamento ? arbol.de(departamento, 'categoria').filter(arbol.seVe) : []
-  /** Only narrows the tags down: the product keeps these, and they tell it. */
-  const [elegida, setElegida] = useState(() => subcategoriaDeEtiquetas(arbol, datos))
-  const subcategorias = subcategoriasDe(arbol, datos)
-  const subcategoria = subcategorias.find(({ idUuid }) => idUuid === elegida)
-  const grupos = gruposAplicables(arbol, datos, subcategoria)
-  const lugar = subcategoria ?? categoria ?? departamento
+interface PropsPaso {
+  editor: EditorArticulo
+  campo: 'departamento' | 'categoria'
+  etiqueta: string
+  ninguno: string
+  nodos: readonly NodoTaxonomia[]
+  alElegir: (uuid: string) => void
+  crear: { etiqueta: string; alPresionar: () => void }
+}
 
-  const ponerCategoria = (uuid: string) => {
-    f.cambiar('categoria', uuid)
-    f.cambiar('etiquetas', etiquetasQueSiguen(arbol, f.datos))
-  }
-  const ponerDepartamento = (uuid: string) => {
-    f.cambiar('departamento', uuid)
-    ponerCategoria('')
-  }
-  const nuevoDepartamento = async () => {
-    const nuevo = await crearNodo('departamento')
-    if (nuevo) ponerDepartamento(nuevo.idUuid)
-  }
-  const nuevaCategoria = async () => {
-    if (!departamento)
-      return mostrarAviso('Departamento', 'Elige o crea un departamento antes de crear una categoría')
-    const nueva = await crearNodo('categoria', { padre: departamento })
-    if (nueva) ponerCategoria(nueva.idUuid)
-  }
-  /** The next group belongs to it. */
-  const nuevaSubcategoria = async () => {
-    const nueva = await crearNodo('subcategoria', { padre: categoria })
-    if (nueva) setElegida(nueva.idUuid)
-  }
-  const nuevoSubgrupo = () => {
-    const enteros = grupos.filter(({ grupo }) => grupo.nivel === 'grupo')
-    return crearNodo('subgrupo', { padre: enteros.length === 1 ? enteros[0]!.grupo : undefined })
-  }
-  const nuevoGrupo = () => crearNodo('grupo', { padre: lugar })
-  const nuevaGlobal = async () => {
-    const nueva = lugar && (await crearEtiquetaGlobal(lugar))
-    if (nueva) f.cambiar('etiquetas', [...f.datos.etiquetas, nueva.idUuid])
-  }
+/** One step down into the catalogue, with the way to a place that isn't there yet. */
+const PasoClasificacion = observer(
+  ({ editor, campo, etiqueta, ninguno, nodos, alElegir, crear }: PropsPaso) => (
+    <MarcoDeCampo de={editor.formulario} campo={campo}>
+      {deCampo => (
+        <Eleccion>
+          <Desplegable
+            {...deCampo}
+            alCambiar={alElegir}
+            etiqueta={etiqueta}
+            pista={ninguno}
+            opciones={[{ valor: '', etiqueta: ninguno }, ...opcionesDeNodos(nodos)]}
+          />
+          <Boton icono="add" variante="texto" {...crear} />
+        </Eleccion>
+      )}
+    </MarcoDeCampo>
+  ),
+)
 
-  return (
-    <Seccion titulo="Dónde vive el artículo" icono="account_tree_outlined">
-      <MarcoDeCampo de={f} campo="departamento">
-        {campo => (
-          <Eleccion>
-            <Desplegable
-              {...campo}
-              alCambiar={ponerDepartamento}
-              etiqueta="Departamento"
-              pista="Sin departamento"
-              opciones={[
-                { valor: '', etiqueta: 'Sin departamento' },
-                ...arbol.departamentos
-                  .filter(uno => !uno.oculto || uno === departamento)
-                  .map(uno => ({ valor: uno.idUuid, etiqueta: uno.nombre })),
-              ]}
-            />
-            <Boton icono="add" etiqueta="Nuevo" variante="texto" alPresionar={nuevoDepartamento} />
-          </Eleccion>
-        )}
-      </MarcoDeCampo>
-      {departamento && (
-        <MarcoDeCampo de={f} campo="categoria">
-          {campo => (
-            <Eleccion>
-              <Desplegable
-                {...campo}
-                alCambiar={ponerCategoria}
-                etiqueta="Categoría"
-                pista="Sin categoría"
-                opciones={[
-                  { valor: '', etiqueta: 'Sin categoría' },
-                  ...categorias.map(una => ({ valor: una.idUuid, etiqueta: una.nombre })),
-                ]}
-              />
-              <Boton icono="add" etiqueta="Nueva" variante="texto" alPresionar={nuevaCategoria} />
-            </Eleccion>
-          )}
-        </MarcoDeCampo>
-      )}
-      {subcategorias.length > 0 && (
-        <Desplegable
-          etiqueta="Subcategoría"
-          valor={subcategoria?.idUuid ?? ''}
-          alCambiar={setElegida}
-          opciones={[
-            { valor: '', etiqueta: 'Todas' },
-            ...subcategorias.map(una => ({ valor: una.idUuid, etiqueta: una.nombre })),
-          ]}
-        />
-      )}
-      <EtiquetasArticulo editor={editor} grupos={grupos} />
+const opcionesDeNodos = (nodos: readonly NodoTaxonomia[]) =>
+  nodos.map(({ idUuid, nombre }) => ({ valor: idUuid, etiqueta: nombre }))
+
+interface PropsNuevos {
+  editor: EditorArticulo
+  grupos: readonly GrupoOfrecido[]
+  /** Where the product lives, as far down as it is known. */
+  lugar: Partial<Record<'departamento' | 'categoria' | 'subcategoria', NodoTaxonomia>>
+  alCrearSubcategoria: (uuid: string) => void
+}
+
+/** Whatever the catalogue still lacks at the product's place. */
+const NuevosAqui = observer(
+  ({ editor: { formulario: f }, grupos, lugar, alCrearSubcategoria }: PropsNuevos) => {
+    const { departamento, categoria } = lugar
+    const masHondo = lugar.subcategoria ?? categoria ?? departamento
+    /** The next group belongs to it. */
+    const nuevaSubcategoria = async () => {
+      const nueva = await crearNodo('subcategoria', { padre: categoria })
+      if (nueva) alCrearSubcategoria(nueva.idUuid)
+    }
+    const nuevoSubgrupo = () => {
+      const enteros = grupos.filter(({ grupo }) => grupo.nivel === 'grupo')
+      return crearNodo('subgrupo', { padre: enteros.length === 1 ? enteros[0]!.grupo : undefined })
+    }
+    const nuevoGrupo = () => crearNodo('grupo', { padre: masHondo })
+    const nuevaGlobal = async () => {
+      const nueva = masHondo && (await crearEtiquetaGlobal(masHondo))
+      if (nueva) f.cambiar('etiquetas', [...f.datos.etiquetas, nueva.idUuid])
+    }
+
+    return (
       <div style={{ display: 'flex', flexWrap: 'wrap', gap: 8 }}>
         {categoria && (
           <Boton
@@ -146,6 +110,80 @@ export const SeccionClasificacion = observer(({ editor }: { editor: EditorArticu
           <Boton icono="new_label" etiqueta="Nueva etiqueta" variante="texto" alPresionar={nuevaGlobal} />
         )}
       </div>
+    )
+  },
+)
+
+/** Where a product lives in the catalogue, and the tags by which it is found. */
+export const SeccionClasificacion = observer(({ editor }: { editor: EditorArticulo }) => {
+  const { formulario: f } = editor
+  const { datos } = f
+  const { arbol } = obtenerListaTaxonomia()
+  const departamento = arbol.nodo(datos.departamento)
+  const categoria = arbol.nodo(datos.categoria)
+  const categorias = departamento ? arbol.de(departamento, 'categoria').filter(arbol.seVe) : []
+  /** Only narrows the tags down: the product keeps these, and they tell it. */
+  const [elegida, setElegida] = useState(() => subcategoriaDeEtiquetas(arbol, datos))
+  const subcategorias = subcategoriasDe(arbol, datos)
+  const subcategoria = subcategorias.find(({ idUuid }) => idUuid === elegida)
+  const grupos = gruposAplicables(arbol, datos, subcategoria)
+
+  const ponerCategoria = (uuid: string) => {
+    f.cambiar('categoria', uuid)
+    f.cambiar('etiquetas', etiquetasQueSiguen(arbol, f.datos))
+  }
+  const ponerDepartamento = (uuid: string) => {
+    f.cambiar('departamento', uuid)
+    ponerCategoria('')
+  }
+  const nuevoDepartamento = async () => {
+    const nuevo = await crearNodo('departamento')
+    if (nuevo) ponerDepartamento(nuevo.idUuid)
+  }
+  const nuevaCategoria = async () => {
+    if (!departamento)
+      return mostrarAviso('Departamento', 'Elige o crea un departamento antes de crear una categoría')
+    const nueva = await crearNodo('categoria', { padre: departamento })
+    if (nueva) ponerCategoria(nueva.idUuid)
+  }
+
+  return (
+    <Seccion titulo="Dónde vive el artículo" icono="account_tree_outlined">
+      <PasoClasificacion
+        editor={editor}
+        campo="departamento"
+        etiqueta="Departamento"
+        ninguno="Sin departamento"
+        nodos={arbol.departamentos.filter(uno => !uno.oculto || uno === departamento)}
+        alElegir={ponerDepartamento}
+        crear={{ etiqueta: 'Nuevo', alPresionar: nuevoDepartamento }}
+      />
+      {departamento && (
+        <PasoClasificacion
+          editor={editor}
+          campo="categoria"
+          etiqueta="Categoría"
+          ninguno="Sin categoría"
+          nodos={categorias}
+          alElegir={ponerCategoria}
+          crear={{ etiqueta: 'Nueva', alPresionar: nuevaCategoria }}
+        />
+      )}
+      {subcategorias.length > 0 && (
+        <Desplegable
+          etiqueta="Subcategoría"
+          valor={subcategoria?.idUuid ?? ''}
+          alCambiar={setElegida}
+          opciones={[{ valor: '', etiqueta: 'Todas' }, ...opcionesDeNodos(subcategorias)]}
+        />
+      )}
+      <EtiquetasArticulo editor={editor} grupos={grupos} />
+      <NuevosAqui
+        editor={editor}
+        grupos={grupos}
+        lugar={{ departamento, categoria, subcategoria }}
+        alCrearSubcategoria={setElegida}
+      />
     </Seccion>
   )
 })

@@ -49,36 +49,7 @@ export const SeccionInventario = observer(({ editor }: { editor: EditorArticulo 
             maximo={40}
           />
         </div>
-        {seVeProveedor() && (
-          <>
-            {proveedoresDisponibles() && (
-              <div className="entera">
-                <MarcoDeCampo de={f} campo="proveedor">
-                  {campo => <SelectorProveedor {...campo} etiqueta="Proveedor preferido" />}
-                </MarcoDeCampo>
-              </div>
-            )}
-            <Campo
-              de={f}
-              campo="skuProveedor"
-              etiqueta="SKU proveedor"
-              pista="Ej. HFW1801TLMN-IL"
-              ayuda={<DuenoDeCodigo editor={editor} campo="skuProveedor" />}
-              mayusculas="todas"
-              sinCorreccion
-              maximo={60}
-            />
-            <Campo
-              de={f}
-              campo="claveProveedor"
-              etiqueta="Clave proveedor"
-              pista="Ej. B2400"
-              mayusculas="todas"
-              sinCorreccion
-              maximo={60}
-            />
-          </>
-        )}
+        {seVeProveedor() && <CamposProveedor editor={editor} />}
       </Pareja>
       <MarcoDeCampo de={f} campo="permiteDecimales">
         {campo => <Interruptor {...campo} etiqueta="Con decimales" detalle="Ej. cable por metro" />}
@@ -94,6 +65,41 @@ export const SeccionInventario = observer(({ editor }: { editor: EditorArticulo 
         {campo => <InterruptorSerie {...campo} />}
       </MarcoDeCampo>
     </Seccion>
+  )
+})
+
+/** Who brings it, and what it is called there. */
+const CamposProveedor = observer(({ editor }: { editor: EditorArticulo }) => {
+  const f = editor.formulario
+  return (
+    <>
+      {proveedoresDisponibles() && (
+        <div className="entera">
+          <MarcoDeCampo de={f} campo="proveedor">
+            {campo => <SelectorProveedor {...campo} etiqueta="Proveedor preferido" />}
+          </MarcoDeCampo>
+        </div>
+      )}
+      <Campo
+        de={f}
+        campo="skuProveedor"
+        etiqueta="SKU proveedor"
+        pista="Ej. HFW1801TLMN-IL"
+        ayuda={<DuenoDeCodigo editor={editor} campo="skuProveedor" />}
+        mayusculas="todas"
+        sinCorreccion
+        maximo={60}
+      />
+      <Campo
+        de={f}
+        campo="claveProveedor"
+        etiqueta="Clave proveedor"
+        pista="Ej. B2400"
+        mayusculas="todas"
+        sinCorreccion
+        maximo={60}
+      />
+    </>
   )
 })
 

@@ -1,7 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useRef, useState } from 'react'
-import { detalleVariante } from '#business/article/VarianteProducto'
+import { detalleVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
@@ -31,11 +31,9 @@ const Lista = styled('ul')(({ theme: { palette } }) => ({
   },
 }))
 
-/** Sizes and colours, each with a stock, and with a code of its own where it has one. */
-export const SeccionVariantes = observer(({ editor }: { editor: EditorArticulo }) => {
-  const { formulario: f, variante: captura, deRenglon } = editor
-  const { datos, fallas, corregida } = captura
-  const { variantes, mismoCosto, mismoPrecio, permiteDecimales } = f.datos
+/** The size that is being typed: its fields, and how Enter and the scanner lead through them. */
+function useCaptura({ variante: captura }: EditorArticulo) {
+  const { datos, fallas } = captura
   const campos = useRef<HTMLDivElement>(null)
   const talla = useRef<HTMLInputElement>(null)
   const [dentro, setDentro] = useState(false)
@@ -62,6 +60,15 @@ export const SeccionVariantes = observer(({ editor }: { editor: EditorArticulo }
     alSalir: () => setDentro(false),
     alEnviar: () => enfocarSiguiente(campos.current) || agregar(),
   })
+  return { campos, talla, campo, agregar }
+}
+
+/** Sizes and colours, each with a stock, and with a code of its own where it has one. */
+export const SeccionVariantes = observer(({ editor }: { editor: EditorArticulo }) => {
+  const { formulario: f, variante: captura, deRenglon } = editor
+  const { corregida } = captura
+  const { variantes, mismoCosto, mismoPrecio, permiteDecimales } = f.datos
+  const { campos, talla, campo, agregar } = useCaptura(editor)
   return (
     <Seccion
       titulo="Tallas y colores"
@@ -117,42 +124,58 @@ export const SeccionVariantes = observer(({ editor }: { editor: EditorArticulo }
       </div>
       {variantes.length > 0 && (
         <Lista>
-          {variantes.map(variante => {
-            const nombre = detalleVariante(variante.talla, variante.color)
-            return (
-              <li key={variante.idUuid} className={corregida === variante.idUuid ? 'corregida' : undefined}>
-                <b>{nombre}</b>
-                <small>
-                  {[
-                    !deRenglon && `Exist. ${formatearCantidad(variante.stock)}`,
-                    !mismoPrecio &&
-                      variante.precio !== undefined &&
-                      `Precio $${conMiles(textoPrecio(variante.precio, f.datos.conIva, f.datos))} ${f.datos.conIva ? 'con' : 'sin'} IVA`,
-                    variante.codigoBarras,
-                  ]
-                    .filter(Boolean)
-                    .join(' · ')}
-                </small>
-                <BotonIcono
-                  icono="edit_outlined"
-                  etiqueta={`Corregir variante ${nombre}`}
-                  tamano={18}
-                  alPresionar={() => {
-                    captura.corregir(variante)
-                    talla.current?.focus()
-                  }}
-                />
-                <BotonIcono
-                  icono="close"
-                  etiqueta={`Quitar variante ${nombre}`}
-                  tamano={18}
-                  alPresionar={() => editor.quitarVariante(variante)}
-                />
-              </li>
-            )
-          })}
+          {variantes.map(variante => (
+            <FilaVariante
+              key={variante.idUuid}
+              editor={editor}
+              variante={variante}
+              alCorregir={() => {
+                captura.corregir(variante)
+                talla.current?.focus()
+              }}
+            />
+          ))}
         </Lista>
       )}
     </Seccion>
+  )
+})
+
+interface PropsFila {
+  editor: EditorArticulo
+  variante: VarianteProducto
+  alCorregir: () => void
+}
+
+const FilaVariante = observer(({ editor, variante, alCorregir }: PropsFila) => {
+  const { datos } = editor.formulario
+  const nombre = detalleVariante(variante.talla, variante.color)
+  return (
+    <li className={editor.variante.corregida === variante.idUuid ? 'corregida' : undefined}>
+      <b>{nombre}</b>
+      <small>
+        {[
+          !editor.deRenglon && `Exist. ${formatearCantidad(variante.stock)}`,
+          !datos.mismoPrecio &&
+            variante.precio !== undefined &&
+            `Precio $${conMiles(textoPrecio(variante.precio, datos.conIva, datos))} ${datos.conIva ? 'con' : 'sin'} IVA`,
+          variante.codigoBarras,
+        ]
+          .filter(Boolean)
+          .join(' · ')}
+      </small>
+      <BotonIcono
+        icono="edit_outlined"
+        etiqueta={`Corregir variante ${nombre}`}
+        tamano={18}
+        alPresionar={alCorregir}
+      />
+      <BotonIcono
+        icono="close"
+        etiqueta={`Quitar variante ${nombre}`}
+        tamano={18}
+        alPresionar={() => editor.quitarVariante(variante)}
+      />
+    </li>
   )
 })
