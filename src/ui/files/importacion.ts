@@ -182,7 +182,7 @@ export function hojasPlantilla({ hoja, uno, columnas, notas }: OpcionesPlantilla
 const INVISIBLES = /[\x00-\x08\x0b\x0c\x0e-\x1f\x7f\u00ad\u200b-\u200f\u2060\ufeff]/g
 const sinInvisibles = (celda: string): string => celda.replace(INVISIBLES, '').trim()
 
-interface Plantilla<C extends string, F> {
+export interface Plantilla<C extends string, F> {
   readonly columnas: ColumnasPlantilla<C>
   readonly requerida: NoInfer<C>
   /** Does as well where the other is missing. */

@@ -177,6 +177,18 @@ function avisosDePrecio(filas: readonly FilaCatalogo[]): string[] {
     : [`El archivo no trae costos: su precio se toma como el que paga tu cliente. ${ELIGE}`]
 }
 
+/** By what else the same part is known: other makers' numbers, and the maker's own with the prefix of its line. */
+function otrosCodigos(numeroParte: string, codigoLinea: string, equivalentes: string) {
+  const linea = compacto(codigoLinea)
+  const deFabricante = linea.length >= 4 && linea.length <= 13 ? linea + compacto(numeroParte) : ''
+  return [
+    ...equivalentes
+      .split('|')
+      .map(codigo => ({ tipo: 'intercambio', marca: '', codigo: codigo.trim().toUpperCase() })),
+    { tipo: 'fabricante', marca: linea, codigo: deFabricante },
+  ].filter(({ codigo }) => compacto(codigo))
+}
+
 /** A shop's or maker's catalogue of parts, its columns in any order. */
 export async function leerCatalogo(
   tabla: FilasTabla,
@@ -207,8 +219,6 @@ export async function leerCatalogo(
         N: texto('ubicacion_nivel'),
         G: texto('ubicacion_gaveta'),
       })
-      const linea = compacto(texto('codigo_linea'))
-      const deFabricante = linea.length >= 4 && linea.length <= 13 ? linea + compacto(numeroParte) : ''
       const [sku, codigoBarras] = [texto('sku', 64).toUpperCase(), texto('codigo_barras', 64).toUpperCase()]
       const codigos = [codigoBarras, sku]
       const enLista = texto('nombre', 120)
@@ -248,12 +258,7 @@ export async function leerCatalogo(
           oemPrincipal: texto('oem_principal').toUpperCase(),
           precioMecanico: pagado('precio_mecanico'),
           precioTaller: pagado('precio_taller'),
-          codigos: [
-            ...texto('equivalentes', 2000)
-              .split('|')
-              .map(codigo => ({ tipo: 'intercambio', marca: '', codigo: codigo.trim().toUpperCase() })),
-            { tipo: 'fabricante', marca: linea, codigo: deFabricante },
-          ].filter(({ codigo }) => compacto(codigo)),
+          codigos: otrosCodigos(numeroParte, texto('codigo_linea'), texto('equivalentes', 2000)),
         },
       }
     },

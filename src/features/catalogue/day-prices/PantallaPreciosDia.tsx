@@ -133,6 +133,30 @@ const Renglon = observer(({ de, articulo }: Omit<PropsCelda, 'columna'>) => {
   )
 })
 
+/** Puts the prices that the wished margin asks for; where a product has none, the user says it for all. */
+async function sugerirPrecios(de: PreciosDia) {
+  let puestos = de.sugerir()
+  if (!puestos && de.sinMargen) {
+    const margen = await ingresarTexto({
+      titulo: '¿Qué margen quieres ganar?',
+      etiqueta: 'Porcentaje del precio',
+      inicial: '30',
+      tipo: 'decimal',
+      validar: texto => (esMargen(leerDinero(texto)) ? undefined : 'Escribe un porcentaje, de 1 a 95'),
+    })
+    if (margen === undefined) return
+    puestos = de.sugerir(leerDinero(margen))
+  }
+  mostrarBannerAviso({
+    titulo: puestos ? `${contar(puestos, ['precio sugerido', 'precios sugeridos'])}` : 'Nada que sugerir',
+    mensaje: puestos
+      ? 'Revísalos: se guardan con F2.'
+      : 'Todos tienen ya su precio sugerido, o les falta el costo.',
+    tono: 'info',
+    segundos: 5,
+  })
+}
+
 /** What changes its price every day, typed down a column and saved at once. */
 export default observer(function PantallaPreciosDia() {
   const de = useControlador('PreciosDia', () => new PreciosDia())
@@ -167,28 +191,6 @@ export default observer(function PantallaPreciosDia() {
     if (alaVista) manejo.current?.mostrar(alaVista)
   }, [alaVista])
   useEffect(() => () => de.alLlegar(), [de])
-  const sugerir = async () => {
-    let puestos = de.sugerir()
-    if (!puestos && de.sinMargen) {
-      const margen = await ingresarTexto({
-        titulo: '¿Qué margen quieres ganar?',
-        etiqueta: 'Porcentaje del precio',
-        inicial: '30',
-        tipo: 'decimal',
-        validar: texto => (esMargen(leerDinero(texto)) ? undefined : 'Escribe un porcentaje, de 1 a 95'),
-      })
-      if (margen === undefined) return
-      puestos = de.sugerir(leerDinero(margen))
-    }
-    mostrarBannerAviso({
-      titulo: puestos ? `${contar(puestos, ['precio sugerido', 'precios sugeridos'])}` : 'Nada que sugerir',
-      mensaje: puestos
-        ? 'Revísalos: se guardan con F2.'
-        : 'Todos tienen ya su precio sugerido, o les falta el costo.',
-      tono: 'info',
-      segundos: 5,
-    })
-  }
   return (
     <div ref={marco} data-enter-propio style={{ display: 'contents' }}>
       <PaginaLista
@@ -199,7 +201,13 @@ export default observer(function PantallaPreciosDia() {
         pista="Buscar nombre, SKU o PLU"
         acciones={
           f.puedeEditar && seVeCosto()
-            ? [{ icono: 'auto_awesome_outlined', etiqueta: 'Sugeridos', alPresionar: sugerir }]
+            ? [
+                {
+                  icono: 'auto_awesome_outlined',
+                  etiqueta: 'Sugeridos',
+                  alPresionar: () => sugerirPrecios(de),
+                },
+              ]
             : []
         }
         bajoBuscador={angosta && <small>{cifras}</small>}

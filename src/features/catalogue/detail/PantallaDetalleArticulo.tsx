@@ -75,32 +75,8 @@ async function eliminar(articulo: Articulo) {
 
 const TITULO = { titulo: 'Detalle de artículo', icono: 'inventory_2_outlined' }
 
-/** One product with everything that is asked of it at the counter. */
-export default observer(function PantallaDetalleArticulo() {
-  const ancha = usePantallaAncha()
-  const registro = useRegistro(buscar('ListaArticulos'))
-  const vigente = typeof registro === 'object' ? registro : undefined
-  // Of a sold one that is out of the catalogue by now, what the document knows of it.
-  const { articulo: deAntes } = (useRuta().argumentos ?? {}) as { articulo?: Articulo }
-  const articulo = vigente ?? deAntes
-  const conFotos = articulo && imagenesArticulo(articulo).length > 0
-  // One price after the other is looked up, or one box after the other received.
-  const siguiente = (codigo: string) =>
-    escanearArticulo('Ver artículo', codigo, otro => reemplazarRuta('/detalle-articulo', rutaDetalle(otro)), {
-      conServicios: true,
-    })
-  const conVigente = (tecla: string, etiqueta: string, hacer: (de: Articulo) => unknown) =>
-    vigente && puedeEditarArticulos()
-      ? [{ tecla, ctrl: true, etiqueta, alEscribir: true, accion: () => hacer(vigente) }]
-      : []
-  useAtajos(
-    10,
-    [
-      ...conVigente('e', 'Editar', de => abrirFormularioArticulo({ articulo: de })),
-      ...(vigente?.esServicio ? [] : conVigente('i', 'Ingreso rápido', abrirIngresoRapido)),
-    ],
-    { titulo: 'Detalle de artículo', alEscanear: siguiente },
-  )
+/** What can be done with it; `vigente`: as it is in the catalogue now. */
+function accionesDe(articulo?: Articulo, vigente?: Articulo): AccionEncabezado[] {
   const acciones: AccionEncabezado[] = []
   if (vigente && puedeEditarArticulos())
     acciones.push({
@@ -136,10 +112,39 @@ export default observer(function PantallaDetalleArticulo() {
       alPresionar: () => abrirRegistro('/almacen/kardex', vigente),
     })
   acciones.push(AYUDA)
+  return acciones
+}
+
+/** One product with everything that is asked of it at the counter. */
+export default observer(function PantallaDetalleArticulo() {
+  const ancha = usePantallaAncha()
+  const registro = useRegistro(buscar('ListaArticulos'))
+  const vigente = typeof registro === 'object' ? registro : undefined
+  // Of a sold one that is out of the catalogue by now, what the document knows of it.
+  const { articulo: deAntes } = (useRuta().argumentos ?? {}) as { articulo?: Articulo }
+  const articulo = vigente ?? deAntes
+  const conFotos = articulo && imagenesArticulo(articulo).length > 0
+  // One price after the other is looked up, or one box after the other received.
+  const siguiente = (codigo: string) =>
+    escanearArticulo('Ver artículo', codigo, otro => reemplazarRuta('/detalle-articulo', rutaDetalle(otro)), {
+      conServicios: true,
+    })
+  const conVigente = (tecla: string, etiqueta: string, hacer: (de: Articulo) => unknown) =>
+    vigente && puedeEditarArticulos()
+      ? [{ tecla, ctrl: true, etiqueta, alEscribir: true, accion: () => hacer(vigente) }]
+      : []
+  useAtajos(
+    10,
+    [
+      ...conVigente('e', 'Editar', de => abrirFormularioArticulo({ articulo: de })),
+      ...(vigente?.esServicio ? [] : conVigente('i', 'Ingreso rápido', abrirIngresoRapido)),
+    ],
+    { titulo: 'Detalle de artículo', alEscanear: siguiente },
+  )
   if (registro === 'cargando') return <PaginaSinRegistro {...TITULO} estado={registro} />
   return (
     <>
-      <EncabezadoPagina {...TITULO} acciones={acciones} enLinea={1} />
+      <EncabezadoPagina {...TITULO} acciones={accionesDe(articulo, vigente)} enLinea={1} />
       <CuerpoPagina anchoMaximo={1320}>
         {articulo ? (
           <Marco className={ancha ? 'ancha' : undefined}>

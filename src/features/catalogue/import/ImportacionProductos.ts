@@ -220,10 +220,7 @@ export class ImportacionProductos<F extends FilaProducto = FilaProducto> impleme
       obtenerLotes().carga,
     ])
     const reconocidas = await reconocer(filas, this.hallar)
-    const conCosto = reconocidas.filter(cambiaCosto).length
-    const lineas = [`Importar ${conCosto} cambios de costo`]
-    const sinCostos = conCosto > 0 && !(await pedirPermiso('acc.inventario.cambio_costo', { lineas }))
-    if (sinCostos) mostrarAviso('Costos', 'Sin autorización del dueño los costos se quedan como estaban.')
+    const sinCostos = await negadosLosCostos(reconocidas)
 
     const anotar = diario.empezar(filas)
     const departamentos = await departamentosDe(filas, anotar)
@@ -231,8 +228,7 @@ export class ImportacionProductos<F extends FilaProducto = FilaProducto> impleme
     /** Of each product, how things stood that aren't the product's own. */
     const deAntes = new Map<string, unknown>()
     const cambioDe = (reconocida: Reconocida<F>): ArticuloImportado => {
-      const { visto, datos, fila, deltaStock } = reconocida
-      const lugar = departamentos.get(normalizar(fila.departamento ?? ''))
+      const { visto, fila, deltaStock } = reconocida
       return {
         // It may have changed since the file was looked over.
         visto: visto && (lista.porUuid(visto.idUuid) ?? visto),
@@ -244,20 +240,8 @@ export class ImportacionProductos<F extends FilaProducto = FilaProducto> impleme
             return partes
           }),
         datos: {
-          nombre: visto?.nombre ?? '',
-          ...(!visto && fila.alta),
-          ...datos,
-          ...(visto && loMismo(visto, datos)),
-          ...porSuUnidad(datos, visto),
+          ...datosDe(reconocida, departamentos.get(normalizar(fila.departamento ?? ''))),
           ...(sinCostos && cambiaCosto(reconocida) && { precioCompra: undefined }),
-          ...lugar,
-          // Its category belongs to the department from which it goes.
-          ...(visto &&
-            lugar &&
-            lugar.idDepartamento !== visto.idDepartamento && {
-              idCategoriaArticulo: null,
-              nombreCategoriaArticulo: null,
-            }),
           ...deProveedor.get(claveProveedor(fila.proveedor ?? '')),
         },
         deltaStock,
@@ -372,6 +356,35 @@ const porSuUnidad = ({ unidadMedida }: CambiosArticulo, visto?: Articulo) =>
 const cambiaCosto = ({ visto, datos: { precioCompra } }: Reconocida<FilaProducto>) =>
   visto !== undefined && precioCompra != null && !mismoMonto(precioCompra, visto.precioCompra)
 
+/** Whether the costs stay as they were, because their owner doesn't agree. */
+async function negadosLosCostos(reconocidas: readonly Reconocida<FilaProducto>[]): Promise<boolean> {
+  const conCosto = reconocidas.filter(cambiaCosto).length
+  if (!conCosto) return false
+  const lineas = [`Importar ${conCosto} cambios de costo`]
+  if (await pedirPermiso('acc.inventario.cambio_costo', { lineas })) return false
+  mostrarAviso('Costos', 'Sin autorización del dueño los costos se quedan como estaban.')
+  return true
+}
+
+type LugarEnCatalogo = Pick<CambiosArticulo, 'idDepartamento' | 'nombreDepartamento'>
+
+/** All that a product gets from its rows, but for its supplier. */
+const datosDe = ({ visto, fila, datos }: Reconocida<FilaProducto>, lugar?: LugarEnCatalogo) => ({
+  nombre: visto?.nombre ?? '',
+  ...(!visto && fila.alta),
+  ...datos,
+  ...(visto && loMismo(visto, datos)),
+  ...porSuUnidad(datos, visto),
+  ...lugar,
+  // Its category belongs to the department from which it goes.
+  ...(visto &&
+    lugar &&
+    lugar.idDepartamento !== visto.idDepartamento && {
+      idCategoriaArticulo: null,
+      nombreCategoriaArticulo: null,
+    }),
+})
+
 /**
  * The product with a row's barcode or SKU, in whichever field it has it; without any code the one of that name. A code
  * that nobody knows yet is that of the product which so far has nothing but this name, as those that a new shop begins
@@ -468,7 +481,7 @@ function nombresEn(
 
 /** The departments that the rows name, those made that weren't there. */
 async function departamentosDe(filas: readonly FilaProducto[], anotar: Anotar) {
-  const departamentos = new Map<string, Pick<CambiosArticulo, 'idDepartamento' | 'nombreDepartamento'>>()
+  const departamentos = new Map<string, LugarEnCatalogo>()
   const nuevos: string[] = []
   for (const [clave, nombre] of nombresEn(filas, 'departamento', normalizar)) {
     let nodo = obtenerListaTaxonomia().departamentoLlamado(nombre)

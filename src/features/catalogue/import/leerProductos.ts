@@ -14,6 +14,7 @@ import {
   leerConPlantilla,
   lugarEncabezados,
   normalizarEncabezado,
+  type Plantilla,
   sinRepetir,
   textoCeldaImportada,
 } from '#ui/files/importacion'
@@ -307,6 +308,116 @@ function avisosDeColumnas({
   ].filter(aviso => aviso !== false)
 }
 
+type TextoDeColumna = (columna: Columna, maximo: number) => string | undefined
+
+/** What people call the barcode may be the shop's own code. */
+function leerCodigos(texto: TextoDeColumna) {
+  const codigo = texto('codigo_barras', 64)?.toUpperCase()
+  const clave = texto('sku', 64)?.toUpperCase()
+  if ([codigo, clave].some(uno => uno && CODIGO_ACORTADO.test(uno)))
+    throw new FilaInvalida('Excel acortó el código: da a la columna formato de número, sin decimales')
+  const esBarras = !codigo || /^[0-9A-Z\-.]{4,64}$/.test(codigo)
+  const codigoBarras = esBarras ? codigo : undefined
+  const sku = clave ?? (esBarras ? undefined : codigo)
+  exigirSinKit(codigoBarras)
+  exigirSinKit(sku)
+  return { codigoBarras, sku }
+}
+
+function leerMayoreo(numero: (columna: Columna) => number | undefined, venta: number | undefined) {
+  const [mayoreo, desde] = [numero('precio_mayoreo'), numero('cantidad_min_mayoreo')]
+  if (Boolean(mayoreo) !== Boolean(desde))
+    throw new FilaInvalida('El precio de mayoreo va con su cantidad mínima')
+  if (mayoreo && venta && mayoreo > venta)
+    throw new FilaInvalida('El precio de mayoreo es mayor que el de venta')
+  return {
+    precioMayoreo: mayoreo ? precioSinIva(mayoreo) : undefined,
+    cantidadMinMayoreo: desde || undefined,
+  }
+}
+
+function leerCaducidad(celda: string | undefined): Date | undefined {
+  const dia = celda ? leerDia(celda) : undefined
+  if (celda && !dia) throw new FilaInvalida(`Caducidad: «${celda}» no es un día (usa 15/03/2027)`)
+  return dia
+}
+
+/** Reads one row after the other; `deOtroPrograma` sells pieces in parts. */
+function lectorDeFilas(deOtroPrograma: boolean) {
+  /** Whichever column a code is in: scanned, it means one product. */
+  const unico = sinRepetir()
+  /** Of each product that comes in sizes its first row: the others may have the same code. */
+  const primeras = new Map<string, number>()
+  const conTallas = moduloEnUso('variantes')
+  /** Rows that tell a name and nothing else, with their numbers. */
+  const sueltas = new Map<unknown, number>()
+  const leerFila: Plantilla<Columna, FilaConTalla>['leerFila'] = (celda, fila, hay) => {
+    const numero = (columna: Columna) =>
+      cifraImportada(celda(columna), COLUMNAS[columna].etiqueta, {
+        // More was sold than anybody had entered: the other program counted on, and so does this one.
+        conNegativos: columna === 'existencia',
+      })
+    const texto = (columna: Columna, maximo: number) =>
+      textoCeldaImportada(celda(columna), maximo) || undefined
+    const nombre = texto('nombre', 120)
+    if (!nombre) throw new FilaInvalida('Falta el nombre')
+    const { codigoBarras, sku } = leerCodigos(texto)
+    const unidad = texto('unidad', 20)
+    const [venta, compra] = [numero('precio_venta'), numero('precio_compra')]
+    const mayoreo = hay('cantidad_min_mayoreo') ? leerMayoreo(numero, venta) : {}
+    const existencia = numero('existencia')
+    const enPartes = existencia !== undefined && !Number.isInteger(existencia)
+    const claveUnidad = texto('clave_unidad', 8)?.toUpperCase()
+    const unidadMedida = unidad ? leerUnidad(unidad) : UNIDAD_DE_CLAVE[claveUnidad ?? '']
+    // Without such a column nobody said that it is sold by the piece.
+    if (enPartes && !deOtroPrograma && hay('unidad') && (unidadMedida ?? 'PIEZA') === 'PIEZA')
+      throw new FilaInvalida('La existencia debe ser entera si la unidad es pza')
+    const tasa = texto('tasa_iva', 8)
+    const claveProdServ = texto('clave_prod_serv', 12)
+    if (claveProdServ && !/^\d{8}$/.test(claveProdServ))
+      throw new FilaInvalida('La clave SAT debe tener 8 dígitos')
+    const caducaEn = leerCaducidad(texto('caducidad', 40))
+    const [talla, color] = [texto('talla', 40), texto('color', 40)]
+    const titulo = normalizar(nombre)
+    const detalle = normalizar(detalleVariante(talla, color))
+    if (conTallas && detalle && !primeras.has(titulo)) primeras.set(titulo, fila)
+    const deProducto = detalle ? (primeras.get(titulo) ?? fila) : fila
+    // Without a code its name tells which product is meant.
+    if ((!codigoBarras && !sku) || detalle)
+      unico(`nombre ${titulo} ${detalle}`.trim(), fila, 'Producto repetido en el archivo')
+    unico(normalizarCodigo(codigoBarras ?? ''), deProducto, 'Código de barras repetido en el archivo')
+    unico(normalizarCodigo(sku ?? ''), deProducto, 'SKU repetido en el archivo')
+    const datos = {
+      nombre,
+      codigoBarras,
+      sku,
+      unidadMedida,
+      permiteDecimales: enPartes || (unidadMedida && unidadMedida !== 'PIEZA') ? true : undefined,
+      precioVenta: venta === undefined ? undefined : precioSinIva(venta),
+      precioCompra: compra,
+      ...mayoreo,
+      tasaIva: tasa && leerTasa(tasa),
+      stockMinimo: numero('stock_minimo'),
+      claveProdServ,
+      claveUnidad,
+      imagenUrl: leerImagen(texto('url_imagen', 2048)),
+      perecedero: caducaEn ? true : undefined,
+    }
+    const leida = sinHuecos({
+      datos: sinHuecos(datos) as FilaProducto['datos'],
+      existencia,
+      caducaEn,
+      departamento: texto('departamento', 60),
+      proveedor: texto('proveedor', 120),
+      talla,
+      color,
+    })
+    if (!codigoBarras && !sku && !venta && !compra && !existencia) sueltas.set(leida, fila)
+    return leida
+  }
+  return { leerFila, sueltas }
+}
+
 /** Reads the program's own template, and what other programs export. */
 export async function leerFilasProductos(
   tabla: FilasTabla,
@@ -315,103 +426,14 @@ export async function leerFilasProductos(
   const inicio = lugarEncabezados(tabla, ['nombre', ...COLUMNAS.nombre.otros])
   const encabezados = new Set((tabla[inicio] ?? []).map(normalizarEncabezado))
   const formato = origen(encabezados)
-  /** Whichever column a code is in: scanned, it means one product. */
-  const unico = sinRepetir()
-  /** Of each product that comes in sizes its first row: the others may have the same code. */
-  const primeras = new Map<string, number>()
-  const conTallas = moduloEnUso('variantes')
-  /** Rows that tell a name and nothing else, with their numbers. */
-  const sueltas = new Map<unknown, number>()
-
+  const { leerFila, sueltas } = lectorDeFilas(formato !== undefined)
   const lectura = await leerConPlantilla<Columna, FilaConTalla>(tabla, {
     columnas: COLUMNAS,
     requerida: 'nombre',
     faltaRequerida:
       'Ninguna columna se llama nombre, descripción o producto. Elige cuál es en «Columnas del archivo».',
     elegidas,
-    leerFila: (celda, fila, hay) => {
-      const numero = (columna: Columna) =>
-        cifraImportada(celda(columna), COLUMNAS[columna].etiqueta, {
-          // More was sold than anybody had entered: the other program counted on, and so does this one.
-          conNegativos: columna === 'existencia',
-        })
-      const texto = (columna: Columna, maximo: number) =>
-        textoCeldaImportada(celda(columna), maximo) || undefined
-      const nombre = texto('nombre', 120)
-      if (!nombre) throw new FilaInvalida('Falta el nombre')
-      const codigo = texto('codigo_barras', 64)?.toUpperCase()
-      const clave = texto('sku', 64)?.toUpperCase()
-      if ([codigo, clave].some(uno => uno && CODIGO_ACORTADO.test(uno)))
-        throw new FilaInvalida('Excel acortó el código: da a la columna formato de número, sin decimales')
-      const esBarras = !codigo || /^[0-9A-Z\-.]{4,64}$/.test(codigo)
-      // What people call the code may be the shop's own.
-      const codigoBarras = esBarras ? codigo : undefined
-      const sku = clave ?? (esBarras ? undefined : codigo)
-      exigirSinKit(codigoBarras)
-      exigirSinKit(sku)
-      const unidad = texto('unidad', 20)
-      const [venta, compra] = [numero('precio_venta'), numero('precio_compra')]
-      const conMayoreo = hay('cantidad_min_mayoreo')
-      const mayoreo = conMayoreo ? numero('precio_mayoreo') : undefined
-      const desde = conMayoreo ? numero('cantidad_min_mayoreo') : undefined
-      if (Boolean(mayoreo) !== Boolean(desde))
-        throw new FilaInvalida('El precio de mayoreo va con su cantidad mínima')
-      if (mayoreo && venta && mayoreo > venta)
-        throw new FilaInvalida('El precio de mayoreo es mayor que el de venta')
-      const existencia = numero('existencia')
-      const enPartes = existencia !== undefined && !Number.isInteger(existencia)
-      const claveUnidad = texto('clave_unidad', 8)?.toUpperCase()
-      const unidadMedida = unidad ? leerUnidad(unidad) : UNIDAD_DE_CLAVE[claveUnidad ?? '']
-      // Without such a column nobody said that it is sold by the piece.
-      if (enPartes && !formato && hay('unidad') && (unidadMedida ?? 'PIEZA') === 'PIEZA')
-        throw new FilaInvalida('La existencia debe ser entera si la unidad es pza')
-      const tasa = texto('tasa_iva', 8)
-      const claveProdServ = texto('clave_prod_serv', 12)
-      if (claveProdServ && !/^\d{8}$/.test(claveProdServ))
-        throw new FilaInvalida('La clave SAT debe tener 8 dígitos')
-      const caducidad = texto('caducidad', 40)
-      const caducaEn = caducidad && leerDia(caducidad)
-      if (caducidad && !caducaEn)
-        throw new FilaInvalida(`Caducidad: «${caducidad}» no es un día (usa 15/03/2027)`)
-      const [talla, color] = [texto('talla', 40), texto('color', 40)]
-      const titulo = normalizar(nombre)
-      const detalle = normalizar(detalleVariante(talla, color))
-      if (conTallas && detalle && !primeras.has(titulo)) primeras.set(titulo, fila)
-      const deProducto = detalle ? (primeras.get(titulo) ?? fila) : fila
-      // Without a code its name tells which product is meant.
-      if ((!codigo && !sku) || detalle)
-        unico(`nombre ${titulo} ${detalle}`.trim(), fila, 'Producto repetido en el archivo')
-      unico(normalizarCodigo(codigoBarras ?? ''), deProducto, 'Código de barras repetido en el archivo')
-      unico(normalizarCodigo(sku ?? ''), deProducto, 'SKU repetido en el archivo')
-      const datos = {
-        nombre,
-        codigoBarras,
-        sku,
-        unidadMedida,
-        permiteDecimales: enPartes || (unidadMedida && unidadMedida !== 'PIEZA') ? true : undefined,
-        precioVenta: venta === undefined ? undefined : precioSinIva(venta),
-        precioCompra: compra,
-        precioMayoreo: mayoreo ? precioSinIva(mayoreo) : undefined,
-        cantidadMinMayoreo: desde || undefined,
-        tasaIva: tasa && leerTasa(tasa),
-        stockMinimo: numero('stock_minimo'),
-        claveProdServ,
-        claveUnidad,
-        imagenUrl: leerImagen(texto('url_imagen', 2048)),
-        perecedero: caducaEn ? true : undefined,
-      }
-      const leida = sinHuecos({
-        datos: sinHuecos(datos) as FilaProducto['datos'],
-        existencia,
-        caducaEn: caducaEn || undefined,
-        departamento: texto('departamento', 60),
-        proveedor: texto('proveedor', 120),
-        talla,
-        color,
-      })
-      if (!codigo && !clave && !venta && !compra && !existencia) sueltas.set(leida, fila)
-      return leida
-    },
+    leerFila,
   })
   // Sizes of what is there already belong to it.
   if (moduloEnUso('variantes'))

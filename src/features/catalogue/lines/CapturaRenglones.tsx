@@ -57,6 +57,25 @@ export interface PropsCaptura<R extends Renglon> extends PropsRenglon<R> {
   alAbrir?: (renglon: R) => unknown
 }
 
+/** Keeps in view the line that matters now, and gives the cursor to the search where there is none. */
+function useLineaALaVista<R extends Renglon>(de: Renglones<R>, falla?: string) {
+  const buscador = useRef<HTMLInputElement>(null)
+  const lista = useRef<ManejoLista>(null)
+  const { todos, enfocado } = de
+  // Far from what is in view it isn't drawn yet; once it is, its quantity takes the cursor.
+  useLayoutEffect(() => {
+    if (enfocado && todos.length) lista.current?.mostrar(enfocado)
+  }, [enfocado, todos.length])
+  // The line that had the cursor is gone, taken away or saved: the next one begins.
+  useLayoutEffect(() => {
+    if (!todos.length && document.activeElement === document.body && !conDedo()) buscador.current?.focus()
+  }, [todos.length])
+  useLayoutEffect(() => {
+    if (falla && de.defectuoso) lista.current?.mostrar(de.defectuoso.clave)
+  }, [falla, de])
+  return { buscador, lista }
+}
+
 /**
  * The lines of a document, however many, and the way to the next one. What is scanned or chosen is a line at once, with the
  * cursor in its quantity; Enter leads on to its price and back to the search.
@@ -73,21 +92,9 @@ export const CapturaRenglones = observer(function Captura<R extends Renglon>({
   alAbrir,
   ...deRenglon
 }: PropsCaptura<R>) {
-  const buscador = useRef<HTMLInputElement>(null)
-  const lista = useRef<ManejoLista>(null)
+  const { buscador, lista } = useLineaALaVista(de, falla)
   const [arrastrado, setArrastrado] = useState<string>()
-  const { todos, enfocado } = de
-  // Far from what is in view it isn't drawn yet; once it is, its quantity takes the cursor.
-  useLayoutEffect(() => {
-    if (enfocado && todos.length) lista.current?.mostrar(enfocado)
-  }, [enfocado, todos.length])
-  // The line that had the cursor is gone, taken away or saved: the next one begins.
-  useLayoutEffect(() => {
-    if (!todos.length && document.activeElement === document.body && !conDedo()) buscador.current?.focus()
-  }, [todos.length])
-  useLayoutEffect(() => {
-    if (falla && de.defectuoso) lista.current?.mostrar(de.defectuoso.clave)
-  }, [falla, de])
+  const { todos } = de
   const cabeza = (renglon: R, lugar: number) =>
     grupos &&
     (lugar === 0 || grupos.de(todos[lugar - 1]!) !== grupos.de(renglon)) && (

@@ -87,7 +87,6 @@ export const EntradaRenglones = observer(function Entrada<R extends Renglon>({
   const cantidad = useRef<HTMLInputElement>(null)
   const costo = useRef<HTMLInputElement>(null)
   const buscarOtro = () => refBuscador.current?.select()
-  const { articulos, nota, seguro } = de.ofrecidos
   useLayoutEffect(() => {
     if (!de.seBusca) return
     const campo = refBuscador.current
@@ -151,30 +150,42 @@ export const EntradaRenglones = observer(function Entrada<R extends Renglon>({
         </span>
       )}
       {children}
-      {de.buscado && (
-        <div className="hallados">
-          {nota && <p role="status">{nota}</p>}
-          <ListaVirtual
-            ref={lista}
-            etiqueta="Artículos"
-            guiada={seguro}
-            elementos={articulos}
-            clave={({ idUuid }) => idUuid}
-            nombre={({ nombre }) => nombre}
-            alto={46}
-            separacion={0}
-            altoMaximo={340}
-            reiniciarCon={de.buscado}
-            alAbrir={de.elegir}
-            dibujar={articulo => <Hallado articulo={articulo} />}
-            vacio={null}
-          />
-          {!seguro && <Nada de={de} />}
-        </div>
-      )}
+      {de.buscado && <Hallados de={de} refLista={lista} />}
     </Barra>
   )
 }) as <R extends Renglon>(props: PropsEntrada<R>) => ReactNode
+
+/** What the search found, over the lines. */
+const Hallados = observer(function Hallados<R extends Renglon>({
+  de,
+  refLista,
+}: {
+  de: Renglones<R>
+  refLista: RefObject<ManejoLista | null>
+}) {
+  const { articulos, nota, seguro } = de.ofrecidos
+  return (
+    <div className="hallados">
+      {nota && <p role="status">{nota}</p>}
+      <ListaVirtual
+        ref={refLista}
+        etiqueta="Artículos"
+        guiada={seguro}
+        elementos={articulos}
+        clave={({ idUuid }) => idUuid}
+        nombre={({ nombre }) => nombre}
+        alto={46}
+        separacion={0}
+        altoMaximo={340}
+        reiniciarCon={de.buscado}
+        alAbrir={de.elegir}
+        dibujar={articulo => <Hallado articulo={articulo} />}
+        vacio={null}
+      />
+      {!seguro && <Nada de={de} />}
+    </div>
+  )
+}) as <R extends Renglon>(props: { de: Renglones<R>; refLista: RefObject<ManejoLista | null> }) => ReactNode
 
 const Hallado = observer(({ articulo }: { articulo: Articulo }) => {
   const { nombre, sku, stock, precioVenta, precioCompra } = articulo

@@ -94,38 +94,24 @@ interface PropsFila<R extends Renglon> extends PropsRenglon<R> {
   alArrastrar?: (clave: string | undefined) => void
 }
 
+/** Where the cursor goes when somebody wants to save a line as it is, though something is wrong with it. */
+function remedioDe<R extends Renglon>(de: Renglones<R>, renglon: R) {
+  if (!de.defectoDe(renglon)) return undefined
+  if (renglon.codigo === undefined) return 'cifras'
+  return de.conAltas || de.seConoce(renglon) ? 'resolver' : 'quitar'
+}
+
 /** One line: what it is, how many and for how much, put right where it stands. */
-export const FilaRenglon = observer(function UnaFila<R extends Renglon>({
-  de,
-  renglon,
-  datos,
-  detalle,
-  inicio,
-  final,
-  hecho,
-  precio,
-  otraCifra,
-  cifras,
-  conImporte,
-  soloLectura,
-  alTerminar,
-  alArrastrar,
-}: PropsFila<R>) {
-  const campos = useRef<HTMLSpanElement>(null)
-  const seguir = () => enfocarSiguiente(campos.current) || alTerminar()
+export const FilaRenglon = observer(function UnaFila<R extends Renglon>(props: PropsFila<R>) {
+  const { de, renglon, datos, detalle, inicio, final, hecho, soloLectura, alArrastrar } = props
   const articulo = de.articuloDe(renglon)
   const nombre = de.nombreDe(renglon)
   const falla = de.defectoDe(renglon)
-  const deCodigo = renglon.codigo !== undefined
-  const seResuelve = deCodigo && (de.conAltas || de.seConoce(renglon))
-  /** The cursor goes there when somebody wants to save it like this. */
-  const remedio = falla && (seResuelve ? 'resolver' : deCodigo ? 'quitar' : 'cifras')
-  const marcaDe = (uno: typeof remedio) => (uno === remedio ? 'lineas' : undefined)
+  const remedio = remedioDe(de, renglon)
   const textos = [
     articulo && claveDePieza(articulo),
     ...(datos?.(renglon, articulo) ?? [articulo?.sku && `SKU ${articulo.sku}`]),
   ]
-  const conPrecio = precio !== undefined && renglon.precio !== undefined
   const quitar = () => de.quitar(renglon)
   const llevaVariante = !soloLectura && de.llevaVariante(renglon)
   const sinVariante = llevaVariante && !renglon.variante
@@ -158,9 +144,9 @@ export const FilaRenglon = observer(function UnaFila<R extends Renglon>({
             />
           )}
           {falla && (
-            <span className="falla" data-campo={marcaDe('resolver')}>
+            <span className="falla" data-campo={remedio === 'resolver' ? 'lineas' : undefined}>
               {falla[0]!.toUpperCase() + falla.slice(1)}
-              {seResuelve && (
+              {remedio === 'resolver' && (
                 <Boton
                   variante="tonal"
                   etiqueta={de.seConoce(renglon) ? 'Elegir' : 'Dar de alta'}
@@ -173,26 +159,7 @@ export const FilaRenglon = observer(function UnaFila<R extends Renglon>({
         {soloLectura ? (
           <span className="fija">x {formatearCantidad(renglon.cantidad)}</span>
         ) : (
-          <span ref={campos} className="cifras" data-campo={marcaDe('cifras')}>
-            {cifras?.(renglon, alTerminar) ?? <CampoCantidad de={de} renglon={renglon} alSeguir={seguir} />}
-            {conPrecio && (
-              <span className="precio">
-                <CampoTexto
-                  compacto
-                  tipo="dinero"
-                  nombre={`${precio} de ${nombre}`}
-                  // What it costs where nobody types anything else.
-                  pista={de.valorDe(renglon) ? de.valorDe(renglon).toFixed(2) : precio}
-                  valor={renglon.precio!}
-                  alCambiar={texto => void de.escribir(renglon, { precio: texto } as Partial<R>)}
-                  alSalir={() => void intentar(de.asentar)}
-                  alEnviar={seguir}
-                />
-              </span>
-            )}
-            {otraCifra?.(renglon, alTerminar)}
-            {conImporte && <span className="importe">{formatearDinero(de.importeDe(renglon))}</span>}
-          </span>
+          <Cifras {...props} />
         )}
         <span className="acciones">
           {llevaVariante && !sinVariante && (
@@ -205,12 +172,52 @@ export const FilaRenglon = observer(function UnaFila<R extends Renglon>({
           )}
           {final?.(renglon)}
           {!soloLectura && (
-            <span data-campo={marcaDe('quitar')}>
+            <span data-campo={remedio === 'quitar' ? 'lineas' : undefined}>
               <BotonIcono icono="close" etiqueta={`Quitar ${nombre}`} tamano={20} alPresionar={quitar} />
             </span>
           )}
         </span>
       </Fila>
     </FilaDeslizable>
+  )
+}) as <R extends Renglon>(props: PropsFila<R>) => ReactNode
+
+/** What is typed of a line: how many, for how much. Enter leads from one to the next. */
+const Cifras = observer(function Cifras<R extends Renglon>({
+  de,
+  renglon,
+  precio,
+  otraCifra,
+  cifras,
+  conImporte,
+  alTerminar,
+}: PropsFila<R>) {
+  const campos = useRef<HTMLSpanElement>(null)
+  const seguir = () => enfocarSiguiente(campos.current) || alTerminar()
+  return (
+    <span
+      ref={campos}
+      className="cifras"
+      data-campo={remedioDe(de, renglon) === 'cifras' ? 'lineas' : undefined}
+    >
+      {cifras?.(renglon, alTerminar) ?? <CampoCantidad de={de} renglon={renglon} alSeguir={seguir} />}
+      {precio !== undefined && renglon.precio !== undefined && (
+        <span className="precio">
+          <CampoTexto
+            compacto
+            tipo="dinero"
+            nombre={`${precio} de ${de.nombreDe(renglon)}`}
+            // What it costs where nobody types anything else.
+            pista={de.valorDe(renglon) ? de.valorDe(renglon).toFixed(2) : precio}
+            valor={renglon.precio}
+            alCambiar={texto => void de.escribir(renglon, { precio: texto } as Partial<R>)}
+            alSalir={() => void intentar(de.asentar)}
+            alEnviar={seguir}
+          />
+        </span>
+      )}
+      {otraCifra?.(renglon, alTerminar)}
+      {conImporte && <span className="importe">{formatearDinero(de.importeDe(renglon))}</span>}
+    </span>
   )
 }) as <R extends Renglon>(props: PropsFila<R>) => ReactNode

@@ -1,6 +1,7 @@
 import Card from '@mui/material/Card'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
+import type { Articulo } from '#business/article/Articulo'
 import { precioHoy } from '#business/price/precioHoy'
 import { TarjetaFichaRefaccion } from '#features/autoparts/puertas'
 import { agregarArticuloAPedido, seHacenPedidos } from '#features/suppliers/orders/puertas'
@@ -50,8 +51,12 @@ const Marco = styled(Card)(({ theme: { palette } }) => ({
   '& .vacio': { margin: 'auto', color: palette.text.secondary },
 })) as typeof Card
 
+interface PropsVistaPrevia {
+  lista: ControladorListaArticulos
+}
+
 /** The chosen product beside the list. */
-export const PanelVistaPrevia = observer(({ lista }: { lista: ControladorListaArticulos }) => {
+export const PanelVistaPrevia = observer(({ lista }: PropsVistaPrevia) => {
   const articulo = lista.elegido
   const { pagado = 0, oferta } = articulo ? precioHoy(articulo) : {}
   return (
@@ -100,50 +105,7 @@ export const PanelVistaPrevia = observer(({ lista }: { lista: ControladorListaAr
             <TextoHtml texto={articulo.descripcion} />
             <CopiarDescripcion articulo={articulo} />
           </div>
-          <div className="acciones cierre">
-            <Boton
-              variante="relleno"
-              icono="add_shopping_cart"
-              etiqueta="Al carrito"
-              alPresionar={() => lista.agregarAlCarrito(articulo)}
-            />
-            {puedeEditarArticulos() && !articulo.esServicio && (
-              <BotonIcono
-                icono="inventory_outlined"
-                etiqueta="Ingreso rápido de stock"
-                estilo="tonal"
-                alPresionar={() => abrirIngresoRapido(articulo)}
-              />
-            )}
-            {puedeEditarArticulos() && (
-              <BotonIcono
-                icono="edit_outlined"
-                etiqueta="Editar"
-                estilo="tonal"
-                alPresionar={() => void abrirFormularioArticulo({ articulo })}
-              />
-            )}
-            {!articulo.esServicio && seHacenPedidos() && (
-              <BotonIcono
-                icono="local_shipping_outlined"
-                etiqueta="Agregar a pedido a proveedor"
-                estilo="tonal"
-                alPresionar={() => agregarArticuloAPedido(articulo)}
-              />
-            )}
-            <BotonIcono
-              icono="share_outlined"
-              etiqueta="Compartir con precio"
-              estilo="tonal"
-              alPresionar={() => compartirArticulo(articulo)}
-            />
-            <BotonIcono
-              icono="open_in_new"
-              etiqueta="Ver detalle completo"
-              estilo="tonal"
-              alPresionar={() => void abrirDetalleArticulo(articulo)}
-            />
-          </div>
+          <Acciones articulo={articulo} lista={lista} />
         </>
       ) : (
         <p className="vacio">Selecciona un artículo</p>
@@ -151,3 +113,50 @@ export const PanelVistaPrevia = observer(({ lista }: { lista: ControladorListaAr
     </Marco>
   )
 })
+
+const Acciones = observer(({ articulo, lista }: PropsVistaPrevia & { articulo: Articulo }) => (
+  <div className="acciones cierre">
+    <Boton
+      variante="relleno"
+      icono="add_shopping_cart"
+      etiqueta="Al carrito"
+      alPresionar={() => lista.agregarAlCarrito(articulo)}
+    />
+    {puedeEditarArticulos() && !articulo.esServicio && (
+      <BotonIcono
+        icono="inventory_outlined"
+        etiqueta="Ingreso rápido de stock"
+        estilo="tonal"
+        alPresionar={() => abrirIngresoRapido(articulo)}
+      />
+    )}
+    {puedeEditarArticulos() && (
+      <BotonIcono
+        icono="edit_outlined"
+        etiqueta="Editar"
+        estilo="tonal"
+        alPresionar={() => void abrirFormularioArticulo({ articulo })}
+      />
+    )}
+    {!articulo.esServicio && seHacenPedidos() && (
+      <BotonIcono
+        icono="local_shipping_outlined"
+        etiqueta="Agregar a pedido a proveedor"
+        estilo="tonal"
+        alPresionar={() => agregarArticuloAPedido(articulo)}
+      />
+    )}
+    <BotonIcono
+      icono="share_outlined"
+      etiqueta="Compartir con precio"
+      estilo="tonal"
+      alPresionar={() => compartirArticulo(articulo)}
+    />
+    <BotonIcono
+      icono="open_in_new"
+      etiqueta="Ver detalle completo"
+      estilo="tonal"
+      alPresionar={() => void abrirDetalleArticulo(articulo)}
+    />
+  </div>
+))

@@ -60,21 +60,11 @@ const ELIMINAR = {
   alPresionar: eliminarArticulos,
 }
 
-interface PropsVista {
-  /** In the shell, which draws the bar above it. */
-  embebida?: boolean
-}
-
-/** The catalogue: search, filters, products and, where there is room, the chosen one beside them. */
-export const VistaListaArticulos = observer(({ embebida = false }: PropsVista) => {
-  const articulos = obtenerListaArticulos()
-  const { lista } = articulos
-  const ancha = usePantallaAncha()
-  const angosta = usePantallaAngosta()
-  const resultados = useRef<ManejoLista>(null)
-  const compacta = angosta && buscar('PreferenciasApp').vistaCompacta
-  const edita = puedeEditarArticulos()
-  const conEtiquetas = ancha && articulos.menuEtiquetasAbierto
+/** Keys for a new product, and for the one in the preview. */
+function useTeclasLista(
+  articulos: ControladorListaArticulos,
+  { ancha, edita }: { ancha: boolean; edita: boolean },
+) {
   const nuevo = { accion: () => abrirFormularioArticulo(), etiqueta: 'Nuevo artículo' }
   /** With the product in the preview. */
   const conElegido = (hacer: (articulo: Articulo) => unknown) => () =>
@@ -112,10 +102,52 @@ export const VistaListaArticulos = observer(({ embebida = false }: PropsVista) =
       ...(ancha ? [alCarrito] : []),
       ...(ancha && edita ? [editar, ingresar] : []),
     ],
-    { titulo: 'Productos', activo: !lista.marcando },
+    { titulo: 'Productos', activo: !articulos.lista.marcando },
   )
-  useEffect(() => () => articulos.cerrarSugerencias(), [articulos])
+}
+
+/** A new device has none yet either: they come from the cloud. */
+function catalogoVacio(edita: boolean) {
   const llegando = avisoCatalogo()
+  if (llegando)
+    return {
+      icono: 'cloud_download_outlined',
+      titulo: llegando,
+      mensaje: 'Los artículos de tu negocio aparecen aquí conforme llegan.',
+    }
+  return {
+    icono: 'inventory_2_outlined',
+    titulo: 'Catálogo vacío',
+    mensaje: 'Aún no hay artículos en el catálogo.',
+    textoBoton: edita ? 'Agregar artículo' : undefined,
+    alPulsar: () => void abrirFormularioArticulo(),
+    otra: edita
+      ? {
+          etiqueta: 'Importar desde Excel',
+          icono: 'table_view_outlined',
+          alPresionar: () => abrirRuta('/importar-productos'),
+        }
+      : undefined,
+  }
+}
+
+interface PropsVista {
+  /** In the shell, which draws the bar above it. */
+  embebida?: boolean
+}
+
+/** The catalogue: search, filters, products and, where there is room, the chosen one beside them. */
+export const VistaListaArticulos = observer(({ embebida = false }: PropsVista) => {
+  const articulos = obtenerListaArticulos()
+  const { lista } = articulos
+  const ancha = usePantallaAncha()
+  const angosta = usePantallaAngosta()
+  const resultados = useRef<ManejoLista>(null)
+  const compacta = angosta && buscar('PreferenciasApp').vistaCompacta
+  const edita = puedeEditarArticulos()
+  const conEtiquetas = ancha && articulos.menuEtiquetasAbierto
+  useTeclasLista(articulos, { ancha, edita })
+  useEffect(() => () => articulos.cerrarSugerencias(), [articulos])
 
   const abrirEntero = (articulo: Articulo) => {
     articulos.elegir(articulo)
@@ -175,28 +207,7 @@ export const VistaListaArticulos = observer(({ embebida = false }: PropsVista) =
         accionesMarcados={puedeEliminarArticulos() ? [ELIMINAR] : undefined}
         pie={registros => registros === lista.visibles && <small>{articulos.resumen}</small>}
         sinResultados={<AgregarBuscado lista={articulos} edita={edita} />}
-        vacio={
-          llegando
-            ? {
-                icono: 'cloud_download_outlined',
-                titulo: llegando,
-                mensaje: 'Los artículos de tu negocio aparecen aquí conforme llegan.',
-              }
-            : {
-                icono: 'inventory_2_outlined',
-                titulo: 'Catálogo vacío',
-                mensaje: 'Aún no hay artículos en el catálogo.',
-                textoBoton: edita ? 'Agregar artículo' : undefined,
-                alPulsar: () => void abrirFormularioArticulo(),
-                otra: edita
-                  ? {
-                      etiqueta: 'Importar desde Excel',
-                      icono: 'table_view_outlined',
-                      alPresionar: () => abrirRuta('/importar-productos'),
-                    }
-                  : undefined,
-              }
-        }
+        vacio={catalogoVacio(edita)}
       />
       {ancha && <PanelVistaPrevia lista={articulos} />}
     </Marco>

@@ -124,22 +124,7 @@ export const SelectorArticulo = observer(({ titulo, busqueda, entra, cerrar }: P
         altoMaximo="min(420px, 55dvh)"
         reiniciarCon={texto}
         alAbrir={cerrar}
-        dibujar={articulo => (
-          <Fila>
-            <RetratoArticulo articulo={articulo} lado={40} />
-            <div className="ficha">
-              <div className="nombre">
-                <TextoResaltado texto={articulo.nombre} busqueda={texto} />
-              </div>
-              <div className="datos">
-                {[claveDePieza(articulo), articulo.sku, articulo.nombreDepartamento]
-                  .filter(dato => dato?.trim())
-                  .join(' · ')}
-              </div>
-            </div>
-            <span className="stock">Stock {formatearCantidad(articulo.stock)}</span>
-          </Fila>
-        )}
+        dibujar={articulo => <Hallado articulo={articulo} texto={texto} />}
         vacio={
           <Nada>
             <p>{buscado ? `Ningún artículo con «${buscado}».` : 'Sin resultados'}</p>
@@ -152,3 +137,20 @@ export const SelectorArticulo = observer(({ titulo, busqueda, entra, cerrar }: P
     </MarcoDialogo>
   )
 })
+
+const Hallado = observer(({ articulo, texto }: { articulo: Articulo; texto: string }) => (
+  <Fila>
+    <RetratoArticulo articulo={articulo} lado={40} />
+    <div className="ficha">
+      <div className="nombre">
+        <TextoResaltado texto={articulo.nombre} busqueda={texto} />
+      </div>
+      <div className="datos">
+        {[claveDePieza(articulo), articulo.sku, articulo.nombreDepartamento]
+          .filter(dato => dato?.trim())
+          .join(' · ')}
+      </div>
+    </div>
+    <span className="stock">Stock {formatearCantidad(articulo.stock)}</span>
+  </Fila>
+))

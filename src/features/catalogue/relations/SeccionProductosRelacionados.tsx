@@ -74,29 +74,11 @@ export const SeccionProductosRelacionados = observer(({ editor }: { editor: Edit
             {conArticulo
               .filter(uno => uno.grupo === grupo)
               .map(({ relacion, otro }) => (
-                <FilaLista
+                <Relacionado
                   key={otro.idUuid}
-                  completa
-                  titulo={otro.nombre}
-                  datos={[otro.sku]}
-                  final={
-                    <>
-                      <BotonIcono
-                        icono="drive_file_move_outlined"
-                        etiqueta={`Cambiar el grupo de ${otro.nombre}`}
-                        tamano={20}
-                        alPresionar={() => moverA(relacion, otro)}
-                      />
-                      <BotonIcono
-                        icono="close"
-                        etiqueta={`Quitar ${otro.nombre}`}
-                        tamano={20}
-                        alPresionar={() =>
-                          poner(f.datos.relacionados.filter(r => r.idProducto !== otro.idUuid))
-                        }
-                      />
-                    </>
-                  }
+                  articulo={otro}
+                  alMover={() => moverA(relacion, otro)}
+                  alQuitar={() => poner(f.datos.relacionados.filter(r => r.idProducto !== otro.idUuid))}
                 />
               ))}
           </section>
@@ -115,3 +97,28 @@ export const SeccionProductosRelacionados = observer(({ editor }: { editor: Edit
     </Plegada>
   )
 })
+
+interface PropsRelacionado {
+  articulo: Articulo
+  alMover: () => unknown
+  alQuitar: () => void
+}
+
+const Relacionado = observer(({ articulo, alMover, alQuitar }: PropsRelacionado) => (
+  <FilaLista
+    completa
+    titulo={articulo.nombre}
+    datos={[articulo.sku]}
+    final={
+      <>
+        <BotonIcono
+          icono="drive_file_move_outlined"
+          etiqueta={`Cambiar el grupo de ${articulo.nombre}`}
+          tamano={20}
+          alPresionar={alMover}
+        />
+        <BotonIcono icono="close" etiqueta={`Quitar ${articulo.nombre}`} tamano={20} alPresionar={alQuitar} />
+      </>
+    }
+  />
+))

@@ -64,29 +64,19 @@ const AL_SOLTAR: Record<Efecto, (lugar: string) => string> = {
 /** Whoever only passes over a row on the way to another one wants the tree to stay as it is. */
 const ESPERA_MS = 700
 
-/** A record of the tree: drag it onto another one, or do the same by its menu. */
-export const FilaTaxonomia = observer(({ fila, jerarquia }: PropsFila) => {
-  const { nodo, clave, nivel, hijos, abierta } = fila
+/** A record is dragged onto the one it shall belong to; a closed one opens while something is held over it. */
+function useArrastre({ fila, jerarquia }: PropsFila) {
+  const { nodo, clave, hijos, abierta } = fila
   const [encima, setEncima] = useState(false)
-  const noche = useTheme().palette.mode === 'dark'
-  const textos = TEXTOS[nodo?.nivel ?? 'departamento']
-  const nombre = nodo?.nombre ?? TODOS_LOS_DEPARTAMENTOS
   const { arrastrado } = jerarquia
   const arrastrada = nodo !== undefined && arrastrado === nodo
   const efecto = jerarquia.efectoSobre(fila)
-  const clases = [
-    nodo?.oculto && 'oculta',
-    arrastrada && 'arrastrada',
-    efecto && 'recibe',
-    encima && 'encima',
-  ]
   const seAbre = encima && arrastrado !== undefined && !arrastrada && !abierta && hijos > 0
   useEffect(() => {
     if (!seAbre) return
     const espera = setTimeout(() => jerarquia.abrir(clave), ESPERA_MS)
     return () => clearTimeout(espera)
   }, [seAbre, jerarquia, clave])
-  const estilo = { ['--nivel' as string]: nivel, ['--color' as string]: textos.color[noche ? 1 : 0] }
   const salir = (evento: DragEvent) => {
     if (!evento.currentTarget.contains(evento.relatedTarget as Node | null)) setEncima(false)
   }
@@ -95,26 +85,43 @@ export const FilaTaxonomia = observer(({ fila, jerarquia }: PropsFila) => {
     jerarquia.arrastrar(undefined)
     if (arrastrado) void intentar(ponerEn, arrastrado, nodo)
   }
-  return (
-    <Marco
-      className={clases.filter(Boolean).join(' ')}
-      style={estilo}
-      draggable={nodo && nodo.nivel !== 'departamento'}
-      onDragStart={evento => {
+  return {
+    clases: [arrastrada && 'arrastrada', efecto && 'recibe', encima && 'encima'],
+    efecto: encima ? efecto : undefined,
+    manejo: {
+      draggable: nodo && nodo.nivel !== 'departamento',
+      onDragStart: (evento: DragEvent) => {
         evento.dataTransfer.setData('text/plain', nodo!.nombre)
         evento.dataTransfer.effectAllowed = 'move'
         jerarquia.arrastrar(nodo)
-      }}
-      onDragEnd={() => jerarquia.arrastrar(undefined)}
-      onDragOver={evento => {
+      },
+      onDragEnd: () => jerarquia.arrastrar(undefined),
+      onDragOver: (evento: DragEvent) => {
         if (efecto) evento.preventDefault()
         setEncima(true)
-      }}
-      onDragLeave={salir}
-      onDrop={evento => {
+      },
+      onDragLeave: salir,
+      onDrop: (evento: DragEvent) => {
         evento.preventDefault()
         soltar()
-      }}
+      },
+    },
+  }
+}
+
+/** A record of the tree: drag it onto another one, or do the same by its menu. */
+export const FilaTaxonomia = observer(({ fila, jerarquia }: PropsFila) => {
+  const { nodo, clave, nivel, hijos, abierta } = fila
+  const { clases, efecto, manejo } = useArrastre({ fila, jerarquia })
+  const noche = useTheme().palette.mode === 'dark'
+  const textos = TEXTOS[nodo?.nivel ?? 'departamento']
+  const nombre = nodo?.nombre ?? TODOS_LOS_DEPARTAMENTOS
+  const estilo = { ['--nivel' as string]: nivel, ['--color' as string]: textos.color[noche ? 1 : 0] }
+  return (
+    <Marco
+      className={[nodo?.oculto && 'oculta', ...clases].filter(Boolean).join(' ')}
+      style={estilo}
+      {...manejo}
     >
       <BotonIcono
         className="abrir"
@@ -130,7 +137,7 @@ export const FilaTaxonomia = observer(({ fila, jerarquia }: PropsFila) => {
         className="icono-nivel"
       />
       <span className={nodo?.nivel === 'etiqueta' ? 'nombre' : 'nombre lugar'}>{nombre}</span>
-      {efecto && encima ? (
+      {efecto ? (
         <small>Suelta aquí → {AL_SOLTAR[efecto](nombre)}</small>
       ) : (
         <small>

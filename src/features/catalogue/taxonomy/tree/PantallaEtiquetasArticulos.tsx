@@ -7,6 +7,7 @@ import { CampoBuscador } from '#ui/fields/CampoBuscador'
 import { ListaVirtual } from '#ui/lists/ListaVirtual'
 import type { ManejoLista } from '#ui/lists/ManejoLista'
 import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
+import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { ANCHO_MAXIMO, usePantallaAngosta } from '#ui/pantalla'
 import {
@@ -39,12 +40,10 @@ const Area = styled('main')({
 
 const nombreDe = ({ nodo }: FilaArbol) => nodo?.nombre ?? TODOS_LOS_DEPARTAMENTOS
 
-/** Departments, categories, groups and tags of the catalogue, in their order. */
-export default observer(function PantallaEtiquetasArticulos() {
-  const jerarquia = useControlador('ControladorJerarquiaEtiquetas', () => new ControladorJerarquiaEtiquetas())
+/** The keys of the tree: they mean the record on which the cursor was last. */
+function useTeclasArbol(jerarquia: ControladorJerarquiaEtiquetas) {
   const lista = useRef<ManejoLista>(null)
   const actual = useRef('')
-  const angosta = usePantallaAngosta()
   const { filas } = jerarquia
 
   const filaActual = () => filas.find(fila => fila.clave === actual.current)
@@ -56,12 +55,8 @@ export default observer(function PantallaEtiquetasArticulos() {
     const fila = filaActual()
     return fila && agregarEn(jerarquia, fila.nodo)
   }
-  const crear = async () => {
-    const nuevo = await crearEnCatalogo()
-    if (nuevo) jerarquia.mostrar(nuevo)
-  }
   useAtajos(10, [
-    { tecla: 'F2', accion: crear, etiqueta: 'Crear' },
+    { tecla: 'F2', accion: () => crear(jerarquia), etiqueta: 'Crear' },
     { tecla: '+', accion: agregarDentro, etiqueta: 'Agregar dentro' },
     { tecla: 'e', accion: conActual(editarNodo), etiqueta: 'Editar' },
     { tecla: 'm', accion: conActual(moverNodo), etiqueta: 'Mover a…' },
@@ -76,9 +71,6 @@ export default observer(function PantallaEtiquetasArticulos() {
       return true
     },
   })
-
-  const alternar = ({ clave, abierta, hijos, nodo }: FilaArbol) =>
-    hijos ? jerarquia.abrir(clave, !abierta) : nodo && editarNodo(nodo)
 
   /** As in any tree: right opens, left closes and then leads up. */
   const teclear = (evento: KeyboardEvent) => {
@@ -96,6 +88,42 @@ export default observer(function PantallaEtiquetasArticulos() {
     const indice = target.closest<HTMLElement>('[data-indice]')?.dataset.indice
     if (indice !== undefined) actual.current = filas[Number(indice)]?.clave ?? ''
   }
+  return { lista, alArbol, teclear, enfocar }
+}
+
+async function crear(jerarquia: ControladorJerarquiaEtiquetas) {
+  const nuevo = await crearEnCatalogo()
+  if (nuevo) jerarquia.mostrar(nuevo)
+}
+
+const accionesDe = (jerarquia: ControladorJerarquiaEtiquetas): AccionEncabezado[] => [
+  {
+    icono: 'add',
+    etiqueta: 'Crear',
+    // While there is nothing, the way to the first one stands in the middle of the page.
+    estilo: jerarquia.vacio ? 'destacado' : 'principal',
+    alPresionar: () => crear(jerarquia),
+  },
+  { icono: 'remove', etiqueta: 'Quitar', alPresionar: quitarDelCatalogo },
+  {
+    icono: jerarquia.mostrarOcultos ? 'visibility' : 'visibility_off_outlined',
+    etiqueta: jerarquia.mostrarOcultos ? 'Ocultar ocultos' : 'Mostrar ocultos',
+    alPresionar: jerarquia.alternarOcultos,
+  },
+  {
+    icono: jerarquia.hayAbiertos ? 'unfold_less' : 'unfold_more',
+    etiqueta: jerarquia.hayAbiertos ? 'Contraer todo' : 'Expandir todo',
+    alPresionar: jerarquia.alternarTodos,
+  },
+]
+
+/** Departments, categories, groups and tags of the catalogue, in their order. */
+export default observer(function PantallaEtiquetasArticulos() {
+  const jerarquia = useControlador('ControladorJerarquiaEtiquetas', () => new ControladorJerarquiaEtiquetas())
+  const { lista, alArbol, teclear, enfocar } = useTeclasArbol(jerarquia)
+  const angosta = usePantallaAngosta()
+  const alternar = ({ clave, abierta, hijos, nodo }: FilaArbol) =>
+    hijos ? jerarquia.abrir(clave, !abierta) : nodo && editarNodo(nodo)
 
   return (
     <>
@@ -103,26 +131,7 @@ export default observer(function PantallaEtiquetasArticulos() {
         titulo="Etiquetas de artículos"
         icono="sell_outlined"
         enLinea={1}
-        acciones={[
-          {
-            icono: 'add',
-            etiqueta: 'Crear',
-            // While there is nothing, the way to the first one stands in the middle of the page.
-            estilo: jerarquia.vacio ? 'destacado' : 'principal',
-            alPresionar: crear,
-          },
-          { icono: 'remove', etiqueta: 'Quitar', alPresionar: quitarDelCatalogo },
-          {
-            icono: jerarquia.mostrarOcultos ? 'visibility' : 'visibility_off_outlined',
-            etiqueta: jerarquia.mostrarOcultos ? 'Ocultar ocultos' : 'Mostrar ocultos',
-            alPresionar: jerarquia.alternarOcultos,
-          },
-          {
-            icono: jerarquia.hayAbiertos ? 'unfold_less' : 'unfold_more',
-            etiqueta: jerarquia.hayAbiertos ? 'Contraer todo' : 'Expandir todo',
-            alPresionar: jerarquia.alternarTodos,
-          },
-        ]}
+        acciones={accionesDe(jerarquia)}
       />
       <Area>
         {jerarquia.vacio ? (
@@ -149,7 +158,7 @@ export default observer(function PantallaEtiquetasArticulos() {
               <ListaVirtual
                 ref={lista}
                 etiqueta="Departamentos, grupos y etiquetas"
-                elementos={filas}
+                elementos={jerarquia.filas}
                 clave={fila => fila.clave}
                 nombre={nombreDe}
                 alto={42}
