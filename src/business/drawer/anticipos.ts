@@ -11,7 +11,7 @@ import type { FormaPagoElegida } from '../document/FormaPagoElegida'
 import { alcanzaLaCaja } from './alcanzaLaCaja'
 import { elegirCajaQueDevuelve } from './cajaDeCobro'
 import { type CobroSinVenta, idDeCobro, leerCobroSinVenta } from './cobroSinVenta'
-import { dineroEn, moverCaja } from './moverCaja'
+import { moverCaja } from './moverCaja'
 
 type Concepto = Pick<Parameters<typeof moverCaja>[1], 'concepto' | 'categoria'>
 
@@ -42,17 +42,24 @@ export const cobrarAnticipo = (
   concepto: string,
 ): ParteOperacion => cobrarSinVenta(id, monto, pago, { concepto, categoria: 'Anticipos' })
 
-/** The same way back. */
+export const idDeRegreso = (id: string): string => uuidDeNombre(`caja:regresado:${id}`)
+
+/** The same way back, so much in each form. */
 export const devolverSinVenta = (
   id: string,
-  monto: number,
-  forma: FormaCobro,
-  dinero: Concepto,
+  { EFECTIVO = 0, TARJETA = 0, TRANSFERENCIA = 0 }: Partial<Readonly<Record<FormaCobro, number>>>,
+  concepto: Concepto,
   deOtraCaja?: CobroSinVenta,
 ): ParteOperacion =>
   moverCaja(
-    uuidDeNombre(`caja:regresado:${id}`),
-    { ...dineroEn(forma, 'salida', monto), ...dinero },
+    idDeRegreso(id),
+    {
+      tipo: 'salida',
+      monto: EFECTIVO,
+      ...(TARJETA && { tarjeta: -TARJETA }),
+      ...(TRANSFERENCIA && { transferencia: -TRANSFERENCIA }),
+      ...concepto,
+    },
     deOtraCaja,
   )
 
@@ -124,5 +131,5 @@ export async function devolverAnticipo({
   if (!permiso) return undefined
   const concepto = `Anticipo devuelto: ${nombre}`
   const deOtraCaja = devuelveOtra ? cobro : undefined
-  return devolverSinVenta(id, monto, forma, { concepto, categoria: 'Anticipos' }, deOtraCaja)
+  return devolverSinVenta(id, { [forma]: monto }, { concepto, categoria: 'Anticipos' }, deOtraCaja)
 }

@@ -4,7 +4,6 @@ import { costoDePieza } from '#business/article/costoDePieza'
 import { nombreConVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import { acordarPrecios } from '#business/consent/bajarPrecio'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
-import { cobradoEn, pagadoConSaldo } from '#business/document/cobros'
 import { type DetalleVenta, estaCancelada, esVenta } from '#business/document/DocumentoVenta'
 import { alcanzaLaCaja } from '#business/drawer/alcanzaLaCaja'
 import { obtenerSeries } from '#business/goods/ListaSeries'
@@ -30,6 +29,7 @@ import { type Falla, Formulario } from '#ui/forms/Formulario'
 import { formatearDinero, leerDinero } from '#ui/text/formato'
 import { type Cambio, type LineaCambio, obtenerCambios } from './ListaCambios'
 import { loQueTiene, type Pieza } from './loQueTiene'
+import { formaDeReembolso, type PorForma, pagadoPor, repartirReembolso } from './reembolso'
 import { diferenciaDe, fallaDelTicket, registrarCambio } from './registrarCambio'
 
 /** One side of it, as it is typed. */
@@ -50,7 +50,8 @@ interface DatosCambio {
   sale: LadoCambio
   danada: boolean
   electrica: boolean
-  forma: Cambio['forma']
+  /** Empty: the way it was paid. */
+  forma: Cambio['forma'] | ''
   motivo: string
   vehiculo: string
   perdida: boolean
@@ -71,23 +72,13 @@ const leerLado = ({ cantidad, precio }: LadoCambio) => ({
 const esElectrica = (articulo: Articulo) =>
   obtenerRefacciones().fichaDe(articulo)?.tipo_garantia === 'sin_garantia_electrica'
 
-/**
- * His money goes back the way it came: what a card has paid never lay in the drawer, and what his balance paid, or he hasn't paid at
- * all, brought none.
- */
-function comoSePago(venta: DetalleVenta): Cambio['forma'] {
-  const mitad = venta.total / 2
-  const sinPagar = venta.saldoPendiente > venta.total - 0.01
-  if (sinPagar || pagadoConSaldo(venta) > mitad) return 'abono_cuenta_taller'
-  if (cobradoEn(venta, 'TARJETA') > mitad) return 'tarjeta'
-  return cobradoEn(venta, 'TRANSFERENCIA') > mitad ? 'transferencia' : 'efectivo'
-}
-
 /** What a customer brings back, and what he gets for it, while it is noted. */
 export class EditorCambio {
   readonly f: Formulario<DatosCambio, Cambio>
   /** The ticket, once it is read. */
   venta: DetalleVenta | undefined
+  /** How he has paid it. */
+  pagado: PorForma | undefined
 
   constructor(idVenta = '') {
     const motivo = vendeParaAutos() ? 'No le quedó al año del vehículo' : 'El cliente lo devolvió'
@@ -99,7 +90,7 @@ export class EditorCambio {
         sale: NADA,
         danada: false,
         electrica: false,
-        forma: 'efectivo',
+        forma: '',
         motivo,
         vehiculo: '',
         perdida: false,
@@ -110,7 +101,7 @@ export class EditorCambio {
         alFallar: 'No se pudo registrar el cambio. Lo que escribiste sigue aquí.',
       },
     )
-    makeAutoObservable(this, { f: false, venta: observableRef }, { autoBind: true })
+    makeAutoObservable(this, { f: false, venta: observableRef, pagado: observableRef }, { autoBind: true })
   }
 
   /** What the customer has of that ticket. */
@@ -120,6 +111,19 @@ export class EditorCambio {
 
   get diferencia(): number {
     return diferenciaDe(this.queEntra, this.queSale)
+  }
+
+  /** How he gets his money back: as somebody chose, else as he paid it. */
+  get forma(): Cambio['forma'] {
+    const { venta, pagado, diferencia } = this
+    const { forma, cliente } = this.f.datos
+    if (forma) return forma
+    const suya = venta && pagado && formaDeReembolso(venta, pagado, Math.max(0, -diferencia))
+    return !suya || (suya === 'abono_cuenta_taller' && !cliente) ? 'efectivo' : suya
+  }
+
+  get reembolso(): PorForma {
+    return repartirReembolso(this.forma, Math.max(0, -this.diferencia), this.pagado)
   }
 
   async elegirTicket(): Promise<void> {
@@ -134,6 +138,7 @@ export class EditorCambio {
   /** Nobody knows which sale it was. */
   quitarTicket(): void {
     this.venta = undefined
+    this.pagado = undefined
     this.f.cambiar('venta', '')
     this.escribir('entra', { de: '' })
   }
@@ -146,8 +151,10 @@ export class EditorCambio {
     ])
     if (!venta)
       return mostrarAviso('Ticket', 'No se encontró el ticket; puedes capturar la pieza manualmente.')
+    const pagado = await pagadoPor(venta)
     runInAction(() => {
       this.venta = venta
+      this.pagado = pagado
     })
     const { venta: antes, entra } = this.f.datos
     const eraOtro = antes !== '' && antes !== uuid
@@ -159,8 +166,7 @@ export class EditorCambio {
       (eraOtro || !this.piezas.some(({ de, nombre }) => de === entra.de && nombre === entra.nombre))
     )
       this.f.cambiar('entra', NADA)
-    const forma = comoSePago(venta)
-    if (forma !== 'efectivo' || eraOtro) this.f.cambiar('forma', forma)
+    if (eraOtro) this.f.cambiar('forma', '')
     const cliente = venta.idCliente && buscarLocalId('cliente', venta.idCliente)
     if (cliente) this.f.cambiar('cliente', cliente)
     const [unica, otra] = this.piezas
@@ -233,7 +239,7 @@ export class EditorCambio {
     this.f.cambiar(lado, { ...this.f.datos[lado], ...otra, ...cambios })
   }
 
-  private revisar({ entra, sale, motivo, electrica, forma }: DatosCambio): Falla<DatosCambio> | undefined {
+  private revisar({ entra, sale, motivo, electrica }: DatosCambio): Falla<DatosCambio> | undefined {
     const faltan = 'Indica la pieza devuelta y el motivo.'
     if (!entra.nombre.trim()) return { campo: 'entra', mensaje: faltan }
     for (const [campo, lado] of [
@@ -246,7 +252,8 @@ export class EditorCambio {
       if (!((leerDinero(lado.precio) ?? -1) >= 0)) return { campo, mensaje: 'Escribe cuánto cuesta cada una' }
     }
     if (!motivo.trim()) return { campo: 'motivo', mensaje: faltan }
-    const falla = fallaDelTicket({ venta: this.venta, entra: this.queEntra, sale: this.queSale, forma })
+    const { venta, forma, queEntra, queSale } = this
+    const falla = fallaDelTicket({ venta, entra: queEntra, sale: queSale, forma })
     if (falla) return { campo: 'entra', mensaje: falla }
     return electrica && reglasRefaccionaria().reglaElectrica === 'prohibido'
       ? {
@@ -315,7 +322,7 @@ export class EditorCambio {
       }))
     if (datos.electrica && !electrica) return undefined
     if (sale && !(await this.puedeSalir(sale, entra))) return undefined
-    if (diferencia < 0 && !(await this.seDevuelve(-diferencia, datos))) return undefined
+    if (diferencia < 0 && !(await this.seDevuelve(-diferencia, entra))) return undefined
     const series = await this.seriesDe(entra, sale)
     if (!series) return undefined
     const pago =
@@ -330,7 +337,7 @@ export class EditorCambio {
       series,
       cliente: datos.cliente,
       danada: datos.danada,
-      forma: datos.forma,
+      forma: this.forma,
       nombreCliente: venta?.nombreCliente ?? '',
       motivo: datos.motivo.trim(),
       vehiculo: datos.vehiculo.trim(),
@@ -361,8 +368,8 @@ export class EditorCambio {
     return haySuficiente && (await acordarPrecios([sale], await preciosDelCliente(this.f.datos.cliente)))
   }
 
-  private async seDevuelve(monto: number, { forma, entra }: DatosCambio): Promise<boolean> {
-    if (forma === 'efectivo' && !(await alcanzaLaCaja(monto, 'El reembolso'))) return false
+  private async seDevuelve(monto: number, entra: Pieza): Promise<boolean> {
+    if (!(await alcanzaLaCaja(this.reembolso.EFECTIVO, 'El reembolso'))) return false
     const lineas = [entra.nombre, `A favor del cliente: ${formatearDinero(monto)}`]
     return (await pedirPermiso('acc.ventas.cancelar', { titulo: 'Devolver dinero', lineas })) !== undefined
   }

@@ -1,6 +1,7 @@
 import { uuidDeNombre } from '#data/database/ids'
 import { columna, describir, type RegistroDe } from '#data/records/columna'
 import { RegistrosConfiguracion } from '#data/records/RegistrosConfiguracion'
+import { vendeParaAutos } from '#features/autoparts/vendeParaAutos'
 import { obtener } from '#registry'
 
 declare module '#registry' {
@@ -37,13 +38,17 @@ const LINEA = {
 }
 export type LineaCambio = RegistroDe<typeof LINEA> extends infer R ? Omit<R, 'idUuid'> : never
 
-export const FORMAS = {
+const FORMAS = {
   efectivo: 'Reembolso en efectivo',
   tarjeta: 'Reembolso a su tarjeta',
   transferencia: 'Reembolso por transferencia',
   abono_cuenta_taller: 'Abonar a saldo a favor del taller',
   mano_a_mano: 'Mano a mano',
 } as const
+
+/** Only who sells car parts has workshops as customers. */
+export const nombreForma = (forma: keyof typeof FORMAS): string =>
+  forma === 'abono_cuenta_taller' && !vendeParaAutos() ? 'Abonar a su saldo a favor' : FORMAS[forma]
 
 const COLUMNAS = {
   fecha: columna.fecha(),
@@ -63,6 +68,11 @@ const COLUMNAS = {
   /** Which of its documents moved goods, as "entrada salida", or "nada"; older ones don't tell. */
   movio: columna.texto(),
   forma: columna.opcion(Object.keys(FORMAS) as [keyof typeof FORMAS]),
+  /** The money that he got back; older ones don't tell, it was all in that form. */
+  devuelto: columna.lista({
+    forma: columna.opcion(['EFECTIVO', 'TARJETA', 'TRANSFERENCIA']),
+    monto: columna.numero(),
+  }),
   motivo: columna.texto(),
   autorizo: columna.texto(),
 }

@@ -4,6 +4,7 @@ import { useEffect } from 'react'
 import { reglasRefaccionaria } from '#features/autoparts/reglasRefaccionaria'
 import { vendeParaAutos } from '#features/autoparts/vendeParaAutos'
 import { CampoCliente } from '#features/customers/puertas'
+import { porDevolver } from '#features/sales/changes/puertas'
 import { marca } from '#nav/keyboard/marcas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { regresar } from '#nav/routes/navegador'
@@ -13,7 +14,6 @@ import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { Interruptor } from '#ui/fields/Interruptor'
-import { opcionesDe } from '#ui/fields/opcionesDe'
 import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
 import { Campo } from '#ui/forms/Campo'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
@@ -26,7 +26,7 @@ import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { Icono } from '#ui/text/Icono'
 import { EditorCambio } from './EditorCambio'
 import { LadoDelCambio, ladoEnfocado } from './LadoDelCambio'
-import { type Cambio, FORMAS } from './ListaCambios'
+import { type Cambio, nombreForma } from './ListaCambios'
 import { diferenciaDe } from './registrarCambio'
 
 type Props = { editor: EditorCambio }
@@ -139,11 +139,16 @@ const Entra = observer(({ editor }: Props) => {
 })
 
 const Sale = observer(({ editor }: Props) => {
-  const { f, diferencia } = editor
-  const { sale, cliente, forma, perdida } = f.datos
-  const formas = opcionesDe(FORMAS).filter(
-    ({ valor }) => valor !== 'mano_a_mano' && (valor !== 'abono_cuenta_taller' || cliente),
-  )
+  const { f, diferencia, forma, reembolso, pagado } = editor
+  const { sale, cliente, perdida } = f.datos
+  const sirve = {
+    efectivo: true,
+    tarjeta: !pagado || pagado.TARJETA > 0,
+    transferencia: true,
+    abono_cuenta_taller: cliente !== '',
+    mano_a_mano: false,
+  }
+  const formas = Object.keys(sirve) as Cambio['forma'][]
   return (
     <Seccion titulo="Pieza de reemplazo" icono="swap_horiz" subtitulo="Vacía, es solo una devolución.">
       <LadoDelCambio
@@ -162,9 +167,14 @@ const Sale = observer(({ editor }: Props) => {
       {diferencia < 0 && (
         <Desplegable
           etiqueta="Cómo liquidar saldo a favor"
-          opciones={formas}
+          opciones={formas.filter(una => sirve[una]).map(una => ({ valor: una, etiqueta: nombreForma(una) }))}
           valor={forma}
           alCambiar={valor => f.cambiar('forma', valor)}
+          ayuda={
+            forma === 'tarjeta' && reembolso.TARJETA < -diferencia
+              ? porDevolver(como => reembolso[como])
+              : undefined
+          }
         />
       )}
     </Seccion>
@@ -188,13 +198,12 @@ const Motivo = observer(({ editor: { f } }: Props) => (
 ))
 
 /** What the cashier hands over now: the page that told the sum is gone. */
-function dineroDe({ entro, salio, forma }: Cambio): string {
+function dineroDe({ entro, salio, forma, devuelto }: Cambio): string {
   const diferencia = diferenciaDe(entro[0], salio[0])
   const suma = formatearDinero(Math.abs(diferencia))
   if (diferencia >= 0) return diferencia > 0 ? ` El cliente pagó ${suma}.` : ''
   if (forma === 'abono_cuenta_taller') return ` Tiene ${suma} más a su favor.`
-  const como = forma === 'tarjeta' ? ' a su tarjeta' : forma === 'transferencia' ? ' por transferencia' : ''
-  return ` Devuelve ${suma}${como}.`
+  return ` Devuelve ${porDevolver(como => devuelto.find(parte => parte.forma === como)?.monto ?? 0)}.`
 }
 
 /** A customer brings a part back, for another one or for his money. */

@@ -16,9 +16,9 @@ import { fechaDiaMes, formatearCantidad, formatearDinero } from '#ui/text/format
 import { anularCambio } from './anularCambio'
 import {
   type Cambio,
-  FORMAS,
   type Incompatibilidad,
   type LineaCambio,
+  nombreForma,
   obtenerCambios,
   obtenerIncompatibilidades,
 } from './ListaCambios'
@@ -100,7 +100,7 @@ const FilaCambio = ({ cambio }: { cambio: Cambio }) => {
       ]}
       cifra={formatearDinero(diferencia)}
       menu={[{ icono: 'undo', etiqueta: 'Anular', alPresionar: () => anular(cambio) }]}
-      estado={diferencia < 0 ? FORMAS[forma] : diferencia > 0 ? 'Pagó la diferencia' : 'Mano a mano'}
+      estado={diferencia < 0 ? nombreForma(forma) : diferencia > 0 ? 'Pagó la diferencia' : 'Mano a mano'}
     />
   )
 }

@@ -1,6 +1,7 @@
 import { obtenerUniones } from '#business/article/ListaUniones'
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { sucursalDeLinea } from '#business/document/sucursalDeLineas'
+import { idDeRegreso } from '#business/drawer/anticipos'
 import { type CobroSinVenta, idDeCobro } from '#business/drawer/cobroSinVenta'
 import { moverCaja } from '#business/drawer/moverCaja'
 import { obtenerSeries } from '#business/goods/ListaSeries'
@@ -19,7 +20,7 @@ import { diferenciaDe } from './registrarCambio'
 
 /** How the difference was paid or given back: that is how it goes the other way. */
 async function dineroDe({ idUuid }: Cambio) {
-  const ids = JSON.stringify([idDeCobro(idUuid), uuidDeNombre(`caja:regresado:${idUuid}`)])
+  const ids = JSON.stringify([idDeCobro(idUuid), idDeRegreso(idUuid)])
   const [fila] = await exigirBase().consultar<{ json: string }>(
     `SELECT payloadJson json FROM caja_mov_local WHERE uuid IN (SELECT value FROM json_each(?))
      UNION ALL SELECT json FROM sync_hecho

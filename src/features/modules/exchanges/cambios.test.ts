@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { devueltoDeVenta } from '#business/document/conVentas'
-import { EN_EFECTIVO, SIN_PAGO } from '#business/document/FormaPagoElegida'
+import { conEfectivo, EN_EFECTIVO, SIN_PAGO } from '#business/document/FormaPagoElegida'
 import { nuevoUuid } from '#data/database/ids'
 import { registrarSaldoFavor } from '#features/accounts/saldoFavor'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
@@ -113,7 +113,7 @@ test('an exchange of work that was brought back is taken back, too, though its r
 test('nobody gets more back than he has or paid, nor cash for what he hasn’t paid', async () => {
   const { venta, abrir, efectivo, existencias, cliente } = await vender({ aCredito: true, cuantos: 2 })
   const editor = await abrir()
-  expect(editor.f.datos.forma).toBe('abono_cuenta_taller')
+  expect(editor.forma).toBe('abono_cuenta_taller')
   editor.f.cambiar('forma', 'efectivo')
   for (const [mensaje, cambios] of [
     ['De ALTERNADOR solo tiene 2 de esa venta.', { cantidad: '3' }],
@@ -156,7 +156,7 @@ test('seven for $69.00 that come back one by one are worth $69.00, and what his 
   const devueltos: number[] = []
   for (let i = 0; i < 7; i++) {
     const editor = await abrir()
-    expect(editor.f.datos.forma).toBe('efectivo')
+    expect(editor.forma).toBe('efectivo')
     devueltos.push(-editor.diferencia)
     await editor.f.guardar()
   }
@@ -186,10 +186,42 @@ test('money that a card has paid goes back to that card, and the drawer keeps it
   await responder(['forma-de-pago', pago])
   const editor = new EditorCambio()
   await editor.leerTicket((await vendida)!.idUuid)
-  expect(editor.f.datos.forma).toBe('tarjeta')
+  expect(editor.forma).toBe('tarjeta')
   const antes = efectivo()
   await editor.f.guardar()
   expect([efectivo(), buscar('ServicioCaja').resumen(new Date()).devueltoBanco]).toEqual([antes, 500])
+})
+
+test('a card gets back no more than it has paid, however much comes back and however often', async () => {
+  const { caja, articulo, efectivo } = await vender()
+  const vuelven = async (pagoTarjeta: number, cantidades: readonly string[]) => {
+    await caja.agregarArticulo(articulo('Marcha'), 2)
+    const vendida = caja.cobrarVenta()
+    const conTarjeta = { ...SIN_PAGO, formaPagoSat: '04', tipoCobro: 'TARJETA_CREDITO' }
+    await responder(['forma-de-pago', conEfectivo(conTarjeta, 1000 - pagoTarjeta, pagoTarjeta)])
+    const { idUuid } = (await vendida)!
+    const antes = efectivo()
+    const devuelto: unknown[] = []
+    for (const cantidad of cantidades) {
+      const editor = new EditorCambio()
+      await editor.leerTicket(idUuid)
+      editor.escribir('entra', { cantidad })
+      const cambio = await editor.f.guardar()
+      devuelto.push(cambio!.devuelto.map(({ forma, monto }) => `${forma} ${monto}`).join(' '))
+    }
+    return [...devuelto, efectivo() - antes]
+  }
+  expect(await vuelven(600, ['2'])).toEqual(['EFECTIVO 400 TARJETA 600', -400])
+  expect(await vuelven(300, ['2'])).toEqual(['EFECTIVO 700 TARJETA 300', -700])
+  expect(await vuelven(600, ['1', '1'])).toEqual(['TARJETA 500', 'EFECTIVO 400 TARJETA 100', -400])
+
+  // Taken back, the money is where it was.
+  const hay = efectivo()
+  const ultimo = obtenerCambios().todos.find(
+    ({ devuelto }) => devuelto.length === 2 && devuelto[1]?.monto === 100,
+  )
+  await anularCambio(ultimo!, {} as never)
+  expect(efectivo() - hay).toBe(400)
 })
 
 test('another one of the same is his for what he paid, and the seller asks nobody', async () => {
@@ -208,6 +240,8 @@ test('of a note that is paid in part nobody gets more cash than he brought', asy
   await registrarAbono(ventas.porUuid(venta.idUuid)!, { monto: 450, metodoPago: 'EFECTIVO' })
   expect(await (await abrir()).f.guardar()).toBeDefined()
   const otro = await abrir()
+  expect(otro.forma).toBe('abono_cuenta_taller')
+  otro.f.cambiar('forma', 'efectivo')
   expect(await otro.f.guardar()).toBeUndefined()
   expect(otro.f.falla?.mensaje).toContain('aún no se paga')
   expect(efectivo()).toBe(0)

@@ -1,5 +1,5 @@
 import { nombreVisible } from '#business/customer/textosCliente'
-import { formaDeCobro } from '#business/document/cobros'
+import { COLUMNAS_PAGO } from '#business/document/cobros'
 import { type DetalleVenta, estaCancelada, seDebe } from '#business/document/DocumentoVenta'
 import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
 import { cobrarSinVenta, devolverSinVenta } from '#business/drawer/anticipos'
@@ -24,6 +24,7 @@ import {
   obtenerIncompatibilidades,
 } from './ListaCambios'
 import { loQueTiene, type Pieza } from './loQueTiene'
+import { pagadoPor, repartirReembolso } from './reembolso'
 
 export interface NuevoCambio {
   readonly idUuid: string
@@ -82,13 +83,21 @@ export function fallaDelTicket({
   return undefined
 }
 
-function dinero({ cliente, forma, pago }: NuevoCambio, { idUuid, folio }: Cambio, diferencia: number): Parte {
+function dinero(
+  { cliente, forma, pago }: NuevoCambio,
+  { idUuid, folio, devuelto }: Cambio,
+  diferencia: number,
+): Parte {
   const concepto = `Cambio ${folio}`
   const deCaja = { concepto, categoria: 'Cambios' } as const
   if (diferencia > 0) return pago && cobrarSinVenta(idUuid, diferencia, pago, deCaja)
   if (diferencia === 0) return undefined
   if (forma !== 'abono_cuenta_taller')
-    return devolverSinVenta(idUuid, -diferencia, formaDeCobro(forma), deCaja)
+    return devolverSinVenta(
+      idUuid,
+      Object.fromEntries(devuelto.map(parte => [parte.forma, parte.monto])),
+      deCaja,
+    )
   const titular = buscar('ListaClientes').porUuid(cliente)
   if (!titular) throw new ErrorExplicado('Solo un cliente registrado puede tener saldo a favor.')
   const abono = abonarSaldoFavor(idUuid, titular, { monto: -diferencia, nota: concepto })
@@ -196,6 +205,11 @@ export const registrarCambio = deUnoEnUno(async (pedido: NuevoCambio): Promise<C
   const falla = fallaDelTicket(nuevo)
   if (falla) throw new ErrorExplicado(falla)
   const diferencia = diferenciaDe(entra, sale)
+  const reembolso = repartirReembolso(
+    nuevo.forma,
+    Math.max(0, -diferencia),
+    venta && (await pagadoPor(venta)),
+  )
   const titular = buscar('ListaClientes').porUuid(cliente)
   const { mercancia: _, ...entro } = entra
   const cambio = lista.nuevo({
@@ -211,6 +225,9 @@ export const registrarCambio = deUnoEnUno(async (pedido: NuevoCambio): Promise<C
     seriesQueEntraron: nuevo.series?.entran.join('\n') ?? '',
     salio: sale ? [sale] : [],
     forma: sale && diferencia === 0 ? 'mano_a_mano' : nuevo.forma,
+    devuelto: COLUMNAS_PAGO.flatMap(([forma]) =>
+      reembolso[forma] > 0 ? [{ forma, monto: reembolso[forma] }] : [],
+    ),
     danada,
     motivo,
     autorizo,

@@ -47,8 +47,8 @@ export const DEVUELTO: Readonly<Record<FormaCobro, string>> = {
   TRANSFERENCIA: 'por transferencia',
 }
 
-/** What was paid by card never lay in the drawer, and isn't given back out of it. */
-const porDevolver = (cobrado: (forma: FormaCobro) => number): string =>
+/** "$300.00 a su tarjeta y $200.00 en efectivo": what was paid by card never lay in the drawer, and isn't given back out of it. */
+export const porDevolver = (cobrado: (forma: FormaCobro) => number): string =>
   COLUMNAS_PAGO.map(([forma]) => ({ forma, monto: cobrado(forma) }))
     .filter(({ monto }) => monto > 0)
     .map(({ forma, monto }) => `${formatearDinero(monto)} ${DEVUELTO[forma]}`)

@@ -2,6 +2,7 @@
 export { ajustarSaldo, parteAjuste } from './ajustarSaldo'
 export { alAnular, CON_COMPLEMENTO, complementoTimbrado, encargarAbono } from './anularAbono'
 export { cambioMientras } from './cambioMientras'
+export { porDevolver } from './cancelarVenta'
 export { cambiarEstadoCotizacion, compartirCotizacion } from './cotizacionAbierta'
 export { creditoEditable } from './guardarCredito'
 export { guardarCreditoConPermiso } from './guardarCreditoConPermiso'
