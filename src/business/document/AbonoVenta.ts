@@ -91,6 +91,8 @@ const COBROS = ['', 'ABONO', 'LIQUIDACION']
 export const METODO_SALDO_FAVOR = 'SALDO_FAVOR'
 export const deSaldoFavor = ({ metodoPago, montoAbono }: AbonoVenta): boolean =>
   metodoPago === METODO_SALDO_FAVOR && montoAbono > 0
+/** The same, or with what he had paid too much of something else: that adjustment only moves what he owes, see `pasarACinta`. */
+export const conLoQueDejo = ({ metodoPago }: AbonoVenta): boolean => metodoPago === METODO_SALDO_FAVOR
 
 const esCobro = ({ tipoMovimiento }: AbonoVenta) => COBROS.includes(tipoMovimiento.trim().toUpperCase())
 

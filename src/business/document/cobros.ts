@@ -1,7 +1,14 @@
 import { redondear2 } from '#data/database/valores'
 import { buscarOpcional } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
-import { type AbonoVenta, deSaldoFavor, efectoEnSaldo, estaAnulado, METODO_SALDO_FAVOR } from './AbonoVenta'
+import {
+  type AbonoVenta,
+  conLoQueDejo,
+  deSaldoFavor,
+  efectoEnSaldo,
+  estaAnulado,
+  METODO_SALDO_FAVOR,
+} from './AbonoVenta'
 import { type DetalleVenta, esCredito, fiado, type ResumenVenta } from './DocumentoVenta'
 import { anticipoDe } from './EncargoVenta'
 import { normalizarFormaPago, type PartePago } from './FormaPagoElegida'
@@ -39,7 +46,7 @@ function pagadoDespues(venta: ResumenVenta & Partial<Pick<DetalleVenta, 'abonos'
       ?.abonosDe(venta)
       .map(({ abono }) => abono) ??
     []
-  return abonos.reduce((suma, abono) => (deSaldoFavor(abono) ? suma : suma - efectoEnSaldo(abono)), 0)
+  return abonos.reduce((suma, abono) => (conLoQueDejo(abono) ? suma : suma - efectoEnSaldo(abono)), 0)
 }
 
 /** What he paid of a cash sale with money that he had left here: it is on his account until that has paid it. */

@@ -1,5 +1,5 @@
 /** What sales and payments do to the drawer of this till: written in the transaction that carries them out. */
-import { type AbonoCobrado, type AbonoVenta, deSaldoFavor, dineroDe } from '#business/document/AbonoVenta'
+import { type AbonoCobrado, type AbonoVenta, conLoQueDejo, dineroDe } from '#business/document/AbonoVenta'
 import { cobradoEn, formaDeCobro } from '#business/document/cobros'
 import { type DocumentoVenta, esCredito, fiado, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { uuidDeNombre } from '#data/database/ids'
@@ -67,10 +67,10 @@ const importesDeAbono = (abono: AbonoVenta): ImportesCaja => ({
   [CIFRA[formaDeCobro(abono.metodoPago)]]: dineroDe(abono),
 })
 /** What had been sold on credit was paid for already. */
-const conSuSaldo = ({ montoAbono }: AbonoVenta): ImportesCaja => ({
+const conSuSaldo = ({ montoAbono, montoDescuento }: AbonoVenta): ImportesCaja => ({
   ...NADA,
-  credito: -montoAbono,
-  saldoFavor: montoAbono,
+  credito: -montoAbono - montoDescuento,
+  saldoFavor: montoAbono + montoDescuento,
 })
 
 /** What brought this money in, if that was here and no cut has counted it. */
@@ -154,7 +154,7 @@ export const anotarCancelacion = (tx: Cambios, venta: ResumenVenta): void =>
 
 /** A balance that pays a sale of this same period was no credit; what a cut has counted stays as it was. */
 export function anotarAbono(tx: Cambios, { idUuid, abono, uuidVenta, folioVenta }: AbonoCobrado): void {
-  const venta = deSaldoFavor(abono) ? deEstePeriodo(uuidVenta) : undefined
+  const venta = conLoQueDejo(abono) ? deEstePeriodo(uuidVenta) : undefined
   anotar(tx, idUuid, {
     tipo: 'abono',
     concepto: folioVenta,
@@ -175,7 +175,7 @@ export function anotarAbonoEliminado(
   folio: string,
   { deOtroEquipo = false } = {},
 ): void {
-  const deSaldo = deSaldoFavor(abono)
+  const deSaldo = conLoQueDejo(abono)
   const soloSiEntro = deOtroEquipo || (deSaldo && !conSaldoEnOtra(abono))
   devolver(
     tx,

@@ -83,11 +83,13 @@ export function pasarACinta(
   nota: ResumenVenta,
   ajuste: string,
   grupo = OTROS,
+  /** Where something that he has paid too much stands there already, and pays it. */
+  metodoPago?: string,
 ): ParteOperacion[] {
   const { saldoPendiente: monto, folio, vence, fechaDocumento } = nota
   const concepto = `venta #${folio}`
   return [
-    parteAjuste(nota, { monto, sube: false, motivo: TRASPASO, uuid: ajuste }),
+    parteAjuste(nota, { monto, sube: false, motivo: TRASPASO, metodoPago, uuid: ajuste }),
     parteRenglon(cliente, {
       id: idEnCinta(ajuste),
       monto,

@@ -448,6 +448,7 @@ describe('credit', () => {
 
   it('pays with what two tills took too much for one note, and nothing of the next one is left to pay', async () => {
     const { caja, ventas, cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Beto' }] })
+    await registrar('ServicioCaja', new ServicioCaja()).lectura
     const campos = { tipo: 'liquidacion', monto: 150, id_cliente: cliente('Beto').idUuid }
     const json = JSON.stringify({ ...campos, fecha_abono: '2026-03-05T18:00:00Z' })
     await guardarDeNube([{ tabla: 'abonos', id: nuevoUuid(), campos }], (tx, filas) => {
@@ -458,11 +459,17 @@ describe('credit', () => {
       caja.agregarLineaLibre('Flete', 1, 100)
       const [venta] = await Promise.all([caja.cobrarVenta(), responder(['forma-de-pago', pago])])
       const { saldoFavor, deudaCliente } = cliente('Beto')
-      return [venta?.saldoPendiente, ventas.porUuid(venta!.idUuid)?.saldoPendiente, saldoFavor, deudaCliente]
+      const debe = ventas.porUuid(venta!.idUuid)?.saldoPendiente
+      return [textoFormaPago(venta!), venta!.saldoPendiente, debe, saldoFavor, deudaCliente]
     }
     expect(cliente('Beto').saldoFavor).toBe(150)
-    expect(await llevar({ ...SIN_PAGO, aFavor: 116 })).toEqual([0, 0, 34, 0])
-    expect(await llevar({ ...EN_EFECTIVO, aFavor: 34 })).toEqual([0, 0, 0, 0])
+    expect(await llevar({ ...SIN_PAGO, aFavor: 116 })).toEqual(['SALDO A FAVOR', 0, 0, 34, 0])
+    expect(await llevar({ ...EN_EFECTIVO, aFavor: 34 })).toEqual([
+      'CONTADO: efectivo $82.00 · de su saldo a favor $34.00',
+      ...[0, 0, 0, 0],
+    ])
+    // For the drawer it was no credit either.
+    expect(buscar('ServicioCaja').resumen(new Date())).toMatchObject({ credito: 0 })
     expect(await revisarLibro()).toEqual([])
   })
 

@@ -166,7 +166,13 @@ function cubrirConLoDeMas(ventas: readonly ResumenVenta[], pago: number, uuid: s
     const saldoPendiente = redondear2(venta.saldoPendiente - pagado)
     const cliente = buscar('ListaClientes').porNumero(venta.idCliente ?? 0)
     return cliente && saldoPendiente > 0
-      ? pasarACinta(cliente, { ...venta, saldoPendiente }, uuidDeNombre(`${uuid}:${venta.idUuid}:de mas`))
+      ? pasarACinta(
+          cliente,
+          { ...venta, saldoPendiente },
+          uuidDeNombre(`${uuid}:${venta.idUuid}:de mas`),
+          undefined,
+          METODO_SALDO_FAVOR,
+        )
       : []
   })
 }

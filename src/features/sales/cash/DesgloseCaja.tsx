@@ -1,7 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
-import { type AbonoCobrado, deSaldoFavor, estaAnulado, textoMetodoPago } from '#business/document/AbonoVenta'
+import { type AbonoCobrado, conLoQueDejo, estaAnulado, textoMetodoPago } from '#business/document/AbonoVenta'
 import { textoFormaPago } from '#business/document/cobros'
 import {
   esCredito,
@@ -167,7 +167,7 @@ function enPie(movimientos: readonly MovimientoCaja[], tipo: 'venta' | 'abono'):
 
 /** With his balance he paid a part of a cash sale, which says so itself. */
 function pagoAlComprar({ abono, uuidVenta }: AbonoCobrado): boolean {
-  const venta = deSaldoFavor(abono) && buscar('ListaVentas').porUuid(uuidVenta)
+  const venta = conLoQueDejo(abono) && buscar('ListaVentas').porUuid(uuidVenta)
   return venta ? !esCredito(venta) : false
 }
 

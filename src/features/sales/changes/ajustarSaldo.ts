@@ -1,6 +1,7 @@
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { leerAbonoVenta } from '#business/document/AbonoVenta'
 import { estaCancelada, esVenta, type ResumenVenta } from '#business/document/DocumentoVenta'
+import { anotarAbono } from '#business/drawer/anotarEnCaja'
 import { asignarNumero, buscarLocalId, nuevoUuid } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { redondear2 } from '#data/database/valores'
@@ -19,6 +20,8 @@ interface AjusteSaldo {
   readonly motivo: string
   /** Nothing is earned or given away by it: a deposit that nobody paid, the VAT of an invoice. */
   readonly neutro?: true
+  /** What pays it, where he has paid too much of something else. */
+  readonly metodoPago?: string
   /** Its identity: made a second time, it is still one. */
   readonly uuid?: string
 }
@@ -26,7 +29,7 @@ interface AjusteSaldo {
 /** What puts right what is owed on a sale, for an operation that does more than that; `constancia` says who agreed. */
 export function parteAjuste(
   actual: ResumenVenta,
-  { monto, sube, motivo, neutro, uuid: idUuid }: AjusteSaldo & { uuid: string },
+  { monto, sube, motivo, neutro, metodoPago, uuid: idUuid }: AjusteSaldo & { uuid: string },
   constancia?: string,
 ): ParteOperacion & { descripcion: string } {
   const importe = redondear2(monto)
@@ -45,18 +48,22 @@ export function parteAjuste(
       motivoAjuste: motivo.trim(),
       constancia,
       neutro,
+      metodoPago,
       ...(sube ? { montoAbono: importe } : { montoDescuento: importe }),
     }),
     idVentaAbono: asignarNumero('abono', idUuid),
     fechaAbono: new Date(),
   }
   const idUsuario = buscarOpcional('EstadoSesion')?.usuarioActual.idUsuario || undefined
-  const carga = cargaAbono({ idUuid, abono, uuidVenta, folioVenta, idCliente, nombreCliente, idUsuario })
+  const ajuste = { idUuid, abono, uuidVenta, folioVenta, idCliente, nombreCliente, idUsuario }
   const descripcion = `Ajuste ${sube ? '+' : '-'}${formatearDinero(importe)} · ${folioVenta}`
   return {
     descripcion,
-    enEquipo: tx =>
-      tx.guardar('abono_local', documentoLocal('venta.ajustar_saldo', idUuid, descripcion, carga)),
+    enEquipo: tx => {
+      const carga = cargaAbono(ajuste)
+      tx.guardar('abono_local', documentoLocal('venta.ajustar_saldo', idUuid, descripcion, carga))
+      anotarAbono(tx, ajuste)
+    },
     filas: [
       {
         tabla: 'abonos',
@@ -70,6 +77,7 @@ export function parteAjuste(
           monto: importe,
           nota: motivo.trim(),
           ...(neutro && { neutro }),
+          ...(metodoPago && { forma_pago: metodoPago.toLowerCase() }),
           ...(constancia && { constancia }),
           fecha_abono: isoUtc(abono.fechaAbono),
         },

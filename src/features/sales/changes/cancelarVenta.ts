@@ -1,5 +1,5 @@
 import type { Permiso } from '#business/consent/pedirPermiso'
-import { deSaldoFavor, dineroDe, estaAnulado } from '#business/document/AbonoVenta'
+import { conLoQueDejo, dineroDe, estaAnulado } from '#business/document/AbonoVenta'
 import { COLUMNAS_PAGO, cobradoEn, type FormaCobro, formaDeCobro } from '#business/document/cobros'
 import { fallaConVenta, partesConVenta } from '#business/document/conVentas'
 import {
@@ -64,8 +64,8 @@ export function consecuencias(venta: DetalleVenta, ivaDeFactura?: IvaCobrado): s
   const { folio, saldoPendiente: saldo } = venta
   const abonado = vivos(venta).reduce((suma, abono) => suma + dineroDe(abono), 0)
   const aFavor = vivos(venta)
-    .filter(deSaldoFavor)
-    .reduce((suma, { montoAbono }) => suma + montoAbono, 0)
+    .filter(conLoQueDejo)
+    .reduce((suma, { montoAbono, montoDescuento }) => suma + montoAbono + montoDescuento, 0)
   const pagado = porDevolver(forma => cobradoEn(venta, forma))
   // What his balance paid of a cash sale was on his account for a moment only.
   const deContado = !seFio(venta) || (!esCredito(venta) && saldo <= 0.009)
