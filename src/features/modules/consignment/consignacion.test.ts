@@ -3,6 +3,7 @@ import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import { nuevoUuid } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
+import { ListaSucursales } from '#data/settings/ListaSucursales'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { sacarArticulo } from '#features/accounts/tape/articuloDeRenglon'
 import { leerCargo } from '#features/accounts/tape/leerCargo'
@@ -16,6 +17,7 @@ import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { filasDeVenta } from '#features/sales/filasVenta'
 import { obtenerLineasVendidas } from '#features/sales/LineasVendidas'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
+import { obtenerConteos } from '#features/warehouse/counts/ListaConteos'
 import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
 import { buscar, buscarOpcional, registrar } from '#registry'
 import { EditorCambio } from '../exchanges/EditorCambio'
@@ -174,6 +176,36 @@ test('what gets lost in the shop is owed to its producer as if it had been sold,
   f.cambiar('folio', 'M-2')
   f.cambiar('comision', '10')
   expect(await cuentaDe((await f.guardar())!)).toMatchObject({ neto: 104.4, lotes: [{ perdidas: 1 }] })
+})
+
+test('what a count misses of a producer’s goods is owed to him, until another count finds it', async () => {
+  const { articulo } = await abrirCaja({
+    modulos: { consignacion: true },
+    articulos: [
+      { nombre: 'Mango', stock: 1, precioVenta: 100 },
+      { nombre: 'Chile', stock: 9 },
+    ],
+  })
+  const consignacion = await consignar({ comision: '15' }, renglones =>
+    renglones.agregar(articulo('Mango'), 20),
+  )
+  registrar('ListaSucursales', new ListaSucursales())
+  const contar = async (mangos: number) => {
+    const conteos = obtenerConteos()
+    const conteo = await conteos.crear('', '')
+    const cuentas = { contados: 1, conDiferencia: 1 }
+    await conteos.contar(conteo, articulo('Mango').idUuid, mangos, cuentas)
+    await conteos.contar(conteo, articulo('Chile').idUuid, 7, cuentas)
+    await conteos.cerrar(conteo)
+    const { lotes, porPerdidas } = await cuentaDe(consignacion)
+    const quedan = [articulo('Mango').stock, obtenerLotes().todos[0]!.existencia, articulo('Chile').stock]
+    return [...quedan, lotes[0]!.perdidas, porPerdidas]
+  }
+  // The first one missing was the shop's own.
+  expect(await contar(17)).toEqual([17, 17, 7, 3, 295.8])
+  expect(await contar(19)).toEqual([19, 19, 7, 1, 98.6])
+  // One more than there ever was is nobody's.
+  expect(await contar(21)).toEqual([21, 20, 7, 0, 0])
 })
 
 test('who exchanges a dress of a producer for another of hers keeps one: she is paid for one', async () => {

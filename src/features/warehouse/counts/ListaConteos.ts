@@ -3,7 +3,7 @@ import { obtenerUniones } from '#business/article/ListaUniones'
 import { anaquelDe } from '#business/article/ubicacion'
 import { nombreConVariante } from '#business/article/VarianteProducto'
 import { obtenerSeries } from '#business/goods/ListaSeries'
-import { parteMovida } from '#business/goods/moverMercancia'
+import { parteMovida, uuidMovimiento } from '#business/goods/moverMercancia'
 import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { MATRIZ } from '#data/database/matriz'
@@ -22,6 +22,7 @@ import { moduloEnUso } from '#nav/access/moduloEnUso'
 import type { FilaSql } from '#platform/BaseSqlite'
 import { buscar, buscarOpcional, obtener } from '#registry'
 import { articuloContado, COLUMNAS, type Conteo, diferenciaConteo, type LineaConteo } from './Conteo'
+import { repartirEnConteo } from './lotesDelConteo'
 
 declare module '#registry' {
   interface Servicios {
@@ -244,6 +245,12 @@ export class ListaConteos extends RegistrosEquipo<Conteo> {
     const sucursal = conteo.idSucursal || MATRIZ
     const uniones = obtenerUniones()
     await uniones.carga
+    const diferencias = lineas.map(linea => ({
+      articulo: uniones.quedaDe(articuloContado(linea)),
+      variante: linea.articulo && uniones.quedaDe(linea.idUuid),
+      cantidad: diferenciaConteo(linea)!,
+    }))
+    const partes = await repartirEnConteo(diferencias, sucursal)
     await registrarOperacion({
       uuid: idUuid,
       registro: idUuid,
@@ -252,14 +259,16 @@ export class ListaConteos extends RegistrosEquipo<Conteo> {
       ...unirPartes([
         { enEquipo, filas: [] },
         parteMovida(
-          lineas.map(linea => ({
-            articulo: uniones.quedaDe(articuloContado(linea)),
-            variante: linea.articulo && uniones.quedaDe(linea.idUuid),
-            cantidad: diferenciaConteo(linea)!,
-            costo: linea.precioCompra || undefined,
-            sucursal,
-            uuid: idCorreccion(contados.get(linea.idUuid)!, conteo.idSucursal),
-          })),
+          lineas.flatMap((linea, i) => {
+            const uuid = idCorreccion(contados.get(linea.idUuid)!, conteo.idSucursal)
+            return partes[i]!.map(({ costo = linea.precioCompra || undefined, ...parte }, lugar) => ({
+              ...diferencias[i]!,
+              ...parte,
+              costo,
+              sucursal,
+              uuid: lugar ? uuidMovimiento(uuid, lugar) : uuid,
+            }))
+          }),
           { documento: idUuid, motivo: MOTIVO, nota: `Conteo #${conteo.idConteo}` },
         ),
         ...[...series].flatMap(([articulo, halladas]) =>
