@@ -1,6 +1,7 @@
 import { clienteApiCorto } from '#data/cloud/ClienteApi'
 import { leerLista, leerObjeto, leerTexto } from '#data/database/valores'
 import { buscar } from '#registry'
+import { sinAcentos } from '#ui/text/sinAcentos'
 
 /**
  * What cash costs the shop that moves under a name: `gasto` is an expense; `devuelto` goes back to a customer, or is held
@@ -35,8 +36,17 @@ const CLASES = {
 
 export type CategoriaCaja = keyof typeof CLASES
 
-export const claseDeDinero = (categoria: string): ClaseDinero =>
-  Object.hasOwn(CLASES, categoria) ? CLASES[categoria as CategoriaCaja] : 'gasto'
+/** The cloud may book what a producer is paid by itself, and write it in its own way. */
+const esDeConsignacion = (categoria: string) => sinAcentos(categoria).trim() === 'consignacion'
+
+/** What a producer got out of this drawer is noted here, too, and names its consignment: this one is the cloud's own, the same money. */
+export const pagadoSegunNube = (categoria: string, registro: string): boolean =>
+  esDeConsignacion(categoria) && !registro
+
+export const claseDeDinero = (categoria: string): ClaseDinero => {
+  if (esDeConsignacion(categoria)) return CLASES.Consignación
+  return Object.hasOwn(CLASES, categoria) ? CLASES[categoria as CategoriaCaja] : 'gasto'
+}
 export const esGasto = (categoria: string): boolean => claseDeDinero(categoria) === 'gasto'
 
 /** What an expense may be for: the usual ones first, then the shop's own. */

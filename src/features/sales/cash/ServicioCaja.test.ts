@@ -326,6 +326,15 @@ it('says how much is missing where this till’s data have gone back to a copy, 
     })
     for (const fila of [abono('efectivo', 'esta'), abono('tarjeta', 'esta'), abono('efectivo', 'otra')])
       tx.guardar('sync_hecho', { tabla: 'abonos', id: fila.id, json: JSON.stringify(fila), updatedAt: '' })
+    // What a producer was paid: this till has told the cloud, which has booked it by itself, too.
+    const pagado = { tipo: 'salida', monto: 30, fecha_movimiento: isoUtc(hoy(9)), origen_equipo_id: 'esta' }
+    for (const fila of [
+      { categoria: 'Consignación', id_registro: nuevoUuid() },
+      { categoria: 'consignacion' },
+    ]) {
+      const json = JSON.stringify({ ...pagado, ...fila })
+      tx.guardar('sync_hecho', { tabla: 'movimientos_caja', id: nuevoUuid(), json, updatedAt: '' })
+    }
   })
   const diceUnaVez = async (titulo: string) => {
     for (const esperado of [titulo, undefined]) {
@@ -336,7 +345,7 @@ it('says how much is missing where this till’s data have gone back to a copy, 
       soltar()
     }
   }
-  await diceUnaVez('En la caja hay $472.50 más de lo que dice')
+  await diceUnaVez('En la caja hay $442.50 más de lo que dice')
 
   // A cut that was made after the copy has counted all that, and left 40 of it; 20 were handed over since.
   const cierres = obtenerCierres()

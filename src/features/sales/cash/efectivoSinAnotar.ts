@@ -1,8 +1,16 @@
 import { dineroDe } from '#business/document/AbonoVenta'
 import { cobradoEn, formaDeCobro } from '#business/document/cobros'
 import { estaCancelada } from '#business/document/DocumentoVenta'
+import { pagadoSegunNube } from '#business/drawer/categoriasGasto'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
-import { leerFechaFlexible, leerJson, leerObjeto, leerRealFlexible, redondear2 } from '#data/database/valores'
+import {
+  leerFechaFlexible,
+  leerJson,
+  leerObjeto,
+  leerRealFlexible,
+  leerTexto,
+  redondear2,
+} from '#data/database/valores'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { buscar } from '#registry'
 import { abonoDesdeFila } from '../filasAbono'
@@ -23,6 +31,11 @@ async function deNube(base: BaseAbierta, equipo: string, desde: Date): Promise<M
   ])
   return filas.map(({ tabla, id, json }): Movido => {
     const fila = leerObjeto(leerJson(json))
+    if (
+      tabla === 'movimientos_caja' &&
+      pagadoSegunNube(leerTexto(fila.categoria), leerTexto(fila.id_registro))
+    )
+      return [id, 0]
     if (tabla === 'movimientos_caja')
       return [id, (fila.tipo === 'salida' ? -1 : 1) * (leerRealFlexible(fila.monto) ?? 0)]
     const abono = abonoDesdeFila(fila)
