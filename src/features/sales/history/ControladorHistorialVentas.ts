@@ -63,8 +63,9 @@ export class ControladorHistorialVentas {
     texto: v => [
       ...[v.folio, v.nombreCliente, v.nombreClienteVenta, v.nombreUsuarioCreador, v.usuarioCreador],
       ...[v.descripcion, folioCfdiTexto(v), v.total, v.saldoPendiente || undefined],
-      // As its row names it: "cancelada", "cotización", "tarjeta".
+      // As its row names it: "cancelada", "cotización", "tarjeta". One that is still owed says only how much.
       estadoVenta(v),
+      seDebe(v) ? 'Crédito' : undefined,
     ],
     fecha: venta => venta.fechaDocumento,
     ordenes: {

@@ -55,6 +55,7 @@ it('lists by time or by folio, finds by what people remember, and opens the docu
     ['$1,250.50', ['V-2']],
     ['$ 1 250.5', ['V-2']],
     ['debe', ['V-2']],
+    ['credito', ['V-2']],
     ['nadie', []],
   ] as const) {
     lista.buscar(texto)
