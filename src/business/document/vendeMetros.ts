@@ -1,6 +1,6 @@
 import { medidaDeClave } from '#business/article/claveDeMedida'
-import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { articuloDeLinea } from './articuloDeLinea'
+import type { LineaDocumento } from './LineaDocumento'
 
 /** Whether it is cut off a roll, or comes with something that is. */
 export const vendeMetros = (linea: LineaDocumento): boolean =>

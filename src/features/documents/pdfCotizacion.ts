@@ -3,8 +3,10 @@ import {
   type DatosBancariosPie,
   leerPieCotizacion,
   type PieCotizacion,
+  tienePie,
 } from '#business/document/PieCotizacion'
 import { cobraIva, fechaDocumento } from '#business/document/textosDocumento'
+import { vendeMetros } from '#business/document/vendeMetros'
 import { datosEmpresaDocumento, imagenPartidaPdf, logoNegocioPdf } from '#business/paper/base'
 import {
   bloqueParte,
@@ -17,8 +19,19 @@ import type { ImagenPdf } from '#business/paper/imagenes'
 import { ANCHO_UTIL, documento, HOJA_CARTA, type Pieza } from '#business/paper/motor'
 import { bloqueTotales, type FilaTotal, filasDesglose, tablaPartidas } from '#business/paper/partidas'
 import { colores, espacio, PIZARRA, seccionPdf, textoPdf } from '#business/paper/piezas'
+import { pieDeFabrica } from '#data/settings/ajustes'
 import { buscarOpcional } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
+
+/** A ticket on hold has no footer yet: printed for who wants to think it over, it has the one that a quote would get. */
+function pieDe({ notas, items }: DetalleVenta): PieCotizacion {
+  const pie = leerPieCotizacion(notas)
+  const preferencias = buscarOpcional('PreferenciasApp')
+  if (tienePie(notas) || !preferencias) return pie
+  const { pieFactura: factura, pieAdvertencia, pieLineasAzules: lineas } = preferencias
+  const esDeCable = pieAdvertencia === pieDeFabrica.advertencia
+  return { ...pie, factura, lineas, advertencia: esDeCable && !items.some(vendeMetros) ? '' : pieAdvertencia }
+}
 
 /** What the offer rests on, and what the customer should know. */
 function condiciones(cotizacion: DetalleVenta, pie: PieCotizacion): Pieza[] {
@@ -92,7 +105,7 @@ export async function generarPdfCotizacion(
   ])
   const empresa = datosEmpresaDocumento()
   const firma = buscarOpcional('PreferenciasApp')
-  const pie = leerPieCotizacion(cotizacion.notas)
+  const pie = pieDe(cotizacion)
   const enCondiciones = condiciones(cotizacion, pie)
   const { folio } = cotizacion
   const franja = `${empresa.nombre.toUpperCase()}  ·  Cotización ${folio}`

@@ -8,6 +8,7 @@ import { escribirPieCotizacion } from '#business/document/PieCotizacion'
 import { notasConVehiculo } from '#business/document/textosDocumento'
 import { calcularTotales, IVA_GENERAL, type TotalesDocumento } from '#business/document/totales'
 import { SIN_VEHICULO, tieneDatosVehiculo, type VehiculoVenta } from '#business/document/VehiculoVenta'
+import { vendeMetros } from '#business/document/vendeMetros'
 import { generarIdLocal } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
@@ -25,7 +26,6 @@ import {
 } from './InstantaneaVenta'
 import { acomodarLineas, cargarCondiciones, reconocerPrecios } from './lines/acomodarLineas'
 import { abrirLinea, cantidadDe, type LineaAbierta } from './lines/lineas'
-import { vendeMetros } from './lines/vendeMetros'
 import { PieDocumento } from './PieDocumento'
 
 /** One open document of the till: what is sold, to whom, and what it comes to. */

@@ -1,8 +1,11 @@
 import { expect, it, test } from 'vitest'
 import { leerPieCotizacion } from '#business/document/PieCotizacion'
 import { pieDeFabrica } from '#data/settings/ajustes'
+import { generarPdfCotizacion } from '#features/documents/pdfCotizacion'
+import { leerPdf } from '#features/documents/pruebas'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { buscar } from '#registry'
+import { dejarEnEspera } from './enEspera'
 import { abrirCaja, responder } from './pruebas'
 
 const foco = { nombre: 'Foco', precioVenta: 30, unidadMedida: 'PIEZA', claveUnidad: 'H87' }
@@ -37,6 +40,19 @@ test('what a kit says in the invoice line joins the usual footer, and takes the 
     factura: 'INCLUYE INSTALACIÓN',
     lineas: [validez, anticipo, entrega],
   })
+})
+
+test.each([
+  ['Foco', false],
+  ['Cable', true],
+])('a ticket on hold prints what a quote would say of it: %s', async (nombre, deCable) => {
+  const { caja, articulo, ventas } = await abrir()
+  await buscar('PreferenciasApp').cambiar({ pieLineasAzules: ['VALE UN DIA'] })
+  await caja.agregarArticulo(articulo(nombre))
+  await dejarEnEspera(caja)
+  const enEspera = await buscar('ServicioVentas').cargarVentaLocal(ventas.recientes[0]!.idUuid)
+  const [{ texto } = { texto: '' }] = await leerPdf(await generarPdfCotizacion(enEspera!))
+  expect([texto.includes('METRO DE CABLE'), texto.includes('VALE UN DIA')]).toEqual([deCable, true])
 })
 
 it('shows whoever decides them the conditions of the first quote before a customer gets it', async () => {

@@ -1,10 +1,10 @@
+import { articuloDeLinea } from '#business/document/articuloDeLinea'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { imprimirRemisionTaller, type RemisionTaller } from '#features/documents/puertas'
 import { entradasDeLineas } from '#features/suppliers/entradasPedido'
 import { guardarTxtPedido } from '#features/suppliers/guardarTxtPedido'
 import { mostrarAviso } from '#ui/dialogs/avisos'
-import { articuloDeLinea } from './lines/articuloDeLinea'
 import type { PestanaVenta } from './PestanaVenta'
 
 /** Parts as a workshop reads them: all but what they cost. Ask once the part sheets have been read. */

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { articuloDeLinea } from '#business/document/articuloDeLinea'
 import { nombreLineaConDetalle } from '#business/document/textosDocumento'
 import { IVA_GENERAL } from '#business/document/totales'
 import { netoDeLista } from '#business/price/precioConIva'
@@ -9,7 +10,6 @@ import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Interruptor } from '#ui/fields/Interruptor'
 import { formatearCantidad, formatearDinero, leerDinero } from '#ui/text/formato'
-import { articuloDeLinea } from '../lines/articuloDeLinea'
 import type { LineasVenta } from '../lines/LineasVenta'
 import type { LineaAbierta } from '../lines/lineas'
 

@@ -2,6 +2,7 @@ import { makeAutoObservable, runInAction } from 'mobx'
 import { type Articulo, sePesa } from '#business/article/Articulo'
 import { imagenesArticulo } from '#business/article/imagenesArticulo'
 import type { VarianteProducto } from '#business/article/VarianteProducto'
+import { articuloDeLinea } from '#business/document/articuloDeLinea'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales } from '#business/document/totales'
 import { mismoMonto, redondear6 } from '#data/database/valores'
@@ -16,7 +17,6 @@ import { permitePrecio } from '../guardias'
 import type { PestanaVenta } from '../PestanaVenta'
 import { avisarFaltante } from '../preguntas'
 import { acomodarLineas, cargarCondiciones } from './acomodarLineas'
-import { articuloDeLinea } from './articuloDeLinea'
 import {
   abrirLinea,
   agregarLineaKit,

@@ -1,11 +1,11 @@
 import { runInAction } from 'mobx'
+import { articuloDeLinea } from '#business/document/articuloDeLinea'
 import { netoDeLista, precioSinIva } from '#business/price/precioConIva'
 import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { ingresarTexto } from '#ui/dialogs/dialogos'
 import { leerDinero } from '#ui/text/formato'
 import type { PestanaVenta } from '../PestanaVenta'
-import { articuloDeLinea } from './articuloDeLinea'
 import { cambiarPartida, conPrecioTecleado } from './lineas'
 
 const pedirPrecio = async (nombre: string): Promise<number | undefined> => {

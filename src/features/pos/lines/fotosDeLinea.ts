@@ -1,6 +1,6 @@
 import { imagenesArticulo } from '#business/article/imagenesArticulo'
+import { articuloDeLinea } from '#business/document/articuloDeLinea'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
-import { articuloDeLinea } from './articuloDeLinea'
 
 /** The photos that a line can show: its own first, where the article hasn't got it. */
 export function fotosDeLinea(linea: LineaDocumento): readonly string[] {

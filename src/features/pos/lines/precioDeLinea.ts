@@ -1,4 +1,5 @@
 import type { Articulo } from '#business/article/Articulo'
+import { articuloDeLinea } from '#business/document/articuloDeLinea'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { articuloDeKit } from '#business/price/articuloDeKit'
 import { promocionesEnUso } from '#business/price/ListaCampanas'
@@ -9,7 +10,6 @@ import { obtenerListaKits } from '#features/catalogue/ListaKits'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import type { CompradorVenta } from '../CompradorVenta'
-import { articuloDeLinea } from './articuloDeLinea'
 import { cantidadDe } from './lineas'
 
 /** What the price of one line follows from, beside the catalogue. */
