@@ -133,7 +133,11 @@ const Pagos = ({ pagos }: { pagos: readonly AbonoVenta[] }) => (
           <tr key={abono.idUuid}>
             <td>
               {nombreMovimiento(abono)}
-              <small>{[textoMetodoPago(abono), cuando(abono.fechaAbono)].filter(Boolean).join(' · ')}</small>
+              <small>
+                {[textoMetodoPago(abono), cuando(abono.fechaAbono), abono.motivoAjuste, abono.nota]
+                  .filter(Boolean)
+                  .join(' · ')}
+              </small>
             </td>
             <td>{importeMovimiento(abono)}</td>
           </tr>
