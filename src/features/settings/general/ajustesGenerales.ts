@@ -70,7 +70,7 @@ const SECCIONES: readonly SeccionGeneral[] = [
     { clave: '/configuracion-ia', icono: 'auto_awesome_outlined', titulo: 'Inteligencia artificial', detalle: 'Llaves y orden de los motores que leen tickets y facturas', claves: '', banderas: ['esSuperAdmin'] },
     { clave: 'respaldo', icono: 'lock_outlined', titulo: 'Exportar respaldo cifrado', detalle: 'Guarda todos los datos de este equipo en un archivo .tdra protegido con contraseña', claves: '' },
     { clave: 'restaurar', icono: 'lock_open_outlined', titulo: 'Importar respaldo cifrado', detalle: 'Restaura un archivo .tdra y sobrescribe los datos de este equipo', claves: '' },
-    { clave: '/configuracion-privacidad', icono: 'privacy_tip_outlined', titulo: 'Privacidad', detalle: 'Telemetría, datos locales y borrado de cuenta' },
+    { clave: '/configuracion-privacidad', icono: 'privacy_tip_outlined', titulo: 'Privacidad', detalle: 'Qué datos técnicos se envían, y cuáles puedes apagar' },
     { clave: '/configuracion-mercadopago', icono: 'contactless_outlined', titulo: 'Terminal Mercado Pago', detalle: 'Point Smart: clave, terminales y conciliación de cobros', claves: '' },
     { clave: '/asistente-inicial', icono: 'rocket_launch_outlined', titulo: 'Asistente inicial', detalle: 'Vuelve a elegir el giro, los módulos y los datos del negocio' },
   ] },
