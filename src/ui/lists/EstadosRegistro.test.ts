@@ -56,3 +56,25 @@ it('gives chips, rows and buttons from one table', async () => {
   navegador.cerrarEntrada(aviso)
   await hecho
 })
+
+it('asks what to do with a record that was tapped, unless there is only one thing to do', async () => {
+  const hecho: string[] = []
+  const estados = new EstadosRegistro<{ estado: 'nuevo' | 'listo' }, 'nuevo' | 'listo'>({
+    de: ({ estado }) => estado,
+    estados: { nuevo: { etiqueta: 'Nuevo' }, listo: { etiqueta: 'Listo' } },
+    acciones: [
+      { etiqueta: 'Enviar', icono: 'send', en: ['nuevo'], hacer: () => hecho.push('Enviar') },
+      { etiqueta: 'Ver', icono: 'visibility', hacer: () => hecho.push('Ver') },
+    ],
+  })
+  await estados.elegirAccion('Pedido', { estado: 'listo' })
+  expect(hecho).toEqual(['Ver'])
+
+  const { tope } = navegador
+  const elegida = estados.elegirAccion('Pedido', { estado: 'nuevo' })
+  const pregunta = await vi.waitUntil(() => navegador.tope !== tope && navegador.tope)
+  expect(hecho).toEqual(['Ver'])
+  navegador.cerrarEntrada(pregunta, estados.acciones({ estado: 'nuevo' })[0])
+  await elegida
+  expect(hecho).toEqual(['Ver', 'Enviar'])
+})

@@ -1,5 +1,6 @@
 import { mensajeDeError } from '#data/cloud/errores'
 import { avisoError } from '../dialogs/avisos'
+import { elegirOpcion } from '../dialogs/dialogos'
 import type { AccionEncabezado } from '../pages/accionesEncabezado'
 import type { PropsFilaLista } from './FilaLista'
 import type { FiltroLista } from './ListaFiltrada'
@@ -83,5 +84,18 @@ export class EstadosRegistro<T extends object, E extends string, D = T> {
           }
         },
       }))
+  }
+
+  /** For a tap on its row, where an action changes it at once: whoever only wanted to look has done nothing yet. */
+  async elegirAccion(titulo: string, registro: T): Promise<void> {
+    const acciones = this.acciones(registro)
+    const [unica, otra] = acciones
+    const elegida = otra
+      ? await elegirOpcion(
+          titulo,
+          acciones.map(valor => ({ valor, etiqueta: valor.etiqueta, icono: valor.icono })),
+        )
+      : unica
+    await elegida?.alPresionar?.()
   }
 }

@@ -114,7 +114,7 @@ export default observer(function PantallaEncargos() {
       alta={puedeMover() ? { etiqueta: 'Nuevo encargo', ruta: '/encargos-mostrador/nuevo' } : undefined}
       nombre={({ pieza }) => pieza}
       dibujar={dibujar}
-      alAbrir={encargo => void estados.acciones(encargo)[0]?.alPresionar?.()}
+      alAbrir={encargo => void estados.elegirAccion(encargo.pieza, encargo)}
       vacio={{
         titulo: 'Nada encargado',
         mensaje: 'Seguimiento de piezas encargadas, anticipos y avisos al cliente.',

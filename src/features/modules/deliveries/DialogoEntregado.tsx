@@ -47,16 +47,20 @@ export const DialogoEntregado = observer(({ entrega, cerrar }: PropsDialogo) => 
       cerrar={cerrar}
     >
       <Campos de={f} nombres={['recibio', 'cobrado']} />
-      <Interruptor
-        etiqueta="Trajo el casco usado de regreso"
-        valor={f.datos.trajoCasco}
-        alCambiar={valor => f.cambiar('trajoCasco', valor)}
-      />
-      <Interruptor
-        etiqueta="Coincidió con la muestra física"
-        valor={f.datos.muestraIgual}
-        alCambiar={valor => f.cambiar('muestraIgual', valor)}
-      />
+      {entrega.pideCasco && (
+        <Interruptor
+          etiqueta="Trajo el casco usado de regreso"
+          valor={f.datos.trajoCasco}
+          alCambiar={valor => f.cambiar('trajoCasco', valor)}
+        />
+      )}
+      {entrega.pideMuestra && (
+        <Interruptor
+          etiqueta="Coincidió con la muestra física"
+          valor={f.datos.muestraIgual}
+          alCambiar={valor => f.cambiar('muestraIgual', valor)}
+        />
+      )}
     </DialogoFormulario>
   )
 })

@@ -99,6 +99,12 @@ const dibujar = (entrega: Entrega) => {
         activa(entrega) && entrega.pideCasco && 'Traer casco usado',
         activa(entrega) && entrega.pideMuestra && 'Validar muestra física',
         entrega.recibio && `Recibió ${entrega.recibio}`,
+        estado === 'entregado' &&
+          entrega.pideCasco &&
+          `${entrega.trajoCasco ? 'Trajo' : 'No trajo'} el casco`,
+        estado === 'entregado' &&
+          entrega.pideMuestra &&
+          `${entrega.muestraIgual ? 'Coincidió' : 'No coincidió'} con la muestra`,
         entrega.incidencia,
         folioDe(entrega),
       ]}
@@ -128,7 +134,7 @@ export default observer(function PantallaReparto() {
       ]}
       nombre={({ taller }) => taller}
       dibujar={dibujar}
-      alAbrir={entrega => void estados.acciones(entrega)[0]?.alPresionar?.()}
+      alAbrir={entrega => void estados.elegirAccion(entrega.taller, entrega)}
       vacio={{
         titulo: 'Nada en camino',
         mensaje: 'Organiza entregas locales, repartidores y confirmación en sitio.',
