@@ -59,3 +59,21 @@ test('Enter leads through all fields of a form, a chosen day among them', async 
   await page.mouse.click(5, 5)
   await expect(page.getByRole('dialog')).toHaveCount(0)
 })
+
+test('a formatted text takes the place of the marked one, and typing goes on behind it', async ({ page }) => {
+  await expect(page.locator('header').first()).toBeVisible()
+  await ir(page, '/agregar-articulo')
+  await page.getByRole('button', { name: 'Escribir descripción' }).click()
+  const texto = page.locator('.ql-editor')
+  await texto.fill('Lo de antes')
+  await texto.press('Control+a')
+  // The machine's own clipboard belongs to all browsers that run at once.
+  await page.evaluate(() => {
+    const html = new Blob(['<p>Tuerca <b>M8</b></p>'], { type: 'text/html' })
+    navigator.clipboard.read = async () => [new ClipboardItem({ 'text/html': html })]
+  })
+  await page.getByRole('button', { name: /^Pegar con formato/ }).click()
+  await expect(texto.getByText('M8')).toBeVisible()
+  await page.keyboard.type('galvanizada')
+  await expect(texto).toHaveText('Tuerca M8galvanizada')
+})

@@ -28,6 +28,10 @@ export interface Atributos {
 
 export type Documento = readonly Pieza[]
 
+/** So many places it takes in the editor: a picture as much as a letter. */
+export const largoDe = (documento: Documento): number =>
+  documento.reduce((suma, { insert }) => suma + (typeof insert === 'string' ? insert.length : 1), 0)
+
 const COLOR =
   /^(#([\da-f]{3}|[\da-f]{6}|[\da-f]{8})|rgb\(\s*\d{1,3}\s*,\s*\d{1,3}\s*,\s*\d{1,3}\s*\)|[a-z]{1,50})$/i
 export const colorValido = (color: string | undefined): string | undefined =>

@@ -13,7 +13,7 @@ import { conDedo } from '../pantalla'
 import { porTema } from '../porTema'
 import { RADIO_CONTROL } from '../temas'
 import { BarraFormato } from './BarraFormato'
-import { type Documento, videoValido } from './Documento'
+import { type Documento, largoDe, videoValido } from './Documento'
 import { documentoAHtml } from './documentoAHtml'
 import { elegirImagenDescripcion } from './elegirImagenDescripcion'
 import { htmlADocumento } from './htmlADocumento'
@@ -199,8 +199,15 @@ export function EditorDescripcionHtml({
     if (!quill) return
     const documento = await leerPortapapeles()
     if (!documento) return mostrarAviso('Pegar', 'No hay contenido con formato en el portapapeles.')
-    const { index } = quill.getSelection(true)
-    quill.updateContents([...(index ? [{ retain: index }] : []), ...documento] as never, 'user')
+    const { index, length } = quill.getSelection(true)
+    const cambio = [
+      ...(index ? [{ retain: index }] : []),
+      ...documento,
+      ...(length ? [{ delete: length }] : []),
+    ]
+    quill.updateContents(cambio as never, 'user')
+    // Behind it, or the next letter would take its place.
+    quill.setSelection(index + largoDe(documento))
   }
 
   return (
@@ -262,13 +269,20 @@ function htmlDe(quill: Quill): string {
   return quill.getLength() <= 1 && ops.length <= 1 ? '' : documentoAHtml(ops as Documento)
 }
 
+const LECTORES: Readonly<Record<string, (texto: string) => Documento>> = {
+  'text/html': htmlADocumento,
+  // What looks like a tag in it is text: "tuerca <M8>".
+  'text/plain': texto => [{ insert: `${texto.replace(/\r\n?/g, '\n').trim()}\n` }],
+}
+
 async function leerPortapapeles(): Promise<Documento | undefined> {
   try {
-    for (const elemento of await navigator.clipboard.read()) {
-      const tipo = ['text/html', 'text/plain'].find(uno => elemento.types.includes(uno))
-      const texto = tipo && (await (await elemento.getType(tipo)).text())
-      if (texto?.trim()) return htmlADocumento(texto)
-    }
+    for (const elemento of await navigator.clipboard.read())
+      for (const [tipo, leer] of Object.entries(LECTORES)) {
+        if (!elemento.types.includes(tipo)) continue
+        const documento = leer(await (await elemento.getType(tipo)).text())
+        if (documento.some(({ insert }) => typeof insert !== 'string' || insert.trim())) return documento
+      }
   } catch {
     // Without the right to read it, it counts as empty.
   }

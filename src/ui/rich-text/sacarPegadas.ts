@@ -1,7 +1,7 @@
 import type Quill from 'quill'
 import { deBase64 } from '#data/secure/base64'
 import { reducirImagen } from '../images/reducirImagen'
-import type { Documento } from './Documento'
+import { type Documento, largoDe } from './Documento'
 import { LADO_IMAGEN } from './elegirImagenDescripcion'
 
 type Guardar = (bytes: Uint8Array) => Promise<string | undefined>
@@ -9,12 +9,9 @@ type Guardar = (bytes: Uint8Array) => Promise<string | undefined>
 const enCurso = new WeakMap<Quill, Set<string>>()
 
 const lugarDe = (quill: Quill, src: string): number | undefined => {
-  let lugar = 0
-  for (const { insert } of quill.getContents().ops as unknown as Documento) {
-    if (typeof insert !== 'string' && insert.image === src) return lugar
-    lugar += typeof insert === 'string' ? insert.length : 1
-  }
-  return undefined
+  const documento = quill.getContents().ops as unknown as Documento
+  const pieza = documento.findIndex(({ insert }) => typeof insert !== 'string' && insert.image === src)
+  return pieza < 0 ? undefined : largoDe(documento.slice(0, pieza))
 }
 
 /** Pasted pictures come as part of the text: they are kept like those that one picks. Answers whether there were any. */
