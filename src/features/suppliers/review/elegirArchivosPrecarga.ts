@@ -1,5 +1,6 @@
 import { plataforma } from '#platform/Plataforma'
 import type { ArchivoElegido } from '#platform/Sistema'
+import { avisoAdvertencia } from '#ui/dialogs/avisos'
 import { reducirImagen } from '#ui/images/reducirImagen'
 
 export type OrigenArchivoPrecarga = 'camara' | 'galeria' | 'archivo'
@@ -29,5 +30,12 @@ export async function elegirArchivosPrecarga(origen: OrigenArchivoPrecarga): Pro
     varios: !camara,
     camara,
   })
+  // Goods of a page that nobody read would be missing in the stock.
+  const fuera = archivos.slice(MAXIMO)
+  if (fuera.length)
+    await avisoAdvertencia(
+      `Se leen ${MAXIMO} archivos a la vez. Quedan fuera: ${fuera.map(({ nombre }) => nombre).join(', ')}`,
+      { titulo: 'Precarga' },
+    )
   return Promise.all(archivos.slice(0, MAXIMO).map(aligerar))
 }
