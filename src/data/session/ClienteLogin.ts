@@ -9,6 +9,8 @@ import type { PuertoNube } from '#platform/PuertoNube'
 export const APP = 'tiendora'
 const VERSION_NUBE = '0.1.0'
 const MS_LIMITE = 15_000
+/** What was refused, the login server itself never said: a hotel's network did, or a proxy. */
+export const RESPUESTA_DE_OTRO = 'respuesta_ilegible'
 
 /** By what it is asked. */
 export type CaminoLogin = Pick<Plataforma, 'http'> & { nube: Pick<PuertoNube, 'direcciones'> }
@@ -43,12 +45,13 @@ export async function pedirLogin(
   const leida = leerJson(new TextDecoder().decode(respuesta.cuerpo))
   const datos = leerObjeto(leida)
   const { estado } = respuesta
+  // A page that somebody puts in its place proves no PIN, and opens no session; nor does it deny them.
+  const deOtro = respuesta.cuerpo.length > 0 && leida !== datos
   if (estado >= 200 && estado <= 299) {
-    // A page that somebody puts in its place proves no PIN, and opens no session.
-    if (respuesta.cuerpo.length && leida !== datos) throw new ErrorRed('sin-red', 'Respuesta ilegible')
+    if (deOtro) throw new ErrorRed('sin-red', 'Respuesta ilegible')
     return datos
   }
-  const codigo = String(datos.error ?? datos.codigo ?? `http_${estado}`)
+  const codigo = String(datos.error ?? datos.codigo ?? (deOtro ? RESPUESTA_DE_OTRO : `http_${estado}`))
   const mensaje = String(datos.mensaje ?? datos.message ?? `Error de login (${codigo})`)
   const error = new ErrorLogin(codigo, mensaje, String(datos.correo ?? '').trim() || undefined, datos, estado)
   const otraUrl = direccionMudada(error)

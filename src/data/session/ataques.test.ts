@@ -386,6 +386,10 @@ describe('a PIN belongs to the account', () => {
     await ponerPin('2468')
     servidor.fallar({ veces: 9, estado: 200, cuerpo: '<html>Volvemos pronto</html>' })
     expect([await volver(ADMINISTRADOR, '1111'), await volver(ADMINISTRADOR, '2468')]).toEqual([false, true])
+    // Nor does one make a right PIN wrong.
+    servidor.sinFallas()
+    servidor.fallar({ veces: 9, estado: 403, cuerpo: '<html>Acepta las condiciones del hotel</html>' })
+    expect([await acceso().revisarPin('2468'), await abre(ADMINISTRADOR, '2468')]).toEqual([true, true])
   })
 
   it('which hears of one chosen without internet as soon as it can', async () => {

@@ -1,7 +1,7 @@
 /** A PIN belongs to the account: all devices open with the same one. Nobody waits long for the cloud to tell. */
 import { DEFINITIVOS } from '#data/access/sesionPerdida'
 import { ErrorLogin } from '#platform/ErrorLogin'
-import { type CaminoLogin, pedirLogin } from './ClienteLogin'
+import { type CaminoLogin, pedirLogin, RESPUESTA_DE_OTRO } from './ClienteLogin'
 
 const limite = 4000
 
@@ -12,9 +12,9 @@ export const tienePinLaCuenta = (token: string, camino?: CaminoLogin): Promise<b
     () => undefined,
   )
 
-/** Refusals that don't speak of the PIN: of the session, of too many tries, of documents to accept. */
-const DE_OTRA_COSA = ['token_expirado', 'sin_sesion', 'pin_bloqueado', ...DEFINITIVOS]
-const ESTADOS_DE_OTRA_COSA = [0, 408, 409, 428, 429]
+/** Refusals that don't speak of the PIN: of the session, of too many tries, of documents to accept, of a cloud that keeps none. */
+const DE_OTRA_COSA = ['token_expirado', 'sin_sesion', 'pin_bloqueado', RESPUESTA_DE_OTRO, ...DEFINITIVOS]
+const ESTADOS_DE_OTRA_COSA = [0, 404, 405, 408, 409, 428, 429]
 
 const loNiega = (error: unknown) =>
   error instanceof ErrorLogin &&
