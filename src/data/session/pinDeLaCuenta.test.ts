@@ -16,7 +16,9 @@ it.each<[number, string, boolean | undefined]>([
   [404, 'ruta_no_encontrada', undefined],
   [403, '<html>', undefined],
 ])('an old PIN is known by any refusal that speaks of it: %i %s', async (estado, error, es) => {
-  const cuerpo = new TextEncoder().encode(error.startsWith('<') ? error : JSON.stringify(error ? { error } : {}))
+  const cuerpo = new TextEncoder().encode(
+    error.startsWith('<') ? error : JSON.stringify(error ? { error } : {}),
+  )
   const http = { pedir: async () => ({ estado, cuerpo, encabezados: {} }) }
   const nube = { direcciones: { login: 'https://x.mx' } }
   expect(await esPinDeLaCuenta('t', '2468', { http, nube } as never)).toBe(es)

@@ -49,8 +49,7 @@ export class EstadoNubeEquipo {
   }
 
   get etiqueta(): string {
-    if (this.nivel === 'completa')
-      return 'Nube completa: se guarda solo. Los ahorros quedan en este equipo'
+    if (this.nivel === 'completa') return 'Nube completa: se guarda solo. Los ahorros quedan en este equipo'
     if (!this.contesto) return 'La nube no contesta. Revisa tu conexión o vuelve a intentar'
     if (this.nivel !== 'ligera') return 'Este equipo no guarda respaldo en la nube'
     return this.esPrincipal
