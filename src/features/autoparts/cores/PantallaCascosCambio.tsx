@@ -144,7 +144,7 @@ const dibujar = (casco: MovimientoCasco) => {
 }
 
 /** What was charged for them, what of it may still be asked for, and what went out of the drawer. */
-function sumas(cascos: readonly MovimientoCasco[]): string {
+function sumas(cascos: readonly MovimientoCasco[]) {
   const sumar = (monto: (casco: MovimientoCasco) => number) =>
     formatearDinero(cascos.reduce((suma, casco) => suma + monto(casco), 0))
   const cobrado = sumar(({ importeDeposito }) => importeDeposito)
@@ -154,7 +154,14 @@ function sumas(cascos: readonly MovimientoCasco[]): string {
   const enEfectivo = sumar(({ formaReembolso, importeReembolsado }) =>
     (formaReembolso || 'efectivo') === 'efectivo' ? importeReembolsado : 0,
   )
-  return `Depósitos cobrados ${cobrado} · Por devolver ${porDevolver} · Reembolsos en efectivo ${enEfectivo}`
+  return (
+    <>
+      Por devolver {porDevolver}{' '}
+      <small>
+        · Depósitos cobrados {cobrado} · Reembolsos en efectivo {enEfectivo}
+      </small>
+    </>
+  )
 }
 
 /** The old parts that customers still have to bring, and those that came. */

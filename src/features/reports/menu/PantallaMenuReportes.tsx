@@ -44,7 +44,13 @@ const Area = styled('div')({
     padding: '0 0 12px',
     '& > .vistazo': { gridAutoFlow: 'column', gridAutoColumns: 'minmax(0, 1fr)' },
   },
-  '& > .vistazo, & > .vistazo > .columna': { display: 'grid', gap: 12, minWidth: 0, alignContent: 'start' },
+  '& > .vistazo, & > .vistazo > .columna': {
+    display: 'grid',
+    gap: 12,
+    minWidth: 0,
+    alignContent: 'start',
+    alignItems: 'start',
+  },
 })
 
 type Detallada = [cifra: number, detalle: string]
