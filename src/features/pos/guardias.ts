@@ -1,3 +1,4 @@
+import type { Articulo } from '#business/article/Articulo'
 import { nombreConVariante } from '#business/article/VarianteProducto'
 import { seBajanPrecios } from '#business/consent/bajarPrecio'
 import { puedeSinAutorizacion } from '#business/consent/facultades'
@@ -176,24 +177,52 @@ export const verificarExistencias = ({ lineas, encargo }: PestanaVenta): Promise
     encargo?.id,
   )
 
+interface OtraPromesa {
+  /** UUID of the record whose own goods these are. */
+  readonly encargo?: string
+  readonly titulo?: string
+  readonly si?: string
+  /** Nobody was asked yet about what isn't on the shelf at all. */
+  readonly aunqueFalte?: boolean
+}
+
 /** The last ones may lie there for somebody who has paid a part of them. */
-async function permiteApartadas(salidas: readonly Salida[], encargo: string | undefined): Promise<boolean> {
+async function permiteApartadas(
+  salidas: readonly Salida[],
+  { encargo, titulo = '¿Vender lo apartado?', si = 'Vender', aunqueFalte = false }: OtraPromesa,
+): Promise<boolean> {
   await cargarApartadas()
   const prometidas = new Map<string, string>()
   for (const { de, variante, nombre, cantidad, stock } of salidas) {
     const apartadas = apartadasDe(de, { variante, menos: encargo })
-    // What is missing anyway was asked already.
-    if (cantidad > stock || cantidad <= stock - sumarApartadas(apartadas)) continue
+    const falta = cantidad > stock && !aunqueFalte
+    if (!apartadas.length || falta || cantidad <= stock - sumarApartadas(apartadas)) continue
     const para = [...new Set(apartadas.map(apartada => apartada.para))].join(' y ')
     prometidas.set(de, `${nombre}: hay ${conApartadas(stock, apartadas)} para ${para}.`)
   }
   if (prometidas.size === 0) return true
-  return confirmarSiNo('¿Vender lo apartado?', [...prometidas.values()].join('\n'), {
-    si: 'Vender',
-    no: 'Regresar',
-    inesperada: true,
-  })
+  return confirmarSiNo(titulo, [...prometidas.values()].join('\n'), { si, no: 'Regresar', inesperada: true })
 }
+
+/** Each product once, and each of its sizes. */
+async function salidasDe(piezas: readonly PiezaQueSale[], cuenta = (_: Articulo) => true): Promise<Salida[]> {
+  const pedidas = new Map<number, number>()
+  for (const { idArticulo = 0, cantidad } of piezas)
+    pedidas.set(idArticulo, (pedidas.get(idArticulo) ?? 0) + cantidad)
+  const enteras = piezas.flatMap((pieza): Salida | never[] => {
+    const articulo = articuloDeLinea(pieza)
+    if (!articulo || !cuenta(articulo)) return []
+    const { idUuid: de, stock, esServicio, idArticulo } = articulo
+    return { de, nombre: pieza.nombre, cantidad: pedidas.get(idArticulo)!, stock, esServicio }
+  })
+  return [...enteras, ...(await salidasDeTallas(piezas))]
+}
+
+/** Goods that are promised, or given out, elsewhere than at the till: whether they may be, though they lie there for somebody. */
+export const permitePrometidas = async (
+  piezas: readonly PiezaQueSale[],
+  como: OtraPromesa = {},
+): Promise<boolean> => permiteApartadas(await salidasDe(piezas), como)
 
 /**
  * Refuses what isn't on the shelf; where the shop sells below zero it only asks, as before the last ones go that lie there for a
@@ -201,19 +230,11 @@ async function permiteApartadas(salidas: readonly Salida[], encargo: string | un
  */
 export async function verificarSalidas(piezas: readonly PiezaQueSale[], encargo?: string): Promise<boolean> {
   const { permitirStockNegativo } = buscar('PreferenciasApp')
-  const articulos = piezas.map(articuloDeLinea)
-  const pedidas = new Map<number, number>()
-  for (const { idArticulo = 0, cantidad } of piezas)
-    pedidas.set(idArticulo, (pedidas.get(idArticulo) ?? 0) + cantidad)
-  const enCero = articulos.flatMap(articulo => (articulo && articulo.stock <= 0 ? articulo.idUuid : []))
+  const enCero = piezas
+    .map(articuloDeLinea)
+    .flatMap(articulo => (articulo && articulo.stock <= 0 ? articulo.idUuid : []))
   const contados = permitirStockNegativo ? await conEntradas(enCero) : new Set(enCero)
-  const enteras = piezas.flatMap(({ nombre }, i): Salida | never[] => {
-    const articulo = articulos[i]
-    if (!articulo || (articulo.stock <= 0 && !contados.has(articulo.idUuid))) return []
-    const { idUuid: de, stock, esServicio, idArticulo } = articulo
-    return { de, nombre, cantidad: pedidas.get(idArticulo)!, stock, esServicio }
-  })
-  const salidas = [...enteras, ...(await salidasDeTallas(piezas))]
+  const salidas = await salidasDe(piezas, ({ stock, idUuid }) => stock > 0 || contados.has(idUuid))
   const { permitido, advertencia, mensaje = '' } = revisarExistencias(salidas, permitirStockNegativo)
   if (!permitido) avisarFaltante(mensaje)
   const sigue =
@@ -223,7 +244,7 @@ export async function verificarSalidas(piezas: readonly PiezaQueSale[], encargo?
       `${mensaje}\n\nLa política permite vender en negativo. ¿Continuar?`,
       { confirmar: 'Continuar' },
     ))
-  return permitido && (!advertencia || sigue) && permiteApartadas(salidas, encargo)
+  return permitido && (!advertencia || sigue) && permiteApartadas(salidas, { encargo })
 }
 
 export async function autorizarDescuento(venta: PestanaVenta): Promise<boolean> {

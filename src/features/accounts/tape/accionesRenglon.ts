@@ -13,6 +13,7 @@ import { redondear3 } from '#data/database/valores'
 import { preguntarMercancia } from '#features/catalogue/preguntarMercancia'
 import { elegirArticulo, elegirVariante, separarCantidad } from '#features/catalogue/puertas'
 import { ofrecerComplemento, seFactura } from '#features/invoicing/puertas'
+import { permitePrometidas } from '#features/pos/guardias'
 import { buscar } from '#registry'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar, elegirOpcion, ingresarTexto } from '#ui/dialogs/dialogos'
@@ -190,6 +191,10 @@ async function conVariante(
   return dicho && { articulo, piezas, variante, series: dicho.series }
 }
 
+/** They may lie there for another customer. */
+const permiteSacar = ({ articulo: { idArticulo, nombre }, variante, piezas }: ArticuloElegido) =>
+  permitePrometidas([{ idArticulo, nombre, idVariante: variante?.idUuid, cantidad: piezas }])
+
 /** The line of an article that was found by "3* tornillo". */
 export async function anotarArticulo(
   cinta: CintaCliente,
@@ -204,6 +209,7 @@ export async function anotarArticulo(
     return `«${articulo.nombre}» no tiene precio de venta`
   const falta = sinExistencia(elegido)
   if (falta) return falta
+  if (!(await permiteSacar(elegido))) return false
   const cargo = leerCargo(fecharCaptura(capturaDeArticulo(elegido).texto, new Date()))
   cinta.alAnotar(id)
   // Under the line's own identity: pressed twice, the goods leave once.
@@ -231,6 +237,7 @@ export async function ligar(renglon: RenglonCinta): Promise<void> {
   if (!elegido) return
   const falta = descontar && sinExistencia(elegido)
   if (falta) return mostrarAviso('Inventario', falta)
+  if (descontar && !(await permiteSacar(elegido))) return
   const precio = precioSinAlcanzar(renglon, elegido)
   const permiso =
     precio === undefined

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
 import { cobrarAnticipo } from '#business/drawer/anticipos'
 import { nuevoUuid } from '#data/database/ids'
+import { anotarArticulo } from '#features/accounts/tape/accionesRenglon'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { abrirCaja, responder, ultimoAviso } from '#features/pos/pruebas'
@@ -98,6 +99,25 @@ test('whoever sells the last ones reads for whom they lie there, and she gets he
   await cobrarEncargo({ encargo, lineas: articulosDe({ idUuid: id, ...apartado }) })
   await Promise.all([caja.cobrarVenta(), responder(['forma-de-pago', EN_EFECTIVO])])
   expect([articulo('Vestido').stock, apartadasDe(vestido.idUuid)]).toEqual([0, []])
+})
+
+test('the last dress isn’t put aside for another customer, nor written on her tape, without a question', async () => {
+  const { f, apartar, articulo, cliente } = await abrir({ apartado: true })
+  const [renglon] = f.datos.lineas
+  f.cambiar('lineas', [{ ...renglon!, cantidad: 2 }])
+  expect(await apartar('400')).toBeDefined()
+  const otro = nuevoApartado()
+  otro.renglones.agregar(articulo('Vestido'))
+  otro.f.cambiar('cliente', cliente('Ana').idUuid)
+  otro.f.cambiar('anticipo', '1000')
+  const [guardado] = await Promise.all([otro.f.guardar(), responder(['dialogo', false])])
+  expect([guardado, obtenerApartados().todos.length]).toEqual([undefined, 1])
+  const cinta = { destino: '', alAnotar: () => {} } as never
+  const [anotado] = await Promise.all([
+    anotarArticulo(cinta, cliente('Ana'), articulo('Vestido'), 'vestido', nuevoUuid()),
+    responder(['dialogo', false]),
+  ])
+  expect([anotado, articulo('Vestido').stock]).toEqual([false, 2])
 })
 
 test('one that is cancelled gives back its deposit, and can’t be charged any more', async () => {

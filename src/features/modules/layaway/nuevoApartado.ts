@@ -6,6 +6,7 @@ import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { elegirFormaPago } from '#features/card-terminal/puertas'
 import type { Renglon } from '#features/catalogue/lines/Renglon'
 import { lineasAcordadas, renglonesDeVenta } from '#features/catalogue/puertas'
+import { permitePrometidas } from '#features/pos/guardias'
 import { buscar } from '#registry'
 import { Formulario } from '#ui/forms/Formulario'
 import { formatearDinero, leerDinero } from '#ui/text/formato'
@@ -19,6 +20,8 @@ interface DatosApartado {
 }
 
 const PARTE_MINIMA = 0.2
+/** Two customers would come for one dress. */
+const OTRA_VEZ = { titulo: '¿Apartar lo apartado?', si: 'Apartar', aunqueFalte: true }
 
 /** A layaway while somebody puts it together. */
 export function nuevoApartado() {
@@ -45,6 +48,13 @@ export function nuevoApartado() {
       async guardar({ cliente, anticipo: texto, notas }, idUuid) {
         const lineas = lineasAcordadas(renglones)
         if (!(await acordarPrecios(lineas))) return undefined
+        const piezas = lineas.map(({ articulo, variante, nombre, cantidad }) => ({
+          idArticulo: buscar('ListaArticulos').porUuid(articulo)?.idArticulo,
+          idVariante: variante || undefined,
+          nombre,
+          cantidad,
+        }))
+        if (!(await permitePrometidas(piezas, OTRA_VEZ))) return undefined
         const anticipo = redondear2(leerDinero(texto) ?? 0)
         const pago = await elegirFormaPago({ titulo: 'Anticipo', total: anticipo })
         if (!pago) return undefined
