@@ -1,10 +1,11 @@
 /** A debt or a savings pot as text for a chat, and on paper, by subgroups. */
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
+import { limpiarNombreArchivo } from '#business/document/textosDocumento'
 import { generarPdfYAbrir } from '#features/documents/puertas'
 import { abrirWhatsApp } from '#features/notifications/puertas'
 import { copiarCampo } from '#ui/dialogs/avisos'
 import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
-import { fechaCorta, formatearDinero } from '#ui/text/formato'
+import { fechaIso, formatearDinero } from '#ui/text/formato'
 import type { MovimientoCuenta, SubgrupoCuenta } from './CuentaMovimientos'
 
 export interface PapelCuenta {
@@ -33,12 +34,10 @@ function textoCuenta({ titulo, datos, subgrupos, concepto }: PapelCuenta): strin
   ].join('\n')
 }
 
-const reporteCuenta = (
-  { titulo, datos, subgrupos, concepto }: PapelCuenta,
-  nombreArchivo: string,
-): DocumentoReporte => ({
+const reporteCuenta = ({ titulo, datos, subgrupos, concepto }: PapelCuenta): DocumentoReporte => ({
   titulo: titulo.toUpperCase(),
-  nombreArchivo: `${nombreArchivo}_${fechaCorta(new Date()).replaceAll('/', '')}`,
+  // Whose it is: several of one day lie in one folder, and go to different people.
+  nombreArchivo: limpiarNombreArchivo(`${titulo} ${fechaIso(new Date())}`),
   resumen: datos,
   secciones: subgrupos.map(subgrupo => ({
     titulo: conFecha(subgrupo, 'vence').toUpperCase(),
@@ -64,7 +63,7 @@ export const accionesPapel = (
     icono: 'picture_as_pdf_outlined',
     etiqueta: `${nombre} PDF`,
     separadorAntes: true,
-    alPresionar: () => generarPdfYAbrir(reporteCuenta(papel(), nombre.toLowerCase().replaceAll(' ', '_'))),
+    alPresionar: () => generarPdfYAbrir(reporteCuenta(papel())),
   },
   {
     icono: 'content_copy',
