@@ -25,13 +25,21 @@ export const urlCanal = (base: string, ruta: string, token: string) =>
 
 export const urlMedio = (id: string) => `${urlBaseNube()}/v1/medios/imagen/${id}`
 
-/** The picture that one of the cloud's own addresses leads to. */
+const hostDe = (url: string) => (URL.canParse(url) ? new URL(url).host : undefined)
+
+/** The picture that one of the cloud's own addresses leads to: the business may have moved since it was written down. */
 function idImagenDeUrl(url: string): string | undefined {
-  if (!URL.canParse(url) || !urlBaseNube()) return undefined
-  const { host, pathname } = new URL(url)
-  const id = pathname.split('/').at(-1) ?? ''
-  const propia = /\/(v1\/medios\/imagen|articulos\/imagen-storage)\/[^/]+$/.test(pathname)
-  return propia && host === new URL(urlBaseNube()).host && ID_IMAGEN.test(id) ? id : undefined
+  const host = hostDe(url)
+  if (!host || !urlBaseNube()) return undefined
+  const { api, storage } = plataforma().nube.direcciones
+  const { pathname } = new URL(url)
+  const deApi = /\/(?:v1\/medios\/imagen|articulos\/imagen-storage)\/([^/]+)$/.exec(pathname)
+  const deStorage = /^\/storage\/api\/share\/([^/]+)/.exec(pathname)
+  const id =
+    ([urlBaseNube(), api].some(una => hostDe(una) === host) && deApi?.[1]) ||
+    (hostDe(storage) === host && deStorage?.[1]) ||
+    ''
+  return ID_IMAGEN.test(id) ? id : undefined
 }
 
 /** Address to show a stored picture by; a bare id and a path belong to the cloud. */
