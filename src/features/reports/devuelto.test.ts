@@ -70,3 +70,25 @@ it('what came back earned nothing, is no best seller and need not be bought agai
   expect(await leerResumenNegocio(hoy)).toMatchObject({ utilidad: 35, total: { pagado: total } })
   expect(await leerEstadoResultados(hoy)).toMatchObject({ vendido: total, bruta: 35, neta: 35 })
 })
+
+it('where more came back than was sold there is no margin, and no day on which the stock would be gone', async () => {
+  const { articulo } = await abrirCaja({
+    modulos: { cambios: true },
+    articulos: [{ nombre: 'Taladro', precioVenta: 1000, precioCompra: 400, stock: 20 }],
+  })
+  registrar('ServicioCaja', new ServicioCaja())
+  const editor = new EditorCambio()
+  await editor.elegir('entra', articulo('Taladro'))
+  editor.f.cambiar('forma', 'transferencia')
+  expect(await editor.f.guardar()).toBeTruthy()
+  const hoy = new Date()
+  const hacer = (clave: string) =>
+    tiposOfrecidos()
+      .find(uno => uno.clave === clave)!
+      .hacer({ ...new ParametrosReporte(), dias: { desde: hoy, hasta: hoy } })
+  expect((await hacer('utilidad')).secciones[0]).toMatchObject({
+    filas: [{ cantidad: -1, margen: undefined }],
+    totales: { margen: undefined },
+  })
+  expect((await hacer('rotacion')).resumen).toContainEqual(['Días de inventario', 'Sin ventas'])
+})

@@ -29,6 +29,7 @@ const Area = styled('div')({
   padding: '8px 10px 12px',
   '& .filtros': { display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
   '& .filtros > .tipo': { flex: '1 1 320px', maxWidth: 520 },
+  '& .filtros > .filtros': { flex: '1 1 auto' },
   '& .filtros > .eleccion': { flex: '0 1 240px' },
   '@media (min-width: 980px)': { padding: '0 0 12px' },
 })

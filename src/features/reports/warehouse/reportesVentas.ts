@@ -34,6 +34,9 @@ import { encabezadosDe, GRUPOS, type Grupo, type Preguntado } from './Parametros
 
 const articuloDe = (suma: SumaVendida) => buscar('ListaArticulos').porUuid(suma.clave)
 
+/** Of what was sold: where more came back than that there is none. */
+const margenDe = (utilidad: number, neto: number) => (neto > 0 ? (utilidad / neto) * 100 : undefined)
+
 const filaVenta = (suma: SumaVendida) => {
   const articulo = articuloDe(suma)
   const utilidad = utilidadDe(suma)
@@ -44,7 +47,7 @@ const filaVenta = (suma: SumaVendida) => {
     sku: articulo?.sku ?? '',
     departamento: articulo ? departamentoDe(articulo) : SIN_DEPARTAMENTO,
     utilidad,
-    margen: neto ? (utilidad / neto) * 100 : undefined,
+    margen: margenDe(utilidad, neto),
   }
 }
 type FilaVenta = ReturnType<typeof filaVenta>
@@ -61,7 +64,7 @@ const SUMADAS = ['cantidad', 'pagado', 'iva', 'costo', 'utilidad', 'sinCosto'] a
 function totalDe(filas: readonly FilaVenta[]) {
   const suma = totalesDe(filas, 'TOTAL', SUMADAS) as Pick<FilaVenta, 'nombre' | (typeof SUMADAS)[number]>
   const neto = suma.pagado - suma.iva
-  return { ...suma, margen: neto ? (suma.utilidad / neto) * 100 : undefined }
+  return { ...suma, margen: margenDe(suma.utilidad, neto) }
 }
 
 /** The department of each product that has one. */
@@ -217,7 +220,7 @@ export async function rotacion(de: Preguntado): Promise<DocumentoReporte> {
   const ventas = new Map(vendidos.map(una => [una.clave, una]))
   const dias = Math.round((hasta.getTime() - desde.getTime()) / MS_DIA) + 1
   const medir = (costoVendido: number, promedio: number) => {
-    const veces = promedio > 0 ? costoVendido / promedio : 0
+    const veces = promedio > 0 ? Math.max(0, costoVendido / promedio) : 0
     return { rotacion: redondear2(veces), diasInventario: veces ? dias / veces : undefined }
   }
   const filas = deAnaquel(de.departamento)
