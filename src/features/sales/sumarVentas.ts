@@ -1,7 +1,12 @@
-import { cuentaComoVendida, type ResumenVenta } from '#business/document/DocumentoVenta'
+import {
+  cuentaComoVendida,
+  estaCancelada,
+  esVenta,
+  type ResumenVenta,
+} from '#business/document/DocumentoVenta'
 import { vendidoPorDia } from '#business/document/vendidoPorDia'
 import { redondear2 } from '#data/database/valores'
-import { fechaIso } from '#ui/text/formato'
+import { fechaIso, formatearDinero } from '#ui/text/formato'
 
 const sumar = (montos: Iterable<number>) => redondear2([...montos].reduce((suma, monto) => suma + monto, 0))
 
@@ -26,4 +31,12 @@ export function sumarDia(fecha: Date, ventas: readonly ResumenVenta[], ampliadas
     documentos: cuentan.filter(esOtraVenta).length,
     total: sumar([...cuentan, ...otras].map(venta => vendidoPorDia(venta).get(dia) ?? 0)),
   }
+}
+
+/** What these come to: sales, or what was offered where they are nothing but quotes. */
+export function textoTotal(documentos: readonly ResumenVenta[]): string {
+  if (!documentos.length || documentos.some(esVenta))
+    return `Total ${formatearDinero(sumarVentas(documentos).total)}`
+  const ofrecido = documentos.filter(documento => !estaCancelada(documento)).map(({ total }) => total)
+  return `Cotizado ${formatearDinero(sumar(ofrecido))}`
 }

@@ -14,7 +14,7 @@ import { usePantallaAngosta } from '#ui/pantalla'
 import { encabezadoDia, formatearDinero } from '#ui/text/formato'
 import { unirMarcados } from '../changes/unirMarcados'
 import { porCobrar } from '../porCobrar'
-import { sumarDia, sumarVentas } from '../sumarVentas'
+import { sumarDia, textoTotal } from '../sumarVentas'
 import { obtenerHistorialVentas } from './ControladorHistorialVentas'
 import { FilaVenta } from './FilaVenta'
 import { mostrarDetalleDocumento } from './mostrarDetalleDocumento'
@@ -162,7 +162,7 @@ const Ventas = observer(() => {
       pie={documentos =>
         lista.tieneFiltro('credito')
           ? `Por cobrar ${formatearDinero(porCobrar(documentos))}`
-          : veTotalesDeTodos() && `Total ${formatearDinero(sumarVentas(documentos).total)}`
+          : veTotalesDeTodos() && textoTotal(documentos)
       }
       vacio={{
         icono: 'receipt_long_outlined',

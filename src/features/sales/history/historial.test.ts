@@ -14,6 +14,7 @@ import { IndiceVentas, obtenerIndiceVentas } from '../IndiceVentas'
 import { ListaVentas } from '../ListaVentas'
 import { resumenDesdeFilaVentas } from '../resumenNube'
 import { ServicioVentas } from '../ServicioVentas'
+import { textoTotal } from '../sumarVentas'
 import { documentoAFilaLocal } from '../ventaGuardada'
 import { uuidDesde } from '../ventasEnBase'
 import { ControladorHistorialVentas } from './ControladorHistorialVentas'
@@ -218,4 +219,12 @@ test('a sale stays under whom it was sold to, and says whom its invoice names wh
     expect.stringMatching(/^Factura \S*120 a MARTINEZ RUIZ JOSE$/),
   ])
   expect(vista('TALLER MARTINEZ')[1]).toMatch(/120$/)
+})
+
+test('quotes come to what was offered, and to nothing beside what was sold', () => {
+  const cotizacion = (estadoDocumento = 'ABIERTA') =>
+    venta('C-1', lunes(9), { tipoDocumento: 'COTIZACION', estadoDocumento, total: 450 })
+  const ofrecidas = [cotizacion(), cotizacion(), cotizacion('CANCELADA')]
+  expect(textoTotal(ofrecidas)).toBe('Cotizado $900.00')
+  expect(textoTotal([...ofrecidas, venta('V-1', lunes(9))])).toBe('Total $10.00')
 })
