@@ -90,6 +90,8 @@ describe('what a question means', () => {
     ['¿Cuánto vendí fiado?', 'aCredito', '', delMes],
     ['¿Cuánto efectivo hay en la caja?', 'enCaja', 'caja', delMes],
     ['¿Cuánto falta en la caja?', 'enCaja', 'caja', delMes],
+    ['¿Cuánto efectivo tengo?', 'enCaja', '', delMes],
+    ['¿Cuánto vendí en el departamento de abarrotes?', 'ventas', 'abarrotes', delMes],
     ['¿Qué clientes no han pagado?', 'porCobrar', '', delMes],
     ['¿Cuánto compré?', 'compras', '', delMes],
     ['¿Qué está por caducar?', 'caducidades', '', delMes],
@@ -120,6 +122,10 @@ describe('what a question means', () => {
     '¿Quién vendió leche?',
     '¿Cuánta leche vendí con tarjeta?',
     '¿Cuánto le facturé a Juan?',
+    '¿Cuánto falta por facturar?',
+    '¿Cuánto gasté en efectivo?',
+    '¿Cuánto debo de tarjeta?',
+    '¿Cuánto pagué con tarjeta?',
   ])('%s: nobody guesses', texto => expect(entenderPregunta(texto)).toBeUndefined())
 })
 

@@ -162,7 +162,10 @@ const TEMAS: readonly [TemaPregunta, RegExp][] = [
   ['conTarjeta', conForma('tarjeta')],
   ['porTransferencia', conForma('transferencias?|depositos?')],
   ['aCredito', /\b(vend\w*|ventas?)\b.*\b(fiado|a credito)\b/],
-  ['enCaja', /\b(hay|tengo|queda|dinero|efectivo|falta|sobra) en (la )?caja\b|\ben efectivo\b/],
+  [
+    'enCaja',
+    /\b(hay|tengo|queda|dinero|efectivo|falta|sobra) en (la caja|caja|el cajon)\b|\b(hay|tengo|queda)( en)? efectivo\b|\befectivo (hay|tengo|queda)\b/,
+  ],
   [
     'quienVino',
     /\bquien(es)? (ya |no )?(vino|vinieron|llego|llegaron|falto|faltaron|trabaj\w+|checo|checaron|esta aqui)\b|\basistencia\b/,
@@ -207,10 +210,18 @@ const SIN_DETALLE: readonly TemaPregunta[] = [
   'facturado',
 ]
 
+/** An answer that speaks of something else would be wrong where one of these stands in the question. */
+const DE_LO_MISMO: readonly [RegExp, readonly TemaPregunta[]][] = [
+  [/\befectivo\b/, ['enEfectivo', 'enCaja']],
+  [/\b(tarjeta|transferencias?)\b/, ['conTarjeta', 'porTransferencia']],
+  // What is still to be invoiced nobody has added up.
+  [/\bfactur\w+.*\bfaltan?\b|\bfaltan?\b.*\bfactur|\b(por|sin) factur/, []],
+]
+
 /** They tell nothing of what is meant. */
 const VACIAS = new Set(
   `a al algo bruta deja dejan esta estan hacer hago hice hicimos hizo neta real vale valen valor ahora articulo articulos bien busca cada cantidad como con cosa cosas cual cuales cuanta cuantas cuanto cuantos
-  cuenta cuentas da dame de debe deben del dia dias dime dinero donde estoy el ella en entre era es esta estan este estos fue fueron ha
+  cuenta cuentas da dame de debe deben del departamento dia dias dime dinero donde estoy el ella en entre era es esta estan este estos fue fueron ha
   hasta han he hemos hubo importe la las le les lleva llevamos llevo lo los me mi mis monto mucho muy negocio ninguno no nos
   nuestro o para pero pieza piezas por producto productos que quien quienes quiero saber se
   ser si sin son su sus tal tanto te tiene tienda tuve tuvimos tuvo toda todas todo todos total tu un una unas unos va van ver y ya nomas dice
@@ -274,6 +285,8 @@ export function entenderPregunta(
         .split(' ')
         .filter(palabra => palabra && !VACIAS.has(palabra) && !DE_TEMA.test(palabra))
         .join(' ')
+  if (!de && DE_LO_MISMO.some(([palabra, temas]) => palabra.test(resto) && !temas.includes(tema)))
+    return undefined
   if (de && (tema === 'quienVendio' || SIN_DETALLE.includes(tema))) return undefined
   return {
     tema,
