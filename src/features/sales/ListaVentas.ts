@@ -173,6 +173,12 @@ export class ListaVentas extends ListaEnMemoria<ResumenVenta> {
     }
   }
 
+  /** One of them, however old. */
+  async traerUna(uuid: string): Promise<ResumenVenta | undefined> {
+    if (uuid) await this.traer([uuid])
+    return this.porUuid(uuid)
+  }
+
   /** The next older ones. */
   async traerAnteriores(): Promise<void> {
     const base = baseLocalAbierta()

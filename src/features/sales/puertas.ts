@@ -7,6 +7,7 @@ import type { OpcionesDocumento } from './elegirDocumentoVenta'
 import type { DiasVendidos } from './LineasVendidas'
 
 export { mostrarDetalleDocumento } from './history/mostrarDetalleDocumento'
+export { notaVigente } from './notaVigente'
 export { aceptaConFactura } from './payments/aceptaConFactura'
 
 /** The cloud refuses this sale, and nobody sends it again: then it never was, for the drawer as for the stock. */

@@ -2,7 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { type Permiso, pedirPermiso } from '#business/consent/pedirPermiso'
 import { esNombrePublicoGeneral } from '#business/customer/publicoGeneral'
 import { alcanzaLaCaja } from '#business/drawer/alcanzaLaCaja'
-import { aceptaConFactura } from '#features/sales/puertas'
+import { aceptaConFactura, notaVigente } from '#features/sales/puertas'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { avisarHecho } from '#ui/dialogs/avisos'
@@ -52,7 +52,7 @@ async function recibir(casco: MovimientoCasco) {
   )
   if (!traido) return
   const importe = traido.cantidad * traido.porPieza
-  const venta = importe > 0 ? buscar('ListaVentas').porUuid(casco.idVenta) : undefined
+  const venta = importe > 0 ? await notaVigente(casco.idVenta) : undefined
   if (venta && !(await aceptaConFactura([venta], CON_FACTURA))) return
   if (traido.forma === 'efectivo' && !(await alcanzaLaCaja(importe, 'El depósito'))) return
   await conPermiso(

@@ -4,7 +4,9 @@ import { fichaDePrueba } from '#features/autoparts/pruebas'
 import { abrirCaja, alContado, responder } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { cancelarVenta, fallaAlCancelar } from '#features/sales/changes/cancelarVenta'
+import { unirNotas } from '#features/sales/changes/unirNotas'
 import { obtenerLineasVendidas } from '#features/sales/LineasVendidas'
+import { ListaVentas } from '#features/sales/ListaVentas'
 import { renglonesVendidos } from '#features/sales/lineasDeVenta'
 import { registrarAbono } from '#features/sales/registrarAbono'
 import { buscar, registrar } from '#registry'
@@ -105,6 +107,34 @@ test('a customer may leave his deposit here, as long as he hasn’t spent it', a
   expect([efectivo(), saldo()]).toEqual([6900, 900])
   await deshacerRecepcion(cascos.todos[0]!, permiso)
   expect([saldo(), cascos.pendientes.length]).toEqual([0, 1])
+})
+
+test('a deposit that nobody has paid comes off the debt where that stands by now, however old it is', async () => {
+  const ahora = new Date(2026, 0, 5, 10)
+  vi.useFakeTimers({ now: ahora, toFake: ['Date'] })
+  const { venta, cascos, efectivo } = await vender({ aCredito: true })
+  const caja = buscar('ControladorVenta')
+  const [ana] = buscar('ListaClientes').todos
+  await caja.agregarArticulo(buscar('ListaArticulos').todos[0]!)
+  await caja.seleccionarCliente(ana!)
+  await caja.cambiarFormaPago('CREDITO')
+  const otra = caja.cobrarVenta()
+  await responder(['tipo-de-venta', true])
+  const unida = await unirNotas([venta, (await otra)!])
+  // Months later the till has only its latest sales at hand.
+  vi.setSystemTime(new Date(2026, 5, 5))
+  for (let vez = 0; vez < 3; vez++) {
+    await caja.agregarArticulo(buscar('ListaArticulos').todos[0]!)
+    await Promise.all([caja.cobrarVenta(), responder(...alContado)])
+  }
+  const antes = efectivo()
+  const ventas = registrar('ListaVentas', new ListaVentas(1))
+  await ventas.carga
+  expect(ventas.porUuid(unida.idUuid)).toBeUndefined()
+  await expect(recibirCasco(cascos.pendientes[0]!, traido, permiso)).rejects.toThrow('aún no se paga')
+  await recibirCasco(cascos.pendientes[0]!, { ...traido, forma: 'saldo_favor' }, permiso)
+  expect([ventas.porUuid(unida.idUuid)?.saldoPendiente, efectivo()]).toEqual([unida.total - 300, antes])
+  vi.useRealTimers()
 })
 
 test('who hasn’t paid gets no money for his old part, and on two lines it counts once', async () => {

@@ -2,6 +2,7 @@ import type { Permiso } from '#business/consent/pedirPermiso'
 import { deSaldoFavor, dineroDe } from '#business/document/AbonoVenta'
 import { formaDeCobro } from '#business/document/cobros'
 import { fiado, type ResumenVenta } from '#business/document/DocumentoVenta'
+import { idsConUnidas } from '#business/document/notasUnidas'
 import { dineroEn, moverCaja } from '#business/drawer/moverCaja'
 import { nuevoUuid } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
@@ -11,6 +12,7 @@ import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { abonarSaldoFavor, quitarSaldoFavor } from '#features/accounts/saldoFavor'
 import { alAnular, parteAjuste } from '#features/sales/changes/puertas'
+import { notaVigente } from '#features/sales/puertas'
 import { buscar } from '#registry'
 import { reglasRefaccionaria } from '../reglasRefaccionaria'
 import { type MovimientoCasco, obtenerCascos } from './ListaCascos'
@@ -95,8 +97,8 @@ function pagadoDe(nota: ResumenVenta): number {
 
 /** How much of that he hasn't been given back yet for other old parts. */
 function porDevolver(nota: ResumenVenta): number {
-  const devueltos = obtenerCascos()
-    .por('venta', nota.idUuid)
+  const devueltos = idsConUnidas(nota)
+    .flatMap(uuid => obtenerCascos().por('venta', uuid))
     .filter(({ idReembolso }) => !buscar('ListaVentas').abono(idReembolso))
   return pagadoDe(nota) - devueltos.reduce((suma, { importeReembolsado }) => suma + importeReembolsado, 0)
 }
@@ -139,7 +141,7 @@ export const recibirCasco = deUnoEnUno(
       throw new ErrorExplicado(
         'Ese depósito no está en ninguna venta: devolverlo necesita permiso para cancelar ventas.',
       )
-    const nota = buscar('ListaVentas').porUuid(casco.idVenta)
+    const nota = await notaVigente(casco.idVenta)
     const sinPagar = nota && importe > porDevolver(nota) + 0.005 ? nota : undefined
     if (sinPagar && forma !== 'saldo_favor')
       throw new ErrorExplicado(`${sinPagar.folio} aún no se paga: devuélvelo como saldo a favor.`)

@@ -5,6 +5,7 @@ import { nombreConVariante, type VarianteProducto } from '#business/article/Vari
 import { acordarPrecios } from '#business/consent/bajarPrecio'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { type DetalleVenta, estaCancelada, esVenta } from '#business/document/DocumentoVenta'
+import { idsConUnidas } from '#business/document/notasUnidas'
 import { alcanzaLaCaja } from '#business/drawer/alcanzaLaCaja'
 import { obtenerSeries } from '#business/goods/ListaSeries'
 import { pedirSeries } from '#business/goods/pedirSeries'
@@ -378,7 +379,9 @@ export class EditorCambio {
     const lista = obtenerSeries()
     await lista.carga
     const vendidas = this.venta
-      ? lista.por('venta', this.venta.idUuid).filter(({ idArticulo }) => idArticulo === entra.articulo)
+      ? idsConUnidas(this.venta)
+          .flatMap(uuid => lista.por('venta', uuid))
+          .filter(({ idArticulo }) => idArticulo === entra.articulo)
       : []
     const pedir = async ({ articulo: uuid, cantidad }: LineaCambio) => {
       const articulo = buscar('ListaArticulos').porUuid(uuid)

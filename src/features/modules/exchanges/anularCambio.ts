@@ -102,7 +102,7 @@ async function series(cambio: Cambio): Promise<Parte[]> {
   /** The product may be joined to another one since, and its numbers with it. */
   const articuloDe = ([linea]: Cambio['entro']) => (linea ? uniones.quedaDe(linea.articulo) : '')
   const de = (documento: string) => lista.por('documento', documento).map(({ serie }) => serie)
-  const fechaVenta = buscar('ListaVentas').porUuid(idVenta)?.fechaDocumento
+  const fechaVenta = (await buscar('ListaVentas').traerUna(idVenta))?.fechaDocumento
   const articulo = articuloDe(entro)
   const sigueAqui = (serie: string) => lista.buscarSerie({ idUuid: articulo }, serie)?.estado === 'EN_STOCK'
   // Since it came back it may have gone to another branch, or out of the shop and back.

@@ -59,7 +59,7 @@ const hacerLista = (cliente: Cliente | undefined) =>
   })
 
 async function reimprimir(uno: AbonoCobrado): Promise<void> {
-  const venta = buscar('ListaVentas').porUuid(uno.uuidVenta)
+  const venta = await buscar('ListaVentas').traerUna(uno.uuidVenta)
   if (venta) return entregarComprobante(venta, uno.abono, 'abrir')
   const { idCliente = 0, nombreCliente } = uno
   const cliente = buscar('ListaClientes').porNumero(idCliente)
@@ -67,26 +67,28 @@ async function reimprimir(uno: AbonoCobrado): Promise<void> {
 }
 
 /** To the note, or to the tape: there the rest of it stands. */
-function abrir(uno: AbonoCobrado): void {
-  const venta = buscar('ListaVentas').porUuid(uno.uuidVenta)
+async function abrir(uno: AbonoCobrado): Promise<void> {
+  const venta = await buscar('ListaVentas').traerUna(uno.uuidVenta)
   if (venta) return void abrirRegistro('/abonos-venta', venta)
   const cliente = buscar('ListaClientes').porNumero(uno.idCliente ?? 0)
   if (cliente) void abrirRegistro('/cobranza/cinta', cliente)
 }
 
-const acciones = (uno: AbonoCobrado) => {
-  const venta = buscar('ListaVentas').porUuid(uno.uuidVenta)
-  return [
-    { icono: 'receipt_long_outlined', etiqueta: 'Comprobante', alPresionar: () => reimprimir(uno) },
-    venta &&
-      !estaAnulado(uno.abono) &&
-      !complementoTimbrado(uno.abono) && {
-        icono: 'delete_outline',
-        etiqueta: 'Eliminar',
-        alPresionar: () => eliminarAbono(venta, uno.abono),
-      },
-  ]
+async function eliminar(uno: AbonoCobrado): Promise<void> {
+  const venta = await buscar('ListaVentas').traerUna(uno.uuidVenta)
+  if (venta) await eliminarAbono(venta, uno.abono)
 }
+
+const acciones = (uno: AbonoCobrado) => [
+  { icono: 'receipt_long_outlined', etiqueta: 'Comprobante', alPresionar: () => reimprimir(uno) },
+  uno.uuidVenta !== '' &&
+    !estaAnulado(uno.abono) &&
+    !complementoTimbrado(uno.abono) && {
+      icono: 'delete_outline',
+      etiqueta: 'Eliminar',
+      alPresionar: () => eliminar(uno),
+    },
+]
 
 const porDia = {
   de: ({ abono }: AbonoCobrado) => abono.fechaAbono?.toDateString(),
@@ -135,7 +137,7 @@ const Historial = observer(
         grupos={porDia}
         alAbrir={uno => {
           cerrar()
-          abrir(uno)
+          void abrir(uno)
         }}
         pie={abonos =>
           `Cobrado ${formatearDinero(abonos.reduce((suma, { abono }) => suma + dineroDe(abono), 0))}`

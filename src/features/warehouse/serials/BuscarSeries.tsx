@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { useEffect } from 'react'
 import { obtenerSeries } from '#business/goods/ListaSeries'
 import { garantiaVence, type Serie } from '#business/goods/Serie'
 import { folioDeUuid } from '#data/database/ids'
@@ -44,9 +45,17 @@ function garantia(serie: Serie): string | false {
   return `Garantía hasta ${fechaCorta(vence)} · ${vigente ? 'VIGENTE' : 'VENCIDA'}`
 }
 
+/** So many at the head of the list are told with who bought them, however long ago. */
+const A_LA_VISTA = 50
+
 /** Where is this one? Who bought it, and does its warranty still run? */
 export const BuscarSeries = observer(() => {
   const lista = useControlador('BusquedaSeries', nuevaLista)
+  const primeras = lista.visibles.slice(0, A_LA_VISTA)
+  const ventas = primeras.flatMap(({ idVenta }) => idVenta || []).join()
+  useEffect(() => {
+    if (ventas) void buscar('ListaVentas').traer(ventas.split(','))
+  }, [ventas])
   return (
     <PanelLista
       lista={lista}
