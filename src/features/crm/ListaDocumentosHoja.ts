@@ -1,4 +1,5 @@
 import { estaCancelada, esVenta, type ResumenVenta } from '#business/document/DocumentoVenta'
+import { unidaEn } from '#business/document/notasUnidas'
 import { leerJson, leerObjeto, leerRealFlexible, redondear6 } from '#data/database/valores'
 import { columna, describir, type RegistroDe } from '#data/records/columna'
 import { RegistrosConfiguracion } from '#data/records/RegistrosConfiguracion'
@@ -48,20 +49,36 @@ export interface DocumentoHoja {
   readonly venta?: ResumenVenta
   /** The sale with which the sheet ended: nobody linked it, nobody takes it away. */
   readonly propio: boolean
+  /** What was linked (UUID): more than one where they were joined since. */
+  readonly vinculados: readonly string[]
+}
+
+/** Joined with others it goes on as theirs. */
+function dondeSigue(id: string): string {
+  const venta = buscar('ListaVentas').porUuid(id)
+  const unida = venta && unidaEn(venta)
+  return unida ? dondeSigue(unida) : id
 }
 
 /** The sale that it ended with, and what was linked to it; the same document but once. */
 export function documentosDe({ idUuid, venta: propia }: Pick<Hoja, 'idUuid' | 'venta'>): DocumentoHoja[] {
   const vinculos = obtenerDocumentosHoja().por('hoja', idUuid)
-  return [...new Set([propia, ...vinculos.map(({ documento }) => documento)])].filter(Boolean).map(id => {
-    const [vinculo, venta] = [vinculos.find(uno => uno.documento === id), buscar('ListaVentas').porUuid(id)]
+  const deCada = new Map<string, string[]>()
+  for (const documento of new Set([propia, ...vinculos.map(uno => uno.documento)].filter(Boolean))) {
+    const id = dondeSigue(documento)
+    deCada.set(id, [...(deCada.get(id) ?? []), documento])
+  }
+  return [...deCada].map(([id, vinculados]) => {
+    const vinculo = vinculos.find(({ documento }) => vinculados.includes(documento))
+    const venta = buscar('ListaVentas').porUuid(id)
     return {
       idUuid: id,
       folio: venta?.folio ?? vinculo?.folio ?? '',
       // A quote that was sold is a sale by now.
       esVenta: venta ? esVenta(venta) : vinculo?.tipo !== 'COTIZACION',
       venta,
-      propio: id === propia,
+      propio: vinculados.includes(propia),
+      vinculados,
     }
   })
 }
@@ -111,7 +128,10 @@ export async function vincularDocumento(
   return true
 }
 
-export async function desvincularDocumento(hoja: string, documento: string): Promise<void> {
+export async function desvincularDocumento(
+  hoja: string,
+  { vinculados }: Pick<DocumentoHoja, 'vinculados'>,
+): Promise<void> {
   const vinculos = obtenerDocumentosHoja()
-  await vinculos.borrar(vinculos.por('hoja', hoja).filter(uno => uno.documento === documento))
+  await vinculos.borrar(vinculos.por('hoja', hoja).filter(({ documento }) => vinculados.includes(documento)))
 }

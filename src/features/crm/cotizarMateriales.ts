@@ -24,7 +24,7 @@ export async function materialesSinDocumento(hoja: Hoja): Promise<MaterialHoja[]
   const enPie = new Set(
     documentosDe(hoja)
       .filter(sigueEnPie)
-      .map(({ idUuid }) => idUuid),
+      .flatMap(({ vinculados }) => vinculados),
   )
   const suyos = vinculos.por('hoja', hoja.idUuid).filter(({ documento }) => enPie.has(documento))
   return fueraDe(suyos, materialesDe(hoja.idUuid))

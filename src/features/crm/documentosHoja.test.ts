@@ -4,6 +4,7 @@ import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
 import { leerPdf } from '#features/documents/pruebas'
 import { abrirCaja, responder } from '#features/pos/pruebas'
 import { cambiarEstadoCotizacion } from '#features/sales/changes/puertas'
+import { unirNotas } from '#features/sales/changes/unirNotas'
 import { buscar, registrar } from '#registry'
 import { cotizarMateriales } from './cotizarMateriales'
 import {
@@ -51,7 +52,7 @@ test('a quote that belongs to a sheet is its sale once it was charged', async ()
     expect.stringContaining(folio),
   ])
 
-  await desvincularDocumento(hoja.idUuid, idUuid)
+  await desvincularDocumento(hoja.idUuid, documentosDe(hoja)[0]!)
   expect(documentosDe(hoja)).toEqual([])
 })
 
@@ -136,4 +137,31 @@ test('a quoted job ends with the sale of its quote, and of what was used since',
   expect([sinCobrar(cerrada), documentosDe(cerrada).map(nombrarDocumento), articulo('Cámara').stock]).toEqual(
     [[], [`Venta ${folio}`], 4],
   )
+})
+
+test('quotes of a sheet that were joined are one, and nobody pays for its materials twice', async () => {
+  const { caja, articulo } = await abrirCaja({
+    articulos: [{ nombre: 'Cámara', precioVenta: 1000, stock: 5 }],
+  })
+  registrar('EstadoPestanasVentas', { irAPestanaShell: () => {} } as never)
+  const [hojas, materiales] = [obtenerListaHojas(), obtenerMaterialesHoja()]
+  await Promise.all([hojas.carga, materiales.carga])
+  const hoja = await hojas.guardar(hojas.nuevo({ titulo: 'Instalar', tipo: 'CAMARAS' }))
+  const cotizar = async (descripcion: string, precio: number, de = '') => {
+    await materiales.guardar(
+      materiales.nuevo({ hoja: hoja.idUuid, descripcion, cantidad: 1, precio, articulo: de }),
+    )
+    return (await cotizarMateriales(hoja))!
+  }
+  const { folio } = await unirNotas([
+    await cotizar('Cámara', 1160, articulo('Cámara').idUuid),
+    await cotizar('Mano de obra', 300),
+  ])
+  expect(documentosDe(hoja).map(nombrarDocumento)).toEqual([`Cotización ${folio}`])
+  expect(await cotizarMateriales(hoja)).toBeUndefined()
+  await Promise.all([cerrarHoja(hoja), responder(['dialogo', 'vender'])])
+  await Promise.all([caja.cobrarVenta(), responder(['forma-de-pago', EN_EFECTIVO])])
+  const cerrada = hojas.porUuid(hoja.idUuid)!
+  expect([cerrada.estado, sinCobrar(cerrada), articulo('Cámara').stock]).toEqual(['CERRADA', [], 4])
+  expect(documentosDe(cerrada).map(nombrarDocumento)).toEqual([`Venta ${folio}`])
 })

@@ -24,7 +24,7 @@ function cantidades(hoja: Hoja, texto: string) {
 /** Of a sheet that waits for the office, what stands in no sale that is linked to it; one typed at the till has it all. */
 function fueraDeVentas(hoja: Hoja, materiales: readonly MaterialHoja[]): MaterialHoja[] {
   const vendidos = new Set(
-    documentosDe(hoja).flatMap(uno => (uno.esVenta && sigueEnPie(uno) ? uno.idUuid : [])),
+    documentosDe(hoja).flatMap(uno => (uno.esVenta && sigueEnPie(uno) ? uno.vinculados : [])),
   )
   const ventas = obtenerDocumentosHoja()
     .por('hoja', hoja.idUuid)

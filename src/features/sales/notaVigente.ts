@@ -1,16 +1,13 @@
 import type { ResumenVenta } from '#business/document/DocumentoVenta'
-import { buscarLocalId } from '#data/database/ids'
+import { unidaEn } from '#business/document/notasUnidas'
 import { buscar } from '#registry'
 import { traerPorFolio } from './traerPorFolio'
 
 /** The sale, however old, that tells what is owed of this one (UUID): where it was joined with others, theirs. */
 export async function notaVigente(uuid: string): Promise<ResumenVenta | undefined> {
-  const ventas = buscar('ListaVentas')
-  const venta = await ventas.traerUna(uuid)
+  const venta = await buscar('ListaVentas').traerUna(uuid)
   if (!venta?.folioUnion.trim()) return venta
-  const { idVentaUnion, folioUnion } = venta
-  const suya = idVentaUnion ? buscarLocalId('venta', idVentaUnion) : undefined
-  if (!suya) await traerPorFolio(folioUnion, () => true)
-  const unida = suya ?? ventas.porCodigo(folioUnion)?.idUuid
+  if (!unidaEn(venta)) await traerPorFolio(venta.folioUnion, () => true)
+  const unida = unidaEn(venta)
   return unida ? notaVigente(unida) : venta
 }

@@ -33,7 +33,7 @@ async function vincular(hoja: Hoja) {
 async function desvincular(hoja: Hoja, documento: DocumentoHoja) {
   const pregunta = `¿Quitar ${nombrarDocumento(documento)} de esta hoja?`
   if (!(await confirmarSiNo('Desvincular', pregunta, { si: 'Desvincular' }))) return
-  await desvincularDocumento(hoja.idUuid, documento.idUuid)
+  await desvincularDocumento(hoja.idUuid, documento)
   avisarHecho('Documento desvinculado')
 }
 

@@ -83,7 +83,7 @@ async function formasDeCerrar(hoja: Hoja): Promise<Opcion[]> {
     // One that somebody wrote at the till may have them under other names.
     const deMateriales = obtenerDocumentosHoja()
       .por('hoja', hoja.idUuid)
-      .some(({ documento, materiales }) => documento === unica.idUuid && materiales)
+      .some(({ documento, materiales }) => unica.vinculados.includes(documento) && materiales)
     const faltan = deMateriales ? await materialesSinDocumento(hoja) : []
     cobrarla.push({
       valor: 'vender',
