@@ -83,6 +83,12 @@ export function documentosDe({ idUuid, venta: propia }: Pick<Hoja, 'idUuid' | 'v
   })
 }
 
+/** Ends when they are all at hand, however old: what is missing would be quoted or charged once more. */
+export async function traerDocumentos(hoja: Pick<Hoja, 'idUuid' | 'venta'>): Promise<void> {
+  await obtenerDocumentosHoja().carga
+  await buscar('ListaVentas').traer(documentosDe(hoja).map(({ idUuid }) => idUuid))
+}
+
 export const nombrarDocumento = ({ esVenta, folio }: DocumentoHoja): string =>
   `${esVenta ? 'Venta' : 'Cotización'} ${folio}`.trim()
 

@@ -6,6 +6,7 @@ import {
   fueraDe,
   obtenerDocumentosHoja,
   sigueEnPie,
+  traerDocumentos,
   vincularDocumento,
 } from './ListaDocumentosHoja'
 import {
@@ -20,7 +21,7 @@ import {
 /** What is on the sheet and in none of its quotes and sales yet. */
 export async function materialesSinDocumento(hoja: Hoja): Promise<MaterialHoja[]> {
   const vinculos = obtenerDocumentosHoja()
-  await Promise.all([vinculos.carga, obtenerMaterialesHoja().carga])
+  await Promise.all([traerDocumentos(hoja), obtenerMaterialesHoja().carga])
   const enPie = new Set(
     documentosDe(hoja)
       .filter(sigueEnPie)

@@ -1,7 +1,7 @@
 import { unirPdfs } from '#business/paper/lector'
 import { pdfDeDocumento } from '#features/documents/puertas'
 import { buscar } from '#registry'
-import { documentosDe, obtenerDocumentosHoja, sigueEnPie } from '../ListaDocumentosHoja'
+import { documentosDe, sigueEnPie, traerDocumentos } from '../ListaDocumentosHoja'
 import { type Hoja, obtenerListaHojas } from '../ListaHojas'
 import { generarPdfHoja } from './pdfHoja'
 
@@ -14,9 +14,7 @@ interface ReporteHoja {
 /** The report of one sheet, and after it the sales and quotes that belong to it. */
 export async function reporteHoja(vista: Hoja): Promise<ReporteHoja> {
   const [hoja = vista] = await obtenerListaHojas().completar([vista])
-  await Promise.all([obtenerDocumentosHoja().carga, buscar('ListaVentas').carga])
-  const documentos = documentosDe(hoja)
-  await buscar('ListaVentas').traer(documentos.map(({ idUuid }) => idUuid))
+  await traerDocumentos(hoja)
   const anexos = []
   const vigentes = documentosDe(hoja).filter(sigueEnPie)
   for (const { idUuid } of vigentes) {

@@ -5,7 +5,6 @@ import { elegirCliente } from '#features/customers/puertas'
 import { cobrarCotizacion, cobrarEncargo } from '#features/pos/puertas'
 import { mostrarDetalleDocumento } from '#features/sales/puertas'
 import { tienePermiso } from '#nav/access/permisos'
-import { buscar } from '#registry'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar, confirmarSiNo, ejecutarConProgreso, elegirOpcion } from '#ui/dialogs/dialogos'
 import type { OpcionLista } from '#ui/dialogs/preguntas'
@@ -13,7 +12,13 @@ import type { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { formatearDinero } from '#ui/text/formato'
 import { materialesSinDocumento } from '../cotizarMateriales'
-import { documentosDe, nombrarDocumento, obtenerDocumentosHoja, sigueEnPie } from '../ListaDocumentosHoja'
+import {
+  documentosDe,
+  nombrarDocumento,
+  obtenerDocumentosHoja,
+  sigueEnPie,
+  traerDocumentos,
+} from '../ListaDocumentosHoja'
 import {
   cantidadesDe,
   clienteDeHoja,
@@ -114,7 +119,7 @@ async function formasDeCerrar(hoja: Hoja): Promise<Opcion[]> {
 /** What it has to charge is sold at the till, and the sheet closes with that sale; or it closes as it is. */
 export async function cerrarHoja(hoja: Hoja): Promise<void> {
   const materiales = materialesDe(hoja.idUuid)
-  await Promise.all([obtenerDocumentosHoja().carga, buscar('ListaVentas').carga])
+  await traerDocumentos(hoja)
   const documentos = documentosDe(hoja).filter(sigueEnPie)
   const enVenta = documentos.some(({ esVenta }) => esVenta)
   const hayQueCobrar = materiales.length > 0 || (!enVenta && documentos.some(({ venta }) => venta))
@@ -140,7 +145,7 @@ async function elegirForma(hoja: Hoja, titulo: string) {
 
 /** One that was closed by somebody who may not sell. */
 export async function cobrarHoja(hoja: Hoja): Promise<void> {
-  await Promise.all([obtenerDocumentosHoja().carga, buscar('ListaVentas').carga])
+  await traerDocumentos(hoja)
   await elegirForma(hoja, 'Cobrar')
 }
 
