@@ -45,6 +45,7 @@ const CON_DATOS = ['data/', 'platform/', 'features/sales/', 'features/pos/', 'fe
 /** Nobody can ask the real cloud what it refuses and how it answers: what goes from till to till must get there all the same. */
 const CON_NUBE = [
   'data/sync/',
+  'features/access/quienManda',
   'data/lan/',
   'features/sync-status/simulation/simulacion',
   'features/sync-status/simulation/tiendaDeAntes',

@@ -87,6 +87,8 @@ export class Derechos {
   private leido: Leido | undefined
   /** Which rows the cloud has, as far as they have been gone through since the program started: they may be tens of thousands. */
   private vistas = nadaVisto('')
+  /** What went there from here and hasn't been read since, by row: no cloud says so of each. */
+  private readonly enviados = new Map<string, Json>()
   /** By how much the cloud's clock is ahead of ours. */
   private desfase = 0
 
@@ -195,7 +197,10 @@ export class Derechos {
     filas[lugar] = ahora
     const ms = leerFechaFlexible(fila.actualizado_en)?.getTime() ?? Number.POSITIVE_INFINITY
     const conocidas = tabla === 'sucursales' ? leido.sucursales : leido.entera
-    return { antes: antes ?? (conocidas ? { ...ahora, dice: {} } : undefined), ahora, ms }
+    const sabido = antes ?? (conocidas ? { ...ahora, dice: {} } : undefined)
+    const propio = this.enviados.get(lugar)
+    this.enviados.delete(lugar)
+    return { antes: sabido && { ...sabido, dice: { ...sabido.dice, ...propio } }, ahora, ms }
   }
 
   /** Without a business that which was read last. */
@@ -396,6 +401,8 @@ export class Derechos {
     }
     const pasan: Revision['pasan'] = []
     for (const cambio of cambios) pasan.push(await loQuePasa(cambio))
+    for (const { tabla, id, campos } of pasan.filter(fila => fila !== undefined))
+      if (esVigilada(tabla)) this.enviados.set(lugarDe(tabla, id), loQueDice(leerEntrada(leerObjeto(campos))))
     return { pasan, anotar: aceptados => this.anotarSubidos(leido, aceptados) }
   }
 

@@ -4,6 +4,7 @@ import { idDispositivo } from '#data/cloud/idDispositivo'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { comoAqui, comoEnNube } from '#data/database/comoEnNube'
 import { leerObjeto, leerObjetos, leerTexto, textoONulo } from '#data/database/valores'
+import { leerEntrada } from '../records/leerEntrada'
 import { leerCursor } from './cursores'
 import { mismo } from './disputas'
 import type { CambioFila } from './filasPendientes'
@@ -54,9 +55,12 @@ const diceDe = ({ tabla, id }: CambioFila, r: Json = {}) =>
   leerTexto(r.id ?? id).toLowerCase() === id.toLowerCase()
 
 /** Somebody else may have changed the row, and ours was refused: something of what we said is in it. */
-function esta({ campos }: CambioFila, suya: Json | undefined): boolean {
-  const dichas = suya ? Object.keys(campos).filter(columna => columna in suya) : []
-  return suya !== undefined && (!dichas.length || dichas.some(c => mismo(campos[c], suya[c])))
+function esta(fila: CambioFila, leida: Json | undefined): boolean {
+  if (!leida) return false
+  // A setting may come as one value, even as its text.
+  const [campos, suya] = [leerEntrada(fila.campos), leerEntrada(leida)]
+  const dichas = Object.keys(campos).filter(columna => columna in suya)
+  return !dichas.length || dichas.some(c => mismo(campos[c], suya[c]))
 }
 
 export class NubeSyncApi implements NubeSync {
