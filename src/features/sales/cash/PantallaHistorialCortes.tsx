@@ -93,6 +93,15 @@ const nuevaLista = () =>
     fecha: ({ cuando }) => cuando,
   })
 
+/** What the cuts come to, or what was handed over where there is nothing else. */
+function textoSuma(cierres: readonly Cierre[]): string {
+  const sumar = (monto: (cierre: Cierre) => number | undefined) =>
+    formatearDinero(cierres.reduce((suma, cierre) => suma + (monto(cierre) ?? 0), 0))
+  return cierres.length && cierres.every(({ entrega }) => entrega)
+    ? `Entregado ${sumar(({ entrega }) => entrega?.monto)}`
+    : `Cobrado ${sumar(({ corte }) => corte?.cobrado)}`
+}
+
 /** Whether a cut is due, and how often there is one. */
 const Periodo = observer(() => {
   const periodo = periodoDeAjustes(buscar('PreferenciasApp'))
@@ -177,9 +186,7 @@ export default observer(function PantallaHistorialCortes() {
         titulo: 'No hay cortes registrados',
         mensaje: 'Cuando realices un corte de caja aparecerá aquí con su total y PDF listo para imprimir.',
       }}
-      pie={cierres =>
-        `Cobrado ${formatearDinero(cierres.reduce((suma, { corte }) => suma + (corte?.cobrado ?? 0), 0))}`
-      }
+      pie={textoSuma}
       alto={50}
       dibujar={({ corte, entrega, caja }) =>
         corte ? (
