@@ -60,7 +60,9 @@ test('Enter leads through all fields of a form, a chosen day among them', async 
   await expect(page.getByRole('dialog')).toHaveCount(0)
 })
 
-test('a formatted text takes the place of the marked one, and typing goes on behind it', async ({ page }) => {
+test('a formatted text takes the place of the marked one, typing goes on behind it, and a row is a line', async ({
+  page,
+}) => {
   await expect(page.locator('header').first()).toBeVisible()
   await ir(page, '/agregar-articulo')
   await page.getByRole('button', { name: 'Escribir descripción' }).click()
@@ -76,4 +78,10 @@ test('a formatted text takes the place of the marked one, and typing goes on beh
   await expect(texto.getByText('M8')).toBeVisible()
   await page.keyboard.type('galvanizada')
   await expect(texto).toHaveText('Tuerca M8galvanizada')
+  await texto.evaluate(editor => {
+    const clipboardData = new DataTransfer()
+    clipboardData.setData('text/html', '<table><tr><td>Alto</td><td>10 cm</td></tr></table>')
+    editor.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
+  })
+  await expect(texto.locator('p').last()).toHaveText('galvanizadaAlto 10 cm')
 })

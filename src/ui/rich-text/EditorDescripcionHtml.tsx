@@ -1,5 +1,5 @@
 import { styled } from '@mui/material/styles'
-import Quill from 'quill'
+import Quill, { type Delta } from 'quill'
 import 'quill/dist/quill.core.css'
 import { useEffect, useId, useLayoutEffect, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
@@ -98,6 +98,10 @@ const FORMATOS = [
 ]
 Quill.register({ 'formats/video': VideoEnlazado, 'formats/image': ImagenEnTexto } as never, true)
 
+/** A row of a pasted table is one line, and not as many as it has cells. */
+const juntoALaOtra = (_: Node, celda: Delta) =>
+  String(celda.ops.at(-1)?.insert).endsWith('\n') ? celda.slice(0, celda.length() - 1).insert(' ') : celda
+
 /** The editor of long texts that are kept as HTML: as they will look, or as they are written. */
 export function EditorDescripcionHtml({
   valor = '',
@@ -130,7 +134,11 @@ export function EditorDescripcionHtml({
     const nuevo = new Quill(marco.appendChild(document.createElement('div')), {
       formats: FORMATOS,
       placeholder: pista,
-      modules: { toolbar: false, uploader: { handler: () => {} } },
+      modules: {
+        toolbar: false,
+        uploader: { handler: () => {} },
+        clipboard: { matchers: ['td', 'th'].map(celda => [celda, juntoALaOtra]) },
+      },
     })
     mostrar(nuevo, valor)
     nuevo.root.setAttribute('aria-label', etiqueta)
