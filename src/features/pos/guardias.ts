@@ -42,14 +42,19 @@ async function consentir(
   return permiso !== undefined
 }
 
+/** From what to what a price goes, as the seller sees it: whoever agrees on the phone knows what is on the shelf. */
+function rebaja({ precioUnitario, tasaIva }: LineaDocumento, desde: number, venta: PestanaVenta) {
+  const conIva = buscar('PreferenciasApp').tecleaPreciosConIva
+  return [desde, precioUnitario].map(precio =>
+    formatearDinero(conIva ? venta.conIva(precio, tasaIva) : precio),
+  )
+}
+
 /** Below the established price somebody must agree, if the shop allows it at all. */
 async function permiteBajoLista(linea: LineaDocumento, lista: number, venta: PestanaVenta) {
   const { nombreArticulo, precioUnitario } = linea
   if (!bajoDe(precioUnitario, lista) || puedeSinAutorizacion()) return true
-  const lineas = [
-    `Bajar precio de ${nombreArticulo}`,
-    `Lista ${formatearDinero(lista)} → ${formatearDinero(precioUnitario)}`,
-  ]
+  const lineas = [`Bajar precio de ${nombreArticulo}`, `Lista ${rebaja(linea, lista, venta).join(' → ')}`]
   if (!seBajanPrecios(lineas)) return false
   return consentir(venta, lineas.join('. '), 'acc.ventas.precio_bajo_catalogo', { lineas })
 }
@@ -59,7 +64,7 @@ async function permiteBajoCosto(linea: LineaDocumento, costo: number, venta: Pes
   if (!bajoDe(precioUnitario, costo) || puedeSinAutorizacion()) return true
   const lineas = [
     `Vender ${nombreArticulo} bajo costo`,
-    `Costo ${formatearDinero(costo)} → PU ${formatearDinero(precioUnitario)}`,
+    `Costo ${rebaja(linea, costo, venta).join(' → PU ')}`,
   ]
   return consentir(venta, lineas.join('. '), 'acc.inventario.cambio_costo', { lineas })
 }

@@ -123,7 +123,7 @@ describe('a seller', () => {
     const [cambiada] = await Promise.all([guardar(), responder(['autorizacion', true])])
     expect(cambiada).toMatchObject({
       total: 106,
-      cambios: [{ que: expect.stringMatching(/^Bajar precio de BALATA/) }],
+      cambios: [{ que: 'Bajar precio de BALATA. Lista $100.00 → $86.00' }],
     })
   })
 
