@@ -91,6 +91,7 @@ const porMotivo = new Map([
   ['ultima_sucursal', 'Es la única sucursal: no se puede quitar'],
   ['con_existencia', 'Esa sucursal todavía tiene mercancía'],
   ['nombre_duplicado', 'Ya existe un departamento con ese nombre'],
+  ['id_en_uso', 'Ya existe en la nube'],
 ])
 
 /** Why an entry wasn't taken, in words for the user. */

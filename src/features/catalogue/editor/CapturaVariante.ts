@@ -6,7 +6,7 @@ import { nuevoUuid } from '#data/database/ids'
 import { fallaDeNumero } from '#ui/fields/textoCampo'
 import type { Formulario } from '#ui/forms/Formulario'
 import { formatearCantidad, leerDinero } from '#ui/text/formato'
-import { articuloConCodigo } from '../articuloConCodigo'
+import { quienTieneCodigo } from '../articuloConCodigo'
 import { leerCosto, leerPrecio } from './cambiosArticulo'
 import { type DatosArticulo, textoCosto, textoPrecio, type VarianteEscrita } from './DatosArticulo'
 import { existenciaConVariantes } from './existenciaConVariantes'
@@ -64,7 +64,7 @@ export class CapturaVariante {
       talla: this.repetida ? 'Ya está en la lista' : undefined,
       codigoBarras:
         fallaDeEtiqueta(codigoBarras) ??
-        (dueno && `Ya lo usa «${dueno}»`) ??
+        (dueno && `Ya lo usa ${dueno}`) ??
         (codigoBarras.trim() && this.nuevas.length > 1
           ? 'Cada una lleva su propio código: agrégalo después, una por una'
           : undefined),
@@ -95,10 +95,8 @@ export class CapturaVariante {
     const hermana = variantes.find(
       v => v.idUuid !== this.corregida && normalizarCodigo(v.codigoBarras) === codigo,
     )
-    if (hermana) return detalleVariante(hermana.talla, hermana.color)
-    return normalizarCodigo(codigoBarras) === codigo
-      ? nombre
-      : articuloConCodigo(codigo, this.articulo)?.nombre
+    if (hermana) return `«${detalleVariante(hermana.talla, hermana.color)}»`
+    return normalizarCodigo(codigoBarras) === codigo ? `«${nombre}»` : quienTieneCodigo(codigo, this.articulo)
   }
 
   escribir(campo: CampoVariante, valor: string) {

@@ -429,6 +429,9 @@ test('says while a code is being typed whose it is already', async () => {
   expect(editor.duenoDe('sku')).toContain('el kit «Frenos»')
   expect(editor.duenoDe('skuProveedor')).toContain('Playera lisa')
   expect(editor.duenoDe('codigoBarras')).toBeUndefined()
+  // Scanned, a size would come in the place of the kit.
+  editor.variante.escribir('codigoBarras', 'KIT-1')
+  expect(editor.variante.falla).toContain('el kit «Frenos»')
 })
 
 test('what a list brought in wrong keeps nobody from putting the price right', async () => {

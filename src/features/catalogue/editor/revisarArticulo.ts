@@ -6,8 +6,7 @@ import { revisarFicha } from '#features/autoparts/revisarFicha'
 import { fallaDeNumero } from '#ui/fields/textoCampo'
 import type { Falla } from '#ui/forms/Formulario'
 import { formatearCantidad, leerDinero } from '#ui/text/formato'
-import { articuloConCodigo, articuloConSkuProveedor } from '../articuloConCodigo'
-import { obtenerListaKits } from '../ListaKits'
+import { articuloConSkuProveedor, quienTieneCodigo } from '../articuloConCodigo'
 import { leerCosto, leerPrecio } from './cambiosArticulo'
 import type { DatosArticulo } from './DatosArticulo'
 import { fallaDeEtiqueta } from './fallaDeEtiqueta'
@@ -17,10 +16,8 @@ type Revision = (datos: DatosArticulo, articulo?: Articulo) => string | false | 
 type Campo = keyof DatosArticulo & string
 
 const dueno = (codigo: string, articulo: Articulo | undefined) => {
-  const otro = articuloConCodigo(codigo, articulo)
-  if (otro) return `Ya lo usa «${otro.nombre}»`
-  const [kit] = obtenerListaKits().por('sku', codigo.trim().toUpperCase())
-  return kit && `Ya lo usa el kit «${kit.nombreKit}»`
+  const quien = quienTieneCodigo(codigo, articulo)
+  return quien && `Ya lo usa ${quien}`
 }
 const duenoProveedor = (codigo: string, articulo?: Articulo) => {
   const otro = articuloConSkuProveedor(codigo, articulo)
