@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { type DragEvent, type PointerEvent, type RefObject, useEffect, useRef } from 'react'
 import { imagenesArticulo } from '#business/article/imagenesArticulo'
 import { detalleVariante } from '#business/article/VarianteProducto'
+import { seVenNotas } from '#business/article/visibilidad'
 import { articuloDeLinea } from '#business/document/articuloDeLinea'
 import { textoVisibleLinea } from '#business/document/textosDocumento'
 import { claveDePieza } from '#features/autoparts/nombreConClave'
@@ -10,9 +11,7 @@ import { MarcaFit } from '#features/autoparts/puertas'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { abrirDetalleArticulo, articuloVendido } from '#features/catalogue/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
-import { tienePermiso } from '#nav/access/permisos'
 import { marca } from '#nav/keyboard/marcas'
-import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { BotonIcono } from '#ui/fields/BotonIcono'
@@ -25,9 +24,6 @@ import type { LineaAbierta } from '../lines/lineas'
 import { DepositoPendiente } from '../parts/FilaPieza'
 import type { PiezasVenta } from '../parts/PiezasVenta'
 import { editarCantidad, editarPrecio, editarTexto, elegirImagen } from '../preguntas'
-
-const verNotas = () =>
-  buscar('PreferenciasApp').verNotasInternas && tienePermiso('campo.articulos.notas_internas')
 
 function abrirDetalle(linea: LineaAbierta) {
   const articulo = articuloVendido(linea)
@@ -185,7 +181,7 @@ const TextoLinea = observer(({ lineas, piezas, conPerdida, linea, conIva }: Prop
         )}
         {articulo && <DepositoPendiente articulo={articulo} piezas={piezas} />}
       </div>
-      {notasInternas && verNotas() && <div className="detalle">{notasInternas}</div>}
+      {notasInternas && seVenNotas() && <div className="detalle">{notasInternas}</div>}
     </div>
   )
 })

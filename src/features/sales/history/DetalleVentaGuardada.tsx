@@ -1,4 +1,6 @@
 import { styled } from '@mui/material/styles'
+import { RetratoArticulo } from '#business/article/RetratoArticulo'
+import { seVenNotas } from '#business/article/visibilidad'
 import type { AbonoVenta } from '#business/document/AbonoVenta'
 import { estaAnulado, textoMetodoPago } from '#business/document/AbonoVenta'
 import type { CambioDocumento } from '#business/document/CambioDocumento'
@@ -6,6 +8,7 @@ import { cifrasVistas } from '#business/document/cifrasVistas'
 import { pagosDespues } from '#business/document/cobros'
 import { type DetalleVenta, esVenta, nombreComprador } from '#business/document/DocumentoVenta'
 import { desgloseDocumento } from '#business/document/desglose'
+import { type LineaDocumento, SKU_LIBRE } from '#business/document/LineaDocumento'
 import { esEnEspera, sinMarcaEspera } from '#business/document/marcaEspera'
 import { notasParaLeer } from '#business/document/PieCotizacion'
 import {
@@ -14,7 +17,7 @@ import {
   nombreMovimiento,
 } from '#business/document/textosDocumento'
 import { precioPagado } from '#business/document/totales'
-import { accionesDeLinea } from '#features/catalogue/puertas'
+import { accionesDeLinea, articuloVendido } from '#features/catalogue/puertas'
 import { mostrarPdfDocumento } from '#features/documents/puertas'
 import { FacturaDeVenta } from '#features/invoicing/puertas'
 import { abrirDocumentoEnVenta, fallaAlRetomar } from '#features/pos/abrirDocumento'
@@ -45,6 +48,7 @@ const Cuerpo = styled('div')(({ theme: { palette } }) => ({
     fontWeight: 600,
     fontVariantNumeric: 'tabular-nums',
   },
+  '& .partida': { display: 'flex', gap: 10 },
   '& td small': { display: 'block', fontSize: 13 },
   '& td.menu': { width: 40, padding: '2px 0 0 4px' },
   '& .totales td': { padding: '3px 0', border: 0, fontWeight: 400 },
@@ -53,6 +57,16 @@ const Cuerpo = styled('div')(({ theme: { palette } }) => ({
   '& h3': { margin: 0, fontSize: 14 },
   '& p': { margin: 0, lineHeight: 1.35, whiteSpace: 'pre-line', overflowWrap: 'anywhere' },
 }))
+
+const codigoDe = ({ sku }: LineaDocumento) => {
+  const codigo = sku.trim()
+  // A part without one has its number and maker there.
+  return codigo && codigo !== SKU_LIBRE && (codigo.startsWith('#') ? codigo : `SKU ${codigo}`)
+}
+
+/** For the staff alone. */
+const notaDe = (linea: LineaDocumento) =>
+  linea.notasInternas?.trim() || articuloVendido(linea)?.notasInternas?.trim()
 
 function Renglones({ venta }: { venta: DetalleVenta }) {
   const { importes, precios } = cifrasVistas(venta.items, venta)
@@ -63,8 +77,26 @@ function Renglones({ venta }: { venta: DetalleVenta }) {
           // biome-ignore lint/suspicious/noArrayIndexKey: the lines of a finished document stay as they are
           <tr key={n}>
             <td>
-              {nombreLineaConDetalle(linea)}
-              <small>{`${cantidadPesada(linea.cantidad)} × ${formatearDinero(precios[n] ?? 0)}`}</small>
+              <div className="partida">
+                <RetratoArticulo
+                  articulo={articuloVendido(linea)}
+                  url={linea.imagenUrl || undefined}
+                  nombre={linea.nombreArticuloCatalogo || nombreLineaConDetalle(linea)}
+                  lado={36}
+                />
+                <span>
+                  {nombreLineaConDetalle(linea)}
+                  <small>
+                    {[
+                      `${cantidadPesada(linea.cantidad)} × ${formatearDinero(precios[n] ?? 0)}`,
+                      codigoDe(linea),
+                    ]
+                      .filter(Boolean)
+                      .join(' · ')}
+                  </small>
+                  {seVenNotas() && notaDe(linea) && <small>{notaDe(linea)}</small>}
+                </span>
+              </div>
             </td>
             <td>{formatearDinero(importes[n] ?? 0)}</td>
             <td className="menu">
