@@ -193,7 +193,9 @@ const Venta = observer(({ articulo, vigente }: { articulo: Articulo; vigente: bo
       />
       <div className="fichas">
         <FichaCopiable
-          etiqueta={['Precio venta c/IVA', oferta].filter(Boolean).join(' · ')}
+          etiqueta={['Precio venta c/IVA', articulo.unidadMedida === 'KG' && 'por kg', oferta]
+            .filter(Boolean)
+            .join(' · ')}
           valor={formatearDinero(pagado)}
           icono="sell_outlined"
           destacada

@@ -82,7 +82,9 @@ export const PanelVistaPrevia = observer(({ lista }: PropsVistaPrevia) => {
                 valor={formatearDinero(pagado)}
                 estilo={{ fontSize: 26, fontWeight: 700, letterSpacing: -0.5, lineHeight: 1.1 }}
               />
-              <small>{['c/IVA', oferta].filter(Boolean).join(' · ')}</small>
+              <small>
+                {[articulo.unidadMedida === 'KG' && 'por kg', 'c/IVA', oferta].filter(Boolean).join(' · ')}
+              </small>
               <TextoCopiable
                 etiqueta="Stock"
                 valor={articulo.esServicio ? 'Sin inventario' : formatearCantidad(articulo.stock)}
