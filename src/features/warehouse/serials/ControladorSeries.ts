@@ -6,8 +6,9 @@ import { mensajeDeError } from '#data/cloud/errores'
 import { folioDeUuid } from '#data/database/ids'
 import { MATRIZ } from '#data/database/matriz'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
+import { registrarOperacion } from '#data/sync/operaciones'
+import { cambioArticulo } from '#features/catalogue/partesArticulo'
 import { cargarCodigos, elegirArticulo, leerCodigo } from '#features/catalogue/puertas'
-import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { buscar } from '#registry'
 import { avisarHecho, avisoError, avisoValidacion } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
@@ -34,6 +35,23 @@ async function caben({
     `Hay ${formatearCantidad(stock)} de ${articulo.nombre}, y con estas serían ${habria} series en almacén.`,
     { confirmar: 'Registrarlas', cancelar: 'Corregir' },
   )
+}
+
+/**
+ * Its numbers are asked for when it leaves, or they would lie here for good. Whoever enters them need not have the right to change
+ * products. False where that was so already.
+ */
+async function llevarSerie({ idUuid, nombre }: Articulo): Promise<boolean> {
+  const articulo = buscar('ListaArticulos').porUuid(idUuid)
+  const cambio = articulo && cambioArticulo(articulo, { controlaSerie: true })
+  if (cambio)
+    await registrarOperacion({
+      tipo: 'articulo.actualizar',
+      registro: idUuid,
+      descripcion: `${nombre}: con número de serie`,
+      ...cambio,
+    })
+  return cambio !== undefined
 }
 
 /** Enters numbered units, or joins them to the sale with which they left. */
@@ -92,11 +110,7 @@ export class ControladorSeries {
       const deAlta = { ...datos, idIngreso, nota: this.nota.trim() }
       const { agregadas, repetidas } = await obtenerSeries().altaSeries(deAlta)
       const repetida = repetidas.length ? `; ya existían: ${repetidas.join(', ')}` : ''
-      const { articulo } = datos
-      // Else nobody would be asked for them when they leave, and they would lie here for good.
-      if (!articulo.controlaSerie)
-        await obtenerServicioArticulos().actualizarArticuloSinConexion(articulo, { controlaSerie: true })
-      const desdeAhora = articulo.controlaSerie ? '' : '. Desde ahora se pide su serie al salir'
+      const desdeAhora = (await llevarSerie(datos.articulo)) ? '. Desde ahora se pide su serie al salir' : ''
       return `Registradas ${agregadas.length}${repetida}${desdeAhora}`
     })
   }

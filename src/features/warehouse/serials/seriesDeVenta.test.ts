@@ -11,6 +11,7 @@ import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
 import { guardarCredito } from '#features/sales/changes/guardarCredito'
 import type { NuevoDocumento } from '#features/sales/ServicioVentas'
+import { perfilDeJson } from '#nav/access/PerfilAcceso'
 import { MODAL_COMPLETO } from '#nav/routes/rutas'
 import { buscar, registrar } from '#registry'
 import { registrarAjusteStock } from '../registrarAjusteStock'
@@ -104,8 +105,9 @@ test('numbers are counted against the pieces of their own branch', async () => {
   expect(dicho?.series).toEqual(['B1'])
 })
 
-test('a product whose numbers are entered is asked for them from then on', async () => {
+test('a product whose numbers are entered is asked for them from then on, also by who may not change products', async () => {
   const { articulo } = await abrirCaja({ articulos: [{ nombre: 'RADIO', stock: 3 }] })
+  buscar('RolActual').fijarPerfil(perfilDeJson({ rol: 'ENCARGADO', permisos: ['acc.almacen.series'] }))
   const c = new ControladorSeries()
   c.articulo = articulo('RADIO')
   c.series = 'A1\nA2\na1'
