@@ -87,10 +87,10 @@ interface Anticipo {
   /** … and how the drawer names it: "Apartado de Ana". */
   readonly nombre: string
   readonly monto: number
-  /** What ends it: "Cancelar apartado de Ana". */
-  readonly titulo: string
+  /** What ends it, where that isn't its being cancelled. */
+  readonly titulo?: string
   /** Who may give money back for it. */
-  readonly permiso: string
+  readonly permiso?: string
 }
 
 /**
@@ -101,8 +101,8 @@ export async function devolverAnticipo({
   id,
   nombre,
   monto,
-  titulo,
-  permiso: clave,
+  titulo = `Cancelar ${nombre}`,
+  permiso: clave = 'acc.ventas.cancelar',
 }: Anticipo): Promise<ParteOperacion | undefined> {
   const dinero = formatearDinero(monto)
   const forma =

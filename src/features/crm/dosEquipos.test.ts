@@ -10,7 +10,7 @@ async function traer() {
   const { obtenerListaHojas, obtenerMaterialesHoja } = await import('./ListaHojas')
   const { obtenerListaUsuarios } = await import('#business/person/ListaUsuarios')
   const { ControlHoja } = await import('./sheet/ControlHoja')
-  const { nuevoFormularioHoja } = await import('./sheet/nuevoFormularioHoja')
+  const { EdicionHoja } = await import('./sheet/EdicionHoja')
   const { sinCobrar, textoMateriales } = await import('./sinCobrar')
   const [hojas, materiales] = [obtenerListaHojas(), obtenerMaterialesHoja()]
   await Promise.all([hojas.carga, materiales.carga, obtenerListaUsuarios().carga])
@@ -25,7 +25,7 @@ async function traer() {
     hojas,
     materiales,
     ControlHoja,
-    nuevoFormularioHoja,
+    EdicionHoja,
     sinCobrar,
     textoMateriales,
   }
@@ -47,7 +47,7 @@ async function abrirTienda() {
   await alDia()
   const abrir = (equipo: typeof telefono) => {
     const control = new equipo.ControlHoja(id)
-    const edicion = equipo.nuevoFormularioHoja(equipo.hojas.porUuid(id)!, {}, control)
+    const edicion = new equipo.EdicionHoja(equipo.hojas.porUuid(id)!, {}, control)
     return { control, ...edicion }
   }
   return { telefono, oficina, alDia, id, abrir }

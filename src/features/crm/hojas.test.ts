@@ -21,7 +21,7 @@ import {
   totalMateriales,
 } from './ListaHojas'
 import { obtenerListaTareas } from './ListaTareas'
-import { nuevoFormularioHoja } from './sheet/nuevoFormularioHoja'
+import { EdicionHoja } from './sheet/EdicionHoja'
 import { normalizarRubro } from './sheet/opcionesPropias'
 import { desvincularHoja, vincularHoja } from './tasks/accionesTarea'
 import { normalizarTipoTrabajo } from './tiposTrabajo'
@@ -115,14 +115,14 @@ test.each([
 ])('the kind “%s” is %s', (texto, tipo) => expect(normalizarTipoTrabajo(texto)).toBe(tipo))
 
 test('fields and materials of a sheet are saved together, and taken away together', async () => {
-  const { f, renglones } = nuevoFormularioHoja()
+  const { f, renglones } = new EdicionHoja()
   f.cambiar('titulo', 'Instalar')
   renglones.agregar(caja.articulo('Cámara'))
   const hoja = (await f.guardar())!
   // Lists find it by its day.
   expect(fechaDeHoja(hoja)?.toDateString()).toBe(new Date().toDateString())
   expect(materialesDe(hoja.idUuid)).toMatchObject([{ descripcion: 'Cámara', cantidad: 1, precio: 1160 }])
-  const otra = nuevoFormularioHoja(hoja)
+  const otra = new EdicionHoja(hoja)
   otra.f.cambiar('lineas', [])
   otra.f.cambiar('informe', '<p>Listo</p>')
   await otra.f.guardar()
@@ -133,7 +133,7 @@ test('fields and materials of a sheet are saved together, and taken away togethe
 })
 
 test('labour under warranty costs nothing, once somebody has said so', async () => {
-  const { f, renglones } = nuevoFormularioHoja()
+  const { f, renglones } = new EdicionHoja()
   f.cambiar('titulo', 'Garantía')
   renglones.agregarTexto('Mano de obra')
   expect(renglones.falta).toContain('cuánto paga')
@@ -145,7 +145,7 @@ test('labour under warranty costs nothing, once somebody has said so', async () 
 
 test('a material that has no price yet holds up nothing else of its sheet', async () => {
   const hojas = obtenerListaHojas()
-  const { f, renglones, seGuardaSola } = nuevoFormularioHoja(
+  const { f, renglones, seGuardaSola } = new EdicionHoja(
     await hojas.guardar(hojas.nuevo({ titulo: 'Bomba' })),
   )
   renglones.agregarTexto('Sello')
@@ -162,7 +162,7 @@ test('a material that has no price yet holds up nothing else of its sheet', asyn
 test('a closed sheet can’t be changed', async () => {
   const hojas = obtenerListaHojas()
   const hoja = await hojas.guardar(hojas.nuevo({ titulo: 'Visita', estado: 'CERRADA' }))
-  const { f } = nuevoFormularioHoja(hoja)
+  const { f } = new EdicionHoja(hoja)
   f.cambiar('titulo', 'Otra')
   expect([f.puedeEditar, await f.guardar(), hojas.porUuid(hoja.idUuid)!.titulo]).toEqual([
     false,
@@ -174,7 +174,7 @@ test('a closed sheet can’t be changed', async () => {
 test('a sheet that stays open after saving can be changed back', async () => {
   const hojas = obtenerListaHojas()
   const hoja = await hojas.guardar(hojas.nuevo({ titulo: 'Bomba' }))
-  const { f, renglones } = nuevoFormularioHoja(hoja)
+  const { f, renglones } = new EdicionHoja(hoja)
   f.cambiar('titulo', 'Bomba de agua')
   renglones.agregar(caja.articulo('Cámara'))
   await f.guardar()
@@ -210,7 +210,7 @@ test('what is added to a sheet that waits at the till is charged, too; once char
 
   const cobrada = hojas.porUuid(hoja.idUuid)!
   const reabierta = await hojas.guardar({ ...cobrada, estado: 'ABIERTA', fechaCierre: undefined }, cobrada)
-  const { f, renglones } = nuevoFormularioHoja(reabierta)
+  const { f, renglones } = new EdicionHoja(reabierta)
   f.cambiar('informe', '<p>Quedó lista</p>')
   expect(await f.guardar()).toMatchObject({ informe: '<p>Quedó lista</p>' })
   renglones.agregar(caja.articulo('Cámara'))

@@ -179,18 +179,16 @@ interface Suma extends Cuales {
   devuelto?: readonly Devuelto[]
 }
 
-/** The largest amount first, or what `primeros` puts first. */
-export function sumarLineas({
+/** The amounts from wherever they are found fastest: days, months and years that are summed already, or line by line. */
+function sumasParciales({
   dias,
   por,
   vendedor,
-  primeros,
   departamentos,
   departamento,
   hoy,
-  unidos = {},
   devuelto = [],
-}: Suma): Sentencia {
+}: Suma): Sentencia[] {
   const todos: Dias = [fechaIso(dias.desde), fechaIso(dias.hasta)]
   const clave = EN_LINEAS[por]
   // Few lines belong to a batch: they are found by that, not by their days.
@@ -237,6 +235,13 @@ export function sumarLineas({
         FROM json_each(?) LEFT JOIN vendidos ON clave = value ->> 0`,
       args: [JSON.stringify(devuelto)],
     })
+  return partes
+}
+
+/** The largest amount first, or what `primeros` puts first. */
+export function sumarLineas(suma: Suma): Sentencia {
+  const { por, primeros, departamentos, unidos = {} } = suma
+  const partes = sumasParciales(suma)
   const conUnidos = por === 'articulo' && Object.keys(unidos).length > 0
   const [de, junto] = conUnidos
     ? ['p LEFT JOIN unidos ON n = p.clave', (columna: string) => `coalesce(queda, p.${columna})`]

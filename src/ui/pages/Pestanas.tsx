@@ -18,11 +18,12 @@ interface Pestana {
 }
 
 interface PropsPestanas extends Omit<PropsEncabezado, 'pestanas'> {
-  pestanas: readonly Pestana[]
+  pestanas: readonly (Pestana | false)[]
 }
 
 /** A page whose content is parted into tabs. */
-export const Pestanas = observer(({ pestanas, ...encabezado }: PropsPestanas) => {
+export const Pestanas = observer(({ pestanas: todas, ...encabezado }: PropsPestanas) => {
+  const pestanas = todas.filter(una => una !== false)
   const entrada = useContext(ContextoEntrada)
   const [propia, setPropia] = useState('')
   const id = useId()

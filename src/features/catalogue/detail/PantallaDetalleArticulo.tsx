@@ -76,7 +76,7 @@ async function eliminar(articulo: Articulo) {
 const TITULO = { titulo: 'Detalle de artículo', icono: 'inventory_2_outlined' }
 
 /** What can be done with it; `vigente`: as it is in the catalogue now. */
-function accionesDe(articulo?: Articulo, vigente?: Articulo): AccionEncabezado[] {
+function accionesDeArticulo(articulo?: Articulo, vigente?: Articulo): AccionEncabezado[] {
   const acciones: AccionEncabezado[] = []
   if (vigente && puedeEditarArticulos())
     acciones.push({
@@ -144,7 +144,7 @@ export default observer(function PantallaDetalleArticulo() {
   if (registro === 'cargando') return <PaginaSinRegistro {...TITULO} estado={registro} />
   return (
     <>
-      <EncabezadoPagina {...TITULO} acciones={accionesDe(articulo, vigente)} enLinea={1} />
+      <EncabezadoPagina {...TITULO} acciones={accionesDeArticulo(articulo, vigente)} enLinea={1} />
       <CuerpoPagina anchoMaximo={1320}>
         {articulo ? (
           <Marco className={ancha ? 'ancha' : undefined}>

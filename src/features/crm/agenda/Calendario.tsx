@@ -84,7 +84,6 @@ export const Calendario = observer(({ de }: { de: ControladorAgenda }) => {
   const marco = useRef<HTMLDivElement>(null)
   const conFlechas = useRef(false)
   const elegido = fechaIso(de.dia)
-  const hoy = fechaIso(de.ahora)
   const alTeclear = (evento: KeyboardEvent) => {
     const paso = FLECHAS[evento.key]
     const pagina = { PageUp: -1, PageDown: 1 }[evento.key] as 1 | -1 | undefined
@@ -121,37 +120,9 @@ export const Calendario = observer(({ de }: { de: ControladorAgenda }) => {
         {SEMANA.map(nombre => (
           <span key={nombre}>{nombre}</span>
         ))}
-        {de.dias.map(dia => {
-          const clave = fechaIso(dia)
-          const citas = de.deDia(dia)
-          const tareas = de.tareasDe(dia)
-          const estados = de.estadosDe(dia)
-          const estado = ORDEN.find(uno => estados.has(uno))
-          const cuantas = [
-            citas.length && contar(citas.length, ['cita', 'citas']),
-            tareas.length && contar(tareas.length, ['tarea', 'tareas']),
-          ]
-          const clases = [
-            de.formato === 'mes' && dia.getMonth() !== de.dia.getMonth() && 'fuera',
-            clave === hoy && 'hoy',
-          ]
-          return (
-            <button
-              key={clave}
-              type="button"
-              {...marca('tarjeta', fechaConDia(dia))}
-              data-dia={clave}
-              className={clases.filter(Boolean).join(' ')}
-              aria-pressed={clave === elegido}
-              aria-label={[fechaConDia(dia), ...cuantas].filter(Boolean).join(', ')}
-              tabIndex={clave === elegido ? 0 : -1}
-              onClick={() => de.verDia(dia)}
-            >
-              {dia.getDate()}
-              {estado && <i className={`punto ${estado}`} />}
-            </button>
-          )
-        })}
+        {de.dias.map(dia => (
+          <Dia key={fechaIso(dia)} de={de} dia={dia} />
+        ))}
       </div>
       <div className="leyenda">
         {Object.entries(LEYENDA).map(([estado, etiqueta]) => (
@@ -163,5 +134,38 @@ export const Calendario = observer(({ de }: { de: ControladorAgenda }) => {
         <Boton variante="texto" icono="today" etiqueta="Hoy" alPresionar={() => de.verDia(new Date())} />
       </div>
     </Marco>
+  )
+})
+
+/** One of them: who only hears the page learns how much there is, too. */
+const Dia = observer(({ de, dia }: { de: ControladorAgenda; dia: Date }) => {
+  const clave = fechaIso(dia)
+  const citas = de.deDia(dia)
+  const tareas = de.tareasDe(dia)
+  const estados = de.estadosDe(dia)
+  const estado = ORDEN.find(uno => estados.has(uno))
+  const cuantas = [
+    citas.length && contar(citas.length, ['cita', 'citas']),
+    tareas.length && contar(tareas.length, ['tarea', 'tareas']),
+  ]
+  const elegido = clave === fechaIso(de.dia)
+  const clases = [
+    de.formato === 'mes' && dia.getMonth() !== de.dia.getMonth() && 'fuera',
+    clave === fechaIso(de.ahora) && 'hoy',
+  ]
+  return (
+    <button
+      type="button"
+      {...marca('tarjeta', fechaConDia(dia))}
+      data-dia={clave}
+      className={clases.filter(Boolean).join(' ')}
+      aria-pressed={elegido}
+      aria-label={[fechaConDia(dia), ...cuantas].filter(Boolean).join(', ')}
+      tabIndex={elegido ? 0 : -1}
+      onClick={() => de.verDia(dia)}
+    >
+      {dia.getDate()}
+      {estado && <i className={`punto ${estado}`} />}
+    </button>
   )
 })

@@ -14,11 +14,11 @@ import { Par } from '#ui/fields/Par'
 import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
 import { Campo } from '#ui/forms/Campo'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
-import { CampoLugar } from '#ui/maps/CampoLugar'
 import { PaginaFormulario } from '#ui/pages/PaginaFormulario'
 import { Seccion } from '#ui/pages/Seccion'
 import { conDedo } from '#ui/pantalla'
 import type { Cita } from '../ListaCitas'
+import { SeccionDestino } from '../SeccionDestino'
 import {
   cambiarContacto,
   type FormularioDeCita,
@@ -178,19 +178,7 @@ const FormularioCita = observer(({ cerrar, ...opciones }: Props) => {
           </Seccion>
         </>
       }
-      columna2={
-        <Seccion titulo="Ubicación destino" icono="place_outlined">
-          <MarcoDeCampo de={f} campo="destino">
-            {campo => (
-              <CampoLugar
-                {...campo}
-                etiqueta="Ubicación destino"
-                ayuda="Opcional. Busca o marca el pin para abrir cómo llegar en Maps."
-              />
-            )}
-          </MarcoDeCampo>
-        </Seccion>
-      }
+      columna2={<SeccionDestino de={f} campo="destino" titulo="Ubicación destino" />}
     />
   )
 })

@@ -240,42 +240,30 @@ const Expediente = observer(({ cliente }: { cliente: Cliente }) => {
           etiqueta: 'Seguimientos',
           contenido: () => <Seguimientos de={de} alPulsar={nuevoSeguimiento} />,
         },
-        ...(conAgenda
-          ? [
-              {
-                clave: 'agenda',
-                etiqueta: 'Agenda',
-                contenido: () => <Agenda de={de} alPulsar={nuevaCita} />,
-              },
-            ]
-          : []),
-        ...(conHojas
-          ? [
-              {
-                clave: 'servicios',
-                etiqueta: 'Servicios',
-                contenido: () => <Servicios de={de} alPulsar={nuevaHoja} />,
-              },
-            ]
-          : []),
+        conAgenda && {
+          clave: 'agenda',
+          etiqueta: 'Agenda',
+          contenido: () => <Agenda de={de} alPulsar={nuevaCita} />,
+        },
+        conHojas && {
+          clave: 'servicios',
+          etiqueta: 'Servicios',
+          contenido: () => <Servicios de={de} alPulsar={nuevaHoja} />,
+        },
         {
           clave: 'abonos',
           etiqueta: 'Abonos',
           contenido: () => <Abonos de={de} />,
         },
-        ...(paginaLista('/cobranza/cinta')
-          ? [
-              {
-                clave: 'cinta',
-                etiqueta: 'Cinta',
-                contenido: () => (
-                  <AreaLista key="cinta">
-                    <PanelCinta cliente={idUuid} />
-                  </AreaLista>
-                ),
-              },
-            ]
-          : []),
+        paginaLista('/cobranza/cinta') && {
+          clave: 'cinta',
+          etiqueta: 'Cinta',
+          contenido: () => (
+            <AreaLista key="cinta">
+              <PanelCinta cliente={idUuid} />
+            </AreaLista>
+          ),
+        },
       ]}
     />
   )

@@ -5,8 +5,8 @@ import { abrirCaja } from '#features/pos/pruebas'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { estaCerrada, fechaDeHoja, type Hoja, obtenerListaHojas, obtenerMaterialesHoja } from '../ListaHojas'
 import { verHistorialHojas } from '../sheet/accionesHoja'
+import { EdicionHoja } from '../sheet/EdicionHoja'
 import { guardarFirma } from '../sheet/evidenciasHoja'
-import { nuevoFormularioHoja } from '../sheet/nuevoFormularioHoja'
 import { generarHistorialHojas } from './pdfHistorialHojas'
 import { generarPdfHoja } from './pdfHoja'
 
@@ -117,7 +117,7 @@ test('a sheet that was changed after the customer signed says so, until he signs
   const { idUuid } = await hojas.guardar(
     hojas.nuevo({ titulo: 'Laptop', tipo: 'COMPUTO', informe: '<p>Limpieza</p>' }),
   )
-  const { f, renglones } = nuevoFormularioHoja(hojas.porUuid(idUuid))
+  const { f, renglones } = new EdicionHoja(hojas.porUuid(idUuid))
   const loDice = async () => {
     const paginas = await leerPdf(await generarPdfHoja(hojas.porUuid(idUuid)!))
     return paginas.some(({ texto }) => texto.includes('Cambió después de firmarse'))

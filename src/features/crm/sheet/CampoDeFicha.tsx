@@ -9,7 +9,7 @@ import { Campo } from '#ui/forms/Campo'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { type CampoFicha, type ClaveFicha, partesDeCampo, textoDeCampo } from '../fichasTecnicas'
 import { textoSitio } from '../textoSitio'
-import type { EdicionHoja } from './nuevoFormularioHoja'
+import type { EdicionHoja } from './EdicionHoja'
 import { agregarOpcionPropia, opcionesPropias } from './opcionesPropias'
 
 interface Props {

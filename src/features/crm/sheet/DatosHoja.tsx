@@ -11,20 +11,11 @@ import { Seccion } from '#ui/pages/Seccion'
 import { veEquipo } from '../exigirSuyo'
 import { puedeCorregirHoja, SOLO_ADMINISTRADOR } from '../ListaHojas'
 import { OPCIONES_TRABAJO } from '../tiposTrabajo'
-import type { EdicionHoja } from './nuevoFormularioHoja'
+import type { EdicionHoja } from './EdicionHoja'
 
 /** What the work is, for whom and where. */
 export const DatosHoja = observer(({ f, nueva = false }: { f: EdicionHoja['f']; nueva?: boolean }) => {
-  const { cliente } = f.datos
   const corrige = nueva || puedeCorregirHoja()
-  const sitio = obtenerListaSucursalesCliente().porUuid(f.datos.lugar)
-  const ofrecidos = cliente ? obtenerListaSucursalesCliente().deCliente({ idUuid: cliente }) : []
-  // One that was removed since is still where this work was.
-  const lugares = !sitio || ofrecidos.includes(sitio) ? ofrecidos : [...ofrecidos, sitio]
-  const agregarLugar = async () => {
-    const nuevo = await abrirSucursalCliente({ idUuid: cliente })
-    if (nuevo) f.cambiar('lugar', nuevo.idUuid)
-  }
   return (
     <>
       <Seccion titulo="Datos del trabajo" icono="assignment_outlined">
@@ -74,54 +65,72 @@ export const DatosHoja = observer(({ f, nueva = false }: { f: EdicionHoja['f']; 
             />
           )}
         </MarcoDeCampo>
-        {lugares.length > 0 && (
-          <MarcoDeCampo de={f} campo="lugar">
-            {campo => (
-              <Desplegable
-                {...campo}
-                etiqueta="Sucursal / ubicación"
-                opciones={[
-                  { valor: '', etiqueta: 'Sin sucursal' },
-                  ...lugares.map(({ idUuid, nombreSucursal, direccionTexto }) => ({
-                    valor: idUuid,
-                    etiqueta: nombreSucursal,
-                    detalle: direccionTexto,
-                  })),
-                ]}
-              />
-            )}
-          </MarcoDeCampo>
-        )}
-        {sitio?.latitud !== undefined && sitio.longitud !== undefined && hayComoLlegar() && (
-          <div>
-            <Boton
-              icono="directions_outlined"
-              etiqueta="Cómo llegar"
-              variante="contorno"
-              alPresionar={() => abrirComoLlegar({ latitud: sitio.latitud!, longitud: sitio.longitud! })}
-            />
-          </div>
-        )}
-        {cliente && f.puedeEditar && (
-          <div style={{ display: 'flex', flexWrap: 'wrap', gap: 8 }}>
-            <Boton
-              icono="add_location_alt_outlined"
-              etiqueta="Nueva sucursal / ubicación"
-              variante="texto"
-              alPresionar={agregarLugar}
-            />
-            {/* Who stands there marks it on the map for whoever comes next. */}
-            {sitio && (
-              <Boton
-                icono="edit_location_alt_outlined"
-                etiqueta={sitio.latitud === undefined ? 'Marcar en el mapa' : 'Editar sucursal'}
-                variante="texto"
-                alPresionar={() => abrirSucursalCliente({ idUuid: cliente }, sitio)}
-              />
-            )}
-          </div>
-        )}
+        <Lugar f={f} />
       </Seccion>
+    </>
+  )
+})
+
+/** At which of his places the work is, and the way there. */
+const Lugar = observer(({ f }: { f: EdicionHoja['f'] }) => {
+  const { cliente } = f.datos
+  const sitio = obtenerListaSucursalesCliente().porUuid(f.datos.lugar)
+  const ofrecidos = cliente ? obtenerListaSucursalesCliente().deCliente({ idUuid: cliente }) : []
+  // One that was removed since is still where this work was.
+  const lugares = !sitio || ofrecidos.includes(sitio) ? ofrecidos : [...ofrecidos, sitio]
+  const agregarLugar = async () => {
+    const nuevo = await abrirSucursalCliente({ idUuid: cliente })
+    if (nuevo) f.cambiar('lugar', nuevo.idUuid)
+  }
+  return (
+    <>
+      {lugares.length > 0 && (
+        <MarcoDeCampo de={f} campo="lugar">
+          {campo => (
+            <Desplegable
+              {...campo}
+              etiqueta="Sucursal / ubicación"
+              opciones={[
+                { valor: '', etiqueta: 'Sin sucursal' },
+                ...lugares.map(({ idUuid, nombreSucursal, direccionTexto }) => ({
+                  valor: idUuid,
+                  etiqueta: nombreSucursal,
+                  detalle: direccionTexto,
+                })),
+              ]}
+            />
+          )}
+        </MarcoDeCampo>
+      )}
+      {sitio?.latitud !== undefined && sitio.longitud !== undefined && hayComoLlegar() && (
+        <div>
+          <Boton
+            icono="directions_outlined"
+            etiqueta="Cómo llegar"
+            variante="contorno"
+            alPresionar={() => abrirComoLlegar({ latitud: sitio.latitud!, longitud: sitio.longitud! })}
+          />
+        </div>
+      )}
+      {cliente && f.puedeEditar && (
+        <div style={{ display: 'flex', flexWrap: 'wrap', gap: 8 }}>
+          <Boton
+            icono="add_location_alt_outlined"
+            etiqueta="Nueva sucursal / ubicación"
+            variante="texto"
+            alPresionar={agregarLugar}
+          />
+          {/* Who stands there marks it on the map for whoever comes next. */}
+          {sitio && (
+            <Boton
+              icono="edit_location_alt_outlined"
+              etiqueta={sitio.latitud === undefined ? 'Marcar en el mapa' : 'Editar sucursal'}
+              variante="texto"
+              alPresionar={() => abrirSucursalCliente({ idUuid: cliente }, sitio)}
+            />
+          )}
+        </div>
+      )}
     </>
   )
 })

@@ -12,6 +12,7 @@ import { EstadoGuardado } from '#ui/forms/EstadoGuardado'
 import { PorQueSinGuardar } from '#ui/forms/PorQueSinGuardar'
 import { useFormulario } from '#ui/forms/useFormulario'
 import { FilaLista } from '#ui/lists/FilaLista'
+import type { Acciones } from '#ui/pages/accionesEncabezado'
 import { BarraGuardar } from '#ui/pages/BarraGuardar'
 import { CuerpoColumnas } from '#ui/pages/PaginaColumnas'
 import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
@@ -34,9 +35,9 @@ import { CampoDeFicha } from './CampoDeFicha'
 import { ControlHoja } from './ControlHoja'
 import { DatosHoja } from './DatosHoja'
 import { DocumentosHoja } from './DocumentosHoja'
+import { EdicionHoja, MATERIALES_COBRADOS } from './EdicionHoja'
 import { fotosDe } from './evidenciasHoja'
 import { MaterialesSinCobrar } from './MaterialesSinCobrar'
-import { MATERIALES_COBRADOS, nuevoFormularioHoja } from './nuevoFormularioHoja'
 import { ParaQuien } from './ParaQuien'
 import { Evidencias, Firmas, Informe } from './TrabajoHoja'
 
@@ -85,19 +86,15 @@ const Tareas = observer(({ hoja }: { hoja: Hoja }) => {
   )
 })
 
-const Editor = observer(({ hoja }: { hoja: Hoja }) => {
+/** A sheet with all that is typed in it: it is saved by itself while somebody works on it. */
+function useEdicionHoja(hoja: Hoja) {
   const control = useControlador('ControlHoja', () => new ControlHoja(hoja.idUuid))
-  const { f, renglones, seGuardaSola } = useControlador('EdicionHoja', () =>
-    nuevoFormularioHoja(hoja, {}, control),
+  const { f, renglones, seGuardaSola } = useControlador(
+    'EdicionHoja',
+    () => new EdicionHoja(hoja, {}, control),
   )
   const id = hoja.idUuid
   const actual = obtenerListaHojas().porUuid(id) ?? hoja
-  const cerrada = estaCerrada(actual)
-  const faltan = sinCobrar(actual)
-  const cerrar = () =>
-    control.ocupadaPor
-      ? mostrarAviso('Cerrar hoja', `La está usando ${control.ocupadaPor}. Toma el control primero.`)
-      : alDia(cerrarHoja)
   const { marco, guardar, salir } = useFormulario(f, {
     titulo: 'Hoja de trabajo',
     sinFin: true,
@@ -112,59 +109,66 @@ const Editor = observer(({ hoja }: { hoja: Hoja }) => {
     if (f.tocado && f.puedeEditar && !(await f.guardar())) return
     await hacer(obtenerListaHojas().porUuid(id) ?? actual)
   }
-  const total = formatearDinero(renglones.importe)
+  const cerrar = () =>
+    control.ocupadaPor
+      ? mostrarAviso('Cerrar hoja', `La está usando ${control.ocupadaPor}. Toma el control primero.`)
+      : alDia(cerrarHoja)
+  return {
+    f,
+    renglones,
+    control,
+    actual,
+    marco,
+    guardar,
+    salir,
+    alDia,
+    cerrar,
+    seGuarda: seGuardaSola() === true,
+  }
+}
+
+const accionesDeHoja = ({ f, actual, alDia, cerrar }: ReturnType<typeof useEdicionHoja>): Acciones => [
+  f.puedeEditar &&
+    conDedo() && {
+      icono: 'photo_camera_outlined',
+      etiqueta: 'Tomar foto',
+      alPresionar: () => tomarFoto(fotosDe(actual.idUuid)),
+    },
+  !estaCerrada(actual) && {
+    icono: 'lock_outlined',
+    etiqueta: 'Cerrar hoja',
+    estilo: 'destacado',
+    alPresionar: cerrar,
+  },
+  { icono: 'picture_as_pdf_outlined', etiqueta: 'PDF reporte', alPresionar: () => alDia(verPdfHoja) },
+  estaCerrada(actual) && {
+    icono: 'lock_open',
+    etiqueta: 'Reabrir hoja',
+    alPresionar: () => reabrirHoja(actual),
+  },
+  {
+    icono: 'delete_outlined',
+    etiqueta: 'Eliminar',
+    enMenu: true,
+    alPresionar: () => eliminarHoja(actual),
+  },
+]
+
+const Editor = observer(({ hoja }: { hoja: Hoja }) => {
+  const edicion = useEdicionHoja(hoja)
+  const { f, renglones, control, actual, marco, guardar, salir, alDia, cerrar, seGuarda } = edicion
+  const id = hoja.idUuid
   // All else is saved by itself.
-  const barra = f.tocado && seGuardaSola() !== true && (
+  const barra = f.tocado && !seGuarda && (
     <BarraGuardar guardar={guardar} salir={salir} puedeEditar={f.puedeEditar} />
   )
-  const { ocupadaPor } = control
-  const estado = cerrada ? (
-    <Seccion titulo="Hoja cerrada: solo lectura hasta reabrir" icono="lock_outlined">
-      {null}
-    </Seccion>
-  ) : (
-    ocupadaPor && (
-      <Seccion titulo={`La está usando ${ocupadaPor}`} icono="person_outlined">
-        <div>
-          <Boton etiqueta="Tomar control" variante="contorno" alPresionar={control.tomar} />
-        </div>
-      </Seccion>
-    )
-  )
-  const aviso = (
-    <>
-      <PorQueSinGuardar f={f} />
-      <MaterialesSinCobrar hoja={actual} />
-      {estado}
-    </>
-  )
+  const avisos = <Avisos f={f} hoja={actual} control={control} />
   return (
     <Pestanas
       titulo={actual.titulo || 'Hoja de trabajo'}
       icono="assignment_outlined"
-      aviso={<EstadoGuardado f={f} seGuarda={seGuardaSola() === true} />}
-      acciones={[
-        f.puedeEditar &&
-          conDedo() && {
-            icono: 'photo_camera_outlined',
-            etiqueta: 'Tomar foto',
-            alPresionar: () => tomarFoto(fotosDe(id)),
-          },
-        !cerrada && {
-          icono: 'lock_outlined',
-          etiqueta: 'Cerrar hoja',
-          estilo: 'destacado',
-          alPresionar: cerrar,
-        },
-        { icono: 'picture_as_pdf_outlined', etiqueta: 'PDF reporte', alPresionar: () => alDia(verPdfHoja) },
-        cerrada && { icono: 'lock_open', etiqueta: 'Reabrir hoja', alPresionar: () => reabrirHoja(actual) },
-        {
-          icono: 'delete_outlined',
-          etiqueta: 'Eliminar',
-          enMenu: true,
-          alPresionar: () => eliminarHoja(actual),
-        },
-      ]}
+      aviso={<EstadoGuardado f={f} seGuarda={seGuarda} />}
+      acciones={accionesDeHoja(edicion)}
       pestanas={[
         {
           clave: 'trabajo',
@@ -172,7 +176,7 @@ const Editor = observer(({ hoja }: { hoja: Hoja }) => {
           contenido: () => (
             <CuerpoColumnas
               marco={marco}
-              introduccion={aviso}
+              introduccion={avisos}
               columna1={
                 <>
                   <ParaQuien f={f} />
@@ -185,17 +189,7 @@ const Editor = observer(({ hoja }: { hoja: Hoja }) => {
                   {f.datos.tipo !== 'COTIZACION' && <Firmas f={f} hoja={id} />}
                   <DocumentosHoja hoja={actual} puedeEditar={f.puedeEditar} alDia={alDia} />
                   <Tareas hoja={actual} />
-                  {f.puedeEditar && (
-                    <Seccion titulo="Finalizar" icono="task_alt">
-                      <small>Lo que escribes se guarda solo.</small>
-                      <Boton
-                        icono="lock_outlined"
-                        etiqueta="Cerrar hoja"
-                        variante="tonal"
-                        alPresionar={cerrar}
-                      />
-                    </Seccion>
-                  )}
+                  {f.puedeEditar && <Finalizar alCerrar={cerrar} />}
                 </>
               }
               barra={barra}
@@ -208,17 +202,9 @@ const Editor = observer(({ hoja }: { hoja: Hoja }) => {
           contenido: () => (
             <CuerpoColumnas
               marco={marco}
-              introduccion={aviso}
+              introduccion={avisos}
               columna1={<DatosHoja f={f} />}
-              columna2={
-                <Seccion titulo={tituloFicha(f.datos.tipo, f.datos)} icono="fact_check">
-                  <Par>
-                    {camposVisibles(f.datos.tipo, f.datos).map(campo => (
-                      <CampoDeFicha key={campo.clave} f={f} campo={campo} hoja={id} />
-                    ))}
-                  </Par>
-                </Seccion>
-              }
+              columna2={<Ficha f={f} hoja={id} />}
               barra={barra}
             />
           ),
@@ -230,28 +216,81 @@ const Editor = observer(({ hoja }: { hoja: Hoja }) => {
           contenido: () => (
             <>
               <Lineas ref={marco}>
-                <CapturaRenglones
-                  de={renglones}
-                  titulo="Materiales"
-                  precio="Precio"
-                  conImporte
-                  soloLectura={!f.puedeEditar || actual.venta !== ''}
-                  vacio="Busca o escanea lo que se usó, o escribe la mano de obra."
-                  falla={f.falla?.campo === 'lineas' ? f.falla.mensaje : undefined}
-                  pie={
-                    <>
-                      {faltan.length > 0 && <small>Sin cobrar: {textoMateriales(faltan)} </small>}
-                      {actual.venta && !cerrada && <small>{MATERIALES_COBRADOS} </small>}
-                      Total materiales: {total}
-                    </>
-                  }
-                />
+                <Materiales f={f} renglones={renglones} hoja={actual} />
               </Lineas>
               {barra}
             </>
           ),
         },
       ]}
+    />
+  )
+})
+
+interface PropsParte {
+  f: EdicionHoja['f']
+  hoja: Hoja
+}
+
+/** Why it isn't saved, isn't charged yet or can't be changed. */
+const Avisos = observer(({ f, hoja, control }: PropsParte & { control: ControlHoja }) => {
+  const { ocupadaPor } = control
+  return (
+    <>
+      <PorQueSinGuardar f={f} />
+      <MaterialesSinCobrar hoja={hoja} />
+      {estaCerrada(hoja) ? (
+        <Seccion titulo="Hoja cerrada: solo lectura hasta reabrir" icono="lock_outlined">
+          {null}
+        </Seccion>
+      ) : (
+        ocupadaPor && (
+          <Seccion titulo={`La está usando ${ocupadaPor}`} icono="person_outlined">
+            <div>
+              <Boton etiqueta="Tomar control" variante="contorno" alPresionar={control.tomar} />
+            </div>
+          </Seccion>
+        )
+      )}
+    </>
+  )
+})
+
+const Finalizar = ({ alCerrar }: { alCerrar: () => unknown }) => (
+  <Seccion titulo="Finalizar" icono="task_alt">
+    <small>Lo que escribes se guarda solo.</small>
+    <Boton icono="lock_outlined" etiqueta="Cerrar hoja" variante="tonal" alPresionar={alCerrar} />
+  </Seccion>
+)
+
+const Ficha = observer(({ f, hoja }: { f: EdicionHoja['f']; hoja: string }) => (
+  <Seccion titulo={tituloFicha(f.datos.tipo, f.datos)} icono="fact_check">
+    <Par>
+      {camposVisibles(f.datos.tipo, f.datos).map(campo => (
+        <CampoDeFicha key={campo.clave} f={f} campo={campo} hoja={hoja} />
+      ))}
+    </Par>
+  </Seccion>
+))
+
+const Materiales = observer(({ f, renglones, hoja }: PropsParte & Pick<EdicionHoja, 'renglones'>) => {
+  const faltan = sinCobrar(hoja)
+  return (
+    <CapturaRenglones
+      de={renglones}
+      titulo="Materiales"
+      precio="Precio"
+      conImporte
+      soloLectura={!f.puedeEditar || hoja.venta !== ''}
+      vacio="Busca o escanea lo que se usó, o escribe la mano de obra."
+      falla={f.falla?.campo === 'lineas' ? f.falla.mensaje : undefined}
+      pie={
+        <>
+          {faltan.length > 0 && <small>Sin cobrar: {textoMateriales(faltan)} </small>}
+          {hoja.venta && !estaCerrada(hoja) && <small>{MATERIALES_COBRADOS} </small>}
+          Total materiales: {formatearDinero(renglones.importe)}
+        </>
+      }
     />
   )
 })

@@ -7,7 +7,7 @@ import { abrirComoLlegar, hayComoLlegar } from '#ui/maps/comoLlegar'
 import { Seccion } from '#ui/pages/Seccion'
 import { clienteDeHoja } from '../ListaHojas'
 import { textoSitio } from '../textoSitio'
-import type { EdicionHoja } from './nuevoFormularioHoja'
+import type { EdicionHoja } from './EdicionHoja'
 
 /** What somebody wants to know who has just parked the van: whose job it is, where, and what is to be done. */
 export const ParaQuien = observer(({ f }: { f: EdicionHoja['f'] }) => {

@@ -12,9 +12,9 @@ import { EtiquetaEstado } from '#ui/text/EtiquetaEstado'
 import { TextoHtml } from '#ui/text/TextoHtml'
 import { CAMBIO_TRAS_FIRMA, cambioTrasFirma } from '../cambioTrasFirma'
 import { clienteDeHoja, obtenerListaHojas } from '../ListaHojas'
+import type { EdicionHoja } from './EdicionHoja'
 import { type Firmante, firmaDe, firmaVigente, fotosDe, guardarFirma } from './evidenciasHoja'
 import { guardarImagenDe } from './imagenesInforme'
-import type { EdicionHoja } from './nuevoFormularioHoja'
 
 /** Its code is heavy, and a sheet is mostly read. */
 const EditorHtml = lazy(async () => ({

@@ -8,8 +8,8 @@ import { entrarDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
 import { registrar, vaciarRegistro } from '#registry'
 import { obtenerListaHojas, obtenerMaterialesHoja } from '../ListaHojas'
+import { EdicionHoja } from './EdicionHoja'
 import { guardarImagenDe, imagenesDeInformesPorSubir } from './imagenesInforme'
-import { nuevoFormularioHoja } from './nuevoFormularioHoja'
 
 let servidor: ServidorNube
 beforeEach(async () => {
@@ -30,7 +30,7 @@ test('a picture of a report goes up by itself, and whoever writes on meanwhile k
   const hojas = obtenerListaHojas()
   await Promise.all([hojas.carga, obtenerMaterialesHoja().carga])
   const hoja = await hojas.guardar(hojas.nuevo({ titulo: 'Bomba' }))
-  const { f, alCerrar } = nuevoFormularioHoja(hoja)
+  const { f, alCerrar } = new EdicionHoja(hoja)
   const foto = new Uint8Array([255, 216, 255, 1])
   const ruta = await guardarImagenDe(hoja.idUuid)(foto)
   const informe = (src: string, mas = '') => `<p>Así quedó<img src="${src}"/>${mas}</p>`

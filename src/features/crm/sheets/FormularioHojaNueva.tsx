@@ -5,7 +5,7 @@ import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { PaginaFormulario } from '#ui/pages/PaginaFormulario'
 import type { Hoja } from '../ListaHojas'
 import { DatosHoja } from '../sheet/DatosHoja'
-import { nuevoFormularioHoja } from '../sheet/nuevoFormularioHoja'
+import { EdicionHoja } from '../sheet/EdicionHoja'
 import { HojasAnteriores } from './HojasAnteriores'
 
 interface Props {
@@ -14,7 +14,7 @@ interface Props {
 }
 
 const FormularioHojaNueva = observer(({ nueva, cerrar }: Props) => {
-  const { f } = useControlador('FormularioHojaNueva', () => nuevoFormularioHoja(undefined, nueva))
+  const { f } = useControlador('FormularioHojaNueva', () => new EdicionHoja(undefined, nueva))
   return (
     <PaginaFormulario
       de={f}

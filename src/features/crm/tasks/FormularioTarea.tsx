@@ -13,11 +13,11 @@ import { Campo } from '#ui/forms/Campo'
 import { Campos } from '#ui/forms/Campos'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
-import { CampoLugar } from '#ui/maps/CampoLugar'
 import { PaginaFormulario } from '#ui/pages/PaginaFormulario'
 import { Seccion } from '#ui/pages/Seccion'
 import { fechaConAnio, formatearHora } from '#ui/text/formato'
 import { obtenerListaHojas } from '../ListaHojas'
+import { SeccionDestino } from '../SeccionDestino'
 import { elegirHoja } from '../sheets/elegirHoja'
 import {
   type Cuando,
@@ -181,19 +181,7 @@ const FormularioTarea = observer(({ cerrar, ...opciones }: Props) => {
           </Seccion>
         </>
       }
-      columna2={
-        <Seccion titulo="Ubicación" icono="place_outlined">
-          <MarcoDeCampo de={f} campo="lugar">
-            {campo => (
-              <CampoLugar
-                {...campo}
-                etiqueta="Ubicación de la tarea"
-                ayuda="Opcional. Busca o marca el pin para abrir cómo llegar en Maps."
-              />
-            )}
-          </MarcoDeCampo>
-        </Seccion>
-      }
+      columna2={<SeccionDestino de={f} campo="lugar" titulo="Ubicación" etiqueta="Ubicación de la tarea" />}
     />
   )
 })

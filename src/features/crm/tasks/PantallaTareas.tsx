@@ -167,7 +167,7 @@ export default observer(function PantallaTareas() {
         pestana('pendientes', 'Pendientes', de.pendientes),
         pestana('programados', 'Programados', de.programados),
         pestana('historial', 'Historial', de.historial),
-        ...(veEquipo('pag.tareas.equipo') ? [pestana('equipo', 'Equipo', de.equipo, true)] : []),
+        veEquipo('pag.tareas.equipo') && pestana('equipo', 'Equipo', de.equipo, true),
       ]}
     />
   )

@@ -34,7 +34,7 @@ const Faltas = styled('ul')(({ theme: { palette } }) => ({
   '& .icono': { color: palette.error.main },
 }))
 
-interface Faltantes {
+export interface Faltantes {
   folio: string
   faltantes: readonly string[]
   /** Lines with something wrong. */

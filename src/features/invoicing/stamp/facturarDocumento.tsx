@@ -23,6 +23,7 @@ import { avisoAdvertencia, avisoError, mostrarBannerAviso, mostrarDialogoAviso }
 import { abrirDialogo, confirmar, ejecutarConProgreso } from '#ui/dialogs/dialogos'
 import { fechaIso, formatearDinero } from '#ui/text/formato'
 import type { PedidoTimbrado, ResultadoFactura } from '../ApiFacturacion'
+import type { ConfiguracionFacturacion } from '../ConfiguracionFacturacion'
 import { esBloqueoEfos, mensajeErrorFacturacion, mensajeFalla } from '../mensajeErrorFacturacion'
 import {
   conceptosPendientes,
@@ -38,7 +39,7 @@ import { DialogoFactura, type RespuestaFactura } from './DialogoFactura'
 import { elegirReceptor, type Receptor } from './elegirReceptor'
 import { formaDelSaldo } from './formaDelSaldo'
 import { liquidarTrasFactura } from './liquidarTrasFactura'
-import { mostrarFaltantes, type SalidaFaltantes } from './PanelFaltantes'
+import { type Faltantes, mostrarFaltantes } from './PanelFaltantes'
 import type { PreajusteFactura } from './PreajusteFactura'
 import { previaFactura } from './previaFactura'
 import { pedidoDe } from './solicitudDe'
@@ -186,6 +187,115 @@ interface OpcionesFacturar {
   receptor?: Receptor
 }
 
+/** An invoice on its way: what it is for, and whom it names. */
+interface FacturaEnCamino {
+  readonly venta: DetalleVenta
+  readonly receptor: Receptor
+  readonly emisor: ConfiguracionFacturacion | undefined
+  readonly preajuste?: PreajusteFactura
+}
+
+/** The whole road again, with whoever was chosen or put right on it. */
+const seguirCon = async (
+  { venta, preajuste }: FacturaEnCamino,
+  receptor: Receptor | undefined,
+  conEleccion = preajuste,
+): Promise<boolean> =>
+  receptor ? facturarDocumento(venta.idUuid, { preajuste: conEleccion, receptor }) : false
+
+/** Says what is missing, and goes on once it was put right. */
+async function completar(
+  enCamino: FacturaEnCamino,
+  panel: Omit<Faltantes, 'folio' | 'verPrevia'>,
+  conEleccion?: PreajusteFactura,
+): Promise<boolean> {
+  const { venta, receptor } = enCamino
+  const salida = await mostrarFaltantes({
+    folio: venta.folio,
+    verPrevia: () => previaFactura(venta, receptor),
+    receptores: esContado(venta)
+      ? [...(seFacturaAlPublico(receptor.cliente) ? [] : (['publico'] as const)), 'catalogo' as const]
+      : [],
+    ...panel,
+  })
+  return seguirCon(enCamino, await corregir(salida, receptor), conEleccion)
+}
+
+async function timbrar(
+  enCamino: FacturaEnCamino,
+  { eleccion, preajuste }: RespuestaFactura,
+): Promise<boolean> {
+  const { venta, receptor } = enCamino
+  const { cliente } = receptor
+  const permiso = await pedirPermisoDeIva(venta, eleccion)
+  if (permiso === false) return false
+  const subida = await ejecutarConProgreso('Subiendo la venta…', () => subirAntes(venta))
+  if (!subida) {
+    await avisoError('La venta aún no llega a la nube. Revisa internet e intenta de nuevo.', TITULO)
+    return false
+  }
+  let resultado: ResultadoFactura
+  try {
+    resultado = await ejecutarConProgreso('Timbrando factura…', () =>
+      timbrarHastaSaber(venta, pedidoDe(cliente, eleccion)),
+    )
+  } catch (error) {
+    if (cliente && error instanceof ErrorApi && esBloqueoEfos(error))
+      await anotarListaSat(cliente, 'bloquea', mensajeErrorFacturacion(error))
+    const salidas = dondeSeCorrige(error, receptor)
+    if (!salidas.length) {
+      await contarFalla(venta, error)
+      return false
+    }
+    return completar(
+      enCamino,
+      {
+        faltantes: [mensajeFalla(error)],
+        salidas,
+        ...(salidas.includes('emisor') && { receptores: [] }),
+      },
+      { ...preajuste, usoCfdi: eleccion.usoCfdi },
+    )
+  }
+  if (cliente && bloqueadoPorListaSat(cliente)) await anotarListaSat(cliente, 'limpio')
+  await trasTimbrar(venta, eleccion, resultado, permiso)
+  return true
+}
+
+/** What is missing comes first, then the user looks it over. */
+async function revisarYTimbrar(enCamino: FacturaEnCamino): Promise<boolean> {
+  const { venta, receptor, emisor, preajuste } = enCamino
+  const { cliente } = receptor
+  const revision = revisarFacturacion({ venta, cliente, publico: !cliente && esContado(venta), emisor })
+  if (!soloFaltanClaves(revision)) {
+    const { faltantes } = revision
+    const deCliente = cliente && faltantes.some(falta => falta.startsWith('Cliente'))
+    const deEmisor = faltantes.some(falta => falta.startsWith('Facturación'))
+    return completar(enCamino, {
+      faltantes,
+      conceptos: conceptosPendientes(revision),
+      salidas: [...(deCliente ? ['cliente' as const] : []), ...(deEmisor ? ['emisor' as const] : [])],
+    })
+  }
+
+  const enCinta = await debeEnCinta(venta)
+  const propuesta = { formaPagoSat: await formaDelSaldo(venta), ...preajuste }
+  const respuesta = await abrirDialogo<RespuestaFactura>(
+    cerrar => (
+      <DialogoFactura
+        datos={{ venta, cliente, emisor, preajuste: propuesta, enCinta }}
+        otroReceptor={esContado(venta)}
+        cerrar={cerrar}
+      />
+    ),
+    'revision-factura',
+  )
+  if (!respuesta) return false
+  if (respuesta.otroReceptor)
+    return seguirCon(enCamino, await elegirReceptor(venta.folio), respuesta.preajuste)
+  return timbrar(enCamino, respuesta)
+}
+
 /**
  * The road of one invoice: checks, receiver, review, stamp and what follows. True when there is one in the end; whatever
  * goes wrong is told, and leaves the sale as it was.
@@ -218,85 +328,5 @@ export async function facturarDocumento(
     return false
   }
   const emisor = await ejecutarConProgreso('Preparando factura…', () => buscar('EmisorFacturas').leer())
-
-  const seguirCon = async (nuevo: Receptor | undefined, conEleccion = preajuste): Promise<boolean> =>
-    nuevo ? facturarDocumento(idUuid, { preajuste: conEleccion, receptor: nuevo }) : false
-  const seguir = async (salida: SalidaFaltantes | undefined, conEleccion?: PreajusteFactura) =>
-    seguirCon(await corregir(salida, receptor), conEleccion)
-  const enPanel = {
-    folio: leida.folio,
-    verPrevia: () => previaFactura(leida, receptor),
-    receptores: esContado(leida)
-      ? [...(seFacturaAlPublico(cliente) ? [] : (['publico'] as const)), 'catalogo' as const]
-      : [],
-  }
-  const revision = revisarFacturacion({
-    venta: leida,
-    cliente,
-    publico: !cliente && esContado(leida),
-    emisor,
-  })
-  if (!soloFaltanClaves(revision)) {
-    const { faltantes } = revision
-    const deCliente = cliente && faltantes.some(falta => falta.startsWith('Cliente'))
-    const deEmisor = faltantes.some(falta => falta.startsWith('Facturación'))
-    return seguir(
-      await mostrarFaltantes({
-        ...enPanel,
-        faltantes,
-        conceptos: conceptosPendientes(revision),
-        salidas: [...(deCliente ? ['cliente' as const] : []), ...(deEmisor ? ['emisor' as const] : [])],
-      }),
-    )
-  }
-
-  const enCinta = await debeEnCinta(leida)
-  const propuesta = { formaPagoSat: await formaDelSaldo(leida), ...preajuste }
-  const respuesta = await abrirDialogo<RespuestaFactura>(
-    cerrar => (
-      <DialogoFactura
-        datos={{ venta: leida, cliente, emisor, preajuste: propuesta, enCinta }}
-        otroReceptor={esContado(leida)}
-        cerrar={cerrar}
-      />
-    ),
-    'revision-factura',
-  )
-  if (!respuesta) return false
-  const { eleccion } = respuesta
-  if (respuesta.otroReceptor) return seguirCon(await elegirReceptor(leida.folio), respuesta.preajuste)
-
-  const permiso = await pedirPermisoDeIva(leida, eleccion)
-  if (permiso === false) return false
-  const subida = await ejecutarConProgreso('Subiendo la venta…', () => subirAntes(leida))
-  if (!subida) {
-    await avisoError('La venta aún no llega a la nube. Revisa internet e intenta de nuevo.', TITULO)
-    return false
-  }
-  let resultado: ResultadoFactura
-  try {
-    resultado = await ejecutarConProgreso('Timbrando factura…', () =>
-      timbrarHastaSaber(leida, pedidoDe(cliente, eleccion)),
-    )
-  } catch (error) {
-    if (cliente && error instanceof ErrorApi && esBloqueoEfos(error))
-      await anotarListaSat(cliente, 'bloquea', mensajeErrorFacturacion(error))
-    const salidas = dondeSeCorrige(error, receptor)
-    if (!salidas.length) {
-      await contarFalla(leida, error)
-      return false
-    }
-    return seguir(
-      await mostrarFaltantes({
-        ...enPanel,
-        faltantes: [mensajeFalla(error)],
-        salidas,
-        receptores: salidas.includes('emisor') ? [] : enPanel.receptores,
-      }),
-      { ...respuesta.preajuste, usoCfdi: eleccion.usoCfdi },
-    )
-  }
-  if (cliente && bloqueadoPorListaSat(cliente)) await anotarListaSat(cliente, 'limpio')
-  await trasTimbrar(leida, eleccion, resultado, permiso)
-  return true
+  return revisarYTimbrar({ venta: leida, receptor, emisor, preajuste })
 }

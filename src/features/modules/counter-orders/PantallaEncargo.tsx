@@ -17,10 +17,10 @@ import { Seccion } from '#ui/pages/Seccion'
 import { leerDinero } from '#ui/text/formato'
 import { anticipoSugerido, nuevoEncargo } from './nuevoEncargo'
 
-/** A part that the shop hasn't got: for whom, which, for how much, and what he pays now. */
-export default observer(function PantallaEncargo() {
-  const f = useControlador('NuevoEncargo', nuevoEncargo)
-  const { pieza } = f.datos
+type NuevoEncargo = ReturnType<typeof nuevoEncargo>
+
+/** What this customer pays for the part, until somebody types another price; the deposit follows it. */
+function usePrecio(f: NuevoEncargo) {
   const sugerido = useRef('')
   const fijar = (campo: 'cantidad' | 'precio', texto: string) => {
     f.cambiar(campo, texto)
@@ -32,11 +32,20 @@ export default observer(function PantallaEncargo() {
     sugerido.current = precioDe(articulo).toFixed(2)
     fijar('precio', sugerido.current)
   }
-  const elegirPieza = (articulo: Articulo) => {
-    f.cambiar('pieza', articulo.nombre)
-    f.cambiar('articulo', articulo.idUuid)
-    return ponerPrecio(articulo)
+  const elegirCliente = (uuid: string) => {
+    const { telefonoCliente = '' } = buscar('ListaClientes').porUuid(uuid) ?? {}
+    if (telefonoCliente) f.cambiar('telefono', telefonoCliente.slice(-10))
+    const articulo = buscar('ListaArticulos').porUuid(f.datos.articulo)
+    // What somebody typed was agreed.
+    if (articulo && f.datos.precio === sugerido.current) void ponerPrecio(articulo)
   }
+  return { fijar, ponerPrecio, elegirCliente }
+}
+
+/** A part that the shop hasn't got: for whom, which, for how much, and what he pays now. */
+export default observer(function PantallaEncargo() {
+  const f = useControlador('NuevoEncargo', nuevoEncargo)
+  const { fijar, ponerPrecio, elegirCliente } = usePrecio(f)
   return (
     <PaginaFormulario
       de={f}
@@ -56,41 +65,14 @@ export default observer(function PantallaEncargo() {
                   requerido
                   alCambiar={uuid => {
                     alCambiar(uuid)
-                    const { telefonoCliente = '' } = buscar('ListaClientes').porUuid(uuid) ?? {}
-                    if (telefonoCliente) f.cambiar('telefono', telefonoCliente.slice(-10))
-                    const articulo = buscar('ListaArticulos').porUuid(f.datos.articulo)
-                    // What somebody typed was agreed.
-                    if (articulo && f.datos.precio === sugerido.current) void ponerPrecio(articulo)
+                    elegirCliente(uuid)
                   }}
                 />
               )}
             </MarcoDeCampo>
             <Campos de={f} nombres={['telefono']} />
           </Seccion>
-          <Seccion titulo="Qué pieza" icono="settings_outlined">
-            <MarcoDeCampo de={f} campo="pieza">
-              {campo => (
-                <CampoPieza
-                  {...campo}
-                  etiqueta="Descripción de la refacción"
-                  requerido
-                  valor={pieza}
-                  elegida={Boolean(f.datos.articulo)}
-                  alEscribir={texto => {
-                    f.cambiar('pieza', texto)
-                    f.cambiar('articulo', '')
-                  }}
-                  alElegir={elegirPieza}
-                />
-              )}
-            </MarcoDeCampo>
-            <Par>
-              <Campos de={f} nombres={['numeroParte', 'mayorista']} />
-            </Par>
-            <Par>
-              <Campos de={f} nombres={['vehiculo', 'vin']} />
-            </Par>
-          </Seccion>
+          <QuePieza f={f} alElegir={ponerPrecio} />
         </>
       }
       columna2={
@@ -124,3 +106,39 @@ export default observer(function PantallaEncargo() {
     />
   )
 })
+
+const QuePieza = observer(
+  ({ f, alElegir }: { f: NuevoEncargo; alElegir: (articulo: Articulo) => unknown }) => {
+    const elegirPieza = (articulo: Articulo) => {
+      f.cambiar('pieza', articulo.nombre)
+      f.cambiar('articulo', articulo.idUuid)
+      return alElegir(articulo)
+    }
+    return (
+      <Seccion titulo="Qué pieza" icono="settings_outlined">
+        <MarcoDeCampo de={f} campo="pieza">
+          {campo => (
+            <CampoPieza
+              {...campo}
+              etiqueta="Descripción de la refacción"
+              requerido
+              valor={f.datos.pieza}
+              elegida={Boolean(f.datos.articulo)}
+              alEscribir={texto => {
+                f.cambiar('pieza', texto)
+                f.cambiar('articulo', '')
+              }}
+              alElegir={elegirPieza}
+            />
+          )}
+        </MarcoDeCampo>
+        <Par>
+          <Campos de={f} nombres={['numeroParte', 'mayorista']} />
+        </Par>
+        <Par>
+          <Campos de={f} nombres={['vehiculo', 'vin']} />
+        </Par>
+      </Seccion>
+    )
+  },
+)

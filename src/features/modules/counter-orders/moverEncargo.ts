@@ -33,13 +33,7 @@ export function liquidar(encargo: Encargo): Promise<void> {
 
 export async function cancelarEncargo(encargo: Encargo): Promise<void> {
   const nombre = `Encargo ${folioDe(encargo)}`
-  const devuelto = await devolverAnticipo({
-    id: encargo.idUuid,
-    nombre,
-    monto: encargo.anticipo,
-    titulo: `Cancelar ${nombre}`,
-    permiso: 'acc.ventas.cancelar',
-  })
+  const devuelto = await devolverAnticipo({ id: encargo.idUuid, nombre, monto: encargo.anticipo })
   if (!devuelto) return
   await pasarA('cancelado')(encargo, devuelto)
   avisarHecho(`${nombre} cancelado`)

@@ -3,14 +3,8 @@ import { type Apartado, nombrarApartado, obtenerApartados } from './ListaApartad
 
 /** The customer doesn't want it any more; nothing where somebody went back. */
 export async function cancelarApartado(apartado: Apartado): Promise<Apartado | undefined> {
-  const nombre = nombrarApartado(apartado)
-  const devuelto = await devolverAnticipo({
-    id: apartado.idUuid,
-    nombre,
-    monto: apartado.anticipo,
-    titulo: `Cancelar ${nombre}`,
-    permiso: 'acc.ventas.cancelar',
-  })
+  const { idUuid: id, anticipo: monto } = apartado
+  const devuelto = await devolverAnticipo({ id, nombre: nombrarApartado(apartado), monto })
   if (!devuelto) return undefined
   return obtenerApartados().cambiarUnaVez(apartado, 'estado', { estado: 'cancelado' }, devuelto)
 }

@@ -19,43 +19,16 @@ interface PropsPrecio {
   cerrar: () => void
 }
 
-/** The unit price in this document; the catalogue keeps its own. */
-export function DialogoPrecioLinea({ lineas, linea, cerrar }: PropsPrecio) {
-  const { tasaIva = IVA_GENERAL } = linea
+/** A price while it is typed, with VAT or without: what counts is the net one behind it. */
+function usePrecio({ precioUnitario, tasaIva = IVA_GENERAL }: LineaAbierta) {
   const factor = 1 + tasaIva / 100
   const enTexto = (precio: number, conIva: boolean) =>
     (conIva ? redondear2(precio * factor) : precio).toFixed(2)
 
   // To its last decimal, whatever the field shows of it: who changes nothing changes nothing.
-  const [neto, setNeto] = useState<number | undefined>(linea.precioUnitario)
+  const [neto, setNeto] = useState<number | undefined>(precioUnitario)
   const [traeIva, setTraeIva] = useState(tasaIva > 0 && buscar('PreferenciasApp').tecleaPreciosConIva)
-  const [texto, setTexto] = useState(enTexto(linea.precioUnitario, traeIva))
-  const [error, setError] = useState<string>()
-
-  const articulo = articuloDeLinea(linea)
-  const { precioMayoreo = 0, cantidadMinMayoreo = 0 } = articulo ?? {}
-  const { precioUnitario: establecido, precioLista = 0 } = lineas.establecido(linea)?.deLinea ?? {}
-  // Beside a price with VAT the others have it too.
-  const dinero = (precio: number) =>
-    traeIva ? `${formatearDinero(precio * factor)} c/IVA` : formatearDinero(precio)
-  const notas = [
-    precioLista > 0 && `Precio de lista: ${dinero(precioLista)}`,
-    articulo &&
-      precioMayoreo > 0 &&
-      cantidadMinMayoreo > 0 &&
-      `Mayoreo desde ${formatearCantidad(cantidadMinMayoreo)}: ${dinero(netoDeLista(precioMayoreo, articulo))}`,
-    establecido !== undefined &&
-      Math.abs(establecido - precioLista) > 0.009 &&
-      `Establecido para esta cantidad: ${dinero(establecido)}`,
-  ].filter(nota => typeof nota === 'string')
-
-  const pagado = neto === undefined ? 0 : lineas.conIva(neto, linea)
-  const ayuda =
-    neto === undefined
-      ? undefined
-      : traeIva
-        ? `Se guarda ${formatearDinero(neto)} sin IVA`
-        : pagado - neto > 0.009 && `El cliente paga ${formatearDinero(pagado)} con IVA`
+  const [texto, setTexto] = useState(enTexto(precioUnitario, traeIva))
 
   const mostrar = (precio: number | undefined, conIva: boolean) => {
     setNeto(precio)
@@ -66,9 +39,46 @@ export function DialogoPrecioLinea({ lineas, linea, cerrar }: PropsPrecio) {
     const escrito = leerDinero(nuevo)
     setTexto(nuevo)
     setNeto(escrito !== undefined && traeIva ? redondear6(escrito / factor) : escrito)
-    setError(undefined)
   }
+  // Beside a price with VAT the others have it too.
+  const dinero = (precio: number) =>
+    traeIva ? `${formatearDinero(precio * factor)} c/IVA` : formatearDinero(precio)
+  return { neto, traeIva, texto, mostrar, escribir, dinero }
+}
+
+/** Other prices of the same thing, beside which the new one is typed. */
+function otrosPrecios({ lineas, linea }: Omit<PropsPrecio, 'cerrar'>, dinero: (precio: number) => string) {
+  const articulo = articuloDeLinea(linea)
+  const { precioMayoreo = 0, cantidadMinMayoreo = 0 } = articulo ?? {}
+  const { precioUnitario: establecido, precioLista = 0 } = lineas.establecido(linea)?.deLinea ?? {}
+  return [
+    precioLista > 0 && `Precio de lista: ${dinero(precioLista)}`,
+    articulo &&
+      precioMayoreo > 0 &&
+      cantidadMinMayoreo > 0 &&
+      `Mayoreo desde ${formatearCantidad(cantidadMinMayoreo)}: ${dinero(netoDeLista(precioMayoreo, articulo))}`,
+    establecido !== undefined &&
+      Math.abs(establecido - precioLista) > 0.009 &&
+      `Establecido para esta cantidad: ${dinero(establecido)}`,
+  ].filter(nota => typeof nota === 'string')
+}
+
+/** The unit price in this document; the catalogue keeps its own. */
+export function DialogoPrecioLinea({ lineas, linea, cerrar }: PropsPrecio) {
+  const { tasaIva = IVA_GENERAL } = linea
+  const { neto, traeIva, texto, mostrar, escribir, dinero } = usePrecio(linea)
+  const [error, setError] = useState<string>()
+
+  const pagado = neto === undefined ? 0 : lineas.conIva(neto, linea)
+  const ayuda =
+    neto === undefined
+      ? undefined
+      : traeIva
+        ? `Se guarda ${formatearDinero(neto)} sin IVA`
+        : pagado - neto > 0.009 && `El cliente paga ${formatearDinero(pagado)} con IVA`
+
   const restaurar = () => {
+    const establecido = lineas.establecido(linea)?.deLinea.precioUnitario
     if (establecido === undefined) {
       mostrarAviso('Catálogo', 'No se encontró precio de catálogo para esta línea')
       return
@@ -92,14 +102,17 @@ export function DialogoPrecioLinea({ lineas, linea, cerrar }: PropsPrecio) {
       otras={[{ etiqueta: 'Restaurar catálogo', alPresionar: restaurar }]}
     >
       <div style={{ display: 'grid', gap: 10 }}>
-        {notas.map(nota => (
+        {otrosPrecios({ lineas, linea }, dinero).map(nota => (
           <span key={nota}>{nota}</span>
         ))}
         <CampoTexto
           tipo="dinero"
           etiqueta="Costo unitario"
           valor={texto}
-          alCambiar={escribir}
+          alCambiar={nuevo => {
+            escribir(nuevo)
+            setError(undefined)
+          }}
           error={error}
           ayuda={ayuda}
           autoFocus

@@ -21,6 +21,41 @@ function conMarcaSerie(texto: string): string {
   return limpio.toUpperCase().endsWith('S/N') ? `${limpio} ` : `${limpio} S/N `
 }
 
+interface PropsSimple {
+  texto: string
+  alCambiar: (texto: string) => void
+  error?: string
+}
+
+function TextoSimple({ texto, alCambiar, error }: PropsSimple) {
+  const campo = useRef<HTMLTextAreaElement>(null)
+  const ponerSerie = () => {
+    alCambiar(conMarcaSerie(texto))
+    campo.current?.focus()
+  }
+  return (
+    <>
+      <div style={{ display: 'flex', alignItems: 'center', gap: 8, marginBottom: 8 }}>
+        <Boton variante="texto" icono="qr_code_2" etiqueta="+ Serie (S/N)" alPresionar={ponerSerie} />
+        <small>Para rastrear garantías desde el Historial</small>
+      </div>
+      <CampoTexto
+        etiqueta="Nombre o descripción en PDF / ticket"
+        pista="Nombre, número de serie (ej. S/N 65265424) o anotación en PDF / ticket"
+        valor={texto}
+        alCambiar={alCambiar}
+        mayusculas="todas"
+        tipo="codigo"
+        lineas={2}
+        lineasMaximas={6}
+        error={error}
+        refCampo={campo}
+        autoFocus
+      />
+    </>
+  )
+}
+
 interface PropsTexto {
   lineas: LineasVenta
   linea: LineaAbierta
@@ -33,7 +68,6 @@ export function DialogoTextoLinea({ lineas, linea, cerrar }: PropsTexto) {
   const [html, setHtml] = useState(esHtml ? linea.nombreArticulo : '')
   const [texto, setTexto] = useState(() => textoVisibleLinea(linea).toUpperCase())
   const [error, setError] = useState<string>()
-  const campo = useRef<HTMLTextAreaElement>(null)
   const catalogo = linea.nombreArticuloCatalogo?.trim()
 
   const escribir = (nuevo: string) => {
@@ -46,10 +80,6 @@ export function DialogoTextoLinea({ lineas, linea, cerrar }: PropsTexto) {
     if (!si) setTexto(sinFormato(html))
     // Whoever only had a look at the plain text finds the format again.
     else if (sinFormato(html) !== texto.trim()) setHtml(conFormato(texto))
-  }
-  const ponerSerie = () => {
-    escribir(conMarcaSerie(texto))
-    campo.current?.focus()
   }
   const restaurar = () => {
     if (!catalogo) mostrarAviso('Catálogo', 'No hay nombre de catálogo guardado en esta línea')
@@ -90,25 +120,7 @@ export function DialogoTextoLinea({ lineas, linea, cerrar }: PropsTexto) {
           />
         </Suspense>
       ) : (
-        <>
-          <div style={{ display: 'flex', alignItems: 'center', gap: 8, marginBottom: 8 }}>
-            <Boton variante="texto" icono="qr_code_2" etiqueta="+ Serie (S/N)" alPresionar={ponerSerie} />
-            <small>Para rastrear garantías desde el Historial</small>
-          </div>
-          <CampoTexto
-            etiqueta="Nombre o descripción en PDF / ticket"
-            pista="Nombre, número de serie (ej. S/N 65265424) o anotación en PDF / ticket"
-            valor={texto}
-            alCambiar={escribir}
-            mayusculas="todas"
-            tipo="codigo"
-            lineas={2}
-            lineasMaximas={6}
-            error={error}
-            refCampo={campo}
-            autoFocus
-          />
-        </>
+        <TextoSimple texto={texto} alCambiar={escribir} error={error} />
       )}
     </MarcoDialogo>
   )

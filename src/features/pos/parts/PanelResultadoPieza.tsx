@@ -43,23 +43,51 @@ interface PropsPanel {
   cerrar: (accion?: AccionPanelPieza) => void
 }
 
-const PanelResultadoPieza = observer(({ piezas, articulo, cerrar }: PropsPanel) => {
-  const refacciones = obtenerRefacciones()
-  const [{ gamas, sustitutos }] = useState(() => {
-    const equivalentes = piezas.equivalentesDe(articulo)
-    const gamas = gamasDe(articulo, equivalentes)
-    const vistos = new Set(Object.values(gamas))
-    const sustitutos = equivalentes.filter(uno => enExistencia(uno) && !vistos.has(uno.articulo))
-    return { gamas, sustitutos: sustitutos.slice(0, MAXIMO) }
-  })
-  const senas = (uno: Articulo) => {
-    const { marca_pieza = '', numero_parte = '' } = refacciones.fichaDe(uno) ?? {}
-    return [marca_pieza, numero_parte && `#${numero_parte}`]
-  }
-  const { esServicio, stock, ubicacion, sku, nombre } = articulo
+/** What else would do, as far as the shop has it. */
+function otrasPara(articulo: Articulo, piezas: PiezasVenta) {
+  const equivalentes = piezas.equivalentesDe(articulo)
+  const gamas = gamasDe(articulo, equivalentes)
+  const vistos = new Set(Object.values(gamas))
+  const sustitutos = equivalentes.filter(uno => enExistencia(uno) && !vistos.has(uno.articulo))
+  return { gamas, sustitutos: sustitutos.slice(0, MAXIMO) }
+}
+
+const senas = (articulo: Articulo) => {
+  const { marca_pieza = '', numero_parte = '' } = obtenerRefacciones().fichaDe(articulo) ?? {}
+  return [marca_pieza, numero_parte && `#${numero_parte}`]
+}
+
+/** Stock, place and prices of the part that he asked about. */
+const DatosPieza = observer(({ piezas, articulo }: Pick<PropsPanel, 'piezas' | 'articulo'>) => {
+  const { esServicio, stock, ubicacion } = articulo
   const agotada = !esServicio && stock <= 0
   const [publico, suyo] = [precioHoy(articulo).pagado, piezas.pagaPor(articulo)]
   const deposito = piezas.deposito(articulo)
+  return (
+    <dl>
+      <Dato nombre="Stock" clase={agotada ? 'agotada' : undefined}>
+        {esServicio ? 'Servicio' : `${formatearCantidad(stock)}${agotada ? ' · agotada' : ''}`}
+      </Dato>
+      {ubicacion.trim() && <Dato nombre="Ubicación">{ubicacion}</Dato>}
+      <Dato nombre="Público">{formatearDinero(publico)}</Dato>
+      {Math.abs(suyo - publico) > 0.009 && (
+        <Dato nombre="Este cliente">
+          {formatearDinero(suyo)}
+          {piezas.topeDeCosto(articulo) && ' · tope de costo'}
+        </Dato>
+      )}
+      {deposito > 0 && (
+        <Dato nombre="Depósito de casco">
+          {formatearDinero(precioPagado({ precioUnitario: deposito, tasaIva: IVA_GENERAL }))}
+        </Dato>
+      )}
+    </dl>
+  )
+})
+
+const PanelResultadoPieza = observer(({ piezas, articulo, cerrar }: PropsPanel) => {
+  const [{ gamas, sustitutos }] = useState(() => otrasPara(articulo, piezas))
+  const { sku, nombre } = articulo
   const elegir = (otro: Articulo) => cerrar({ accion: 'agregar', articulo: otro })
   const fila = (uno: Articulo, titulo: string, datos: readonly (string | false)[]) => (
     <FilaLista
@@ -94,24 +122,7 @@ const PanelResultadoPieza = observer(({ piezas, articulo, cerrar }: PropsPanel) 
         <div>
           <MarcaFit fit={piezas.busqueda.fit.de(articulo)} />
         </div>
-        <dl>
-          <Dato nombre="Stock" clase={agotada ? 'agotada' : undefined}>
-            {esServicio ? 'Servicio' : `${formatearCantidad(stock)}${agotada ? ' · agotada' : ''}`}
-          </Dato>
-          {ubicacion.trim() && <Dato nombre="Ubicación">{ubicacion}</Dato>}
-          <Dato nombre="Público">{formatearDinero(publico)}</Dato>
-          {Math.abs(suyo - publico) > 0.009 && (
-            <Dato nombre="Este cliente">
-              {formatearDinero(suyo)}
-              {piezas.topeDeCosto(articulo) && ' · tope de costo'}
-            </Dato>
-          )}
-          {deposito > 0 && (
-            <Dato nombre="Depósito de casco">
-              {formatearDinero(precioPagado({ precioUnitario: deposito, tasaIva: IVA_GENERAL }))}
-            </Dato>
-          )}
-        </dl>
+        <DatosPieza piezas={piezas} articulo={articulo} />
         <section>
           <h3>Tres gamas</h3>
           <div className="filas">
@@ -130,7 +141,7 @@ const PanelResultadoPieza = observer(({ piezas, articulo, cerrar }: PropsPanel) 
           </section>
         )}
         <div className="otras">
-          {deposito > 0 && (
+          {piezas.deposito(articulo) > 0 && (
             <Boton
               variante="tonal"
               icono="battery_charging_full_outlined"

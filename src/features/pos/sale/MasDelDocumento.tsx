@@ -71,32 +71,38 @@ const Contenido = observer(({ caja }: { caja: ControladorVenta }) => {
         </>
       )}
       <PanelPie pestana={actual} />
-      {!actual.notaCredito && (
-        <Boton
-          ancho
-          icono="picture_as_pdf_outlined"
-          etiqueta="Guardar cot y abrir PDF"
-          deshabilitado={cobro.ocupado}
-          alPresionar={cobro.cotizarYVerPdf}
-        />
-      )}
-      {moduloEnUso('niveles_precio_cliente') && (
-        <Boton
-          ancho
-          icono="local_shipping_outlined"
-          etiqueta="Remisión taller (sin precios PDF)"
-          alPresionar={() => entregarRemision(actual)}
-        />
-      )}
-      <Boton
-        ancho
-        icono="description_outlined"
-        etiqueta="Generar TXT para proveedor"
-        alPresionar={() => guardarPedido(actual)}
-      />
+      <OtrosPapeles caja={caja} />
     </>
   )
 })
+
+const OtrosPapeles = observer(({ caja: { actual, cobro } }: { caja: ControladorVenta }) => (
+  <>
+    {!actual.notaCredito && (
+      <Boton
+        ancho
+        icono="picture_as_pdf_outlined"
+        etiqueta="Guardar cot y abrir PDF"
+        deshabilitado={cobro.ocupado}
+        alPresionar={cobro.cotizarYVerPdf}
+      />
+    )}
+    {moduloEnUso('niveles_precio_cliente') && (
+      <Boton
+        ancho
+        icono="local_shipping_outlined"
+        etiqueta="Remisión taller (sin precios PDF)"
+        alPresionar={() => entregarRemision(actual)}
+      />
+    )}
+    <Boton
+      ancho
+      icono="description_outlined"
+      etiqueta="Generar TXT para proveedor"
+      alPresionar={() => guardarPedido(actual)}
+    />
+  </>
+))
 
 /** What few sales need: notes, telephone, the footer of a quote, other papers. */
 export const MasDelDocumento = observer(({ caja }: { caja: ControladorVenta }) => {

@@ -71,48 +71,63 @@ export const PanelPie = observer(({ pestana }: { pestana: PestanaVenta }) => {
             lineas={2}
             lineasMaximas={5}
           />
-          <strong>Lineas azules</strong>
-          {pie.lineasAzules.map((linea, i) => (
-            <CampoTexto
-              // biome-ignore lint/suspicious/noArrayIndexKey: a line is nothing but its place and its text
-              key={i}
-              pista={`Linea azul ${i + 1}`}
-              valor={linea}
-              alCambiar={texto => pie.editarLineaAzul(i, texto)}
-              mayusculas="todas"
-              final={
-                <BotonIcono
-                  icono="delete_outline"
-                  etiqueta="Eliminar linea"
-                  tamano={20}
-                  alPresionar={() => pie.eliminarLineaAzul(i)}
-                />
-              }
-            />
-          ))}
-          <Boton variante="tonal" icono="add" etiqueta="Agregar linea" alPresionar={pie.agregarLineaAzul} />
-          <Interruptor
-            etiqueta="Incluir datos bancarios"
-            detalle="Muestra cuenta normal o fiscal en el PDF de cotización"
-            valor={pie.incluirBanco}
-            alCambiar={incluir => pestana.fijarBanco(incluir)}
-          />
-          {pie.incluirBanco && (
-            <ToggleButtonGroup
-              exclusive
-              size="small"
-              color="primary"
-              aria-label="Cuenta bancaria"
-              value={pie.cuenta}
-              onChange={(_, cuenta) => cuenta && pestana.fijarBanco(true, cuenta)}
-            >
-              <ToggleButton value="normal">Cuenta normal</ToggleButton>
-              <ToggleButton value="fiscal">Cuenta fiscal</ToggleButton>
-            </ToggleButtonGroup>
-          )}
+          <LineasAzules pie={pie} />
+          <CuentaBancaria pestana={pestana} />
           {restaurar(pie.cargarPredeterminado, () => 'Pie restaurado desde predeterminado')}
         </>
       )}
     </>
   )
 })
+
+const CuentaBancaria = observer(({ pestana }: { pestana: PestanaVenta }) => {
+  const { pie } = pestana
+  return (
+    <>
+      <Interruptor
+        etiqueta="Incluir datos bancarios"
+        detalle="Muestra cuenta normal o fiscal en el PDF de cotización"
+        valor={pie.incluirBanco}
+        alCambiar={incluir => pestana.fijarBanco(incluir)}
+      />
+      {pie.incluirBanco && (
+        <ToggleButtonGroup
+          exclusive
+          size="small"
+          color="primary"
+          aria-label="Cuenta bancaria"
+          value={pie.cuenta}
+          onChange={(_, cuenta) => cuenta && pestana.fijarBanco(true, cuenta)}
+        >
+          <ToggleButton value="normal">Cuenta normal</ToggleButton>
+          <ToggleButton value="fiscal">Cuenta fiscal</ToggleButton>
+        </ToggleButtonGroup>
+      )}
+    </>
+  )
+})
+
+const LineasAzules = observer(({ pie }: Pick<PestanaVenta, 'pie'>) => (
+  <>
+    <strong>Lineas azules</strong>
+    {pie.lineasAzules.map((linea, i) => (
+      <CampoTexto
+        // biome-ignore lint/suspicious/noArrayIndexKey: a line is nothing but its place and its text
+        key={i}
+        pista={`Linea azul ${i + 1}`}
+        valor={linea}
+        alCambiar={texto => pie.editarLineaAzul(i, texto)}
+        mayusculas="todas"
+        final={
+          <BotonIcono
+            icono="delete_outline"
+            etiqueta="Eliminar linea"
+            tamano={20}
+            alPresionar={() => pie.eliminarLineaAzul(i)}
+          />
+        }
+      />
+    ))}
+    <Boton variante="tonal" icono="add" etiqueta="Agregar linea" alPresionar={pie.agregarLineaAzul} />
+  </>
+))

@@ -103,9 +103,9 @@ const Hallados = ({ hallados, senalado, alElegir }: PropsHallados) => (
   </div>
 )
 
-/** His name, as it is typed or found. */
-const QuienCompra = observer(({ caja, refCampo, alElegir }: PropsCliente) => {
-  const { comprador, notaCredito } = caja.actual
+/** Whom the typed name may mean: the arrows lead through them, and Esc back to whoever stood there before. */
+function useQuienCompra({ caja, alElegir }: Pick<PropsCliente, 'caja' | 'alElegir'>) {
+  const { comprador } = caja.actual
   const [buscando, setBuscando] = useState(false)
   const [senalado, setSenalado] = useState(0)
   /** The name that stood there when somebody came into the field. */
@@ -139,31 +139,40 @@ const QuienCompra = observer(({ caja, refCampo, alElegir }: PropsCliente) => {
     [{ tecla: 'Escape', accion: dejar, etiqueta: 'Dejar al cliente', alEscribir: true, enBarra: false }],
     { titulo: 'Cliente', activo: previo !== undefined },
   )
+  const manejo = {
+    alCambiar: (nombre: string) => {
+      comprador.escribirNombre(nombre)
+      setBuscando(true)
+      setSenalado(0)
+    },
+    alEntrar: () => {
+      setPrevio({ de: comprador, nombre: comprador.nombre })
+      if (publico) setBuscando(true)
+    },
+    alSalir: () => {
+      setBuscando(false)
+      setPrevio(undefined)
+      // Whose field was left: another ticket may be on screen already.
+      const { de } = previo ?? { de: comprador }
+      if (!de.nombre.trim()) de.fijarNombre(PUBLICO_GENERAL)
+    },
+    alTeclear: teclear,
+    alEnviar: () => (hallados[senalado] ? elegir(hallados[senalado]) : alElegir()),
+  }
+  return { manejo, vacio: publico && buscando, hallados, senalado, elegir }
+}
 
+/** His name, as it is typed or found. */
+const QuienCompra = observer(({ caja, refCampo, alElegir }: PropsCliente) => {
+  const { comprador, notaCredito } = caja.actual
+  const { manejo, vacio, hallados, senalado, elegir } = useQuienCompra({ caja, alElegir })
   return (
     <div className="nombre">
       <CampoTexto
         etiqueta="Cliente (alias)"
         pista="Alias o nombre del cliente"
-        valor={publico && buscando ? '' : comprador.nombre}
-        alCambiar={nombre => {
-          comprador.escribirNombre(nombre)
-          setBuscando(true)
-          setSenalado(0)
-        }}
-        alEntrar={() => {
-          setPrevio({ de: comprador, nombre: comprador.nombre })
-          if (publico) setBuscando(true)
-        }}
-        alSalir={() => {
-          setBuscando(false)
-          setPrevio(undefined)
-          // Whose field was left: another ticket may be on screen already.
-          const { de } = previo ?? { de: comprador }
-          if (!de.nombre.trim()) de.fijarNombre(PUBLICO_GENERAL)
-        }}
-        alTeclear={teclear}
-        alEnviar={() => (hallados[senalado] ? elegir(hallados[senalado]) : alElegir())}
+        valor={vacio ? '' : comprador.nombre}
+        {...manejo}
         soloLectura={notaCredito}
         deNuevo
         icono="person_outlined"
@@ -180,7 +189,7 @@ const QuienCompra = observer(({ caja, refCampo, alElegir }: PropsCliente) => {
           }}
         />
       )}
-      {!notaCredito && !publico && (
+      {!notaCredito && !esNombrePublicoGeneral(comprador.nombre) && (
         <BotonIcono
           icono="groups_outlined"
           etiqueta="Público general"

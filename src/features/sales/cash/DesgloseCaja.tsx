@@ -177,22 +177,16 @@ const anotadoDe = (uuid: string, movimientos: readonly MovimientoCaja[]): number
     0,
   )
 
-/** What the figures of the cash card are made of. */
-export const DesgloseCaja = observer(() => {
-  const [quien, setQuien] = useState<DeQuien>()
-  const ahora = new Date()
+/** All that the drawer has taken and given since the last cut, of one person or of everybody. */
+function leerDesglose(deQuien: DeQuien | undefined, ahora: Date) {
   const [caja, lista] = [buscar('ServicioCaja'), buscar('ListaVentas')]
   const desde = caja.desde(ahora)
-  const traCorte = caja.cortes.length > 0 ? ' desde el último corte' : ''
-  const todas = veTodasLasVentas()
-  const deQuien = todas ? quien : buscar('EstadoSesion').usuarioActual
-  const { total, personas, de, mismo } = caja.cuentas(ahora)
-  const elegido = quien && personas.find(persona => mismo(persona, quien))
+  const { mismo } = caja.cuentas(ahora)
+  const todos = caja.delPeriodo(ahora)
   const suyo = (otro: DeQuien) => !deQuien || mismo(otro, deQuien)
-  const fuera = anulados(caja.delPeriodo(ahora))
-  const movimientos = caja.delPeriodo(ahora).filter(movimiento => suyo(movimiento.quien))
+  const fuera = anulados(todos)
+  const movimientos = todos.filter(movimiento => suyo(movimiento.quien))
   const documentos = [...enPie(movimientos, 'venta')].flatMap(uuid => lista.porUuid(uuid) ?? [])
-  const porForma = ventasPorForma(movimientos)
   const pagados = enPie(movimientos, 'abono')
   const abonos = lista.abonos.filter(
     pago =>
@@ -209,6 +203,75 @@ export const DesgloseCaja = observer(() => {
       ? documento !== idUuid && saldoFavor === 0
       : !fuera.has(documento) || documento === idUuid,
   )
+  return { todos, movimientos, documentos, abonos, otros, fuera }
+}
+
+interface PropsDesglosado {
+  desglose: ReturnType<typeof leerDesglose>
+  /** Only what is one person's. */
+  deUno: boolean
+  traCorte: string
+}
+
+/** One by one, what those sums are made of. */
+const Desglosado = observer(({ desglose, deUno, traCorte }: PropsDesglosado) => {
+  const { todos, documentos, abonos, otros, fuera } = desglose
+  return (
+    <div className="columna">
+      <Seccion
+        titulo={deUno ? 'Documentos del usuario' : `Documentos${traCorte}`}
+        icono="receipt_long_outlined"
+      >
+        <FilasCaja
+          todos={documentos.toReversed()}
+          vacio={`No hay ventas cerradas${traCorte}.`}
+          dibujar={venta => (
+            <FilaDocumento key={venta.idUuid} venta={venta} anotado={anotadoDe(venta.idUuid, todos)} />
+          )}
+        />
+      </Seccion>
+      {abonos.length > 0 && (
+        <Seccion
+          titulo={deUno ? 'Abonos del usuario' : `Abonos${traCorte}`}
+          subtitulo="Los ajustes de saldo no se suman."
+          icono="payments_outlined"
+        >
+          <FilasCaja todos={abonos} vacio="" dibujar={pago => <FilaAbono key={pago.idUuid} pago={pago} />} />
+        </Seccion>
+      )}
+      {otros.length > 0 && (
+        <Seccion titulo="Otros movimientos" icono="outbox_outlined">
+          <FilasCaja
+            todos={otros.toReversed()}
+            vacio=""
+            dibujar={movimiento => (
+              <FilaMovimiento
+                key={movimiento.idUuid}
+                movimiento={movimiento}
+                anulado={fuera.has(movimiento.idUuid)}
+              />
+            )}
+          />
+        </Seccion>
+      )}
+    </div>
+  )
+})
+
+/** What the figures of the cash card are made of. */
+export const DesgloseCaja = observer(() => {
+  const [quien, setQuien] = useState<DeQuien>()
+  const ahora = new Date()
+  const [caja, lista] = [buscar('ServicioCaja'), buscar('ListaVentas')]
+  const desde = caja.desde(ahora)
+  const traCorte = caja.cortes.length > 0 ? ' desde el último corte' : ''
+  const todas = veTodasLasVentas()
+  const deQuien = todas ? quien : buscar('EstadoSesion').usuarioActual
+  const { total, personas, de, mismo } = caja.cuentas(ahora)
+  const elegido = quien && personas.find(persona => mismo(persona, quien))
+  const desglose = leerDesglose(deQuien, ahora)
+  const { movimientos, documentos } = desglose
+  const porForma = ventasPorForma(movimientos)
   // Who cuts once in a while has sales from before what the list holds by itself.
   const inicio = desde.getTime()
   useEffect(() => void lista.traerPeriodo(new Date(inicio), new Date()), [lista, inicio])
@@ -240,52 +303,7 @@ export const DesgloseCaja = observer(() => {
           )}
           {todas && <CajaPorUsuario gente={personas} elegido={elegido} alElegir={setQuien} />}
         </div>
-        <div className="columna">
-          <Seccion
-            titulo={elegido ? 'Documentos del usuario' : `Documentos${traCorte}`}
-            icono="receipt_long_outlined"
-          >
-            <FilasCaja
-              todos={documentos.toReversed()}
-              vacio={`No hay ventas cerradas${traCorte}.`}
-              dibujar={venta => (
-                <FilaDocumento
-                  key={venta.idUuid}
-                  venta={venta}
-                  anotado={anotadoDe(venta.idUuid, caja.delPeriodo(ahora))}
-                />
-              )}
-            />
-          </Seccion>
-          {abonos.length > 0 && (
-            <Seccion
-              titulo={elegido ? 'Abonos del usuario' : `Abonos${traCorte}`}
-              subtitulo="Los ajustes de saldo no se suman."
-              icono="payments_outlined"
-            >
-              <FilasCaja
-                todos={abonos}
-                vacio=""
-                dibujar={pago => <FilaAbono key={pago.idUuid} pago={pago} />}
-              />
-            </Seccion>
-          )}
-          {otros.length > 0 && (
-            <Seccion titulo="Otros movimientos" icono="outbox_outlined">
-              <FilasCaja
-                todos={otros.toReversed()}
-                vacio=""
-                dibujar={movimiento => (
-                  <FilaMovimiento
-                    key={movimiento.idUuid}
-                    movimiento={movimiento}
-                    anulado={fuera.has(movimiento.idUuid)}
-                  />
-                )}
-              />
-            </Seccion>
-          )}
-        </div>
+        <Desglosado desglose={desglose} deUno={elegido !== undefined} traCorte={traCorte} />
       </div>
     </Area>
   )

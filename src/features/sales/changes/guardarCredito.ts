@@ -61,6 +61,26 @@ const textoCambio = (antes: number, ahora: number) =>
 export const bajaLaDeuda = ({ total }: ResumenVenta, { totales }: NuevoDocumento): boolean =>
   totales.total < total - 0.009
 
+/** Says why these lines can't take the place of those from before. */
+function exigirCambiable(
+  actual: ResumenVenta,
+  anterior: DetalleVenta,
+  nuevo: NuevoDocumento,
+  permiso: Permiso<'acc.ventas.ajustar_saldo'> | undefined,
+): void {
+  if (!creditoEditable(actual)) throw new ErrorExplicado('Solo notas a crédito con saldo y sin facturar')
+  if (actual.edicion !== anterior.edicion) throw new ErrorExplicado(cambioMientras(actual))
+  exigirRenglones(anterior)
+  const pagado = actual.total - actual.saldoPendiente
+  const { total } = nuevo.totales
+  if (total < pagado - 0.009)
+    throw new ErrorExplicado(
+      `El cliente ya abonó ${formatearDinero(pagado)}: el total no puede ser menor. Si regresa mercancía, elimina su abono y cóbrale lo que se queda.`,
+    )
+  if (bajaLaDeuda(actual, nuevo) && !permiso)
+    throw new ErrorExplicado(`Bajar lo que se debe de ${actual.folio} necesita permiso.`)
+}
+
 /**
  * Other lines for a credit sale: stock and debt follow, and what was paid stays paid. They are a version of their own:
  * another till may be making one at the same time, see `dejarUnaEdicion`.
@@ -73,17 +93,9 @@ export const guardarCredito = deUnoEnUno(
   ): Promise<DetalleVenta> => {
     await listasLeidas()
     const actual = buscar('ListaVentas').porUuid(anterior.idUuid) ?? anterior
-    if (!creditoEditable(actual)) throw new ErrorExplicado('Solo notas a crédito con saldo y sin facturar')
-    if (actual.edicion !== anterior.edicion) throw new ErrorExplicado(cambioMientras(actual))
-    exigirRenglones(anterior)
+    exigirCambiable(actual, anterior, nuevo, permiso)
     const pagado = actual.total - actual.saldoPendiente
     const { total } = nuevo.totales
-    if (total < pagado - 0.009)
-      throw new ErrorExplicado(
-        `El cliente ya abonó ${formatearDinero(pagado)}: el total no puede ser menor. Si regresa mercancía, elimina su abono y cóbrale lo que se queda.`,
-      )
-    if (bajaLaDeuda(actual, nuevo) && !permiso)
-      throw new ErrorExplicado(`Bajar lo que se debe de ${actual.folio} necesita permiso.`)
 
     const {
       idUuid: uuid,

@@ -120,10 +120,9 @@ interface PropsRegistrar {
   acciones?: readonly AccionEncabezado[]
 }
 
-/** What is owed on one sale, and what comes in now. */
-export const RegistrarPago = observer(({ venta, enfocar = true, acciones = [] }: PropsRegistrar) => {
-  const { idUuid } = venta
-  const [formulario] = useState(() => formularioAbono(idUuid))
+/** The payment that is being typed: once registered, the next one begins. */
+function useAbono(venta: ResumenVenta) {
+  const [formulario] = useState(() => formularioAbono(venta.idUuid))
   const [enMonto, setEnMonto] = useState(false)
   const { marco, guardar } = useFormulario(formulario, {
     etiqueta: 'Registrar abono',
@@ -145,10 +144,6 @@ export const RegistrarPago = observer(({ venta, enfocar = true, acciones = [] }:
       if (cobrado) void ofrecerComplementos([cobrado])
     },
   })
-  const debe = seDebe(venta)
-  const cobra = debe && llevaCuentas()
-  const enTotal = porCobrar([venta])
-  const liquidar = () => formulario.cambiar('monto', enTotal.toFixed(2))
   const aFavor = aFavorDe(venta)
   const metodos =
     aFavor > 0.005
@@ -180,46 +175,28 @@ export const RegistrarPago = observer(({ venta, enfocar = true, acciones = [] }:
     await guardar()
     formulario.cambiar('cobrarCon', '')
   }
+  return {
+    formulario,
+    marco,
+    guardar,
+    metodos,
+    elegirMetodo,
+    cobrarCon,
+    enFoco: { alEntrar: () => setEnMonto(true), alSalir: () => setEnMonto(false) },
+  }
+}
+
+/** What is owed on one sale, and what comes in now. */
+export const RegistrarPago = observer(({ venta, enfocar = true, acciones = [] }: PropsRegistrar) => {
+  const { formulario, marco, guardar, metodos, elegirMetodo, cobrarCon, enFoco } = useAbono(venta)
+  const cobra = seDebe(venta) && llevaCuentas()
   return (
     <div ref={marco} style={{ display: 'contents' }}>
-      <Seccion
-        icono="person_outlined"
-        titulo={nombreComprador(venta)}
-        subtitulo={`Folio ${venta.folio}`}
-        accesorio={
-          acciones.length > 0 &&
-          acciones.map(({ icono, etiqueta, alPresionar }) => (
-            <BotonIcono key={etiqueta} icono={icono} etiqueta={etiqueta} alPresionar={alPresionar} />
-          ))
-        }
-      >
-        <Cifra>
-          <span>Saldo pendiente</span>
-          <output>{formatearDinero(venta.saldoPendiente)}</output>
-        </Cifra>
-        {debe && enTotal < venta.saldoPendiente - 0.009 && (
-          <>
-            <CajaAviso tono="aviso">
-              {`En total sólo debe ${formatearDinero(enTotal)}: lo demás ya lo pagó de más en otra nota o en su cinta.`}
-            </CajaAviso>
-            {cobra && (
-              <Boton
-                etiqueta={`Descontar ${formatearDinero(venta.saldoPendiente - enTotal)} ya pagados`}
-                alPresionar={() => cubrirNota(venta)}
-              />
-            )}
-          </>
-        )}
-        <Cifra>
-          <span className="tenue">
-            {venta.saldoPendiente !== venta.total && `De ${formatearDinero(venta.total)} · `}
-            {formatearFechaHora(venta.fechaDocumento)}
-          </span>
-          {cobra && enTotal > 0.009 && (
-            <Boton etiqueta={`Liquidar ${formatearDinero(enTotal)}`} alPresionar={liquidar} />
-          )}
-        </Cifra>
-      </Seccion>
+      <Saldo
+        venta={venta}
+        acciones={acciones}
+        alLiquidar={cobra ? monto => formulario.cambiar('monto', monto.toFixed(2)) : undefined}
+      />
       {cobra && (
         <Seccion titulo="Registrar abono" icono="add_card">
           <Campo
@@ -228,8 +205,7 @@ export const RegistrarPago = observer(({ venta, enfocar = true, acciones = [] }:
             etiqueta="Monto abono"
             tipo="dinero"
             autoFocus={enfocar}
-            alEntrar={() => setEnMonto(true)}
-            alSalir={() => setEnMonto(false)}
+            {...enFoco}
           />
           <SelectorSegmentos
             etiqueta="Método"
@@ -257,6 +233,55 @@ export const RegistrarPago = observer(({ venta, enfocar = true, acciones = [] }:
         </Seccion>
       )}
     </div>
+  )
+})
+
+interface PropsSaldo extends Pick<PropsRegistrar, 'venta' | 'acciones'> {
+  /** Only for who may take money. */
+  alLiquidar?: (monto: number) => void
+}
+
+const Saldo = observer(({ venta, acciones = [], alLiquidar }: PropsSaldo) => {
+  const enTotal = porCobrar([venta])
+  return (
+    <Seccion
+      icono="person_outlined"
+      titulo={nombreComprador(venta)}
+      subtitulo={`Folio ${venta.folio}`}
+      accesorio={
+        acciones.length > 0 &&
+        acciones.map(({ icono, etiqueta, alPresionar }) => (
+          <BotonIcono key={etiqueta} icono={icono} etiqueta={etiqueta} alPresionar={alPresionar} />
+        ))
+      }
+    >
+      <Cifra>
+        <span>Saldo pendiente</span>
+        <output>{formatearDinero(venta.saldoPendiente)}</output>
+      </Cifra>
+      {seDebe(venta) && enTotal < venta.saldoPendiente - 0.009 && (
+        <>
+          <CajaAviso tono="aviso">
+            {`En total sólo debe ${formatearDinero(enTotal)}: lo demás ya lo pagó de más en otra nota o en su cinta.`}
+          </CajaAviso>
+          {alLiquidar && (
+            <Boton
+              etiqueta={`Descontar ${formatearDinero(venta.saldoPendiente - enTotal)} ya pagados`}
+              alPresionar={() => cubrirNota(venta)}
+            />
+          )}
+        </>
+      )}
+      <Cifra>
+        <span className="tenue">
+          {venta.saldoPendiente !== venta.total && `De ${formatearDinero(venta.total)} · `}
+          {formatearFechaHora(venta.fechaDocumento)}
+        </span>
+        {alLiquidar && enTotal > 0.009 && (
+          <Boton etiqueta={`Liquidar ${formatearDinero(enTotal)}`} alPresionar={() => alLiquidar(enTotal)} />
+        )}
+      </Cifra>
+    </Seccion>
   )
 })
 

@@ -25,6 +25,7 @@ import { contar } from '#ui/lists/NombreRegistros'
 import { PanelLista } from '#ui/lists/PanelLista'
 import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
+import type { Acciones } from '#ui/pages/accionesEncabezado'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
 import { useRegistro } from '#ui/pages/useRegistro'
@@ -185,10 +186,45 @@ const UNIR = [
   },
 ]
 
+const accionesDeCuenta = (cliente: Cliente, notas: NotasCliente, cobra: boolean): Acciones => [
+  {
+    icono: 'done_all',
+    etiqueta: 'Liquidar todo',
+    estilo: 'destacado',
+    habilitado: cobra,
+    alPresionar: () => liquidarTodo(cliente, notas),
+  },
+  {
+    icono: 'receipt_long_outlined',
+    etiqueta: 'Cinta',
+    alPresionar: () => abrirRegistro('/cobranza/cinta', cliente),
+  },
+  { icono: 'person_search_outlined', etiqueta: 'Otro cliente', alPresionar: cambiarCliente },
+  {
+    icono: 'money_off',
+    etiqueta: 'Descuento a la cuenta',
+    enMenu: true,
+    habilitado: cobra,
+    alPresionar: () => descontar(cliente, notas),
+  },
+  {
+    icono: 'history',
+    etiqueta: 'Historial de abonos',
+    enMenu: true,
+    alPresionar: () => abrirHistorialAbonos(cliente),
+  },
+  {
+    icono: 'picture_as_pdf_outlined',
+    etiqueta: 'Estado de cuenta',
+    enMenu: true,
+    alPresionar: () => estadoCuentaCliente(cliente),
+  },
+]
+
 const CobroCliente = observer(({ cliente, venta }: { cliente: Cliente; venta?: string }) => {
   const [notas] = useState(() => new NotasCliente(cliente, venta))
   const ancha = usePantallaAncha()
-  const { actual, pendientes } = notas
+  const { actual } = notas
   const cobra = llevaCuentas() && notas.porLiquidar > 0.009
   // Once it is paid it stays in sight, with its receipt.
   useEffect(() => {
@@ -200,43 +236,7 @@ const CobroCliente = observer(({ cliente, venta }: { cliente: Cliente; venta?: s
   }
   return (
     <>
-      <EncabezadoPagina
-        {...TITULO}
-        acciones={[
-          {
-            icono: 'done_all',
-            etiqueta: 'Liquidar todo',
-            estilo: 'destacado',
-            habilitado: cobra,
-            alPresionar: () => liquidarTodo(cliente, notas),
-          },
-          {
-            icono: 'receipt_long_outlined',
-            etiqueta: 'Cinta',
-            alPresionar: () => abrirRegistro('/cobranza/cinta', cliente),
-          },
-          { icono: 'person_search_outlined', etiqueta: 'Otro cliente', alPresionar: cambiarCliente },
-          {
-            icono: 'money_off',
-            etiqueta: 'Descuento a la cuenta',
-            enMenu: true,
-            habilitado: cobra,
-            alPresionar: () => descontar(cliente, notas),
-          },
-          {
-            icono: 'history',
-            etiqueta: 'Historial de abonos',
-            enMenu: true,
-            alPresionar: () => abrirHistorialAbonos(cliente),
-          },
-          {
-            icono: 'picture_as_pdf_outlined',
-            etiqueta: 'Estado de cuenta',
-            enMenu: true,
-            alPresionar: () => estadoCuentaCliente(cliente),
-          },
-        ]}
-      />
+      <EncabezadoPagina {...TITULO} acciones={accionesDeCuenta(cliente, notas, cobra)} />
       <Marco className={ancha ? 'ancha' : undefined}>
         <div>
           <Cuenta cliente={cliente} notas={notas} />
@@ -278,27 +278,30 @@ const CobroCliente = observer(({ cliente, venta }: { cliente: Cliente; venta?: s
           />
         </div>
         {ancha && (
-          <aside aria-label="Abono">
-            {notas.lista.cargando ? null : actual ? (
-              <div key={`${actual.idUuid} ${notas.pagando}`} style={{ display: 'contents' }}>
-                <RegistrarPago venta={actual} enfocar={notas.pagando} acciones={accionesPago(actual)} />
-                <HistorialPagos venta={actual} />
-              </div>
-            ) : (
-              <TarjetaEstadoVacio
-                icono="touch_app_outlined"
-                titulo={pendientes.length ? 'Elige una nota' : 'No debe ninguna nota'}
-                mensaje={
-                  notas.deCinta > 0.009
-                    ? 'Lo que debe sin nota se abona con los botones de arriba de la lista.'
-                    : 'Aquí se registran sus abonos.'
-                }
-              />
-            )}
-          </aside>
+          <aside aria-label="Abono">{notas.lista.cargando ? null : <AbonoAlLado notas={notas} />}</aside>
         )}
       </Marco>
     </>
+  )
+})
+
+const AbonoAlLado = observer(({ notas }: { notas: NotasCliente }) => {
+  const { actual, pagando, pendientes, deCinta } = notas
+  return actual ? (
+    <div key={`${actual.idUuid} ${pagando}`} style={{ display: 'contents' }}>
+      <RegistrarPago venta={actual} enfocar={pagando} acciones={accionesPago(actual)} />
+      <HistorialPagos venta={actual} />
+    </div>
+  ) : (
+    <TarjetaEstadoVacio
+      icono="touch_app_outlined"
+      titulo={pendientes.length ? 'Elige una nota' : 'No debe ninguna nota'}
+      mensaje={
+        deCinta > 0.009
+          ? 'Lo que debe sin nota se abona con los botones de arriba de la lista.'
+          : 'Aquí se registran sus abonos.'
+      }
+    />
   )
 })
 

@@ -96,7 +96,7 @@ async function crear(jerarquia: ControladorJerarquiaEtiquetas) {
   if (nuevo) jerarquia.mostrar(nuevo)
 }
 
-const accionesDe = (jerarquia: ControladorJerarquiaEtiquetas): AccionEncabezado[] => [
+const accionesDeArbol = (jerarquia: ControladorJerarquiaEtiquetas): AccionEncabezado[] => [
   {
     icono: 'add',
     etiqueta: 'Crear',
@@ -131,7 +131,7 @@ export default observer(function PantallaEtiquetasArticulos() {
         titulo="Etiquetas de artículos"
         icono="sell_outlined"
         enLinea={1}
-        acciones={accionesDe(jerarquia)}
+        acciones={accionesDeArbol(jerarquia)}
       />
       <Area>
         {jerarquia.vacio ? (

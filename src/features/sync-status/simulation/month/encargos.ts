@@ -1,5 +1,5 @@
 import { materialesPorCobrar } from '#features/crm/ListaHojas'
-import { nuevoFormularioHoja } from '#features/crm/sheet/nuevoFormularioHoja'
+import { EdicionHoja } from '#features/crm/sheet/EdicionHoja'
 import { obtenerEncargos } from '#features/modules/counter-orders/ListaEncargos'
 import { pasarA } from '#features/modules/counter-orders/moverEncargo'
 import { nuevoEncargo } from '#features/modules/counter-orders/nuevoEncargo'
@@ -51,7 +51,7 @@ export const encargos = (p: Puesto) => {
     /** Used for a job. */
     async abrirHoja() {
       const pedido = pedir()
-      const { f, renglones, alCerrar } = nuevoFormularioHoja(undefined, {
+      const { f, renglones, alCerrar } = new EdicionHoja(undefined, {
         cliente: p.cliente(pedido.quien).idUuid,
       })
       f.cambiar('titulo', 'Afinación')
