@@ -58,37 +58,39 @@ interface Datos {
   grupo: string
 }
 
+function nuevoFormularioDinero(de: OpcionesDinero, uuid: string) {
+  const inicial: Datos = {
+    monto: de.inicial ? de.inicial.toFixed(2) : '',
+    metodo: 'EFECTIVO',
+    fuente: 'CAJA',
+    nota: de.nota ?? '',
+    grupo: de.grupos?.elegido ?? '',
+  }
+  const f = new Formulario<Datos, true>(inicial, {
+    revisar: ({ monto }) =>
+      (leerDinero(monto) ?? 0) > 0 ? undefined : { campo: 'monto', mensaje: 'Escribe un monto mayor a 0' },
+    async guardar({ monto, ...datos }) {
+      if (await de.yaGuardado(uuid)) return true
+      const importe = leerDinero(monto)!
+      const tope = de.tope?.()
+      if (tope && importe > tope.monto + 0.005) {
+        f.marcar({ campo: 'monto', mensaje: tope.mensaje })
+        return undefined
+      }
+      const deCaja = de.mueve === 'sale' && datos.fuente === 'CAJA'
+      if (deCaja && !(await alcanzaLaCaja(importe, 'El monto'))) return undefined
+      return (await de.guardar({ ...datos, monto: importe, uuid })) || undefined
+    },
+    alFallar: 'No se pudo registrar. Lo que escribiste sigue aquí.',
+  })
+  return f
+}
+
 const Dialogo = observer(({ cerrar, ...de }: OpcionesDinero & { cerrar: (hecho?: true) => void }) => {
   // Papers are added to it before it is saved.
   const [uuid] = useState(nuevoUuid)
   const [comprobantes] = useState(() => comprobantesDe(uuid))
-  const formulario = useControlador('FormularioDinero', () => {
-    const inicial: Datos = {
-      monto: de.inicial ? de.inicial.toFixed(2) : '',
-      metodo: 'EFECTIVO',
-      fuente: 'CAJA',
-      nota: de.nota ?? '',
-      grupo: de.grupos?.elegido ?? '',
-    }
-    const f = new Formulario<Datos, true>(inicial, {
-      revisar: ({ monto }) =>
-        (leerDinero(monto) ?? 0) > 0 ? undefined : { campo: 'monto', mensaje: 'Escribe un monto mayor a 0' },
-      async guardar({ monto, ...datos }) {
-        if (await de.yaGuardado(uuid)) return true
-        const importe = leerDinero(monto)!
-        const tope = de.tope?.()
-        if (tope && importe > tope.monto + 0.005) {
-          f.marcar({ campo: 'monto', mensaje: tope.mensaje })
-          return undefined
-        }
-        const deCaja = de.mueve === 'sale' && datos.fuente === 'CAJA'
-        if (deCaja && !(await alcanzaLaCaja(importe, 'El monto'))) return undefined
-        return (await de.guardar({ ...datos, monto: importe, uuid })) || undefined
-      },
-      alFallar: 'No se pudo registrar. Lo que escribiste sigue aquí.',
-    })
-    return f
-  })
+  const formulario = useControlador('FormularioDinero', () => nuevoFormularioDinero(de, uuid))
   const terminar = async (hecho?: true) => {
     if (!hecho && comprobantes.todos.length && !(await de.yaGuardado(uuid))) await comprobantes.vaciar()
     cerrar(hecho)

@@ -34,51 +34,52 @@ interface PropsDialogo {
   cerrar: (hecho?: true) => void
 }
 
-const DialogoCargo = observer(({ cliente, grupo, cerrar }: PropsDialogo) => {
-  const de = useControlador('FormularioCargoAuto', () => {
-    const hoy = new Date(new Date().setHours(0, 0, 0, 0))
-    const inicial: Datos = {
-      captura: '',
-      frecuencia: 'MENSUAL',
-      diaMes: hoy.getDate(),
-      diaSemana: hoy.getDay() || 7,
-      inicio: hoy,
-      fin: undefined,
-    }
-    return new Formulario<Datos, true>(inicial, {
-      revisar({ captura, inicio, fin, ...ritmo }) {
-        if (!((leerCargoCapturado(captura)?.monto ?? 0) > 0))
-          return { campo: 'captura', mensaje: 'Escribe monto y concepto, ej. 300 renta' }
-        if (fin && fin < inicio)
-          return { campo: 'fin', mensaje: 'La fecha fin no puede ser antes del inicio' }
-        return fin && primerCargo(ritmo, desdeHoy(fechaIso(inicio))) > fin
-          ? { campo: 'fin', mensaje: 'Con esa fecha fin no habría ningún cobro' }
-          : undefined
-      },
-      async guardar({ captura, inicio, fin, ...ritmo }, idUuid) {
-        const { monto, concepto } = leerCargoCapturado(captura)!
-        await obtenerCargosAuto().guardar({
-          ...ritmo,
-          idUuid,
-          cliente: cliente.idUuid,
-          grupo,
-          monto,
-          concepto,
-          captura: captura.trim(),
-          // What is over was never agreed to: the first one is counted from today.
-          inicio: fechaIso(desdeHoy(fechaIso(inicio))),
-          fin: fechaIso(fin),
-          saltados: '',
-          cancelado: false,
-          pausado: false,
-          creo: buscar('EstadoSesion').usuarioActual.nombreCompleto ?? '',
-        })
-        await cobrarYAvisar()
-        return true
-      },
-      alFallar: 'No se pudo crear el cargo automático',
-    })
+function nuevoFormularioCargo(cliente: Cliente, grupo: string) {
+  const hoy = new Date(new Date().setHours(0, 0, 0, 0))
+  const inicial: Datos = {
+    captura: '',
+    frecuencia: 'MENSUAL',
+    diaMes: hoy.getDate(),
+    diaSemana: hoy.getDay() || 7,
+    inicio: hoy,
+    fin: undefined,
+  }
+  return new Formulario<Datos, true>(inicial, {
+    revisar({ captura, inicio, fin, ...ritmo }) {
+      if (!((leerCargoCapturado(captura)?.monto ?? 0) > 0))
+        return { campo: 'captura', mensaje: 'Escribe monto y concepto, ej. 300 renta' }
+      if (fin && fin < inicio) return { campo: 'fin', mensaje: 'La fecha fin no puede ser antes del inicio' }
+      return fin && primerCargo(ritmo, desdeHoy(fechaIso(inicio))) > fin
+        ? { campo: 'fin', mensaje: 'Con esa fecha fin no habría ningún cobro' }
+        : undefined
+    },
+    async guardar({ captura, inicio, fin, ...ritmo }, idUuid) {
+      const { monto, concepto } = leerCargoCapturado(captura)!
+      await obtenerCargosAuto().guardar({
+        ...ritmo,
+        idUuid,
+        cliente: cliente.idUuid,
+        grupo,
+        monto,
+        concepto,
+        captura: captura.trim(),
+        // What is over was never agreed to: the first one is counted from today.
+        inicio: fechaIso(desdeHoy(fechaIso(inicio))),
+        fin: fechaIso(fin),
+        saltados: '',
+        cancelado: false,
+        pausado: false,
+        creo: buscar('EstadoSesion').usuarioActual.nombreCompleto ?? '',
+      })
+      await cobrarYAvisar()
+      return true
+    },
+    alFallar: 'No se pudo crear el cargo automático',
   })
+}
+
+const DialogoCargo = observer(({ cliente, grupo, cerrar }: PropsDialogo) => {
+  const de = useControlador('FormularioCargoAuto', () => nuevoFormularioCargo(cliente, grupo))
   const { frecuencia, inicio, fin, captura } = de.datos
   const leido = leerCargoCapturado(captura)
   const [conIva, setConIva] = useState(false)

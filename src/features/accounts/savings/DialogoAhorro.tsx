@@ -50,49 +50,51 @@ interface Datos {
 
 const enTexto = (monto = 0) => (monto ? monto.toFixed(2) : '')
 
+function nuevoFormularioAhorro(ahorro?: Ahorro) {
+  const inicial: Datos = {
+    nombre: ahorro?.nombre ?? '',
+    notas: ahorro?.notas ?? '',
+    meta: enTexto(ahorro?.meta),
+    metaFecha: ahorro?.metaFecha,
+    frecuencia: ahorro?.frecuencia ?? '',
+    diaRecordatorio: ahorro?.diaRecordatorio || 1,
+    montoRecordatorio: enTexto(ahorro?.montoRecordatorio),
+    privado: ahorro?.privado ?? false,
+  }
+  return new Formulario<Datos, Ahorro>(inicial, {
+    campos: {
+      nombre: { etiqueta: 'Nombre', obligatorio: 'Escribe el nombre del ahorro' },
+    },
+    revisar({ meta, montoRecordatorio }) {
+      const mal = { mensaje: 'Escribe un importe, como 1,500' }
+      if (meta && leerDinero(meta) === undefined) return { campo: 'meta', ...mal }
+      if (montoRecordatorio && leerDinero(montoRecordatorio) === undefined)
+        return { campo: 'montoRecordatorio', ...mal }
+      return undefined
+    },
+    async guardar({ meta, montoRecordatorio, metaFecha, ...datos }, nuevo) {
+      if (!(await pedirPermisoAhorro(datos.nombre, ahorro ? 'Cambiar ahorro' : 'Nuevo ahorro')))
+        return undefined
+      const { idUuid = nuevo, saldo = 0, dueno = yo() } = ahorro ?? {}
+      const juntar = leerDinero(meta) ?? 0
+      const guardado: Ahorro = {
+        ...datos,
+        idUuid,
+        saldo,
+        dueno,
+        meta: juntar,
+        // A day without a goal means nothing.
+        metaFecha: juntar > 0 ? metaFecha : undefined,
+        montoRecordatorio: datos.frecuencia ? (leerDinero(montoRecordatorio) ?? 0) : 0,
+      }
+      return obtenerAhorros().guardar(guardado, ahorro)
+    },
+  })
+}
+
 const DialogoAhorro = observer(
   ({ ahorro, cerrar }: { ahorro?: Ahorro; cerrar: (guardado?: Ahorro) => void }) => {
-    const de = useControlador('FormularioAhorro', () => {
-      const inicial: Datos = {
-        nombre: ahorro?.nombre ?? '',
-        notas: ahorro?.notas ?? '',
-        meta: enTexto(ahorro?.meta),
-        metaFecha: ahorro?.metaFecha,
-        frecuencia: ahorro?.frecuencia ?? '',
-        diaRecordatorio: ahorro?.diaRecordatorio || 1,
-        montoRecordatorio: enTexto(ahorro?.montoRecordatorio),
-        privado: ahorro?.privado ?? false,
-      }
-      return new Formulario<Datos, Ahorro>(inicial, {
-        campos: {
-          nombre: { etiqueta: 'Nombre', obligatorio: 'Escribe el nombre del ahorro' },
-        },
-        revisar({ meta, montoRecordatorio }) {
-          const mal = { mensaje: 'Escribe un importe, como 1,500' }
-          if (meta && leerDinero(meta) === undefined) return { campo: 'meta', ...mal }
-          if (montoRecordatorio && leerDinero(montoRecordatorio) === undefined)
-            return { campo: 'montoRecordatorio', ...mal }
-          return undefined
-        },
-        async guardar({ meta, montoRecordatorio, metaFecha, ...datos }, nuevo) {
-          if (!(await pedirPermisoAhorro(datos.nombre, ahorro ? 'Cambiar ahorro' : 'Nuevo ahorro')))
-            return undefined
-          const { idUuid = nuevo, saldo = 0, dueno = yo() } = ahorro ?? {}
-          const juntar = leerDinero(meta) ?? 0
-          const guardado: Ahorro = {
-            ...datos,
-            idUuid,
-            saldo,
-            dueno,
-            meta: juntar,
-            // A day without a goal means nothing.
-            metaFecha: juntar > 0 ? metaFecha : undefined,
-            montoRecordatorio: datos.frecuencia ? (leerDinero(montoRecordatorio) ?? 0) : 0,
-          }
-          return obtenerAhorros().guardar(guardado, ahorro)
-        },
-      })
-    })
+    const de = useControlador('FormularioAhorro', () => nuevoFormularioAhorro(ahorro))
     const { frecuencia, diaRecordatorio, metaFecha, privado } = de.datos
     const elegirFrecuencia = (nueva: Frecuencia) => {
       de.cambiar('frecuencia', nueva)

@@ -12,6 +12,7 @@ import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { Boton } from '#ui/fields/Boton'
 import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
 import { FilaLista } from '#ui/lists/FilaLista'
+import type { Acciones } from '#ui/pages/accionesEncabezado'
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
 import { Seccion } from '#ui/pages/Seccion'
@@ -220,6 +221,43 @@ const nuevaCuenta = (de: string) =>
 
 const PISTA = 'Ej. Quincenas, Tandas, Aguinaldo'
 
+type Mover = (direccion: 'deposito' | 'retiro') => () => unknown
+
+const accionesDeAhorro = (ahorro: Ahorro, mover: Mover): Acciones => [
+  { icono: 'add', etiqueta: 'Depositar', estilo: 'principal', alPresionar: mover('deposito') },
+  {
+    icono: 'swap_horiz',
+    enMenu: true,
+    etiqueta: 'Transferir a otro ahorro',
+    habilitado: ahorro.saldo > 0.009,
+    alPresionar: () => transferir(ahorro),
+  },
+  {
+    icono: 'trending_up',
+    enMenu: true,
+    etiqueta: 'Registrar rendimiento',
+    alPresionar: () => rendimiento(ahorro),
+  },
+  tienePermiso('acc.deudas.mutar') && {
+    icono: 'payments_outlined',
+    enMenu: true,
+    etiqueta: 'Pagar una deuda',
+    habilitado: ahorro.saldo > 0.009,
+    alPresionar: () => pagarDeuda(ahorro),
+  },
+  {
+    icono: 'edit_outlined',
+    etiqueta: 'Editar ahorro (meta, recordatorio)',
+    alPresionar: () => abrirAhorro(ahorro),
+  },
+  {
+    icono: 'delete_outline',
+    enMenu: true,
+    etiqueta: 'Eliminar ahorro',
+    alPresionar: () => eliminar(ahorro),
+  },
+]
+
 const Cuenta = observer(({ ahorro }: { ahorro: Ahorro }) => {
   const cuenta = useControlador('CuentaAhorro', () => nuevaCuenta(ahorro.idUuid))
   const puede = puedeMutarAhorros()
@@ -239,47 +277,16 @@ const Cuenta = observer(({ ahorro }: { ahorro: Ahorro }) => {
     subgrupos: cuenta.subgrupos,
     concepto: uno => [concepto(uno), uno.fuente && `[${nombreFuente(uno.fuente)}]`].filter(Boolean).join(' '),
   })
-  const mover = (direccion: 'deposito' | 'retiro') => () =>
+  const mover: Mover = direccion => () =>
     moverDinero(ahorro, direccion, { nombres: cuenta.abiertos, elegido: cuenta.elegido })
-  const dinero = [
-    { icono: 'add', etiqueta: 'Depositar', estilo: 'principal' as const, alPresionar: mover('deposito') },
-    {
-      icono: 'swap_horiz',
-      enMenu: true,
-      etiqueta: 'Transferir a otro ahorro',
-      habilitado: ahorro.saldo > 0.009,
-      alPresionar: () => transferir(ahorro),
-    },
-    {
-      icono: 'trending_up',
-      enMenu: true,
-      etiqueta: 'Registrar rendimiento',
-      alPresionar: () => rendimiento(ahorro),
-    },
-    tienePermiso('acc.deudas.mutar') && {
-      icono: 'payments_outlined',
-      enMenu: true,
-      etiqueta: 'Pagar una deuda',
-      habilitado: ahorro.saldo > 0.009,
-      alPresionar: () => pagarDeuda(ahorro),
-    },
-    {
-      icono: 'edit_outlined',
-      etiqueta: 'Editar ahorro (meta, recordatorio)',
-      alPresionar: () => abrirAhorro(ahorro),
-    },
-    {
-      icono: 'delete_outline',
-      enMenu: true,
-      etiqueta: 'Eliminar ahorro',
-      alPresionar: () => eliminar(ahorro),
-    },
-  ]
   return (
     <PaginaColumnas
       {...TITULO}
       titulo={ahorro.nombre}
-      acciones={[...(puede ? dinero : []), ...accionesPapel('Estado de ahorro', papel)]}
+      acciones={[
+        ...(puede ? accionesDeAhorro(ahorro, mover) : []),
+        ...accionesPapel('Estado de ahorro', papel),
+      ]}
       columna1={
         <>
           <Seccion

@@ -70,6 +70,32 @@ const DialogoVehiculo = observer(({ agregar, cerrar }: { agregar: Agregar; cerra
   )
 })
 
+const Vehiculos = observer(({ editor }: { editor: ControladorEditorCliente }) => {
+  const { vehiculos } = editor.formulario!.datos
+  const agregar = () =>
+    abrirDialogo<void>(cerrar => <DialogoVehiculo agregar={editor.agregarVehiculo} cerrar={() => cerrar()} />)
+  return (
+    <>
+      <Flota>
+        <b>Flota vehicular registrada</b>
+        <Boton icono="add" etiqueta="Agregar vehículo" alPresionar={agregar} />
+        {vehiculos.length === 0 && <p>Sin vehículos registrados en este cliente.</p>}
+      </Flota>
+      {vehiculos.length > 0 && (
+        <Flota>
+          {vehiculos.map(vehiculo => (
+            <Chip
+              key={vehiculo.id}
+              label={textoVehiculo(vehiculo)}
+              onDelete={() => editor.quitarVehiculo(vehiculo.id)}
+            />
+          ))}
+        </Flota>
+      )}
+    </>
+  )
+})
+
 /** What a parts shop keeps of a customer: his price, his term, who may buy for him, and his vehicles. */
 export const SeccionTaller = observer(({ editor }: { editor: ControladorEditorCliente }) => {
   const de = editor.formulario!
@@ -77,8 +103,6 @@ export const SeccionTaller = observer(({ editor }: { editor: ControladorEditorCl
   // A hardware store agrees on terms and on who may buy, too; of workshops it knows nothing.
   const talleres =
     moduloEnUso('niveles_precio_cliente') || vendeParaAutos() || esTaller || vehiculos.length > 0
-  const agregar = () =>
-    abrirDialogo<void>(cerrar => <DialogoVehiculo agregar={editor.agregarVehiculo} cerrar={() => cerrar()} />)
   const plazo = (
     <Desplegable
       etiqueta="Días de crédito"
@@ -144,22 +168,7 @@ export const SeccionTaller = observer(({ editor }: { editor: ControladorEditorCl
         etiqueta="Mecánicos / compradores autorizados"
         pista="Ej: Juan Pérez, Luis Gómez (separados por coma)"
       />
-      <Flota>
-        <b>Flota vehicular registrada</b>
-        <Boton icono="add" etiqueta="Agregar vehículo" alPresionar={agregar} />
-        {vehiculos.length === 0 && <p>Sin vehículos registrados en este cliente.</p>}
-      </Flota>
-      {vehiculos.length > 0 && (
-        <Flota>
-          {vehiculos.map(vehiculo => (
-            <Chip
-              key={vehiculo.id}
-              label={textoVehiculo(vehiculo)}
-              onDelete={() => editor.quitarVehiculo(vehiculo.id)}
-            />
-          ))}
-        </Flota>
-      )}
+      <Vehiculos editor={editor} />
     </Seccion>
   )
 })

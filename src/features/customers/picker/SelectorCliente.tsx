@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { useEffect, useMemo, useRef, useState } from 'react'
+import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react'
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { useAtajos } from '#nav/keyboard/useAtajos'
@@ -45,6 +45,53 @@ interface PropsSelector extends OpcionesSelector {
   cerrar: (cliente?: Cliente) => void
 }
 
+/** On a phone the whole screen is for it. */
+const Marco = ({ titulo, cerrar, children }: { titulo: string; cerrar: () => void; children: ReactNode }) =>
+  usePantallaAngosta() ? (
+    <ModalPantallaCompleta titulo={titulo} icono="person_search_outlined" cerrar={cerrar}>
+      {children}
+    </ModalPantallaCompleta>
+  ) : (
+    <MarcoDialogo
+      titulo={titulo}
+      icono="person_search_outlined"
+      ancho={560}
+      sinMargen
+      cancelar="Cerrar"
+      cerrar={cerrar}
+    >
+      {children}
+    </MarcoDialogo>
+  )
+
+/** Adds who isn't there yet, with what was typed for him. */
+function useAlta(
+  texto: string,
+  alCrear: (cliente: Cliente) => void,
+  { titulo, activo }: { titulo: string; activo: boolean },
+) {
+  const [creando, crear] = useOcupado(async () => {
+    const nuevo = await abrirAltaRapidaCliente(texto)
+    if (nuevo) alCrear(nuevo)
+  })
+  useAtajos(
+    26,
+    [
+      { tecla: 'F4', accion: crear, etiqueta: 'Nuevo cliente' },
+      {
+        tecla: 'n',
+        ctrl: true,
+        accion: crear,
+        etiqueta: 'Nuevo cliente',
+        alEscribir: true,
+        enBarra: false,
+      },
+    ],
+    { titulo, activo },
+  )
+  return [creando, crear] as const
+}
+
 /** Picks one customer: type, Enter takes the one that is marked. Who isn't there yet is added on the spot. */
 export const SelectorCliente = observer(
   ({ titulo = 'Seleccionar cliente', busqueda = '', puedeCrear = true, cerrar }: PropsSelector) => {
@@ -61,91 +108,59 @@ export const SelectorCliente = observer(
       obtenerServicioClientes().recordar(cliente)
       cerrar(cliente)
     }
-    const [creando, crear] = useOcupado(async () => {
-      const nuevo = await abrirAltaRapidaCliente(texto)
-      if (nuevo) elegir(nuevo)
-    })
-    useAtajos(
-      26,
-      [
-        { tecla: 'F4', accion: crear, etiqueta: 'Nuevo cliente' },
-        {
-          tecla: 'n',
-          ctrl: true,
-          accion: crear,
-          etiqueta: 'Nuevo cliente',
-          alEscribir: true,
-          enBarra: false,
-        },
-      ],
-      { titulo, activo: puedeCrear },
-    )
+    const [creando, crear] = useAlta(texto, elegir, { titulo, activo: puedeCrear })
 
-    const cuerpo = (
-      <Cuerpo className={angosta ? undefined : 'en-dialogo'}>
-        <div className="busqueda">
-          <CampoBuscador
-            valor={texto}
-            alCambiar={setTexto}
-            pista="Buscar por alias, nombre o id"
-            lista={lista}
-            alEnviar={puedeCrear && cargada && texto.trim() && !hallados.length ? crear : undefined}
-            autoFocus
-          />
-          {puedeCrear && (
-            <BotonIcono
-              icono="person_add_alt_1_rounded"
-              etiqueta="Nuevo cliente"
-              estilo="tonal"
-              ocupado={creando}
-              alPresionar={crear}
+    return (
+      <Marco titulo={titulo} cerrar={() => cerrar()}>
+        <Cuerpo className={angosta ? undefined : 'en-dialogo'}>
+          <div className="busqueda">
+            <CampoBuscador
+              valor={texto}
+              alCambiar={setTexto}
+              pista="Buscar por alias, nombre o id"
+              lista={lista}
+              alEnviar={puedeCrear && cargada && texto.trim() && !hallados.length ? crear : undefined}
+              autoFocus
             />
-          )}
-        </div>
-        <div className="cuenta" role="status">
-          {cargada ? textoCuenta(hallados.length, texto.trim() !== '') : (falla ?? 'Cargando clientes…')}
-        </div>
-        <ListaVirtual
-          ref={lista}
-          etiqueta="Clientes"
-          guiada
-          elementos={hallados}
-          clave={cliente => cliente.idUuid}
-          nombre={nombreVisible}
-          alto={conDedo() ? ALTO_FILA_DEDO : 46}
-          separacion={0}
-          reiniciarCon={texto}
-          alAbrir={elegir}
-          dibujar={(cliente, actual) => <TarjetaClienteSelector cliente={cliente} seleccionada={actual} />}
-          vacio={
-            cargada ? (
-              <VacioSelectorClientes
-                sinClientes={clientes.length === 0}
-                buscado={texto.trim()}
-                alAgregar={puedeCrear ? crear : undefined}
+            {puedeCrear && (
+              <BotonIcono
+                icono="person_add_alt_1_rounded"
+                etiqueta="Nuevo cliente"
+                estilo="tonal"
+                ocupado={creando}
+                alPresionar={crear}
               />
-            ) : (
-              !falla && <ListaEsqueleto />
-            )
-          }
-        />
-      </Cuerpo>
-    )
-    return angosta ? (
-      <ModalPantallaCompleta titulo={titulo} icono="person_search_outlined" cerrar={() => cerrar()}>
-        {cuerpo}
-      </ModalPantallaCompleta>
-    ) : (
-      <MarcoDialogo
-        titulo={titulo}
-        icono="person_search_outlined"
-        ancho={560}
-        sinMargen
-        cancelar="Cerrar"
-        cerrar={() => cerrar()}
-      >
-        {cuerpo}
-      </MarcoDialogo>
+            )}
+          </div>
+          <div className="cuenta" role="status">
+            {cargada ? textoCuenta(hallados.length, texto.trim() !== '') : (falla ?? 'Cargando clientes…')}
+          </div>
+          <ListaVirtual
+            ref={lista}
+            etiqueta="Clientes"
+            guiada
+            elementos={hallados}
+            clave={cliente => cliente.idUuid}
+            nombre={nombreVisible}
+            alto={conDedo() ? ALTO_FILA_DEDO : 46}
+            separacion={0}
+            reiniciarCon={texto}
+            alAbrir={elegir}
+            dibujar={(cliente, actual) => <TarjetaClienteSelector cliente={cliente} seleccionada={actual} />}
+            vacio={
+              cargada ? (
+                <VacioSelectorClientes
+                  sinClientes={clientes.length === 0}
+                  buscado={texto.trim()}
+                  alAgregar={puedeCrear ? crear : undefined}
+                />
+              ) : (
+                !falla && <ListaEsqueleto />
+              )
+            }
+          />
+        </Cuerpo>
+      </Marco>
     )
   },
 )

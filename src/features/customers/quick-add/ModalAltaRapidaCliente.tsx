@@ -59,6 +59,97 @@ interface PropsAlta {
   cerrar: (cliente?: Cliente) => void
 }
 
+interface PropsParte {
+  de: ReturnType<typeof nuevaAltaRapida>
+}
+
+const Identidad = observer(({ de }: PropsParte) => (
+  <TarjetaSeccion
+    icono="person_outlined"
+    titulo="Identidad del cliente"
+    accesorio={<EtiquetaEstado texto="Requerido" activa />}
+    cuerpo={
+      <div className="campos">
+        <Campo
+          de={de}
+          campo="alias"
+          etiqueta="Alias"
+          requerido
+          pista="Como lo conocemos"
+          icono="badge_outlined"
+          mayusculas="todas"
+          autoFocus
+        />
+        <TituloYNombre de={de} />
+        <MarcoDeCampo de={de} campo="telefono">
+          {campo => (
+            <CampoTelefono {...campo} pais={de.datos.pais} alCambiarPais={pais => de.cambiar('pais', pais)} />
+          )}
+        </MarcoDeCampo>
+        <Campo
+          de={de}
+          campo="credito"
+          etiqueta="Crédito otorgado"
+          pista="0"
+          icono="account_balance_wallet_outlined"
+          tipo="decimal"
+          ayuda="Límite de crédito inicial en pesos (0 = sin crédito)"
+        />
+      </div>
+    }
+  />
+))
+
+const ParaFacturar = observer(({ de }: PropsParte) => (
+  <TarjetaSeccion
+    icono="receipt_long_outlined"
+    titulo="Datos para facturar"
+    accesorio={<EtiquetaEstado texto="Opcional" />}
+    cuerpo={
+      <div className="campos">
+        <p>
+          Se capturan aparte: puedes facturar a nombre de otra persona u organización. Requeridos al timbrar
+          CFDI.
+        </p>
+        <div>
+          <Boton
+            variante="texto"
+            icono="groups_outlined"
+            etiqueta="Precargar público en general"
+            deshabilitado={de.guardando}
+            alPresionar={() => precargarPublicoGeneral(de)}
+          />
+        </div>
+        {esPublicoEnGeneral(de.datos) && (
+          <div className="publico" role="status">
+            <Icono nombre="verified_outlined" tamano={20} />
+            Público en general · Régimen 616 · Uso S01 · C.P. de la empresa
+          </div>
+        )}
+        <Campo
+          de={de}
+          campo="nombreFacturacion"
+          etiqueta="Nombre a facturar (opcional)"
+          pista="Nombre / razón social receptor CFDI"
+          icono="business_outlined"
+          mayusculas="todas"
+        />
+        <div className="par fiscal">
+          <Campo de={de} campo="rfc" etiqueta="RFC (opcional)" pista="XAXX010101000" tipo="rfc" />
+          <Campo
+            de={de}
+            campo="codigoPostal"
+            etiqueta="CP fiscal (opcional)"
+            pista="5 dígitos"
+            tipo="cifras"
+            maximo={5}
+          />
+        </div>
+      </div>
+    }
+  />
+))
+
 /** Adds a customer from wherever one is being chosen; the alias alone is enough. */
 export const ModalAltaRapidaCliente = observer(({ texto, cerrar }: PropsAlta) => {
   const de = useControlador('FormularioAltaRapida', () => nuevaAltaRapida(texto))
@@ -103,91 +194,8 @@ export const ModalAltaRapidaCliente = observer(({ texto, cerrar }: PropsAlta) =>
           </div>
         </div>
         <div className="secciones">
-          <TarjetaSeccion
-            icono="person_outlined"
-            titulo="Identidad del cliente"
-            accesorio={<EtiquetaEstado texto="Requerido" activa />}
-            cuerpo={
-              <div className="campos">
-                <Campo
-                  de={de}
-                  campo="alias"
-                  etiqueta="Alias"
-                  requerido
-                  pista="Como lo conocemos"
-                  icono="badge_outlined"
-                  mayusculas="todas"
-                  autoFocus
-                />
-                <TituloYNombre de={de} />
-                <MarcoDeCampo de={de} campo="telefono">
-                  {campo => (
-                    <CampoTelefono
-                      {...campo}
-                      pais={de.datos.pais}
-                      alCambiarPais={pais => de.cambiar('pais', pais)}
-                    />
-                  )}
-                </MarcoDeCampo>
-                <Campo
-                  de={de}
-                  campo="credito"
-                  etiqueta="Crédito otorgado"
-                  pista="0"
-                  icono="account_balance_wallet_outlined"
-                  tipo="decimal"
-                  ayuda="Límite de crédito inicial en pesos (0 = sin crédito)"
-                />
-              </div>
-            }
-          />
-          <TarjetaSeccion
-            icono="receipt_long_outlined"
-            titulo="Datos para facturar"
-            accesorio={<EtiquetaEstado texto="Opcional" />}
-            cuerpo={
-              <div className="campos">
-                <p>
-                  Se capturan aparte: puedes facturar a nombre de otra persona u organización. Requeridos al
-                  timbrar CFDI.
-                </p>
-                <div>
-                  <Boton
-                    variante="texto"
-                    icono="groups_outlined"
-                    etiqueta="Precargar público en general"
-                    deshabilitado={guardando}
-                    alPresionar={() => precargarPublicoGeneral(de)}
-                  />
-                </div>
-                {esPublicoEnGeneral(de.datos) && (
-                  <div className="publico" role="status">
-                    <Icono nombre="verified_outlined" tamano={20} />
-                    Público en general · Régimen 616 · Uso S01 · C.P. de la empresa
-                  </div>
-                )}
-                <Campo
-                  de={de}
-                  campo="nombreFacturacion"
-                  etiqueta="Nombre a facturar (opcional)"
-                  pista="Nombre / razón social receptor CFDI"
-                  icono="business_outlined"
-                  mayusculas="todas"
-                />
-                <div className="par fiscal">
-                  <Campo de={de} campo="rfc" etiqueta="RFC (opcional)" pista="XAXX010101000" tipo="rfc" />
-                  <Campo
-                    de={de}
-                    campo="codigoPostal"
-                    etiqueta="CP fiscal (opcional)"
-                    pista="5 dígitos"
-                    tipo="cifras"
-                    maximo={5}
-                  />
-                </div>
-              </div>
-            }
-          />
+          <Identidad de={de} />
+          <ParaFacturar de={de} />
         </div>
       </Cuerpo>
     </ModalPantallaCompleta>

@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import type { Proveedor } from '#business/supplier/Proveedor'
 import { textoSaldo } from '#business/supplier/saldoProveedor'
 import { pagarOCobrarDeuda } from '#features/accounts/puertas'
 import { abrirRuta } from '#nav/routes/navegador'
@@ -15,10 +16,55 @@ import { Seccion } from '#ui/pages/Seccion'
 import { formatearDinero } from '#ui/text/formato'
 import { ControladorDeudaProveedor } from './ControladorDeudaProveedor'
 
+interface PropsSaldo {
+  de: ControladorDeudaProveedor
+  proveedor: Proveedor
+}
+
+const SaldoActual = observer(({ de: { proveedores, elegir }, proveedor }: PropsSaldo) => {
+  // One who is hidden may still be owed.
+  const elegibles = proveedores.includes(proveedor) ? proveedores : [proveedor, ...proveedores]
+  return (
+    <Seccion
+      titulo="Proveedor y saldo actual"
+      icono="local_shipping_outlined"
+      subtitulo="Selecciona el proveedor para consultar o ajustar su deuda."
+    >
+      <Desplegable
+        etiqueta="Proveedor"
+        valor={proveedor.idUuid}
+        opciones={elegibles.map(({ idUuid, nombre, deuda }) => ({
+          valor: idUuid,
+          etiqueta: nombre,
+          detalle: deuda ? textoSaldo(deuda) : undefined,
+        }))}
+        alCambiar={elegir}
+      />
+      <p style={{ margin: 0, fontSize: 20 }}>
+        {proveedor.deuda < 0 ? 'Te debe' : 'Deuda actual'}:{' '}
+        <b>{formatearDinero(Math.abs(proveedor.deuda))}</b>
+      </p>
+      {proveedor.deuda < 0 && (
+        <>
+          <small>Se descuenta de tu próxima compra a crédito.</small>
+          <Boton
+            variante="contorno"
+            icono="payments_outlined"
+            etiqueta="Ya me lo pagó"
+            alPresionar={async () => {
+              if (await pagarOCobrarDeuda({ ...proveedor, esProveedor: true })) avisarHecho('Pago registrado')
+            }}
+          />
+        </>
+      )}
+    </Seccion>
+  )
+})
+
 export default observer(function PantallaDeudaProveedor() {
   const { id } = useRuta().consulta
   const c = useControlador('ControladorDeudaProveedor', () => new ControladorDeudaProveedor(id))
-  const { proveedor, proveedores } = c
+  const { proveedor } = c
   const encabezado = { titulo: 'Deuda a Proveedores', icono: 'account_balance_wallet_outlined' }
   if (!buscar('ListaProveedores').cargada)
     return <PaginaColumnas {...encabezado} columna1={<ListaEsqueleto />} />
@@ -37,49 +83,12 @@ export default observer(function PantallaDeudaProveedor() {
         }
       />
     )
-  // One who is hidden may still be owed.
-  const elegibles = proveedores.includes(proveedor) ? proveedores : [proveedor, ...proveedores]
   return (
     <PaginaColumnas
       {...encabezado}
       peso1={11}
       peso2={10}
-      columna1={
-        <Seccion
-          titulo="Proveedor y saldo actual"
-          icono="local_shipping_outlined"
-          subtitulo="Selecciona el proveedor para consultar o ajustar su deuda."
-        >
-          <Desplegable
-            etiqueta="Proveedor"
-            valor={proveedor.idUuid}
-            opciones={elegibles.map(({ idUuid, nombre, deuda }) => ({
-              valor: idUuid,
-              etiqueta: nombre,
-              detalle: deuda ? textoSaldo(deuda) : undefined,
-            }))}
-            alCambiar={c.elegir}
-          />
-          <p style={{ margin: 0, fontSize: 20 }}>
-            {proveedor.deuda < 0 ? 'Te debe' : 'Deuda actual'}:{' '}
-            <b>{formatearDinero(Math.abs(proveedor.deuda))}</b>
-          </p>
-          {proveedor.deuda < 0 && (
-            <>
-              <small>Se descuenta de tu próxima compra a crédito.</small>
-              <Boton
-                variante="contorno"
-                icono="payments_outlined"
-                etiqueta="Ya me lo pagó"
-                alPresionar={async () => {
-                  if (await pagarOCobrarDeuda({ ...proveedor, esProveedor: true }))
-                    avisarHecho('Pago registrado')
-                }}
-              />
-            </>
-          )}
-        </Seccion>
-      }
+      columna1={<SaldoActual de={c} proveedor={proveedor} />}
       columna2={
         <>
           <Seccion

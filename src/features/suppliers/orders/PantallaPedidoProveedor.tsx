@@ -69,11 +69,59 @@ function datosDeLinea({ linea }: RenglonPedido, hay: number, articulo?: Articulo
   ]
 }
 
+const opcionesDe = (c: ControladorPedidoProveedor) => {
+  const { pedido, lineas } = c
+  const envio = { pedido, lineas }
+  return [
+    {
+      icono: 'edit_outlined',
+      etiqueta: 'Editar título y notas',
+      alPresionar: () => editarDatosPedido(c),
+    },
+    {
+      icono: 'chat',
+      etiqueta: 'Compartir completo por WhatsApp',
+      alPresionar: () => enviarPedidoPorWhatsApp(envio),
+    },
+    {
+      icono: 'mail_outline',
+      etiqueta: 'Enviar completo por correo',
+      alPresionar: () => enviarPedidoPorCorreo(envio),
+    },
+    ...estadosPedido.acciones(pedido).map((accion, n) => ({ ...accion, separadorAntes: n === 0 })),
+  ]
+}
+
+/** How much of it is done; ticks all of it off. */
+const Avance = observer(({ de: c }: { de: ControladorPedidoProveedor }) => {
+  const { pedido, lineas, marcadas } = c
+  const todas = lineas.length > 0 && marcadas === lineas.length
+  return (
+    <div className="avance">
+      <Casilla
+        solo
+        etiqueta="Toda la lista"
+        valor={todas}
+        parcial={marcadas > 0 && !todas}
+        deshabilitado={!lineas.length}
+        alCambiar={() => c.marcar(lineas, !todas)}
+      />
+      Toda la lista
+      <LinearProgress
+        className="barra"
+        variant="determinate"
+        aria-label="Palomeados"
+        value={lineas.length ? (marcadas / lineas.length) * 100 : 0}
+      />
+      {marcadas}/{lineas.length}
+      {pedido.estado !== 'ABIERTO' && <EtiquetaEstado texto={estadosPedido.fila(pedido).estado} activa />}
+    </div>
+  )
+})
+
 const Editor = observer(({ uuid }: { uuid: string }) => {
   const c = useControlador('ControladorPedidoProveedor', () => new ControladorPedidoProveedor(uuid))
-  const { pedido, lineas, marcadas, renglones } = c
-  const envio = { pedido, lineas }
-  const todas = lineas.length > 0 && marcadas === lineas.length
+  const { pedido, lineas, renglones } = c
   const faltantes = () => agregarFaltantes(c)
   const conEtiqueta = useCabenEtiquetas()
   const accion = { etiqueta: 'Faltantes', icono: 'playlist_add_check', alPresionar: faltantes }
@@ -83,50 +131,11 @@ const Editor = observer(({ uuid }: { uuid: string }) => {
       <EncabezadoPagina
         titulo={nombrePedido(pedido)}
         icono="shopping_cart_checkout"
-        acciones={
-          <MenuMasOpciones
-            opciones={[
-              {
-                icono: 'edit_outlined',
-                etiqueta: 'Editar título y notas',
-                alPresionar: () => editarDatosPedido(c),
-              },
-              {
-                icono: 'chat',
-                etiqueta: 'Compartir completo por WhatsApp',
-                alPresionar: () => enviarPedidoPorWhatsApp(envio),
-              },
-              {
-                icono: 'mail_outline',
-                etiqueta: 'Enviar completo por correo',
-                alPresionar: () => enviarPedidoPorCorreo(envio),
-              },
-              ...estadosPedido.acciones(pedido).map((accion, n) => ({ ...accion, separadorAntes: n === 0 })),
-            ]}
-          />
-        }
+        acciones={<MenuMasOpciones opciones={opcionesDe(c)} />}
       />
       <Cuerpo>
         {pedido.notas && <div>{pedido.notas}</div>}
-        <div className="avance">
-          <Casilla
-            solo
-            etiqueta="Toda la lista"
-            valor={todas}
-            parcial={marcadas > 0 && !todas}
-            deshabilitado={!lineas.length}
-            alCambiar={() => c.marcar(lineas, !todas)}
-          />
-          Toda la lista
-          <LinearProgress
-            className="barra"
-            variant="determinate"
-            aria-label="Palomeados"
-            value={lineas.length ? (marcadas / lineas.length) * 100 : 0}
-          />
-          {marcadas}/{lineas.length}
-          {pedido.estado !== 'ABIERTO' && <EtiquetaEstado texto={estadosPedido.fila(pedido).estado} activa />}
-        </div>
+        <Avance de={c} />
         <AvisoSinSenal lineas={lineas} />
         <CapturaRenglones
           de={renglones}
@@ -178,7 +187,7 @@ const Editor = observer(({ uuid }: { uuid: string }) => {
           icono="description_outlined"
           etiqueta="TXT completo"
           deshabilitado={!lineas.length}
-          alPresionar={() => guardarPedidoEnTxt(envio)}
+          alPresionar={() => guardarPedidoEnTxt({ pedido, lineas })}
         />
       </Pie>
     </>

@@ -121,6 +121,49 @@ interface PropsTarjeta {
   revision: ControladorRevisionPrecarga
 }
 
+/** Takes it as right, or names another product for it. */
+const Decisiones = observer(({ linea, revision }: PropsTarjeta) => {
+  const { articulo, descripcion } = linea
+  const parecidos = useMemo(() => candidatosDe(linea, buscarParecidos), [linea])
+  const buscarlo = async () =>
+    revision.asignarArticulo(linea, await elegirArticulo('Buscar artículo', descripcion.trim()))
+  const crearlo = async () =>
+    revision.asignarArticulo(linea, await abrirFormularioArticulo({ precarga: articuloDeLinea(linea) }))
+  return (
+    <div className="botones">
+      {articulo && estadoLinea(linea) === 'amarillo' && (
+        <Boton
+          variante="tonal"
+          etiqueta="Es correcto"
+          icono="check"
+          alPresionar={() => revision.confirmar(linea)}
+        />
+      )}
+      {!linea.confirmada &&
+        parecidos
+          .filter(({ idArticulo }) => idArticulo !== articulo?.idArticulo)
+          .map(candidato => (
+            <Boton
+              key={candidato.idArticulo}
+              variante="texto"
+              etiqueta={nombreDe(candidato)}
+              icono="swap_horiz"
+              alPresionar={() => revision.asignar(linea, candidato)}
+            />
+          ))}
+      <Boton
+        variante="texto"
+        etiqueta={articulo ? 'Cambiar' : 'Buscar artículo'}
+        icono="search"
+        alPresionar={buscarlo}
+      />
+      {!articulo && puedeEditarArticulos() && (
+        <Boton variante="texto" etiqueta="Crear artículo" icono="add_box_outlined" alPresionar={crearlo} />
+      )}
+    </div>
+  )
+})
+
 /** A line of the document, and the product of ours that it stands for. */
 export const TarjetaLineaPrecarga = observer(({ linea, revision }: PropsTarjeta) => {
   const { articulo, codigo, descripcion, cantidad, factorConversion, unidad } = linea
@@ -129,11 +172,6 @@ export const TarjetaLineaPrecarga = observer(({ linea, revision }: PropsTarjeta)
   const costo = revision.costo(linea)
   const suyo = articulo && buscar('ListaArticulos').porNumero(articulo.idArticulo)
   const una = unidadDe(1, suyo?.unidadMedida)
-  const parecidos = useMemo(() => candidatosDe(linea, buscarParecidos), [linea])
-  const buscarlo = async () =>
-    revision.asignarArticulo(linea, await elegirArticulo('Buscar artículo', descripcion.trim()))
-  const crearlo = async () =>
-    revision.asignarArticulo(linea, await abrirFormularioArticulo({ precarga: articuloDeLinea(linea) }))
   return (
     <Marco className={estado} aria-label={descripcion}>
       <div>
@@ -155,42 +193,7 @@ export const TarjetaLineaPrecarga = observer(({ linea, revision }: PropsTarjeta)
             <span className="sin-articulo">Elige o crea el artículo de tu catálogo</span>
           )}
         </div>
-        <div className="botones">
-          {articulo && estado === 'amarillo' && (
-            <Boton
-              variante="tonal"
-              etiqueta="Es correcto"
-              icono="check"
-              alPresionar={() => revision.confirmar(linea)}
-            />
-          )}
-          {!linea.confirmada &&
-            parecidos
-              .filter(({ idArticulo }) => idArticulo !== articulo?.idArticulo)
-              .map(candidato => (
-                <Boton
-                  key={candidato.idArticulo}
-                  variante="texto"
-                  etiqueta={nombreDe(candidato)}
-                  icono="swap_horiz"
-                  alPresionar={() => revision.asignar(linea, candidato)}
-                />
-              ))}
-          <Boton
-            variante="texto"
-            etiqueta={articulo ? 'Cambiar' : 'Buscar artículo'}
-            icono="search"
-            alPresionar={buscarlo}
-          />
-          {!articulo && puedeEditarArticulos() && (
-            <Boton
-              variante="texto"
-              etiqueta="Crear artículo"
-              icono="add_box_outlined"
-              alPresionar={crearlo}
-            />
-          )}
-        </div>
+        <Decisiones linea={linea} revision={revision} />
       </div>
       <div className="cifras">
         <Cifra

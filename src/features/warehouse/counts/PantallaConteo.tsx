@@ -150,31 +150,34 @@ const Captura = observer(({ uuid }: { uuid: string }) => {
           mensaje: 'Sin artículos en este alcance',
         }}
       />
-      <Pie>
-        <span>
-          {c.cargada && `Contados ${c.contadas} de ${todas.length} · ${c.distintas} con diferencia`}
-        </span>
-        {abierto && (
-          <div>
-            {conteo.conHoja && (
-              <Interruptor
-                etiqueta="Copio de la hoja"
-                valor={c.copiaHoja === true}
-                alCambiar={c.fijarCopiaHoja}
-              />
-            )}
-            <Interruptor etiqueta="Escaneo suma 1" valor={c.sumaUno} alCambiar={c.fijarSumaUno} />
-            <Boton
-              variante="relleno"
-              icono="lock_outlined"
-              etiqueta="Cerrar y ajustar"
-              ocupado={c.cerrando}
-              deshabilitado={!c.cargada}
-              alPresionar={c.cerrar}
-            />
-          </div>
-        )}
-      </Pie>
+      <PieConteo de={c} />
     </>
   )
 })
+
+/** How far it is, and how a scan counts. */
+const PieConteo = observer(({ de: c }: { de: ControladorConteo }) => (
+  <Pie>
+    <span>{c.cargada && `Contados ${c.contadas} de ${c.todas.length} · ${c.distintas} con diferencia`}</span>
+    {c.abierto && (
+      <div>
+        {c.conteo.conHoja && (
+          <Interruptor
+            etiqueta="Copio de la hoja"
+            valor={c.copiaHoja === true}
+            alCambiar={c.fijarCopiaHoja}
+          />
+        )}
+        <Interruptor etiqueta="Escaneo suma 1" valor={c.sumaUno} alCambiar={c.fijarSumaUno} />
+        <Boton
+          variante="relleno"
+          icono="lock_outlined"
+          etiqueta="Cerrar y ajustar"
+          ocupado={c.cerrando}
+          deshabilitado={!c.cargada}
+          alPresionar={c.cerrar}
+        />
+      </div>
+    )}
+  </Pie>
+))

@@ -27,6 +27,7 @@ import { confirmar } from '#ui/dialogs/dialogos'
 import { TiraAdjuntos } from '#ui/files/TiraAdjuntos'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { contar } from '#ui/lists/NombreRegistros'
+import type { Acciones } from '#ui/pages/accionesEncabezado'
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
 import { Seccion } from '#ui/pages/Seccion'
@@ -112,32 +113,14 @@ async function etiquetasDesdeIngresoGuardado(
   })
 }
 
-/** What somebody looks for elsewhere, or writes to the supplier. */
-const SE_COPIAN = ['Proveedor', 'Referencia', 'Folio proveedor', 'UUID', 'Total costo']
+const costo = (monto: number) => seVeCosto() && formatearDinero(monto)
 
-const Detalle = observer(({ ingreso }: { ingreso: Ingreso }) => {
-  const documentos = useControlador(
-    'DocumentosIngreso',
-    () => new Adjuntos({ de: 'compra', id: ingreso.idUuid }),
-  )
-  const lineas = obtenerIngresos().lineasDe(ingreso)
+function datosDe(ingreso: Ingreso, lineas: readonly LineaIngreso[]): [string, string | false | undefined][] {
   const { subtotal } = sumarLineas(lineas, ingreso.conIva)
-  const idSucursal = lineas[0]?.idSucursal
   const ivaAparte = !ingreso.conIva && ingreso.totalCosto !== subtotal
-  const [saldos, setSaldos] = useState<ReadonlyMap<string, number>>()
-  useEffect(() => void leerSaldosDocumento(ingreso.idUuid, idSucursal).then(setSaldos), [ingreso, idSucursal])
-  const existencias = ({ idUuid, cantidad }: LineaIngreso) => {
-    const saldo = saldos?.get(idUuid)
-    return (
-      saldo !== undefined && `Stock: ${formatearCantidad(saldo - cantidad)} → ${formatearCantidad(saldo)}`
-    )
-  }
-  const costo = (monto: number) => seVeCosto() && formatearDinero(monto)
-  const proveedor = buscar('ListaProveedores').porUuid(ingreso.idProveedor)
-  const porPagar = ingreso.aCredito && (proveedor?.deuda ?? 0) > 0.009 && tienePermiso('acc.deudas.mutar')
-  const datos: [string, string | false | undefined][] = [
+  return [
     ['Proveedor', proveedorDe(ingreso) || (buscar('ListaProveedores').cargada ? '-' : 'Cargando…')],
-    ['Sucursal', lugarDe(idSucursal)],
+    ['Sucursal', lugarDe(lineas[0]?.idSucursal)],
     ['Fecha', ingreso.fecha ? fechaCorta(ingreso.fecha) : '-'],
     ['Referencia', ingreso.referencia || '-'],
     ['Observaciones', ingreso.observaciones || '-'],
@@ -153,44 +136,65 @@ const Detalle = observer(({ ingreso }: { ingreso: Ingreso }) => {
     ['Autorización', ingreso.autorizacion],
     ['Cancelado', ingreso.canceladoEn && formatearFechaHora(ingreso.canceladoEn)],
   ]
+}
+
+function accionesDeIngreso(ingreso: Ingreso, lineas: readonly LineaIngreso[]): Acciones {
+  // Whoever gave up half-way needn't type all of it.
+  if (ingreso.cancelado)
+    return [{ icono: 'edit_note', etiqueta: 'Capturar de nuevo', alPresionar: () => repetir(ingreso) }]
+  const proveedor = buscar('ListaProveedores').porUuid(ingreso.idProveedor)
+  const porPagar = ingreso.aCredito && (proveedor?.deuda ?? 0) > 0.009 && tienePermiso('acc.deudas.mutar')
+  return [
+    seOfrecenEtiquetas() && {
+      icono: 'qr_code_2',
+      etiqueta: 'Imprimir etiquetas',
+      alPresionar: async () => abrirEtiquetas(await etiquetasDesdeIngresoGuardado(lineas)),
+    },
+    proveedor &&
+      porPagar && {
+        icono: 'payments_outlined',
+        etiqueta: 'Abonar',
+        alPresionar: async () => {
+          if (await pagarOCobrarDeuda({ ...proveedor, esProveedor: true })) avisarHecho('Abono registrado')
+        },
+      },
+    {
+      icono: 'edit_note',
+      etiqueta: 'Cancelar y capturar de nuevo',
+      alPresionar: () => corregir(ingreso),
+    },
+    { icono: 'undo', etiqueta: 'Cancelar ingreso', alPresionar: () => cancelar(ingreso) },
+  ]
+}
+
+/** What somebody looks for elsewhere, or writes to the supplier. */
+const SE_COPIAN = ['Proveedor', 'Referencia', 'Folio proveedor', 'UUID', 'Total costo']
+
+/** What there was of each product before it came, and after it. */
+function useExistencias({ idUuid: documento }: Ingreso, idSucursal: string | undefined) {
+  const [saldos, setSaldos] = useState<ReadonlyMap<string, number>>()
+  useEffect(() => void leerSaldosDocumento(documento, idSucursal).then(setSaldos), [documento, idSucursal])
+  return ({ idUuid, cantidad }: LineaIngreso) => {
+    const saldo = saldos?.get(idUuid)
+    return (
+      saldo !== undefined && `Stock: ${formatearCantidad(saldo - cantidad)} → ${formatearCantidad(saldo)}`
+    )
+  }
+}
+
+const Detalle = observer(({ ingreso }: { ingreso: Ingreso }) => {
+  const documentos = useControlador(
+    'DocumentosIngreso',
+    () => new Adjuntos({ de: 'compra', id: ingreso.idUuid }),
+  )
+  const lineas = obtenerIngresos().lineasDe(ingreso)
+  const existencias = useExistencias(ingreso, lineas[0]?.idSucursal)
   return (
     <PaginaColumnas
       {...TITULO}
       peso1={9}
       peso2={13}
-      acciones={
-        ingreso.cancelado
-          ? // Whoever gave up half-way needn't type all of it.
-            [
-              {
-                icono: 'edit_note',
-                etiqueta: 'Capturar de nuevo',
-                alPresionar: () => repetir(ingreso),
-              },
-            ]
-          : [
-              seOfrecenEtiquetas() && {
-                icono: 'qr_code_2',
-                etiqueta: 'Imprimir etiquetas',
-                alPresionar: async () => abrirEtiquetas(await etiquetasDesdeIngresoGuardado(lineas)),
-              },
-              proveedor &&
-                porPagar && {
-                  icono: 'payments_outlined',
-                  etiqueta: 'Abonar',
-                  alPresionar: async () => {
-                    if (await pagarOCobrarDeuda({ ...proveedor, esProveedor: true }))
-                      avisarHecho('Abono registrado')
-                  },
-                },
-              {
-                icono: 'edit_note',
-                etiqueta: 'Cancelar y capturar de nuevo',
-                alPresionar: () => corregir(ingreso),
-              },
-              { icono: 'undo', etiqueta: 'Cancelar ingreso', alPresionar: () => cancelar(ingreso) },
-            ]
-      }
+      acciones={accionesDeIngreso(ingreso, lineas)}
       columna1={
         <>
           <Seccion
@@ -198,7 +202,7 @@ const Detalle = observer(({ ingreso }: { ingreso: Ingreso }) => {
             icono="receipt_long_outlined"
             subtitulo={`Ingreso #${folioDeUuid(ingreso.idUuid)}${ingreso.cancelado ? ' · Cancelado' : ''}`}
           >
-            {datos.map(([etiqueta, valor]) =>
+            {datosDe(ingreso, lineas).map(([etiqueta, valor]) =>
               valor ? (
                 <FilaCopiable
                   key={etiqueta}

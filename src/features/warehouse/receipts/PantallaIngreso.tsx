@@ -144,6 +144,73 @@ async function alGuardar({ idUuid, idProveedor, deCaja, totalCosto }: Ingreso) {
   await reemplazarRuta('/detalle-ingreso-mercancia', { consulta: { id: idUuid } })
 }
 
+interface PropsDatos {
+  ingreso: ControladorIngreso
+  /** Where no other place has room for the switch. */
+  conIva: boolean
+}
+
+/** From whom it is, how it is paid, and what belongs to all of it. */
+const DatosIngreso = observer(({ ingreso, conIva }: PropsDatos) => {
+  const { f, renglones } = ingreso
+  const { datos } = f
+  return (
+    <Seccion titulo="Datos del ingreso" icono="receipt_long_outlined">
+      {proveedoresDisponibles() && (
+        <>
+          <MarcoDeCampo de={f} campo="proveedor">
+            {campo => (
+              <SelectorProveedor
+                {...campo}
+                alCambiar={uuid => {
+                  ingreso.elegirProveedor(uuid)
+                  renglones.seguirBuscando()
+                }}
+              />
+            )}
+          </MarcoDeCampo>
+          <Interruptor
+            etiqueta="Compra a crédito"
+            detalle="Al guardar, el total se suma a la deuda con el proveedor."
+            valor={datos.aCredito}
+            deshabilitado={!datos.proveedor}
+            alCambiar={valor => f.cambiar('aCredito', valor)}
+          />
+        </>
+      )}
+      {puedeCobrar() && !datos.aCredito && (
+        <Interruptor
+          etiqueta="Pagada con efectivo de la caja"
+          detalle="Al guardar, el total sale de la caja. No lo anotes también como gasto."
+          valor={datos.deCaja}
+          alCambiar={valor => f.cambiar('deCaja', valor)}
+        />
+      )}
+      <Par>
+        <Campo de={f} campo="referencia" etiqueta="Referencia" pista="Ref. (opcional)" />
+        <CampoFecha
+          etiqueta="Fecha"
+          valor={datos.fecha}
+          hasta={new Date()}
+          alCambiar={fecha => f.cambiar('fecha', fecha)}
+        />
+      </Par>
+      <Campo de={f} campo="observaciones" etiqueta="Observaciones" pista="Observaciones (opcional)" />
+      {seOfrecenEtiquetas() && (
+        <Interruptor
+          etiqueta="Imprimir etiquetas al guardar"
+          detalle="Una etiqueta por pieza en las líneas marcadas"
+          valor={ingreso.conEtiquetas}
+          alCambiar={valor => buscar('PreferenciasApp').cambiar({ etiquetasAlGuardarIngreso: valor })}
+        />
+      )}
+      {conIva && (
+        <Interruptor etiqueta="Costos con IVA" valor={ingreso.conIva} alCambiar={ingreso.cambiarConIva} />
+      )}
+    </Seccion>
+  )
+})
+
 /** Goods have arrived: from whom, what, how many and what they cost. */
 export default observer(function PantallaIngreso() {
   const { consulta } = useRuta()
@@ -220,59 +287,7 @@ export default observer(function PantallaIngreso() {
       }
     >
       {alPrincipio && papeles}
-      <Seccion titulo="Datos del ingreso" icono="receipt_long_outlined">
-        {proveedoresDisponibles() && (
-          <>
-            <MarcoDeCampo de={f} campo="proveedor">
-              {campo => (
-                <SelectorProveedor
-                  {...campo}
-                  alCambiar={uuid => {
-                    ingreso.elegirProveedor(uuid)
-                    renglones.seguirBuscando()
-                  }}
-                />
-              )}
-            </MarcoDeCampo>
-            <Interruptor
-              etiqueta="Compra a crédito"
-              detalle="Al guardar, el total se suma a la deuda con el proveedor."
-              valor={datos.aCredito}
-              deshabilitado={!datos.proveedor}
-              alCambiar={valor => f.cambiar('aCredito', valor)}
-            />
-          </>
-        )}
-        {puedeCobrar() && !datos.aCredito && (
-          <Interruptor
-            etiqueta="Pagada con efectivo de la caja"
-            detalle="Al guardar, el total sale de la caja. No lo anotes también como gasto."
-            valor={datos.deCaja}
-            alCambiar={valor => f.cambiar('deCaja', valor)}
-          />
-        )}
-        <Par>
-          <Campo de={f} campo="referencia" etiqueta="Referencia" pista="Ref. (opcional)" />
-          <CampoFecha
-            etiqueta="Fecha"
-            valor={datos.fecha}
-            hasta={new Date()}
-            alCambiar={fecha => f.cambiar('fecha', fecha)}
-          />
-        </Par>
-        <Campo de={f} campo="observaciones" etiqueta="Observaciones" pista="Observaciones (opcional)" />
-        {seOfrecenEtiquetas() && (
-          <Interruptor
-            etiqueta="Imprimir etiquetas al guardar"
-            detalle="Una etiqueta por pieza en las líneas marcadas"
-            valor={ingreso.conEtiquetas}
-            alCambiar={valor => buscar('PreferenciasApp').cambiar({ etiquetasAlGuardarIngreso: valor })}
-          />
-        )}
-        {alPrincipio && (
-          <Interruptor etiqueta="Costos con IVA" valor={conIva} alCambiar={ingreso.cambiarConIva} />
-        )}
-      </Seccion>
+      <DatosIngreso ingreso={ingreso} conIva={alPrincipio} />
       {!alPrincipio && papeles}
     </PaginaRenglones>
   )

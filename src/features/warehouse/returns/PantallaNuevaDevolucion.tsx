@@ -42,12 +42,66 @@ function loteDe(uuid: string, articulo: Articulo) {
   return lote && nombreDeLote(lote, articulo)
 }
 
+/** To whom it goes, and what becomes of the money. */
+const DatosDevolucion = observer(({ de: c }: { de: ControladorNuevaDevolucion }) => {
+  const { f, renglones } = c
+  const { datos } = f
+  const proveedor = buscar('ListaProveedores').porUuid(datos.proveedor)
+  return (
+    <Seccion
+      titulo="Devolver mercancía al proveedor"
+      icono="local_shipping_outlined"
+      subtitulo="Elige proveedor y artículos. Al guardar se resta el stock y se genera el comprobante."
+    >
+      <MarcoDeCampo de={f} campo="proveedor">
+        {campo => (
+          <SelectorProveedor
+            {...campo}
+            alCambiar={uuid => {
+              campo.alCambiar(uuid)
+              renglones.seguirBuscando()
+            }}
+          />
+        )}
+      </MarcoDeCampo>
+      <Campo de={f} campo="motivo" etiqueta="Motivo (defecto, garantía, sobrante…)" maximo={200} />
+      <Campo de={f} campo="referencia" etiqueta="Referencia / nota de crédito (opcional)" maximo={80} />
+      {proveedor && seVeCosto() && (
+        <>
+          <Interruptor
+            etiqueta={proveedor.deuda > 0 ? 'Descontar de lo que le debo' : 'Queda a mi favor'}
+            detalle={
+              datos.descontarDeuda
+                ? `${textoSaldo(proveedor.deuda)} → ${textoSaldo(redondear2(proveedor.deuda - renglones.importe))}`
+                : textoSaldo(proveedor.deuda)
+            }
+            valor={datos.descontarDeuda}
+            alCambiar={valor => c.recibir('descontarDeuda', valor)}
+          />
+          {puedeCobrar() && (
+            <Interruptor
+              etiqueta="Me lo devolvió en efectivo"
+              detalle="Entra a la caja."
+              valor={datos.enEfectivo}
+              alCambiar={valor => c.recibir('enEfectivo', valor)}
+            />
+          )}
+        </>
+      )}
+      <Interruptor
+        etiqueta="Permitir dejar stock negativo"
+        valor={datos.permitirNegativo}
+        alCambiar={valor => f.cambiar('permitirNegativo', valor)}
+      />
+    </Seccion>
+  )
+})
+
 /** Sends goods back: what, how many, why. */
 export default observer(function PantallaNuevaDevolucion() {
   const c = useControlador('ControladorNuevaDevolucion', () => new ControladorNuevaDevolucion())
   const { f, renglones } = c
-  const { datos } = f
-  const proveedor = buscar('ListaProveedores').porUuid(datos.proveedor)
+  const proveedor = buscar('ListaProveedores').porUuid(f.datos.proveedor)
   return (
     <PaginaRenglones
       formulario={f}
@@ -88,52 +142,7 @@ export default observer(function PantallaNuevaDevolucion() {
       )}
       vacio="Aún no agregas artículos"
     >
-      <Seccion
-        titulo="Devolver mercancía al proveedor"
-        icono="local_shipping_outlined"
-        subtitulo="Elige proveedor y artículos. Al guardar se resta el stock y se genera el comprobante."
-      >
-        <MarcoDeCampo de={f} campo="proveedor">
-          {campo => (
-            <SelectorProveedor
-              {...campo}
-              alCambiar={uuid => {
-                campo.alCambiar(uuid)
-                renglones.seguirBuscando()
-              }}
-            />
-          )}
-        </MarcoDeCampo>
-        <Campo de={f} campo="motivo" etiqueta="Motivo (defecto, garantía, sobrante…)" maximo={200} />
-        <Campo de={f} campo="referencia" etiqueta="Referencia / nota de crédito (opcional)" maximo={80} />
-        {proveedor && seVeCosto() && (
-          <>
-            <Interruptor
-              etiqueta={proveedor.deuda > 0 ? 'Descontar de lo que le debo' : 'Queda a mi favor'}
-              detalle={
-                datos.descontarDeuda
-                  ? `${textoSaldo(proveedor.deuda)} → ${textoSaldo(redondear2(proveedor.deuda - renglones.importe))}`
-                  : textoSaldo(proveedor.deuda)
-              }
-              valor={datos.descontarDeuda}
-              alCambiar={valor => c.recibir('descontarDeuda', valor)}
-            />
-            {puedeCobrar() && (
-              <Interruptor
-                etiqueta="Me lo devolvió en efectivo"
-                detalle="Entra a la caja."
-                valor={datos.enEfectivo}
-                alCambiar={valor => c.recibir('enEfectivo', valor)}
-              />
-            )}
-          </>
-        )}
-        <Interruptor
-          etiqueta="Permitir dejar stock negativo"
-          valor={datos.permitirNegativo}
-          alCambiar={valor => f.cambiar('permitirNegativo', valor)}
-        />
-      </Seccion>
+      <DatosDevolucion de={c} />
     </PaginaRenglones>
   )
 })
