@@ -32,10 +32,8 @@ function fechaBorrado(texto: string): string {
     : `Borraremos tu negocio en la nube el ${fechaCorta(fecha)}.`
 }
 
-/** Who asks proves who he is, then types the code that came by mail. */
-function DialogoEliminarCuenta({ cerrar }: { cerrar: () => void }) {
-  const [clave, setClave] = useState('')
-  const [codigo, setCodigo] = useState('')
+/** The two steps on the way there: a code by mail for who proves who he is, then that code. */
+function useEliminacion() {
   const [confirmacion, setConfirmacion] = useState<string>()
   const [borrarEn, setBorrarEn] = useState<string>()
   const [error, setError] = useState('')
@@ -55,7 +53,7 @@ function DialogoEliminarCuenta({ cerrar }: { cerrar: () => void }) {
       const quien = await nube.entrarConGoogle(url => sistema.abrirEnlace(url))
       if (quien) await pedirCodigo({ token_google: quien.idToken })
     })
-  const confirmar = () => {
+  const confirmar = (codigo: string) => {
     if (!/^\d{6}$/.test(codigo.trim())) return setError('Son 6 números.')
     const datos = { id_confirmacion: confirmacion, codigo: codigo.trim() }
     return intentar(async () => {
@@ -63,6 +61,14 @@ function DialogoEliminarCuenta({ cerrar }: { cerrar: () => void }) {
       setBorrarEn(String(respuesta.borrar_en ?? ''))
     })
   }
+  return { confirmacion, borrarEn, error, setError, pedirCodigo, conGoogle, confirmar }
+}
+
+/** Who asks proves who he is, then types the code that came by mail. */
+function DialogoEliminarCuenta({ cerrar }: { cerrar: () => void }) {
+  const [clave, setClave] = useState('')
+  const [codigo, setCodigo] = useState('')
+  const { confirmacion, borrarEn, error, setError, pedirCodigo, conGoogle, confirmar } = useEliminacion()
   if (borrarEn !== undefined)
     return (
       <MarcoDialogo
@@ -89,7 +95,7 @@ function DialogoEliminarCuenta({ cerrar }: { cerrar: () => void }) {
               alPresionar: () =>
                 clave ? pedirCodigo({ contrasena: clave }) : setError('Escribe tu contraseña.'),
             }
-          : { etiqueta: 'Eliminar mi cuenta', destructiva: true, alPresionar: confirmar }
+          : { etiqueta: 'Eliminar mi cuenta', destructiva: true, alPresionar: () => confirmar(codigo) }
       }
     >
       <div style={{ display: 'grid', gap: 12 }}>

@@ -106,18 +106,58 @@ const Fila = ({ movimiento, cliente }: { movimiento: MovimientoSaldoFavor; clien
   )
 }
 
+interface PropsDisponible {
+  cliente: Cliente
+  /** Nothing for who only reads. */
+  mover?: Record<'depositar' | 'reembolsar', () => unknown>
+}
+
+const Disponible = observer(({ cliente, mover }: PropsDisponible) => {
+  const { saldoFavor, deudaCliente, idCliente } = cliente
+  const hay = saldoFavor > 0.005
+  return (
+    <Seccion titulo={nombreVisible(cliente)} subtitulo={`Cliente #${idCliente}`} icono="person_outlined">
+      <Saldo>
+        <span className="disponible">
+          Disponible
+          <strong className={hay ? 'hay' : undefined}>{formatearDinero(saldoFavor)}</strong>
+        </span>
+        {mover && (
+          <>
+            <Boton
+              variante="contorno"
+              icono="undo"
+              etiqueta="Reembolsar"
+              deshabilitado={!hay}
+              alPresionar={mover.reembolsar}
+            />
+            <Boton variante="relleno" icono="add" etiqueta="Agregar saldo" alPresionar={mover.depositar} />
+          </>
+        )}
+        {deudaCliente > 0.005 && <span className="debe">Deuda actual: {formatearDinero(deudaCliente)}</span>}
+      </Saldo>
+      {deudaCliente > 0.005 && paginaLista('/cobranza/abonar') && (
+        <Boton
+          variante="texto"
+          icono="payments_outlined"
+          etiqueta="Ir a Abonos"
+          alPresionar={() => abrirRegistro('/cobranza/abonar', cliente)}
+        />
+      )}
+    </Seccion>
+  )
+})
+
 const Pagina = observer(({ cliente }: { cliente: Cliente }) => {
   const { movimientos } = useControlador('ControladorSaldoFavor', () => new ControladorSaldoFavor(cliente))
-  const { saldoFavor, deudaCliente, idCliente } = cliente
   const puede = llevaCuentas()
   const depositar = () => moverSaldoFavor(cliente, 'DEPOSITO')
   const reembolsar = () => moverSaldoFavor(cliente, 'REEMBOLSO')
-  const hay = saldoFavor > 0.005
   useAtajos(
     10,
     [
       { tecla: 'F2', accion: depositar, etiqueta: 'Agregar saldo' },
-      ...(hay ? [{ tecla: 'F3', accion: reembolsar, etiqueta: 'Reembolsar' }] : []),
+      ...(cliente.saldoFavor > 0.005 ? [{ tecla: 'F3', accion: reembolsar, etiqueta: 'Reembolsar' }] : []),
     ],
     { titulo: 'Saldo a favor', activo: puede },
   )
@@ -132,41 +172,7 @@ const Pagina = observer(({ cliente }: { cliente: Cliente }) => {
       }
       columna1={
         <>
-          <Seccion
-            titulo={nombreVisible(cliente)}
-            subtitulo={`Cliente #${idCliente}`}
-            icono="person_outlined"
-          >
-            <Saldo>
-              <span className="disponible">
-                Disponible
-                <strong className={hay ? 'hay' : undefined}>{formatearDinero(saldoFavor)}</strong>
-              </span>
-              {puede && (
-                <>
-                  <Boton
-                    variante="contorno"
-                    icono="undo"
-                    etiqueta="Reembolsar"
-                    deshabilitado={!hay}
-                    alPresionar={reembolsar}
-                  />
-                  <Boton variante="relleno" icono="add" etiqueta="Agregar saldo" alPresionar={depositar} />
-                </>
-              )}
-              {deudaCliente > 0.005 && (
-                <span className="debe">Deuda actual: {formatearDinero(deudaCliente)}</span>
-              )}
-            </Saldo>
-            {deudaCliente > 0.005 && paginaLista('/cobranza/abonar') && (
-              <Boton
-                variante="texto"
-                icono="payments_outlined"
-                etiqueta="Ir a Abonos"
-                alPresionar={() => abrirRegistro('/cobranza/abonar', cliente)}
-              />
-            )}
-          </Seccion>
+          <Disponible cliente={cliente} mover={puede ? { depositar, reembolsar } : undefined} />
           {!puede && (
             <CajaAviso tono="aviso">
               Solo lectura: necesitas permiso de cobranza para registrar depósitos o reembolsos.

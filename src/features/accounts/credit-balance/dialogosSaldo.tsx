@@ -47,39 +47,41 @@ interface PropsDialogo {
   cerrar: (recibo?: MovimientoSaldoFavor) => void
 }
 
+function nuevoFormularioSaldo(cliente: Cliente, tipo: NuevoMovimientoSaldo['tipo']) {
+  const reembolso = tipo === 'REEMBOLSO'
+  const f: Formulario<DatosSaldo, MovimientoSaldoFavor> = new Formulario<DatosSaldo, MovimientoSaldoFavor>(
+    { monto: '', metodoPago: 'EFECTIVO', nota: '' },
+    {
+      revisar({ monto }) {
+        const mensaje = fallaMontoSaldo(monto, reembolso ? reembolsable(cliente) : undefined)
+        return mensaje === undefined ? undefined : { campo: 'monto', mensaje }
+      },
+      async guardar({ monto: texto, ...datos }, uuid) {
+        const monto = leerDinero(texto)!
+        const sale = reembolso && datos.metodoPago === 'EFECTIVO' ? monto : 0
+        if (!(await alcanzaLaCaja(sale, 'El reembolso'))) {
+          f.marcar({ campo: 'monto', mensaje: 'Corrige el monto' })
+          return undefined
+        }
+        try {
+          return await registrarSaldoFavor(cliente, { tipo, monto, ...datos, uuid })
+        } catch (error) {
+          if (!(error instanceof ErrorSaldoFavor)) throw error
+          f.marcar({ campo: 'monto', mensaje: error.message })
+          return undefined
+        }
+      },
+      alFallar: reembolso ? 'No se pudo registrar el reembolso' : 'No se pudo registrar el depósito',
+    },
+  )
+  return f
+}
+
 const DialogoSaldoFavor = observer(({ cliente, tipo, cerrar }: PropsDialogo) => {
   const reembolso = tipo === 'REEMBOLSO'
   const disponible = saldoFavorActual(cliente)
   const libre = reembolsable(cliente)
-  const de = useControlador(
-    'FormularioSaldoFavor',
-    () =>
-      new Formulario<DatosSaldo, MovimientoSaldoFavor>(
-        { monto: '', metodoPago: 'EFECTIVO', nota: '' },
-        {
-          revisar({ monto }) {
-            const mensaje = fallaMontoSaldo(monto, reembolso ? reembolsable(cliente) : undefined)
-            return mensaje === undefined ? undefined : { campo: 'monto', mensaje }
-          },
-          async guardar({ monto: texto, ...datos }, uuid) {
-            const monto = leerDinero(texto)!
-            const sale = reembolso && datos.metodoPago === 'EFECTIVO' ? monto : 0
-            if (!(await alcanzaLaCaja(sale, 'El reembolso'))) {
-              de.marcar({ campo: 'monto', mensaje: 'Corrige el monto' })
-              return undefined
-            }
-            try {
-              return await registrarSaldoFavor(cliente, { tipo, monto, ...datos, uuid })
-            } catch (error) {
-              if (!(error instanceof ErrorSaldoFavor)) throw error
-              de.marcar({ campo: 'monto', mensaje: error.message })
-              return undefined
-            }
-          },
-          alFallar: reembolso ? 'No se pudo registrar el reembolso' : 'No se pudo registrar el depósito',
-        },
-      ),
-  )
+  const de = useControlador('FormularioSaldoFavor', () => nuevoFormularioSaldo(cliente, tipo))
   const enEfectivo = reembolso ? 'Sale de caja en efectivo' : 'Entra a caja en efectivo'
   return (
     <DialogoFormulario

@@ -26,6 +26,34 @@ interface PropsFusion {
 
 const NUEVO = ''
 
+interface PropsMarcar {
+  cinta: CintaCliente
+  marcados: ReadonlySet<string>
+  alMarcar: (clave: string, si: boolean) => void
+}
+
+const QueSeJunta = observer(({ cinta: { subgrupos, notas }, marcados, alMarcar }: PropsMarcar) => (
+  <fieldset aria-label="Qué se junta" style={{ border: 0, margin: 0, padding: 0 }}>
+    {subgrupos.map(uno => (
+      <Casilla
+        key={uno.nombre}
+        etiqueta={`${uno.nombre} · ${formatearDinero(uno.total)}`}
+        valor={marcados.has(uno.nombre)}
+        alCambiar={si => alMarcar(uno.nombre, si)}
+      />
+    ))}
+    {notas.map(nota => (
+      <Casilla
+        key={nota.idUuid}
+        etiqueta={`${etiquetaNota(nota)} · ${formatearDinero(nota.saldoPendiente)}${seFusiona(nota) ? '' : ' · tiene abonos o CFDI'}`}
+        valor={marcados.has(etiquetaNota(nota))}
+        deshabilitado={!seFusiona(nota)}
+        alCambiar={si => alMarcar(etiquetaNota(nota), si)}
+      />
+    ))}
+  </fieldset>
+))
+
 /** Subgroups and notes that become one subgroup; notes alone may become one note instead. */
 const DialogoFusion = observer(({ cinta, cliente, inicial, cerrar }: PropsFusion) => {
   const [marcados, setMarcados] = useState<ReadonlySet<string>>(new Set(inicial ? [inicial] : []))
@@ -75,25 +103,7 @@ const DialogoFusion = observer(({ cinta, cliente, inicial, cerrar }: PropsFusion
       otras={suyas.length > 1 && !suyos.length ? [{ etiqueta: 'Unir en una nota', alPresionar: unir }] : []}
     >
       <div style={{ display: 'grid', gap: 10 }}>
-        <fieldset aria-label="Qué se junta" style={{ border: 0, margin: 0, padding: 0 }}>
-          {subgrupos.map(uno => (
-            <Casilla
-              key={uno.nombre}
-              etiqueta={`${uno.nombre} · ${formatearDinero(uno.total)}`}
-              valor={marcados.has(uno.nombre)}
-              alCambiar={si => marcar(uno.nombre, si)}
-            />
-          ))}
-          {notas.map(nota => (
-            <Casilla
-              key={nota.idUuid}
-              etiqueta={`${etiquetaNota(nota)} · ${formatearDinero(nota.saldoPendiente)}${seFusiona(nota) ? '' : ' · tiene abonos o CFDI'}`}
-              valor={marcados.has(etiquetaNota(nota))}
-              deshabilitado={!seFusiona(nota)}
-              alCambiar={si => marcar(etiquetaNota(nota), si)}
-            />
-          ))}
-        </fieldset>
+        <QueSeJunta cinta={cinta} marcados={marcados} alMarcar={marcar} />
         <Desplegable
           etiqueta="Subgrupo destino"
           valor={destino}

@@ -58,95 +58,87 @@ const Elegir = ({ de, campo, etiqueta, opciones }: PropsElegir) => (
 
 const texto = { mayusculas: 'todas', sinCorreccion: true, maximo: 60 } as const
 
-/** What most parts need; each block only where the shop keeps it. */
-export const FichaUsual = observer(({ de, articulo }: PropsFicha & { articulo?: Articulo }) => {
-  const { datos } = de
+type PropsUsual = PropsFicha & { articulo?: Articulo }
+
+const Identificacion = observer(({ de, articulo }: PropsUsual) => {
   const autos = vendeParaAutos()
-  const dueno = de.falla?.campo === 'numeroParte' ? undefined : duenoDeParte(datos, articulo)
+  const dueno = de.falla?.campo === 'numeroParte' ? undefined : duenoDeParte(de.datos, articulo)
   return (
-    <>
-      {moduloEnUso('compatibilidad') && (
-        <Parte titulo="Identificación">
-          <Par>
-            <Campo
-              de={de}
-              campo="numeroParte"
-              etiqueta="Número de parte"
-              pista="Ej. GP-1593"
-              ayuda={dueno && parteRepetida(dueno)}
-              {...texto}
-            />
-            {autos && (
-              <Campo
-                de={de}
-                campo="oemPrincipal"
-                etiqueta="OEM principal"
-                pista="Ej. 04465-02220"
-                {...texto}
-              />
-            )}
-            <Campo
-              de={de}
-              campo="marcaPieza"
-              etiqueta="Marca pieza"
-              pista={autos ? 'Ej. BREMBO, LUK, GATES' : undefined}
-              {...texto}
-            />
-            <Campo
-              de={de}
-              campo="medidaPieza"
-              etiqueta={autos ? 'Medida / Sobremedida' : 'Medida'}
-              pista={autos ? 'STD, .010, 12V' : undefined}
-              {...texto}
-            />
-            <Elegir de={de} campo="origenCalidad" etiqueta="Gama / Calidad" opciones={CALIDADES} />
-            {autos && <Elegir de={de} campo="posicionPieza" etiqueta="Posición" opciones={POSICIONES} />}
-          </Par>
-          <Elegir
-            de={de}
-            campo="tipoGarantia"
-            etiqueta="Política de garantía / cambio"
-            opciones={GARANTIAS}
-          />
-          {autos && (
-            <MarcoDeCampo de={de} campo="esUniversal">
-              {campo => <Interruptor {...campo} etiqueta="Pieza universal (aceite, foco, químico)" />}
-            </MarcoDeCampo>
-          )}
-        </Parte>
+    <Parte titulo="Identificación">
+      <Par>
+        <Campo
+          de={de}
+          campo="numeroParte"
+          etiqueta="Número de parte"
+          pista="Ej. GP-1593"
+          ayuda={dueno && parteRepetida(dueno)}
+          {...texto}
+        />
+        {autos && (
+          <Campo de={de} campo="oemPrincipal" etiqueta="OEM principal" pista="Ej. 04465-02220" {...texto} />
+        )}
+        <Campo
+          de={de}
+          campo="marcaPieza"
+          etiqueta="Marca pieza"
+          pista={autos ? 'Ej. BREMBO, LUK, GATES' : undefined}
+          {...texto}
+        />
+        <Campo
+          de={de}
+          campo="medidaPieza"
+          etiqueta={autos ? 'Medida / Sobremedida' : 'Medida'}
+          pista={autos ? 'STD, .010, 12V' : undefined}
+          {...texto}
+        />
+        <Elegir de={de} campo="origenCalidad" etiqueta="Gama / Calidad" opciones={CALIDADES} />
+        {autos && <Elegir de={de} campo="posicionPieza" etiqueta="Posición" opciones={POSICIONES} />}
+      </Par>
+      <Elegir de={de} campo="tipoGarantia" etiqueta="Política de garantía / cambio" opciones={GARANTIAS} />
+      {autos && (
+        <MarcoDeCampo de={de} campo="esUniversal">
+          {campo => <Interruptor {...campo} etiqueta="Pieza universal (aceite, foco, químico)" />}
+        </MarcoDeCampo>
       )}
-      {moduloEnUso('ubicacion_gavetas') && (
-        <Parte titulo="Ubicación estructurada (Pasillo - Anaquel - Nivel - Gaveta)">
-          <CamposUbicacion de={parteDe(de)} />
-        </Parte>
-      )}
-      {moduloEnUso('niveles_precio_cliente') && (
-        <Parte titulo="Precios especiales por nivel, con IVA">
-          <Par>
-            <Campo de={de} campo="precioMecanico" etiqueta="Precio mecánico (opc.)" tipo="dinero" />
-            <Campo de={de} campo="precioTaller" etiqueta="Precio taller (opc.)" tipo="dinero" />
-          </Par>
-        </Parte>
-      )}
-      {moduloEnUso('cascos_cambio') && (
-        <Bloque>
-          <MarcoDeCampo de={de} campo="requiereCasco">
-            {campo => (
-              <Interruptor
-                {...campo}
-                etiqueta="Requiere casco a cambio (depósito)"
-                detalle="El cliente deja un depósito hasta traer la pieza usada"
-              />
-            )}
-          </MarcoDeCampo>
-          {datos.requiereCasco && (
-            <Campo de={de} campo="importeCasco" etiqueta="Importe depósito casco" tipo="dinero" />
-          )}
-        </Bloque>
-      )}
-    </>
+    </Parte>
   )
 })
+
+/** What most parts need; each block only where the shop keeps it. */
+export const FichaUsual = observer(({ de, articulo }: PropsUsual) => (
+  <>
+    {moduloEnUso('compatibilidad') && <Identificacion de={de} articulo={articulo} />}
+    {moduloEnUso('ubicacion_gavetas') && (
+      <Parte titulo="Ubicación estructurada (Pasillo - Anaquel - Nivel - Gaveta)">
+        <CamposUbicacion de={parteDe(de)} />
+      </Parte>
+    )}
+    {moduloEnUso('niveles_precio_cliente') && (
+      <Parte titulo="Precios especiales por nivel, con IVA">
+        <Par>
+          <Campo de={de} campo="precioMecanico" etiqueta="Precio mecánico (opc.)" tipo="dinero" />
+          <Campo de={de} campo="precioTaller" etiqueta="Precio taller (opc.)" tipo="dinero" />
+        </Par>
+      </Parte>
+    )}
+    {moduloEnUso('cascos_cambio') && (
+      <Bloque>
+        <MarcoDeCampo de={de} campo="requiereCasco">
+          {campo => (
+            <Interruptor
+              {...campo}
+              etiqueta="Requiere casco a cambio (depósito)"
+              detalle="El cliente deja un depósito hasta traer la pieza usada"
+            />
+          )}
+        </MarcoDeCampo>
+        {de.datos.requiereCasco && (
+          <Campo de={de} campo="importeCasco" etiqueta="Importe depósito casco" tipo="dinero" />
+        )}
+      </Bloque>
+    )}
+  </>
+))
 
 /** What only some parts need: the vehicles that they fit, other makers' codes, measures, packages. */
 export const FichaAdemas = observer(({ de }: PropsFicha) => (

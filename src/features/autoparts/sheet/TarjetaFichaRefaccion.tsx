@@ -49,20 +49,16 @@ interface PropsAccion {
 const Accion = ({ angosta, ...boton }: PropsAccion) =>
   angosta ? <BotonIcono {...boton} tamano={18} /> : <Boton variante="texto" {...boton} />
 
-/** What is known of an article as a part: how it is called elsewhere, what it fits, what trade customers pay. */
-export const TarjetaFichaRefaccion = observer(({ articulo, angosta = false }: PropsTarjeta) => {
-  const refacciones = obtenerRefacciones()
-  if (!seUsanFichas() || articulo.esServicio || !refacciones.cargado) return null
-  const ficha = refacciones.fichaDe(articulo)
-  const compatibilidad = moduloEnUso('compatibilidad')
-  const aplicaciones = compatibilidad ? refacciones.aplicacionesDe(articulo) : []
-  const equivalentes = compatibilidad ? refacciones.equivalentesDe(articulo) : []
+type Fila = readonly [etiqueta: string, valor: string, icono: string]
+
+/** What its sheet says; of prices and cores only where the shop works with them. */
+function filasDe(ficha: ReturnType<ReturnType<typeof obtenerRefacciones>['fichaDe']>): readonly Fila[] {
   const posicion =
     ficha?.posicion_pieza === 'unica' ? '' : etiquetaDe(POSICIONES, ficha?.posicion_pieza ?? '')
   const pagado = (precio: number | undefined) => (precio ? formatearDinero(precioConIva(precio)) : '')
   const conPrecios = ficha && moduloEnUso('niveles_precio_cliente')
   const conCasco = ficha?.requiere_casco && moduloEnUso('cascos_cambio')
-  const filas: [etiqueta: string, valor: string, icono: string][] = [
+  const filas: readonly Fila[] = [
     ['Número de parte', ficha?.numero_parte ?? '', 'tag'],
     ['OEM', ficha?.oem_principal ?? '', 'verified_outlined'],
     ['Marca', ficha?.marca_pieza ?? '', 'sell_outlined'],
@@ -74,7 +70,38 @@ export const TarjetaFichaRefaccion = observer(({ articulo, angosta = false }: Pr
     ['Flotilla c/IVA', conPrecios ? pagado(ficha.precio_mayoreo_refac) : '', 'local_shipping_outlined'],
     ['Depósito por casco', conCasco ? pagado(ficha.importe_casco) || '$0.00' : '', 'published_with_changes'],
   ]
-  const dichas = filas.filter(([, valor]) => valor)
+  return filas.filter(([, valor]) => valor)
+}
+
+const Aplicaciones = observer(({ articulo }: { articulo: Articulo }) => {
+  const refacciones = obtenerRefacciones()
+  return (
+    <Lineas>
+      <h3>Esta pieza sirve a</h3>
+      <ul>
+        {refacciones.aplicacionesDe(articulo).map(aplicacion => {
+          const vehiculo = refacciones.vehiculos.porUuid(aplicacion.idVehiculo)
+          return (
+            <li key={aplicacion.idUuid}>
+              {vehiculo ? etiquetaVehiculo(vehiculo) : 'Vehículo que ya no está en el catálogo'}
+              <small>{textoAplicacion(aplicacion)}</small>
+            </li>
+          )
+        })}
+      </ul>
+    </Lineas>
+  )
+})
+
+/** What is known of an article as a part: how it is called elsewhere, what it fits, what trade customers pay. */
+export const TarjetaFichaRefaccion = observer(({ articulo, angosta = false }: PropsTarjeta) => {
+  const refacciones = obtenerRefacciones()
+  if (!seUsanFichas() || articulo.esServicio || !refacciones.cargado) return null
+  const ficha = refacciones.fichaDe(articulo)
+  const compatibilidad = moduloEnUso('compatibilidad')
+  const aplicaciones = compatibilidad ? refacciones.aplicacionesDe(articulo) : []
+  const equivalentes = compatibilidad ? refacciones.equivalentesDe(articulo) : []
+  const dichas = filasDe(ficha)
   const electrica = ficha?.tipo_garantia === 'sin_garantia_electrica'
   const vacia = dichas.length + aplicaciones.length + equivalentes.length === 0 && !electrica
   return (
@@ -120,22 +147,7 @@ export const TarjetaFichaRefaccion = observer(({ articulo, angosta = false }: Pr
           </span>
         </Lineas>
       )}
-      {aplicaciones.length > 0 && (
-        <Lineas>
-          <h3>Esta pieza sirve a</h3>
-          <ul>
-            {aplicaciones.map(aplicacion => {
-              const vehiculo = refacciones.vehiculos.porUuid(aplicacion.idVehiculo)
-              return (
-                <li key={aplicacion.idUuid}>
-                  {vehiculo ? etiquetaVehiculo(vehiculo) : 'Vehículo que ya no está en el catálogo'}
-                  <small>{textoAplicacion(aplicacion)}</small>
-                </li>
-              )
-            })}
-          </ul>
-        </Lineas>
-      )}
+      {aplicaciones.length > 0 && <Aplicaciones articulo={articulo} />}
       {vacia && <Lineas>Sin número de parte, medidas críticas ni aplicaciones capturadas aún.</Lineas>}
     </TarjetaSeccion>
   )

@@ -58,21 +58,22 @@ interface PropsSelector {
   cerrar: (elegidos?: readonly VehiculoCatalogo[]) => void
 }
 
+/** Its vehicles, those marked that the shop hasn't got. */
+function abrirPrelista(segmento: Segmento) {
+  const propio = buscadorPropios()
+  const todos = prelistaDe(segmento)
+  const puestos = new Set(todos.filter(uno => propio(uno)?.oculto === false))
+  const lista = new ListaFiltrada<VehiculoCatalogo>({
+    fuente: () => todos,
+    texto: v => [v.marca, v.modelo, String(v.anioDesde), String(v.anioHasta), v.motor],
+  })
+  lista.fijarMarcados(new Set(todos.filter(uno => !puestos.has(uno)).map(({ idUuid }) => idUuid)))
+  return { lista, puestos }
+}
+
 const SelectorPrelista = observer(({ segmento, cerrar }: PropsSelector) => {
   const { prelista } = SEGMENTOS[segmento]
-  const [{ todos, puestos }] = useState(() => {
-    const propio = buscadorPropios()
-    const todos = prelistaDe(segmento)
-    return { todos, puestos: new Set(todos.filter(uno => propio(uno)?.oculto === false)) }
-  })
-  const [lista] = useState(() => {
-    const nueva = new ListaFiltrada<VehiculoCatalogo>({
-      fuente: () => todos,
-      texto: v => [v.marca, v.modelo, String(v.anioDesde), String(v.anioHasta), v.motor],
-    })
-    nueva.fijarMarcados(new Set(todos.filter(uno => !puestos.has(uno)).map(({ idUuid }) => idUuid)))
-    return nueva
-  })
+  const [{ lista, puestos }] = useState(() => abrirPrelista(segmento))
   const libres = lista.visibles.filter(uno => !puestos.has(uno))
   const marcados = libres.filter(lista.estaMarcado).length
   const ajenos = lista.marcadas.length - marcados

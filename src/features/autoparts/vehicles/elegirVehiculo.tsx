@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { useRef, useState } from 'react'
+import { type RefObject, useRef, useState } from 'react'
 import { leerVehiculoVenta, SIN_VEHICULO, type VehiculoVenta } from '#business/document/VehiculoVenta'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
@@ -73,12 +73,93 @@ interface PropsDialogo {
   cerrar: (vehiculo?: VehiculoVenta) => void
 }
 
+interface PropsLista {
+  lista: ReturnType<typeof nuevaListaVehiculos>
+  refLista: RefObject<ManejoLista | null>
+  elegido: string
+  alElegir: (vehiculo: VehiculoCatalogo) => unknown
+  alAgregar: () => unknown
+}
+
+const ListaDeVehiculos = observer(({ lista, refLista, elegido, alElegir, alAgregar }: PropsLista) => (
+  <div className="lista">
+    <ListaVirtual
+      ref={refLista}
+      etiqueta="Vehículos"
+      guiada={lista.busqueda !== ''}
+      elementos={lista.visibles}
+      clave={lista.clave}
+      nombre={etiquetaVehiculo}
+      alto={conDedo() ? 50 : 40}
+      separacion={0}
+      altoMaximo={conDedo() ? 150 : 200}
+      reiniciarCon={lista.vuelta}
+      alAbrir={alElegir}
+      dibujar={vehiculo => (
+        <FilaLista
+          icono={vehiculo.idUuid === elegido ? 'check_circle' : iconoVehiculo(vehiculo)}
+          titulo={etiquetaVehiculo(vehiculo)}
+          elegida={vehiculo.idUuid === elegido}
+        />
+      )}
+      vacio={
+        <div className="nada">
+          Sin vehículos que coincidan
+          {puedeEditarArticulos() && (
+            <Boton variante="tonal" icono="add" etiqueta="Agregar vehículo" alPresionar={alAgregar} />
+          )}
+        </div>
+      }
+    />
+  </div>
+))
+
+/** What no list knows of it. */
+const Senas = observer(({ de }: { de: ReturnType<typeof nuevoFormulario> }) => {
+  const { vin } = de.datos
+  return (
+    <>
+      <Par>
+        <Campo de={de} campo="anio" etiqueta="Año exacto (opcional)" tipo="entero" maximo={4} />
+        <MarcoDeCampo de={de} campo="posicion">
+          {campo => (
+            <Desplegable
+              {...campo}
+              etiqueta="Posición"
+              opciones={[{ valor: '', etiqueta: 'Cualquiera' }, ...POSICIONES]}
+            />
+          )}
+        </MarcoDeCampo>
+      </Par>
+      <Par>
+        <Campo
+          de={de}
+          campo="placa"
+          etiqueta="Placa (para ticket/garantía)"
+          mayusculas="todas"
+          maximo={12}
+          sinCorreccion
+        />
+        <Campo
+          de={de}
+          campo="vin"
+          etiqueta="VIN / Serie (17 caracteres)"
+          mayusculas="todas"
+          maximo={17}
+          sinCorreccion
+          ayuda={vin.trim() && decodificarVin(vin).falla}
+        />
+      </Par>
+    </>
+  )
+})
+
 const DialogoVehiculoVenta = observer(({ actual, para, cerrar }: PropsDialogo) => {
   const [lista] = useState(nuevaListaVehiculos)
   const [de] = useState(() => nuevoFormulario(actual))
   const { titulo, aplicar } = TEXTOS_DESTINO[para]
   const manejo = useRef<ManejoLista>(null)
-  const { idVehiculo, etiquetaVehiculo: elegido, vin } = de.datos
+  const { idVehiculo, etiquetaVehiculo: elegido } = de.datos
   const terminar = async () => {
     const vehiculo = await de.guardar()
     if (vehiculo) cerrar(vehiculo)
@@ -122,68 +203,15 @@ const DialogoVehiculoVenta = observer(({ actual, para, cerrar }: PropsDialogo) =
             <FichaFiltro etiqueta={elegido} icono="check_circle" activo seQuita alCambiar={() => elegir()} />
           </div>
         )}
-        <div className="lista">
-          <ListaVirtual
-            ref={manejo}
-            etiqueta="Vehículos"
-            guiada={lista.busqueda !== ''}
-            elementos={lista.visibles}
-            clave={lista.clave}
-            nombre={etiquetaVehiculo}
-            alto={conDedo() ? 50 : 40}
-            separacion={0}
-            altoMaximo={conDedo() ? 150 : 200}
-            reiniciarCon={lista.vuelta}
-            // Enter once more on the same one is "that is it".
-            alAbrir={vehiculo => (vehiculo.idUuid === idVehiculo ? terminar() : elegir(vehiculo))}
-            dibujar={vehiculo => (
-              <FilaLista
-                icono={vehiculo.idUuid === idVehiculo ? 'check_circle' : iconoVehiculo(vehiculo)}
-                titulo={etiquetaVehiculo(vehiculo)}
-                elegida={vehiculo.idUuid === idVehiculo}
-              />
-            )}
-            vacio={
-              <div className="nada">
-                Sin vehículos que coincidan
-                {puedeEditarArticulos() && (
-                  <Boton variante="tonal" icono="add" etiqueta="Agregar vehículo" alPresionar={agregar} />
-                )}
-              </div>
-            }
-          />
-        </div>
-        <Par>
-          <Campo de={de} campo="anio" etiqueta="Año exacto (opcional)" tipo="entero" maximo={4} />
-          <MarcoDeCampo de={de} campo="posicion">
-            {campo => (
-              <Desplegable
-                {...campo}
-                etiqueta="Posición"
-                opciones={[{ valor: '', etiqueta: 'Cualquiera' }, ...POSICIONES]}
-              />
-            )}
-          </MarcoDeCampo>
-        </Par>
-        <Par>
-          <Campo
-            de={de}
-            campo="placa"
-            etiqueta="Placa (para ticket/garantía)"
-            mayusculas="todas"
-            maximo={12}
-            sinCorreccion
-          />
-          <Campo
-            de={de}
-            campo="vin"
-            etiqueta="VIN / Serie (17 caracteres)"
-            mayusculas="todas"
-            maximo={17}
-            sinCorreccion
-            ayuda={vin.trim() && decodificarVin(vin).falla}
-          />
-        </Par>
+        <ListaDeVehiculos
+          lista={lista}
+          refLista={manejo}
+          elegido={idVehiculo}
+          // Enter once more on the same one is "that is it".
+          alElegir={vehiculo => (vehiculo.idUuid === idVehiculo ? terminar() : elegir(vehiculo))}
+          alAgregar={agregar}
+        />
+        <Senas de={de} />
       </Cuerpo>
     </MarcoDialogo>
   )

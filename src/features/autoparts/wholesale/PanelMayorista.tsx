@@ -57,6 +57,44 @@ const Fila = observer(({ cruce }: { cruce: CruceCosto }) => {
   )
 })
 
+/** Where the list comes from, and how its costs are read. */
+const Mandos = observer(({ de: c }: { de: ReturnType<typeof listaAbierta> }) => (
+  <div className="lista">
+    <Boton
+      etiqueta="Elegir archivo"
+      icono="upload_file"
+      variante={c.lista.sinNada ? 'relleno' : 'contorno'}
+      deshabilitado={c.ocupado}
+      alPresionar={c.elegirArchivo}
+    />
+    <Boton
+      etiqueta="Pegar lista"
+      icono="content_paste"
+      variante="contorno"
+      deshabilitado={c.ocupado}
+      alPresionar={c.pegar}
+    />
+    <div className="margen">
+      <CampoNumero
+        etiqueta="Margen mín. % del costo"
+        valor={c.margenMinimo}
+        alCambiar={c.fijarMargen}
+        compacto
+      />
+    </div>
+    {!c.deFactura && <Interruptor etiqueta="La lista trae IVA" valor={c.conIva} alCambiar={c.fijarConIva} />}
+    {c.hayUltima && (
+      <Boton
+        etiqueta="Deshacer última"
+        icono="undo"
+        variante="texto"
+        deshabilitado={c.ocupado}
+        alPresionar={c.deshacer}
+      />
+    )}
+  </div>
+))
+
 /** What a supplier's new prices mean for the shop's own, to be taken over row by row. */
 export const PanelMayorista = observer(() => {
   const c = useControlador('EstadoCatalogoMasivo', listaAbierta)
@@ -72,42 +110,7 @@ export const PanelMayorista = observer(() => {
   usePegarLista(c.leerTexto)
   return (
     <Marco>
-      <div className="lista">
-        <Boton
-          etiqueta="Elegir archivo"
-          icono="upload_file"
-          variante={lista.sinNada ? 'relleno' : 'contorno'}
-          deshabilitado={ocupado}
-          alPresionar={c.elegirArchivo}
-        />
-        <Boton
-          etiqueta="Pegar lista"
-          icono="content_paste"
-          variante="contorno"
-          deshabilitado={ocupado}
-          alPresionar={c.pegar}
-        />
-        <div className="margen">
-          <CampoNumero
-            etiqueta="Margen mín. % del costo"
-            valor={c.margenMinimo}
-            alCambiar={c.fijarMargen}
-            compacto
-          />
-        </div>
-        {!c.deFactura && (
-          <Interruptor etiqueta="La lista trae IVA" valor={c.conIva} alCambiar={c.fijarConIva} />
-        )}
-        {c.hayUltima && (
-          <Boton
-            etiqueta="Deshacer última"
-            icono="undo"
-            variante="texto"
-            deshabilitado={ocupado}
-            alPresionar={c.deshacer}
-          />
-        )}
-      </div>
+      <Mandos de={c} />
       {c.nombre && (
         <p role="status">
           {c.nombre}: {c.resumen}

@@ -34,6 +34,36 @@ function motivoDe({ lectura, cargaTomada, estado }: ServicioBascula): string {
     : 'Espera a que el peso esté estable.'
 }
 
+/** What it lies in counts for nothing. After `alTocar` Enter takes the weight, and not the container off again. */
+const Envases = observer(({ servicio, alTocar }: { servicio: ServicioBascula; alTocar: () => void }) => (
+  <div className="envases">
+    {servicio.config.taras.map(tara => {
+      const puesta = servicio.tara === tara.kilos
+      return (
+        <Boton
+          key={tara.nombre}
+          variante={puesta ? 'relleno' : 'tonal'}
+          etiqueta={`− ${tara.nombre}`}
+          alPresionar={() => {
+            if (puesta) servicio.quitarTara()
+            else servicio.fijarTara(tara)
+            alTocar()
+          }}
+        />
+      )
+    })}
+  </div>
+))
+
+const Teclas = ({ texto, alEscribir }: { texto: string; alEscribir: (texto: string) => void }) => (
+  <div className="teclas">
+    {TECLAS.map(tecla => (
+      <Boton key={tecla} variante="tonal" etiqueta={tecla} alPresionar={() => alEscribir(texto + tecla)} />
+    ))}
+    <Boton variante="tonal" etiqueta="Borrar" alPresionar={() => alEscribir(texto.slice(0, -1))} />
+  </div>
+)
+
 /** What lies on the scale, once it has settled, with one key. What is typed comes before it. */
 export const DialogoPesar = observer(
   ({
@@ -93,24 +123,7 @@ export const DialogoPesar = observer(
         <Cuerpo>
           {hayBascula && <PanelLecturaBascula servicio={servicio} />}
           {hayBascula && estado === 'conectada' && config.taras.length > 0 && (
-            <div className="envases">
-              {config.taras.map(tara => {
-                const puesta = servicio.tara === tara.kilos
-                return (
-                  <Boton
-                    key={tara.nombre}
-                    variante={puesta ? 'relleno' : 'tonal'}
-                    etiqueta={`− ${tara.nombre}`}
-                    alPresionar={() => {
-                      if (puesta) servicio.quitarTara()
-                      else servicio.fijarTara(tara)
-                      // Enter takes the weight now, and not the container off again.
-                      campo.current?.focus()
-                    }}
-                  />
-                )
-              })}
-            </div>
+            <Envases servicio={servicio} alTocar={() => campo.current?.focus()} />
           )}
           <CampoTexto
             etiqueta={hayBascula ? 'O escribe los kilos' : 'Kilos'}
@@ -122,19 +135,7 @@ export const DialogoPesar = observer(
             // The phone's own keys would lie over these.
             soloLectura={conTeclas && conDedo()}
           />
-          {conTeclas && (
-            <div className="teclas">
-              {TECLAS.map(tecla => (
-                <Boton
-                  key={tecla}
-                  variante="tonal"
-                  etiqueta={tecla}
-                  alPresionar={() => escribir(texto + tecla)}
-                />
-              ))}
-              <Boton variante="tonal" etiqueta="Borrar" alPresionar={() => escribir(texto.slice(0, -1))} />
-            </div>
-          )}
+          {conTeclas && <Teclas texto={texto} alEscribir={escribir} />}
           {importe && (
             <output className="importe" aria-label="Importe">
               {kilos && kilos > 0 ? formatearDinero(importe(kilos)) : '—'}

@@ -8,13 +8,56 @@ import { CuerpoColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
 import { diaLocal } from '../diaLocal'
 import { obtenerListaAsignaciones } from '../ListaAsignaciones'
-import { hojaAbierta, obtenerListaHojasDia } from '../ListaHojasDia'
-import { obtenerListaUnidades } from '../ListaUnidades'
+import { type HojaDia, hojaAbierta, obtenerListaHojasDia } from '../ListaHojasDia'
+import { obtenerListaUnidades, type Unidad } from '../ListaUnidades'
 import { recorridoUnidad } from '../recorridoUnidad'
 import { SeccionUnidad } from '../SeccionUnidad'
 import { FormularioHoja } from './FormularioHoja'
 import { HojaUnidad } from './HojaUnidad'
 import { Volver } from './Volver'
+
+interface PropsSinHoja {
+  unidad: Unidad
+  dia: string
+  alAbrir: (hoja: HojaDia) => void
+}
+
+/** The office may open it for the driver, today. */
+const SinHoja = observer(({ unidad, dia, alAbrir }: PropsSinHoja) => {
+  const chofer = obtenerListaAsignaciones().delDia(dia).get(unidad.idUuid) ?? ''
+  return (
+    <SeccionUnidad unidad={unidad}>
+      {dia !== diaLocal() && <span>Sin hoja ese día.</span>}
+      {dia === diaLocal() && !chofer && <span>Asígnale primero un chofer en Asignaciones.</span>}
+      {dia === diaLocal() && chofer && (
+        <>
+          <span>
+            {obtenerListaUsuarios().nombreDe(chofer)} aún no abre la hoja. Puedes abrirla desde aquí.
+          </span>
+          <FormularioHoja key={unidad.idUuid} unidad={unidad} chofer={chofer} alAbrir={alAbrir} />
+        </>
+      )}
+    </SeccionUnidad>
+  )
+})
+
+/** One for each driver that a vehicle had, and for who has it now without a sheet. */
+function filasDe(dia: string) {
+  const delDia = obtenerListaHojasDia().delDia(dia)
+  const choferes = obtenerListaAsignaciones().delDia(dia)
+  return obtenerListaUnidades().activos.flatMap(({ idUuid, nombre, placas, consumo }) => {
+    const suyas = delDia.filter(otra => otra.unidad === idUuid)
+    const chofer = choferes.get(idUuid) ?? ''
+    const falta =
+      !suyas.length || (dia === diaLocal() && chofer && !suyas.some(otra => otra.chofer === chofer))
+    const comun = { idUuid, nombre, placas }
+    const kmDe = (quien: string) => recorridoUnidad(idUuid, dia, consumo, { chofer: quien }).km
+    return [
+      ...suyas.map(suya => ({ ...comun, hoja: suya, chofer: suya.chofer, km: kmDe(suya.chofer) })),
+      ...(falta ? [{ ...comun, hoja: undefined, chofer, km: 0 }] : []),
+    ]
+  })
+}
 
 /** The sheets of all vehicles on any day, for the office. */
 export const HojasFlotilla = observer(() => {
@@ -30,10 +73,8 @@ export const HojasFlotilla = observer(() => {
   const [unidades, hojas] = [obtenerListaUnidades(), obtenerListaHojasDia()]
   const hoja = hojas.porUuid(idHoja)
   const unidad = unidades.porUuid(hoja?.unidad ?? sinHoja)
-  const choferes = obtenerListaAsignaciones().delDia(dia)
   const usuarios = obtenerListaUsuarios()
-  if (unidad) {
-    const chofer = choferes.get(unidad.idUuid) ?? ''
+  if (unidad)
     return (
       <>
         <Volver etiqueta="Flotilla" alPresionar={() => ver({})} />
@@ -41,42 +82,11 @@ export const HojasFlotilla = observer(() => {
           <HojaUnidad key={hoja.idUuid} hoja={hoja} unidad={unidad} />
         ) : (
           <CuerpoColumnas
-            columna1={
-              <SeccionUnidad unidad={unidad}>
-                {dia !== diaLocal() && <span>Sin hoja ese día.</span>}
-                {dia === diaLocal() && !chofer && <span>Asígnale primero un chofer en Asignaciones.</span>}
-                {dia === diaLocal() && chofer && (
-                  <>
-                    <span>{usuarios.nombreDe(chofer)} aún no abre la hoja. Puedes abrirla desde aquí.</span>
-                    <FormularioHoja
-                      key={unidad.idUuid}
-                      unidad={unidad}
-                      chofer={chofer}
-                      alAbrir={nueva => ver({ hoja: nueva.idUuid })}
-                    />
-                  </>
-                )}
-              </SeccionUnidad>
-            }
+            columna1={<SinHoja unidad={unidad} dia={dia} alAbrir={nueva => ver({ hoja: nueva.idUuid })} />}
           />
         )}
       </>
     )
-  }
-  const delDia = hojas.delDia(dia)
-  /** One for each driver that a vehicle had, and for who has it now without a sheet. */
-  const filas = unidades.activos.flatMap(({ idUuid, nombre, placas, consumo }) => {
-    const suyas = delDia.filter(otra => otra.unidad === idUuid)
-    const chofer = choferes.get(idUuid) ?? ''
-    const falta =
-      !suyas.length || (dia === diaLocal() && chofer && !suyas.some(otra => otra.chofer === chofer))
-    const comun = { idUuid, nombre, placas }
-    const kmDe = (quien: string) => recorridoUnidad(idUuid, dia, consumo, { chofer: quien }).km
-    return [
-      ...suyas.map(suya => ({ ...comun, hoja: suya, chofer: suya.chofer, km: kmDe(suya.chofer) })),
-      ...(falta ? [{ ...comun, hoja: undefined, chofer, km: 0 }] : []),
-    ]
-  })
   return (
     <CuerpoColumnas
       columna1={
@@ -87,7 +97,7 @@ export const HojasFlotilla = observer(() => {
             hasta={new Date()}
             alCambiar={fecha => fecha && setDia(diaLocal(fecha.getTime()))}
           />
-          {filas.map(({ idUuid, nombre, placas, chofer, km, hoja: suya }) => (
+          {filasDe(dia).map(({ idUuid, nombre, placas, chofer, km, hoja: suya }) => (
             <FilaLista
               key={suya?.idUuid ?? idUuid}
               completa

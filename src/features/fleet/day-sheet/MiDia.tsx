@@ -21,11 +21,45 @@ async function tomar(unidad: string) {
   avisarHecho('Unidad lista. Captura odómetro e inicia la ruta.', 'Flota')
 }
 
+const Libres = observer(() => {
+  const unidades = obtenerListaUnidades()
+  const tomadas = obtenerListaAsignaciones().delDia(diaLocal())
+  const dejada = unidades.porUuid(obtenerListaHojasDia().abiertaDe(obtenerListaUsuarios().yo)?.unidad ?? '')
+  const quienLaTiene = dejada && obtenerListaUsuarios().nombreDe(tomadas.get(dejada.idUuid) ?? '')
+  const libres = unidades.activos.filter(({ idUuid }) => !tomadas.has(idUuid))
+  return (
+    <Seccion
+      titulo="Unidades libres"
+      icono="directions_car_outlined"
+      subtitulo="Elige una unidad libre para hoy e inicia tu recorrido."
+    >
+      {quienLaTiene && (
+        <span>
+          {dejada.nombre} la tiene ahora {quienLaTiene}. Lo que anotaste en tu hoja se conserva.
+        </span>
+      )}
+      {libres.map(({ idUuid, nombre, placas }) => (
+        <FilaLista
+          key={idUuid}
+          completa
+          icono="directions_car_outlined"
+          titulo={nombre}
+          datos={[placas, modeloDe(unidades.porUuid(idUuid)!)]}
+          final={<Boton variante="tonal" etiqueta="Usar" alPresionar={() => tomar(idUuid)} />}
+        />
+      ))}
+      {!libres.length && (
+        <span>No hay unidades libres ahora. Pide a quien administra la flota que te asigne una.</span>
+      )}
+    </Seccion>
+  )
+})
+
 /** A driver's own day: the vehicle that he has, or one that is free. */
 export const MiDia = observer(() => {
   const [leida, setLeida] = useState('')
   const { yo } = obtenerListaUsuarios()
-  const [unidades, asignaciones] = [obtenerListaUnidades(), obtenerListaAsignaciones()]
+  const unidades = obtenerListaUnidades()
   const hojas = obtenerListaHojasDia()
   const { unidad: suya, hoja } = hojas.deHoy(yo)
   const unidad = unidades.porUuid(suya)
@@ -72,39 +106,5 @@ export const MiDia = observer(() => {
         columna2={anteriores}
       />
     )
-  const tomadas = asignaciones.delDia(diaLocal())
-  const dejada = unidades.porUuid(hojas.abiertaDe(yo)?.unidad ?? '')
-  const quienLaTiene = dejada && obtenerListaUsuarios().nombreDe(tomadas.get(dejada.idUuid) ?? '')
-  const libres = unidades.activos.filter(({ idUuid }) => !tomadas.has(idUuid))
-  return (
-    <CuerpoColumnas
-      columna1={
-        <Seccion
-          titulo="Unidades libres"
-          icono="directions_car_outlined"
-          subtitulo="Elige una unidad libre para hoy e inicia tu recorrido."
-        >
-          {quienLaTiene && (
-            <span>
-              {dejada.nombre} la tiene ahora {quienLaTiene}. Lo que anotaste en tu hoja se conserva.
-            </span>
-          )}
-          {libres.map(({ idUuid, nombre, placas }) => (
-            <FilaLista
-              key={idUuid}
-              completa
-              icono="directions_car_outlined"
-              titulo={nombre}
-              datos={[placas, modeloDe(unidades.porUuid(idUuid)!)]}
-              final={<Boton variante="tonal" etiqueta="Usar" alPresionar={() => tomar(idUuid)} />}
-            />
-          ))}
-          {!libres.length && (
-            <span>No hay unidades libres ahora. Pide a quien administra la flota que te asigne una.</span>
-          )}
-        </Seccion>
-      }
-      columna2={anteriores}
-    />
-  )
+  return <CuerpoColumnas columna1={<Libres />} columna2={anteriores} />
 })

@@ -43,6 +43,33 @@ async function verPdf(unidad: Unidad, dia: string) {
   if (hoja || !suyas.length) await abrirPdfDia({ unidad, dia, hoja })
 }
 
+const FilaDia = observer(({ unidad, de: dia }: { unidad: Unidad; de: DiaUnidad }) => (
+  <FilaLista
+    completa
+    icono="route"
+    titulo={NOMBRE_DIA.format(fechaDe(dia.dia))}
+    datos={[
+      dia.choferes.map(chofer => obtenerListaUsuarios().nombreDe(chofer)).join(', '),
+      textoConsumo(dia),
+      `${dia.puntos.length} pts`,
+    ]}
+    cifra={`${dia.km.toFixed(1)} km`}
+    botonesFijos
+    botones={[
+      {
+        icono: 'picture_as_pdf_outlined',
+        etiqueta: `Reporte PDF del ${dia.dia}`,
+        alPresionar: () => verPdf(unidad, dia.dia),
+      },
+      {
+        icono: 'map_outlined',
+        etiqueta: `Ver mapa del ${dia.dia}`,
+        alPresionar: () => verMapa(dia),
+      },
+    ]}
+  />
+))
+
 /** Where a vehicle was, day by day. */
 export const PanelRecorridos = observer(() => {
   const unidades = obtenerListaUnidades()
@@ -96,33 +123,7 @@ export const PanelRecorridos = observer(() => {
       }
       columna2={
         <Seccion titulo="Por día" icono="calendar_month_outlined">
-          {dias.map(dia => (
-            <FilaLista
-              key={dia.dia}
-              completa
-              icono="route"
-              titulo={NOMBRE_DIA.format(fechaDe(dia.dia))}
-              datos={[
-                dia.choferes.map(chofer => obtenerListaUsuarios().nombreDe(chofer)).join(', '),
-                textoConsumo(dia),
-                `${dia.puntos.length} pts`,
-              ]}
-              cifra={`${dia.km.toFixed(1)} km`}
-              botonesFijos
-              botones={[
-                unidad && {
-                  icono: 'picture_as_pdf_outlined',
-                  etiqueta: `Reporte PDF del ${dia.dia}`,
-                  alPresionar: () => verPdf(unidad, dia.dia),
-                },
-                {
-                  icono: 'map_outlined',
-                  etiqueta: `Ver mapa del ${dia.dia}`,
-                  alPresionar: () => verMapa(dia),
-                },
-              ]}
-            />
-          ))}
+          {unidad && dias.map(dia => <FilaDia key={dia.dia} unidad={unidad} de={dia} />)}
           {!dias.length && <span>{unidad ? 'Sin recorridos en ese rango.' : 'Aún no hay unidades.'}</span>}
         </Seccion>
       }

@@ -29,11 +29,35 @@ async function agregarNota({ idUuid: unidad }: Unidad) {
   await notas.guardar(notas.nuevo({ unidad, texto, persona: obtenerListaUsuarios().yo, fecha: new Date() }))
 }
 
+const Notas = observer(({ unidad }: { unidad: Unidad }) => {
+  const notas = obtenerListaNotasUnidad().por('unidad', unidad.idUuid)
+  return (
+    <Seccion
+      titulo="Notas"
+      icono="sticky_note_2_outlined"
+      accesorio={<Boton icono="add" etiqueta="Agregar nota" alPresionar={() => agregarNota(unidad)} />}
+    >
+      {notas.length ? (
+        notas.map(({ idUuid, texto, persona, fecha }) => (
+          <FilaLista
+            key={idUuid}
+            completa
+            icono="sticky_note_2_outlined"
+            titulo={texto}
+            datos={[obtenerListaUsuarios().nombreDe(persona), fechaCorta(fecha)]}
+          />
+        ))
+      ) : (
+        <span>Sin notas.</span>
+      )}
+    </Seccion>
+  )
+})
+
 const Detalle = observer(({ unidad }: { unidad: Unidad }) => {
   const fotos = useControlador(`FotosUnidad-${unidad.idUuid}`, () => papelesDe('flota_unidad', unidad.idUuid))
   const usuarios = obtenerListaUsuarios()
   const servicios = obtenerListaServicios().deUnidad(unidad.idUuid)
-  const notas = obtenerListaNotasUnidad().por('unidad', unidad.idUuid)
   const fallos = obtenerListaFallos().deHoy(unidad.idUuid)
   const datos = {
     Modelo: modeloDe(unidad),
@@ -95,25 +119,7 @@ const Detalle = observer(({ unidad }: { unidad: Unidad }) => {
               <span>Sin servicios registrados.</span>
             )}
           </Seccion>
-          <Seccion
-            titulo="Notas"
-            icono="sticky_note_2_outlined"
-            accesorio={<Boton icono="add" etiqueta="Agregar nota" alPresionar={() => agregarNota(unidad)} />}
-          >
-            {notas.length ? (
-              notas.map(({ idUuid, texto, persona, fecha }) => (
-                <FilaLista
-                  key={idUuid}
-                  completa
-                  icono="sticky_note_2_outlined"
-                  titulo={texto}
-                  datos={[usuarios.nombreDe(persona), fechaCorta(fecha)]}
-                />
-              ))
-            ) : (
-              <span>Sin notas.</span>
-            )}
-          </Seccion>
+          <Notas unidad={unidad} />
         </>
       }
     />

@@ -1,3 +1,4 @@
+import type { Articulo } from '#business/article/Articulo'
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import { moverMercancia } from '#business/goods/moverMercancia'
 import { netoDeLista } from '#business/price/precioConIva'
@@ -12,6 +13,25 @@ import { Formulario } from '#ui/forms/Formulario'
 import { leerDinero } from '#ui/text/formato'
 import { restoDeProductor } from './cuentaDe'
 import { type Consignacion, obtenerConsignaciones } from './ListaConsignaciones'
+
+type Llegado = Omit<RenglonMovido, 'articulo'> & { readonly articulo: Articulo; readonly lote: string }
+
+/** A batch for each line: what is sold of it is owed to its producer. */
+const lotesDe = (llegan: readonly Llegado[], { idUuid, comision }: Consignacion) =>
+  llegan.map(({ articulo, cantidad, lote, variante = '' }) => {
+    const precio = obtenerListaVariantes().porUuid(variante)?.precio || articulo.precioVenta
+    return obtenerLotes().cambio(
+      obtenerLotes().nuevo({
+        idUuid: lote,
+        articulo: articulo.idUuid,
+        variante,
+        cantidadEntrada: cantidad,
+        idConsignacion: idUuid,
+        // What its producer gets: the commission is what the shop earns by it.
+        costoUnitario: redondear4(netoDeLista(precio, articulo) * (1 - comision / 100)),
+      }),
+    )
+  })
 
 /** What a producer brings, while it is noted. */
 export function nuevaConsignacion(productor = '') {
@@ -68,20 +88,7 @@ export function nuevaConsignacion(productor = '') {
         const articulo = renglones.articuloDe(renglon)
         return articulo ? { ...renglon, articulo, lote: nuevoUuid() } : []
       })
-      const lotes = llegan.map(({ articulo, cantidad, lote, variante = '' }) => {
-        const precio = obtenerListaVariantes().porUuid(variante)?.precio || articulo.precioVenta
-        return obtenerLotes().cambio(
-          obtenerLotes().nuevo({
-            idUuid: lote,
-            articulo: articulo.idUuid,
-            variante,
-            cantidadEntrada: cantidad,
-            idConsignacion: idUuid,
-            // What its producer gets: the commission is what the shop earns by it.
-            costoUnitario: redondear4(netoDeLista(precio, articulo) * (1 - comision / 100)),
-          }),
-        )
-      })
+      const lotes = lotesDe(llegan, consignacion)
       const mercancia = await moverMercancia(
         llegan.map(({ articulo, cantidad, variante, lote, series }) => ({
           articulo: articulo.idUuid,

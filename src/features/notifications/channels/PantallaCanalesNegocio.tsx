@@ -52,6 +52,62 @@ const EstadoCanales = observer(() => {
   )
 })
 
+type FormularioCanales = ReturnType<typeof nuevoFormularioCanales>
+
+const QuienRecibe = observer(({ f }: { f: FormularioCanales }) => (
+  <Seccion titulo="Avisos" icono={ICONO} subtitulo="Dónde llegan cortes, stock y tickets">
+    <Campo
+      de={f}
+      campo="whatsappAvisos"
+      etiqueta="WhatsApp de avisos"
+      pista="10 dígitos"
+      tipo="telefono"
+      requerido
+    />
+    <Campo
+      de={f}
+      campo="correoAvisos"
+      etiqueta="Correo de avisos"
+      pista="dueno@ejemplo.mx"
+      tipo="correo"
+      requerido
+    />
+    <MarcoDeCampo de={f} campo="consentimiento">
+      {({ error, ...campo }) => (
+        <Casilla
+          {...campo}
+          etiqueta="Acepto recibir avisos de Tiendora por WhatsApp en este número"
+          detalle={error}
+        />
+      )}
+    </MarcoDeCampo>
+  </Seccion>
+))
+
+const QuienAutoriza = observer(({ f }: { f: FormularioCanales }) => (
+  <Seccion
+    titulo="Autorización"
+    icono="shield_outlined"
+    subtitulo="Códigos para precio, crédito y costos especiales"
+  >
+    <Campo
+      de={f}
+      campo="telefonoAutorizar"
+      etiqueta="Teléfono / WhatsApp de autorización"
+      pista="10 dígitos"
+      tipo="telefono"
+      requerido
+    />
+    <Campo
+      de={f}
+      campo="correoAutorizar"
+      etiqueta="Correo de autorización (opcional)"
+      pista="admin@ejemplo.mx"
+      tipo="correo"
+    />
+  </Seccion>
+))
+
 const Canales = observer(() => {
   const f = useControlador('FormularioCanales', nuevoFormularioCanales)
   const cerrar = () => regresar(undefined, { rutaAlterna: '/' })
@@ -84,58 +140,10 @@ const Canales = observer(() => {
           <Boton variante="relleno" icono="check" etiqueta="Guardar y continuar" alPresionar={guardar} />
         </BarraAccionesInferior>
       }
-      columna1={
-        <Seccion titulo="Avisos" icono={ICONO} subtitulo="Dónde llegan cortes, stock y tickets">
-          <Campo
-            de={f}
-            campo="whatsappAvisos"
-            etiqueta="WhatsApp de avisos"
-            pista="10 dígitos"
-            tipo="telefono"
-            requerido
-          />
-          <Campo
-            de={f}
-            campo="correoAvisos"
-            etiqueta="Correo de avisos"
-            pista="dueno@ejemplo.mx"
-            tipo="correo"
-            requerido
-          />
-          <MarcoDeCampo de={f} campo="consentimiento">
-            {({ error, ...campo }) => (
-              <Casilla
-                {...campo}
-                etiqueta="Acepto recibir avisos de Tiendora por WhatsApp en este número"
-                detalle={error}
-              />
-            )}
-          </MarcoDeCampo>
-        </Seccion>
-      }
+      columna1={<QuienRecibe f={f} />}
       columna2={
         <>
-          <Seccion
-            titulo="Autorización"
-            icono="shield_outlined"
-            subtitulo="Códigos para precio, crédito y costos especiales"
-          >
-            <Campo
-              de={f}
-              campo="telefonoAutorizar"
-              etiqueta="Teléfono / WhatsApp de autorización"
-              pista="10 dígitos"
-              tipo="telefono"
-              requerido
-            />
-            <Campo
-              de={f}
-              campo="correoAutorizar"
-              etiqueta="Correo de autorización (opcional)"
-              pista="admin@ejemplo.mx"
-              tipo="correo"
-            />
-          </Seccion>
+          <QuienAutoriza f={f} />
           <EstadoCanales />
         </>
       }

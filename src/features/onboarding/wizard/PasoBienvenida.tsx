@@ -132,6 +132,37 @@ const DatosDelNegocio = observer(({ asistente }: Pick<PropsPaso, 'asistente'>) =
   )
 })
 
+/** `entrar`: where who has an account already may sign in. */
+const Bienvenida = observer(
+  ({ asistente, entrar }: Pick<PropsPaso, 'asistente'> & { entrar?: () => unknown }) => (
+    <>
+      <Saludo>
+        <span className="sello">
+          <Icono nombre="storefront_outlined" tamano={38} />
+        </span>
+        <h1>¡Bienvenido a Tiendora!</h1>
+        <p>En menos de 1 minuto dejamos tu caja lista.</p>
+        {entrar && (
+          <Boton
+            variante="tonal"
+            icono="login"
+            etiqueta="Ya tengo cuenta"
+            deshabilitado={asistente.ocupado}
+            alPresionar={entrar}
+          />
+        )}
+      </Saludo>
+      {plataforma().instalarAntes && !asistente.reabrir && (
+        <Instalar>
+          <strong>Primero instálala:</strong> toca <Icono nombre="ios_share" tamano={18} /> Compartir, elige
+          «Agregar a inicio» y abre Tiendora desde ahí. Lo que guardes en esta página no pasa a la app
+          instalada.
+        </Instalar>
+      )}
+    </>
+  ),
+)
+
 /** Who the business is. */
 export const PasoBienvenida = observer(({ asistente, omitir }: PropsPaso) => {
   const { terminosAceptados, terminosYaAceptados, puedeOmitir, ocupado } = asistente
@@ -175,29 +206,7 @@ export const PasoBienvenida = observer(({ asistente, omitir }: PropsPaso) => {
   return (
     <>
       <CuerpoPaso>
-        <Saludo>
-          <span className="sello">
-            <Icono nombre="storefront_outlined" tamano={38} />
-          </span>
-          <h1>¡Bienvenido a Tiendora!</h1>
-          <p>En menos de 1 minuto dejamos tu caja lista.</p>
-          {conCuenta && (
-            <Boton
-              variante="tonal"
-              icono="login"
-              etiqueta="Ya tengo cuenta"
-              deshabilitado={ocupado}
-              alPresionar={entrar}
-            />
-          )}
-        </Saludo>
-        {plataforma().instalarAntes && !asistente.reabrir && (
-          <Instalar>
-            <strong>Primero instálala:</strong> toca <Icono nombre="ios_share" tamano={18} /> Compartir, elige
-            «Agregar a inicio» y abre Tiendora desde ahí. Lo que guardes en esta página no pasa a la app
-            instalada.
-          </Instalar>
-        )}
+        <Bienvenida asistente={asistente} entrar={conCuenta ? entrar : undefined} />
         <Campos ref={campos}>
           <DatosDelNegocio asistente={asistente} />
         </Campos>

@@ -22,17 +22,23 @@ const Saldos = styled(RejillaCifras)({
 
 const siSeSabe = (monto: number | undefined) => (monto === undefined ? '…' : formatearDinero(monto))
 
-/** What the business has, what it is owed and what it owes. */
-export default observer(function PantallaSaldosNegocio() {
-  const { lista, espera } = useControlador('ControladorReinversion', () => new ControladorReinversion())
-  const merma = useControlador('ConsultaMerma', () => new Consulta(mermaDelMes))
-  const { valor: mercancia, falla } = useControlador('ConsultaExistencia', consultarExistencia)
+const consultarMerma = () => new Consulta(mermaDelMes)
+
+interface Conocido {
+  existencia: ReturnType<typeof consultarExistencia>
+  merma: ReturnType<typeof consultarMerma>
+  reinversion: ControladorReinversion
+}
+
+/** Each with where it comes from; what isn't known yet has no amount. */
+function leerSaldos({ existencia, merma, reinversion: { lista, espera } }: Conocido) {
+  const { valor: mercancia, falla } = existencia
   const inventario = mercancia?.monto
   const cobrar = buscar('ListaClientes').cargada ? porCobrar().monto : undefined
   const pagar = buscar('ListaProveedores').cargada ? porPagar().monto : undefined
   const teDeben = aFavor().monto
   const seSabe = inventario !== undefined && cobrar !== undefined && pagar !== undefined
-  const saldos = [
+  return [
     {
       icono: 'inventory_2_outlined',
       titulo: 'Inventario (costo)',
@@ -88,7 +94,16 @@ export default observer(function PantallaSaldosNegocio() {
       ruta: '/estado-resultados',
     },
   ]
-  const suyos = saldos.filter(({ deCosto }) => !deCosto || seVeCosto())
+}
+
+/** What the business has, what it is owed and what it owes. */
+export default observer(function PantallaSaldosNegocio() {
+  const reinversion = useControlador('ControladorReinversion', () => new ControladorReinversion())
+  const merma = useControlador('ConsultaMerma', consultarMerma)
+  const existencia = useControlador('ConsultaExistencia', consultarExistencia)
+  const suyos = leerSaldos({ existencia, merma, reinversion }).filter(
+    ({ deCosto }) => !deCosto || seVeCosto(),
+  )
   return (
     <>
       <EncabezadoPagina titulo="Saldos del negocio" icono="account_balance_wallet_outlined" />

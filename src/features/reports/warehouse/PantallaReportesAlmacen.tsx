@@ -40,11 +40,59 @@ const departamentos = () =>
 const opciones = (textos: Readonly<Record<string, string>>) =>
   Object.entries(textos).map(([valor, etiqueta]) => ({ valor, etiqueta }))
 
+type Filtro = ControladorReportes['tipo']['filtros'][number]
+
+interface PropsFiltros {
+  reportes: ControladorReportes
+}
+
+/** How much of it is told, and in which order. */
+const ComoSeCuenta = observer(({ reportes: { parametros, tipo } }: PropsFiltros) => {
+  const { cambiar } = parametros
+  const pide = (filtro: Filtro) => tipo.filtros.includes(filtro)
+  return (
+    <>
+      {pide('agrupar') &&
+        opciones(GRUPOS).map(({ valor, etiqueta }) => (
+          <FichaFiltro
+            key={valor}
+            etiqueta={`Por ${etiqueta.toLowerCase()}`}
+            activo={parametros.agrupar === valor}
+            alCambiar={() => cambiar({ agrupar: valor as Grupo })}
+          />
+        ))}
+      {pide('tope') &&
+        TOPES.map(tope => (
+          <FichaFiltro
+            key={tope}
+            etiqueta={`Top ${tope}`}
+            activo={parametros.tope === tope}
+            alCambiar={() => cambiar({ tope })}
+          />
+        ))}
+      {pide('detalle') && (
+        <FichaFiltro
+          etiqueta="Incluir artículos de cada ingreso"
+          activo={parametros.detalle}
+          alCambiar={detalle => cambiar({ detalle })}
+        />
+      )}
+      {pide('ciego') && (
+        <FichaFiltro
+          etiqueta="Sin decir cuánto hay"
+          activo={parametros.ciego}
+          alCambiar={ciego => cambiar({ ciego })}
+        />
+      )}
+    </>
+  )
+})
+
 /** What this report may be asked, and nothing else. */
-const Filtros = observer(({ reportes }: { reportes: ControladorReportes }) => {
+const Filtros = observer(({ reportes }: PropsFiltros) => {
   const { parametros, tipo } = reportes
   const { cambiar } = parametros
-  const pide = (filtro: (typeof tipo.filtros)[number]) => tipo.filtros.includes(filtro)
+  const pide = (filtro: Filtro) => tipo.filtros.includes(filtro)
   const elegirDia = async () => {
     const fecha = await elegirFecha({ titulo: 'Al cierre de', inicial: parametros.fecha, hasta: new Date() })
     if (fecha) cambiar({ fecha })
@@ -103,38 +151,7 @@ const Filtros = observer(({ reportes }: { reportes: ControladorReportes }) => {
             />
           </div>
         )}
-        {pide('agrupar') &&
-          opciones(GRUPOS).map(({ valor, etiqueta }) => (
-            <FichaFiltro
-              key={valor}
-              etiqueta={`Por ${etiqueta.toLowerCase()}`}
-              activo={parametros.agrupar === valor}
-              alCambiar={() => cambiar({ agrupar: valor as Grupo })}
-            />
-          ))}
-        {pide('tope') &&
-          TOPES.map(tope => (
-            <FichaFiltro
-              key={tope}
-              etiqueta={`Top ${tope}`}
-              activo={parametros.tope === tope}
-              alCambiar={() => cambiar({ tope })}
-            />
-          ))}
-        {pide('detalle') && (
-          <FichaFiltro
-            etiqueta="Incluir artículos de cada ingreso"
-            activo={parametros.detalle}
-            alCambiar={detalle => cambiar({ detalle })}
-          />
-        )}
-        {pide('ciego') && (
-          <FichaFiltro
-            etiqueta="Sin decir cuánto hay"
-            activo={parametros.ciego}
-            alCambiar={ciego => cambiar({ ciego })}
-          />
-        )}
+        <ComoSeCuenta reportes={reportes} />
       </div>
     </>
   )

@@ -22,6 +22,76 @@ const Botones = styled('div')({
   gap: 8,
 })
 
+interface PropsParte {
+  pie: ControladorPieCotizacion
+}
+
+const LineasAzules = observer(({ pie }: PropsParte) => (
+  <Lineas>
+    <div className="cabeza">
+      <strong>{NOMBRES_AJUSTES.pieLineasAzules}</strong>
+      <Boton
+        variante="texto"
+        icono="add_circle_outline"
+        etiqueta="Agregar línea"
+        alPresionar={pie.agregarLinea}
+      />
+    </div>
+    {pie.lineasAzules.map((linea, i) => (
+      <CampoTexto
+        // biome-ignore lint/suspicious/noArrayIndexKey: a line is nothing but its place and its text
+        key={i}
+        pista={`Línea azul ${i + 1}`}
+        valor={linea}
+        alCambiar={texto => pie.cambiarLinea(i, texto)}
+        mayusculas="todas"
+        final={
+          <BotonIcono
+            icono="remove_circle_outline"
+            etiqueta={`Eliminar línea ${i + 1}`}
+            tamano={20}
+            alPresionar={() => pie.quitarLinea(i)}
+          />
+        }
+      />
+    ))}
+  </Lineas>
+))
+
+const Firma = observer(({ pie }: PropsParte) => (
+  <>
+    <Par>
+      <CampoTexto
+        etiqueta="Quién autoriza"
+        pista="El nombre del negocio"
+        valor={pie.firmaNombre}
+        alCambiar={texto => pie.cambiar('firmaNombre', texto)}
+      />
+      <CampoTexto
+        etiqueta="Cédula o puesto"
+        pista="Opcional"
+        valor={pie.firmaCedula}
+        alCambiar={texto => pie.cambiar('firmaCedula', texto)}
+      />
+    </Par>
+    <Lineas>
+      <div className="cabeza">
+        <Boton
+          icono="draw"
+          etiqueta={pie.firmaImagen ? 'Cambiar firma' : 'Agregar firma'}
+          alPresionar={pie.firmar}
+        />
+        {pie.firmaImagen && (
+          <>
+            <img src={pie.firmaImagen} alt="Firma de quien autoriza" />
+            <BotonIcono icono="delete_outline" etiqueta="Quitar firma" alPresionar={pie.quitarFirma} />
+          </>
+        )}
+      </div>
+    </Lineas>
+  </>
+))
+
 /** The footer that new quotes start with. */
 export const SeccionPieCotizacion = observer(() => {
   const pie = useControlador('ControladorPieCotizacion', () => new ControladorPieCotizacion())
@@ -46,64 +116,8 @@ export const SeccionPieCotizacion = observer(() => {
         mayusculas="todas"
         lineas={2}
       />
-      <Lineas>
-        <div className="cabeza">
-          <strong>{NOMBRES_AJUSTES.pieLineasAzules}</strong>
-          <Boton
-            variante="texto"
-            icono="add_circle_outline"
-            etiqueta="Agregar línea"
-            alPresionar={pie.agregarLinea}
-          />
-        </div>
-        {pie.lineasAzules.map((linea, i) => (
-          <CampoTexto
-            // biome-ignore lint/suspicious/noArrayIndexKey: a line is nothing but its place and its text
-            key={i}
-            pista={`Línea azul ${i + 1}`}
-            valor={linea}
-            alCambiar={texto => pie.cambiarLinea(i, texto)}
-            mayusculas="todas"
-            final={
-              <BotonIcono
-                icono="remove_circle_outline"
-                etiqueta={`Eliminar línea ${i + 1}`}
-                tamano={20}
-                alPresionar={() => pie.quitarLinea(i)}
-              />
-            }
-          />
-        ))}
-      </Lineas>
-      <Par>
-        <CampoTexto
-          etiqueta="Quién autoriza"
-          pista="El nombre del negocio"
-          valor={pie.firmaNombre}
-          alCambiar={texto => pie.cambiar('firmaNombre', texto)}
-        />
-        <CampoTexto
-          etiqueta="Cédula o puesto"
-          pista="Opcional"
-          valor={pie.firmaCedula}
-          alCambiar={texto => pie.cambiar('firmaCedula', texto)}
-        />
-      </Par>
-      <Lineas>
-        <div className="cabeza">
-          <Boton
-            icono="draw"
-            etiqueta={pie.firmaImagen ? 'Cambiar firma' : 'Agregar firma'}
-            alPresionar={pie.firmar}
-          />
-          {pie.firmaImagen && (
-            <>
-              <img src={pie.firmaImagen} alt="Firma de quien autoriza" />
-              <BotonIcono icono="delete_outline" etiqueta="Quitar firma" alPresionar={pie.quitarFirma} />
-            </>
-          )}
-        </div>
-      </Lineas>
+      <LineasAzules pie={pie} />
+      <Firma pie={pie} />
       <Botones>
         <Boton icono="restore_outlined" etiqueta="Restaurar de fábrica" alPresionar={pie.restaurar} />
         <Boton
