@@ -1,4 +1,11 @@
-import { type HTMLAttributes, type KeyboardEvent, useEffect, useLayoutEffect, useRef } from 'react'
+import {
+  type HTMLAttributes,
+  type KeyboardEvent,
+  type RefObject,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+} from 'react'
 
 /** A finger that rests this long takes hold; one that moves before that scrolls. */
 const AGARRE_MS = 180
@@ -23,6 +30,65 @@ interface Agarre {
   reloj?: ReturnType<typeof setTimeout>
 }
 
+const lugaresDe = (marco: HTMLElement | null) => [
+  ...(marco?.querySelectorAll<HTMLElement>('[data-lugar]') ?? []),
+]
+
+/** Arrows walk from one to the next, with Shift they take it along. */
+function useFlechas<E extends HTMLElement>(
+  marco: RefObject<E | null>,
+  mover: (desde: number, hasta: number) => void,
+) {
+  const enfocar = useRef<number>(undefined)
+  const lugares = () => lugaresDe(marco.current)
+
+  // What changes places loses the focus on the way.
+  useLayoutEffect(() => {
+    if (enfocar.current === undefined) return
+    const lugar = lugares()[enfocar.current]
+    enfocar.current = undefined
+    lugar?.querySelector<HTMLElement>('button, [tabindex]')?.focus()
+  })
+
+  const vecino = (desde: number, tecla: string): number => {
+    const todos = lugares()
+    const columnas = todos.findIndex(lugar => lugar.offsetTop > todos[0]!.offsetTop)
+    const salto = columnas < 1 ? todos.length : columnas
+    return desde + { antes: -1, despues: 1, arriba: -salto, abajo: salto }[PASOS[tecla]!]
+  }
+
+  return (evento: KeyboardEvent) => {
+    const elemento = (evento.target as Element).closest<HTMLElement>('[data-lugar]')
+    // There arrows move the cursor, or choose.
+    if ((evento.target as Element).closest('input, textarea, [role=combobox]')) return
+    if (!elemento || !PASOS[evento.key] || evento.ctrlKey || evento.altKey || evento.metaKey) return
+    const desde = Number(elemento.dataset.lugar)
+    const hasta = vecino(desde, evento.key)
+    if (!lugares()[hasta]) return
+    evento.preventDefault()
+    if (!evento.shiftKey) return lugares()[hasta]?.querySelector<HTMLElement>('button')?.focus()
+    enfocar.current = hasta
+    mover(desde, hasta)
+  }
+}
+
+/** A finger that holds something must not scroll; the browser only asks listeners that it knew from the start. */
+function useSinDesplazar<E extends HTMLElement>(
+  marco: RefObject<E | null>,
+  agarre: RefObject<Agarre | undefined>,
+) {
+  useEffect(() => {
+    const elemento = marco.current
+    const alMover = (evento: TouchEvent) => {
+      if (agarre.current?.enMano) evento.preventDefault()
+    }
+    elemento?.addEventListener('touchmove', alMover, { passive: false })
+    return () => {
+      elemento?.removeEventListener('touchmove', alMover)
+    }
+  }, [marco, agarre])
+}
+
 /**
  * Lets the children of an element change places: dragged by mouse at once, by finger after a moment, by keyboard with
  * Shift and an arrow. Plain arrows walk from one to the next. Each child carries `data-lugar`, its number in the list.
@@ -31,15 +97,15 @@ export function useReordenar<E extends HTMLElement>(mover: (desde: number, hasta
   const marco = useRef<E>(null)
   const agarre = useRef<Agarre>(undefined)
   const soltado = useRef(0)
-  const enfocar = useRef<number>(undefined)
+  const onKeyDown = useFlechas(marco, mover)
+  useSinDesplazar(marco, agarre)
 
-  const lugares = () => [...(marco.current?.querySelectorAll<HTMLElement>('[data-lugar]') ?? [])]
   const debajo = (x: number, y: number) => {
     const lugar = document.elementFromPoint(x, y)?.closest<HTMLElement>('[data-lugar]')
     return lugar && marco.current?.contains(lugar) ? lugar : undefined
   }
   const marcar = (destino?: HTMLElement) => {
-    for (const lugar of lugares()) lugar.toggleAttribute('data-destino', lugar === destino)
+    for (const lugar of lugaresDe(marco.current)) lugar.toggleAttribute('data-destino', lugar === destino)
   }
 
   const agarrar = () => {
@@ -59,33 +125,6 @@ export function useReordenar<E extends HTMLElement>(mover: (desde: number, hasta
     actual.elemento.style.translate = ''
     marcar()
     if (actual.enMano) soltado.current = Date.now()
-  }
-
-  // A finger that holds something must not scroll; the browser only asks listeners that it knew from the start.
-  useEffect(() => {
-    const elemento = marco.current
-    const alMover = (evento: TouchEvent) => {
-      if (agarre.current?.enMano) evento.preventDefault()
-    }
-    elemento?.addEventListener('touchmove', alMover, { passive: false })
-    return () => {
-      elemento?.removeEventListener('touchmove', alMover)
-    }
-  }, [])
-
-  // What changes places loses the focus on the way.
-  useLayoutEffect(() => {
-    if (enfocar.current === undefined) return
-    const lugar = lugares()[enfocar.current]
-    enfocar.current = undefined
-    lugar?.querySelector<HTMLElement>('button, [tabindex]')?.focus()
-  })
-
-  const vecino = (desde: number, tecla: string): number => {
-    const todos = lugares()
-    const columnas = todos.findIndex(lugar => lugar.offsetTop > todos[0]!.offsetTop)
-    const salto = columnas < 1 ? todos.length : columnas
-    return desde + { antes: -1, despues: 1, arriba: -salto, abajo: salto }[PASOS[tecla]!]
   }
 
   const propiedades: HTMLAttributes<E> = {
@@ -127,19 +166,7 @@ export function useReordenar<E extends HTMLElement>(mover: (desde: number, hasta
       if (agarre.current?.enMano) evento.preventDefault()
     },
     onDragStart: evento => evento.preventDefault(),
-    onKeyDown: (evento: KeyboardEvent) => {
-      const elemento = (evento.target as Element).closest<HTMLElement>('[data-lugar]')
-      // There arrows move the cursor, or choose.
-      if ((evento.target as Element).closest('input, textarea, [role=combobox]')) return
-      if (!elemento || !PASOS[evento.key] || evento.ctrlKey || evento.altKey || evento.metaKey) return
-      const desde = Number(elemento.dataset.lugar)
-      const hasta = vecino(desde, evento.key)
-      if (!lugares()[hasta]) return
-      evento.preventDefault()
-      if (!evento.shiftKey) return lugares()[hasta]?.querySelector<HTMLElement>('button')?.focus()
-      enfocar.current = hasta
-      mover(desde, hasta)
-    },
+    onKeyDown,
   }
   return { ref: marco, ...propiedades }
 }

@@ -155,16 +155,17 @@ function lugarEnBarra(): CSSProperties {
   return { left: Math.min(Math.max(usual, desde), hasta - width), width }
 }
 
-const BannerAviso = observer(({ banner }: { banner: Banner }) => {
-  const { id, titulo, mensaje, tono, accion, segundos } = banner
-  const [fijo, setFijo] = useState(false)
-  const [presionado, setPresionado] = useState(false)
-  const [saliendo, setSaliendo] = useState(false)
-  const [arrastre, setArrastre] = useState({ x: 0, y: 0 })
-  const inicio = useRef({ x: 0, y: 0 })
+/** One that comes back was heard already. */
+const useSonido = ({ id, tono }: Banner) =>
+  useEffect(() => {
+    if (id > sonado) sonarAviso(tono)
+    sonado = Math.max(sonado, id)
+  }, [id, tono])
+
+/** Looks again while it stands there: whoever goes on to another page needs the buttons that are there. */
+function useLugar() {
   const [lugar, setLugar] = useState(buscarLugar)
   useEffect(() => {
-    // Whoever goes on to another page needs the buttons that are there.
     const mirar = () =>
       setLugar(antes => {
         const ahora = buscarLugar()
@@ -173,21 +174,21 @@ const BannerAviso = observer(({ banner }: { banner: Banner }) => {
     const reloj = setInterval(mirar, MIRADA_MS)
     return () => clearInterval(reloj)
   }, [])
-  // A window that opens meanwhile has its buttons there.
-  const abajo = typeof lugar === 'string' && navegador.tope?.esPagina !== false
-  const { fondo, texto, acento, icono } = TONOS_AVISO[tono]
-  const color = banner.color ?? acento
-  useEffect(() => {
-    // One that comes back was heard already.
-    if (id > sonado) sonarAviso(tono)
-    sonado = Math.max(sonado, id)
-  }, [id, tono])
+  return lugar
+}
 
-  const salir = () => {
-    setSaliendo(true)
-    setTimeout(() => avisos.quitar(id), SALIDA_MS)
-  }
+interface AlSoltar {
+  /** Pushed away … */
+  alQuitar: () => void
+  /** … or only touched. */
+  alTocar: (evento: PointerEvent) => void
+}
 
+/** A banner goes with the finger that pushes it: to a side, or over the nearest edge. */
+function useEmpujar(abajo: boolean, { alQuitar, alTocar }: AlSoltar) {
+  const [presionado, setPresionado] = useState(false)
+  const [arrastre, setArrastre] = useState({ x: 0, y: 0 })
+  const inicio = useRef({ x: 0, y: 0 })
   const tomar = (evento: PointerEvent) => {
     if ((evento.target as Element).closest('button')) return
     evento.currentTarget.setPointerCapture(evento.pointerId)
@@ -202,18 +203,46 @@ const BannerAviso = observer(({ banner }: { banner: Banner }) => {
       Math.abs(x) > Math.abs(y) ? { x, y: 0 } : { x: 0, y: abajo ? Math.max(0, y) : Math.min(0, y) },
     )
   }
-  const soltar = ({ clientX, clientY }: PointerEvent) => {
+  const soltar = (evento: PointerEvent) => {
     if (!presionado) return
     const { x, y } = arrastre
     setPresionado(false)
-    if (Math.abs(x) > FUERA_PX || Math.abs(y) > FUERA_PX / 2) return avisos.quitar(id)
+    if (Math.abs(x) > FUERA_PX || Math.abs(y) > FUERA_PX / 2) return alQuitar()
     setArrastre({ x: 0, y: 0 })
-    if (Math.abs(x) + Math.abs(y) >= 6) return
-    const pestana = abajo && pestanaDebajo(clientX, clientY)
-    if (!pestana) return setFijo(true)
-    avisos.quitar(id)
-    pestana.click()
+    if (Math.abs(x) + Math.abs(y) < 6) alTocar(evento)
   }
+  return {
+    presionado,
+    arrastre,
+    manejo: { onPointerDown: tomar, onPointerMove: mover, onPointerUp: soltar, onPointerCancel: soltar },
+  }
+}
+
+const BannerAviso = observer(({ banner }: { banner: Banner }) => {
+  const { id, titulo, mensaje, tono, accion, segundos } = banner
+  const [fijo, setFijo] = useState(false)
+  const [saliendo, setSaliendo] = useState(false)
+  const lugar = useLugar()
+  // A window that opens meanwhile has its buttons there.
+  const abajo = typeof lugar === 'string' && navegador.tope?.esPagina !== false
+  const { fondo, texto, acento, icono } = TONOS_AVISO[tono]
+  const color = banner.color ?? acento
+  useSonido(banner)
+
+  const salir = () => {
+    setSaliendo(true)
+    setTimeout(() => avisos.quitar(id), SALIDA_MS)
+  }
+
+  const { presionado, arrastre, manejo } = useEmpujar(abajo, {
+    alQuitar: () => avisos.quitar(id),
+    alTocar: ({ clientX, clientY }) => {
+      const pestana = abajo && pestanaDebajo(clientX, clientY)
+      if (!pestana) return setFijo(true)
+      avisos.quitar(id)
+      pestana.click()
+    },
+  })
 
   return (
     <Tarjeta
@@ -235,10 +264,7 @@ const BannerAviso = observer(({ banner }: { banner: Banner }) => {
           transition: 'none',
         }),
       }}
-      onPointerDown={tomar}
-      onPointerMove={mover}
-      onPointerUp={soltar}
-      onPointerCancel={soltar}
+      {...manejo}
     >
       <span className="medalla" style={{ background: velo(color, 0.16) }}>
         <Icono nombre={icono} tamano={20} color={color} />

@@ -1,6 +1,6 @@
 import Dialog from '@mui/material/Dialog'
 import { styled } from '@mui/material/styles'
-import { type ReactNode, useEffect, useId, useRef } from 'react'
+import { type ReactNode, type RefObject, useEffect, useId, useRef } from 'react'
 import { teclado } from '#nav/keyboard/ControladorTeclado'
 import { SOLO_NUMERO } from '#nav/keyboard/controlConFoco'
 import { type AtajoTeclado, useAtajos } from '#nav/keyboard/useAtajos'
@@ -143,35 +143,13 @@ const sinTecla = (etiqueta: string) => etiqueta.replace(/ \[.+\]$/, '')
 /** Nor does it mean anything to a thumb. */
 const rotulo = (etiqueta: string) => (teclado.hayTeclado ? etiqueta : sinTecla(etiqueta))
 
-/** The frame of every dialog: title, body and buttons, with the keys and the focus where they belong. */
-export function MarcoDialogo({
-  titulo,
-  subtitulo,
-  icono,
-  cerrar,
-  principal,
-  cancelar = principal ? 'Cancelar' : 'Cerrar',
-  sinSalida,
-  otras = [],
-  menu = [],
-  ancho = 440,
-  sinMargen,
-  atajos = [],
-  children,
-}: PropsMarcoDialogo) {
-  const id = useId()
-  const listo = principal && !principal.deshabilitada
-  const papel = useRef<HTMLDivElement>(null)
-  const [ocupado, aceptar] = useOcupado(
-    listo
-      ? async () => {
-          if (!cifrasLegibles(papel.current)) return
-          await principal.alPresionar()
-          requestAnimationFrame(() => enfocarFalla(papel.current))
-        }
-      : undefined,
-  )
-
+/** Enter and F2 press the main button, Esc leaves. */
+function useTeclas(
+  { principal, cerrar, titulo, sinSalida, atajos = [] }: PropsMarcoDialogo,
+  cancelar: string,
+  papel: RefObject<HTMLElement | null>,
+  aceptar: () => unknown,
+) {
   useAtajos(
     25,
     [
@@ -205,6 +183,64 @@ export function MarcoDialogo({
     ],
     { titulo },
   )
+}
+
+interface PropsBotones extends PropsMarcoDialogo {
+  cancelar: string
+  ocupado: boolean
+  aceptar: () => unknown
+}
+
+const Botones = ({ cerrar, principal, cancelar, sinSalida, otras = [], ocupado, aceptar }: PropsBotones) => (
+  <div className="botones">
+    {otras.some(Boolean) && (
+      <span className="otras">
+        {accionesDe(otras).map(otra => (
+          <Boton
+            key={otra.etiqueta}
+            variante="texto"
+            {...otra}
+            destructivo={otra.destructiva}
+            deshabilitado={otra.deshabilitada}
+          />
+        ))}
+      </span>
+    )}
+    {!sinSalida && <Boton variante="texto" etiqueta={rotulo(cancelar)} alPresionar={cerrar} />}
+    {principal && (
+      <span className="principal">
+        <Boton
+          variante="relleno"
+          etiqueta={rotulo(principal.etiqueta)}
+          icono={principal.icono}
+          destructivo={principal.destructiva}
+          deshabilitado={principal.deshabilitada}
+          ocupado={ocupado}
+          alPresionar={aceptar}
+        />
+      </span>
+    )}
+  </div>
+)
+
+/** The frame of every dialog: title, body and buttons, with the keys and the focus where they belong. */
+export function MarcoDialogo(props: PropsMarcoDialogo) {
+  const { titulo, subtitulo, icono, cerrar, principal, sinSalida, menu = [], ancho = 440, sinMargen } = props
+  const { cancelar = principal ? 'Cancelar' : 'Cerrar', children } = props
+  const id = useId()
+  const listo = principal && !principal.deshabilitada
+  const papel = useRef<HTMLDivElement>(null)
+  const [ocupado, aceptar] = useOcupado(
+    listo
+      ? async () => {
+          if (!cifrasLegibles(papel.current)) return
+          await principal.alPresionar()
+          requestAnimationFrame(() => enfocarFalla(papel.current))
+        }
+      : undefined,
+  )
+
+  useTeclas(props, cancelar, papel, aceptar)
 
   return (
     <Marco
@@ -236,35 +272,7 @@ export function MarcoDialogo({
       </div>
       {subtitulo && <div className="subtitulo">{subtitulo}</div>}
       <div className={`cuerpo${sinMargen ? ' sin-margen' : ''}`}>{children}</div>
-      <div className="botones">
-        {otras.some(Boolean) && (
-          <span className="otras">
-            {accionesDe(otras).map(otra => (
-              <Boton
-                key={otra.etiqueta}
-                variante="texto"
-                {...otra}
-                destructivo={otra.destructiva}
-                deshabilitado={otra.deshabilitada}
-              />
-            ))}
-          </span>
-        )}
-        {!sinSalida && <Boton variante="texto" etiqueta={rotulo(cancelar)} alPresionar={cerrar} />}
-        {principal && (
-          <span className="principal">
-            <Boton
-              variante="relleno"
-              etiqueta={rotulo(principal.etiqueta)}
-              icono={principal.icono}
-              destructivo={principal.destructiva}
-              deshabilitado={principal.deshabilitada}
-              ocupado={ocupado}
-              alPresionar={aceptar}
-            />
-          </span>
-        )}
-      </div>
+      <Botones {...props} cancelar={cancelar} ocupado={ocupado} aceptar={aceptar} />
     </Marco>
   )
 }

@@ -77,6 +77,39 @@ const Campo = styled('button')(
   })),
 )
 
+interface PropsHoja {
+  campo: HTMLElement | null
+  abierta: boolean
+  cerrar: () => void
+  children: ReactNode
+}
+
+/** Under the field, and at least as wide. */
+const Hoja = ({ campo, abierta, cerrar, children }: PropsHoja) => (
+  <Popover
+    open={abierta}
+    anchorEl={campo}
+    onClose={cerrar}
+    anchorOrigin={{ vertical: 'bottom', horizontal: 'left' }}
+    transitionDuration={0}
+    slotProps={{
+      paper: {
+        sx: {
+          // To ask for it makes the browser lay the whole page out.
+          minWidth: abierta ? campo?.offsetWidth : undefined,
+          maxWidth: 'min(560px, calc(100vw - 32px))',
+          marginTop: 0.5,
+          backgroundColor: 'marca.dialogo',
+          border: 1,
+          borderColor: 'marca.contorno',
+        },
+      },
+    }}
+  >
+    {children}
+  </Popover>
+)
+
 /** Chooses one of a list, short or of thousands; typing finds. */
 export function Desplegable<V extends string | number | boolean>({
   valor,
@@ -131,26 +164,7 @@ export function Desplegable<V extends string | number | boolean>({
         <span className={elegida ? 'texto' : 'texto pista'}>{elegida?.etiqueta ?? pista}</span>
         <Icono nombre="arrow_drop_down" />
       </Campo>
-      <Popover
-        open={abierto !== undefined}
-        anchorEl={campo.current}
-        onClose={() => setAbierto(undefined)}
-        anchorOrigin={{ vertical: 'bottom', horizontal: 'left' }}
-        transitionDuration={0}
-        slotProps={{
-          paper: {
-            sx: {
-              // To ask for it makes the browser lay the whole page out.
-              minWidth: abierto === undefined ? undefined : campo.current?.offsetWidth,
-              maxWidth: 'min(560px, calc(100vw - 32px))',
-              marginTop: 0.5,
-              backgroundColor: 'marca.dialogo',
-              border: 1,
-              borderColor: 'marca.contorno',
-            },
-          },
-        }}
-      >
+      <Hoja campo={campo.current} abierta={abierto !== undefined} cerrar={() => setAbierto(undefined)}>
         <OpcionesDesplegable
           id={id}
           nombre={nombre}
@@ -171,7 +185,7 @@ export function Desplegable<V extends string | number | boolean>({
             }
           }
         />
-      </Popover>
+      </Hoja>
     </MarcoCampo>
   )
 }

@@ -115,6 +115,47 @@ const Opcion = ({ id, opcion, lugar, elegida, actual, style, alSenalar, alElegir
   </div>
 )
 
+interface PropsBusqueda {
+  /** Of the list below. */
+  id: string
+  nombre: string
+  texto: string
+  /** Few options need no search: their field is there for the keys alone. */
+  oculta: boolean
+  /** Where the keys are. */
+  actual: string | undefined
+  alTeclear: (evento: KeyboardEvent) => void
+  alCambiar: (texto: string) => void
+}
+
+function Busqueda({ id, nombre, texto, oculta, actual, alTeclear, alCambiar }: PropsBusqueda) {
+  const [tocado, setTocado] = useState(false)
+  return (
+    <div className={`busqueda${oculta ? ' oculta' : ''}`}>
+      <Icono nombre="search" tamano={20} />
+      <input
+        autoFocus
+        data-enter-propio
+        role="combobox"
+        aria-expanded
+        aria-autocomplete="list"
+        aria-controls={id}
+        aria-activedescendant={actual}
+        aria-label={`Buscar en ${nombre}`}
+        placeholder="Buscar"
+        autoComplete="off"
+        spellCheck={false}
+        // A phone shows its keyboard only to somebody who asks for the search.
+        inputMode={oculta || (conDedo() && !tocado) ? 'none' : 'search'}
+        value={texto}
+        onPointerDown={() => setTocado(true)}
+        onKeyDown={alTeclear}
+        onChange={evento => alCambiar(evento.target.value)}
+      />
+    </div>
+  )
+}
+
 interface PropsOpciones<V> {
   id: string
   nombre: string
@@ -125,18 +166,13 @@ interface PropsOpciones<V> {
   alta?: { etiqueta: string; alPresionar: (buscado: string) => unknown }
 }
 
-export function OpcionesDesplegable<V extends string | number | boolean>({
-  id,
-  nombre,
-  opciones,
-  valor,
-  inicial,
-  alElegir,
-  alta,
-}: PropsOpciones<V>) {
+/** The options that are found, and the one on which the keys are. */
+function useHalladas<V>(
+  opciones: readonly OpcionDesplegable<V>[],
+  { valor, inicial }: Pick<PropsOpciones<V>, 'valor' | 'inicial'>,
+) {
   const lista = useRef<HTMLDivElement>(null)
   const [texto, setTexto] = useState(inicial)
-  const [tocado, setTocado] = useState(false)
   const buscar = useMemo(() => prepararOpciones(opciones), [opciones])
   const visibles = useMemo(() => buscar(texto), [buscar, texto])
   const [actual, setActual] = useState(() =>
@@ -146,10 +182,6 @@ export function OpcionesDesplegable<V extends string | number | boolean>({
     ),
   )
   const conDetalle = useMemo(() => opciones.some(opcion => opcion.detalle), [opciones])
-  const larga = useMemo(
-    () => opciones.reduce((una, { etiqueta }) => (etiqueta.length > una.length ? etiqueta : una), ''),
-    [opciones],
-  )
   const virtual = useVirtualizer({
     count: visibles.length,
     getScrollElement: () => lista.current,
@@ -166,6 +198,69 @@ export function OpcionesDesplegable<V extends string | number | boolean>({
     setActual(nuevo)
     virtual.scrollToIndex(nuevo)
   }
+  const buscarTexto = (nuevo: string) => {
+    setTexto(nuevo)
+    irA(0)
+  }
+  return { lista, texto, buscarTexto, visibles, actual, setActual, irA, virtual }
+}
+
+interface PropsHalladas<V>
+  extends Pick<PropsOpciones<V>, 'id' | 'nombre' | 'opciones' | 'valor' | 'alElegir'> {
+  halladas: ReturnType<typeof useHalladas<V>>
+}
+
+function Halladas<V>({ id, nombre, opciones, valor, alElegir, halladas }: PropsHalladas<V>) {
+  const { lista, visibles, actual, setActual, virtual } = halladas
+  const larga = useMemo(
+    () => opciones.reduce((una, { etiqueta }) => (etiqueta.length > una.length ? etiqueta : una), ''),
+    [opciones],
+  )
+  return (
+    <div
+      ref={lista}
+      className="opciones"
+      role="listbox"
+      id={`${id}-lista`}
+      aria-label={nombre}
+      data-larga={larga}
+      tabIndex={-1}
+    >
+      <div role="presentation" style={{ height: virtual.getTotalSize(), position: 'relative' }}>
+        {virtual.getVirtualItems().map(({ index, start, size }) => {
+          const opcion = visibles[index]
+          return (
+            opcion && (
+              <Opcion
+                key={String(opcion.valor)}
+                id={`${id}-${index}`}
+                opcion={opcion}
+                lugar={{ numero: index + 1, de: visibles.length }}
+                elegida={opcion.valor === valor}
+                actual={index === actual}
+                style={{ height: size, transform: `translateY(${start}px)` }}
+                alSenalar={() => setActual(index)}
+                alElegir={() => alElegir(opcion)}
+              />
+            )
+          )
+        })}
+      </div>
+    </div>
+  )
+}
+
+export function OpcionesDesplegable<V extends string | number | boolean>({
+  id,
+  nombre,
+  opciones,
+  valor,
+  inicial,
+  alElegir,
+  alta,
+}: PropsOpciones<V>) {
+  const halladas = useHalladas(opciones, { valor, inicial })
+  const { texto, buscarTexto, visibles, actual, irA } = halladas
   const elegir = (opcion: OpcionDesplegable<V> | undefined) => {
     if (opcion && !opcion.deshabilitada) alElegir(opcion)
   }
@@ -186,68 +281,28 @@ export function OpcionesDesplegable<V extends string | number | boolean>({
     evento.preventDefault()
   }
 
-  const sinVer = opciones.length < MUCHAS && texto === ''
-  const dedo = conDedo()
   return (
     <Hoja>
-      <div className={`busqueda${sinVer ? ' oculta' : ''}`}>
-        <Icono nombre="search" tamano={20} />
-        <input
-          autoFocus
-          data-enter-propio
-          role="combobox"
-          aria-expanded
-          aria-autocomplete="list"
-          aria-controls={`${id}-lista`}
-          aria-activedescendant={visibles.length > 0 ? `${id}-${actual}` : undefined}
-          aria-label={`Buscar en ${nombre}`}
-          placeholder="Buscar"
-          autoComplete="off"
-          spellCheck={false}
-          // A phone shows its keyboard only to somebody who asks for the search.
-          inputMode={sinVer || (dedo && !tocado) ? 'none' : 'search'}
-          value={texto}
-          onPointerDown={() => setTocado(true)}
-          onKeyDown={teclear}
-          onChange={evento => {
-            setTexto(evento.target.value)
-            irA(0)
-          }}
-        />
-      </div>
+      <Busqueda
+        id={`${id}-lista`}
+        nombre={nombre}
+        texto={texto}
+        oculta={opciones.length < MUCHAS && texto === ''}
+        actual={visibles.length > 0 ? `${id}-${actual}` : undefined}
+        alTeclear={teclear}
+        alCambiar={buscarTexto}
+      />
       {visibles.length === 0 && (
         <p className="nada">{opciones.length ? 'No encontramos coincidencias' : 'Todavía no hay ninguno'}</p>
       )}
-      <div
-        ref={lista}
-        className="opciones"
-        role="listbox"
-        id={`${id}-lista`}
-        aria-label={nombre}
-        data-larga={larga}
-        tabIndex={-1}
-      >
-        <div role="presentation" style={{ height: virtual.getTotalSize(), position: 'relative' }}>
-          {virtual.getVirtualItems().map(({ index, start, size }) => {
-            const opcion = visibles[index]
-            return (
-              opcion && (
-                <Opcion
-                  key={String(opcion.valor)}
-                  id={`${id}-${index}`}
-                  opcion={opcion}
-                  lugar={{ numero: index + 1, de: visibles.length }}
-                  elegida={opcion.valor === valor}
-                  actual={index === actual}
-                  style={{ height: size, transform: `translateY(${start}px)` }}
-                  alSenalar={() => setActual(index)}
-                  alElegir={() => elegir(opcion)}
-                />
-              )
-            )
-          })}
-        </div>
-      </div>
+      <Halladas
+        id={id}
+        nombre={nombre}
+        opciones={opciones}
+        valor={valor}
+        alElegir={elegir}
+        halladas={halladas}
+      />
       {alta && (
         <Boton
           variante="texto"

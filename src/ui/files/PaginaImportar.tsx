@@ -42,16 +42,128 @@ export const PaginaImportar = <F,>({ importacion }: { importacion: Importacion<F
   </>
 )
 
+interface PropsParte {
+  de: ControladorImportar<unknown>
+  importacion: Pick<Importacion<unknown>, 'ayuda' | 'sePega' | 'hayUltima'>
+}
+
+const DeDonde = observer(({ de: c, importacion }: PropsParte) => (
+  <div className="botones">
+    <Boton
+      etiqueta="Descargar plantilla"
+      icono="download"
+      variante="contorno"
+      alPresionar={c.descargarPlantilla}
+    />
+    <Boton
+      etiqueta="Elegir archivo (Excel o CSV)"
+      icono="upload_file"
+      variante={c.lectura.filas.length ? 'contorno' : 'relleno'}
+      deshabilitado={c.ocupado}
+      alPresionar={c.elegirArchivo}
+    />
+    {importacion.sePega && (
+      <Boton
+        etiqueta="Pegar lista"
+        icono="content_paste"
+        variante="contorno"
+        deshabilitado={c.ocupado}
+        alPresionar={c.pegar}
+      />
+    )}
+    {importacion.hayUltima && (
+      <Boton
+        etiqueta="Deshacer última"
+        icono="undo"
+        variante="texto"
+        deshabilitado={c.ocupado}
+        alPresionar={c.deshacer}
+      />
+    )}
+  </div>
+))
+
+/** What was read so far, and how far it is brought in. */
+const ComoVa = observer(({ de: c }: Pick<PropsParte, 'de'>) => {
+  const { lectura, progreso } = c
+  const { filas, errores, formato, avisos = [] } = lectura
+  return (
+    <>
+      {c.cortada && !c.ocupado && (
+        <CajaAviso tono="aviso">
+          {`La importación de «${c.cortada}» se cortó a la mitad. Elige otra vez el archivo para terminarla: lo que ya entró no se repite. O deshazla.`}
+        </CajaAviso>
+      )}
+      {c.nombreArchivo && (
+        <p>
+          Archivo: {c.nombreArchivo}
+          {formato && ` · ${formato}`}
+        </p>
+      )}
+      {filas.length + errores.length > 0 && (
+        <p role="status">
+          <b>
+            {contar(filas.length, ['fila lista', 'filas listas'])} · {errores.length} con error
+          </b>
+        </p>
+      )}
+      {avisos.map(aviso => (
+        <CajaAviso key={aviso} tono="aviso">
+          {aviso}
+        </CajaAviso>
+      ))}
+      {c.ocupado && (
+        <LinearProgress
+          variant={progreso?.fraccion ? 'determinate' : 'indeterminate'}
+          value={100 * (progreso?.fraccion ?? 0)}
+          aria-label="Avance"
+        />
+      )}
+      {c.leyendo && <small role="status">Leyendo el archivo…</small>}
+      {progreso ? (
+        <>
+          <small role="status">
+            {progreso.mensaje} {Math.floor(100 * (progreso.fraccion ?? 0))} %. Puedes seguir vendiendo.
+          </small>
+          <Boton
+            etiqueta={progreso.cancelado ? 'Deteniendo…' : 'Detener'}
+            icono="stop"
+            variante="contorno"
+            deshabilitado={progreso.cancelado}
+            alPresionar={progreso.cancelar}
+          />
+        </>
+      ) : (
+        filas.length > 0 && (
+          <Boton
+            etiqueta="Importar filas válidas"
+            icono="check"
+            variante="relleno"
+            deshabilitado={c.ocupado}
+            alPresionar={c.importar}
+          />
+        )
+      )}
+    </>
+  )
+})
+
+const Errores = ({ errores }: { errores: readonly { fila: number; mensaje: string }[] }) => (
+  <Seccion titulo="Errores" icono="error_outline">
+    <ul>
+      {errores.slice(0, ERRORES).map(({ fila, mensaje }) => (
+        <li key={`${fila} ${mensaje}`}>{fila > 0 ? `Fila ${fila}: ${mensaje}` : mensaje}</li>
+      ))}
+      {errores.length > ERRORES && <li>… y {errores.length - ERRORES} más</li>}
+    </ul>
+  </Seccion>
+)
+
 /** The same as one tab of a page. */
 export const PanelImportar = observer(<F,>({ importacion }: { importacion: Importacion<F> }) => {
   const c = useControlador('ControladorImportar', () => ControladorImportar.de(importacion))
   const { lectura, progreso } = c
-  const { filas, errores, formato, avisos = [] } = lectura
-  const importar = {
-    etiqueta: 'Importar filas válidas',
-    icono: 'check',
-    alPresionar: c.importar,
-  }
+  const { filas, errores } = lectura
   useAtajos(10, [
     { tecla: 'F3', accion: c.elegirArchivo, etiqueta: 'Elegir archivo' },
     ...(c.puedeImportar ? [{ tecla: 'F2', accion: c.importar, etiqueta: 'Importar' }] : []),
@@ -61,102 +173,15 @@ export const PanelImportar = observer(<F,>({ importacion }: { importacion: Impor
     <CuerpoPagina>
       <Columnas>
         <Seccion titulo="Plantilla Excel" subtitulo={importacion.ayuda} icono="table_chart_outlined">
-          <div className="botones">
-            <Boton
-              etiqueta="Descargar plantilla"
-              icono="download"
-              variante="contorno"
-              alPresionar={c.descargarPlantilla}
-            />
-            <Boton
-              etiqueta="Elegir archivo (Excel o CSV)"
-              icono="upload_file"
-              variante={filas.length ? 'contorno' : 'relleno'}
-              deshabilitado={c.ocupado}
-              alPresionar={c.elegirArchivo}
-            />
-            {importacion.sePega && (
-              <Boton
-                etiqueta="Pegar lista"
-                icono="content_paste"
-                variante="contorno"
-                deshabilitado={c.ocupado}
-                alPresionar={c.pegar}
-              />
-            )}
-            {importacion.hayUltima && (
-              <Boton
-                etiqueta="Deshacer última"
-                icono="undo"
-                variante="texto"
-                deshabilitado={c.ocupado}
-                alPresionar={c.deshacer}
-              />
-            )}
-          </div>
-          {c.cortada && !c.ocupado && (
-            <CajaAviso tono="aviso">
-              {`La importación de «${c.cortada}» se cortó a la mitad. Elige otra vez el archivo para terminarla: lo que ya entró no se repite. O deshazla.`}
-            </CajaAviso>
-          )}
-          {c.nombreArchivo && (
-            <p>
-              Archivo: {c.nombreArchivo}
-              {formato && ` · ${formato}`}
-            </p>
-          )}
-          {filas.length + errores.length > 0 && (
-            <p role="status">
-              <b>
-                {contar(filas.length, ['fila lista', 'filas listas'])} · {errores.length} con error
-              </b>
-            </p>
-          )}
-          {avisos.map(aviso => (
-            <CajaAviso key={aviso} tono="aviso">
-              {aviso}
-            </CajaAviso>
-          ))}
-          {c.ocupado && (
-            <LinearProgress
-              variant={progreso?.fraccion ? 'determinate' : 'indeterminate'}
-              value={100 * (progreso?.fraccion ?? 0)}
-              aria-label="Avance"
-            />
-          )}
-          {c.leyendo && <small role="status">Leyendo el archivo…</small>}
-          {progreso ? (
-            <>
-              <small role="status">
-                {progreso.mensaje} {Math.floor(100 * (progreso.fraccion ?? 0))} %. Puedes seguir vendiendo.
-              </small>
-              <Boton
-                etiqueta={progreso.cancelado ? 'Deteniendo…' : 'Detener'}
-                icono="stop"
-                variante="contorno"
-                deshabilitado={progreso.cancelado}
-                alPresionar={progreso.cancelar}
-              />
-            </>
-          ) : (
-            filas.length > 0 && <Boton {...importar} variante="relleno" deshabilitado={c.ocupado} />
-          )}
+          <DeDonde de={c} importacion={importacion} />
+          <ComoVa de={c} />
         </Seccion>
         {(lectura.columnas || errores.length > 0) && (
           <div className="lectura">
             {lectura.columnas && !progreso && (
               <ColumnasDelArchivo lectura={lectura} ocupado={c.ocupado} alElegir={c.usarColumna} />
             )}
-            {errores.length > 0 && (
-              <Seccion titulo="Errores" icono="error_outline">
-                <ul>
-                  {errores.slice(0, ERRORES).map(({ fila, mensaje }) => (
-                    <li key={`${fila} ${mensaje}`}>{fila > 0 ? `Fila ${fila}: ${mensaje}` : mensaje}</li>
-                  ))}
-                  {errores.length > ERRORES && <li>… y {errores.length - ERRORES} más</li>}
-                </ul>
-              </Seccion>
-            )}
+            {errores.length > 0 && <Errores errores={errores} />}
           </div>
         )}
         {filas.length > 0 && !progreso && (

@@ -1,5 +1,5 @@
 import { when } from 'mobx'
-import { useCallback, useEffect, useLayoutEffect, useRef } from 'react'
+import { type RefObject, useCallback, useEffect, useLayoutEffect, useRef } from 'react'
 import { type AtajoTeclado, useAtajos } from '#nav/keyboard/useAtajos'
 import { regresar } from '#nav/routes/navegador'
 import { useAlRegresar, useDejarPendiente, useEntrada } from '#nav/routes/pagina'
@@ -33,6 +33,70 @@ interface OpcionesUso<D, R> {
   porPasos?: boolean
   /** It saves by itself what this tells, and nobody is asked on leaving once all is saved. */
   guardaSolo?: () => SeGuarda<D>
+}
+
+/** Saves by itself what is ready, while somebody works on it; answers what that is now. */
+function useGuardarSolo<D extends object, R>(formulario: Formulario<D, R>, guardaSolo?: () => SeGuarda<D>) {
+  const puedeSolo = useRef(guardaSolo)
+  useLayoutEffect(() => {
+    puedeSolo.current = guardaSolo
+  })
+  const seGuarda = guardaSolo !== undefined
+  useEffect(
+    () => (seGuarda ? guardarSolo(formulario, () => puedeSolo.current?.() ?? false) : undefined),
+    [formulario, seGuarda],
+  )
+  return puedeSolo
+}
+
+interface OpcionesBorrador<D> {
+  /** Where the half-filled form is found again; nothing of what isn't kept. */
+  direccion: string | undefined
+  titulo: string | undefined
+  recordar: boolean
+  puedeSolo: RefObject<(() => SeGuarda<D>) | undefined>
+}
+
+/** What was typed and not saved outlives a restart, and waits among the things to finish. */
+function useBorrador<D extends object, R>(
+  formulario: Formulario<D, R>,
+  { direccion, titulo, recordar, puedeSolo }: OpcionesBorrador<D>,
+) {
+  const entrada = useEntrada()
+  // Before the first drawing: what was typed is there from the start.
+  useLayoutEffect(() => {
+    if (!direccion) return
+    return formulario.recordar(claveBorrador(direccion), () =>
+      buscarOpcional('ServicioPendientes')?.terminarFormulario(direccion),
+    )
+  }, [formulario, direccion])
+  const alDejar = useCallback(() => {
+    const { nombre = '', consulta } = direccion ? leerRuta(direccion) : {}
+    return {
+      tipo: 'formulario',
+      titulo,
+      subtitulo: formulario.nombre,
+      claveRecurso: direccion ?? entrada.id,
+      ruta: nombre,
+      args: consulta && { consulta },
+    }
+  }, [direccion, entrada, formulario, titulo])
+  useDejarPendiente(recordar && formulario.tocado ? alDejar : undefined)
+  useEffect(() => {
+    const avisar = async () => {
+      await formulario.revision
+      // What can be saved is saved at once, and nobody needs to hear of it.
+      if (!formulario.recuperado || puedeSolo.current?.() === true) return
+      mostrarBannerAviso({
+        titulo: 'Sigues donde te quedaste',
+        mensaje: 'Aquí está lo que habías escrito y aún no se guardaba.',
+        tono: 'info',
+        segundos: 5,
+        accion: { etiqueta: 'Empezar de nuevo', alPresionar: () => formulario.reiniciar() },
+      })
+    }
+    void avisar()
+  }, [formulario, puedeSolo])
 }
 
 /** In a dialog one hand is at the counter: Enter finishes as soon as nothing is missing. */
@@ -91,15 +155,7 @@ export function useFormulario<D extends object, R>(
     return sigue || (sinFin ? enfocarPrimero(marco.current) : guardar())
   }
 
-  const puedeSolo = useRef(guardaSolo)
-  useLayoutEffect(() => {
-    puedeSolo.current = guardaSolo
-  })
-  const seGuarda = guardaSolo !== undefined
-  useEffect(
-    () => (seGuarda ? guardarSolo(formulario, () => puedeSolo.current?.() ?? false) : undefined),
-    [formulario, seGuarda],
-  )
+  const puedeSolo = useGuardarSolo(formulario, guardaSolo)
 
   const oculto = { alEscribir: true, enBarra: false }
   const atajos: AtajoTeclado[] = [
@@ -121,40 +177,7 @@ export function useFormulario<D extends object, R>(
 
   const suya = pagina ?? (entrada.esPagina && entrada.nombre ? entrada.ruta : undefined)
   const direccion = recordar ? suya : undefined
-  // Before the first drawing: what was typed is there from the start.
-  useLayoutEffect(() => {
-    if (!direccion) return
-    return formulario.recordar(claveBorrador(direccion), () =>
-      buscarOpcional('ServicioPendientes')?.terminarFormulario(direccion),
-    )
-  }, [formulario, direccion])
-  const alDejar = useCallback(() => {
-    const { nombre = '', consulta } = direccion ? leerRuta(direccion) : {}
-    return {
-      tipo: 'formulario',
-      titulo,
-      subtitulo: formulario.nombre,
-      claveRecurso: direccion ?? entrada.id,
-      ruta: nombre,
-      args: consulta && { consulta },
-    }
-  }, [direccion, entrada, formulario, titulo])
-  useDejarPendiente(recordar && formulario.tocado ? alDejar : undefined)
-  useEffect(() => {
-    const avisar = async () => {
-      await formulario.revision
-      // What can be saved is saved at once, and nobody needs to hear of it.
-      if (!formulario.recuperado || puedeSolo.current?.() === true) return
-      mostrarBannerAviso({
-        titulo: 'Sigues donde te quedaste',
-        mensaje: 'Aquí está lo que habías escrito y aún no se guardaba.',
-        tono: 'info',
-        segundos: 5,
-        accion: { etiqueta: 'Empezar de nuevo', alPresionar: () => formulario.reiniciar() },
-      })
-    }
-    void avisar()
-  }, [formulario])
+  useBorrador(formulario, { direccion, titulo, recordar, puedeSolo })
 
   return { marco, guardar, salir }
 }

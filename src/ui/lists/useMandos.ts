@@ -6,6 +6,11 @@ import type { useRecorrido } from './useRecorrido'
 
 const INTERACTIVOS = 'a[href], button, input, select, textarea, label, [role=button], [contenteditable=true]'
 
+/** Up and down lead from a field to the same field of the next element, as on a sheet of sums. */
+const llevaPorLaColumna = (tecla: string, campo: HTMLElement) =>
+  (tecla === 'ArrowDown' || tecla === 'ArrowUp') &&
+  (campo.tagName === 'BUTTON' || (campo.tagName === 'INPUT' && campo.role !== 'combobox'))
+
 /** What keys, clicks and the focus do in a list. */
 export function useMandos<T>(
   { elementos, alAbrir, alPulsarEnter = alAbrir, alMarcar, tabla }: PropsMotor<T>,
@@ -36,12 +41,7 @@ export function useMandos<T>(
       saliendo.current = false
       return
     }
-    if (!enElemento) {
-      // Up and down lead from a field to the same field of the next element, as on a sheet of sums.
-      const campo = target as HTMLInputElement
-      const enLinea = campo.tagName === 'BUTTON' || (campo.tagName === 'INPUT' && campo.role !== 'combobox')
-      if (!enLinea || (tecla !== 'ArrowDown' && tecla !== 'ArrowUp')) return
-    }
+    if (!enElemento && !llevaPorLaColumna(tecla, target as HTMLElement)) return
     if (enElemento && (tecla === 'Enter' || tecla === ' ')) {
       const dato = elementos[indice]
       if (dato === undefined) return

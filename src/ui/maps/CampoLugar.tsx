@@ -52,87 +52,88 @@ interface PropsCampoLugar {
   fijo?: boolean
 }
 
+/** On the whole screen. */
+const ampliar = ({ valor, alCambiar, etiqueta }: PropsCampoLugar) =>
+  mostrarModalPantallaCompleta<void>(
+    etiqueta,
+    cerrar => (
+      <SelectorCentro
+        lugar={valor}
+        inicio={valor ?? CENTRO_DE_SIEMPRE}
+        alElegir={alCambiar}
+        cerrar={() => cerrar()}
+      />
+    ),
+    { icono: 'place_outlined' },
+  )
+
 /** Where something is: a place on a map, with its name. */
-export const CampoLugar = observer(
-  ({ valor, alCambiar, etiqueta, ayuda, error, deshabilitado, alto = 220, fijo }: PropsCampoLugar) => {
-    const id = useId()
-    const [actual] = useState(() => ({ alCambiar }))
-    const [selector] = useState(
-      () =>
-        new SelectorLugar({
-          lugar: valor,
-          alElegir: lugar => actual.alCambiar(lugar),
-          cerca: 15,
-          lejos: 11,
-          sinInternet:
-            'Sin internet: usa GPS o toca el mapa. La búsqueda de dirección requiere red (las coordenadas sí se guardan offline).',
-        }),
-    )
-    useEffect(() => {
-      actual.alCambiar = alCambiar
-    })
-    useEffect(() => selector.recibir(valor), [selector, valor])
-    useEffect(() => selector.abrir(), [selector])
-    const ampliar = () =>
-      mostrarModalPantallaCompleta<void>(
-        etiqueta,
-        cerrar => (
-          <SelectorCentro
-            lugar={valor}
-            inicio={valor ?? CENTRO_DE_SIEMPRE}
-            alElegir={alCambiar}
-            cerrar={() => cerrar()}
-          />
-        ),
-        { icono: 'place_outlined' },
-      )
-    return (
-      <MarcoCampo id={id} etiqueta={etiqueta} ayuda={ayuda} error={error}>
-        <Marco id={id} role="group" aria-label={etiqueta}>
-          {!deshabilitado && <BusquedaLugar selector={selector} />}
-          <div className="mapa" style={{ height: alto }}>
-            <Mapa
-              mando={selector.mando}
-              etiqueta={`Mapa de ${etiqueta.toLocaleLowerCase('es')}`}
-              alTocar={deshabilitado ? undefined : selector.tocar}
-              quieto={deshabilitado}
-              enFormulario
-              centrado={Boolean(valor)}
-              botones={
-                !deshabilitado && (
-                  <>
-                    <BotonIcono
-                      icono="fullscreen"
-                      etiqueta="Ampliar mapa"
-                      tamano={22}
-                      alPresionar={ampliar}
-                    />
-                    <BotonIcono
-                      icono="my_location"
-                      etiqueta="Mi ubicación"
-                      tamano={22}
-                      ocupado={selector.ubicando}
-                      alPresionar={selector.ubicar}
-                    />
-                  </>
-                )
-              }
-            >
-              {valor && <PinMapa tamano={44} />}
-            </Mapa>
-          </div>
-          <div className="elegido">
-            <span>
-              {valor
-                ? valor.etiqueta || textoCoordenadas(valor)
-                : 'Sin destino: toca el mapa, busca o amplía para colocar el pin'}
-            </span>
-            {valor && !fijo && !deshabilitado && (
-              <Boton variante="texto" etiqueta="Quitar" alPresionar={() => alCambiar(undefined)} />
-            )}
-          </div>
-        </Marco>
-      </MarcoCampo>
-    )
-  },
-)
+export const CampoLugar = observer((props: PropsCampoLugar) => {
+  const { valor, alCambiar, etiqueta, ayuda, error, deshabilitado, alto = 220, fijo } = props
+  const id = useId()
+  const [actual] = useState(() => ({ alCambiar }))
+  const [selector] = useState(
+    () =>
+      new SelectorLugar({
+        lugar: valor,
+        alElegir: lugar => actual.alCambiar(lugar),
+        cerca: 15,
+        lejos: 11,
+        sinInternet:
+          'Sin internet: usa GPS o toca el mapa. La búsqueda de dirección requiere red (las coordenadas sí se guardan offline).',
+      }),
+  )
+  useEffect(() => {
+    actual.alCambiar = alCambiar
+  })
+  useEffect(() => selector.recibir(valor), [selector, valor])
+  useEffect(() => selector.abrir(), [selector])
+  return (
+    <MarcoCampo id={id} etiqueta={etiqueta} ayuda={ayuda} error={error}>
+      <Marco id={id} role="group" aria-label={etiqueta}>
+        {!deshabilitado && <BusquedaLugar selector={selector} />}
+        <div className="mapa" style={{ height: alto }}>
+          <Mapa
+            mando={selector.mando}
+            etiqueta={`Mapa de ${etiqueta.toLocaleLowerCase('es')}`}
+            alTocar={deshabilitado ? undefined : selector.tocar}
+            quieto={deshabilitado}
+            enFormulario
+            centrado={Boolean(valor)}
+            botones={
+              !deshabilitado && (
+                <>
+                  <BotonIcono
+                    icono="fullscreen"
+                    etiqueta="Ampliar mapa"
+                    tamano={22}
+                    alPresionar={() => ampliar(props)}
+                  />
+                  <BotonIcono
+                    icono="my_location"
+                    etiqueta="Mi ubicación"
+                    tamano={22}
+                    ocupado={selector.ubicando}
+                    alPresionar={selector.ubicar}
+                  />
+                </>
+              )
+            }
+          >
+            {valor && <PinMapa tamano={44} />}
+          </Mapa>
+        </div>
+        <div className="elegido">
+          <span>
+            {valor
+              ? valor.etiqueta || textoCoordenadas(valor)
+              : 'Sin destino: toca el mapa, busca o amplía para colocar el pin'}
+          </span>
+          {valor && !fijo && !deshabilitado && (
+            <Boton variante="texto" etiqueta="Quitar" alPresionar={() => alCambiar(undefined)} />
+          )}
+        </div>
+      </Marco>
+    </MarcoCampo>
+  )
+})

@@ -56,13 +56,9 @@ function moverFoco(evento: KeyboardEvent<HTMLElement>) {
   botones.at((botones.indexOf(document.activeElement as HTMLElement) + salto) % botones.length)?.focus()
 }
 
-/** How the marked text looks, and what the buttons make of it. */
-export function BarraFormato({ quill, children }: { quill: Quill; children?: ReactNode }) {
+/** How the marked text looks, and what changes it. */
+function useFormato(quill: Quill) {
   const [formato, setFormato] = useState<Record<string, unknown>>({})
-  const barra = useRef<HTMLDivElement>(null)
-  useEffect(() => {
-    for (const [i, uno] of barra.current!.querySelectorAll('button').entries()) uno.tabIndex = i ? -1 : 0
-  }, [])
   useEffect(() => {
     const alDia = () => {
       if (quill.hasFocus()) setFormato(quill.getFormat())
@@ -76,16 +72,6 @@ export function BarraFormato({ quill, children }: { quill: Quill; children?: Rea
     quill.format(nombre, valor, 'user')
     setFormato(quill.getFormat())
   }
-  const boton = ({ icono, etiqueta, formato: nombre, valor = true }: BotonFormato) => (
-    <BotonIcono
-      key={etiqueta}
-      icono={icono}
-      etiqueta={etiqueta}
-      tamano={20}
-      encendido={formato[nombre] === valor}
-      alPresionar={() => poner(nombre, formato[nombre] === valor ? false : valor)}
-    />
-  )
   const elegirColor = async () => {
     const opciones = Object.entries(COLORES).map(([etiqueta, valor]) => ({ etiqueta, valor }))
     const color = await elegirOpcion('Color del texto', opciones, (formato.color as string) ?? '')
@@ -113,6 +99,26 @@ export function BarraFormato({ quill, children }: { quill: Quill; children?: Rea
     else poner('link', url ?? false)
   }
 
+  return { formato, poner, elegirColor, elegirTitulo, enlazar }
+}
+
+/** How the marked text looks, and what the buttons make of it. */
+export function BarraFormato({ quill, children }: { quill: Quill; children?: ReactNode }) {
+  const { formato, poner, elegirColor, elegirTitulo, enlazar } = useFormato(quill)
+  const barra = useRef<HTMLDivElement>(null)
+  useEffect(() => {
+    for (const [i, uno] of barra.current!.querySelectorAll('button').entries()) uno.tabIndex = i ? -1 : 0
+  }, [])
+  const boton = ({ icono, etiqueta, formato: nombre, valor = true }: BotonFormato) => (
+    <BotonIcono
+      key={etiqueta}
+      icono={icono}
+      etiqueta={etiqueta}
+      tamano={20}
+      encendido={formato[nombre] === valor}
+      alPresionar={() => poner(nombre, formato[nombre] === valor ? false : valor)}
+    />
+  )
   return (
     <Barra ref={barra} role="toolbar" aria-label="Formato" onKeyDown={moverFoco}>
       <BotonIcono icono="undo" etiqueta="Deshacer" tamano={20} alPresionar={() => quill.history.undo()} />

@@ -102,18 +102,10 @@ Quill.register({ 'formats/video': VideoEnlazado, 'formats/image': ImagenEnTexto 
 const juntoALaOtra = (_: Node, celda: Delta) =>
   String(celda.ops.at(-1)?.insert).endsWith('\n') ? celda.slice(0, celda.length() - 1).insert(' ') : celda
 
-/** The editor of long texts that are kept as HTML: as they will look, or as they are written. */
-export function EditorDescripcionHtml({
-  valor = '',
-  alCambiar,
-  guardarImagen,
-  etiqueta,
-  pista = 'Describe el artículo. Puedes pegar desde Word.',
-  altura = 200,
-  alSalir,
-  autoFocus,
-}: PropsEditorHtml) {
-  const id = useId()
+type PropsQuill = Omit<PropsEditorHtml, 'altura'> & { valor: string }
+
+/** The editor itself, made once; what its owner tells as another text later shows in it, too. */
+function useQuill({ valor, alCambiar, guardarImagen, etiqueta, pista, alSalir, autoFocus }: PropsQuill) {
   const lugar = useRef<HTMLDivElement>(null)
   const [quill, setQuill] = useState<Quill>()
   const [fuente, setFuente] = useState<string>()
@@ -170,17 +162,16 @@ export function EditorDescripcionHtml({
     mostrar(quill, valor)
     setFuente(antes => (antes === undefined ? undefined : valor))
   }, [quill, valor])
+  return { lugar, quill, fuente, setFuente, decir }
+}
 
-  const verFuente = (si: boolean) => {
-    if (!quill) return
-    if (!si) quill.setContents(htmlADocumento(fuente) as never, 'user')
-    // What has the focus now goes away.
-    flushSync(() => setFuente(si ? htmlDe(quill) : undefined))
-    if (si) document.getElementById(id)?.focus()
-    else quill.focus()
-  }
+/** Pictures, videos, and what was copied elsewhere. */
+function BotonesInsertar({
+  quill,
+  guardarImagen,
+}: { quill: Quill } & Pick<PropsEditorHtml, 'guardarImagen'>) {
   const incrustar = (tipo: 'image' | 'video', valor: string | undefined) => {
-    if (!quill || !valor) return
+    if (!valor) return
     const { index } = quill.getSelection(true)
     quill.insertEmbed(index, tipo, valor, 'user')
     quill.setSelection(index + 1)
@@ -204,7 +195,6 @@ export function EditorDescripcionHtml({
     incrustar('video', videoValido(url))
   }
   const pegar = async () => {
-    if (!quill) return
     const documento = await leerPortapapeles()
     if (!documento) return mostrarAviso('Pegar', 'No hay contenido con formato en el portapapeles.')
     const { index, length } = quill.getSelection(true)
@@ -217,23 +207,59 @@ export function EditorDescripcionHtml({
     // Behind it, or the next letter would take its place.
     quill.setSelection(index + largoDe(documento))
   }
+  return (
+    <>
+      <BotonIcono icono="image" etiqueta="Imagen" tamano={20} alPresionar={() => insertarImagen()} />
+      {conDedo() && (
+        <BotonIcono icono="photo_camera" etiqueta="Tomar foto" tamano={20} alPresionar={tomarFoto} />
+      )}
+      <BotonIcono icono="smart_display" etiqueta="Video" tamano={20} alPresionar={insertarVideo} />
+      <BotonIcono
+        icono="content_paste"
+        etiqueta="Pegar con formato (Word, Excel, web)"
+        tamano={20}
+        alPresionar={pegar}
+      />
+    </>
+  )
+}
+
+/** The editor of long texts that are kept as HTML: as they will look, or as they are written. */
+export function EditorDescripcionHtml({
+  valor = '',
+  alCambiar,
+  guardarImagen,
+  etiqueta,
+  pista = 'Describe el artículo. Puedes pegar desde Word.',
+  altura = 200,
+  alSalir,
+  autoFocus,
+}: PropsEditorHtml) {
+  const id = useId()
+  const { lugar, quill, fuente, setFuente, decir } = useQuill({
+    valor,
+    alCambiar,
+    guardarImagen,
+    etiqueta,
+    pista,
+    alSalir,
+    autoFocus,
+  })
+  const verFuente = (si: boolean) => {
+    if (!quill) return
+    if (!si) quill.setContents(htmlADocumento(fuente) as never, 'user')
+    // What has the focus now goes away.
+    flushSync(() => setFuente(si ? htmlDe(quill) : undefined))
+    if (si) document.getElementById(id)?.focus()
+    else quill.focus()
+  }
 
   return (
     <Marco style={{ ['--alto' as string]: `${altura}px` }}>
       <div className="cabeza">
         {quill && fuente === undefined && (
           <BarraFormato quill={quill}>
-            <BotonIcono icono="image" etiqueta="Imagen" tamano={20} alPresionar={() => insertarImagen()} />
-            {conDedo() && (
-              <BotonIcono icono="photo_camera" etiqueta="Tomar foto" tamano={20} alPresionar={tomarFoto} />
-            )}
-            <BotonIcono icono="smart_display" etiqueta="Video" tamano={20} alPresionar={insertarVideo} />
-            <BotonIcono
-              icono="content_paste"
-              etiqueta="Pegar con formato (Word, Excel, web)"
-              tamano={20}
-              alPresionar={pegar}
-            />
+            <BotonesInsertar quill={quill} guardarImagen={guardarImagen} />
             <BotonIcono icono="html" etiqueta="Ver HTML" tamano={24} alPresionar={() => verFuente(true)} />
           </BarraFormato>
         )}

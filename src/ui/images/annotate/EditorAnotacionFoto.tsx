@@ -1,7 +1,7 @@
 import Slider from '@mui/material/Slider'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { type PointerEvent, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { type PointerEvent, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { marca } from '#nav/keyboard/marcas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { avisoError } from '../../dialogs/avisos'
@@ -194,26 +194,13 @@ const Herramientas = observer(({ editor }: { editor: EditorAnotacion }) => {
   )
 })
 
-/** Marks a photo with lines, arrows and circles, and crops it. */
-export const EditorAnotacionFoto = observer(({ editor, bytes, cerrar }: PropsEditor) => {
-  const [zoom, setZoom] = useState(SIN_ZOOM)
+/** The photo and above it the marks, as large as there is room for. */
+function useLienzos(editor: EditorAnotacion, lugar: RefObject<HTMLElement | null>) {
   const [mesa, setMesa] = useState({ ancho: 0, alto: 0 })
-  const lugar = useRef<HTMLDivElement>(null)
   const fondo = useRef<HTMLCanvasElement>(null)
   const marcas = useRef<HTMLCanvasElement>(null)
-  const gestos = useGestosZoom(lugar, { zoom, alCambiar: setZoom, rueda: true, unDedoMueve: false })
   const { foto, recorte } = editor
   const trazos = editor.trazoActual ? [...editor.trazos, editor.trazoActual] : editor.trazos
-  const recorta = editor.herramienta === 'recorte'
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a photo is opened once
-  useEffect(() => {
-    editor.abrir(bytes).catch(async error => {
-      await avisoError('No se pudo abrir la imagen.', { titulo: 'Anotación', error })
-      cerrar()
-    })
-  }, [])
-
   useLayoutEffect(() => {
     const elemento = lugar.current!
     const medir = () => setMesa({ ancho: elemento.clientWidth, alto: elemento.clientHeight })
@@ -221,7 +208,7 @@ export const EditorAnotacionFoto = observer(({ editor, bytes, cerrar }: PropsEdi
     const vigia = new ResizeObserver(medir)
     vigia.observe(elemento)
     return () => vigia.disconnect()
-  }, [])
+  }, [lugar])
 
   /** Screen pixels for one of the photo. */
   const escala = foto ? Math.min(mesa.ancho / foto.width, mesa.alto / foto.height) : 0
@@ -236,9 +223,24 @@ export const EditorAnotacionFoto = observer(({ editor, bytes, cerrar }: PropsEdi
   useLayoutEffect(() => {
     const lienzo = marcas.current?.getContext('2d')
     if (!lienzo || !foto) return
-    dibujarMarcas(lienzo, { foto, escala, densidad, trazos, recorte: recorta ? recorte : undefined })
+    dibujarMarcas(lienzo, {
+      foto,
+      escala,
+      densidad,
+      trazos,
+      recorte: editor.herramienta === 'recorte' ? recorte : undefined,
+    })
   })
+  return { fondo, marcas, ancho, alto, densidad }
+}
 
+/** Who draws with one finger moves the photo with two. */
+function usePluma(
+  editor: EditorAnotacion,
+  gestos: ReturnType<typeof useGestosZoom>,
+  marcas: RefObject<HTMLCanvasElement | null>,
+) {
+  const { foto } = editor
   const enFoto = ({ clientX, clientY }: PointerEvent): Punto => {
     const { left, top, width } = marcas.current!.getBoundingClientRect()
     const k = (foto?.width ?? 1) / width
@@ -259,6 +261,26 @@ export const EditorAnotacionFoto = observer(({ editor, bytes, cerrar }: PropsEdi
     gestos.soltar(evento)
     if (evento.isPrimary) editor.levantar()
   }
+  return { onPointerDown: bajar, onPointerMove: mover, onPointerUp: levantar, onPointerCancel: levantar }
+}
+
+/** Marks a photo with lines, arrows and circles, and crops it. */
+export const EditorAnotacionFoto = observer(({ editor, bytes, cerrar }: PropsEditor) => {
+  const [zoom, setZoom] = useState(SIN_ZOOM)
+  const lugar = useRef<HTMLDivElement>(null)
+  const gestos = useGestosZoom(lugar, { zoom, alCambiar: setZoom, rueda: true, unDedoMueve: false })
+  const { fondo, marcas, ancho, alto, densidad } = useLienzos(editor, lugar)
+  const pluma = usePluma(editor, gestos, marcas)
+  const { foto } = editor
+  const recorta = editor.herramienta === 'recorte'
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a photo is opened once
+  useEffect(() => {
+    editor.abrir(bytes).catch(async error => {
+      await avisoError('No se pudo abrir la imagen.', { titulo: 'Anotación', error })
+      cerrar()
+    })
+  }, [])
 
   const usar = async () => {
     const jpeg = await editor.exportar()
@@ -271,14 +293,7 @@ export const EditorAnotacionFoto = observer(({ editor, bytes, cerrar }: PropsEdi
 
   return (
     <Marco>
-      <div
-        ref={lugar}
-        className="mesa"
-        onPointerDown={bajar}
-        onPointerMove={mover}
-        onPointerUp={levantar}
-        onPointerCancel={levantar}
-      >
+      <div ref={lugar} className="mesa" {...pluma}>
         {foto ? (
           <div
             className="hoja"
