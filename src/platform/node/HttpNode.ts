@@ -49,34 +49,28 @@ export class HttpNode implements Http {
     for (const agente of Object.values(this.agentes)) agente.destroy()
   }
 
+  /** Where it may go; throws where it may not. */
+  private destinoDe({ url, soloPublicas }: SolicitudHttp): URL {
+    const destino = URL.canParse(url) ? new URL(url) : undefined
+    if (destino?.protocol !== 'http:' && destino?.protocol !== 'https:')
+      throw new ErrorRed('otra', `Dirección no válida: ${url}`)
+    // An address in figures is looked up nowhere.
+    const enCifras = destino.hostname.replace(/^\[|\]$/g, '')
+    if (soloPublicas && net.isIP(enCifras) && this.privada(enCifras))
+      throw new ErrorRed('otra', `Dirección no permitida: ${url}`)
+    return destino
+  }
+
   /** `fresca`: on a line of its own, since the server had closed the one that was kept for it. */
   private pedirUna(solicitud: SolicitudHttp, fresca = false): Promise<RespuestaHttp> {
-    const {
-      metodo,
-      url,
-      encabezados,
-      cuerpo,
-      limites = {},
-      cancelar,
-      soloPublicas,
-      maximo,
-      sinCuerpo,
-    } = solicitud
+    const { metodo, cuerpo, limites = {}, cancelar, soloPublicas } = solicitud
     return new Promise<RespuestaHttp>((cumplir, rechazar) => {
-      const destino = URL.canParse(url) ? new URL(url) : undefined
-      if (destino?.protocol !== 'http:' && destino?.protocol !== 'https:')
-        return rechazar(new ErrorRed('otra', `Dirección no válida: ${url}`))
-      // An address in figures is looked up nowhere.
-      const enCifras = destino.hostname.replace(/^\[|\]$/g, '')
-      if (soloPublicas && net.isIP(enCifras) && this.privada(enCifras))
-        return rechazar(new ErrorRed('otra', `Dirección no permitida: ${url}`))
+      const destino = this.destinoDe(solicitud)
+      const segura = destino.protocol === 'https:'
       if (cancelar?.aborted) return rechazar(fallaDeRed('cancelada'))
 
       const { tipo, bytes } = codificarCuerpo(cuerpo)
-      const headers: Record<string, string | number> = { 'accept-encoding': 'gzip, deflate, br' }
-      if (tipo) headers['content-type'] = tipo
-      if (bytes) headers['content-length'] = bytes.length
-      for (const [nombre, valor] of Object.entries(encabezados ?? {})) headers[nombre.toLowerCase()] = valor
+      const headers = encabezadosDe(solicitud, tipo, bytes)
 
       let reloj: NodeJS.Timeout | undefined
       let peticion: ClientRequest | undefined
@@ -110,8 +104,8 @@ export class HttpNode implements Http {
       esperar('limite-conexion', limites.conexion)
       try {
         // A line that is open already may lead anywhere.
-        const agent = !fresca && !soloPublicas && this.agentes[destino.protocol]
-        peticion = (destino.protocol === 'https:' ? https : http).request(destino, {
+        const agent = !fresca && !soloPublicas && this.agentes[segura ? 'https:' : 'http:']
+        peticion = (segura ? https : http).request(destino, {
           method: metodo,
           headers,
           agent,
@@ -123,38 +117,69 @@ export class HttpNode implements Http {
       const enviada = peticion
       enviada.on('socket', socket => {
         if (enviada.reusedSocket) alConectar()
-        else socket.once(destino.protocol === 'https:' ? 'secureConnect' : 'connect', alConectar)
+        else socket.once(segura ? 'secureConnect' : 'connect', alConectar)
       })
       enviada.on('finish', () => esperar('limite-recepcion', limites.recepcion))
       peticion.on('error', alFallar)
       peticion.on('response', respuesta => {
         resuelta = true
-        const estado = respuesta.statusCode ?? 0
-        const encabezados = textosDeEncabezados(respuesta)
-        if (sinCuerpo) {
-          soltar()
-          cumplir({ estado, encabezados, cuerpo: new Uint8Array() })
-          return enviada.destroy()
-        }
-        const partes: Buffer[] = []
-        const lectura = descomprimir(respuesta, metodo)
-        respuesta.on('data', () => esperar('limite-recepcion', limites.recepcion))
-        respuesta.on('error', alFallar)
-        let bytes = 0
-        lectura.on('data', parte => {
-          partes.push(parte)
-          bytes += parte.length
-          if (maximo && bytes > maximo) fallar('otra', DEMASIADO_LARGA)
-        })
-        lectura.on('error', alFallar)
-        lectura.on('end', () => {
-          soltar()
-          cumplir({ estado, encabezados, cuerpo: Buffer.concat(partes) })
+        leerRespuesta(respuesta, solicitud, {
+          alLlegar: () => esperar('limite-recepcion', limites.recepcion),
+          alFallar,
+          alExceder: () => fallar('otra', DEMASIADO_LARGA),
+          alTerminar: leida => {
+            soltar()
+            cumplir(leida)
+            if (solicitud.sinCuerpo) enviada.destroy()
+          },
         })
       })
       peticion.end(bytes)
     })
   }
+}
+
+function encabezadosDe(
+  { encabezados = {} }: SolicitudHttp,
+  tipo: string | undefined,
+  bytes: Buffer | undefined,
+) {
+  const headers: Record<string, string | number> = { 'accept-encoding': 'gzip, deflate, br' }
+  if (tipo) headers['content-type'] = tipo
+  if (bytes) headers['content-length'] = bytes.length
+  for (const [nombre, valor] of Object.entries(encabezados)) headers[nombre.toLowerCase()] = valor
+  return headers
+}
+
+interface Lectura {
+  /** One more part of it. */
+  alLlegar: () => void
+  alFallar: (error: Error) => void
+  /** It is longer than it may be. */
+  alExceder: () => void
+  alTerminar: (respuesta: RespuestaHttp) => void
+}
+
+function leerRespuesta(
+  respuesta: IncomingMessage,
+  { metodo, maximo, sinCuerpo }: SolicitudHttp,
+  { alLlegar, alFallar, alExceder, alTerminar }: Lectura,
+) {
+  const estado = respuesta.statusCode ?? 0
+  const encabezados = textosDeEncabezados(respuesta)
+  if (sinCuerpo) return alTerminar({ estado, encabezados, cuerpo: new Uint8Array() })
+  const partes: Buffer[] = []
+  const lectura = descomprimir(respuesta, metodo)
+  respuesta.on('data', alLlegar)
+  respuesta.on('error', alFallar)
+  let bytes = 0
+  lectura.on('data', parte => {
+    partes.push(parte)
+    bytes += parte.length
+    if (maximo && bytes > maximo) alExceder()
+  })
+  lectura.on('error', alFallar)
+  lectura.on('end', () => alTerminar({ estado, encabezados, cuerpo: Buffer.concat(partes) }))
 }
 
 function clasificar({ code = '' }: NodeJS.ErrnoException): FallaHttp {

@@ -48,59 +48,9 @@ interface Medidas {
   altoEncabezado: number
 }
 
-/** Where one is in a list, which of its rows are in view, and the ways from there to any other element. */
-export function useRecorrido<T>(
-  {
-    elementos,
-    clave,
-    alto,
-    medir,
-    separacion = 0,
-    alPulsarEnter,
-    alAbrir,
-    alMarcar,
-    alRecorrer,
-    reiniciarCon,
-    guiada: guiadaSiempre = false,
-    alFinal,
-    ref,
-    tabla,
-  }: PropsMotor<T>,
-  { marco, columnas, altoEncabezado }: Medidas,
-) {
-  const id = useId()
-  const total = elementos.length
+/** The element, or a control in it, that a key led to has the focus as soon as it is drawn. */
+function useFocoTrasDibujo(marco: Medidas['marco'], indice: number) {
   const enfocarTrasDibujo = useRef<{ control: number }>(undefined)
-  const actual = useElementoActual(elementos, clave)
-  const { indice } = actual
-  const [guiada, setGuiada] = useState(guiadaSiempre)
-  // What was searched for is found a moment later, as right after a start: Enter takes it then.
-  const [eraGuiada, setEraGuiada] = useState(guiadaSiempre)
-  if (eraGuiada !== guiadaSiempre) {
-    setEraGuiada(guiadaSiempre)
-    setGuiada(guiadaSiempre)
-  }
-  const { renglones, virtual } = useRenglones({
-    marco,
-    elementos,
-    clave,
-    columnas,
-    alto,
-    medir,
-    separacion,
-    altoEncabezado,
-    fijos: tabla,
-    actual: indice,
-  })
-
-  const irA = (nuevo: number, control = -1, enfocar = true) => {
-    const elemento = actual.poner(nuevo)
-    if (elemento === undefined) return
-    alRecorrer?.(elemento)
-    virtual.scrollToIndex(Math.floor(nuevo / columnas), { align: 'auto' })
-    if (enfocar) enfocarTrasDibujo.current = { control }
-  }
-
   useLayoutEffect(() => {
     const pendiente = enfocarTrasDibujo.current
     const elemento = pendiente && marco.current?.querySelector<HTMLElement>(`[data-indice="${indice}"]`)
@@ -110,36 +60,36 @@ export function useRecorrido<T>(
     destino.focus({ preventScroll: true })
     if (destino instanceof HTMLInputElement && DE_TEXTO.test(destino.type)) destino.select()
   })
+  return enfocarTrasDibujo
+}
 
-  const empezadaCon = useRef(reiniciarCon)
-  // Before anybody who shows it asks for an element of the new list.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the list starts again for this reason alone
-  useLayoutEffect(() => {
-    // Also runs when a tab that was hidden shows again.
-    if (empezadaCon.current === reiniciarCon) return
-    empezadaCon.current = reiniciarCon
-    actual.reiniciar()
-    setGuiada(guiadaSiempre)
-    virtual.scrollToOffset(0)
-  }, [reiniciarCon])
+/** Whether Enter takes the current element: from the start, or once a key has shown which one that is. */
+function useGuiada(siempre: boolean) {
+  const [guiada, setGuiada] = useState(siempre)
+  // What was searched for is found a moment later, as right after a start: Enter takes it then.
+  const [eraGuiada, setEraGuiada] = useState(siempre)
+  if (eraGuiada !== siempre) {
+    setEraGuiada(siempre)
+    setGuiada(siempre)
+  }
+  return [guiada, setGuiada] as const
+}
 
-  const ultimoVisible = virtual.range?.endIndex ?? 0
-  const cerca = total > 0 && ultimoVisible >= renglones - 5
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each time that the end comes near
-  useEffect(() => {
-    if (cerca) alFinal?.()
-  }, [cerca, total])
+interface Recorrido {
+  id: string
+  indice: number
+  guiada: boolean
+  setGuiada: (guiada: boolean) => void
+  irA: (indice: number, control?: number, enfocar?: boolean) => void
+  destino: (tecla: string) => number | undefined
+}
 
-  const destino = (tecla: string) =>
-    destinoDeTecla(tecla, {
-      indice,
-      total,
-      columnas,
-      renglonesPorPagina: Math.floor((marco.current?.clientHeight ?? 0) / (alto + separacion)),
-      // In a picker the arrows go round.
-      enCirculo: guiadaSiempre,
-    })
-
+/** What others may ask of a list, mostly the search field above it. */
+function useManejo<T>(
+  { elementos, clave, alPulsarEnter, alAbrir, alMarcar, ref }: PropsMotor<T>,
+  { id, indice, guiada, setGuiada, irA, destino }: Recorrido,
+) {
+  const total = elementos.length
   useImperativeHandle(ref, () => ({
     mostrar(buscada) {
       const lugar = elementos.findIndex(elemento => clave(elemento) === buscada)
@@ -170,6 +120,69 @@ export function useRecorrido<T>(
       return true
     },
   }))
+}
+
+/** Where one is in a list, which of its rows are in view, and the ways from there to any other element. */
+export function useRecorrido<T>(motor: PropsMotor<T>, { marco, columnas, altoEncabezado }: Medidas) {
+  const { elementos, clave, alto, medir, separacion = 0, alRecorrer, reiniciarCon, alFinal, tabla } = motor
+  const { guiada: guiadaSiempre = false } = motor
+  const id = useId()
+  const total = elementos.length
+  const actual = useElementoActual(elementos, clave)
+  const { indice } = actual
+  const [guiada, setGuiada] = useGuiada(guiadaSiempre)
+  const { renglones, virtual } = useRenglones({
+    marco,
+    elementos,
+    clave,
+    columnas,
+    alto,
+    medir,
+    separacion,
+    altoEncabezado,
+    fijos: tabla,
+    actual: indice,
+  })
+
+  const enfocarTrasDibujo = useFocoTrasDibujo(marco, indice)
+  const irA = (nuevo: number, control = -1, enfocar = true) => {
+    const elemento = actual.poner(nuevo)
+    if (elemento === undefined) return
+    alRecorrer?.(elemento)
+    virtual.scrollToIndex(Math.floor(nuevo / columnas), { align: 'auto' })
+    if (enfocar) enfocarTrasDibujo.current = { control }
+  }
+
+  const empezadaCon = useRef(reiniciarCon)
+  // Before anybody who shows it asks for an element of the new list.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the list starts again for this reason alone
+  useLayoutEffect(() => {
+    // Also runs when a tab that was hidden shows again.
+    if (empezadaCon.current === reiniciarCon) return
+    empezadaCon.current = reiniciarCon
+    actual.reiniciar()
+    setGuiada(guiadaSiempre)
+    virtual.scrollToOffset(0)
+  }, [reiniciarCon])
+
+  const ultimoVisible = virtual.range?.endIndex ?? 0
+  const cerca = total > 0 && ultimoVisible >= renglones - 5
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each time that the end comes near
+  useEffect(() => {
+    if (cerca) alFinal?.()
+  }, [cerca, total])
+
+  const destino = (tecla: string) =>
+    destinoDeTecla(tecla, {
+      indice,
+      total,
+      columnas,
+      renglonesPorPagina: Math.floor((marco.current?.clientHeight ?? 0) / (alto + separacion)),
+      // In a picker the arrows go round.
+      enCirculo: guiadaSiempre,
+    })
+
+  useManejo(motor, { id, indice, guiada, setGuiada, irA, destino })
 
   return { id, indice, guiada, renglones, virtual, poner: actual.poner, irA, destino }
 }

@@ -53,11 +53,11 @@ const VACIO = leerArticuloJson({})
 const PRINCIPALES: readonly string[] = ['nombre', 'codigoBarras', 'sku', 'precio', 'existencia']
 
 /** What else stands in the same form, and is saved together with the product: the goods that came. */
-interface EntradaConArticulo {
-  readonly datos: object
+interface EntradaConArticulo<E extends object = object> {
+  readonly datos: E
   /** The fields that stand there before all the others are shown. */
   readonly principales: readonly string[]
-  revisar(datos: DatosArticulo): Falla<DatosArticulo> | undefined
+  revisar(datos: DatosArticulo & E): Falla<DatosArticulo & E> | undefined
   /** Which of the touched fields belong to the product itself. */
   deArticulo(tocados: readonly (keyof DatosArticulo)[]): readonly (keyof DatosArticulo)[]
   guardar(cambios: ParteOperacion | undefined, idUuid: string): Promise<Articulo | undefined>
@@ -413,4 +413,12 @@ export class EditorArticulo {
     ]
     return Boolean(await pedirPermiso('acc.inventario.cambio_costo', { lineas }))
   }
+}
+
+/** The editor of a product whose goods have come, and its form, with the fields of both. */
+export function editarConEntrada<E extends object>(articulo: Articulo, entrada: EntradaConArticulo<E>) {
+  const editor = new EditorArticulo(articulo, undefined, {
+    entrada: entrada as unknown as EntradaConArticulo,
+  })
+  return { editor, f: editor.formulario as unknown as Formulario<DatosArticulo & E, Articulo> }
 }

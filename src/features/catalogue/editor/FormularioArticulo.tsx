@@ -1,35 +1,13 @@
-import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import type { Articulo } from '#business/article/Articulo'
 import { useControlador } from '#nav/routes/pagina'
 import { escribirRuta } from '#nav/routes/rutas'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { useFormulario } from '#ui/forms/useFormulario'
-import { vistaPerezosa } from '#ui/vistaPerezosa'
 import { CamposPrincipales } from './CamposPrincipales'
+import { CuerpoArticulo, masDatos } from './CuerpoArticulo'
 import type { PrecargaArticulo } from './DatosArticulo'
 import { EditorArticulo } from './EditorArticulo'
-
-const ColumnaVenta = vistaPerezosa(async () => (await import('./columnasArticulo')).ColumnaVenta)
-const ColumnaFicha = vistaPerezosa(async () => (await import('./columnasArticulo')).ColumnaFicha)
-
-export const ColumnasFormulario = styled('div')(({ theme: { breakpoints } }) => ({
-  display: 'grid',
-  gap: 14,
-  alignItems: 'start',
-  '& > div': { display: 'grid', gap: 14, minWidth: 0 },
-  [breakpoints.up('md')]: { gridTemplateColumns: 'repeat(2, minmax(0, 1fr))' },
-}))
-
-/** A dialog begins small; all the rest of the product is one key away. */
-export const masDatos = ({ completo, verTodo }: EditorArticulo) =>
-  completo
-    ? { ancho: 1180 }
-    : {
-        ancho: 520,
-        otras: [{ etiqueta: 'Más datos', icono: 'unfold_more', alPresionar: verTodo }],
-        atajos: [{ tecla: 'F7', accion: verTodo, etiqueta: 'Más datos' }],
-      }
 
 interface PropsFormulario {
   articulo?: Articulo
@@ -61,29 +39,19 @@ export const FormularioArticulo = observer(
       pagina: paginaDe(articulo, precarga),
       porPasos: editor.completo,
     })
-    const { completo, titulo } = editor
     return (
       <MarcoDialogo
-        titulo={titulo}
+        titulo={editor.titulo}
         icono="inventory_2_outlined"
         cerrar={salir}
         principal={{ etiqueta: 'Guardar', icono: 'check', alPresionar: guardar }}
         {...masDatos(editor)}
       >
-        <div ref={marco}>
-          {completo ? (
-            <ColumnasFormulario>
-              <div>
-                <ColumnaVenta editor={editor} marco={marco} />
-              </div>
-              <div>
-                <ColumnaFicha editor={editor} />
-              </div>
-            </ColumnasFormulario>
-          ) : (
-            <CamposPrincipales editor={editor} marco={marco} />
-          )}
-        </div>
+        <CuerpoArticulo
+          editor={editor}
+          marco={marco}
+          breve={<CamposPrincipales editor={editor} marco={marco} />}
+        />
       </MarcoDialogo>
     )
   },

@@ -14,14 +14,10 @@ import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { useFormulario } from '#ui/forms/useFormulario'
 import { Seccion } from '#ui/pages/Seccion'
 import { formatearCantidad } from '#ui/text/formato'
-import { vistaPerezosa } from '#ui/vistaPerezosa'
 import { CampoCosto } from '../editor/CampoCosto'
-import { ColumnasFormulario, masDatos } from '../editor/FormularioArticulo'
+import { CuerpoArticulo, masDatos } from '../editor/CuerpoArticulo'
 import { InterruptorSerie } from '../editor/InterruptorSerie'
 import { IngresoRapido } from './IngresoRapido'
-
-const ColumnaVenta = vistaPerezosa(async () => (await import('../editor/columnasArticulo')).ColumnaVenta)
-const ColumnaFicha = vistaPerezosa(async () => (await import('../editor/columnasArticulo')).ColumnaFicha)
 
 const Campos = styled('div')({
   display: 'grid',
@@ -41,11 +37,10 @@ interface PropsIngresoRapido {
 export const DialogoIngresoRapido = observer(({ articulo, cerrar }: PropsIngresoRapido) => {
   const entrada = useControlador('IngresoRapido', () => new IngresoRapido(articulo))
   const { f, editor } = entrada
-  const { completo } = editor
   const { marco, guardar, salir } = useFormulario(f, {
     alGuardar: cerrar,
     cerrar: () => cerrar(),
-    porPasos: completo,
+    porPasos: editor.completo,
   })
   const existencia = <Existencia entrada={entrada} />
   return (
@@ -57,46 +52,32 @@ export const DialogoIngresoRapido = observer(({ articulo, cerrar }: PropsIngreso
       principal={{ etiqueta: 'Guardar cambios', icono: 'save_rounded', alPresionar: guardar }}
       {...masDatos(editor)}
     >
-      <div ref={marco}>
-        {completo ? (
-          <ColumnasFormulario>
-            <div>
-              {!f.datos.esServicio && (
-                <Seccion titulo="Lo que llegó" icono="inventory_outlined">
-                  {existencia}
-                </Seccion>
-              )}
-              <ColumnaVenta editor={editor} marco={marco} />
-            </div>
-            <div>
-              <ColumnaFicha editor={editor} />
-            </div>
-          </ColumnasFormulario>
-        ) : (
-          existencia
-        )}
-      </div>
+      <CuerpoArticulo
+        editor={editor}
+        marco={marco}
+        breve={existencia}
+        antes={
+          !f.datos.esServicio && (
+            <Seccion titulo="Lo que llegó" icono="inventory_outlined">
+              {existencia}
+            </Seccion>
+          )
+        }
+      />
     </MarcoDialogo>
   )
 })
 
-/** How many there are; while nothing else is shown, also what changes most when goods come. */
-const Existencia = observer(({ entrada }: { entrada: IngresoRapido }) => {
-  const { f, editor, articulo } = entrada
+interface PropsEntrada {
+  entrada: IngresoRapido
+}
+
+/** How many have come, or how many there are now. */
+const Cantidad = observer(({ entrada: { f, articulo } }: PropsEntrada) => {
   const { datos } = f
   const tipo = datos.permiteDecimales ? 'decimal' : 'entero'
-  const actual = formatearCantidad(articulo.stock)
-  const pago = entrada.esCompra && seVeCosto() && puedeCobrar() && (
-    <div className="entera">
-      <Interruptor
-        etiqueta="Pagada con efectivo de la caja"
-        valor={datos.deCaja}
-        alCambiar={valor => f.cambiar('deCaja', valor)}
-      />
-    </div>
-  )
   return (
-    <Campos>
+    <>
       <div className="entera">
         <SelectorSegmentos
           etiqueta="Cómo se cuenta"
@@ -123,7 +104,7 @@ const Existencia = observer(({ entrada }: { entrada: IngresoRapido }) => {
             de={f}
             campo="objetivo"
             etiqueta="Stock total que debe quedar"
-            ayuda={`Ej.: actual ${actual} → escribe 20 para dejar 20 en inventario`}
+            ayuda={`Ej.: actual ${formatearCantidad(articulo.stock)} → escribe 20 para dejar 20 en inventario`}
             tipo={tipo}
             autoFocus
           />
@@ -141,6 +122,27 @@ const Existencia = observer(({ entrada }: { entrada: IngresoRapido }) => {
           ))}
         </div>
       )}
+    </>
+  )
+})
+
+/** How many there are; while nothing else is shown, also what changes most when goods come. */
+const Existencia = observer(({ entrada }: PropsEntrada) => {
+  const { f, editor } = entrada
+  const { datos } = f
+  const tipo = datos.permiteDecimales ? 'decimal' : 'entero'
+  const pago = entrada.esCompra && seVeCosto() && puedeCobrar() && (
+    <div className="entera">
+      <Interruptor
+        etiqueta="Pagada con efectivo de la caja"
+        valor={datos.deCaja}
+        alCambiar={valor => f.cambiar('deCaja', valor)}
+      />
+    </div>
+  )
+  return (
+    <Campos>
+      <Cantidad entrada={entrada} />
       {entrada.esCompra && entrada.conProveedores && (
         // Beside its cost, where that stands here.
         <div className={editor.completo || !seVeCosto() ? 'entera' : undefined}>

@@ -9,7 +9,7 @@ import type { Falla, Formulario } from '#ui/forms/Formulario'
 import { formatearCantidad } from '#ui/text/formato'
 import { leerCosto } from '../editor/cambiosArticulo'
 import type { DatosArticulo } from '../editor/DatosArticulo'
-import { EditorArticulo } from '../editor/EditorArticulo'
+import { type EditorArticulo, editarConEntrada } from '../editor/EditorArticulo'
 import { revisarArticulo } from '../editor/revisarArticulo'
 
 interface DatosEntrada {
@@ -36,6 +36,7 @@ const MS_ENTREGA = 30 * 60_000
 /** Goods of one product in one hand: how many, what they cost, where they lie, and what was wrong about it. */
 export class IngresoRapido {
   readonly editor: EditorArticulo
+  readonly f: Formulario<DatosIngresoRapido, Articulo>
 
   constructor(readonly articulo: Articulo) {
     const datos: DatosEntrada = {
@@ -45,21 +46,16 @@ export class IngresoRapido {
       deQuien: this.proveedorUsual,
       deCaja: false,
     }
-    this.editor = new EditorArticulo(articulo, undefined, {
-      entrada: {
-        datos,
-        principales: PRINCIPALES,
-        revisar: escritos => this.revisar(escritos as DatosIngresoRapido),
-        deArticulo: tocados => this.deArticulo(tocados),
-        guardar: (cambios, idUuid) => this.guardar(cambios, idUuid),
-      },
+    const { editor, f } = editarConEntrada(articulo, {
+      datos,
+      principales: PRINCIPALES,
+      revisar: escritos => this.revisar(escritos),
+      deArticulo: tocados => this.deArticulo(tocados),
+      guardar: (cambios, idUuid) => this.guardar(cambios, idUuid),
     })
-    makeAutoObservable(this, { editor: false, articulo: false }, { autoBind: true })
-  }
-
-  /** The editor's form holds what it was given as `entrada`, too. */
-  get f() {
-    return this.editor.formulario as unknown as Formulario<DatosIngresoRapido, Articulo>
+    this.editor = editor
+    this.f = f
+    makeAutoObservable(this, { editor: false, f: false, articulo: false }, { autoBind: true })
   }
 
   get conProveedores(): boolean {
@@ -105,9 +101,12 @@ export class IngresoRapido {
     return this.deArticulo(Object.keys(this.f.cambios) as (keyof DatosArticulo)[])
   }
 
-  private revisar(datos: DatosIngresoRapido): Falla<DatosArticulo> | undefined {
-    const falta = (campo: keyof DatosIngresoRapido, mensaje: string) =>
-      ({ campo, mensaje, titulo: 'Validación' }) as Falla<DatosArticulo>
+  private revisar(datos: DatosIngresoRapido): Falla<DatosIngresoRapido> | undefined {
+    const falta = (campo: keyof DatosIngresoRapido, mensaje: string) => ({
+      campo,
+      mensaje,
+      titulo: 'Validación',
+    })
     const campo = datos.modo === 'ingresar' ? 'cantidad' : 'objetivo'
     const partes = this.repartir(datos)
     if (!partes)

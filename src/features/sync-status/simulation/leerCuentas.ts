@@ -1,3 +1,4 @@
+import type { DocumentoReporte } from '#business/document/DocumentoReporte'
 import { cuentaComoVendida } from '#business/document/DocumentoVenta'
 import { diaDeLineas, vendidoPorDia } from '#business/document/vendidoPorDia'
 import { redondear2, redondear3 } from '#data/database/valores'
@@ -58,6 +59,18 @@ async function leerHistorial(desde: Date, fin: Date) {
   return { documentos, total: redondear2(total), iva: redondear2(iva) }
 }
 
+/** Columns whose last row isn't what stands above it. */
+const malSumadas = (secciones: DocumentoReporte['secciones']): string[] =>
+  secciones.flatMap(({ filas, totales = {} }) =>
+    Object.entries(totales)
+      .filter(([columna, total]) => {
+        if (typeof total !== 'number' || columna === 'margen') return false
+        const deFilas = filas.reduce((suma, fila) => suma + Number(fila[columna] ?? 0), 0)
+        return Math.abs(deFilas - total) > 0.001
+      })
+      .map(([columna]) => columna),
+  )
+
 /** What this till tells of some days, wherever it tells it. */
 export async function leerCuentas(dias: Periodo) {
   const fin = new Date(new Date(dias.hasta).setHours(24, 0, 0, 0))
@@ -83,7 +96,6 @@ export async function leerCuentas(dias: Periodo) {
   let compras = ''
   /** What can be read on each paper, line by line. */
   const papeles: Record<string, string[]> = {}
-  /** Columns whose last row isn't what stands above it. */
   const malSumados: string[] = []
   for (const { clave, hacer, filtros } of tiposOfrecidos())
     for (const agrupar of filtros.includes('agrupar') ? GRUPOS : GRUPOS.slice(0, 1)) {
@@ -97,12 +109,7 @@ export async function leerCuentas(dias: Periodo) {
         )
         // Equal ones stand in any order.
         .sort()
-      for (const { filas, totales = {} } of secciones)
-        for (const [columna, total] of Object.entries(totales)) {
-          if (typeof total !== 'number' || columna === 'margen') continue
-          const deFilas = filas.reduce((suma, fila) => suma + Number(fila[columna] ?? 0), 0)
-          if (Math.abs(deFilas - total) > 0.001) malSumados.push(`${clave} ${agrupar} ${columna}`)
-        }
+      malSumados.push(...malSumadas(secciones).map(columna => `${clave} ${agrupar} ${columna}`))
       const { filas = [], totales = {} } = secciones[0] ?? {}
       if (clave === 'utilidad') ganancia[agrupar] = redondear2(Number(totales.utilidad))
       if (clave === 'ventas') {
