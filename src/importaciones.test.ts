@@ -1,14 +1,8 @@
 import { expect, it } from 'vitest'
 
-/** The mirror page is an entry of its own, which shows pieces of every floor. */
+/** The kit's own page stands beside the house: it shows pieces of every floor. */
 const archivos = import.meta.glob<string>(
-  [
-    './**/*.{ts,tsx}',
-    '!./**/*.test.*',
-    '!./**/pruebas.ts',
-    '!./app/limpiarEntreArchivos.ts',
-    '!./ui/mirror/**',
-  ],
+  ['./**/*.{ts,tsx}', '!./**/*.test.*', '!./**/pruebas.ts', '!./app/limpiarEntreArchivos.ts', '!./kit/**'],
   {
     query: '?raw',
     import: 'default',

@@ -7,7 +7,8 @@ import { buscar } from '#registry'
 import { bloqueoRapido } from '#shell/keyboard/bloqueoRapido'
 import { haySoporte } from '#system/help/support/contactos'
 import { LogoNegocio } from '#ui/images/LogoNegocio'
-import { AccionesEncabezado, AYUDA } from '#ui/pages/accionesEncabezado'
+import { AYUDA } from '#ui/pages/accionesEncabezado'
+import { BotonesEncabezado } from '#ui/pages/BotonesEncabezado'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { Icono } from '#ui/text/Icono'
 import { BotonPerfil } from './BotonPerfil'
@@ -78,7 +79,7 @@ export const BarraSuperiorShell = observer(() => {
           <ChipRedLocal />
           <IndicadorSync />
           {paginaLista('/perfil') && <BotonPerfil />}
-          <AccionesEncabezado
+          <BotonesEncabezado
             // A menu for one of them takes the room of its button.
             enLinea={salir.length + otraEmpresa.length ? 2 : 3}
             acciones={[

@@ -8,7 +8,8 @@ import { BotonIcono } from '../fields/BotonIcono'
 import { ACOSTADO } from '../pantalla'
 import { velo } from '../temas'
 import { Icono } from '../text/Icono'
-import { type Acciones, AccionesEncabezado } from './accionesEncabezado'
+import type { Acciones } from './accionesEncabezado'
+import { BotonesEncabezado } from './BotonesEncabezado'
 import { iconoPorTitulo } from './iconoPorTitulo'
 
 export interface PropsEncabezado {
@@ -145,7 +146,7 @@ export function EncabezadoPagina({
         </div>
         <div className="acciones">
           {aviso}
-          {sonAcciones(acciones) ? <AccionesEncabezado acciones={acciones} enLinea={enLinea} /> : acciones}
+          {sonAcciones(acciones) ? <BotonesEncabezado acciones={acciones} enLinea={enLinea} /> : acciones}
         </div>
       </div>
       {pestanas}

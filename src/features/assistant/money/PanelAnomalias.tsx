@@ -14,7 +14,7 @@ import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { contar } from '#ui/lists/NombreRegistros'
 import { PanelLista } from '#ui/lists/PanelLista'
-import { AccionesEncabezado } from '#ui/pages/accionesEncabezado'
+import { BotonesEncabezado } from '#ui/pages/BotonesEncabezado'
 import { fechaDiaMes, formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { type AlertaAnomalia, detectarAnomalias } from './anomalias'
 import { DIAS_VENDIDOS } from './proyectarReorden'
@@ -109,7 +109,7 @@ export const PanelAnomalias = observer(() => {
         nombre={({ nombre }) => nombre}
         alAbrir={({ articulo }) => articulo && abrirDetalleArticulo(articulo)}
         juntoABuscador={
-          <AccionesEncabezado
+          <BotonesEncabezado
             acciones={[{ icono: 'refresh', etiqueta: 'Revisar', alPresionar: libros.recargar }]}
           />
         }

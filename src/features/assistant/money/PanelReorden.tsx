@@ -19,7 +19,7 @@ import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { contar } from '#ui/lists/NombreRegistros'
 import { PanelLista } from '#ui/lists/PanelLista'
-import { AccionesEncabezado } from '#ui/pages/accionesEncabezado'
+import { BotonesEncabezado } from '#ui/pages/BotonesEncabezado'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { leerVendidas } from './leerVendidas'
 import { type LineaReorden, proyectarReorden, textoPedidoReorden } from './proyectarReorden'
@@ -121,7 +121,7 @@ export const PanelReorden = observer(() => {
         nombre={({ articulo }) => articulo.nombre}
         alAbrir={({ articulo }) => abrirDetalleArticulo(articulo)}
         juntoABuscador={
-          <AccionesEncabezado
+          <BotonesEncabezado
             enLinea={1}
             acciones={[
               seHacenPedidos() && {

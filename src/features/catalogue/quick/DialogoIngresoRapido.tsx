@@ -15,7 +15,7 @@ import { useFormulario } from '#ui/forms/useFormulario'
 import { Seccion } from '#ui/pages/Seccion'
 import { formatearCantidad } from '#ui/text/formato'
 import { CampoCosto } from '../editor/CampoCosto'
-import { CuerpoArticulo, masDatos } from '../editor/CuerpoArticulo'
+import { CuerpoArticulo, masDatos } from '../editor/FormularioArticulo'
 import { InterruptorSerie } from '../editor/InterruptorSerie'
 import { IngresoRapido } from './IngresoRapido'
 

@@ -2,7 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { Entrada } from '#nav/routes/Entrada'
 import { navegador } from '#nav/routes/navegador'
 import { ContextoEntrada } from '#nav/routes/pagina'
-import { precargarVistas } from '../vistaPerezosa'
+import { precargarVistas } from '#ui/vistaPerezosa'
 
 /** The page that all pieces stand on. */
 export const pagina = new Entrada({ tipo: 'pagina', nombre: '/piezas' })

@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { CampoLugar } from '../maps/CampoLugar'
-import type { Lugar } from '../maps/lugar'
+import { CampoLugar } from '#ui/maps/CampoLugar'
+import type { Lugar } from '#ui/maps/lugar'
 import { Muestra } from './Muestra'
 
 export function Mapas() {

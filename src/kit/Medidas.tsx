@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef, useState } from 'react'
-import { Boton } from '../fields/Boton'
+import { Boton } from '#ui/fields/Boton'
 import { articulosMuestra } from './datos'
 import { Listas } from './Listas'
 import { Tablas } from './Tablas'

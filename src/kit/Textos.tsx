@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { CampoTexto } from '../fields/CampoTexto'
-import { TextoHtml } from '../text/TextoHtml'
+import { CampoTexto } from '#ui/fields/CampoTexto'
+import { TextoHtml } from '#ui/text/TextoHtml'
 import { Muestra } from './Muestra'
 
 const DE_FUERA = `<h3>Martillo de uña</h3>

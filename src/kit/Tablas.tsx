@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { mostrarAviso } from '../dialogs/avisos'
-import { type ColumnaTabla, TablaVirtual } from '../lists/TablaVirtual'
+import { mostrarAviso } from '#ui/dialogs/avisos'
+import { type ColumnaTabla, TablaVirtual } from '#ui/lists/TablaVirtual'
 import { type ArticuloMuestra, articulosMuestra } from './datos'
 
 const COLUMNAS: ColumnaTabla<ArticuloMuestra>[] = [

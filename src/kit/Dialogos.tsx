@@ -7,7 +7,7 @@ import {
   copiarCampo,
   mostrarAviso,
   mostrarBannerAviso,
-} from '../dialogs/avisos'
+} from '#ui/dialogs/avisos'
 import {
   confirmar,
   confirmarSiNo,
@@ -21,9 +21,9 @@ import {
   ingresarTexto,
   mostrarModalConAcciones,
   mostrarModalPantallaCompleta,
-} from '../dialogs/dialogos'
-import { Boton } from '../fields/Boton'
-import { CampoTexto } from '../fields/CampoTexto'
+} from '#ui/dialogs/dialogos'
+import { Boton } from '#ui/fields/Boton'
+import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Muestra } from './Muestra'
 
 const espera = (ms: number) => new Promise<void>(resolve => setTimeout(resolve, ms))

@@ -1,20 +1,20 @@
 import { useState } from 'react'
-import { mostrarAviso } from '../dialogs/avisos'
-import { Boton } from '../fields/Boton'
+import { mostrarAviso } from '#ui/dialogs/avisos'
+import { Boton } from '#ui/fields/Boton'
 import {
   FilaInvalida,
   hojasPlantilla,
   type Importacion,
   leerConPlantilla,
   textoCeldaImportada,
-} from '../files/importacion'
-import { PaginaImportar } from '../files/PaginaImportar'
-import { porPorciones } from '../files/porPorciones'
-import { elegirRegistro } from '../lists/elegirRegistro'
-import { FilaLista } from '../lists/FilaLista'
-import { ListaFiltrada } from '../lists/ListaFiltrada'
-import { CuerpoPagina } from '../pages/CuerpoPagina'
-import { Pestanas } from '../pages/Pestanas'
+} from '#ui/files/importacion'
+import { PaginaImportar } from '#ui/files/PaginaImportar'
+import { porPorciones } from '#ui/files/porPorciones'
+import { elegirRegistro } from '#ui/lists/elegirRegistro'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { CuerpoPagina } from '#ui/pages/CuerpoPagina'
+import { Pestanas } from '#ui/pages/Pestanas'
 
 interface Fila {
   nombre: string

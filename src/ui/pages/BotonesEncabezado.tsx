@@ -1,41 +1,13 @@
-import { abrirRuta } from '#nav/routes/navegador'
 import { MenuMasOpciones } from '../dialogs/MenuMasOpciones'
 import { Boton } from '../fields/Boton'
 import { BotonIcono } from '../fields/BotonIcono'
 import { useCabenEtiquetas, usePantallaAngosta } from '../pantalla'
-
-export interface AccionEncabezado {
-  icono: string
-  etiqueta: string
-  /** May answer a promise: the button is busy until it ends. Missing: shown disabled. */
-  alPresionar?: () => unknown
-  /** `principal` is what the page is for; `destacado` stands out less. */
-  estilo?: 'normal' | 'principal' | 'destacado'
-  ocupado?: boolean
-  habilitado?: boolean
-  /** A divider before it in the menu. */
-  separadorAntes?: boolean
-  /** Behind "Más opciones" on wide screens, too: rare, or one of many. */
-  enMenu?: boolean
-}
-
-/** What there is to do; an action that isn't offered now may stand there as `false`: `puede && { … }`. */
-export type Acciones<A = AccionEncabezado> = readonly (A | false | undefined | null | '' | 0)[]
-
-export const accionesDe = <A,>(acciones: Acciones<A>): A[] => acciones.filter(accion => !!accion) as A[]
-
-/** Where one often wonders how something is done. */
-export const AYUDA: AccionEncabezado = {
-  icono: 'help_outline',
-  etiqueta: 'Ayuda',
-  enMenu: true,
-  alPresionar: () => void abrirRuta('/ayuda'),
-}
+import { type AccionEncabezado, type Acciones, accionesDe } from './accionesEncabezado'
 
 const ESTILOS = { normal: 'texto', principal: 'relleno', destacado: 'tonal' } as const
 const ESTILOS_ICONO = { normal: 'normal', principal: 'relleno', destacado: 'tonal' } as const
 
-function BotonAccionEncabezado({ accion }: { accion: AccionEncabezado }) {
+function BotonAccion({ accion }: { accion: AccionEncabezado }) {
   const { estilo = 'normal', habilitado = true, icono, etiqueta, ocupado, alPresionar } = accion
   const comun = { icono, etiqueta, ocupado, alPresionar, deshabilitado: !habilitado }
   return useCabenEtiquetas() ? (
@@ -58,7 +30,7 @@ const peso = ({ estilo = 'normal' }: AccionEncabezado) => PESOS[estilo]
  * The commands of a page as buttons: the plain ones, "Más opciones", and at the edge of the screen, on every page, what
  * it is for. On a phone that stands first, and the later ones fold into the menu.
  */
-export function AccionesEncabezado({ acciones: todas, enLinea = 2 }: PropsAcciones) {
+export function BotonesEncabezado({ acciones: todas, enLinea = 2 }: PropsAcciones) {
   const acciones = accionesDe(todas)
   const angosta = usePantallaAngosta()
   const enFila = angosta
@@ -69,7 +41,7 @@ export function AccionesEncabezado({ acciones: todas, enLinea = 2 }: PropsAccion
     ? [enFila, []]
     : [enFila.filter(accion => !peso(accion)), enFila.filter(accion => peso(accion))]
   const botones = (suyas: readonly AccionEncabezado[]) =>
-    suyas.map(accion => <BotonAccionEncabezado key={accion.etiqueta} accion={accion} />)
+    suyas.map(accion => <BotonAccion key={accion.etiqueta} accion={accion} />)
   return (
     <>
       {botones(antes)}
