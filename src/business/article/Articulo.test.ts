@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { nuevoUuid } from '#data/database/ids'
 import { articuloAFila, leerArticuloFila } from '#features/catalogue/filaArticulo'
 import { type Articulo, articuloACacheJson, leerArticuloJson } from './Articulo'
+import { articuloCompleto as completo } from './pruebas'
 
 test.each<[string, Record<string, unknown>, Partial<Articulo>]>([
   ['an id as text', { id: '57.9' }, { idArticulo: 57 }],
@@ -39,61 +39,6 @@ test.each<[string, Record<string, unknown>, Partial<Articulo>]>([
 ])('reads %s', (_, json, esperado) => {
   expect(leerArticuloJson(json)).toMatchObject(esperado)
 })
-
-const completo: Articulo = {
-  ...leerArticuloJson({}),
-  idArticulo: 12,
-  idUuid: nuevoUuid(),
-  soloEnEquipo: true,
-  nombre: 'Azúcar',
-  descripcion: '<b>x</b>',
-  notasInternas: 'n',
-  urlWeb: 'https://x.mx',
-  sku: 'AZ-1',
-  skuProveedor: 'P',
-  claveProveedor: 'K',
-  codigoBarras: '7501',
-  claveProdServ: '50161500',
-  claveUnidad: 'KGM',
-  objetoImp: '01',
-  precioVenta: 20.5,
-  precioCompra: 15,
-  precioMayoreo: 18,
-  cantidadMinMayoreo: 10,
-  stock: 7.5,
-  stockMinimo: 3,
-  unidadMedida: 'KG',
-  permiteDecimales: true,
-  separarGananciaInventario: true,
-  esServicio: true,
-  excluirMasVendidos: true,
-  ubicacion: 'A-1',
-  controlaSerie: true,
-  idProveedorPreferido: 4,
-  idDepartamento: 3,
-  nombreDepartamento: 'Abarrotes',
-  idCategoriaArticulo: 8,
-  nombreCategoriaArticulo: 'Básicos',
-  etiquetas: [{ idEtiqueta: 1, nombreEtiqueta: 'oferta', idGrupoEtiqueta: 2, nombreGrupo: 'g' }],
-  idRecursoImagen: 1,
-  imagenUrl: 'u1',
-  idRecursoImagen2: 2,
-  imagenUrl2: 'u2',
-  idRecursoImagen3: 3,
-  imagenUrl3: 'u3',
-  imagenesExtra: [{ idRecurso: 9, url: 'u4' }],
-  fechaCreacion: new Date(1.7e12),
-  usaBascula: true,
-  perecedero: true,
-  vidaUtilDias: 30,
-  plu: 44,
-  kilosPorEmpaque: 50,
-  precioEmpaque: 900,
-  margenObjetivo: 25,
-  calidad: 'A',
-  tasaIva: '0',
-  montosAjenos: { precioCompra: 12.3456 },
-}
 
 test('what this device keeps loses nothing but the stock, which the ledger has', () => {
   const leido = leerArticuloJson(JSON.parse(JSON.stringify(articuloACacheJson(completo))))
