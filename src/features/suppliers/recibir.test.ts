@@ -11,6 +11,7 @@ import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { ControladorIngreso } from '#features/warehouse/receipts/ControladorIngreso'
+import { SIN_PAPELES } from '#features/warehouse/receipts/Ingreso'
 import { pedirIngreso } from '#features/warehouse/receipts/permisoIngreso'
 import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
@@ -107,10 +108,7 @@ test('two receipts of one order that are saved at the same instant end it', asyn
   const permiso = (await pedirIngreso([]))!
   const datos = {
     idProveedor: '',
-    referencia: '',
-    observaciones: '',
-    folioProveedor: '',
-    uuidCfdi: '',
+    ...SIN_PAPELES,
     conIva: true,
     aCredito: false,
     idPedido: pedido.idUuid,

@@ -9,6 +9,7 @@ import { ingresos } from '#features/reports/warehouse/reportesVentas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { registrar } from '#registry'
+import { SIN_PAPELES } from './receipts/Ingreso'
 import { pedirIngreso } from './receipts/permisoIngreso'
 import { obtenerIngresos } from './receipts/ServicioIngresos'
 import { dineroAlCancelar } from './returns/Devolucion'
@@ -24,10 +25,7 @@ test('goods paid out of the drawer are missing there, are no expense, and bring 
     obtenerIngresos().crearIngreso(
       {
         idProveedor: idUuid,
-        referencia: '',
-        observaciones: '',
-        folioProveedor: '',
-        uuidCfdi: '',
+        ...SIN_PAPELES,
         fecha: new Date(),
         aCredito: false,
         deCaja,

@@ -25,6 +25,7 @@ import {
 import { ControladorPerecederos } from './lots/ControladorPerecederos'
 import { cambiarCalidadLote, reclasificarLote, registrarMermaLote } from './lots/cambiosLotes'
 import { pedirAjuste } from './permisoAjuste'
+import { SIN_PAPELES } from './receipts/Ingreso'
 import { pedirIngreso } from './receipts/permisoIngreso'
 import { obtenerIngresos } from './receipts/ServicioIngresos'
 import { registrarAjusteStock } from './registrarAjusteStock'
@@ -68,10 +69,7 @@ test('a perishable receipt is a batch; what spoils or is sorted out leaves stock
   )
   const ingreso = {
     idProveedor: '',
-    referencia: '',
-    observaciones: '',
-    folioProveedor: '',
-    uuidCfdi: '',
+    ...SIN_PAPELES,
     conIva: false,
     aCredito: false,
     lineas: [{ articulo: fresa, cantidad: 10, costo: 28, nota: '', caducaEn: hace(-3) }],

@@ -28,6 +28,7 @@ import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { buscar, registrar } from '#registry'
 import { ListaConteos } from './counts/ListaConteos'
 import { registrarMermaLote } from './lots/cambiosLotes'
+import { SIN_PAPELES } from './receipts/Ingreso'
 import { obtenerIngresos } from './receipts/ServicioIngresos'
 import { registrarAjusteStock } from './registrarAjusteStock'
 import { obtenerDevoluciones } from './returns/ServicioDevoluciones'
@@ -58,10 +59,7 @@ const operarEn = (sucursalOperativa: string) => buscar('PreferenciasApp').cambia
 const ahora = (clase: Clase) => tienda.articulo(CLASES[clase].nombre)
 
 const INGRESO = {
-  referencia: '',
-  observaciones: '',
-  folioProveedor: '',
-  uuidCfdi: '',
+  ...SIN_PAPELES,
   conIva: true,
   aCredito: false,
 }

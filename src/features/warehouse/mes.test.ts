@@ -18,7 +18,7 @@ import type { NuevoDocumento } from '#features/sales/ServicioVentas'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { buscar, registrar } from '#registry'
 import { ListaConteos } from './counts/ListaConteos'
-import type { Ingreso } from './receipts/Ingreso'
+import { type Ingreso, SIN_PAPELES } from './receipts/Ingreso'
 import { pedirIngreso } from './receipts/permisoIngreso'
 import { obtenerIngresos } from './receipts/ServicioIngresos'
 import { registrarAjusteStock } from './registrarAjusteStock'
@@ -120,10 +120,7 @@ test('after weeks of everything that moves goods, list, kardex and a plain sum a
         idProveedor: proveedor.idUuid,
         aCredito: azar.siguiente() < 0.5,
         lineas,
-        referencia: '',
-        observaciones: '',
-        folioProveedor: '',
-        uuidCfdi: '',
+        ...SIN_PAPELES,
         conIva: true,
       }
       const ingreso = await obtenerIngresos().crearIngreso(datos, (await pedirIngreso([]))!)

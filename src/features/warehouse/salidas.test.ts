@@ -18,6 +18,7 @@ import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import { buscar, registrar } from '#registry'
 import { ControladorAjusteStock } from './adjustment/ControladorAjusteStock'
+import { SIN_PAPELES } from './receipts/Ingreso'
 import { pedirIngreso } from './receipts/permisoIngreso'
 import { obtenerIngresos } from './receipts/ServicioIngresos'
 import { registrarAjusteStock } from './registrarAjusteStock'
@@ -139,10 +140,7 @@ test('a return that a restart brought back is whole, once, and its units went wi
 test('units of a cancelled receipt can be entered again, those already sold stay sold', async () => {
   const datos = {
     idProveedor: '',
-    referencia: '',
-    observaciones: '',
-    folioProveedor: '',
-    uuidCfdi: '',
+    ...SIN_PAPELES,
     conIva: true,
     aCredito: false,
     lineas: [{ articulo: radio, cantidad: 2, costo: 100, nota: '' }],
@@ -174,10 +172,7 @@ test('units that a receipt names came with it, also one that had gone back to th
   const ingreso = await obtenerIngresos().crearIngreso(
     {
       idProveedor: '',
-      referencia: '',
-      observaciones: '',
-      folioProveedor: '',
-      uuidCfdi: '',
+      ...SIN_PAPELES,
       conIva: true,
       aCredito: false,
       lineas: [{ articulo: radio, cantidad: 2, costo: 100, nota: '', series: ['A1', 'B2'] }],

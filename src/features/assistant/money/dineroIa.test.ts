@@ -6,6 +6,7 @@ import { abrirCaja, alContado, articuloDePrueba, responder } from '#features/pos
 import { LineasVendidas } from '#features/sales/LineasVendidas'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { RelojChecador } from '#features/time-clock/RelojChecador'
+import { SIN_PAPELES } from '#features/warehouse/receipts/Ingreso'
 import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { buscar, registrar } from '#registry'
@@ -211,10 +212,7 @@ it('tells how customers paid, what was invoiced, bought and spoils, and what a d
   await obtenerIngresos().crearIngreso(
     {
       idProveedor: '',
-      referencia: '',
-      observaciones: '',
-      folioProveedor: '',
-      uuidCfdi: '',
+      ...SIN_PAPELES,
       aCredito: false,
       conIva: true,
       fecha: new Date(),

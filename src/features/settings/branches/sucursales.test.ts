@@ -15,6 +15,7 @@ import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { responder } from '#features/pos/pruebas'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { pedirAjuste } from '#features/warehouse/permisoAjuste'
+import { SIN_PAPELES } from '#features/warehouse/receipts/Ingreso'
 import { pedirIngreso } from '#features/warehouse/receipts/permisoIngreso'
 import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
 import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
@@ -29,10 +30,7 @@ import { vigilarSucursal } from './vigilarSucursal'
 
 const INGRESO = {
   idProveedor: '',
-  referencia: '',
-  observaciones: '',
-  folioProveedor: '',
-  uuidCfdi: '',
+  ...SIN_PAPELES,
   conIva: false,
   aCredito: false,
 }

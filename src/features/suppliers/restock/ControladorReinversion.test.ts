@@ -3,6 +3,7 @@ import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales } from '#business/document/totales'
 import { nuevoUuid } from '#data/database/ids'
 import { abrirCaja } from '#features/pos/pruebas'
+import { SIN_PAPELES } from '#features/warehouse/receipts/Ingreso'
 import { pedirIngreso } from '#features/warehouse/receipts/permisoIngreso'
 import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
 import { buscar, registrar } from '#registry'
@@ -50,10 +51,7 @@ it('buys more of a product with what it earned, until that has come in', async (
 
   const recibido = {
     idProveedor: '',
-    referencia: '',
-    observaciones: '',
-    folioProveedor: '',
-    uuidCfdi: '',
+    ...SIN_PAPELES,
     aCredito: false,
     conIva: false,
     fecha: new Date(),

@@ -54,6 +54,7 @@ import {
 } from '#features/settings/branches/cambiarSucursales'
 import { reponerRechazadas } from '#features/settings/branches/reponerRechazadas'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
+import { SIN_PAPELES } from '#features/warehouse/receipts/Ingreso'
 import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
 import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
 import { obtenerDevoluciones } from '#features/warehouse/returns/ServicioDevoluciones'
@@ -391,10 +392,7 @@ export class CajaSimulada {
         idProveedor: proveedor.idUuid,
         aCredito: false,
         fecha: new Date(),
-        referencia: '',
-        observaciones: '',
-        folioProveedor: '',
-        uuidCfdi: '',
+        ...SIN_PAPELES,
         conIva: true,
         lineas: [{ articulo, cantidad, costo: this.n(9) + 1, nota: '' }],
       },

@@ -23,6 +23,7 @@ import { creditoEditable, guardarCredito } from '#features/sales/changes/guardar
 import { fallaAlUnir, unirNotas } from '#features/sales/changes/unirNotas'
 import { registrarAbono } from '#features/sales/registrarAbono'
 import type { NuevoDocumento } from '#features/sales/ServicioVentas'
+import { SIN_PAPELES } from '#features/warehouse/receipts/Ingreso'
 import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
 import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
 import { obtenerDevoluciones } from '#features/warehouse/returns/ServicioDevoluciones'
@@ -230,10 +231,7 @@ export async function trabajarConDinero(n: Azar, { aparte = false } = {}): Promi
           idProveedor: proveedor.idUuid,
           aCredito: n(2) === 0,
           deCaja: lineas.length > 1,
-          referencia: '',
-          observaciones: '',
-          folioProveedor: '',
-          uuidCfdi: '',
+          ...SIN_PAPELES,
           conIva: n(2) === 0,
           fecha: new Date(),
           lineas,

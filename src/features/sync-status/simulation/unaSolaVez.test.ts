@@ -3,6 +3,7 @@ import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales } from '#business/document/totales'
 import { redondear2 } from '#data/database/valores'
+import { SIN_PAPELES } from '#features/warehouse/receipts/Ingreso'
 import { nuevaTienda } from './equipos'
 
 const permiso = { via: 'derecho', fecha: '', constancia: '' } as never
@@ -106,10 +107,7 @@ const ingreso = (caja: Caja, idUuid = caja.nuevoUuid(), idPedido?: string) =>
     {
       idUuid,
       idProveedor: norte(caja).idUuid,
-      referencia: '',
-      observaciones: '',
-      folioProveedor: '',
-      uuidCfdi: '',
+      ...SIN_PAPELES,
       conIva: true,
       aCredito: false,
       deCaja: true,

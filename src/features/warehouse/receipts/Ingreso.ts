@@ -42,6 +42,9 @@ export interface Ingreso {
   readonly canceladoEn?: Date
 }
 
+/** What its papers say, of goods that came without any. */
+export const SIN_PAPELES = { referencia: '', observaciones: '', folioProveedor: '', uuidCfdi: '' }
+
 export interface LineaIngreso {
   readonly idUuid: string
   readonly idIngreso: string

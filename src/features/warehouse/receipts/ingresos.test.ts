@@ -29,7 +29,7 @@ import { detalleMovimiento } from '../kardex/reporteKardex'
 import { ControladorNuevaDevolucion } from '../returns/ControladorNuevaDevolucion'
 import { ControladorIngreso } from './ControladorIngreso'
 import { otrosBajoCosto, type RenglonIngreso, totalesCaptura } from './DatosIngreso'
-import type { Ingreso } from './Ingreso'
+import { type Ingreso, SIN_PAPELES } from './Ingreso'
 import { pedirIngreso } from './permisoIngreso'
 import { obtenerIngresos, ServicioIngresos } from './ServicioIngresos'
 import { conExistencia, yaNoEstan } from './yaNoEstan'
@@ -276,10 +276,7 @@ test('a typed cost is taken at its word when the paper turns out to be without V
 test('what was saved, although nobody heard of it, is no second receipt', async () => {
   const datos = {
     idProveedor: '',
-    referencia: '',
-    observaciones: '',
-    folioProveedor: '',
-    uuidCfdi: '',
+    ...SIN_PAPELES,
     conIva: true,
     idUuid: nuevoUuid(),
     aCredito: false,

@@ -1,6 +1,7 @@
 import { nuevoUuid } from '#data/database/ids'
 import { pagarDeuda } from '#features/accounts/moverDeuda'
 import { recepcionDePedido } from '#features/suppliers/orders/puertas'
+import { SIN_PAPELES } from '#features/warehouse/receipts/Ingreso'
 import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
 import { obtenerDevoluciones } from '#features/warehouse/returns/ServicioDevoluciones'
 import { buscar } from '#registry'
@@ -40,10 +41,7 @@ export const compras = (p: Puesto) => {
         deCaja,
         conIva,
         fecha: new Date(),
-        referencia: '',
-        observaciones: '',
-        folioProveedor: '',
-        uuidCfdi: '',
+        ...SIN_PAPELES,
         lineas,
         ademas: await recepcionDePedido(
           idPedido,
