@@ -79,38 +79,38 @@ export class EdicionHoja {
     const vista =
       hoja ??
       this.#hojas.nuevo({
-      tipo: tipoUsual(),
-      persona: obtenerListaUsuarios().yo,
-      fechaProgramada: new Date(),
-      ...nueva,
-    })
+        tipo: tipoUsual(),
+        persona: obtenerListaUsuarios().yo,
+        fechaProgramada: new Date(),
+        ...nueva,
+      })
     this.#vista = vista
     this.#vistos = hoja ? materialesDe(hoja.idUuid) : []
     this.#conocidas = this.#vistos.map(aRenglon)
-  const inicial: DatosDeHoja = {
-    titulo: vista.titulo,
-    tipo: vista.tipo,
-    descripcion: vista.descripcion,
-    persona: vista.persona,
-    cliente: vista.cliente,
-    lugar: vista.lugar,
-    informe: vista.informe,
-    observaciones: vista.observaciones,
-    firmaCliente: vista.firmaCliente,
-    firmaTecnico: vista.firmaTecnico,
-    ...fichaDe(vista),
+    const inicial: DatosDeHoja = {
+      titulo: vista.titulo,
+      tipo: vista.tipo,
+      descripcion: vista.descripcion,
+      persona: vista.persona,
+      cliente: vista.cliente,
+      lugar: vista.lugar,
+      informe: vista.informe,
+      observaciones: vista.observaciones,
+      firmaCliente: vista.firmaCliente,
+      firmaTecnico: vista.firmaTecnico,
+      ...fichaDe(vista),
       lineas: this.#conocidas,
     }
     this.f = new Formulario<DatosDeHoja, Hoja>(inicial, {
-    campos: { titulo: { etiqueta: 'Título', obligatorio: 'El título es obligatorio' } },
+      campos: { titulo: { etiqueta: 'Título', obligatorio: 'El título es obligatorio' } },
       puedeEditar: () => !control?.ocupadaPor && (!hoja || !estaCerrada(this.#actual ?? hoja)),
       revisar: ({ lineas }) => {
         const mensaje = lineas !== this.#conocidas && this.#faltaEnMateriales()
-      return mensaje ? { campo: 'lineas', mensaje, titulo: 'Materiales' } : undefined
-    },
+        return mensaje ? { campo: 'lineas', mensaje, titulo: 'Materiales' } : undefined
+      },
       guardar: (datos, identidad) => this.#guardar(datos, hoja?.idUuid ?? identidad),
-    alFallar: 'No se pudo guardar la hoja. Lo que escribiste sigue aquí.',
-  })
+      alFallar: 'No se pudo guardar la hoja. Lo que escribiste sigue aquí.',
+    })
     this.#soltar =
       hoja &&
       reaction(
@@ -150,13 +150,13 @@ export class EdicionHoja {
     if (conMateriales && !(await acordarPrecios(this.#sinAcordar()))) return undefined
     const nuevos = !conMateriales
       ? this.#vistos
-        : acordadas.map(({ articulo, nombre: descripcion, cantidad, precio }, i): MaterialHoja => {
-            const { clave } = lineas[i]!
-            return { idUuid: clave, articulo, descripcion, cantidad, precio, hoja: idUuid }
-          })
+      : acordadas.map(({ articulo, nombre: descripcion, cantidad, precio }, i): MaterialHoja => {
+          const { clave } = lineas[i]!
+          return { idUuid: clave, articulo, descripcion, cantidad, precio, hoja: idUuid }
+        })
     const escrita = { ...this.#vista, ...datos, idUuid }
     const actual = this.#actual
-      const deOtros = actual && { informe: actual.informe, observaciones: actual.observaciones }
+    const deOtros = actual && { informe: actual.informe, observaciones: actual.observaciones }
     const guardada = await this.#hojas.guardar(
       { ...escrita, ...(deOtros && juntarTextos(this.#vista, deOtros, escrita)) },
       this.#hoja && { ...this.#vista, ...deOtros },
@@ -170,12 +170,12 @@ export class EdicionHoja {
 
   #cambioDeMateriales(nuevos: readonly MaterialHoja[]) {
     const quedan = new Map(this.#vistos.map(visto => [visto.idUuid, visto]))
-      const partes = nuevos.map(material => {
-        const visto = quedan.get(material.idUuid)
-        quedan.delete(material.idUuid)
+    const partes = nuevos.map(material => {
+      const visto = quedan.get(material.idUuid)
+      quedan.delete(material.idUuid)
       return this.#materiales.cambio(material, visto)
-      })
-      const sobran = [...quedan.values()]
+    })
+    const sobran = [...quedan.values()]
     return unirPartes([...partes, sobran.length > 0 && this.#materiales.baja(sobran)])
   }
 
@@ -193,7 +193,10 @@ export class EdicionHoja {
         this.#vistos = suyos
         this.#conocidas = suyos.map(aRenglon)
         f.completar('lineas', this.#conocidas)
-      } else if (campo === 'informe' && conDirecciones(this.#vista.informe) === conDirecciones(actual.informe)) {
+      } else if (
+        campo === 'informe' &&
+        conDirecciones(this.#vista.informe) === conDirecciones(actual.informe)
+      ) {
         // Only its pictures have come to the cloud, and whoever writes keeps his place.
       } else if (actual[campo] !== this.#vista[campo]) {
         this.#vista = { ...this.#vista, [campo]: actual[campo] }
