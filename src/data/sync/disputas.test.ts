@@ -43,6 +43,19 @@ test.each([
   expect([Object.fromEntries(faltan), disputas.map(d => d.campo)]).toEqual([quedan, disputadas])
 })
 
+test('a new row that was changed while it waited is told whole, though the change got there first', () => {
+  const articulo = { tabla: 'productos', id: '1' }
+  const nuevo = { ...articulo, nueva: true as const, campos: { nombre: 'Clavo 2"', costo: 3 } }
+  const cambio = { ...articulo, campos: nuevo.campos, antes: { nombre: 'Clavo', costo: 0 } }
+  const enNube = { ...articulo, campos: { nombre: null, costo: 3, ...tarde } }
+  const resuelta = resolverFila(enNube, [
+    { fila: nuevo, ms: 0 },
+    { fila: cambio, ms: 0 },
+  ])
+  expect([resuelta.campos.nombre, resuelta.disputas]).toEqual(['Clavo 2"', []])
+  expect(trasDisputas(nuevo, resuelta).campos).toMatchObject({ nombre: 'Clavo 2"' })
+})
+
 test('what was changed here stays a change, also where the cloud has nothing in its place yet', () => {
   const fila = { tabla: 'ventas', id: '1', nueva: true as const, campos: linea, antes: { edicion: 'a' } }
   const resuelta = resolverFila({ ...fila, campos: {} }, [{ fila, ms: 0 }])

@@ -80,8 +80,10 @@ export function resolverFila({ tabla, campos: suyos }: CambioFila, nuestras: rea
       continue
     }
     const previos = deCampo.map(({ fila }) => fila.antes)
-    // Of a new row the cloud may know no more than that it was cancelled.
-    const seSabe = campo in suyos || (campo === EDICION && !deCampo.some(({ fila }) => fila.nueva))
+    // Of a new row the cloud may know no more than that it was cancelled, and tell the rest as empty.
+    const seSabe = conCampo.some(({ fila }) => fila.nueva)
+      ? (valorServidor ?? null) !== null
+      : campo in suyos || campo === EDICION
     const vaConEdicion = campo !== EDICION && deCampo.some(({ fila }) => EDICION in fila.campos)
     const disputado =
       deCampo.length > 0 &&
