@@ -11,7 +11,7 @@ export function cifrasVistas(
 ) {
   const gravado = documento.ivaMonto > 0
   const conIva = gravado && buscarOpcional('PreferenciasApp')?.tecleaPreciosConIva !== false
-  const importes = conIva ? importesConIva(lineas, documento) : importesDeLineas(lineas)
+  const importes = conIva ? importesConIva(lineas, documento) : importesDeLineas(lineas, documento.subtotal)
   const precios = lineas.map((linea, i) =>
     precioVisto(conIva ? { ...linea, precioUnitario: precioPagado(linea) } : linea, importes[i]),
   )

@@ -32,6 +32,13 @@ it.each([
   ],
   ['the same without VAT', [...exentas([1, 42]), ...lineas([1, 15.517241])], sin, 0, [57.52, 0, 0, 0, 57.52]],
   ['only eggs', exentas([2, 42]), con, 0, [84, 16, 0, 0, 84]],
+  [
+    'weighed eggs whose half cent a computer doesn’t see',
+    exentas([2.9, 98.95], [2, 20.29]),
+    con,
+    0,
+    [327.54, 16, 0, 0, 327.54],
+  ],
   ['500 at 14 cents', lineas([500, 0.12069]), con, 0, [60.34, 16, 9.66, 0, 70]],
   ['half a cent goes up', lineas([2.5, 0.25]), sin, 0, [0.63, 0, 0, 0, 0.63]],
 ] as const)('%s', (_caso, partidas, impuestos, descuento, esperado) => {

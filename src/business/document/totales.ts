@@ -62,8 +62,10 @@ function repartirCentavos(importes: readonly number[], total: number): number[] 
 }
 
 /** What each line shows, without VAT; together they are the subtotal. */
-export const importesDeLineas = (lineas: readonly Importe[]): number[] =>
-  repartirCentavos(lineas.map(importeLinea), redondear2(sumarLineas(lineas)))
+export const importesDeLineas = (
+  lineas: readonly Importe[],
+  subtotal = aCentavos(sumarLineas(lineas)),
+): number[] => repartirCentavos(lineas.map(importeLinea), subtotal)
 
 /** What one piece shows beside the amount of its line: where there is only one, both are the same to the cent. */
 export const precioVisto = ({ cantidad, precioUnitario }: Importe, importe = precioUnitario): number =>
@@ -155,7 +157,7 @@ export function calcularTotales(
   const tasaIva = tasaEnVigor(impuestos, sumarLineas(gravadas(lineas)))
   const ivaDe = (linea: Importe) => (importeLinea(linea) * (linea.tasaIva ?? tasaIva)) / 100
   const neto = sumarLineas(lineas)
-  const subtotal = redondear2(neto)
+  const subtotal = aCentavos(neto)
   // Rounded with its VAT: one line alone costs what it costs beside others.
   const deLineas = () => aCentavos(neto + sumar(lineas.map(ivaDe))) - subtotal
   const iva = redondear2(impuestos.aplicaIva ? (impuestos.ivaFijo ?? deLineas()) : 0)
