@@ -11,7 +11,7 @@ import { agregarArticuloAPedido, seHacenPedidos } from '#features/suppliers/orde
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { paginaLista } from '#nav/routes/lugares'
-import { reemplazarRuta, regresar } from '#nav/routes/navegador'
+import { abrirRuta, reemplazarRuta, regresar } from '#nav/routes/navegador'
 import { useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { mostrarBannerAviso } from '#ui/dialogs/avisos'
@@ -72,6 +72,9 @@ function agregar(articulo: Articulo, destino: DestinoCarrito) {
 async function eliminar(articulo: Articulo) {
   if (await eliminarArticulos([articulo])) regresar(true, { rutaAlterna: '/listar-articulos' })
 }
+
+/** Where the touched tag tells: the product may have been opened from a ticket, or from the search. */
+const verLista = () => abrirRuta('/listar-articulos', { enPestana: true })
 
 const TITULO = { titulo: 'Detalle de artículo', icono: 'inventory_2_outlined' }
 
@@ -210,7 +213,7 @@ const Venta = observer(({ articulo, vigente }: { articulo: Articulo; vigente: bo
         )}
       </div>
       {vigente && <Acciones articulo={articulo} />}
-      <FichasEtiquetas articulo={articulo} lista={obtenerListaArticulos()} alTocar={() => regresar()} />
+      <FichasEtiquetas articulo={articulo} lista={obtenerListaArticulos()} alTocar={verLista} />
     </div>
   )
 })
