@@ -1,5 +1,6 @@
 import { makeAutoObservable, observableRef } from 'mobx'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { idNumericoFila } from '#data/database/ids'
 import { seLeOfrece } from '#nav/routes/lugares'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
@@ -190,11 +191,11 @@ export class ControladorAgenda {
     this.dia = pasarPagina(this.dia, this.formato, cuantas)
   }
 
-  /** From a reminder, or another page: its day, and which one it is. */
+  /** From a reminder, a link or another page: its day, and which one it is. Links name it by the number of its UUID. */
   async senalar(id: string) {
     const lista = obtenerListaCitas()
     await lista.carga
-    const cita = lista.porUuid(id)
+    const cita = lista.porUuid(id) ?? lista.todos.find(({ idUuid }) => idNumericoFila(idUuid) === Number(id))
     if (!cita?.inicio || !(this.puedeVerEquipo || esParaMi(cita.persona)))
       return mostrarAviso('Agenda', 'No se encontró la cita del aviso')
     this.verCita(cita)

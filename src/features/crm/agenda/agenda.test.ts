@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { idDePersona } from '#business/person/ListaUsuarios'
+import { idNumericoFila } from '#data/database/ids'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ListaClientes } from '#features/customers/ListaClientes'
@@ -54,6 +55,16 @@ test('one that was just saved is there to be seen, on whatever day and whosever 
   agenda.verCita(await guardar({ titulo: 'De Beto', persona: beto, inicio }))
   expect(agenda.deDia(agenda.dia).map(({ titulo }) => titulo)).toEqual(['De Beto'])
   agenda.alCerrar()
+})
+
+test('a link names an appointment by its UUID, or by the number of that', async () => {
+  const { idUuid } = await guardar({ inicio: new Date(2026, 5, 20, 10) })
+  for (const id of [idUuid, String(idNumericoFila(idUuid))]) {
+    const agenda = new ControladorAgenda()
+    await agenda.senalar(id)
+    expect([agenda.senalada, agenda.dia.getDate()]).toEqual([idUuid, 20])
+    agenda.alCerrar()
+  }
 })
 
 test('an appointment that lasts over midnight stands on both days, one that ends then on its own', async () => {
