@@ -4,7 +4,7 @@ import { ingresarTexto } from '#ui/dialogs/dialogos'
 import { formatearCantidad } from '#ui/text/formato'
 import { contarSeries, leerSeriesCapturadas } from './leerSeriesCapturadas'
 
-interface OpcionesSeries {
+export interface OpcionesSeries {
   escritas?: readonly string[]
   /** What is wrong with one of them, or nothing. */
   revisar?: (serie: string) => string | undefined

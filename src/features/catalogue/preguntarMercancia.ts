@@ -1,11 +1,10 @@
 import type { Articulo } from '#business/article/Articulo'
 import { elegirLote } from '#business/goods/elegirLote'
 import { obtenerLotes } from '#business/goods/ListaLotes'
-import { obtenerSeries } from '#business/goods/ListaSeries'
 import type { Mercancia } from '#business/goods/moverMercancia'
 import { pedirSeries } from '#business/goods/pedirSeries'
+import { pedirSeriesDeAqui } from '#business/goods/pedirSeriesDeAqui'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
-import { confirmar } from '#ui/dialogs/dialogos'
 import { obtenerListaVariantes } from './ListaVariantes'
 import { elegirVariante } from './picker/elegirVariante'
 
@@ -18,17 +17,6 @@ export interface OpcionesMercancia {
   sinVariante?: boolean
   /** What is wrong with the number of a piece, or nothing. */
   revisar?: (articulo: Articulo, serie: string) => string | undefined
-}
-
-async function estanAqui(articulo: Articulo, series: readonly string[]): Promise<boolean> {
-  const lejos = obtenerSeries().enOtraSucursal(articulo, series)
-  return (
-    !lejos.length ||
-    confirmar('¿Es la serie correcta?', `Está en otra sucursal: ${lejos.join(', ')}.`, {
-      confirmar: 'La tengo aquí',
-      cancelar: 'Corregir',
-    })
-  )
 }
 
 /**
@@ -56,12 +44,12 @@ export async function preguntarMercancia(
     dicho.lote = elegido?.idUuid
   }
   if (articulo.controlaSerie && series.length !== piezas) {
-    await obtenerSeries().carga
-    const pedir = (escritas: readonly string[]) =>
-      pedirSeries(articulo, piezas, { escritas, revisar: revisar && (serie => revisar(articulo, serie)) })
-    let dichas = await pedir(series)
     // What is new here may have any number.
-    while (dichas && conLote && !(await estanAqui(articulo, dichas))) dichas = await pedir(dichas)
+    const pedir = conLote ? pedirSeriesDeAqui : pedirSeries
+    const dichas = await pedir(articulo, piezas, {
+      escritas: series,
+      revisar: revisar && (serie => revisar(articulo, serie)),
+    })
     if (!dichas) return undefined
     dicho.series = dichas
   }

@@ -9,6 +9,7 @@ import { idsConUnidas } from '#business/document/notasUnidas'
 import { alcanzaLaCaja } from '#business/drawer/alcanzaLaCaja'
 import { obtenerSeries } from '#business/goods/ListaSeries'
 import { pedirSeries } from '#business/goods/pedirSeries'
+import { pedirSeriesDeAqui } from '#business/goods/pedirSeriesDeAqui'
 import { netoDeLista, precioSinIva } from '#business/price/precioConIva'
 import { precioHoy } from '#business/price/precioHoy'
 import { buscarLocalId } from '#data/database/ids'
@@ -383,15 +384,15 @@ export class EditorCambio {
           .flatMap(uuid => lista.por('venta', uuid))
           .filter(({ idArticulo }) => idArticulo === entra.articulo)
       : []
-    const pedir = async ({ articulo: uuid, cantidad }: LineaCambio) => {
+    const pedir = async ({ articulo: uuid, cantidad }: LineaCambio, como: typeof pedirSeriesDeAqui = pedirSeries) => {
       const articulo = buscar('ListaArticulos').porUuid(uuid)
-      return articulo?.controlaSerie ? pedirSeries(articulo, cantidad) : []
+      return articulo?.controlaSerie ? como(articulo, cantidad) : []
     }
     const entran =
       vendidas.length && vendidas.length <= entra.cantidad
         ? vendidas.map(({ serie }) => serie)
         : await pedir(entra)
-    const salen = entran && (sale ? await pedir(sale) : [])
+    const salen = entran && (sale ? await pedir(sale, pedirSeriesDeAqui) : [])
     return entran && salen && { entran, salen }
   }
 }

@@ -3,7 +3,7 @@ import { seVeCosto } from '#business/article/visibilidad'
 import { puedeCobrar } from '#business/drawer/puedeCobrar'
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import { obtenerSeries } from '#business/goods/ListaSeries'
-import { pedirSeries } from '#business/goods/pedirSeries'
+import { pedirSeriesDeAqui } from '#business/goods/pedirSeriesDeAqui'
 import { Renglones } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
 import { elegirOpcion, ingresarTexto } from '#ui/dialogs/dialogos'
@@ -172,9 +172,9 @@ export class ControladorNuevaDevolucion {
 
   async capturarSeries(renglon: RenglonDevolucion) {
     const { cantidad, series: escritas } = renglon
-    const { codigoBarras = '' } = this.renglones.articuloDe(renglon) ?? {}
+    const articulo = this.renglones.articuloDe(renglon)
     const nombre = this.renglones.nombreDe(renglon)
-    const series = await pedirSeries({ nombre, codigoBarras }, cantidad, { escritas })
+    const series = articulo && (await pedirSeriesDeAqui({ ...articulo, nombre }, cantidad, { escritas }))
     if (series) this.renglones.cambiar(renglon, { series })
   }
 }

@@ -11,10 +11,12 @@ import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
 import { guardarCredito } from '#features/sales/changes/guardarCredito'
 import type { NuevoDocumento } from '#features/sales/ServicioVentas'
+import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { perfilDeJson } from '#nav/access/PerfilAcceso'
 import { MODAL_COMPLETO } from '#nav/routes/rutas'
 import { buscar, registrar } from '#registry'
 import { registrarAjusteStock } from '../registrarAjusteStock'
+import { ControladorNuevaDevolucion } from '../returns/ControladorNuevaDevolucion'
 import { ControladorSeries } from './ControladorSeries'
 import { ligarSeries } from './seriesDeVenta'
 
@@ -103,6 +105,16 @@ test('numbers are counted against the pieces of their own branch', async () => {
     responder(['dialogo', 'A1'], [MODAL_COMPLETO, false], ['dialogo', 'B1']),
   ])
   expect(dicho?.series).toEqual(['B1'])
+  // Nor do they go back to a supplier from here.
+  registrar('ListaProveedores', new ListaProveedores())
+  const devolucion = new ControladorNuevaDevolucion()
+  const { renglones } = devolucion
+  renglones.agregar(c.articulo!)
+  await Promise.all([
+    devolucion.capturarSeries(renglones.todos[0]!),
+    responder(['dialogo', 'A1'], [MODAL_COMPLETO, false], ['dialogo', 'B1']),
+  ])
+  expect(renglones.todos[0]).toMatchObject({ series: ['B1'] })
 })
 
 test('a product whose numbers are entered is asked for them from then on, also by who may not change products', async () => {
