@@ -384,7 +384,10 @@ export class EditorCambio {
           .flatMap(uuid => lista.por('venta', uuid))
           .filter(({ idArticulo }) => idArticulo === entra.articulo)
       : []
-    const pedir = async ({ articulo: uuid, cantidad }: LineaCambio, como: typeof pedirSeriesDeAqui = pedirSeries) => {
+    const pedir = async (
+      { articulo: uuid, cantidad }: LineaCambio,
+      como: typeof pedirSeriesDeAqui = pedirSeries,
+    ) => {
       const articulo = buscar('ListaArticulos').porUuid(uuid)
       return articulo?.controlaSerie ? como(articulo, cantidad) : []
     }
