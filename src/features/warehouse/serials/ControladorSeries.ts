@@ -9,6 +9,7 @@ import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { cambioArticulo } from '#features/catalogue/partesArticulo'
 import { cargarCodigos, elegirArticulo, leerCodigo } from '#features/catalogue/puertas'
+import { traerPorFolio } from '#features/sales/traerPorFolio'
 import { buscar } from '#registry'
 import { avisarHecho, avisoError, avisoValidacion } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
@@ -131,6 +132,7 @@ export class ControladorSeries {
     if (!datos || !folio) return avisoValidacion('Elige artículo, escribe el folio y las series.')
     await this.hacer('No se pudieron ligar', async () => {
       await buscar('ListaVentas').carga
+      await traerPorFolio(folio, () => true)
       const venta = buscar('ListaVentas').todos.find(
         otra => otra.tipoDocumento === 'VENTA' && otra.folio.toUpperCase() === folio.toUpperCase(),
       )
