@@ -117,11 +117,20 @@ function yaSeAcordo(linea: LineaAbierta, venta: PestanaVenta): boolean {
   return acordadas !== undefined && cuantas(lineas) <= cuantas(acordadas)
 }
 
+/** Lines of a quote without VAT have none either where it was joined with one that has: with what they would bear by themselves. */
+const sinSuIva = (venta: PestanaVenta): LineaAbierta[] =>
+  venta.lineas.flatMap(linea => {
+    if (linea.tasaIva !== 0) return []
+    const tasaIva = precioDeLinea(linea, venta)?.deLinea.tasaIva
+    return tasaIva === 0 ? [] : { ...linea, tasaIva }
+  })
+
 /** Without its VAT the customer pays less: that is a lower price, and asks like one. What was sold or promised so stays so. */
 async function permiteSinIva(venta: PestanaVenta): Promise<boolean> {
-  const { aplicaIva, lineas, notaCredito, documento, acuerdo } = venta
-  if (aplicaIva || puedeSinAutorizacion()) return true
-  const yaSinIva = notaCredito ? documento?.ivaMonto === 0 : acuerdo?.sinIva
+  const { aplicaIva, notaCredito, documento, acuerdo } = venta
+  if (puedeSinAutorizacion()) return true
+  const lineas = aplicaIva ? sinSuIva(venta) : venta.lineas
+  const yaSinIva = notaCredito ? aplicaIva || documento?.ivaMonto === 0 : acuerdo?.sinIva
   const nuevas = yaSinIva ? lineas.filter(linea => !yaSeAcordo(linea, venta)) : lineas
   const { iva } = calcularTotales(nuevas, { aplicaIva: true, tasaIva: IVA_GENERAL })
   if (iva < 0.01) return true

@@ -61,6 +61,30 @@ it('keeps in the joined quote all that was agreed and written on each', async ()
   expect(await cobro).toMatchObject({ total: 275, formaPago: 'CREDITO' })
 })
 
+it.each([
+  ['a seller', true],
+  ['the owner', false],
+])('asks for the VAT that %s had left out of one of its quotes: %s', async (quien, pregunta) => {
+  const { caja, cotizar, leer } = await abrir()
+  if (quien === 'a seller') buscar('RolActual').fijarPerfil(perfilDeRol('VENDEDOR'))
+  const sinIva = await cotizar('Balata', 1, () => caja.actual.cambiarIva(false))
+  const unida = await unirNotas([sinIva, await cotizar('Filtro', 1)])
+  expect(unida.total).toBe(158)
+  buscar('RolActual').fijarPerfil(perfilDeRol('VENDEDOR'))
+  await ponerDocumento(caja, await leer(unida), 'continuar')
+  if (pregunta) {
+    await Promise.all([caja.cobrarVenta(), responder(['autorizacion', false])])
+    expect((await leer(unida)).estadoDocumento).toBe('ABIERTA')
+  }
+  const venta = caja.cobrarVenta()
+  await responder(...(pregunta ? [['autorizacion', true] as [string, boolean]] : []), [
+    'forma-de-pago',
+    EN_EFECTIVO,
+  ])
+  const { total, cambios = [] } = (await venta)!
+  expect([total, cambios.map(({ que }) => que)]).toEqual([158, pregunta ? ['Cobrada sin IVA'] : []])
+})
+
 it('costs to the cent what its quotes had cost', async () => {
   const { caja, leer } = await abrir()
   const azar = new Azar(7)
