@@ -20,5 +20,8 @@ export async function enMapa<V extends string | number>(
     args,
   )
   const claves = leerTexto(fila?.claves).split(ENTRE_CLAVES)
-  return new Map(leerLista(leerJson(fila?.valores)).map((valor, i) => [claves[i]!, valor as V]))
+  const mapa = new Map<string, V>()
+  // A pair for each of them would be as much again to throw away.
+  leerLista(leerJson(fila?.valores)).forEach((valor, i) => mapa.set(claves[i]!, valor as V))
+  return mapa
 }

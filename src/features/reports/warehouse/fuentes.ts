@@ -99,6 +99,8 @@ export function filaArticulo(articulo: Articulo, stock = articulo.stock, lotesDe
     costo: valor.costo,
     consignadas: valor.consignadas,
     valorConsignado: valor.valorConsignado,
+    /** For whoever asks when it was last sold. A member that is added later takes longer than all of these. */
+    ultima: undefined as string | undefined,
   }
 }
 export type FilaArticulo = ReturnType<typeof filaArticulo>

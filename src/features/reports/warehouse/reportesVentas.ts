@@ -181,10 +181,10 @@ export async function sinMovimiento(de: Preguntado): Promise<DocumentoReporte> {
     // The question is on its way before the goods are valued.
     ceder().then(() => valorizadas()),
   ])
-  const filas: (FilaArticulo & { ultima: string | undefined })[] = []
+  const filas: FilaArticulo[] = []
   for (const uno of todas) {
-    const ultima = ultimas.get(uno.idUuid)
-    if (ultima !== '') filas.push(Object.assign(uno, { ultima }))
+    uno.ultima = ultimas.get(uno.idUuid)
+    if (uno.ultima !== '') filas.push(uno)
   }
   // Equal ones stay in the order of their names.
   filas.sort((uno, otro) => otro.valorCosto - uno.valorCosto)
