@@ -218,6 +218,10 @@ test('what the owner takes away on one device is gone on the other, and a droppe
   almacen.hacer('DELETE FROM personal WHERE id_cuenta = ?', cuenta)
   agregarPersona(nube.nube, id_negocio, cuenta, 'cajero')
   await entrarSinPin(cajera.page, 'cris@x.mx', 'cajera12345')
+  // The account goes with its business, which isn't hers.
+  await ir(cajera.page, '/perfil')
+  await expect(cajera.page.getByRole('button', { name: 'Salir de la cuenta' })).toBeVisible()
+  await expect(cajera.page.getByRole('button', { name: 'Eliminar mi cuenta' })).toBeHidden()
   await ir(cajera.page, '/etiquetas')
   await enRuta(cajera.page, '/etiquetas')
 

@@ -1,5 +1,5 @@
 import { USUARIO_DUENO } from '#data/session/EstadoSesion'
-import { leerClaimsJwt } from '#data/session/jwt'
+import { esCuentaDelDueno } from '#data/session/esCuentaDelDueno'
 import { buscarOpcional } from '#registry'
 
 /** Who took money, spent it or handed it over, as rows keep him. */
@@ -20,9 +20,7 @@ export function personaActual(): PersonaCaja {
   const sesion = buscarOpcional('EstadoSesion')
   const { idUsuario = 0, usuario = '', nombreCompleto = '' } = sesion?.usuarioActual ?? {}
   // A seller's sales may go to the cloud through the owner's session.
-  const propia = sesion?.cuentaPropia ? sesion.token : undefined
-  const dueno = propia !== undefined && leerClaimsJwt(propia)?.rol === 'dueno'
-  return { idUsuario, usuario, nombre: nombreCompleto, ...(dueno && { dueno }) }
+  return { idUsuario, usuario, nombre: nombreCompleto, ...(esCuentaDelDueno() && { dueno: true }) }
 }
 
 const DUENO = 'dueño'

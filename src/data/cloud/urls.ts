@@ -19,7 +19,7 @@ export const urlBaseNube = (): string => urlNegocio || plataforma().nube.direcci
 export const esDeLaNube = (url: string): boolean =>
   urlBaseNube() !== '' && new URL(url).origin === new URL(urlBaseNube()).origin
 
-/** The same address for a WebSocket. */
+/** The same server for a WebSocket: its channels stand at the root, whatever path the rest is under. */
 export const urlCanal = (base: string, ruta: string, token: string) =>
   `${new URL(base).origin.replace(/^http/, 'ws')}${ruta}?${new URLSearchParams({ acceso: token })}`
 

@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import { hayUrlLogin } from '#data/cloud/urls'
+import { esCuentaDelDueno } from '#data/session/esCuentaDelDueno'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { plataforma } from '#platform/Plataforma'
@@ -193,7 +194,7 @@ const negocio = () => {
 }
 
 const SesionYCuenta = observer(() => {
-  const { cuentaPropia, usuarioActual } = buscar('EstadoSesion')
+  const { usuarioActual } = buscar('EstadoSesion')
   return (
     <Seccion
       titulo="Sesión y cuenta"
@@ -204,7 +205,7 @@ const SesionYCuenta = observer(() => {
       {usuarioActual.email && (
         <Boton icono="no_accounts_outlined" etiqueta="Salir de la cuenta" alPresionar={salirDeLaCuenta} />
       )}
-      {cuentaPropia && (
+      {esCuentaDelDueno() && (
         <Boton
           destructivo
           icono="delete_forever_outlined"

@@ -1,19 +1,14 @@
 import { when } from 'mobx'
-import { leerClaimsJwt } from '#data/session/jwt'
+import { esCuentaDelDueno } from '#data/session/esCuentaDelDueno'
 import { abrirRuta, navegador } from '#nav/routes/navegador'
 import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
 import { hayDestinos } from '../destinosAviso'
 import { CLAVE_PREGUNTADO } from './nuevoFormularioCanales'
 
-function esDueno(): boolean {
-  const { cuentaPropia, token } = buscar('EstadoSesion')
-  return cuentaPropia && token !== undefined && leerClaimsJwt(token)?.rol === 'dueno'
-}
-
 /** As soon as the cloud has told what it knows … */
 const seSabe = () =>
-  esDueno() && buscar('ServicioSincronizacion').alDia && buscar('ConfiguracionNegocio').cargada
+  esCuentaDelDueno() && buscar('ServicioSincronizacion').alDia && buscar('ConfiguracionNegocio').cargada
 
 /** … an owner who names nobody is asked, once on each device, unless he is at work already. */
 export async function preguntarCanales(): Promise<void> {
