@@ -53,6 +53,12 @@ const juntar = (suyo: unknown, nuestro: unknown) => {
   return [uno, otro].some(texto => /<\w/.test(texto)) ? `${uno}<hr>${otro}` : `${uno}\n\n${otro}`
 }
 
+/**
+ * When a row was deleted. Whoever deletes and tells that it was still there (`antes`) takes nobody's work away: where the row changed
+ * in the cloud after that, it stays.
+ */
+export const BORRADO = 'borrado_en'
+
 /** Names the version of a row whose columns hold together: they all win, or none. */
 export const EDICION = 'edicion'
 
@@ -85,6 +91,16 @@ export function resolverFila({ tabla, campos: suyos }: CambioFila, nuestras: rea
       ? (valorServidor ?? null) !== null
       : campo in suyos || campo === EDICION
     const vaConEdicion = campo !== EDICION && deCampo.some(({ fila }) => EDICION in fila.campos)
+    const sigue =
+      campo === BORRADO &&
+      Boolean(valorEquipo) &&
+      !valorServidor &&
+      deCampo.some(({ fila }) => fila.antes && BORRADO in fila.antes)
+    const masTarde = cambioSuyo > Math.max(...deCampo.map(({ ms }) => ms))
+    if (sigue && masTarde) {
+      disputas.push({ campo, ganador: 'servidor', valorServidor, valorEquipo })
+      continue
+    }
     const disputado =
       deCampo.length > 0 &&
       !vaConEdicion &&
@@ -98,8 +114,7 @@ export function resolverFila({ tabla, campos: suyos }: CambioFila, nuestras: rea
       juntados.push({ campo, valor, suyo: valorServidor })
       continue
     }
-    const ganador =
-      disputado && cambioSuyo > Math.max(...deCampo.map(({ ms }) => ms)) ? 'servidor' : 'dispositivo'
+    const ganador = disputado && masTarde ? 'servidor' : 'dispositivo'
     if (ganador === 'dispositivo') campos[campo] = valorEquipo
     else if (campo === EDICION) vigentes = vigentes.filter(({ fila }) => !(EDICION in fila.campos))
     if (disputado) disputas.push({ campo, ganador, valorServidor, valorEquipo })

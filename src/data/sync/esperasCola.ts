@@ -1,6 +1,6 @@
 import { isoLocal } from '#data/database/tiempo'
 import type { BaseAbierta } from '#platform/BaseSqlite'
-import { SE_JUNTAN } from './disputas'
+import { BORRADO, SE_JUNTAN } from './disputas'
 import { tablasEmpacadas } from './empacarCola'
 
 /** What in the queue has to wait before it goes up, and for what. */
@@ -14,14 +14,15 @@ const EN_ESPERA = `${SIN_LEER}: se subirá después`
 
 const haceMs = (ms: number) => isoLocal(new Date(Date.now() - ms))
 
-/** Whoever wrote the same text a moment ago on another device must not lose it, however quick the line is. */
-const SE_JUNTA = Object.entries(SE_JUNTAN)
-  .flatMap(([tabla, columnas]) =>
-    columnas.map(
-      columna => `f.value ->> 'tabla' = '${tabla}' AND json_type(f.value, '$.antes.${columna}') IS NOT NULL`,
-    ),
-  )
-  .join(' OR ')
+const cambia = (columna: string) => `json_type(f.value, '$.antes.${columna}') IS NOT NULL`
+
+/** Whoever wrote the same text a moment ago on another device, or worked on what is deleted here, must not lose it, however quick the line is. */
+const SE_JUNTA = [
+  cambia(BORRADO),
+  ...Object.entries(SE_JUNTAN).flatMap(([tabla, columnas]) =>
+    columnas.map(columna => `f.value ->> 'tabla' = '${tabla}' AND ${cambia(columna)}`),
+  ),
+].join(' OR ')
 
 /** Rows that changed something, or that the cloud may have by now: it waited, the answer got lost, another till did it. */
 const QUIZA_ALLA = `(o.createdAt < ? OR o.updatedAt <> o.createdAt OR o.fechaCliente <> o.createdAt OR ${SE_JUNTA})

@@ -9,6 +9,7 @@ import { columna, describir, enEntrada, type RegistroDe } from '#data/records/co
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { type OpcionesRegistros, type Parte, type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
+import { BORRADO } from '#data/sync/disputas'
 import { unirFilas } from '#data/sync/filasPendientes'
 import { perfilActual } from '#nav/access/permisos'
 import { buscar, obtener } from '#registry'
@@ -132,6 +133,12 @@ export class ListaHojas extends RegistrosNube<Hoja> {
     )
     const sigue = parte && trabajo && this.conservar(hoja.idUuid)
     return sigue ? { ...parte, filas: unirFilas(parte.filas, sigue.filas) } : parte
+  }
+
+  /** Whoever worked on it meanwhile, where nobody here has heard of that yet, keeps it: see `BORRADO`. */
+  override baja(hojas: readonly Hoja[]): ParteOperacion {
+    const parte = super.baja(hojas)
+    return { ...parte, filas: parte.filas.map(fila => ({ ...fila, antes: { [BORRADO]: null } })) }
   }
 
   override async borrar(hojas: readonly Hoja[]): Promise<void> {

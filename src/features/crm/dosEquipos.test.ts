@@ -135,6 +135,22 @@ test.each([
   },
 )
 
+test.each([
+  ['notes', ({ f }: Abierta) => f.cambiar('observaciones', 'Gotea')],
+  ['a material', ({ f }: Abierta) => f.cambiar('lineas', [usado('Sello')])],
+])('a sheet that an office without a line deletes while a phone adds %s to it stays', async (_, trabajar) => {
+  const { telefono, oficina, alDia, id, abrir } = await abrirTienda()
+  await oficina.hojas.borrar([oficina.hojas.porUuid(id)!])
+  const beto = abrir(telefono)
+  trabajar(beto)
+  await beto.f.guardar()
+  await telefono.sincronizar()
+  await alDia()
+  for (const { hojas } of [telefono, oficina]) expect(hojas.porUuid(id)).toBeDefined()
+  beto.alCerrar()
+  beto.control.alCerrar()
+})
+
 test('a sheet that a phone only has open can be deleted', async () => {
   const { telefono, oficina, alDia, id, abrir } = await abrirTienda()
   const { control, alCerrar } = abrir(telefono)

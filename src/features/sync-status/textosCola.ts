@@ -1,6 +1,7 @@
 import { precioConIva } from '#business/price/precioConIva'
 import { esUuid } from '#data/database/ids'
 import { leerJson, leerObjeto, leerRealFlexible, leerTexto } from '#data/database/valores'
+import { BORRADO } from '#data/sync/disputas'
 import { conflictosDeEntrada, type EntradaOutbox, esSyncOp } from '#data/sync/EntradaOutbox'
 import { nombreOperacion } from '#data/sync/tiposOperacion'
 import { nombreDeAjuste, valorDeAjuste } from '#features/settings/nombresAjustes'
@@ -55,6 +56,7 @@ export const textoDisputas = (entrada: EntradaOutbox): string =>
       const deEquipo = ganador === 'dispositivo'
       const quien = deEquipo ? 'este equipo' : 'otro equipo'
       if (campo === 'edicion') return `artículos y total: quedaron los de ${quien}`
+      if (campo === BORRADO) return 'no se borró: en otro equipo siguieron trabajando en esto'
       const { nombre, ver } = columnaVisible(leerTexto(campo))
       const [vale, no] = deEquipo ? [valorEquipo, valorServidor] : [valorServidor, valorEquipo]
       // Nor does anybody know a customer by his number.
