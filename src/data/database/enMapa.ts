@@ -22,6 +22,6 @@ export async function enMapa<V extends string | number>(
   const claves = leerTexto(fila?.claves).split(ENTRE_CLAVES)
   const mapa = new Map<string, V>()
   // A pair for each of them would be as much again to throw away.
-  leerLista(leerJson(fila?.valores)).forEach((valor, i) => mapa.set(claves[i]!, valor as V))
+  for (const [i, valor] of leerLista(leerJson(fila?.valores)).entries()) mapa.set(claves[i]!, valor as V)
   return mapa
 }

@@ -36,7 +36,7 @@ export const giros: readonly Giro[] = [
   {
     clave: 'abarrotes',
     titulo: 'Abarrotes / mini-super',
-    lema: 'Venta rápida, promos y código de barras',
+    lema: 'Venta rápida y código de barras',
     icono: 'local_grocery_store_outlined',
     color: '#4CAF50',
     articulos: ABARROTES,
@@ -44,7 +44,7 @@ export const giros: readonly Giro[] = [
   {
     clave: 'tiendita',
     titulo: 'Tiendita',
-    lema: 'Mostrador ágil y promociones',
+    lema: 'Mostrador ágil',
     icono: 'storefront_outlined',
     color: '#009688',
     articulos: ABARROTES,
@@ -95,7 +95,7 @@ export const giros: readonly Giro[] = [
   {
     clave: 'ropa',
     titulo: 'Ropa / Boutique',
-    lema: 'Tallas, colores, apartados y promos',
+    lema: 'Tallas, colores y apartados',
     icono: 'checkroom_outlined',
     color: '#E91E63',
     articulos: ['Playera básica', 'Pantalón mezclilla', 'Vestido casual', 'Calcetines'],
