@@ -1,3 +1,4 @@
+import { ErrorApi } from '#data/cloud/errores'
 import { nuevoUuid } from '#data/database/ids'
 import { columna, describir, type RegistroDe } from '#data/records/columna'
 import { RegistrosEquipo } from '#data/records/RegistrosEquipo'
@@ -66,6 +67,9 @@ export class ListaAdjuntos extends RegistrosEquipo<Adjunto> {
   }
 }
 
+/** Neither its form nor its kind is right for the server. */
+const NO_LO_TOMA: readonly number[] = [400, 415, 422]
+
 const almacen = () => obtener('ListaAdjuntos', () => new ListaAdjuntos())
 const extension = (nombre: string) => /\.[a-z0-9]{1,5}$/i.exec(nombre)?.[0].toLowerCase() ?? ''
 
@@ -91,8 +95,15 @@ export async function adjuntosPorSubir(): Promise<MedioPorSubir[]> {
         descripcion: leyenda || nombre,
         dejarAqui,
         async subir() {
-          const tokenNube = await subirMedio({ ruta, nombre, tipo })
-          await (tokenNube ? anotar({ tokenNube }) : dejarAqui())
+          try {
+            const tokenNube = await subirMedio({ ruta, nombre, tipo })
+            await (tokenNube ? anotar({ tokenNube }) : dejarAqui())
+          } catch (error) {
+            // A cloud that has room for pictures alone takes no other paper, however often it is asked.
+            if (esImagen(adjunto) || !(error instanceof ErrorApi) || !NO_LO_TOMA.includes(error.estado ?? 0))
+              throw error
+            await dejarAqui()
+          }
         },
       }
     })

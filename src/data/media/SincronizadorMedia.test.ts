@@ -54,6 +54,14 @@ test('a photo that the cloud refuses is counted, tried eight times, and left to 
   expect([cola.pendientes, de.todos.map(({ soloAqui }) => soloAqui)]).toEqual([0, [true, false]])
 })
 
+test('a paper that a cloud with room for pictures alone refuses stays here, and nobody is asked about it', async () => {
+  const { de, medios } = await entrarConFotos(0)
+  await de.agregar({ nombre: 'factura.pdf', tipo: 'application/pdf', bytes: Uint8Array.of(9) })
+  servidor.fallar({ ruta: 'POST /v1/medios', veces: 1, estado: 422 })
+  await medios.subir()
+  expect([buscar('ColaOutbox').pendientes, de.todos[0]!.soloAqui]).toEqual([0, true])
+})
+
 test('without a line nothing is held against a photo, and it goes by itself later on', async () => {
   const { enNube, medios } = await entrarConFotos(1)
   servidor.fallar({ ruta: 'POST /v1/medios', veces: 1, estado: 429 })

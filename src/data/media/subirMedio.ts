@@ -29,7 +29,8 @@ export async function subirMedio({ ruta, nombre, tipo }: Medio): Promise<string 
     throw new Error('La foto pesa más de 1.2 MB. Elige una imagen más chica.')
   exigirNegocio()
   const respuesta = await new ClienteApi({ recepcion: 90_000 }).post('/v1/medios', {
-    tipo: tipo.startsWith('image/') ? 'articulo' : 'documento',
+    // The only kind that the cloud is known to take, whatever it is.
+    tipo: 'articulo',
     nombre_archivo: nombre,
     contenido_base64: aBase64(bytes),
   })
