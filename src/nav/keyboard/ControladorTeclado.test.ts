@@ -328,6 +328,21 @@ describe('a scanner', () => {
     expect(campos.map(({ value }) => value)).toEqual(['', '1'])
   })
 
+  it('leaves nothing in a search to which its first letter has led', () => {
+    const teclado = new ControladorTeclado()
+    const leido = vi.fn()
+    teclado.poner(ambito(10, [], { alEscanear: leido }))
+    document.body.innerHTML =
+      '<ul id=foco></ul><search data-enter-propio><input data-control=buscador></search>'
+    const campo = document.querySelector('input')!
+    for (const [n, tecla] of [...'TDRA-1', 'Enter'].entries()) {
+      if (!pulsar(teclado, tecla, { tras: n ? 8 : 80 })) campo.value += tecla
+      document.querySelector('ul')!.id = ''
+      campo.id = 'foco'
+    }
+    expect([leido.mock.calls, campo.value]).toEqual([[['TDRA-1']], ''])
+  })
+
   it('leaves what is typed fast to the search of a dialog that lies over the lines', () => {
     const teclado = new ControladorTeclado()
     const vender = vi.fn()

@@ -83,6 +83,14 @@ export class Rafaga {
     return porTecla <= (this.leido.length >= 8 ? POR_TECLA_LARGO_MS : POR_TECLA_MS)
   }
 
+  /** The first letter may have led from a list to its search, and stand there by now. */
+  private antesDeLeer(valor: string): string {
+    const { leido, previos } = this
+    return leido && !previos.size && valor.toLowerCase().endsWith(leido.toLowerCase())
+      ? valor.slice(0, -leido.length)
+      : valor
+  }
+
   private leer({ key, timeStamp, target }: KeyboardEvent) {
     this.codigo = ''
     const pausa = timeStamp - this.ultimaMs
@@ -103,7 +111,7 @@ export class Rafaga {
         this.previos.clear()
       }
       const escribe = target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement
-      if (escribe && !this.previos.has(target)) this.previos.set(target, target.value)
+      if (escribe && !this.previos.has(target)) this.previos.set(target, this.antesDeLeer(target.value))
       this.leido += key
       const previo = escribe ? target.value : ''
       this.cifras = /\d/.test(key)
