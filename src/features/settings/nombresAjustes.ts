@@ -1,6 +1,7 @@
 import { leerTexto } from '#data/database/valores'
 import { paletaPorClave } from '#data/settings/PaletaDocumento'
 import { catalogoModulos } from '#nav/access/modulos'
+import { DIAS_SEMANA } from '#ui/text/diasSemana'
 
 const DE_CUENTA = { banco: 'Banco', titular: 'Titular', clabe: 'CLABE', cuenta: 'Cuenta', rfc: 'RFC' }
 
@@ -50,8 +51,6 @@ const TODOS: Readonly<Record<string, string>> = {
 
 export const nombreDeAjuste = (columna: string): string | undefined =>
   Object.hasOwn(TODOS, columna) ? TODOS[columna] : undefined
-
-export const DIAS_SEMANA = ['Lunes', 'Martes', 'Miércoles', 'Jueves', 'Viernes', 'Sábado', 'Domingo'] as const
 
 const dia = (valor: unknown) => DIAS_SEMANA[Number(valor) - 1]
 

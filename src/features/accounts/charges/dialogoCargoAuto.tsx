@@ -10,6 +10,7 @@ import { Desplegable } from '#ui/fields/Desplegable'
 import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
 import { Campo } from '#ui/forms/Campo'
 import { Formulario } from '#ui/forms/Formulario'
+import { DIAS_SEMANA } from '#ui/text/diasSemana'
 import { fechaConAnio, fechaIso, formatearDinero } from '#ui/text/formato'
 import { leerCargoCapturado } from '../tape/leerCargo'
 import { ivaDe } from '../tape/RenglonCinta'
@@ -25,8 +26,6 @@ interface Datos {
   inicio: Date
   fin: Date | undefined
 }
-
-const SEMANA = ['Lunes', 'Martes', 'Miércoles', 'Jueves', 'Viernes', 'Sábado', 'Domingo']
 
 interface PropsDialogo {
   cliente: Cliente
@@ -124,7 +123,7 @@ const DialogoCargo = observer(({ cliente, grupo, cerrar }: PropsDialogo) => {
         <Desplegable
           etiqueta="Día de la semana"
           valor={de.datos.diaSemana}
-          opciones={SEMANA.map((etiqueta, i) => ({ valor: i + 1, etiqueta }))}
+          opciones={DIAS_SEMANA.map((etiqueta, i) => ({ valor: i + 1, etiqueta }))}
           alCambiar={dia => de.cambiar('diaSemana', dia)}
         />
       )}

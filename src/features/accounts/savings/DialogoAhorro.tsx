@@ -8,6 +8,7 @@ import { Interruptor } from '#ui/fields/Interruptor'
 import { Par } from '#ui/fields/Par'
 import { Campo } from '#ui/forms/Campo'
 import { Formulario } from '#ui/forms/Formulario'
+import { DIAS_SEMANA } from '#ui/text/diasSemana'
 import { leerDinero } from '#ui/text/formato'
 import { yo } from './dialogosAhorro'
 import { type Ahorro, obtenerAhorros, pedirPermisoAhorro } from './ListaAhorros'
@@ -19,13 +20,12 @@ const FRECUENCIAS: readonly { valor: Frecuencia; etiqueta: string }[] = [
   { valor: 'QUINCENAL', etiqueta: 'Cada quincena' },
   { valor: 'MENSUAL', etiqueta: 'Cada mes' },
 ]
-const SEMANA = ['Lunes', 'Martes', 'Miércoles', 'Jueves', 'Viernes', 'Sábado', 'Domingo']
 const dias = (cuantos: number, etiqueta: (dia: number) => string) =>
   Array.from({ length: cuantos }, (_, i) => ({ valor: i + 1, etiqueta: etiqueta(i + 1) }))
 
 /** On which days one can be told to save, and what the field is called. */
 const DIAS: Record<Exclude<Frecuencia, ''>, { etiqueta: string; opciones: ReturnType<typeof dias> }> = {
-  SEMANAL: { etiqueta: 'Día', opciones: dias(7, dia => SEMANA[dia - 1]!) },
+  SEMANAL: { etiqueta: 'Día', opciones: dias(7, dia => DIAS_SEMANA[dia - 1]!) },
   QUINCENAL: { etiqueta: 'Días', opciones: dias(15, dia => `${dia} y ${dia + 15}`) },
   MENSUAL: { etiqueta: 'Día del mes', opciones: dias(31, String) },
 }
@@ -33,7 +33,7 @@ const DIAS: Record<Exclude<Frecuencia, ''>, { etiqueta: string; opciones: Return
 /** "Cada lunes", "Días 5 y 20" */
 export function textoRecordatorio({ frecuencia, diaRecordatorio: dia }: Ahorro): string {
   if (!frecuencia) return ''
-  if (frecuencia === 'SEMANAL') return `Cada ${(SEMANA[dia - 1] ?? SEMANA[0]!).toLowerCase()}`
+  if (frecuencia === 'SEMANAL') return `Cada ${(DIAS_SEMANA[dia - 1] ?? DIAS_SEMANA[0]!).toLowerCase()}`
   return frecuencia === 'QUINCENAL' ? `Días ${dia} y ${dia + 15}` : `Cada mes, día ${dia}`
 }
 

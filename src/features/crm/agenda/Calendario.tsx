@@ -7,6 +7,7 @@ import { BotonIcono } from '#ui/fields/BotonIcono'
 import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
 import { contar } from '#ui/lists/NombreRegistros'
 import { porTema } from '#ui/porTema'
+import { DIAS_CORTOS } from '#ui/text/diasSemana'
 import { fechaConAnio, fechaConDia, fechaIso } from '#ui/text/formato'
 import type { ControladorAgenda } from './ControladorAgenda'
 import { sumarDias } from './diasCalendario'
@@ -16,8 +17,6 @@ const FORMATOS = [
   { valor: 'quincena', etiqueta: '2 semanas' },
   { valor: 'semana', etiqueta: 'Semana' },
 ] as const
-
-const SEMANA = ['Lun', 'Mar', 'Mié', 'Jue', 'Vie', 'Sáb', 'Dom']
 
 const Marco = styled('div')(
   porTema(({ palette }) => ({
@@ -117,7 +116,7 @@ export const Calendario = observer(({ de }: { de: ControladorAgenda }) => {
       />
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the arrows move between its buttons */}
       <div className="dias" ref={marco} onKeyDown={alTeclear}>
-        {SEMANA.map(nombre => (
+        {DIAS_CORTOS.map(nombre => (
           <span key={nombre}>{nombre}</span>
         ))}
         {de.dias.map(dia => (

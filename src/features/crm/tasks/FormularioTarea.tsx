@@ -15,6 +15,7 @@ import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { PaginaFormulario } from '#ui/pages/PaginaFormulario'
 import { Seccion } from '#ui/pages/Seccion'
+import { DIAS_CORTOS } from '#ui/text/diasSemana'
 import { fechaConAnio, formatearHora } from '#ui/text/formato'
 import { obtenerListaHojas } from '../ListaHojas'
 import { SeccionDestino } from '../SeccionDestino'
@@ -25,7 +26,6 @@ import {
   nuevoFormularioTarea,
   type OpcionesTarea,
 } from './nuevoFormularioTarea'
-import { DIAS_SEMANA } from './textosTarea'
 
 const CUANDO: readonly { valor: Cuando; etiqueta: string }[] = [
   { valor: 'hoy', etiqueta: 'Hoy' },
@@ -48,7 +48,7 @@ const Repeticion = observer(({ f }: { f: FormularioDeTarea }) => {
         {({ error }) => (
           <fieldset style={{ display: 'flex', flexWrap: 'wrap', gap: 6, margin: 0, padding: 0, border: 0 }}>
             <legend style={{ marginBottom: 6 }}>Días de la semana</legend>
-            {DIAS_SEMANA.map((etiqueta, i) => (
+            {DIAS_CORTOS.map((etiqueta, i) => (
               <FichaFiltro
                 key={etiqueta}
                 etiqueta={etiqueta}

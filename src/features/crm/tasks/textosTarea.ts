@@ -1,9 +1,8 @@
 import { hoy } from '#ui/hoy'
+import { DIAS_CORTOS } from '#ui/text/diasSemana'
 import { fechaCorta, fechaIso, formatearHora } from '#ui/text/formato'
 import { diasDe, type SerieTareas } from '../ListaSeriesTareas'
 import { momentoDe, type Tarea } from '../ListaTareas'
-
-export const DIAS_SEMANA = ['Lun', 'Mar', 'Mié', 'Jue', 'Vie', 'Sáb', 'Dom']
 
 type ConMomento = Pick<Tarea, 'dia' | 'hora' | 'serie'>
 
@@ -21,7 +20,7 @@ export const cuandoTexto = (tarea: ConMomento): string =>
 
 export const diasTexto = (serie: SerieTareas): string =>
   diasDe(serie)
-    .map(dia => DIAS_SEMANA[dia - 1])
+    .map(dia => DIAS_CORTOS[dia - 1])
     .join(', ') || 'Sin días'
 
 export function limiteTexto({ limite, fin, hechas, veces }: SerieTareas): string {

@@ -5,7 +5,8 @@ import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { Seccion } from '#ui/pages/Seccion'
-import { DIAS_SEMANA, NOMBRES_AJUSTES } from '../nombresAjustes'
+import { DIAS_SEMANA } from '#ui/text/diasSemana'
+import { NOMBRES_AJUSTES } from '../nombresAjustes'
 
 const MODOS: readonly { valor: ModoCorteCaja; etiqueta: string; explicacion: string }[] = [
   {
