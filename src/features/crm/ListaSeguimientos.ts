@@ -14,6 +14,9 @@ const COLUMNAS = {
   titulo: columna.texto(),
   detalle: columna.texto(),
   estado: columna.clave('ABIERTA'),
+  /** What was agreed to do next, and when: only who wrote it elsewhere has said so. */
+  proximaAccion: columna.texto('proxima_accion'),
+  fechaProxima: columna.fecha('fecha_proxima'),
   ...enEntrada({
     /** The sale or quote that it was about. */
     documento: columna.referencia('id_venta'),

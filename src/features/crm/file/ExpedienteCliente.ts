@@ -43,7 +43,7 @@ export class ExpedienteCliente {
         todos: obtenerSeguimientos().por('cliente', idUuid),
         cargada: obtenerSeguimientos().cargada,
       }),
-      texto: ({ titulo, detalle }) => [titulo, detalle],
+      texto: ({ titulo, detalle, proximaAccion }) => [titulo, detalle, proximaAccion],
       ordenes: ultimos(({ idUuid }: Seguimiento) => fechaDeUuid(idUuid)),
     })
     this.citas = new ListaFiltrada({

@@ -109,12 +109,14 @@ const Seguimientos = ({ de, alPulsar }: PropsParte & { alPulsar: () => unknown }
       registros={['seguimiento', 'seguimientos']}
       pista="Buscar en los seguimientos"
       nombre={({ titulo }) => titulo}
-      dibujar={({ titulo, tipo, detalle, documento, persona, idUuid: id }) => (
+      dibujar={({ titulo, tipo, detalle, documento, persona, proximaAccion, fechaProxima, idUuid: id }) => (
         <FilaLista
           icono="timeline"
           titulo={titulo}
           datos={[
             detalle,
+            (proximaAccion || fechaProxima) &&
+              `Sigue: ${[proximaAccion, fechaProxima && fechaCorta(fechaProxima)].filter(Boolean).join(' · ')}`,
             documento && `Doc. ${buscar('ListaVentas').porUuid(documento)?.folio ?? ''}`,
             persona && obtenerListaUsuarios().nombreDe(persona),
           ]}
