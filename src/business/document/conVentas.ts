@@ -1,4 +1,4 @@
-import type { ParteOperacion } from '#data/records/Registros'
+import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import type { FiltroLista } from '#ui/lists/ListaFiltrada'
 import type { DetalleVenta, ResumenVenta } from './DocumentoVenta'
 import type { EncargoVenta } from './EncargoVenta'
@@ -22,6 +22,11 @@ export interface ConVenta {
   readonly falla?: (cambio: CambioVenta) => Promise<string | undefined> | string | undefined
   /** Why it can't become one with other sales, in words. */
   readonly fallaAlUnir?: (venta: DetalleVenta) => Promise<string | undefined>
+  /** What has to know that these are one document now: saved with that. */
+  readonly alUnir?: (
+    documentos: readonly DetalleVenta[],
+    unida: DetalleVenta,
+  ) => Promise<ParteOperacion | undefined>
   /** What of it went back or was paid back since, in words: an invoice would tell of it all the same. */
   readonly alFacturar?: (venta: DetalleVenta) => Promise<string | undefined>
   /** What came back of sales in these local days, and what was given for it: their own lines still tell of it as sold. */
@@ -64,6 +69,14 @@ export async function fallaAlUnirVentas(ventas: readonly DetalleVenta[]): Promis
     ventas.flatMap(venta => todos.map(({ fallaAlUnir }) => fallaAlUnir?.(venta))),
   )
   return fallas.find(falla => falla)
+}
+
+export async function partesAlUnir(
+  documentos: readonly DetalleVenta[],
+  unida: DetalleVenta,
+): Promise<ParteOperacion> {
+  const partes = await Promise.all(todos.map(({ alUnir }) => alUnir?.(documentos, unida)))
+  return unirPartes(partes.flatMap(parte => parte ?? []))
 }
 
 export async function devueltoDeVenta(venta: DetalleVenta): Promise<string[]> {

@@ -2,6 +2,7 @@ import { estaCancelada, esVenta, type ResumenVenta } from '#business/document/Do
 import { unidaEn } from '#business/document/notasUnidas'
 import { leerJson, leerObjeto, leerRealFlexible, redondear6 } from '#data/database/valores'
 import { columna, describir, type RegistroDe } from '#data/records/columna'
+import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { RegistrosConfiguracion } from '#data/records/RegistrosConfiguracion'
 import { compartirCotizacion } from '#features/sales/changes/puertas'
 import { buscar, obtener } from '#registry'
@@ -132,6 +133,20 @@ export async function vincularDocumento(
   const cliente = clienteDeSuVenta(hoja.idUuid, documento)
   if (actual && actual.cliente !== cliente) await hojas.anotar(actual, { cliente })
   return true
+}
+
+/** Documents that are joined belong to their sheets as the one that they become, on every device. */
+export async function vincularUnida(
+  documentos: readonly ResumenVenta[],
+  unida: ResumenVenta,
+): Promise<ParteOperacion> {
+  const vinculos = obtenerDocumentosHoja()
+  await vinculos.carga
+  const suyos = vinculos.todos.filter(({ documento }) => documentos.some(uno => uno.idUuid === documento))
+  const { idUuid: documento, folio } = unida
+  return unirPartes(
+    suyos.flatMap(vinculo => vinculos.cambio({ ...vinculo, documento, folio }, vinculo) ?? []),
+  )
 }
 
 export async function desvincularDocumento(

@@ -205,6 +205,8 @@ export const hojasConVenta: ConVenta = {
     if (cotizacion.encargo?.tipo === 'hoja')
       await (await import('./cotizarMateriales')).vincularCotizacion(cotizacion.encargo.id, cotizacion)
   },
+  alUnir: async (documentos, unida) =>
+    (await import('./ListaDocumentosHoja')).vincularUnida(documentos, unida),
   async fallaAlCobrar(encargo, pedido) {
     const falla = await conVenta.fallaAlCobrar?.(encargo, pedido)
     if (falla || encargo.tipo !== 'hoja') return falla

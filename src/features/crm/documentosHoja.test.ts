@@ -158,6 +158,8 @@ test('quotes of a sheet that were joined are one, and nobody pays for its materi
     await cotizar('Mano de obra', 300),
   ])
   expect(documentosDe(hoja).map(nombrarDocumento)).toEqual([`Cotización ${folio}`])
+  // Another device hasn't seen the single ones.
+  expect(obtenerDocumentosHoja().todos.map(vinculo => vinculo.folio)).toEqual([folio, folio])
   expect(await cotizarMateriales(hoja)).toBeUndefined()
   await Promise.all([cerrarHoja(hoja), responder(['dialogo', 'vender'])])
   await Promise.all([caja.cobrarVenta(), responder(['forma-de-pago', EN_EFECTIVO])])

@@ -1,4 +1,4 @@
-import { fallaAlUnirVentas } from '#business/document/conVentas'
+import { fallaAlUnirVentas, partesAlUnir } from '#business/document/conVentas'
 import {
   type DetalleVenta,
   esVenta,
@@ -99,6 +99,7 @@ export const unirNotas = deUnoEnUno(async (documentos: readonly DetalleVenta[]):
   const comun = deVentas ? undefined : await compartir(nueva)
   const unida = comun?.cotizacion ?? { ...nueva, items: junto.lineas, unionDe }
   const kits = deVentas ? (await Promise.all(actuales.map(documento => devolverKits(documento)))).flat() : []
+  const deOtros = await partesAlUnir(actuales, unida)
   await registrarOperacion({
     tipo: deVentas ? 'venta.crear' : 'cotizacion.guardar',
     descripcion: `${unida.folio} · ${unida.nombreCliente}`,
@@ -106,6 +107,7 @@ export const unirNotas = deUnoEnUno(async (documentos: readonly DetalleVenta[]):
     enEquipo: tx => {
       tx.insertar('venta_local', documentoAFilaLocal(unida))
       comun?.parte.enEquipo(tx)
+      deOtros.enEquipo(tx)
       for (const { idUuid } of actuales)
         cambiarGuardada(tx, idUuid, {
           estadoDocumento: 'CANCELADA',
@@ -113,13 +115,16 @@ export const unirNotas = deUnoEnUno(async (documentos: readonly DetalleVenta[]):
           folioUnion: unida.folio,
         })
     },
-    filas: comun
-      ? [...comun.parte.filas, ...(await terminar(actuales.map(({ idUuid }) => idUuid)))]
-      : [
-          ...filasDeVenta(unida),
-          ...actuales.map(({ idUuid }) => filaCancelada(idUuid, { folio_union: unida.folio })),
-          ...kits,
-        ],
+    filas: [
+      ...(comun
+        ? [...comun.parte.filas, ...(await terminar(actuales.map(({ idUuid }) => idUuid)))]
+        : [
+            ...filasDeVenta(unida),
+            ...actuales.map(({ idUuid }) => filaCancelada(idUuid, { folio_union: unida.folio })),
+            ...kits,
+          ]),
+      ...deOtros.filas,
+    ],
   })
   return unida
 })
