@@ -13,11 +13,15 @@ interface Filtro {
   pasa: (articulo: Articulo) => boolean
 }
 
+/** A service never runs out. */
+const en = (nivel: ReturnType<typeof nivelStock>) => (articulo: Articulo) =>
+  !articulo.esServicio && nivelStock(articulo) === nivel
+
 export const FILTROS_STOCK = {
   todos: { etiqueta: 'Todos', pasa: () => true },
-  agotados: { etiqueta: 'Agotados', pasa: a => nivelStock(a) === 'agotado' },
-  negativos: { etiqueta: 'Negativos', pasa: a => nivelStock(a) === 'negativo' },
-  bajos: { etiqueta: 'Bajo stock', pasa: a => nivelStock(a) === 'bajo' },
+  agotados: { etiqueta: 'Agotados', pasa: en('agotado') },
+  negativos: { etiqueta: 'Negativos', pasa: en('negativo') },
+  bajos: { etiqueta: 'Bajo stock', pasa: en('bajo') },
   sat_error: { etiqueta: 'Error SAT', pasa: a => !claveSatValida(a) },
   sin_costo: { etiqueta: 'Sin costo', pasa: sinCosto },
 } satisfies Record<string, Filtro>

@@ -58,6 +58,16 @@ test('filters work together, and all go at once', () => {
   expect(nombres()).toHaveLength(3)
 })
 
+test('a service never runs out, and the filter that was chosen stays when nothing is left in it', async () => {
+  const servicio = obtenerServicioArticulos()
+  await servicio.crearArticuloLocal({ nombre: 'Corte de pelo', precioVenta: 90, esServicio: true })
+  pulsar('agotados')
+  expect(nombres()).toEqual(['Martillo'])
+  const [visto] = articulos.lista.visibles
+  await servicio.actualizarArticulos([{ visto: visto!, cambios: { esServicio: true } }])
+  expect([nombres(), articulos.resumen]).toEqual([[], 'Filtro: Agotados · Orden: Recién agregados'])
+})
+
 test('another department keeps of the tags only those that it has', async () => {
   const { lista } = articulos
   const orden = obtenerServicioTaxonomia()

@@ -9,29 +9,33 @@ import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import type { BusquedaVehiculo } from '#features/autoparts/puertas'
 import { CALIDADES, etiquetaDe } from '#features/autoparts/vocabulario'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
-import type { EleccionLista, FiltroLista, FiltroPropio } from '#ui/lists/ListaFiltrada'
+import type { EleccionLista, FiltroLista, FiltroPropio, ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { FILTROS_STOCK, type FiltroStock, rangoPrecio } from '../consultaLista'
 import { obtenerListaVariantes } from '../ListaVariantes'
 
 interface DatosLista {
   /** How many products of the catalogue each stock filter holds. */
   readonly conteosStock: Readonly<Record<FiltroStock, number>>
+  readonly lista: Pick<ListaFiltrada<Articulo>, 'tiene'>
 }
 
-/** Stock: only what the catalogue has any of. */
+/** Stock: only what the catalogue has any of, and what was chosen until then. */
 export const filtrosStock = (datos: () => DatosLista): FiltroLista<Articulo>[] =>
-  (Object.keys(FILTROS_STOCK) as FiltroStock[]).map(clave => ({
-    clave,
-    grupo: 'stock',
-    etiqueta: FILTROS_STOCK[clave].etiqueta,
-    pasa: clave === 'todos' ? undefined : FILTROS_STOCK[clave].pasa,
-    visible: () =>
-      clave === 'todos' ||
-      (datos().conteosStock[clave] > 0 &&
-        (clave !== 'sin_costo' || seVeCosto()) &&
-        // Whoever makes no invoices has nothing to put right.
-        (clave !== 'sat_error' || moduloEnUso('cfdi'))),
-  }))
+  (Object.keys(FILTROS_STOCK) as FiltroStock[]).map(clave => {
+    const filtro: FiltroLista<Articulo> = {
+      clave,
+      grupo: 'stock',
+      etiqueta: FILTROS_STOCK[clave].etiqueta,
+      pasa: clave === 'todos' ? undefined : FILTROS_STOCK[clave].pasa,
+      visible: () =>
+        clave === 'todos' ||
+        ((datos().conteosStock[clave] > 0 || datos().lista.tiene(filtro)) &&
+          (clave !== 'sin_costo' || seVeCosto()) &&
+          // Whoever makes no invoices has nothing to put right.
+          (clave !== 'sat_error' || moduloEnUso('cfdi'))),
+    }
+    return filtro
+  })
 
 /** By what the part sheets say; each is read once, however many rows are looked at. */
 const fichas = computed(
