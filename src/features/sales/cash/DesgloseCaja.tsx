@@ -92,11 +92,10 @@ function FilaAbono({ pago }: { pago: AbonoCobrado }) {
   const { abono, folioVenta, nombreCliente } = pago
   const deCinta = !pago.uuidVenta
   const titulo = `${nombreMovimiento(abono)} · ${deCinta ? 'Cinta' : `Folio ${folioVenta}`}`
-  const abrir = async () => {
+  const abrir = () => {
     const cliente = deCinta && buscar('ListaClientes').porNumero(pago.idCliente ?? 0)
     if (cliente) return abrirRegistro('/cobranza/cinta', cliente)
-    const venta = await buscar('ListaVentas').traerUna(pago.uuidVenta)
-    return venta && mostrarDetalleDocumento(venta)
+    return mostrarDetalleDocumento({ idUuid: pago.uuidVenta, folio: folioVenta })
   }
   return (
     <Tocable nombre={titulo} alTocar={abrir}>
