@@ -8,6 +8,7 @@ import { avisoError } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { pedirPinEquipo } from '#ui/dialogs/questions/DialogoPin'
 import { preguntarSinSubir } from './DialogoSinSubir'
+import { despedirse } from './salir'
 import { nombrarSoloEnEquipo } from './soloEnEquipo'
 
 /** Until it is right, locked or given up. */
@@ -106,5 +107,9 @@ export const preguntasCuenta: PreguntasCuenta = {
         icono: 'folder',
       },
     ),
-  otroNegocio: dejarNegocio,
+  async otroNegocio(anterior) {
+    const si = await dejarNegocio(anterior)
+    if (si) await despedirse()
+    return si
+  },
 }

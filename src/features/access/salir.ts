@@ -44,7 +44,7 @@ export async function cerrarSesionOBloquear(): Promise<void> {
 const MS_DESPEDIDA = 1500
 
 /** Who follows him on the map is told where he was last, and that he has left: afterwards no account is open for that. */
-const despedirse = () =>
+export const despedirse = () =>
   Promise.race([
     buscarOpcional('RastreadorGps')
       ?.despedirse()

@@ -110,12 +110,13 @@ export function elegirOpcion<V>(
   titulo: string,
   opciones: readonly OpcionLista<V>[],
   actual?: V,
-  { inesperada = false } = {},
+  { inesperada = false, mensaje }: { inesperada?: boolean; mensaje?: string } = {},
 ): Promise<V | undefined> {
   const { ver, leida } = porLeer(inesperada)
   return abrirDialogo<V>(cerrar => (
     <DialogoOpciones
       titulo={titulo}
+      mensaje={mensaje}
       opciones={opciones}
       actual={actual}
       alVerse={ver}

@@ -226,13 +226,22 @@ async function continuar(cargo: CargoAuto): Promise<string | undefined> {
   return grupo
 }
 
+/** Which one it is, and how much it comes to: two rents differ in nothing else. */
+export const textoPausa = async (cargo: CargoAuto): Promise<string> =>
+  `El subgrupo «${cargo.grupo}» ya no existe. El cargo ${nombreCargo(cargo)} de ${await importeEnTexto(cargo)} (${textoFrecuencia(cargo).toLowerCase()}) quedó en pausa. ¿Sigue agregándose en otro subgrupo o se termina?`
+
 /** Its subgroup is gone: does it go on somewhere else, or end? The answer is where it goes on. */
 export async function atenderCargoPausado(cargo: CargoAuto): Promise<string | undefined> {
-  const que = await elegirOpcion(`Cargo automático en pausa: «${nombreCargo(cargo)}» ya no tiene subgrupo`, [
-    { valor: 'continuar', etiqueta: 'Continuar en otro subgrupo', icono: 'play_arrow' },
-    { valor: 'terminar', etiqueta: 'Terminar cargo automático', icono: 'event_busy_outlined' },
-    { valor: 'despues', etiqueta: 'Después', icono: 'schedule' },
-  ])
+  const que = await elegirOpcion(
+    'Cargo automático en pausa',
+    [
+      { valor: 'continuar', etiqueta: 'Continuar en otro subgrupo', icono: 'play_arrow' },
+      { valor: 'terminar', etiqueta: 'Terminar cargo automático', icono: 'event_busy_outlined' },
+      { valor: 'despues', etiqueta: 'Después', icono: 'schedule' },
+    ],
+    undefined,
+    { mensaje: await textoPausa(cargo), inesperada: true },
+  )
   if (que === 'continuar') return continuar(cargo)
   if (que === 'terminar') await terminar(cargo, false)
   return undefined

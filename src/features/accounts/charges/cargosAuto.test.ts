@@ -6,6 +6,7 @@ import { leerRenglones } from '../tape/RenglonCinta'
 import { quitarRenglon } from '../tape/renglones'
 import { cambiarIva } from '../tape/subgrupos'
 import { AgendaCargos } from './AgendaCargos'
+import { textoPausa } from './accionesCargo'
 import {
   cobrarFechas,
   cobrarVencidos,
@@ -141,4 +142,19 @@ it('a period comes to what was told beforehand, with the VAT that its subgroup h
     expect(renglon!.iva).toBe(conIva ? 16 : 0)
     await deshacerAdelanto(cargo, permiso)
   }
+})
+
+it('a paused charge says which subgroup it has lost, how much it is and when it falls due', async () => {
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }] })
+  const lista = obtenerCargosAuto()
+  await lista.carga
+  const cargo = lista.nuevo({
+    cliente: cliente('Ana').idUuid,
+    grupo: 'Local 3',
+    monto: 500,
+    concepto: 'renta',
+  })
+  expect(await textoPausa({ ...cargo, frecuencia: 'SEMANAL', diaSemana: 2, pausado: true })).toMatch(
+    /«Local 3» ya no existe\. El cargo renta de \$500\.00 \(semanal, martes\) quedó en pausa/,
+  )
 })

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { cambios, subir } from '#cloud/filas'
-import { crearCuenta } from '#cloud/rutasSesion'
+import { agregarPersona, crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
 import { nuevoUuid } from '#data/database/ids'
 import { EstadoBloqueo } from '#data/session/EstadoBloqueo'
@@ -10,7 +10,9 @@ import { Bajada } from '#data/sync/Bajada'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { type CursorTabla, type NubeSync, NubeSyncApi, type PaginaCambios } from '#data/sync/NubeSync'
 import { entrarDePrueba } from '#data/sync/pruebas'
+import { preguntasCuenta } from '#features/access/preguntasCuenta'
 import { cerrarSesionOBloquear } from '#features/access/salir'
+import { responder } from '#features/pos/pruebas'
 import { ServicioModulos } from '#nav/access/ServicioModulos'
 import type { PlataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import type { FallaUbicacion } from '#platform/Ubicacion'
@@ -180,7 +182,27 @@ it('follows phones and nobody else, and only while the shop wants it', async () 
   expect([rastreador.activo, telefono.ubicacion.seguida]).toEqual([false, false])
 })
 
-it('whoever signs out is told of no more, and the end of his way is in the office', async () => {
+const OTRO_NEGOCIO = '0190a000-0000-4000-8000-0000000000ff'
+async function irAOtroNegocio() {
+  const { almacen } = servidor.nube
+  const { cuenta } = almacen.una<{ cuenta: string }>('SELECT id_cuenta cuenta FROM personal')!
+  almacen.hacer("INSERT INTO negocios (id, nombre) VALUES (?, 'Ferretería')", OTRO_NEGOCIO)
+  agregarPersona(servidor.nube, OTRO_NEGOCIO, cuenta, 'dueno')
+  const sesion = buscar('ServicioSesion')
+  sesion.preguntas = preguntasCuenta
+  const eleccion = await sesion.identificar({ correo: 'ana@x.mx', contrasena: 'secreta123' })
+  await Promise.all([
+    sesion.entrarANegocio(eleccion, OTRO_NEGOCIO),
+    responder(['app-modal-pantalla-completa', true]),
+  ])
+  // There he goes on.
+  await vi.waitUntil(() => rastreador.activo, { interval: 1, timeout: 20_000 })
+}
+
+it.each([
+  ['signs out', cerrarSesionOBloquear, false],
+  ['changes to another business', irAOtroNegocio, true],
+])('whoever %s is told of no more, and the end of his way is in the office', async (_, irse, conSesion) => {
   registrar('RastreadorGps', new RastreadorGps(undefined, () => ahora))
   rastreador = buscar('RastreadorGps')
   rastreador.iniciar()
@@ -190,17 +212,18 @@ it('whoever signs out is told of no more, and the end of his way is in the offic
   // Less than a minute later nothing goes up by itself.
   await avanzar(8, 200)
   registrar('EstadoBloqueo', new EstadoBloqueo())
+  const negocio = negocioDe()
   const enNube = () => {
     const [fila] = cambios(
       servidor.nube.almacen,
-      negocioDe(),
+      negocio,
       new URLSearchParams({ tabla: 'ubicaciones_usuario' }),
     ).filas as Record<string, unknown>[]
     return [fila?.compartiendo, Number(fila?.latitud)]
   }
   expect(enNube()).toEqual([true, 20])
-  await cerrarSesionOBloquear()
-  expect([buscar('EstadoSesion').tieneSesion, ...enNube()]).toEqual([false, false, 20 + 200 * METRO])
+  await irse()
+  expect([buscar('EstadoSesion').tieneSesion, ...enNube()]).toEqual([conSesion, false, 20 + 200 * METRO])
 })
 
 it('lives with a device that tells nothing, and goes on with the next position', async () => {

@@ -1,4 +1,4 @@
-import { makeAutoObservable, reaction, runInAction } from 'mobx'
+import { compareShallow, makeAutoObservable, reaction, runInAction } from 'mobx'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { mensajeDeError } from '#data/cloud/errores'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
@@ -117,9 +117,10 @@ export class RastreadorGps {
     let encendida: (() => void) | undefined
     this.#soltar.push(
       reaction(
-        () => (this.debeSeguir ? obtenerListaUsuarios().yo : ''),
-        quien => void this.cambiarDe(quien),
-        { fireImmediately: true },
+        // The same person in another business is somebody else's way.
+        () => (this.debeSeguir ? [obtenerListaUsuarios().yo, buscar('BaseLocal').claveEmpresa] : []),
+        ([quien = '']) => void this.cambiarDe(quien),
+        { fireImmediately: true, equals: compareShallow },
       ),
       reaction(
         () => this.activo,

@@ -44,15 +44,17 @@ function moverFoco(evento: KeyboardEvent<HTMLElement>) {
 
 interface PropsOpciones<V> {
   titulo: string
+  /** What has to be known before one chooses. */
+  mensaje?: string
   opciones: readonly OpcionLista<V>[]
   actual?: V
   alVerse?: () => void
   cerrar: Cerrar<V>
 }
 
-export function DialogoOpciones<V>({ titulo, opciones, actual, alVerse, cerrar }: PropsOpciones<V>) {
+export function DialogoOpciones<V>({ titulo, mensaje, opciones, actual, alVerse, cerrar }: PropsOpciones<V>) {
   return (
-    <MarcoDialogo titulo={titulo} cerrar={cerrar} cancelar="Cancelar" sinMargen>
+    <MarcoDialogo titulo={titulo} subtitulo={mensaje} cerrar={cerrar} cancelar="Cancelar" sinMargen>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys belong to the buttons in it */}
       <div ref={alVerse} onKeyDown={moverFoco}>
         {opciones.map(({ valor, etiqueta, icono, iniciales, detalle, destructiva, deshabilitada }, lugar) => (
