@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { resolverFila, trasDisputas } from './disputas'
-import { soloCambios } from './filasPendientes'
+import { type CambioFila, soloCambios, unirFilas } from './filasPendientes'
 
 const linea = { cantidad: 2, edicion: 'b' }
 const tarde = { actualizado_en: '2026-01-02T00:00:00.000Z' }
@@ -54,6 +54,21 @@ test('a new row that was changed while it waited is told whole, though the chang
   ])
   expect([resuelta.campos.nombre, resuelta.disputas]).toEqual(['Clavo 2"', []])
   expect(trasDisputas(nuevo, resuelta).campos).toMatchObject({ nombre: 'Clavo 2"' })
+})
+
+test('what an upload without an answer left there is nobody else’s change', () => {
+  const articulo = { tabla: 'productos', id: '1' }
+  const cambios = [70, 81, 90, 95].map(
+    (precio, i, todos): CambioFila => ({
+      ...articulo,
+      campos: { precio },
+      antes: { precio: todos[i - 1] ?? 60 },
+    }),
+  )
+  const fila = cambios.reduce((previa, cambio) => unirFilas([previa], [cambio])[0]!)
+  const trasLeer = (precio: number) =>
+    resolverFila({ ...articulo, campos: { precio, ...tarde } }, [{ fila, ms: 0 }]).campos.precio
+  expect([60, 70, 81, 90, 77].map(trasLeer)).toEqual([95, 95, 95, 95, 77])
 })
 
 test('what was changed here stays a change, also where the cloud has nothing in its place yet', () => {

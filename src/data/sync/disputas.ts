@@ -106,6 +106,7 @@ export function resolverFila({ tabla, campos: suyos }: CambioFila, nuestras: rea
       !vaConEdicion &&
       seSabe &&
       previos.every(antes => antes && campo in antes && !mismo(antes[campo], valorServidor)) &&
+      !deCampo.some(({ fila }) => fila.entretanto?.[campo]?.some(valor => mismo(valor, valorServidor))) &&
       !mismo(valorEquipo, valorServidor)
     const unir = SE_JUNTAN[tabla]?.includes(campo) ? juntar : AVANZAN.includes(campo) && masLejos
     if (disputado && unir) {

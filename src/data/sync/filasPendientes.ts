@@ -7,6 +7,8 @@ export interface CambioFila {
   campos: Record<string, unknown>
   /** What those columns held before, where somebody changed them: it tells whether others have changed them, too. */
   antes?: Record<string, unknown>
+  /** What was written in them here meanwhile, the latest first: an upload may have left it there, though its answer got lost. */
+  entretanto?: Record<string, unknown[]>
   /**
    * The first that is told of the row. Where it is known already, this comes late, or a second time: then it tells nothing
    * but the columns that `antes` names, which were changed before it left.
@@ -56,6 +58,19 @@ export function repartirFilas(registro: string, filas: readonly CambioFila[]) {
   return [...porRegistro].flatMap(([localId, suyas]) => (suyas.length ? { localId, filas: suyas } : []))
 }
 
+/** More uploads than these don't get lost one after the other. */
+const VALORES_ENTRETANTO = 5
+
+function pisar({ campos, entretanto }: CambioFila, cambios: CambioFila['campos']) {
+  const pisados = Object.keys(cambios).filter(
+    c => c in campos && JSON.stringify(campos[c]) !== JSON.stringify(cambios[c]),
+  )
+  const valores = (c: string) => [campos[c], ...(entretanto?.[c] ?? [])].slice(0, VALORES_ENTRETANTO)
+  return pisados.length
+    ? { ...entretanto, ...Object.fromEntries(pisados.map(c => [c, valores(c)])) }
+    : entretanto
+}
+
 /** Both changes as one: of each column the newest value, and no column lost. */
 export function unirFilas(previas: readonly CambioFila[], nuevas: readonly CambioFila[]): CambioFila[] {
   const unidas = new Map<string, CambioFila>()
@@ -70,6 +85,8 @@ export function unirFilas(previas: readonly CambioFila[], nuevas: readonly Cambi
       ? Object.fromEntries(Object.keys(cambios).map(c => [c, nueva.antes?.[c] ?? previa.campos[c] ?? null]))
       : nueva.antes
     if (previa.antes || antes) previa.antes = { ...antes, ...previa.antes }
+    const entretanto = pisar(previa, cambios)
+    if (entretanto) previa.entretanto = entretanto
     previa.campos = { ...nueva.campos, ...previa.campos, ...cambios }
   }
   return [...unidas.values()]
