@@ -169,3 +169,55 @@ test('what somebody left empty is told where another till may have filled it', a
   const restos = [...nube.filas.values()].map(({ fila }) => fila.campos.valor)
   expect(restos).toContainEqual({ [claveDeFila(fila)]: { origen: null } })
 })
+
+test('a cloud that without a word no longer keeps a column gets it beside the row, also of what it dropped until that was seen', async () => {
+  const nube = new NubeConTablas('guarda')
+  const caja = await abrirCaja(nube)
+  const vender = async () => {
+    const venta = { tabla: 'ventas', id: nuevoUuid(), campos: { folio: 'V-1', usuario: 'ana' } }
+    await guardar({ ...venta, nueva: true })
+    return venta
+  }
+  await vender()
+  await caja.sincronizar()
+  await caja.sincronizar()
+  nube.temple = 'tira'
+  const perdidas = [await vender(), await vender(), await vender()]
+  await caja.sincronizar()
+  await caja.sincronizar()
+  const otra = await abrirCaja(nube)
+  await otra.sincronizar()
+  for (const venta of perdidas) expect(await otra.leer(venta)).toMatchObject({ usuario: 'ana' })
+})
+
+test('thousands of rows of which it isn’t known yet whether the cloud keeps them whole take little room, and none is lost', async () => {
+  const nube = new NubeConTablas('tira')
+  const caja = await abrirCaja(nube)
+  const ventas = Array.from({ length: 1500 }, (_, i) => ({
+    tabla: 'ventas',
+    id: nuevoUuid(),
+    campos: { folio: `V-${i}`, nota: 'x'.repeat(200), usuario: 'ana' },
+  }))
+  await caja.base.transaccion(
+    ventas.map(({ tabla, id, campos }) => ({
+      sql: "INSERT INTO sync_hecho (tabla, id, json, updatedAt) VALUES (?, ?, ?, '')",
+      args: [tabla, id, JSON.stringify({ ...campos, id })],
+    })),
+  )
+  await caja.subirTodo()
+  let mayor = 0
+  const subir = nube.subir.bind(nube)
+  nube.subir = async filas => {
+    const [fila] = await caja.base.consultar<{ largo: number }>(
+      "SELECT max(length(valor)) largo FROM sync_estado WHERE clave = 'nube.columnas'",
+    )
+    mayor = Math.max(mayor, fila!.largo)
+    return subir(filas)
+  }
+  await caja.sincronizar()
+  expect(mayor).toBeLessThan(100_000)
+  const otra = await abrirCaja(nube)
+  await otra.sincronizar()
+  for (const venta of [ventas[0]!, ventas[1499]!])
+    expect(await otra.leer(venta)).toMatchObject({ usuario: 'ana' })
+})

@@ -1,9 +1,14 @@
+import { CON_CARGA } from '#data/database/empacado'
+import { leerDocumento } from '#data/database/leerDocumento'
+import { isoLocal } from '#data/database/tiempo'
 import { leerJson, leerLista, leerObjeto, leerObjetos, leerTexto } from '#data/database/valores'
 import { leerEntrada } from '#data/records/leerEntrada'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { crearTurno } from '#platform/crearTurno'
 import type { Cambios } from '../Cambios'
 import { leerCursor } from '../cursores'
+import { mismo } from '../disputas'
+import type { CargaOperacion } from '../EntradaOutbox'
 import type { CambioFila } from '../filasPendientes'
 import type { CursorTabla, NubeSync, PaginaCambios, ResultadoFila } from '../NubeSync'
 import { guardarDeNube, guardarEnEquipo } from '../operaciones'
@@ -22,7 +27,7 @@ import {
   recibirDobladas,
 } from './entradasDobladas'
 import { alIr } from './formasNube'
-import { entradasDeRestos, filasDeResto } from './restos'
+import { entradasDeRestos, filasDeResto, soloResto } from './restos'
 
 /** What was learned of the cloud of this business. */
 interface Sabido {
@@ -30,8 +35,10 @@ interface Sabido {
   partidas: ReadonlySet<string>
   /** Columns that nobody named, and that the cloud has all the same: "ventas usuario". */
   vuelven: ReadonlySet<string>
-  /** Rows that were sent whole, to a table of which it isn't known yet whether it keeps them so. */
+  /** Rows that were sent whole, to a table of which it isn't known yet whether it keeps them so: what nobody named of them. */
   enDuda: readonly CambioFila[]
+  /** The cloud may drop tomorrow what it keeps today: changed rows that haven't come back yet, and of each such column one that filled it. */
+  muestras: readonly CambioFila[]
   /** Tables of which rows got there without their rest. */
   faltan: readonly string[]
 }
@@ -39,10 +46,28 @@ interface Sabido {
 const CLAVE = 'nube.columnas'
 const NO_CABE = 'datos_invalidos'
 const FILAS_POR_PAGINA = 500
+/** So many of a table are told at once, should it have lost them; a shop's first upload has thousands, which `completar` finds here. */
+const EN_DUDA = 500
+const MS_RECIENTES = 86_400_000
 /** Where people are is told once and soon forgotten. What a product has beside its row has an entry of its own. */
 const ENTERAS = ['ubicaciones_usuario', 'productos']
 
 const CERRADAS = tablasDeSync.filter(tabla => columnasNube[tabla]?.cerrada && !ENTERAS.includes(tabla))
+
+/** The columns that nobody named. */
+const sinNombre = ({ tabla, campos }: CambioFila): string[] =>
+  Object.keys(campos).filter(columna => !seConoce(tabla, columna))
+
+/** Those that have something in them, with their table. */
+const llenas = (fila: CambioFila): string[] =>
+  sinNombre(fila).flatMap(columna => (estaVacio(fila.campos[columna]) ? [] : `${fila.tabla} ${columna}`))
+
+/** A cloud that takes no more of a column may go on telling what it had in it. */
+const sigueComoAntes = ({ campos, antes }: CambioFila, venida: Record<string, unknown>, columna: string) =>
+  antes !== undefined &&
+  columna in antes &&
+  !mismo(antes[columna], campos[columna]) &&
+  mismo(venida[columna], antes[columna])
 
 function leerSabido(texto: string | undefined): Sabido {
   const sabido = leerObjeto(leerJson(texto))
@@ -51,6 +76,7 @@ function leerSabido(texto: string | undefined): Sabido {
     partidas: new Set(textos(sabido.partidas)),
     vuelven: new Set(textos(sabido.vuelven)),
     enDuda: leerObjetos(sabido.enDuda) as unknown as CambioFila[],
+    muestras: leerObjetos(sabido.muestras) as unknown as CambioFila[],
     faltan: texto ? textos(sabido.faltan) : CERRADAS,
   }
 }
@@ -103,6 +129,8 @@ export class PuertaNube implements NubeSync {
     // On the way it may come out what others know of these tables: this is how the rows went.
     const enteras = new Set(filas.filter(fila => !this.seParte(fila)))
     const conMas = new Set(filas.filter(fila => fila.tabla !== CONFIGURACION && this.vaLarga(fila)))
+    // Before they leave: the answer may get lost.
+    const anotadas = await this.dudarDe([...enteras])
     const respuestas = await this.enviar(filas, this.seParte)
     const noCaben = filas.flatMap((fila, i) => {
       const { estado, codigo = NO_CABE } = respuestas[i]!
@@ -123,7 +151,12 @@ export class PuertaNube implements NubeSync {
       if (partidas.size > this.sabido.partidas.size) await this.anotar({ partidas })
       else this.sabido = { ...this.sabido, vuelven }
     }
-    await this.dudarDe(filas.filter((fila, i) => enteras.has(fila) && respuestas[i]!.estado !== 'rechazado'))
+    const noFueron = filas.flatMap((fila, i) =>
+      enteras.has(fila) && respuestas[i]!.estado !== 'rechazado' ? [] : (anotadas.get(fila) ?? []),
+    )
+    const quedan = (lista: readonly CambioFila[]) => lista.filter(fila => !noFueron.includes(fila))
+    if (noFueron.length)
+      await this.anotar({ enDuda: quedan(this.sabido.enDuda), muestras: quedan(this.sabido.muestras) })
     return respuestas
   }
 
@@ -152,7 +185,26 @@ export class PuertaNube implements NubeSync {
         if (!(await seguir())) return
         desde = ultima
       }
+      await this.contarSubidas(tabla)
       await this.anotar({ faltan: this.sabido.faltan.filter(otra => otra !== tabla) })
+    }
+  }
+
+  /** Of what went up last the cloud may have given back less than it got, before anybody knew: the queue still has it whole. */
+  private async contarSubidas(tabla: string) {
+    const entradas = await this.base.consultar<{ id: number; payloadJson: string }>(
+      `SELECT ${CON_CARGA} FROM outbox WHERE estado = 'hecho' AND entityType = 'sync_op' AND updatedAt > ? ORDER BY id`,
+      [isoLocal(new Date(Date.now() - MS_RECIENTES))],
+    )
+    const filas = entradas.flatMap(({ id, payloadJson }) =>
+      (leerDocumento<CargaOperacion>('outbox', id, payloadJson)?.filas ?? []).filter(
+        fila => fila.tabla === tabla,
+      ),
+    )
+    for (let i = 0; i < filas.length; i += FILAS_POR_PAGINA) {
+      const pagina = filas.slice(i, i + FILAS_POR_PAGINA).map(alIr)
+      const restos = new Set((await this.entradasDe(pagina, { soloFaltan: true })).values())
+      if (restos.size) await this.mandar([], [...restos])
     }
   }
 
@@ -161,24 +213,17 @@ export class PuertaNube implements NubeSync {
     tabla === CONFIGURACION ||
     (!ENTERAS.includes(tabla) && (columnasNube[tabla]?.cerrada || this.sabido.partidas.has(tabla)))
 
-  /** The columns that nobody named, and that haven't come back yet. */
-  private sobranEn = ({ tabla, campos }: CambioFila): string[] =>
-    Object.keys(campos).filter(
-      columna => !seConoce(tabla, columna) && !this.sabido.vuelven.has(`${tabla} ${columna}`),
-    )
+  private vuelve = (tabla: string, columna: string): boolean => this.sabido.vuelven.has(`${tabla} ${columna}`)
 
   /** Some column that nobody named went with the row itself. */
-  private vaLarga = (fila: CambioFila): boolean => {
-    const sobran = this.seParte(fila) ? this.sobranEn(fila) : []
-    return Object.keys(fila.campos).some(
-      columna => !seConoce(fila.tabla, columna) && !sobran.includes(columna),
-    )
-  }
+  private vaLarga = (fila: CambioFila): boolean =>
+    sinNombre(fila).some(columna => !this.seParte(fila) || this.vuelve(fila.tabla, columna))
 
+  /** What the table has all the same goes both ways: another till, which doesn't know it yet, may have told it beside the row. */
   private partir(fila: CambioFila) {
-    const sobran = new Set(this.sobranEn(fila))
+    const sobran = new Set(sinNombre(fila))
     const columnas = Object.entries(fila.campos)
-    const caben = columnas.filter(([columna]) => !sobran.has(columna))
+    const caben = columnas.filter(([columna]) => !sobran.has(columna) || this.vuelve(fila.tabla, columna))
     const resto = Object.fromEntries(columnas.filter(([columna]) => sobran.has(columna)))
     // Where the table has none of them, the row still has to be there.
     const campos = !caben.length && fila.nueva ? { borrado_en: null } : Object.fromEntries(caben)
@@ -260,13 +305,41 @@ export class PuertaNube implements NubeSync {
     })
   }
 
-  /** It fills a column that nobody named, or empties one. */
-  private diceDeMas = (fila: CambioFila): boolean =>
-    this.sobranEn(fila).some(columna => !estaVacio(fila.campos[columna]) || !estaVacio(fila.antes?.[columna]))
+  /** It fills a column of which it isn't known yet whether it comes back, or empties one. */
+  private esDudosa = (fila: CambioFila): boolean =>
+    sinNombre(fila).some(
+      columna =>
+        !this.vuelve(fila.tabla, columna) &&
+        !(estaVacio(fila.campos[columna]) && estaVacio(fila.antes?.[columna])),
+    )
 
-  private async dudarDe(filas: readonly CambioFila[]) {
-    const enDuda = filas.filter(fila => !ENTERAS.includes(fila.tabla) && this.diceDeMas(fila))
-    if (enDuda.length) await this.anotar({ enDuda: [...this.sabido.enDuda, ...enDuda] })
+  /** Answers what is kept of each. */
+  private async dudarDe(filas: readonly CambioFila[]): Promise<ReadonlyMap<CambioFila, CambioFila>> {
+    const anotadas = new Map<CambioFila, CambioFila>()
+    for (const fila of filas) {
+      const columnas = ENTERAS.includes(fila.tabla) ? [] : sinNombre(fila)
+      if (columnas.length) anotadas.set(fila, soloResto(fila, columnas))
+    }
+    const deNuevo = new Set([...anotadas.values()].map(fila => JSON.stringify(fila)))
+    const [antes, probadas] = [this.sabido.enDuda, this.sabido.muestras].map(lista =>
+      lista.filter(fila => !deNuevo.has(JSON.stringify(fila))),
+    ) as [CambioFila[], CambioFila[]]
+    const cuantas = new Map<string, number>()
+    const vistas = new Set<string>()
+    const enDuda = [...antes, ...[...anotadas.values()].filter(this.esDudosa)].filter(fila => {
+      const van = (cuantas.get(fila.tabla) ?? 0) + 1
+      cuantas.set(fila.tabla, van)
+      // A changed row is kept in any case: what stood there before is known only now.
+      return van <= EN_DUDA || fila.antes
+    })
+    const seguras = [...anotadas.values()].filter(fila => !this.esDudosa(fila))
+    const muestras = [...seguras.reverse(), ...probadas].filter(fila => {
+      const nuevas = llenas(fila).filter(columna => !vistas.has(columna))
+      for (const columna of nuevas) vistas.add(columna)
+      return nuevas.length > 0 || fila.antes
+    })
+    if (anotadas.size) await this.anotar({ enDuda, muestras })
+    return anotadas
   }
 
   /** Whoever has split rows of a table has seen that the cloud doesn't keep them whole. */
@@ -277,27 +350,40 @@ export class PuertaNube implements NubeSync {
   }
 
   private async probar(tabla: string, filas: readonly Record<string, unknown>[]) {
-    const enDuda = this.sabido.enDuda.filter(fila => fila.tabla === tabla)
-    // Others may have found it out meanwhile.
-    const seSabe = this.seParte({ tabla })
-    if (!enDuda.length || !(filas.length || seSabe)) return
-    const vuelven = new Set(this.sabido.vuelven)
     const porId = new Map(filas.map(fila => [leerTexto(fila.id).toLowerCase(), fila]))
-    const faltaAlgo = enDuda.map(fila => {
-      const suya = porId.get(fila.id)
-      const llenas = suya ? this.sobranEn(fila).filter(columna => !estaVacio(fila.campos[columna])) : []
-      for (const columna of llenas) if (columna in suya!) vuelven.add(`${tabla} ${columna}`)
-      return llenas.some(columna => !(columna in suya!))
+    const vino = (fila: CambioFila) => fila.tabla === tabla && porId.has(fila.id)
+    // Of a deleted row the cloud needn't tell more.
+    const enviadas = [...this.sabido.enDuda, ...this.sabido.muestras].filter(
+      fila => vino(fila) && !porId.get(fila.id)!.borrado_en,
+    )
+    const vuelven = new Set(this.sabido.vuelven)
+    const perdidas = new Set<string>()
+    const nuestras = enviadas.map(fila => {
+      const venida = porId.get(fila.id)!
+      const columnas = sinNombre(fila).filter(columna => {
+        const esDeAntes = sigueComoAntes(fila, venida, columna)
+        const lleno = !estaVacio(fila.campos[columna])
+        if (esDeAntes || (lleno && !(columna in venida))) perdidas.add(`${tabla} ${columna}`)
+        else if (lleno) vuelven.add(`${tabla} ${columna}`)
+        // What others have written there since holds.
+        return esDeAntes || !(columna in venida) || mismo(venida[columna], fila.campos[columna])
+      })
+      return soloResto(fila, columnas)
     })
-    const sePerdio = seSabe || faltaAlgo.includes(true)
+    for (const columna of perdidas) vuelven.delete(columna)
+    // Others may have found it out meanwhile.
+    const sePerdio = perdidas.size > 0 || (enviadas.length > 0 && this.seParte({ tabla }))
     const faltan = sePerdio ? [...new Set([...this.sabido.faltan, tabla])] : this.sabido.faltan
     const partidas = sePerdio ? new Set([...this.sabido.partidas, tabla]) : this.sabido.partidas
     this.sabido = { ...this.sabido, vuelven, partidas, faltan }
     // Before anybody reads the short rows.
-    if (sePerdio) await this.enviarLoPerdido(enDuda)
-    await this.anotar({
-      enDuda: this.sabido.enDuda.filter(fila => fila.tabla !== tabla || (!sePerdio && this.diceDeMas(fila))),
-    })
+    if (sePerdio) await this.enviarLoPerdido(nuestras)
+    const { enDuda, muestras } = this.sabido
+    if (enDuda.some(vino) || muestras.some(vino))
+      await this.anotar({
+        enDuda: enDuda.filter(fila => !vino(fila)),
+        muestras: muestras.filter(fila => !vino(fila)),
+      })
   }
 
   /** A document and its lines are read at once, and have one entry. */
@@ -310,11 +396,12 @@ export class PuertaNube implements NubeSync {
 
   private async anotar(cambios: Partial<Sabido>) {
     this.sabido = { ...this.sabido, ...cambios }
-    const { partidas, vuelven, enDuda, faltan } = this.sabido
+    const { partidas, vuelven, enDuda, muestras, faltan } = this.sabido
     const valor = JSON.stringify({
       partidas: [...partidas],
       vuelven: [...vuelven],
       enDuda,
+      muestras,
       faltan,
     })
     await this.base.ejecutar('INSERT OR REPLACE INTO sync_estado (clave, valor) VALUES (?, ?)', [

@@ -19,21 +19,21 @@ export class NubeConTablas implements NubeSync {
   sePierde = () => false
   private version = 0
 
-  constructor(public temple: Temple) {}
+  /** `ademas`: columns that nobody named, and that it has all the same. */
+  constructor(
+    public temple: Temple,
+    private readonly ademas: readonly string[] = [],
+  ) {}
 
   async subir(filas: readonly CambioFila[]) {
     this.perder()
     this.subidas += filas.length
     const respuestas = structuredClone(filas).map(fila => {
-      const cabe = (columna: string) =>
-        columna === 'borrado_en' || columnasNube[fila.tabla]!.columnas.has(columna)
-      if (this.temple === 'rechaza' && !Object.keys(fila.campos).every(cabe))
+      const quedan = this.loQueCabe(fila)
+      if (this.temple === 'rechaza' && Object.keys(quedan).length < Object.keys(fila.campos).length)
         return { estado: 'rechazado', codigo: 'datos_invalidos' }
-      const quedan = Object.entries(fila.campos).filter(
-        ([columna]) => this.temple === 'guarda' || cabe(columna),
-      )
       const previa = this.filas.get(claveDeFila(fila))?.fila.campos
-      const campos = { ...previa, ...Object.fromEntries(quedan), actualizado_en: new Date().toISOString() }
+      const campos = { ...previa, ...quedan, actualizado_en: new Date().toISOString() }
       this.filas.set(claveDeFila(fila), { fila: { ...fila, campos }, version: ++this.version })
       return { estado: 'aceptado' }
     })
@@ -51,6 +51,16 @@ export class NubeConTablas implements NubeSync {
       siguiente: { version: String(this.version) },
       completo: true,
     }
+  }
+
+  private loQueCabe({ tabla, campos }: CambioFila): CambioFila['campos'] {
+    const cabe = (columna: string) =>
+      columna === 'borrado_en' ||
+      columnasNube[tabla]!.columnas.has(columna) ||
+      this.ademas.includes(`${tabla} ${columna}`)
+    return this.temple === 'guarda'
+      ? campos
+      : Object.fromEntries(Object.entries(campos).filter(([columna]) => cabe(columna)))
   }
 
   private perder() {

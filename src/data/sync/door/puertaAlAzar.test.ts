@@ -53,6 +53,25 @@ const COLUMNAS: Readonly<Record<string, readonly [string[], string[], string[]]>
   ],
 }
 
+interface Nube {
+  temple: Temple
+  /** What it is from the middle on, without a word. */
+  luego?: Temple
+  /** Some clouds have more columns than anybody told us. */
+  ademas?: readonly string[]
+}
+
+const ADEMAS = ['ventas usuario', 'ventas encargo', 'venta_detalle medida', 'movimientos_caja corte']
+const NUBES: readonly Nube[] = [
+  { temple: 'guarda' },
+  { temple: 'tira' },
+  { temple: 'rechaza' },
+  { temple: 'tira', ademas: ADEMAS },
+  { temple: 'rechaza', ademas: ADEMAS },
+  { temple: 'guarda', luego: 'tira' },
+  { temple: 'guarda', luego: 'rechaza' },
+]
+
 const lleno = (azar: Azar): unknown =>
   azar.uno([
     azar.entero(1, 999),
@@ -66,15 +85,11 @@ const valor = (azar: Azar): unknown => (azar.entero(0, 5) ? lleno(azar) : azar.u
 const comparable = (campos: CambioFila['campos'] = {}, columnas: readonly string[]) =>
   Object.fromEntries(columnas.map(columna => [columna, estaVacio(campos[columna]) ? null : campos[columna]]))
 
-test.each(
-  SEMILLAS.flatMap(semilla =>
-    (['guarda', 'tira', 'rechaza'] as Temple[]).map(temple => [semilla, temple] as const),
-  ),
-)(
-  'what each of several tills writes is there whole at all of them in the end (%i, a cloud that "%s")',
-  async (semilla, temple) => {
+test.each(SEMILLAS.flatMap(semilla => NUBES.map(como => ({ semilla, ...como }))))(
+  'what each of several tills writes is there whole at all of them in the end: %o',
+  async ({ semilla, temple, luego, ademas }) => {
     const azar = new Azar(semilla)
-    const nube = new NubeConTablas(temple)
+    const nube = new NubeConTablas(temple, ademas)
     const cajas: Awaited<ReturnType<Modulo['abrirCaja']>>[] = []
     for (let caja = 0; caja < CAJAS; caja++) cajas.push(await abrir(caja, nube))
     const debe = new Map<string, CambioFila>()
@@ -82,6 +97,7 @@ test.each(
     nube.sePierde = () => azar.entero(0, 19) === 0
 
     for (let paso = 0; paso < PASOS; paso++) {
+      if (luego && paso === PASOS >> 1) nube.temple = luego
       pasar(azar.uno([50, 2000, 10_000, 3_600_000]))
       const n = azar.entero(0, CAJAS - 1)
       const caja = cajas[n]!

@@ -28,6 +28,17 @@ function entradaDe({ tabla, id, campos }: CambioFila): string {
   return uuidDerivado('resto', (columna && uuidONulo(campos[columna])) || id)
 }
 
+/** As much of a row as it takes to tell these columns of it beside the row. */
+export function soloResto({ tabla, id, campos, antes }: CambioFila, columnas: readonly string[]): CambioFila {
+  const deEstas = (de: Campos) =>
+    Object.fromEntries(
+      [DOCUMENTO[tabla] ?? '', ...columnas].flatMap(columna =>
+        columna in de ? [[columna, de[columna]]] : [],
+      ),
+    )
+  return { tabla, id, campos: deEstas(campos), ...(antes && { antes: deEstas(antes) }) }
+}
+
 /** A changed line may not name its document; the row that is here does. */
 async function conDocumento(base: BaseAbierta, filas: readonly CambioFila[]): Promise<CambioFila[]> {
   const sueltas = filas.filter(
@@ -73,7 +84,7 @@ export async function entradasDeRestos(
     const dichos = leerObjeto(entrada.campos[clave])
     const previo = { ...enNube, ...dichos }
     const esDeOtros = (columna: string) =>
-      soloFaltan && columna in enNube && !igual(fila.antes?.[columna], enNube[columna])
+      soloFaltan && columna in previo && !igual(fila.antes?.[columna], previo[columna])
     // What is empty needn't be told, unless it was something before: here, or at a till whose own word was overruled.
     const sobra = (columna: string) => estaVacio(previo[columna]) && (columna in previo || !fila.antes)
     const nuevos = Object.entries(resto).filter(
