@@ -15,6 +15,7 @@ import { comprobanteDeCinta } from '#features/accounts/pagarCinta'
 import { TRASPASO } from '#features/accounts/traspaso'
 import { exportarLista } from '#features/documents/puertas'
 import { buscar } from '#registry'
+import { mostrarAviso } from '#ui/dialogs/avisos'
 import { mostrarModalPantallaCompleta } from '#ui/dialogs/dialogos'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
@@ -76,7 +77,8 @@ async function abrir(uno: AbonoCobrado): Promise<void> {
 
 async function eliminar(uno: AbonoCobrado): Promise<void> {
   const venta = await buscar('ListaVentas').traerUna(uno.uuidVenta)
-  if (venta) await eliminarAbono(venta, uno.abono)
+  if (!venta) return mostrarAviso('Abonos', `La venta ${uno.folioVenta} no está en este equipo.`)
+  await eliminarAbono(venta, uno.abono)
 }
 
 const acciones = (uno: AbonoCobrado) => [
