@@ -31,6 +31,13 @@ const hallar = ({ datos: { codigoBarras, sku }, pieza }: FilaCatalogo) =>
     codigos: [codigoBarras, sku].flatMap(codigo => codigo || []),
   })
 
+function* conSuPieza(filas: readonly FilaCatalogo[]) {
+  for (const fila of filas) {
+    const { precioMecanico: mecanico, precioTaller: taller } = fila.pieza
+    yield { visto: hallar(fila), datos: fila.datos, gremio: sinHuecos({ mecanico, taller }) }
+  }
+}
+
 const CATALOGO: ListaDeProductos<FilaCatalogo> = {
   titulo: 'Importar catálogo de refacciones',
   ayuda:
@@ -41,12 +48,7 @@ const CATALOGO: ListaDeProductos<FilaCatalogo> = {
   leer: async tabla => {
     await Promise.all([buscar('ListaArticulos').carga, obtenerRefacciones().cargar()])
     const lectura = await leerCatalogo(tabla)
-    const aviso = avisoDePrecios(
-      lectura.filas.map(fila => {
-        const { precioMecanico: mecanico, precioTaller: taller } = fila.pieza
-        return { visto: hallar(fila), datos: fila.datos, gremio: sinHuecos({ mecanico, taller }) }
-      }),
-    )
+    const aviso = await avisoDePrecios(conSuPieza(lectura.filas))
     return aviso ? { ...lectura, avisos: [...(lectura.avisos ?? []), aviso] } : lectura
   },
   hallar,

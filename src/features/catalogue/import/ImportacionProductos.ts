@@ -87,7 +87,7 @@ const PRODUCTOS: PaginaDeLista<FilaProducto> = {
     const conExistencia = lectura.filas.some(({ existencia }) => existencia != null)
     const avisos = [
       ...(conExistencia ? [avisoDeSucursal(), avisoDeExistencias(reconocidas)] : []),
-      avisoDePrecios(reconocidas),
+      await avisoDePrecios(reconocidas),
     ].filter(Boolean)
     return { ...lectura, avisos: [...(lectura.avisos ?? []), ...avisos] }
   },
