@@ -6,6 +6,7 @@ import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { Boton } from '#ui/fields/Boton'
 import { Casilla } from '#ui/fields/Casilla'
 import { ListaVirtual } from '#ui/lists/ListaVirtual'
+import { contar } from '#ui/lists/NombreRegistros'
 import { formatearCantidad } from '#ui/text/formato'
 import { proveedorUsual } from '../proveedorUsual'
 import type { EntradaPedido } from './PedidoProveedor'
@@ -45,7 +46,7 @@ function SelectorFaltantes({ faltantes, cerrar }: PropsSelector) {
   return (
     <MarcoDialogo
       titulo="Agregar faltantes"
-      subtitulo={`${faltantes.length} artículo(s) agotados o bajo su stock mínimo`}
+      subtitulo={`${contar(faltantes.length, ['artículo agotado', 'artículos agotados'])} o bajo su stock mínimo`}
       icono="playlist_add_check"
       ancho={640}
       sinMargen

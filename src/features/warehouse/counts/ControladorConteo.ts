@@ -14,6 +14,7 @@ import { buscar, buscarOpcional } from '#registry'
 import { avisarHecho, avisoError, avisoValidacion, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { confirmar, elegirOpcion, ingresarTexto } from '#ui/dialogs/dialogos'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { contar } from '#ui/lists/NombreRegistros'
 import { ordenarFilas } from '#ui/lists/ordenarFilas'
 import { formatearCantidad } from '#ui/text/formato'
 import { leerCantidadArticulo } from '../cantidadArticulo'
@@ -292,7 +293,8 @@ export class ControladorConteo {
       [
         `Se ajustará el stock de ${this.distintas} artículo(s) con diferencia.`,
         sinContar > 0 && `${sinContar} artículo(s) sin contar se quedan como están.`,
-        desconocidos.length > 0 && `${desconocidos.length} código(s) que escaneaste no están en este conteo.`,
+        desconocidos.length > 0 &&
+          `${contar(desconocidos.length, ['código que escaneaste no está', 'códigos que escaneaste no están'])} en este conteo.`,
         'Esto no se puede deshacer.',
       ]
         .filter(Boolean)

@@ -21,6 +21,7 @@ import { Interruptor } from '#ui/fields/Interruptor'
 import { InterruptorConIva } from '#ui/fields/InterruptorConIva'
 import { Campo } from '#ui/forms/Campo'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
+import { contar } from '#ui/lists/NombreRegistros'
 import { Seccion } from '#ui/pages/Seccion'
 import { usePantallaAncha } from '#ui/pantalla'
 import { formatearDinero } from '#ui/text/formato'
@@ -54,7 +55,10 @@ async function aplicar(
     sinPapel.length > 0 &&
     (await confirmar(
       'Faltan en el documento',
-      `${sinPapel.length} artículo(s) del pedido no vienen en el documento. Si no llegaron, quítalos: siguen pendientes en el pedido.`,
+      contar(sinPapel.length, [
+        'artículo del pedido no viene en el documento. Si no llegó, quítalo: sigue pendiente en el pedido.',
+        'artículos del pedido no vienen en el documento. Si no llegaron, quítalos: siguen pendientes en el pedido.',
+      ]),
       { confirmar: 'Quitarlos', cancelar: 'Sí llegaron' },
     ))
   if (quitar) ingreso.renglones.quitar(...sinPapel)
@@ -64,7 +68,10 @@ async function aplicar(
     escritas.length > 0 &&
     (await confirmar(
       'Ya estaban en la lista',
-      `${escritas.length} artículo(s) del documento ya los habías agregado. Si es la misma entrega, quita los tuyos para que no entren dos veces.`,
+      contar(escritas.length, [
+        'artículo del documento ya lo habías agregado. Si es la misma entrega, quita el tuyo para que no entre dos veces.',
+        'artículos del documento ya los habías agregado. Si es la misma entrega, quita los tuyos para que no entren dos veces.',
+      ]),
       { confirmar: 'Quitar los míos', cancelar: 'Llegaron aparte' },
     ))
   if (repetidas) ingreso.renglones.quitar(...escritas)
