@@ -27,6 +27,7 @@ import { Icono } from '#ui/text/Icono'
 import { EditorCambio } from './EditorCambio'
 import { LadoDelCambio, ladoEnfocado } from './LadoDelCambio'
 import { type Cambio, nombreForma } from './ListaCambios'
+import { textoDevuelto } from './reembolso'
 import { diferenciaDe } from './registrarCambio'
 
 type Props = { editor: EditorCambio }
@@ -198,12 +199,13 @@ const Motivo = observer(({ editor: { f } }: Props) => (
 ))
 
 /** What the cashier hands over now: the page that told the sum is gone. */
-function dineroDe({ entro, salio, forma, devuelto }: Cambio): string {
+function dineroDe(cambio: Cambio): string {
+  const { entro, salio, forma } = cambio
   const diferencia = diferenciaDe(entro[0], salio[0])
   const suma = formatearDinero(Math.abs(diferencia))
   if (diferencia >= 0) return diferencia > 0 ? ` El cliente pagó ${suma}.` : ''
   if (forma === 'abono_cuenta_taller') return ` Tiene ${suma} más a su favor.`
-  return ` Devuelve ${porDevolver(como => devuelto.find(parte => parte.forma === como)?.monto ?? 0)}.`
+  return ` Devuelve ${textoDevuelto(cambio)}.`
 }
 
 /** A customer brings a part back, for another one or for his money. */

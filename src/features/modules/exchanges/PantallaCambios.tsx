@@ -22,6 +22,7 @@ import {
   obtenerCambios,
   obtenerIncompatibilidades,
 } from './ListaCambios'
+import { textoDevuelto } from './reembolso'
 import { diferenciaDe } from './registrarCambio'
 
 const deFecha = {
@@ -82,6 +83,9 @@ async function anular(cambio: Cambio): Promise<void> {
   }
 }
 
+const comoSeDevolvio = (cambio: Cambio) =>
+  cambio.devuelto.length > 1 ? textoDevuelto(cambio) : nombreForma(cambio.forma)
+
 const FilaCambio = ({ cambio }: { cambio: Cambio }) => {
   const { entro, salio, forma, danada } = cambio
   const diferencia = diferenciaDe(entro[0], salio[0])
@@ -100,7 +104,7 @@ const FilaCambio = ({ cambio }: { cambio: Cambio }) => {
       ]}
       cifra={formatearDinero(diferencia)}
       menu={[{ icono: 'undo', etiqueta: 'Anular', alPresionar: () => anular(cambio) }]}
-      estado={diferencia < 0 ? nombreForma(forma) : diferencia > 0 ? 'Pagó la diferencia' : 'Mano a mano'}
+      estado={diferencia < 0 ? comoSeDevolvio(cambio) : diferencia > 0 ? 'Pagó la diferencia' : 'Mano a mano'}
     />
   )
 }

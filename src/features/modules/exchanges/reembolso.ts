@@ -5,6 +5,7 @@ import { idDeRegreso } from '#business/drawer/anticipos'
 import { idDeCobro } from '#business/drawer/cobroSinVenta'
 import { exigirBase } from '#data/database/BaseLocal'
 import { leerCantidad, leerJson, leerObjeto, redondear2 } from '#data/database/valores'
+import { porDevolver } from '#features/sales/changes/puertas'
 import { type Cambio, obtenerCambios } from './ListaCambios'
 
 /** Money by the form in which it was paid, or goes back. */
@@ -69,3 +70,7 @@ export function repartirReembolso(forma: Cambio['forma'], monto: number, pagado?
   const resto = pagado.TRANSFERENCIA > pagado.EFECTIVO ? 'TRANSFERENCIA' : 'EFECTIVO'
   return { ...SIN_DINERO, TARJETA, [resto]: redondear2(monto - TARJETA) }
 }
+
+/** "$300.00 a su tarjeta y $200.00 en efectivo". */
+export const textoDevuelto = ({ devuelto }: Pick<Cambio, 'devuelto'>): string =>
+  porDevolver(como => devuelto.find(({ forma }) => forma === como)?.monto ?? 0)
