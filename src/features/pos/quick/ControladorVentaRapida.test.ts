@@ -130,6 +130,15 @@ it.each([
   expect([caja.actual.lineas[0]?.cantidad, caja.actual.totales.total]).toEqual([kilos, pesos])
 })
 
+it('a hundred pesos and a hundred more are two hundred, though together they cost less by the kilo', async () => {
+  const { rapida, caja, articulo } = await abrirRapida()
+  for (const pesos of [100, 100, 50]) {
+    await rapida.tocar(articulo('Frijol'))
+    await Promise.all([rapida.venderPorImporte(), responder(['dialogo', pesos])])
+  }
+  expect([caja.actual.lineas[0]?.cantidad, caja.actual.totales.total]).toEqual([10, 250])
+})
+
 it('a whole box costs what the shop has set, beside what is sold loose, and nobody has to agree', async () => {
   const { rapida, caja, articulo } = await abrirRapida()
   await rapida.venderEmpaque()

@@ -189,11 +189,19 @@ export class ControladorVentaRapida {
     )
   }
 
-  /** How much of it one gets for that: with enough of it the price goes down, and one gets more. */
+  /**
+   * How much more of it one gets for that: with enough of it the price goes down, also of what is on the ticket already, and one
+   * gets more.
+   */
   private cuantoDa(articulo: Articulo, importe: number): number {
+    const { lineas, actual } = this.caja
+    const hay = actual.lineas
+      .filter(({ idArticulo, precioFijo }) => idArticulo === articulo.idArticulo && !precioFijo)
+      .reduce((suma, linea) => suma + linea.cantidad, 0)
+    const total = importe + hay * lineas.pagaPor(articulo, 0)
     let cantidad = 0
     for (;;) {
-      const mas = redondear6(importe / this.caja.lineas.pagaPor(articulo, cantidad))
+      const mas = redondear6(total / lineas.pagaPor(articulo, cantidad) - hay)
       if (mas <= cantidad) return cantidad
       cantidad = mas
     }
