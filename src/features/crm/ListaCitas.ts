@@ -27,6 +27,7 @@ const COLUMNAS = {
     hoja: columna.referencia('id_servicio'),
     /** Whom it is for; empty: everybody. */
     persona: columna.referencia('id_usuario'),
+    creador: columna.referencia('id_usuario_creador'),
     /** 0: no reminder before it starts. */
     recordarMinutosAntes: columna.numeroUsual(60, 'recordar_minutos_antes'),
     avisarUnDiaAntes: columna.siUsual('avisar_un_dia_antes'),

@@ -114,6 +114,14 @@ test('the form makes one appointment, and keeps what nobody typed right', async 
   expect([releida.datos.recordar, lista.todos]).toEqual([0, [cita]])
 })
 
+test('whoever notes one for the next hour is reminded when it starts and not at once; others hear of it', async () => {
+  const cita = (await nuevoFormularioCita({}).guardar())!
+  const debidos = () => avisosDeCita(cita, new Date()).filter(({ momento }) => +momento <= Date.now())
+  expect([debidos().length, avisosDeCita(cita, new Date()).length]).toEqual([0, 1])
+  entrar('beto', 'TECNICO')
+  expect(debidos().length).toBeGreaterThan(0)
+})
+
 test('a supplier must be chosen where the appointment is with one', async () => {
   const f = nuevoFormularioCita({})
   f.cambiar('contacto', 'proveedor')

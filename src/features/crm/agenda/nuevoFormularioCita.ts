@@ -38,7 +38,8 @@ function contactoInicial({ cliente, proveedor }: Cita): Contacto {
 
 export function nuevoFormularioCita({ cita, nueva = {} }: OpcionesCita) {
   const lista = obtenerListaCitas()
-  const vista = cita ?? lista.nuevo({ persona: obtenerListaUsuarios().yo, inicio: enUnaHora(), ...nueva })
+  const { yo } = obtenerListaUsuarios()
+  const vista = cita ?? lista.nuevo({ persona: yo, creador: yo, inicio: enUnaHora(), ...nueva })
   const { recordarMinutosAntes: recordar, proveedor, cliente, inicio = enUnaHora() } = vista
   return new Formulario(
     {

@@ -5,6 +5,7 @@ import { buscar } from '#registry'
 import { fechaCorta, formatearHora } from '#ui/text/formato'
 import { esParaMi } from '../exigirSuyo'
 import { type Cita, contactoDe, obtenerListaCitas } from '../ListaCitas'
+import { yaLoSabe } from '../yaLoSabe'
 import { inicioDelDia, sumarDias } from './diasCalendario'
 
 const MINUTO = 60_000
@@ -14,7 +15,7 @@ const DIAS = 9
 
 /** Those of one appointment: the day before, some minutes before and when it starts. */
 export function avisosDeCita(cita: Cita, ahora: Date): Recordatorio[] {
-  const { idUuid, titulo, inicio, estado, recordarMinutosAntes, avisarUnDiaAntes } = cita
+  const { idUuid, titulo, inicio, estado, recordarMinutosAntes, avisarUnDiaAntes, creador } = cita
   if (!inicio || estado !== 'PENDIENTE') return []
   const empieza = inicio.getTime()
   const comun = {
@@ -53,7 +54,7 @@ export function avisosDeCita(cita: Cita, ahora: Date): Recordatorio[] {
       momento: inicio,
       hasta: new Date(empieza + 48 * HORA),
     },
-  ]
+  ].filter(({ momento }) => !yaLoSabe(creador, idUuid, momento))
 }
 
 const sumarDiasConHora = (momento: Date, dias: number) => {
