@@ -80,6 +80,22 @@ it('who calls off his account finds the till as he left it, also where somebody 
   await servidor.cerrar()
 })
 
+it('once the till is opening nobody is told that he has called that off', async () => {
+  await cajaBloqueada()
+  const login = new ControladorLogin()
+  login.cambiar({ usuario: 'administrador', secreto: '2468' })
+  const ocupadoTrasCancelar: boolean[] = []
+  when(
+    () => login.entrando,
+    () => {
+      login.cancelar()
+      ocupadoTrasCancelar.push(login.ocupado)
+    },
+  )
+  await login.enviar()
+  expect([buscar('EstadoSesion').tieneSesion, ocupadoTrasCancelar]).toEqual([true, [true]])
+})
+
 it('whoever takes over may type his PIN before his name stands there', async () => {
   await cajaBloqueada()
   await agregarVendedorLocal('lupita', '1357')

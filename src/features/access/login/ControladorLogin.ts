@@ -57,8 +57,10 @@ export class ControladorLogin {
   porConfirmar = correoPorConfirmar()
   /** Who is asked for his PIN only; nothing: he writes his name, too. */
   identidad: IdentidadBloqueo | undefined
-  /** Something is being done; "Cancelar" drops its result. */
+  /** Something is being done; "Cancelar" drops its result … */
   ocupado = false
+  /** … unless that is there already, and the till is opening. */
+  entrando = false
   sinInternet = false
   /** Why it didn't work, at the field where the next try begins. */
   falla = ''
@@ -174,8 +176,12 @@ export class ControladorLogin {
     return contesta
   }
 
+  get puedeCancelar() {
+    return this.ocupado && !this.entrando
+  }
+
   cancelar() {
-    if (!this.ocupado) return
+    if (!this.puedeCancelar) return
     this.#intento++
     this.ocupado = false
     mostrarAviso('Acceso', 'Cancelado. Puedes intentar de nuevo.')
@@ -276,7 +282,7 @@ export class ControladorLogin {
   }
 
   private async entrarConPin(usuario: string, pin: string, vigente: () => boolean) {
-    const prueba = await buscar('ServicioSesion').entrarConPin(usuario, pin, vigente)
+    const prueba = await buscar('ServicioSesion').entrarConPin(usuario, pin, this.alLlegar(vigente))
     if (!vigente()) return
     if (!prueba.bien) {
       // To a seller of this till its owner gives another one.
@@ -308,7 +314,7 @@ export class ControladorLogin {
     // Registered on this device, and confirmed by mail since: what was done here meanwhile may come along.
     const esDueno = negocios.find(negocio => negocio.id === id)?.rol === 'dueno'
     const cuentaNueva = esDueno && eleccion.correo === correoRegistradoAqui()
-    if (!(await sesion.entrarANegocio(eleccion, id, { cuentaNueva, vigente }))) return
+    if (!(await sesion.entrarANegocio(eleccion, id, { cuentaNueva, vigente: this.alLlegar(vigente) }))) return
     if (this.pinOlvidado) await cambiarPinOlvidado()
     await this.trasLoginExitoso(quien.correo, { cuentaNueva, urlGoogle: fotoDeGoogle(quien) })
   }
@@ -320,7 +326,7 @@ export class ControladorLogin {
     const sesion = buscar('ServicioSesion')
     const negocio = nombreNegocio || 'esta tienda'
     // Whoever was sent away has no business either: only the cloud knows which it is.
-    const motivo = await sesion.entrarANegocio(eleccion, id, { vigente }).then(
+    const motivo = await sesion.entrarANegocio(eleccion, id, { vigente: this.alLlegar(vigente) }).then(
       entro => entro && 'entro',
       error => (error instanceof ErrorLogin && error.codigo) || Promise.reject(error),
     )
@@ -337,14 +343,14 @@ export class ControladorLogin {
         titulo: 'Nube borrada',
       })
     if (!(await ofrecerRecuperar(nombreNegocio))) return
-    if (!(await sesion.entrarANegocio(eleccion, id, { reactivar: true, vigente }))) return
+    if (!(await sesion.entrarANegocio(eleccion, id, { reactivar: true, vigente: this.alLlegar(vigente) }))) return
     await (await import('#features/sync-status/puertas')).recuperarNube()
     await this.trasLoginExitoso(eleccion.correo)
     mostrarAviso('Negocio recuperado', 'Lo que hay en este equipo vuelve a subirse a la nube.')
   }
 
   private async registrar(datos: DatosRegistro, vigente: () => boolean) {
-    if (await buscar('ServicioSesion').registrarNegocio(datos, vigente))
+    if (await buscar('ServicioSesion').registrarNegocio(datos, this.alLlegar(vigente)))
       await this.trasLoginExitoso(datos.correo, { cuentaNueva: true, urlGoogle: fotoDeGoogle(datos) })
   }
 
@@ -360,11 +366,22 @@ export class ControladorLogin {
     navegarTrasLogin()
   }
 
+  /** To be asked once the answer is there: whoever hasn't called it off by then comes in. */
+  private alLlegar(vigente: () => boolean) {
+    return () => {
+      runInAction(() => {
+        this.entrando = vigente()
+      })
+      return this.entrando
+    }
+  }
+
   /** One thing at a time, and every failure in words. A cancelled one has no further effect. */
   private async conAviso<T>(accion: (vigente: () => boolean) => Promise<T>): Promise<T | undefined> {
     if (this.ocupado) return
     const intento = ++this.#intento
     this.ocupado = true
+    this.entrando = false
     const vigente = () => this.#intento === intento
     try {
       return await accion(vigente)

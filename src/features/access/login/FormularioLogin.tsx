@@ -63,7 +63,7 @@ function atajosLogin(login: ControladorLogin): AtajoTeclado[] {
       etiqueta: 'Olvidé PIN',
       accion: login.olvideMiPin,
     }),
-    ...si(login.ocupado, { tecla: 'Escape', etiqueta: 'Cancelar', accion: login.cancelar, alEscribir: true }),
+    ...si(login.puedeCancelar, { tecla: 'Escape', etiqueta: 'Cancelar', accion: login.cancelar, alEscribir: true }),
     ...si(modos.modoDesbloqueo, { tecla: 'F7', etiqueta: '¿No eres tú?', accion: login.noSoyYo }),
   ]
 }
@@ -91,7 +91,7 @@ export const FormularioLogin = observer(({ login }: Props) => {
         </div>
       )}
       {modos.sinLlaves ? <SinLlaves login={login} /> : <Campos login={login} secreto={secreto} />}
-      {ocupado && <Boton ancho etiqueta="Cancelar" alPresionar={login.cancelar} />}
+      {login.puedeCancelar && <Boton ancho etiqueta="Cancelar" alPresionar={login.cancelar} />}
       {!ocupado && <OtrosCaminos login={login} />}
     </Formulario>
   )
