@@ -343,7 +343,8 @@ export class ControladorLogin {
         titulo: 'Nube borrada',
       })
     if (!(await ofrecerRecuperar(nombreNegocio))) return
-    if (!(await sesion.entrarANegocio(eleccion, id, { reactivar: true, vigente: this.alLlegar(vigente) }))) return
+    if (!(await sesion.entrarANegocio(eleccion, id, { reactivar: true, vigente: this.alLlegar(vigente) })))
+      return
     await (await import('#features/sync-status/puertas')).recuperarNube()
     await this.trasLoginExitoso(eleccion.correo)
     mostrarAviso('Negocio recuperado', 'Lo que hay en este equipo vuelve a subirse a la nube.')

@@ -63,7 +63,12 @@ function atajosLogin(login: ControladorLogin): AtajoTeclado[] {
       etiqueta: 'Olvidé PIN',
       accion: login.olvideMiPin,
     }),
-    ...si(login.puedeCancelar, { tecla: 'Escape', etiqueta: 'Cancelar', accion: login.cancelar, alEscribir: true }),
+    ...si(login.puedeCancelar, {
+      tecla: 'Escape',
+      etiqueta: 'Cancelar',
+      accion: login.cancelar,
+      alEscribir: true,
+    }),
     ...si(modos.modoDesbloqueo, { tecla: 'F7', etiqueta: '¿No eres tú?', accion: login.noSoyYo }),
   ]
 }
