@@ -46,12 +46,14 @@ export interface NuevoMovimientoSaldo {
 /** Its message is for the user. */
 export class ErrorSaldoFavor extends Error {}
 
+const PAGO_DE_MAS = 'PAGO_DE_MAS'
+
 const TIPOS: Readonly<Record<string, string>> = {
   DEPOSITO: 'Depósito',
   APLICACION: 'Aplicación',
   REEMBOLSO: 'Reembolso',
   REVERSA: 'Reversa',
-  PAGO_DE_MAS: 'Pago de más',
+  [PAGO_DE_MAS]: 'Pago de más',
 }
 
 export const METODOS_SALDO = [
@@ -126,11 +128,11 @@ function nombreDeQuienAtiende(): string {
 const idAplicacion = (uuidAbono: string) => uuidDeNombre(`saldo_favor:${uuidAbono}`)
 
 /** Pays with what is kept for the customer: a part of that payment, saved with it or not at all. */
-export function aplicarSaldoFavor(
+export async function aplicarSaldoFavor(
   uuidAbono: string,
   idCliente: number | undefined,
   { monto, nota }: Pick<NuevoMovimientoSaldo, 'monto' | 'nota'>,
-): ParteOperacion {
+): Promise<ParteOperacion> {
   const cliente = buscar('ListaClientes').porNumero(idCliente ?? 0)
   if (!cliente || monto > cliente.saldoFavor + 0.005)
     throw new ErrorSaldoFavor(
@@ -138,7 +140,7 @@ export function aplicarSaldoFavor(
     )
   const pagadoDeMas = Math.max(0, -buscar('ListaClientes').cuentaDe(cliente))
   const falta = redondear2(monto - (cliente.saldoFavor - pagadoDeMas))
-  const deMas = falta > 0 ? pasarPagoDeMas(cliente, falta) : []
+  const deMas = falta > 0 ? pasarPagoDeMas(cliente, pagadoDeMas, await movimientosSaldoFavor(cliente)) : []
   const aplicacion = filaSaldoFavor(idAplicacion(uuidAbono), cliente, {
     tipo: 'APLICACION',
     cantidad: -monto,
@@ -165,10 +167,18 @@ export const quitarSaldoFavor = (id: string): CambioFila => ({
 /** The payment was taken back, so he has the money again. */
 export const devolverSaldoFavor = (uuidAbono: string): CambioFila => quitarSaldoFavor(idAplicacion(uuidAbono))
 
-/** Only money that the shop keeps can be given back or pay something: what was paid beyond a debt becomes such first. */
-function pasarPagoDeMas(cliente: Cliente, monto: number): CambioFila[] {
+/**
+ * Only money that the shop keeps can be given back or pay something: what was paid beyond a debt becomes such first, all of it. Two
+ * tills that do so before they hear of one another do one thing: `movimientos` are those that both know.
+ */
+function pasarPagoDeMas(
+  cliente: Cliente,
+  monto: number,
+  movimientos: readonly MovimientoSaldoFavor[],
+): CambioFila[] {
   const nota = 'Pago de más, pasado a saldo a favor'
-  const id = nuevoUuid()
+  const anterior = movimientos.find(({ tipo }) => tipo === PAGO_DE_MAS)?.idUuid ?? ''
+  const id = uuidDeNombre(`pago_de_mas:${cliente.idUuid}:${anterior}`)
   const cargo = {
     id_cliente: cliente.idUuid,
     nombre_cliente: nombreVisible(cliente),
@@ -179,8 +189,8 @@ function pasarPagoDeMas(cliente: Cliente, monto: number): CambioFila[] {
     fecha_abono: isoUtc(),
   }
   return [
-    filaSaldoFavor(id, cliente, { tipo: 'PAGO_DE_MAS', cantidad: monto, metodoPago: '', nota }),
-    { tabla: 'abonos', id: nuevoUuid(), campos: cargo },
+    filaSaldoFavor(id, cliente, { tipo: PAGO_DE_MAS, cantidad: monto, metodoPago: '', nota }),
+    { tabla: 'abonos', id: uuidDeNombre(`${id}:cargo`), campos: cargo },
   ]
 }
 
@@ -223,7 +233,7 @@ export const registrarSaldoFavor = deUnoEnUno(
         concepto,
         categoria: 'Saldo a favor',
       })
-    const deMas = pagadoDeMas ? pasarPagoDeMas(cliente, pagadoDeMas) : []
+    const deMas = pagadoDeMas ? pasarPagoDeMas(cliente, pagadoDeMas, movimientos) : []
     await registrarOperacion({
       tipo: 'caja.movimiento',
       uuid,

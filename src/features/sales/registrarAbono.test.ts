@@ -127,8 +127,8 @@ test('what was paid too much pays the next note, and no receipt speaks of less t
   await registrarAbono(otra, { monto: 20, metodoPago: 'SALDO_FAVOR' })
   expect([cliente('Ana').saldoFavor, ventas.porUuid(otra.idUuid)?.saldoPendiente]).toEqual([40, 0])
   const saldos = (await movimientosSaldoFavor(cliente('Ana'))).map(({ saldoNuevo }) => saldoNuevo)
-  expect(saldos).toEqual([0, 20])
-  expect((await leerEstadoCuenta('cliente', idUuid)).at(-1)?.saldo).toBe(-40)
+  expect(saldos).toEqual([20, 40])
+  expect((await leerEstadoCuenta('cliente', idUuid)).at(-1)?.saldo).toBe(-20)
 })
 
 test('all notes are paid at once; what two tills took twice for one of them pays for the others', async () => {

@@ -39,7 +39,7 @@ interface PagoVenta {
 type Movimientos = readonly [AbonoCobrado, ...AbonoCobrado[]]
 
 /** What a payment on a sale writes; it may be more than there is left to pay. */
-function prepararAbono(venta: ResumenVenta, pago: PagoVenta & { uuid: string }) {
+async function prepararAbono(venta: ResumenVenta, pago: PagoVenta & { uuid: string }) {
   const { uuid } = pago
   const [monto, descuento] = [redondear2(pago.monto), redondear2(pago.descuento ?? 0)]
   const fecha = new Date()
@@ -73,7 +73,7 @@ function prepararAbono(venta: ResumenVenta, pago: PagoVenta & { uuid: string }) 
   ] as readonly AbonoCobrado[] as Movimientos
 
   const deSaldo = pago.metodoPago === METODO_SALDO_FAVOR && monto > 0
-  const aplicado = deSaldo ? aplicarSaldoFavor(uuid, idCliente, { monto, nota: folioVenta }) : undefined
+  const aplicado = deSaldo ? await aplicarSaldoFavor(uuid, idCliente, { monto, nota: folioVenta }) : undefined
   const tipo = liquida ? 'venta.liquidar' : 'venta.abono'
   const descripcion = `${liquida ? 'Liquidación' : `Abono ${formatearDinero(monto)}`} · ${folioVenta}`
   const parte: ParteOperacion = {
@@ -126,7 +126,7 @@ export const registrarAbono = deUnoEnUno(
     const actual = buscar('ListaVentas').porUuid(venta.idUuid) ?? venta
     if (suma > actual.saldoPendiente + 0.009)
       throw new ErrorExplicado(`${actual.folio} sólo debe ${formatearDinero(actual.saldoPendiente)}.`)
-    const { parte, tipo, descripcion, movimientos } = prepararAbono(actual, { ...pago, uuid })
+    const { parte, tipo, descripcion, movimientos } = await prepararAbono(actual, { ...pago, uuid })
     await registrarOperacion({ tipo, uuid, registro: uuid, descripcion, ...parte })
     return movimientos[0]
   },
@@ -142,13 +142,14 @@ function repartir(
   enQue: (monto: number) => Pick<PagoVenta, 'monto' | 'descuento' | 'permiso'>,
 ) {
   let queda = hasta
-  return ventas.toSorted(masAntigua).flatMap(venta => {
+  const pagos = ventas.toSorted(masAntigua).flatMap(venta => {
     const monto = redondear2(Math.min(venta.saldoPendiente, queda))
     queda = redondear2(queda - monto)
     // The same press again makes the same payments.
     const suyo = uuidDeNombre(`${uuid}:${venta.idUuid}`)
     return monto > 0 ? prepararAbono(venta, { ...pago, ...enQue(monto), uuid: suyo }) : []
   })
+  return Promise.all(pagos)
 }
 
 const comoEstan = (ventas: readonly ResumenVenta[]) =>
@@ -206,7 +207,7 @@ export const liquidarVentas = deUnoEnUno(
   ): Promise<readonly AbonoCobrado[]> => {
     const actuales = comoEstan(ventas)
     const debe = porCobrar(actuales)
-    const pagos = repartir(actuales, debe, pago, monto => ({ monto }))
+    const pagos = await repartir(actuales, debe, pago, monto => ({ monto }))
     if (!pagos.length && !ademas.length) throw new ErrorExplicado('No hay saldos pendientes.')
     await registrarOperacion({
       tipo: 'venta.liquidar',
@@ -230,7 +231,7 @@ export const descontarVentas = deUnoEnUno(
     permiso: Permiso<'acc.ventas.ajustar_saldo'>,
     ademas: readonly ParteOperacion[] = [],
   ): Promise<void> => {
-    const pagos = repartir(comoEstan(ventas), monto, { metodoPago: '', nota, uuid }, descuento => ({
+    const pagos = await repartir(comoEstan(ventas), monto, { metodoPago: '', nota, uuid }, descuento => ({
       monto: 0,
       descuento,
       permiso,

@@ -354,3 +354,46 @@ it(`${PASOS} steps at two tills that hear late of one another leave in drawers, 
     await comparar(`step ${paso}: ${hechas.splice(0).join(', ')}`)
   }
 }, 300_000)
+
+it('what a customer paid beyond his debt becomes a balance once, though two tills need it at the same time', async () => {
+  const tienda = nuevaTienda()
+  const cajas: Caja[] = []
+  for (const nombre of CAJAS) cajas.push(await abrir(tienda, nombre))
+  const [una, otra] = cajas as [Caja, Caja]
+  const alDia = async () => {
+    for (const caja of [...cajas, ...cajas]) await caja.sincronizar()
+  }
+  await una.crearArticulo('Clavo', 10)
+  await una.obtenerServicioClientes().crearClienteLocal({ nombreCliente: 'Ana', creditoCliente: 500 })
+  await alDia()
+  const fiar = (caja: Caja, precioUnitario: number) => {
+    const lineas = [leerLineaDocumento({ nombreArticulo: 'Clavo', precioUnitario, cantidad: 1 })]
+    return caja.buscar('ServicioVentas').crearVenta({
+      uuid: nuevoUuid(),
+      lineas,
+      totales: calcularTotales(lineas, { aplicaIva: false, tasaIva: 16 }),
+      aCredito: true,
+      idCliente: caja.cliente('Ana').idCliente,
+      nombreCliente: 'Ana',
+      descripcion: '',
+      notas: '',
+    })
+  }
+  const { idUuid } = await fiar(una, 100)
+  await alDia()
+  for (const caja of cajas)
+    await caja.registrarAbono(caja.ventas.porUuid(idUuid)!, { monto: 100, metodoPago: 'EFECTIVO' })
+  await alDia()
+
+  await una.registrarSaldoFavor(una.cliente('Ana'), {
+    tipo: 'DEPOSITO',
+    monto: 10,
+    metodoPago: 'EFECTIVO',
+    nota: '',
+  })
+  const nota = await fiar(otra, 30)
+  await otra.registrarAbono(nota, { monto: 30, metodoPago: METODO_SALDO_FAVOR })
+  await alDia()
+  for (const caja of cajas)
+    expect([caja.cliente('Ana').saldoFavor, caja.cliente('Ana').deudaCliente]).toEqual([80, 0])
+})
