@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { VistaListaArticulos } from '#features/catalogue/list/VistaListaArticulos'
+import { SinConexion } from '#features/sync-status/puertas'
 import { tienePermiso } from '#nav/access/permisos'
 import { paginaLista } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
@@ -26,6 +27,7 @@ export const PestanaProductos = observer(() => (
     <EncabezadoPagina
       titulo="Buscar productos"
       icono="inventory_2_rounded"
+      aviso={<SinConexion />}
       acciones={ACCIONES.filter(({ ruta, clave }) => paginaLista(ruta) && tienePermiso(clave)).map(
         ({ icono, etiqueta, ruta }) => ({ icono, etiqueta, alPresionar: () => void abrirRuta(ruta) }),
       )}

@@ -1,5 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
+import { SinConexion } from '#features/sync-status/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { perfilActual, puedeVer, tieneAlguno, tienePermiso, veTodasLasVentas } from '#nav/access/permisos'
 import { marca } from '#nav/keyboard/marcas'
@@ -109,7 +110,7 @@ export const SeccionVentas = observer(() => {
   const ancha = usePantallaAncha()
   return (
     <>
-      <EncabezadoPagina titulo="Historial" icono="receipt_long_rounded" />
+      <EncabezadoPagina titulo="Historial" icono="receipt_long_rounded" aviso={<SinConexion />} />
       <Area>
         <div className="lanzador">
           {ancha && <VentasDeHoy />}
