@@ -10,6 +10,7 @@ import { CuerpoPagina } from '../pages/CuerpoPagina'
 import { EncabezadoPagina } from '../pages/EncabezadoPagina'
 import { Seccion } from '../pages/Seccion'
 import { ANCHO_PAGINA } from '../pantalla'
+import { BotonDeshacerUltima, BotonPegarLista } from './botonesLista'
 import { ColumnasDelArchivo } from './ColumnasDelArchivo'
 import { ControladorImportar } from './ControladorImportar'
 import type { Importacion } from './importacion'
@@ -62,24 +63,8 @@ const DeDonde = observer(({ de: c, importacion }: PropsParte) => (
       deshabilitado={c.ocupado}
       alPresionar={c.elegirArchivo}
     />
-    {importacion.sePega && (
-      <Boton
-        etiqueta="Pegar lista"
-        icono="content_paste"
-        variante="contorno"
-        deshabilitado={c.ocupado}
-        alPresionar={c.pegar}
-      />
-    )}
-    {importacion.hayUltima && (
-      <Boton
-        etiqueta="Deshacer última"
-        icono="undo"
-        variante="texto"
-        deshabilitado={c.ocupado}
-        alPresionar={c.deshacer}
-      />
-    )}
+    {importacion.sePega && <BotonPegarLista de={c} />}
+    {importacion.hayUltima && <BotonDeshacerUltima de={c} />}
   </div>
 ))
 

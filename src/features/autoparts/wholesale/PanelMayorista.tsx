@@ -7,6 +7,7 @@ import { useControlador } from '#nav/routes/pagina'
 import { Boton } from '#ui/fields/Boton'
 import { CampoNumero } from '#ui/fields/CampoNumero'
 import { Interruptor } from '#ui/fields/Interruptor'
+import { BotonDeshacerUltima, BotonPegarLista } from '#ui/files/botonesLista'
 import { ColumnasDelArchivo } from '#ui/files/ColumnasDelArchivo'
 import { usePegarLista } from '#ui/files/usePegarLista'
 import { AreaLista } from '#ui/lists/AreaLista'
@@ -67,13 +68,7 @@ const Mandos = observer(({ de: c }: { de: ReturnType<typeof listaAbierta> }) => 
       deshabilitado={c.ocupado}
       alPresionar={c.elegirArchivo}
     />
-    <Boton
-      etiqueta="Pegar lista"
-      icono="content_paste"
-      variante="contorno"
-      deshabilitado={c.ocupado}
-      alPresionar={c.pegar}
-    />
+    <BotonPegarLista de={c} />
     <div className="margen">
       <CampoNumero
         etiqueta="Margen mín. % del costo"
@@ -83,15 +78,7 @@ const Mandos = observer(({ de: c }: { de: ReturnType<typeof listaAbierta> }) => 
       />
     </div>
     {!c.deFactura && <Interruptor etiqueta="La lista trae IVA" valor={c.conIva} alCambiar={c.fijarConIva} />}
-    {c.hayUltima && (
-      <Boton
-        etiqueta="Deshacer última"
-        icono="undo"
-        variante="texto"
-        deshabilitado={c.ocupado}
-        alPresionar={c.deshacer}
-      />
-    )}
+    {c.hayUltima && <BotonDeshacerUltima de={c} />}
   </div>
 ))
 
