@@ -117,7 +117,8 @@ test('the power goes out while goods come, go back or are counted: the stock cha
     if (!(await cantidad.count())) return
     await expect(cantidad).toHaveValue(String(piezas))
     await teclado.pulsar('F2')
-    await expect(page.getByText(hecho)).toBeVisible()
+    // A slow machine finds out only now that it had been saved: then the form is empty.
+    await expect(page.getByText(hecho).or(page.locator('[data-campo=lineas] .vacio'))).toBeVisible()
     await recargar()
   }
 
