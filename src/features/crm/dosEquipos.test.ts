@@ -140,13 +140,20 @@ test.each([
   ['a material', ({ f }: Abierta) => f.cambiar('lineas', [usado('Sello')])],
 ])('a sheet that an office without a line deletes while a phone adds %s to it stays', async (_, trabajar) => {
   const { telefono, oficina, alDia, id, abrir } = await abrirTienda()
-  await oficina.hojas.borrar([oficina.hojas.porUuid(id)!])
   const beto = abrir(telefono)
+  beto.f.cambiar('firmaCliente', 'Luis')
+  await beto.f.guardar()
+  await alDia()
+  await oficina.hojas.borrar([oficina.hojas.porUuid(id)!])
   trabajar(beto)
   await beto.f.guardar()
   await telefono.sincronizar()
   await alDia()
-  for (const { hojas } of [telefono, oficina]) expect(hojas.porUuid(id)).toBeDefined()
+  for (const { hojas } of [telefono, oficina])
+    expect(hojas.porUuid(id)).toMatchObject({
+      firmaCliente: 'Luis',
+      observaciones: beto.f.datos.observaciones,
+    })
   beto.alCerrar()
   beto.control.alCerrar()
 })
