@@ -8,6 +8,7 @@ import { abrirEncargo } from '#features/pos/abrirEncargo'
 import { buscar } from '#registry'
 import { cobrarEnCaja } from './cobrarEnCaja'
 import type { Puesto } from './Puesto'
+import { pagarEnVentana } from './pagarEnVentana'
 import { CLIENTES, PAGA } from './surtido'
 
 /** Goods put aside for a customer at one till, who takes them home, or doesn't, at another one. */
@@ -34,7 +35,7 @@ export const apartados = (p: Puesto) => {
         },
       ])
       const guardando = f.guardar()
-      await responder(['forma-de-pago', como])
+      await pagarEnVentana(p, como)
       const { idUuid } = (await guardando)!
       p.encargado(idUuid, 'apartado', { quien, clase, talla, cantidad }, anticipo)
       p.efectivo(efectivo)

@@ -1,6 +1,7 @@
 import { obtenerSeries } from '#business/goods/ListaSeries'
 import type { Movida } from './Libreta'
 import type { Puesto } from './Puesto'
+import { pagarEnVentana } from './pagarEnVentana'
 import { type Cliente, PAGA } from './surtido'
 
 interface PorCobrar {
@@ -22,7 +23,7 @@ export async function cobrarEnCaja(
   const total = p.libreta.importe(movidas) + cascos * PAGA
   const pago = p.pago(total - anticipo)
   const cobrando = caja.cobrarVenta()
-  await responder(['forma-de-pago', pago.como])
+  await pagarEnVentana(p, pago.como)
   const venta = (await cobrando)!
   const series = movidas.flatMap(movida => movida.series)
   if (series.length) {
