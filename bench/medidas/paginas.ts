@@ -29,8 +29,10 @@ export default (async ({ host, navegador }) => {
         const inicio = performance.now()
         location.assign(hash)
         const dibujado = () => new Promise(listo => requestAnimationFrame(() => setTimeout(listo)))
+        // There is one till: its own address leads to the tab.
         const falta = () =>
-          !location.hash.startsWith(hash) || document.querySelector('[aria-label="Abriendo"]')
+          ![hash, '#/?tab='].some(inicio => location.hash.startsWith(inicio)) ||
+          document.querySelector('[aria-label="Abriendo"]')
         do await dibujado()
         while (falta() && performance.now() - inicio < limite)
         return performance.now() - inicio
