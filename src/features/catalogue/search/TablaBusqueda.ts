@@ -244,7 +244,7 @@ export interface ListasPiezas {
 /** A list of products in the form that a search runs over. */
 export class TablaBusqueda {
   readonly apariciones: Apariciones
-  /** 1 for what there is on the shelf. */
+  /** 1 for what can be had now. */
   readonly hay: Uint8Array
   /** What the search under way adds up for each product. */
   readonly puntajes: Int32Array
@@ -262,7 +262,10 @@ export class TablaBusqueda {
     this.apariciones = Apariciones.de(formas, cuantasPalabras, anterior?.apariciones)
     this.puntajes = new Int32Array(articulos.length)
     this.hay = new Uint8Array(articulos.length)
-    for (let i = 0; i < articulos.length; i++) this.hay[i] = articulos[i]!.stock > 0 ? 1 : 0
+    for (let i = 0; i < articulos.length; i++) {
+      const { stock, esServicio } = articulos[i]!
+      this.hay[i] = stock > 0 || esServicio ? 1 : 0
+    }
   }
 
   /** Where the product with this UUID stands. */
