@@ -24,3 +24,6 @@ test('a telephone keeps its own ten digits, whatever is pasted along with them',
   const pegado = ['+52 33 1234 5678', '523312345678', '33 1234-5678']
   expect(pegado.map(texto => limpiarTexto(texto, { tipo: 'telefono' }))).toEqual(Array(3).fill('3312345678'))
 })
+
+test('a code is pasted without the marks that a chat has put around it', () =>
+  expect(limpiarTexto('\u200e7501055300075\u202c', { tipo: 'codigo' })).toBe('7501055300075'))

@@ -1,4 +1,5 @@
 import { leerDinero } from '../text/formato'
+import { sinInvisibles } from '../text/sinInvisibles'
 import { leerRfc } from './leerRfc'
 import { telefonoLocal } from './leerTelefono'
 
@@ -56,6 +57,7 @@ export const soloDigitos = (texto: string): string => texto.replace(/\D/g, '')
 /** What a field lets through of what was typed or pasted. */
 export function limpiarTexto(texto: string, { tipo, mayusculas, filtro, maximo }: FormaTexto): string {
   let limpio = texto
+  if (tipo === 'codigo') limpio = sinInvisibles(texto)
   if (tipo === 'cifras') limpio = soloDigitos(texto)
   if (tipo === 'rfc') limpio = leerRfc(texto)
   if (tipo === 'telefono' && !filtro) limpio = telefonoLocal(texto)

@@ -1,6 +1,7 @@
 import { ceder } from '#platform/ceder'
 import type { Progreso } from '../dialogs/Progreso'
 import { leerDinero } from '../text/formato'
+import { sinInvisibles } from '../text/sinInvisibles'
 import type { CeldaCsv } from './escribirCsv'
 import { type HojaXlsx, letrasColumna } from './escribirXlsx'
 import { conDatos, type FilasTabla } from './tabla'
@@ -174,14 +175,6 @@ export function hojasPlantilla({ hoja, uno, columnas, notas }: OpcionesPlantilla
   ]
 }
 
-/**
- * Characters that nobody sees: the separators of a scanned code, what an old program or Word left there. With them a code is another
- * one than that on the goods.
- */
-// biome-ignore lint/suspicious/noControlCharactersInRegex: those are what it is about
-const INVISIBLES = /[\x00-\x08\x0b\x0c\x0e-\x1f\x7f\u00ad\u200b-\u200f\u2060\ufeff]/g
-const sinInvisibles = (celda: string): string => celda.replace(INVISIBLES, '').trim()
-
 export interface Plantilla<C extends string, F> {
   readonly columnas: ColumnasPlantilla<C>
   readonly requerida: NoInfer<C>
@@ -284,7 +277,9 @@ export async function leerConPlantilla<C extends string, F>(
     if (!conDatos(fila)) continue
     const numero = inicio + 2 + i
     try {
-      filas.push(leerFila(columna => sinInvisibles(fila[lugares.get(columna) ?? -1] ?? ''), numero, hay))
+      filas.push(
+        leerFila(columna => sinInvisibles(fila[lugares.get(columna) ?? -1] ?? '').trim(), numero, hay),
+      )
     } catch (error) {
       if (!(error instanceof FilaInvalida)) throw error
       errores.push({ fila: numero, mensaje: error.message })

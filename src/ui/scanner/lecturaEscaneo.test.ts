@@ -11,6 +11,7 @@ it.each<[string, string | undefined, string | undefined]>([
   ['Martillo|N/A', 'Martillo', undefined],
   ['ofertas\r\nMartillo|MAR-01\r\nhoy', 'Martillo', 'MAR-01'],
   ['7501055300075\nAbarrotes', undefined, '7501055300075'],
+  ['\u001d7501055300075\u200e', undefined, '7501055300075'],
   ['7', undefined, '7'],
   ['AB12', undefined, 'AB12'],
   ['TOR-1.5', undefined, 'TOR-1.5'],

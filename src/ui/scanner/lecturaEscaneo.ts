@@ -1,3 +1,5 @@
+import { sinInvisibles } from '../text/sinInvisibles'
+
 /** What one reading stands for. */
 interface LecturaEscaneo {
   readonly texto: string
@@ -13,7 +15,9 @@ const NINGUNA_CLAVE = ['', 'sin clave', 'null', 'n/a', '-', '0']
 
 /** The line that matters, without the damage that a wrong code page does. */
 function limpiarTextoEscaneado(texto: string): string {
-  const lineas = texto.split(/[\r\n]+/).flatMap(linea => linea.trim() || [])
+  const lineas = sinInvisibles(texto)
+    .split(/[\r\n]+/)
+    .flatMap(linea => linea.trim() || [])
   const util = lineas.find(linea => /[|｜`]/.test(linea)) ?? lineas[0] ?? ''
   return util
     .replace(BARRAS, '|')
