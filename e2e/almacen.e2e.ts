@@ -118,7 +118,7 @@ test('the power goes out while goods come, go back or are counted: the stock cha
     await expect(cantidad).toHaveValue(String(piezas))
     await teclado.pulsar('F2')
     // A slow machine finds out only now that it had been saved: then the form is empty.
-    await expect(page.getByText(hecho).or(page.locator('[data-campo=lineas] .vacio'))).toBeVisible()
+    await expect(page.getByText(hecho).or(page.locator('[data-campo=lineas] .vacio')).first()).toBeVisible()
     await recargar()
   }
 
