@@ -29,7 +29,7 @@ export default (async ({ datos, host, navegador }) => {
     const { pagina, cerrar } = await abrir()
     await pagina.keyboard.press('F9')
     await pagina.getByPlaceholder('Ir a cualquier pantalla').fill(codigoBarras)
-    await pagina.getByText(/Producto · Stock/).waitFor({ timeout: 120_000 })
+    await pagina.getByText(/Producto · .* · Stock/).waitFor({ timeout: 120_000 })
     return cerrar()
   }
   // The first opening of a copy also warms the disk.
