@@ -6,10 +6,9 @@ import { CampoTexto } from '#ui/fields/CampoTexto'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { Icono } from '#ui/text/Icono'
 import { crearNodo } from '../taxonomy/accionesTaxonomia'
-import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import type { NodoTaxonomia } from '../taxonomy/NodoTaxonomia'
 import type { EditorArticulo } from './EditorArticulo'
-import { alternarEtiqueta, alternarGrupo, buscarEtiquetas, type GrupoOfrecido } from './etiquetasEditor'
+import { alternarGrupo, buscarEtiquetas, type GrupoOfrecido, marcarEtiqueta } from './etiquetasEditor'
 
 /** So many at a glance need neither folding nor a search. */
 const POCAS = 24
@@ -56,7 +55,7 @@ export const EtiquetasArticulo = observer(({ editor: { formulario: f }, grupos }
     const primera = visibles
       .flatMap(({ etiquetas }) => etiquetas)
       .find(({ idUuid }) => !f.datos.etiquetas.includes(idUuid))
-    if (primera) alternar(f, primera)
+    if (primera) marcarEtiqueta(f, primera)
     setTexto('')
   }
   const plegar = (uuid: string) => {
@@ -67,7 +66,7 @@ export const EtiquetasArticulo = observer(({ editor: { formulario: f }, grupos }
   const nueva = async (grupo: NodoTaxonomia) => {
     const etiqueta = await crearNodo('etiqueta', { padre: grupo, nombre: buscada })
     if (!etiqueta) return
-    f.cambiar('etiquetas', [...f.datos.etiquetas, etiqueta.idUuid])
+    marcarEtiqueta(f, etiqueta)
     setTexto('')
   }
 
@@ -106,12 +105,6 @@ export const EtiquetasArticulo = observer(({ editor: { formulario: f }, grupos }
 
 type FormularioArticulo = EditorArticulo['formulario']
 
-function alternar(f: FormularioArticulo, etiqueta: NodoTaxonomia) {
-  const { etiquetas, categoria } = alternarEtiqueta(obtenerListaTaxonomia().arbol, f.datos, etiqueta)
-  f.cambiar('etiquetas', etiquetas)
-  if (categoria) f.cambiar('categoria', categoria)
-}
-
 interface PropsGrupo {
   de: FormularioArticulo
   ofrecido: GrupoOfrecido
@@ -149,7 +142,7 @@ const GrupoEtiquetas = observer(({ de: f, ofrecido, abierto, conTodas, alPlegar,
             key={etiqueta.idUuid}
             etiqueta={etiqueta.nombre}
             activo={elegida(etiqueta)}
-            alCambiar={() => alternar(f, etiqueta)}
+            alCambiar={() => marcarEtiqueta(f, etiqueta)}
           />
         ))}
       {abierto && <Boton icono="add" etiqueta="Nueva" variante="texto" alPresionar={alCrear} />}

@@ -15,6 +15,7 @@ import {
   etiquetasQueSiguen,
   type GrupoOfrecido,
   gruposAplicables,
+  marcarEtiqueta,
   subcategoriaDeEtiquetas,
   subcategoriasDe,
 } from './etiquetasEditor'
@@ -84,7 +85,7 @@ const NuevosAqui = observer(
     const nuevoGrupo = () => crearNodo('grupo', { padre: masHondo })
     const nuevaGlobal = async () => {
       const nueva = masHondo && (await crearEtiquetaGlobal(masHondo))
-      if (nueva) f.cambiar('etiquetas', [...f.datos.etiquetas, nueva.idUuid])
+      if (nueva) marcarEtiqueta(f, nueva)
     }
 
     return (

@@ -1,7 +1,9 @@
 import { sinAcentos } from '#ui/text/sinAcentos'
 import { type ArbolTaxonomia, compararNatural, esGlobales } from '../taxonomy/ArbolTaxonomia'
+import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import type { NodoTaxonomia } from '../taxonomy/NodoTaxonomia'
 import type { DatosArticulo } from './DatosArticulo'
+import type { EditorArticulo } from './EditorArticulo'
 
 type Lugar = Pick<DatosArticulo, 'departamento' | 'categoria' | 'etiquetas'>
 
@@ -89,7 +91,7 @@ export function buscarEtiquetas(grupos: readonly GrupoOfrecido[], texto: string)
 }
 
 /** The tags after a tap on one; in a group for one at a time it takes the place of the other. */
-export function alternarEtiqueta(arbol: ArbolTaxonomia, datos: Lugar, etiqueta: NodoTaxonomia) {
+function alternarEtiqueta(arbol: ArbolTaxonomia, datos: Lugar, etiqueta: NodoTaxonomia) {
   const { idUuid } = etiqueta
   if (datos.etiquetas.includes(idUuid)) return { etiquetas: datos.etiquetas.filter(otra => otra !== idUuid) }
   const grupo = arbol.arriba(etiqueta, 'grupo')
@@ -103,6 +105,13 @@ export function alternarEtiqueta(arbol: ArbolTaxonomia, datos: Lugar, etiqueta: 
     etiquetas: [...datos.etiquetas.filter(otra => !fuera.includes(otra)), idUuid],
     categoria: suya === datos.categoria ? undefined : suya,
   }
+}
+
+/** A tap on a tag, or a new one made for this product. */
+export function marcarEtiqueta(f: EditorArticulo['formulario'], etiqueta: NodoTaxonomia) {
+  const { etiquetas, categoria } = alternarEtiqueta(obtenerListaTaxonomia().arbol, f.datos, etiqueta)
+  f.cambiar('etiquetas', etiquetas)
+  if (categoria) f.cambiar('categoria', categoria)
 }
 
 /** The tags after a tap on a whole group: all of it, or nothing of it where it had all. */

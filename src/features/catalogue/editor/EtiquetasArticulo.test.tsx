@@ -1,0 +1,58 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { observer } from 'mobx-react-lite'
+import { afterEach, beforeAll, expect, it } from 'vitest'
+import { PreferenciasApp } from '#data/settings/PreferenciasApp'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { RolActual } from '#nav/access/RolActual'
+import { navegador } from '#nav/routes/navegador'
+import { registrar } from '#registry'
+import { RaizInterfaz } from '#ui/RaizInterfaz'
+import { precargarVistas } from '#ui/vistaPerezosa'
+import { ListaArticulos } from '../ListaArticulos'
+import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
+import { obtenerServicioTaxonomia } from '../taxonomy/ServicioTaxonomia'
+import { EditorArticulo } from './EditorArticulo'
+import { EtiquetasArticulo } from './EtiquetasArticulo'
+import { gruposAplicables } from './etiquetasEditor'
+
+const Dialogos = observer(() =>
+  navegador.pila.map(entrada => (
+    <div key={entrada.id}>{entrada.dibujar?.(resultado => navegador.cerrarEntrada(entrada, resultado))}</div>
+  )),
+)
+
+beforeAll(precargarVistas)
+afterEach(() => {
+  cleanup()
+  navegador.retirar([...navegador.pila])
+})
+
+it('a new tag takes the place of the other one in a group for one at a time', async () => {
+  await abrirBaseDePrueba()
+  registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
+  registrar('PreferenciasApp', new PreferenciasApp())
+  registrar('ServicioModulos', { activo: () => false } as never)
+  await registrar('ListaArticulos', new ListaArticulos()).carga
+  await obtenerListaTaxonomia().carga
+  const orden = obtenerServicioTaxonomia()
+  const marca = await orden.crear('grupo', { nombre: 'Marca', permiteMultiples: false })
+  const truper = await orden.crear('etiqueta', { nombre: 'Truper', padre: marca })
+  const editor = new EditorArticulo()
+  const f = editor.formulario
+  f.cambiar('etiquetas', [truper.idUuid])
+  const grupos = gruposAplicables(obtenerListaTaxonomia().arbol, f.datos)
+  render(
+    <>
+      <EtiquetasArticulo editor={editor} grupos={grupos} />
+      <Dialogos />
+    </>,
+    { wrapper: RaizInterfaz },
+  )
+
+  fireEvent.click(screen.getByRole('button', { name: 'Nueva' }))
+  fireEvent.change(await screen.findByLabelText(/^Nombre/), { target: { value: 'Pretul' } })
+  fireEvent.click(screen.getByRole('button', { name: 'Guardar', hidden: true }))
+  await waitFor(() => expect(f.datos.etiquetas).not.toContain(truper.idUuid))
+  expect(f.datos.etiquetas.map(uuid => obtenerListaTaxonomia().porUuid(uuid)?.nombre)).toEqual(['Pretul'])
+})
