@@ -20,6 +20,7 @@ export class ExpedienteCliente {
 
   constructor({ idUuid, idCliente }: Cliente) {
     const ventas = buscar('ListaVentas')
+    void ventas.traerDeCliente(idCliente)
     this.ventas = new ListaFiltrada({
       fuente: () => ({
         todos: ventas.deCliente(idCliente).filter(venta => !esDeCinta(venta)),

@@ -1,7 +1,8 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { idDePersona } from '#business/person/ListaUsuarios'
-import { abrirCaja } from '#features/pos/pruebas'
-import { buscar } from '#registry'
+import { abrirCaja, alContado, responder } from '#features/pos/pruebas'
+import { ListaVentas } from '#features/sales/ListaVentas'
+import { buscar, registrar } from '#registry'
 import { obtenerListaCitas } from '../ListaCitas'
 import { obtenerListaHojas } from '../ListaHojas'
 import { obtenerSeguimientos } from '../ListaSeguimientos'
@@ -26,4 +27,27 @@ test('the file of a customer holds what is his, and nothing that is a colleagueâ
   buscar('EstadoSesion').activarUsuarioLocal({ idUsuario: -1, usuario: 'carla', rol: 'COBRADOR' })
   buscar('RolActual').fijarRol('COBRADOR')
   expect(titulos()).toEqual([['Visita'], ['Bomba'], ['LlamÃ³']])
+})
+
+test('it shows what he bought long ago, too', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 0, 5, 10), toFake: ['Date'] })
+  const { caja, articulo, cliente } = await abrirCaja({
+    clientes: [{ nombreCliente: 'Ana' }],
+    articulos: [{ nombre: 'Clavo', stock: 99, precioVenta: 10 }],
+  })
+  const vender = async () => {
+    await caja.agregarArticulo(articulo('Clavo'))
+    const [venta] = await Promise.all([caja.cobrarVenta(), responder(...alContado)])
+    return venta!
+  }
+  await caja.seleccionarCliente(cliente('Ana'))
+  const { idUuid } = await vender()
+  vi.setSystemTime(new Date(2026, 5, 5))
+  for (let vez = 0; vez < 3; vez++) await vender()
+  const ventas = registrar('ListaVentas', new ListaVentas(1))
+  await ventas.carga
+  expect(ventas.porUuid(idUuid)).toBeUndefined()
+  const de = new ExpedienteCliente(cliente('Ana'))
+  await expect.poll(() => de.ventas.visibles.map(venta => venta.idUuid)).toEqual([idUuid])
+  vi.useRealTimers()
 })
