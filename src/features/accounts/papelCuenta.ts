@@ -5,7 +5,7 @@ import { generarPdfYAbrir } from '#features/documents/puertas'
 import { abrirWhatsApp } from '#features/notifications/puertas'
 import { copiarCampo } from '#ui/dialogs/avisos'
 import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
-import { fechaIso, formatearDinero } from '#ui/text/formato'
+import { fechaCorta, fechaIso, formatearDinero } from '#ui/text/formato'
 import type { MovimientoCuenta, SubgrupoCuenta } from './CuentaMovimientos'
 
 export interface PapelCuenta {
@@ -19,7 +19,7 @@ export interface PapelCuenta {
 
 const conSigno = (monto: number) => `${monto < 0 ? '-' : '+'}${formatearDinero(Math.abs(monto))}`
 const conFecha = ({ nombre, vence }: SubgrupoCuenta, palabra: string) =>
-  vence ? `${nombre} (${palabra} ${vence})` : nombre
+  vence ? `${nombre} (${palabra} ${fechaCorta(vence)})` : nombre
 
 function textoCuenta({ titulo, datos, subgrupos, concepto }: PapelCuenta): string {
   return [

@@ -22,7 +22,7 @@ import {
   fijarFechaPago,
   renombrarGrupoDeuda,
 } from '../moverDeuda'
-import { accionesPapel, type PapelCuenta } from '../papelCuenta'
+import { accionesPapel } from '../papelCuenta'
 import { pedirPermisoDeuda } from '../pedirPermisoDeuda'
 import { CapturaRenglon } from '../tape/CapturaRenglon'
 import { leerCargoCapturado } from '../tape/leerCargo'
@@ -34,6 +34,7 @@ import {
   estadoPago,
   nombreMovimiento,
   nuevaCuentaDeuda,
+  papelDeuda,
   seAnula,
   seCorrige,
   venceDe,
@@ -205,12 +206,6 @@ const Cuenta = observer(({ titular }: { titular: Titular }) => {
     if (await abrirPagoDeuda(titular, { nombres: cuenta.abiertos, elegido: cuenta.elegido }))
       avisarHecho('Abono registrado')
   }
-  const papel = (): PapelCuenta => ({
-    titulo: `Deuda con ${nombre}`,
-    datos: [['Saldo', formatearDinero(deuda)]],
-    subgrupos: cuenta.subgrupos,
-    concepto: conceptoDeuda,
-  })
   const menu = (subgrupo: SubgrupoCuenta): Acciones => {
     const vence = venceDe(subgrupo, deuda)
     // What the program writes by itself may be a purchase, or payments.
@@ -240,7 +235,7 @@ const Cuenta = observer(({ titular }: { titular: Titular }) => {
           habilitado: Math.abs(deuda) > 0.009,
           alPresionar: abonar,
         },
-        ...accionesPapel('Estado de cuenta', papel, telefono),
+        ...accionesPapel('Estado de cuenta', () => papelDeuda(titular, cuenta), telefono),
       ]}
       columna1={
         <>

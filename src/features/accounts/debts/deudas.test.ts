@@ -19,7 +19,7 @@ import {
   renombrarGrupoDeuda,
 } from '../moverDeuda'
 import { leerTitulares, obtenerAcreedores, titularPorUuid } from './ListaAcreedores'
-import { estadoPago, nuevaCuentaDeuda, venceDe } from './movimientosDeuda'
+import { estadoPago, nuevaCuentaDeuda, papelDeuda, venceDe } from './movimientosDeuda'
 import { deudasQueVencenEn, VencimientosDeuda } from './VencimientosDeuda'
 
 const permiso = {} as Permiso<'acc.deudas.mutar'>
@@ -126,6 +126,7 @@ it('what was bought on credit gets a payment date, and the next purchase needs o
 
   await pagarDeuda(titular(), { monto: 300, metodo: 'EFECTIVO', fuente: 'BANCO' }, permiso)
   await expect.poll(como).toEqual(['', ''])
+  expect(papelDeuda(titular(), cuenta).subgrupos.map(({ vence }) => vence)).not.toContain('2027-01-20')
   await comprar(100, '2027-02-02T10:00:00Z')
   await vi.waitUntil(() => compras().total === 400)
   expect(como()).toEqual(['', ''])

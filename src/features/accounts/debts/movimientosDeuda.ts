@@ -2,7 +2,7 @@ import { exigirBase } from '#data/database/BaseLocal'
 import { folioDeUuid } from '#data/database/ids'
 import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
 import type { MovimientoLibro } from '#data/ledger/leerLibro'
-import { fechaIso } from '#ui/text/formato'
+import { fechaIso, formatearDinero } from '#ui/text/formato'
 import {
   CuentaMovimientos,
   type DetalleMovimiento,
@@ -12,7 +12,9 @@ import {
 } from '../CuentaMovimientos'
 import { leerComprobantes } from '../comprobantes'
 import { DE_AHORRO } from '../fuentes'
+import type { PapelCuenta } from '../papelCuenta'
 import { conceptoVisible } from '../tape/leerCargo'
+import type { Titular } from './ListaAcreedores'
 
 const GENERAL = 'General'
 
@@ -82,6 +84,17 @@ export function venceDe(subgrupo: SubgrupoCuenta, deuda: number): string {
   if (!subgrupo.renglones.length) return subgrupo.vence
   return sinPagar(subgrupo, deuda).find(({ vence }) => vence)?.vence ?? ''
 }
+
+/** What is on paper or in a chat says the same as the screen: nothing is due that was paid. */
+export const papelDeuda = (
+  { nombre, deuda }: Pick<Titular, 'nombre' | 'deuda'>,
+  { subgrupos }: Pick<CuentaMovimientos, 'subgrupos'>,
+): PapelCuenta => ({
+  titulo: `Deuda con ${nombre}`,
+  datos: [['Saldo', formatearDinero(deuda)]],
+  subgrupos: subgrupos.map(uno => ({ ...uno, vence: venceDe(uno, deuda) })),
+  concepto: conceptoDeuda,
+})
 
 type EstadoPago = 'vencida' | 'pronto' | 'ok'
 const DIAS_PRONTO = 5
