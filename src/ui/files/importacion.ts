@@ -102,13 +102,17 @@ const conIvaEntero = (normal: string): string =>
 /** "limite_de_credito" is "limite_credito", and "precio_de_la_caja" "precio_caja". */
 export const sinParticulas = (normal: string): string => normal.replace(/_(?:de|del|la|el|los|las)(?=_)/g, '')
 
+/** Other programs write "PrecioVenta", too. */
+export const conJunto = (normal: string): string[] => [normal, normal.replaceAll('_', '')]
+
 /**
  * Above the headers there may be a title, as in what the program exports. One of these names tells them; where nobody
  * used any of them, they are the first row that is as wide as the table.
  */
 export function lugarEncabezados(tabla: FilasTabla, nombres: readonly string[]): number {
   const primeras = tabla.slice(0, 20)
-  const lugar = primeras.findIndex(fila => fila.some(celda => nombres.includes(normalizarEncabezado(celda))))
+  const buscados = nombres.flatMap(conJunto)
+  const lugar = primeras.findIndex(fila => fila.some(celda => buscados.includes(normalizarEncabezado(celda))))
   if (lugar >= 0) return lugar
   const anchos = primeras.map(fila => fila.filter(celda => celda.trim()).length)
   const ancho = Math.max(...anchos)
@@ -213,7 +217,7 @@ function ubicarColumnas<C extends string>(
     return elegidas.has(lugar) ? [] : [normal, sinParticulas(normal), conIvaEntero(normal)]
   })
   const ubicar = (campo: C, nombres: readonly string[]) => {
-    for (const nombre of nombres) {
+    for (const nombre of nombres.flatMap(conJunto)) {
       if (lugares.has(campo) || dobles.has(campo)) return
       const [lugar, otro] = formas.flatMap((suyas, i) => (suyas.includes(nombre) ? i : []))
       if (lugar === undefined) continue

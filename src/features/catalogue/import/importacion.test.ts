@@ -203,6 +203,17 @@ it('reads what another program exported, half kilos and short codes too', async 
   ])
 })
 
+it('reads headers whose words were run together', async () => {
+  const { filas, formato, avisos } = await leerFilasProductos([
+    ['CodigoBarras', 'NombreArticulo', 'Precio1', 'PrecioCompra'],
+    ['7501', 'Clavo', '11.60', '6'],
+  ])
+  expect([formato, avisos]).toEqual(['SICAR', []])
+  expect(filas).toMatchObject([
+    { datos: { nombre: 'Clavo', codigoBarras: '7501', precioVenta: 10, precioCompra: 6 } },
+  ])
+})
+
 it('takes a code for the same with and without the zeros it begins with', async () => {
   const repetido = (fila: number, en: number) => ({
     fila,

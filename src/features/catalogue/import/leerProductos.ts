@@ -8,6 +8,7 @@ import { buscar } from '#registry'
 import {
   type ColumnasElegidas,
   cifraImportada,
+  conJunto,
   FilaInvalida,
   hojasPlantilla,
   type LecturaImportacion,
@@ -273,7 +274,7 @@ const CODIGO_ACORTADO = /^\d([.,]\d+)?E\+\d+$/
 
 /** Exports of other programs: they have no quantity from which the wholesale price holds, and sell pieces in parts. */
 function origen(encabezados: ReadonlySet<string>): string | undefined {
-  const hay = (...nombres: string[]) => nombres.some(nombre => encabezados.has(nombre))
+  const hay = (...nombres: string[]) => nombres.flatMap(conJunto).some(nombre => encabezados.has(nombre))
   if (hay('nombre')) return undefined
   if (hay('articulo', 'nombre_articulo') && hay('precio_publico', 'precio_1', 'pventa')) return 'SICAR'
   const deEleventa =
