@@ -68,8 +68,11 @@ export async function elegirFotos(caben: number): Promise<FotoArticulo[]> {
     if (foto) fotos.push(foto)
     else ilegibles++
   }
-  if (ilegibles) mostrarAviso('Imagen', ILEGIBLE)
-  else if (elegidas.length > caben)
-    mostrarAviso('Imagen', `Solo se agregaron ${fotos.length}: máximo ${MAXIMO_FOTOS} fotos por producto.`)
+  const avisos = [
+    ilegibles > 0 && ILEGIBLE,
+    elegidas.length > caben &&
+      `Solo se agregaron ${fotos.length}: máximo ${MAXIMO_FOTOS} fotos por producto.`,
+  ].filter(Boolean)
+  if (avisos.length) mostrarAviso('Imagen', avisos.join('\n'))
   return fotos
 }
