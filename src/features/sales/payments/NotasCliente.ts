@@ -18,6 +18,8 @@ export class NotasCliente {
   /** He is about to pay it: the cursor belongs into the amount, unless somebody only looks through the notes. */
   pagando = true
   #intento = nuevoUuid()
+  /** Ends when his old notes are there, too: until then their debt looks like one of his tape. */
+  readonly carga: Promise<void>
   readonly lista: ListaFiltrada<ResumenVenta>
 
   constructor(
@@ -48,9 +50,9 @@ export class NotasCliente {
         { clave: 'pagadas', grupo: 'cuales', etiqueta: 'Pagadas', pasa: v => !seDebe(v) },
       ],
     })
-    makeAutoObservable(this, { cliente: false, lista: false }, { autoBind: true })
+    makeAutoObservable(this, { cliente: false, lista: false, carga: false }, { autoBind: true })
     this.lista.empezarCon('saldo')
-    void buscar('ListaVentas').traerDeCliente(cliente.idCliente)
+    this.carga = buscar('ListaVentas').traerDeCliente(cliente.idCliente)
   }
 
   private get notas(): readonly ResumenVenta[] {
@@ -95,6 +97,7 @@ export class NotasCliente {
   }
 
   async liquidarTodo(metodoPago: string): Promise<readonly AbonoCobrado[]> {
+    await this.carga
     const { deCinta } = this
     const uuid = this.#intento
     const cliente = deCinta > 0.009 && buscar('ListaClientes').porUuid(this.cliente.idUuid)
@@ -116,6 +119,7 @@ export class NotasCliente {
     motivo: string,
     permiso: Permiso<'acc.ventas.ajustar_saldo'>,
   ): Promise<void> {
+    await this.carga
     const { deNotas } = this
     const uuid = this.#intento
     const resto = redondear2(monto - deNotas)

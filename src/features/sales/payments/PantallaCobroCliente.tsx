@@ -90,6 +90,7 @@ const comprobante = (cliente: Cliente, pagos: Awaited<ReturnType<NotasCliente['l
   })
 
 async function liquidarTodo(cliente: Cliente, notas: NotasCliente): Promise<void> {
+  await notas.carga
   const { pendientes, porLiquidar } = notas
   const importe = formatearDinero(porLiquidar)
   const metodo = await elegirOpcion(`¿Cómo paga ${importe}?`, METODOS)
@@ -129,6 +130,7 @@ async function liquidarTodo(cliente: Cliente, notas: NotasCliente): Promise<void
 
 /** Off the whole account, whichever note it was for. */
 async function descontar(cliente: Cliente, notas: NotasCliente): Promise<void> {
+  await notas.carga
   const debe = notas.porLiquidar
   const escrito = await ingresarTexto({
     titulo: 'Descuento a la cuenta',

@@ -1,0 +1,45 @@
+import { v7 } from 'uuid'
+import { afterEach, expect, it, vi } from 'vitest'
+import { leerLineaDocumento } from '#business/document/LineaDocumento'
+import { calcularTotales } from '#business/document/totales'
+import { leerRenglones } from '#features/accounts/tape/RenglonCinta'
+import { abrirCaja } from '#features/pos/pruebas'
+import { buscar, registrar } from '#registry'
+import { ServicioCaja } from '../cash/ServicioCaja'
+import { ListaVentas } from '../ListaVentas'
+import { NotasCliente } from './NotasCliente'
+
+afterEach(() => void vi.useRealTimers())
+
+async function fiar(nombreCliente: string, idCliente: number, dias: number) {
+  const fecha = Date.now() - dias * 86_400_000
+  vi.useFakeTimers({ now: fecha, toFake: ['Date'] })
+  const lineas = [leerLineaDocumento({ idArticulo: 1, precioUnitario: 100, cantidad: 1 })]
+  const totales = calcularTotales(lineas, { aplicaIva: true, tasaIva: 16 })
+  const de = { idCliente, nombreCliente, descripcion: '', notas: '', aCredito: true }
+  await buscar('ServicioVentas').crearVenta({ uuid: v7({ msecs: fecha }), lineas, totales, ...de })
+  vi.useRealTimers()
+}
+
+it.each(['liquidarTodo', 'descontar'] as const)(
+  'an old note that is still being read is what he pays, and not his tape: %s',
+  async accion => {
+    const { cliente } = await abrirCaja({
+      articulos: [{ idArticulo: 1, nombre: 'Café', precioVenta: 100, stock: 9 }],
+      clientes: ['Ana', 'Beto'].map(nombreCliente => ({ nombreCliente, creditoCliente: 1000 })),
+    })
+    await registrar('ServicioCaja', new ServicioCaja()).lectura
+    await fiar('Ana', cliente('Ana').idCliente, 200)
+    await fiar('Beto', cliente('Beto').idCliente, 0)
+    const ventas = registrar('ListaVentas', new ListaVentas(0))
+    await ventas.carga
+    const ana = cliente('Ana')
+    const notas = new NotasCliente(ana)
+    expect([notas.porLiquidar, notas.pendientes]).toEqual([116, []])
+    if (accion === 'liquidarTodo') await notas.liquidarTodo('EFECTIVO')
+    else await notas.descontar(116, 'buen cliente', {} as never)
+    await ventas.traerDeCliente(ana.idCliente)
+    expect(notas.pendientes).toEqual([])
+    expect(await leerRenglones(ana)).toEqual([])
+  },
+)
