@@ -17,6 +17,7 @@ import {
 } from '#data/database/valores'
 import { type Campo, conCampos, type DeCampos } from '#data/records/campo'
 import type { Json } from '#data/records/Registros'
+import type { ColumnaDeProducto } from '#data/sync/door/columnasNube'
 import type { TasaIva } from '../price/precioConIva'
 import * as producto from './columnasProducto'
 
@@ -69,8 +70,8 @@ export function normalizarTasaIva(valor: unknown): TasaIva {
 
 const bandera = (valor: unknown) => leerBanderaDoble(valor)
 
-/** A number or a mark that goes as it is. */
-const tal = <V>(columna: string, leer: (valor: unknown) => V) =>
+/** A number or a mark that goes as it is, for columns that the cloud is known to have; all others are `enFicha`. */
+const tal = <V>(columna: ColumnaDeProducto, leer: (valor: unknown) => V) =>
   campo<V>({ leer, tambien: [columna], fila: producto.talCual(columna, leer) })
 
 const enFicha = <V>(columna: string, leer: (valor: unknown) => V) => campo<V>({ leer, ficha: { columna } })
@@ -95,7 +96,7 @@ const exacto = <V>(nombre: string, columna: string): ColumnaFicha<V> => ({
   escribir: (monto, { montosAjenos }) => leerObjeto(montosAjenos)[nombre] ?? monto,
 })
 
-const foto = (columna: string) =>
+const foto = (columna: ColumnaDeProducto) =>
   campo<string | undefined>({ leer: textoOpcional, fila: producto.foto(columna) })
 
 /** One column of the `ficha` has the unit and whether it is sold in parts of it. */

@@ -6,11 +6,12 @@ import {
   textoONulo,
 } from '#data/database/valores'
 import type { Json } from '#data/records/Registros'
+import type { ColumnaDeProducto } from '#data/sync/door/columnasNube'
 import { precioSinRedondeo } from '../price/precioConIva'
 
 /** How a row of the cloud table "productos" has a field. */
 export interface ColumnaProducto<V> {
-  readonly columna: string
+  readonly columna: ColumnaDeProducto
   /** `propio` is what this device has: what a row can't carry stays as it is. `guardado` is all it has of the product. */
   readonly leer: (valor: unknown, propio: V | undefined, guardado?: Json) => V
   readonly escribir: (valor: V, articulo: Json) => unknown
@@ -21,7 +22,7 @@ export interface ColumnaProducto<V> {
 const limpio = (valor: unknown) => leerTexto(valor).trim()
 
 /** As it is here, and nothing is null. */
-export const talCual = <V>(columna: string, leer: (valor: unknown) => V): ColumnaProducto<V> => ({
+export const talCual = <V>(columna: ColumnaDeProducto, leer: (valor: unknown) => V): ColumnaProducto<V> => ({
   columna,
   leer: valor => leer(valor),
   escribir: valor => (valor === '' ? null : (valor ?? null)),
@@ -50,7 +51,7 @@ export const enMayusculas = (texto: string) => texto.toUpperCase()
 
 /** A code of this form; others aren't sent. */
 export function codigo(
-  columna: string,
+  columna: ColumnaDeProducto,
   patron: RegExp,
   { preparar = igual, usual = '' } = {},
 ): ColumnaProducto<string> {
@@ -67,7 +68,7 @@ export function codigo(
 const validarUrlImagen = validador(/^https?:\/\/\S+\/v1\/medios\/imagen\/[a-fA-F0-9]{64}$/, igual)
 export const esFotoDeNube = (url: string): boolean => validarUrlImagen(url) !== undefined
 
-export const foto = (columna: string): ColumnaProducto<string | undefined> => ({
+export const foto = (columna: ColumnaDeProducto): ColumnaProducto<string | undefined> => ({
   columna,
   leer: (valor, propia) => siCabe(validarUrlImagen(valor), propia, validarUrlImagen),
   escribir: url => validarUrlImagen(url) ?? null,
@@ -75,7 +76,7 @@ export const foto = (columna: string): ColumnaProducto<string | undefined> => ({
 
 /** A row has only the beginning of a long text, and no pictures in it: then all of it stays. */
 const recortado = (
-  columna: string,
+  columna: ColumnaDeProducto,
   paraFila: (texto?: string) => string | undefined,
 ): ColumnaProducto<string | undefined> => ({
   columna,
@@ -107,7 +108,7 @@ export const descripcion = recortado('descripcion', texto => {
 const decimal = (valor: unknown) => leerDecimalOpcional(valor) ?? 0
 const positivo = (valor: unknown) => Math.max(decimal(valor), 0)
 
-export const cantidad = (columna: string): ColumnaProducto<number> => ({
+export const cantidad = (columna: ColumnaDeProducto): ColumnaProducto<number> => ({
   columna,
   leer: decimal,
   escribir: positivo,
@@ -151,7 +152,8 @@ export const cantidadMinMayoreo: ColumnaProducto<number | undefined> = {
   vacio: null,
 }
 
-export const siNo = (columna: string): ColumnaProducto<boolean> => talCual(columna, valor => valor === true)
+export const siNo = (columna: ColumnaDeProducto): ColumnaProducto<boolean> =>
+  talCual(columna, valor => valor === true)
 
 export const requiereSerie: ColumnaProducto<boolean> = {
   ...siNo('requiere_serie'),

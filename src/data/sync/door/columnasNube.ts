@@ -21,6 +21,13 @@ const abierta = tabla(false)
 /** Every row has them. */
 export const COMUNES: ReadonlySet<string> = new Set(['id', 'borrado_en', 'actualizado_en'])
 
+const DE_PRODUCTO =
+  'nombre descripcion sku codigo_barras clave_prod_serv clave_unidad costo precio precio_mayoreo cantidad_min_mayoreo stock_minimo es_servicio ubicacion unidad activo requiere_serie imagen_url imagen_url_2 imagen_url_3 usa_bascula perecedero vida_util_dias plu kilos_por_empaque precio_empaque margen_objetivo calidad tasa_iva'
+
+type Palabras<T extends string> = T extends `${infer una} ${infer resto}` ? una | Palabras<resto> : T
+/** No entry goes beside the row of a product: what has no column of its own there belongs to its `ficha`. */
+export type ColumnaDeProducto = Palabras<typeof DE_PRODUCTO>
+
 /** The columns that the cloud is known to have, by table. A column without a place here still has to get there: see `PuertaNube`. */
 export const columnasNube: Readonly<Record<string, ColumnasNube>> = {
   sucursales: cerrada('nombre activa'),
@@ -28,10 +35,7 @@ export const columnasNube: Readonly<Record<string, ColumnasNube>> = {
     'clave valor nombre_comercial direccion telefono correo whatsapp correos corte bajo_stock canal_preferido permitir_stock_negativo habilitado',
   ),
   departamentos: cerrada('nombre'),
-  productos: cerrada(
-    'nombre descripcion sku codigo_barras clave_prod_serv clave_unidad costo precio precio_mayoreo cantidad_min_mayoreo stock_minimo es_servicio ubicacion unidad activo requiere_serie imagen_url imagen_url_2 imagen_url_3 usa_bascula perecedero vida_util_dias plu kilos_por_empaque precio_empaque margen_objetivo calidad tasa_iva',
-    'stock stock_otras',
-  ),
+  productos: cerrada(DE_PRODUCTO, 'stock stock_otras'),
   historial_precios: abierta('id_producto precio_anterior precio costo_anterior costo fecha'),
   producto_variantes: cerrada(
     'id_producto talla color sku codigo_barras stock costo precio activo',
