@@ -73,3 +73,13 @@ export function titularPorUuid(uuid: string): Titular | undefined {
   const proveedor = acreedor ? undefined : buscar('ListaProveedores').porUuid(uuid)
   return (acreedor && titularDe(acreedor, false)) ?? (proveedor && titularDe(proveedor, true))
 }
+
+/** What the shop has to pay to these; what somebody owes it pays nobody else. */
+export function sumarPorPagar(titulares: readonly Titular[]) {
+  const sumar = (aProveedores: boolean) =>
+    titulares
+      .filter(({ esProveedor }) => esProveedor === aProveedores)
+      .reduce((suma, { deuda }) => suma + Math.max(0, deuda), 0)
+  const [proveedores, otros] = [sumar(true), sumar(false)]
+  return { proveedores, otros, total: proveedores + otros }
+}

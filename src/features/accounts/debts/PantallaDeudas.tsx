@@ -15,7 +15,13 @@ import { nombreFuente } from '../fuentes'
 import { HistorialMovimientos, type MovimientoHistorial } from '../HistorialMovimientos'
 import { PaginaSaldos } from '../PaginaSaldos'
 import { abrirPagoDeuda, elegirTitular } from './dialogosDeuda'
-import { leerTitulares, obtenerAcreedores, type Titular, titularPorUuid } from './ListaAcreedores'
+import {
+  leerTitulares,
+  obtenerAcreedores,
+  sumarPorPagar,
+  type Titular,
+  titularPorUuid,
+} from './ListaAcreedores'
 import { estadoPago, nombreMovimiento } from './movimientosDeuda'
 import { VencimientosDeuda } from './VencimientosDeuda'
 
@@ -142,6 +148,18 @@ const Deuda = observer(({ titular, vence }: { titular: Titular; vence: string })
   return sePuedeQuitar(titular) ? <FilaDeslizable izquierda={borrar}>{fila}</FilaDeslizable> : fila
 })
 
+function totalPorPagar(titulares: readonly Titular[]) {
+  const { proveedores, otros, total } = sumarPorPagar(titulares)
+  return (
+    <>
+      {proveedores > 0 && otros > 0 && (
+        <small>{`Proveedores ${formatearDinero(proveedores)} · Otros ${formatearDinero(otros)} · `}</small>
+      )}
+      Total a pagar {formatearDinero(total)}
+    </>
+  )
+}
+
 /** Whom the shop owes, how much, and by when. */
 export default observer(function PantallaDeudas() {
   const { lista, vence } = useControlador('ControladorDeudas', () => new ControladorDeudas())
@@ -157,8 +175,7 @@ export default observer(function PantallaDeudas() {
         pista: 'Buscar por nombre o teléfono',
         nombre: ({ nombre }) => nombre,
         dibujar: titular => <Deuda titular={titular} vence={vence(titular)} />,
-        pie: titulares =>
-          `Total a pagar ${formatearDinero(titulares.reduce((suma, { deuda }) => suma + Math.max(0, deuda), 0))}`,
+        pie: totalPorPagar,
         vacio: {
           titulo: 'No debes nada',
           mensaje:

@@ -18,7 +18,7 @@ import {
   pagarDeuda,
   renombrarGrupoDeuda,
 } from '../moverDeuda'
-import { leerTitulares, obtenerAcreedores, titularPorUuid } from './ListaAcreedores'
+import { leerTitulares, obtenerAcreedores, sumarPorPagar, titularPorUuid } from './ListaAcreedores'
 import { estadoPago, nuevaCuentaDeuda, papelDeuda, venceDe } from './movimientosDeuda'
 import { deudasQueVencenEn, VencimientosDeuda } from './VencimientosDeuda'
 
@@ -71,6 +71,18 @@ it('a debt is noted, paid out of the drawer once, and is there again when that p
     true,
   )
   expect([titular().deuda, cajon() - antes]).toEqual([-50, 0])
+})
+
+it('what is to be paid is told apart, and who owes the shop pays nobody else', () => {
+  const titular = (deuda: number, esProveedor: boolean) => ({
+    idUuid: nuevoUuid(),
+    nombre: '',
+    telefono: '',
+    deuda,
+    esProveedor,
+  })
+  const todos = [titular(300, true), titular(-80, true), titular(50, false), titular(25, false)]
+  expect(sumarPorPagar(todos)).toEqual({ proveedores: 300, otros: 75, total: 375 })
 })
 
 it('a subgroup keeps its lines and its payment date under another name, and is due until it is paid', async () => {
