@@ -27,7 +27,7 @@ import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { cantidadPesada, fechaCorta, formatearDinero, formatearHora } from '#ui/text/formato'
 import { estadosDocumento, hayMostrador } from './estadosDocumento'
-import { cajaDe, estadoVenta, facturaDe, pagosDe, vendedor } from './textosHistorial'
+import { cajaDe, esperaSubir, estadoVenta, facturaDe, pagosDe, vendedor } from './textosHistorial'
 
 /** As the list behind it says it. */
 const cuando = (fecha: Date | string | undefined) => `${fechaCorta(fecha)} ${formatearHora(fecha)}`.trim()
@@ -189,7 +189,6 @@ export function DetalleVentaGuardada({ venta, cerrar }: { venta: DetalleVenta; c
   const notas = notasParaLeer(venta.notas, { deVenta: esVenta(venta) })
   const descripcion = sinMarcaEspera(venta.descripcion)
   const cotizacion = venta.deCotizacion && buscarOpcional('ListaVentas')?.porUuid(venta.deCotizacion)
-  const porSubir = venta.pendienteSubir && buscarOpcional('EstadoSesion')?.token
   return (
     <MarcoDialogo
       titulo={`${cotizada ? 'Cotización' : 'Venta'} ${venta.folio}`}
@@ -235,7 +234,7 @@ export function DetalleVentaGuardada({ venta, cerrar }: { venta: DetalleVenta; c
             {[vendedor(venta) && `Atendió ${vendedor(venta)}`, cajaDe(venta)].filter(Boolean).join(' · ')}
           </span>
         </div>
-        {porSubir && <span className="tenue">Pendiente de subir a la nube</span>}
+        {esperaSubir(venta) && <span className="tenue">Pendiente de subir a la nube</span>}
         {descripcion && <p>{descripcion}</p>}
         {cotizacion && <span className="tenue">De la cotización {cotizacion.folio}</span>}
         <Renglones venta={venta} />

@@ -8,7 +8,7 @@ import { FilaLista } from '#ui/lists/FilaLista'
 import { formatearDinero, formatearHora } from '#ui/text/formato'
 import { colorTarjeta } from './colorTarjeta'
 import { estadosDocumento } from './estadosDocumento'
-import { cajaDe, facturaDe, vendedor } from './textosHistorial'
+import { cajaDe, esperaSubir, facturaDe, vendedor } from './textosHistorial'
 
 /** One document of the history. */
 export const FilaVenta = observer(({ venta }: { venta: ResumenVenta }) => {
@@ -21,6 +21,7 @@ export const FilaVenta = observer(({ venta }: { venta: ResumenVenta }) => {
       datos={[
         formatearHora(fechaDocumento),
         folio,
+        esperaSubir(venta) && 'Pendiente de subir',
         facturaDe(venta),
         vendedor(venta),
         cajaDe(venta),

@@ -6,6 +6,7 @@ import { asignarNumero, nuevoUuid } from '#data/database/ids'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { marcarHecha } from '#data/sync/resultadosCola'
 import { obtenerCascos } from '#features/autoparts/cores/ListaCascos'
 import { ServicioModulos } from '#nav/access/ServicioModulos'
 import { buscar, registrar } from '#registry'
@@ -18,7 +19,7 @@ import { textoTotal } from '../sumarVentas'
 import { documentoAFilaLocal } from '../ventaGuardada'
 import { uuidDesde } from '../ventasEnBase'
 import { ControladorHistorialVentas } from './ControladorHistorialVentas'
-import { facturaDe } from './textosHistorial'
+import { esperaSubir, facturaDe } from './textosHistorial'
 
 const venta = (folio: string, fecha: Date, campos: Partial<DetalleVenta> = {}): DetalleVenta => ({
   ...leerDocumentoVenta({ idUuid: nuevoUuid(), folio, tipoDocumento: 'VENTA', total: 10 }),
@@ -219,6 +220,22 @@ test('a sale stays under whom it was sold to, and says whom its invoice names wh
     expect.stringMatching(/^Factura \S*120 a MARTINEZ RUIZ JOSE$/),
   ])
   expect(vista('TALLER MARTINEZ')[1]).toMatch(/120$/)
+})
+
+test('a sale waits for the cloud until that has taken it, and for nothing where there is no account', async () => {
+  await abrirBaseDePrueba()
+  const una = venta('V-1', lunes(9), { pendienteSubir: true })
+  await guardarEnEquipo(tx => void tx.guardar('venta_local', documentoAFilaLocal(una)))
+  const lista = registrar('ListaVentas', new ListaVentas())
+  await lista.carga
+  const espera = () => esperaSubir(lista.porUuid(una.idUuid)!)
+  registrar('EstadoSesion', { token: '' } as never)
+  expect(espera()).toBe(false)
+  registrar('EstadoSesion', { token: 'suyo' } as never)
+  expect(espera()).toBe(true)
+  const filas = [{ tabla: 'ventas', id: una.idUuid, campos: {} }]
+  await guardarEnEquipo(tx => marcarHecha(tx, { id: 'subida', op: '' } as never, { filas } as never))
+  await vi.waitFor(() => expect(espera()).toBe(false))
 })
 
 test('quotes come to what was offered, and to nothing beside what was sold', () => {

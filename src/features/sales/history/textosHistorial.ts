@@ -20,6 +20,7 @@ import { quedoAMedias } from '#business/invoice/tieneFactura'
 import { redondear2 } from '#data/database/valores'
 import { USUARIO_DUENO } from '#data/session/EstadoSesion'
 import { lugarDe } from '#data/settings/sucursalParaOperar'
+import { buscarOpcional } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
 import { sinAcentos } from '#ui/text/sinAcentos'
 
@@ -45,6 +46,10 @@ export const vendedor = (venta: ResumenVenta): string => {
 /** In which branch, and at which till of it; on that till itself nobody asks for it. */
 export const cajaDe = ({ guardadaAqui, origenNombre, idSucursal }: ResumenVenta): string =>
   [lugarDe(idSucursal), guardadaAqui ? '' : origenNombre.trim()].filter(Boolean).join(' · ')
+
+/** The cloud hasn't taken it yet; without an account it never will. */
+export const esperaSubir = ({ pendienteSubir }: ResumenVenta): boolean =>
+  pendienteSubir && Boolean(buscarOpcional('EstadoSesion')?.token)
 
 /** How a document stands, in a word or two. */
 export function estadoVenta(venta: ResumenVenta): string {
