@@ -1,4 +1,6 @@
+import type { HojaDia } from './ListaHojasDia'
 import { obtenerListaUbicaciones } from './ListaUbicaciones'
+import type { Unidad } from './ListaUnidades'
 import type { PuntoGps } from './PuntoGps'
 import { kmRecorridos, litrosDe } from './recorrido'
 import { turnosDe } from './turnosUnidad'
@@ -39,4 +41,15 @@ export function recorridoUnidad(
     km,
     litros: litrosDe(km, consumo),
   }
+}
+
+/** A driver's day with a vehicle. He knows his way without a network; the office knows what has arrived there. */
+export function recorridoDeHoja(
+  { chofer, dia }: HojaDia,
+  { idUuid, consumo }: Unidad,
+  propios: readonly PuntoGps[],
+): DiaUnidad {
+  const suyo = recorridoUnidad(idUuid, dia, consumo, { chofer, puntosDe: () => propios })
+  const llegado = recorridoUnidad(idUuid, dia, consumo, { chofer })
+  return suyo.puntos.length > llegado.puntos.length ? suyo : llegado
 }

@@ -13,7 +13,7 @@ import { ampliarRecorrido, MapaRecorrido } from '../MapaRecorrido'
 import type { PuntoGps } from '../PuntoGps'
 import { papelesDe } from '../papeles'
 import { textoConsumo } from '../recorrido'
-import { type DiaUnidad, recorridoUnidad } from '../recorridoUnidad'
+import { recorridoDeHoja } from '../recorridoUnidad'
 import { SeccionFotos } from '../SeccionFotos'
 import { SeccionUnidad } from '../SeccionUnidad'
 import { diarioGps } from '../tracking/DiarioGps'
@@ -46,14 +46,9 @@ function usePropio(persona: string, dia: string): readonly PuntoGps[] {
   return puntos
 }
 
-/** Who drives knows his way without a network; the office knows what has arrived there. */
 const Trayecto = observer(({ hoja, unidad }: { hoja: HojaDia; unidad: Unidad }) => {
-  const { chofer, dia } = hoja
-  const propios = usePropio(chofer, dia)
-  const [suyo, llegado] = [{ chofer, puntosDe: () => propios }, { chofer }].map(de =>
-    recorridoUnidad(unidad.idUuid, dia, unidad.consumo, de),
-  ) as [DiaUnidad, DiaUnidad]
-  const { puntos, km, litros } = suyo.puntos.length > llegado.puntos.length ? suyo : llegado
+  const propios = usePropio(hoja.chofer, hoja.dia)
+  const { puntos, km, litros } = recorridoDeHoja(hoja, unidad, propios)
   const mapa = { puntos, abierto: hojaAbierta(hoja), clave: hoja.idUuid }
   const seDibuja = puntos.length > 1
   return (

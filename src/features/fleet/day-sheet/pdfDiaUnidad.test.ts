@@ -1,10 +1,15 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { leerPdf } from '#features/documents/pruebas'
 import { abrirCaja } from '#features/pos/pruebas'
 import { diaLocal } from '../diaLocal'
 import { obtenerListaHojasDia } from '../ListaHojasDia'
 import { obtenerListaUnidades } from '../ListaUnidades'
+import { diarioGps } from '../tracking/DiarioGps'
 import { pdfDiaUnidad } from './pdfDiaUnidad'
+
+// Drawing the streets takes a browser.
+vi.mock('./imagenRecorrido', () => ({ imagenRecorrido: async () => undefined }))
 
 test('a day that nobody opened a sheet for claims nothing about oil and odometer', async () => {
   await abrirCaja()
@@ -19,4 +24,25 @@ test('a day that nobody opened a sheet for claims nothing about oil and odometer
   expect(sin).not.toMatch(/Aceite|Odómetro/)
   const con = await textos(hojas.nuevo({ unidad: unidad.idUuid, dia, odometroKm: 84_210, aceiteOk: true }))
   expect(con).toMatch(/84,210.*Aceite OK: Sí/)
+})
+
+test('on a phone without a network it shows the way that its driver sees there', async () => {
+  await abrirCaja()
+  const [unidades, hojas] = [obtenerListaUnidades(), obtenerListaHojasDia()]
+  await Promise.all([unidades.carga, hojas.carga])
+  const unidad = await unidades.guardar(unidades.nuevo({ nombre: 'Van' }))
+  const [dia, chofer, ahora] = [diaLocal(), obtenerListaUsuarios().yo, Date.now()]
+  const hoja = await hojas.guardar(hojas.nuevo({ unidad: unidad.idUuid, dia, chofer }))
+  for (const paso of [0, 1])
+    await diarioGps.anotar(chofer, {
+      ms: ahora + paso,
+      estado: 'capturado',
+      motivo: '',
+      latitud: 19 + paso / 100,
+      longitud: -99,
+      exactitud: 5,
+      kmh: 30,
+    })
+  const textos = (await leerPdf(await pdfDiaUnidad({ unidad, dia, hoja }))).map(({ texto }) => texto)
+  expect(textos.join(' ')).toContain('GPS: 2 pts')
 })

@@ -14,7 +14,8 @@ import { type HojaDia, hojaAbierta, obtenerListaFallos, SEVERIDADES } from '../L
 import type { Unidad } from '../ListaUnidades'
 import { papelesDe } from '../papeles'
 import { textoConsumo } from '../recorrido'
-import { recorridoUnidad } from '../recorridoUnidad'
+import { recorridoDeHoja, recorridoUnidad } from '../recorridoUnidad'
+import { diarioGps } from '../tracking/DiarioGps'
 import { textoKm } from '../units/textosUnidad'
 import { imagenRecorrido } from './imagenRecorrido'
 
@@ -64,9 +65,9 @@ export async function pdfDiaUnidad(
   cancelado?: Promise<void>,
 ): Promise<Uint8Array> {
   const empresa = datosEmpresaDocumento()
-  const { km, litros, puntos, choferes } = recorridoUnidad(unidad.idUuid, dia, unidad.consumo, {
-    chofer: hoja?.chofer,
-  })
+  const { km, litros, puntos, choferes } = hoja
+    ? recorridoDeHoja(hoja, unidad, await diarioGps.puntos(hoja.chofer, dia))
+    : recorridoUnidad(unidad.idUuid, dia, unidad.consumo)
   const mapa = await imagenRecorrido(puntos, cancelado)
   const fallos = hoja ? obtenerListaFallos().por('hoja', hoja.idUuid) : []
   const nombres = (hoja ? [hoja.chofer] : choferes).map(chofer => obtenerListaUsuarios().nombreDe(chofer))
