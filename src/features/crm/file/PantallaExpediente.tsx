@@ -1,7 +1,9 @@
 import { observer } from 'mobx-react-lite'
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
+import { textoMetodoPago } from '#business/document/AbonoVenta'
 import { esVenta, type ResumenVenta } from '#business/document/DocumentoVenta'
+import { nombreMovimiento } from '#business/document/textosDocumento'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { fechaDeUuid } from '#data/database/ids'
 import { PanelCinta } from '#features/accounts/puertas'
@@ -28,8 +30,6 @@ import { crearHoja } from '../sheets/FormularioHojaNueva'
 import { OPCIONES_TRABAJO } from '../tiposTrabajo'
 import { anotarSeguimiento, TIPOS_SEGUIMIENTO } from './DialogoSeguimiento'
 import { ExpedienteCliente, lugarDeHoja } from './ExpedienteCliente'
-
-const TIPOS_ABONO: Readonly<Record<string, string>> = { LIQUIDACION: 'Liquidación', AJUSTE: 'Ajuste' }
 
 const Resumen = observer(({ cliente, de }: { cliente: Cliente; de: ExpedienteCliente }) => {
   const { telefonoCliente, direccionCliente, creditoCliente, deudaCliente, saldoFavor } = cliente
@@ -187,7 +187,7 @@ const Abonos = ({ de }: PropsParte) => (
         <FilaLista
           icono="payments_outlined"
           titulo={`Folio ${folioVenta}`}
-          datos={[TIPOS_ABONO[abono.tipoMovimiento] ?? 'Abono', abono.metodoPago]}
+          datos={[nombreMovimiento(abono), textoMetodoPago(abono)]}
           cifra={formatearDinero(abono.montoAbono + abono.montoDescuento)}
           estado={fechaCorta(abono.fechaAbono)}
           anulada={abono.eliminado.toUpperCase() === 'S'}
