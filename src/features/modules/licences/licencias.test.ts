@@ -53,6 +53,13 @@ it('a shared account keeps its seats, and its password on this device alone', as
   expect(await lista.contrasenaDe(editada)).toBe('')
 })
 
+it('a single licence is only of whom its form shows', async () => {
+  const f = nuevoFormularioLicencia()
+  f.cambiar('clave', 'W11')
+  f.cambiar('asientos', [seat(''), seat('Beto')])
+  expect(await f.guardar()).toMatchObject({ maxAsientos: 1, asientos: [] })
+})
+
 it('what is half typed lies on the disk without its password', async () => {
   const f = nuevoFormularioLicencia()
   const soltar = f.recordar('borrador')

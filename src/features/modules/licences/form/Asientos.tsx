@@ -41,7 +41,9 @@ export const Asientos = observer(({ de }: { de: FormularioLicencia }) => {
     if (asientos.length >= maximo) return mostrarAviso('Límite', `Máximo ${maximo} asientos`)
     poner([...asientos, SIN_ASIENTO])
   }
-  const vistos = compartida ? asientos : [asientos[0] ?? SIN_ASIENTO]
+  // Those that a single licence doesn't show are there again when it is shared after all.
+  const todos = asientos.length || compartida ? asientos : [SIN_ASIENTO]
+  const vistos = compartida ? todos : todos.slice(0, 1)
   return (
     <Marco data-campo="asientos">
       {vistos.map((asiento, lugar) => (
@@ -63,7 +65,7 @@ export const Asientos = observer(({ de }: { de: FormularioLicencia }) => {
               key={campo}
               etiqueta={etiqueta}
               valor={asiento[campo]}
-              alCambiar={texto => poner(vistos.with(lugar, { ...asiento, [campo]: texto }))}
+              alCambiar={texto => poner(todos.with(lugar, { ...asiento, [campo]: texto }))}
             />
           ))}
         </div>

@@ -64,7 +64,6 @@ export function nuevoFormularioLicencia(licencia?: Licencia) {
         )
           return undefined
         const { compartida, asientos } = escrito
-        const ocupados = asientos.filter(textoAsiento)
         const antes = licencia ?? lista.nuevo({ idUuid })
         const guardada = await lista.guardar(
           {
@@ -73,7 +72,7 @@ export function nuevoFormularioLicencia(licencia?: Licencia) {
             // Another name is another customer.
             ...(escrito.cliente === clienteDe(antes) ? { cliente: antes.cliente } : { idCliente: '' }),
             maxAsientos: compartida ? (leerMaximo(texto) ?? 1) : 1,
-            asientos: compartida ? ocupados : ocupados.slice(0, 1),
+            asientos: (compartida ? asientos : asientos.slice(0, 1)).filter(textoAsiento),
           },
           licencia,
         )
