@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { idDePersona, obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
@@ -20,6 +20,8 @@ import { momentoDe, notaNueva, obtenerListaTareas } from './ListaTareas'
 import { ControladorTareas } from './tasks/ControladorTareas'
 import { nuevoFormularioTarea } from './tasks/nuevoFormularioTarea'
 import { recordatorioTareas } from './tasks/recordatorioTareas'
+
+afterEach(() => void vi.useRealTimers())
 
 let base: BaseAbierta
 beforeEach(async () => {
@@ -236,6 +238,14 @@ test('the form makes a task for tomorrow, or a series that begins to work at onc
       .todos.filter(({ serie }) => serie)
       .map(({ dia }) => dia),
   ).toEqual([fechaIso(new Date())])
+})
+
+test('today is the day on which a task is saved, however long its form was open', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 9, 1, 23, 59), toFake: ['Date'] })
+  const f = nuevoFormularioTarea({})
+  f.cambiar('titulo', 'Abrir')
+  vi.setSystemTime(new Date(2026, 9, 2, 0, 1))
+  expect(await f.guardar()).toMatchObject({ dia: '2026-10-02' })
 })
 
 test('who notes a task for now isn’t reminded of it a moment later, but a colleague to whom he gives it is', async () => {

@@ -51,6 +51,8 @@ export function nuevoFormularioTarea({ tarea, serie, nueva = {} }: OpcionesTarea
       },
       guardar: async (datos, identidad): Promise<Tarea | SerieTareas> => {
         const { titulo, descripcion, persona, cuando, limite, hoja } = datos
+        // Its form may have been open since yesterday.
+        const ahora = new Date()
         const comun = {
           titulo,
           descripcion: descripcion.trim(),
@@ -65,7 +67,7 @@ export function nuevoFormularioTarea({ tarea, serie, nueva = {} }: OpcionesTarea
           const desdeHoy = serie && serie.ultima < ayer && diasDe(serie).join() !== dias
           const guardada = await series.guardar(
             {
-              ...(serie ?? series.nuevo({ idUuid: identidad, inicio: hoy, creador: yo })),
+              ...(serie ?? series.nuevo({ idUuid: identidad, inicio: fechaIso(ahora), creador: yo })),
               ...comun,
               ...(desdeHoy && { ultima: ayer }),
               dias,
