@@ -30,6 +30,7 @@ import { VerComprobantes } from '../VerComprobantes'
 import { abrirPagoDeuda } from './dialogosDeuda'
 import { obtenerAcreedores, type Titular, titularPorUuid } from './ListaAcreedores'
 import {
+  admiteFechaPago,
   conceptoDeuda,
   estadoPago,
   nombreMovimiento,
@@ -207,9 +208,8 @@ const Cuenta = observer(({ titular }: { titular: Titular }) => {
       avisarHecho('Abono registrado')
   }
   const menu = (subgrupo: SubgrupoCuenta): Acciones => {
+    if (!admiteFechaPago(subgrupo, deuda)) return []
     const vence = venceDe(subgrupo, deuda)
-    // What the program writes by itself may be a purchase, or payments.
-    if (subgrupo.fijo && !subgrupo.renglones.some(({ tipo }) => tipo === 'COMPRA')) return []
     return [
       {
         icono: 'event',

@@ -19,7 +19,7 @@ import {
   renombrarGrupoDeuda,
 } from '../moverDeuda'
 import { leerTitulares, obtenerAcreedores, sumarPorPagar, titularPorUuid } from './ListaAcreedores'
-import { estadoPago, nuevaCuentaDeuda, papelDeuda, venceDe } from './movimientosDeuda'
+import { admiteFechaPago, estadoPago, nuevaCuentaDeuda, papelDeuda, venceDe } from './movimientosDeuda'
 import { deudasQueVencenEn, VencimientosDeuda } from './VencimientosDeuda'
 
 const permiso = {} as Permiso<'acc.deudas.mutar'>
@@ -129,8 +129,10 @@ it('what was bought on credit gets a payment date, and the next purchase needs o
   const vencimientos = new VencimientosDeuda()
   const compras = () => cuenta.subgrupos.find(({ nombre }) => nombre === 'Compras')!
   const como = () => [venceDe(compras(), titular().deuda), vencimientos.fechas.get(idUuid) ?? '']
+  const admite = () => admiteFechaPago(compras(), titular().deuda)
   await comprar(300, '2027-01-02T10:00:00Z')
   await vi.waitUntil(() => compras()?.total === 300)
+  expect(admite()).toBe(true)
   await fijarFechaPago(titular(), compras(), '2027-01-20')
   await expect.poll(como).toEqual(['2027-01-20', '2027-01-20'])
   expect(await deudasQueVencenEn('2027-01-20')).toEqual([{ de: idUuid, debe: 300 }])
@@ -139,6 +141,8 @@ it('what was bought on credit gets a payment date, and the next purchase needs o
   await pagarDeuda(titular(), { monto: 300, metodo: 'EFECTIVO', fuente: 'BANCO' }, permiso)
   await expect.poll(como).toEqual(['', ''])
   expect(papelDeuda(titular(), cuenta).subgrupos.map(({ vence }) => vence)).not.toContain('2027-01-20')
+  // A date would remind nobody of anything.
+  expect(admite()).toBe(false)
   await comprar(100, '2027-02-02T10:00:00Z')
   await vi.waitUntil(() => compras().total === 400)
   expect(como()).toEqual(['', ''])

@@ -85,6 +85,12 @@ export function venceDe(subgrupo: SubgrupoCuenta, deuda: number): string {
   return sinPagar(subgrupo, deuda).find(({ vence }) => vence)?.vence ?? ''
 }
 
+/** Only what is owed, or will be, can be paid by a day; what the program writes by itself may be a purchase, or payments. */
+export const admiteFechaPago = (subgrupo: SubgrupoCuenta, deuda: number): boolean =>
+  !subgrupo.renglones.length ||
+  (sinPagar(subgrupo, deuda).length > 0 &&
+    (!subgrupo.fijo || subgrupo.renglones.some(({ tipo }) => tipo === 'COMPRA')))
+
 /** What is on paper or in a chat says the same as the screen: nothing is due that was paid. */
 export const papelDeuda = (
   { nombre, deuda }: Pick<Titular, 'nombre' | 'deuda'>,
