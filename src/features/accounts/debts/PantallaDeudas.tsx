@@ -153,9 +153,9 @@ function totalPorPagar(titulares: readonly Titular[]) {
   return (
     <>
       {proveedores > 0 && otros > 0 && (
-        <small>{`Proveedores ${formatearDinero(proveedores)} · Otros ${formatearDinero(otros)} · `}</small>
+        <small>{`Proveedores ${formatearDinero(proveedores)} · Otros ${formatearDinero(otros)} `}</small>
       )}
-      Total a pagar {formatearDinero(total)}
+      <span style={{ whiteSpace: 'nowrap' }}>Total a pagar {formatearDinero(total)}</span>
     </>
   )
 }
