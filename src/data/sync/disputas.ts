@@ -61,6 +61,7 @@ export const BORRADO = 'borrado_en'
 
 /** Names the version of a row whose columns hold together: they all win, or none. */
 export const EDICION = 'edicion'
+const CON_VERSIONES = ['ventas', 'venta_detalle']
 
 /**
  * The cloud's row with our unsent changes on top, oldest first, and the columns that others changed as well. `sobran` are
@@ -74,6 +75,8 @@ export function resolverFila({ tabla, campos: suyos }: CambioFila, nuestras: rea
   const cambioSuyo = leerFechaFlexible(suyos.actualizado_en)?.getTime() ?? Number.NEGATIVE_INFINITY
   let vigentes = nuestras
   const nombres = new Set(nuestras.flatMap(({ fila }) => Object.keys(fila.campos)))
+  // Their columns hold together, and so does what is told of their lines.
+  const conVersiones = CON_VERSIONES.includes(tabla) || EDICION in suyos || nombres.has(EDICION)
   for (const campo of [...nombres].sort((a, b) => Number(b === EDICION) - Number(a === EDICION))) {
     const conCampo = vigentes.filter(({ fila }) => campo in fila.campos)
     const deCampo = conCampo.filter(({ fila }) => campo in soloCambios(fila))
@@ -86,10 +89,10 @@ export function resolverFila({ tabla, campos: suyos }: CambioFila, nuestras: rea
       continue
     }
     const previos = deCampo.map(({ fila }) => fila.antes)
-    // Of a new row the cloud may know no more than that it was cancelled, and tell the rest as empty.
-    const seSabe = conCampo.some(({ fila }) => fila.nueva)
-      ? (valorServidor ?? null) !== null
-      : campo in suyos || campo === EDICION
+    // Of a new row the cloud may know no more than that it was cancelled.
+    const sinContar = !conVersiones && valorServidor === null && conCampo.some(({ fila }) => fila.nueva)
+    const seSabe =
+      (campo in suyos && !sinContar) || (campo === EDICION && !deCampo.some(({ fila }) => fila.nueva))
     const vaConEdicion = campo !== EDICION && deCampo.some(({ fila }) => EDICION in fila.campos)
     const sigue =
       campo === BORRADO &&
@@ -106,7 +109,8 @@ export function resolverFila({ tabla, campos: suyos }: CambioFila, nuestras: rea
       !vaConEdicion &&
       seSabe &&
       previos.every(antes => antes && campo in antes && !mismo(antes[campo], valorServidor)) &&
-      !deCampo.some(({ fila }) => fila.entretanto?.[campo]?.some(valor => mismo(valor, valorServidor))) &&
+      (conVersiones ||
+        !deCampo.some(({ fila }) => fila.entretanto?.[campo]?.some(valor => mismo(valor, valorServidor)))) &&
       !mismo(valorEquipo, valorServidor)
     const unir = SE_JUNTAN[tabla]?.includes(campo) ? juntar : AVANZAN.includes(campo) && masLejos
     if (disputado && unir) {

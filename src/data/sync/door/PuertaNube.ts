@@ -225,8 +225,9 @@ export class PuertaNube implements NubeSync {
     const columnas = Object.entries(fila.campos)
     const caben = columnas.filter(([columna]) => !sobran.has(columna) || this.vuelve(fila.tabla, columna))
     const resto = Object.fromEntries(columnas.filter(([columna]) => sobran.has(columna)))
-    // Where the table has none of them, the row still has to be there.
-    const campos = !caben.length && fila.nueva ? { borrado_en: null } : Object.fromEntries(caben)
+    // Where the table has none of them, the row still has to be there. One of which the cloud has told is there, or was deleted since.
+    const faltaAlla = fila.nueva && (!fila.antes || !columnasNube[fila.tabla]?.columnas.size)
+    const campos = !caben.length && faltaAlla ? { borrado_en: null } : Object.fromEntries(caben)
     return { fila, resto, corta: { ...fila, campos } }
   }
 
