@@ -195,6 +195,14 @@ export class ControladorEditorCliente {
     avisarHecho(`Datos cargados: ${datos.rfc}`, 'Constancia fiscal')
   }
 
+  /** A workshop left at the public's price would pay that without anybody noticing, and who is none after all, a workshop's. */
+  marcarTaller(si: boolean) {
+    const { formulario } = this
+    formulario?.cambiar('esTaller', si)
+    if (formulario?.datos.nivelPrecio === (si ? 'publico' : 'taller'))
+      formulario.cambiar('nivelPrecio', si ? 'taller' : 'publico')
+  }
+
   /** Answers false where there is nothing to call it by. */
   agregarVehiculo({ marca, modelo, anio, placas }: VehiculoTecleado): boolean {
     const placa = placas.trim().toUpperCase()

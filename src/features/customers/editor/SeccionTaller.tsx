@@ -135,15 +135,7 @@ export const SeccionTaller = observer(({ editor }: { editor: ControladorEditorCl
     >
       <MarcoDeCampo de={de} campo="esTaller">
         {campo => (
-          <Interruptor
-            {...campo}
-            etiqueta="Es taller mecánico o flotilla"
-            alCambiar={si => {
-              campo.alCambiar(si)
-              // Left at the public's, it would pay that without anybody noticing.
-              if (si && de.datos.nivelPrecio === 'publico') de.cambiar('nivelPrecio', 'taller')
-            }}
-          />
+          <Interruptor {...campo} etiqueta="Es taller mecánico o flotilla" alCambiar={editor.marcarTaller} />
         )}
       </MarcoDeCampo>
       <Par>

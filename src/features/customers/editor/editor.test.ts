@@ -142,3 +142,14 @@ it('calls a place that nobody named by its address', () => {
     `${'x'.repeat(57)}…`,
   ])
 })
+
+it('who is no workshop after all pays the public’s price again', async () => {
+  const { editor, f } = await abrir()
+  editor.marcarTaller(true)
+  expect(f.datos).toMatchObject({ esTaller: true, nivelPrecio: 'taller' })
+  editor.marcarTaller(false)
+  expect(f.datos).toMatchObject({ esTaller: false, nivelPrecio: 'publico' })
+  f.cambiar('nivelPrecio', 'mayoreo')
+  editor.marcarTaller(false)
+  expect(f.datos.nivelPrecio).toBe('mayoreo')
+})
