@@ -56,7 +56,8 @@ export interface Miembro {
 /** Where everybody is, and what way somebody took. */
 export class MonitorEquipo {
   elegida = ''
-  dia = diaLocal()
+  /** Nothing: today, also after midnight. */
+  private otroDia = ''
   cargando = false
   falla = ''
   conRastros = true
@@ -129,6 +130,11 @@ export class MonitorEquipo {
 
   get miembro(): Miembro | undefined {
     return this.miembros.find(({ persona }) => persona === this.elegida)
+  }
+
+  get dia(): string {
+    void this.pulso
+    return this.otroDia || diaLocal()
   }
 
   get esHoy(): boolean {
@@ -213,7 +219,7 @@ export class MonitorEquipo {
   /** The same person once more, or nobody, shows all. */
   elegir(persona: string) {
     this.elegida = persona === this.elegida ? '' : persona
-    if (!this.elegida) this.dia = diaLocal()
+    if (!this.elegida) this.otroDia = ''
     this.sinRuta = false
     this.ajustar()
   }
@@ -237,14 +243,14 @@ export class MonitorEquipo {
 
   /** A day without points shows the one beside it that has more. */
   verDia(dia: string) {
-    this.dia = dia
+    this.ponerDia(dia)
     this.sinRuta = false
     const puntosDe = (otro: string) => obtenerListaUbicaciones().recorrido(this.elegida, otro).length
     if (this.elegida && puntosDe(dia) < 2) {
       const [antes, despues] = [moverDia(dia, -1), moverDia(dia, 1)]
       const vecino = puntosDe(despues) > puntosDe(antes) ? despues : antes
       if (puntosDe(vecino) > 1) {
-        this.dia = vecino
+        this.ponerDia(vecino)
         mostrarAviso('Bitácora', `Sin puntos en la fecha elegida; mostrando ${vecino}`)
       } else
         mostrarAviso(
@@ -253,6 +259,10 @@ export class MonitorEquipo {
         )
     }
     this.ajustar()
+  }
+
+  private ponerDia(dia: string) {
+    this.otroDia = dia === diaLocal() ? '' : dia
   }
 
   async generar(): Promise<void> {
@@ -305,8 +315,9 @@ export class MonitorEquipo {
     this.pulso++
   }
 
-  /** The map goes along with whom somebody looks at; else all stay in sight, unless he has just moved it himself. */
+  /** The map goes along with whom somebody looks at, or keeps all in sight, unless he has just moved it himself. */
   private seguir() {
+    if (this.#ajustado > performance.now()) return
     const vivo = this.miembro?.vivo
     if (this.elegida) {
       if (this.esHoy && tienePosicion(vivo) && estaEnLinea(vivo)) this.mando.mover(vivo)

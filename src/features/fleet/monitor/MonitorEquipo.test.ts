@@ -1,0 +1,64 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { idDePersona, obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { EstadoSesion } from '#data/session/EstadoSesion'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { RolActual } from '#nav/access/RolActual'
+import { registrar } from '#registry'
+import { diaLocal } from '../diaLocal'
+import { obtenerListaUbicaciones } from '../ListaUbicaciones'
+import { MonitorEquipo } from './MonitorEquipo'
+
+beforeEach(async () => {
+  await abrirBaseDePrueba()
+  registrar('EstadoSesion', new EstadoSesion())
+  registrar('RolActual', new RolActual())
+  registrar('ServicioModulos', { activo: () => false } as never)
+})
+afterEach(() => void vi.useRealTimers())
+
+it('a monitor that stays open over night shows the ways of the new day, unless somebody chose another', () => {
+  vi.useFakeTimers({ now: new Date(2026, 9, 1, 20), toFake: ['Date'] })
+  const monitor = new MonitorEquipo()
+  const persona = idDePersona({ usuario: 'beto' })
+  vi.setSystemTime(new Date(2026, 9, 2, 8))
+  monitor.elegir(persona)
+  expect([monitor.dia, monitor.esHoy]).toEqual(['2026-10-02', true])
+  monitor.verDia('2026-09-30')
+  vi.setSystemTime(new Date(2026, 9, 3, 8))
+  expect([monitor.dia, monitor.esHoy]).toEqual(['2026-09-30', false])
+})
+
+it('the map goes along with whom somebody looks at, but not while he looks around', async () => {
+  const beto = { usuario: 'beto', nombre: 'Beto', activo: true }
+  await obtenerListaUsuarios().anotar([beto])
+  const lista = obtenerListaUbicaciones()
+  const persona = idDePersona(beto)
+  const conducir = (latitud: number) =>
+    lista.guardar(
+      lista.nuevo({
+        idUuid: lista.todos[0]?.idUuid ?? lista.nuevo().idUuid,
+        persona,
+        dia: diaLocal(),
+        ms: Date.now(),
+        latitud,
+        longitud: -100,
+        compartiendo: true,
+      }),
+      lista.todos[0],
+    )
+  await conducir(20)
+  const monitor = new MonitorEquipo()
+  const cerrar = monitor.abrir()
+  monitor.elegir(persona)
+  await conducir(20.1)
+  await monitor.refrescar()
+  expect(monitor.mando.centro.latitud).toBe(20.1)
+  monitor.mando.mover({ latitud: 19, longitud: -99 })
+  monitor.mando.alMover!()
+  await conducir(20.2)
+  await monitor.refrescar()
+  expect(monitor.mando.centro.latitud).toBe(19)
+  monitor.ajustar()
+  expect(monitor.mando.centro.latitud).toBe(20.2)
+  cerrar()
+})
