@@ -1,9 +1,10 @@
 import { isoLocal } from '#data/database/tiempo'
+import { hoy } from '#ui/hoy'
 
 const LARGO = 'AAAA-MM-DD'.length
 
-/** The day here, as "2026-03-31". */
-export const diaLocal = (ms = Date.now()): string => isoLocal(new Date(ms)).slice(0, LARGO)
+/** The day here, as "2026-03-31"; without a moment today, also on a page that stays open over night. */
+export const diaLocal = (ms = +hoy()): string => isoLocal(new Date(ms)).slice(0, LARGO)
 
 /** So many days later, or earlier. */
 export function moverDia(dia: string, dias: number): string {

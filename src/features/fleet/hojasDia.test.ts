@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest'
+import { autorun } from 'mobx'
+import { expect, test, vi } from 'vitest'
 import { idDePersona } from '#business/person/ListaUsuarios'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
@@ -6,7 +7,7 @@ import { RolActual } from '#nav/access/RolActual'
 import { registrar } from '#registry'
 import { diaLocal } from './diaLocal'
 import { obtenerListaAsignaciones } from './ListaAsignaciones'
-import { obtenerListaFallos, obtenerListaHojasDia } from './ListaHojasDia'
+import { type HojaDia, hojaAbierta, obtenerListaFallos, obtenerListaHojasDia } from './ListaHojasDia'
 import { obtenerListaUnidades } from './ListaUnidades'
 import { recordatorioFallos } from './recordatorioFallos'
 
@@ -58,4 +59,14 @@ test('who runs the fleet is told of what broke, but not of what he has reported 
     return (await recordatorioFallos(new Date())).length
   }
   expect([await avisados('ana'), await avisados('carla')]).toEqual([0, 1])
+})
+
+test('on a page that stays open over night the sheet closes with its day', () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'], now: new Date(2027, 0, 5, 23, 59) })
+  const vistas: boolean[] = []
+  const soltar = autorun(() => vistas.push(hojaAbierta({ dia: '2027-01-05', estado: 'ABIERTA' } as HojaDia)))
+  vi.advanceTimersByTime(120_000)
+  soltar()
+  vi.useRealTimers()
+  expect(vistas).toEqual([true, false])
 })

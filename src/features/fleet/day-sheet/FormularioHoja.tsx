@@ -7,6 +7,7 @@ import { Campos } from '#ui/forms/Campos'
 import { Formulario } from '#ui/forms/Formulario'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { leerDinero } from '#ui/text/formato'
+import { diaLocal } from '../diaLocal'
 import { type HojaDia, obtenerListaHojasDia } from '../ListaHojasDia'
 import type { Unidad } from '../ListaUnidades'
 
@@ -19,7 +20,7 @@ interface PropsHoja {
 /** What is looked at before a vehicle leaves. */
 export const FormularioHoja = observer(({ unidad, chofer, alAbrir }: PropsHoja) => {
   const f = useControlador(
-    `FormularioHoja-${unidad.idUuid}-${chofer}`,
+    `FormularioHoja-${unidad.idUuid}-${chofer}-${diaLocal()}`,
     () =>
       new Formulario(
         {
