@@ -8,7 +8,6 @@ import { anotar, anotarArticulo, corregir } from './accionesRenglon'
 import { CapturaRenglon } from './CapturaRenglon'
 import type { CintaCliente } from './CintaCliente'
 import { hallarProductos, leerProducto, ProductosDeCinta } from './ProductosDeCinta'
-import type { RenglonCinta } from './RenglonCinta'
 
 // It stays in view, however long the tape.
 const Area = styled('div')(({ theme: { palette } }) => ({
@@ -28,12 +27,11 @@ const Area = styled('div')(({ theme: { palette } }) => ({
 interface Props {
   cinta: CintaCliente
   cliente: Cliente
-  /** The line that is being put right. */
-  editado: RenglonCinta | undefined
-  terminar: () => void
 }
 
-export const CapturaDeCinta = observer(({ cinta, cliente, editado, terminar }: Props) => {
+export const CapturaDeCinta = observer(({ cinta, cliente }: Props) => {
+  const { editado } = cinta
+  const terminar = () => cinta.editar(undefined)
   const [producto, setProducto] = useState(false)
   if (editado)
     return (

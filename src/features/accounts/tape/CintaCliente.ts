@@ -1,4 +1,4 @@
-import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { efectoEnSaldo, estaAnulado } from '#business/document/AbonoVenta'
@@ -45,13 +45,15 @@ export class CintaCliente {
   private leida = false
   /** The note that is looked at, with all that is in it. */
   detalle: DetalleVenta | undefined
+  /** The line that is being put right. */
+  editado: RenglonCinta | undefined
   /** Lines that are paid and were put away are in sight, too. */
   conGuardados = false
   private renglones: readonly RenglonCinta[] = []
   #guardando = false
   /** The line that was typed just now (UUID), as long as nobody has seen it. */
   #recien = ''
-  readonly #soltar: () => void
+  readonly #soltar: (() => void)[]
 
   constructor(
     private readonly uuid: string,
@@ -60,10 +62,23 @@ export class CintaCliente {
     this.elegido = grupo || RESUMEN
     makeAutoObservable<this, 'uuid' | 'renglones'>(
       this,
-      { uuid: false, renglones: observableRef, detalle: observableRef, mostrarNuevo: false },
+      {
+        uuid: false,
+        renglones: observableRef,
+        detalle: observableRef,
+        editado: observableRef,
+        mostrarNuevo: false,
+      },
       { autoBind: true },
     )
-    this.#soltar = alCambiarTabla('sync_hecho', () => void this.leer())
+    this.#soltar = [
+      alCambiarTabla('sync_hecho', () => void this.leer()),
+      // It changes when something is paid on it, here or at another till.
+      reaction(
+        () => this.nota,
+        nota => nota && void this.leerNota(nota),
+      ),
+    ]
     void this.abrir()
     // A note of long ago is still his.
     if (this.cliente) void buscar('ListaVentas').traerDeCliente(this.cliente.idCliente)
@@ -218,8 +233,11 @@ export class CintaCliente {
   elegir(nombre: string) {
     this.elegido = nombre
     this.detalle = undefined
-    const { nota } = this
-    if (nota) void this.leerNota(nota)
+    this.editado = undefined
+  }
+
+  editar(renglon: RenglonCinta | undefined) {
+    this.editado = renglon
   }
 
   private async leerNota({ idUuid, folio }: ResumenVenta): Promise<void> {
@@ -249,7 +267,7 @@ export class CintaCliente {
   }
 
   alCerrar() {
-    this.#soltar()
+    for (const soltar of this.#soltar) soltar()
   }
 }
 

@@ -1,6 +1,5 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { useState } from 'react'
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
@@ -22,7 +21,6 @@ import { ComoVaLaCuenta } from './ComoVaLaCuenta'
 import { GruposDeCinta } from './GruposDeCinta'
 import { menuDeGrupo } from './menuDeGrupo'
 import { NotaDeCinta } from './NotaDeCinta'
-import type { RenglonCinta } from './RenglonCinta'
 import { RenglonesDeCinta } from './RenglonesDeCinta'
 
 const TITULO = { titulo: 'Cinta', icono: 'receipt_long_outlined' }
@@ -53,7 +51,6 @@ const Area = styled('div')(({ theme: { palette } }) => ({
 const Cinta = observer(({ cliente, grupo }: { cliente: Cliente; grupo?: string }) => {
   const cinta = useControlador('CintaCliente', () => new CintaCliente(cliente.idUuid, grupo))
   const agenda = useAgenda(cliente.idUuid)
-  const [editado, setEditado] = useState<RenglonCinta>()
   const { subgrupos, subgrupo, nota, total } = cinta
   const puede = llevaCuentas()
   const vistos = subgrupo ? [subgrupo] : nota ? [] : subgrupos.filter(({ renglones }) => renglones.length)
@@ -81,8 +78,6 @@ const Cinta = observer(({ cliente, grupo }: { cliente: Cliente; grupo?: string }
               subgrupo={uno}
               agenda={agenda}
               solo={uno === subgrupo}
-              editado={editado}
-              alEditar={setEditado}
               menu={
                 <MenuMasOpciones
                   etiqueta={`Opciones de ${uno.nombre}`}
@@ -93,14 +88,7 @@ const Cinta = observer(({ cliente, grupo }: { cliente: Cliente; grupo?: string }
           ))}
           <NotaDeCinta cinta={cinta} />
           {!subgrupo && !nota && (cinta.cargada ? <ComoVaLaCuenta cinta={cinta} /> : <ListaEsqueleto />)}
-          {!nota && puede && (
-            <CapturaDeCinta
-              cinta={cinta}
-              cliente={cliente}
-              editado={editado}
-              terminar={() => setEditado(undefined)}
-            />
-          )}
+          {!nota && puede && <CapturaDeCinta cinta={cinta} cliente={cliente} />}
         </Area>
       </CuerpoPagina>
     </>

@@ -157,13 +157,11 @@ interface Props {
   agenda: AgendaCargos
   /** It is looked at by itself: its lines change places, and its VAT can be switched. */
   solo: boolean
-  editado?: RenglonCinta
-  alEditar: (renglon: RenglonCinta) => void
   menu: ReactNode
 }
 
 export const RenglonesDeCinta = observer((props: Props) => {
-  const { cinta, cliente, subgrupo, agenda, solo, editado, alEditar, menu } = props
+  const { cinta, cliente, subgrupo, agenda, solo, menu } = props
   const { nombre, renglones, total, iva, conIva } = subgrupo
   const { vistos, antes, masAntiguos } = useUltimos(renglones, 'al final')
   const seOrdena = solo && llevaCuentas()
@@ -194,14 +192,14 @@ export const RenglonesDeCinta = observer((props: Props) => {
             onClick={({ target, currentTarget }) => {
               // A menu that belongs to the line stands elsewhere on the page.
               const enFila = currentTarget.contains(target as Node) && !(target as Element).closest('button')
-              if (enFila && seCorrige(renglon)) alEditar(renglon)
+              if (enFila && seCorrige(renglon)) cinta.editar(renglon)
             }}
           >
             <Renglon
               cliente={cliente}
               renglon={renglon}
-              elegida={renglon.id === editado?.id}
-              alEditar={() => alEditar(renglon)}
+              elegida={renglon.id === cinta.editado?.id}
+              alEditar={() => cinta.editar(renglon)}
             />
           </li>
         ))}

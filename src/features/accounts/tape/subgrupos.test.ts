@@ -11,13 +11,14 @@ import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { anularAbono } from '#features/sales/changes/anularAbono'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
 import { ListaVentas } from '#features/sales/ListaVentas'
+import { registrarAbono } from '#features/sales/registrarAbono'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import { buscar, registrar } from '#registry'
 import { prepararPagoCinta } from '../pagarCinta'
 import { anotar as pagar } from './accionesRenglon'
 import { ligarArticulo, sacarArticulo } from './articuloDeRenglon'
-import { CintaCliente } from './CintaCliente'
+import { CintaCliente, etiquetaNota, lineasNota } from './CintaCliente'
 import { leerCargo } from './leerCargo'
 import { hallarProductos, leerProducto } from './ProductosDeCinta'
 import { leerRenglones } from './RenglonCinta'
@@ -163,6 +164,21 @@ it('two tills that move the same note while one is offline write the same line',
     ids.push(...(await leerRenglones(ana())).map(({ id }) => id))
   }
   expect(ids).toEqual([ids[0], ids[0]])
+})
+
+it('a note that is looked at shows what is paid on it meanwhile, and a line that was tapped is left with its subgroup', async () => {
+  const { ana, anotar, fiar } = await abrir()
+  await anotar('40 recarga')
+  const nota = await fiar(200)
+  const cinta = new CintaCliente(ana().idUuid)
+  await vi.waitUntil(() => cinta.cargada)
+  cinta.editar(cinta.subgrupos[0]!.renglones[0])
+  cinta.elegir(etiquetaNota(nota()))
+  expect(cinta.editado).toBeUndefined()
+  await vi.waitUntil(() => cinta.detalle)
+  await registrarAbono(nota(), { monto: 50, metodoPago: 'EFECTIVO' })
+  await vi.waitFor(() => expect(lineasNota(cinta.detalle!).map(({ monto }) => monto)).toEqual([200, -50]))
+  cinta.alCerrar()
 })
 
 it('goods leave the stock with their line and come back with it, once', async () => {
