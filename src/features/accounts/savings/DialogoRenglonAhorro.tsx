@@ -21,6 +21,16 @@ interface Props {
   cerrar: (corregido?: RenglonCorregido) => void
 }
 
+/** Why a line can't say this: it has no amount, or more would be taken out than there is without it. */
+export function fallaDeRenglon(texto: string, sinEste: number): string | undefined {
+  const monto = leerCargoCapturado(texto)?.monto
+  if (!monto) return 'El renglón debe empezar con un monto'
+  if (sinEste + monto >= -0.005) return undefined
+  return sinEste < -0.005
+    ? `No alcanza: ya se retiraron ${formatearDinero(-sinEste)}`
+    : `No alcanza: el ahorro tiene ${formatearDinero(sinEste)}`
+}
+
 const DialogoRenglonAhorro = observer(({ ahorro, uno, cerrar }: Props) => {
   const de = useControlador(
     'FormularioRenglonAhorro',
@@ -29,12 +39,8 @@ const DialogoRenglonAhorro = observer(({ ahorro, uno, cerrar }: Props) => {
         { texto: uno.captura, fuente: FUENTES.find(({ valor }) => valor === uno.fuente)?.valor ?? 'CAJA' },
         {
           revisar({ texto }) {
-            const monto = leerCargoCapturado(texto)?.monto
-            if (!monto) return { campo: 'texto', mensaje: 'El renglón debe empezar con un monto' }
-            const otros = ahorro.saldo - uno.cantidad
-            return otros + monto < -0.005
-              ? { campo: 'texto', mensaje: `No alcanza: ya se retiraron ${formatearDinero(-otros)}` }
-              : undefined
+            const mensaje = fallaDeRenglon(texto, ahorro.saldo - uno.cantidad)
+            return mensaje ? { campo: 'texto', mensaje } : undefined
           },
           guardar: async ({ texto, fuente }) => ({ ...leerCargoCapturado(texto)!, fuente }),
         },

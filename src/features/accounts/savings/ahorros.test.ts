@@ -9,6 +9,7 @@ import { registrar } from '#registry'
 import { obtenerAcreedores, titularPorUuid } from '../debts/ListaAcreedores'
 import { nuevaCuentaDeuda } from '../debts/movimientosDeuda'
 import { anularMovimientoDeuda, cargarDeuda } from '../moverDeuda'
+import { fallaDeRenglon } from './DialogoRenglonAhorro'
 import { obtenerAhorros } from './ListaAhorros'
 import {
   anularMovimientoAhorro,
@@ -95,6 +96,14 @@ it('a typed line is put right with its money in the drawer', async () => {
   await corregirMovimientoAhorro(linea.uuid, { ...linea, monto: 450, captura: '450 quincena' }, permiso)
   expect(estado()).toEqual([450, 0, -450])
   expect(obtenerDetallesAhorro().todos.at(-1)).toMatchObject({ captura: '450 quincena', grupo: 'Quincenas' })
+})
+
+it.each([
+  ['-200 gasolina', 150, 'No alcanza: el ahorro tiene $150.00'],
+  ['100 quincena', -300, 'No alcanza: ya se retiraron $300.00'],
+  ['-150 gasolina', 150, undefined],
+])('a typed line changed to "%s" beside %d', (texto, sinEste, falla) => {
+  expect(fallaDeRenglon(texto, sinEste)).toBe(falla)
 })
 
 it('a debt paid from a pot is paid once, and annulled only where the money was', async () => {
