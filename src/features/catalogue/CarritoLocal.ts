@@ -137,12 +137,12 @@ export class CarritoLocal {
 
   unidadesDe(idArticulo: number): number {
     const linea = this.guardadas.get(idArticulo)
-    return linea ? linea.venta + linea.cotizacion : 0
+    return linea ? redondear3(linea.venta + linea.cotizacion) : 0
   }
 
   agregar(articulo: Articulo, unidades = 1, destino: DestinoCarrito = 'venta'): void {
     const linea = this.guardadas.get(articulo.idArticulo) ?? { articulo, venta: 0, cotizacion: 0, ajuste: {} }
-    this.poner({ ...linea, articulo, [destino]: linea[destino] + unidades })
+    this.poner({ ...linea, articulo, [destino]: redondear3(linea[destino] + unidades) })
   }
 
   /** A product without units in either basket leaves the cart. */

@@ -6,6 +6,7 @@ import { Boton } from '#ui/fields/Boton'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { Seccion } from '#ui/pages/Seccion'
+import { esGlobales } from '../taxonomy/ArbolTaxonomia'
 import { crearEtiquetaGlobal, crearNodo } from '../taxonomy/accionesTaxonomia'
 import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import type { NodoTaxonomia } from '../taxonomy/NodoTaxonomia'
@@ -78,10 +79,10 @@ const NuevosAqui = observer(
       const nueva = await crearNodo('subcategoria', { padre: categoria })
       if (nueva) alCrearSubcategoria(nueva.idUuid)
     }
-    const nuevoSubgrupo = () => {
-      const enteros = grupos.filter(({ grupo }) => grupo.nivel === 'grupo')
-      return crearNodo('subgrupo', { padre: enteros.length === 1 ? enteros[0]!.grupo : undefined })
-    }
+    /** What is for a whole place has no subgroups. */
+    const enteros = grupos.filter(({ grupo }) => grupo.nivel === 'grupo' && !esGlobales(grupo))
+    const nuevoSubgrupo = () =>
+      crearNodo('subgrupo', { padre: enteros.length === 1 ? enteros[0]!.grupo : undefined })
     const nuevoGrupo = () => crearNodo('grupo', { padre: masHondo })
     const nuevaGlobal = async () => {
       const nueva = masHondo && (await crearEtiquetaGlobal(masHondo))
@@ -99,7 +100,7 @@ const NuevosAqui = observer(
           />
         )}
         <Boton icono="create_new_folder" etiqueta="Nuevo grupo" variante="texto" alPresionar={nuevoGrupo} />
-        {grupos.length > 0 && (
+        {enteros.length > 0 && (
           <Boton
             icono="folder_open_outlined"
             etiqueta="Nuevo subgrupo"
@@ -122,7 +123,9 @@ export const SeccionClasificacion = observer(({ editor }: { editor: EditorArticu
   const { arbol } = obtenerListaTaxonomia()
   const departamento = arbol.nodo(datos.departamento)
   const categoria = arbol.nodo(datos.categoria)
-  const categorias = departamento ? arbol.de(departamento, 'categoria').filter(arbol.seVe) : []
+  // Where a product is already it stays, hidden or not.
+  const ofrecible = (nodo: NodoTaxonomia) => !nodo.oculto || nodo === departamento || nodo === categoria
+  const categorias = departamento ? arbol.de(departamento, 'categoria').filter(ofrecible) : []
   /** Only narrows the tags down: the product keeps these, and they tell it. */
   const [elegida, setElegida] = useState(() => subcategoriaDeEtiquetas(arbol, datos))
   const subcategorias = subcategoriasDe(arbol, datos)
@@ -155,7 +158,7 @@ export const SeccionClasificacion = observer(({ editor }: { editor: EditorArticu
         campo="departamento"
         etiqueta="Departamento"
         ninguno="Sin departamento"
-        nodos={arbol.departamentos.filter(uno => !uno.oculto || uno === departamento)}
+        nodos={arbol.departamentos.filter(ofrecible)}
         alElegir={ponerDepartamento}
         crear={{ etiqueta: 'Nuevo', alPresionar: nuevoDepartamento }}
       />

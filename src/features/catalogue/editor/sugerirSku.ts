@@ -1,4 +1,4 @@
-import { buscar } from '#registry'
+import { quienTieneCodigo } from '../articuloConCodigo'
 
 const VACIAS = /^(DE|LA|EL|LOS|LAS|UN|UNA|Y|O|CON|PARA|POR|EN|DEL|AL|A|THE|OF|AND|OR|MAS|SIN|QUE|SU|SUS)$/
 
@@ -16,11 +16,10 @@ export function prefijoSku(nombre: string): string {
   return piezas.join('').slice(0, 4) || 'ART'
 }
 
-/** A key that no product has yet. */
+/** A key that no product, size or kit has yet. */
 export function sugerirSku(nombre: string): string {
   const prefijo = prefijoSku(nombre)
-  const lista = buscar('ListaArticulos')
   let n = 1
-  while (lista.porCodigo(`${prefijo}${n}`)) n++
+  while (quienTieneCodigo(`${prefijo}${n}`)) n++
   return `${prefijo}${n}`
 }

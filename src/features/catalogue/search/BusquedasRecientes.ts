@@ -28,8 +28,8 @@ export class BusquedasRecientes {
 
   agregar(busqueda: string) {
     const texto = busqueda.trim()
-    // A scan is no search that anybody repeats.
-    if (texto.length < 2 || /^\d{6,}$/.test(texto)) return
+    // A scan is no search that anybody repeats, nor is the number of a customer's vehicle.
+    if (texto.length < 2 || /^(\d{6,}|(?=.*\d)[A-Z\d]{17})$/i.test(texto)) return
     const otras = this.textos.filter(otra => otra.toLowerCase() !== texto.toLowerCase())
     this.textos = [texto, ...otras].slice(0, MAXIMO)
     void plataforma().preferencias.guardar(CLAVE, [...this.textos])

@@ -1,5 +1,6 @@
 import { beforeEach, expect, it } from 'vitest'
 import { EstadoAcceso } from '#data/session/EstadoAcceso'
+import { guardarEmpresaEnEquipo } from '#data/settings/guardarEmpresaEnEquipo'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { perfilDeJson } from '#nav/access/PerfilAcceso'
@@ -49,6 +50,23 @@ it('puts the data where documents read them, and tells the cloud what was cleare
       clabe_fiscal: '012345678901234567',
     },
   ])
+})
+
+it('leaves what another device has told meanwhile', async () => {
+  await guardarEmpresaEnEquipo({ nombreEmpresa: 'La Esquina', clabeNormal: '012345678901234567' })
+  const datos = nuevoFormularioEmpresa()
+  await guardarEmpresaEnEquipo({ nombreEmpresa: 'La Esquina Dos', clabeNormal: '002010077777777771' })
+  datos.cambiar('telefonoEmpresa', '3312345678')
+  await datos.guardar()
+  expect(buscar('PreferenciasApp')).toMatchObject({
+    empresaNombre: 'La Esquina Dos',
+    empresaClabeNormal: '002010077777777771',
+    empresaTelefono: '3312345678',
+  })
+  expect((await porSubir()).at(-1)).toMatchObject({
+    clabe_normal: '002010077777777771',
+    telefono: '3312345678',
+  })
 })
 
 it.each([
