@@ -58,6 +58,13 @@ test('filters work together, and all go at once', () => {
   expect(nombres()).toHaveLength(3)
 })
 
+test('a tap opens no form for whoever takes the till over and may not change products', () => {
+  articulos.fijarEditando(true)
+  expect(articulos.editando).toBe(true)
+  buscar('RolActual').fijarRol('VENDEDOR')
+  expect(articulos.editando).toBe(false)
+})
+
 test('a service never runs out, and the filter that was chosen stays when nothing is left in it', async () => {
   const servicio = obtenerServicioArticulos()
   await servicio.crearArticuloLocal({ nombre: 'Corte de pelo', precioVenta: 90, esServicio: true })

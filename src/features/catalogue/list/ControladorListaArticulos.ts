@@ -3,6 +3,7 @@ import type { Articulo, EtiquetaArticulo } from '#business/article/Articulo'
 import { mismoVehiculoVenta, SIN_VEHICULO, type VehiculoVenta } from '#business/document/VehiculoVenta'
 import { alCambiarPersona } from '#data/session/alCambiarPersona'
 import { BusquedaVehiculo } from '#features/autoparts/puertas'
+import { puedeEditarArticulos } from '#nav/access/permisos'
 import { buscar, buscarOpcional, obtener } from '#registry'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { obtenerCarritoLocal } from '../CarritoLocal'
@@ -37,8 +38,7 @@ const { relevancia, [USUAL]: recientes, ...ordenesElegibles } = ORDENES
 
 /** What the catalogue list shows, and how. It outlives its page: whoever comes back finds it as it was. */
 export class ControladorListaArticulos {
-  /** A tap on a product opens its form. */
-  editando = false
+  private alTocarEdita = false
   /** The text in the search box; the list follows a moment later. */
   textoEscrito = ''
   incluirDescripcion = false
@@ -180,8 +180,13 @@ export class ControladorListaArticulos {
     return this.consulta.trim() ? relevancia.etiqueta : recientes.etiqueta
   }
 
+  /** A tap on a product opens its form. Whoever takes the till over and may not change products sees them, as ever. */
+  get editando(): boolean {
+    return this.alTocarEdita && puedeEditarArticulos()
+  }
+
   fijarEditando(editando: boolean) {
-    this.editando = editando
+    this.alTocarEdita = editando
   }
 
   /** Every key in the search box: the list follows at once, completions when the typing pauses. */

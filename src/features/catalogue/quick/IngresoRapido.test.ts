@@ -14,6 +14,7 @@ import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import { navegador } from '#nav/routes/navegador'
 import { buscar, registrar } from '#registry'
+import { avisos } from '#ui/dialogs/avisos'
 import { ListaArticulos } from '../ListaArticulos'
 import { ServicioArticulos } from '../ServicioArticulos'
 import { IngresoRapido } from './IngresoRapido'
@@ -64,6 +65,17 @@ test('goods that came, what they cost and where they lie are written down in one
   await otra.f.guardar()
   expect(ahora()).toMatchObject({ stock: 1.5, stockMinimo: 2, ubicacion: 'A-3-2' })
   expect(obtenerIngresos().ingresos.todos).toHaveLength(1)
+})
+
+test("what was sold meanwhile is told as nobody's correction", async () => {
+  const { f } = new IngresoRapido(frijol)
+  await new ServicioArticulos().actualizarArticuloSinConexion(frijol, {}, { deltaStock: -1 })
+  f.cambiar('stockMinimo', '2')
+  await f.guardar()
+  expect([ahora().stock, avisos.banner?.mensaje]).toEqual([
+    -3,
+    'Datos del producto actualizados. Stock sin cambios (-3).',
+  ])
 })
 
 test('goods that have numbers from now on are asked for theirs', async () => {

@@ -1,6 +1,7 @@
 import { makeAutoObservable } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
 import { proveedoresDisponibles } from '#business/supplier/proveedoresDisponibles'
+import { redondear3 } from '#data/database/valores'
 import type { ParteOperacion } from '#data/records/Registros'
 import { aplicarEdicionRapida, leerCantidadArticulo, repartirExistencia } from '#features/warehouse/puertas'
 import { buscar } from '#registry'
@@ -136,10 +137,10 @@ export class IngresoRapido {
     if (!hecho) return undefined
     if (partes.recibidas > 0) entrega = { deQuien: datos.deQuien, cuando: Date.now() }
     const guardado = buscar('ListaArticulos').porUuid(articulo.idUuid) ?? articulo
-    avisarHecho(
-      textoHecho(articulo.stock, guardado.stock, partes.recibidas, cambios !== undefined),
-      'Inventario',
-    )
+    const { recibidas, correccion } = partes
+    // Some of it may have been sold while this was filled in: that is no part of what was done here.
+    const antes = redondear3(guardado.stock - recibidas - correccion)
+    avisarHecho(textoHecho(antes, guardado.stock, recibidas, cambios !== undefined), 'Inventario')
     return guardado
   }
 }
