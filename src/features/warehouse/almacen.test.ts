@@ -1,5 +1,8 @@
+import { v7 } from 'uuid'
 import { beforeEach, expect, it, test, vi } from 'vitest'
 import type { Articulo } from '#business/article/Articulo'
+import { leerDocumentoVenta } from '#business/document/DocumentoVenta'
+import { moverMercancia } from '#business/goods/moverMercancia'
 import { exigirBase } from '#data/database/BaseLocal'
 import { folioDeUuid, nuevoUuid } from '#data/database/ids'
 import { MATRIZ } from '#data/database/matriz'
@@ -7,10 +10,13 @@ import { existenciasPorSucursal } from '#data/ledger/existencias'
 import { leerKardex } from '#data/ledger/leerLibro'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import { ListaSucursales } from '#data/settings/ListaSucursales'
+import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { responder } from '#features/pos/pruebas'
+import { ListaVentas } from '#features/sales/ListaVentas'
+import { documentoAFilaLocal } from '#features/sales/ventaGuardada'
 import { RolActual } from '#nav/access/RolActual'
 import { navegador } from '#nav/routes/navegador'
 import { buscar, registrar } from '#registry'
@@ -18,7 +24,8 @@ import { ControladorAjusteStock } from './adjustment/ControladorAjusteStock'
 import { leerCantidadArticulo } from './cantidadArticulo'
 import { CONTEO_CERRADO, ListaConteos } from './counts/ListaConteos'
 import { reporteDiferenciasConteo } from './counts/reportesConteo'
-import { reporteKardex } from './kardex/reporteKardex'
+import { ControladorKardex } from './kardex/ControladorKardex'
+import { detalleMovimiento, reporteKardex } from './kardex/reporteKardex'
 import { ajusteRegistrado, registrarAjusteStock } from './registrarAjusteStock'
 import { ControladorTraspaso } from './transfers/ControladorTraspaso'
 import { leerTraspasos } from './transfers/traspasosHechos'
@@ -177,6 +184,33 @@ test('an adjustment asks for a whole number of pieces, and stands in the kardex 
       ['Saldo final', '7'],
     ],
   ])
+})
+
+test('the kardex names a sale by its folio, however long ago it was', async () => {
+  const [aceite] = articulos as [Articulo]
+  const venta = (folio: string, fecha: Date) => {
+    const idUuid = v7({ msecs: fecha.getTime() })
+    const campos = { folio, tipoDocumento: 'VENTA', fechaDocumento: fecha.toISOString() }
+    return documentoAFilaLocal({ ...leerDocumentoVenta(campos), items: [], idUuid })
+  }
+  const vieja = venta('V-77', new Date(2024, 2, 5))
+  const sale = await moverMercancia([{ articulo: aceite.idUuid, cantidad: -1 }], {
+    documento: String(vieja.localId),
+    motivo: 'KIT',
+    nota: '',
+  })
+  await registrarOperacion({ tipo: 'venta.guardar', descripcion: 'V-77', ...sale })
+  await guardarEnEquipo(tx => {
+    for (const fila of [vieja, venta('V-78', new Date())]) tx.guardar('venta_local', fila)
+  })
+  registrar('ListaSucursales', new ListaSucursales())
+  const ventas = registrar('ListaVentas', new ListaVentas(0))
+  await ventas.carga
+  expect(ventas.todos.map(({ folio }) => folio)).toEqual(['V-78'])
+  const c = new ControladorKardex(aceite.idUuid)
+  await vi.waitUntil(() => c.lista.visibles.length === 2)
+  await vi.waitFor(() => expect(detalleMovimiento(c.lista.visibles[0]!)).toBe('V-77'))
+  c.alCerrar()
 })
 
 test('an adjustment that is saved once more counts once', async () => {

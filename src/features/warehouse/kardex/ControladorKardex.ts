@@ -3,7 +3,7 @@ import type { Articulo } from '#business/article/Articulo'
 import { mensajeDeError } from '#data/cloud/errores'
 import { leerKardex, type MovimientoLibro } from '#data/ledger/leerLibro'
 import { elegirArticulo, escanearArticulo } from '#features/catalogue/puertas'
-import { buscar } from '#registry'
+import { buscar, buscarOpcional } from '#registry'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { motivoMovimiento, tipoMovimiento } from '../motivos'
 
@@ -96,6 +96,11 @@ export class ControladorKardex {
         this.leidos = articulo.idUuid
         this.falla = undefined
       })
+      // Sales of long ago aren't in memory, and only they know their folio.
+      const documentos = movimientos.flatMap(({ documento }) => documento ?? [])
+      void buscarOpcional('ListaVentas')
+        ?.traer([...new Set(documentos)])
+        .catch(() => {})
     } catch (error) {
       runInAction(() => {
         this.falla = `No se pudo cargar el kardex: ${mensajeDeError(error, 'inténtalo otra vez')}`
