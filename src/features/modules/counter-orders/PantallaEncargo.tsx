@@ -15,7 +15,7 @@ import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { PaginaFormulario } from '#ui/pages/PaginaFormulario'
 import { Seccion } from '#ui/pages/Seccion'
 import { leerDinero } from '#ui/text/formato'
-import { anticipoSugerido, nuevoEncargo } from './nuevoEncargo'
+import { anticipoSugerido, nuevoEncargo, ponerCliente } from './nuevoEncargo'
 
 type NuevoEncargo = ReturnType<typeof nuevoEncargo>
 
@@ -33,8 +33,7 @@ function usePrecio(f: NuevoEncargo) {
     fijar('precio', sugerido.current)
   }
   const elegirCliente = (uuid: string) => {
-    const { telefonoCliente = '' } = buscar('ListaClientes').porUuid(uuid) ?? {}
-    if (telefonoCliente) f.cambiar('telefono', telefonoCliente.slice(-10))
+    ponerCliente(f, uuid)
     const articulo = buscar('ListaArticulos').porUuid(f.datos.articulo)
     // What somebody typed was agreed.
     if (articulo && f.datos.precio === sugerido.current) void ponerPrecio(articulo)
@@ -58,16 +57,8 @@ export default observer(function PantallaEncargo() {
         <>
           <Seccion titulo="Para quién" icono="person_outlined">
             <MarcoDeCampo de={f} campo="cliente">
-              {({ alCambiar, ...campo }) => (
-                <CampoCliente
-                  {...campo}
-                  etiqueta="Cliente / Taller"
-                  requerido
-                  alCambiar={uuid => {
-                    alCambiar(uuid)
-                    elegirCliente(uuid)
-                  }}
-                />
+              {campo => (
+                <CampoCliente {...campo} etiqueta="Cliente / Taller" requerido alCambiar={elegirCliente} />
               )}
             </MarcoDeCampo>
             <Campos de={f} nombres={['telefono']} />

@@ -6,7 +6,7 @@ import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { registrar } from '#registry'
 import { avisoDeLlegada, obtenerEncargos } from './ListaEncargos'
 import { avisarLlegada, liquidar, pasarA } from './moverEncargo'
-import { anticipoSugerido, nuevoEncargo } from './nuevoEncargo'
+import { anticipoSugerido, nuevoEncargo, ponerCliente } from './nuevoEncargo'
 
 test.each([
   [1200, 50, 600],
@@ -56,4 +56,18 @@ test('a part is ordered with half of its price, and handed over for the rest', a
     1200,
     'entregado',
   ])
+})
+
+test('the telephone is that of whoever is chosen in the end', async () => {
+  const { cliente } = await abrirCaja({
+    clientes: [{ nombreCliente: 'Ana', telefonoCliente: '5512345678' }, { nombreCliente: 'Beto' }],
+  })
+  const f = nuevoEncargo()
+  const con = (nombre: string) => {
+    ponerCliente(f, cliente(nombre).idUuid)
+    return f.datos.telefono
+  }
+  expect([con('Ana'), con('Beto')]).toEqual(['5512345678', ''])
+  f.cambiar('telefono', '5587654321')
+  expect([con('Beto'), con('Ana')]).toEqual(['5587654321', '5512345678'])
 })

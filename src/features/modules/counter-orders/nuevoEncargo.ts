@@ -84,3 +84,13 @@ export function nuevoEncargo() {
     },
   )
 }
+
+const telefonoDe = (cliente: string) =>
+  (buscar('ListaClientes').porUuid(cliente)?.telefonoCliente ?? '').slice(-10)
+
+/** Whoever is told that it is there must be this customer, and not one chosen before by mistake. */
+export function ponerCliente(f: ReturnType<typeof nuevoEncargo>, cliente: string): void {
+  const suyo = telefonoDe(cliente)
+  if (suyo || f.datos.telefono === telefonoDe(f.datos.cliente)) f.cambiar('telefono', suyo)
+  f.cambiar('cliente', cliente)
+}

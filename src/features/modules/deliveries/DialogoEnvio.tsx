@@ -59,14 +59,19 @@ export function nuevoEnvio() {
   )
 }
 
+const direccionDe = (cliente: string) => buscar('ListaClientes').porUuid(cliente)?.direccionCliente ?? ''
+
+/** The rider goes to this workshop, not to one chosen before by mistake; an address that somebody typed stays. */
+export function ponerTaller(f: ReturnType<typeof nuevoEnvio>, cliente: string): void {
+  const { direccion, cliente: anterior } = f.datos
+  if (!direccion || direccion === direccionDe(anterior)) f.cambiar('direccion', direccionDe(cliente))
+  f.cambiar('cliente', cliente)
+}
+
 /** A part goes to a workshop: where, with whom, and what the rider has to see to. */
 export const DialogoEnvio = observer(({ cerrar }: { cerrar: (entrega?: Entrega) => void }) => {
   const [f] = useState(nuevoEnvio)
-  const fijarCliente = (uuid: string) => {
-    f.cambiar('cliente', uuid)
-    const { direccionCliente = '' } = buscar('ListaClientes').porUuid(uuid) ?? {}
-    if (direccionCliente && !f.datos.direccion) f.cambiar('direccion', direccionCliente)
-  }
+  const fijarCliente = (uuid: string) => ponerTaller(f, uuid)
   const elegirVenta = async () => {
     const venta = await elegirDocumentoVenta({
       titulo: '¿Qué venta se entrega?',

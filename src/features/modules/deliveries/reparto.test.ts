@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { abrirCaja } from '#features/pos/pruebas'
 import { cierreDe } from './DialogoEntregado'
-import { nuevoEnvio } from './DialogoEnvio'
+import { nuevoEnvio, ponerTaller } from './DialogoEnvio'
 import { obtenerEntregas } from './ListaEntregas'
 import { regresarPieza, salirARuta } from './moverEntrega'
 
@@ -35,4 +35,21 @@ test('a part is sent with or without a rider, and ends with who took it, or back
   expect(sinMoto).toMatchObject({ estado: 'preparando', salida: undefined })
   expect(await regresarPieza(await salirARuta(sinMoto))).toMatchObject({ repartidor: 'Moto 1' })
   expect(obtenerEntregas().todos.map(({ estado }) => estado)).toEqual(['entregado', 'devuelto_mostrador'])
+})
+
+test('the address is that of the workshop that is chosen in the end', async () => {
+  const { cliente } = await abrirCaja({
+    clientes: [
+      { nombreCliente: 'Taller Ruiz', direccionCliente: 'Hidalgo 1' },
+      { nombreCliente: 'Taller Paz' },
+    ],
+  })
+  const f = nuevoEnvio()
+  const con = (nombre: string) => {
+    ponerTaller(f, cliente(nombre).idUuid)
+    return f.datos.direccion
+  }
+  expect([con('Taller Ruiz'), con('Taller Paz')]).toEqual(['Hidalgo 1', ''])
+  f.cambiar('direccion', 'Bahía 2')
+  expect(con('Taller Ruiz')).toBe('Bahía 2')
 })
