@@ -144,6 +144,9 @@ test('a quote whose articles were sold is no longer offered, until that sale is 
   const { idUuid } = (await caja.cobro.accionCotizar())!
   const cotizacion = () => ventas.porUuid(idUuid)!
   await ponerDocumento(caja, (await buscar('ServicioVentas').cargarVentaLocal(idUuid))!, 'articulos')
+  // Its only line was taken off by a slip, and put back.
+  caja.lineas.eliminar(caja.actual.lineas[0]!)
+  avisos.banner!.accion!.alPresionar()
   const cobro = caja.cobrarVenta()
   await responder(['forma-de-pago', EFECTIVO])
   const venta = (await cobro)!

@@ -270,7 +270,8 @@ export class LineasVenta {
     const pestana = this.caja.actual
     const lugar = this.todas.findIndex(otra => otra.clave === linea.clave)
     if (lugar < 0) return
-    const { textoDescuento } = pestana
+    // With its last line a document forgets what was taken off and agreed for it, and which quote it ends.
+    const { textoDescuento, autorizaciones, acuerdo, deCotizacion } = pestana
     const depositos = this.todas.filter(({ cascoDe }) => cascoDe && cascoDe === linea.idArticulo)
     this.editar(lineas => lineas.toSpliced(lugar, 1))
     this.claveElegida = this.todas[Math.min(lugar, this.todas.length - 1)]?.clave
@@ -285,7 +286,8 @@ export class LineasVenta {
         etiqueta: 'Deshacer',
         alPresionar: () => {
           runInAction(() => {
-            if (pestana.lineas.length === 0) pestana.fijarDescuento(textoDescuento)
+            if (pestana.lineas.length === 0)
+              Object.assign(pestana, { textoDescuento, autorizaciones, acuerdo, deCotizacion })
             const faltan = depositos.filter(({ clave }) => !pestana.lineas.some(otra => otra.clave === clave))
             this.editar(lineas => [...lineas.toSpliced(lugar, 0, linea), ...faltan], pestana)
           })
