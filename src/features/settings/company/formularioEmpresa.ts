@@ -29,7 +29,9 @@ function revisar({
     return { campo: 'telefonoEmpresa', mensaje: 'El teléfono debe estar vacío o tener 10 dígitos' }
 }
 
-async function guardar(textos: DatosFormularioEmpresa): Promise<DatosFormularioEmpresa> {
+/** Another device may have told something else since the form was opened: only what was typed here takes its place. */
+async function guardar(escritos: Partial<DatosFormularioEmpresa>): Promise<DatosFormularioEmpresa> {
+  const textos = { ...empresaDeAqui(), ...escritos }
   const recortados = Object.entries(textos).map(([campo, texto]) => [campo, texto.trim()])
   const datos: DatosFormularioEmpresa = {
     ...Object.fromEntries(recortados),
@@ -42,10 +44,12 @@ async function guardar(textos: DatosFormularioEmpresa): Promise<DatosFormularioE
 }
 
 /** The name, address and accounts that stand on tickets and quotes, as they are typed. */
-export const nuevoFormularioEmpresa = (): FormularioEmpresa =>
-  new Formulario(empresaDeAqui(), {
+export function nuevoFormularioEmpresa(): FormularioEmpresa {
+  const de: FormularioEmpresa = new Formulario(empresaDeAqui(), {
     revisar,
-    guardar,
+    guardar: () => guardar(de.cambios),
     alFallar: 'No se pudieron guardar los datos. Siguen en el formulario.',
     puedeEditar: puedeEditarEmpresa,
   })
+  return de
+}
