@@ -34,6 +34,14 @@ test('keeps two baskets, and forgets a product that left both', () => {
   })
 })
 
+test('counts what is weighed to the gram, however often one more is added', () => {
+  const carrito = new CarritoLocal()
+  carrito.agregar(clavo, 0.57)
+  carrito.agregar(clavo)
+  carrito.agregar(clavo, 0.1, 'cotizacion')
+  expect([carrito.lineas[0]!.cantidadVenta, carrito.unidadesDe(7)]).toEqual([1.57, 1.67])
+})
+
 test('charges what was promised, whatever the rate, and nothing for what was deleted since', () => {
   const huevo = leerArticuloJson({ idArticulo: 9, nombre: 'Huevo', precioVenta: 36.206897, tasaIva: '0' })
   registrar('ListaArticulos', {
@@ -77,6 +85,12 @@ test('whoever works in two businesses has a cart and searches in each', async ()
   expect(hay()).toEqual([0, []])
   await base.abrir('una')
   expect(hay()).toEqual([2, ['clavo']])
+})
+
+test('remembers what was searched for, and nothing that was only read off', () => {
+  const busquedas = new BusquedasRecientes()
+  for (const texto of ['balata', '7501031311309', '3N1CN7AD5FL812345', 'Balata']) busquedas.agregar(texto)
+  expect(busquedas.textos).toEqual(['Balata'])
 })
 
 test('odd stored data leave out what they must', () => {

@@ -487,7 +487,9 @@ test.each([
 
 test('suggests a key that is free', async () => {
   await guardar({ nombre: 'Foco', sku: 'FOCO1', precio: '1' })
-  expect(sugerirSku('Foco LED')).toBe('FOCO2')
+  await obtenerListaKits().carga
+  await obtenerListaKits().guardar(obtenerListaKits().nuevo({ nombreKit: 'Focos', sku: 'FOCO2' }))
+  expect(sugerirSku('Foco LED')).toBe('FOCO3')
 })
 
 test.each([

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { observer } from 'mobx-react-lite'
-import { afterEach, beforeAll, expect, it } from 'vitest'
+import { afterEach, beforeAll, beforeEach, expect, it } from 'vitest'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
@@ -15,6 +15,7 @@ import { obtenerServicioTaxonomia } from '../taxonomy/ServicioTaxonomia'
 import { EditorArticulo } from './EditorArticulo'
 import { EtiquetasArticulo } from './EtiquetasArticulo'
 import { gruposAplicables } from './etiquetasEditor'
+import { SeccionClasificacion } from './SeccionClasificacion'
 
 const Dialogos = observer(() =>
   navegador.pila.map(entrada => (
@@ -28,13 +29,16 @@ afterEach(() => {
   navegador.retirar([...navegador.pila])
 })
 
-it('a new tag takes the place of the other one in a group for one at a time', async () => {
+beforeEach(async () => {
   await abrirBaseDePrueba()
   registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
   registrar('PreferenciasApp', new PreferenciasApp())
   registrar('ServicioModulos', { activo: () => false } as never)
   await registrar('ListaArticulos', new ListaArticulos()).carga
   await obtenerListaTaxonomia().carga
+})
+
+it('a new tag takes the place of the other one in a group for one at a time', async () => {
   const orden = obtenerServicioTaxonomia()
   const marca = await orden.crear('grupo', { nombre: 'Marca', permiteMultiples: false })
   const truper = await orden.crear('etiqueta', { nombre: 'Truper', padre: marca })
@@ -55,4 +59,20 @@ it('a new tag takes the place of the other one in a group for one at a time', as
   fireEvent.click(screen.getByRole('button', { name: 'Guardar', hidden: true }))
   await waitFor(() => expect(f.datos.etiquetas).not.toContain(truper.idUuid))
   expect(f.datos.etiquetas.map(uuid => obtenerListaTaxonomia().porUuid(uuid)?.nombre)).toEqual(['Pretul'])
+})
+
+it('shows the hidden category of a product, and offers subgroups only where there is a group for them', async () => {
+  const orden = obtenerServicioTaxonomia()
+  const ropa = await orden.crear('departamento', { nombre: 'ROPA' })
+  const gorras = await orden.crear('categoria', { nombre: 'Gorras', padre: ropa })
+  await orden.ocultar(gorras)
+  await orden.globalesDe(ropa)
+  const editor = new EditorArticulo()
+  editor.formulario.cambiar('departamento', ropa.idUuid)
+  editor.formulario.cambiar('categoria', gorras.idUuid)
+  render(<SeccionClasificacion editor={editor} />, { wrapper: RaizInterfaz })
+  expect(screen.getByLabelText(/^Categoría/).textContent).toContain('Gorras')
+  expect(screen.queryByRole('button', { name: 'Nuevo subgrupo' })).toBeNull()
+  await act(() => orden.crear('grupo', { nombre: 'Marca', padre: ropa }))
+  expect(screen.getByRole('button', { name: 'Nuevo subgrupo' })).toBeTruthy()
 })
