@@ -82,6 +82,10 @@ export const diasDe = ({ dias }: Pick<SerieTareas, 'dias'>): number[] =>
     .filter(dia => dia >= 1 && dia <= 7)
     .sort()
 
+/** It will make no more tasks, unless somebody lets it go on for longer. */
+export const haTerminado = ({ limite, veces, hechas, fin }: SerieTareas, hoy: Date): boolean =>
+  (limite === 'REPETICIONES' && hechas >= veces) || (limite === 'FECHA' && fin < fechaIso(hoy))
+
 /** The last chosen day until today for which it hasn't made its task; days missed before aren't made up for. */
 export function diaPorHacer(serie: SerieTareas, hoy: Date): string | undefined {
   const { oculto, limite, veces, hechas, fin, inicio, ultima } = serie

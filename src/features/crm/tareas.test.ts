@@ -4,6 +4,7 @@ import { EstadoSesion } from '#data/session/EstadoSesion'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ListaClientes } from '#features/customers/ListaClientes'
 import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
+import { responder } from '#features/pos/pruebas'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { RolActual } from '#nav/access/RolActual'
 import type { BaseAbierta } from '#platform/BaseSqlite'
@@ -13,10 +14,12 @@ import {
   diaPorHacer,
   diasDe,
   hacerTareasDeSeries,
+  haTerminado,
   obtenerSeriesTareas,
   type SerieTareas,
 } from './ListaSeriesTareas'
 import { momentoDe, notaNueva, obtenerListaTareas } from './ListaTareas'
+import { liquidar, NotaEnCurso } from './tasks/accionesTarea'
 import { ControladorTareas } from './tasks/ControladorTareas'
 import { nuevoFormularioTarea } from './tasks/nuevoFormularioTarea'
 import { recordatorioTareas } from './tasks/recordatorioTareas'
@@ -261,4 +264,43 @@ test('who notes a task for now isn’t reminded of it a moment later, but a coll
   expect(await recordadas()).toBe(0)
   entrar('beto', 'VENDEDOR')
   expect(await recordadas()).toBe(1)
+})
+
+test('a settled task that gets another day is to be done again, if that is what was meant', async () => {
+  const lista = obtenerListaTareas()
+  const hecha = { estado: 'COMPLETADA', completadaEn: new Date(), dia: '2026-03-05' } as const
+  const tarea = await lista.guardar(lista.nuevo({ titulo: 'Regar', ...hecha }))
+  const f = nuevoFormularioTarea({ tarea })
+  f.cambiar('titulo', 'Regar el patio')
+  expect(await f.guardar()).toMatchObject({ estado: 'COMPLETADA', titulo: 'Regar el patio' })
+  const otra = nuevoFormularioTarea({ tarea: lista.porUuid(tarea.idUuid)! })
+  otra.cambiar('cuando', 'manana')
+  const intentar = async (si: boolean) => (await Promise.all([otra.guardar(), responder(['dialogo', si])]))[0]
+  expect(await intentar(false)).toBeUndefined()
+  expect(lista.porUuid(tarea.idUuid)).toMatchObject({ estado: 'COMPLETADA', dia: '2026-03-05' })
+  expect(await intentar(true)).toMatchObject({ estado: 'PENDIENTE', completadaEn: undefined })
+})
+
+test('a note that is being written when its task is settled stays with it', async () => {
+  const lista = obtenerListaTareas()
+  const tarea = await lista.guardar(lista.nuevo({ titulo: 'Bomba', dia: '2026-03-05' }))
+  const nota = new NotaEnCurso(tarea.idUuid)
+  nota.escribir(' Se cambió el empaque ')
+  await Promise.all([liquidar(tarea), responder(['dialogo', true])])
+  await Promise.all([nota.preguntar(), responder(['dialogo', true])])
+  await nota.preguntar()
+  expect(lista.porUuid(tarea.idUuid)).toMatchObject({
+    estado: 'COMPLETADA',
+    notas: [{ texto: 'Se cambió el empaque' }],
+  })
+})
+
+test.each([
+  [{ limite: 'REPETICIONES', veces: 3, hechas: 3 }, true],
+  [{ limite: 'REPETICIONES', veces: 3, hechas: 2 }, false],
+  [{ limite: 'FECHA', fin: '2026-03-04' }, true],
+  [{ limite: 'FECHA', fin: '2026-03-05' }, false],
+  [{ hechas: 9 }, false],
+] as const)('a series %o has ended: %s', (datos, fin) => {
+  expect(haTerminado(obtenerSeriesTareas().nuevo(datos), JUEVES)).toBe(fin)
 })

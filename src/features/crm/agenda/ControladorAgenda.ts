@@ -82,7 +82,10 @@ export class ControladorAgenda {
   }
 
   private avanzar() {
+    const antes = fechaIso(this.ahora)
     this.ahora = new Date()
+    // Who was looking at today does so after midnight, too.
+    if (fechaIso(this.dia) === antes && fechaIso(this.ahora) !== antes) this.verDia(this.ahora)
   }
 
   alCerrar() {

@@ -20,6 +20,7 @@ import { abrirDetalleTarea } from '../tasks/DetalleTarea'
 import { horaTexto } from '../tasks/textosTarea'
 import { Calendario } from './Calendario'
 import { ControladorAgenda } from './ControladorAgenda'
+import { proximaHora } from './diasCalendario'
 import { FilaCita } from './FilaCita'
 import { abrirFormularioCita } from './FormularioCita'
 import type { OpcionesCita } from './nuevoFormularioCita'
@@ -46,13 +47,8 @@ async function abrirCita(de: ControladorAgenda, opciones: OpcionesCita) {
   if (guardada) de.verCita(guardada)
 }
 
-const nueva = (de: ControladorAgenda) => {
-  const inicio = new Date(de.dia)
-  const ahora = new Date()
-  // The next full hour of the chosen day.
-  inicio.setHours(ahora.getHours() + 1, 0, 0, 0)
-  return abrirCita(de, { nueva: { inicio, persona: de.quien } })
-}
+const nueva = (de: ControladorAgenda) =>
+  abrirCita(de, { nueva: { inicio: proximaHora(de.dia, new Date()), persona: de.quien } })
 
 const DiaElegido = observer(({ de }: { de: ControladorAgenda }) => {
   const citas = de.deDia(de.dia)

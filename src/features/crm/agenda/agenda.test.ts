@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { idDePersona } from '#business/person/ListaUsuarios'
 import { idNumericoFila } from '#data/database/ids'
 import { EstadoSesion } from '#data/session/EstadoSesion'
@@ -9,12 +9,13 @@ import { RolActual } from '#nav/access/RolActual'
 import { buscar, registrar } from '#registry'
 import { type Cita, obtenerListaCitas } from '../ListaCitas'
 import { ControladorAgenda } from './ControladorAgenda'
-import { diasALaVista, pasarPagina } from './diasCalendario'
-import { nuevoFormularioCita } from './nuevoFormularioCita'
+import { diasALaVista, pasarPagina, proximaHora } from './diasCalendario'
+import { cambiarContacto, nuevoFormularioCita } from './nuevoFormularioCita'
 import { avisosDeCita } from './recordatoriosCitas'
 
 const beto = idDePersona({ usuario: 'beto' })
 
+afterEach(() => void vi.useRealTimers())
 beforeEach(async () => {
   await abrirBaseDePrueba()
   registrar('EstadoSesion', new EstadoSesion())
@@ -141,4 +142,36 @@ test.each([
 
 test('the month after 31 January ends on its own last day', () => {
   expect(pasarPagina(new Date(2026, 0, 31), 'mes', 1)).toEqual(new Date(2026, 1, 28))
+})
+
+test('who changes his mind about a supplier has no appointment with one', () => {
+  const f = nuevoFormularioCita({})
+  const titulos = (['proveedor', 'cliente', 'proveedor', 'ninguno'] as const).map(contacto => {
+    cambiarContacto(f, contacto)
+    return f.datos.titulo
+  })
+  expect(titulos).toEqual(['Cita a proveedor', 'Cita', 'Cita a proveedor', 'Cita'])
+  f.cambiar('titulo', 'Ver muestras')
+  cambiarContacto(f, 'proveedor')
+  expect(f.datos.titulo).toBe('Ver muestras')
+})
+
+const NOCHE = new Date(2026, 9, 1, 23, 20)
+test.each([
+  [new Date(2026, 9, 1), new Date(2026, 9, 1, 9, 5), new Date(2026, 9, 1, 10)],
+  [new Date(2026, 9, 15), new Date(2026, 9, 1, 9, 5), new Date(2026, 9, 15, 10)],
+  [new Date(2026, 9, 15), NOCHE, new Date(2026, 9, 15, 23)],
+  [new Date(2026, 9, 1), NOCHE, new Date(2026, 9, 2)],
+])('on %s, added at %s, one begins at %s', (dia, ahora, inicio) => {
+  expect(proximaHora(dia, ahora)).toEqual(inicio)
+})
+
+test('an agenda that stays open over night goes on with today, not with a day that somebody chose', () => {
+  vi.useFakeTimers({ now: NOCHE })
+  const [deHoy, deOtro] = [new ControladorAgenda(), new ControladorAgenda()]
+  deOtro.verDia(new Date(2026, 8, 20))
+  vi.advanceTimersByTime(3_600_000)
+  expect([deHoy.dia, deOtro.dia]).toEqual([new Date(2026, 9, 2), new Date(2026, 8, 20)])
+  deHoy.alCerrar()
+  deOtro.alCerrar()
 })

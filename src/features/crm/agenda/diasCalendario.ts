@@ -7,6 +7,13 @@ export const inicioDelDia = (momento: Date) =>
 export const sumarDias = (dia: Date, dias: number) =>
   new Date(dia.getFullYear(), dia.getMonth(), dia.getDate() + dias)
 
+/** When something new begins on that day: at the next full hour, which today may be tomorrow's first. */
+export function proximaHora(dia: Date, ahora: Date): Date {
+  const hora = ahora.getHours() + 1
+  const esHoy = Number(inicioDelDia(dia)) === Number(inicioDelDia(ahora))
+  return new Date(dia.getFullYear(), dia.getMonth(), dia.getDate(), esHoy ? hora : Math.min(hora, 23))
+}
+
 const lunesDe = (dia: Date) => sumarDias(dia, -((dia.getDay() + 6) % 7))
 
 /** The days on sight around `dia`, whole weeks from Monday on. */

@@ -80,7 +80,7 @@ export function nuevoFormularioCita({ cita, nueva = {} }: OpcionesCita) {
             ...resto,
             ...enColumnas(destino),
             idUuid: cita?.idUuid ?? identidad,
-            titulo: titulo.trim() || (contacto === 'proveedor' ? 'Cita a proveedor' : 'Cita'),
+            titulo: titulo.trim() || (contacto === 'proveedor' ? CON_PROVEEDOR : 'Cita'),
             notas: notas.trim(),
             cliente: contacto === 'cliente' ? datos.cliente : '',
             proveedor: contacto === 'proveedor' ? datos.proveedor : deAntes,
@@ -97,11 +97,13 @@ export function nuevoFormularioCita({ cita, nueva = {} }: OpcionesCita) {
 
 export type FormularioDeCita = ReturnType<typeof nuevoFormularioCita>
 
+const CON_PROVEEDOR = 'Cita a proveedor'
 const TITULOS_PROPIOS = ['', 'Cita', 'Cita con cliente']
 
 /** With whom it is changes its name, unless somebody gave it one. */
 export function cambiarContacto(f: FormularioDeCita, contacto: Contacto) {
   f.cambiar('contacto', contacto)
-  if (contacto === 'proveedor' && TITULOS_PROPIOS.includes(f.datos.titulo.trim()))
-    f.cambiar('titulo', 'Cita a proveedor')
+  const titulo = f.datos.titulo.trim()
+  if (contacto !== 'proveedor' && titulo === CON_PROVEEDOR) f.cambiar('titulo', 'Cita')
+  if (contacto === 'proveedor' && TITULOS_PROPIOS.includes(titulo)) f.cambiar('titulo', CON_PROVEEDOR)
 }

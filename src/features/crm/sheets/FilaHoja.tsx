@@ -10,10 +10,8 @@ import { clienteDeHoja, fechaDeHoja, type Hoja } from '../ListaHojas'
 import { asignarHoja, eliminarHoja, verPdfHoja } from '../sheet/accionesHoja'
 import { sinCobrar } from '../sinCobrar'
 import { TIPOS_TRABAJO } from '../tiposTrabajo'
+import { estadoEnFila } from './estadosHoja'
 import { verMateriales } from './verMateriales'
-
-const ESTADOS = { ABIERTA: 'Abierta', EN_PROCESO: 'En proceso', CERRADA: 'Cerrada', CANCELADA: 'Cancelada' }
-const TONOS = { ABIERTA: 'normal', EN_PROCESO: 'aviso', CERRADA: 'exito', CANCELADA: 'normal' } as const
 
 interface Props {
   hoja: Hoja
@@ -23,7 +21,7 @@ interface Props {
 
 /** One sheet in a list. */
 export const FilaHoja = observer(({ hoja, paraElegir }: Props) => {
-  const { titulo, tipo, estado, idUuid } = hoja
+  const { titulo, tipo, idUuid } = hoja
   const falta = sinCobrar(hoja).length > 0
   const fila = (
     <FilaLista
@@ -38,9 +36,8 @@ export const FilaHoja = observer(({ hoja, paraElegir }: Props) => {
         hoja.vistoBueno && 'Visto bueno',
       ]}
       cifra={fechaCorta(fechaDeHoja(hoja))}
-      estado={falta ? 'Falta cobrar' : ESTADOS[estado]}
-      tono={falta ? 'error' : TONOS[estado]}
-      anulada={estado === 'CANCELADA'}
+      {...estadoEnFila(hoja)}
+      {...(falta && { estado: 'Falta cobrar', tono: 'error' })}
       menu={[
         !paraElegir && {
           icono: 'picture_as_pdf_outlined',

@@ -2,12 +2,14 @@ import { observer } from 'mobx-react-lite'
 import { fechaDeUuid } from '#data/database/ids'
 import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
 import { FilaLista } from '#ui/lists/FilaLista'
+import { contar } from '#ui/lists/NombreRegistros'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { Seccion } from '#ui/pages/Seccion'
 import { fechaCorta } from '#ui/text/formato'
 import { esParaMi, veEquipo } from '../exigirSuyo'
 import { fechaDeHoja, obtenerListaHojas } from '../ListaHojas'
 import { TIPOS_TRABAJO } from '../tiposTrabajo'
+import { estadoEnFila } from './estadosHoja'
 
 const CUANTAS = 12
 
@@ -36,6 +38,7 @@ export const HojasAnteriores = observer(({ cliente, lugar }: Props) => {
       titulo={lugar ? 'Órdenes anteriores de esta sucursal' : 'Órdenes anteriores del cliente'}
       subtitulo="Consulta trabajos previos sin salir del alta."
       icono="history"
+      accesorio={hojas.length > 0 && contar(hojas.length, ['hoja', 'hojas'])}
     >
       {!ultimas.length && <small>Sin órdenes previas</small>}
       {ultimas.map(hoja => (
@@ -49,6 +52,7 @@ export const HojasAnteriores = observer(({ cliente, lugar }: Props) => {
             obtenerListaSucursalesCliente().porUuid(hoja.lugar)?.nombreSucursal,
             fechaCorta(fechaDeHoja(hoja)),
           ]}
+          {...estadoEnFila(hoja)}
           botonesFijos
           botones={[
             {

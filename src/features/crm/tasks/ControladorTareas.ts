@@ -7,7 +7,7 @@ import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { fechaIso } from '#ui/text/formato'
 import { conNombres } from '../conNombres'
 import { esParaMi, veEquipo } from '../exigirSuyo'
-import { obtenerSeriesTareas, type SerieTareas } from '../ListaSeriesTareas'
+import { haTerminado, obtenerSeriesTareas, type SerieTareas } from '../ListaSeriesTareas'
 import { momentoDe, obtenerListaTareas, type Tarea } from '../ListaTareas'
 
 /** A task, or the day on which a debt is to be paid: that one is settled in its account. */
@@ -107,6 +107,8 @@ export class ControladorTareas {
 
   /** They make no tasks until somebody else gets them. */
   get seriesSinDueno(): readonly SerieTareas[] {
-    return this.series.filter(({ persona }) => obtenerListaUsuarios().seFue(persona))
+    return this.series.filter(
+      serie => obtenerListaUsuarios().seFue(serie.persona) && !haTerminado(serie, hoy()),
+    )
   }
 }

@@ -1,10 +1,7 @@
 import { observer } from 'mobx-react-lite'
-import { useState } from 'react'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { folioDeUuid } from '#data/database/ids'
-import { nombreUsuario } from '#data/session/nombreUsuario'
 import { seLeOfrece } from '#nav/routes/lugares'
-import { avisarHecho } from '#ui/dialogs/avisos'
 import { mostrarModalConAcciones } from '#ui/dialogs/dialogos'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
@@ -15,10 +12,11 @@ import { Seccion } from '#ui/pages/Seccion'
 import { formatearFechaHora } from '#ui/text/formato'
 import { lugarDe } from '../ListaCitas'
 import { clienteDeHoja, obtenerListaHojas } from '../ListaHojas'
-import { notaNueva, obtenerListaTareas, type Tarea } from '../ListaTareas'
+import { obtenerListaTareas, type Tarea } from '../ListaTareas'
 import {
   desvincularHoja,
   liquidar,
+  NotaEnCurso,
   pasarTarea,
   puedeCrearTareas,
   puedeLiquidar,
@@ -28,34 +26,24 @@ import {
 import { abrirFormularioTarea } from './FormularioTarea'
 import { cuandoTexto } from './textosTarea'
 
-const Notas = observer(({ tarea }: { tarea: Tarea }) => {
-  const [texto, setTexto] = useState('')
-  const guardar = async () => {
-    if (!texto.trim()) return
-    const notas = [...tarea.notas, notaNueva(texto.trim(), nombreUsuario())]
-    await obtenerListaTareas().guardar({ ...tarea, notas }, tarea)
-    setTexto('')
-    avisarHecho('Nota agregada')
-  }
-  return (
-    <Seccion titulo="Notas" icono="notes">
-      {tarea.notas.length === 0 && <small>Sin notas aún</small>}
-      {tarea.notas.map(({ id, texto, nombre, creadaEn }) => (
-        <FilaLista key={id} titulo={texto} datos={[nombre, formatearFechaHora(creadaEn)]} completa />
-      ))}
-      <CampoTexto etiqueta="Agregar nota" lineas={2} valor={texto} alCambiar={setTexto} />
-      <div>
-        <Boton
-          etiqueta="Guardar nota"
-          icono="add_comment"
-          variante="contorno"
-          deshabilitado={!texto.trim()}
-          alPresionar={guardar}
-        />
-      </div>
-    </Seccion>
-  )
-})
+const Notas = observer(({ tarea, nota }: { tarea: Tarea; nota: NotaEnCurso }) => (
+  <Seccion titulo="Notas" icono="notes">
+    {tarea.notas.length === 0 && <small>Sin notas aún</small>}
+    {tarea.notas.map(({ id, texto, nombre, creadaEn }) => (
+      <FilaLista key={id} titulo={texto} datos={[nombre, formatearFechaHora(creadaEn)]} completa />
+    ))}
+    <CampoTexto etiqueta="Agregar nota" lineas={2} valor={nota.texto} alCambiar={nota.escribir} />
+    <div>
+      <Boton
+        etiqueta="Guardar nota"
+        icono="add_comment"
+        variante="contorno"
+        deshabilitado={!nota.texto.trim()}
+        alPresionar={nota.guardar}
+      />
+    </div>
+  </Seccion>
+))
 
 const HojaDeTarea = observer(({ tarea }: { tarea: Tarea }) => {
   const suya = tarea.hoja ? obtenerListaHojas().porUuid(tarea.hoja) : undefined
@@ -90,7 +78,12 @@ const HojaDeTarea = observer(({ tarea }: { tarea: Tarea }) => {
   )
 })
 
-const Detalle = observer(({ id }: { id: string }) => {
+interface PropsDetalle {
+  id: string
+  nota: NotaEnCurso
+}
+
+const Detalle = observer(({ id, nota }: PropsDetalle) => {
   const tarea = obtenerListaTareas().porUuid(id)
   if (!tarea) return <p>Esta tarea ya no existe: se eliminó mientras la veías.</p>
   const { persona, descripcion } = tarea
@@ -117,15 +110,19 @@ const Detalle = observer(({ id }: { id: string }) => {
         )}
         {seLeOfrece('/crm-servicio-detalle') && <HojaDeTarea tarea={tarea} />}
       </Seccion>
-      <Notas tarea={tarea} />
+      <Notas tarea={tarea} nota={nota} />
     </div>
   )
 })
 
-const Botones = observer(({ id, cerrar }: { id: string; cerrar: () => void }) => {
+const Botones = observer(({ id, nota, cerrar }: PropsDetalle & { cerrar: () => void }) => {
   const tarea = obtenerListaTareas().porUuid(id)
   if (tarea?.estado !== 'PENDIENTE') return <Boton etiqueta="Cerrar" alPresionar={cerrar} />
-  const yCerrar = (hacer: Promise<boolean>) => hacer.then(hecho => hecho && cerrar())
+  const yCerrar = async (hacer: Promise<boolean>) => {
+    if (!(await hacer)) return
+    await nota.guardar()
+    cerrar()
+  }
   return (
     <>
       <Boton
@@ -152,13 +149,15 @@ const Botones = observer(({ id, cerrar }: { id: string; cerrar: () => void }) =>
 })
 
 /** One task with its notes, and all that is done with it from day to day. */
-export const abrirDetalleTarea = ({ idUuid, titulo }: Tarea): Promise<void> =>
-  mostrarModalConAcciones<void>(
+export function abrirDetalleTarea({ idUuid, titulo }: Tarea): Promise<void> {
+  const nota = new NotaEnCurso(idUuid)
+  return mostrarModalConAcciones<void>(
     titulo,
-    () => <Detalle id={idUuid} />,
-    cerrar => <Botones id={idUuid} cerrar={() => cerrar()} />,
+    () => <Detalle id={idUuid} nota={nota} />,
+    cerrar => <Botones id={idUuid} nota={nota} cerrar={() => cerrar()} />,
     {
       icono: 'checklist_rtl_outlined',
+      alCerrar: nota.preguntar,
       acciones: () => [
         puedeCrearTareas() && {
           icono: 'edit_outlined',
@@ -168,3 +167,4 @@ export const abrirDetalleTarea = ({ idUuid, titulo }: Tarea): Promise<void> =>
       ],
     },
   )
+}

@@ -15,7 +15,7 @@ import { Pestanas } from '#ui/pages/Pestanas'
 import { Seccion } from '#ui/pages/Seccion'
 import { fechaIso, formatearHora } from '#ui/text/formato'
 import { esParaMi, veEquipo } from '../exigirSuyo'
-import { puedeCambiarSeries, type SerieTareas } from '../ListaSeriesTareas'
+import { haTerminado, puedeCambiarSeries, type SerieTareas } from '../ListaSeriesTareas'
 import { momentoDe, obtenerListaTareas } from '../ListaTareas'
 import { desactivarSerie, liquidar, puedeCrearTareas, puedeLiquidar } from './accionesTarea'
 import { ControladorTareas, type Pendiente } from './ControladorTareas'
@@ -58,29 +58,43 @@ const FilaTarea = observer(({ tarea, conPersona }: { tarea: Pendiente; conPerson
   )
 })
 
-const Tareas = observer(
-  ({ lista, conPersona }: { lista: ListaFiltrada<Pendiente>; conPersona?: boolean }) => (
-    <PanelLista
-      lista={lista}
-      registros={['tarea', 'tareas']}
-      pista="Buscar por título, notas o persona"
-      nombre={({ titulo }) => titulo}
-      dibujar={tarea => <FilaTarea tarea={tarea} conPersona={conPersona} />}
-      alAbrir={abrir}
-      vacio={{
-        icono: 'checklist',
-        titulo: 'Sin tareas por ahora',
-        mensaje: 'Las tareas pendientes y seguimientos aparecerán aquí.',
-        ...(puedeCrearTareas() && { textoBoton: 'Nueva tarea', alPulsar: () => abrirFormularioTarea() }),
-      }}
-    />
-  ),
-)
+const SIN_TAREAS = {
+  titulo: 'Sin tareas por ahora',
+  mensaje: 'Las tareas pendientes y seguimientos aparecerán aquí.',
+}
+const SIN_PROGRAMAR = {
+  titulo: 'Sin tareas programadas ni series activas',
+  mensaje: 'Programa recordatorios o series recurrentes para tu equipo.',
+}
+
+interface PropsTareas {
+  lista: ListaFiltrada<Pendiente>
+  conPersona?: boolean
+  vacio: () => typeof SIN_TAREAS
+}
+
+const Tareas = observer(({ lista, conPersona, vacio }: PropsTareas) => (
+  <PanelLista
+    lista={lista}
+    registros={['tarea', 'tareas']}
+    pista="Buscar por título, notas o persona"
+    nombre={({ titulo }) => titulo}
+    dibujar={tarea => <FilaTarea tarea={tarea} conPersona={conPersona} />}
+    alAbrir={abrir}
+    vacio={{
+      icono: 'checklist',
+      ...vacio(),
+      ...(puedeCrearTareas() && { textoBoton: 'Nueva tarea', alPulsar: () => abrirFormularioTarea() }),
+    }}
+  />
+))
 
 const FilaSerie = observer(({ serie }: { serie: SerieTareas }) => {
   const { titulo, persona, hora } = serie
   const usuarios = obtenerListaUsuarios()
-  const enPausa = usuarios.seFue(persona)
+  const terminada = haTerminado(serie, hoy())
+  const enPausa = !terminada && usuarios.seFue(persona)
+  const aLas = formatearHora(momentoDe({ dia: '2000-01-01', hora }))
   return (
     <FilaLista
       icono="repeat"
@@ -90,7 +104,7 @@ const FilaSerie = observer(({ serie }: { serie: SerieTareas }) => {
         enPausa ? 'Ya no está en el equipo: asígnala a alguien más' : limiteTexto(serie),
       ]}
       cifra={diasTexto(serie)}
-      estado={enPausa ? 'En pausa' : formatearHora(momentoDe({ dia: '2000-01-01', hora }))}
+      estado={terminada ? 'Terminada' : enPausa ? 'En pausa' : aLas}
       tono={enPausa ? 'aviso' : undefined}
       menu={[
         puedeCambiarSeries() && {
@@ -151,7 +165,11 @@ export default observer(function PantallaTareas() {
     etiqueta,
     contenido: () => (
       <AreaLista key={clave}>
-        <Tareas lista={lista} conPersona={conPersona} />
+        <Tareas
+          lista={lista}
+          conPersona={conPersona}
+          vacio={() => (clave === 'programados' && !de.series.length ? SIN_PROGRAMAR : SIN_TAREAS)}
+        />
         {clave === 'programados' && <Series titulo="Series recurrentes" leer={() => de.series} />}
         {clave === 'equipo' && <Series titulo="Series de quien ya no está" leer={() => de.seriesSinDueno} />}
       </AreaLista>

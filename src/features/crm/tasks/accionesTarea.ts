@@ -1,12 +1,14 @@
+import { makeAutoObservable } from 'mobx'
 import { folioDeUuid } from '#data/database/ids'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
+import { nombreUsuario } from '#data/session/nombreUsuario'
 import { tienePermiso } from '#nav/access/permisos'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import { confirmarSiNo, elegirFecha, elegirHora } from '#ui/dialogs/dialogos'
 import { fechaCorta, fechaIso, formatearHora } from '#ui/text/formato'
 import { inicioDelDia, sumarDias } from '../agenda/diasCalendario'
 import { obtenerSeriesTareas, type SerieTareas } from '../ListaSeriesTareas'
-import { momentoDe, obtenerListaTareas, type Tarea } from '../ListaTareas'
+import { momentoDe, notaNueva, obtenerListaTareas, type Tarea } from '../ListaTareas'
 import { elegirHoja } from '../sheets/elegirHoja'
 
 export const puedeLiquidar = () => tienePermiso('acc.tareas.liquidar')
@@ -22,6 +24,39 @@ export async function liquidar(tarea: Tarea): Promise<boolean> {
   await obtenerListaTareas().guardar({ ...tarea, estado: 'COMPLETADA', completadaEn: new Date() }, tarea)
   avisarHecho('Tarea liquidada')
   return true
+}
+
+/** What somebody writes about a task. */
+export class NotaEnCurso {
+  texto = ''
+
+  constructor(private tarea: string) {
+    makeAutoObservable<this, 'tarea'>(this, { tarea: false }, { autoBind: true })
+  }
+
+  escribir(texto: string) {
+    this.texto = texto
+  }
+
+  async guardar(): Promise<void> {
+    const texto = this.texto.trim()
+    const lista = obtenerListaTareas()
+    const tarea = lista.porUuid(this.tarea)
+    if (!texto || !tarea) return
+    await lista.guardar({ ...tarea, notas: [...tarea.notas, notaNueva(texto, nombreUsuario())] }, tarea)
+    this.escribir('')
+    avisarHecho('Nota agregada')
+  }
+
+  /** Who leaves says what becomes of it. */
+  async preguntar(): Promise<void> {
+    if (!this.texto.trim()) return
+    const si = await confirmarSiNo('Nota sin guardar', '¿Agregar a la tarea la nota que escribiste?', {
+      si: 'Guardar nota',
+      no: 'Descartar',
+    })
+    if (si) await this.guardar()
+  }
 }
 
 const PASOS = {

@@ -1,4 +1,5 @@
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { confirmarSiNo } from '#ui/dialogs/dialogos'
 import { Formulario } from '#ui/forms/Formulario'
 import { fechaIso } from '#ui/text/formato'
 import { sumarDias } from '../agenda/diasCalendario'
@@ -49,7 +50,7 @@ export function nuevoFormularioTarea({ tarea, serie, nueva = {} }: OpcionesTarea
           ? { campo: 'veces', mensaje: 'Indica cuántas veces se repite (mín. 1)' }
           : undefined
       },
-      guardar: async (datos, identidad): Promise<Tarea | SerieTareas> => {
+      guardar: async (datos, identidad): Promise<Tarea | SerieTareas | undefined> => {
         const { titulo, descripcion, persona, cuando, limite, hoja } = datos
         // Its form may have been open since yesterday.
         const ahora = new Date()
@@ -80,9 +81,26 @@ export function nuevoFormularioTarea({ tarea, serie, nueva = {} }: OpcionesTarea
           await hacerTareasDeSeries()
           return guardada
         }
-        const dia = { hoy: ahora, manana: sumarDias(ahora, 1), fecha: datos.fecha }[cuando]
+        const dia = fechaIso({ hoy: ahora, manana: sumarDias(ahora, 1), fecha: datos.fecha }[cuando])
+        const seReabre = tarea !== undefined && tarea.estado !== 'PENDIENTE' && tarea.dia !== dia
+        if (
+          seReabre &&
+          !(await confirmarSiNo(
+            'Reprogramar tarea',
+            'Esta tarea ya se liquidó. Al cambiar la fecha se reabrirá como pendiente. ¿Continuar?',
+            { si: 'Sí, reprogramar' },
+          ))
+        )
+          return undefined
         return tareas.guardar(
-          { ...vista, ...comun, idUuid: tarea?.idUuid ?? identidad, dia: fechaIso(dia), hoja },
+          {
+            ...vista,
+            ...comun,
+            ...(seReabre && { estado: 'PENDIENTE', completadaEn: undefined }),
+            idUuid: tarea?.idUuid ?? identidad,
+            dia,
+            hoja,
+          },
           tarea,
         )
       },
