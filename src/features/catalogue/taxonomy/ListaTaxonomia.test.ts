@@ -184,6 +184,12 @@ test.each([
   await expect(servicio.actualizar(ahora(ferreteria), { nombre: 'ferretería' })).resolves.toBeTruthy()
 })
 
+test('a name that only something hidden has is told together with the way to it', async () => {
+  const { medida } = await surtir()
+  await servicio.ocultar(await en(medida)('etiqueta', 'Truper'))
+  await expect(en(medida)('etiqueta', 'truper')).rejects.toThrow('Está oculta')
+})
+
 test('who may not, does not; a group with subgroups becomes none', async () => {
   const { ferreteria, medida } = await surtir()
   const otro = await en(ferreteria)('grupo', 'Otro')

@@ -14,7 +14,7 @@ import { esGlobales, GLOBALES, normalizar } from './ArbolTaxonomia'
 import { etiquetaDeNodo } from './clasificar'
 import { numeroDeNodo, obtenerListaTaxonomia } from './ListaTaxonomia'
 import { lugarEn, type NivelArbol, type NodoTaxonomia, nodoAFila, tablaDe } from './NodoTaxonomia'
-import { delNivel, TEXTOS } from './textosTaxonomia'
+import { delNivel, participio, TEXTOS } from './textosTaxonomia'
 
 declare module '#registry' {
   interface Servicios {
@@ -250,7 +250,10 @@ function revisar(nodo: NodoTaxonomia, antes?: NodoTaxonomia) {
   const seQueda = nodo.nombre === antes?.nombre && nodo.en === antes.en
   const repetido = seQueda ? undefined : TEXTOS[nodo.nivel].repetido
   if (!nodo.nombre) throw new ErrorTaxonomia(`Escribe el nombre ${delNivel(nodo.nivel)}`)
-  if (repetido && obtenerListaTaxonomia().arbol.repetido(nodo)) throw new ErrorTaxonomia(repetido)
+  const otro = repetido && obtenerListaTaxonomia().arbol.repetido(nodo)
+  // Whoever looks for it where he is finds nothing.
+  const donde = `Está ${participio(nodo.nivel, 'ocult')}, y se muestra otra vez en «Etiquetas de artículos».`
+  if (otro) throw new ErrorTaxonomia(otro.oculto ? `${repetido}. ${donde}` : repetido)
 }
 
 /**
