@@ -5,6 +5,18 @@ import { instalarPlataforma } from '#platform/Plataforma'
 import { registrar, vaciarRegistro } from '#registry'
 import { ControladorPieCotizacion } from './ControladorPieCotizacion'
 
+it('leaves what another device has changed meanwhile', async () => {
+  vaciarRegistro()
+  instalarPlataforma(await plataformaDePrueba())
+  const preferencias = registrar('PreferenciasApp', new PreferenciasApp())
+  const pie = new ControladorPieCotizacion()
+  await preferencias.cambiar({ pieLineasAzules: ['VÁLIDA 3 DÍAS'] }, { subir: false })
+  pie.cambiar('factura', 'más iva')
+  await pie.guardar()
+  expect(preferencias).toMatchObject({ pieFactura: 'MÁS IVA', pieLineasAzules: ['VÁLIDA 3 DÍAS'] })
+  expect(pie.lineasAzules).toEqual(['VÁLIDA 3 DÍAS'])
+})
+
 it('keeps the lines of a quote as they will be printed, and only those that say something', async () => {
   vaciarRegistro()
   instalarPlataforma(await plataformaDePrueba())

@@ -1,4 +1,4 @@
-import { makeAutoObservable } from 'mobx'
+import { compareStructural, makeAutoObservable } from 'mobx'
 import { aBase64 } from '#data/secure/base64'
 import { pieDeFabrica } from '#data/settings/ajustes'
 import { buscar } from '#registry'
@@ -18,6 +18,19 @@ const LADO_FIRMA = 400
 const avisar = (mensaje: string) => mostrarAviso('Configuración de ventas', mensaje)
 const limpiar = (texto: string) => texto.trim().toUpperCase()
 
+/** As it is stored now. */
+function pieGuardado() {
+  const { pieFactura, pieAdvertencia, pieLineasAzules, firmaNombre, firmaCedula } = buscar('PreferenciasApp')
+  return {
+    factura: pieFactura,
+    advertencia: pieAdvertencia,
+    lineasAzules: [...pieLineasAzules],
+    firmaNombre,
+    firmaCedula,
+  }
+}
+type Pie = ReturnType<typeof pieGuardado>
+
 /** What new quotes say under their lines. */
 export class ControladorPieCotizacion {
   factura = ''
@@ -25,6 +38,7 @@ export class ControladorPieCotizacion {
   lineasAzules: string[] = []
   firmaNombre = ''
   firmaCedula = ''
+  #visto = pieGuardado()
 
   constructor() {
     makeAutoObservable(this, {}, { autoBind: true })
@@ -32,15 +46,8 @@ export class ControladorPieCotizacion {
   }
 
   private leer() {
-    const { pieFactura, pieAdvertencia, pieLineasAzules, firmaNombre, firmaCedula } =
-      buscar('PreferenciasApp')
-    Object.assign(this, {
-      factura: pieFactura,
-      advertencia: pieAdvertencia,
-      lineasAzules: [...pieLineasAzules],
-      firmaNombre,
-      firmaCedula,
-    })
+    this.#visto = pieGuardado()
+    Object.assign(this, pieGuardado())
   }
 
   get firmaImagen(): string {
@@ -77,9 +84,16 @@ export class ControladorPieCotizacion {
   }
 
   async guardar() {
-    const { firmaNombre, firmaCedula } = this
-    await buscar('PreferenciasApp').cambiar({ firmaNombre, firmaCedula })
-    await this.escribir(this.factura, this.advertencia, this.lineasAzules)
+    const ahora = pieGuardado()
+    /** Another device may have changed it since: what nobody touched here stays so. */
+    const de = <C extends keyof Pie>(campo: C): Pie[C] =>
+      compareStructural(this[campo], this.#visto[campo]) ? ahora[campo] : this[campo]
+    const [factura, advertencia, azules] = [de('factura'), de('advertencia'), de('lineasAzules')]
+    await buscar('PreferenciasApp').cambiar({
+      firmaNombre: de('firmaNombre'),
+      firmaCedula: de('firmaCedula'),
+    })
+    await this.escribir(factura, advertencia, azules)
     avisar('Pie de cotización guardado como predeterminado')
   }
 
