@@ -2,6 +2,7 @@ import { leerObjeto, leerObjetos, leerTexto } from '#data/database/valores'
 import { normalizarRol } from '#data/session/jwt'
 import { pedirConSesion } from '#data/session/pedirConSesion'
 import { ErrorLogin } from '#platform/ErrorLogin'
+import { ErrorRed } from '#platform/Http'
 
 /** Somebody who works in the business with an account of his own. */
 export interface UsuarioNube {
@@ -39,6 +40,8 @@ function leerUsuarioNube(valor: unknown): UsuarioNube {
 
 export async function listarEmpleados(): Promise<UsuarioNube[]> {
   const { empleados } = await pedirConSesion('GET', '/v1/empleados')
+  // Who isn't in it counts as gone, on every till: what somebody else answers in the cloud's place has no list at all.
+  if (!Array.isArray(empleados)) throw new ErrorRed('sin-red', 'Respuesta ilegible')
   return leerObjetos(empleados).map(leerUsuarioNube)
 }
 
