@@ -78,3 +78,18 @@ it('asks what to do with a record that was tapped, unless there is only one thin
   await elegida
   expect(hecho).toEqual(['Ver', 'Enviar'])
 })
+
+it('finds what is overdue among what is open, too', () => {
+  const { filtros } = new EstadosRegistro<{ estado: 'abierto' | 'vencido' }, 'abierto' | 'vencido'>({
+    de: ({ estado }) => estado,
+    estados: {
+      abierto: { etiqueta: 'Abierto', filtro: 'Abiertos', tambien: ['vencido'] },
+      vencido: { etiqueta: 'Vencido', filtro: 'Vencidos' },
+    },
+  })
+  const hallan = (estado: 'abierto' | 'vencido') => filtros.map(({ pasa }) => pasa?.({ estado }))
+  expect([hallan('abierto'), hallan('vencido')]).toEqual([
+    [true, false],
+    [true, true],
+  ])
+})

@@ -10,11 +10,13 @@ type Texto<T> = string | ((registro: T) => string)
 const leer = <T>(texto: Texto<T>, registro: T) => (typeof texto === 'string' ? texto : texto(registro))
 
 /** One way in which a record can stand. */
-interface EstadoRegistro<T> extends Pick<PropsFilaLista, 'icono' | 'tono' | 'anulada'> {
+interface EstadoRegistro<T, E> extends Pick<PropsFilaLista, 'icono' | 'tono' | 'anulada'> {
   /** What its row says. */
   etiqueta: Texto<T>
   /** "Abiertos": the chip that finds those that stand so. */
   filtro?: string
+  /** It finds those that stand so, too: what is overdue is still open. */
+  tambien?: readonly E[]
 }
 
 /** What can be done with a record. */
@@ -33,7 +35,7 @@ interface AccionRegistro<T, E, D> {
 interface OpcionesEstados<T, E extends string, D> {
   /** How a record stands. */
   de: (registro: T) => E
-  estados: Readonly<Record<E, EstadoRegistro<T>>>
+  estados: Readonly<Record<E, EstadoRegistro<T, E>>>
   /** In the order of the menu. */
   acciones?: readonly AccionRegistro<T, E, D>[]
   /** Reads anew what an action works with; without it that is the record as the list has it. */
@@ -53,9 +55,10 @@ export class EstadosRegistro<T extends object, E extends string, D = T> {
   get filtros(): (FiltroLista<T> & { clave: E })[] {
     const { de, estados } = this.tabla
     return (Object.keys(estados) as E[]).flatMap(clave => {
-      const etiqueta = estados[clave].filtro
+      const { filtro: etiqueta, tambien = [] } = estados[clave]
+      const suyos = [clave, ...tambien]
       return etiqueta
-        ? { clave, grupo: 'estado', etiqueta, pasa: (registro: T) => de(registro) === clave }
+        ? { clave, grupo: 'estado', etiqueta, pasa: (registro: T) => suyos.includes(de(registro)) }
         : []
     })
   }

@@ -81,6 +81,7 @@ const estados = new EstadosRegistro<MovimientoCasco, MovimientoCasco['tipo'] | '
   estados: {
     pendiente_devolver: {
       filtro: 'Pendientes',
+      tambien: ['vencido'],
       etiqueta: 'Pendiente',
       tono: 'aviso',
       icono: 'autorenew_rounded',
