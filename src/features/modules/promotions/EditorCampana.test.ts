@@ -1,3 +1,4 @@
+import { autorun } from 'mobx'
 import { expect, it, vi } from 'vitest'
 import { obtenerCampanas } from '#business/price/ListaCampanas'
 import { precioSinIva } from '#business/price/precioConIva'
@@ -103,4 +104,17 @@ it('one without days of its own lasts until the evening of the day that it names
     'activa',
     'historial',
   ])
+})
+
+it('on a list that stays open over night a campaign begins and ends with its days', async () => {
+  await abrir()
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'], now: new Date(2026, 9, 31, 20) })
+  const noviembre = new Date(2026, 10, 1)
+  const campana = obtenerCampanas().nuevo({ desde: noviembre, hasta: ultimoInstante(noviembre) })
+  const vistos: string[] = []
+  const soltar = autorun(() => vistos.push(estadoCampana(campana)))
+  vi.advanceTimersByTime(48 * 3_600_000)
+  soltar()
+  vi.useRealTimers()
+  expect(vistos).toEqual(['programada', 'activa', 'historial'])
 })

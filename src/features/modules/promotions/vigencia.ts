@@ -1,4 +1,5 @@
 import type { Promocion } from '#business/price/Promocion'
+import { hoy } from '#ui/hoy'
 import { fechaCorta } from '#ui/text/formato'
 
 export const primerInstante = (dia: Date): Date => new Date(dia.getFullYear(), dia.getMonth(), dia.getDate())
@@ -15,7 +16,7 @@ export function tresDias() {
 
 export type EstadoCampana = 'activa' | 'programada' | 'historial'
 
-export function estadoCampana({ apagada, desde, hasta }: Promocion, ahora = new Date()): EstadoCampana {
+export function estadoCampana({ apagada, desde, hasta }: Promocion, ahora = hoy()): EstadoCampana {
   if (apagada || (hasta && hasta < ahora)) return 'historial'
   return desde && desde > ahora ? 'programada' : 'activa'
 }
