@@ -8,23 +8,16 @@ import { FilaLista } from '#ui/lists/FilaLista'
 import { CuerpoColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
 import { abrirPdfDia } from '../day-sheet/pdfDiaUnidad'
-import { diaLocal, moverDia } from '../diaLocal'
+import { diaLocal } from '../diaLocal'
 import { obtenerListaHojasDia } from '../ListaHojasDia'
 import { obtenerListaUnidades, type Unidad } from '../ListaUnidades'
 import { ampliarRecorrido } from '../MapaRecorrido'
 import { textoConsumo } from '../recorrido'
 import { type DiaUnidad, recorridoUnidad } from '../recorridoUnidad'
-import { obtenerRecorridosElegidos } from './RecorridosElegidos'
+import { MAXIMO_DIAS, obtenerRecorridosElegidos } from './RecorridosElegidos'
 
-const MAXIMO_DIAS = 92
 const NOMBRE_DIA = new Intl.DateTimeFormat('es-MX', { weekday: 'long', day: '2-digit', month: '2-digit' })
 const fechaDe = (dia: string) => new Date(`${dia}T12:00:00`)
-
-function diasEntre(desde: string, hasta: string): string[] {
-  const dias: string[] = []
-  for (let dia = hasta; dia >= desde && dias.length < MAXIMO_DIAS; dia = moverDia(dia, -1)) dias.push(dia)
-  return dias
-}
 
 const verMapa = ({ dia, puntos }: DiaUnidad) =>
   ampliarRecorrido(NOMBRE_DIA.format(fechaDe(dia)), { puntos, abierto: dia === diaLocal(), clave: dia })
@@ -77,12 +70,11 @@ export const PanelRecorridos = observer(() => {
   const { desde, hasta } = elegidos
   const unidad = unidades.porUuid(elegidos.unidad) ?? unidades.activos[0]
   const cruzadas = desde > hasta
-  const dias =
-    unidad && !cruzadas
-      ? diasEntre(desde, hasta)
-          .map(dia => recorridoUnidad(unidad.idUuid, dia, unidad.consumo))
-          .filter(({ puntos }) => puntos.length > 0)
-      : []
+  const dias = unidad
+    ? elegidos.dias
+        .map(dia => recorridoUnidad(unidad.idUuid, dia, unidad.consumo))
+        .filter(({ puntos }) => puntos.length > 0)
+    : []
   const suma = (de: (dia: DiaUnidad) => number) => dias.reduce((total, dia) => total + de(dia), 0)
   const total = { km: suma(({ km }) => km), litros: suma(({ litros }) => litros) }
   return (
@@ -119,6 +111,7 @@ export const PanelRecorridos = observer(() => {
             {dias.length} {dias.length === 1 ? 'día' : 'días'} · {total.km.toFixed(1)} km ·{' '}
             {textoConsumo(total)}
           </b>
+          {elegidos.faltanDias && <small>Solo los últimos {MAXIMO_DIAS} días de ese rango.</small>}
         </Seccion>
       }
       columna2={

@@ -9,6 +9,9 @@ declare module '#registry' {
   }
 }
 
+/** Of more days nobody reads each one, and all of them are added up while he waits. */
+export const MAXIMO_DIAS = 92
+
 /** Whose trips were looked at last, and of which days: whoever comes back finds them again. */
 class RecorridosElegidos {
   /** UUID of the vehicle. */
@@ -27,6 +30,19 @@ class RecorridosElegidos {
 
   get hasta(): string {
     return this.ultimo || diaLocal(+hoy())
+  }
+
+  /** The latest first. */
+  get dias(): string[] {
+    const dias: string[] = []
+    for (let dia = this.hasta; dia >= this.desde && dias.length < MAXIMO_DIAS; dia = moverDia(dia, -1))
+      dias.push(dia)
+    return dias
+  }
+
+  /** Whether there are more of them than it tells of. */
+  get faltanDias(): boolean {
+    return moverDia(this.hasta, 1 - MAXIMO_DIAS) > this.desde
   }
 
   elegirUnidad(unidad: string) {
