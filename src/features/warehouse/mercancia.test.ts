@@ -5,7 +5,7 @@ import { type LineaDocumento, leerLineaDocumento } from '#business/document/Line
 import { calcularTotales } from '#business/document/totales'
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import { obtenerSeries } from '#business/goods/ListaSeries'
-import { type Mercancia, regresarMercancia } from '#business/goods/moverMercancia'
+import { type Mercancia, moverMercancia, regresarMercancia } from '#business/goods/moverMercancia'
 import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid } from '#data/database/ids'
 import { MATRIZ } from '#data/database/matriz'
@@ -458,6 +458,23 @@ it('spoilt goods leave their own batch', async () => {
     [primero!.idUuid, 6],
     [segundo!.idUuid, 1],
   ])
+})
+
+it('spoilt goods of one size are missing in that size', async () => {
+  const { idUuid: articulo } = ahora('sizes')
+  const variante = tallas.M!
+  const lotes = obtenerLotes()
+  const lote = await lotes.guardar(lotes.nuevo({ articulo, variante, cantidadEntrada: 4 }))
+  const llega = { articulo, variante, cantidad: 4, lote: lote.idUuid }
+  await registrarOperacion({
+    tipo: 'lote.sync',
+    descripcion: 'Llegan',
+    ...(await moverMercancia([llega], { documento: nuevoUuid(), motivo: 'HALLAZGO', nota: '' })),
+  })
+  const hay = () => obtenerListaVariantes().porUuid(variante)!.stock
+  const antes = hay()
+  await registrarMermaLote(lote, ahora('sizes'), 3, permiso)
+  expect(hay()).toBe(antes - 3)
 })
 
 it('what is lost on its way to another branch had cost what its own batch did', async () => {

@@ -1,8 +1,10 @@
 import { makeAutoObservable } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
+import { nombreConVariante } from '#business/article/VarianteProducto'
 import { calcularFrescura, FRESCURAS, type SemaforoFrescura } from '#business/goods/frescura'
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import type { Lote } from '#business/goods/Lote'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { buscar } from '#registry'
 import { hoy } from '#ui/hoy'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
@@ -10,6 +12,8 @@ import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 export interface LotePerecedero {
   lote: Lote
   articulo: Articulo
+  /** With its size, where the batch is of one. */
+  nombre: string
   frescura: SemaforoFrescura
 }
 
@@ -24,7 +28,7 @@ export class ControladorPerecederos {
       falla: obtenerLotes().falla,
     }),
     clave: ({ lote }) => lote.idUuid,
-    texto: ({ articulo, lote }) => [articulo.nombre, articulo.sku, lote.calidad],
+    texto: ({ articulo, nombre, lote }) => [nombre, articulo.sku, lote.calidad],
     ordenes: { frescura: { etiqueta: 'Primero lo urgente', por: ({ frescura }) => ORDEN.indexOf(frescura) } },
     filtros: [{ clave: 'rematar', etiqueta: 'Rematar hoy', pasa: ({ frescura }) => frescura !== 'verde' }],
   })
@@ -42,7 +46,15 @@ export class ControladorPerecederos {
       if (!articulo?.perecedero) return []
       return obtenerLotes()
         .quedan(articulo)
-        .map(lote => ({ lote, articulo, frescura: calcularFrescura(lote, articulo.vidaUtilDias, hoy()) }))
+        .map(lote => ({
+          lote,
+          articulo,
+          nombre: nombreConVariante(
+            articulo.nombre,
+            lote.variante ? obtenerListaVariantes().porUuid(lote.variante) : undefined,
+          ),
+          frescura: calcularFrescura(lote, articulo.vidaUtilDias, hoy()),
+        }))
     })
   }
 }

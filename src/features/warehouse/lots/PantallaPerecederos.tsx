@@ -59,27 +59,27 @@ const cuantas = (fila: LotePerecedero) => ({
 })
 
 async function merma(fila: LotePerecedero) {
-  const { lote, articulo } = fila
-  const permiso = await pedirAjuste([`Merma de ${articulo.nombre}`])
+  const { lote, articulo, nombre } = fila
+  const permiso = await pedirAjuste([`Merma de ${nombre}`])
   if (!permiso) return
   if (!sePesa(articulo))
     return preguntar(
-      { titulo: `Merma de ${articulo.nombre}`, aceptar: 'Guardar merma', kilos: '', ...cuantas(fila) },
+      { titulo: `Merma de ${nombre}`, aceptar: 'Guardar merma', kilos: '', ...cuantas(fila) },
       ({ kilos }) => registrarMermaLote(lote, articulo, kilos, permiso),
       'Merma registrada',
     )
   await pesarArticulo(
-    { titulo: `Merma de ${articulo.nombre}`, aceptar: 'Guardar merma', hasta: cuantas(fila).hasta },
+    { titulo: `Merma de ${nombre}`, aceptar: 'Guardar merma', hasta: cuantas(fila).hasta },
     kilos => cambiarLote(() => registrarMermaLote(lote, articulo, kilos, permiso), 'Merma registrada'),
   )
 }
 
 const calidad = (fila: LotePerecedero) => {
-  const { lote, articulo } = fila
+  const { lote, nombre } = fila
   return preguntar(
     {
       ...cuantas(fila),
-      titulo: `Calidad de ${articulo.nombre}`,
+      titulo: `Calidad de ${nombre}`,
       aceptar: 'Guardar',
       calidad: CALIDADES.find(una => una === lote.calidad) ?? 'primera',
     },
@@ -88,9 +88,9 @@ const calidad = (fila: LotePerecedero) => {
   )
 }
 
-async function caducidad({ lote, articulo }: LotePerecedero) {
+async function caducidad({ lote, articulo, nombre }: LotePerecedero) {
   const dia = await elegirFecha({
-    titulo: `Caducidad de ${articulo.nombre}`,
+    titulo: `Caducidad de ${nombre}`,
     inicial: caducidadDe(lote, articulo.vidaUtilDias),
   })
   if (!dia) return
@@ -99,11 +99,11 @@ async function caducidad({ lote, articulo }: LotePerecedero) {
 }
 
 const reclasificar = (fila: LotePerecedero) => {
-  const { lote, articulo } = fila
+  const { lote, articulo, nombre } = fila
   return preguntar(
     {
       ...cuantas(fila),
-      titulo: `Reclasificar ${articulo.nombre}`,
+      titulo: `Reclasificar ${nombre}`,
       aceptar: 'Reclasificar',
       calidad: 'segunda',
       kilos: formatearCantidad(lote.existencia),
@@ -130,16 +130,16 @@ export default observer(function PantallaPerecederos() {
         ...ir('/almacen/traspasos', 'swap_horiz', 'Traspasos'),
         ...ir('/almacen/conteos', 'fact_check_outlined', 'Conteo'),
       ]}
-      nombre={({ articulo }) => articulo.nombre}
+      nombre={({ nombre }) => nombre}
       alAbrir={merma}
       dibujar={fila => {
-        const { lote, articulo, frescura } = fila
+        const { lote, articulo, nombre, frescura } = fila
         const caduca = caducidadDe(lote, articulo.vidaUtilDias)
         return (
           <FilaLista
             icono="eco_outlined"
             color={COLOR[frescura]}
-            titulo={articulo.nombre}
+            titulo={nombre}
             datos={[
               lote.calidad || articulo.calidad,
               `Entró ${fechaCorta(lote.fechaEntrada)}`,

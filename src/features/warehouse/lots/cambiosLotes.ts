@@ -30,6 +30,7 @@ export const registrarMermaLote = deUnoEnUno(
     const documento = nuevoUuid()
     const merma = {
       articulo: articulo.idUuid,
+      variante: lote.variante,
       cantidad: -kilos,
       lote: lote.idUuid,
       costo: lote.costoUnitario || undefined,
@@ -79,7 +80,7 @@ export const reclasificarLote = deUnoEnUno(
     })
     const mover = (cantidad: number, { idUuid }: Lote, nota: string) =>
       moverMercancia(
-        [{ articulo: articulo.idUuid, cantidad, lote: idUuid, costo: costoUnitario || undefined }],
+        [{ articulo: articulo.idUuid, variante, cantidad, lote: idUuid, costo: costoUnitario || undefined }],
         { documento, motivo: 'RECLASIFICACION', nota },
       )
     const partes = [
