@@ -194,6 +194,20 @@ test.each([
   ])
 })
 
+test('a ticket with another name on it is from whom the cloud knows behind it', async () => {
+  const proveedores = registrar('ListaProveedores', new ListaProveedores())
+  const norte = await proveedores.guardar(proveedores.nuevo({ nombre: 'NORTE' }))
+  const ticket = (idProveedor: number) =>
+    reconocer(
+      leerDocumentoCompra({
+        documento: { proveedorTexto: 'LA ESQUINA' },
+        proveedorSugerido: { idProveedor },
+      }),
+    )
+  expect((await ticket(norte.idProveedor)).proveedor?.idUuid).toBe(norte.idUuid)
+  expect((await ticket(0)).proveedor).toBeUndefined()
+})
+
 test('what is scanned is right, or is the line that nobody knew', async () => {
   const [clavo, cable] = [await crear('Clavo', { codigoBarras: '111111' }), await crear('Cable')]
   const lineas = [

@@ -51,6 +51,8 @@ export interface DocumentoCompra {
   readonly nombreMotor: string
   readonly proveedorTexto: string
   readonly rfcEmisor?: string
+  /** Whom the cloud takes it to be from, by his number. */
+  readonly idProveedorSugerido?: number
   readonly folio?: string
   /** The fiscal one. */
   readonly uuid?: string
@@ -87,6 +89,7 @@ function leerLinea(json: Json): LineaLeida {
     unidad: leerTexto(json.unidad),
     costoUnitario: leerRealFlexible(json.costoUnitario) ?? 0,
     tasaIva: leerRealFlexible(json.tasaIva),
+    ...(json.exento === true && { exento: true as const }),
     articuloSugerido: json.articuloSugerido ? leerCandidato(leerObjeto(json.articuloSugerido)) : undefined,
     candidatos: leerObjetos(json.candidatos).map(leerCandidato),
     confianza: textoONulo(json.confianza) ?? 'sin_match',
@@ -104,6 +107,7 @@ export function leerDocumentoCompra(json: Json): DocumentoCompra {
     nombreMotor: etiquetaMotor(leerTexto(json.motor), leerTexto(json.nombreMotor)),
     proveedorTexto: leerTexto(documento.proveedorTexto),
     rfcEmisor: textoONulo(documento.rfcEmisor),
+    idProveedorSugerido: leerEnteroFlexible(leerObjeto(json.proveedorSugerido).idProveedor),
     folio: textoONulo(documento.folio),
     uuid: textoONulo(documento.uuid),
     fecha: leerFechaFlexible(documento.fecha),

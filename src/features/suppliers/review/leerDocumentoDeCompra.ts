@@ -23,13 +23,18 @@ interface DocumentoLeido {
 
 const esXml = ({ nombre, tipo }: ArchivoElegido) => /xml$/.test(tipo) || /\.xml$/i.test(nombre)
 
-/** By RFC or, where the paper tells none, by his name. */
-function proveedorDe({ rfcEmisor, proveedorTexto }: DocumentoCompra): Proveedor | undefined {
+/** By RFC or, where the paper tells none, by his name; else whom the cloud knows behind it. */
+function proveedorDe({
+  rfcEmisor,
+  proveedorTexto,
+  idProveedorSugerido,
+}: DocumentoCompra): Proveedor | undefined {
   const proveedores = buscar('ListaProveedores')
   const clave = claveProveedor(proveedorTexto)
   return (
     (rfcEmisor && proveedores.porRfc(rfcEmisor)) ||
-    proveedores.activos.find(({ nombre }) => clave && claveProveedor(nombre) === clave)
+    proveedores.activos.find(({ nombre }) => clave && claveProveedor(nombre) === clave) ||
+    proveedores.activos.find(({ idProveedor }) => idProveedor === idProveedorSugerido)
   )
 }
 

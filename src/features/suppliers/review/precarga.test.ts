@@ -165,6 +165,12 @@ test.each([
   expect(articuloDeLinea({ ...base, ...leida }).datos).toMatchObject(datos),
 )
 
+it('is as exempt in a draft as it was on the invoice', () => {
+  const leida = { ...base, tasaIva: 0, exento: true as const }
+  const [guardada] = leerDocumentoCompra(JSON.parse(JSON.stringify({ lineas: [leida] }))).lineas
+  expect(articuloDeLinea(guardada!).datos).toMatchObject({ tasaIva: 'exento' })
+})
+
 describe('the product of a line', () => {
   const refresco = leerArticuloJson({
     idArticulo: 5,
