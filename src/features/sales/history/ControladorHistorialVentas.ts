@@ -1,4 +1,4 @@
-import { compareShallow, makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
+import { compareShallow, makeAutoObservable, observable, observableRef, reaction, runInAction } from 'mobx'
 import type { Cliente } from '#business/customer/Cliente'
 import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
 import { filtrosConVentas } from '#business/document/conVentas'
@@ -13,6 +13,7 @@ import { formaDePago } from '#business/document/formaDePago'
 import { alCambiarPersona } from '#data/session/alCambiarPersona'
 import { lugarDe } from '#data/settings/sucursalParaOperar'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { perfilActual, tieneAlguno } from '#nav/access/permisos'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional, obtener } from '#registry'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
@@ -47,8 +48,7 @@ type OrdenHistorial = 'fecha' | 'folio'
 export class ControladorHistorialVentas {
   /** Only what this customer bought. */
   cliente: Cliente | undefined
-  /** In place of the sales, what stands on the customers' tapes. */
-  enCinta = false
+  private pideCinta = false
   /** The search also looks into notes and serial numbers. */
   enContenido = false
   /** Only sales that have this vehicle, plate or part number in them. */
@@ -153,15 +153,24 @@ export class ControladorHistorialVentas {
   readonly #soltar: (() => void)[]
 
   constructor() {
-    makeAutoObservable<this, 'porContenido' | 'tecnico'>(
+    makeAutoObservable<this, 'porContenido' | 'tecnico' | 'pideCinta'>(
       this,
-      { lista: false, cliente: observableRef, tecnico: observableRef, porContenido: observableRef },
+      {
+        lista: false,
+        pideCinta: observable,
+        cliente: observableRef,
+        tecnico: observableRef,
+        porContenido: observableRef,
+      },
       { autoBind: true },
     )
     const { lista } = this
     this.#soltar = [
       // Whoever comes next looks for something else.
-      alCambiarPersona(lista.limpiar),
+      alCambiarPersona(() => {
+        lista.limpiar()
+        this.fijarEnCinta(false)
+      }),
       reaction(
         () => [lista.busqueda.trim(), this.enContenido, this.hallables] as const,
         ([busqueda, todo]) => this.buscarEnTodas(busqueda, todo),
@@ -278,8 +287,19 @@ export class ControladorHistorialVentas {
     if (cliente) void buscar('ListaVentas').traerDeCliente(cliente.idCliente)
   }
 
+  /** Whoever collects may look at the tapes from here. */
+  get conCinta(): boolean {
+    const cobra = perfilActual().cobra || tieneAlguno(['mod.cobranza', 'pag.ventas.cobranza'])
+    return moduloEnUso('cobranza') && cobra
+  }
+
+  /** In place of the sales, what stands on the customers' tapes: as long as there is a way back from them. */
+  get enCinta(): boolean {
+    return this.pideCinta && this.conCinta
+  }
+
   fijarEnCinta(en: boolean) {
-    this.enCinta = en
+    this.pideCinta = en
   }
 
   fijarEnContenido(enContenido: boolean) {

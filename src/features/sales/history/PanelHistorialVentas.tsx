@@ -4,7 +4,7 @@ import { PanelCinta } from '#features/accounts/puertas'
 import { vendeParaAutos } from '#features/autoparts/vendeParaAutos'
 import { elegirCliente } from '#features/customers/puertas'
 import { moduloApagado, moduloEnUso } from '#nav/access/moduloEnUso'
-import { perfilActual, tieneAlguno, veTotalesDeTodos } from '#nav/access/permisos'
+import { veTotalesDeTodos } from '#nav/access/permisos'
 import { abrirRuta } from '#nav/routes/navegador'
 import { ingresarTexto } from '#ui/dialogs/dialogos'
 import { BotonIcono } from '#ui/fields/BotonIcono'
@@ -91,11 +91,10 @@ const FiltroTecnico = observer(() => {
   )
 })
 
-/** Changes between the sales and what stands on the customers' tapes, for who collects it. */
+/** Changes between the sales and what stands on the customers' tapes. */
 const FichaCinta = observer(() => {
   const historial = obtenerHistorialVentas()
-  const cobra = perfilActual().cobra || tieneAlguno(['mod.cobranza', 'pag.ventas.cobranza'])
-  return moduloEnUso('cobranza') && cobra ? (
+  return historial.conCinta ? (
     <FichaFiltro
       etiqueta="Cinta"
       icono="receipt_long_outlined"

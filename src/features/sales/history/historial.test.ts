@@ -8,6 +8,8 @@ import { guardarEnEquipo } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { marcarHecha } from '#data/sync/resultadosCola'
 import { obtenerCascos } from '#features/autoparts/cores/ListaCascos'
+import { perfilDeRol } from '#nav/access/PerfilAcceso'
+import { RolActual } from '#nav/access/RolActual'
 import { ServicioModulos } from '#nav/access/ServicioModulos'
 import { buscar, registrar } from '#registry'
 import { documentosParaElegir } from '../elegirDocumentoVenta'
@@ -244,4 +246,22 @@ test('quotes come to what was offered, and to nothing beside what was sold', () 
   const ofrecidas = [cotizacion(), cotizacion(), cotizacion('CANCELADA')]
   expect(textoTotal(ofrecidas)).toBe('Cotizado $900.00')
   expect(textoTotal([...ofrecidas, venta('V-1', lunes(9))])).toBe('Total $10.00')
+})
+
+it('goes back to the sales when somebody else comes, or the tapes are no longer in use', async () => {
+  await abrirBaseDePrueba()
+  const sesion = registrar('EstadoSesion', new EstadoSesion())
+  sesion.activarUsuarioLocal()
+  const modulos = registrar('ServicioModulos', new ServicioModulos())
+  await modulos.guardar({ ...modulos.interruptores, cobranza: true })
+  registrar('RolActual', new RolActual()).fijarPerfil(perfilDeRol('ADMINISTRADOR'))
+  registrar('ListaVentas', new ListaVentas())
+  const historial = new ControladorHistorialVentas()
+  historial.fijarEnCinta(true)
+  expect(historial.enCinta).toBe(true)
+  await modulos.guardar({ ...modulos.interruptores, cobranza: false })
+  expect(historial.enCinta).toBe(false)
+  await modulos.guardar({ ...modulos.interruptores, cobranza: true })
+  sesion.activarUsuarioLocal({ ...sesion.usuarioActual, idUsuario: -7, usuario: 'maria' })
+  expect(historial.enCinta).toBe(false)
 })
