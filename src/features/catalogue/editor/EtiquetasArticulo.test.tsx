@@ -10,6 +10,7 @@ import { registrar } from '#registry'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import { precargarVistas } from '#ui/vistaPerezosa'
 import { ListaArticulos } from '../ListaArticulos'
+import { editarNodo } from '../taxonomy/accionesTaxonomia'
 import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import { obtenerServicioTaxonomia } from '../taxonomy/ServicioTaxonomia'
 import { EditorArticulo } from './EditorArticulo'
@@ -75,4 +76,15 @@ it('shows the hidden category of a product, and offers subgroups only where ther
   expect(screen.queryByRole('button', { name: 'Nuevo subgrupo' })).toBeNull()
   await act(() => orden.crear('grupo', { nombre: 'Marca', padre: ropa }))
   expect(screen.getByRole('button', { name: 'Nuevo subgrupo' })).toBeTruthy()
+})
+
+it('whoever edits what lies in a hidden department reads where that is', async () => {
+  const orden = obtenerServicioTaxonomia()
+  const ropa = await orden.crear('departamento', { nombre: 'ROPA' })
+  await orden.crear('departamento', { nombre: 'ZAPATOS' })
+  const gorras = await orden.crear('categoria', { nombre: 'Gorras', padre: ropa })
+  await orden.ocultar(ropa)
+  render(<Dialogos />, { wrapper: RaizInterfaz })
+  act(() => void editarNodo(gorras))
+  expect((await screen.findByLabelText(/^Dónde va/)).textContent).toContain('ROPA')
 })

@@ -33,9 +33,14 @@ interface DatosNodo {
   permiteMultiples: boolean
 }
 
-function nuevoFormularioNodo({ nivel, nodo, nuevo = {} }: PropsDialogo, lugares: readonly NodoTaxonomia[]) {
+/** In which it hangs, or is to. */
+const lugarDe = ({ nodo, nuevo }: PropsDialogo) =>
+  nodo ? obtenerListaTaxonomia().arbol.padre(nodo) : nuevo?.padre
+
+function nuevoFormularioNodo(props: PropsDialogo, lugares: readonly NodoTaxonomia[]) {
+  const { nivel, nodo, nuevo = {} } = props
   const { arbol } = obtenerListaTaxonomia()
-  const padre = nodo ? arbol.padre(nodo) : nuevo.padre
+  const padre = lugarDe(props)
   const de = new Formulario<DatosNodo, NodoTaxonomia>(
     {
       nombre: nodo?.nombre ?? nuevo.nombre ?? '',
@@ -86,7 +91,7 @@ function nuevoFormularioNodo({ nivel, nodo, nuevo = {} }: PropsDialogo, lugares:
 export const DialogoNodo = observer((props: PropsDialogo) => {
   const { nivel, nodo, cerrar } = props
   const { arbol } = obtenerListaTaxonomia()
-  const [lugares] = useState(() => lugaresPara(nivel, arbol))
+  const [lugares] = useState(() => lugaresPara(nivel, arbol, lugarDe(props)))
   const [de] = useState(() => nuevoFormularioNodo(props, lugares))
   const { etiqueta, femenino, icono } = TEXTOS[nivel]
   const enTodos = nivel === 'grupo'

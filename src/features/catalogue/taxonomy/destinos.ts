@@ -35,11 +35,16 @@ export const nombreRuta = (nodo: NodoTaxonomia, arbol: ArbolTaxonomia): string =
 
 export const TODOS_LOS_DEPARTAMENTOS = 'Todos los departamentos'
 
-/** Where a record of that level may hang, from the top of the tree to its end. */
-export function lugaresPara(nivel: NivelArbol, arbol: ArbolTaxonomia): NodoTaxonomia[] {
+/** Where a record of that level may hang, from the top of the tree to its end; and `actual`, where it hangs, hidden or not. */
+export function lugaresPara(
+  nivel: NivelArbol,
+  arbol: ArbolTaxonomia,
+  actual?: NodoTaxonomia,
+): NodoTaxonomia[] {
   const recorrer = (nodos: readonly NodoTaxonomia[]): NodoTaxonomia[] =>
     nodos
       .filter(nodo => !nodo.oculto)
       .flatMap(nodo => [...(cabeEn(nivel, nodo) ? [nodo] : []), ...recorrer(arbol.de(nodo))])
-  return recorrer([...arbol.departamentos, ...arbol.gruposDeTodos])
+  const lugares = recorrer([...arbol.departamentos, ...arbol.gruposDeTodos])
+  return actual && !lugares.includes(actual) ? [actual, ...lugares] : lugares
 }
