@@ -8,6 +8,7 @@ import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { responder } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
+import { proveedorUsual } from '#features/suppliers/proveedorUsual'
 import { repartirExistencia } from '#features/warehouse/puertas'
 import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
@@ -113,6 +114,16 @@ test('whoever delivers is chosen once, not for each product', async () => {
   f.cambiar('deQuien', sur.idUuid)
   await f.guardar()
   expect(new IngresoRapido(ahora()).f.datos.deQuien).toBe(sur.idUuid)
+})
+
+test('goods of a supplier from whom the shop no longer buys are not taken for his', async () => {
+  const proveedores = buscar('ListaProveedores')
+  const sur = await proveedores.guardar(proveedores.nuevo({ nombre: 'SUR' }))
+  const suyo = { ...ahora(), idProveedorPreferido: sur.idProveedor }
+  expect(new IngresoRapido(suyo).f.datos.deQuien).toBe(sur.idUuid)
+  await proveedores.guardar({ ...sur, oculto: true }, sur)
+  expect(new IngresoRapido(suyo).f.datos.deQuien).toBe(proveedores.activos[0]!.idUuid)
+  expect(proveedorUsual(suyo)).toBeUndefined()
 })
 
 test('nothing is given away by a slip', async () => {

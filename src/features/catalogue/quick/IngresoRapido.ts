@@ -70,7 +70,9 @@ export class IngresoRapido {
     const preferido = proveedores.porNumero(this.articulo.idProveedorPreferido ?? 0)
     const deEntrega =
       Date.now() - entrega.cuando < MS_ENTREGA ? proveedores.porUuid(entrega.deQuien) : undefined
-    return (preferido ?? (otros.length ? deEntrega : primero))?.idUuid ?? ''
+    // One who is hidden could not be chosen either: the goods would be his without anybody seeing it.
+    const usual = [preferido, otros.length ? deEntrega : primero].find(uno => uno && !uno.oculto)
+    return usual?.idUuid ?? ''
   }
 
   /** What comes in and what is put right; nothing for what is no quantity. */
