@@ -9,7 +9,14 @@ import { conNombres } from '../conNombres'
 import { esParaMi, veEquipo } from '../exigirSuyo'
 import { type Cita, contactoDe, obtenerListaCitas } from '../ListaCitas'
 import { obtenerListaTareas, type Tarea } from '../ListaTareas'
-import { diasALaVista, type Formato, inicioDelDia, pasarPagina, sumarDias } from './diasCalendario'
+import {
+  diasALaVista,
+  type Formato,
+  inicioDelDia,
+  pasarPagina,
+  proximaHora,
+  sumarDias,
+} from './diasCalendario'
 import { type EstadoCita, estadoCita } from './estadosCita'
 
 const CADA_MINUTO = 60_000
@@ -107,6 +114,12 @@ export class ControladorAgenda {
 
   set quien(persona: string) {
     this.elegida = persona
+  }
+
+  /** What is known of one that is added here: a colleague's is his, one among everybody's one's own. */
+  get nueva(): Partial<Cita> {
+    const { quien: persona } = this
+    return { inicio: proximaHora(this.dia, new Date()), ...(persona !== TODOS && { persona }) }
   }
 
   get titulo(): string {

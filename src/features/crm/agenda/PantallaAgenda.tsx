@@ -20,7 +20,6 @@ import { abrirDetalleTarea } from '../tasks/DetalleTarea'
 import { horaTexto } from '../tasks/textosTarea'
 import { Calendario } from './Calendario'
 import { ControladorAgenda } from './ControladorAgenda'
-import { proximaHora } from './diasCalendario'
 import { FilaCita } from './FilaCita'
 import { abrirFormularioCita } from './FormularioCita'
 import type { OpcionesCita } from './nuevoFormularioCita'
@@ -47,8 +46,7 @@ async function abrirCita(de: ControladorAgenda, opciones: OpcionesCita) {
   if (guardada) de.verCita(guardada)
 }
 
-const nueva = (de: ControladorAgenda) =>
-  abrirCita(de, { nueva: { inicio: proximaHora(de.dia, new Date()), persona: de.quien } })
+const nueva = (de: ControladorAgenda) => abrirCita(de, { nueva: de.nueva })
 
 const DiaElegido = observer(({ de }: { de: ControladorAgenda }) => {
   const citas = de.deDia(de.dia)

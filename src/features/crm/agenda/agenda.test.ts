@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { idDePersona } from '#business/person/ListaUsuarios'
+import { idDePersona, obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { idNumericoFila } from '#data/database/ids'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
@@ -47,6 +47,17 @@ test('one sees one’s own and what is everybody’s; who may, also that of the 
   expect(titulos()).toEqual(['De Beto', 'De todos'])
   entrar('beto', 'TECNICO')
   expect([titulos(), agenda.titulo]).toEqual([['De Beto', 'De todos'], 'Mi agenda CRM'])
+  agenda.alCerrar()
+})
+
+test('one that is added to a colleague’s agenda is his; among everybody’s it isn’t everybody’s', () => {
+  const agenda = new ControladorAgenda()
+  const { yo } = obtenerListaUsuarios()
+  const personas = [yo, beto, ''].map(quien => {
+    agenda.quien = quien
+    return nuevoFormularioCita({ nueva: agenda.nueva }).datos.persona
+  })
+  expect(personas).toEqual([yo, beto, yo])
   agenda.alCerrar()
 })
 

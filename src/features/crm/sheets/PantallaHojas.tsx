@@ -22,6 +22,7 @@ import { sinCobrar } from '../sinCobrar'
 import { TIPOS_TRABAJO } from '../tiposTrabajo'
 import { FilaHoja } from './FilaHoja'
 import { crearHoja } from './FormularioHojaNueva'
+import { nuevaSegunFiltro } from './nuevaSegunFiltro'
 
 const lugarDe = ({ lugar }: Hoja) => obtenerListaSucursalesCliente().porUuid(lugar)?.nombreSucursal ?? ''
 /** One's own, and what is everybody's. */
@@ -137,7 +138,7 @@ export default observer(function PantallaHojas() {
           alPresionar: () => verHistorialHojas(lista),
         },
       ]}
-      alta={{ etiqueta: 'Nueva hoja', alPresionar: () => crearHoja() }}
+      alta={{ etiqueta: 'Nueva hoja', alPresionar: () => crearHoja(nuevaSegunFiltro(lista)) }}
       vacio={{ titulo: 'Sin hojas de trabajo', mensaje: 'Aquí estarán los servicios abiertos y su avance.' }}
     />
   )

@@ -26,6 +26,8 @@ export class EditorAnotacion {
   panelVisible = false
   ocupado = false
   private recortada = false
+  /** While a finger draws a box: the one that there was. */
+  private recorteAnterior: { inicio?: Punto; fin?: Punto } | undefined
 
   constructor() {
     makeAutoObservable(
@@ -90,24 +92,30 @@ export class EditorAnotacion {
     this.panelVisible = false
     const { herramienta, color, grosor } = this
     if (herramienta === 'recorte') {
+      this.recorteAnterior = { inicio: this.inicioRecorte, fin: this.finRecorte }
       this.inicioRecorte = punto
       this.finRecorte = punto
     } else this.trazoActual = { herramienta, color, grosor, puntos: [punto] }
   }
 
   mover(punto: Punto) {
-    if (this.herramienta === 'recorte') this.finRecorte = punto
+    if (this.recorteAnterior) this.finRecorte = punto
     else if (this.trazoActual) this.trazoActual = continuar(this.trazoActual, punto)
   }
 
   levantar() {
     if (this.trazoActual) this.trazos = [...this.trazos, this.trazoActual]
     this.trazoActual = undefined
+    this.recorteAnterior = undefined
   }
 
-  /** A second finger has come down: what the first one began was no mark. */
+  /** A second finger has come down: what the first one began was no mark, and no other box. */
   soltar() {
     this.trazoActual = undefined
+    if (!this.recorteAnterior) return
+    this.inicioRecorte = this.recorteAnterior.inicio
+    this.finRecorte = this.recorteAnterior.fin
+    this.recorteAnterior = undefined
   }
 
   deshacer() {

@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest'
+import { idDePersona, obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { EstadoSesion } from '#data/session/EstadoSesion'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { registrar } from '#registry'
+import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import type { Hoja } from '../ListaHojas'
+import { nuevaSegunFiltro } from './nuevaSegunFiltro'
+
+test('who looks at a colleague’s sheets adds one for him, unless two have that name', async () => {
+  await abrirBaseDePrueba()
+  registrar('EstadoSesion', new EstadoSesion())
+  const beto = { usuario: 'beto', nombre: 'Beto', activo: true }
+  await obtenerListaUsuarios().anotar([beto])
+  const lista = new ListaFiltrada<Hoja>({
+    fuente: () => ({ todos: [], cargada: true }),
+    texto: () => [],
+    elecciones: [{ clave: 'persona', etiqueta: 'Asignado a', todos: 'De todos', valor: () => '' }],
+  })
+  const segun = (elegido: string) => {
+    lista.elegir({ clave: 'persona' }, elegido)
+    return nuevaSegunFiltro(lista)
+  }
+  expect([segun(''), segun('Mis hojas'), segun('Beto')]).toEqual([{}, {}, { persona: idDePersona(beto) }])
+  await obtenerListaUsuarios().anotar([{ ...beto, usuario: 'beto2' }])
+  expect(segun('Beto')).toEqual({})
+})
