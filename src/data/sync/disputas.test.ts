@@ -56,6 +56,16 @@ test('a new row that was changed while it waited is told whole, though the chang
   expect(trasDisputas(nuevo, resuelta).campos).toMatchObject({ nombre: 'Clavo 2"' })
 })
 
+test('what was made and deleted here goes, though its first upload got there without an answer', () => {
+  const renglon = { tabla: 'venta_detalle', id: '1' }
+  const [fila] = unirFilas(
+    [{ ...renglon, nueva: true, campos: { cantidad: 1 } }],
+    [{ ...renglon, campos: { borrado_en: 'x' } }],
+  )
+  const enNube = { ...renglon, campos: { cantidad: 1, borrado_en: null, ...tarde } }
+  expect(resolverFila(enNube, [{ fila: fila!, ms: 0 }]).campos.borrado_en).toBe('x')
+})
+
 test('what an upload without an answer left there is nobody else’s change', () => {
   const articulo = { tabla: 'productos', id: '1' }
   const cambios = [70, 81, 90, 95].map(

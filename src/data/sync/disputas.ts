@@ -98,7 +98,7 @@ export function resolverFila({ tabla, campos: suyos }: CambioFila, nuestras: rea
       campo === BORRADO &&
       Boolean(valorEquipo) &&
       !valorServidor &&
-      deCampo.some(({ fila }) => fila.antes && BORRADO in fila.antes)
+      deCampo.some(({ fila }) => !fila.nueva && fila.antes && BORRADO in fila.antes)
     const masTarde = cambioSuyo > Math.max(...deCampo.map(({ ms }) => ms))
     if (sigue && masTarde) {
       disputas.push({ campo, ganador: 'servidor', valorServidor, valorEquipo })
