@@ -98,14 +98,14 @@ export class ListaHojasDia extends RegistrosNube<HojaDia> {
   }
 }
 
-export const SEVERIDADES = { MEDIA: 'Media', BAJA: 'Baja', ALTA: 'Alta' } as const
+export const SEVERIDADES = { BAJA: 'Baja', MEDIA: 'Media', ALTA: 'Alta' } as const
 export type Severidad = keyof typeof SEVERIDADES
 
 const COLUMNAS_FALLO = {
   hoja: columna.referencia('id_hoja'),
   titulo: columna.texto(),
   descripcion: columna.texto(),
-  severidad: columna.opcion(Object.keys(SEVERIDADES) as [Severidad, ...Severidad[]]),
+  severidad: columna.opcion(['MEDIA', 'BAJA', 'ALTA']),
   registrado: columna.fecha('registrado_en'),
   ...enEntrada({
     /** Who reported it, perhaps from the office. */

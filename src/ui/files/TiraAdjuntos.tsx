@@ -18,10 +18,10 @@ import { porTema } from '../porTema'
 import { Icono } from '../text/Icono'
 import { abrirDeNube, traerDeNube } from './abrirDeNube'
 import { abrirPapel } from './abrirPapel'
+import { fallaDeArchivo } from './fallaDeArchivo'
 import { identificarArchivos } from './identificarArchivos'
 import { prepararFoto } from './prepararFoto'
 
-const MAXIMO_MB = 10
 const PAPELES = ['.pdf', '.xml', '.doc', '.docx', '.xls', '.xlsx', '.csv', '.txt']
 
 interface PropsTira {
@@ -139,8 +139,9 @@ async function agregar(de: Adjuntos) {
   const listos: (ArchivoElegido & { leyenda?: string; clase?: string })[] = []
   for (const archivo of await elegir()) {
     const listo = await prepararFoto(archivo)
-    if (listo.bytes.length <= MAXIMO_MB * 2 ** 20) listos.push(listo)
-    else mostrarAviso('Archivo muy grande', `${archivo.nombre}: máximo ${MAXIMO_MB} MB`)
+    const falla = fallaDeArchivo({ nombre: archivo.nombre, bytes: listo.bytes })
+    if (falla) mostrarAviso(...falla)
+    else listos.push(listo)
   }
   const identificados = clases && listos.length ? await identificarArchivos(listos, clases) : listos
   for (const { leyenda = '', clase = '', ...archivo } of identificados ?? [])
