@@ -210,6 +210,8 @@ test('the kardex names a sale by its folio, however long ago it was', async () =
   const c = new ControladorKardex(aceite.idUuid)
   await vi.waitUntil(() => c.lista.visibles.length === 2)
   await vi.waitFor(() => expect(detalleMovimiento(c.lista.visibles[0]!)).toBe('V-77'))
+  c.lista.buscar('v-77')
+  expect(c.lista.visibles).toHaveLength(1)
   c.alCerrar()
 })
 

@@ -5,7 +5,8 @@ import { leerKardex, type MovimientoLibro } from '#data/ledger/leerLibro'
 import { elegirArticulo, escanearArticulo } from '#features/catalogue/puertas'
 import { buscar, buscarOpcional } from '#registry'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
-import { motivoMovimiento, tipoMovimiento } from '../motivos'
+import { tipoMovimiento } from '../motivos'
+import { detalleMovimiento } from './reporteKardex'
 
 /** Every movement of one product's stock in a branch, with what there was after it. */
 export class ControladorKardex {
@@ -20,8 +21,7 @@ export class ControladorKardex {
     clave: ({ id }) => id,
     texto: movimiento => [
       tipoMovimiento(movimiento),
-      motivoMovimiento(movimiento),
-      movimiento.nota,
+      detalleMovimiento(movimiento),
       movimiento.usuario,
       Math.abs(movimiento.cantidad),
     ],
