@@ -22,6 +22,13 @@ test.each([
   ],
   ['a new line that the cloud has', { nueva: true as const }, { cantidad: 3, edicion: 'b' }, {}, []],
   [
+    'a new version of which only the name of another one has come, without what that one says',
+    { nueva: true as const },
+    { edicion: 'a' },
+    {},
+    [],
+  ],
+  [
     'a version that replaces the one there',
     { antes: { edicion: 'a' } },
     { cantidad: 1, edicion: 'a' },

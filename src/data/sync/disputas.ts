@@ -63,6 +63,8 @@ export const BORRADO = 'borrado_en'
 export const EDICION = 'edicion'
 const CON_VERSIONES = ['ventas', 'venta_detalle']
 
+const sinVersion = (nuestras: readonly Nuestra[]) => nuestras.filter(({ fila }) => !(EDICION in fila.campos))
+
 /**
  * The cloud's row with our unsent changes on top, oldest first, and the columns that others changed as well. `sobran` are
  * columns that needn't be sent any more: those of a new row that the cloud has by now, or of a version that lost.
@@ -86,6 +88,8 @@ export function resolverFila({ tabla, campos: suyos }: CambioFila, nuestras: rea
     const seTiene = campo in suyos && (valorServidor !== null || (valorEquipo ?? null) === null)
     if (!deCampo.length && (seTiene || !conCampo.length)) {
       sobran.push(campo)
+      // Somebody else's version is there: what it says may come in parts, and none of ours is to fill the gaps.
+      if (campo === EDICION && !mismo(valorEquipo, valorServidor)) vigentes = sinVersion(vigentes)
       continue
     }
     const previos = deCampo.map(({ fila }) => fila.antes)
@@ -121,7 +125,7 @@ export function resolverFila({ tabla, campos: suyos }: CambioFila, nuestras: rea
     }
     const ganador = disputado && masTarde ? 'servidor' : 'dispositivo'
     if (ganador === 'dispositivo') campos[campo] = valorEquipo
-    else if (campo === EDICION) vigentes = vigentes.filter(({ fila }) => !(EDICION in fila.campos))
+    else if (campo === EDICION) vigentes = sinVersion(vigentes)
     if (disputado) disputas.push({ campo, ganador, valorServidor, valorEquipo })
   }
   return { campos, disputas, sobran, juntados }

@@ -88,6 +88,28 @@ test('sold at two devices without a line between them, with other lines, it is o
   await expect.poll(perdio.ultimoAviso, { timeout: 9000 }).toContain('también se cobró en otra caja')
 })
 
+test('changed and sold at one device when another one has just sold it, all of the sale is as that one made it', async () => {
+  const { telefono, oficina, alDia } = await abrirTienda()
+  // By their first sale the tills learn what their cloud keeps.
+  await poner(telefono, 'Llave')
+  await cobrar(telefono)
+  await alDia()
+  const { idUuid: id } = await cotizar(telefono, 'Chapa', 2)
+  await alDia()
+  await telefono.retomar(id)
+  const { total, fechaDocumento } = await cobrar(telefono)
+  await telefono.sincronizar()
+  for (const nombre of ['Llave', 'Chapa']) {
+    await oficina.retomar(id)
+    await cotizar(oficina, nombre)
+  }
+  await oficina.retomar(id)
+  await cobrar(oficina)
+  await alDia()
+  for (const { ventas } of [telefono, oficina])
+    expect(ventas.porUuid(id)).toMatchObject({ total, fechaDocumento })
+})
+
 test('changed at two devices the later version holds on both, and whoever made the other one reads it', async () => {
   const { telefono, oficina, alDia } = await abrirTienda()
   const { idUuid: id, folio } = await cotizar(telefono, 'Chapa')
