@@ -1,5 +1,6 @@
 import { beforeEach, expect, it } from 'vitest'
 import type { Cliente } from '#business/customer/Cliente'
+import { SIN_PERFIL } from '#business/customer/PerfilTallerCliente'
 import { reporteDeLista } from '#business/paper/reporteDeLista'
 import { leerEstadoCuenta } from '#data/ledger/leerLibro'
 import { registrarOperacion } from '#data/sync/operaciones'
@@ -10,6 +11,7 @@ import { RolActual } from '#nav/access/RolActual'
 import { registrar } from '#registry'
 import { Progreso } from '#ui/dialogs/Progreso'
 import { leerTabla } from '#ui/files/leerTabla'
+import { datosDeCliente, revisarEditorCliente } from '../editor/datosEditor'
 import { ListaClientes } from '../ListaClientes'
 import { exportacionClientes } from '../list/exportacionClientes'
 import { ServicioClientes } from '../ServicioClientes'
@@ -189,4 +191,7 @@ it('tells nobody by the RFC that everybody has, and brings nobody in twice', asy
     iguales: 3,
   })
   expect(lista.todos.map(c => c.nombreCliente).sort()).toEqual(['ANA', 'BETO', 'CARO'])
+  // And whoever opens one of them can save him.
+  const fallas = lista.todos.map(cliente => revisarEditorCliente(datosDeCliente(cliente, SIN_PERFIL)))
+  expect(fallas).toEqual([undefined, undefined, undefined])
 })

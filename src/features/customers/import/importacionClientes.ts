@@ -1,5 +1,6 @@
 import { makeAutoObservable } from 'mobx'
 import { type Cliente, estaOculto } from '#business/customer/Cliente'
+import { esPublicoEnGeneral } from '#business/customer/datosFiscales'
 import { esRfcGenerico } from '#business/customer/publicoGeneral'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { mismoMonto } from '#data/database/valores'
@@ -76,6 +77,10 @@ const cambiaCredito = ({ visto, datos: { creditoCliente } }: CambioCliente) =>
 
 const rfcPropio = (rfc = '') => (esRfcGenerico(rfc) ? '' : rfc.trim().toUpperCase())
 
+/** With the RFC of the general public nobody is named: his record would be refused whenever somebody changes it. */
+const nombreParaFacturar = ({ rfcCliente: rfc = '', nombreCliente }: FilaImportacionCliente) =>
+  esPublicoEnGeneral({ rfc }) ? '' : nombreCliente
+
 /**
  * Whom each row means. One without telephone and RFC means the customer of that name who has neither, or the same list
  * would bring him in again. Two rows that mean the same customer are one change of him.
@@ -104,7 +109,7 @@ function reconocer(filas: readonly FilaImportacionCliente[], clientes: readonly 
             nombreCliente: visto.nombreCliente,
           }),
         }
-      : { ...fila, nombreFacturacion: fila.nombreFacturacion ?? fila.nombreCliente }
+      : { ...fila, nombreFacturacion: fila.nombreFacturacion ?? nombreParaFacturar(fila) }
     const antes = visto && cambios.get(visto.idUuid)
     cambios.set(visto?.idUuid ?? fila, { visto, datos: { ...antes?.datos, ...datos } })
   }
