@@ -135,6 +135,11 @@ test('one who is hidden is offered no more, comes back, and is gone once he is d
     acciones.find(accion => accion.etiqueta === etiqueta)!.alPresionar!()
   await pulsar(depuradorProveedores.botones(ahora()), 'Ocultar')
   expect([ahora().oculto, lista.activos]).toEqual([true, []])
+  // A paper that names him goes on showing it.
+  expect([lista.opcionesCon(''), lista.opcionesCon(ahora().idUuid)]).toMatchObject([
+    [],
+    [{ etiqueta: ahora().nombre, detalle: 'Oculto' }],
+  ])
   await pulsar(depuradorProveedores.menu(ahora()), 'Restaurar')
   expect(lista.activos).toEqual([ahora()])
   await pulsar(depuradorProveedores.botones(ahora()), 'Eliminar permanente')

@@ -29,6 +29,15 @@ export class ListaProveedores extends RegistrosNube<Proveedor> {
     return this.activos.map(({ idUuid, nombre }) => ({ valor: idUuid, etiqueta: nombre }))
   }
 
+  /** The same, with the one that a record has already: hidden since, he would look like none. */
+  opcionesCon(elegido = '') {
+    const suyo = this.porUuid(elegido)
+    const { opciones } = this
+    return suyo?.oculto
+      ? [...opciones, { valor: elegido, etiqueta: suyo.nombre, detalle: 'Oculto' }]
+      : opciones
+  }
+
   porRfc(rfc: string): Proveedor | undefined {
     return this.por('rfc', rfc)[0]
   }

@@ -17,7 +17,7 @@ export const SelectorProveedor = observer((props: Props) => {
       etiqueta="Proveedor"
       pista="Selecciona proveedor"
       {...props}
-      opciones={buscar('ListaProveedores').opciones}
+      opciones={buscar('ListaProveedores').opcionesCon(props.valor)}
       alta={
         paginaLista('/agregar-proveedor') ? { etiqueta: 'Nuevo proveedor', alPresionar: crear } : undefined
       }
