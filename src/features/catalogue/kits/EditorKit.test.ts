@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import type { TasaIva } from '#business/price/precioConIva'
 import { precioSinIva } from '#business/price/precioConIva'
 import { exigirBase } from '#data/database/BaseLocal'
@@ -6,6 +6,7 @@ import { nuevoUuid } from '#data/database/ids'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { abrirCaja, responder, ultimoAviso } from '#features/pos/pruebas'
 import { MODAL_COMPLETO } from '#nav/routes/rutas'
+import { buscar } from '#registry'
 import { leerFilasProductos } from '../import/leerProductos'
 import { obtenerListaFichasKit } from '../ListaFichasKit'
 import { obtenerListaKits } from '../ListaKits'
@@ -153,6 +154,11 @@ it('a kit may have its own VAT, costs of its parts and a line for the quote’s 
   }
   expect(caja.actual.pie.factura).toBe('SIN FACTURA')
   expect(new EditorKit(kit).costo).toBe(15)
+  // Right after a start the catalogue isn't there yet.
+  const sinCatalogo = vi.spyOn(buscar('ListaArticulos'), 'porNumero').mockReturnValue(undefined)
+  const { f } = new EditorKit(kit)
+  sinCatalogo.mockRestore()
+  expect(f.datos.lineas).toMatchObject([{ nombre: 'Jabón', precio: '7.5' }])
 })
 
 it('a kit with a part that was deleted is sold only by whoever knows, and its ticket promises no more than there is', async () => {

@@ -40,7 +40,7 @@ interface DatosKit extends Omit<DatosFichaKit, 'costos'> {
 const MINIMO_TEXTO = 10
 
 /** `costo`: what somebody typed; else it costs what the product does. */
-const renglonDe = ({ idUuid, nombre }: Articulo, cantidad: number, costo?: number): Renglon => ({
+const renglonDe = ({ idUuid, nombre }: Partial<Articulo>, cantidad: number, costo?: number): Renglon => ({
   clave: nuevoUuid(),
   articulo: idUuid,
   nombre,
@@ -59,16 +59,10 @@ function datosDe(kit?: KitGuardado): DatosKit {
     precio: kit?.precioVenta ? precioConIva(kit.precioVenta).toFixed(2) : '',
     descripcion: kit?.descripcionCotizacion ?? '',
     lineas: (kit?.items ?? []).map(({ idArticulo, cantidad, nombreArticulo }) => {
-      const articulo = buscar('ListaArticulos').porNumero(idArticulo)
-      return articulo
-        ? renglonDe(articulo, cantidad, costoDe.get(articulo.idUuid))
-        : {
-            clave: nuevoUuid(),
-            articulo: buscarLocalId('articulo', idArticulo),
-            nombre: nombreArticulo || undefined,
-            cantidad,
-            precio: '',
-          }
+      // Of a large catalogue it may not have been read yet: what it costs in the kit stays.
+      const { idUuid = buscarLocalId('articulo', idArticulo), nombre = nombreArticulo || undefined } =
+        buscar('ListaArticulos').porNumero(idArticulo) ?? {}
+      return renglonDe({ idUuid, nombre }, cantidad, costoDe.get(idUuid ?? ''))
     }),
   }
 }
