@@ -10,6 +10,7 @@ import { RolActual } from '#nav/access/RolActual'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { buscar, registrar } from '#registry'
 import { fechaIso } from '#ui/text/formato'
+import { obtenerListaHojas } from './ListaHojas'
 import {
   diaPorHacer,
   diasDe,
@@ -23,6 +24,7 @@ import { liquidar, NotaEnCurso } from './tasks/accionesTarea'
 import { ControladorTareas } from './tasks/ControladorTareas'
 import { nuevoFormularioTarea } from './tasks/nuevoFormularioTarea'
 import { recordatorioTareas } from './tasks/recordatorioTareas'
+import { datosTarea } from './tasks/textosTarea'
 
 afterEach(() => void vi.useRealTimers())
 
@@ -303,4 +305,18 @@ test.each([
   [{ hechas: 9 }, false],
 ] as const)('a series %o has ended: %s', (datos, fin) => {
   expect(haTerminado(obtenerSeriesTareas().nuevo(datos), JUEVES)).toBe(fin)
+})
+
+test('the row of a task names its sheet, and says that it has a place', async () => {
+  const hojas = obtenerListaHojas()
+  await hojas.carga
+  const { idUuid: hoja } = await hojas.guardar(hojas.nuevo({ titulo: 'Cámaras de Ana' }))
+  const tarea = obtenerListaTareas().nuevo({
+    hoja,
+    latitud: 20,
+    longitud: -100,
+    descripcion: 'Llevar escalera',
+  })
+  expect(datosTarea(tarea)).toEqual(['Hoja: Cámaras de Ana', 'Con ubicación en mapa', 'Llevar escalera'])
+  expect(datosTarea(obtenerListaTareas().nuevo())).toEqual([])
 })

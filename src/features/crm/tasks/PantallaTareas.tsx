@@ -21,13 +21,13 @@ import { desactivarSerie, liquidar, puedeCrearTareas, puedeLiquidar } from './ac
 import { ControladorTareas, type Pendiente } from './ControladorTareas'
 import { abrirDetalleTarea } from './DetalleTarea'
 import { abrirFormularioTarea } from './FormularioTarea'
-import { diasTexto, diaTexto, horaTexto, limiteTexto } from './textosTarea'
+import { datosTarea, diasTexto, diaTexto, horaTexto, limiteTexto } from './textosTarea'
 
 const abrir = (tarea: Pendiente) =>
   tarea.deuda ? abrirRuta('/deudas/cinta', { consulta: { id: tarea.idUuid } }) : abrirDetalleTarea(tarea)
 
 const FilaTarea = observer(({ tarea, conPersona }: { tarea: Pendiente; conPersona?: boolean }) => {
-  const { titulo, descripcion, estado, dia, persona, hoja, deuda } = tarea
+  const { titulo, estado, dia, persona, deuda } = tarea
   const pendiente = estado === 'PENDIENTE'
   const tarde = pendiente && dia !== '' && dia < fechaIso(hoy())
   return (
@@ -36,8 +36,7 @@ const FilaTarea = observer(({ tarea, conPersona }: { tarea: Pendiente; conPerson
       titulo={titulo}
       datos={[
         conPersona && (persona ? obtenerListaUsuarios().nombreDe(persona) : 'Todos'),
-        hoja && 'Con hoja de trabajo',
-        descripcion,
+        ...datosTarea(tarea),
       ]}
       cifra={diaTexto(tarea)}
       estado={
@@ -90,7 +89,7 @@ const Tareas = observer(({ lista, conPersona, vacio }: PropsTareas) => (
 ))
 
 const FilaSerie = observer(({ serie }: { serie: SerieTareas }) => {
-  const { titulo, persona, hora } = serie
+  const { titulo, descripcion, persona, hora } = serie
   const usuarios = obtenerListaUsuarios()
   const terminada = haTerminado(serie, hoy())
   const enPausa = !terminada && usuarios.seFue(persona)
@@ -102,6 +101,7 @@ const FilaSerie = observer(({ serie }: { serie: SerieTareas }) => {
       datos={[
         persona ? usuarios.nombreDe(persona) : 'Sin asignar',
         enPausa ? 'Ya no está en el equipo: asígnala a alguien más' : limiteTexto(serie),
+        descripcion,
       ]}
       cifra={diasTexto(serie)}
       estado={terminada ? 'Terminada' : enPausa ? 'En pausa' : aLas}

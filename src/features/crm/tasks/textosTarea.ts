@@ -1,6 +1,8 @@
 import { hoy } from '#ui/hoy'
 import { DIAS_CORTOS } from '#ui/text/diasSemana'
 import { fechaCorta, fechaIso, formatearHora } from '#ui/text/formato'
+import { lugarDe } from '../ListaCitas'
+import { obtenerListaHojas } from '../ListaHojas'
 import { diasDe, type SerieTareas } from '../ListaSeriesTareas'
 import { momentoDe, type Tarea } from '../ListaTareas'
 
@@ -17,6 +19,14 @@ export const diaTexto = (tarea: ConMomento): string =>
 
 export const cuandoTexto = (tarea: ConMomento): string =>
   [fechaCorta(momentoDe(tarea)), horaTexto(tarea)].filter(Boolean).join(' · ')
+
+/** What else there is to know of it in a list. */
+export const datosTarea = (tarea: Tarea): string[] =>
+  [
+    tarea.hoja && `Hoja: ${obtenerListaHojas().porUuid(tarea.hoja)?.titulo || 'de trabajo'}`,
+    lugarDe(tarea) ? 'Con ubicación en mapa' : '',
+    tarea.descripcion,
+  ].filter(Boolean)
 
 export const diasTexto = (serie: SerieTareas): string =>
   diasDe(serie)
