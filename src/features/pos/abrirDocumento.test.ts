@@ -193,3 +193,17 @@ test('a credit sale gets other lines at the till, and nobody is asked to pay', a
   await caja.cobro.accionCobrar()
   expect([cliente('Ana').deudaCliente, ventas.todos.length]).toEqual([69.6, 1])
 })
+
+test('a credit sale takes one piece more where there is one: what it had before has left the shelf already', async () => {
+  const { caja, cliente, articulo, clavos } = await abrir()
+  await buscar('PreferenciasApp').cambiar({ permitirStockNegativo: false })
+  await clavos(60)
+  await caja.seleccionarCliente(cliente('Ana'))
+  await caja.cambiarFormaPago('CREDITO')
+  const fin = caja.cobrarVenta()
+  await responder(['tipo-de-venta', true])
+  const { idUuid } = (await fin)!
+  await ponerDocumento(caja, (await buscar('ServicioVentas').cargarVentaLocal(idUuid))!, 'credito')
+  expect([await clavos(40), await clavos(1)]).toEqual([40, undefined])
+  expect(caja.actual.cantidadDe(articulo('Clavo').idArticulo)).toBe(100)
+})

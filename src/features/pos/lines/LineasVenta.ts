@@ -21,6 +21,7 @@ import {
   abrirLinea,
   agregarLineaKit,
   cambiarPartida,
+  cantidadDe,
   conCantidad,
   conDepositos,
   conPrecioTecleado,
@@ -313,7 +314,9 @@ export class LineasVenta {
   private hayExistencia(articulo: Articulo, cantidad: number, pestana = this.caja.actual): boolean {
     if (pestana.esCotizacion) return true
     const { permitirStockNegativo } = buscar('PreferenciasApp')
-    const pedida = pestana.cantidadDe(articulo.idArticulo) + cantidad
+    // What a credit sale had before has left the shelf already.
+    const llevaba = pestana.notaCredito ? cantidadDe(pestana.documento?.items ?? [], articulo.idArticulo) : 0
+    const pedida = pestana.cantidadDe(articulo.idArticulo) + cantidad - llevaba
     const { permitido, mensaje } = revisarExistencia({ ...articulo, cantidad: pedida }, permitirStockNegativo)
     if (!permitido) avisarFaltante(mensaje)
     return permitido
