@@ -11,10 +11,10 @@ export async function envasesPorCliente(uuid?: string): Promise<ReadonlyMap<stri
   if (!moduloEnUso('envases_retornables')) return textos
   try {
     const saldos = await baseLocalAbierta()?.consultar<{ de: string; nombre: string; saldo: number }>(
-      `SELECT m.id_cliente de, e.nombre, SUM(iif(m.tipo = 'prestamo', m.cantidad, -m.cantidad)) saldo
-       FROM movimientos_envases m JOIN envases e ON e.id = m.id_envase
-       WHERE m.id_cliente ${uuid ? '= ?' : 'IS NOT NULL'} AND e.borrado_en IS NULL
-       GROUP BY m.id_cliente, m.id_envase HAVING saldo <> 0 ORDER BY e.nombre`,
+      `SELECT m.id_cliente de, e.json ->> '$.nombre' nombre, SUM(iif(m.tipo = 'prestamo', m.cantidad, -m.cantidad)) saldo
+       FROM movimientos_envases m JOIN sync_hecho e ON e.tabla = 'envases_retornables' AND e.id = m.id_envase
+       WHERE m.id_cliente ${uuid ? '= ?' : 'IS NOT NULL'} AND e.borradoEn IS NULL
+       GROUP BY m.id_cliente, m.id_envase HAVING saldo <> 0 ORDER BY nombre`,
       uuid ? [uuid] : [],
     )
     for (const { de, nombre, saldo } of saldos ?? []) {

@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, test, vi } from 'vitest'
 import type { Articulo } from '#business/article/Articulo'
+import { envasesPorCliente } from '#business/document/envases'
 import { caducidadDe, calcularFrescura } from '#business/goods/frescura'
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import { parteMovida } from '#business/goods/moverMercancia'
@@ -130,6 +131,9 @@ test('nobody brings back more containers than he took, and the deposit goes thro
   expect(envase().deposito).toBe(40)
   await mover('devolucion', 2)
   expect(await saldosEnvasesDe(parte)).toMatchObject([{ nombre: 'REJA', cantidad: 1 }])
+  // As tickets and the list of customers tell it.
+  registrar('ServicioModulos', { activo: () => true } as never)
+  expect(await envasesPorCliente(parte.id)).toEqual(new Map([[parte.id, 'REJA: 1']]))
   await expect(eliminarEnvase(reja)).rejects.toThrow('Aún hay 1 de REJA')
   await mover('cobro_perdida', 1)
   // A supplier brings his with the goods, and we leave him the deposit.
