@@ -78,6 +78,21 @@ it('knows what a customer owes who comes after his sale, and after a restart', a
   expect(lista.porUuid(id)).toBeDefined()
 })
 
+it('keeps a customer who still has containers of the shop', async () => {
+  registrar('ServicioModulos', { activo: () => true } as never)
+  const ana = await servicio.crearClienteLocal({ aliasCliente: 'ANA' })
+  await tienda.base.ejecutar(
+    "INSERT INTO sync_hecho (tabla, id, json, updatedAt) VALUES ('envases_retornables', 'e', '{\"nombre\":\"REJA\"}', '')",
+  )
+  await tienda.base.ejecutar(
+    `INSERT INTO movimientos_envases (id, id_sucursal, id_envase, id_cliente, tipo, cantidad, fecha_movimiento, updated_at)
+     VALUES ('m', 's', 'e', '${ana.idUuid}', 'prestamo', 3, '', '')`,
+  )
+  const permiso = (await pedirPermiso('acc.clientes.eliminar', { lineas: [] }))!
+  await expect(servicio.eliminarClientes([ana], permiso)).rejects.toThrow('aún tiene envases: REJA: 3')
+  expect(lista.porUuid(ana.idUuid)).toBeDefined()
+})
+
 it('gives credit only with the owner’s consent', async () => {
   const creditoAutorizado = await autorizarCredito({ idCliente: 0, nombre: 'Ana', antes: 0, ahora: 500 })
   await abrir('VENDEDOR')

@@ -5,6 +5,7 @@ import { type Cliente, clienteAJson, estaOculto, leerCliente, tieneSaldo } from 
 import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
 import { type DatosPerfilTaller, NIVELES_PRECIO, SIN_PERFIL } from '#business/customer/PerfilTallerCliente'
 import { nombreVisible } from '#business/customer/textosCliente'
+import { envasesPorCliente } from '#business/document/envases'
 import { asignarNumero, nuevoUuid } from '#data/database/ids'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { mismoMonto } from '#data/database/valores'
@@ -138,6 +139,11 @@ export class ServicioClientes {
   async eliminarClientes(clientes: readonly Cliente[], _permiso: PermisoEliminar): Promise<void> {
     const conSaldo = clientes.map(vigente).find(tieneSaldo)
     if (conSaldo) throw new Error(`${nombreVisible(conSaldo)} tiene saldo pendiente: no se puede eliminar`)
+    // Nobody could bring them back any more, nor get his deposit.
+    const envases = await envasesPorCliente()
+    const conEnvases = clientes.find(({ idUuid }) => envases.has(idUuid))
+    if (conEnvases)
+      throw new Error(`${nombreVisible(conEnvases)} aún tiene envases: ${envases.get(conEnvases.idUuid)}`)
     await registrarOperacion({
       tipo: 'cliente.eliminar',
       descripcion: clientes.length === 1 ? nombreVisible(clientes[0]!) : `${clientes.length} clientes`,

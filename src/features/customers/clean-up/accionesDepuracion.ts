@@ -1,7 +1,8 @@
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { type Cliente, tieneSaldo } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
-import { avisarHecho } from '#ui/dialogs/avisos'
+import { envasesPorCliente } from '#business/document/envases'
+import { avisarHecho, avisoValidacion } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { formatearDinero } from '#ui/text/formato'
 import { obtenerServicioClientes } from '../ServicioClientes'
@@ -39,6 +40,12 @@ async function ocultarConSaldo(clientes: readonly Cliente[]): Promise<boolean> {
 
 /** Who owes, or has money here, stays. */
 export async function eliminarClientes(marcados: readonly Cliente[]): Promise<boolean> {
+  const envases = await envasesPorCliente()
+  const suyos = marcados.find(({ idUuid }) => envases.has(idUuid))
+  if (suyos)
+    return avisoValidacion(
+      `${nombreVisible(suyos)} aún tiene envases (${envases.get(suyos.idUuid)}). Registra primero su devolución o su pérdida.`,
+    ).then(() => false)
   const clientes = marcados.filter(uno => !tieneSaldo(uno))
   const seQuedan = marcados.filter(tieneSaldo)
   if (!clientes.length) return ocultarConSaldo(seQuedan)
