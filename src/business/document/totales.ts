@@ -61,11 +61,15 @@ function repartirCentavos(importes: readonly number[], total: number): number[] 
   return centavos.map(uno => (uno + deTodos) / 100)
 }
 
+/** Older documents have a subtotal that lost the half cent of a weighed line. Any other difference is no rounding: whoever made them told none. */
+const UN_CENTAVO = 0.011
+
 /** What each line shows, without VAT; together they are the subtotal. */
-export const importesDeLineas = (
-  lineas: readonly Importe[],
-  subtotal = aCentavos(sumarLineas(lineas)),
-): number[] => repartirCentavos(lineas.map(importeLinea), subtotal)
+export function importesDeLineas(lineas: readonly Importe[], subtotal?: number): number[] {
+  const suma = aCentavos(sumarLineas(lineas))
+  const suyo = subtotal !== undefined && Math.abs(subtotal - suma) < UN_CENTAVO
+  return repartirCentavos(lineas.map(importeLinea), suyo ? subtotal : suma)
+}
 
 /** What one piece shows beside the amount of its line: where there is only one, both are the same to the cent. */
 export const precioVisto = ({ cantidad, precioUnitario }: Importe, importe = precioUnitario): number =>
