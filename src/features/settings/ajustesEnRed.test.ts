@@ -54,6 +54,7 @@ class Caja {
     registrar('BaseLocal', this.local)
     registrar('ColaOutbox', this.cola)
     registrar('ServicioRedLocal', this.red)
+    registrar('ServidorLocalLan', this.servidor)
     return this
   }
 
@@ -161,7 +162,6 @@ it('a till that takes the place of the server tells those that join it how the s
   expect(await como(caja2)).toEqual(querida)
 
   await caja2.abrirPrograma()
-  registrar('ServidorLocalLan', caja2.servidor)
   const pagina = new ControladorRedLocal(true)
   pagina.elegirModo('servidorLocal')
   await pagina.guardar()
