@@ -1,7 +1,7 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { puedeSinAutorizacion } from '#business/consent/facultades'
 import { type Cliente, leerCliente } from '#business/customer/Cliente'
-import { PUBLICO_EN_GENERAL } from '#business/customer/datosFiscales'
+import { esPublicoEnGeneral, PUBLICO_EN_GENERAL } from '#business/customer/datosFiscales'
 import { cargarPerfilTaller } from '#business/customer/ListaPerfilesTaller'
 import { type DatosPerfilTaller, SIN_PERFIL } from '#business/customer/PerfilTallerCliente'
 import { PUBLICO_GENERAL } from '#business/customer/publicoGeneral'
@@ -161,13 +161,18 @@ export class ControladorEditorCliente {
     avisarHecho(`Crédito actualizado a ${formatearDinero(ahora)}`)
   }
 
-  /** Whoever invoices without a name has a regime and a use of his own. */
+  /** Whoever invoices without a name has a regime and a use of his own, and somebody with an RFC has neither of them. */
   cambiarRfc(rfc: string) {
     const { formulario } = this
-    formulario?.cambiar('rfc', rfc)
-    if (rfc.trim().toUpperCase() !== PUBLICO_EN_GENERAL.rfc) return
-    formulario?.cambiar('regimenFiscal', PUBLICO_EN_GENERAL.regimen)
-    formulario?.cambiar('usoCfdi', PUBLICO_EN_GENERAL.usoCfdi)
+    if (!formulario) return
+    const era = esPublicoEnGeneral(formulario.datos)
+    const es = esPublicoEnGeneral({ rfc })
+    formulario.cambiar('rfc', rfc)
+    if (!era && !es) return
+    formulario.cambiar('regimenFiscal', es ? PUBLICO_EN_GENERAL.regimen : '')
+    formulario.cambiar('usoCfdi', es ? PUBLICO_EN_GENERAL.usoCfdi : '')
+    if (!es && formulario.datos.nombreFacturacion === PUBLICO_EN_GENERAL.nombre)
+      formulario.cambiar('nombreFacturacion', '')
   }
 
   precargarPublicoEnGeneral() {
@@ -187,11 +192,11 @@ export class ControladorEditorCliente {
     const datos = await pedirConstancia()
     const { formulario } = this
     if (!datos || !formulario) return
+    this.cambiarRfc(datos.rfc)
     formulario.cambiar('nombreFacturacion', datos.nombre)
     for (const campo of ['codigoPostalFiscal', 'regimenFiscal', 'email'] as const)
       if (datos[campo]) formulario.cambiar(campo, datos[campo])
     if (!formulario.datos.usoCfdi) formulario.cambiar('usoCfdi', 'G03')
-    this.cambiarRfc(datos.rfc)
     avisarHecho(`Datos cargados: ${datos.rfc}`, 'Constancia fiscal')
   }
 

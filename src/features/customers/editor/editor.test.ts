@@ -153,3 +153,11 @@ it('who is no workshop after all pays the public’s price again', async () => {
   editor.marcarTaller(false)
   expect(f.datos.nivelPrecio).toBe('mayoreo')
 })
+
+it('an RFC of his own takes the place of all that stood there for the general public', async () => {
+  const { editor, f } = await abrir()
+  editor.precargarPublicoEnGeneral()
+  expect(f.datos).toMatchObject({ regimenFiscal: '616', usoCfdi: 'S01' })
+  editor.cambiarRfc('AAA010101AAA')
+  expect(f.datos).toMatchObject({ nombreFacturacion: '', regimenFiscal: '', usoCfdi: '' })
+})
