@@ -3,6 +3,8 @@ import { nuevoUuid } from '#data/database/ids'
 import { buscar } from '#registry'
 import { type CambioFila, cambioDeFila, claveDeFila } from '../filasPendientes'
 import { registrarOperacion } from '../operaciones'
+import { abrirBaseDePrueba } from '../pruebas'
+import { PuertaNube } from './PuertaNube'
 import { abrirCaja, NubeConTablas, type Temple } from './pruebas'
 
 const guardar = (...filas: CambioFila[]) => registrarOperacion({ tipo: 'x', descripcion: 'x', filas })
@@ -220,4 +222,18 @@ test('thousands of rows of which it isn’t known yet whether the cloud keeps th
   await otra.sincronizar()
   for (const venta of [ventas[0]!, ventas[1499]!])
     expect(await otra.leer(venta)).toMatchObject({ usuario: 'ana' })
+})
+
+test('of two versions that a cloud has cut short before that was seen, the later one is told whole', async () => {
+  const nube = new NubeConTablas('tira')
+  const { base } = await abrirBaseDePrueba()
+  const puerta = await PuertaNube.abrir(base, nube)
+  const venta = { tabla: 'ventas', id: nuevoUuid() }
+  const primera = { edicion: 'a', tasa_iva: 16 }
+  const segunda = { edicion: 'b', tasa_iva: 8 }
+  await puerta.subir([{ ...venta, campos: primera, nueva: true }])
+  await puerta.subir([{ ...venta, campos: segunda, antes: { edicion: 'a' } }])
+  await puerta.bajar('ventas', undefined, 500)
+  const restos = [...nube.filas.values()].map(({ fila }) => fila.campos.valor)
+  expect(restos).toContainEqual({ [claveDeFila(venta)]: segunda })
 })

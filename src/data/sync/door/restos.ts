@@ -1,6 +1,7 @@
 import { uuidDerivado, uuidONulo } from '#data/database/ids'
 import { esObjeto, leerObjeto, leerTexto } from '#data/database/valores'
 import type { BaseAbierta } from '#platform/BaseSqlite'
+import { EDICION } from '../disputas'
 import { leerEspejo } from '../espejo'
 import { type CambioFila, claveDeFila } from '../filasPendientes'
 import { columnasNube } from './columnasNube'
@@ -83,8 +84,11 @@ export async function entradasDeRestos(
     const enNube = leerObjeto(dobladas.get(id)?.[clave])
     const dichos = leerObjeto(entrada.campos[clave])
     const previo = { ...enNube, ...dichos }
+    // A version that takes the place of the one told there brings all that it says.
+    const sigue =
+      EDICION in resto && EDICION in (fila.antes ?? {}) && igual(fila.antes?.[EDICION], previo[EDICION])
     const esDeOtros = (columna: string) =>
-      soloFaltan && columna in previo && !igual(fila.antes?.[columna], previo[columna])
+      soloFaltan && !sigue && columna in previo && !igual(fila.antes?.[columna], previo[columna])
     // What is empty needn't be told, unless it was something before: here, or at a till whose own word was overruled.
     const sobra = (columna: string) => estaVacio(previo[columna]) && (columna in previo || !fila.antes)
     const nuevos = Object.entries(resto).filter(
