@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
-import type { ReactNode } from 'react'
+import type { MouseEvent, ReactNode } from 'react'
 import { ingresarTexto } from '#ui/dialogs/dialogos'
+import { intentar } from '#ui/dialogs/intentar'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import type { Acciones } from '#ui/pages/accionesEncabezado'
@@ -44,6 +45,8 @@ interface PropsCinta {
   pista: string
   vacio: string
   dibujar: (movimiento: MovimientoCuenta) => ReactNode
+  /** What a tap on a line does. */
+  alTocar: (movimiento: MovimientoCuenta) => unknown
   /** Gives the lines of a subgroup another one. */
   renombrar: (subgrupo: SubgrupoCuenta, nombre: string) => Promise<unknown>
   /** What else is done with a subgroup. */
@@ -53,12 +56,21 @@ interface PropsCinta {
   icono?: (subgrupo: SubgrupoCuenta) => string | undefined
 }
 
-function Renglones({ renglones, dibujar }: Pick<SubgrupoCuenta, 'renglones'> & Pick<PropsCinta, 'dibujar'>) {
+type PropsRenglones = Pick<SubgrupoCuenta, 'renglones'> & Pick<PropsCinta, 'dibujar' | 'alTocar'>
+
+function Renglones({ renglones, dibujar, alTocar }: PropsRenglones) {
   const { vistos, masAntiguos } = useUltimos(renglones, 'al principio')
   if (!renglones.length) return <span>Sin renglones todavía</span>
+  const tocar = ({ target, currentTarget }: MouseEvent) => {
+    // A menu that belongs to a line stands elsewhere on the page.
+    const tocado = [...currentTarget.children].findIndex(fila => fila.contains(target as Node))
+    if (vistos[tocado] && !(target as Element).closest('button')) void intentar(alTocar, vistos[tocado])
+  }
   return (
     <>
-      <div>{vistos.map(dibujar)}</div>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the menu of each line has the same */}
+      {/* biome-ignore lint/a11y/useKeyWithClickEvents: the menu of each line has the same */}
+      <div onClick={tocar}>{vistos.map(dibujar)}</div>
       {masAntiguos}
     </>
   )
@@ -66,7 +78,7 @@ function Renglones({ renglones, dibujar }: Pick<SubgrupoCuenta, 'renglones'> & P
 
 /** An account as on an adding machine: its subgroups as chips, and below them their lines with what they come to. */
 export const CintaCuenta = observer((props: PropsCinta) => {
-  const { cuenta, de, puedeCambiar, pista, vacio, dibujar, renombrar, menu, aviso, icono } = props
+  const { cuenta, de, puedeCambiar, pista, vacio, dibujar, alTocar, renombrar, menu, aviso, icono } = props
   const { subgrupos, subgrupo, movimientos } = cuenta
   const crear = async () => {
     const nombre = await pedirNombreSubgrupo(cuenta, pista)
@@ -118,7 +130,7 @@ export const CintaCuenta = observer((props: PropsCinta) => {
             )
           }
         >
-          <Renglones renglones={uno.renglones} dibujar={dibujar} />
+          <Renglones renglones={uno.renglones} dibujar={dibujar} alTocar={alTocar} />
         </Seccion>
       ))}
       {movimientos && subgrupos.length === 0 && <span>{vacio}</span>}

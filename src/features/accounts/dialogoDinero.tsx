@@ -96,10 +96,10 @@ const Dialogo = observer(({ cerrar, ...de }: OpcionesDinero & { cerrar: (hecho?:
     cerrar(hecho)
   }
   const { metodo, fuente } = formulario.datos
+  // Whoever has said by hand where the money is knows better.
+  const [aMano, setAMano] = useState(false)
   const elegirMetodo = (nuevo: string) => {
-    // Whoever has said by hand where the money is knows better.
-    if (fuente === (metodo === 'EFECTIVO' ? 'CAJA' : 'BANCO'))
-      formulario.cambiar('fuente', nuevo === 'EFECTIVO' ? 'CAJA' : 'BANCO')
+    if (!aMano) formulario.cambiar('fuente', nuevo === 'EFECTIVO' ? 'CAJA' : 'BANCO')
     formulario.cambiar('metodo', nuevo)
   }
   const tope = de.tope?.()
@@ -138,7 +138,10 @@ const Dialogo = observer(({ cerrar, ...de }: OpcionesDinero & { cerrar: (hecho?:
             etiqueta={origen}
             valor={fuente}
             opciones={FUENTES}
-            alCambiar={nueva => formulario.cambiar('fuente', nueva)}
+            alCambiar={nueva => {
+              setAMano(true)
+              formulario.cambiar('fuente', nueva)
+            }}
           />
           <small>
             {`${origen} ${FUENTES.find(({ valor }) => valor === fuente)!.etiqueta.toLowerCase()}. `}

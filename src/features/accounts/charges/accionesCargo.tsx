@@ -164,7 +164,7 @@ async function editar(cargo: CargoAuto): Promise<void> {
   const captura = await ingresarTexto({
     titulo: 'Editar cargo automático',
     etiqueta: 'Monto y concepto',
-    pista: 'Aplica a los próximos cargos',
+    ayuda: () => 'Aplica a los próximos cargos',
     inicial: cargo.captura,
     validar: texto =>
       (leerCargoCapturado(texto)?.monto ?? 0) > 0 ? undefined : 'Escribe monto y concepto, ej. 300 renta',

@@ -33,7 +33,12 @@ export function primerCargo(ritmo: RitmoCargo, desde: Date): Date {
 }
 
 /** All charges from one day to another, both counted; never more than `maximo`. */
-export function cargosEntre(ritmo: RitmoCargo, desde: Date, hasta: Date, maximo = 400): Date[] {
+export function cargosEntre(
+  ritmo: RitmoCargo,
+  desde: Date,
+  hasta: Date,
+  maximo = Number.POSITIVE_INFINITY,
+): Date[] {
   const fechas: Date[] = []
   const fin = dia(hasta)
   let fecha = primerCargo(ritmo, desde)

@@ -258,6 +258,7 @@ const Cuenta = observer(({ titular }: { titular: Titular }) => {
           pista={PISTA}
           vacio="Sin renglones. Anota lo que debes, por ejemplo: 500 préstamo ó 3*120 cajas"
           dibujar={uno => <Renglon key={uno.id} titular={titular} uno={uno} puede={puede} />}
+          alTocar={uno => puede && seCorrige(uno) && editar(titular, uno)}
           renombrar={(subgrupo, nuevo) => renombrarGrupoDeuda(titular, subgrupo, nuevo)}
           menu={menu}
           aviso={uno => avisoPago(venceDe(uno, deuda))}

@@ -10,6 +10,7 @@ import { leerEstadoResultados } from '#features/reports/income/estadoResultados'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { registrar } from '#registry'
+import type { MovimientoCuenta } from '../CuentaMovimientos'
 import {
   anularMovimientoDeuda,
   cargarDeuda,
@@ -19,7 +20,14 @@ import {
   renombrarGrupoDeuda,
 } from '../moverDeuda'
 import { leerTitulares, obtenerAcreedores, sumarPorPagar, titularPorUuid } from './ListaAcreedores'
-import { admiteFechaPago, estadoPago, nuevaCuentaDeuda, papelDeuda, venceDe } from './movimientosDeuda'
+import {
+  admiteFechaPago,
+  conceptoDeuda,
+  estadoPago,
+  nuevaCuentaDeuda,
+  papelDeuda,
+  venceDe,
+} from './movimientosDeuda'
 import { deudasQueVencenEn, VencimientosDeuda } from './VencimientosDeuda'
 
 const permiso = {} as Permiso<'acc.deudas.mutar'>
@@ -159,3 +167,8 @@ it.each([
 ])('to be paid on %s: %s', (vence, estado) =>
   expect(estadoPago(vence, new Date(2026, 11, 31, 18))).toBe(estado),
 )
+
+it('a line says how many there were and at what price', () => {
+  const linea = { tipo: 'CARGO', cantidad: 360, nota: 'X 3 $120.00 C/U cajas', captura: '3*120 cajas' }
+  expect(conceptoDeuda(linea as MovimientoCuenta)).toBe('X 3 $120.00 C/U cajas')
+})

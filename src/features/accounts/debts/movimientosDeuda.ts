@@ -35,7 +35,7 @@ export const nombreMovimiento = ({ tipo, cantidad }: Pick<MovimientoLibro, 'tipo
 export const conceptoDeuda = (uno: MovimientoCuenta): string =>
   uno.papel
     ? `${nombreMovimiento(uno)} · ${uno.papel}`
-    : conceptoVisible(uno.nota, uno.captura) || uno.nota || nombreMovimiento(uno)
+    : uno.nota || conceptoVisible(uno.nota, uno.captura) || nombreMovimiento(uno)
 
 /** What was typed here can be taken back here; a purchase or a return is cancelled with its goods, a payment from a pot there. */
 export const seAnula = (uno: MovimientoCuenta): boolean =>

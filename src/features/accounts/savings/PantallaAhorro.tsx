@@ -35,6 +35,7 @@ import {
   puedeMutarAhorros,
   rendimiento,
   seVe,
+  textoMeta,
   transferir,
 } from './dialogosAhorro'
 import { type Ahorro, obtenerAhorros, pedirPermisoAhorro } from './ListaAhorros'
@@ -64,7 +65,7 @@ async function eliminar(ahorro: Ahorro): Promise<void> {
 }
 
 const concepto = (uno: MovimientoCuenta) =>
-  conceptoVisible(uno.nota, uno.captura) || uno.nota || (TIPOS_AHORRO[uno.tipo]?.uno ?? '')
+  uno.nota || conceptoVisible(uno.nota, uno.captura) || (TIPOS_AHORRO[uno.tipo]?.uno ?? '')
 
 const TAMBIEN: Readonly<Record<string, string>> = {
   TRANSFERENCIA_SALIDA: ' También se revierte en el otro ahorro.',
@@ -221,6 +222,15 @@ const nuevaCuenta = (de: string) =>
 
 const PISTA = 'Ej. Quincenas, Tandas, Aguinaldo'
 
+/** When its owner is told to save, and how much. */
+const recordatorio = (ahorro: Ahorro) =>
+  [
+    textoRecordatorio(ahorro),
+    ahorro.montoRecordatorio > 0 && `(${formatearDinero(ahorro.montoRecordatorio)})`,
+  ]
+    .filter(Boolean)
+    .join(' ')
+
 type Mover = (direccion: 'deposito' | 'retiro') => () => unknown
 
 const accionesDeAhorro = (ahorro: Ahorro, mover: Mover): Acciones => [
@@ -266,12 +276,7 @@ const Cuenta = observer(({ ahorro }: { ahorro: Ahorro }) => {
     datos: [
       ['Saldo', formatearDinero(ahorro.saldo)],
       ...(ahorro.meta > 0
-        ? [
-            [
-              'Meta',
-              `${formatearDinero(ahorro.meta)} (${Math.round((ahorro.saldo / ahorro.meta) * 100)}%)`,
-            ] as const,
-          ]
+        ? [['Meta', `${textoMeta(ahorro)} (${Math.round((ahorro.saldo / ahorro.meta) * 100)}%)`] as const]
         : []),
     ],
     subgrupos: cuenta.subgrupos,
@@ -295,8 +300,9 @@ const Cuenta = observer(({ ahorro }: { ahorro: Ahorro }) => {
             subtitulo={[
               'Solo en este equipo',
               duenoDe(ahorro),
+              ahorro.meta > 0 && `Meta ${textoMeta(ahorro)}`,
               faltaPara(ahorro),
-              textoRecordatorio(ahorro),
+              recordatorio(ahorro),
               ahorro.notas,
             ]
               .filter(Boolean)
@@ -324,6 +330,7 @@ const Cuenta = observer(({ ahorro }: { ahorro: Ahorro }) => {
           pista={PISTA}
           vacio="Sin renglones. Anota lo que guardas, por ejemplo: 500 quincena · -200 gasolina"
           dibujar={uno => <Renglon key={uno.id} ahorro={ahorro} uno={uno} puede={puede} />}
+          alTocar={uno => puede && uno.captura && editar(ahorro, uno)}
           renombrar={(subgrupo, nombre) => renombrarGrupoAhorro(ahorro, subgrupo, nombre)}
         />
       }

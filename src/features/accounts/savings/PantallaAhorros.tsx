@@ -3,12 +3,20 @@ import { useState } from 'react'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
-import { fechaCorta, formatearDinero } from '#ui/text/formato'
+import { formatearDinero } from '#ui/text/formato'
 import { FUENTES_CUENTA, nombreFuente } from '../fuentes'
 import { HistorialMovimientos, type MovimientoHistorial } from '../HistorialMovimientos'
 import { PaginaSaldos } from '../PaginaSaldos'
 import { abrirAhorro, textoRecordatorio } from './DialogoAhorro'
-import { duenoDe, faltaPara, moverDinero, parteDeMeta, puedeMutarAhorros, seVe } from './dialogosAhorro'
+import {
+  duenoDe,
+  faltaPara,
+  moverDinero,
+  parteDeMeta,
+  puedeMutarAhorros,
+  seVe,
+  textoMeta,
+} from './dialogosAhorro'
 import { type Ahorro, obtenerAhorros } from './ListaAhorros'
 import { TIPOS_AHORRO } from './tiposAhorro'
 
@@ -17,9 +25,6 @@ async function nuevo(): Promise<void> {
   // Its page says that it is there. On a phone a notice would lie over what comes next: the first money.
   if (ahorro) await abrirRegistro('/ahorros/cinta', ahorro)
 }
-
-const textoMeta = ({ meta, metaFecha }: Ahorro) =>
-  meta > 0 && `Meta ${formatearDinero(meta)}${metaFecha ? ` para ${fechaCorta(metaFecha)}` : ''}`
 
 const depositar = (ahorro: Ahorro) => ({
   icono: 'add_card',
@@ -68,8 +73,8 @@ const nuevaLista = () =>
     entra: seVe,
     texto: ({ nombre, notas }) => [nombre, notas],
     ordenes: {
-      nombre: { etiqueta: 'Nombre', por: ({ nombre }) => nombre },
       saldo: { etiqueta: 'Mayor saldo', por: ({ saldo }) => saldo, descendente: true },
+      nombre: { etiqueta: 'Nombre', por: ({ nombre }) => nombre },
     },
   })
 
@@ -92,7 +97,12 @@ export default observer(function PantallaAhorros() {
           <FilaLista
             icono={ahorro.privado ? 'lock_outlined' : 'savings_outlined'}
             titulo={ahorro.nombre}
-            datos={[duenoDe(ahorro), ahorro.notas, textoMeta(ahorro), textoRecordatorio(ahorro)]}
+            datos={[
+              duenoDe(ahorro),
+              ahorro.notas,
+              ahorro.meta > 0 && `Meta ${textoMeta(ahorro)}`,
+              textoRecordatorio(ahorro),
+            ]}
             cifra={formatearDinero(ahorro.saldo)}
             estado={faltaPara(ahorro)}
             tono={faltaPara(ahorro) === 'Meta cumplida' ? 'exito' : 'normal'}
@@ -124,7 +134,7 @@ export default observer(function PantallaAhorros() {
                 ? `${ahorro.nombre} (${['privado', duenoDe(ahorro)].filter(Boolean).join(', ')})`
                 : ahorro.nombre,
           },
-          { clave: 'meta', etiqueta: 'Meta', ancho: 2, valor: ahorro => textoMeta(ahorro) || '' },
+          { clave: 'meta', etiqueta: 'Meta', ancho: 2, valor: textoMeta },
           { clave: 'falta', etiqueta: 'Falta', ancho: 1.4, valor: ahorro => faltaPara(ahorro) || '' },
           { clave: 'saldo', etiqueta: 'Saldo', formato: 'moneda', ancho: 1.2, suma: true },
         ],

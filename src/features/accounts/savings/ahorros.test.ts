@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { nuevoUuid } from '#data/database/ids'
+import { leerEstadoCuenta } from '#data/ledger/leerLibro'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import { abrirCaja } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
@@ -90,11 +91,16 @@ it('a transfer and what it brought are taken back on both sides, but not what is
 })
 
 it('a typed line is put right with its money in the drawer', async () => {
-  const { camioneta, estado } = await abrir()
+  const { base, camioneta, estado } = await abrir()
   const linea = { ...deCaja(500), captura: '500 quincena', grupo: 'Quincenas' }
   await moverAhorro(camioneta, 'deposito', linea, permiso)
+  const fecha = '2026-12-05T10:00:00.000Z'
+  await base.ejecutar('UPDATE libro SET fecha = ? WHERE id = ?', [fecha, linea.uuid])
   await corregirMovimientoAhorro(linea.uuid, { ...linea, monto: 450, captura: '450 quincena' }, permiso)
   expect(estado()).toEqual([450, 0, -450])
+  // It stays in its month.
+  const vivos = (await leerEstadoCuenta('ahorro', camioneta.idUuid)).filter(uno => !uno.anulado)
+  expect(vivos.map(uno => [uno.cantidad, uno.fecha?.toISOString()])).toEqual([[450, fecha]])
   expect(obtenerDetallesAhorro().todos.at(-1)).toMatchObject({ captura: '450 quincena', grupo: 'Quincenas' })
 })
 

@@ -3,8 +3,11 @@ import { tienePermiso } from '#nav/access/permisos'
 import { buscar } from '#registry'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
-import { formatearDinero } from '#ui/text/formato'
-import { leerTitulares, obtenerAcreedores, titularPorUuid } from '../debts/ListaAcreedores'
+import { elegirRegistro } from '#ui/lists/elegirRegistro'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { fechaCorta, formatearDinero } from '#ui/text/formato'
+import { leerTitulares, obtenerAcreedores, type Titular, titularPorUuid } from '../debts/ListaAcreedores'
 import { type DineroAnotado, pedirDinero } from '../dialogoDinero'
 import { pedirPermisoDeuda } from '../pedirPermisoDeuda'
 import { type Ahorro, obtenerAhorros, pedirPermisoAhorro } from './ListaAhorros'
@@ -33,6 +36,10 @@ export const puedeMutarAhorros = (): boolean => tienePermiso('acc.ahorros.mutar'
 /** A goal is reached half a cent early. */
 export const faltaPara = ({ meta, saldo }: Ahorro): string | false =>
   meta > 0 && (saldo >= meta - 0.005 ? 'Meta cumplida' : `Faltan ${formatearDinero(meta - saldo)}`)
+
+/** What shall be there, and by when. */
+export const textoMeta = ({ meta, metaFecha }: Ahorro): string =>
+  meta > 0 ? `${formatearDinero(meta)}${metaFecha ? ` para ${fechaCorta(metaFecha)}` : ''}` : ''
 
 /** How far it is, from 0 to 1. */
 export const parteDeMeta = ({ meta, saldo }: Ahorro): number | undefined =>
@@ -134,19 +141,25 @@ export async function transferir(ahorro: Ahorro): Promise<void> {
 export async function pagarDeuda(ahorro: Ahorro): Promise<void> {
   if (!hayPara(ahorro, 'pagar')) return
   await Promise.all([buscar('ListaProveedores').carga, obtenerAcreedores().carga])
-  const deudas = leerTitulares()
-    .filter(({ deuda }) => deuda > 0.009)
-    .sort((a, b) => b.deuda - a.deuda)
-  if (!deudas.length) return mostrarAviso('Ahorros', 'No tienes deudas pendientes')
-  const titular = await elegirOpcion(
-    '¿Qué deuda pagas?',
-    deudas.map(uno => ({
-      valor: uno,
-      etiqueta: uno.nombre,
-      detalle: `${uno.esProveedor ? 'Proveedor' : 'Otro'} · debes ${formatearDinero(uno.deuda)}`,
-      icono: uno.esProveedor ? 'local_shipping_outlined' : 'person_outline',
-    })),
-  )
+  const deudas = () => leerTitulares().filter(({ deuda }) => deuda > 0.009)
+  if (!deudas().length) return mostrarAviso('Ahorros', 'No tienes deudas pendientes')
+  const titular = await elegirRegistro<Titular>({
+    titulo: '¿Qué deuda pagas?',
+    lista: new ListaFiltrada<Titular>({
+      fuente: () => deudas(),
+      texto: ({ nombre, telefono }) => [nombre, telefono],
+      ordenes: { saldo: { etiqueta: 'Mayor saldo', por: ({ deuda }) => deuda, descendente: true } },
+    }),
+    nombre: ({ nombre }) => nombre,
+    dibujar: ({ nombre, esProveedor, deuda }) => (
+      <FilaLista
+        icono={esProveedor ? 'local_shipping_outlined' : 'person_outline'}
+        titulo={nombre}
+        datos={[esProveedor ? 'Proveedor' : 'Otro']}
+        cifra={formatearDinero(deuda)}
+      />
+    ),
+  })
   if (!titular) return
   const actual = () => titularPorUuid(titular.idUuid) ?? titular
   const guardar = async (dinero: DineroAnotado) => {

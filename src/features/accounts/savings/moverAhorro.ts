@@ -70,6 +70,8 @@ interface Movimiento {
   readonly tipo: string
   /** Shared by both sides of a transfer. */
   readonly documento?: string | null
+  /** When it moved; now where missing. */
+  readonly fecha?: string
 }
 
 /** The other side of a transfer. */
@@ -83,7 +85,7 @@ interface Lado extends Movimiento {
 
 const leerPorId = (ids: readonly string[]): Promise<Lado[]> =>
   exigirBase().consultar<Lado>(
-    `SELECT id, de, cantidad, tipo, documento, vale, EXISTS (SELECT 1 FROM caja_mov_local WHERE uuid = id) enCaja
+    `SELECT id, de, cantidad, tipo, documento, fecha, vale, EXISTS (SELECT 1 FROM caja_mov_local WHERE uuid = id) enCaja
      FROM libro WHERE cuenta = ? AND id IN (SELECT value FROM json_each(?))`,
     [CUENTA, JSON.stringify(ids)],
   )
@@ -142,7 +144,7 @@ function anotar(nuevo: Nuevo): ParteOperacion {
     nota: nota.trim(),
     usuario,
   }
-  const fecha = isoUtc()
+  const { fecha = isoUtc() } = nuevo
   return {
     enEquipo(tx) {
       asentar(tx, [{ ...asiento, fecha }])
@@ -284,8 +286,10 @@ export const corregirMovimientoAhorro = deUnoEnUno(
     if (!lado) return
     const uuid = nuevoUuid()
     const cantidad = redondear2(monto)
-    const nuevo = { id: uuid, de: lado.de, cantidad, tipo: cantidad > 0 ? 'DEPOSITO' : 'RETIRO' }
-    exigirFondos([{ de: lado.de, cantidad: -lado.cantidad }, nuevo])
+    // It stands where it stood: only the drawer hears of it today.
+    const { de, fecha } = lado
+    const nuevo = { id: uuid, de, fecha, cantidad, tipo: cantidad > 0 ? 'DEPOSITO' : 'RETIRO' }
+    exigirFondos([{ de, cantidad: -lado.cantidad }, nuevo])
     await operar(uuid, `Corregir ahorro ${formatearDinero(cantidad)}`, [
       ...alAnular(lados),
       anotar({ ...dinero, ...nuevo }),

@@ -86,5 +86,9 @@ describe('charges that come by themselves', () => {
     // A Wednesday.
     expect(primerCargo(semanal(3), fecha('2026-12-30'))).toEqual(fecha('2026-12-30'))
     expect(primerCargo(semanal(2), fecha('2026-12-30'))).toEqual(fecha('2027-01-05'))
+    // After ten years he still pays every week.
+    expect(cargosEntre(semanal(3), fecha('2026-12-30'), fecha('2037-01-01')).at(-1)).toEqual(
+      fecha('2036-12-31'),
+    )
   })
 })
