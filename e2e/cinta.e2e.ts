@@ -70,8 +70,9 @@ test('goods are found by what is typed, and lines change places by mouse and by 
   await expect(page.getByRole('textbox', { name: /Nuevo renglón/ })).toBeFocused()
   for (const texto of ['200 recarga', '50 renta']) {
     await teclado.escribir(texto)
-    await teclado.pulsar('Enter')
+    await page.getByRole('button', { name: 'Anotar', exact: true }).click()
     await expect(page.getByRole('textbox', { name: /Nuevo renglón/ })).toHaveValue('')
+    await expect(page.getByRole('textbox', { name: /Nuevo renglón/ })).toBeFocused()
   }
   await expect(totalDe(page)).toHaveText('$250.00')
   await page.getByRole('button', { name: 'Producto', exact: true }).click()

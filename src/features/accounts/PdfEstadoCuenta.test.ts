@@ -75,7 +75,7 @@ test('a statement shows what was bought and paid in its days, and the debt that 
   await anotar('-150 abono', 'TRANSFERENCIA')
   const todos = await leerMovimientosPeriodo(cliente('Ana'), periodo)
   expect(await leer(pdfEstadoCuenta(cliente('Ana'), periodo, todos))).toMatch(
-    /Otros cargos periodo\s+\$800\.00.*Abonos periodo\s+\$450\.00.*\$1,850\.00.*renta de marzo.*Cinta/s,
+    /Otros cargos periodo\s+\$800\.00.*Abonos periodo\s+\$450\.00.*\$1,850\.00.*Renta\s+renta de marzo.*Cinta/s,
   )
 
   expect(await leer(pdfHistorialPagos(cliente('Ana'), periodo, todos))).toMatch(

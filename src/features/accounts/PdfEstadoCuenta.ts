@@ -24,6 +24,7 @@ import {
   sumaPendiente,
 } from './movimientosPeriodo'
 import { textoRenglon } from './tape/CintaCliente'
+import { enQueFactura } from './tape/candado'
 import type { RenglonCinta } from './tape/RenglonCinta'
 
 const fecha = (cuando: Date | undefined) => (cuando && fechaCorta(cuando)) || '--/--/----'
@@ -64,10 +65,16 @@ const tablaCargos = ({ cargos }: MovimientosPeriodo) =>
   tablaPdf(
     [
       ['FECHA', 1.2],
-      ['CONCEPTO', 4],
+      ['SUBGRUPO', 1.4],
+      ['CONCEPTO', 3.4],
       ['MONTO', 1.2, 'right'],
     ],
-    cargos.map(renglon => [fecha(renglon.fecha), textoRenglon(renglon), formatearDinero(renglon.monto)]),
+    cargos.map(renglon => [
+      fecha(renglon.fecha),
+      renglon.grupo,
+      textoRenglon(renglon) + enQueFactura(renglon),
+      formatearDinero(renglon.monto),
+    ]),
   )
 
 const tablaAbonosVentas = ({ abonos }: Pick<MovimientosPeriodo, 'abonos'>) =>

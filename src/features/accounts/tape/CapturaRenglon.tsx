@@ -97,7 +97,16 @@ export function CapturaRenglon({
         refCampo={campo}
         autoFocus={alAbrir}
       />
-      <Boton variante={variante} etiqueta={boton} ocupado={ocupado} alPresionar={enviar} />
+      <Boton
+        variante={variante}
+        etiqueta={boton}
+        ocupado={ocupado}
+        alPresionar={async () => {
+          await enviar()
+          // The next line, or what is wrong with this one, is typed without another tap.
+          campo.current?.focus()
+        }}
+      />
     </>
   )
 }

@@ -1,7 +1,7 @@
 import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
-import { efectoEnSaldo, estaAnulado } from '#business/document/AbonoVenta'
+import { type AbonoVenta, efectoEnSaldo, estaAnulado, textoMetodoPago } from '#business/document/AbonoVenta'
 import {
   type DetalleVenta,
   estaCancelada,
@@ -9,6 +9,7 @@ import {
   type ResumenVenta,
   seDebe,
 } from '#business/document/DocumentoVenta'
+import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { nombreLineaConDetalle, nombreMovimiento } from '#business/document/textosDocumento'
 import { importesConIva } from '#business/document/totales'
 import { redondear2 } from '#data/database/valores'
@@ -17,7 +18,7 @@ import { buscar } from '#registry'
 import { avisarHecho, avisoError } from '#ui/dialogs/avisos'
 import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { mismoNombre, obtenerSubgrupos } from '../ListaSubgrupos'
-import { conceptoVisible, diaDeRenglon } from './leerCargo'
+import { conceptoVisible, describirPiezas, diaDeRenglon } from './leerCargo'
 import { leerRenglones, OTROS, type RenglonCinta, seSumaIva } from './RenglonCinta'
 import { renglonesSaldados } from './renglonesSaldados'
 import { guardarPagados, type Subgrupo } from './subgrupos'
@@ -310,24 +311,39 @@ const lineasDe = ({ nombre, renglones, total, iva, conIva: suma }: Subgrupo): Li
     : [{ monto: total, texto: `Subtotal ${nombre}`, fuerte: true as const }]),
 ]
 
-/** What is on a note, what each thing costs the customer, and what he paid of it. */
+/** With the price of each, where so many of them come to just that. */
+function textoArticulo(linea: LineaDocumento, importe: number): string {
+  const { cantidad } = linea
+  const concepto = nombreLineaConDetalle(linea)
+  const precio = redondear2(importe / cantidad)
+  return (
+    (redondear2(precio * cantidad) === importe && describirPiezas({ cantidad, precio, concepto })) ||
+    `${cantidad === 1 ? '' : `${formatearCantidad(cantidad)} × `}${concepto}`
+  )
+}
+
+const textoAbono = (abono: AbonoVenta): string =>
+  [nombreMovimiento(abono), fechaCorta(abono.fechaAbono), textoMetodoPago(abono), abono.nota.trim()]
+    .filter(Boolean)
+    .join(' ')
+
+/** What is on a note, what each thing costs the customer, what it comes to, and what he paid of it. */
 export function lineasNota(nota: DetalleVenta): LineaCinta[] {
   const importes = importesConIva(nota.items, nota)
-  const lineas = [
-    ...nota.items.map((linea, i) => ({
-      monto: importes[i]!,
-      texto: `${linea.cantidad === 1 ? '' : `${formatearCantidad(linea.cantidad)} × `}${nombreLineaConDetalle(linea)}`,
-    })),
+  const articulos = [
+    ...nota.items.map((linea, i) => ({ monto: importes[i]!, texto: textoArticulo(linea, importes[i]!) })),
     ...(nota.descuentoMonto > 0.009 ? [{ monto: -nota.descuentoMonto, texto: 'Descuento' }] : []),
-    ...nota.abonos
-      .filter(abono => !estaAnulado(abono))
-      .map(abono => ({
-        monto: efectoEnSaldo(abono),
-        texto: [nombreMovimiento(abono), fechaCorta(abono.fechaAbono)].filter(Boolean).join(' '),
-      })),
   ]
-  const alComprar = redondear2(nota.saldoPendiente - lineas.reduce((suma, { monto }) => suma + monto, 0))
-  return Math.abs(alComprar) > 0.009 ? [...lineas, { monto: alComprar, texto: 'Pagado al comprar' }] : lineas
+  const abonos = nota.abonos
+    .filter(abono => !estaAnulado(abono))
+    .map(abono => ({ monto: efectoEnSaldo(abono), texto: textoAbono(abono) }))
+  const sumar = (lineas: readonly { monto: number }[]) =>
+    redondear2(lineas.reduce((suma, { monto }) => suma + monto, 0))
+  const total = sumar(articulos)
+  const alComprar = redondear2(nota.saldoPendiente - total - sumar(abonos))
+  const pagos =
+    Math.abs(alComprar) > 0.009 ? [...abonos, { monto: alComprar, texto: 'Pagado al comprar' }] : abonos
+  return pagos.length ? [...articulos, { monto: total, texto: 'Total', fuerte: true }, ...pagos] : articulos
 }
 
 /** What is owed by part, what was paid beyond, and what it comes to. */

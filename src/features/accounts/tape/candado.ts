@@ -32,6 +32,13 @@ export function folioFactura(renglon: ConFactura): string {
   return candado?.facturado ? folioDe(candado) : ''
 }
 
+/** " (F-15)", or the document that waits for its invoice; empty for a line on neither. */
+export function enQueFactura(renglon: ConFactura): string {
+  const candado = candadoDe(renglon)
+  const folio = candado && folioDe(candado)
+  return folio ? ` (${candado.facturado ? 'F-' : 'doc. '}${folio})` : ''
+}
+
 export const textoCandado = (candado: Candado): string =>
   candado.facturado
     ? `Renglón facturado en F-${folioDe(candado)}; cancela el CFDI para modificarlo`

@@ -14,6 +14,7 @@ import {
   cancelarCfdiVenta,
   cancelarComplementoPago,
   compartirFactura,
+  previaFactura,
   seFactura,
   tieneCfdiDescargable,
   timbrarComplementoPago,
@@ -149,6 +150,11 @@ export function opcionesCandado(candado: Candado): Acciones {
       },
     ]
   return [
+    {
+      icono: 'picture_as_pdf_outlined',
+      etiqueta: 'Previa factura (PDF)',
+      alPresionar: () => conDocumento(venta, previaFactura),
+    },
     {
       icono: 'verified_user_outlined',
       etiqueta: 'Timbrar ahora',

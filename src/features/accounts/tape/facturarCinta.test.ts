@@ -34,6 +34,7 @@ import { buscar, registrar } from '#registry'
 import { debeEnCinta } from '../enCinta'
 import { prepararPagoCinta } from '../pagarCinta'
 import { sacarArticulo } from './articuloDeRenglon'
+import { enQueFactura } from './candado'
 import {
   apartarEnTodas,
   apartarParaFactura,
@@ -234,6 +235,7 @@ it('nobody changes what is invoiced, until its invoice is cancelled', async () =
   const documento = (await buscar('ServicioVentas').cargarVentaLocal(uuid))!
   const hecha = await timbrarVenta(documento, { forma_pago: '01', global: true, modo_iva: 'DESGLOSAR' })
   for (const cambio of cambios()) await expect(cambio).rejects.toThrow('facturado en F-A-1; cancela el CFDI')
+  expect((await leerRenglones(ana)).map(enQueFactura)).toContain(' (F-A-1)')
   await expect(liberarRenglones(uuid)).rejects.toThrow()
 
   await aplicarFactura(documento, { ...hecha, estado: 'cancelada' })

@@ -38,13 +38,17 @@ function leerMultiplicacion(texto: string): Multiplicacion | undefined {
   return { cantidad, precio, concepto }
 }
 
-/** "X 6 $300.00 C/U archivos" */
+/** "X 6 $300.00 C/U archivos"; nothing for a single one. */
+export function describirPiezas({ cantidad, precio, concepto }: Multiplicacion): string | undefined {
+  if (cantidad <= 1.0001) return undefined
+  const entera = Math.round(cantidad)
+  const cuantas = Math.abs(cantidad - entera) < 1e-4 ? entera : cantidad
+  return `X ${cuantas} ${formatearDinero(Math.abs(precio))} C/U ${concepto}`.trim()
+}
+
 function describirMultiplicacion(texto: string): string | undefined {
   const por = leerMultiplicacion(texto)
-  if (!por || por.cantidad <= 1.0001) return undefined
-  const cantidad =
-    Math.abs(por.cantidad - Math.round(por.cantidad)) < 1e-4 ? Math.round(por.cantidad) : por.cantidad
-  return `X ${cantidad} ${formatearDinero(Math.abs(por.precio))} C/U ${por.concepto}`.trim()
+  return por && describirPiezas(por)
 }
 
 /** How many a line speaks of; 1 where its amount isn't just quantity times price. */

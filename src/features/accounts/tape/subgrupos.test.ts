@@ -177,7 +177,9 @@ it('a note that is looked at shows what is paid on it meanwhile, and a line that
   expect(cinta.editado).toBeUndefined()
   await vi.waitUntil(() => cinta.detalle)
   await registrarAbono(nota(), { monto: 50, metodoPago: 'EFECTIVO' })
-  await vi.waitFor(() => expect(lineasNota(cinta.detalle!).map(({ monto }) => monto)).toEqual([200, -50]))
+  await vi.waitFor(() =>
+    expect(lineasNota(cinta.detalle!).map(({ monto }) => monto)).toEqual([200, 200, -50]),
+  )
   cinta.alCerrar()
 })
 
