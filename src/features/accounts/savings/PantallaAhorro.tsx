@@ -131,6 +131,7 @@ const Captura = observer(({ ahorro, cuenta }: { ahorro: Ahorro; cuenta: CuentaMo
         etiqueta={`Se anota en «${cuenta.destino}»`}
         pista="500 quincena · -200 gasolina"
         ayuda="De dónde salió, o a dónde va, se elige arriba"
+        detalle={monto => `${monto < 0 ? 'Va a' : 'Salió de'} ${nombreFuente(fuente).toLowerCase()}`}
         boton="Agregar"
         variante="tonal"
         anotar={async ({ monto, concepto: nota, texto: captura }, uuid) => {

@@ -4,10 +4,12 @@ import { useState } from 'react'
 import type { Cliente } from '#business/customer/Cliente'
 import { Boton } from '#ui/fields/Boton'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
+import { formatearDinero } from '#ui/text/formato'
 import { anotar, anotarArticulo, corregir } from './accionesRenglon'
 import { CapturaRenglon } from './CapturaRenglon'
 import type { CintaCliente } from './CintaCliente'
 import { hallarProductos, leerProducto, ProductosDeCinta } from './ProductosDeCinta'
+import { ivaDe } from './RenglonCinta'
 
 // It stays in view, however long the tape.
 const Area = styled('div')(({ theme: { palette } }) => ({
@@ -68,6 +70,9 @@ export const CapturaDeCinta = observer(({ cinta, cliente }: Props) => {
         etiqueta={`Nuevo renglón en «${cinta.destino}»`}
         pista={producto ? '6 nombre… o SKU' : '200 recarga · 6*300 archivos · -50 abono'}
         ayuda={cinta.destinoConIva && !producto ? 'Se le suma el IVA' : undefined}
+        detalle={monto =>
+          cinta.destinoConIva && monto > 0 && `${formatearDinero(monto + ivaDe(monto))} con IVA`
+        }
         boton="Anotar"
         anotar={(cargo, id) => anotar(cinta, cliente, cargo, id)}
         alEnviar={producto ? articulo : undefined}

@@ -13,6 +13,8 @@ interface PropsCaptura {
   pista: string
   /** While there is no amount to be read. */
   ayuda?: string
+  /** What else that amount means. */
+  detalle?: (monto: number) => string | false
   boton: string
   /** Tonal where the page has a more important one. */
   variante?: 'relleno' | 'tonal'
@@ -38,6 +40,7 @@ export function CapturaRenglon({
   etiqueta,
   pista,
   ayuda,
+  detalle,
   boton,
   variante = 'relleno',
   inicial = '',
@@ -55,6 +58,8 @@ export function CapturaRenglon({
     if (alAbrir) campo.current?.focus()
   }, [etiqueta, pista])
   const leido = leerCargoCapturado(escrito.texto)
+  const enPalabras = ({ monto, concepto }: CargoCapturado) =>
+    [`${formatearDinero(monto)} ${concepto}`, detalle?.(monto)].filter(Boolean).join(' · ')
   const leer: Escribir = async id => {
     const cargo = leerCargo(escrito.texto)
     return cargo.monto ? anotar(cargo, id) : 'Escribe un monto, como 200 recarga'
@@ -91,7 +96,7 @@ export function CapturaRenglon({
         }}
         error={falla}
         // Where a product is meant, a figure is no money.
-        ayuda={leido && !alEnviar ? `${formatearDinero(leido.monto)} ${leido.concepto}` : ayuda}
+        ayuda={leido && !alEnviar ? enPalabras(leido) : ayuda}
         // Pressed twice it has nothing more to say.
         alEnviar={() => escrito.texto.trim() && enviar()}
         refCampo={campo}

@@ -30,11 +30,13 @@ import { type CintaCliente, textoRenglon, tituloRenglon } from './CintaCliente'
 import { candadoDe, textoCandado } from './candado'
 import { opcionesCandado, opcionesComplemento } from './dialogoFacturaCinta'
 import { conceptoFactura, esFacturable } from './facturarCinta'
-import { abonoDeRenglon, llevaIva, type RenglonCinta } from './RenglonCinta'
+import { abonoDeRenglon, type RenglonCinta } from './RenglonCinta'
 import { cambiarIva, moverRenglon, type Subgrupo } from './subgrupos'
 
+/** What was typed, or found as a product. Money that came in is taken back instead, and a note has its own page. */
+const esCargo = ({ monto, deNota }: RenglonCinta) => monto > 0 && !deNota
 /** A tap puts it right. */
-const seCorrige = (renglon: RenglonCinta) => llevaCuentas() && llevaIva(renglon) && !candadoDe(renglon)
+const seCorrige = (renglon: RenglonCinta) => llevaCuentas() && esCargo(renglon) && !candadoDe(renglon)
 
 interface PropsRenglon {
   cliente: Cliente
@@ -81,13 +83,12 @@ const Renglon = observer(({ cliente, renglon, elegida, alEditar }: PropsRenglon)
   }
   const claves = clavesSat(renglon)
   const propias: Acciones = [
-    llevaIva(renglon) && { icono: 'edit_outlined', etiqueta: 'Corregir', alPresionar: alEditar },
-    monto > 0 &&
-      !renglon.deNota && {
-        icono: 'inventory_2_outlined',
-        etiqueta: articulo ? 'Cambiar producto' : 'Ligar producto',
-        alPresionar: () => ligar(renglon),
-      },
+    esCargo(renglon) && { icono: 'edit_outlined', etiqueta: 'Corregir', alPresionar: alEditar },
+    esCargo(renglon) && {
+      icono: 'inventory_2_outlined',
+      etiqueta: articulo ? 'Cambiar producto' : 'Ligar producto',
+      alPresionar: () => ligar(renglon),
+    },
     articulo && { icono: 'link_off', etiqueta: 'Desligar producto', alPresionar: () => desligar(renglon) },
     ...(claves?.acciones ?? []),
     ...(metodoPago ? [comprobante] : []),

@@ -140,13 +140,17 @@ export async function abonarSubgrupo(
   if (typeof hecho === 'string') mostrarAviso('Cinta', hecho)
 }
 
-/** A larger charge needs nobody's consent. */
+/** A larger charge needs nobody's consent. Goods have left the stock: how many they were isn't changed by typing. */
 export async function corregir(
   cliente: Cliente,
   renglon: RenglonCinta,
   cargo: CargoCapturado,
-): Promise<boolean> {
+): Promise<boolean | string> {
   const antes = renglon.monto - renglon.iva
+  const { articulo, captura } = renglon
+  const piezas = cantidadDeCaptura(cargo.texto, cargo.monto)
+  if (articulo && piezas !== articulo.piezas && piezas !== cantidadDeCaptura(captura, antes))
+    return 'Di primero cuántas piezas son: «Cambiar producto», en el menú del renglón'
   const permiso = cargo.monto < antes ? await permisoSinDinero(cliente, antes - cargo.monto) : 'no baja'
   if (!permiso) return false
   await corregirRenglon(renglon, cargo, permiso)

@@ -16,7 +16,7 @@ import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import { buscar, registrar } from '#registry'
 import { prepararPagoCinta } from '../pagarCinta'
-import { anotar as pagar } from './accionesRenglon'
+import { corregir, anotar as pagar } from './accionesRenglon'
 import { ligarArticulo, sacarArticulo } from './articuloDeRenglon'
 import { CintaCliente, etiquetaNota, lineasNota } from './CintaCliente'
 import { leerCargo } from './leerCargo'
@@ -196,8 +196,14 @@ it('goods leave the stock with their line and come back with it, once', async ()
       partes,
     )
   expect([tornillo().stock, ana().deudaCliente]).toEqual([17.5, 29])
-  await anotar('30 tornillos')
   const renglones = () => leerRenglones(ana())
+  // Another price is typed; how many they were is not.
+  const [caro] = await renglones()
+  expect(await corregir(ana(), caro!, leerCargo('3*11.6 Tornillo'))).toContain('cuántas piezas')
+  expect(await corregir(ana(), caro!, leerCargo('2.5*12 Tornillo'))).toBe(true)
+  expect([tornillo().stock, ana().deudaCliente]).toEqual([17.5, 30])
+
+  await anotar('30 tornillos')
   const [conPiezas, escrito] = await renglones()
   // 34.80 worth of them: who collects can't give them away for less.
   const tres = { articulo: tornillo(), piezas: 3 }
