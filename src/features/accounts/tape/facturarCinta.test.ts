@@ -263,8 +263,9 @@ it('of two tills that invoice the same lines, the second is told; without intern
 })
 
 it('a typed charge is invoiced with the SAT keys that what it is called was given', async () => {
-  await anotar('100 renta 5 mar')
+  await anotar('100 2 rentas 5 mar')
   const [renta] = await leerRenglones(ana)
+  expect(conceptoFactura(renta!)).toBe('2 rentas')
   const claves = { claveProdServ: '80131500', claveUnidad: 'E48', objetoImp: '02' }
   await obtenerListaConceptos().aprender(conceptoFactura(renta!), claves)
   const documento = (await buscar('ServicioVentas').cargarVentaLocal(await apartar()))!

@@ -18,7 +18,7 @@ import { armarDocumento } from '#features/sales/ServicioVentas'
 import { buscar } from '#registry'
 import { articuloDe } from './articuloDeRenglon'
 import { candadoDe, exigirLibres } from './candado'
-import { cantidadDeCaptura, conceptoVisible, sinDia } from './leerCargo'
+import { cantidadDeCaptura, conceptoVisible, sinDia, sinPiezas } from './leerCargo'
 import { leerRenglones, type RenglonCinta } from './RenglonCinta'
 
 /** What is owed on an old note is invoiced there. */
@@ -27,7 +27,8 @@ export const esFacturable = (renglon: RenglonCinta): boolean =>
 
 /** What an invoice calls a typed line. */
 export const conceptoFactura = ({ concepto, captura }: Pick<RenglonCinta, 'concepto' | 'captura'>): string =>
-  sinDia(conceptoVisible(concepto, captura)) || 'Cargo'
+  // Of "500 3 llantas" the text alone would leave "llantas".
+  sinDia(sinPiezas(concepto) || conceptoVisible('', captura)) || 'Cargo'
 
 /** `conIva`: the invoice tells the VAT that is in the amounts. Without it somebody chooses whether there is any. */
 function lineaDe(renglon: RenglonCinta, conIva: boolean): LineaDocumento {

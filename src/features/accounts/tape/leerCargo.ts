@@ -80,9 +80,12 @@ export function leerCargoCapturado(captura: string): CargoCapturado | undefined 
 const CUENTA = /^[\s\d+\-*/().,$]+/
 const DESCRITA = /^\s*X\s+[\d.,]+\s+\$?[\d.,]+\s+C\/U\s*/i
 
+/** "archivos" of "X 6 $300.00 C/U archivos" */
+export const sinPiezas = (concepto: string): string => concepto.replace(DESCRITA, '').trim()
+
 /** What a stored line is about, without its sum. */
 export const conceptoVisible = (concepto: string, captura: string): string =>
-  captura.replace(CUENTA, '').trim() || concepto.replace(DESCRITA, '').trim()
+  captura.replace(CUENTA, '').trim() || sinPiezas(concepto)
 
 const MESES = ['ene', 'feb', 'mar', 'abr', 'may', 'jun', 'jul', 'ago', 'sep', 'oct', 'nov', 'dic']
 const CON_FECHA = new RegExp(`(^|[^\\d])(\\d{1,2}\\s*(de\\s+)?(${MESES.join('|')})|\\d{1,2}/\\d{1,2})`, 'i')
