@@ -26,6 +26,8 @@ export function reporteDeLista<T extends object>(
   const sumar = (columna: Columna<T>) =>
     registros.reduce((suma, registro) => suma + numeroReporte(valorDe(columna, registro)), 0)
   const sumadas = columnas.filter(({ suma }) => suma)
+  // Under a date or a number the word would vanish.
+  const rotulo = columnas.find(({ formato = 'texto', suma }) => formato === 'texto' && !suma)
   return {
     titulo: titulo.toUpperCase(),
     nombreArchivo,
@@ -42,7 +44,10 @@ export function reporteDeLista<T extends object>(
           Object.fromEntries(columnas.map(columna => [columna.clave, valorDe(columna, registro)])),
         ),
         totales: sumadas.length
-          ? { [columnas[0]!.clave]: 'Total', ...Object.fromEntries(sumadas.map(c => [c.clave, sumar(c)])) }
+          ? {
+              ...(rotulo && { [rotulo.clave]: 'Total' }),
+              ...Object.fromEntries(sumadas.map(c => [c.clave, sumar(c)])),
+            }
           : undefined,
       },
     ],

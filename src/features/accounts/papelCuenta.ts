@@ -4,6 +4,7 @@ import { limpiarNombreArchivo } from '#business/document/textosDocumento'
 import { generarPdfYAbrir } from '#features/documents/puertas'
 import { abrirWhatsApp } from '#features/notifications/puertas'
 import { copiarCampo } from '#ui/dialogs/avisos'
+import type { SeccionReporte } from '#ui/lists/celdas'
 import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
 import { fechaCorta, fechaIso, formatearDinero } from '#ui/text/formato'
 import type { MovimientoCuenta, SubgrupoCuenta } from './CuentaMovimientos'
@@ -34,23 +35,32 @@ function textoCuenta({ titulo, datos, subgrupos, concepto }: PapelCuenta): strin
   ].join('\n')
 }
 
+const SIN_MOVIMIENTOS: SeccionReporte = {
+  columnas: [],
+  filas: [],
+  vacio: 'Sin movimientos registrados en la cinta.',
+}
+
+const seccionDe = (subgrupo: SubgrupoCuenta, concepto: PapelCuenta['concepto']): SeccionReporte => ({
+  titulo: conFecha(subgrupo, 'vence').toUpperCase(),
+  columnas: [
+    { etiqueta: 'Fecha', clave: 'fecha', formato: 'fecha', ancho: 1.3 },
+    { etiqueta: 'Concepto', clave: 'concepto', formato: 'texto', ancho: 4 },
+    { etiqueta: 'Monto', clave: 'cantidad', formato: 'moneda', ancho: 1.4 },
+  ],
+  filas: subgrupo.renglones
+    .toReversed()
+    .map(uno => ({ fecha: uno.fecha, concepto: concepto(uno), cantidad: uno.cantidad })),
+  totales: { concepto: 'Subtotal', cantidad: subgrupo.total },
+  vacio: 'Sin renglones.',
+})
+
 const reporteCuenta = ({ titulo, datos, subgrupos, concepto }: PapelCuenta): DocumentoReporte => ({
   titulo: titulo.toUpperCase(),
   // Whose it is: several of one day lie in one folder, and go to different people.
   nombreArchivo: limpiarNombreArchivo(`${titulo} ${fechaIso(new Date())}`),
   resumen: datos,
-  secciones: subgrupos.map(subgrupo => ({
-    titulo: conFecha(subgrupo, 'vence').toUpperCase(),
-    columnas: [
-      { etiqueta: 'Fecha', clave: 'fecha', formato: 'fecha', ancho: 1.3 },
-      { etiqueta: 'Concepto', clave: 'concepto', formato: 'texto', ancho: 4 },
-      { etiqueta: 'Monto', clave: 'cantidad', formato: 'moneda', ancho: 1.4 },
-    ],
-    filas: subgrupo.renglones
-      .toReversed()
-      .map(uno => ({ fecha: uno.fecha, concepto: concepto(uno), cantidad: uno.cantidad })),
-    totales: { fecha: 'Subtotal', cantidad: subgrupo.total },
-  })),
+  secciones: subgrupos.length ? subgrupos.map(subgrupo => seccionDe(subgrupo, concepto)) : [SIN_MOVIMIENTOS],
 })
 
 /** On paper, into another program, or to a chat. `nombre`: what the paper is called. */

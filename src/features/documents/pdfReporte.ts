@@ -87,13 +87,12 @@ const pie = (pagina: string): Pieza => ({
   margin: [0, 6, 0, 0],
 })
 
-function seccion({ titulo, columnas, filas, totales }: SeccionReporte, fontSize: number): Pieza[] {
+function seccion(
+  { titulo, columnas, filas, totales, vacio = 'Sin registros con estos filtros.' }: SeccionReporte,
+  fontSize: number,
+): Pieza[] {
   const cabeza: Pieza[] = titulo ? [{ text: titulo, fontSize: 10, bold: true, margin: [0, 6, 0, 4] }] : []
-  if (filas.length === 0)
-    return [
-      ...cabeza,
-      { text: 'Sin registros con estos filtros.', fontSize: 9, color: '#616161', margin: [0, 8] },
-    ]
+  if (filas.length === 0) return [...cabeza, { text: vacio, fontSize: 9, color: '#616161', margin: [0, 8] }]
   const fila = (valores: Readonly<Record<string, unknown>>, bold: boolean, fillColor?: string) =>
     columnas.map(({ clave, formato }) =>
       formato === 'foto' && valores[clave]

@@ -32,6 +32,8 @@ export interface SeccionReporte {
   readonly columnas: readonly ColumnaReporte[]
   readonly filas: readonly FilaReporte[]
   readonly totales?: FilaReporte
+  /** In place of the table where it has no rows. */
+  readonly vacio?: string
 }
 
 const NUMERICOS: readonly FormatoColumna[] = ['entero', 'cantidad', 'moneda', 'porcentaje']

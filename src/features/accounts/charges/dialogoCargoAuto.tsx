@@ -33,6 +33,8 @@ interface PropsDialogo {
   cerrar: (hecho?: true) => void
 }
 
+const SIN_COBROS = 'Con esa fecha fin no habría ningún cobro'
+
 function nuevoFormularioCargo(cliente: Cliente, grupo: string) {
   const hoy = new Date(new Date().setHours(0, 0, 0, 0))
   const inicial: Datos = {
@@ -49,7 +51,7 @@ function nuevoFormularioCargo(cliente: Cliente, grupo: string) {
         return { campo: 'captura', mensaje: 'Escribe monto y concepto, ej. 300 renta' }
       if (fin && fin < inicio) return { campo: 'fin', mensaje: 'La fecha fin no puede ser antes del inicio' }
       return fin && primerCargo(ritmo, desdeHoy(fechaIso(inicio))) > fin
-        ? { campo: 'fin', mensaje: 'Con esa fecha fin no habría ningún cobro' }
+        ? { campo: 'fin', mensaje: SIN_COBROS }
         : undefined
     },
     async guardar({ captura, inicio, fin, ...ritmo }, idUuid) {
@@ -136,7 +138,7 @@ const DialogoCargo = observer(({ cliente, grupo, cerrar }: PropsDialogo) => {
         alCambiar={dia => de.cambiar('fin', dia)}
       />
       <small>
-        {`Primer cargo: ${fechaConAnio(primero)}`}
+        {fin && primero > fin ? SIN_COBROS : `Primer cargo: ${fechaConAnio(primero)}`}
         {primero <= hoySeguro() && ' · Se anota al guardar'}
         {!fin && ' · Sin fin: hasta que lo canceles'}
       </small>
