@@ -9,6 +9,9 @@ import { mismoNombre, obtenerSubgrupos } from './ListaSubgrupos'
 
 /** What a movement has beside its sum. */
 export interface DetalleMovimiento {
+  /** As its row has them now: the ledger keeps what was first noted. */
+  readonly nota?: string
+  readonly tipo?: string
   /** Empty for the usual subgroup of its kind. */
   readonly grupo: string
   /** As it was typed on the tape: such a line can be put right. */
@@ -22,7 +25,7 @@ export interface DetalleMovimiento {
   readonly comprobantes?: readonly ComprobanteNube[]
 }
 
-export interface MovimientoCuenta extends MovimientoLibro, DetalleMovimiento {}
+export interface MovimientoCuenta extends MovimientoLibro, Omit<DetalleMovimiento, 'nota' | 'tipo'> {}
 
 export interface SubgrupoCuenta {
   readonly nombre: string

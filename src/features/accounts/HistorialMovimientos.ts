@@ -144,7 +144,8 @@ export class HistorialMovimientos {
 
 function leerMovimiento(fila: Record<string, string | number | null>): MovimientoHistorial {
   const detalle = leerObjeto(leerJson(fila.json))
-  const concepto = leerTexto(fila.nota) || leerTexto(detalle.nota)
+  // A line that was put right says so in its row alone.
+  const concepto = leerTexto(detalle.nota ?? fila.nota)
   return {
     idUuid: leerTexto(fila.id),
     de: leerTexto(fila.de),

@@ -10,7 +10,7 @@ import { leerEstadoResultados } from '#features/reports/income/estadoResultados'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { registrar } from '#registry'
-import type { MovimientoCuenta } from '../CuentaMovimientos'
+import { HistorialMovimientos } from '../HistorialMovimientos'
 import {
   anularMovimientoDeuda,
   cargarDeuda,
@@ -19,6 +19,7 @@ import {
   pagarDeuda,
   renombrarGrupoDeuda,
 } from '../moverDeuda'
+import { leerCargo } from '../tape/leerCargo'
 import { leerTitulares, obtenerAcreedores, sumarPorPagar, titularPorUuid } from './ListaAcreedores'
 import {
   admiteFechaPago,
@@ -168,7 +169,29 @@ it.each([
   expect(estadoPago(vence, new Date(2026, 11, 31, 18))).toBe(estado),
 )
 
-it('a line says how many there were and at what price', () => {
-  const linea = { tipo: 'CARGO', cantidad: 360, nota: 'X 3 $120.00 C/U cajas', captura: '3*120 cajas' }
-  expect(conceptoDeuda(linea as MovimientoCuenta)).toBe('X 3 $120.00 C/U cajas')
+it('a line says how many there were and at what price, also once it was put right', async () => {
+  await abrirCaja()
+  registrar('ListaProveedores', new ListaProveedores())
+  const acreedores = obtenerAcreedores()
+  await acreedores.carga
+  const { idUuid } = await acreedores.guardar(acreedores.nuevo({ nombre: 'Don Beto' }))
+  const beto = () => titularPorUuid(idUuid)!
+  const escrito = (captura: string) => {
+    const { monto, concepto: nota } = leerCargo(captura)
+    return { monto, nota, captura }
+  }
+  const cuenta = nuevaCuentaDeuda(idUuid)
+  const historial = new HistorialMovimientos('deudas', {
+    nombre: () => 'Don Beto',
+    etiqueta: () => '',
+    filtros: [],
+  })
+  const dicho = () => [cuenta.movimientos?.map(conceptoDeuda), historial.todos.map(uno => uno.concepto)]
+  await cargarDeuda(beto(), escrito('3*120 cajas'), permiso)
+  const primero = 'X 3 $120.00 C/U cajas'
+  await expect.poll(dicho).toEqual([[primero], [primero]])
+  await corregirDeuda(beto(), cuenta.movimientos![0]!.id, escrito('350 cajas rotas'), permiso)
+  await expect.poll(dicho).toEqual([['cajas rotas'], ['cajas rotas']])
+  cuenta.alCerrar()
+  historial.alCerrar()
 })

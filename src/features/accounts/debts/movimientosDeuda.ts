@@ -59,9 +59,9 @@ async function leerDetalles(ids: readonly string[]): Promise<Map<string, Detalle
           captura: texto('texto_captura'),
           fuente: texto('fuente'),
           vence: texto('fecha_pago').slice(0, 10),
-          ...(tabla === 'compras' && {
-            papel: texto('folio_proveedor') || texto('folio') || `#${folioDeUuid(id)}`,
-          }),
+          ...(tabla === 'compras'
+            ? { papel: texto('folio_proveedor') || texto('folio') || `#${folioDeUuid(id)}` }
+            : { nota: texto('nota'), tipo: texto('tipo').toUpperCase() || 'CARGO' }),
           comprobantes: leerComprobantes(fila.comprobantes),
         },
       ]
