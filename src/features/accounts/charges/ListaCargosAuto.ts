@@ -197,7 +197,8 @@ async function anotarFechas(cargo: CargoAuto, fechas: readonly Date[]): Promise<
       id: ids[i]!,
       monto: cargo.monto,
       concepto: `${cargo.concepto} ${textoFecha(fecha)}`.trim(),
-      texto,
+      // Whoever puts the line right keeps its day.
+      texto: `${texto} ${textoFecha(fecha)}`,
       grupo: cargo.grupo,
       cargoAuto: cargo.idUuid,
       deNuevo: estado === 'deshecho',

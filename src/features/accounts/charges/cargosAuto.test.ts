@@ -54,7 +54,12 @@ it('charges each date once, on the last day of a short month, and never what was
   el('2026-03-15')
   expect([await cobrarVencidos(siempre), debe()]).toEqual([1, 600])
   const [, febrero] = await leerRenglones(cliente('Ana'))
-  expect(febrero).toMatchObject({ concepto: 'renta 28 feb', grupo: 'Renta', cargoAuto: idUuid })
+  expect(febrero).toMatchObject({
+    concepto: 'renta 28 feb',
+    captura: '300 renta 28 feb',
+    grupo: 'Renta',
+    cargoAuto: idUuid,
+  })
   await quitarRenglon(febrero!, {} as Permiso<'acc.ventas.ajustar_saldo'>)
   expect([await cobrarVencidos(siempre), debe()]).toEqual([0, 300])
 

@@ -145,6 +145,7 @@ const Lista = styled('ol')(({ theme: { palette } }) => ({
   listStyle: 'none',
   // Above the field, and below the total.
   '& li': { position: 'relative', scrollMargin: '60px 0 190px' },
+  '& li + li': { borderTop: `1px solid ${palette.divider}` },
   '& li[data-lugar]': { userSelect: 'none' },
   // What lies under it is where it goes.
   '& li[data-en-mano]': { zIndex: 2, opacity: 0.9, pointerEvents: 'none' },
