@@ -13,6 +13,7 @@ import { CampoTexto } from '#ui/fields/CampoTexto'
 import { type Acciones, accionesDe } from '#ui/pages/accionesEncabezado'
 import { fechaConAnio, fechaIso, formatearDinero } from '#ui/text/formato'
 import { mismoNombre, obtenerSubgrupos } from '../ListaSubgrupos'
+import { fallaDeNombre } from '../tape/CintaCliente'
 import { leerCargoCapturado } from '../tape/leerCargo'
 import { leerRenglones } from '../tape/RenglonCinta'
 import {
@@ -215,7 +216,8 @@ async function continuar(cargo: CargoAuto): Promise<string | undefined> {
           etiqueta: 'Subgrupo',
           inicial: cargo.grupo,
           maximo: 80,
-          validar: texto => (texto ? undefined : 'Escribe un nombre'),
+          ayuda: () => 'Si no existe, se crea',
+          validar: fallaDeNombre,
         })
       : elegido
   if (!nuevo) return undefined

@@ -24,8 +24,14 @@ import { renglonesSaldados } from './renglonesSaldados'
 import { guardarPagados, type Subgrupo } from './subgrupos'
 
 export const RESUMEN = 'Resumen'
-/** Names that would look like something else on the tape. */
-const RESERVADOS = [RESUMEN, 'Notas']
+/** It would look like something else on the tape. */
+const RESERVADO = /^(resumen|notas|venta #.*)$/i
+
+/** Why a subgroup can't be called so; nothing where it can. */
+export function fallaDeNombre(nombre: string): string | undefined {
+  if (!nombre.trim()) return 'Escribe un nombre'
+  return RESERVADO.test(nombre.trim()) ? 'Ese nombre está reservado' : undefined
+}
 
 const sumar = (renglones: readonly RenglonCinta[]) =>
   redondear2(renglones.reduce((suma, { monto }) => suma + monto, 0))
@@ -251,13 +257,6 @@ export class CintaCliente {
     } catch (error) {
       void avisoError(`No se pudo abrir la venta ${folio}.`, { titulo: 'Cinta', error })
     }
-  }
-
-  /** Why a subgroup can't be called so; nothing where it can. */
-  fallaDeNombre(nombre: string): string | undefined {
-    if (!nombre.trim()) return 'Escribe un nombre'
-    const reservado = [...RESERVADOS, ...this.notas.map(etiquetaNota)].some(uno => mismoNombre(uno, nombre))
-    return reservado ? 'Ese nombre está reservado' : undefined
   }
 
   async abrirSubgrupo(nombre: string): Promise<void> {

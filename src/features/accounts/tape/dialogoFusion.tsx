@@ -13,7 +13,7 @@ import { Casilla } from '#ui/fields/Casilla'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { formatearDinero } from '#ui/text/formato'
 import { mismoNombre } from '../ListaSubgrupos'
-import { type CintaCliente, etiquetaNota } from './CintaCliente'
+import { type CintaCliente, etiquetaNota, fallaDeNombre } from './CintaCliente'
 import { fusionar, type Subgrupo, seFusiona } from './subgrupos'
 
 interface PropsFusion {
@@ -79,7 +79,7 @@ const DialogoFusion = observer(({ cinta, cliente, inicial, cerrar }: PropsFusion
       return setFalla('Selecciona al menos dos elementos')
     const ya = subgrupos.find(uno => mismoNombre(uno.nombre, nombre))
     const grupo = destino || ya?.nombre || nombre.trim()
-    const mal = destino ? undefined : cinta.fallaDeNombre(grupo)
+    const mal = destino ? undefined : fallaDeNombre(grupo)
     if (mal) return setFalla(mal)
     try {
       await fusionar(cliente, { subgrupos: suyos, notas: suyas }, grupo)

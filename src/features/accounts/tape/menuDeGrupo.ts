@@ -11,7 +11,7 @@ import { crearCargoAuto } from '../charges/dialogoCargoAuto'
 import { obtenerCargosAuto } from '../charges/ListaCargosAuto'
 import { mismoNombre } from '../ListaSubgrupos'
 import { abonarSubgrupo } from './accionesRenglon'
-import { type CintaCliente, etiquetaNota, RESUMEN } from './CintaCliente'
+import { type CintaCliente, etiquetaNota, fallaDeNombre, RESUMEN } from './CintaCliente'
 import { abrirFacturaCinta } from './dialogoFacturaCinta'
 import { abrirFusion } from './dialogoFusion'
 import { esFacturable } from './facturarCinta'
@@ -22,7 +22,7 @@ export async function nuevoSubgrupo(cinta: CintaCliente): Promise<void> {
     titulo: 'Nuevo subgrupo',
     pista: 'Recargas, Renta, Préstamos…',
     maximo: 80,
-    validar: cinta.fallaDeNombre,
+    validar: fallaDeNombre,
   })
   if (nombre) await cinta.abrirSubgrupo(nombre)
 }
@@ -34,7 +34,7 @@ async function renombrar(cinta: CintaCliente, cliente: Cliente, subgrupo: Subgru
     inicial: subgrupo.nombre,
     maximo: 80,
     validar: texto =>
-      cinta.fallaDeNombre(texto) ??
+      fallaDeNombre(texto) ??
       (otros.some(uno => mismoNombre(uno.nombre, texto)) ? 'Ya hay uno: usa «Fusionar con…»' : undefined),
   })
   if (!nombre || nombre === subgrupo.nombre) return

@@ -18,7 +18,7 @@ import { buscar, registrar } from '#registry'
 import { prepararPagoCinta } from '../pagarCinta'
 import { corregir, anotar as pagar } from './accionesRenglon'
 import { ligarArticulo, sacarArticulo } from './articuloDeRenglon'
-import { CintaCliente, etiquetaNota, lineasNota } from './CintaCliente'
+import { CintaCliente, etiquetaNota, fallaDeNombre, lineasNota } from './CintaCliente'
 import { leerCargo } from './leerCargo'
 import { hallarProductos, leerProducto } from './ProductosDeCinta'
 import { leerRenglones } from './RenglonCinta'
@@ -263,3 +263,10 @@ it('lines change places, also where they were written in one moment, and keep th
     ['Obra', 10],
   ])
 })
+
+it.each([
+  [' resumen ', 'Ese nombre está reservado'],
+  ['venta #V-000012', 'Ese nombre está reservado'],
+  [' ', 'Escribe un nombre'],
+  ['Ventas de mayo', undefined],
+])('a subgroup called "%s": %s', (nombre, falla) => expect(fallaDeNombre(nombre)).toBe(falla))
