@@ -206,4 +206,14 @@ test('a credit sale takes one piece more where there is one: what it had before 
   await ponerDocumento(caja, (await buscar('ServicioVentas').cargarVentaLocal(idUuid))!, 'credito')
   expect([await clavos(40), await clavos(1)]).toEqual([40, undefined])
   expect(caja.actual.cantidadDe(articulo('Clavo').idArticulo)).toBe(100)
+
+  // Typed, it is looked at when the note is saved.
+  const escribir = async (cantidad: number) => {
+    caja.lineas.cambiarCantidad(caja.actual.lineas[0]!, cantidad)
+    return caja.cobro.guardarNotaCredito()
+  }
+  expect(await escribir(101)).toBeUndefined()
+  expect(ultimoAviso()).toContain('No hay existencia suficiente de CLAVO (hay 40)')
+  expect(await escribir(100)).toBeDefined()
+  expect(articulo('Clavo').stock).toBe(0)
 })

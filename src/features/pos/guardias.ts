@@ -185,11 +185,22 @@ async function salidasDeTallas(piezas: readonly PiezaQueSale[]): Promise<Salida[
 }
 
 /** A kit takes its parts off the shelf. */
-export const verificarExistencias = ({ lineas, encargo }: PestanaVenta): Promise<boolean> =>
-  verificarSalidas(
-    lineas.flatMap<PiezaQueSale>(linea => linea.componentesKit ?? { ...linea, nombre: linea.nombreArticulo }),
+const piezasDe = (lineas: readonly LineaDocumento[]) =>
+  lineas.flatMap<PiezaQueSale>(linea => linea.componentesKit ?? { ...linea, nombre: linea.nombreArticulo })
+
+/** What was on a credit sale before it was changed has left the shelf already. */
+export function verificarExistencias({
+  lineas,
+  encargo,
+  notaCredito,
+  documento,
+}: PestanaVenta): Promise<boolean> {
+  const yaSalieron = notaCredito && documento ? piezasDe(documento.items) : []
+  return verificarSalidas(
+    [...piezasDe(lineas), ...yaSalieron.map(pieza => ({ ...pieza, cantidad: -pieza.cantidad }))],
     encargo?.id,
   )
+}
 
 interface OtraPromesa {
   /** UUID of the record whose own goods these are. */
@@ -229,7 +240,7 @@ async function salidasDe(piezas: readonly PiezaQueSale[], cuenta = (_: Articulo)
     const { idUuid: de, stock, esServicio, idArticulo } = articulo
     return { de, nombre: pieza.nombre, cantidad: pedidas.get(idArticulo)!, stock, esServicio }
   })
-  return [...enteras, ...(await salidasDeTallas(piezas))]
+  return [...enteras, ...(await salidasDeTallas(piezas))].filter(({ cantidad }) => cantidad > 0)
 }
 
 /** Goods that are promised, or given out, elsewhere than at the till: whether they may be, though they lie there for somebody. */

@@ -203,6 +203,17 @@ it(`${PASOS} steps of a day agree with a notebook: prices, VAT, costs, stock, ba
     return Object.entries(KIT.lleva).flatMap(([parte, n]) => sacar(parte as Producto, n * cantidad))
   }
 
+  /** The till asks before it sells what isn't there. The shelf gives for all lines together, and for what is in the kits. */
+  const respuestaSiFalta = async (renglones: readonly Renglon[]): Promise<[string, unknown][]> => {
+    const contados = await conEntradas(PRODUCTOS.map(que => articulo(que).idUuid))
+    const pedidas = new Map<Producto, number>()
+    for (const { que, cantidad } of renglones)
+      for (const [parte, n] of Object.entries(que === 'Kit' ? KIT.lleva : { [que]: 1 }))
+        pedidas.set(parte as Producto, (pedidas.get(parte as Producto) ?? 0) + n * cantidad)
+    const faltan = [...pedidas].some(([que, n]) => n > hay[que] + 1e-6 && contados.has(articulo(que).idUuid))
+    return faltan ? [[MODAL_COMPLETO, true]] : []
+  }
+
   /** What somebody wants of it. */
   const pedir = (que: Producto, quien: Nombre | undefined) => {
     const hasta = que === 'Queso' ? Math.min(9, hay.Queso) : 14
@@ -281,19 +292,11 @@ it(`${PASOS} steps of a day agree with a notebook: prices, VAT, costs, stock, ba
         formaPagoSat: deTarjeta ? '28' : '01',
         tipoCobro: deTarjeta ? 'TARJETA_DEBITO' : 'EFECTIVO',
       }
-      const contados = await conEntradas(PRODUCTOS.map(que => articulo(que).idUuid))
-      // The shelf gives for all lines together, and for what is in the kits.
-      const pedidas = new Map<Producto, number>()
-      for (const { que, cantidad } of renglones)
-        for (const [parte, n] of Object.entries(que === 'Kit' ? KIT.lleva : { [que]: 1 }))
-          pedidas.set(parte as Producto, (pedidas.get(parte as Producto) ?? 0) + n * cantidad)
-      const faltan = [...pedidas].some(
-        ([que, n]) => n > hay[que] + 1e-6 && contados.has(articulo(que).idUuid),
-      )
+      const siFalta = await respuestaSiFalta(renglones)
       const [venta] = await Promise.all([
         caja.cobrarVenta(),
         responder(
-          ...(faltan ? [[MODAL_COMPLETO, true] as [string, unknown]] : []),
+          ...siFalta,
           aCredito ? ['tipo-de-venta', true] : ['forma-de-pago', { ...SIN_PAGO, ...pago }],
         ),
       ])
@@ -343,7 +346,7 @@ it(`${PASOS} steps of a day agree with a notebook: prices, VAT, costs, stock, ba
       await ponerDocumento(caja, await completa(venta.idUuid), 'credito')
       const { pedido, renglon } = pedir(azar.uno(nuevos), nota.cliente)
       for (const paso of teclear([pedido], azar).pasos) await paso(caja)
-      await caja.cobro.guardarNotaCredito()
+      await Promise.all([caja.cobro.guardarNotaCredito(), responder(...(await respuestaSiFalta([renglon])))])
       const renglones = [...nota.renglones, nota.conIva ? renglon : sinIva(renglon)]
       const salidas = [...nota.salidas, ...alSacar(renglon)]
       const total = totalDe({ ...nota, renglones })
