@@ -2,6 +2,7 @@ import { runInAction } from 'mobx'
 import { type DetalleVenta, esVenta, sigueAbierta } from '#business/document/DocumentoVenta'
 import { esEnEspera } from '#business/document/marcaEspera'
 import { nuevoUuid } from '#data/database/ids'
+import { cotizacionUnidaEn } from '#features/sales/cotizacionesComunes'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
@@ -13,10 +14,7 @@ import { ventaDeEncargo } from './ventaDeEncargo'
 type Cambiar = (otra: PestanaVenta) => void
 
 /** What stands here is in another one by now, and would be sold with that once more. */
-async function avisarUnida({ folio, folioUnion, idVentaUnion }: DetalleVenta, cambiar: Cambiar) {
-  const ventas = buscar('ServicioVentas')
-  const uuid = buscar('ListaVentas').porNumero(idVentaUnion ?? 0)?.idUuid
-  const unida = uuid && (await ventas.cargarVentaLocal(uuid))
+function avisarUnida(folio: string, folioUnion: string, unida: DetalleVenta | undefined, cambiar: Cambiar) {
   const accion = unida &&
     sigueAbierta(unida) && {
       etiqueta: `Abrir ${folioUnion}`,
@@ -25,6 +23,18 @@ async function avisarUnida({ folio, folioUnion, idVentaUnion }: DetalleVenta, ca
   mostrarAviso('Ventas', `${folio} se unió con otras: sus artículos están en ${folioUnion}.`, {
     accion: accion || undefined,
   })
+}
+
+/** Tells of the quote in which this one goes on, whichever device has joined them; false where there is none. */
+async function sigueEnOtra(pestana: PestanaVenta, guardada: DetalleVenta | undefined, cambiar: Cambiar) {
+  if (guardada && !guardada.folioUnion) return false
+  const uuid = guardada
+    ? buscar('ListaVentas').porNumero(guardada.idVentaUnion ?? 0)?.idUuid
+    : await cotizacionUnidaEn(pestana.uuid)
+  const unida = uuid ? await buscar('ServicioVentas').cargarVentaLocal(uuid) : undefined
+  const folioUnion = guardada?.folioUnion ?? unida?.folio
+  if (folioUnion) avisarUnida(guardada?.folio ?? pestana.documento?.folio ?? '', folioUnion, unida, cambiar)
+  return folioUnion !== undefined
 }
 
 /**
@@ -43,10 +53,7 @@ export async function cotizacionVigente(pestana: PestanaVenta, cambiar: Cambiar)
     )
     return false
   }
-  if (guardada?.folioUnion) {
-    await avisarUnida(guardada, cambiar)
-    return false
-  }
+  if (await sigueEnOtra(pestana, guardada, cambiar)) return false
   if (!guardada || !sigueAbierta(guardada)) {
     const nuevo = encargo ? (await ventaDeEncargo(encargo)).uuid : nuevoUuid()
     runInAction(() => pestana.soltarCotizacion(nuevo))

@@ -160,6 +160,20 @@ test('what was put aside at one device goes on at another; cancelled, a quote le
   expect(total(oficina, id)).toBe(116)
 })
 
+test('joined at one device, another one that has it open is led to where its articles are', async () => {
+  const { telefono, oficina, alDia } = await abrirTienda()
+  const [una, otra] = [await cotizar(telefono, 'Chapa'), await cotizar(telefono, 'Llave')]
+  await alDia()
+  await oficina.retomar(una.idUuid)
+  const unida = await telefono.unir(una.idUuid, otra.idUuid)
+  await alDia()
+  expect(await oficina.caja.cobrarVenta()).toBeUndefined()
+  expect(oficina.ultimoAviso()).toBe(
+    `Ventas: ${una.folio} se unió con otras: sus artículos están en ${unida.folio}.`,
+  )
+  expect(total(oficina, unida.idUuid)).toBe(139.2)
+})
+
 test('sold at one device while another one cancels it, it is sold', async () => {
   const { telefono, oficina, alDia } = await abrirTienda()
   const { idUuid: id } = await cotizar(telefono, 'Chapa', 2)

@@ -112,8 +112,11 @@ export function alistarTerminar(uuids: readonly (string | undefined)[]): void {
   sinEntradas = { base: exigirBase(), de: String(uuids), esperar }
 }
 
-/** These quotes are open no longer: what tells the other devices, where they have them. */
-export async function terminar(uuids: readonly (string | undefined)[]): Promise<CambioFila[]> {
+/** These quotes are open no longer: what tells the other devices, where they have them. `unidas` is the one that goes on with them. */
+export async function terminar(
+  uuids: readonly (string | undefined)[],
+  unidas: string | null = null,
+): Promise<CambioFila[]> {
   const sabido = sinEntradas
   if (sabido?.base === exigirBase() && sabido.de === String(uuids) && (await sabido.esperar)) {
     // Unless one came while it was being asked.
@@ -123,8 +126,18 @@ export async function terminar(uuids: readonly (string | undefined)[]): Promise<
     tabla,
     id,
     // Whoever was changing it meanwhile had another version.
-    campos: { clave: claveDe(id), borrado_en: isoUtc(), documento: null, terminada },
+    campos: { clave: claveDe(id), borrado_en: isoUtc(), documento: null, terminada, unidas },
   }))
+}
+
+/** The quote (UUID) in which another device has joined this one with others. */
+export async function cotizacionUnidaEn(uuid: string): Promise<string | undefined> {
+  const [fila] = await exigirBase().consultar<{ unidas: string | null }>(
+    `SELECT json ->> '$.unidas' unidas FROM sync_hecho
+     WHERE tabla = '${tabla}' AND id = ? AND json_valid(json) AND json ->> '$.borrado_en' IS NOT NULL`,
+    [uuid],
+  )
+  return textoONulo(fila?.unidas)
 }
 
 const ABIERTA = `tipoDocumento = 'COTIZACION' AND iif(json_valid(payloadJson), payloadJson ->> '$.estadoDocumento' = 'ABIERTA'

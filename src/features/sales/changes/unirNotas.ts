@@ -117,7 +117,13 @@ export const unirNotas = deUnoEnUno(async (documentos: readonly DetalleVenta[]):
     },
     filas: [
       ...(comun
-        ? [...comun.parte.filas, ...(await terminar(actuales.map(({ idUuid }) => idUuid)))]
+        ? [
+            ...comun.parte.filas,
+            ...(await terminar(
+              actuales.map(({ idUuid }) => idUuid),
+              uuid,
+            )),
+          ]
         : [
             ...filasDeVenta(unida),
             ...actuales.map(({ idUuid }) => filaCancelada(idUuid, { folio_union: unida.folio })),

@@ -8,6 +8,7 @@ import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
 import { compartirDeAntes } from '#features/sales/changes/compartirDeAntes'
 import { cambiarEstadoCotizacion } from '#features/sales/changes/puertas'
+import { unirNotas } from '#features/sales/changes/unirNotas'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { buscar, registrar } from '#registry'
 import type { NubeInsegura } from './NubeInsegura'
@@ -54,6 +55,10 @@ export async function abrirEquipo(
     async cancelar(uuid: string) {
       const venta = await buscar('ServicioVentas').cargarVentaLocal(uuid)
       await cancelarVenta(venta!, (await pedirPermiso('acc.ventas.cancelar', { lineas: [] }))!)
+    },
+    async unir(...uuids: string[]) {
+      const documentos = uuids.map(uuid => buscar('ServicioVentas').cargarVentaLocal(uuid))
+      return unirNotas((await Promise.all(documentos)).filter(documento => documento !== undefined))
     },
     /** Takes an open quote to the till. */
     async retomar(uuid: string) {
