@@ -207,8 +207,11 @@ export class ServicioClientes {
       const nuevos = creados
         .flatMap(uuid => lista.porUuid(uuid) ?? [])
         .filter(cliente => (huellas[cliente.idUuid] ?? huellaDe(cliente)) === huellaDe(cliente))
+      const compraron = await buscarOpcional('ListaVentas')?.compradores(nuevos)
       const partes = nuevos.map(cliente =>
-        tieneHistoria(cliente) ? edicion(cliente, { ...cliente, eliminadoCliente: 'S' }) : baja(cliente),
+        tieneSaldo(cliente) || compraron?.has(cliente.idUuid)
+          ? edicion(cliente, { ...cliente, eliminadoCliente: 'S' })
+          : baja(cliente),
       )
       for (const { id, antes, despues } of cambiados) {
         const cliente = lista.porUuid(id)
@@ -280,11 +283,6 @@ function conCambios(cliente: Cliente, visto: Cliente, cambios: CambiosCliente): 
   const otroRfc = nuevo.rfcCliente !== cliente.rfcCliente && cambios.severidadListaSat === undefined
   return otroRfc ? { ...nuevo, severidadListaSat: 'limpio', mensajeListaSat: '' } : nuevo
 }
-
-const tieneHistoria = ({ idCliente, deudaCliente, saldoFavor }: Cliente) =>
-  deudaCliente !== 0 ||
-  saldoFavor !== 0 ||
-  (buscarOpcional('ListaVentas')?.deCliente(idCliente).length ?? 0) > 0
 
 const juntar = (partes: readonly Parte[]): Parte => ({
   enEquipo: tx => {

@@ -228,6 +228,9 @@ test('of a shop of many years the latest are there at once, older ones when some
   const recientes = [30, 20, 10, 1, 0].map(dias => deHace(dias))
   await guardar(vieja, fiada, cotizada, ...recientes)
   await bajar(deHace(850, { folio: 'NUBE' }))
+  const folios = [deHace(950, { folio: 'B-1' }), deHace(940, { folio: 'B-2' })]
+  await guardar(folios[0]!)
+  await bajar(folios[1]!)
   await abonar(fiada, 16, { uuidVenta: fiada.idUuid }, v7({ msecs: dia(790).getTime() }))
   lista = registrar('ListaVentas', new ListaVentas(3))
   await lista.carga
@@ -235,11 +238,15 @@ test('of a shop of many years the latest are there at once, older ones when some
     new Set([...recientes, cotizada].map(v => v.idUuid)),
   )
   expect((await buscar('ServicioVentas').cargarVentaLocal(fiada.idUuid))?.saldoPendiente).toBe(100)
+  const clientes = [vieja, recientes[0]!].map(({ idCliente = 5, idUuid }) => ({ idCliente, idUuid }))
+  expect(await lista.compradores(clientes)).toEqual(new Set([vieja.idUuid]))
+  await lista.traerFolios(['B-1', 'B-2', 'B-3'])
+  expect(folios.map(({ idUuid }) => lista.porUuid(idUuid)?.folio)).toEqual(['B-1', 'B-2'])
   await lista.traerPeriodo(dia(851), dia(849))
   expect(lista.porCodigo('NUBE')).toMatchObject({ guardadaAqui: false })
   expect(lista.porUuid(vieja.idUuid)).toBeUndefined()
   await lista.traerDeCliente(77)
   expect(lista.deCliente(77)).toMatchObject([{ idUuid: vieja.idUuid }])
   while (lista.desde) await lista.traerAnteriores()
-  expect(lista.todos).toHaveLength(9)
+  expect(lista.todos).toHaveLength(11)
 })

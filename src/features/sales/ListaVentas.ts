@@ -1,7 +1,8 @@
 import { computed, makeObservable, observable, observableRef, runInAction } from 'mobx'
+import type { Cliente } from '#business/customer/Cliente'
 import type { AbonoCobrado } from '#business/document/AbonoVenta'
 import { esDeCinta, fiado, type ResumenVenta } from '#business/document/DocumentoVenta'
-import { baseLocalAbierta } from '#data/database/BaseLocal'
+import { baseLocalAbierta, exigirBase } from '#data/database/BaseLocal'
 import { enTurno } from '#data/database/enTurno'
 import { buscarLocalId, fechaDeUuid } from '#data/database/ids'
 import { leerTexto, redondear2 } from '#data/database/valores'
@@ -21,11 +22,13 @@ import {
   type FilaClave,
   filasNube,
   inicioDeUltimas,
+  quienesCompraron,
   type Tramo,
   uuidDesde,
   ventasConDeuda,
   ventasDeCliente,
   ventasDeFechas,
+  ventasDeFolios,
   ventasLocales,
   ventasNube,
   ventasPorUuid,
@@ -209,6 +212,22 @@ export class ListaVentas extends ListaEnMemoria<ResumenVenta> {
     if (base && this.desde)
       await this.traer(await ventasDeCliente(base, idCliente, buscarLocalId('cliente', idCliente) ?? ''))
     await this.pagosAnteriores
+  }
+
+  /** Those with these folios, however old: one that isn't here takes a look at all of them. */
+  async traerFolios(folios: readonly string[]): Promise<void> {
+    await this.carga
+    const base = baseLocalAbierta()
+    const faltan = [...new Set(folios)].filter(folio => !this.porCodigo(folio))
+    if (base && this.desde && faltan.length > 0) await this.traer(await ventasDeFolios(base, faltan))
+  }
+
+  /** Of these customers those (UUID) to whom something was sold or quoted, however long ago. */
+  async compradores(
+    clientes: readonly Pick<Cliente, 'idCliente' | 'idUuid'>[],
+  ): Promise<ReadonlySet<string>> {
+    const pares = clientes.map(({ idCliente, idUuid }) => [idCliente, idUuid] as const)
+    return new Set(await quienesCompraron(exigirBase(), pares))
   }
 
   /** The open quotes, however old. */

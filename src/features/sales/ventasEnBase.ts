@@ -154,6 +154,29 @@ export const ventasDeFolio = async (base: BaseAbierta, folio: string) => {
   return filas.map(({ id }) => id)
 }
 
+/** The sales with these folios, whole: all of them by looking at each sale once. */
+export const ventasDeFolios = async (base: BaseAbierta, folios: readonly string[]) => {
+  const filas = await base.resumir<{ id: string }>(
+    `WITH pedidos AS MATERIALIZED (SELECT value FROM json_each(?))
+     SELECT localId id FROM venta_local WHERE folio IN pedidos
+     UNION SELECT id FROM sync_hecho WHERE tabla = 'ventas' AND borradoEn IS NULL
+       AND iif(json_valid(json), json ->> '$.folio', NULL) IN pedidos`,
+    [JSON.stringify(folios)],
+  )
+  return filas.map(({ id }) => id)
+}
+
+/** Of these customers (number and UUID) those to whom something was ever sold or quoted. */
+export const quienesCompraron = (base: BaseAbierta, clientes: readonly (readonly [number, string])[]) =>
+  identidades(
+    base,
+    `SELECT value ->> 1 id FROM json_each(?) WHERE
+       EXISTS (SELECT 1 FROM venta_local WHERE ${clienteDeLocal} = value ->> 0)
+       OR EXISTS (SELECT 1 FROM sync_hecho INDEXED BY idx_sync_hecho_cliente
+         WHERE tabla = 'ventas' AND ${clienteDeVenta} = value ->> 1)`,
+    [JSON.stringify(clientes)],
+  )
+
 export const cotizacionesAbiertas = (base: BaseAbierta) =>
   identidades(
     base,

@@ -5,6 +5,7 @@ import { estaCancelada, type ResumenVenta } from '#business/document/DocumentoVe
 import { mensajeDeError } from '#data/cloud/errores'
 import { redondear2 } from '#data/database/valores'
 import { buscar, buscarOpcional } from '#registry'
+import { mostrarAviso } from '#ui/dialogs/avisos'
 import { hoy } from '#ui/hoy'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { fechaCorta, fechaIso, formatearDinero } from '#ui/text/formato'
@@ -151,6 +152,18 @@ export class ControladorConciliacionMp {
       this.falla = falla
       this.cargando = false
     })
+    await this.traerVentas()
+  }
+
+  /** What a charge of long ago has paid isn't at hand; only the sale tells whether the money has to go back. */
+  private async traerVentas() {
+    const porSaber = this.cobros.filter(cobro => estaPagado(cobro) && porReembolsar(cobro) > 0.009)
+    try {
+      await buscarOpcional('ListaVentas')?.traerFolios(porSaber.flatMap(({ folioVenta }) => folioVenta ?? []))
+    } catch (error) {
+      const porque = mensajeDeError(error, 'inténtalo otra vez')
+      mostrarAviso('Mercado Pago', `Puede faltar qué cobros hay que reembolsar: ${porque}`, { error })
+    }
   }
 
   fijarPeriodo({ desde, hasta }: { desde: Date; hasta: Date }): Promise<void> {
