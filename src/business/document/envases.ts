@@ -3,18 +3,21 @@ import { buscarLocalId } from '#data/database/ids'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 
 /**
- * "REJA 12: 3 · GARRAFÓN: 1": what customers still have of the shop's returnable containers, by their UUID. All of them
- * in one question, or one of them.
+ * "REJA 12: 3 · GARRAFÓN: 1": what customers, or suppliers, still have to bring back or to get back, by their UUID. All of
+ * them in one question, or one of them.
  */
-export async function envasesPorCliente(uuid?: string): Promise<ReadonlyMap<string, string>> {
+async function envasesPor(
+  lado: 'id_cliente' | 'id_proveedor',
+  uuid?: string,
+): Promise<ReadonlyMap<string, string>> {
   const textos = new Map<string, string>()
   if (!moduloEnUso('envases_retornables')) return textos
   try {
     const saldos = await baseLocalAbierta()?.consultar<{ de: string; nombre: string; saldo: number }>(
-      `SELECT m.id_cliente de, e.json ->> '$.nombre' nombre, SUM(iif(m.tipo = 'prestamo', m.cantidad, -m.cantidad)) saldo
+      `SELECT m.${lado} de, e.json ->> '$.nombre' nombre, SUM(iif(m.tipo = 'prestamo', m.cantidad, -m.cantidad)) saldo
        FROM movimientos_envases m JOIN sync_hecho e ON e.tabla = 'envases_retornables' AND e.id = m.id_envase
-       WHERE m.id_cliente ${uuid ? '= ?' : 'IS NOT NULL'} AND e.borradoEn IS NULL
-       GROUP BY m.id_cliente, m.id_envase HAVING saldo <> 0 ORDER BY nombre`,
+       WHERE m.${lado} ${uuid ? '= ?' : 'IS NOT NULL'} AND e.borradoEn IS NULL
+       GROUP BY m.${lado}, m.id_envase HAVING saldo <> 0 ORDER BY nombre`,
       uuid ? [uuid] : [],
     )
     for (const { de, nombre, saldo } of saldos ?? []) {
@@ -26,6 +29,9 @@ export async function envasesPorCliente(uuid?: string): Promise<ReadonlyMap<stri
   }
   return textos
 }
+
+export const envasesPorCliente = (uuid?: string) => envasesPor('id_cliente', uuid)
+export const envasesPorProveedor = () => envasesPor('id_proveedor')
 
 export async function resumenEnvasesCliente(idCliente: number | undefined): Promise<string> {
   const uuid = idCliente && buscarLocalId('cliente', idCliente)

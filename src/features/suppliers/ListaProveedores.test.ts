@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid } from '#data/database/ids'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import { registrarOperacion } from '#data/sync/operaciones'
@@ -144,6 +145,20 @@ test('one who is hidden is offered no more, comes back, and is gone once he is d
   expect(lista.activos).toEqual([ahora()])
   await pulsar(depuradorProveedores.botones(ahora()), 'Eliminar permanente')
   expect(lista.todos).toEqual([])
+})
+
+test('one whose containers are still here, or who has ours, stays', async () => {
+  registrar('ServicioModulos', { activo: () => true } as never)
+  const norte = await lista.guardar(lista.nuevo({ nombre: 'NORTE' }))
+  await exigirBase().ejecutar(
+    "INSERT INTO sync_hecho (tabla, id, json, updatedAt) VALUES ('envases_retornables', 'e', '{\"nombre\":\"REJA\"}', '')",
+  )
+  await exigirBase().ejecutar(
+    `INSERT INTO movimientos_envases (id, id_sucursal, id_envase, id_proveedor, tipo, cantidad, fecha_movimiento, updated_at)
+     VALUES ('m', 's', 'e', '${norte.idUuid}', 'prestamo', 3, '', '')`,
+  )
+  await expect(lista.borrar([norte])).rejects.toThrow('NORTE aún tiene envases (REJA: 3)')
+  expect(lista.todos).toHaveLength(1)
 })
 
 test('whoever has no right to suppliers hides and deletes none, nor what is owed to them', async () => {

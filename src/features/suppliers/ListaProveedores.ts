@@ -1,6 +1,8 @@
+import { envasesPorProveedor } from '#business/document/envases'
 import { COLUMNAS, type Proveedor } from '#business/supplier/Proveedor'
 import { leerTexto } from '#data/database/valores'
 import { describir } from '#data/records/columna'
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 
 declare module '#registry' {
@@ -22,6 +24,17 @@ export class ListaProveedores extends RegistrosNube<Proveedor> {
       ...describir(COLUMNAS),
       claves: { rfc: ({ rfc }) => (rfc ? [rfc] : []) },
     })
+  }
+
+  /** Whoever still has containers to give or to get stays: with him would go what he has, and its deposit. */
+  override async borrar(proveedores: readonly Proveedor[]): Promise<void> {
+    const envases = await envasesPorProveedor()
+    const conEnvases = proveedores.find(({ idUuid }) => envases.has(idUuid))
+    if (conEnvases)
+      throw new ErrorExplicado(
+        `${conEnvases.nombre} aún tiene envases (${envases.get(conEnvases.idUuid)}). Registra primero su devolución o su pérdida.`,
+      )
+    await super.borrar(proveedores)
   }
 
   /** Those one buys from, to choose from. */
