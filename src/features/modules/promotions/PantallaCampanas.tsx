@@ -12,6 +12,7 @@ import { PaginaLista } from '#ui/lists/PaginaLista'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { fechaCorta } from '#ui/text/formato'
 import { apagarCampana, reactivarCampana } from './cambiarCampana'
+import { textoAlcance } from './textoAlcance'
 import { type EstadoCampana, estadoCampana, textoVigencia } from './vigencia'
 
 const conPermiso = async (
@@ -83,7 +84,7 @@ export default observer(function PantallaCampanas() {
         <FilaLista
           {...estados.fila(campana)}
           titulo={campana.titulo}
-          datos={[textoVigencia(campana), `${campana.reglas.length} prod.`]}
+          datos={[textoVigencia(campana), textoAlcance(campana)]}
           botones={estados.acciones(campana)}
           botonesFijos
         />
