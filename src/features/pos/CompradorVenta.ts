@@ -13,6 +13,7 @@ import { buscarLocalId } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { buscarOpcional } from '#registry'
+import { mostrarAviso } from '#ui/dialogs/avisos'
 import type { PaisTelefonoCliente } from '#ui/fields/CampoTelefono'
 import type { CondicionPago, InstantaneaVenta } from './InstantaneaVenta'
 
@@ -181,7 +182,10 @@ export class CompradorVenta {
     const { idCliente } = this
     this.conPerfil = 0
     if (idCliente <= 0 || !hayPerfiles()) return
-    const perfil = await cargarPerfilTaller(idCliente).catch(() => undefined)
+    const perfil = await cargarPerfilTaller(idCliente).catch(error => {
+      mostrarAviso('Cliente', `No se leyó el nivel de precio de ${this.nombre}: elígelo otra vez`, { error })
+      return undefined
+    })
     if (!perfil) return
     // A trade customer's price may stand on the part's own sheet.
     if (perfil.nivelPrecio !== 'publico') await obtenerRefacciones().fichas.carga

@@ -71,7 +71,14 @@ export class ControladorEstadoSync {
   async recargar() {
     const base = baseLocalAbierta()
     if (!base) return
-    const leida = await Promise.all([leerCola(), leerPorConfirmar()]).catch(() => undefined)
+    const leida = await Promise.all([leerCola(), leerPorConfirmar()]).catch(error => {
+      // An empty list would say that all is in the cloud.
+      if (baseLocalAbierta() === base)
+        mostrarAviso(TITULO, `No se pudo leer lo pendiente: ${mensajeDeError(error, 'ábrelo otra vez')}`, {
+          error,
+        })
+      return undefined
+    })
     if (!leida || baseLocalAbierta() !== base) return
     const [{ abiertas, rechazadas, conAviso }, porConfirmar] = leida
     const otra = (entrada: EntradaOutbox) => porConfirmar.every(({ id }) => id !== String(entrada.id))

@@ -5,6 +5,7 @@ import { esPublicoEnGeneral, PUBLICO_EN_GENERAL } from '#business/customer/datos
 import { cargarPerfilTaller } from '#business/customer/ListaPerfilesTaller'
 import { type DatosPerfilTaller, SIN_PERFIL } from '#business/customer/PerfilTallerCliente'
 import { PUBLICO_GENERAL } from '#business/customer/publicoGeneral'
+import { mensajeDeError } from '#data/cloud/errores'
 import { mismoMonto } from '#data/database/valores'
 import { buscar, buscarOpcional } from '#registry'
 import { avisarHecho, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
@@ -60,7 +61,13 @@ export class ControladorEditorCliente {
   private async abrir() {
     const { cliente } = this
     if (cliente) void buscarOpcional('ListaVentas')?.traerPorCobrar()
-    const leido = cliente && (await cargarPerfilTaller(cliente.idCliente).catch(() => undefined))
+    const leido =
+      cliente &&
+      (await cargarPerfilTaller(cliente.idCliente).catch(error => {
+        const porque = mensajeDeError(error, 'ábrelo otra vez')
+        mostrarAviso('Cliente', `No se leyeron su nivel de precio ni sus vehículos: ${porque}`, { error })
+        return undefined
+      }))
     runInAction(() => {
       this.perfilLeido = !cliente || leido !== undefined
       this.perfilVisto = perfilDe(leido ?? SIN_PERFIL)

@@ -1,8 +1,10 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
+import { mensajeDeError } from '#data/cloud/errores'
 import { plataforma } from '#platform/Plataforma'
 import type { Impresora } from '#platform/Sistema'
 import { buscar } from '#registry'
+import { mostrarAviso } from '#ui/dialogs/avisos'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { alcanzaImpresoras } from '../puertosImpresora'
 import { Nota } from './FilaAjuste'
@@ -21,7 +23,11 @@ export const ElegirInstalada = observer(({ etiqueta, ajuste }: PropsElegir) => {
     plataforma()
       .sistema.impresoras()
       .then(setInstaladas)
-      .catch(() => {})
+      .catch(error => {
+        const porque = mensajeDeError(error, 'abre Impresoras otra vez')
+        if (alcanzaImpresoras())
+          mostrarAviso('Impresoras', `Faltan las instaladas en este equipo: ${porque}`, { error })
+      })
   }, [])
   const ajustes = buscar('PreferenciasApp')
   const elegida = ajustes[ajuste]

@@ -4,9 +4,21 @@ import { mensajeDeError } from '#data/cloud/errores'
 import { leerKardex, type MovimientoLibro } from '#data/ledger/leerLibro'
 import { elegirArticulo, escanearArticulo } from '#features/catalogue/puertas'
 import { buscar, buscarOpcional } from '#registry'
+import { mostrarAviso } from '#ui/dialogs/avisos'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { tipoMovimiento } from '../motivos'
 import { detalleMovimiento } from './reporteKardex'
+
+/** Sales of long ago aren't in memory, and only they know their folio. */
+async function traerVentas(movimientos: readonly MovimientoLibro[]): Promise<void> {
+  const documentos = movimientos.flatMap(({ documento }) => documento ?? [])
+  try {
+    await buscarOpcional('ListaVentas')?.traer([...new Set(documentos)])
+  } catch (error) {
+    const porque = mensajeDeError(error, 'inténtalo otra vez')
+    mostrarAviso('Kardex', `Faltan folios de ventas de antes: ${porque}`, { error })
+  }
+}
 
 /** Every movement of one product's stock in a branch, with what there was after it. */
 export class ControladorKardex {
@@ -96,11 +108,7 @@ export class ControladorKardex {
         this.leidos = articulo.idUuid
         this.falla = undefined
       })
-      // Sales of long ago aren't in memory, and only they know their folio.
-      const documentos = movimientos.flatMap(({ documento }) => documento ?? [])
-      void buscarOpcional('ListaVentas')
-        ?.traer([...new Set(documentos)])
-        .catch(() => {})
+      void traerVentas(movimientos)
     } catch (error) {
       runInAction(() => {
         this.falla = `No se pudo cargar el kardex: ${mensajeDeError(error, 'inténtalo otra vez')}`
