@@ -202,7 +202,7 @@ const VendidoPorDia = ({ resumen }: { resumen: ResumenNegocio | undefined }) => 
 
 const MasVendidos = ({ resumen }: { resumen: ResumenNegocio | undefined }) => (
   <Seccion
-    titulo="Más vendidos"
+    titulo={resumen?.propio ? 'Mis más vendidos' : 'Más vendidos'}
     icono="leaderboard_outlined"
     accesorio={
       seLeOfrece('/mas-vendidos') && (

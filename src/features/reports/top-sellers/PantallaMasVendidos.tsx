@@ -10,7 +10,7 @@ import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { ANCHO_PAGINA } from '#ui/pantalla'
 import { Consulta } from '../Consulta'
 import { ultimosDias } from '../ultimosDias'
-import { articulosMasVendidos } from './articulosMasVendidos'
+import { articulosMasVendidos, deQuien } from './articulosMasVendidos'
 import { FilaMasVendido } from './FilaMasVendido'
 
 const DIAS = 30
@@ -38,7 +38,7 @@ export default observer(function PantallaMasVendidos() {
   return (
     <>
       <EncabezadoPagina
-        titulo="Más vendidos"
+        titulo={deQuien() ? 'Mis más vendidos' : 'Más vendidos'}
         icono="leaderboard_outlined"
         acciones={[{ icono: 'refresh', etiqueta: 'Actualizar', alPresionar: recargar }]}
       />
