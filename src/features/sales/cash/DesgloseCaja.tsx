@@ -95,6 +95,8 @@ function FilaAbono({ pago }: { pago: AbonoCobrado }) {
   const abrir = () => {
     const cliente = deCinta && buscar('ListaClientes').porNumero(pago.idCliente ?? 0)
     if (cliente) return abrirRegistro('/cobranza/cinta', cliente)
+    // Deleted since.
+    if (deCinta) return mostrarAviso('Cobranza', 'Cobro de cinta CxC (sin folio de venta)')
     return mostrarDetalleDocumento({ idUuid: pago.uuidVenta, folio: folioVenta })
   }
   return (

@@ -5,6 +5,7 @@ import { colorCss } from '#data/settings/colorArgb'
 import { buscar } from '#registry'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { FilaLista } from '#ui/lists/FilaLista'
+import { usePantallaAngosta } from '#ui/pantalla'
 import { formatearDinero, formatearHora } from '#ui/text/formato'
 import { colorTarjeta } from './colorTarjeta'
 import { estadosDocumento } from './estadosDocumento'
@@ -13,6 +14,8 @@ import { cajaDe, esperaSubir, facturaDe, vendedor } from './textosHistorial'
 /** One document of the history. */
 export const FilaVenta = observer(({ venta }: { venta: ResumenVenta }) => {
   const { folio, descripcion, fechaDocumento, total } = venta
+  // Beside time and folio a phone has no room for more.
+  const angosta = usePantallaAngosta()
   return (
     <FilaLista
       {...estadosDocumento.fila(venta)}
@@ -21,7 +24,7 @@ export const FilaVenta = observer(({ venta }: { venta: ResumenVenta }) => {
       datos={[
         formatearHora(fechaDocumento),
         folio,
-        esperaSubir(venta) && 'Pendiente de subir',
+        esperaSubir(venta) && (angosta ? 'Por subir' : 'Pendiente de subir'),
         facturaDe(venta),
         vendedor(venta),
         cajaDe(venta),
