@@ -125,7 +125,14 @@ test('a cashier lives a day by keyboard and scanner, and all its figures agree t
   await total(page, '$75.80')
   await teclado.pulsar('F5', 'F2')
   await expect(page.getByRole('dialog', { name: 'VENTA DE CREDITO' })).toBeVisible()
-  await cobrar(page, teclado)
+  await teclado.pulsar('Enter')
+  await expect(page.getByRole('dialog', { name: 'Comprobante de compra a crédito' })).toBeVisible()
+  // The next customer is there already: nobody has to answer first.
+  await teclado.escanear(JABON)
+  await total(page, '$37.90')
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  await teclado.pulsar('Delete')
+  await expect(page.getByText('Ticket vacío')).toBeVisible()
 
   // She pays twice.
   await teclado.pulsar('F9')

@@ -225,6 +225,7 @@ test('a day of invoices: mixed rates, a typing error, credit with its complement
     await elegirCliente('carlos')
     await teclado.pulsar('F5', 'Control+F2')
     await page.getByRole('button', { name: /^Confirmar crédito/i }).click()
+    await page.getByRole('button', { name: /^Más tarde/ }).click()
     await expect(revision(page).getByText(/^PPD/)).toBeVisible()
     await teclado.pulsar('F2')
     await expect(page.getByRole('dialog', { name: 'Factura A-2 timbrada' })).toBeVisible()

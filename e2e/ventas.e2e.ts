@@ -103,6 +103,12 @@ test('a quote becomes a sale once, a credit sale is paid in two parts, and one i
   await teclado.pulsar('F2')
   await expect(page.getByRole('dialog', { name: 'VENTA DE CREDITO' })).toBeVisible()
   await teclado.pulsar('Enter')
+  const papeles = page.getByRole('dialog', { name: 'Comprobante de compra a crédito' })
+  await expect(papeles).toBeVisible()
+  await teclado.pulsar('1')
+  await expect(page.getByRole('heading', { name: /^ticket_.+\.pdf$/ })).toBeVisible()
+  await teclado.pulsar('Escape')
+  await expect(papeles).toHaveCount(0)
   await expect(page.getByText('A crédito', { exact: true })).toBeInViewport()
   await page.setViewportSize({ width: 1280, height: 800 })
 

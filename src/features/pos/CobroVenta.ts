@@ -42,6 +42,8 @@ interface VentaHecha {
   readonly pago: FormaPagoElegida
   /** Of the document that came on screen after it. */
   readonly lineasDespues: PestanaVenta['lineas']
+  /** What had moved money in the drawer last (UUID). */
+  readonly movimiento: string | undefined
 }
 
 interface Caja {
@@ -69,6 +71,8 @@ export class CobroVenta {
   #otraDesde = Number.NEGATIVE_INFINITY
   private hecho: VentaHecha | undefined
   #dicho: Hecho | undefined
+  /** What is still asked about the last sale. */
+  #despues: Promise<void> | undefined
 
   constructor(private readonly caja: Caja) {
     makeAutoObservable<this, 'caja' | 'hecho'>(
@@ -78,9 +82,16 @@ export class CobroVenta {
     )
   }
 
-  /** The sale just made, with its change, until an article comes into the document that followed it. */
+  /**
+   * The sale just made, with its change, until an article comes into the document that followed it, or other cash into the drawer or
+   * out of it: somebody else would take that change for his.
+   */
   get ultimo(): VentaHecha | undefined {
-    return this.hecho?.lineasDespues === this.caja.actual.lineas ? this.hecho : undefined
+    const { hecho } = this
+    if (hecho?.lineasDespues !== this.caja.actual.lineas) return undefined
+    const hasta = movimientosCaja().findLastIndex(({ idUuid }) => idUuid === hecho.movimiento)
+    const hayOtro = movimientosCaja().some(({ efectivo }, lugar) => lugar > hasta && efectivo !== 0)
+    return hayOtro ? undefined : hecho
   }
 
   /** Somebody has paid something else since. */
@@ -124,7 +135,7 @@ export class CobroVenta {
       const { sinImpresion } = pestana
       await this.cerrar(pestana, venta, pago)
       const pagada = await this.conSaldoFavor(venta, (pago.aFavor ?? 0) > 0)
-      void despuesDeVender(pagada, { sinImpresion })
+      this.#despues = despuesDeVender(pagada, { sinImpresion })
       return pagada
     })
   }
@@ -144,7 +155,9 @@ export class CobroVenta {
   /** The sale stands, whatever becomes of its invoice. */
   async cobrarYFacturar(): Promise<void> {
     const venta = await this.cobrarVenta()
-    if (!venta || (await facturarDocumento(venta.idUuid))) return
+    if (!venta) return
+    await this.#despues
+    if (await facturarDocumento(venta.idUuid)) return
     const hecho = seDebe(venta) ? 'guardada' : 'cobrada'
     mostrarAviso('Facturar', `La venta ${venta.folio} quedó ${hecho}; factúrala desde Historial`)
   }
@@ -162,7 +175,8 @@ export class CobroVenta {
       const { documento } = pestana
       if (!documento || !descuentoLegible(pestana) || !hayLineas(pestana)) return
       await pestana.repartirLotes()
-      if (!(await autorizarDescuento(pestana)) || !(await verificarPrecios(pestana))) return
+      if (!(await verificarExistencias(pestana)) || !(await autorizarDescuento(pestana))) return
+      if (!(await verificarPrecios(pestana))) return
       if (!(await this.permiteCredito(pestana))) return
       // Here the owner is asked nothing: he reads it afterwards.
       const { sobreCredito } = pestana
@@ -262,7 +276,13 @@ export class CobroVenta {
     // In one step, which is drawn once: the next ticket, its free keys, and the change of the last one.
     runInAction(() => {
       this.caja.terminar(pestana, this.#dicho, this.escrito)
-      if (pago) this.hecho = { venta: documento, pago, lineasDespues: this.caja.actual.lineas }
+      if (pago)
+        this.hecho = {
+          venta: documento,
+          pago,
+          lineasDespues: this.caja.actual.lineas,
+          movimiento: movimientosCaja().at(-1)?.idUuid,
+        }
       else if (this.caja.actual.tieneContenido) this.#otraDesde = performance.now()
       this.liberar()
     })
@@ -321,6 +341,8 @@ export class CobroVenta {
     }
   }
 }
+
+const movimientosCaja = () => buscarOpcional('ServicioCaja')?.movimientos ?? []
 
 /** What was saved is one click away, also where nothing is printed. */
 const verDocumento = (etiqueta: string, documento: DetalleVenta): OpcionesAviso => ({

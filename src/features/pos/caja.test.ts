@@ -386,6 +386,20 @@ describe('credit', () => {
     expect(caja.actual.totales.total).toBeCloseTo(antes / 2, 1)
   })
 
+  it('asks what he gets on paper, unless nothing is printed or nothing is owed any more', async () => {
+    const { caja, cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana', creditoCliente: 1000 }] })
+    const fiar = async (sinImpresion: boolean) => {
+      caja.actual.fijarSinImpresion(sinImpresion)
+      await caja.seleccionarCliente(cliente('Ana'))
+      await caja.cambiarFormaPago('CREDITO')
+      caja.agregarLineaLibre('Flete', 1, 10)
+      await Promise.all([caja.cobrarVenta(), responder(['tipo-de-venta', true])])
+      return navegador.tope?.nombre
+    }
+    expect(await fiar(true)).not.toBe('papeles-credito')
+    expect(await fiar(false)).toBe('papeles-credito')
+  })
+
   it('is for whoever left money in advance, too', async () => {
     const { caja, cliente } = await abrirCaja({
       clientes: [{ nombreCliente: 'Beto' }, { nombreCliente: 'Ana', creditoCliente: 1000 }],
@@ -727,6 +741,20 @@ it('takes a scan as it is, whatever was left in the field', async () => {
   buscador.escribir('7')
   await teclear('501000111222', 5, 15_500)
   expect(caja.actual.lineas).toMatchObject([{ nombreArticulo: 'REFRESCO', cantidad: 3 }])
+})
+
+it('shows the change of a sale until other cash goes into the drawer or out of it', async () => {
+  const { caja, cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }] })
+  await registrar('ServicioCaja', new ServicioCaja()).lectura
+  const anotar = (tipo: 'DEPOSITO' | 'REEMBOLSO', metodoPago: string) =>
+    registrarSaldoFavor(cliente('Ana'), { tipo, monto: 20, metodoPago, nota: '' })
+  await anotar('DEPOSITO', 'EFECTIVO')
+  caja.agregarLineaLibre('Flete', 1, 40)
+  await Promise.all([caja.cobrarVenta(), responder(...alContado)])
+  await anotar('DEPOSITO', 'TRANSFERENCIA')
+  expect(caja.cobro.ultimo?.pago.cambio).toBe(3.6)
+  await anotar('REEMBOLSO', 'EFECTIVO')
+  expect(caja.cobro.ultimo).toBeUndefined()
 })
 
 it('begins a new product with the code that was just scanned in vain, while the notice of it stands', async () => {

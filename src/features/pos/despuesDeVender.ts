@@ -1,17 +1,31 @@
 import { cobradoAlVender } from '#business/document/cobros'
 import { trasGuardarVenta } from '#business/document/conVentas'
-import type { DetalleVenta } from '#business/document/DocumentoVenta'
+import { type DetalleVenta, esCredito, seDebe } from '#business/document/DocumentoVenta'
 import { mensajeDeError } from '#data/cloud/errores'
+import { mostrarCartaVenta, mostrarPdfDocumento } from '#features/documents/puertas'
 import { mostrarAviso } from '#ui/dialogs/avisos'
+import { elegirPapelesCredito } from './preguntas'
+
+/** What the customer owes he gets in writing, as ticket, as letter or as both. */
+async function entregarPapeles(venta: DetalleVenta): Promise<void> {
+  const papeles = await elegirPapelesCredito()
+  if (!papeles) return
+  const { hayImpresoraTickets, imprimirTicketVenta } = await import('#features/printing/puertas')
+  if (papeles !== 'carta') await (hayImpresoraTickets() ? imprimirTicketVenta : mostrarPdfDocumento)(venta)
+  if (papeles !== 'ticket') await mostrarCartaVenta(venta)
+}
 
 /**
- * Drawer and ticket. The till doesn't wait for them, and a failure is a notice: the sale is saved.
+ * Drawer and papers; ends when nothing is asked any more. The till doesn't wait for it, and a failure is a notice: the sale is saved.
  */
 export async function despuesDeVender(venta: DetalleVenta, { sinImpresion = false } = {}): Promise<void> {
-  trasGuardarVenta({ ahora: venta })
+  const fiada = esCredito(venta) && seDebe(venta)
+  // Asked at once: later it would come over what the seller has begun meanwhile.
+  const papeles = fiada && !sinImpresion ? entregarPapeles(venta) : undefined
+  if (!papeles) trasGuardarVenta({ ahora: venta })
   try {
     const { abrirCajon, imprimirTicketVenta } = await import('#features/printing/puertas')
-    if (!sinImpresion) void imprimirTicketVenta(venta)
+    if (!sinImpresion && !fiada) void imprimirTicketVenta(venta)
     if (cobradoAlVender(venta) > 0) await abrirCajon()
   } catch (error) {
     mostrarAviso(
@@ -23,4 +37,7 @@ export async function despuesDeVender(venta: DetalleVenta, { sinImpresion = fals
       },
     )
   }
+  if (!papeles) return
+  await papeles
+  trasGuardarVenta({ ahora: venta })
 }

@@ -14,9 +14,10 @@ import { decideAjuste } from '#nav/access/permisos'
 import { abrirRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { mostrarAviso, mostrarBannerAviso, mostrarDialogoAviso } from '#ui/dialogs/avisos'
-import { abrirDialogo, elegirOpcion, ingresarCantidad } from '#ui/dialogs/dialogos'
+import { abrirDialogo, elegirOpcion, ingresarCantidad, porLeer } from '#ui/dialogs/dialogos'
 import { cantidadPesada, formatearDinero } from '#ui/text/formato'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
+import type { PapelesCredito } from './dialogs/DialogoPapelesCredito'
 import type { ProductoLibre } from './dialogs/DialogoProductoLibre'
 import type { LineasVenta } from './lines/LineasVenta'
 import type { LineaAbierta } from './lines/lineas'
@@ -24,6 +25,9 @@ import type { PestanaVenta } from './PestanaVenta'
 
 const DialogoVentaCredito = vistaPerezosa(
   async () => (await import('./dialogs/DialogoVentaCredito')).DialogoVentaCredito,
+)
+const DialogoPapelesCredito = vistaPerezosa(
+  async () => (await import('./dialogs/DialogoPapelesCredito')).DialogoPapelesCredito,
 )
 const DialogoLimpiar = vistaPerezosa(async () => (await import('./dialogs/DialogoLimpiar')).DialogoLimpiar)
 const DialogoCondiciones = vistaPerezosa(
@@ -48,6 +52,24 @@ export const confirmarVentaCredito = async (sobreCredito: number): Promise<boole
     cerrar => createElement(DialogoVentaCredito, { sobreCredito, cerrar }),
     'tipo-de-venta',
   )) === true
+
+/** What a customer gets on paper of what he owes now; nothing for later. */
+export function elegirPapelesCredito(): Promise<PapelesCredito | undefined> {
+  const { ver, leida } = porLeer()
+  return abrirDialogo<PapelesCredito>(
+    cerrar =>
+      createElement(DialogoPapelesCredito, {
+        ver,
+        // An Enter too many was meant for the question before it.
+        cerrar: papeles => (papeles !== 'ambos' || leida()) && cerrar(papeles),
+        alEscanear(codigo) {
+          cerrar()
+          void buscar('ControladorVenta').buscador.escanear(codigo)
+        },
+      }),
+    'papeles-credito',
+  )
+}
 
 export const preguntarLimpiar = (conEspera: boolean) =>
   abrirDialogo<'en_espera' | 'limpiar'>(

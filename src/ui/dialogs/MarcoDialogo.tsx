@@ -200,6 +200,7 @@ const Botones = ({ cerrar, principal, cancelar, sinSalida, otras = [], ocupado, 
             key={otra.etiqueta}
             variante="texto"
             {...otra}
+            etiqueta={rotulo(otra.etiqueta)}
             destructivo={otra.destructiva}
             deshabilitado={otra.deshabilitada}
           />

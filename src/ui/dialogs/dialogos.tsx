@@ -58,7 +58,7 @@ export async function confirmar(
 const MS_PARA_LEER = 500
 
 /** `ver` hears when a question is drawn; `leida` tells whether anybody can have read it by now. */
-function porLeer(inesperada: boolean) {
+export function porLeer(inesperada = true) {
   let vista = 0
   // Whoever types a word into it hasn't looked up yet: the Enter behind it was meant for that word.
   const teclear = ({ key }: KeyboardEvent) => {
