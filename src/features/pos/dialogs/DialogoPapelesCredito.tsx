@@ -20,6 +20,7 @@ export function DialogoPapelesCredito({ ver, cerrar, alEscanear }: Propiedades) 
     <MarcoDialogo
       titulo="Comprobante de compra a crédito"
       cerrar={() => cerrar()}
+      ancho={540}
       cancelar="Más tarde [Esc]"
       otras={[
         { etiqueta: 'Ticket [1]', alPresionar: ticket },

@@ -26,8 +26,14 @@ export async function unirMarcados(documentos: readonly ResumenVenta[]): Promise
       )
   if (!acepta) return undefined
   const ventas = buscar('ServicioVentas')
-  const completas = await Promise.all(documentos.map(({ idUuid }) => ventas.cargarVentaLocal(idUuid)))
-  const unido = await unirNotas(completas.filter(documento => documento !== undefined))
+  const cargados = await Promise.all(documentos.map(({ idUuid }) => ventas.cargarVentaLocal(idUuid)))
+  const completos = cargados.filter(documento => documento !== undefined)
+  // Ended at another device since it was marked: he has agreed to all of them.
+  if (completos.length < documentos.length) {
+    mostrarAviso('Unir', 'Algún documento ya no está disponible')
+    return undefined
+  }
+  const unido = await unirNotas(completos)
   const { folio, descripcion } = unido
   mostrarAviso(
     'OK',

@@ -70,6 +70,8 @@ const notaDe = (linea: LineaDocumento) =>
 
 function Renglones({ venta }: { venta: DetalleVenta }) {
   const { importes, precios } = cifrasVistas(venta.items, venta)
+  // Of another till the sale may be here before them.
+  if (venta.items.length === 0) return <span className="tenue">Sin líneas en el documento</span>
   return (
     <table>
       <tbody>
