@@ -64,6 +64,8 @@ export interface SumaVendida {
   readonly deLista: number
 }
 
+type ImportesVenta = Pick<SumaVendida, 'pagado' | 'costo'>
+
 export interface VendidoPorCampana {
   /** UUID. */
   readonly campana: string
@@ -403,6 +405,19 @@ export class LineasVendidas {
       [JSON.stringify(ventas)],
     )
     return new Map(filas.map(({ venta, parte }) => [venta, parte]))
+  }
+
+  /** By sale (UUID), what it was paid and what its goods had cost, or cost today where nobody knew. */
+  async importesDe(ventas: readonly string[]): Promise<ReadonlyMap<string, ImportesVenta>> {
+    await this.lleno()
+    const hoy = await this.costosDeHoy({ desde: new Date(2000, 0, 1), hasta: new Date() })
+    const filas = await this.archivo.leer<FilaSql & ImportesVenta & { venta: string }>(
+      `WITH hoy (n, cuesta) AS MATERIALIZED (SELECT CAST(key AS INTEGER), value FROM json_each(?))
+       SELECT venta, sum(pagado) pagado, sum(coalesce(costo, cantidad * cuesta, 0)) costo
+       FROM lineas LEFT JOIN hoy ON n = vendido WHERE venta IN (SELECT value FROM json_each(?)) GROUP BY venta`,
+      [JSON.stringify(hoy), JSON.stringify(ventas)],
+    )
+    return new Map(filas.map(({ venta, ...importes }) => [venta, importes]))
   }
 
   /** Each line that was sold out of one of these batches (UUID). */

@@ -14,6 +14,7 @@ import { Consulta } from '../Consulta'
 import { mermaDelMes } from '../income/estadoResultados'
 import { aFavor, consultarExistencia, porCobrar, porPagar } from '../menu/resumenNegocio'
 import { RejillaCifras, TarjetaCifra } from '../TarjetaCifra'
+import { costoEnCalle } from './costoEnCalle'
 
 const Saldos = styled(RejillaCifras)({
   padding: '8px 10px 12px',
@@ -23,15 +24,17 @@ const Saldos = styled(RejillaCifras)({
 const siSeSabe = (monto: number | undefined) => (monto === undefined ? '…' : formatearDinero(monto))
 
 const consultarMerma = () => new Consulta(mermaDelMes)
+const consultarCalle = () => new Consulta(costoEnCalle, () => porCobrar().monto)
 
 interface Conocido {
   existencia: ReturnType<typeof consultarExistencia>
   merma: ReturnType<typeof consultarMerma>
+  calle: ReturnType<typeof consultarCalle>
   reinversion: ControladorReinversion
 }
 
 /** Each with where it comes from; what isn't known yet has no amount. */
-function leerSaldos({ existencia, merma, reinversion: { lista, espera } }: Conocido) {
+function leerSaldos({ existencia, merma, calle, reinversion: { lista, espera } }: Conocido) {
   const { valor: mercancia, falla } = existencia
   const inventario = mercancia?.monto
   const cobrar = buscar('ListaClientes').cargada ? porCobrar().monto : undefined
@@ -59,7 +62,9 @@ function leerSaldos({ existencia, merma, reinversion: { lista, espera } }: Conoc
       icono: 'payments_outlined',
       titulo: 'Cuentas por cobrar',
       monto: cobrar,
-      detalle: 'Lo que te deben tus clientes',
+      detalle: seVeCosto()
+        ? calle.falla || `Calle (costo) ${siSeSabe(calle.valor)}`
+        : 'Lo que te deben tus clientes',
       ruta: '/cobranza',
     },
     {
@@ -100,8 +105,9 @@ function leerSaldos({ existencia, merma, reinversion: { lista, espera } }: Conoc
 export default observer(function PantallaSaldosNegocio() {
   const reinversion = useControlador('ControladorReinversion', () => new ControladorReinversion())
   const merma = useControlador('ConsultaMerma', consultarMerma)
+  const calle = useControlador('ConsultaCalle', consultarCalle)
   const existencia = useControlador('ConsultaExistencia', consultarExistencia)
-  const suyos = leerSaldos({ existencia, merma, reinversion }).filter(
+  const suyos = leerSaldos({ existencia, merma, calle, reinversion }).filter(
     ({ deCosto }) => !deCosto || seVeCosto(),
   )
   return (

@@ -8,6 +8,8 @@ import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
 import { CuerpoPagina } from '#ui/pages/CuerpoPagina'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { ANCHO_PAGINA } from '#ui/pantalla'
+import { porTema } from '#ui/porTema'
+import { Icono } from '#ui/text/Icono'
 import { Consulta } from '../Consulta'
 import { ultimosDias } from '../ultimosDias'
 import { articulosMasVendidos, deQuien } from './articulosMasVendidos'
@@ -23,6 +25,19 @@ const Lista = styled('ol')({
   [`@media (min-width: ${ANCHO_PAGINA}px)`]: { padding: 0 },
   '& > li': { height: 42, '@media (pointer: coarse)': { height: ALTO_FILA_DEDO } },
 })
+
+const Cuantos = styled('p')(
+  porTema(({ palette }) => ({
+    display: 'flex',
+    alignItems: 'center',
+    gap: 8,
+    margin: 0,
+    padding: '10px 12px 0',
+    fontWeight: 600,
+    '& > .icono': { color: palette.primary.main },
+    [`@media (min-width: ${ANCHO_PAGINA}px)`]: { padding: '0 0 8px' },
+  })),
+)
 
 const leerRanking = () => articulosMasVendidos(ultimosDias(DIAS), TOPE)
 
@@ -54,6 +69,12 @@ export default observer(function PantallaMasVendidos() {
             titulo="Sin ranking"
             mensaje="Aún no hay ventas cerradas para generar el ranking."
           />
+        )}
+        {productos.length > 0 && (
+          <Cuantos>
+            <Icono nombre="leaderboard_outlined" tamano={20} />
+            {`${productos.length} producto${productos.length === 1 ? '' : 's'} en el top`}
+          </Cuantos>
         )}
         <Lista>
           {productos.map((producto, n) => (
