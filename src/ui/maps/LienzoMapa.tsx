@@ -48,7 +48,6 @@ export function LienzoMapa({
     medidor.observe(marco.current!)
     return () => {
       medidor.disconnect()
-      calles?.detener()
       mando.conectar(undefined)
       mapa.remove()
     }

@@ -107,8 +107,8 @@ const VENCIMIENTOS: Record<Vencimiento, string> = {
 const deUso = (licencia: Licencia) => usoDe(licencia) !== 'descartada'
 const AL_FINAL = 8.64e15
 
-const nuevaLista = () =>
-  new ListaFiltrada<Licencia>({
+function nuevaLista() {
+  const lista = new ListaFiltrada<Licencia>({
     fuente: obtenerLicencias,
     texto: ({ clave, producto, asientos, ...licencia }) => [
       clave,
@@ -164,6 +164,9 @@ const nuevaLista = () =>
     },
     oculto: ({ oculto = false }) => oculto,
   })
+  lista.empezarCon('libres')
+  return lista
+}
 
 const dibujar = (licencia: Licencia) => {
   const { clave, compartida, asientos, maxAsientos, compra, vencimiento, usuarioCuenta, proveedor } = licencia
