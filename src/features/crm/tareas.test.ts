@@ -131,6 +131,26 @@ test('a series that gets other days begins with them today, not with a task that
   expect(obtenerListaTareas().todos.map(({ dia }) => dia)).toEqual([fechaIso(new Date())])
 })
 
+test('a new series that would end before its first day says so; one that has begun may end now', async () => {
+  const enDias = (dias: number) => new Date(new Date().setDate(new Date().getDate() + dias))
+  const guardar = async (serie: SerieTareas | undefined, fin: Date) => {
+    const f = nuevoFormularioTarea({ serie })
+    f.cambiar('titulo', 'Regar')
+    f.cambiar('cuando', 'repetir')
+    f.cambiar('dias', [enDias(3).getDay() || 7])
+    f.cambiar('limite', 'FECHA')
+    f.cambiar('fin', fin)
+    await f.guardar()
+    return f.falla?.campo
+  }
+  expect([await guardar(undefined, enDias(2)), await guardar(undefined, enDias(3))]).toEqual([
+    'fin',
+    undefined,
+  ])
+  expect(obtenerSeriesTareas().todos).toHaveLength(1)
+  expect(await guardar(await nuevaSerie({ hechas: 1 }), enDias(2))).toBeUndefined()
+})
+
 test('who runs the team changes and stops its series, also where he may make no tasks', async () => {
   const serie = await nuevaSerie()
   const como = (...permisos: string[]) => buscar('RolActual').fijarPermisos('VENDEDOR', permisos)

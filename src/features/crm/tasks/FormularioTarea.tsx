@@ -41,7 +41,7 @@ const LIMITES = [
 ] as const
 
 const Repeticion = observer(({ f }: { f: FormularioDeTarea }) => {
-  const { dias, limite, fin } = f.datos
+  const { dias, limite } = f.datos
   return (
     <>
       <MarcoDeCampo de={f} campo="dias">
@@ -76,12 +76,16 @@ const Repeticion = observer(({ f }: { f: FormularioDeTarea }) => {
         />
       )}
       {limite === 'FECHA' && (
-        <CampoFecha
-          etiqueta="Fecha límite"
-          valor={fin}
-          desde={new Date()}
-          alCambiar={dia => dia && f.cambiar('fin', dia)}
-        />
+        <MarcoDeCampo de={f} campo="fin">
+          {({ alCambiar, ...resto }) => (
+            <CampoFecha
+              {...resto}
+              etiqueta="Fecha límite"
+              desde={new Date()}
+              alCambiar={dia => dia && alCambiar(dia)}
+            />
+          )}
+        </MarcoDeCampo>
       )}
       <small>Al liquidarla no vuelve a Hoy hasta el próximo día elegido.</small>
     </>

@@ -19,6 +19,12 @@ export type Cuando = 'hoy' | 'manana' | 'fecha' | 'repetir'
 const horaHHMM = (momento: Date) =>
   `${String(momento.getHours()).padStart(2, '0')}:${String(momento.getMinutes()).padStart(2, '0')}`
 
+/** From today on, the first of these days of the week. */
+function primerDia(dias: readonly number[]): Date {
+  const hoy = new Date()
+  return sumarDias(hoy, Math.min(...dias.map(dia => (dia + 7 - hoy.getDay()) % 7)))
+}
+
 export function nuevoFormularioTarea({ tarea, serie, nueva = {} }: OpcionesTarea) {
   const [tareas, series] = [obtenerListaTareas(), obtenerSeriesTareas()]
   const { yo } = obtenerListaUsuarios()
@@ -43,9 +49,12 @@ export function nuevoFormularioTarea({ tarea, serie, nueva = {} }: OpcionesTarea
     },
     {
       campos: { titulo: { etiqueta: 'Título', obligatorio: 'El título es obligatorio' } },
-      revisar: ({ cuando, dias, limite, veces }) => {
+      revisar: ({ cuando, dias, limite, veces, fin }) => {
         if (cuando !== 'repetir') return undefined
         if (!dias.length) return { campo: 'dias', mensaje: 'Elige al menos un día para repetir' }
+        // One that has made tasks may end now.
+        if (limite === 'FECHA' && !serie?.hechas && fechaIso(fin) < fechaIso(primerDia(dias)))
+          return { campo: 'fin', mensaje: 'No cae ningún día elegido antes de esta fecha' }
         return limite === 'REPETICIONES' && !/^0*[1-9]\d*$/.test(veces.trim())
           ? { campo: 'veces', mensaje: 'Indica cuántas veces se repite (mín. 1)' }
           : undefined
