@@ -32,6 +32,10 @@ afterEach(async () => {
   vaciarRegistro()
 })
 
+const nadiePregunta = async () => {
+  throw new Error('It is known whose it is')
+}
+
 const existencia = () => exigirBase().consultar('SELECT de, suma FROM libro_sumas WHERE suma <> 0')
 
 it('goes to the space of this installation sealed, and comes back with its stock', async () => {
@@ -40,7 +44,7 @@ it('goes to the space of this installation sealed, and comes back with its stock
   const [guardado] = [...nube.espacio.archivos.values()]
   expect(guardado!.subarray(0, 4).toString()).toBe('PCRF')
   await exigirBase().transaccion([{ sql: 'DELETE FROM articulo_cache' }, { sql: 'DELETE FROM libro' }])
-  expect(await restaurarDeNube()).toEqual({ filas: 1, deNube: true })
+  expect(await restaurarDeNube(nadiePregunta)).toEqual({ filas: 1, deNube: true })
   expect(await exigirBase().consultar('SELECT localId, json FROM articulo_cache')).toEqual([
     { localId: 'a', json: '{"nombre":"Clavo"}' },
   ])
@@ -51,7 +55,7 @@ it('goes to the space of this installation sealed, and comes back with its stock
     "INSERT INTO libro (id, cuenta, de, cantidad, fecha) VALUES ('n', 'articulo', 'a', 1, '2026')",
   )
   nube.espacio.archivos.clear()
-  expect(await restaurarDeNube()).toEqual({ filas: 1, deNube: false })
+  expect(await restaurarDeNube(nadiePregunta)).toEqual({ filas: 1, deNube: false })
   expect(await existencia()).toEqual([{ de: 'a', suma: 8 }])
 })
 
@@ -60,16 +64,30 @@ it.each([
   ['another program’s', () => json({ tipo: 'otro', app: 'tiendorapv' }), 'no corresponde'],
   ['without tables', () => json({ tipo: 'respaldo_ligero', app: 'tiendorapv' }), 'no contiene tablas'],
 ])('one that is %s changes nothing', async (_, carga, motivo) => {
-  await expect(aplicarRespaldoLigero(await carga())).rejects.toThrow(motivo)
+  await expect(aplicarRespaldoLigero(await carga(), nadiePregunta)).rejects.toThrow(motivo)
   expect(await existencia()).toEqual([{ de: 'a', suma: 7 }])
 })
 
 const json = (datos: unknown) => comprimir([new TextEncoder().encode(JSON.stringify(datos))])
 
+it('asks a shop that has nothing yet whether one is its own that names no business', async () => {
+  const articulo = { localId: 'b', json: '{"nombre":"Taza","stock":3}', updatedAt: '2025' }
+  const datos = { articulo_cache: [articulo], cliente_cache: [] }
+  const deAntes = await json({ tipo: 'plancito_f2', app: 'tiendorapv', datos })
+  await expect(aplicarRespaldoLigero(deAntes, nadiePregunta)).rejects.toThrow('es de otro negocio')
+  await exigirBase().transaccion([{ sql: 'DELETE FROM articulo_cache' }, { sql: 'DELETE FROM libro' }])
+  const responder = vi.fn().mockResolvedValueOnce(false).mockResolvedValueOnce(true)
+  expect(await aplicarRespaldoLigero(deAntes, responder)).toBeUndefined()
+  expect(await existencia()).toEqual([])
+  expect(await aplicarRespaldoLigero(deAntes, responder)).toBe(1)
+  expect(responder).toHaveBeenCalledWith({ articulos: 1, clientes: 0, nombres: ['Taza'] })
+  expect(await existencia()).toEqual([{ de: 'b', suma: 3 }])
+})
+
 it('never gives its key to another host', async () => {
   await expect(respaldarEnNube()).rejects.toThrow()
   await plataforma().preferencias.guardar('respaldo_ligero.ultima_url_storage', 'http://127.0.0.1:1/x')
-  expect((await restaurarDeNube()).deNube).toBe(true)
+  expect((await restaurarDeNube(nadiePregunta))?.deNube).toBe(true)
 })
 
 it('is known to the account from the first copy on, for whoever loses the device', async () => {

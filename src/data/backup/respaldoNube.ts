@@ -4,7 +4,7 @@ import { mismaClaveEmpresa } from '#data/database/archivosBase'
 import { exigirBase } from '#data/database/BaseLocal'
 import { enTurno } from '#data/database/enTurno'
 import { uuidDeNombre } from '#data/database/ids'
-import { leerObjeto, leerObjetos, leerRealFlexible, leerTexto } from '#data/database/valores'
+import { leerJson, leerObjeto, leerObjetos, leerRealFlexible, leerTexto } from '#data/database/valores'
 import { asentar } from '#data/ledger/asentar'
 import type { Asiento } from '#data/ledger/asientosDeFilas'
 import { archivosNegocio } from '#data/media/archivosNegocio'
@@ -135,8 +135,20 @@ interface RestauradoDeNube {
   deNube: boolean
 }
 
-/** Puts the last light backup in the place of products, catalogue and customers. Everything else stays. */
-export async function restaurarDeNube(): Promise<RestauradoDeNube> {
+/** What there is to know a backup by that doesn't say whose it is. */
+export interface ContenidoRespaldo {
+  articulos: number
+  clientes: number
+  /** Of a few products. */
+  nombres: readonly string[]
+}
+type Reconocer = (contenido: ContenidoRespaldo) => Promise<boolean>
+
+/**
+ * Puts the last light backup in the place of products, catalogue and customers. Everything else stays. Nothing where somebody
+ * says that it isn't his.
+ */
+export async function restaurarDeNube(reconocer: Reconocer): Promise<RestauradoDeNube | undefined> {
   const almacen = buscar('AlmacenInstalacion')
   const llave = await almacen.llave()
   const bajado = await almacen.bajar([enEspacio(CIFRADO), ...DE_ANTES])
@@ -144,7 +156,8 @@ export async function restaurarDeNube(): Promise<RestauradoDeNube> {
   if (!guardado?.length)
     throw new ErrorRespaldoNube('No hay ningún Respaldo Plancito guardado para restaurar en este equipo.')
   const carga = await abrir(new Uint8Array(guardado), llave)
-  return { filas: await aplicarRespaldoLigero(carga), deNube: bajado !== undefined }
+  const filas = await aplicarRespaldoLigero(carga, reconocer)
+  return filas === undefined ? undefined : { filas, deNube: bajado !== undefined }
 }
 
 async function abrir(bytes: Bytes, llave: string): Promise<Bytes> {
@@ -173,17 +186,19 @@ async function leerCarga(carga: Bytes): Promise<Record<string, unknown>> {
 }
 
 /** All of it or nothing. The answer is how many rows there are now. */
-export async function aplicarRespaldoLigero(carga: Bytes): Promise<number> {
+export async function aplicarRespaldoLigero(carga: Bytes, reconocer: Reconocer): Promise<number | undefined> {
   const { tipo, app, datos, negocio } = await leerCarga(carga)
   if (!['respaldo_ligero', 'plancito_f2'].includes(leerTexto(tipo)) || app !== APP)
     throw new ErrorRespaldoNube('El archivo no corresponde a un Respaldo Plancito de Tiendora.')
   if (typeof datos !== 'object' || !datos)
     throw new ErrorRespaldoNube('El respaldo no contiene tablas de datos.')
   const base = exigirBase()
-  if (!(await esDeAqui(base, leerTexto(negocio), leerObjeto(datos))))
+  const deQuien = await esDeAqui(base, leerTexto(negocio), leerObjeto(datos))
+  if (deQuien === 'otro')
     throw new ErrorRespaldoNube(
       'El respaldo es de otro negocio. Entra con la cuenta de ese negocio y vuelve a intentarlo.',
     )
+  if (deQuien === 'no se sabe' && !(await reconocer(contenidoDe(leerObjeto(datos))))) return undefined
   const conocidos = new Set(
     (await base.consultar<{ clave: string }>("SELECT DISTINCT cuenta || ' ' || de clave FROM libro")).map(
       f => f.clave,
@@ -223,16 +238,31 @@ export async function aplicarRespaldoLigero(carga: Bytes): Promise<number> {
   return total
 }
 
-/** One of before that was noted, or of before there was an account, is known by its products. */
-async function esDeAqui(base: BaseAbierta, negocio: string, datos: Record<string, unknown>) {
-  if (negocio && !mismaClaveEmpresa(negocio)) return mismaClaveEmpresa(negocio, negocioEnUso())
+/**
+ * One of before that was noted, or of before there was an account, is known by its products. A shop that has none yet takes
+ * what was done without an account; of the others only its people know whose they are.
+ */
+async function esDeAqui(
+  base: BaseAbierta,
+  negocio: string,
+  datos: Record<string, unknown>,
+): Promise<'suyo' | 'otro' | 'no se sabe'> {
+  if (negocio && !mismaClaveEmpresa(negocio))
+    return mismaClaveEmpresa(negocio, negocioEnUso()) ? 'suyo' : 'otro'
   const ids = leerObjetos(datos.articulo_cache).map(({ localId }) => localId)
   const [hay] = await base.consultar<{ alguno: number; comun: number }>(
     `SELECT EXISTS (SELECT 1 FROM articulo_cache) alguno,
        EXISTS (SELECT 1 FROM articulo_cache WHERE localId IN (SELECT value FROM json_each(?))) comun`,
     [JSON.stringify(ids)],
   )
-  return !hay?.alguno || hay.comun === 1
+  if (hay?.alguno) return hay.comun ? 'suyo' : 'otro'
+  return negocio ? 'suyo' : 'no se sabe'
+}
+
+function contenidoDe(datos: Record<string, unknown>): ContenidoRespaldo {
+  const [articulos, clientes] = [leerObjetos(datos.articulo_cache), leerObjetos(datos.cliente_cache)]
+  const nombres = articulos.slice(0, 3).map(({ json }) => leerTexto(leerObjeto(leerJson(json)).nombre).trim())
+  return { articulos: articulos.length, clientes: clientes.length, nombres: nombres.filter(Boolean) }
 }
 
 const columnasDe = async (base: BaseAbierta, tabla: string) =>

@@ -1,5 +1,10 @@
 import { makeAutoObservable, runInAction } from 'mobx'
-import { cabecerasInstalacion, respaldarEnNube, restaurarDeNube } from '#data/backup/respaldoNube'
+import {
+  type ContenidoRespaldo,
+  cabecerasInstalacion,
+  respaldarEnNube,
+  restaurarDeNube,
+} from '#data/backup/respaldoNube'
 import { ClienteApi } from '#data/cloud/ClienteApi'
 import { ErrorApi, mensajeDeError } from '#data/cloud/errores'
 import { idDispositivo } from '#data/cloud/idDispositivo'
@@ -11,6 +16,7 @@ import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
 import { avisoError, avisoExito, avisoValidacion, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
+import { contar } from '#ui/lists/NombreRegistros'
 import { formatearFechaHora } from '#ui/text/formato'
 import { enviarMetricasCatalogo } from './enviarMetricasCatalogo'
 
@@ -28,6 +34,14 @@ function textoUltimo(ultimo: Record<string, unknown>): string {
   if (fecha) return `Último: ${fecha}${tamano && ` · ${tamano}`}`
   return tamano ? `Último · ${tamano}` : 'Hay un Respaldo Lite'
 }
+
+/** Older backups name no business, and more than one may have worked on this device. */
+const preguntarSiEsSuyo = ({ articulos, clientes, nombres }: ContenidoRespaldo) =>
+  confirmar(
+    '¿Este respaldo es de tu negocio?',
+    `Es de una versión anterior y no dice de quién es. Trae ${contar(articulos, ['artículo', 'artículos'])}${nombres.length ? ` (${nombres.join(', ')}…)` : ''} y ${contar(clientes, ['cliente', 'clientes'])}.`,
+    { confirmar: 'Sí, restaurar', icono: 'cloud_download_outlined' },
+  )
 
 /** What the cloud keeps of this device, and what it may keep or give back now. */
 export class EstadoNubeEquipo {
@@ -141,7 +155,9 @@ export class EstadoNubeEquipo {
     )
     if (!si) return
     try {
-      const { filas, deNube } = await restaurarDeNube()
+      const restaurado = await restaurarDeNube(preguntarSiEsSuyo)
+      if (!restaurado) return
+      const { filas, deNube } = restaurado
       void avisoExito(`Restaurado (${filas} filas${deNube ? ', desde la nube' : ''})`, { titulo })
       await this.refrescar()
     } catch (error) {
