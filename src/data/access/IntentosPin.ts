@@ -31,17 +31,25 @@ export class IntentosPin {
   }
 
   /**
-   * One try, after those before it have been counted. `hacer` answers nothing where the PIN was wrong; a right one makes up for
-   * the wrong ones before it.
+   * One try, after those before it have been counted, at the PIN of any of these. `hacer` is told who may be tried now, and
+   * answers whose it was, or nothing where it was wrong: that counts against all of them. A right one makes up for the wrong
+   * ones before it, but only for his own.
    */
-  probar<T>(usuario: string, hacer: () => Promise<T | undefined>): Promise<T | PinRechazado> {
+  probar<T>(
+    usuarios: readonly string[],
+    hacer: (libres: readonly string[]) => Promise<{ de: string; bien: T } | undefined>,
+  ): Promise<T | PinRechazado> {
     return enTurno(async () => {
-      const espera = await this.espera(usuario)
-      if (espera > 0) return { bien: false, espera }
-      const bien = await hacer()
-      if (bien === undefined) return { bien: false, espera: await this.anotarFallo(usuario) }
-      await this.borrar(usuario)
-      return bien
+      const esperas: number[] = []
+      for (const usuario of usuarios) esperas.push(await this.espera(usuario))
+      const libres = usuarios.filter((_, i) => esperas[i] === 0)
+      const prueba = libres.length ? await hacer(libres) : undefined
+      if (!prueba) {
+        for (const usuario of libres) esperas.push(await this.anotarFallo(usuario))
+        return { bien: false, espera: Math.max(...esperas) }
+      }
+      await this.borrar(prueba.de)
+      return prueba.bien
     })
   }
 

@@ -1,5 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { hashPin } from '#data/secure/pin'
+import type { PinRechazado } from '#platform/Acceso'
 import type { RespuestaHttp } from '#platform/Http'
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { Porteria } from './Porteria'
@@ -47,4 +48,29 @@ it('an answer of the cloud that comes late puts nobody in the place of whoever w
   // Still lupita's: her former PIN is asked for.
   expect(await puerta.cambiarPin('5678', '1234')).toBeUndefined()
   expect(await puerta.probarPin('A', 'lupita', '5678')).toMatchObject({ bien: true })
+})
+
+it('a manager’s own PIN gives him no further tries at the owner’s, under whatever name', async () => {
+  const plataforma = await plataformaDePrueba()
+  const cuenta = async (correo: string, pin: string) => ({
+    correo,
+    idTenant: 'A',
+    rol: 'ADMINISTRADOR',
+    pin: await hashPin(pin),
+  })
+  const cuentas = [await cuenta('ana@x.mx', '4321'), await cuenta('beto@x.mx', '1357')]
+  await plataforma.secretos.guardar('cuentas_equipo_v1', JSON.stringify(cuentas))
+  const puerta = new Porteria(plataforma, { estricta: true })
+  const beto = () => puerta.entrarConPin('A', 'beto@x.mx', '1357', {})
+  for (const nombre of ['ana@x.mx', 'administrador', 'ana@x.mx', 'administrador', 'ana@x.mx']) {
+    await puerta.probarPin('A', nombre, '0000')
+    expect(await beto()).toMatchObject({ bien: true })
+    expect(await puerta.probarPin('A', 'administrador', '1357')).toMatchObject({ bien: true })
+    await puerta.cambiarPin('1357', '1357')
+  }
+  for (const nombre of ['ana@x.mx', 'administrador']) {
+    const { bien, espera } = (await puerta.probarPin('A', nombre, '4321')) as PinRechazado
+    expect([bien, espera > 0]).toEqual([false, true])
+  }
+  expect(await beto()).toMatchObject({ bien: true })
 })

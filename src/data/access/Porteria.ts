@@ -151,32 +151,28 @@ export class Porteria implements Acceso {
 
   async probarPin(negocio: string, nombre: string, pin: string): Promise<PruebaPin> {
     const cuentas = await this.#conNombre(negocio, nombre)
-    return this.#intentos.probar<PruebaPin>(await this.#aCuentaDe(negocio, nombre, cuentas), async () => {
-      const cuenta = await this.#deQuienEs(pin, cuentas)
+    if (!cuentas.length) return this.#probarPinVendedor(negocio, nombre, pin)
+    return this.#intentos.probar<PruebaPin>(cuentas.map(fallosDeCuenta), async libres => {
+      const posibles = cuentas.filter(cuenta => libres.includes(fallosDeCuenta(cuenta)))
+      const cuenta = await this.#deQuienEs(pin, posibles)
       if (cuenta?.rol === ROL_DUENO) this.#probado = negocio
-      if (cuenta) return { bien: true, cuenta: sinSecretos(cuenta) }
-      const vendedor = cuentas.length ? undefined : await this.#vendedores.conPin(negocio, nombre, pin)
-      return vendedor && { bien: true, vendedor }
+      return cuenta && { de: fallosDeCuenta(cuenta), bien: { bien: true, cuenta: sinSecretos(cuenta) } }
+    })
+  }
+
+  async #probarPinVendedor(negocio: string, nombre: string, pin: string): Promise<PruebaPin> {
+    const usuario = normalizarUsuario(nombre)
+    const suyo = (await this.#vendedores.de(negocio)).find(ficha => ficha.usuario === usuario)
+    const de = suyo ? fallosDeVendedor(suyo) : usuario
+    return this.#intentos.probar<PruebaPin>([de], async () => {
+      const vendedor = await this.#vendedores.conPin(negocio, nombre, pin)
+      return vendedor && { de, bien: { bien: true, vendedor } }
     })
   }
 
   async #deQuienEs(pin: string, cuentas: readonly CuentaGuardada[]) {
     for (const cuenta of cuentas) if (await verificarHashPin(pin, cuenta.pin)) return cuenta
     return undefined
-  }
-
-  /** He has proved in another way who he is. */
-  async #olvidarFallos(negocio: string, nombre: string) {
-    const cuentas = await this.#conNombre(negocio, nombre)
-    await this.#intentos.olvidar(await this.#aCuentaDe(negocio, nombre, cuentas))
-  }
-
-  /** Whose wrong PINs they are. */
-  async #aCuentaDe(negocio: string, nombre: string, [cuenta]: readonly CuentaGuardada[]): Promise<string> {
-    if (cuenta) return fallosDeCuenta(cuenta)
-    const usuario = normalizarUsuario(nombre)
-    const vendedor = (await this.#vendedores.de(negocio)).find(ficha => ficha.usuario === usuario)
-    return vendedor ? fallosDeVendedor(vendedor) : usuario
   }
 
   async entrarConPin(
@@ -217,7 +213,7 @@ export class Porteria implements Acceso {
       if (!token || !(await esPinDeLaCuenta(token, pin, this.#puertos))) continue
       const suya = await this.#cuentas.cambiar(cuenta, { pin: await hashPin(pin) })
       if (!suya) continue
-      await this.#olvidarFallos(negocio, nombre)
+      await this.#intentos.olvidar(fallosDeCuenta(suya))
       return { bien: true, cuenta: sinSecretos(suya) }
     }
     return { bien: false, espera: 0 }
@@ -471,14 +467,16 @@ export class Porteria implements Acceso {
       if (!prueba.bien) return prueba
       if ((prueba.cuenta?.correo ?? '') !== correo) return { bien: false, espera: 0 }
     }
-    if (vendedor) await this.#vendedores.cambiarPin(vendedor.id, nuevo)
-    else {
+    if (vendedor) {
+      await this.#vendedores.cambiarPin(vendedor.id, nuevo)
+      await this.#intentos.olvidar(fallosDeVendedor(vendedor))
+    } else {
       const enNube = Boolean(mia?.token) && this.#hayNube
       const pinPorSubir = !(enNube && (await subirPinCuenta(mia!.token, nuevo, this.#puertos)))
       const cambios = { rol, pinPorSubir, pin: await hashPin(nuevo) }
-      await this.#cuentas.guardar({ correo, idTenant: negocio }, cambios)
+      const suya = await this.#cuentas.guardar({ correo, idTenant: negocio }, cambios)
+      await this.#intentos.olvidar(fallosDeCuenta(suya))
     }
-    await this.#olvidarFallos(negocio, nombre)
     return undefined
   }
 
@@ -516,8 +514,8 @@ export class Porteria implements Acceso {
       const suya = laDelDueno(await this.#cuentas.de(negocio))
       // His account, if he has one here, hears of it as soon as he comes in.
       const cambios = { rol: ROL_DUENO, pinPorSubir: true, pin: await hashPin(pin) }
-      await this.#cuentas.guardar(suya ?? { correo: '', idTenant: negocio }, cambios)
-      await this.#olvidarFallos(negocio, ADMINISTRADOR)
+      const guardada = await this.#cuentas.guardar(suya ?? { correo: '', idTenant: negocio }, cambios)
+      await this.#intentos.olvidar(fallosDeCuenta(guardada))
     })
   }
 
@@ -679,9 +677,10 @@ export class Porteria implements Acceso {
     const guardado = await leerSeguro(clave, this.#puertos)
     if (!guardado) return undefined
     let visto = false
-    const prueba = await this.#intentos.probar(clave, async () => {
+    const prueba = await this.#intentos.probar([clave], async () => {
       visto = true
-      return (await verificarHashPin(pin, guardado)) ? { bien: true, espera: 0 } : undefined
+      const bien = await verificarHashPin(pin, guardado)
+      return bien ? { de: clave, bien: { bien, espera: 0 } } : undefined
     })
     return { ...prueba, visto }
   }
@@ -722,11 +721,10 @@ const claveJornada = (idEmpleado: string) => PIN_JORNADA + idEmpleado.trim().toL
 const claveDe = ({ correo, idTenant }: Quien) => `${correo} ${idTenant}`
 
 /**
- * Whoever has two names has no more tries than others; and nobody makes up for wrong ones by the right PIN of a namesake in
- * another business, which may be his own.
+ * Whoever has two names has no more tries than others. And each person has his own: nobody makes up for wrong ones at the PIN
+ * of the owner by the right one of a manager, or of a namesake in another business, which may be his own.
  */
-const fallosDeCuenta = ({ rol, correo, idTenant }: CuentaGuardada) =>
-  `${rol === ROL_DUENO ? ADMINISTRADOR : correo} ${idTenant}`
+const fallosDeCuenta = ({ correo, idTenant }: Quien) => `${correo || ADMINISTRADOR} ${idTenant}`
 
 const fallosDeVendedor = ({ usuario, id }: Pick<FichaVendedor, 'usuario' | 'id'>) => `${usuario} ${id}`
 
