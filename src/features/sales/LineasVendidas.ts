@@ -348,11 +348,15 @@ export class LineasVendidas {
   /** When each product (UUID) was last sold; empty for those that were sold in these days. */
   async ultimasVentas({ desde, hasta }: DiasVendidos): Promise<ReadonlyMap<string, string>> {
     await Promise.all([this.lleno(), obtenerUniones().carga])
+    const dias = [fechaIso(desde), fechaIso(hasta)]
     const ultimas = await enMapa<string>(
       (...consulta) => this.archivo.leer(...consulta),
-      `SELECT articulo clave, iif(n IN (SELECT vendido FROM lineas WHERE dia BETWEEN ? AND ?), '',
-         (SELECT max(dia) FROM lineas WHERE vendido = n)) valor FROM vendidos WHERE articulo <> ''`,
-      [fechaIso(desde), fechaIso(hasta)],
+      // Looked up once for each product: without a limit it would be once for each place that names it.
+      `SELECT clave, CASE WHEN ultima < ? THEN ultima
+         WHEN ultima <= ? OR EXISTS (SELECT 1 FROM lineas WHERE vendido = n AND dia BETWEEN ? AND ?) THEN '' ELSE ultima END valor
+       FROM (SELECT n, articulo clave, (SELECT max(dia) FROM lineas WHERE vendido = n) ultima
+         FROM vendidos WHERE articulo <> '' LIMIT -1)`,
+      [...dias, ...dias],
     )
     for (const { idUuid } of obtenerUniones().todos) {
       const queda = ahora(idUuid)
