@@ -175,7 +175,8 @@ describe('after any change it finds what a new index would', () => {
       const { idArticulo, stock } = lista[cual]!
       const cambios = [
         () => [...lista, nuevo()],
-        () => lista.toSpliced(cual, 1),
+        () => lista.toSpliced(cual, 0, nuevo()),
+        () => lista.toSpliced(cual, 1 + hasta(3)),
         () => lista.with(cual, { ...nuevo(), idArticulo }),
         () => lista.with(cual, { ...lista[cual]!, stock: stock + 1 }),
       ]

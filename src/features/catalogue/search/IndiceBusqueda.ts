@@ -14,6 +14,7 @@ import { palabraDeParte } from './abreviaturas'
 import { pareceCodigo } from './coincidencias'
 import { FormaArticulo, type PiezaBuscada } from './FormaArticulo'
 import { terminosDeConsulta } from './leerPalabras'
+import { lugaresDeAntes } from './lugaresDeAntes'
 import { type Comparador, OrdenesLista, porNombre } from './OrdenesLista'
 import { PalabrasSabidas } from './PalabrasSabidas'
 import { palabrasTalla } from './palabrasTalla'
@@ -360,11 +361,13 @@ export class IndiceBusqueda {
     if (conocida) return conocida
     const anterior = tablas.find(tabla => sonVersiones(tabla.articulos, articulos))
     const cambiadas = piezasCambiadas(anterior?.piezas, piezas)
-    const formas = articulos.map((articulo, i) =>
-      anterior?.articulos[i] === articulo && !cambiadas.has(articulo.idUuid)
-        ? anterior.formas[i]!
-        : this.formaDe(articulo, incluirDescripcion),
-    )
+    const deAntes = anterior && lugaresDeAntes(anterior.articulos, articulos, idDe)
+    const formas = articulos.map((articulo, i) => {
+      const lugar = deAntes?.[i] ?? -1
+      return anterior?.articulos[lugar] === articulo && !cambiadas.has(articulo.idUuid)
+        ? anterior.formas[lugar]!
+        : this.formaDe(articulo, incluirDescripcion)
+    })
     const tabla = new TablaBusqueda(articulos, formas, this.vocabulario.palabras.length, anterior, piezas)
     if (anterior) tablas.splice(tablas.indexOf(anterior), 1)
     tablas.unshift(tabla)
@@ -386,6 +389,8 @@ export class IndiceBusqueda {
     return termino.actualizar()
   }
 }
+
+const idDe = ({ idArticulo }: Articulo) => idArticulo
 
 const SIN_PIEZAS: ListasPiezas = { fichas: [], equivalentes: [], variantes: [] }
 

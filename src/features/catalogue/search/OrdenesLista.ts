@@ -1,13 +1,11 @@
 import type { Articulo } from '#business/article/Articulo'
+import { lugaresDeAntes, SUELTOS } from './lugaresDeAntes'
 
 export type Comparador = (a: Articulo, b: Articulo) => number
 
 export const compararTextos = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0)
 
 export const porNombre: Comparador = (a, b) => compararTextos(a.nombre.toLowerCase(), b.nombre.toLowerCase())
-
-/** More of them are sorted anew. */
-const POCOS = 500
 
 interface Orden {
   articulos: readonly Articulo[]
@@ -48,18 +46,15 @@ function recolocar(
   articulos: readonly Articulo[],
   comparador: Comparador,
 ): Int32Array | undefined {
+  const deAntes = lugaresDeAntes(antes, articulos, ({ idArticulo }) => idArticulo)
+  if (!deAntes) return undefined
   const lugares = new Int32Array(antes.length).fill(-1)
   const sueltos: number[] = []
-  let ahora = 0
-  antes.forEach((anterior, i) => {
-    const articulo = articulos[ahora]
-    if (articulo?.idArticulo !== anterior.idArticulo) return
-    if (articulo === anterior || comparador(articulo, anterior) === 0) lugares[i] = ahora
-    else sueltos.push(ahora)
-    ahora++
-  })
-  while (ahora < articulos.length) sueltos.push(ahora++)
-  if (sueltos.length > POCOS) return undefined
+  for (let i = 0; i < articulos.length; i++) {
+    const [articulo, anterior] = [articulos[i]!, antes[deAntes[i]!]]
+    if (anterior && (articulo === anterior || comparador(articulo, anterior) === 0)) lugares[deAntes[i]!] = i
+    else if (sueltos.push(i) > SUELTOS) return undefined
+  }
 
   const orden = new Int32Array(articulos.length)
   let largo = 0

@@ -3,6 +3,7 @@ import type { FichaRefaccion } from '#business/article/FichaRefaccion'
 import type { VarianteProducto } from '#business/article/VarianteProducto'
 import type { CodigoEquivalente } from '#features/autoparts/registrosRefacciones'
 import type { FormaArticulo } from './FormaArticulo'
+import { lugaresDeAntes, SUELTOS } from './lugaresDeAntes'
 import { TextosJuntos } from './TextosJuntos'
 import type { TerminoBuscado } from './Vocabulario'
 
@@ -111,9 +112,6 @@ class Tomo {
   }
 }
 
-/** More of them are read together with all others. */
-const SUELTOS = 300
-
 /** The same of a whole list. Who adds a product, or calls it otherwise, waits for that one and not for 50,000. */
 class Apariciones {
   /** How many words each name has. */
@@ -123,9 +121,8 @@ class Apariciones {
   private constructor(
     private readonly formas: readonly FormaArticulo[],
     private readonly todos: Tomo,
-    /** Where those stand that came since, or have changed, and what there is to know of them. */
-    private readonly cambiados: readonly number[] = [],
-    private readonly sueltos?: Tomo,
+    /** What has changed since those were read. */
+    private readonly cambio?: Cambio & { readonly sueltos: Tomo },
   ) {
     this.largos = new Uint8Array(formas.length)
     for (let i = 0; i < formas.length; i++) this.largos[i] = formas[i]!.largo
@@ -134,13 +131,13 @@ class Apariciones {
   /** `anterior`: of the same list before something in it changed. */
   static de(formas: readonly FormaArticulo[], cuantasPalabras: number, anterior?: Apariciones): Apariciones {
     if (anterior?.sirvePara(formas)) return anterior
-    const cambiados = anterior && distintas(anterior.todos.formas, formas)
-    if (!cambiados) return new Apariciones(formas, new Tomo(formas, cuantasPalabras))
+    const cambio = anterior && compararFormas(anterior.todos.formas, formas)
+    if (!cambio) return new Apariciones(formas, new Tomo(formas, cuantasPalabras))
     const sueltos = new Tomo(
-      cambiados.map(i => formas[i]!),
+      cambio.cambiados.map(i => formas[i]!),
       cuantasPalabras,
     )
-    return new Apariciones(formas, anterior.todos, cambiados, sueltos)
+    return new Apariciones(formas, anterior.todos, { ...cambio, sueltos })
   }
 
   private sirvePara(formas: readonly FormaArticulo[]): boolean {
@@ -151,13 +148,14 @@ class Apariciones {
   puntosDe(termino: TerminoBuscado): Uint8Array {
     const conocidos = this.puntos.get(termino)
     if (conocidos) return conocidos
-    const { formas, todos, cambiados, sueltos } = this
+    const { formas, todos, cambio } = this
     const puntos = new Uint8Array(formas.length)
-    puntos.set(todos.puntosDe(termino))
-    if (sueltos)
-      sueltos.puntosDe(termino).forEach((suyos, i) => {
-        puntos[cambiados[i]!] = suyos
-      })
+    if (cambio) {
+      const [deTodos, deSueltos] = [todos.puntosDe(termino), cambio.sueltos.puntosDe(termino)]
+      const { lugares, cambiados } = cambio
+      for (let i = 0; i < lugares.length; i++) if (lugares[i]! >= 0) puntos[lugares[i]!] = deTodos[i]!
+      for (let i = 0; i < cambiados.length; i++) puntos[cambiados[i]!] = deSueltos[i]!
+    } else puntos.set(todos.puntosDe(termino))
     if (termino.perdona && !puntos.some(Boolean)) this.sumarPiezas(termino.clave, puntos)
     this.puntos.set(termino, puntos)
     return puntos
@@ -166,9 +164,12 @@ class Apariciones {
   /** Nothing has the word: it may be a piece of a code, or written apart in a name. */
   private sumarPiezas(clave: string, puntos: Uint8Array) {
     if (clave.length < 3 || /[^a-z0-9]/.test(clave)) return
-    for (const i of this.todos.conPieza(clave)) puntos[i] = PIEZA
-    for (const i of this.cambiados) puntos[i] = 0
-    for (const i of this.sueltos?.conPieza(clave) ?? []) puntos[this.cambiados[i]!] = PIEZA
+    const { todos, cambio } = this
+    for (const i of todos.conPieza(clave)) {
+      const lugar = cambio ? cambio.lugares[i]! : i
+      if (lugar >= 0) puntos[lugar] = PIEZA
+    }
+    for (const i of cambio?.sueltos.conPieza(clave) ?? []) puntos[cambio!.cambiados[i]!] = PIEZA
   }
 
   /** The products with a code that begins like this one, the shortest code first. */
@@ -194,13 +195,17 @@ class Apariciones {
   }
 
   private conCodigo(pieza: string): CodigoHallado[] {
-    const { todos, cambiados, sueltos } = this
+    const { todos, cambio } = this
     const hallados = todos.conCodigo(pieza)
-    if (!sueltos) return hallados
-    const ya = new Set(cambiados)
+    if (!cambio) return hallados
+    const { lugares, cambiados, sueltos } = cambio
+    const enLista = (en: ArrayLike<number>) => (hallado: CodigoHallado) => ({
+      ...hallado,
+      lugar: en[hallado.lugar]!,
+    })
     return [
-      ...hallados.filter(({ lugar }) => !ya.has(lugar)),
-      ...sueltos.conCodigo(pieza).map(hallado => ({ ...hallado, lugar: cambiados[hallado.lugar]! })),
+      ...hallados.map(enLista(lugares)).filter(({ lugar }) => lugar >= 0),
+      ...sueltos.conCodigo(pieza).map(enLista(cambiados)),
     ]
   }
 }
@@ -208,16 +213,28 @@ class Apariciones {
 const mismas = (una: FormaArticulo, otra: FormaArticulo | undefined) =>
   una === otra || una.texto === otra?.texto
 
-/** Which of them weren't there, or were otherwise; nothing where that are many, or others moved. */
-function distintas(antes: readonly FormaArticulo[], ahora: readonly FormaArticulo[]): number[] | undefined {
-  const nuevas = ahora.length - antes.length
-  if (nuevas < 0 || nuevas > SUELTOS) return undefined
-  const hallados: number[] = []
+interface Cambio {
+  /** Where those stand now that are as they were; -1: gone, or otherwise. */
+  readonly lugares: Int32Array
+  /** Where those stand that came since, or are otherwise. */
+  readonly cambiados: readonly number[]
+}
+
+/** Nothing where they are many. */
+function compararFormas(
+  antes: readonly FormaArticulo[],
+  ahora: readonly FormaArticulo[],
+): Cambio | undefined {
+  const deAntes = lugaresDeAntes(antes, ahora, ({ articulo }) => articulo.idArticulo)
+  if (!deAntes) return undefined
+  const lugares = new Int32Array(antes.length).fill(-1)
+  const cambiados: number[] = []
   for (let i = 0; i < ahora.length; i++) {
-    if (mismas(ahora[i]!, antes[i])) continue
-    if (hallados.push(i) > SUELTOS) return undefined
+    const lugar = deAntes[i]!
+    if (lugar >= 0 && mismas(ahora[i]!, antes[lugar])) lugares[lugar] = i
+    else if (cambiados.push(i) > SUELTOS) return undefined
   }
-  return hallados
+  return { lugares, cambiados }
 }
 
 /** Whose codes these are. Nobody reads thousands of them: so many stay in the order of the list. */
