@@ -63,7 +63,9 @@ function recolocar(
     let [desde, hasta] = [0, largo]
     while (desde < hasta) {
       const medio = (desde + hasta) >>> 1
-      if (comparador(articulos[orden[medio]!]!, articulos[suelto]!) <= 0) desde = medio + 1
+      const lugar = orden[medio]!
+      // Equal ones stay as they are in the list.
+      if ((comparador(articulos[lugar]!, articulos[suelto]!) || lugar - suelto) < 0) desde = medio + 1
       else hasta = medio
     }
     orden.copyWithin(desde + 1, desde, largo++)
