@@ -302,8 +302,8 @@ export class ListaFiltrada<T extends object, O extends string = string> {
 
   /** By its key, too: with which filter the list begins. */
   empezarCon(clave: string) {
-    const filtro = this.filtros.find(uno => uno.clave === clave)
-    if (filtro && !this.tiene(filtro)) this.alternar(filtro)
+    const filtro = this.opciones.filtros?.find(uno => uno.clave === clave)
+    if (filtro && (filtro.visible?.() ?? true) && !this.tiene(filtro)) this.alternar(filtro)
   }
 
   alternar(filtro: FiltroLista<T>) {

@@ -105,6 +105,7 @@ function nuevaLista() {
     ],
     fecha: fechaDeHoja,
     // Of one customer they stand together, the newest first.
+    recuerda: 'hojas',
     ordenes: { cliente: { etiqueta: 'Por cliente', por: hoja => `${clienteDeHoja(hoja)} ${lugarDe(hoja)}` } },
   })
   lista.empezarCon('activas')
