@@ -13,7 +13,7 @@ import type { CambioFila } from './filasPendientes'
 import { hayAlguien } from './hayAlguien'
 import type { CursorTabla, NubeSync, PaginaCambios } from './NubeSync'
 import { guardarDeNube } from './operaciones'
-import { escribirFilas, leerDeAqui, type Receptores, receptorDe } from './Receptor'
+import { escribirFilas, leerPreparadas, prepararReceptores, type Receptores, receptorDe } from './Receptor'
 import { tablasDeSync } from './tablas'
 
 interface OpcionesBajada {
@@ -141,11 +141,12 @@ export class Bajada {
   ) {
     if (!filas.length && cursor) return
     const { base, receptores = {} } = this.opciones
-    await receptorDe(receptores, tabla)?.preparar?.()
     const valor = JSON.stringify(siguiente)
     const leidas = filas.flatMap(fila => leerFila(tabla, fila)).flatMap(alVenir)
+    // An entry of the configuration may speak of rows of any table.
+    await prepararReceptores(receptores, tabla === CONFIGURACION ? Object.keys(receptores) : [tabla])
     const completar = async (venidas: readonly CambioFila[]) => {
-      const deAqui = await leerDeAqui(base, venidas, receptores)
+      const deAqui = await leerPreparadas(base, venidas, receptores)
       return venidas.flatMap((fila, i) => conLoDeAqui(fila, deAqui[i]))
     }
     let desde = 0

@@ -47,14 +47,30 @@ export function escribirFilas(tx: Cambios, filas: readonly CambioFila[], recepto
   }
 }
 
+/** To be awaited before `enTurno`: a list that is being read anew needs a turn itself, and both would wait for ever. */
+export async function prepararReceptores(receptores: Receptores, tablas: Iterable<string>): Promise<void> {
+  for (const tabla of new Set(tablas)) await receptorDe(receptores, tabla)?.preparar?.()
+}
+
 /** What this device knows of these rows. */
 export async function leerDeAqui(
   base: BaseAbierta,
   filas: readonly CambioFila[],
   receptores: Receptores,
 ): Promise<(CambioFila['campos'] | undefined)[]> {
-  for (const tabla of new Set(filas.map(fila => fila.tabla)))
-    await receptorDe(receptores, tabla)?.preparar?.()
+  await prepararReceptores(
+    receptores,
+    filas.map(({ tabla }) => tabla),
+  )
+  return leerPreparadas(base, filas, receptores)
+}
+
+/** The same within a turn, where `prepararReceptores` came before. */
+export async function leerPreparadas(
+  base: BaseAbierta,
+  filas: readonly CambioFila[],
+  receptores: Receptores,
+): Promise<(CambioFila['campos'] | undefined)[]> {
   const enEspejo = await leerEspejo(base, filas)
   return filas.map(
     fila => receptorDe(receptores, fila.tabla)?.fila?.(fila.id) ?? enEspejo.get(claveDeFila(fila)),
