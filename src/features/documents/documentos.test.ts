@@ -214,7 +214,11 @@ it('a sale on a sheet tells its account; the receipt of a payment what is left t
     ...venta,
     formaPago: 'CREDITO',
     saldoPendiente: 14000,
-    abonos: [abono, { ...abono, eliminado: 'S' }],
+    abonos: [
+      abono,
+      { ...abono, eliminado: 'S' },
+      { idUuid: 'b', tipoMovimiento: 'AJUSTE', montoDescuento: 7, fechaAbono: '2026-03-06T09:00' },
+    ],
   })
   const [carta] = await leerPdf(await pdfCartaVenta(credito))
   for (const texto of [
@@ -232,6 +236,7 @@ it('a sale on a sheet tells its account; the receipt of a payment what is left t
   const [recibo] = await leerPdf(await pdfComprobanteAbono(credito, credito.abonos[0]!))
   expect(recibo!.texto).toContain('COMPROBANTE DE ABONO')
   expect(recibo!.texto).toMatch(/Total aplicado:\s+\$300\.00/)
+  expect(recibo!.texto).toMatch(/ABONO\s+\$300\.00[\s\S]+AJUSTE\s+-\$7\.00/)
   expect(recibo!.texto).toMatch(/Saldo pendiente nota\s+\$14,000\.00/)
 })
 

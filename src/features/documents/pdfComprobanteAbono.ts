@@ -35,6 +35,7 @@ const total = (etiqueta: string, valor: number, bold = false): Pieza => ({
 
 function movimiento(abono: AbonoVenta, numero: number): Pieza {
   const motivo = abono.motivoAjuste.trim()
+  const importe = importeMovimiento(abono)
   return {
     columns: [
       { text: `#${numero} ${abono.tipoMovimiento}${motivo ? `\n   ${motivo}` : ''}`, width: '*' },
@@ -42,7 +43,8 @@ function movimiento(abono: AbonoVenta, numero: number): Pieza {
         width: 'auto',
         alignment: 'right',
         stack: [
-          { text: importeMovimiento(abono).replace(/^-/, ''), bold: true },
+          // Only an adjustment may go either way.
+          { text: abono.tipoMovimiento === 'AJUSTE' ? importe : importe.replace('-', ''), bold: true },
           { text: fecha(abono.fechaAbono), fontSize: 6.5, color: GRIS },
         ],
       },

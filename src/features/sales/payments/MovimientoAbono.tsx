@@ -13,16 +13,18 @@ import { buscar } from '#registry'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { formatearFechaHora } from '#ui/text/formato'
-import { complementoTimbrado } from '../changes/anularAbono'
+import { complementoTimbrado, conSuDescuento } from '../changes/anularAbono'
 import { eliminarAbono } from './eliminarAbono'
 
+/** A payment's receipt names the discount that came with it, too. */
 export const entregarComprobante = async (
   venta: ResumenVenta,
   abono: AbonoVenta,
   forma: 'abrir' | 'compartir',
 ) => {
   const detalle = await buscar('ServicioVentas').cargarVentaLocal(venta.idUuid)
-  if (detalle) await entregarComprobanteAbono(detalle, abono, forma)
+  const [, { montoDescuento } = abono] = conSuDescuento(abono)
+  if (detalle) await entregarComprobanteAbono(detalle, { ...abono, montoDescuento }, forma)
 }
 
 interface PropsMovimiento {
