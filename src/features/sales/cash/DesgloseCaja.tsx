@@ -28,7 +28,7 @@ import { formatearDinero, formatearHora } from '#ui/text/formato'
 import { mostrarDetalleDocumento } from '../history/mostrarDetalleDocumento'
 import { CajaPorUsuario } from './CajaPorUsuario'
 import { FilasCaja, Tocable } from './FilasCaja'
-import { hayDinero, renglonesCaja, ventasPorForma } from './renglonesCaja'
+import { hayDinero, renglonesCaja, sumasDeAbonos, ventasPorForma } from './renglonesCaja'
 import { TablaRenglones } from './TablaRenglones'
 import { textoDesde } from './TarjetaCaja'
 import { formasDe, textoFormas, textosDe } from './textosMovimiento'
@@ -232,11 +232,8 @@ const Desglosado = observer(({ desglose, deUno, traCorte }: PropsDesglosado) => 
         />
       </Seccion>
       {abonos.length > 0 && (
-        <Seccion
-          titulo={deUno ? 'Abonos del usuario' : `Abonos${traCorte}`}
-          subtitulo="Los ajustes de saldo no se suman."
-          icono="payments_outlined"
-        >
+        <Seccion titulo={deUno ? 'Abonos del usuario' : `Abonos${traCorte}`} icono="payments_outlined">
+          <TablaRenglones renglones={sumasDeAbonos(abonos.map(({ abono }) => abono))} />
           <FilasCaja todos={abonos} vacio="" dibujar={pago => <FilaAbono key={pago.idUuid} pago={pago} />} />
         </Seccion>
       )}

@@ -1,3 +1,4 @@
+import { type AbonoVenta, conLoQueDejo, dineroDe } from '#business/document/AbonoVenta'
 import type { MovimientoCaja } from '#business/drawer/MovimientoCaja'
 import { nombreDePersona } from '#business/drawer/PersonaCaja'
 import { redondear2 } from '#data/database/valores'
@@ -90,4 +91,18 @@ export function ventasPorForma(movimientos: readonly MovimientoCaja[]): RenglonC
     ...siHay('Crédito', sumar('credito')),
     ...siHay(CON_SALDO, sumar('saldoFavor')),
   ].sort((una, otra) => otra.monto - una.monto)
+}
+
+/** What these payments brought in, though one may have been deleted at another till; and what only changed a balance. */
+export function sumasDeAbonos(abonos: readonly AbonoVenta[]): RenglonCaja[] {
+  const sumar = (monto: (abono: AbonoVenta) => number) =>
+    redondear2(abonos.reduce((suma, abono) => suma + monto(abono), 0))
+  const cobrado = (abono: AbonoVenta) => dineroDe({ ...abono, eliminado: 'N' })
+  return [
+    { etiqueta: 'Sumatoria cobrada', monto: sumar(cobrado), fuerte: true },
+    ...siHay(
+      'Desc./ajustes (no suman)',
+      sumar(abono => (cobrado(abono) || conLoQueDejo(abono) ? 0 : abono.montoDescuento || abono.montoAbono)),
+    ),
+  ]
 }

@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest'
+import { leerAbonoVenta } from '#business/document/AbonoVenta'
 import type { MovimientoCaja, TipoMovimiento } from '#business/drawer/MovimientoCaja'
-import { quienesEntregan, ventasPorForma } from './renglonesCaja'
+import { quienesEntregan, sumasDeAbonos, ventasPorForma } from './renglonesCaja'
 import { type CajaInicial, CIFRAS_CAJA, resumirCaja } from './resumirCaja'
 
 const ANA = { idUsuario: 4, usuario: 'ana', nombre: 'Ana' }
@@ -179,4 +180,16 @@ it('names those who have cash to hand over, unless it is all one’s', () => {
     ['Beto', 300],
     ['Ana', 80],
   ])
+})
+
+it('adds up what payments brought, and apart from it what only changed a balance', () => {
+  const abonos = [
+    { montoAbono: 100 },
+    // Deleted at another till: its money still lies here.
+    { montoAbono: 40, tipoMovimiento: 'LIQUIDACION', eliminado: 'S' },
+    { montoDescuento: 20, tipoMovimiento: 'DESCUENTO' },
+    { montoAbono: 50, tipoMovimiento: 'AJUSTE' },
+    { montoAbono: 30, metodoPago: 'SALDO_FAVOR' },
+  ].map(leerAbonoVenta)
+  expect(sumasDeAbonos(abonos).map(({ monto }) => monto)).toEqual([140, 70])
 })
