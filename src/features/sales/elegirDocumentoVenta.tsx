@@ -5,7 +5,7 @@ import { elegirRegistro } from '#ui/lists/elegirRegistro'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { formatearDinero, formatearFechaHora } from '#ui/text/formato'
-import { estadoVenta } from './history/textosHistorial'
+import { estadoVenta, textosBuscables } from './history/textosHistorial'
 import { obtenerIndiceVentas } from './IndiceVentas'
 
 type Cuales = (venta: ResumenVenta) => boolean
@@ -19,7 +19,7 @@ export function documentosParaElegir(probable?: Cuales, sirve?: Cuales): ListaFi
       return [...recientes.filter(probable), ...recientes.filter(venta => !probable(venta))]
     },
     entra: sirve,
-    texto: v => [v.nombreCliente, v.nombreClienteVenta, v.folio, v.total, v.tipoDocumento, v.descripcion],
+    texto: textosBuscables,
     filtros: sirve
       ? []
       : [

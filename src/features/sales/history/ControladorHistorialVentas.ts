@@ -2,13 +2,7 @@ import { compareShallow, makeAutoObservable, observable, observableRef, reaction
 import type { Cliente } from '#business/customer/Cliente'
 import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
 import { filtrosConVentas } from '#business/document/conVentas'
-import {
-  estaTimbrada,
-  esVenta,
-  folioCfdiTexto,
-  type ResumenVenta,
-  seDebe,
-} from '#business/document/DocumentoVenta'
+import { estaTimbrada, esVenta, type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
 import { formaDePago } from '#business/document/formaDePago'
 import { alCambiarPersona } from '#data/session/alCambiarPersona'
 import { lugarDe } from '#data/settings/sucursalParaOperar'
@@ -20,7 +14,7 @@ import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { obtenerIndiceVentas } from '../IndiceVentas'
 import { traerPorFolio } from '../traerPorFolio'
 import { buscarContenido } from './buscarContenido'
-import { estadoVenta, nombresEstado } from './textosHistorial'
+import { nombresEstado, textosBuscables } from './textosHistorial'
 
 declare module '#registry' {
   interface Servicios {
@@ -60,13 +54,7 @@ export class ControladorHistorialVentas {
     },
     ademas: venta => this.deContenido.has(venta.idUuid) || this.deFactura(venta),
     clave: venta => venta.idUuid,
-    texto: v => [
-      ...[v.folio, v.nombreCliente, v.nombreClienteVenta, v.nombreUsuarioCreador, v.usuarioCreador],
-      ...[v.descripcion, folioCfdiTexto(v), v.total, v.saldoPendiente || undefined],
-      // As its row names it: "cancelada", "cotización", "tarjeta". One that is still owed says only how much.
-      estadoVenta(v),
-      seDebe(v) ? 'Crédito' : undefined,
-    ],
+    texto: textosBuscables,
     fecha: venta => venta.fechaDocumento,
     ordenes: {
       fecha: { etiqueta: 'Más recientes' },

@@ -194,6 +194,7 @@ test('a parts shop asks for workshops, and cores that are owed', async () => {
 it('puts the documents of the customer in question first, until something is searched for', async () => {
   const { base } = await abrirBaseDePrueba()
   const ventas = ['A-1', 'A-2', 'A-3'].map((folio, i) => venta(folio, martes(9 - i), { idCliente: i + 1 }))
+  Object.assign(ventas[2]!, { formaPago: 'TARJETA', serieFactura: 'F', folioCfdi: 120 })
   await guardarEnEquipo(tx => {
     for (const una of ventas) tx.guardar('venta_local', documentoAFilaLocal(una))
   })
@@ -203,6 +204,11 @@ it('puts the documents of the customer in question first, until something is sea
   expect(vistos()).toEqual(['A-2', 'A-1', 'A-3'])
   lista.buscar('a-')
   expect(vistos()).toEqual(['A-1', 'A-2', 'A-3'])
+  // As in the history: by its invoice, or how it was paid.
+  for (const buscado of ['f-120', 'tarjeta']) {
+    lista.buscar(buscado)
+    expect(vistos(), buscado).toEqual(['A-3'])
+  }
   await base.cerrar()
 })
 

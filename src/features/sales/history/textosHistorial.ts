@@ -66,6 +66,16 @@ export function estadoVenta(venta: ResumenVenta): string {
   return parte > 0.009 && parte < venta.total ? `${forma} y saldo a favor` : forma
 }
 
+/** By what people remember of a document a search finds it, wherever one looks for it. */
+export const textosBuscables = (venta: ResumenVenta): readonly (string | number | undefined)[] => [
+  ...[venta.folio, venta.nombreCliente, venta.nombreClienteVenta],
+  ...[venta.nombreUsuarioCreador, venta.usuarioCreador, venta.descripcion, venta.tipoDocumento],
+  ...[folioCfdiTexto(venta), venta.total, venta.saldoPendiente || undefined],
+  // As its row names it: "cancelada", "tarjeta". One that is still owed says only how much.
+  estadoVenta(venta),
+  seDebe(venta) ? 'Crédito' : undefined,
+]
+
 const ESTADOS_FACTURA: Readonly<Record<string, string>> = {
   CANCELADA: 'cancelada',
   PENDIENTE: 'pendiente',
