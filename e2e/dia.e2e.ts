@@ -236,7 +236,11 @@ test('a cashier lives a day by keyboard and scanner, and all its figures agree t
   await teclado.ir('Entregar dinero')
   await teclado.pulsar('Enter')
   await expect(page.getByLabel('Monto a entregar')).toHaveValue('55.40')
-  await teclado.pulsar('Enter')
+  // What stays for expenses isn't handed over.
+  await page.getByLabel('Monto en reserva').fill('5')
+  await expect(page.getByLabel('Monto a entregar')).toHaveValue('50.40')
+  await page.getByLabel('Monto en reserva').fill('0')
+  await teclado.pulsar('F2')
   await expect(cifra('A entregar (efectivo)')).toHaveText('$0.00')
   await teclado.pulsar('Escape')
   await expect(tarjeta).toContainText('0 doc.')

@@ -102,7 +102,12 @@ export const DialogoEntrega = observer(({ quien, cerrar }: PropsDialogo & { quie
   const de = useControlador('FormularioEntrega', () => nuevaEntrega(quien))
   const caja = buscar('ServicioCaja').resumen(new Date(), quien)
   const hay = Math.max(0, caja.pendiente)
-  const todo = () => de.cambiar('monto', Math.max(0, hay - (leerDinero(de.datos.reserva) ?? 0)).toFixed(2))
+  const todo = (reserva = de.datos.reserva) => Math.max(0, hay - (leerDinero(reserva) ?? 0)).toFixed(2)
+  const reservar = (reserva: string) => {
+    // Unless somebody typed another amount, what stays isn't handed over, too.
+    if (de.datos.monto === todo()) de.cambiar('monto', todo(reserva))
+    de.cambiar('reserva', reserva)
+  }
   return (
     <DialogoFormulario
       de={de}
@@ -120,11 +125,12 @@ export const DialogoEntrega = observer(({ quien, cerrar }: PropsDialogo & { quie
         etiqueta="Monto a entregar"
         tipo="dinero"
         autoFocus
-        final={<Boton variante="texto" etiqueta="Todo" alPresionar={todo} />}
+        final={<Boton variante="texto" etiqueta="Todo" alPresionar={() => de.cambiar('monto', todo())} />}
       />
       <Campo
         de={de}
         campo="reserva"
+        alCambiar={reservar}
         etiqueta="Monto en reserva (gastos / chofer)"
         tipo="dinero"
         ayuda="Dinero que se queda disponible para gastos"
