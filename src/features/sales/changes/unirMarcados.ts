@@ -1,6 +1,6 @@
 import { type DetalleVenta, esVenta, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { buscar } from '#registry'
-import { mostrarAviso } from '#ui/dialogs/avisos'
+import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { fallaAlUnir, unirNotas } from './unirNotas'
 
@@ -35,11 +35,11 @@ export async function unirMarcados(documentos: readonly ResumenVenta[]): Promise
   }
   const unido = await unirNotas(completos)
   const { folio, descripcion } = unido
-  mostrarAviso(
-    'OK',
+  avisarHecho(
     deVentas
       ? `Ventas unidas en folio ${folio}. ${descripcion}`
       : `Cotizaciones unidas en folio ${folio}. Ya puedes confirmar la venta.`,
+    'OK',
   )
   return unido
 }
