@@ -65,6 +65,8 @@ export function pedirMotivoCancelacion(
                   pista="xxxxxxxx-xxxx-xxxx-xxxx-xxxxxxxxxxxx"
                   ayuda="Motivo 01 exige el folio fiscal del comprobante que sustituye a este."
                   sinCorreccion
+                  // Copied with a blank before it, it would lose its last digit.
+                  filtro={texto => texto.trim()}
                   maximo={36}
                 />
               )}
