@@ -14,7 +14,7 @@ import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { obtenerIndiceVentas } from '../IndiceVentas'
 import { traerPorFolio } from '../traerPorFolio'
 import { buscarContenido } from './buscarContenido'
-import { nombresEstado, textosBuscables } from './textosHistorial'
+import { estadoFiltrado, textosBuscables } from './textosHistorial'
 
 declare module '#registry' {
   interface Servicios {
@@ -97,7 +97,7 @@ export class ControladorHistorialVentas {
         clave: 'estado',
         etiqueta: 'Estado',
         todos: 'Estado: Todos',
-        valor: venta => nombresEstado[venta.estadoDocumento.trim().toUpperCase()] ?? '',
+        valor: estadoFiltrado,
       },
       { clave: 'forma', etiqueta: 'Forma de pago', todos: 'Forma de pago: Todas', valor: formaDePago },
       {

@@ -21,7 +21,7 @@ import { textoTotal } from '../sumarVentas'
 import { documentoAFilaLocal } from '../ventaGuardada'
 import { uuidDesde } from '../ventasEnBase'
 import { ControladorHistorialVentas } from './ControladorHistorialVentas'
-import { esperaSubir, facturaDe } from './textosHistorial'
+import { esperaSubir, estadoFiltrado, facturaDe } from './textosHistorial'
 
 const venta = (folio: string, fecha: Date, campos: Partial<DetalleVenta> = {}): DetalleVenta => ({
   ...leerDocumentoVenta({ idUuid: nuevoUuid(), folio, tipoDocumento: 'VENTA', total: 10 }),
@@ -244,6 +244,20 @@ test('a sale waits for the cloud until that has taken it, and for nothing where 
   const filas = [{ tabla: 'ventas', id: una.idUuid, campos: {} }]
   await guardarEnEquipo(tx => marcarHecha(tx, { id: 'subida', op: '' } as never, { filas } as never))
   await vi.waitFor(() => expect(espera()).toBe(false))
+})
+
+test('a quote whose articles were sold is looked for among the closed ones', () => {
+  const cotizacion = venta('C-1', lunes(9), { tipoDocumento: 'COTIZACION', estadoDocumento: 'ABIERTA' })
+  const otras = [
+    {},
+    { folioVentaGenerada: 'V-1' },
+    { estadoDocumento: 'CANCELADA', folioVentaGenerada: 'V-1' },
+  ]
+  expect(otras.map(campos => estadoFiltrado({ ...cotizacion, ...campos }))).toEqual([
+    'Abiertas',
+    'Cerradas',
+    'Canceladas',
+  ])
 })
 
 test('quotes come to what was offered, and to nothing beside what was sold', () => {

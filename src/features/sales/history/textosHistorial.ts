@@ -11,6 +11,7 @@ import {
   nombreComprador,
   type ResumenVenta,
   seDebe,
+  sigueAbierta,
 } from '#business/document/DocumentoVenta'
 import { anticipoDe, nombrarAnticipo } from '#business/document/EncargoVenta'
 import { claveInicialFormaPago, formaPagoPorClave } from '#business/document/FormaPagoElegida'
@@ -24,10 +25,16 @@ import { buscarOpcional } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
 import { sinAcentos } from '#ui/text/sinAcentos'
 
-export const nombresEstado: Readonly<Record<string, string>> = {
+const ESTADOS: Readonly<Record<string, string>> = {
   ABIERTA: 'Abiertas',
   CERRADA: 'Cerradas',
   CANCELADA: 'Canceladas',
+}
+
+/** By which state it is filtered. A quote whose articles were sold with another document is open no longer. */
+export function estadoFiltrado(venta: ResumenVenta): string {
+  const estado = venta.estadoDocumento.trim().toUpperCase()
+  return ESTADOS[estado === 'ABIERTA' && !sigueAbierta(venta) ? 'CERRADA' : estado] ?? ''
 }
 
 const numeroOFolio = (folio: string, numero: number | undefined) => folio.trim() || numero?.toString() || ''
