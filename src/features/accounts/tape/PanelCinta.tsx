@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import type { ReactNode } from 'react'
+import { type ReactNode, useEffect } from 'react'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
@@ -28,9 +28,11 @@ interface Props {
   controles?: ReactNode
   /** UUID: his tape alone. */
   cliente?: string
+  /** What somebody was looking for before he came here. */
+  buscado?: string
 }
 
-export const PanelCinta = observer(({ controles, cliente }: Props) => {
+export const PanelCinta = observer(({ controles, cliente, buscado }: Props) => {
   const historial = useControlador(
     'HistorialCintas',
     () =>
@@ -45,6 +47,9 @@ export const PanelCinta = observer(({ controles, cliente }: Props) => {
         ],
       }),
   )
+  useEffect(() => {
+    if (buscado) historial.lista.buscar(buscado)
+  }, [historial, buscado])
   return (
     <PanelHistorial
       historial={historial}

@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { nombreVisible } from '#business/customer/textosCliente'
 import { nombreComprador, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { PanelCinta } from '#features/accounts/puertas'
 import { vendeParaAutos } from '#features/autoparts/vendeParaAutos'
@@ -105,9 +106,12 @@ const FichaCinta = observer(() => {
 })
 
 /** All sales and quotes, newest first; or the customers' tapes. */
-export const PanelHistorialVentas = observer(() =>
-  obtenerHistorialVentas().enCinta ? <PanelCinta controles={<FichaCinta />} /> : <Ventas />,
-)
+export const PanelHistorialVentas = observer(() => {
+  const { enCinta, cliente, lista } = obtenerHistorialVentas()
+  if (!enCinta) return <Ventas />
+  const buscado = `${cliente ? nombreVisible(cliente) : ''} ${lista.busqueda}`.trim()
+  return <PanelCinta controles={<FichaCinta />} buscado={buscado} />
+})
 
 const Ventas = observer(() => {
   const historial = obtenerHistorialVentas()
