@@ -69,8 +69,8 @@ it('shows on the roll, too, by whom and when it was sealed', async () => {
     await leer(pdfTicketFactura(cfdi, { ancho: 80 })),
   ]) {
     const seguido = texto.replace(/[\s\u200b]/g, '')
-    for (const dato of ['SPR190613I52', 'Fechatimbrado', 'SellodelSAT', 'abcdefgh12345678|3||'])
-      expect(seguido).toContain(dato)
+    for (const dato of ['Ingreso(I)', 'SPR190613I52', 'Fechatimbrado', 'SellodelSAT', 'abcdefgh12345678|3||'])
+      expect(seguido.toLowerCase()).toContain(dato.toLowerCase())
   }
 })
 
