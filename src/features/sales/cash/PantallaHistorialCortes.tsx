@@ -11,7 +11,7 @@ import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { contar } from '#ui/lists/NombreRegistros'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { EtiquetaEstado } from '#ui/text/EtiquetaEstado'
-import { formatearDinero } from '#ui/text/formato'
+import { fechaCorta, fechaIso, formatearDinero } from '#ui/text/formato'
 import { entregarDinero, realizarCorte, verPdfCorte } from './abrirCaja'
 import { type CorteCaja, etiquetaUsuarioCorte, textoCierreCorte } from './CorteCaja'
 import { type CierreCaja, corteDeCierre, obtenerCierres } from './ListaCierres'
@@ -57,8 +57,10 @@ const nuevaLista = () =>
         falla: cierres.falla,
       }
     },
-    texto: ({ corte, entrega, caja }) => [
+    texto: ({ corte, entrega, caja, cuando }) => [
       caja,
+      // As people write a day, and as its row shows it.
+      ...(cuando ? [fechaCorta(cuando), fechaIso(cuando)] : []),
       ...(corte
         ? [
             corte.folio,
