@@ -104,6 +104,13 @@ beforeEach(async () => {
 })
 afterEach(() => vi.useRealTimers())
 
+it('a cut that was saved is made, though its date could not be noted among the settings', async () => {
+  await vender(100)
+  vi.spyOn(buscar('PreferenciasApp'), 'cambiar').mockRejectedValueOnce(new Error('disco lleno'))
+  expect(await cortar()).toMatchObject({ folio: 1, cobrado: 100 })
+  expect(caja()).toMatchObject({ cobrado: 0, anterior: 100 })
+})
+
 it('what is in the drawer is handed over once, and a delivery is taken back once, also by an impatient press', async () => {
   await vender(1000)
   const entregas = await Promise.allSettled([entregar(1000), entregar(1000)])

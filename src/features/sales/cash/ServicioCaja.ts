@@ -361,7 +361,16 @@ export class ServicioCaja {
       enEquipo: guardar,
       filas: paraTodos?.filas,
     })
-    await buscar('PreferenciasApp').cambiar({ ultimoCorteIso: corte.cerradoEn })
+    // The cut is made: told that it failed, somebody would make another one.
+    await buscar('PreferenciasApp')
+      .cambiar({ ultimoCorteIso: corte.cerradoEn })
+      .catch(traza =>
+        buscarOpcional('ConsolaSistema')?.logError({
+          fuente: 'Caja',
+          mensaje: 'No se pudo anotar en los ajustes cuándo fue el último corte',
+          traza,
+        }),
+      )
     buscarOpcional('ControladorRecorridos')?.notificar('corte_realizado')
     return corte
   }
