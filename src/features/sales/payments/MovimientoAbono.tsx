@@ -10,6 +10,7 @@ import {
   timbrarComplementoPago,
 } from '#features/invoicing/puertas'
 import { buscar } from '#registry'
+import { mostrarAviso } from '#ui/dialogs/avisos'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { formatearFechaHora } from '#ui/text/formato'
@@ -24,7 +25,8 @@ export const entregarComprobante = async (
 ) => {
   const detalle = await buscar('ServicioVentas').cargarVentaLocal(venta.idUuid)
   const [, { montoDescuento } = abono] = conSuDescuento(abono)
-  if (detalle) await entregarComprobanteAbono(detalle, { ...abono, montoDescuento }, forma)
+  if (!detalle) return mostrarAviso('Abonos', 'No se pudo cargar ticket')
+  await entregarComprobanteAbono(detalle, { ...abono, montoDescuento }, forma)
 }
 
 interface PropsMovimiento {
