@@ -23,6 +23,23 @@ export function describirDestino(): string {
   return p.impresoraSistemaTicketNombre || 'Diálogo del sistema'
 }
 
+/** On a sheet or on the roll; nothing where he went back. */
+export const elegirSalidaImpresion = (titulo: string) =>
+  elegirOpcion<'hoja' | 'ticket'>(titulo, [
+    {
+      valor: 'hoja',
+      etiqueta: 'Hoja (carta)',
+      detalle: 'Diálogo de impresión del sistema',
+      icono: 'description_outlined',
+    },
+    {
+      valor: 'ticket',
+      etiqueta: `Ticket ${buscar('PreferenciasApp').impresoraAnchoMm === 80 ? 80 : 58} mm`,
+      detalle: describirDestino(),
+      icono: 'receipt_long_outlined',
+    },
+  ])
+
 function destinoTickets() {
   const enlace = enlaceTickets(buscar('PreferenciasApp'))
   return enlace && { enlace, destino: describirDestino() }

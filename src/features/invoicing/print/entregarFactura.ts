@@ -4,7 +4,7 @@ import { limpiarNombreArchivo } from '#business/document/textosDocumento'
 import { leerCfdiXml } from '#business/invoice/leerCfdiXml'
 import { mensajeDeError } from '#data/cloud/errores'
 import { abrirPdfEnVisor, compartirPdfConPrevio } from '#features/documents/puertas'
-import { describirDestino, imprimirPdfComoTicket, imprimirPdfSistema } from '#features/printing/puertas'
+import { elegirSalidaImpresion, imprimirPdfComoTicket, imprimirPdfSistema } from '#features/printing/puertas'
 import { buscar } from '#registry'
 import { avisoError } from '#ui/dialogs/avisos'
 import { ejecutarConProgreso, elegirOpcion } from '#ui/dialogs/dialogos'
@@ -66,20 +66,7 @@ export const compartirFactura = (venta: DetalleVenta): Promise<void> =>
 export const imprimirFactura = (venta: DetalleVenta): Promise<void> =>
   conAviso(async () => {
     const ancho = buscar('PreferenciasApp').impresoraAnchoMm === 80 ? 80 : 58
-    const forma = await elegirOpcion(`Imprimir factura ${venta.folio}`, [
-      {
-        valor: 'hoja',
-        etiqueta: 'Hoja (carta)',
-        detalle: 'Diálogo de impresión del sistema',
-        icono: 'description_outlined',
-      },
-      {
-        valor: 'ticket',
-        etiqueta: `Ticket ${ancho} mm`,
-        detalle: describirDestino(),
-        icono: 'receipt_long_outlined',
-      },
-    ])
+    const forma = await elegirSalidaImpresion(`Imprimir factura ${venta.folio}`)
     if (!forma) return
     if (forma === 'hoja') return imprimirPdfSistema((await generar(venta)).pdf, nombreDe(venta))
     const pdf = await ejecutarConProgreso('Generando ticket de factura…', async () => {

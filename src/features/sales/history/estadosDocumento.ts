@@ -37,7 +37,7 @@ import {
 } from '#features/invoicing/puertas'
 import { abrirDocumentoEnVenta, fallaAlRetomar } from '#features/pos/abrirDocumento'
 import {
-  describirDestino,
+  elegirSalidaImpresion,
   hayImpresoraTickets,
   imprimirTicketTexto,
   imprimirTicketVenta,
@@ -51,7 +51,6 @@ import { paginaLista, rutaPermitidaPorGuardas } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
-import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { EstadosRegistro } from '#ui/lists/EstadosRegistro'
 import { formatearDinero } from '#ui/text/formato'
 import { cambiarFormaPago, fallaAlCambiarPago } from '../changes/cambiarFormaPago'
@@ -65,20 +64,7 @@ const vende = () => tienePermiso('pag.ventas.crear')
 export const hayMostrador = () => vende() && !moduloApagado('nueva_venta')
 
 async function imprimir(venta: DetalleVenta): Promise<void> {
-  const forma = await elegirOpcion(`Imprimir venta ${venta.folio}`, [
-    {
-      valor: 'ticket',
-      etiqueta: `Ticket ${buscar('PreferenciasApp').impresoraAnchoMm === 80 ? 80 : 58} mm`,
-      detalle: describirDestino(),
-      icono: 'receipt_long_outlined',
-    },
-    {
-      valor: 'hoja',
-      etiqueta: 'Hoja (carta)',
-      detalle: 'Diálogo de impresión del sistema',
-      icono: 'description_outlined',
-    },
-  ])
+  const forma = await elegirSalidaImpresion(`Imprimir venta ${venta.folio}`)
   if (forma === 'hoja') await imprimirCartaVenta(venta)
   if (forma === 'ticket') await imprimirTicketVenta(venta, { pedido: true })
 }
