@@ -2,6 +2,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { type ReactNode, type RefObject, useEffect, useRef } from 'react'
 import { useAtajos } from '#nav/keyboard/useAtajos'
+import { CajaAviso } from '../dialogs/CajaAviso'
 import { CampoBuscador } from '../fields/CampoBuscador'
 import type { Acciones } from '../pages/accionesEncabezado'
 import { ACOSTADO, conDedo, usePantallaAngosta } from '../pantalla'
@@ -348,6 +349,10 @@ export const PanelLista = observer(function PanelLista<T extends object, O exten
         <ListaEsqueleto alto={alto} />
       ) : (
         <Filas {...props} manejo={manejo} altoFila={alto} angosta={angosta} />
+      )}
+      {/* What was there before looks as if it were all there is. */}
+      {visibles.length > 0 && lista.falla && (
+        <CajaAviso tono="error">Puede faltar algo. {lista.falla}</CajaAviso>
       )}
       {visibles.length > 0 && (
         <div className="pie">
