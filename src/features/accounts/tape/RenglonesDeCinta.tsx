@@ -10,6 +10,7 @@ import {
   seFactura,
 } from '#features/invoicing/puertas'
 import { complementoTimbrado } from '#features/sales/changes/puertas'
+import { mostrarDetalleDocumento } from '#features/sales/puertas'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
@@ -82,7 +83,13 @@ const Renglon = observer(({ cliente, renglon, elegida, alEditar }: PropsRenglon)
     alPresionar: () => comprobanteDeCinta(cliente, abonoDeRenglon(renglon)),
   }
   const claves = clavesSat(renglon)
+  const nota = renglon.uuidNota ? buscar('ListaVentas').porUuid(renglon.uuidNota) : undefined
   const propias: Acciones = [
+    nota && {
+      icono: 'receipt_outlined',
+      etiqueta: 'Ver venta',
+      alPresionar: () => mostrarDetalleDocumento(nota),
+    },
     esCargo(renglon) && { icono: 'edit_outlined', etiqueta: 'Corregir', alPresionar: alEditar },
     esCargo(renglon) && {
       icono: 'inventory_2_outlined',
@@ -102,7 +109,8 @@ const Renglon = observer(({ cliente, renglon, elegida, alEditar }: PropsRenglon)
       elegida={elegida}
       titulo={tituloRenglon(renglon)}
       datos={[
-        fechaCorta(renglon.fecha),
+        // He bought it that day, whenever it was moved here.
+        fechaCorta(nota?.fechaDocumento ?? renglon.fecha),
         cargoAuto && 'Cargo automático',
         metodoPago && `Pagó con ${metodoPago.toLowerCase()}`,
         suyo &&
