@@ -43,6 +43,7 @@ export function subir(
   rol: string,
   cambios: unknown,
   cuenta = '',
+  dispositivo = '',
 ): Resultado[] {
   const quien = { id_negocio: negocio, rol, id_cuenta: cuenta }
   if (!Array.isArray(cambios)) throw new Rechazo(422, 'datos_invalidos', { campo: 'cambios' })
@@ -55,7 +56,8 @@ export function subir(
       const codigo = motivoDeRechazo(almacen, quien, { ...cambio, tabla, id }, guardada)
       const campos = codigo ? undefined : admitir(almacen.caracter, tabla, cambio.campos!)
       if (!campos) return { tabla, id, estado: 'rechazado', codigo: codigo ?? 'datos_invalidos' }
-      escribir(almacen, negocio, version, { tabla, id, campos: { ...guardada, ...campos } })
+      const suyos = { ...campos, id_dispositivo_origen: dispositivo || undefined }
+      escribir(almacen, negocio, version, { tabla, id, campos: { ...guardada, ...suyos } })
       return { tabla, id, estado: 'aceptado', version: String(version) }
     })
   })

@@ -9,7 +9,14 @@ const MAXIMO_MEDIO = 12 * 1024 * 1024
 /** Rows of the business, and its files. */
 export const rutasSync: ConSesion = {
   'POST /v1/sync/subir': ({ nube, cuerpo }, { id_negocio, rol, familia, id_cuenta }) => {
-    const resultados = subir(nube.almacen, id_negocio, rol, cuerpo.cambios, id_cuenta)
+    const resultados = subir(
+      nube.almacen,
+      id_negocio,
+      rol,
+      cuerpo.cambios,
+      id_cuenta,
+      String(cuerpo.id_dispositivo ?? ''),
+    )
     // Somebody is on the move all day: who wants to see it asks for it.
     if (resultados.some(({ estado, tabla }) => estado === 'aceptado' && tabla !== TABLA_UBICACIONES))
       nube.alCambiar(id_negocio, familia)

@@ -47,7 +47,7 @@ const PAGINAS_A_LA_VISTA = 4
 const A_LA_VEZ = 6
 
 /** The columns that are the cloud's own business. */
-const SOBRAN = ['id_tenant', 'version']
+const SOBRAN = ['id_tenant', 'version', 'version_fila', 'id_dispositivo_origen']
 
 function leerFila(tabla: string, { id, ...campos }: Record<string, unknown>): CambioFila | [] {
   const clave = uuidONulo(id) ?? leerTexto(id).trim()

@@ -35,6 +35,8 @@ export interface NubeSync {
   subir(cambios: readonly CambioFila[]): Promise<ResultadoFila[]>
   /** Rows of a table that changed after the cursor, oldest change first. */
   bajar(tabla: string, cursor: CursorTabla | undefined, limite: number): Promise<PaginaCambios>
+  /** As what the cloud knows this device: "id_dispositivo_origen" of the rows that it wrote last. */
+  equipo?(): Promise<string>
 }
 
 const encabezados = { 'X-Version-App': '0.1.0' }
@@ -69,6 +71,7 @@ export class NubeSyncApi implements NubeSync {
   private pronta = new ClienteApi({ recepcion: ESPERAS.corta })
   private paciente = new ClienteApi({ recepcion: ESPERAS.larga })
   private lenta = false
+  readonly equipo = idDispositivo
 
   private async conPaciencia<T>(pedir: (api: ClienteApi) => Promise<T>): Promise<T> {
     const empezo = performance.now()

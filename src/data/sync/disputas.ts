@@ -26,7 +26,11 @@ export const mismo = (a: unknown, b: unknown) => {
   const [una, otra] = [a ?? '', b ?? '']
   if (JSON.stringify(una) === JSON.stringify(otra)) return true
   return (
-    typeof una !== 'boolean' && typeof otra !== 'boolean' && esNumero(una) && Number(una) === Number(otra)
+    typeof una !== 'boolean' &&
+    typeof otra !== 'boolean' &&
+    esNumero(una) &&
+    esNumero(otra) &&
+    Number(una) === Number(otra)
   )
 }
 

@@ -211,12 +211,13 @@ test('thousands of rows of which it isn’t known yet whether the cloud keeps th
   const subir = nube.subir.bind(nube)
   nube.subir = async filas => {
     const [fila] = await caja.base.consultar<{ largo: number }>(
-      "SELECT max(length(valor)) largo FROM sync_estado WHERE clave = 'nube.columnas'",
+      "SELECT total(length(json)) largo FROM sync_hecho WHERE tabla LIKE 'en_duda %'",
     )
     mayor = Math.max(mayor, fila!.largo)
     return subir(filas)
   }
   await caja.sincronizar()
+  expect(mayor).toBeGreaterThan(0)
   expect(mayor).toBeLessThan(100_000)
   const otra = await abrirCaja(nube)
   await otra.sincronizar()
@@ -236,4 +237,62 @@ test('of two versions that a cloud has cut short before that was seen, the later
   await puerta.bajar('ventas', undefined, 500)
   const restos = [...nube.filas.values()].map(({ fila }) => fila.campos.valor)
   expect(restos).toContainEqual({ [claveDeFila(venta)]: segunda })
+})
+
+test('a version that another till has taken the place of fills no gap of that, whatever the cloud drops later', async () => {
+  const nube = new NubeConTablas('guarda')
+  const caja = await abrirCaja(nube)
+  const venta = { tabla: 'ventas', id: nuevoUuid() }
+  await guardar({ ...venta, campos: { folio: 'V-1', total: 10 }, nueva: true })
+  await guardar({
+    ...venta,
+    campos: { total: 20, edicion: 'b', ya_vendido: [{ pagado: 10 }] },
+    antes: { edicion: null },
+  })
+  await caja.sincronizar()
+  await nube.subir([{ ...venta, campos: { total: 30, edicion: 'c', ya_vendido: null } }])
+  await caja.sincronizar()
+  nube.temple = 'tira'
+  await guardar({ tabla: 'ventas', id: nuevoUuid(), campos: { usuario: 'ana' }, nueva: true })
+  await caja.sincronizar()
+  await caja.sincronizar()
+  const otra = await abrirCaja(nube)
+  await otra.sincronizar()
+  expect(await otra.leer(venta)).toMatchObject({ total: 30, edicion: 'c', ya_vendido: null })
+})
+
+describe('a cloud that keeps all isn’t taken for one that drops columns', () => {
+  const restos = (nube: NubeConTablas) =>
+    [...nube.filas.values()].filter(({ fila }) => fila.tabla === 'configuracion')
+
+  test('where a row didn’t get there, and another till’s word of it did', async () => {
+    const nube = new NubeConTablas('guarda')
+    const caja = await abrirCaja(nube)
+    const compra = { tabla: 'compras', id: nuevoUuid() }
+    await guardar({ ...compra, campos: { total: 10, piezas: 3 }, nueva: true })
+    const subir = nube.subir.bind(nube)
+    nube.subir = async () => {
+      throw Object.assign(new Error('sin red'), { falla: 'sin-red' })
+    }
+    await caja.sincronizar()
+    nube.subir = subir
+    await nube.subir([{ ...compra, campos: { estado: 'cancelada' } }])
+    await caja.sincronizar()
+    await caja.sincronizar()
+    expect(restos(nube)).toEqual([])
+  })
+
+  test.each([
+    ['nothing was before, and now 0 is', null, 0, 0],
+    ['another till has put the old value back', 'a', 'b', 'a'],
+  ])('where %s', async (_, antes, ahora, luego) => {
+    const nube = new NubeConTablas('guarda')
+    const { base } = await abrirBaseDePrueba()
+    const puerta = await PuertaNube.abrir(base, nube)
+    const venta = { tabla: 'ventas', id: nuevoUuid() }
+    await puerta.subir([{ ...venta, campos: { propina: ahora }, antes: { propina: antes } }])
+    await nube.subir([{ ...venta, campos: { propina: luego, id_dispositivo_origen: 'otra' } }])
+    await puerta.bajar('ventas', undefined, 500)
+    expect(restos(nube)).toEqual([])
+  })
 })

@@ -1,21 +1,22 @@
 import { CON_CARGA } from '#data/database/empacado'
 import { leerDocumento } from '#data/database/leerDocumento'
 import { isoLocal } from '#data/database/tiempo'
-import { leerJson, leerLista, leerObjeto, leerObjetos, leerTexto } from '#data/database/valores'
+import { leerJson, leerLista, leerObjeto, leerTexto } from '#data/database/valores'
 import { leerEntrada } from '#data/records/leerEntrada'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { crearTurno } from '#platform/crearTurno'
 import type { Cambios } from '../Cambios'
 import { leerCursor } from '../cursores'
-import { mismo } from '../disputas'
+import { EDICION, mismo } from '../disputas'
 import type { CargaOperacion } from '../EntradaOutbox'
-import type { CambioFila } from '../filasPendientes'
+import { type CambioFila, claveDeFila } from '../filasPendientes'
 import type { CursorTabla, NubeSync, PaginaCambios, ResultadoFila } from '../NubeSync'
 import { guardarDeNube, guardarEnEquipo } from '../operaciones'
-import type { Receptores } from '../Receptor'
+import { leerDeAqui, type Receptores } from '../Receptor'
 import { leerFilas } from '../subirTodo'
 import { tablasDeSync } from '../tablas'
 import { columnasNube, seConoce } from './columnasNube'
+import { anotarDudas, contarDudas, leerDudas, olvidarDudas } from './enDuda'
 import {
   CONFIGURACION,
   doblar,
@@ -35,10 +36,6 @@ interface Sabido {
   partidas: ReadonlySet<string>
   /** Columns that nobody named, and that the cloud has all the same: "ventas usuario". */
   vuelven: ReadonlySet<string>
-  /** Rows that were sent whole, to a table of which it isn't known yet whether it keeps them so: what nobody named of them. */
-  enDuda: readonly CambioFila[]
-  /** The cloud may drop tomorrow what it keeps today: changed rows that haven't come back yet, and of each such column one that filled it. */
-  muestras: readonly CambioFila[]
   /** Tables of which rows got there without their rest. */
   faltan: readonly string[]
 }
@@ -46,9 +43,10 @@ interface Sabido {
 const CLAVE = 'nube.columnas'
 const NO_CABE = 'datos_invalidos'
 const FILAS_POR_PAGINA = 500
-/** So many of a table are told at once, should it have lost them; a shop's first upload has thousands, which `completar` finds here. */
+/** So many new rows of a table wait to be seen again, and are told at once should it have lost them; `completar` finds all others here. */
 const EN_DUDA = 500
-const MS_RECIENTES = 86_400_000
+/** A shop may close for a weekend before all of it is told. */
+const MS_RECIENTES = 3 * 86_400_000
 /** Where people are is told once and soon forgotten. What a product has beside its row has an entry of its own. */
 const ENTERAS = ['ubicaciones_usuario', 'productos']
 
@@ -69,14 +67,33 @@ const sigueComoAntes = ({ campos, antes }: CambioFila, venida: Record<string, un
   !mismo(antes[columna], campos[columna]) &&
   mismo(venida[columna], antes[columna])
 
+/**
+ * Of what was told, in its order, what isn't here any more: the cloud has none of it, or tells what had stood there before. What others
+ * have written since holds.
+ */
+function loPerdido(
+  dichas: readonly CambioFila[],
+  deAqui: readonly (CambioFila['campos'] | undefined)[],
+): CambioFila[] {
+  const ahora = new Map(dichas.map((fila, i) => [claveDeFila(fila), { ...deAqui[i] }]))
+  return dichas.flatMap(fila => {
+    const { campos, antes = {} } = fila
+    const hay = ahora.get(claveDeFila(fila))!
+    const sigue = (columna: string) =>
+      columna in antes ? mismo(hay[columna], antes[columna]) : !(columna in hay)
+    // The columns of a version hold together.
+    const suyas = Object.entries(campos).filter(([columna]) => sigue(EDICION in antes ? EDICION : columna))
+    Object.assign(hay, Object.fromEntries(suyas))
+    return suyas.length ? { ...fila, campos: Object.fromEntries(suyas) } : []
+  })
+}
+
 function leerSabido(texto: string | undefined): Sabido {
   const sabido = leerObjeto(leerJson(texto))
   const textos = (valor: unknown) => leerLista(valor).map(leerTexto)
   return {
     partidas: new Set(textos(sabido.partidas)),
     vuelven: new Set(textos(sabido.vuelven)),
-    enDuda: leerObjetos(sabido.enDuda) as unknown as CambioFila[],
-    muestras: leerObjetos(sabido.muestras) as unknown as CambioFila[],
     faltan: texto ? textos(sabido.faltan) : CERRADAS,
   }
 }
@@ -91,17 +108,23 @@ export class PuertaNube implements NubeSync {
   private readonly enTurno = crearTurno()
   /** How far entries were read ahead of `Bajada`, which comes for what they tell. */
   private leidas: CursorTabla | undefined
+  /** Columns of which some row that filled them waits to be seen again. */
+  private readonly conMuestra = new Set<string>()
+  /** Tables to which columns went of which it isn't known yet whether they come back. */
+  private readonly sinSaber = new Set<string>()
 
   private constructor(
     private readonly base: BaseAbierta,
     private readonly nube: NubeSync,
     private sabido: Sabido,
+    /** By table, of how many rows it isn't known whether they were kept whole. */
+    private readonly dudas: Map<string, number>,
   ) {}
 
   static async abrir(base: BaseAbierta, nube: NubeSync): Promise<PuertaNube> {
     const sql = 'SELECT valor FROM sync_estado WHERE clave = ?'
     const [fila] = await base.consultar<{ valor: string }>(sql, [CLAVE])
-    const puerta = new PuertaNube(base, nube, leerSabido(fila?.valor))
+    const puerta = new PuertaNube(base, nube, leerSabido(fila?.valor), await contarDudas(base))
     if (!fila) {
       await puerta.anotar({})
       // What was refused for being too long gets through now.
@@ -115,7 +138,7 @@ export class PuertaNube implements NubeSync {
 
   /** Tables of which it isn't known yet whether they have kept what was sent. */
   get enDuda(): string[] {
-    return [...new Set(this.sabido.enDuda.map(({ tabla }) => tabla))]
+    return [...this.sinSaber]
   }
 
   /** A part of what is in these tables lies in entries of the configuration. */
@@ -129,8 +152,6 @@ export class PuertaNube implements NubeSync {
     // On the way it may come out what others know of these tables: this is how the rows went.
     const enteras = new Set(filas.filter(fila => !this.seParte(fila)))
     const conMas = new Set(filas.filter(fila => fila.tabla !== CONFIGURACION && this.vaLarga(fila)))
-    // Before they leave: the answer may get lost.
-    const anotadas = await this.dudarDe([...enteras])
     const respuestas = await this.enviar(filas, this.seParte)
     const noCaben = filas.flatMap((fila, i) => {
       const { estado, codigo = NO_CABE } = respuestas[i]!
@@ -151,12 +172,8 @@ export class PuertaNube implements NubeSync {
       if (partidas.size > this.sabido.partidas.size) await this.anotar({ partidas })
       else this.sabido = { ...this.sabido, vuelven }
     }
-    const noFueron = filas.flatMap((fila, i) =>
-      enteras.has(fila) && respuestas[i]!.estado !== 'rechazado' ? [] : (anotadas.get(fila) ?? []),
-    )
-    const quedan = (lista: readonly CambioFila[]) => lista.filter(fila => !noFueron.includes(fila))
-    if (noFueron.length)
-      await this.anotar({ enDuda: quedan(this.sabido.enDuda), muestras: quedan(this.sabido.muestras) })
+    // Where the answer got lost, nobody can say what the cloud has: they go there once more.
+    await this.dudarDe(filas.filter((fila, i) => enteras.has(fila) && respuestas[i]!.estado !== 'rechazado'))
     return respuestas
   }
 
@@ -185,25 +202,27 @@ export class PuertaNube implements NubeSync {
         if (!(await seguir())) return
         desde = ultima
       }
-      await this.contarSubidas(tabla)
+      await this.contarSubidas(tabla, receptores)
       await this.anotar({ faltan: this.sabido.faltan.filter(otra => otra !== tabla) })
     }
   }
 
   /** Of what went up last the cloud may have given back less than it got, before anybody knew: the queue still has it whole. */
-  private async contarSubidas(tabla: string) {
+  private async contarSubidas(tabla: string, receptores: Receptores) {
     const entradas = await this.base.consultar<{ id: number; payloadJson: string }>(
       `SELECT ${CON_CARGA} FROM outbox WHERE estado = 'hecho' AND entityType = 'sync_op' AND updatedAt > ? ORDER BY id`,
       [isoLocal(new Date(Date.now() - MS_RECIENTES))],
     )
-    const filas = entradas.flatMap(({ id, payloadJson }) =>
+    const dichas = entradas.flatMap(({ id, payloadJson }) =>
       (leerDocumento<CargaOperacion>('outbox', id, payloadJson)?.filas ?? []).filter(
         fila => fila.tabla === tabla,
       ),
     )
-    for (let i = 0; i < filas.length; i += FILAS_POR_PAGINA) {
-      const pagina = filas.slice(i, i + FILAS_POR_PAGINA).map(alIr)
-      const restos = new Set((await this.entradasDe(pagina, { soloFaltan: true })).values())
+    for (let i = 0; i < dichas.length; i += FILAS_POR_PAGINA) {
+      const pagina = dichas.slice(i, i + FILAS_POR_PAGINA)
+      const deAqui = await leerDeAqui(this.base, pagina, receptores)
+      const perdidas = loPerdido(pagina, deAqui).map(alIr)
+      const restos = new Set((await this.entradasDe(perdidas, { soloFaltan: true })).values())
       if (restos.size) await this.mandar([], [...restos])
     }
   }
@@ -314,33 +333,24 @@ export class PuertaNube implements NubeSync {
         !(estaVacio(fila.campos[columna]) && estaVacio(fila.antes?.[columna])),
     )
 
-  /** Answers what is kept of each. */
-  private async dudarDe(filas: readonly CambioFila[]): Promise<ReadonlyMap<CambioFila, CambioFila>> {
-    const anotadas = new Map<CambioFila, CambioFila>()
+  /** Whether the cloud has kept them will be seen. It may drop tomorrow what it keeps today: of each column one that filled it, too. */
+  private async dudarDe(filas: readonly CambioFila[]) {
+    const dudosas: CambioFila[] = []
     for (const fila of filas) {
-      const columnas = ENTERAS.includes(fila.tabla) ? [] : sinNombre(fila)
-      if (columnas.length) anotadas.set(fila, soloResto(fila, columnas))
-    }
-    const deNuevo = new Set([...anotadas.values()].map(fila => JSON.stringify(fila)))
-    const [antes, probadas] = [this.sabido.enDuda, this.sabido.muestras].map(lista =>
-      lista.filter(fila => !deNuevo.has(JSON.stringify(fila))),
-    ) as [CambioFila[], CambioFila[]]
-    const cuantas = new Map<string, number>()
-    const vistas = new Set<string>()
-    const enDuda = [...antes, ...[...anotadas.values()].filter(this.esDudosa)].filter(fila => {
-      const van = (cuantas.get(fila.tabla) ?? 0) + 1
-      cuantas.set(fila.tabla, van)
+      const { tabla, antes } = fila
+      const columnas = ENTERAS.includes(tabla) ? [] : sinNombre(fila)
+      if (!columnas.length) continue
+      const esDudosa = this.esDudosa(fila)
+      const sinMuestra = llenas(fila).filter(columna => !this.conMuestra.has(columna))
+      const van = this.dudas.get(tabla) ?? 0
       // A changed row is kept in any case: what stood there before is known only now.
-      return van <= EN_DUDA || fila.antes
-    })
-    const seguras = [...anotadas.values()].filter(fila => !this.esDudosa(fila))
-    const muestras = [...seguras.reverse(), ...probadas].filter(fila => {
-      const nuevas = llenas(fila).filter(columna => !vistas.has(columna))
-      for (const columna of nuevas) vistas.add(columna)
-      return nuevas.length > 0 || fila.antes
-    })
-    if (anotadas.size) await this.anotar({ enDuda, muestras })
-    return anotadas
+      if (!antes && (van >= EN_DUDA || !(esDudosa || sinMuestra.length))) continue
+      for (const columna of sinMuestra) this.conMuestra.add(columna)
+      if (esDudosa) this.sinSaber.add(tabla)
+      this.dudas.set(tabla, van + 1)
+      dudosas.push(soloResto(fila, columnas))
+    }
+    if (dudosas.length) await anotarDudas(this.base, dudosas)
   }
 
   /** Whoever has split rows of a table has seen that the cloud doesn't keep them whole. */
@@ -352,17 +362,21 @@ export class PuertaNube implements NubeSync {
 
   private async probar(tabla: string, filas: readonly Record<string, unknown>[]) {
     const porId = new Map(filas.map(fila => [leerTexto(fila.id).toLowerCase(), fila]))
-    const vino = (fila: CambioFila) => fila.tabla === tabla && porId.has(fila.id)
+    const vinieron = this.dudas.get(tabla) ? await leerDudas(this.base, tabla, [...porId.keys()]) : []
+    if (!vinieron.length) return
     // Of a deleted row the cloud needn't tell more.
-    const enviadas = [...this.sabido.enDuda, ...this.sabido.muestras].filter(
-      fila => vino(fila) && !porId.get(fila.id)!.borrado_en,
-    )
+    const enviadas = vinieron.filter(fila => !porId.get(fila.id)!.borrado_en)
+    const equipo = await this.nube.equipo?.()
     const vuelven = new Set(this.sabido.vuelven)
+    const sabian = vuelven.size
     const perdidas = new Set<string>()
     const nuestras = enviadas.map(fila => {
       const venida = porId.get(fila.id)!
+      // Somebody else may have put the old value back.
+      const { id_dispositivo_origen: otro } = venida
+      const esNuestra = !otro || !equipo || leerTexto(otro).toLowerCase() === equipo
       const columnas = sinNombre(fila).filter(columna => {
-        const esDeAntes = sigueComoAntes(fila, venida, columna)
+        const esDeAntes = esNuestra && sigueComoAntes(fila, venida, columna)
         const lleno = !estaVacio(fila.campos[columna])
         if (esDeAntes || (lleno && !(columna in venida))) perdidas.add(`${tabla} ${columna}`)
         else if (lleno) vuelven.add(`${tabla} ${columna}`)
@@ -374,17 +388,13 @@ export class PuertaNube implements NubeSync {
     for (const columna of perdidas) vuelven.delete(columna)
     // Others may have found it out meanwhile.
     const sePerdio = perdidas.size > 0 || (enviadas.length > 0 && this.seParte({ tabla }))
-    const faltan = sePerdio ? [...new Set([...this.sabido.faltan, tabla])] : this.sabido.faltan
+    const faltan = sePerdio ? [...new Set([tabla, ...this.sabido.faltan])] : this.sabido.faltan
     const partidas = sePerdio ? new Set([...this.sabido.partidas, tabla]) : this.sabido.partidas
     this.sabido = { ...this.sabido, vuelven, partidas, faltan }
     // Before anybody reads the short rows.
     if (sePerdio) await this.enviarLoPerdido(nuestras)
-    const { enDuda, muestras } = this.sabido
-    if (enDuda.some(vino) || muestras.some(vino))
-      await this.anotar({
-        enDuda: enDuda.filter(fila => !vino(fila)),
-        muestras: muestras.filter(fila => !vino(fila)),
-      })
+    if (sePerdio || vuelven.size > sabian) await this.anotar({})
+    await olvidarDudas(this.base, tabla, [...porId.keys()])
   }
 
   /** A document and its lines are read at once, and have one entry. */
@@ -397,14 +407,8 @@ export class PuertaNube implements NubeSync {
 
   private async anotar(cambios: Partial<Sabido>) {
     this.sabido = { ...this.sabido, ...cambios }
-    const { partidas, vuelven, enDuda, muestras, faltan } = this.sabido
-    const valor = JSON.stringify({
-      partidas: [...partidas],
-      vuelven: [...vuelven],
-      enDuda,
-      muestras,
-      faltan,
-    })
+    const { partidas, vuelven, faltan } = this.sabido
+    const valor = JSON.stringify({ partidas: [...partidas], vuelven: [...vuelven], faltan })
     await this.base.ejecutar('INSERT OR REPLACE INTO sync_estado (clave, valor) VALUES (?, ?)', [
       CLAVE,
       valor,

@@ -15,6 +15,7 @@ export type Temple = 'guarda' | 'tira' | 'rechaza'
 export class NubeConTablas implements NubeSync {
   readonly filas = new Map<string, { fila: CambioFila; version: number }>()
   subidas = 0
+  readonly equipo = async () => 'esta'
   /** Whether the next message, or its answer, gets lost. */
   sePierde = () => false
   private version = 0

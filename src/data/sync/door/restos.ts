@@ -87,8 +87,12 @@ export async function entradasDeRestos(
     // A version that takes the place of the one told there brings all that it says.
     const sigue =
       EDICION in resto && EDICION in (fila.antes ?? {}) && igual(fila.antes?.[EDICION], previo[EDICION])
+    // One that another has taken the place of meanwhile fills no gap of that.
+    const esOtra = EDICION in resto && EDICION in previo && !igual(resto[EDICION], previo[EDICION])
     const esDeOtros = (columna: string) =>
-      soloFaltan && !sigue && columna in previo && !igual(fila.antes?.[columna], previo[columna])
+      soloFaltan &&
+      !sigue &&
+      (esOtra || (columna in previo && !igual(fila.antes?.[columna], previo[columna])))
     // What is empty needn't be told, unless it was something before: here, or at a till whose own word was overruled.
     const sobra = (columna: string) => estaVacio(previo[columna]) && (columna in previo || !fila.antes)
     const nuevos = Object.entries(resto).filter(

@@ -26,6 +26,7 @@ export class NubeInsegura {
   /** How bad the line is: of a hundred messages so many go wrong. */
   fallas = 15
   private retrasados: (() => void)[] = []
+  private equipos = 0
 
   constructor(private n: (hasta: number) => number) {
     this.almacen.hacer("INSERT INTO negocios (id, nombre) VALUES (?, 'Tienda')", TIENDA)
@@ -46,10 +47,12 @@ export class NubeInsegura {
       if (malo()) throw new SinRed('la respuesta se perdió')
       return JSON.parse(JSON.stringify(respuesta))
     }
+    const equipo = `equipo-${++this.equipos}`
     return {
+      equipo: async () => equipo,
       subir: (filas: readonly CambioFila[]) => {
         const enviadas = JSON.parse(JSON.stringify(filas))
-        return pasar(() => subir(this.almacen, TIENDA, 'dueno', enviadas))
+        return pasar(() => subir(this.almacen, TIENDA, 'dueno', enviadas, '', equipo))
       },
       bajar: (tabla: string, cursor: CursorTabla | undefined, limite: number) =>
         pasar(() => {
