@@ -86,7 +86,11 @@ export function cuentasNube(nube: NubeInsegura, desde: string, hasta: string) {
       `SELECT json ->> '$.id_cliente' quien, json ->> '$.pago_credito' monto FROM completas
          WHERE tabla = 'ventas' AND json ->> '$.estado' = 'cerrada'
        UNION ALL SELECT json ->> '$.id_cliente', iif(json ->> '$.tipo' = 'cargo', 1, -1) * (json ->> '$.monto') FROM completas
-         WHERE tabla = 'abonos' AND json ->> '$.borrado_en' IS NULL`,
+         WHERE tabla = 'abonos' AND json ->> '$.borrado_en' IS NULL
+       -- What two tills have each spent of the same balance.
+       UNION ALL SELECT json ->> '$.id_titular', max(0, -total(iif(json ->> '$.tipo' IN ('pago', 'abono'), -1, 1) * (json ->> '$.monto')))
+         FROM completas WHERE tabla = 'movimientos_deuda' AND json ->> '$.tipo_titular' = 'CLIENTE' AND json ->> '$.borrado_en' IS NULL
+         GROUP BY 1`,
     ),
     porPagar: debido(
       `SELECT json ->> '$.id_proveedor' quien, json ->> '$.monto_credito' monto FROM completas
