@@ -74,6 +74,11 @@ export function enSuOrden<R extends Readonly<Record<string, unknown>>>(
   return renglones.toSorted((una, otra) => ids.indexOf(leerTexto(una.id)) - ids.indexOf(leerTexto(otra.id)))
 }
 
+/** To whom it was sold, when, where and how it was paid: of a quote that two tills sell at once each knows its own. */
+const DE_CADA_COBRO = 'id_cliente nombre_cliente fecha_venta id_sucursal forma_pago forma_pago_sat'.split(' ')
+const deCobro = (columnas: Record<string, unknown>) =>
+  Object.fromEntries(DE_CADA_COBRO.map(columna => [columna, columnas[columna]]))
+
 /** What the cloud learns of a sale: its row and one for each line. */
 export function filasDeVenta(venta: DetalleVenta): CambioFila[] {
   const importes = importesConIva(venta.items, venta)
@@ -90,8 +95,8 @@ export function filasDeVenta(venta: DetalleVenta): CambioFila[] {
       ...columnas,
       ...deVersion,
       ...pagosNube(venta),
-      // A message that comes late may bring the first total and VAT back: these tell what belongs to the lines of this version.
-      ...(edicion && { importes_edicion: deVersion }),
+      // A message that comes late may bring back what another version said: these tell what belongs to the lines of this one.
+      ...(edicion && { importes_edicion: { ...deVersion, ...deCobro(columnas) } }),
     },
   }
   const lineas = venta.items.map((linea, i) => ({

@@ -5,7 +5,14 @@ import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid } from '#data/database/ids'
 import { edicionDeFila, esCancelada, ventaDeRenglon } from '#data/database/indices'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
-import { leerJson, leerObjeto, leerRealFlexible, leerTexto, textoONulo } from '#data/database/valores'
+import {
+  leerFechaFlexible,
+  leerJson,
+  leerObjeto,
+  leerRealFlexible,
+  leerTexto,
+  textoONulo,
+} from '#data/database/valores'
 import type { Cambios } from '#data/sync/Cambios'
 import { mismo } from '#data/sync/disputas'
 import { guardarEspejo } from '#data/sync/espejo'
@@ -98,6 +105,13 @@ export const recibirVentas: Receptor = {
   terminar: dejarUnaEdicion,
 }
 
+/** The cloud may write a time in another way, and nothing as 0. */
+function sigueIgual(columna: string, una: unknown, otra: unknown): boolean {
+  if (columna !== 'fecha_venta') return mismo(una || 0, otra || 0)
+  const ms = (valor: unknown) => leerFechaFlexible(valor)?.getTime() ?? 0
+  return Math.abs(ms(una) - ms(otra)) < 1000
+}
+
 /** What an old message undid in the cloud, because it got there late. */
 function deshecho({ id, campos }: CambioFila): CambioFila['campos'] | undefined {
   // Nobody opens a cancelled sale again; a quote that was cancelled here may have been sold elsewhere.
@@ -105,7 +119,11 @@ function deshecho({ id, campos }: CambioFila): CambioFila['campos'] | undefined 
     leerTexto(campos.estado).toLowerCase() !== 'cancelada' && buscarOpcional('ListaVentas')?.porUuid(id)
   if (conocida && esVenta(conocida) && estaCancelada(conocida)) return { estado: 'cancelada' }
   const deEdicion = leerObjeto(campos.importes_edicion)
-  const intacta = Object.keys(deEdicion).every(columna => mismo(campos[columna] ?? 0, deEdicion[columna]))
+  // An invoice may name him in another way.
+  const { nombre_cliente: _, ...seComparan } = deEdicion
+  const intacta = Object.entries(seComparan).every(([columna, suyo]) =>
+    sigueIgual(columna, campos[columna], suyo),
+  )
   return intacta ? undefined : deEdicion
 }
 

@@ -76,7 +76,7 @@ export const cambiarFormaPago = deUnoEnUno(
     const ahora = { ...venta, ...campos, partes }
     const cambios = conCambio(venta, `Forma de pago: ${conPartes(venta)} → ${conPartes(ahora)}`, permiso)
     const [fila] = filasDeVenta({ ...ahora, items: [] })
-    const { forma_pago, forma_pago_sat } = fila!.campos
+    const { forma_pago, forma_pago_sat, importes_edicion } = fila!.campos
     // A sale that isn't mixed any more has no parts left, here or in the cloud.
     const pagos = Object.fromEntries(
       COLUMNAS_PAGO.map(([, columna]) => [columna, fila!.campos[columna] ?? 0]),
@@ -99,6 +99,7 @@ export const cambiarFormaPago = deUnoEnUno(
             forma_pago_sat,
             ...pagos,
             cambios,
+            ...(importes_edicion ? { importes_edicion } : {}),
             ...(idPagoTerminal && { id_pago_terminal: idPagoTerminal }),
           },
         },

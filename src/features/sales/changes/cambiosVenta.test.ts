@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { cobradoEn } from '#business/document/cobros'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
@@ -104,6 +104,30 @@ test('asks to give back in cash only what was paid in cash', async () => {
   const entrega = { montoEntregado: 100, montoReserva: 0, detalleReserva: '', observaciones: '' }
   await buscar('ServicioCaja').registrarEntrega(entrega)
   expect(consecuencias(venta)).toContain('debe haber $16.00 en la caja: no alcanza para devolver $116.00')
+})
+
+test.each([
+  ['its total', () => ({ total: 1 })],
+  ['its customer', () => ({ id_cliente: caja.cliente('Beto').idUuid })],
+  ['its day', () => ({ fecha_venta: '2020-01-01T00:00:00.000Z' })],
+])('where an old message undid %s, a changed sale tells the cloud once more', async (_, deAntes) => {
+  const venta = await vender(10)
+  await ecoDeNube()
+  await cambiarLineas(venta, nuevo(3))
+  await ecoDeNube()
+  const cola = () => caja.base.consultar("SELECT payloadJson FROM outbox WHERE estado <> 'hecho'")
+  // Written in another way it is the same.
+  const fecha_venta = String(nube.get(venta.idUuid)!.campos.fecha_venta).replace('Z', '+00:00')
+  await ecoDeNube([{ tabla: 'ventas', id: venta.idUuid, campos: { fecha_venta } }])
+  expect(await cola()).toEqual([])
+  const bien = nube.get(venta.idUuid)!.campos
+  await ecoDeNube([{ tabla: 'ventas', id: venta.idUuid, campos: deAntes() }])
+  await vi.waitFor(async () => expect(await cola()).toHaveLength(1))
+  await ecoDeNube()
+  const { total, id_cliente } = bien
+  expect(nube.get(venta.idUuid)!.campos).toMatchObject({ total, id_cliente })
+  expect(new Date(String(nube.get(venta.idUuid)!.campos.fecha_venta))).toEqual(new Date(fecha_venta))
+  expect(await cola()).toEqual([])
 })
 
 test('a sale that was paid in part and owed in part is collected, and taken back, like any credit sale', async () => {
