@@ -1,10 +1,10 @@
 import { fijarConVentas } from '#business/document/conVentas'
 import { cascosConVenta } from '#features/autoparts/cores/cascosConVenta'
 import { hojasConVenta } from '#features/crm/ListaHojas'
-import { encargosConVenta } from '#features/modules/counter-orders/ListaEncargos'
+import { encargos } from '#features/modules/counter-orders/ListaEncargos'
 import { notasConVenta } from '#features/modules/dispatch/ListaNotas'
 import { cambiosConVenta } from '#features/modules/exchanges/cambiosConVenta'
-import { apartadosConVenta } from '#features/modules/layaway/ListaApartados'
+import { apartados } from '#features/modules/layaway/ListaApartados'
 import { boletosConVenta } from '#features/modules/parking/ListaBoletos'
 import { kitsConVenta } from '#features/sales/kitsConVenta'
 import { envasesConVenta } from '#features/warehouse/containers/envasesConVenta'
@@ -12,10 +12,10 @@ import { seriesConVenta } from '#features/warehouse/serials/seriesConVenta'
 
 /** All that hangs on a sale: saved, changed and cancelled with it. */
 fijarConVentas([
-  apartadosConVenta,
+  apartados.conVenta,
   cambiosConVenta,
   hojasConVenta,
-  encargosConVenta,
+  encargos.conVenta,
   kitsConVenta,
   notasConVenta,
   boletosConVenta,

@@ -16,6 +16,21 @@ interface DiasLocales {
   readonly hasta: Date
 }
 
+/** What was put aside for a customer, until he gets it: it counts as stock, and isn't for sale. */
+export interface Reserva {
+  readonly idUuid: string
+  /** Where it lies; the first branch where it names none. */
+  readonly sucursal: string
+  /** UUIDs of the products and their sizes; both empty for what isn't goods. */
+  readonly lineas: readonly {
+    readonly articulo: string
+    readonly variante: string
+    readonly cantidad: number
+  }[]
+  /** The customer's name. */
+  readonly para: () => string
+}
+
 /** Something that hangs on sales. Its area hands it in, see `app/conVentas.ts`: the till needn't know of it. */
 export interface ConVenta {
   /** Why the sale can't change like that, in words. */
@@ -33,6 +48,8 @@ export interface ConVenta {
   readonly devuelto?: (dias: DiasLocales) => Promise<readonly RenglonDevuelto[]>
   /** Why the record that ends with a sale can't be charged, right before anybody pays. `pedido`: see `textoPedido`. */
   readonly fallaAlCobrar?: (encargo: EncargoVenta, pedido: string) => Promise<string | undefined>
+  /** What is spoken for, once that was read. */
+  readonly reservas?: { readonly cargar: () => Promise<unknown>; readonly todas: () => readonly Reserva[] }
   /** What is saved with it, all together or not at all. What it needs it reads; a new sale waits for nothing else. */
   readonly parte?: (
     cambio: CambioVenta,
@@ -100,6 +117,11 @@ export async function fallaAlCobrar(encargo: EncargoVenta, pedido: string): Prom
   const fallas = await Promise.all(todos.map(una => una.fallaAlCobrar?.(encargo, pedido)))
   return fallas.find(falla => falla)
 }
+
+export const cargarReservas = (): Promise<unknown> =>
+  Promise.all(todos.map(({ reservas }) => reservas?.cargar()))
+
+export const todasLasReservas = (): Reserva[] => todos.flatMap(({ reservas }) => reservas?.todas() ?? [])
 
 /** For the operation that saves, changes or cancels the sale. */
 export async function partesConVenta(cambio: CambioVenta): Promise<ParteOperacion> {

@@ -1,22 +1,25 @@
 import { type Registros, unirPartes } from '#data/records/Registros'
 import type { Registro } from '#data/sync/Coleccion'
-import type { ConVenta } from './conVentas'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
+import type { ConVenta, Reserva } from './conVentas'
 import type { DetalleVenta } from './DocumentoVenta'
 import { conUnidas } from './notasUnidas'
 
-interface Pasos<T> {
+export interface PasosEncargo<T> {
   /** What becomes of the record once its goods are sold … */
   readonly vendido: Partial<T> | ((venta: DetalleVenta) => Partial<T>)
   /** … and when that sale is cancelled: it can be charged again, with what was paid on it. */
   readonly abierto: Partial<T>
   /** Whether it can be charged as it stands; else only where it is as `abierto` says. */
   readonly seCobra?: (registro: T) => boolean
+  /** Until then its goods lie on the shelf for him, in shops with this module. */
+  readonly aparta?: { readonly modulo: string; readonly como: (registro: T) => Reserva }
 }
 
-const estaComo =
-  <T extends Registro>(campos: Partial<T>) =>
-  (registro: T): boolean =>
-    Object.entries(campos).every(([campo, valor]) => registro[campo as keyof T] === valor)
+const estaComo = <T extends Registro>(campos: Partial<T>) => {
+  const pares = Object.entries(campos)
+  return (registro: T): boolean => pares.every(([campo, valor]) => registro[campo as keyof T] === valor)
+}
 
 /**
  * Lets records of one kind follow the sale with which they end, in its own operation; `tipo` is the one that `cobrarEncargo` is
@@ -25,7 +28,7 @@ const estaComo =
 export const encargoConVenta = <T extends Registro>(
   tipo: string,
   lista: () => Registros<T>,
-  { vendido, abierto, seCobra = estaComo(abierto) }: Pasos<T>,
+  { vendido, abierto, seCobra = estaComo(abierto), aparta }: PasosEncargo<T>,
 ): ConVenta => ({
   async fallaAlCobrar(encargo) {
     if (encargo.tipo !== tipo) return undefined
@@ -49,5 +52,9 @@ export const encargoConVenta = <T extends Registro>(
         .flatMap(id => lista().porUuid(id) ?? [])
         .map(registro => lista().cambio({ ...registro, ...campos }, registro)),
     )
+  },
+  reservas: aparta && {
+    cargar: async () => moduloEnUso(aparta.modulo) && lista().carga,
+    todas: () => (moduloEnUso(aparta.modulo) ? lista().todos.filter(seCobra).map(aparta.como) : []),
   },
 })

@@ -15,7 +15,6 @@ async function abrirTienda() {
       ...(await import('./exchanges/anularCambio')),
       ...(await import('./exchanges/EditorCambio')),
       ...(await import('./exchanges/ListaCambios')),
-      ...(await import('./layaway/cancelarApartado')),
       ...(await import('./layaway/ListaApartados')),
     })
     return tienda.equipo({ nombre, modulos: { apartados: true, cambios: true }, traer })
@@ -37,7 +36,7 @@ test('a deposit that is given back from elsewhere leaves the drawer that it went
   await alDia()
   expect(cajones()).toEqual([0, 60])
   await telefono.obtenerApartados().carga
-  const cancelado = telefono.cancelarApartado(telefono.obtenerApartados().porUuid(nuevo.idUuid)!)
+  const cancelado = telefono.apartados.cancelar(telefono.obtenerApartados().porUuid(nuevo.idUuid)!)
   await telefono.responder(['dialogo', 'EFECTIVO'], ['dialogo', true])
   expect(await cancelado).toMatchObject({ estado: 'cancelado' })
   for (let vez = 0; vez < 2; vez++) await alDia()

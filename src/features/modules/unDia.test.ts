@@ -19,14 +19,13 @@ import { buscar, registrar } from '#registry'
 import { cuentaDe } from './consignment/cuentaDe'
 import { liquidar as liquidarProductor } from './consignment/liquidar'
 import { nuevaConsignacion } from './consignment/nuevaConsignacion'
-import { obtenerEncargos } from './counter-orders/ListaEncargos'
-import { cancelarEncargo, liquidar, pasarA } from './counter-orders/moverEncargo'
+import { encargos as deMostrador, obtenerEncargos } from './counter-orders/ListaEncargos'
+import { pasarA } from './counter-orders/moverEncargo'
 import { nuevoEncargo } from './counter-orders/nuevoEncargo'
 import { Despachador } from './dispatch/counter/Despachador'
 import { totalDeNota } from './dispatch/ListaNotas'
 import { EditorCambio } from './exchanges/EditorCambio'
-import { cancelarApartado } from './layaway/cancelarApartado'
-import { articulosDe, nombrarApartado, obtenerApartados } from './layaway/ListaApartados'
+import { apartados as deRopa, obtenerApartados } from './layaway/ListaApartados'
 import { nuevoApartado } from './layaway/nuevoApartado'
 import { obtenerBoletos } from './parking/ListaBoletos'
 import { obtenerTarifas } from './parking/Tarifa'
@@ -337,15 +336,13 @@ it.each(SEMILLAS)(
         const suyo = sacarUno(apartados)
         if (!suyo) return
         const { id, quien, renglones, anticipo } = suyo
-        const apartado = obtenerApartados().porUuid(id)!
-        const encargo = { tipo: 'apartado', id, titulo: nombrarApartado(apartado), anticipo }
-        await cobrarEncargo({ encargo, cliente: apartado.cliente, lineas: articulosDe(apartado) })
+        await deRopa.cobrar(obtenerApartados().porUuid(id)!)
         await cobrar(renglones, { quien, anticipo, reabrir: () => apartados.push(suyo) })
       },
       async cancelarApartado() {
         const suyo = sacarUno(apartados)
         if (suyo)
-          await cancelarPendiente(suyo.anticipo, () => cancelarApartado(obtenerApartados().porUuid(suyo.id)!))
+          await cancelarPendiente(suyo.anticipo, () => deRopa.cancelar(obtenerApartados().porUuid(suyo.id)!))
       },
 
       async encargar() {
@@ -369,13 +366,17 @@ it.each(SEMILLAS)(
         const suyo = sacarUno(encargos)
         if (!suyo) return
         const encargo = obtenerEncargos().porUuid(suyo.id)!
-        await liquidar(encargo.estado === 'solicitado' ? await pasarA('recibido')(encargo) : encargo)
+        await deMostrador.cobrar(
+          encargo.estado === 'solicitado' ? await pasarA('recibido')(encargo) : encargo,
+        )
         await cobrar(suyo.renglones, { ...suyo, reabrir: () => encargos.push(suyo) })
       },
       async cancelarEncargo() {
         const suyo = sacarUno(encargos)
         if (suyo)
-          await cancelarPendiente(suyo.anticipo, () => cancelarEncargo(obtenerEncargos().porUuid(suyo.id)!))
+          await cancelarPendiente(suyo.anticipo, () =>
+            deMostrador.cancelar(obtenerEncargos().porUuid(suyo.id)!),
+          )
       },
 
       async despachar() {

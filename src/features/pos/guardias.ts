@@ -6,9 +6,9 @@ import { pedirPermiso, type SolicitudPermiso } from '#business/consent/pedirPerm
 import { articuloDeLinea } from '#business/document/articuloDeLinea'
 import type { ComponenteKit, LineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales, IVA_GENERAL } from '#business/document/totales'
+import { apartadasDe, cargarApartadas, conApartadas, sumarApartadas } from '#business/goods/apartadas'
 import { redondear2, redondear6 } from '#data/database/valores'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
-import { apartadasDe, cargarApartadas, conApartadas, sumarApartadas } from '#features/modules/layaway/puertas'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar, confirmarSiNo } from '#ui/dialogs/dialogos'
@@ -243,11 +243,24 @@ async function salidasDe(piezas: readonly PiezaQueSale[], cuenta = (_: Articulo)
   return [...enteras, ...(await salidasDeTallas(piezas))].filter(({ cantidad }) => cantidad > 0)
 }
 
+interface PiezaPrometida extends Pick<PiezaQueSale, 'nombre' | 'cantidad'> {
+  /** UUIDs of the product and its size. */
+  readonly articulo: string
+  readonly variante?: string
+}
+
 /** Goods that are promised, or given out, elsewhere than at the till: whether they may be, though they lie there for somebody. */
-export const permitePrometidas = async (
-  piezas: readonly PiezaQueSale[],
+export async function permitePrometidas(
+  prometidas: readonly PiezaPrometida[],
   como: OtraPromesa = {},
-): Promise<boolean> => permiteApartadas(await salidasDe(piezas), como)
+): Promise<boolean> {
+  const piezas = prometidas.map(({ articulo, variante: idVariante, ...pieza }) => ({
+    ...pieza,
+    idVariante,
+    idArticulo: buscar('ListaArticulos').porUuid(articulo)?.idArticulo,
+  }))
+  return permiteApartadas(await salidasDe(piezas), como)
+}
 
 /**
  * Refuses what isn't on the shelf; where the shop sells below zero it only asks, as before the last ones go that lie there for a

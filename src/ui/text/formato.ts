@@ -30,6 +30,10 @@ export function formatearCantidad(cantidad: number): string {
   return String(Number(cantidad.toFixed(3)) + 0)
 }
 
+/** "Faro", and where there are more of them "3 × Faro". */
+export const conCantidad = (cantidad: number, nombre: string): string =>
+  cantidad === 1 ? nombre : `${formatearCantidad(cantidad)} × ${nombre}`
+
 /** 3, 2.50, and what a scale weighed 0.735: for the lines of documents and tickets. */
 export const cantidadPesada = (cantidad: number): string =>
   formatearCantidad(cantidad).replace(/\.\d$/, '$&0')

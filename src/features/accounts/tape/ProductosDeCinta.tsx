@@ -5,7 +5,7 @@ import { precioHoy } from '#business/price/precioHoy'
 import { buscarEscrito, separarCantidad } from '#features/catalogue/puertas'
 import { marca } from '#nav/keyboard/marcas'
 import { FilaLista } from '#ui/lists/FilaLista'
-import { formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { conCantidad, formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { sinAcentos } from '#ui/text/sinAcentos'
 
 const MAXIMO = 12
@@ -58,7 +58,7 @@ export function ProductosDeCinta({ texto, alElegir }: PropsProductos) {
         >
           <FilaLista
             inicio={<RetratoArticulo articulo={articulo} lado={34} />}
-            titulo={cantidad === 1 ? articulo.nombre : `${formatearCantidad(cantidad)} × ${articulo.nombre}`}
+            titulo={conCantidad(cantidad, articulo.nombre)}
             datos={[
               articulo.sku && `SKU ${articulo.sku}`,
               articulo.esServicio ? 'Servicio' : `Stock ${formatearCantidad(articulo.stock)}`,

@@ -196,8 +196,8 @@ async function conVariante(
 }
 
 /** They may lie there for another customer. */
-const permiteSacar = ({ articulo: { idArticulo, nombre }, variante, piezas }: ArticuloElegido) =>
-  permitePrometidas([{ idArticulo, nombre, idVariante: variante?.idUuid, cantidad: piezas }])
+const permiteSacar = ({ articulo: { idUuid, nombre }, variante, piezas }: ArticuloElegido) =>
+  permitePrometidas([{ articulo: idUuid, nombre, variante: variante?.idUuid, cantidad: piezas }])
 
 /** The line of an article that was found by "3* tornillo". */
 export async function anotarArticulo(

@@ -10,7 +10,7 @@ import { EstadosRegistro } from '#ui/lists/EstadosRegistro'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PaginaLista } from '#ui/lists/PaginaLista'
-import { fechaDiaMes, formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { conCantidad, fechaDiaMes, formatearDinero } from '#ui/text/formato'
 import { DialogoCascoPendiente } from './DialogoCascoPendiente'
 import { DialogoRecibirCasco } from './DialogoRecibirCasco'
 import { type MovimientoCasco, obtenerCascos, seVencio } from './ListaCascos'
@@ -129,7 +129,7 @@ const dibujar = (casco: MovimientoCasco) => {
   return (
     <FilaLista
       {...estados.fila(casco)}
-      titulo={cantidad === 1 ? nombrePieza : `${formatearCantidad(cantidad)} × ${nombrePieza}`}
+      titulo={conCantidad(cantidad, nombrePieza)}
       datos={[
         casco.tipo === 'pendiente_devolver' && fechaLimite && `Hasta el ${fechaDiaMes(fechaLimite)}`,
         !esNombrePublicoGeneral(nombreCliente) && nombreCliente,

@@ -1,10 +1,10 @@
-import { encargoConVenta } from '#business/document/encargoConVenta'
 import { totalAcordado } from '#business/price/totalAcordado'
 import { folioDeUuid } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
 import { columna, describir, type RegistroDe } from '#data/records/columna'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { NOMBRE_NEGOCIO } from '#data/settings/ajustes'
+import { TipoEncargo } from '#features/pos/TipoEncargo'
 import { buscar, obtener } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
 
@@ -65,7 +65,16 @@ export const obtenerEncargos = () =>
       }),
   )
 
-export const encargosConVenta = encargoConVenta('encargo', obtenerEncargos, {
-  vendido: { estado: 'entregado' },
+export const encargos = new TipoEncargo<Encargo>({
+  tipo: 'encargo',
+  lista: obtenerEncargos,
+  nombrar: encargo => `Encargo ${folioDe(encargo)}`,
+  seVende: ({ cliente, nombreCliente, articulo, pieza: nombre, cantidad, precio }) => ({
+    cliente,
+    nombreCliente,
+    lineas: [articulo ? { articulo, cantidad, precio } : { nombre, cantidad, precio }],
+  }),
   abierto: { estado: 'recibido' },
+  vendido: { estado: 'entregado' },
+  cancelado: 'cancelado',
 })

@@ -5,9 +5,9 @@ import { EstadosRegistro } from '#ui/lists/EstadosRegistro'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PaginaLista } from '#ui/lists/PaginaLista'
-import { fechaDiaMes, formatearCantidad, formatearDinero } from '#ui/text/formato'
-import { type Encargo, folioDe, obtenerEncargos, restaDe, totalDe } from './ListaEncargos'
-import { avisarLlegada, cancelarEncargo, liquidar, pasarA } from './moverEncargo'
+import { conCantidad, fechaDiaMes, formatearDinero } from '#ui/text/formato'
+import { type Encargo, encargos, folioDe, obtenerEncargos, restaDe, totalDe } from './ListaEncargos'
+import { avisarLlegada, pasarA } from './moverEncargo'
 
 const puedeMover = () => tienePermiso('acc.encargos_mostrador.mutar')
 const enCurso = ({ estado }: Encargo) => estado !== 'entregado' && estado !== 'cancelado'
@@ -37,7 +37,7 @@ const estados = new EstadosRegistro<Encargo, Encargo['estado']>({
       icono: 'point_of_sale',
       en: ['recibido'],
       visible: puedeMover,
-      hacer: liquidar,
+      hacer: encargos.cobrar,
     },
     { etiqueta: 'Avisar "¡Ya llegó!"', icono: 'chat_outlined', en: ['recibido'], hacer: avisarLlegada },
     {
@@ -59,7 +59,7 @@ const estados = new EstadosRegistro<Encargo, Encargo['estado']>({
       icono: 'cancel_outlined',
       en: ['solicitado', 'pedido_proveedor', 'recibido'],
       visible: puedeMover,
-      hacer: cancelarEncargo,
+      hacer: encargos.cancelar,
       separadorAntes: true,
     },
   ],
@@ -84,7 +84,7 @@ const dibujar = (encargo: Encargo) => {
   return (
     <FilaLista
       {...estados.fila(encargo)}
-      titulo={cantidad === 1 ? pieza : `${formatearCantidad(cantidad)} × ${pieza}`}
+      titulo={conCantidad(cantidad, pieza)}
       datos={[
         nombreCliente,
         enCurso(encargo) && promesa && `Para el ${fechaDiaMes(promesa)}`,

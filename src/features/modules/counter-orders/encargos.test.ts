@@ -4,8 +4,8 @@ import { obtenerVentasPerdidas } from '#features/autoparts/ListaVentasPerdidas'
 import { abrirCaja, responder } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { registrar } from '#registry'
-import { avisoDeLlegada, obtenerEncargos } from './ListaEncargos'
-import { avisarLlegada, liquidar, pasarA } from './moverEncargo'
+import { avisoDeLlegada, encargos, obtenerEncargos } from './ListaEncargos'
+import { avisarLlegada, pasarA } from './moverEncargo'
 import { anticipoSugerido, nuevoEncargo, ponerCliente } from './nuevoEncargo'
 
 test.each([
@@ -48,7 +48,7 @@ test('a part is ordered with half of its price, and handed over for the rest', a
     /^¡Hola Juan! Te avisamos de tu refaccionaria que .*\(Bomba de agua · Folio ENC-.*\$600.00\.$/,
   )
 
-  await liquidar(llego)
+  await encargos.cobrar(llego)
   const venta = caja.cobrarVenta()
   await responder(['forma-de-pago', EN_EFECTIVO])
   expect((await venta)!.items).toMatchObject([{ nombreArticulo: 'BOMBA DE AGUA' }])

@@ -1,14 +1,13 @@
 import { acordarPrecios } from '#business/consent/bajarPrecio'
 import { nombreVisible } from '#business/customer/textosCliente'
-import { cobrarAnticipo } from '#business/drawer/anticipos'
+import { totalAcordado } from '#business/price/totalAcordado'
 import { redondear2 } from '#data/database/valores'
 import { preciosDelCliente } from '#features/autoparts/preciosDelCliente'
 import { reglasRefaccionaria } from '#features/autoparts/reglasRefaccionaria'
-import { elegirFormaPago } from '#features/card-terminal/puertas'
 import { buscar } from '#registry'
 import { Formulario } from '#ui/forms/Formulario'
 import { leerDinero } from '#ui/text/formato'
-import { type Encargo, folioDe, obtenerEncargos, totalDe } from './ListaEncargos'
+import { type Encargo, encargos, obtenerEncargos } from './ListaEncargos'
 
 const DIA = 86_400_000
 const FALTAN = 'Captura el cliente y la descripción de la pieza.'
@@ -19,7 +18,6 @@ export const anticipoSugerido = (total: number, porcentaje = reglasRefaccionaria
 
 /** An order of a part while it is noted. */
 export function nuevoEncargo() {
-  const lista = obtenerEncargos()
   return new Formulario(
     {
       cliente: '',
@@ -58,26 +56,20 @@ export function nuevoEncargo() {
       },
       async guardar(datos, idUuid): Promise<Encargo | undefined> {
         const [cantidad, precio] = [leerDinero(datos.cantidad) ?? 1, leerDinero(datos.precio) ?? 0]
-        const anticipo = redondear2(leerDinero(datos.anticipo) ?? 0)
         const deHoy = await preciosDelCliente(datos.cliente)
         if (!(await acordarPrecios([{ ...datos, cantidad, precio }], deHoy))) return undefined
-        const pago = anticipo > 0 && (await elegirFormaPago({ titulo: 'Anticipo', total: anticipo }))
-        if (pago === undefined) return undefined
-        const encargo = lista.nuevo({
-          ...datos,
-          idUuid,
-          cantidad,
-          precio,
-          anticipo,
-          nombreCliente: nombreVisible(buscar('ListaClientes').porUuid(datos.cliente)!),
-          fecha: new Date(),
-          promesa: new Date(Date.now() + reglasRefaccionaria().diasEncargo * DIA),
-        })
-        return lista.guardar(
-          encargo,
-          undefined,
-          pago &&
-            cobrarAnticipo(idUuid, Math.min(anticipo, totalDe(encargo)), pago, `Encargo ${folioDe(encargo)}`),
+        const total = totalAcordado([{ articulo: datos.articulo, cantidad, precio }])
+        return encargos.guardar(
+          obtenerEncargos().nuevo({
+            ...datos,
+            idUuid,
+            cantidad,
+            precio,
+            anticipo: Math.min(total, redondear2(leerDinero(datos.anticipo) ?? 0)),
+            nombreCliente: nombreVisible(buscar('ListaClientes').porUuid(datos.cliente)!),
+            fecha: new Date(),
+            promesa: new Date(Date.now() + reglasRefaccionaria().diasEncargo * DIA),
+          }),
         )
       },
       alFallar: 'No se pudo guardar el encargo. Lo que escribiste sigue aquí.',

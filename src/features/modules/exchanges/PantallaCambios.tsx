@@ -12,7 +12,7 @@ import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PanelLista } from '#ui/lists/PanelLista'
 import { Pestanas } from '#ui/pages/Pestanas'
-import { fechaDiaMes, formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { conCantidad, fechaDiaMes, formatearDinero } from '#ui/text/formato'
 import { anularCambio } from './anularCambio'
 import {
   type Cambio,
@@ -47,9 +47,7 @@ const nuevasIncompatibilidades = () =>
   })
 
 const piezas = (lineas: readonly LineaCambio[]) =>
-  lineas
-    .map(({ cantidad, nombre }) => (cantidad === 1 ? nombre : `${formatearCantidad(cantidad)} × ${nombre}`))
-    .join(', ')
+  lineas.map(({ cantidad, nombre }) => conCantidad(cantidad, nombre)).join(', ')
 
 async function anular(cambio: Cambio): Promise<void> {
   const { folio, entro, salio } = cambio

@@ -1,8 +1,8 @@
 import { nombreVisible } from '#business/customer/textosCliente'
-import { encargoConVenta } from '#business/document/encargoConVenta'
 import { fechaDeUuid } from '#data/database/ids'
 import { columna, describir, type RegistroDe } from '#data/records/columna'
 import { RegistrosNube } from '#data/records/RegistrosNube'
+import { TipoEncargo } from '#features/pos/TipoEncargo'
 import { buscar, obtener } from '#registry'
 
 declare module '#registry' {
@@ -49,8 +49,6 @@ export const fechaDe = ({ idUuid }: Apartado): Date | undefined =>
 export const articulosDe = ({ lineas, total }: Apartado) =>
   lineas.length > 1 ? lineas.slice(1) : [{ nombre: 'Apartado', cantidad: 1, precio: total }]
 
-export const nombrarApartado = (apartado: Apartado): string => `Apartado de ${clienteDe(apartado)}`
-
 export const obtenerApartados = () =>
   obtener(
     'ListaApartados',
@@ -64,7 +62,17 @@ export const obtenerApartados = () =>
       }),
   )
 
-export const apartadosConVenta = encargoConVenta('apartado', obtenerApartados, {
-  vendido: { estado: 'entregado' },
+export const apartados = new TipoEncargo<Apartado>({
+  tipo: 'apartado',
+  lista: obtenerApartados,
+  nombrar: apartado => `Apartado de ${clienteDe(apartado)}`,
+  seVende: apartado => ({
+    cliente: apartado.cliente,
+    nombreCliente: clienteDe(apartado),
+    lineas: articulosDe(apartado),
+  }),
   abierto: { estado: 'abierto' },
+  vendido: { estado: 'entregado' },
+  cancelado: 'cancelado',
+  aparta: { modulo: 'apartado', como: apartado => ({ ...apartado, para: () => clienteDe(apartado) }) },
 })

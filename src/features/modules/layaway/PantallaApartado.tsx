@@ -8,7 +8,7 @@ import { Campo } from '#ui/forms/Campo'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { Seccion } from '#ui/pages/Seccion'
 import { formatearDinero } from '#ui/text/formato'
-import { nombrarApartado } from './ListaApartados'
+import { apartados } from './ListaApartados'
 import { nuevoApartado } from './nuevoApartado'
 
 /** Puts goods aside for a customer, for a part of what they cost. */
@@ -26,7 +26,7 @@ export default observer(function PantallaApartado() {
       conImporte
       total={total}
       alGuardar={apartado => {
-        avisarHecho(`${nombrarApartado(apartado)} guardado`)
+        avisarHecho(`${apartados.nombrar(apartado)} guardado`)
         regresar(undefined, { rutaAlterna: '/apartados' })
       }}
     >

@@ -1,36 +1,11 @@
 import { observer } from 'mobx-react-lite'
-import { cobrarEncargo } from '#features/pos/puertas'
 import { useControlador } from '#nav/routes/pagina'
-import { avisarHecho } from '#ui/dialogs/avisos'
 import { EstadosRegistro } from '#ui/lists/EstadosRegistro'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PaginaLista } from '#ui/lists/PaginaLista'
-import { fechaDiaMes, formatearCantidad, formatearDinero } from '#ui/text/formato'
-import { cancelarApartado } from './cancelarApartado'
-import {
-  type Apartado,
-  articulosDe,
-  clienteDe,
-  fechaDe,
-  nombrarApartado,
-  obtenerApartados,
-} from './ListaApartados'
-
-const entregar = (apartado: Apartado) => {
-  const { idUuid: id, cliente, anticipo } = apartado
-  const encargo = { tipo: 'apartado', id, titulo: nombrarApartado(apartado), anticipo }
-  return cobrarEncargo({
-    encargo,
-    cliente,
-    nombreCliente: clienteDe(apartado),
-    lineas: articulosDe(apartado),
-  })
-}
-
-async function cancelar(apartado: Apartado) {
-  if (await cancelarApartado(apartado)) avisarHecho(`${nombrarApartado(apartado)} cancelado`)
-}
+import { conCantidad, fechaDiaMes, formatearDinero } from '#ui/text/formato'
+import { type Apartado, apartados, articulosDe, clienteDe, fechaDe, obtenerApartados } from './ListaApartados'
 
 const estados = new EstadosRegistro<Apartado, Apartado['estado']>({
   de: ({ estado }) => estado,
@@ -41,14 +16,14 @@ const estados = new EstadosRegistro<Apartado, Apartado['estado']>({
     cancelado: { filtro: 'Cancelados', etiqueta: 'Cancelado', icono: 'close', anulada: true },
   },
   acciones: [
-    { etiqueta: 'Entregar', icono: 'point_of_sale', en: ['abierto'], hacer: entregar },
-    { etiqueta: 'Cancelar', icono: 'cancel_outlined', en: ['abierto'], hacer: cancelar },
+    { etiqueta: 'Entregar', icono: 'point_of_sale', en: ['abierto'], hacer: apartados.cobrar },
+    { etiqueta: 'Cancelar', icono: 'cancel_outlined', en: ['abierto'], hacer: apartados.cancelar },
   ],
 })
 
 const textoArticulos = (apartado: Apartado) =>
   articulosDe(apartado)
-    .map(({ nombre, cantidad }) => (cantidad === 1 ? nombre : `${formatearCantidad(cantidad)} × ${nombre}`))
+    .map(({ nombre, cantidad }) => conCantidad(cantidad, nombre))
     .join(', ')
 
 function nuevaLista() {

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
 import { cobrarAnticipo } from '#business/drawer/anticipos'
+import { apartadasDe, conApartadas } from '#business/goods/apartadas'
 import { nuevoUuid } from '#data/database/ids'
 import { anotarArticulo } from '#features/accounts/tape/accionesRenglon'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
@@ -11,9 +12,7 @@ import { leerEstadoResultados } from '#features/reports/income/estadoResultados'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, registrar } from '#registry'
-import { apartadasDe, conApartadas } from './apartadas'
-import { cancelarApartado } from './cancelarApartado'
-import { articulosDe, nombrarApartado, obtenerApartados } from './ListaApartados'
+import { apartados, articulosDe, obtenerApartados } from './ListaApartados'
 import { nuevoApartado } from './nuevoApartado'
 import { tomarApartadosDeAntes } from './tomarApartadosDeAntes'
 
@@ -56,7 +55,7 @@ test('a dress of $1,000 is put aside for 200 or more, and handed over for the re
   )
   expect([efectivo(), articulo('Vestido').stock]).toEqual([1200, 1])
   const { idUuid: id, cliente, anticipo } = apartado
-  const encargo = { tipo: 'apartado', id, titulo: nombrarApartado(apartado), anticipo }
+  const encargo = { tipo: 'apartado', id, titulo: apartados.nombrar(apartado), anticipo }
   await cobrarEncargo({ encargo, cliente, lineas: articulosDe(apartado) })
   expect(caja.actual.porPagar).toBe(800)
   const venta = caja.cobrarVenta()
@@ -125,7 +124,7 @@ test('one that is cancelled gives back its deposit, and can’t be charged any m
   const apartado = (await apartar('250'))!
   const encargo = { tipo: 'apartado', id: apartado.idUuid, titulo: 'Apartado de Ana', anticipo: 250 }
   await cobrarEncargo({ encargo, lineas: articulosDe(apartado) })
-  await Promise.all([cancelarApartado(apartado), responder(['dialogo', 'EFECTIVO'])])
+  await Promise.all([apartados.cancelar(apartado), responder(['dialogo', 'EFECTIVO'])])
   expect([efectivo(), obtenerApartados().todos[0]!.estado]).toEqual([0, 'cancelado'])
   expect(await caja.cobrarVenta()).toBeUndefined()
   expect(ultimoAviso()).toContain('Apartado de Ana ya no está pendiente')
@@ -136,7 +135,7 @@ test('a deposit that the shop keeps is earned on that day, and the drawer stays 
   const apartado = (await apartar('250'))!
   const hoy = { desde: new Date(), hasta: new Date() }
   expect(await leerEstadoResultados(hoy)).toMatchObject({ retenido: 0, neta: 0 })
-  await Promise.all([cancelarApartado(apartado), responder(['dialogo', 'nada'])])
+  await Promise.all([apartados.cancelar(apartado), responder(['dialogo', 'nada'])])
   expect(efectivo()).toBe(250)
   expect(await leerEstadoResultados(hoy)).toMatchObject({ vendido: 0, retenido: 250, neta: 250 })
 })
@@ -145,7 +144,7 @@ test('what another till did while somebody was asked isn’t done again: a depos
   const { apartar, efectivo } = await abrir()
   const visto = (await apartar('250'))!
   const cancelar = async () => {
-    const cancelado = cancelarApartado(visto).catch(String)
+    const cancelado = apartados.cancelar(visto).catch(String)
     await responder(['dialogo', 'TARJETA'])
     return cancelado
   }
@@ -185,7 +184,7 @@ test('one that only tells what it comes to is sold as that', async () => {
       lineas: [{ ...lista.nuevo().lineas[0]!, nombre: 'Beto', total }],
     }),
   )
-  const encargo = { tipo: 'apartado', id: apartado.idUuid, titulo: nombrarApartado(apartado) }
+  const encargo = { tipo: 'apartado', id: apartado.idUuid, titulo: apartados.nombrar(apartado) }
   expect(encargo.titulo).toBe('Apartado de Beto')
   await cobrarEncargo({ encargo, lineas: articulosDe(apartado) })
   expect(caja.actual.totales.total).toBe(500)

@@ -1,16 +1,14 @@
 import { acordarPrecios } from '#business/consent/bajarPrecio'
 import { nombreVisible } from '#business/customer/textosCliente'
-import { cobrarAnticipo } from '#business/drawer/anticipos'
 import { redondear2 } from '#data/database/valores'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
-import { elegirFormaPago } from '#features/card-terminal/puertas'
 import type { Renglon } from '#features/catalogue/lines/Renglon'
 import { lineasAcordadas, renglonesDeVenta } from '#features/catalogue/puertas'
 import { permitePrometidas } from '#features/pos/guardias'
 import { buscar } from '#registry'
 import { Formulario } from '#ui/forms/Formulario'
 import { formatearDinero, leerDinero } from '#ui/text/formato'
-import { type Apartado, nombrarApartado, obtenerApartados } from './ListaApartados'
+import { type Apartado, apartados, obtenerApartados } from './ListaApartados'
 
 interface DatosApartado {
   cliente: string
@@ -48,33 +46,21 @@ export function nuevoApartado() {
       async guardar({ cliente, anticipo: texto, notas }, idUuid) {
         const lineas = lineasAcordadas(renglones)
         if (!(await acordarPrecios(lineas))) return undefined
-        const piezas = lineas.map(({ articulo, variante, nombre, cantidad }) => ({
-          idArticulo: buscar('ListaArticulos').porUuid(articulo)?.idArticulo,
-          idVariante: variante || undefined,
-          nombre,
-          cantidad,
-        }))
-        if (!(await permitePrometidas(piezas, OTRA_VEZ))) return undefined
-        const anticipo = redondear2(leerDinero(texto) ?? 0)
-        const pago = await elegirFormaPago({ titulo: 'Anticipo', total: anticipo })
-        if (!pago) return undefined
+        if (!(await permitePrometidas(lineas, OTRA_VEZ))) return undefined
         const { importe: total } = renglones
+        const anticipo = Math.min(total, redondear2(leerDinero(texto) ?? 0))
         const nombre = nombreVisible(buscar('ListaClientes').porUuid(cliente)!)
         const primera = { nombre, total, articulo: '', variante: '', cantidad: 0, precio: 0 }
-        const lista = obtenerApartados()
-        const apartado = lista.nuevo({
-          idUuid,
-          cliente,
-          anticipo,
-          total,
-          notas,
-          sucursal: idSucursalActual() ?? '',
-          lineas: [primera, ...lineas.map(linea => ({ ...linea, total: 0 }))],
-        })
-        return lista.guardar(
-          apartado,
-          undefined,
-          cobrarAnticipo(idUuid, anticipo, pago, nombrarApartado(apartado)),
+        return apartados.guardar(
+          obtenerApartados().nuevo({
+            idUuid,
+            cliente,
+            anticipo,
+            total,
+            notas,
+            sucursal: idSucursalActual() ?? '',
+            lineas: [primera, ...lineas.map(linea => ({ ...linea, total: 0 }))],
+          }),
         )
       },
       alFallar: 'No se pudo guardar el apartado. Lo que escribiste sigue aquí.',

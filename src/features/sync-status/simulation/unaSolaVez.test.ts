@@ -31,14 +31,12 @@ const traer = async () => ({
   ...(await import('#features/modules/consignment/ListaConsignaciones')),
   ...(await import('#features/modules/consignment/liquidar')),
   ...(await import('#features/modules/counter-orders/ListaEncargos')),
-  cancelarEncargo: (await import('#features/modules/counter-orders/moverEncargo')).cancelarEncargo,
   ...(await import('#features/modules/deliveries/ListaEntregas')),
   ...(await import('#features/modules/deliveries/moverEntrega')),
   ...(await import('#features/modules/exchanges/anularCambio')),
   ...(await import('#features/modules/exchanges/ListaCambios')),
   ...(await import('#features/modules/exchanges/loQueTiene')),
   ...(await import('#features/modules/exchanges/registrarCambio')),
-  ...(await import('#features/modules/layaway/cancelarApartado')),
   ...(await import('#features/modules/layaway/ListaApartados')),
   ...(await import('#features/sales/changes/ajustarSaldo')),
   ...(await import('#features/sales/changes/anularAbono')),
@@ -382,7 +380,7 @@ const CAMBIOS: Record<string, Cambio<unknown>> = {
     },
     ver: (caja, id) => caja.obtenerApartados().porUuid(id)!,
     hacer: async (caja, visto) => {
-      const cancelado = caja.cancelarApartado(visto)
+      const cancelado = caja.apartados.cancelar(visto)
       await devolverEnEfectivo(caja)
       return cancelado
     },
@@ -396,7 +394,7 @@ const CAMBIOS: Record<string, Cambio<unknown>> = {
     },
     ver: (caja, id) => caja.obtenerEncargos().porUuid(id)!,
     hacer: async (caja, visto) => {
-      const cancelado = caja.cancelarEncargo(visto)
+      const cancelado = caja.encargos.cancelar(visto)
       await devolverEnEfectivo(caja)
       return cancelado
     },

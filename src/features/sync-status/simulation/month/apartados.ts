@@ -1,8 +1,6 @@
 import { nuevoUuid } from '#data/database/ids'
-import { obtenerEncargos } from '#features/modules/counter-orders/ListaEncargos'
-import { cancelarEncargo } from '#features/modules/counter-orders/moverEncargo'
-import { cancelarApartado } from '#features/modules/layaway/cancelarApartado'
-import { articulosDe, nombrarApartado, obtenerApartados } from '#features/modules/layaway/ListaApartados'
+import { encargos, obtenerEncargos } from '#features/modules/counter-orders/ListaEncargos'
+import { articulosDe, apartados as deRopa, obtenerApartados } from '#features/modules/layaway/ListaApartados'
 import { nuevoApartado } from '#features/modules/layaway/nuevoApartado'
 import { abrirEncargo } from '#features/pos/abrirEncargo'
 import { buscar } from '#registry'
@@ -47,7 +45,7 @@ export const apartados = (p: Puesto) => {
       const movidas = p.repartir(clase, talla, cantidad)
       if (!movidas) return
       const registro = obtenerApartados().porUuid(uuid)!
-      const encargo = { tipo: 'apartado', id: uuid, titulo: nombrarApartado(registro), anticipo }
+      const encargo = { tipo: 'apartado', id: uuid, titulo: deRopa.nombrar(registro), anticipo }
       await abrirEncargo({ encargo, cliente: registro.cliente, lineas: articulosDe(registro) })
       await cobrarEnCaja(p, { movidas, quien, anticipo, apartado: uuid })
       apartado.estado = 'entregado'
@@ -58,8 +56,8 @@ export const apartados = (p: Puesto) => {
       const { anticipo } = apartado
       const cancelando =
         apartado.tipo === 'encargo'
-          ? cancelarEncargo(obtenerEncargos().porUuid(uuid)!)
-          : cancelarApartado(obtenerApartados().porUuid(uuid)!)
+          ? encargos.cancelar(obtenerEncargos().porUuid(uuid)!)
+          : deRopa.cancelar(obtenerApartados().porUuid(uuid)!)
       apartado.estado = 'cancelado'
       if (p.cada(3)) {
         await responder(['dialogo', 'nada'])

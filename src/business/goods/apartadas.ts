@@ -1,11 +1,10 @@
-import { obtenerUniones } from '#business/article/ListaUniones'
 import { MATRIZ } from '#data/database/matriz'
 import { redondear3 } from '#data/database/valores'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
-import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { contar } from '#ui/lists/NombreRegistros'
 import { formatearCantidad } from '#ui/text/formato'
-import { clienteDe, obtenerApartados } from './ListaApartados'
+import { obtenerUniones } from '../article/ListaUniones'
+import { cargarReservas, todasLasReservas } from '../document/conVentas'
 
 /** Pieces that lie on the shelf and are spoken for: they count as stock until they are handed over. */
 export interface Apartada {
@@ -21,29 +20,34 @@ interface De {
   readonly variante?: string
   /** Where this till stands, if none is named. */
   readonly sucursal?: string
-  /** UUID of the layaway that is being handed over. */
+  /** UUID of the record whose goods are being handed over. */
   readonly menos?: string
 }
 
 /** Ends when `apartadasDe` knows them all. */
 export const cargarApartadas = async (): Promise<void> => {
-  if (moduloEnUso('apartado')) await Promise.all([obtenerApartados().carga, obtenerUniones().carga])
+  await cargarReservas()
+  if (todasLasReservas().length) await obtenerUniones().carga
 }
 
 /** Whose pieces of a product (UUID) there are in a branch. */
 export function apartadasDe(articulo: string, { variante, sucursal, menos }: De = {}): readonly Apartada[] {
-  if (!moduloEnUso('apartado')) return []
-  const uniones = obtenerUniones()
   const aqui = sucursal || idSucursalActual() || MATRIZ
-  return obtenerApartados().todos.flatMap(apartado => {
-    const { estado, idUuid, lineas } = apartado
-    if (estado !== 'abierto' || idUuid === menos || (apartado.sucursal || MATRIZ) !== aqui) return []
-    return lineas
-      .map(linea => ({ ...linea, variante: linea.variante && uniones.quedaDe(linea.variante) }))
+  const reservas = todasLasReservas().filter(
+    reserva => reserva.idUuid !== menos && (reserva.sucursal || MATRIZ) === aqui,
+  )
+  if (!reservas.length) return []
+  const uniones = obtenerUniones()
+  return reservas.flatMap(({ lineas, para }) =>
+    lineas
       .filter(linea => linea.articulo && uniones.quedaDe(linea.articulo) === articulo)
-      .filter(linea => variante === undefined || linea.variante === variante)
-      .map(({ cantidad, variante: suya }) => ({ cantidad, variante: suya, para: clienteDe(apartado) }))
-  })
+      .map(({ cantidad, variante: suya }) => ({
+        cantidad,
+        variante: suya && uniones.quedaDe(suya),
+        para: para(),
+      }))
+      .filter(apartada => variante === undefined || apartada.variante === variante),
+  )
 }
 
 export const sumarApartadas = (apartadas: readonly Apartada[]): number =>
