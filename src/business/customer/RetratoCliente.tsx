@@ -1,17 +1,12 @@
 import { styled } from '@mui/material/styles'
 import { porTema } from '#ui/porTema'
 import { Icono } from '#ui/text/Icono'
+import { Loseta } from '#ui/text/InsigniaIcono'
 import { inicialesCliente } from './textosCliente'
 
-const Retrato = styled('span')(
+const Retrato = styled(Loseta)(
   porTema(({ palette }) => ({
-    display: 'grid',
-    placeItems: 'center',
-    flexShrink: 0,
-    width: 32,
-    height: 32,
     borderRadius: '50%',
-    background: `var(--loseta, ${palette.marca.suave})`,
     color: palette.marca.enSuave,
     fontSize: 13,
     fontWeight: 700,

@@ -1,8 +1,8 @@
 import { observer } from 'mobx-react-lite'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { buscar } from '#registry'
-import { BotonIcono } from '#ui/fields/BotonIcono'
-import { CampoTexto, type PropsCampoTexto } from '#ui/fields/CampoTexto'
+import { CampoElegido } from '#ui/fields/CampoElegido'
+import type { PropsCampoTexto } from '#ui/fields/CampoTexto'
 import { elegirCliente } from './elegirCliente'
 
 interface Props extends Pick<PropsCampoTexto, 'pista' | 'ayuda' | 'error' | 'deshabilitado' | 'requerido'> {
@@ -25,25 +25,14 @@ export const CampoCliente = observer(
       if (elegido) alCambiar(elegido.idUuid)
     }
     return (
-      <CampoTexto
+      <CampoElegido
         {...campo}
         etiqueta={etiqueta}
         pista={pista}
         icono="person_search_outlined"
         valor={valor && (cliente || lista.cargada) ? nombre : ''}
-        soloLectura
-        alTocar={elegir}
-        final={
-          opcional &&
-          valor && (
-            <BotonIcono
-              icono="close"
-              etiqueta={`Quitar ${etiqueta}`}
-              tamano={18}
-              alPresionar={() => alCambiar('')}
-            />
-          )
-        }
+        alElegir={elegir}
+        alQuitar={opcional ? () => alCambiar('') : undefined}
       />
     )
   },

@@ -1,9 +1,9 @@
-import LinearProgress from '@mui/material/LinearProgress'
 import { keyframes, styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
 import { prepararLectorPdf } from '#business/paper/lector'
 import { prepararMotorPdf } from '#business/paper/motor'
+import { BarraAvance } from '#ui/dialogs/BarraAvance'
 import { Boton } from '#ui/fields/Boton'
 import { Icono } from '#ui/text/Icono'
 import { type ColaDeEquipo, colaImpresion } from './ColaImpresion'
@@ -55,11 +55,7 @@ const FilaCola = observer(({ cola }: { cola: ColaDeEquipo }) => (
     <Icono nombre="print_outlined" tamano={22} />
     <div>
       <div className="titulo">{textoTrabajo(cola)}</div>
-      <LinearProgress
-        aria-label="Avance de la impresión"
-        variant={cola.actual ? 'determinate' : 'indeterminate'}
-        value={(cola.actual?.progreso ?? 0) * 100}
-      />
+      <BarraAvance etiqueta="Avance de la impresión" fraccion={cola.actual?.progreso} />
       {cola.enEspera > 0 && <small>{cola.enEspera} más en cola</small>}
     </div>
     <Boton

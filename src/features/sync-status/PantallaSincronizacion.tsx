@@ -1,4 +1,3 @@
-import LinearProgress from '@mui/material/LinearProgress'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { hayUrlLogin } from '#data/cloud/urls'
@@ -8,6 +7,7 @@ import { seFactura, TarjetaCatalogoSat } from '#features/invoicing/puertas'
 import { seLeOfrece } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
+import { BarraAvance } from '#ui/dialogs/BarraAvance'
 import { Boton } from '#ui/fields/Boton'
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
@@ -80,11 +80,10 @@ const Conexion = observer(({ c }: { c: ControladorEstadoSync }) => {
         tono={enLinea ? 'bien' : 'falta'}
         {...(c.trabajando ? { icono: 'sync', titulo, detalle: cuanto } : enReposo)}
       />
-      <LinearProgress
-        aria-label={titulo}
+      <BarraAvance
+        etiqueta={titulo}
+        fraccion={fraccion}
         aria-hidden={!c.trabajando}
-        variant={fraccion === undefined ? 'indeterminate' : 'determinate'}
-        value={(fraccion ?? 0) * 100}
         style={{ visibility: c.trabajando ? undefined : 'hidden' }}
       />
     </Seccion>

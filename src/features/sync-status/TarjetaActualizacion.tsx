@@ -1,7 +1,7 @@
-import LinearProgress from '@mui/material/LinearProgress'
 import { observer } from 'mobx-react-lite'
 import { buscarOpcional } from '#registry'
 import type { ServicioActualizaciones } from '#system/updates/ServicioActualizaciones'
+import { BarraAvance } from '#ui/dialogs/BarraAvance'
 import { Boton } from '#ui/fields/Boton'
 import { Seccion } from '#ui/pages/Seccion'
 import { LineaEstado } from './LineaEstado'
@@ -33,7 +33,6 @@ const avanceDe = ({ avance = 0 } = {}) =>
 export const TarjetaActualizacion = observer(() => {
   const c = buscarOpcional('ServicioActualizaciones')
   if (!c) return null
-  const avance = (c.nueva?.avance ?? 0) * 100
   return (
     <Seccion
       titulo="Actualización de la app"
@@ -46,13 +45,7 @@ export const TarjetaActualizacion = observer(() => {
         titulo={estadoDe(c)}
         detalle={`Instalada: ${c.versionInstalada} · Disponible: ${c.versionRemota ?? (c.buscando ? 'Consultando…' : '—')}`}
       />
-      {c.descargando && (
-        <LinearProgress
-          aria-label={avanceDe(c.nueva)}
-          variant={avance ? 'determinate' : 'indeterminate'}
-          value={avance}
-        />
-      )}
+      {c.descargando && <BarraAvance etiqueta={avanceDe(c.nueva)} fraccion={c.nueva?.avance || undefined} />}
       <Boton
         etiqueta={botonDe(c)}
         icono="system_update_outlined"

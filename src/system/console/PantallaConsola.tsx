@@ -8,21 +8,13 @@ import { entregarArchivo } from '#ui/files/entregarArchivo'
 import { contar } from '#ui/lists/NombreRegistros'
 import { useAlFinal } from '#ui/lists/useAlFinal'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
+import { Terminal } from '#ui/text/Terminal'
 import { type AppConsoleEntry, formatEntry } from './AppConsoleEntry'
 
 const COLORES = { error: '#EF5350', warning: '#FFB74D', info: '#4FC3F7' } as const
 
-const Terminal = styled('main')({
-  flex: '1 1 0',
-  minHeight: 0,
-  display: 'flex',
-  flexDirection: 'column',
-  background: '#0C0C0C',
-  color: '#CCCCCC',
-  font: '13px/1.35 ui-monospace, Consolas, monospace',
+const Marco = styled(Terminal)({
   '& .estado': { padding: '8px 12px', color: '#00FF41', borderBottom: '1px solid #2A2A2A' },
-  '& .renglones': { flex: '1 1 0', minHeight: 0, overflowY: 'auto', padding: 10 },
-  '& pre': { margin: '0 0 2px', font: 'inherit', whiteSpace: 'pre-wrap', overflowWrap: 'anywhere' },
   '& .vacia': { display: 'grid', placeContent: 'center', height: '100%', textAlign: 'center' },
 })
 
@@ -76,7 +68,7 @@ export default observer(function PantallaConsola() {
           { icono: 'delete_outline', etiqueta: 'Limpiar', alPresionar: () => consola.clear() },
         ]}
       />
-      <Terminal>
+      <Marco>
         <div className="estado">
           Tiendora&gt; consola | API: {urlBaseNube() || 'sin nube'} |{' '}
           {contar(entries.length, ['línea', 'líneas'])} | auto-scroll: {sigue ? 'ON' : 'OFF'}
@@ -96,7 +88,7 @@ export default observer(function PantallaConsola() {
             <div className="vacia">Sin fallos registrados</div>
           )}
         </div>
-      </Terminal>
+      </Marco>
     </>
   )
 })

@@ -1,7 +1,7 @@
 import CircularProgress from '@mui/material/CircularProgress'
-import LinearProgress from '@mui/material/LinearProgress'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
+import { BarraAvance } from '#ui/dialogs/BarraAvance'
 import { Boton } from '#ui/fields/Boton'
 import { Icono } from '#ui/text/Icono'
 import { enMarcha, type ServicioActualizaciones } from './ServicioActualizaciones'
@@ -52,12 +52,7 @@ export const AvisoActualizacion = observer(() => {
         )}
       </div>
       {avance !== undefined && (
-        <LinearProgress
-          aria-label={texto}
-          color="inherit"
-          variant={avance > 0 ? 'determinate' : 'indeterminate'}
-          value={avance * 100}
-        />
+        <BarraAvance etiqueta={texto} color="inherit" fraccion={avance || undefined} />
       )}
     </Franja>
   )

@@ -1,7 +1,6 @@
 import { elegirFecha } from '../dialogs/dialogos'
 import { fechaCorta } from '../text/formato'
-import { BotonIcono } from './BotonIcono'
-import { CampoTexto } from './CampoTexto'
+import { CampoElegido } from './CampoElegido'
 
 interface PropsCampoFecha {
   etiqueta: string
@@ -31,23 +30,12 @@ export function CampoFecha({
     if (fecha) alCambiar(fecha)
   }
   return (
-    <CampoTexto
+    <CampoElegido
       {...campo}
       etiqueta={etiqueta}
       valor={fechaCorta(valor)}
-      soloLectura
-      alTocar={elegir}
-      final={
-        opcional &&
-        valor && (
-          <BotonIcono
-            icono="close"
-            etiqueta={`Quitar ${etiqueta}`}
-            tamano={18}
-            alPresionar={() => alCambiar(undefined)}
-          />
-        )
-      }
+      alElegir={elegir}
+      alQuitar={opcional ? () => alCambiar(undefined) : undefined}
     />
   )
 }

@@ -62,6 +62,10 @@ export class ControladorImportar<F> {
     return this.leyendo || this.progreso !== undefined
   }
 
+  get hayUltima() {
+    return this.importacion.hayUltima
+  }
+
   get puedeImportar() {
     return this.lectura.filas.length > 0 && !this.ocupado
   }
@@ -171,7 +175,7 @@ export class ControladorImportar<F> {
   }
 
   async deshacer() {
-    if (this.ocupado || !this.importacion.hayUltima) return
+    if (this.ocupado || !this.hayUltima) return
     const que = await this.importacion.contarUltima?.()
     if (
       que &&

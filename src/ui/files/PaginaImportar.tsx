@@ -1,8 +1,8 @@
-import LinearProgress from '@mui/material/LinearProgress'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useControlador } from '#nav/routes/pagina'
+import { BarraAvance } from '../dialogs/BarraAvance'
 import { CajaAviso } from '../dialogs/CajaAviso'
 import { Boton } from '../fields/Boton'
 import { contar } from '../lists/NombreRegistros'
@@ -10,7 +10,7 @@ import { CuerpoPagina } from '../pages/CuerpoPagina'
 import { EncabezadoPagina } from '../pages/EncabezadoPagina'
 import { Seccion } from '../pages/Seccion'
 import { ANCHO_PAGINA } from '../pantalla'
-import { BotonDeshacerUltima, BotonPegarLista } from './botonesLista'
+import { BotonesLista } from './BotonesLista'
 import { ColumnasDelArchivo } from './ColumnasDelArchivo'
 import { ControladorImportar } from './ControladorImportar'
 import type { Importacion } from './importacion'
@@ -45,26 +45,18 @@ export const PaginaImportar = <F,>({ importacion }: { importacion: Importacion<F
 
 interface PropsParte {
   de: ControladorImportar<unknown>
-  importacion: Pick<Importacion<unknown>, 'ayuda' | 'sePega' | 'hayUltima'>
+  importacion: Pick<Importacion<unknown>, 'ayuda' | 'sePega'>
 }
 
 const DeDonde = observer(({ de: c, importacion }: PropsParte) => (
   <div className="botones">
-    <Boton
-      etiqueta="Descargar plantilla"
-      icono="download"
-      variante="contorno"
-      alPresionar={c.descargarPlantilla}
-    />
-    <Boton
+    <Boton etiqueta="Descargar plantilla" icono="download" alPresionar={c.descargarPlantilla} />
+    <BotonesLista
+      de={c}
       etiqueta="Elegir archivo (Excel o CSV)"
-      icono="upload_file"
-      variante={c.lectura.filas.length ? 'contorno' : 'relleno'}
-      deshabilitado={c.ocupado}
-      alPresionar={c.elegirArchivo}
+      leida={c.lectura.filas.length > 0}
+      sePega={importacion.sePega}
     />
-    {importacion.sePega && <BotonPegarLista de={c} />}
-    {importacion.hayUltima && <BotonDeshacerUltima de={c} />}
   </div>
 ))
 
@@ -97,13 +89,7 @@ const ComoVa = observer(({ de: c }: Pick<PropsParte, 'de'>) => {
           {aviso}
         </CajaAviso>
       ))}
-      {c.ocupado && (
-        <LinearProgress
-          variant={progreso?.fraccion ? 'determinate' : 'indeterminate'}
-          value={100 * (progreso?.fraccion ?? 0)}
-          aria-label="Avance"
-        />
-      )}
+      {c.ocupado && <BarraAvance etiqueta="Avance" fraccion={progreso?.fraccion || undefined} />}
       {c.leyendo && <small role="status">Leyendo el archivo…</small>}
       {progreso ? (
         <>
@@ -113,7 +99,6 @@ const ComoVa = observer(({ de: c }: Pick<PropsParte, 'de'>) => {
           <Boton
             etiqueta={progreso.cancelado ? 'Deteniendo…' : 'Detener'}
             icono="stop"
-            variante="contorno"
             deshabilitado={progreso.cancelado}
             alPresionar={progreso.cancelar}
           />

@@ -7,6 +7,7 @@ import { BotonIcono } from '../fields/BotonIcono'
 import { MarcoCampo } from '../fields/MarcoCampo'
 import { porTema } from '../porTema'
 import { vistaPerezosa } from '../vistaPerezosa'
+import { BotonMiUbicacion } from './BotonMiUbicacion'
 import { BusquedaLugar } from './BusquedaLugar'
 import { CENTRO_DE_SIEMPRE, type Lugar, textoCoordenadas } from './lugar'
 import { Mapa } from './Mapa'
@@ -109,13 +110,7 @@ export const CampoLugar = observer((props: PropsCampoLugar) => {
                     tamano={22}
                     alPresionar={() => ampliar(props)}
                   />
-                  <BotonIcono
-                    icono="my_location"
-                    etiqueta="Mi ubicación"
-                    tamano={22}
-                    ocupado={selector.ubicando}
-                    alPresionar={selector.ubicar}
-                  />
+                  <BotonMiUbicacion selector={selector} />
                 </>
               )
             }

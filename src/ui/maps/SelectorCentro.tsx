@@ -4,7 +4,7 @@ import { useEffect } from 'react'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useControlador } from '#nav/routes/pagina'
 import { Boton } from '../fields/Boton'
-import { BotonIcono } from '../fields/BotonIcono'
+import { BotonMiUbicacion } from './BotonMiUbicacion'
 import { BusquedaLugar } from './BusquedaLugar'
 import { type Lugar, type Punto, textoCoordenadas } from './lugar'
 import { Mapa } from './Mapa'
@@ -65,15 +65,7 @@ export const SelectorCentro = observer(({ lugar, inicio, alElegir, cerrar }: Pro
         etiqueta="Mapa: muévelo con las flechas hasta el lugar"
         alTocar={selector.tocar}
         centrado
-        botones={
-          <BotonIcono
-            icono="my_location"
-            etiqueta="Mi ubicación"
-            tamano={22}
-            ocupado={selector.ubicando}
-            alPresionar={selector.ubicar}
-          />
-        }
+        botones={<BotonMiUbicacion selector={selector} />}
       >
         <PinMapa tamano={52} />
       </Mapa>

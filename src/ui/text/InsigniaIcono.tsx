@@ -2,7 +2,8 @@ import { styled } from '@mui/material/styles'
 import { porTema } from '../porTema'
 import { Icono } from './Icono'
 
-const Loseta = styled('span')(
+/** The small tile at the head of a row or a section. */
+export const Loseta = styled('span')(
   porTema(({ palette }) => ({
     display: 'grid',
     placeItems: 'center',

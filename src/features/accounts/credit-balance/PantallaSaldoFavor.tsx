@@ -124,13 +124,7 @@ const Disponible = observer(({ cliente, mover }: PropsDisponible) => {
         </span>
         {mover && (
           <>
-            <Boton
-              variante="contorno"
-              icono="undo"
-              etiqueta="Reembolsar"
-              deshabilitado={!hay}
-              alPresionar={mover.reembolsar}
-            />
+            <Boton icono="undo" etiqueta="Reembolsar" deshabilitado={!hay} alPresionar={mover.reembolsar} />
             <Boton variante="relleno" icono="add" etiqueta="Agregar saldo" alPresionar={mover.depositar} />
           </>
         )}

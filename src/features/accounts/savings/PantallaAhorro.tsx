@@ -1,4 +1,3 @@
-import LinearProgress from '@mui/material/LinearProgress'
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import { alcanzaLaCaja } from '#business/drawer/alcanzaLaCaja'
@@ -7,6 +6,7 @@ import { tienePermiso } from '#nav/access/permisos'
 import { regresar } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
+import { BarraAvance } from '#ui/dialogs/BarraAvance'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { Boton } from '#ui/fields/Boton'
@@ -311,11 +311,10 @@ const Cuenta = observer(({ ahorro }: { ahorro: Ahorro }) => {
           >
             <strong style={{ fontSize: 30 }}>{formatearDinero(ahorro.saldo)}</strong>
             {ahorro.meta > 0 && (
-              <LinearProgress
-                variant="determinate"
-                value={Math.min(100, (ahorro.saldo / ahorro.meta) * 100)}
-                sx={{ height: 10, borderRadius: 5 }}
-                aria-label="Avance de la meta"
+              <BarraAvance
+                etiqueta="Avance de la meta"
+                fraccion={ahorro.saldo / ahorro.meta}
+                style={{ height: 10, borderRadius: 5 }}
               />
             )}
             {puede && ahorro.saldo > 0.009 && <Boton etiqueta="Retirar" alPresionar={mover('retiro')} />}

@@ -1,13 +1,12 @@
-import LinearProgress from '@mui/material/LinearProgress'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { seVeCosto } from '#business/article/visibilidad'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useControlador } from '#nav/routes/pagina'
-import { Boton } from '#ui/fields/Boton'
+import { BarraAvance } from '#ui/dialogs/BarraAvance'
 import { CampoNumero } from '#ui/fields/CampoNumero'
 import { Interruptor } from '#ui/fields/Interruptor'
-import { BotonDeshacerUltima, BotonPegarLista } from '#ui/files/botonesLista'
+import { BotonesLista } from '#ui/files/BotonesLista'
 import { ColumnasDelArchivo } from '#ui/files/ColumnasDelArchivo'
 import { usePegarLista } from '#ui/files/usePegarLista'
 import { AreaLista } from '#ui/lists/AreaLista'
@@ -61,24 +60,19 @@ const Fila = observer(({ cruce }: { cruce: CruceCosto }) => {
 /** Where the list comes from, and how its costs are read. */
 const Mandos = observer(({ de: c }: { de: ReturnType<typeof listaAbierta> }) => (
   <div className="lista">
-    <Boton
-      etiqueta="Elegir archivo"
-      icono="upload_file"
-      variante={c.lista.sinNada ? 'relleno' : 'contorno'}
-      deshabilitado={c.ocupado}
-      alPresionar={c.elegirArchivo}
-    />
-    <BotonPegarLista de={c} />
-    <div className="margen">
-      <CampoNumero
-        etiqueta="Margen mín. % del costo"
-        valor={c.margenMinimo}
-        alCambiar={c.fijarMargen}
-        compacto
-      />
-    </div>
-    {!c.deFactura && <Interruptor etiqueta="La lista trae IVA" valor={c.conIva} alCambiar={c.fijarConIva} />}
-    {c.hayUltima && <BotonDeshacerUltima de={c} />}
+    <BotonesLista de={c} etiqueta="Elegir archivo" leida={!c.lista.sinNada} sePega>
+      <div className="margen">
+        <CampoNumero
+          etiqueta="Margen mín. % del costo"
+          valor={c.margenMinimo}
+          alCambiar={c.fijarMargen}
+          compacto
+        />
+      </div>
+      {!c.deFactura && (
+        <Interruptor etiqueta="La lista trae IVA" valor={c.conIva} alCambiar={c.fijarConIva} />
+      )}
+    </BotonesLista>
   </div>
 ))
 
@@ -110,11 +104,7 @@ export const PanelMayorista = observer(() => {
       )}
       {ocupado && (
         <>
-          <LinearProgress
-            variant={progreso?.fraccion ? 'determinate' : 'indeterminate'}
-            value={100 * (progreso?.fraccion ?? 0)}
-            aria-label="Avance"
-          />
+          <BarraAvance etiqueta="Avance" fraccion={progreso?.fraccion || undefined} />
           <p role="status">{progreso?.mensaje ?? 'Leyendo la lista…'} Puedes seguir vendiendo.</p>
         </>
       )}

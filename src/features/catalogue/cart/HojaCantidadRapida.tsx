@@ -36,7 +36,6 @@ export const HojaCantidadRapida = ({ articulo, cerrar }: PropsHoja) => (
     </Botones>
     <Botones style={{ marginTop: 14 }}>
       <Boton
-        variante="contorno"
         icono="share_outlined"
         etiqueta="Compartir"
         alPresionar={() => {
@@ -46,7 +45,6 @@ export const HojaCantidadRapida = ({ articulo, cerrar }: PropsHoja) => (
       />
       {puedeEditarArticulos() && !articulo.esServicio && (
         <Boton
-          variante="contorno"
           icono="inventory_outlined"
           etiqueta="Ingreso rápido"
           alPresionar={() => {

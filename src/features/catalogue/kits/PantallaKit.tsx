@@ -3,7 +3,6 @@ import { useState } from 'react'
 import { seVeCosto } from '#business/article/visibilidad'
 import { objetosImpuesto } from '#business/sat/CatalogosSat'
 import { BotonSugerirClaves, CampoClaveSat } from '#features/invoicing/puertas'
-import { regresar } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { avisarHecho } from '#ui/dialogs/avisos'
@@ -136,10 +135,8 @@ const Editor = observer(({ kit, copia }: { kit?: Guardado; copia?: Guardado }) =
       titulo={kit ? 'Editar kit' : 'Nuevo kit'}
       icono="now_widgets_outlined"
       etiqueta="Guardar kit"
-      alGuardar={({ nombreKit }) => {
-        avisarHecho(`Kit «${nombreKit}» guardado`)
-        regresar(undefined, { rutaAlterna: '/kits-ventas' })
-      }}
+      alGuardar={({ nombreKit }) => avisarHecho(`Kit «${nombreKit}» guardado`)}
+      rutaAlterna="/kits-ventas"
       datos={(_, articulo) => [
         articulo?.sku,
         seVeCosto() && articulo && `Costo ${formatearDinero(articulo.precioCompra)}`,

@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
+import { regresar } from '#nav/routes/navegador'
 import type { Formulario } from '#ui/forms/Formulario'
 import { useFormulario } from '#ui/forms/useFormulario'
 import { contar } from '#ui/lists/NombreRegistros'
@@ -61,6 +62,8 @@ interface PropsPagina<D extends object, G, R extends Renglon>
   /** What F2 does: "Guardar devolución". */
   etiqueta: string
   alGuardar: (guardado: G) => unknown
+  /** Once it is saved one is done with it, and goes back; here where there is nothing to go back to. */
+  rutaAlterna?: string
   /** Of whom or for whom it is, … */
   quien?: string
   /** … and what it comes to: both in sight however long it gets. */
@@ -74,6 +77,7 @@ export const PaginaRenglones = observer(function Pagina<D extends object, G, R e
   formulario,
   etiqueta,
   alGuardar,
+  rutaAlterna,
   quien,
   total,
   icono,
@@ -82,7 +86,17 @@ export const PaginaRenglones = observer(function Pagina<D extends object, G, R e
   ...captura
 }: PropsPagina<D, G, R>) {
   const { de, titulo } = captura
-  const { marco, guardar, salir } = useFormulario(formulario, { etiqueta, titulo, alGuardar, sinFin: true })
+  const cerrar = () => regresar(undefined, { rutaAlterna: rutaAlterna ?? '/' })
+  const { marco, guardar, salir } = useFormulario(formulario, {
+    etiqueta,
+    titulo,
+    cerrar,
+    alGuardar: async guardado => {
+      await alGuardar(guardado)
+      if (rutaAlterna) cerrar()
+    },
+    sinFin: true,
+  })
   const { falla } = formulario
   const ancha = usePantallaAncha()
   const cuantos = de.sinCantidad

@@ -1,6 +1,5 @@
 import { observer } from 'mobx-react-lite'
 import { precioConIva } from '#business/price/precioConIva'
-import { regresar } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
@@ -32,10 +31,10 @@ const Editor = observer(({ precarga, copia }: { precarga?: Guardada; copia?: Gua
       titulo={precarga ? 'Editar precarga' : 'Nueva precarga'}
       icono="playlist_add_check_outlined"
       etiqueta="Guardar precarga"
-      alGuardar={() => {
+      alGuardar={() =>
         avisarHecho(`Precarga ${precarga ? 'actualizada' : 'guardada'} correctamente`, 'Precarga')
-        regresar(undefined, { rutaAlterna: '/precargas-ventas' })
-      }}
+      }
+      rutaAlterna="/precargas-ventas"
       acciones={[{ icono: 'playlist_add', etiqueta: 'Usar otra precarga…', alPresionar: editor.elegirOtra }]}
       precio="Precio con IVA"
       datos={({ precio, enTicket }, articulo) => {

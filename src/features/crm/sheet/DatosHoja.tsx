@@ -107,7 +107,6 @@ const Lugar = observer(({ f }: { f: EdicionHoja['f'] }) => {
           <Boton
             icono="directions_outlined"
             etiqueta="Cómo llegar"
-            variante="contorno"
             alPresionar={() => abrirComoLlegar({ latitud: sitio.latitud!, longitud: sitio.longitud! })}
           />
         </div>

@@ -116,15 +116,9 @@ export const DocumentosHoja = observer(({ hoja, puedeEditar, alDia }: Props) => 
           <Boton
             icono="request_quote_outlined"
             etiqueta="Cotizar materiales"
-            variante="contorno"
             alPresionar={() => alDia(cotizar)}
           />
-          <Boton
-            icono="link"
-            etiqueta="Vincular venta o cotización"
-            variante="contorno"
-            alPresionar={() => vincular(hoja)}
-          />
+          <Boton icono="link" etiqueta="Vincular venta o cotización" alPresionar={() => vincular(hoja)} />
         </div>
       )}
     </Seccion>

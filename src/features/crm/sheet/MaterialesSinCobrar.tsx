@@ -42,7 +42,7 @@ export const MaterialesSinCobrar = observer(({ hoja }: { hoja: Hoja }) => {
             />
           )
         ) : (
-          <Boton icono="redo" etiqueta="Pasar a otra hoja" variante="contorno" alPresionar={pasar} />
+          <Boton icono="redo" etiqueta="Pasar a otra hoja" alPresionar={pasar} />
         )}
       </div>
     </Seccion>

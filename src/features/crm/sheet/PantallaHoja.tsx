@@ -75,7 +75,6 @@ const Tareas = observer(({ hoja }: { hoja: Hoja }) => {
           <Boton
             icono="add"
             etiqueta="Nueva tarea de esta hoja"
-            variante="contorno"
             alPresionar={() =>
               abrirFormularioTarea({ nueva: { hoja: hoja.idUuid, titulo: `Seguimiento: ${hoja.titulo}` } })
             }
@@ -247,7 +246,7 @@ const Avisos = observer(({ f, hoja, control }: PropsParte & { control: ControlHo
         ocupadaPor && (
           <Seccion titulo={`La está usando ${ocupadaPor}`} icono="person_outlined">
             <div>
-              <Boton etiqueta="Tomar control" variante="contorno" alPresionar={control.tomar} />
+              <Boton etiqueta="Tomar control" alPresionar={control.tomar} />
             </div>
           </Seccion>
         )

@@ -29,7 +29,6 @@ export const ParaQuien = observer(({ f }: { f: EdicionHoja['f'] }) => {
             <Boton
               icono="call_outlined"
               etiqueta={`Llamar al ${telefono}`}
-              variante="contorno"
               alPresionar={() => llamar(telefono)}
             />
           )}
@@ -37,7 +36,6 @@ export const ParaQuien = observer(({ f }: { f: EdicionHoja['f'] }) => {
             <Boton
               icono="directions_outlined"
               etiqueta="Cómo llegar"
-              variante="contorno"
               alPresionar={() => abrirComoLlegar({ latitud, longitud })}
             />
           )}

@@ -119,12 +119,7 @@ const Firma = observer(({ f, hoja, quien }: Props & { quien: Firmante }) => {
       )}
       {f.puedeEditar && (
         <div style={{ display: 'flex', flexWrap: 'wrap', gap: 8 }}>
-          <Boton
-            icono="draw"
-            etiqueta={firmada ? 'Firmar otra vez' : 'Firmar'}
-            variante="contorno"
-            alPresionar={firmar}
-          />
+          <Boton icono="draw" etiqueta={firmada ? 'Firmar otra vez' : 'Firmar'} alPresionar={firmar} />
           {conocido && f.datos.firmaCliente !== conocido && (
             <Boton
               etiqueta="Usar cliente"

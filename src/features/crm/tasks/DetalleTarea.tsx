@@ -37,7 +37,6 @@ const Notas = observer(({ tarea, nota }: { tarea: Tarea; nota: NotaEnCurso }) =>
       <Boton
         etiqueta="Guardar nota"
         icono="add_comment"
-        variante="contorno"
         deshabilitado={!nota.texto.trim()}
         alPresionar={nota.guardar}
       />
@@ -103,7 +102,6 @@ const Detalle = observer(({ id, nota }: PropsDetalle) => {
             <Boton
               etiqueta="Abrir en Maps"
               icono="directions_outlined"
-              variante="contorno"
               alPresionar={() => abrirComoLlegar(lugar, 'Tarea')}
             />
           </div>
@@ -135,7 +133,7 @@ const Botones = observer(({ id, nota, cerrar }: PropsDetalle & { cerrar: () => v
         variante="texto"
         alPresionar={() => yCerrar(pasarTarea(tarea, 'manana'))}
       />
-      <Boton etiqueta="Fecha / hora" variante="contorno" alPresionar={() => yCerrar(reprogramar(tarea))} />
+      <Boton etiqueta="Fecha / hora" alPresionar={() => yCerrar(reprogramar(tarea))} />
       {puedeLiquidar() && (
         <Boton
           etiqueta="Liquidar"

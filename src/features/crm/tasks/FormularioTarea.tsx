@@ -5,9 +5,9 @@ import { abrirEmergente } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import { Boton } from '#ui/fields/Boton'
+import { CampoElegido } from '#ui/fields/CampoElegido'
 import { CampoFecha } from '#ui/fields/CampoFecha'
 import { CampoHora } from '#ui/fields/CampoHora'
-import { CampoTexto } from '#ui/fields/CampoTexto'
 import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
 import { Campo } from '#ui/forms/Campo'
 import { Campos } from '#ui/forms/Campos'
@@ -100,14 +100,12 @@ const HojaDeTrabajo = observer(({ f }: { f: FormularioDeTarea }) => {
   }
   return (
     <>
-      <CampoTexto
+      <CampoElegido
         etiqueta="Hoja de trabajo (opcional)"
         pista="Sin vincular"
         icono="assignment_outlined"
-        soloLectura
         valor={(hoja && obtenerListaHojas().porUuid(hoja)?.titulo) || ''}
-        alCambiar={() => {}}
-        alTocar={elegir}
+        alElegir={elegir}
       />
       {hoja && (
         <div>

@@ -6,6 +6,7 @@ import { marca } from '#nav/keyboard/marcas'
 import { useControlador } from '#nav/routes/pagina'
 import { useAlFinal } from '#ui/lists/useAlFinal'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
+import { Terminal } from '#ui/text/Terminal'
 import type { EstadoFijo } from '../tracking/DiarioGps'
 import { obtenerRastreadorGps } from '../tracking/RastreadorGps'
 import { ConsolaGps, detalleFijo, horaFijo, lineaDiferencia, resumen } from './ConsolaGps'
@@ -27,14 +28,7 @@ const COLORES_DIFERENCIA: Record<ClaseDiferencia, string> = {
   desfase: '#FF79C6',
 }
 
-const Terminal = styled('main')({
-  flex: '1 1 0',
-  minHeight: 0,
-  display: 'flex',
-  flexDirection: 'column',
-  background: '#0C0C0C',
-  color: '#CCCCCC',
-  font: '13px/1.35 ui-monospace, Consolas, monospace',
+const Marco = styled(Terminal)({
   '& .fila': { display: 'flex', gap: 8, flexShrink: 0, padding: '6px 10px', overflowX: 'auto' },
   '& .fila > button': {
     minHeight: 36,
@@ -50,8 +44,6 @@ const Terminal = styled('main')({
     '&[aria-pressed=true]': { color: '#00FF41', borderColor: '#00FF41' },
     '&:focus-visible': { outline: '2px solid #fff' },
   },
-  '& .renglones': { flex: '1 1 0', minHeight: 0, overflowY: 'auto', padding: 10 },
-  '& pre': { margin: '0 0 2px', font: 'inherit', whiteSpace: 'pre-wrap', overflowWrap: 'anywhere' },
 })
 
 const Diferencias = observer(({ consola }: { consola: ConsolaGps }) => (
@@ -107,7 +99,7 @@ export default observer(function PantallaConsolaGps() {
           { icono: 'delete_outlined', etiqueta: 'Limpiar', alPresionar: consola.limpiar },
         ]}
       />
-      <Terminal>
+      <Marco>
         <div className="fila" role="status">
           {obtenerRastreadorGps().estado}
         </div>
@@ -137,7 +129,7 @@ export default observer(function PantallaConsolaGps() {
             {!fijos.length && 'Ese día este equipo no tomó ninguna posición.'}
           </section>
         )}
-      </Terminal>
+      </Marco>
     </>
   )
 })

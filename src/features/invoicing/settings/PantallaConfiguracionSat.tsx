@@ -69,7 +69,6 @@ function ArchivoCsd({ etiqueta, tipo, valor, alCambiar, error, deshabilitado }: 
     <MarcoCampo id={id} error={error}>
       <Boton
         ancho
-        variante="contorno"
         icono={valor ? 'check_circle_outline' : 'upload_file_outlined'}
         etiqueta={valor?.nombre ?? etiqueta}
         alPresionar={elegir}

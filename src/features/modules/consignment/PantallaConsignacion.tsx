@@ -1,7 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { PaginaRenglones } from '#features/catalogue/puertas'
 import { SelectorProveedor } from '#features/suppliers/puertas'
-import { regresar } from '#nav/routes/navegador'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import { Par } from '#ui/fields/Par'
@@ -33,10 +32,8 @@ export default observer(function PantallaConsignacion() {
       titulo="Nueva consignación"
       icono="handshake_outlined"
       etiqueta="Abrir consignación"
-      alGuardar={({ folio }) => {
-        avisarHecho(`Consignación ${folio} abierta`)
-        regresar(undefined, { rutaAlterna: '/consignacion' })
-      }}
+      alGuardar={({ folio }) => avisarHecho(`Consignación ${folio} abierta`)}
+      rutaAlterna="/consignacion"
     >
       <Seccion
         titulo="De quién"

@@ -7,7 +7,7 @@ import { CampoCliente } from '#features/customers/puertas'
 import { elegirDocumentoVenta } from '#features/sales/puertas'
 import { buscar } from '#registry'
 import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
-import { CampoTexto } from '#ui/fields/CampoTexto'
+import { CampoElegido } from '#ui/fields/CampoElegido'
 import { Interruptor } from '#ui/fields/Interruptor'
 import { Par } from '#ui/fields/Par'
 import { Campos } from '#ui/forms/Campos'
@@ -92,14 +92,12 @@ export const DialogoEnvio = observer(({ cerrar }: { cerrar: (entrega?: Entrega) 
       etiqueta="Despachar"
       cerrar={cerrar}
     >
-      <CampoTexto
+      <CampoElegido
         etiqueta="Folio de venta"
         pista="Buscar la venta (opcional)"
         icono="search"
-        soloLectura
         valor={f.datos.folioVenta}
-        alCambiar={() => {}}
-        alTocar={elegirVenta}
+        alElegir={elegirVenta}
       />
       <MarcoDeCampo de={f} campo="cliente">
         {campo => <CampoCliente {...campo} etiqueta="Taller / Mecánico" requerido alCambiar={fijarCliente} />}

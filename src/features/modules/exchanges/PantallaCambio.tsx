@@ -10,8 +10,7 @@ import { useAtajos } from '#nav/keyboard/useAtajos'
 import { regresar } from '#nav/routes/navegador'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { avisarHecho } from '#ui/dialogs/avisos'
-import { BotonIcono } from '#ui/fields/BotonIcono'
-import { CampoTexto } from '#ui/fields/CampoTexto'
+import { CampoElegido } from '#ui/fields/CampoElegido'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { Interruptor } from '#ui/fields/Interruptor'
 import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
@@ -77,24 +76,13 @@ const Ticket = observer(({ editor }: Props) => {
   const { f, venta } = editor
   return (
     <Seccion titulo="De qué venta" icono="receipt_long_outlined">
-      <CampoTexto
+      <CampoElegido
         etiqueta="Ticket de origen"
         pista="Buscar por folio, cliente o monto"
         icono="search"
-        soloLectura
         valor={venta ? `${venta.folio} · ${formatearDinero(venta.total)}` : ''}
-        alCambiar={() => {}}
-        alTocar={editor.elegirTicket}
-        final={
-          venta && (
-            <BotonIcono
-              icono="close"
-              tamano={18}
-              etiqueta="Quitar ticket"
-              alPresionar={editor.quitarTicket}
-            />
-          )
-        }
+        alElegir={editor.elegirTicket}
+        alQuitar={editor.quitarTicket}
       />
       <PiezasDelTicket editor={editor} />
       <MarcoDeCampo de={f} campo="cliente">

@@ -1,7 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { PaginaRenglones } from '#features/catalogue/puertas'
 import { CampoCliente } from '#features/customers/puertas'
-import { regresar } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import { Campo } from '#ui/forms/Campo'
@@ -25,10 +24,8 @@ export default observer(function PantallaApartado() {
       precio="Precio acordado"
       conImporte
       total={total}
-      alGuardar={apartado => {
-        avisarHecho(`${apartados.nombrar(apartado)} guardado`)
-        regresar(undefined, { rutaAlterna: '/apartados' })
-      }}
+      alGuardar={apartado => avisarHecho(`${apartados.nombrar(apartado)} guardado`)}
+      rutaAlterna="/apartados"
     >
       <Seccion titulo="Para quién" icono="person_outlined">
         <MarcoDeCampo de={f} campo="cliente">

@@ -5,7 +5,6 @@ import { seVeCosto } from '#business/article/visibilidad'
 import { obtenerCampanas } from '#business/price/ListaCampanas'
 import type { Promocion } from '#business/price/Promocion'
 import { PaginaRenglones, useCampoEsperado } from '#features/catalogue/puertas'
-import { regresar } from '#nav/routes/navegador'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import { CampoFecha } from '#ui/fields/CampoFecha'
@@ -110,10 +109,8 @@ const Editor = observer(({ campana }: { campana?: Promocion }) => {
       titulo={campana ? 'Editar campaña' : 'Nueva campaña'}
       icono="local_offer_outlined"
       etiqueta="Guardar campaña"
-      alGuardar={({ titulo }) => {
-        avisarHecho(`Campaña «${titulo}» guardada`)
-        regresar(undefined, { rutaAlterna: '/promociones' })
-      }}
+      alGuardar={({ titulo }) => avisarHecho(`Campaña «${titulo}» guardada`)}
+      rutaAlterna="/promociones"
       datos={renglon => {
         const precios = editor.precios(renglon)
         return precios

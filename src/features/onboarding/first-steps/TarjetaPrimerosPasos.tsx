@@ -1,10 +1,10 @@
 import ButtonBase from '@mui/material/ButtonBase'
 import Card from '@mui/material/Card'
-import LinearProgress from '@mui/material/LinearProgress'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
 import { marca } from '#nav/keyboard/marcas'
+import { BarraAvance } from '#ui/dialogs/BarraAvance'
 import { intentar } from '#ui/dialogs/intentar'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { abrirLugar } from '#ui/pages/abrirLugar'
@@ -50,7 +50,7 @@ export const TarjetaPrimerosPasos = observer(() => {
     <Marco component="section" aria-label="Primeros pasos">
       <div className="cabeza">
         <h2>Primeros pasos</h2>
-        <LinearProgress variant="determinate" value={(hechos / total) * 100} aria-hidden />
+        <BarraAvance etiqueta="Primeros pasos" fraccion={hechos / total} aria-hidden />
         <span className="cuenta">
           {hechos} de {total}
         </span>

@@ -1,4 +1,3 @@
-import LinearProgress from '@mui/material/LinearProgress'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { type RefObject, useLayoutEffect, useRef, useState } from 'react'
@@ -7,6 +6,7 @@ import { claveDePieza, codigoDeArticulo } from '#features/autoparts/nombreConCla
 import { seLeOfrece } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador, useRuta } from '#nav/routes/pagina'
+import { BarraAvance } from '#ui/dialogs/BarraAvance'
 import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoTexto } from '#ui/fields/CampoTexto'
@@ -222,11 +222,7 @@ const Avance = observer(({ trabajo }: { trabajo: TrabajoImpresion }) => {
         {cancelacionPedida
           ? 'Cancelando…'
           : `Imprimiendo artículo ${Math.min(enviados + 1, total)} de ${total}`}
-        <LinearProgress
-          variant="determinate"
-          value={progreso * 100}
-          aria-label="Avance de la impresión de etiquetas"
-        />
+        <BarraAvance etiqueta="Avance de la impresión de etiquetas" fraccion={progreso} />
       </div>
       <Boton
         etiqueta="Cancelar"

@@ -1,6 +1,6 @@
-import LinearProgress from '@mui/material/LinearProgress'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
+import { BarraAvance } from '#ui/dialogs/BarraAvance'
 import { Boton } from '#ui/fields/Boton'
 import { Seccion } from '#ui/pages/Seccion'
 import { Icono } from '#ui/text/Icono'
@@ -44,11 +44,7 @@ const Trabajo = observer(({ trabajo }: { trabajo: TrabajoImpresion }) => (
         {textoEstado(trabajo)} · {trabajo.datos.destino}
       </small>
       {trabajo.estado === 'imprimiendo' && (
-        <LinearProgress
-          variant="determinate"
-          value={trabajo.progreso * 100}
-          aria-label={trabajo.datos.titulo}
-        />
+        <BarraAvance etiqueta={trabajo.datos.titulo} fraccion={trabajo.progreso} />
       )}
     </div>
     {trabajo.activo && !trabajo.cancelacionPedida && (

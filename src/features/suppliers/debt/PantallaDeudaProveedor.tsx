@@ -48,7 +48,6 @@ const SaldoActual = observer(({ de: { proveedores, elegir }, proveedor }: PropsS
         <>
           <small>Se descuenta de tu próxima compra a crédito.</small>
           <Boton
-            variante="contorno"
             icono="payments_outlined"
             etiqueta="Ya me lo pagó"
             alPresionar={async () => {

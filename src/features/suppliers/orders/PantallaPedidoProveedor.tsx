@@ -1,4 +1,3 @@
-import LinearProgress from '@mui/material/LinearProgress'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import type { Articulo } from '#business/article/Articulo'
@@ -8,6 +7,7 @@ import { CapturaRenglones } from '#features/catalogue/puertas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
+import { BarraAvance } from '#ui/dialogs/BarraAvance'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
@@ -107,11 +107,10 @@ const Avance = observer(({ de: c }: { de: ControladorPedidoProveedor }) => {
         alCambiar={() => c.marcar(lineas, !todas)}
       />
       Toda la lista
-      <LinearProgress
+      <BarraAvance
         className="barra"
-        variant="determinate"
-        aria-label="Palomeados"
-        value={lineas.length ? (marcadas / lineas.length) * 100 : 0}
+        etiqueta="Palomeados"
+        fraccion={lineas.length ? marcadas / lineas.length : 0}
       />
       {marcadas}/{lineas.length}
       {pedido.estado !== 'ABIERTO' && <EtiquetaEstado texto={estadosPedido.fila(pedido).estado} activa />}

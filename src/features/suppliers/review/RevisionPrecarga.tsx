@@ -152,12 +152,7 @@ const Datos = observer(({ revision }: DeRevision) => {
             valor={revision.referencia}
             alCambiar={revision.cambiarReferencia}
           />
-          <Boton
-            variante="contorno"
-            icono="calendar_month"
-            etiqueta={dia(fecha)}
-            alPresionar={cambiarFecha}
-          />
+          <Boton icono="calendar_month" etiqueta={dia(fecha)} alPresionar={cambiarFecha} />
         </div>
         <Interruptor
           etiqueta="Registrar costos con IVA"

@@ -102,7 +102,6 @@ const Papeles = observer(({ ingreso }: { ingreso: ControladorIngreso }) => {
         {ORIGENES.map(({ origen, ...boton }) => (
           <Boton
             key={origen}
-            variante="contorno"
             {...boton}
             alPresionar={async () =>
               aplicar(ingreso, await precargarIngreso(origen, vinculo), 'Precarga aplicada')

@@ -5,7 +5,7 @@ import type { Sucursal } from '#data/settings/ListaSucursales'
 import { avisoGuardado } from '#data/sync/operaciones'
 import { PaginaRenglones } from '#features/catalogue/puertas'
 import { paginaLista } from '#nav/routes/lugares'
-import { abrirRuta, regresar } from '#nav/routes/navegador'
+import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
@@ -22,11 +22,6 @@ import { elegirSurtido } from './elegirSurtido'
 import { verTraspasos } from './verTraspasos'
 
 const TITULO = { titulo: 'Traspaso entre sucursales', icono: 'swap_horiz' }
-
-function alGuardar() {
-  avisarHecho(avisoGuardado('inventario.traspaso'), 'Traspasos')
-  regresar(undefined, { rutaAlterna: '/menu-almacen' })
-}
 
 async function surtir(c: ControladorTraspaso) {
   const surtido = await elegirSurtido()
@@ -77,7 +72,8 @@ export default observer(function PantallaTraspasos() {
         { icono: 'playlist_add', etiqueta: 'Agregar varios', alPresionar: () => surtir(c) },
         { icono: 'history', etiqueta: 'Traspasos hechos', alPresionar: verTraspasos },
       ]}
-      alGuardar={alGuardar}
+      alGuardar={() => avisarHecho(avisoGuardado('inventario.traspaso'), 'Traspasos')}
+      rutaAlterna="/menu-almacen"
       datos={(renglon, articulo) => {
         const hay = c.hayEnOrigen(renglon)
         return [

@@ -1,10 +1,10 @@
 import Dialog from '@mui/material/Dialog'
-import LinearProgress from '@mui/material/LinearProgress'
 import { keyframes, styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useAlRegresar } from '#nav/routes/pagina'
 import { Boton } from '../../fields/Boton'
+import { BarraAvance } from '../BarraAvance'
 import type { Progreso } from '../Progreso'
 
 const aparecer = keyframes`from { opacity: 0 }`
@@ -41,11 +41,7 @@ export const DialogoProgreso = observer(({ progreso, cerrar }: PropsProgreso) =>
       slotProps={{ paper: { className: 'papel' }, backdrop: { invisible: true } }}
     >
       <p role="status">{porciento ? `${mensaje}\n${porciento} %` : mensaje}</p>
-      <LinearProgress
-        aria-label={mensaje}
-        variant={porciento ? 'determinate' : 'indeterminate'}
-        value={porciento || undefined}
-      />
+      <BarraAvance etiqueta={mensaje} fraccion={fraccion || undefined} />
       {cancelable && <Boton variante="texto" etiqueta="Cancelar" alPresionar={cancelar} />}
     </Marco>
   )
