@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef, useState } from 'react'
 import { Boton } from '#ui/fields/Boton'
+import { EnFila } from '#ui/fields/Par'
 import { articulosMuestra } from './datos'
 import { Listas } from './Listas'
 import { Tablas } from './Tablas'
@@ -60,11 +61,11 @@ export function Medidas() {
   const Pieza = pieza && PIEZAS[pieza]
   return (
     <div style={{ height: '100%', display: 'flex', flexDirection: 'column', gap: 12 }}>
-      <div style={{ display: 'flex', flexWrap: 'wrap', gap: 8 }}>
+      <EnFila>
         <Boton etiqueta="Abrir lista" alPresionar={() => abrir('lista')} />
         <Boton etiqueta="Abrir tabla" alPresionar={() => abrir('tabla')} />
         <Boton etiqueta="Desplazar" alPresionar={medir} deshabilitado={!pieza} />
-      </div>
+      </EnFila>
       <output style={{ minHeight: 24 }}>{texto}</output>
       <div ref={lugar} style={{ flex: 1, minHeight: 0 }}>
         {Pieza && <Pieza />}

@@ -13,14 +13,9 @@ const Base = styled('button')(({ theme: { palette } }) => ({
   gap: 8,
   minHeight: 40,
   padding: '6px 10px',
-  border: 0,
   borderRadius: 20,
-  background: 'none',
-  color: 'inherit',
-  font: 'inherit',
   fontSize: 14,
   fontWeight: 600,
-  cursor: 'pointer',
   // Like the actions beside it, which have words there.
   '@media (min-width: 768px)': { color: palette.primary.main },
   // On the colour that tells how it stands with the cloud.

@@ -36,7 +36,7 @@ const Lista = styled('ul')(({ theme: { palette } }) => ({
     background: palette.marca.suave,
     color: palette.marca.enSuave,
   },
-  '& li > .MuiButtonBase-root:first-of-type': { font: 'inherit', outline: 'none' },
+  '& li > .MuiButtonBase-root:first-of-type': { outline: 'none' },
   '& .insignia': {
     display: 'grid',
     placeItems: 'center',

@@ -30,11 +30,9 @@ const Ficha = styled('button')(({ theme: { palette } }) => ({
   borderRadius: 20,
   background: palette.background.paper,
   color: palette.text.primary,
-  font: 'inherit',
   fontSize: 13,
   fontWeight: 600,
   whiteSpace: 'nowrap',
-  cursor: 'pointer',
   '&:focus-visible': { outline: `2px solid ${palette.marca.acento}`, outlineOffset: 1 },
   '@media (pointer: coarse)': { minHeight: 44 },
 }))

@@ -170,6 +170,9 @@ function crearTema(modo: 'light' | 'dark'): Theme {
         styleOverrides: {
           // A finger that pulls a ticket down too far would load the whole program anew.
           html: { overscrollBehaviorY: 'none' },
+          // Whoever draws a button says what is special about it.
+          button: { border: 0, background: 'none', color: 'inherit', font: 'inherit', cursor: 'pointer' },
+          'button:disabled': { cursor: 'default' },
           // Two quick touches count twice; they enlarge nothing.
           'button, a, label': { touchAction: 'manipulation' },
           // An iPhone would lay a menu of its own over that of a picture.

@@ -5,6 +5,7 @@ import { CampoTexto } from '#ui/fields/CampoTexto'
 import type { CodigoEnviado } from './CodigoEnviado'
 import { MarcoAutorizacion } from './MarcoAutorizacion'
 import type { SolicitudPermiso } from './pedirPermiso'
+import { useCodigo } from './useCodigo'
 
 interface PropsCodigo extends Required<SolicitudPermiso> {
   codigo: CodigoEnviado
@@ -13,8 +14,7 @@ interface PropsCodigo extends Required<SolicitudPermiso> {
 
 /** The owner gets a code as a message and passes it on to whoever asks. */
 export function DialogoCodigoEnviado({ titulo, lineas, mensaje, codigo, cerrar }: PropsCodigo) {
-  const [texto, setTexto] = useState('')
-  const [falla, setFalla] = useState('')
+  const { codigo: escrito, rechazar, campo } = useCodigo()
   const [envio, setEnvio] = useState<{ bien: boolean; texto: string }>()
   const enviar = async () => {
     const hecho = await codigo.enviar([titulo, lineas.join(' · ')])
@@ -22,11 +22,8 @@ export function DialogoCodigoEnviado({ titulo, lineas, mensaje, codigo, cerrar }
     else cerrar('sinCamino')
   }
   const validar = async () => {
-    const prueba = await codigo.probar(texto)
-    if (prueba === 'mal') {
-      setFalla('Código incorrecto')
-      return setTexto('')
-    }
+    const prueba = await codigo.probar(escrito)
+    if (prueba === 'mal') return rechazar('Código incorrecto')
     if (prueba === 'agotado')
       mostrarAviso(
         'Código incorrecto',
@@ -53,18 +50,13 @@ export function DialogoCodigoEnviado({ titulo, lineas, mensaje, codigo, cerrar }
       />
       {envio && <div role="status">{envio.texto}</div>}
       <CampoTexto
+        {...campo}
         // Once it is sent, what comes next is typing it.
         key={`${envio?.bien}`}
         autoFocus={envio?.bien}
         tipo="cifras"
         etiqueta="Código de 4 dígitos"
-        valor={texto}
-        alCambiar={valor => {
-          setTexto(valor)
-          setFalla('')
-        }}
         maximo={4}
-        error={falla || undefined}
         autocompletar="one-time-code"
       />
     </MarcoAutorizacion>

@@ -1,7 +1,7 @@
-import { useState } from 'react'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { MarcoAutorizacion } from './MarcoAutorizacion'
 import type { SolicitudPermiso } from './pedirPermiso'
+import { useCodigo } from './useCodigo'
 
 interface PropsCodigo extends Required<SolicitudPermiso> {
   codigo: number
@@ -12,13 +12,8 @@ interface PropsCodigo extends Required<SolicitudPermiso> {
 
 /** The owner or manager stands here, reads the code and tells it to whoever types it. */
 export function DialogoCodigoLocal({ titulo, lineas, mensaje, sinCamino, codigo, cerrar }: PropsCodigo) {
-  const [texto, setTexto] = useState('')
-  const [falla, setFalla] = useState('')
-  const validar = () => {
-    if (Number(texto) === codigo) return cerrar(true)
-    setFalla('Código incorrecto')
-    setTexto('')
-  }
+  const { codigo: escrito, rechazar, campo } = useCodigo()
+  const validar = () => (Number(escrito) === codigo ? cerrar(true) : rechazar('Código incorrecto'))
   return (
     <MarcoAutorizacion
       titulo={titulo}
@@ -34,18 +29,7 @@ export function DialogoCodigoLocal({ titulo, lineas, mensaje, sinCamino, codigo,
         Código local
         <div style={{ fontSize: 44, fontWeight: 800, letterSpacing: 10, lineHeight: 1.2 }}>{codigo}</div>
       </div>
-      <CampoTexto
-        tipo="cifras"
-        etiqueta="Escribe el código"
-        valor={texto}
-        alCambiar={valor => {
-          setTexto(valor)
-          setFalla('')
-        }}
-        error={falla || undefined}
-        maximo={2}
-        autoFocus
-      />
+      <CampoTexto {...campo} tipo="cifras" etiqueta="Escribe el código" maximo={2} autoFocus />
     </MarcoAutorizacion>
   )
 }

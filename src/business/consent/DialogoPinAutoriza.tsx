@@ -5,6 +5,7 @@ import { Desplegable } from '#ui/fields/Desplegable'
 import { MarcoAutorizacion } from './MarcoAutorizacion'
 import type { SolicitudPermiso } from './pedirPermiso'
 import type { QuienAutoriza } from './quienesAutorizan'
+import { useCodigo } from './useCodigo'
 
 interface PropsPin extends Required<SolicitudPermiso> {
   personas: readonly QuienAutoriza[]
@@ -14,14 +15,12 @@ interface PropsPin extends Required<SolicitudPermiso> {
 /** The owner or manager stands here and types his own PIN: nobody else can. */
 export function DialogoPinAutoriza({ titulo, lineas, mensaje, personas, cerrar }: PropsPin) {
   const [usuario, setUsuario] = useState(personas[0]!.usuario)
-  const [pin, setPin] = useState('')
-  const [falla, setFalla] = useState('')
+  const { codigo: pin, rechazar, campo } = useCodigo()
   const { nombre } = personas.find(uno => uno.usuario === usuario)!
   const validar = async () => {
     const prueba = await probarPin(usuario, pin)
     if (prueba.bien) return cerrar(nombre)
-    setFalla(textoPinRechazado(prueba.espera, 'PIN incorrecto'))
-    setPin('')
+    rechazar(textoPinRechazado(prueba.espera, 'PIN incorrecto'))
   }
   return (
     <MarcoAutorizacion
@@ -41,16 +40,7 @@ export function DialogoPinAutoriza({ titulo, lineas, mensaje, personas, cerrar }
           alCambiar={setUsuario}
         />
       )}
-      <CampoPin
-        etiqueta="PIN"
-        valor={pin}
-        alCambiar={valor => {
-          setPin(valor)
-          setFalla('')
-        }}
-        error={falla || undefined}
-        autoFocus
-      />
+      <CampoPin {...campo} etiqueta="PIN" autoFocus />
     </MarcoAutorizacion>
   )
 }

@@ -3,6 +3,7 @@ import type { MouseEvent, ReactNode } from 'react'
 import { ingresarTexto } from '#ui/dialogs/dialogos'
 import { intentar } from '#ui/dialogs/intentar'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
+import { EnFila } from '#ui/fields/Par'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import type { Acciones } from '#ui/pages/accionesEncabezado'
 import { Seccion } from '#ui/pages/Seccion'
@@ -104,7 +105,7 @@ export const CintaCuenta = observer((props: PropsCinta) => {
   ]
   return (
     <>
-      <div style={{ display: 'flex', flexWrap: 'wrap', gap: 8 }} role="toolbar" aria-label="Subgrupos">
+      <EnFila role="toolbar" aria-label="Subgrupos">
         <FichaFiltro etiqueta="Resumen" activo={!subgrupo} alCambiar={() => cuenta.elegir('')} />
         {subgrupos.map(uno => (
           <FichaFiltro
@@ -116,7 +117,7 @@ export const CintaCuenta = observer((props: PropsCinta) => {
           />
         ))}
         {puedeCambiar && <FichaFiltro etiqueta="Subgrupo" icono="add" activo={false} alCambiar={crear} />}
-      </div>
+      </EnFila>
       {(subgrupo ? [subgrupo] : subgrupos).map(uno => (
         <Seccion
           key={uno.nombre}

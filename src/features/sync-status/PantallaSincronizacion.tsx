@@ -9,6 +9,7 @@ import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { BarraAvance } from '#ui/dialogs/BarraAvance'
 import { Boton } from '#ui/fields/Boton'
+import { EnFila } from '#ui/fields/Par'
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
 import { porTema } from '#ui/porTema'
@@ -32,8 +33,6 @@ const Entradas = styled('ul')(
     '& .botones': { display: 'flex', gap: 8, margin: '6px 0 10px' },
   })),
 )
-
-const Botones = styled('div')({ display: 'flex', flexWrap: 'wrap', gap: 8 })
 
 const FASES: Record<FaseSync, { titulo: string; unidad: string; empieza: string }> = {
   subiendo_catalogo: {
@@ -221,9 +220,9 @@ const ConAviso = observer(({ c }: { c: ControladorEstadoSync }) =>
           </li>
         ))}
       </Entradas>
-      <Botones>
+      <EnFila>
         <Boton etiqueta="Enterado" icono="done" variante="texto" alPresionar={c.olvidarAvisos} />
-      </Botones>
+      </EnFila>
     </Seccion>
   ) : null,
 )
@@ -235,13 +234,13 @@ const Equipos = () =>
       subtitulo="Usuario, IP, origen y cierre remoto (pantalla Dispositivos)"
       icono="devices_other"
     >
-      <Botones>
+      <EnFila>
         <Boton
           etiqueta="Ver equipos online"
           icono="devices_other"
           alPresionar={() => abrirRuta('/sesiones-dispositivos')}
         />
-      </Botones>
+      </EnFila>
     </Seccion>
   ) : null
 
@@ -251,7 +250,7 @@ const Acciones = observer(({ c }: { c: ControladorEstadoSync }) => (
     subtitulo="Ejecuta manualmente la sincronización completa o parcial."
     icono="play_circle_outline"
   >
-    <Botones>
+    <EnFila>
       <Boton
         variante="relleno"
         icono="sync"
@@ -271,7 +270,7 @@ const Acciones = observer(({ c }: { c: ControladorEstadoSync }) => (
         alPresionar={c.descargar}
         deshabilitado={c.trabajando}
       />
-    </Botones>
+    </EnFila>
   </Seccion>
 ))
 
@@ -281,10 +280,10 @@ const Respaldo = ({ c }: { c: ControladorEstadoSync }) => (
     subtitulo="Exporta lo que aún no se ha subido antes de reinstalar o cambiar de equipo. Lo ya subido se limpia solo a los 30 días."
     icono="save_alt"
   >
-    <Botones>
+    <EnFila>
       {c.exporta && <Boton etiqueta="Exportar cola sin subir" icono="save_alt" alPresionar={c.exportar} />}
       <Boton etiqueta="Limpiar lo ya subido (más de 7 días)" variante="texto" alPresionar={c.limpiar} />
-    </Botones>
+    </EnFila>
   </Seccion>
 )
 

@@ -22,12 +22,8 @@ const Barra = styled('nav')(({ theme: { palette } }) => ({
     flexShrink: 0,
     height: 27,
     padding: '0 5px',
-    border: 0,
-    background: 'none',
     color: palette.text.secondary,
-    font: 'inherit',
     fontSize: 13,
-    cursor: 'pointer',
   },
   // On each page in the same place.
   '& .ayuda': { marginLeft: 'auto', paddingInline: 12, borderLeft: `1px solid ${palette.divider}` },

@@ -33,7 +33,6 @@ const Rejilla = styled('div')(({ theme: { palette } }) => ({
     borderRadius: 12,
     border: `1px solid ${palette.marca.contorno}`,
     background: palette.background.paper,
-    font: 'inherit',
     textAlign: 'start',
   },
   '& > button:hover': { borderColor: palette.marca.acento },

@@ -47,10 +47,8 @@ const Campo = styled('button')(
     borderRadius: RADIO_CONTROL,
     backgroundColor: palette.marca.entrada,
     color: palette.text.primary,
-    font: 'inherit',
     fontSize: 14,
     textAlign: 'left',
-    cursor: 'pointer',
     '&:hover': { borderColor: palette.marca.etiquetaCampo },
     '&:focus-visible, &[aria-expanded=true]': {
       outline: `2px solid ${palette.marca.acento}`,

@@ -14,3 +14,6 @@ export const ParConPuerto = styled('div')({
   gridTemplateColumns: 'minmax(0, 1fr) 110px',
   gap: 12,
 })
+
+/** Buttons or chips: as many side by side as there is room for. */
+export const EnFila = styled('div')({ display: 'flex', flexWrap: 'wrap', gap: 8 })

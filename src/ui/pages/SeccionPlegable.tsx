@@ -26,7 +26,6 @@ const Marco = styled(Card)(({ theme: { palette } }) => ({
     flex: '1 1 0',
     minWidth: 0,
     gap: 10,
-    font: 'inherit',
     padding: '12px 0 12px 16px',
     justifyContent: 'start',
     textAlign: 'start',

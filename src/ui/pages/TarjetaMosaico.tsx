@@ -43,7 +43,6 @@ const Loseta = styled(ButtonBase)(
     borderRadius: 12,
     border: `1px solid ${palette.marca.contorno}`,
     background: palette.background.paper,
-    font: 'inherit',
     textAlign: 'center',
     // The same hue, but never too dark or too pale for the theme.
     '--vivo': `oklch(from var(--color) ${palette.mode === 'dark' ? 'max(l, 0.75)' : 'min(l, 0.58)'} c h)`,

@@ -21,7 +21,6 @@ const Ficha = styled('button')(
     borderRadius: RADIO_CONTROL,
     backgroundColor: velo(palette.background.paper, 0.72),
     color: palette.text.primary,
-    font: 'inherit',
     textAlign: 'left',
     cursor: 'copy',
     '&:focus-visible': { outline: `2px solid ${palette.marca.acento}` },

@@ -8,11 +8,7 @@ import type { PropsCopiable } from './FilaCopiable'
 const Texto = styled('button')(
   porTema(({ palette }) => ({
     padding: 0,
-    border: 0,
     borderRadius: 4,
-    background: 'none',
-    color: 'inherit',
-    font: 'inherit',
     textAlign: 'inherit',
     cursor: 'copy',
     '&:focus-visible': { outline: `2px solid ${palette.marca.acento}` },

@@ -92,7 +92,7 @@ const Fila = ({ movimiento, cliente }: { movimiento: MovimientoSaldoFavor; clien
     <ButtonBase
       {...marca('tarjeta', `${etiquetaTipoMovimientoSaldo(tipo)} #${folio}`)}
       onClick={() => void mostrarComprobanteSaldoFavor({ cliente, movimiento })}
-      sx={{ display: 'block', width: '100%', font: 'inherit', textAlign: 'start', borderRadius: '10px' }}
+      sx={{ display: 'block', width: '100%', textAlign: 'start', borderRadius: '10px' }}
     >
       <FilaLista
         icono={entra ? 'south_west' : 'north_east'}

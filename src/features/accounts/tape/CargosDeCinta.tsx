@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from 'react'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { Boton } from '#ui/fields/Boton'
+import { EnFila } from '#ui/fields/Par'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { Seccion } from '#ui/pages/Seccion'
@@ -67,7 +68,7 @@ export const CargosDeSubgrupo = observer(
     const suyos = deCliente(uuid).filter(cargo => agenda.sigue(cargo) && mismoNombre(cargo.grupo, grupo))
     if (!suyos.length) return null
     return (
-      <div style={{ display: 'flex', flexWrap: 'wrap', gap: 8 }}>
+      <EnFila>
         {suyos.map(cargo => {
           const [proximo, pagado] = [agenda.proximo(cargo), agenda.pagadoHasta(cargo)]
           const texto = [
@@ -86,7 +87,7 @@ export const CargosDeSubgrupo = observer(
             />
           )
         })}
-      </div>
+      </EnFila>
     )
   },
 )

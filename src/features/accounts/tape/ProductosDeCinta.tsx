@@ -33,7 +33,7 @@ const Lista = styled('div')(({ theme: { palette } }) => ({
   overflowY: 'auto',
   border: `1px solid ${palette.marca.contorno}`,
   borderRadius: 12,
-  '& button': { display: 'block', width: '100%', padding: 0, border: 0, font: 'inherit', textAlign: 'start' },
+  '& button': { display: 'block', width: '100%', padding: 0, textAlign: 'start' },
   '& button:focus-visible': { outline: `2px solid ${palette.marca.acento}`, outlineOffset: -2 },
 }))
 

@@ -5,6 +5,7 @@ import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { EnFila } from '#ui/fields/Par'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { fechaCorta, formatearDinero } from '#ui/text/formato'
@@ -69,11 +70,7 @@ export const SubgruposPorCobrar = observer(({ cliente }: { cliente: Cliente }) =
       />
     ))
   return (
-    <div
-      style={{ display: 'flex', flexWrap: 'wrap', gap: 8 }}
-      role="toolbar"
-      aria-label="Subgrupos de la cinta"
-    >
+    <EnFila role="toolbar" aria-label="Subgrupos de la cinta">
       {deben.map(uno => (
         <FichaFiltro
           key={uno.nombre}
@@ -83,6 +80,6 @@ export const SubgruposPorCobrar = observer(({ cliente }: { cliente: Cliente }) =
           alCambiar={() => abrir(uno)}
         />
       ))}
-    </div>
+    </EnFila>
   )
 })

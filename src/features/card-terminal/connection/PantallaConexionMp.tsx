@@ -5,6 +5,7 @@ import { buscar } from '#registry'
 import { CajaAviso } from '#ui/dialogs/CajaAviso'
 import { Boton } from '#ui/fields/Boton'
 import { Interruptor } from '#ui/fields/Interruptor'
+import { EnFila } from '#ui/fields/Par'
 import { Campo } from '#ui/forms/Campo'
 import { useFormulario } from '#ui/forms/useFormulario'
 import { ListaEsqueleto } from '#ui/lists/ListaEsqueleto'
@@ -61,7 +62,7 @@ const Conexion = observer(({ de }: Props) => {
           <Boton etiqueta="Desconectar" icono="link_off" alPresionar={desconectar} />
         </>
       ) : (
-        <div style={{ display: 'flex', flexWrap: 'wrap', gap: 8 }}>
+        <EnFila>
           <Boton
             variante="tonal"
             icono="link"
@@ -73,7 +74,7 @@ const Conexion = observer(({ de }: Props) => {
             alPresionar={disponible ? conectar : undefined}
           />
           <Boton etiqueta="Actualizar estado" icono="refresh" alPresionar={cargar} />
-        </div>
+        </EnFila>
       )}
       <Interruptor
         etiqueta="Cobro Mercado Pago activo"

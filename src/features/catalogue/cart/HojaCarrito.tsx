@@ -55,13 +55,9 @@ const Linea = styled('div')(
     '& .falta': { color: palette.error.main },
     '& button.cifra': {
       padding: '4px 2px',
-      border: 0,
-      background: 'none',
-      font: 'inherit',
       fontWeight: 700,
       color: palette.primary.main,
       textDecoration: 'underline dotted',
-      cursor: 'pointer',
     },
   })),
 )

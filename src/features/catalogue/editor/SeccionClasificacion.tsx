@@ -4,6 +4,7 @@ import { useState } from 'react'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { Boton } from '#ui/fields/Boton'
 import { Desplegable } from '#ui/fields/Desplegable'
+import { EnFila } from '#ui/fields/Par'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { Seccion } from '#ui/pages/Seccion'
 import { esGlobales } from '../taxonomy/ArbolTaxonomia'
@@ -90,7 +91,7 @@ const NuevosAqui = observer(
     }
 
     return (
-      <div style={{ display: 'flex', flexWrap: 'wrap', gap: 8 }}>
+      <EnFila>
         {categoria && (
           <Boton
             icono="account_tree_outlined"
@@ -111,7 +112,7 @@ const NuevosAqui = observer(
         {departamento && (
           <Boton icono="new_label" etiqueta="Nueva etiqueta" variante="texto" alPresionar={nuevaGlobal} />
         )}
-      </div>
+      </EnFila>
     )
   },
 )

@@ -20,12 +20,10 @@ const Boton = styled('button')(({ theme: { palette } }) => ({
   placeItems: 'center',
   flexShrink: 0,
   padding: 0,
-  border: 0,
   borderRadius: '50%',
   backgroundColor: palette.marca.suave,
   color: palette.marca.enSuave,
   boxShadow: '0 3px 8px #00000042',
-  cursor: 'pointer',
   '&.salta': { animation: `${brillar} 480ms cubic-bezier(0.42, 0, 0.58, 1)` },
   '& .piezas': {
     position: 'absolute',

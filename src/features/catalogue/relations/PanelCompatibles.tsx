@@ -28,7 +28,6 @@ const Marco = styled('div')(({ theme: { palette } }) => ({
     minWidth: 0,
     gap: 10,
     padding: '6px 4px',
-    font: 'inherit',
     fontSize: 14,
     textAlign: 'start',
     justifyContent: 'start',

@@ -4,6 +4,7 @@ import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursal
 import { abrirSucursalCliente, CampoCliente } from '#features/customers/puertas'
 import { Boton } from '#ui/fields/Boton'
 import { Desplegable } from '#ui/fields/Desplegable'
+import { EnFila } from '#ui/fields/Par'
 import { Campo } from '#ui/forms/Campo'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { abrirComoLlegar, hayComoLlegar } from '#ui/maps/comoLlegar'
@@ -112,7 +113,7 @@ const Lugar = observer(({ f }: { f: EdicionHoja['f'] }) => {
         </div>
       )}
       {cliente && f.puedeEditar && (
-        <div style={{ display: 'flex', flexWrap: 'wrap', gap: 8 }}>
+        <EnFila>
           <Boton
             icono="add_location_alt_outlined"
             etiqueta="Nueva sucursal / ubicación"
@@ -128,7 +129,7 @@ const Lugar = observer(({ f }: { f: EdicionHoja['f'] }) => {
               alPresionar={() => abrirSucursalCliente({ idUuid: cliente }, sitio)}
             />
           )}
-        </div>
+        </EnFila>
       )}
     </>
   )

@@ -7,6 +7,7 @@ import { buscar } from '#registry'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmarSiNo } from '#ui/dialogs/dialogos'
 import { Boton } from '#ui/fields/Boton'
+import { EnFila } from '#ui/fields/Par'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { Seccion } from '#ui/pages/Seccion'
 import { fechaCorta, formatearDinero } from '#ui/text/formato'
@@ -112,14 +113,14 @@ export const DocumentosHoja = observer(({ hoja, puedeEditar, alDia }: Props) => 
         )
       })}
       {puedeEditar && vende && obtenerDocumentosHoja().cargada && (
-        <div style={{ display: 'flex', flexWrap: 'wrap', gap: 8 }}>
+        <EnFila>
           <Boton
             icono="request_quote_outlined"
             etiqueta="Cotizar materiales"
             alPresionar={() => alDia(cotizar)}
           />
           <Boton icono="link" etiqueta="Vincular venta o cotización" alPresionar={() => vincular(hoja)} />
-        </div>
+        </EnFila>
       )}
     </Seccion>
   )

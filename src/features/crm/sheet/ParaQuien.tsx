@@ -3,6 +3,7 @@ import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursal
 import { llamar } from '#features/notifications/puertas'
 import { buscar } from '#registry'
 import { Boton } from '#ui/fields/Boton'
+import { EnFila } from '#ui/fields/Par'
 import { abrirComoLlegar, hayComoLlegar } from '#ui/maps/comoLlegar'
 import { Seccion } from '#ui/pages/Seccion'
 import { clienteDeHoja } from '../ListaHojas'
@@ -24,7 +25,7 @@ export const ParaQuien = observer(({ f }: { f: EdicionHoja['f'] }) => {
         <p style={{ margin: 0, whiteSpace: 'pre-wrap', overflowWrap: 'anywhere' }}>{descripcion}</p>
       )}
       {(telefono || conRuta) && (
-        <div style={{ display: 'flex', flexWrap: 'wrap', gap: 8 }}>
+        <EnFila>
           {telefono && (
             <Boton
               icono="call_outlined"
@@ -39,7 +40,7 @@ export const ParaQuien = observer(({ f }: { f: EdicionHoja['f'] }) => {
               alPresionar={() => abrirComoLlegar({ latitud, longitud })}
             />
           )}
-        </div>
+        </EnFila>
       )}
     </Seccion>
   )

@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { lazy, Suspense, useState } from 'react'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { Boton } from '#ui/fields/Boton'
+import { EnFila } from '#ui/fields/Par'
 import { abrirDeNube } from '#ui/files/abrirDeNube'
 import { TiraAdjuntos } from '#ui/files/TiraAdjuntos'
 import { Campo } from '#ui/forms/Campo'
@@ -118,7 +119,7 @@ const Firma = observer(({ f, hoja, quien }: Props & { quien: Firmante }) => {
         </div>
       )}
       {f.puedeEditar && (
-        <div style={{ display: 'flex', flexWrap: 'wrap', gap: 8 }}>
+        <EnFila>
           <Boton icono="draw" etiqueta={firmada ? 'Firmar otra vez' : 'Firmar'} alPresionar={firmar} />
           {conocido && f.datos.firmaCliente !== conocido && (
             <Boton
@@ -127,7 +128,7 @@ const Firma = observer(({ f, hoja, quien }: Props & { quien: Firmante }) => {
               alPresionar={() => f.cambiar('firmaCliente', conocido)}
             />
           )}
-        </div>
+        </EnFila>
       )}
     </Seccion>
   )

@@ -13,7 +13,7 @@ import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoTelefono } from '#ui/fields/CampoTelefono'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Desplegable } from '#ui/fields/Desplegable'
-import { Par } from '#ui/fields/Par'
+import { EnFila, Par } from '#ui/fields/Par'
 import { Campo } from '#ui/forms/Campo'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { PaginaFormulario } from '#ui/pages/PaginaFormulario'
@@ -134,7 +134,7 @@ const DatosFacturar = observer(({ editor }: DeEditor) => {
       subtitulo="Se manejan aparte de la identidad del cliente: puedes facturar a nombre de otra persona u organización. Opcionales al guardar; requeridos al timbrar. Público en general y constancia SAT solo llenan esta sección."
     >
       {editor.cliente && <AvisoListaSat cliente={editor.cliente} />}
-      <div style={{ display: 'flex', flexWrap: 'wrap', gap: 8 }}>
+      <EnFila>
         <Boton
           icono="upload_file"
           etiqueta="Cargar constancia SAT (PDF)"
@@ -145,7 +145,7 @@ const DatosFacturar = observer(({ editor }: DeEditor) => {
           etiqueta="Precargar público en general"
           alPresionar={editor.precargarPublicoEnGeneral}
         />
-      </div>
+      </EnFila>
       <Campo
         de={de}
         campo="nombreFacturacion"

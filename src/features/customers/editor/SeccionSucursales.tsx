@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite'
 import type { Cliente } from '#business/customer/Cliente'
 import { marca } from '#nav/keyboard/marcas'
 import { Boton } from '#ui/fields/Boton'
+import { EnFila } from '#ui/fields/Par'
 import { Seccion } from '#ui/pages/Seccion'
 import { obtenerListaSucursalesCliente } from '../ListaSucursalesCliente'
 import { abrirSucursalCliente } from './DialogoSucursal'
@@ -18,7 +19,7 @@ export const SeccionSucursales = observer(({ cliente }: { cliente: Cliente }) =>
         <Boton icono="add" etiqueta="Agregar sucursal" alPresionar={() => abrirSucursalCliente(cliente)} />
       }
     >
-      <div style={{ display: 'flex', flexWrap: 'wrap', gap: 8 }}>
+      <EnFila>
         {obtenerListaSucursalesCliente()
           .deCliente(cliente)
           .map(sucursal => (
@@ -29,7 +30,7 @@ export const SeccionSucursales = observer(({ cliente }: { cliente: Cliente }) =>
               {...marca('boton', sucursal.nombreSucursal)}
             />
           ))}
-      </div>
+      </EnFila>
     </Seccion>
   )
 })

@@ -7,7 +7,7 @@ import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { Interruptor } from '#ui/fields/Interruptor'
 import { opcionesDe } from '#ui/fields/opcionesDe'
-import { Par, ParConPuerto } from '#ui/fields/Par'
+import { EnFila, Par, ParConPuerto } from '#ui/fields/Par'
 import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
 import { Campo } from '#ui/forms/Campo'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
@@ -181,7 +181,7 @@ const Prueba = observer(({ c }: Props) => {
   return (
     <Seccion titulo="Prueba en vivo" icono="scale" subtitulo="Verifica la lectura estable y la tara actual.">
       <PanelLecturaBascula servicio={servicio} />
-      <div style={{ display: 'flex', flexWrap: 'wrap', gap: 8 }}>
+      <EnFila>
         <Boton
           icono={probando ? 'stop_rounded' : 'play_arrow_rounded'}
           etiqueta={probando ? 'Detener' : 'Probar conexión'}
@@ -190,7 +190,7 @@ const Prueba = observer(({ c }: Props) => {
         />
         <Boton etiqueta="Tarar" alPresionar={c.tarar} deshabilitado={!servicio.lectura} />
         {servicio.tara > 0 && <Boton etiqueta="Quitar tara" alPresionar={servicio.quitarTara} />}
-      </div>
+      </EnFila>
     </Seccion>
   )
 })

@@ -4,6 +4,7 @@ import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { tienePermiso } from '#nav/access/permisos'
 import { useControlador } from '#nav/routes/pagina'
 import { Boton } from '#ui/fields/Boton'
+import { EnFila } from '#ui/fields/Par'
 import { CuerpoColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
 import { fechaCorta } from '#ui/text/formato'
@@ -101,7 +102,7 @@ export const HojaUnidad = observer(({ hoja, unidad }: { hoja: HojaDia; unidad: U
             {hoja.observaciones && <span>{hoja.observaciones}</span>}
             {abierta && usuarios.esMio(hoja.chofer) && <small>{obtenerRastreadorGps().estado}</small>}
             {!abierta && <span>El día terminó: la hoja y sus fallos quedan solo de lectura.</span>}
-            <div style={{ display: 'flex', flexWrap: 'wrap', gap: 8 }}>
+            <EnFila>
               {veTrayectos() && (
                 <Boton
                   icono="picture_as_pdf_outlined"
@@ -117,7 +118,7 @@ export const HojaUnidad = observer(({ hoja, unidad }: { hoja: HojaDia; unidad: U
                   alPresionar={() => limpiarGpsDelDia(unidad, hoja.dia)}
                 />
               )}
-            </div>
+            </EnFila>
           </SeccionUnidad>
           <SeccionFotos de={fotos} puedeEditar={abierta} />
         </>

@@ -8,10 +8,6 @@ import { textoClaveSat } from './ClavesSat'
 
 const Copiar = styled('button')({
   padding: 0,
-  border: 0,
-  background: 'none',
-  color: 'inherit',
-  font: 'inherit',
   verticalAlign: 'top',
   cursor: 'copy',
   '&:hover': { textDecoration: 'underline' },

@@ -55,7 +55,7 @@ const PiezasDelTicket = observer(({ editor }: Props) => (
           {...marca('tarjeta', `Devolver ${pieza.nombre}`, 'undo')}
           aria-pressed={elegida}
           onClick={() => editor.devolver(pieza)}
-          sx={{ display: 'block', width: '100%', font: 'inherit', textAlign: 'start' }}
+          sx={{ display: 'block', width: '100%', textAlign: 'start' }}
         >
           <FilaLista
             titulo={pieza.nombre}

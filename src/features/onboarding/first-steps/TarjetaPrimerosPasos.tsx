@@ -29,7 +29,6 @@ const Marco = styled(Card)(({ theme: { palette } }) => ({
     gap: 10,
     padding: 8,
     borderRadius: 12,
-    font: 'inherit',
     textAlign: 'start',
     '&:hover': { background: palette.action.hover },
     '&.Mui-focusVisible': { outline: `2px solid ${palette.marca.acento}` },

@@ -15,11 +15,7 @@ const Fotos = styled('div')(({ theme: { palette } }) => ({
     border: `1px solid ${palette.marca.contornoCampo}`,
     borderRadius: 12,
     overflow: 'hidden',
-    background: 'none',
-    color: 'inherit',
-    font: 'inherit',
     fontSize: 13,
-    cursor: 'pointer',
   },
   '& [aria-pressed=true]': {
     outline: `3px solid ${palette.primary.main}`,

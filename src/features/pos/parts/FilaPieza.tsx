@@ -65,14 +65,10 @@ export const BotonesPieza = observer(
 
 const Deposito = styled('button')(({ theme: { palette } }) => ({
   padding: 0,
-  border: 0,
-  background: 'none',
   color: palette.warning.main,
   textDecoration: 'underline',
-  font: 'inherit',
   fontWeight: 600,
   whiteSpace: 'nowrap',
-  cursor: 'pointer',
 }))
 
 const pagado = (deposito: number) =>

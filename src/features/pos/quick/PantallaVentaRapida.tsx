@@ -58,11 +58,8 @@ const Marco = styled('section')(({ theme: { palette } }) => ({
     border: `1px solid ${palette.marca.contorno}`,
     borderRadius: 12,
     background: palette.background.paper,
-    color: 'inherit',
-    font: 'inherit',
     fontSize: 13.5,
     textAlign: 'start',
-    cursor: 'pointer',
   },
   '& button[aria-pressed=true]': { background: palette.marca.suave, color: palette.marca.enSuave },
   '& strong': {

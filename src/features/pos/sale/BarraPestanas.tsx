@@ -25,11 +25,9 @@ const Marco = styled('div')(({ theme: { palette } }) => ({
     border: `1px solid ${palette.marca.contorno}`,
     backgroundColor: palette.marca.campo,
     color: palette.text.secondary,
-    font: 'inherit',
     fontSize: 13.5,
     fontWeight: 600,
     textAlign: 'start',
-    cursor: 'pointer',
   },
   '& .pestana[aria-selected=true]': {
     backgroundColor: palette.marca.suave,

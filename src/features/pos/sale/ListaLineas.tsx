@@ -53,16 +53,11 @@ const Tabla = styled('ul')(({ theme: { palette } }) => ({
     boxShadow: `inset 4px 0 0 ${palette.marca.acento}`,
   },
   '& .fila.destino': { boxShadow: `inset 0 3px 0 ${palette.primary.main}` },
-  '& .foto': { gridArea: 'foto', padding: 0, border: 0, background: 'none', cursor: 'pointer' },
+  '& .foto': { gridArea: 'foto', cursor: 'pointer' },
   '& .texto': { gridArea: 'texto', minWidth: 0 },
   '& .plano': {
     padding: 0,
-    border: 0,
-    background: 'none',
-    color: 'inherit',
-    font: 'inherit',
     textAlign: 'start',
-    cursor: 'pointer',
   },
   '& .nombre': { display: 'block', fontWeight: 600, lineHeight: 1.25, overflowWrap: 'anywhere' },
   // One long name would fill the ticket; the chosen line shows all of its own.

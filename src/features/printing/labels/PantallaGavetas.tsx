@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { useControlador } from '#nav/routes/pagina'
 import { Boton } from '#ui/fields/Boton'
 import { Interruptor } from '#ui/fields/Interruptor'
+import { EnFila } from '#ui/fields/Par'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
@@ -39,7 +40,7 @@ export default observer(function PantallaGavetas() {
           icono="aspect_ratio"
           subtitulo="Elige un formato predefinido o ajusta el tamaño."
         >
-          <div style={{ display: 'flex', flexWrap: 'wrap', gap: 8 }}>
+          <EnFila>
             {TAMANOS.map(({ etiqueta, ...tamano }) => (
               <FichaFiltro
                 key={etiqueta}
@@ -48,7 +49,7 @@ export default observer(function PantallaGavetas() {
                 alCambiar={() => de.cambiar(tamano)}
               />
             ))}
-          </div>
+          </EnFila>
           <CamposTamano
             anchoMm={ajustes.anchoMm}
             altoMm={ajustes.altoMm}

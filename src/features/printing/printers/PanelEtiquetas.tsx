@@ -3,6 +3,7 @@ import { useControlador } from '#nav/routes/pagina'
 import { AjustadorValor } from '#ui/fields/AjustadorValor'
 import { Boton } from '#ui/fields/Boton'
 import { Interruptor } from '#ui/fields/Interruptor'
+import { EnFila } from '#ui/fields/Par'
 import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { CuerpoColumnas } from '#ui/pages/PaginaColumnas'
@@ -33,7 +34,7 @@ const Tamano = observer(({ controlador }: Props) => {
       icono="aspect_ratio"
       subtitulo={`Actual: ${medidasEtiqueta(config)}`}
     >
-      <div style={{ display: 'flex', flexWrap: 'wrap', gap: 8 }}>
+      <EnFila>
         {TAMANOS.map(tamano => (
           <FichaFiltro
             key={tamano.claveTamano}
@@ -47,7 +48,7 @@ const Tamano = observer(({ controlador }: Props) => {
           activo={propio}
           alCambiar={() => cambiar({ claveTamano: PERSONALIZADO })}
         />
-      </div>
+      </EnFila>
       {propio && (
         <CamposTamano
           anchoMm={config.anchoMm}

@@ -59,7 +59,6 @@ const Area = styled('div')({
     height: '100%',
     textAlign: 'start',
     borderRadius: 10,
-    font: 'inherit',
   },
   [`@media (min-width: ${ANCHO_PAGINA}px)`]: {
     '& > div': { gridTemplateColumns: 'minmax(0, 2fr) minmax(0, 3fr)' },

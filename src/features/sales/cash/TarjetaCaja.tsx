@@ -24,7 +24,6 @@ const Tarjeta = styled(ButtonBase)(({ theme: { palette } }) => ({
   borderRadius: 12,
   border: `1px solid ${velo(palette.marca.acento, 0.35)}`,
   background: `linear-gradient(110deg, ${velo(palette.marca.acento, 0.16)}, ${velo(palette.marca.acento, 0.05)})`,
-  font: 'inherit',
   textAlign: 'start',
   '&.Mui-focusVisible': { outline: `2.2px solid ${palette.marca.acento}`, outlineOffset: 1 },
   '@media (hover: hover)': { '&:hover': { borderColor: palette.marca.acento } },

@@ -36,7 +36,6 @@ const Cuerpo = styled('div')(({ theme: { palette } }) => ({
     '&:focus-visible': { outline: `3px solid ${palette.marca.acento}`, outlineOffset: 2 },
     '@media (pointer: coarse)': { width: 44, height: 44 },
   },
-  '& button.muestra': { cursor: 'pointer' },
 }))
 
 interface PropsColor {

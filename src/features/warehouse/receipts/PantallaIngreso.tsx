@@ -19,6 +19,7 @@ import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoFecha } from '#ui/fields/CampoFecha'
 import { Interruptor } from '#ui/fields/Interruptor'
 import { InterruptorConIva } from '#ui/fields/InterruptorConIva'
+import { EnFila } from '#ui/fields/Par'
 import { Campo } from '#ui/forms/Campo'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { contar } from '#ui/lists/NombreRegistros'
@@ -33,7 +34,6 @@ import { DatosSatLinea } from './DatosSatLinea'
 import type { Ingreso } from './Ingreso'
 import { PrecioLinea } from './PrecioLinea'
 
-const Botones = styled('div')({ display: 'flex', flexWrap: 'wrap', gap: 8 })
 const Par = styled('div')({ display: 'grid', gridTemplateColumns: '1fr 1fr', gap: 10 })
 
 const ORIGENES = [
@@ -98,7 +98,7 @@ const Papeles = observer(({ ingreso }: { ingreso: ControladorIngreso }) => {
       <small>
         Ticket, factura PDF, XML o captura (hasta 6 fotos o páginas). Revisas y corriges antes de aplicar.
       </small>
-      <Botones>
+      <EnFila>
         {ORIGENES.map(({ origen, ...boton }) => (
           <Boton
             key={origen}
@@ -108,9 +108,9 @@ const Papeles = observer(({ ingreso }: { ingreso: ControladorIngreso }) => {
             }
           />
         ))}
-      </Botones>
+      </EnFila>
       {vinculo && vinculo.alias.length > 0 && (
-        <Botones>
+        <EnFila>
           <span>
             {[
               'Ligado a la precarga',
@@ -137,7 +137,7 @@ const Papeles = observer(({ ingreso }: { ingreso: ControladorIngreso }) => {
             etiqueta="Quitar vínculo"
             alPresionar={ingreso.quitarPapel}
           />
-        </Botones>
+        </EnFila>
       )}
     </Seccion>
   )

@@ -7,7 +7,6 @@ import { MarcoDialogo } from '../MarcoDialogo'
 import type { Cerrar, OpcionLista } from '../preguntas'
 
 const Opcion = styled(ListItemButton)(({ theme: { palette } }) => ({
-  font: 'inherit',
   gap: 14,
   minHeight: 50,
   padding: '8px 20px',

@@ -71,7 +71,6 @@ const Marco = styled('div')(
       padding: 0,
       borderRadius: '50%',
       border: `1px solid ${palette.marca.contornoCampo}`,
-      cursor: 'pointer',
       '&[aria-pressed=true]': { outline: `2.5px solid ${palette.primary.main}`, outlineOffset: 2 },
       '&:focus-visible': { outline: `2.5px solid ${palette.text.primary}`, outlineOffset: 2 },
     },

@@ -7,6 +7,7 @@ import { CajaAviso } from '#ui/dialogs/CajaAviso'
 import { AjustadorValor } from '#ui/fields/AjustadorValor'
 import { Boton } from '#ui/fields/Boton'
 import { Interruptor } from '#ui/fields/Interruptor'
+import { EnFila } from '#ui/fields/Par'
 import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
 import { CuerpoColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
@@ -15,7 +16,6 @@ import { textoMedida } from '../Rollo'
 import { quedanEnRollo } from './leerChip'
 import type { ImpresoraNiimbot, ServicioNiimbot } from './ServicioNiimbot'
 
-const Botones = styled('div')({ display: 'flex', flexWrap: 'wrap', gap: 8 })
 const Renglon = styled('div')({
   display: 'flex',
   flexWrap: 'wrap',
@@ -72,7 +72,7 @@ const Impresora = observer(({ de }: { de: ControladorRotulos }) => {
           : 'Enciéndela, acércala y búscala: aparece como D110, B1, B21 …'
       }
     >
-      <Botones>
+      <EnFila>
         {!impresora && ultima && (
           <Boton
             variante="relleno"
@@ -101,7 +101,7 @@ const Impresora = observer(({ de }: { de: ControladorRotulos }) => {
             <Boton variante="texto" etiqueta="Desconectar" alPresionar={niimbot.desconectar} />
           </>
         )}
-      </Botones>
+      </EnFila>
     </Seccion>
   )
 })
