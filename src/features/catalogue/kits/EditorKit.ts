@@ -242,8 +242,7 @@ export class EditorKit {
     if (!lineas.length) return { campo: 'lineas', mensaje: 'Agrega al menos un componente' }
     if (claveProdServ.trim() && !/^\d{8}$/.test(claveProdServ.trim()))
       return { campo: 'claveProdServ', mensaje: 'La clave SAT tiene 8 dígitos' }
-    const mensaje = this.renglones.falta
-    return mensaje === undefined ? undefined : { campo: 'lineas', mensaje, titulo: 'Artículos' }
+    return this.renglones.falla
   }
 
   private async guardar(datos: DatosKit, uuid: string): Promise<KitGuardado | undefined> {

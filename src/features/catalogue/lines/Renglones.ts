@@ -131,6 +131,12 @@ export class Renglones<R extends Renglon> {
     return buscado ? `«${buscado}» se quedó en el buscador: agrégalo con Enter, o bórralo` : undefined
   }
 
+  /** The same for `revisar` of the form whose field "lineas" they are. */
+  get falla() {
+    const { falta: mensaje } = this
+    return mensaje === undefined ? undefined : { campo: 'lineas' as const, mensaje, titulo: 'Artículos' }
+  }
+
   get defectuoso(): R | undefined {
     return this.todos.find(this.defectoDe)
   }

@@ -66,7 +66,7 @@ export function nuevaConsignacion(productor = '') {
       if (folio.length > 40) return { campo: 'folio', mensaje: 'El folio debe tener de 1 a 40 letras' }
       if ((leerDinero(comision) ?? 0) > 100)
         return { campo: 'comision', mensaje: 'La comisión no pasa de 100 %' }
-      return renglones.falta ? { campo: 'lineas', mensaje: renglones.falta, titulo: 'Artículos' } : undefined
+      return renglones.falla
     },
     completar: () => completarRenglones(renglones),
     async guardar({ lineas: _, ...datos }, idUuid) {

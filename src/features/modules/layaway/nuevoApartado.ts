@@ -33,7 +33,7 @@ export function nuevoApartado() {
       revisar({ cliente, anticipo, lineas }) {
         if (!cliente) return { campo: 'cliente', mensaje: 'Elige el cliente' }
         if (!lineas.length) return { campo: 'lineas', mensaje: 'Agrega lo que se aparta' }
-        if (renglones.falta) return { campo: 'lineas', mensaje: renglones.falta, titulo: 'Artículos' }
+        if (renglones.falla) return renglones.falla
         const { importe } = renglones
         const monto = leerDinero(anticipo) ?? 0
         if (monto + 0.009 < importe * PARTE_MINIMA)

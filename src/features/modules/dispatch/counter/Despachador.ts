@@ -46,8 +46,7 @@ export class Despachador {
         revisar: ({ lineas }) => {
           if (!lineas.length || lineas.length > MAXIMO_RENGLONES)
             return { campo: 'lineas', mensaje: `La nota necesita de 1 a ${MAXIMO_RENGLONES} renglones` }
-          const { falta } = this.renglones
-          return falta ? { campo: 'lineas', mensaje: falta, titulo: 'Artículos' } : undefined
+          return this.renglones.falla
         },
         completar: () => this.renglones.completarVariantes(),
         guardar: (datos, identidad) => this.guardar(datos, identidad),
