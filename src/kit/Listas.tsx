@@ -9,6 +9,7 @@ import type { ManejoLista } from '#ui/lists/ManejoLista'
 import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
 import { porTema } from '#ui/porTema'
 import { formatearDinero } from '#ui/text/formato'
+import { enUnRenglon } from '#ui/text/recorte'
 import { type ArticuloMuestra, articulosMuestra } from './datos'
 
 const Tarjeta = styled(Card)(
@@ -21,9 +22,7 @@ const Tarjeta = styled(Card)(
     '& .datos': { flex: 1, minWidth: 0 },
     '& .nombre': {
       fontWeight: 700,
-      whiteSpace: 'nowrap',
-      overflow: 'hidden',
-      textOverflow: 'ellipsis',
+      ...enUnRenglon,
     },
     '& small': { color: palette.text.secondary },
   })),

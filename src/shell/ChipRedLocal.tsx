@@ -6,6 +6,7 @@ import { buscarOpcional } from '#registry'
 import { abrirOExplicar } from '#ui/pages/abrirOExplicar'
 import { pista } from '#ui/pistas'
 import { Icono } from '#ui/text/Icono'
+import { enUnRenglon } from '#ui/text/recorte'
 
 interface Rol {
   clase: 'servidor' | 'apagado' | 'estacion'
@@ -62,7 +63,7 @@ const Chip = styled('button')({
   borderRadius: 16,
   fontSize: 13,
   fontWeight: 700,
-  '& > .rotulo': { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
+  '& > .rotulo': enUnRenglon,
   '&.servidor': { background: '#E8EAF6', borderColor: '#7986CB', color: '#1A237E' },
   '&.apagado': { background: '#FFF3E0', borderColor: '#FFA726', color: '#9A3B00' },
   '&.estacion': { background: '#E0F7FA', borderColor: '#26C6DA', color: '#006064' },

@@ -7,6 +7,7 @@ import { buscar } from '#registry'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { Icono } from '#ui/text/Icono'
+import { enRenglones } from '#ui/text/recorte'
 import type { PantallaPendiente } from './PantallaPendiente'
 import {
   antiguedadPendiente,
@@ -54,10 +55,7 @@ const Lista = styled('ul')(({ theme: { palette } }) => ({
   '& .nombre::first-letter': { textTransform: 'uppercase' },
   '& .detalle': { fontSize: 13, opacity: 0.85 },
   '& .textos > *': {
-    display: '-webkit-box',
-    WebkitBoxOrient: 'vertical',
-    WebkitLineClamp: 2,
-    overflow: 'hidden',
+    ...enRenglones(2),
   },
 }))
 

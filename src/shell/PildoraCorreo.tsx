@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { pista } from '#ui/pistas'
 import { Icono } from '#ui/text/Icono'
+import { enUnRenglon } from '#ui/text/recorte'
 
 const Pildora = styled('span')(({ theme: { palette } }) => ({
   display: 'inline-flex',
@@ -15,7 +16,7 @@ const Pildora = styled('span')(({ theme: { palette } }) => ({
   color: palette.text.secondary,
   fontSize: 11,
   fontWeight: 700,
-  '& span:last-child': { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
+  '& span:last-child': enUnRenglon,
   '@media (min-width: 768px)': { maxWidth: 280 },
 }))
 

@@ -5,6 +5,7 @@ import { useEstaALaVista } from '#nav/routes/pagina'
 import { plataforma } from '#platform/Plataforma'
 import { abrirEnlaceExterno } from '#ui/text/abrirEnlaceExterno'
 import { Icono } from '#ui/text/Icono'
+import { enUnRenglon } from '#ui/text/recorte'
 import { leerSaldoCreditos } from './saldoCreditos'
 
 const Chip = styled('button')(({ theme: { palette } }) => ({
@@ -20,7 +21,7 @@ const Chip = styled('button')(({ theme: { palette } }) => ({
   fontWeight: 600,
   '&:disabled': { cursor: 'default' },
   '&:focus-visible': { outline: '2px solid currentColor' },
-  '& span': { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
+  '& span': enUnRenglon,
 }))
 
 const CADA = 10 * 60_000

@@ -6,6 +6,7 @@ import { prepararMotorPdf } from '#business/paper/motor'
 import { BarraAvance } from '#ui/dialogs/BarraAvance'
 import { Boton } from '#ui/fields/Boton'
 import { Icono } from '#ui/text/Icono'
+import { enUnRenglon } from '#ui/text/recorte'
 import { type ColaDeEquipo, colaImpresion } from './ColaImpresion'
 import { hayImpresoraTickets } from './puertas'
 
@@ -32,7 +33,7 @@ const Barra = styled('div')(({ theme: { zIndex, palette } }) => ({
     gap: 12,
     padding: '8px 8px 8px 14px',
   },
-  '& .titulo': { fontSize: 14, overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
+  '& .titulo': { fontSize: 14, ...enUnRenglon },
   '& .MuiLinearProgress-root': { margin: '6px 0' },
   '& small': { color: palette.text.secondary },
 }))

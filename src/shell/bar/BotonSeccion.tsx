@@ -5,6 +5,7 @@ import { ACOSTADO, DE_ESCRITORIO } from '#ui/pantalla'
 import { pista as conPista } from '#ui/pistas'
 import { RADIO_CONTROL, velo } from '#ui/temas'
 import { Icono } from '#ui/text/Icono'
+import { enUnRenglon } from '#ui/text/recorte'
 
 interface PropsBoton {
   etiqueta: string
@@ -48,7 +49,7 @@ const Boton = styled('button')(({ theme: { palette } }) => ({
     border: '1px solid transparent',
     transition: 'background-color 160ms, border-color 160ms',
   },
-  '& .letrero': { maxWidth: '100%', overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
+  '& .letrero': { maxWidth: '100%', ...enUnRenglon },
   '& .insignia': {
     position: 'absolute',
     top: -2,

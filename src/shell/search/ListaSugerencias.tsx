@@ -4,6 +4,7 @@ import { observer } from 'mobx-react-lite'
 import { useEffect, useRef } from 'react'
 import { marca } from '#nav/keyboard/marcas'
 import { Icono } from '#ui/text/Icono'
+import { enUnRenglon } from '#ui/text/recorte'
 import type { ComandoPaleta } from './comandosPaleta'
 import type { Sugerencias } from './Sugerencias'
 
@@ -32,9 +33,7 @@ const Lista = styled('div')(({ theme: { palette } }) => ({
   '& .textos': { flex: 1, minWidth: 0 },
   '& .textos > *': {
     display: 'block',
-    overflow: 'hidden',
-    textOverflow: 'ellipsis',
-    whiteSpace: 'nowrap',
+    ...enUnRenglon,
   },
   '& .titulo': { fontWeight: 600 },
   '& small': { fontSize: 13, opacity: 0.8 },

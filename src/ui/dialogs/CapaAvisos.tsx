@@ -8,6 +8,7 @@ import { BotonIcono } from '../fields/BotonIcono'
 import { ANCHO_PAGINA, CON_TECLADO } from '../pantalla'
 import { velo } from '../temas'
 import { Icono } from '../text/Icono'
+import { enRenglones } from '../text/recorte'
 import { TONOS_AVISO } from '../tonos'
 import { avisos, type Banner } from './avisos'
 import { sonarAviso } from './sonarAviso'
@@ -54,10 +55,7 @@ const Tarjeta = styled('div')(({ theme: { zIndex, breakpoints } }) => ({
   },
   '& .medalla': { display: 'grid', placeItems: 'center', width: 30, height: 30, borderRadius: '50%' },
   '& .texto': {
-    display: '-webkit-box',
-    WebkitBoxOrient: 'vertical',
-    WebkitLineClamp: 3,
-    overflow: 'hidden',
+    ...enRenglones(3),
     fontSize: 13,
     lineHeight: '15px',
     overflowWrap: 'anywhere',

@@ -6,6 +6,7 @@ import { intentar } from '../dialogs/intentar'
 import { porTema } from '../porTema'
 import { RADIO_CONTROL } from '../temas'
 import { Icono } from '../text/Icono'
+import { enUnRenglon } from '../text/recorte'
 import { idAyuda, MarcoCampo } from './MarcoCampo'
 import { OpcionesDesplegable } from './OpcionesDesplegable'
 
@@ -69,7 +70,7 @@ const Campo = styled('button')(
       '&:hover': { borderColor: palette.marca.acento },
       '@media (pointer: coarse)': { minHeight: 40, fontSize: 14 },
     },
-    '& .texto': { flex: 1, minWidth: 0, overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
+    '& .texto': { flex: 1, minWidth: 0, ...enUnRenglon },
     '& .pista': { color: palette.marca.etiquetaCampo },
     '& .icono': { color: palette.text.secondary },
   })),

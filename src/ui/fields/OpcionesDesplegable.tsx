@@ -5,6 +5,7 @@ import { altoVisible, conDedo } from '../pantalla'
 import { porTema } from '../porTema'
 import { velo } from '../temas'
 import { Icono } from '../text/Icono'
+import { enRenglones } from '../text/recorte'
 import { Boton } from './Boton'
 import type { OpcionDesplegable } from './Desplegable'
 import { prepararOpciones } from './filtrarOpciones'
@@ -69,10 +70,7 @@ const Hoja = styled('div')(
     '& .nombre': {
       flex: 1,
       minWidth: 0,
-      display: '-webkit-box',
-      WebkitBoxOrient: 'vertical',
-      WebkitLineClamp: 2,
-      overflow: 'hidden',
+      ...enRenglones(2),
     },
     '& small': { display: 'block', color: palette.text.secondary, fontWeight: 400 },
     '& .nada': { margin: 0, padding: 16, color: palette.text.secondary },

@@ -16,6 +16,7 @@ import { abrirVisorImagen } from '../images/visores'
 import { conDedo } from '../pantalla'
 import { porTema } from '../porTema'
 import { Icono } from '../text/Icono'
+import { enUnRenglon } from '../text/recorte'
 import { abrirDeNube, traerDeNube } from './abrirDeNube'
 import { abrirPapel } from './abrirPapel'
 import { fallaDeArchivo } from './fallaDeArchivo'
@@ -62,9 +63,7 @@ const Marco = styled('ul')(
       marginTop: 2,
       fontSize: 13,
       color: palette.text.secondary,
-      overflow: 'hidden',
-      textOverflow: 'ellipsis',
-      whiteSpace: 'nowrap',
+      ...enUnRenglon,
     },
   })),
 )
@@ -184,38 +183,31 @@ const accionesDe = (de: Adjuntos) => ({
   },
 })
 
-async function tocar(de: Adjuntos, adjunto: Adjunto, puedeEditar: boolean) {
-  if (!puedeEditar) return abrir(adjunto)
-  const accion = await elegirOpcion<keyof ReturnType<typeof accionesDe>>(nombreDe(adjunto), [
+/** What can be done with one; only a photo can be drawn on, as `dibujar` says. */
+const elegirAccion = (nombre: string, dibujar: string | false) =>
+  elegirOpcion<keyof ReturnType<typeof accionesDe>>(nombre, [
     { valor: 'ver', etiqueta: 'Ver', icono: 'visibility' },
-    ...(esImagen(adjunto)
+    ...(dibujar
       ? ([
-          { valor: 'anotar', etiqueta: 'Dibujar encima', icono: 'draw' },
+          { valor: 'anotar', etiqueta: dibujar, icono: 'draw' },
           { valor: 'repetir', etiqueta: 'Tomar otra en su lugar', icono: 'photo_camera' },
         ] as const)
       : []),
     { valor: 'describir', etiqueta: 'Descripción', icono: 'notes' },
     { valor: 'quitar', etiqueta: 'Quitar', icono: 'delete_outline', destructiva: true },
   ])
+
+async function tocar(de: Adjuntos, adjunto: Adjunto, puedeEditar: boolean) {
+  if (!puedeEditar) return abrir(adjunto)
+  const accion = await elegirAccion(nombreDe(adjunto), esImagen(adjunto) && 'Dibujar encima')
   if (accion) await accionesDe(de)[accion](adjunto)
 }
 
 /** One that another device has told of. */
 async function tocarDeOtro(de: Adjuntos, comun: AdjuntoComun, puedeEditar: boolean) {
   const nombre = comun.leyenda || comun.papel || 'Foto'
-  const accion = puedeEditar
-    ? await elegirOpcion<'ver' | 'anotar' | 'repetir' | 'describir' | 'quitar'>(nombre, [
-        { valor: 'ver', etiqueta: 'Ver', icono: 'visibility' },
-        ...(comun.imagen && !comun.papel
-          ? ([
-              { valor: 'anotar', etiqueta: 'Dibujar en una copia', icono: 'draw' },
-              { valor: 'repetir', etiqueta: 'Tomar otra en su lugar', icono: 'photo_camera' },
-            ] as const)
-          : []),
-        { valor: 'describir', etiqueta: 'Descripción', icono: 'notes' },
-        { valor: 'quitar', etiqueta: 'Quitar', icono: 'delete_outline', destructiva: true },
-      ])
-    : 'ver'
+  const esFoto = Boolean(comun.imagen) && !comun.papel
+  const accion = puedeEditar ? await elegirAccion(nombre, esFoto && 'Dibujar en una copia') : 'ver'
   if (accion === 'ver') await abrirDeOtro(comun)
   if (accion === 'anotar') {
     const bytes = await traerDeNube(comun.imagen)

@@ -6,6 +6,7 @@ import { type Acciones, accionesDe } from '../pages/accionesEncabezado'
 import { porTema } from '../porTema'
 import { velo } from '../temas'
 import { InsigniaIcono } from '../text/InsigniaIcono'
+import { enRenglones, enUnRenglon } from '../text/recorte'
 
 export interface PropsFilaLista {
   icono?: string
@@ -73,9 +74,7 @@ const Fila = styled('div')(
     '& .textos': { flex: '1 1 0', minWidth: 0 },
     '& .titulo, & .datos': {
       display: 'block',
-      overflow: 'hidden',
-      textOverflow: 'ellipsis',
-      whiteSpace: 'nowrap',
+      ...enUnRenglon,
       lineHeight: 1.3,
     },
     '&.completa': { height: 'auto', padding: '6px 12px 6px 8px', '&:last-child': { borderBottom: 0 } },
@@ -94,9 +93,7 @@ const Fila = styled('div')(
     '@media (max-width: 599.95px) and (pointer: coarse)': {
       '&:not(.completa)': { paddingTop: 0, paddingBottom: 0 },
       '&:not(.completa) .titulo': {
-        display: '-webkit-box',
-        WebkitBoxOrient: 'vertical',
-        WebkitLineClamp: 2,
+        ...enRenglones(2),
         whiteSpace: 'normal',
         overflowWrap: 'anywhere',
         lineHeight: '17px',

@@ -24,6 +24,7 @@ import { velo } from '../temas'
 import { anchoCifra } from '../text/anchoCifra'
 import { conMiles } from '../text/formato'
 import { Icono } from '../text/Icono'
+import { enRenglones, enUnRenglon } from '../text/recorte'
 import { alineacionColumna, type FormatoColumna, textoCelda } from './celdas'
 import type { ManejoLista } from './ManejoLista'
 import { MotorLista } from './MotorLista'
@@ -130,15 +131,11 @@ const Marco = styled('div')(
     },
     '& .celda': {
       padding: '0 8px',
-      overflow: 'hidden',
-      textOverflow: 'ellipsis',
-      whiteSpace: 'nowrap',
+      ...enUnRenglon,
     },
     // A long name goes on in a second line, for which a row has room.
     '& .fila .left.texto': {
-      display: '-webkit-box',
-      WebkitBoxOrient: 'vertical',
-      WebkitLineClamp: 2,
+      ...enRenglones(2),
       whiteSpace: 'normal',
       overflowWrap: 'anywhere',
       lineHeight: '17px',

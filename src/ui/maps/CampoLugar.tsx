@@ -6,6 +6,7 @@ import { Boton } from '../fields/Boton'
 import { BotonIcono } from '../fields/BotonIcono'
 import { MarcoCampo } from '../fields/MarcoCampo'
 import { porTema } from '../porTema'
+import { enRenglones } from '../text/recorte'
 import { vistaPerezosa } from '../vistaPerezosa'
 import { BotonMiUbicacion } from './BotonMiUbicacion'
 import { BusquedaLugar } from './BusquedaLugar'
@@ -30,10 +31,7 @@ const Marco = styled('div')(
     '& > .elegido > span': {
       flex: 1,
       minWidth: 0,
-      display: '-webkit-box',
-      WebkitBoxOrient: 'vertical',
-      WebkitLineClamp: 4,
-      overflow: 'hidden',
+      ...enRenglones(4),
       color: palette.text.secondary,
     },
   })),

@@ -8,6 +8,7 @@ import { BotonIcono } from '../fields/BotonIcono'
 import { ACOSTADO } from '../pantalla'
 import { velo } from '../temas'
 import { Icono } from '../text/Icono'
+import { enRenglones, enUnRenglon } from '../text/recorte'
 import type { Acciones } from './accionesEncabezado'
 import { BotonesEncabezado } from './BotonesEncabezado'
 import { iconoPorTitulo } from './iconoPorTitulo'
@@ -66,9 +67,7 @@ const Banda = styled('header')(({ theme: { palette } }) => ({
     fontSize: 16,
     fontWeight: 700,
     letterSpacing: -0.2,
-    overflow: 'hidden',
-    textOverflow: 'ellipsis',
-    whiteSpace: 'nowrap',
+    ...enUnRenglon,
   },
   '& .acciones': { display: 'flex', alignItems: 'center', gap: 6, flexShrink: 0 },
   '&.pintada': { background: 'var(--fondo)', color: '#fff' },
@@ -80,9 +79,7 @@ const Banda = styled('header')(({ theme: { palette } }) => ({
     // Its room is worth more to the title, which goes on in a second line.
     '& .loseta': { display: 'none' },
     '& h1': {
-      display: '-webkit-box',
-      WebkitBoxOrient: 'vertical',
-      WebkitLineClamp: 2,
+      ...enRenglones(2),
       whiteSpace: 'normal',
       overflowWrap: 'anywhere',
       lineHeight: '18px',

@@ -8,6 +8,7 @@ import { pista } from '../pistas'
 import { porTema } from '../porTema'
 import { RADIO_TARJETA } from '../temas'
 import { Icono } from '../text/Icono'
+import { enRenglones } from '../text/recorte'
 
 interface PropsMosaico {
   titulo: string
@@ -75,10 +76,7 @@ const Loseta = styled(ButtonBase)(
       overflowWrap: 'anywhere',
     },
     '& .titulo, & .descripcion': {
-      display: '-webkit-box',
-      WebkitBoxOrient: 'vertical',
-      WebkitLineClamp: 4,
-      overflow: 'hidden',
+      ...enRenglones(4),
     },
     '& .descripcion': { display: 'none', fontSize: 11.5, lineHeight: 1.3, color: palette.text.secondary },
     '& .insignia': {

@@ -2,6 +2,7 @@ import Card from '@mui/material/Card'
 import { styled } from '@mui/material/styles'
 import type { ReactNode } from 'react'
 import { Icono } from '../text/Icono'
+import { enUnRenglon } from '../text/recorte'
 
 interface PropsTarjeta {
   icono: string
@@ -30,9 +31,7 @@ const Marco = styled(Card)(({ theme: { palette } }) => ({
     margin: 0,
     fontSize: 15,
     fontWeight: 700,
-    overflow: 'hidden',
-    textOverflow: 'ellipsis',
-    whiteSpace: 'nowrap',
+    ...enUnRenglon,
   },
   '& .filas > *': { position: 'relative', paddingLeft: 16, paddingRight: 16 },
   '& .filas > * + *::before': {

@@ -1,5 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { porTema } from '../porTema'
+import { enUnRenglon } from './recorte'
 
 const Pildora = styled('span')(
   porTema(({ palette }) => ({
@@ -13,9 +14,7 @@ const Pildora = styled('span')(
     fontSize: 13,
     fontWeight: 500,
     lineHeight: 1.2,
-    overflow: 'hidden',
-    textOverflow: 'ellipsis',
-    whiteSpace: 'nowrap',
+    ...enUnRenglon,
     '&.activa': {
       borderColor: 'transparent',
       background: palette.marca.suave,

@@ -5,6 +5,7 @@ import { porTema } from '../porTema'
 import { RADIO_CONTROL, velo } from '../temas'
 import type { PropsCopiable } from './FilaCopiable'
 import { Icono } from './Icono'
+import { enRenglones } from './recorte'
 
 const Ficha = styled('button')(
   porTema(({ palette }) => ({
@@ -38,10 +39,7 @@ const Ficha = styled('button')(
       fontWeight: 700,
       lineHeight: 1.2,
       fontVariantNumeric: 'tabular-nums',
-      display: '-webkit-box',
-      WebkitBoxOrient: 'vertical',
-      WebkitLineClamp: 1,
-      overflow: 'hidden',
+      ...enRenglones(1),
       overflowWrap: 'anywhere',
     },
     '&.destacada': {

@@ -19,6 +19,7 @@ import { PaginaLista } from '#ui/lists/PaginaLista'
 import { conDedo, usePantallaAngosta } from '#ui/pantalla'
 import { porTema } from '#ui/porTema'
 import { formatearCantidad } from '#ui/text/formato'
+import { enUnRenglon } from '#ui/text/recorte'
 import { hayCuentaIa, mensajeIa } from '../mensajeIa'
 import { type DemandaArticulo, leerDemanda, pedirSugerencias } from './demandaSucursales'
 
@@ -106,7 +107,7 @@ const Renglon = styled('div')(
     // Few branches stand in the row itself, each in line with those above it.
     '&.en-fila': { flexDirection: 'row', alignItems: 'center' },
     '&.en-fila > .puntos': { flexShrink: 0, padding: '0 12px 0 0' },
-    '&.en-fila .punto': { width: 230, overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
+    '&.en-fila .punto': { width: 230, ...enUnRenglon },
     '& .punto.falta': { borderColor: palette.error.main, color: palette.error.main },
   })),
 )

@@ -17,6 +17,7 @@ import { contar } from '#ui/lists/NombreRegistros'
 import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
 import { porTema } from '#ui/porTema'
 import { formatearCantidad, formatearDinero, leerDinero } from '#ui/text/formato'
+import { enRenglones, enUnRenglon } from '#ui/text/recorte'
 import {
   type CarritoLocal,
   comoLinea,
@@ -40,15 +41,10 @@ const Linea = styled('div')(
       fontSize: 14,
       fontWeight: 600,
       lineHeight: 1.25,
-      overflow: 'hidden',
-      display: '-webkit-box',
-      WebkitBoxOrient: 'vertical',
-      WebkitLineClamp: 2,
+      ...enRenglones(2),
     },
     '& .datos': {
-      overflow: 'hidden',
-      textOverflow: 'ellipsis',
-      whiteSpace: 'nowrap',
+      ...enUnRenglon,
       fontSize: 13,
       color: palette.text.secondary,
     },

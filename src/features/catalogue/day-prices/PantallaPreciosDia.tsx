@@ -18,6 +18,7 @@ import { BarraGuardar } from '#ui/pages/BarraGuardar'
 import { usePantallaAngosta } from '#ui/pantalla'
 import { porTema } from '#ui/porTema'
 import { formatearDinero, leerDinero } from '#ui/text/formato'
+import { enUnRenglon } from '#ui/text/recorte'
 import { abrirHistorialPrecios } from './abrirHistorialPrecios'
 import { type ColumnaPrecio, PreciosDia } from './PreciosDia'
 
@@ -34,9 +35,7 @@ const Fila = styled('div')(
     '& .textos': { minWidth: 0, lineHeight: 1.3 },
     '& .textos > span': {
       display: 'block',
-      overflow: 'hidden',
-      textOverflow: 'ellipsis',
-      whiteSpace: 'nowrap',
+      ...enUnRenglon,
     },
     '& .nombre': { fontSize: 14, fontWeight: 600 },
     '& .datos': { fontSize: 13, color: palette.text.secondary, fontVariantNumeric: 'tabular-nums' },

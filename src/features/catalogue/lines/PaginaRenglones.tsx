@@ -10,6 +10,7 @@ import { EncabezadoPagina, type PropsEncabezado } from '#ui/pages/EncabezadoPagi
 import { ANCHO_MAXIMO, ANCHO_PAGINA, usePantallaAncha } from '#ui/pantalla'
 import { porTema } from '#ui/porTema'
 import { RADIO_TARJETA } from '#ui/temas'
+import { enUnRenglon } from '#ui/text/recorte'
 import { CapturaRenglones, type PropsCaptura } from './CapturaRenglones'
 import type { Renglon } from './Renglon'
 
@@ -46,9 +47,7 @@ const Suma = styled('span')({
   maxWidth: '36vw',
   lineHeight: 1.2,
   '& small': {
-    overflow: 'hidden',
-    textOverflow: 'ellipsis',
-    whiteSpace: 'nowrap',
+    ...enUnRenglon,
     fontSize: 13,
     fontWeight: 500,
   },

@@ -16,6 +16,7 @@ import { usePantallaAncha } from '#ui/pantalla'
 import { porTema } from '#ui/porTema'
 import { EtiquetaColor } from '#ui/text/EtiquetaColor'
 import { formatearDinero } from '#ui/text/formato'
+import { enRenglones, enUnRenglon } from '#ui/text/recorte'
 import { obtenerCarritoLocal } from '../CarritoLocal'
 import { ChipStock } from '../ChipStock'
 import { elegirCantidadRapida } from '../cart/abrirCarrito'
@@ -29,8 +30,6 @@ import { verFotos } from '../share/verFotos'
 import type { ControladorListaArticulos } from './ControladorListaArticulos'
 import { esElectrica, fichaDe } from './filtrosArticulos'
 import { volarAlCarrito } from './vueloCarrito'
-
-const recortado = { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' } as const
 
 const Tarjeta = styled('article')(
   porTema(({ palette }) => ({
@@ -56,9 +55,9 @@ const Tarjeta = styled('article')(
     // Out of the way of the figures, which stand in line.
     '& .con-compatibles': { paddingRight: 44 },
     '& .con-compatibles > button': { position: 'absolute', right: 0, top: 'calc(50% - 22px)' },
-    '& h2': { ...recortado, margin: 0, font: 'inherit', fontSize: 14, fontWeight: 600, lineHeight: 1.25 },
+    '& h2': { ...enUnRenglon, margin: 0, font: 'inherit', fontSize: 14, fontWeight: 600, lineHeight: 1.25 },
     '& mark': { backgroundColor: 'transparent', color: palette.primary.main, fontWeight: 800 },
-    '& .datos': { ...recortado, fontSize: 13, lineHeight: '16px', color: palette.text.secondary },
+    '& .datos': { ...enUnRenglon, fontSize: 13, lineHeight: '16px', color: palette.text.secondary },
     '& .datos > :not(:first-of-type, .etiqueta-color)::before': { content: '" · "' },
     '& .datos > .etiqueta-color:not(:first-of-type)': { marginLeft: 6 },
     // A badge is no higher than the line, or it would push the name out of the row.
@@ -84,9 +83,7 @@ const Tarjeta = styled('article')(
     '&.angosta .foto': { gridRow: 'span 2' },
     '&.angosta h2': {
       gridColumn: '2 / -1',
-      display: '-webkit-box',
-      WebkitBoxOrient: 'vertical',
-      WebkitLineClamp: 2,
+      ...enRenglones(2),
       whiteSpace: 'normal',
       overflowWrap: 'anywhere',
       lineHeight: 1.2,

@@ -13,6 +13,7 @@ import { ListaVirtual } from '#ui/lists/ListaVirtual'
 import type { ManejoLista } from '#ui/lists/ManejoLista'
 import { porTema } from '#ui/porTema'
 import { formatearCantidad } from '#ui/text/formato'
+import { enRenglones, enUnRenglon } from '#ui/text/recorte'
 import { abrirFormularioArticulo } from '../editor/abrirFormularioArticulo'
 import { precargaDeTexto } from '../editor/precargaDeTexto'
 import { partirLectura } from '../search/codigoEntero'
@@ -31,12 +32,10 @@ const Fila = styled('div')(
     padding: '0 20px',
     borderBottom: `1px solid ${palette.divider}`,
     '& .ficha': { flex: '1 1 0', minWidth: 0 },
-    '& .ficha > *': { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
+    '& .ficha > *': enUnRenglon,
     // Parts differ at the end of their names.
     '& .ficha > .nombre': {
-      display: '-webkit-box',
-      WebkitBoxOrient: 'vertical',
-      WebkitLineClamp: 2,
+      ...enRenglones(2),
       whiteSpace: 'normal',
       fontSize: 14.5,
       fontWeight: 600,

@@ -13,6 +13,7 @@ import { Boton } from '#ui/fields/Boton'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { ANCHO_PAGINA } from '#ui/pantalla'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { enRenglones } from '#ui/text/recorte'
 import { obtenerControladorVenta } from '../puertas'
 import { VistaVenta } from '../sale/VistaVenta'
 import { ControladorVentaRapida, KILOS_MAS } from './ControladorVentaRapida'
@@ -65,10 +66,7 @@ const Marco = styled('section')(({ theme: { palette } }) => ({
   '& strong': {
     fontWeight: 600,
     lineHeight: 1.2,
-    overflow: 'hidden',
-    display: '-webkit-box',
-    WebkitLineClamp: 2,
-    WebkitBoxOrient: 'vertical',
+    ...enRenglones(2),
   },
   '& p': { margin: 0, fontSize: 14, fontVariantNumeric: 'tabular-nums' },
 }))

@@ -4,6 +4,7 @@ import { marca } from '#nav/keyboard/marcas'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { formatearDinero } from '#ui/text/formato'
 import { Icono } from '#ui/text/Icono'
+import { enUnRenglon } from '#ui/text/recorte'
 import type { ControladorVenta } from '../ControladorVenta'
 
 const Marco = styled('div')(({ theme: { palette } }) => ({
@@ -39,9 +40,7 @@ const Marco = styled('div')(({ theme: { palette } }) => ({
   '& .titulo': {
     display: 'block',
     maxWidth: 166,
-    overflow: 'hidden',
-    textOverflow: 'ellipsis',
-    whiteSpace: 'nowrap',
+    ...enUnRenglon,
   },
   '& small': { display: 'block', fontSize: 13, fontWeight: 500, whiteSpace: 'nowrap' },
 }))

@@ -26,6 +26,7 @@ import { ANCHO_PAGINA, altoVisible, conDedo } from '#ui/pantalla'
 import { AvisoSinTeclado } from '#ui/scanner/AvisoSinTeclado'
 import { BotonEscanear } from '#ui/scanner/BotonEscanear'
 import { formatearDinero } from '#ui/text/formato'
+import { enRenglones } from '#ui/text/recorte'
 import type { BuscadorVenta, ResultadoBusquedaVenta } from '../BuscadorVenta'
 import { BotonCasco, BotonesPieza, DatosPieza } from '../parts/FilaPieza'
 import type { PiezasVenta } from '../parts/PiezasVenta'
@@ -79,11 +80,7 @@ const Marco = styled('div')(({ theme: { palette, zIndex } }) => ({
   '& .fila:has([aria-current=true])': { backgroundColor: palette.marca.suave, color: palette.marca.enSuave },
   '& .nombre': {
     fontWeight: 600,
-    overflow: 'hidden',
-    textOverflow: 'ellipsis',
-    display: '-webkit-box',
-    WebkitLineClamp: 2,
-    WebkitBoxOrient: 'vertical',
+    ...enRenglones(2),
   },
   '& .datos': { fontSize: 13, color: 'color-mix(in srgb, currentColor 80%, transparent)' },
   '& .agotado': { color: palette.error.main, fontWeight: 600 },

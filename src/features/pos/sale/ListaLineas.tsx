@@ -7,6 +7,7 @@ import { velo } from '#ui/temas'
 import { anchoCifra } from '#ui/text/anchoCifra'
 import { cantidadPesada, formatearDinero } from '#ui/text/formato'
 import { Icono } from '#ui/text/Icono'
+import { enRenglones } from '#ui/text/recorte'
 import type { LineaAbierta } from '../lines/lineas'
 import { FilaLinea, type PropsLista } from './FilaLinea'
 
@@ -62,10 +63,7 @@ const Tabla = styled('ul')(({ theme: { palette } }) => ({
   '& .nombre': { display: 'block', fontWeight: 600, lineHeight: 1.25, overflowWrap: 'anywhere' },
   // One long name would fill the ticket; the chosen line shows all of its own.
   '& .fila:not(.elegida) .nombre > span': {
-    display: '-webkit-box',
-    WebkitBoxOrient: 'vertical',
-    WebkitLineClamp: 3,
-    overflow: 'hidden',
+    ...enRenglones(3),
   },
   '& .detalle': { fontSize: 13, color: palette.text.secondary },
   '& .variante': { textDecoration: 'underline dotted', textUnderlineOffset: 3 },

@@ -17,6 +17,7 @@ import type { ColumnaTabla } from '#ui/lists/TablaVirtual'
 import { conDedo, usePantallaAngosta } from '#ui/pantalla'
 import { EtiquetaColor } from '#ui/text/EtiquetaColor'
 import { formatearCantidad } from '#ui/text/formato'
+import { enRenglones, enUnRenglon } from '#ui/text/recorte'
 import { colaImpresion, type TrabajoImpresion } from '../ColaImpresion'
 import { abrirImpresoraEtiquetas } from './abrirImpresoraEtiquetas'
 import { ControladorEtiquetas } from './ControladorEtiquetas'
@@ -138,11 +139,9 @@ const Ficha = styled('div')(({ theme: { palette } }) => ({
   borderBottom: `1px solid ${palette.divider}`,
   background: palette.background.paper,
   '& .textos': { minWidth: 0, lineHeight: 1.3 },
-  '& .nombre, & .datos': { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
+  '& .nombre, & .datos': enUnRenglon,
   '& .nombre': {
-    display: '-webkit-box',
-    WebkitBoxOrient: 'vertical',
-    WebkitLineClamp: 2,
+    ...enRenglones(2),
     whiteSpace: 'normal',
     fontSize: 14,
     fontWeight: 600,

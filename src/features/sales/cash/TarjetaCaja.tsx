@@ -10,6 +10,7 @@ import { buscar } from '#registry'
 import { velo } from '#ui/temas'
 import { fechaDiaMes, formatearDinero, formatearHora } from '#ui/text/formato'
 import { Icono } from '#ui/text/Icono'
+import { enUnRenglon } from '#ui/text/recorte'
 import { hayDeOtraCaja, ventasDeHoy } from '../ventasDeHoy'
 import { ahorroDeCaja, hayDinero, quienesEntregan } from './renglonesCaja'
 
@@ -28,7 +29,7 @@ const Tarjeta = styled(ButtonBase)(({ theme: { palette } }) => ({
   '&.Mui-focusVisible': { outline: `2.2px solid ${palette.marca.acento}`, outlineOffset: 1 },
   '@media (hover: hover)': { '&:hover': { borderColor: palette.marca.acento } },
   '& .linea': { display: 'flex', alignItems: 'baseline', justifyContent: 'space-between', gap: 10 },
-  '& .linea > :first-of-type': { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
+  '& .linea > :first-of-type': enUnRenglon,
   // A day of many kinds of payment takes two lines; no amount is parted from its name.
   '& .detalle span': { whiteSpace: 'nowrap' },
   '& .titulo': { fontSize: 13, fontWeight: 600 },

@@ -7,6 +7,7 @@ import { useAtajos } from '#nav/keyboard/useAtajos'
 import { buscar } from '#registry'
 import { Boton } from '#ui/fields/Boton'
 import { Casilla } from '#ui/fields/Casilla'
+import { enUnRenglon } from '#ui/text/recorte'
 import type { ControladorRecorridos } from './ControladorRecorridos'
 import { Puntos } from './Puntos'
 
@@ -50,9 +51,7 @@ const Tarjeta = styled('section')(({ theme: { palette } }) => ({
   '&.lejos h3': {
     flex: 1,
     fontSize: 14.5,
-    overflow: 'hidden',
-    whiteSpace: 'nowrap',
-    textOverflow: 'ellipsis',
+    ...enUnRenglon,
   },
   // As wide as the screen, and no higher than it has to be.
   '&.acoplada': {

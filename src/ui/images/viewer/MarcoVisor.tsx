@@ -2,6 +2,7 @@ import Dialog from '@mui/material/Dialog'
 import { styled } from '@mui/material/styles'
 import type { ReactNode } from 'react'
 import { useAtajos } from '#nav/keyboard/useAtajos'
+import { enRenglones } from '../../text/recorte'
 import { acercar, estaAmpliada, mover, type Zoom } from '../zoom'
 
 interface PropsMarcoVisor {
@@ -34,10 +35,7 @@ const Marco = styled(Dialog)({
     padding: '0 4px',
     fontSize: 15,
     textShadow: '0 0 4px #000',
-    display: '-webkit-box',
-    WebkitBoxOrient: 'vertical',
-    WebkitLineClamp: 2,
-    overflow: 'hidden',
+    ...enRenglones(2),
   },
   '& .cuenta': {
     position: 'absolute',

@@ -7,6 +7,7 @@ import { BotonIcono } from '#ui/fields/BotonIcono'
 import { porTema } from '#ui/porTema'
 import { velo } from '#ui/temas'
 import { Icono } from '#ui/text/Icono'
+import { enUnRenglon } from '#ui/text/recorte'
 import { esGlobales } from '../ArbolTaxonomia'
 import { ponerEn } from '../accionesTaxonomia'
 import { type Efecto, TODOS_LOS_DEPARTAMENTOS } from '../destinos'
@@ -29,13 +30,13 @@ const Marco = styled('div')(
     '& .abrir': { padding: 4, '@media (pointer: coarse)': { minWidth: 40 } },
     '& .abrir:disabled': { visibility: 'hidden' },
     '& .icono-nivel': { color: 'var(--color)' },
-    '& .nombre': { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
+    '& .nombre': enUnRenglon,
     '& .nombre.lugar': { fontWeight: 600 },
     '& small': { flexShrink: 0, fontSize: 13, color: palette.text.secondary },
     // Names are needed more than what they are: the sign before them says it, too.
     '@media (max-width: 599.95px)': {
       '& .nombre': { flexShrink: 0, maxWidth: '100%' },
-      '& small': { flexShrink: 1, overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
+      '& small': { flexShrink: 1, ...enUnRenglon },
     },
     '& .acciones': { display: 'flex', marginLeft: 'auto', flexShrink: 0 },
     '& .acciones button': { padding: 6 },
