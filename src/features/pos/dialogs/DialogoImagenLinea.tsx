@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { useState } from 'react'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { MiniaturaArticulo } from '#ui/images/MiniaturaArticulo'
 import { fotosDeLinea } from '../lines/fotosDeLinea'
 import type { LineasVenta } from '../lines/LineasVenta'
 import type { LineaAbierta } from '../lines/lineas'
@@ -22,7 +23,6 @@ const Fotos = styled('div')(({ theme: { palette } }) => ({
     fontWeight: 700,
     color: palette.primary.main,
   },
-  '& img': { display: 'block', width: 88, height: 88, objectFit: 'cover' },
 }))
 
 interface PropsImagen {
@@ -48,7 +48,7 @@ export function DialogoImagenLinea({ lineas, linea, cerrar }: PropsImagen) {
       <Fotos>
         {fotos.map((foto, i) => (
           <button key={foto} type="button" aria-pressed={foto === elegida} onClick={() => setElegida(foto)}>
-            <img src={foto} alt="" />
+            <MiniaturaArticulo url={foto} lado={88} etiqueta="Foto del documento" />
             Foto {i + 1}
           </button>
         ))}
