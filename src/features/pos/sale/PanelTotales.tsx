@@ -134,6 +134,8 @@ export const PanelTotales = observer(({ pestana }: PropsTotales) => {
       )}
       {notaCredito && documento && (
         <small>
+          Editando nota a crédito {documento.folio && `#${documento.folio} `}— se cierra al liquidar
+          <br />
           Estado cobro: {documento.estadoCobro} | Saldo pendiente: {formatearDinero(documento.saldoPendiente)}
         </small>
       )}
