@@ -154,7 +154,8 @@ export class ControladorVenta {
   }
 
   cambiarPestana(indice: number) {
-    if (this.cobro.ocupado || !this.pestanas[indice]) return
+    // What is being typed is for the one on screen.
+    if (this.cobro.ocupado || !this.pestanas[indice] || indice === this.indice) return
     this.indice = indice
     this.buscador.limpiar()
   }
