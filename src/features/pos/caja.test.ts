@@ -160,6 +160,15 @@ describe('a cash sale', () => {
     expect(ultimoAviso()).toContain('El importe es demasiado grande')
   })
 
+  it('names a line that was given a format by its words', async () => {
+    const { caja } = await abrirCaja()
+    caja.agregarLineaLibre('Bomba', 1, 10)
+    const nombreArticulo = '<p>Bomba <strong>1 HP</strong></p>'
+    caja.lineas.cambiar(caja.lineas.todas[0]!, { nombreArticulo, nombreArticuloEsHtml: true })
+    caja.lineas.eliminar(caja.lineas.todas[0]!)
+    expect(ultimoAviso()).toBe('Carrito: Bomba 1 HP eliminado')
+  })
+
   it('is made once, whatever is pressed twice', async () => {
     const { caja, ventas, articulo } = await abrirCaja({ articulos: [refresco] })
     await caja.agregarArticulo(articulo('Refresco'))

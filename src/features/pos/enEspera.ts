@@ -2,6 +2,7 @@ import { runInAction } from 'mobx'
 import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { sigueAbierta } from '#business/document/DocumentoVenta'
 import { esEnEspera, sinMarcaEspera } from '#business/document/marcaEspera'
+import { nombreLineaConDetalle } from '#business/document/textosDocumento'
 import { cambiarEstadoCotizacion } from '#features/sales/changes/puertas'
 import { buscar, buscarOpcional } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
@@ -68,7 +69,8 @@ async function continuar(caja: ControladorVenta, { idUuid }: Pick<ResumenVenta, 
 /** Most of those who come back are "Público general": when they left and what they chose tells them apart. */
 async function senasDe({ idUuid, fechaDocumento }: ResumenVenta): Promise<string[]> {
   const [primera, ...otras] = (await buscar('ServicioVentas').cargarVentaLocal(idUuid))?.items ?? []
-  const articulos = primera && `${primera.nombreArticulo}${otras.length > 0 ? ` y ${otras.length} más` : ''}`
+  const articulos =
+    primera && `${nombreLineaConDetalle(primera)}${otras.length > 0 ? ` y ${otras.length} más` : ''}`
   return [`${fechaDiaMes(fechaDocumento)}, ${formatearHora(fechaDocumento)}`, articulos ?? '']
 }
 

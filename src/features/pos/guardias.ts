@@ -5,6 +5,7 @@ import { puedeSinAutorizacion } from '#business/consent/facultades'
 import { pedirPermiso, type SolicitudPermiso } from '#business/consent/pedirPermiso'
 import { articuloDeLinea } from '#business/document/articuloDeLinea'
 import type { ComponenteKit, LineaDocumento } from '#business/document/LineaDocumento'
+import { textoVisibleLinea } from '#business/document/textosDocumento'
 import { calcularTotales, IVA_GENERAL } from '#business/document/totales'
 import { apartadasDe, cargarApartadas, conApartadas, sumarApartadas } from '#business/goods/apartadas'
 import { redondear2, redondear6 } from '#data/database/valores'
@@ -52,18 +53,21 @@ function rebaja({ precioUnitario, tasaIva }: LineaDocumento, desde: number, vent
 
 /** Below the established price somebody must agree, if the shop allows it at all. */
 async function permiteBajoLista(linea: LineaDocumento, lista: number, venta: PestanaVenta) {
-  const { nombreArticulo, precioUnitario } = linea
+  const { precioUnitario } = linea
   if (!bajoDe(precioUnitario, lista) || puedeSinAutorizacion()) return true
-  const lineas = [`Bajar precio de ${nombreArticulo}`, `Lista ${rebaja(linea, lista, venta).join(' → ')}`]
+  const lineas = [
+    `Bajar precio de ${textoVisibleLinea(linea)}`,
+    `Lista ${rebaja(linea, lista, venta).join(' → ')}`,
+  ]
   if (!seBajanPrecios(lineas)) return false
   return consentir(venta, lineas.join('. '), 'acc.ventas.precio_bajo_catalogo', { lineas })
 }
 
 async function permiteBajoCosto(linea: LineaDocumento, costo: number, venta: PestanaVenta) {
-  const { nombreArticulo, precioUnitario } = linea
+  const { precioUnitario } = linea
   if (!bajoDe(precioUnitario, costo) || puedeSinAutorizacion()) return true
   const lineas = [
-    `Vender ${nombreArticulo} bajo costo`,
+    `Vender ${textoVisibleLinea(linea)} bajo costo`,
     `Costo ${rebaja(linea, costo, venta).join(' → PU ')}`,
   ]
   return consentir(venta, lineas.join('. '), 'acc.inventario.cambio_costo', { lineas })
@@ -186,7 +190,9 @@ async function salidasDeTallas(piezas: readonly PiezaQueSale[]): Promise<Salida[
 
 /** A kit takes its parts off the shelf. */
 const piezasDe = (lineas: readonly LineaDocumento[]) =>
-  lineas.flatMap<PiezaQueSale>(linea => linea.componentesKit ?? { ...linea, nombre: linea.nombreArticulo })
+  lineas.flatMap<PiezaQueSale>(
+    linea => linea.componentesKit ?? { ...linea, nombre: textoVisibleLinea(linea) },
+  )
 
 /** What was on a credit sale before it was changed has left the shelf already. */
 export function verificarExistencias({

@@ -1,6 +1,7 @@
 import { compareStructural, reaction } from 'mobx'
 import { sePesa } from '#business/article/Articulo'
 import { anticipoDe, nombrarAnticipo } from '#business/document/EncargoVenta'
+import { nombreLineaConDetalle } from '#business/document/textosDocumento'
 import { redondear2 } from '#data/database/valores'
 import type { ContenidoPantallaCliente } from '#platform/PantallaCliente'
 import { plataforma } from '#platform/Plataforma'
@@ -41,9 +42,11 @@ function contenidoPantallaCliente({ actual, cobro }: Caja): ContenidoPantallaCli
   return {
     titulo,
     lineas: [
-      ...lineas.slice(-LINEAS).map(({ cantidad, idArticulo, nombreArticulo, precioUnitario, tasaIva }) => ({
-        texto: `${cantidadPesada(cantidad)} ${sePesaEse(idArticulo) ? 'kg de' : '×'} ${nombreArticulo}`,
-        importe: formatearDinero(redondear2(cantidad * actual.conIva(precioUnitario, tasaIva))),
+      ...lineas.slice(-LINEAS).map(linea => ({
+        texto: `${cantidadPesada(linea.cantidad)} ${sePesaEse(linea.idArticulo) ? 'kg de' : '×'} ${nombreLineaConDetalle(linea)}`,
+        importe: formatearDinero(
+          redondear2(linea.cantidad * actual.conIva(linea.precioUnitario, linea.tasaIva)),
+        ),
       })),
       ...(descuento > 0 ? [{ texto: 'Descuento', importe: formatearDinero(-descuento) }] : []),
       ...(encargo?.anticipo

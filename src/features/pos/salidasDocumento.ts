@@ -1,5 +1,6 @@
 import { articuloDeLinea } from '#business/document/articuloDeLinea'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
+import { nombreLineaConDetalle } from '#business/document/textosDocumento'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { imprimirRemisionTaller, type RemisionTaller } from '#features/documents/puertas'
 import { entradasDeLineas } from '#features/suppliers/entradasPedido'
@@ -9,7 +10,8 @@ import type { PestanaVenta } from './PestanaVenta'
 
 /** Parts as a workshop reads them: all but what they cost. Ask once the part sheets have been read. */
 export const piezasSinPrecio = (lineas: readonly LineaDocumento[]): RemisionTaller['piezas'] =>
-  lineas.map(({ cantidad, claveUnidad, idArticulo, sku, nombreArticulo }) => {
+  lineas.map(linea => {
+    const { cantidad, claveUnidad, idArticulo, sku } = linea
     const articulo = articuloDeLinea({ idArticulo })
     const ficha = articulo && obtenerRefacciones().fichaDe(articulo)
     return {
@@ -17,7 +19,7 @@ export const piezasSinPrecio = (lineas: readonly LineaDocumento[]): RemisionTall
       unidad: claveUnidad ?? '',
       numeroParte: ficha ? ficha.numero_parte : sku,
       marca: ficha?.marca_pieza ?? '',
-      descripcion: nombreArticulo,
+      descripcion: nombreLineaConDetalle(linea),
     }
   })
 

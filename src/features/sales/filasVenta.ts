@@ -137,7 +137,7 @@ const filasDeKits = (venta: DetalleVenta): CambioFila[] =>
           id_producto,
           cantidad: -cantidad,
           motivo: 'KIT',
-          nota: `${venta.folio} · ${linea.nombreArticulo}`,
+          nota: `${venta.folio} · ${(linea.nombreArticuloEsHtml && linea.nombreArticuloCatalogo) || linea.nombreArticulo}`,
           nombre_usuario: venta.nombreUsuarioCreador,
           // Other lines for an old note go out now.
           fecha_movimiento: isoUtc(venta.edicion ? new Date() : venta.fechaDocumento),

@@ -4,6 +4,7 @@ import { imagenesArticulo } from '#business/article/imagenesArticulo'
 import type { VarianteProducto } from '#business/article/VarianteProducto'
 import { articuloDeLinea } from '#business/document/articuloDeLinea'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
+import { textoVisibleLinea } from '#business/document/textosDocumento'
 import { calcularTotales } from '#business/document/totales'
 import { mismoMonto, redondear6 } from '#data/database/valores'
 import { elegirVariante, repartirEnTallas } from '#features/catalogue/puertas'
@@ -276,13 +277,13 @@ export class LineasVenta {
     const depositos = this.todas.filter(({ cascoDe }) => cascoDe && cascoDe === linea.idArticulo)
     this.editar(lineas => lineas.toSpliced(lugar, 1))
     this.claveElegida = this.todas[Math.min(lugar, this.todas.length - 1)]?.clave
-    const nombre = linea.nombreArticulo.trim()
+    const nombre = textoVisibleLinea(linea) || 'Artículo'
     // She may take another dress instead; whoever comes next mustn't get what she has paid.
     const sigue =
       pestana.encargo && pestana.lineas.length === 0
         ? `. ${pestana.encargo.titulo} sigue en este ticket: para otro cliente usa «Limpiar»`
         : ''
-    mostrarAviso('Carrito', `${nombre || 'Artículo'} eliminado${sigue}`, {
+    mostrarAviso('Carrito', `${nombre} eliminado${sigue}`, {
       accion: {
         etiqueta: 'Deshacer',
         alPresionar: () => {
