@@ -409,6 +409,19 @@ describe('credit', () => {
     expect(await fiar(false)).toBe('papeles-credito')
   })
 
+  it('says where the price agreed with him stops at the cost', async () => {
+    const { caja, articulo, cliente } = await abrirCaja({
+      modulos: { niveles_precio_cliente: true },
+      articulos: [{ ...refresco, precioCompra: 19 }],
+      clientes: [ana],
+    })
+    const perfiles = obtenerPerfilesTaller()
+    await perfiles.guardar({ ...perfiles.deCliente(cliente('Ana Ruiz')), descuentoFijoPct: 50 })
+    await caja.seleccionarCliente(cliente('Ana Ruiz'))
+    await caja.buscador.elegir({ articulo: articulo('Refresco') })
+    expect(ultimoAviso()).toBe('Tarifa protegida: Precio ajustado al piso de costo en Refresco.')
+  })
+
   it('is for whoever left money in advance, too', async () => {
     const { caja, cliente } = await abrirCaja({
       clientes: [{ nombreCliente: 'Beto' }, { nombreCliente: 'Ana', creditoCliente: 1000 }],

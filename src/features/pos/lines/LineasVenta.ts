@@ -11,7 +11,7 @@ import { elegirVariante, repartirEnTallas } from '#features/catalogue/puertas'
 import { pesarArticulo } from '#features/devices/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
-import { mostrarAviso } from '#ui/dialogs/avisos'
+import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { CANTIDAD_MAXIMA, formatearCantidad } from '#ui/text/formato'
 import { revisarExistencia } from '../existencias'
 import { permitePrecio } from '../guardias'
@@ -163,7 +163,13 @@ export class LineasVenta {
       const linea = para.lineas.findLast(({ idArticulo }) => idArticulo === articulo.idArticulo)
       this.claveElegida = linea?.clave
       if (linea && !linea.precioFijo && precioDeLinea(linea, para, articulo)?.pisoAplicado)
-        mostrarAviso('Tarifa protegida', `Precio ajustado al piso de costo en ${articulo.nombre}.`)
+        mostrarBannerAviso({
+          titulo: 'Tarifa protegida',
+          mensaje: `Precio ajustado al piso de costo en ${articulo.nombre}.`,
+          // That it came in, which is said next, shows by itself.
+          tono: 'aviso',
+          segundos: 5,
+        })
     })
     return true
   }
