@@ -33,6 +33,14 @@ test('a customer asks for his car’s brake pads: what fits, what else there is,
   await teclado.pulsar('Enter')
   const panel = page.getByRole('dialog', { name: 'ALTERNADOR TSURU' })
   await expect(panel).toContainText('$300.00')
+  // That was only a look: what was found is there again, and the next words take its place.
+  await teclado.pulsar('Escape')
+  await expect(campo).toHaveValue('alternador')
+  await expect(hallados).toHaveCount(1)
+  await teclado.escribir('alterna')
+  await expect(campo).toHaveValue('alterna')
+  await expect(hallados).toHaveCount(1)
+  await teclado.pulsar('Enter')
   await panel.getByRole('button', { name: 'Agregar con casco' }).click()
   await expect(partidas).toContainText('DEPÓSITO CASCO: ALTERNADOR TSURU')
 

@@ -75,6 +75,8 @@ export class BuscadorVenta {
   /** What the results on screen were found for. */
   consulta = ''
   resaltado = 0
+  /** How often a text came back by itself: whoever types then wants something else. */
+  retomadas = 0
   /** What the database found while the catalogue is still being read. */
   private provisionales: readonly Articulo[] = []
   /** Ends when everything scanned or chosen so far is in the document, or has been answered for. */
@@ -211,12 +213,15 @@ export class BuscadorVenta {
     return this.seguir(this.agregar({ ...resultado, escrito: partes.codigo }, vecesDe(partes)))
   }
 
-  /** Of an auto part the cashier reads what else there is before it is sold. */
-  private tomar(resultado: Hallado, veces?: number, para?: PestanaVenta) {
-    const { articulo } = resultado
-    return articulo && this.piezas.esPieza(articulo)
-      ? this.piezas.abrir(articulo, veces ?? 1, para)
-      : this.agregar(resultado, veces, para)
+  /** Of an auto part the cashier reads what else there is before it is sold. Who only had a look finds the others again. */
+  private async tomar(resultado: Hallado, veces?: number, para?: PestanaVenta) {
+    const { articulo, escrito } = resultado
+    if (!articulo || !this.piezas.esPieza(articulo)) return this.agregar(resultado, veces, para)
+    if ((await this.piezas.abrir(articulo, veces ?? 1, para)) || !escrito || this.texto) return
+    runInAction(() => {
+      this.escribir(veces === undefined ? escrito : `${formatearCantidad(veces)}*${escrito}`)
+      this.retomadas++
+    })
   }
 
   private async agregar(hallado: Hallado, veces?: number, para?: PestanaVenta) {

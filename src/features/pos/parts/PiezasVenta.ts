@@ -133,15 +133,16 @@ export class PiezasVenta {
     this.ocultaPara = elegida ? articuloDeLinea(elegida) : this.caja.actual.vehiculo.idVehiculo
   }
 
-  /** Shows all that is known of a part, and does what the cashier decides. */
-  async abrir(articulo: Articulo, cantidad: number, para?: PestanaVenta): Promise<void> {
+  /** Shows all that is known of a part, and does what the cashier decides; false where he left it. */
+  async abrir(articulo: Articulo, cantidad: number, para?: PestanaVenta): Promise<boolean> {
     const { elegirAccionPieza } = await import('./PanelResultadoPieza')
     const eleccion = await elegirAccionPieza(this, articulo)
-    if (!eleccion) return
+    if (!eleccion) return false
     const { accion, articulo: elegido = articulo } = eleccion
     if (accion === 'cotizar') await this.copiarCotizacionComparativa(articulo)
     else if (accion === 'perdida') await this.registrarVentaPerdida(articulo)
     else await this.agregar(elegido, cantidad, { casco: accion === 'casco', para })
+    return true
   }
 
   /** Opens what can be sold in place of a part that is sold out. */

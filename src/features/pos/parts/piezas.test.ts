@@ -249,6 +249,14 @@ test('what a part is known by shows before it is sold; anything else is sold at 
   expect(marcas()).toEqual([undefined, undefined])
 })
 
+test('whoever only had a look at a part goes on among what was found', async () => {
+  const { caja, articulo } = await abrirMostrador()
+  caja.buscador.escribir('2*alternador')
+  const elegido = caja.buscador.elegir({ articulo: articulo('Alternador Tsuru') })
+  await Promise.all([elegido, responder(['pieza'])])
+  expect([caja.buscador.texto, caja.actual.lineas]).toEqual(['2*alternador', []])
+})
+
 test('whatever comes onto the ticket with none left is told', async () => {
   const { caja, articulo } = await abrirMostrador()
   const sinFicha = articulo('Balata trasera barata')

@@ -136,6 +136,11 @@ export const VistaVenta = observer(({ caja, alTeclearVacio, conPerdida, invitaci
     else marco.current?.querySelector<HTMLElement>('[data-ultima-venta]')?.focus({ preventScroll: true })
   }, [ultimo, enfocar])
 
+  const { retomadas } = buscador
+  useEffect(() => {
+    if (retomadas > 0 && !conDedo()) campo.current?.select()
+  }, [retomadas, campo])
+
   return (
     <Marco
       ref={marco}
