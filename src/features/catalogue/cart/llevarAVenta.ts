@@ -1,6 +1,6 @@
 import { obtenerControladorVenta } from '#features/pos/puertas'
 import { buscar } from '#registry'
-import { mostrarAviso } from '#ui/dialogs/avisos'
+import { avisos, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
 import type { OpcionLista } from '#ui/dialogs/preguntas'
 import { formatearDinero } from '#ui/text/formato'
@@ -44,6 +44,18 @@ function destinos({ pestanas, actual, titulos }: Caja): OpcionLista<Ticket | 'nu
   ]
 }
 
+/** With the reason, where the till has just told one. */
+function avisarQuedaron() {
+  const { tono, mensaje: porque } = avisos.banner ?? {}
+  const mensaje = 'Algunos artículos no entraron en la venta; se quedan en el carrito.'
+  mostrarBannerAviso({
+    titulo: 'Carrito',
+    mensaje: tono === 'aviso' ? `${porque}. ${mensaje}` : mensaje,
+    tono: 'aviso',
+    segundos: 12,
+  })
+}
+
 /**
  * Into an open ticket or a new one; what doesn't go in stays in the cart, as what was deleted since. Answers false when
  * nobody chose, or there is nothing to sell.
@@ -70,12 +82,8 @@ export async function llevarAVenta(carrito: CarritoLocal): Promise<boolean> {
     const entro = await caja.agregarArticulo(articulo, cantidad, { precio: precioUnitario, nombre: texto })
     if (entro) carrito.quitar(articulo.idArticulo)
   }
-  mostrarAviso(
-    'Carrito',
-    carrito.unidades === 0
-      ? 'Artículos cargados en la venta con éxito.'
-      : 'Algunos artículos no entraron en la venta; se quedan en el carrito.',
-    { segundos: 4 },
-  )
+  if (carrito.unidades === 0)
+    mostrarAviso('Carrito', 'Artículos cargados en la venta con éxito.', { segundos: 4 })
+  else avisarQuedaron()
   return true
 }

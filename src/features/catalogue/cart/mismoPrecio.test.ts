@@ -6,7 +6,7 @@ import { pdfCartaVenta } from '#features/documents/pdfCartaVenta'
 import { generarPdfCotizacion } from '#features/documents/pdfCotizacion'
 import { pdfTicketVenta } from '#features/documents/pdfTicketVenta'
 import { leerPdf } from '#features/documents/pruebas'
-import { abrirCaja, responder } from '#features/pos/pruebas'
+import { abrirCaja, responder, ultimoAviso } from '#features/pos/pruebas'
 import { leerBloque } from '#features/printing/pruebas'
 import { ticketTexto } from '#features/printing/ticketTexto'
 import { buscar } from '#registry'
@@ -53,6 +53,21 @@ it('the same goods cost the same in list, cart, till, quote, ticket and letter',
   for (const papel of [...papeles, tira])
     for (const cifra of ['$108.50', '$63.00', '$99.99', 'IVA 16% sobre $93.53', '$14.97', '$271.49'])
       expect(papel).toContain(cifra)
+})
+
+it('says why something stays in the cart', async () => {
+  const { caja, articulo } = await abrirCaja({
+    articulos: [{ nombre: 'Pan' }, { nombre: 'Leche', stock: 2 }],
+  })
+  await buscar('PreferenciasApp').cambiar({ permitirStockNegativo: false })
+  const carrito = new CarritoLocal()
+  carrito.agregar(articulo('Leche'), 3)
+  carrito.agregar(articulo('Pan'), 1)
+  await llevarAVenta(carrito)
+  expect([caja.actual.lineas.length, carrito.unidades]).toEqual([1, 3])
+  expect(ultimoAviso()).toBe(
+    'Carrito: No hay existencia suficiente de Leche (hay 2). Algunos artículos no entraron en la venta; se quedan en el carrito.',
+  )
 })
 
 it('goes into whichever open ticket the seller says, and asks before it grows a note', async () => {

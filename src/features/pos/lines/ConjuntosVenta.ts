@@ -12,7 +12,7 @@ import { elegirVariante } from '#features/catalogue/puertas'
 import { IndiceBusqueda } from '#features/catalogue/search/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
-import { mostrarAviso } from '#ui/dialogs/avisos'
+import { avisos, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar, elegirOpcion } from '#ui/dialogs/dialogos'
 import { formatearDinero } from '#ui/text/formato'
 import type { PestanaVenta } from '../PestanaVenta'
@@ -145,7 +145,9 @@ export class ConjuntosVenta {
     let agregadas = 0
     for (const { articulo, cantidad, precio, nombre } of lineas)
       if (await this.lineas.agregarArticulo(articulo, cantidad, { precio, nombre })) agregadas++
-    if (agregadas > 0)
+    // The reason why one stayed out is on screen, and says more than how many did.
+    const yaSeDijo = agregadas < lineas.length && avisos.banner?.tono === 'aviso'
+    if (agregadas > 0 && !yaSeDijo)
       avisar('Precarga', `${nombrePrecarga}: ${agregadas} línea(s)${conOmitidos(items.length - agregadas)}`)
   }
 
