@@ -872,7 +872,7 @@ it('sells a kit as one line, and a template as its articles', async () => {
       for (const fila of suyas)
         tx.guardar('sync_hecho', { tabla, id: fila.id, json: JSON.stringify(fila), updatedAt: '' })
   })
-  caja.buscador.escribir('2*bot-1')
+  caja.buscador.escribir('1.5*bot-1')
   // One of its parts is gone: nobody sells it whole without knowing.
   await Promise.all([caja.buscador.enviar(), responder([MODAL_COMPLETO, true])])
   expect(ultimoAviso()).toBe('Kit: Botana: 1 línea agregada (1 omitido(s))')
@@ -883,15 +883,15 @@ it('sells a kit as one line, and a template as its articles', async () => {
     {
       nombreArticulo: 'BOTANA',
       sku: 'BOT-1',
-      cantidad: 2,
+      cantidad: 1.5,
       precioUnitario: 150,
-      componentesKit: [{ nombre: 'Queso', cantidad: 4 }],
+      componentesKit: [{ nombre: 'Queso', cantidad: 3 }],
     },
     { nombreArticulo: 'QUESO RALLADO', cantidad: 2, precioUnitario: 90 },
   ])
   expect(caja.conjuntos.buscarKits('botan')).toMatchObject([{ sku: 'BOT-1' }])
   const antes = articulo('Queso').stock
   await Promise.all([caja.cobrarVenta(), responder(...alContado)])
-  // Four in the kits, two by the template.
-  expect(articulo('Queso').stock).toBe(antes - 6)
+  // Three in the kits, two by the template.
+  expect(articulo('Queso').stock).toBe(antes - 5)
 })

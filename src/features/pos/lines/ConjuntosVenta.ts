@@ -19,6 +19,7 @@ import type { PestanaVenta } from '../PestanaVenta'
 import { cargarCondiciones } from './acomodarLineas'
 import { lineaDeKit, lineasDePrecarga } from './conjuntos'
 import type { LineasVenta } from './LineasVenta'
+import { conCantidad } from './lineas'
 
 const articulo = (numero: number) => buscar('ListaArticulos').porNumero(numero)
 const conOmitidos = (omitidos: number) => (omitidos > 0 ? ` (${omitidos} omitido(s))` : '')
@@ -115,7 +116,7 @@ export class ConjuntosVenta {
     }
     // Which batches its parts go out of.
     await cargarCondiciones()
-    for (let vez = 0; vez < veces; vez++) this.lineas.agregarKit(linea, para)
+    this.lineas.agregarKit(conCantidad(linea, veces), para)
     this.lineas.abierto(para).pie.sumarFactura(completo.lineaFactura)
     avisar('Kit', `${kit.nombreKit}: 1 línea agregada${conOmitidos(omitidos)}`)
   }

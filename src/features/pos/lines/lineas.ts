@@ -201,7 +201,7 @@ export function agregarLineaKit(lineas: Lineas, kit: LineaDocumento): Lineas {
         tallas(linea) === tallas(kit),
     )
   if (!actual) return [...lineas, abrirLinea({ ...kit, nombreArticulo })]
-  const crecida = conCantidad(actual, actual.cantidad + 1)
+  const crecida = conCantidad(actual, actual.cantidad + kit.cantidad)
   return reemplazarLinea(lineas, {
     ...crecida,
     nombreArticulo,
