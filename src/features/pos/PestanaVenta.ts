@@ -13,7 +13,7 @@ import { generarIdLocal } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { buscarOpcional } from '#registry'
-import { mostrarAviso } from '#ui/dialogs/avisos'
+import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { fallaDeNumero } from '#ui/fields/textoCampo'
 import { formatearDinero, leerDinero } from '#ui/text/formato'
 import { CompradorVenta } from './CompradorVenta'
@@ -267,7 +267,14 @@ export class PestanaVenta {
     this.aplicaIva = true
     // A cent of rounding is no other VAT.
     if (Math.abs(this.totales.total - total) <= 0.05) return
-    mostrarAviso('IVA', 'Al editar partidas se aplica IVA 16.0%. Revisa el total (la unión tenía IVA mixto).')
+    mostrarBannerAviso({
+      titulo: 'IVA',
+      mensaje: 'Al editar partidas se aplica IVA 16.0%. Revisa el total (la unión tenía IVA mixto).',
+      tono: 'aviso',
+      segundos: 8,
+      // What was edited is told right behind it.
+      insiste: true,
+    })
   }
 
   get instantanea(): InstantaneaVenta {

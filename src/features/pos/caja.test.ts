@@ -1,3 +1,4 @@
+import { runInAction } from 'mobx'
 import type { ReactElement } from 'react'
 import { describe, expect, it, vi } from 'vitest'
 import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
@@ -158,6 +159,17 @@ describe('a cash sale', () => {
     caja.lineas.cambiarCantidad(caja.actual.lineas[0]!, 9_999_999_999)
     expect(caja.actual.totales.total).toBe(23.2)
     expect(ultimoAviso()).toContain('El importe es demasiado grande')
+  })
+
+  it('says that the VAT of joined documents is gone, and nothing hides it', async () => {
+    const { caja, articulo } = await abrirCaja({ articulos: [refresco] })
+    caja.agregarLineaLibre('Bomba', 1, 100)
+    runInAction(() => {
+      caja.actual.ivaFijo = 7.5
+    })
+    await caja.buscador.elegir({ articulo: articulo('Refresco') })
+    expect(ultimoAviso()).toMatch(/^IVA: Al editar partidas se aplica IVA 16.0%/)
+    expect(caja.actual.totales.iva).toBe(19.2)
   })
 
   it('names a line that was given a format by its words', async () => {
