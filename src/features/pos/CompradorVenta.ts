@@ -22,6 +22,9 @@ const hayPerfiles = () => {
   return Boolean(modulos?.activo('niveles_precio_cliente') || modulos?.activo('compatibilidad'))
 }
 
+const nombreDe = ({ aliasCliente, nombreCliente, nombreFacturacion }: Cliente) =>
+  aliasCliente.trim() || nombreCliente.trim() || nombreFacturacion.trim()
+
 type Terminos = Pick<CompradorVenta, 'nombre' | 'idCliente' | 'telefono' | 'pais' | 'pedida'>
 
 /** Who buys, and on what terms. */
@@ -149,8 +152,7 @@ export class CompradorVenta {
   fijarCliente(cliente: Cliente) {
     const { pais, local } = separarTelefono(cliente.telefonoCliente)
     this.idCliente = cliente.idCliente
-    this.nombre =
-      cliente.aliasCliente.trim() || cliente.nombreCliente.trim() || cliente.nombreFacturacion.trim()
+    this.nombre = nombreDe(cliente)
     this.telefono = local
     this.pais = pais
     if (!this.puedeComprarACredito) this.pedida = 'CONTADO'
@@ -175,6 +177,16 @@ export class CompradorVenta {
     this.pais = venta.paisTelefonoCliente
     this.pedida = venta.formaPago
     this.perfilListo = this.cargarPerfil()
+    if (venta.idCliente > 0) void this.corregirNombre(venta)
+  }
+
+  /** His record may have been put right since. A note that he owes already keeps the name that it has. */
+  private async corregirNombre({ idCliente, nombreCliente }: InstantaneaVenta) {
+    await Promise.allSettled([buscarOpcional('ListaClientes')?.carga])
+    runInAction(() => {
+      const esEl = this.idCliente === idCliente && this.nombre === nombreCliente
+      if (esEl && !this.yaFiada && this.cliente) this.nombre = nombreDe(this.cliente) || nombreCliente
+    })
   }
 
   /** Price level and fleet. Of several quick choices the last one counts. */

@@ -95,6 +95,21 @@ test('whoever is over his limit may wait for the money; he is asked when he is c
   expect(ventas.todos).toHaveLength(1)
 })
 
+test('a stored ticket has its customer’s name as it was put right since, and a note that he owes its own', async () => {
+  const { caja, cliente, clavos } = await abrir()
+  const nombre = () => caja.actual.comprador.nombre
+  await clavos(2)
+  await caja.seleccionarCliente(cliente('Ana'))
+  const guardada = (await caja.cobro.accionCotizar())!
+  const cotizacion = { ...guardada, nombreCliente: 'Anna', mostrador: undefined }
+  await ponerDocumento(caja, cotizacion, 'credito')
+  await caja.actual.comprador.perfilListo
+  expect(nombre()).toBe('Anna')
+  caja.limpiarDocumento()
+  await ponerDocumento(caja, cotizacion, 'continuar')
+  await vi.waitUntil(() => nombre() === 'Ana')
+})
+
 test('a stored ticket is for cash once its customer has lost his credit, and a note that he owes stays one', async () => {
   const { caja, cliente, clavos } = await abrir()
   const servicio = registrar('ServicioClientes', new ServicioClientes())
