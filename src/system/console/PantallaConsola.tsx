@@ -46,7 +46,7 @@ async function descargar() {
 export default observer(function PantallaConsola() {
   const consola = buscar('ConsolaSistema')
   const { entries } = consola
-  const { lista, sigue, irAlFinal, alDesplazar } = useAlFinal<HTMLDivElement>(entries)
+  const { lista, sigue, alternar, irAlFinal, alDesplazar } = useAlFinal<HTMLDivElement>(entries)
   return (
     <>
       <EncabezadoPagina
@@ -65,6 +65,11 @@ export default observer(function PantallaConsola() {
             alPresionar: () => lista.current?.scrollTo({ top: 0 }),
           },
           { icono: 'vertical_align_bottom', etiqueta: 'Ir al final', alPresionar: irAlFinal },
+          {
+            icono: sigue ? 'pause_circle_outlined' : 'play_circle_outlined',
+            etiqueta: 'Auto-scroll',
+            alPresionar: alternar,
+          },
           { icono: 'delete_outline', etiqueta: 'Limpiar', alPresionar: () => consola.clear() },
         ]}
       />

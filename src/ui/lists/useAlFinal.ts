@@ -16,5 +16,5 @@ export function useAlFinal<E extends HTMLElement>(renglones: unknown) {
     const { scrollHeight = 0, scrollTop = 0, clientHeight = 0 } = lista.current ?? {}
     setSigue(scrollHeight - scrollTop - clientHeight < CERCA)
   }
-  return { lista, sigue, irAlFinal, alDesplazar }
+  return { lista, sigue, alternar: () => setSigue(!sigue), irAlFinal, alDesplazar }
 }

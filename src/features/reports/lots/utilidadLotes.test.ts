@@ -1,5 +1,7 @@
 import { expect, it } from 'vitest'
 import { ponerLote } from '#business/goods/pruebas'
+import { guardarEnEquipo } from '#data/sync/operaciones'
+import { obtenerListaKits } from '#features/catalogue/ListaKits'
 import { abrirCaja, alContado, responder } from '#features/pos/pruebas'
 import { leerUtilidadLotes } from './utilidadLotes'
 
@@ -22,7 +24,7 @@ it('each batch tells what it had cost and what it has brought in, and goods with
     {
       id: viejo.idUuid,
       lote: '05/01/2026',
-      articulo: 'QUESO',
+      articulo: 'Queso',
       cant: 4,
       costo: 80,
       importe: 200,
@@ -31,4 +33,19 @@ it('each batch tells what it had cost and what it has brought in, and goods with
     },
     { id: nuevo.idUuid, cant: 1, costo: 45, importe: 50, utilidad: 5, margen: 10 },
   ])
+})
+
+it('a batch of which something went out in a kit is still called by what it holds', async () => {
+  const { caja, articulo } = await abrirCaja({
+    modulos: { lotes: true },
+    articulos: [{ nombre: 'Mango', precioVenta: 100, stock: 9 }],
+  })
+  await ponerLote(articulo('Mango'), 9, { costoUnitario: 20 })
+  await obtenerListaKits().carga
+  const componentes = [{ id_producto: articulo('Mango').idUuid, cantidad: 2 }]
+  const json = JSON.stringify({ id: 'k1', nombre: 'Antojo', sku: 'ANT-1', precio: 100, componentes })
+  await guardarEnEquipo(tx => tx.guardar('sync_hecho', { tabla: 'kits', id: 'k1', json, updatedAt: '' }))
+  await caja.buscador.escanear('ANT-1')
+  await Promise.all([caja.cobrarVenta(), responder(...alContado)])
+  expect(await leerUtilidadLotes()).toMatchObject([{ articulo: 'Mango', cant: 2, costo: 40 }])
 })

@@ -1,6 +1,9 @@
+import { nombreConVariante } from '#business/article/VarianteProducto'
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import { redondear2 } from '#data/database/valores'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { obtenerLineasVendidas, utilidadDe } from '#features/sales/LineasVendidas'
+import { buscar } from '#registry'
 import { fechaCorta } from '#ui/text/formato'
 
 /** What one batch has brought in so far. */
@@ -22,11 +25,17 @@ const DESDE_SIEMPRE = new Date(2000, 0, 1)
 
 /** Every batch of which something was sold. */
 export async function leerUtilidadLotes(): Promise<UtilidadLote[]> {
-  const lotes = obtenerLotes()
-  await lotes.carga
+  const [lotes, articulos, variantes] = [obtenerLotes(), buscar('ListaArticulos'), obtenerListaVariantes()]
+  await Promise.all([lotes, articulos, variantes].map(({ carga }) => carga))
   const diaDe = (uuid: string) => {
     const lote = lotes.porUuid(uuid)
     return lote ? fechaCorta(lote.fechaEntrada) : 'Sin fecha'
+  }
+  // It may have been sold as a part of something that is called otherwise.
+  const articuloDe = (uuid: string) => {
+    const { articulo = '', variante = '' } = lotes.porUuid(uuid) ?? {}
+    const suyo = articulos.porUuid(articulo)
+    return suyo && nombreConVariante(suyo.nombre, variantes.porUuid(variante))
   }
   const sumas = await obtenerLineasVendidas().sumarNeto({ desde: DESDE_SIEMPRE, hasta: new Date() }, 'lote')
   return sumas
@@ -37,7 +46,7 @@ export async function leerUtilidadLotes(): Promise<UtilidadLote[]> {
       return {
         id: suma.clave,
         lote: diaDe(suma.clave),
-        articulo: suma.nombre,
+        articulo: articuloDe(suma.clave) ?? suma.nombre,
         cant: suma.cantidad,
         costo: suma.costo,
         importe,

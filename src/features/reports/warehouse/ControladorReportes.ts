@@ -39,6 +39,9 @@ export class ControladorReportes {
 
   elegir(clave: string) {
     this.clave = clave
+    // What a day has earned is in the income statement.
+    if (this.tipo.deUtilidad && this.parametros.agrupar === 'dia')
+      this.parametros.cambiar({ agrupar: 'articulo' })
   }
 
   alCerrar() {

@@ -40,6 +40,8 @@ const departamentos = () =>
 const opciones = (textos: Readonly<Record<string, string>>) =>
   Object.entries(textos).map(([valor, etiqueta]) => ({ valor, etiqueta }))
 
+const { dia: _, ...SIN_DIA } = GRUPOS
+
 type Filtro = ControladorReportes['tipo']['filtros'][number]
 
 interface PropsFiltros {
@@ -53,7 +55,7 @@ const ComoSeCuenta = observer(({ reportes: { parametros, tipo } }: PropsFiltros)
   return (
     <>
       {pide('agrupar') &&
-        opciones(GRUPOS).map(({ valor, etiqueta }) => (
+        opciones(tipo.deUtilidad ? SIN_DIA : GRUPOS).map(({ valor, etiqueta }) => (
           <FichaFiltro
             key={valor}
             etiqueta={`Por ${etiqueta.toLowerCase()}`}
@@ -79,7 +81,7 @@ const ComoSeCuenta = observer(({ reportes: { parametros, tipo } }: PropsFiltros)
       )}
       {pide('ciego') && (
         <FichaFiltro
-          etiqueta="Sin decir cuánto hay"
+          etiqueta="Conteo a ciegas"
           activo={parametros.ciego}
           alCambiar={ciego => cambiar({ ciego })}
         />
