@@ -417,8 +417,8 @@ describe('credit', () => {
       await Promise.all([caja.cobrarVenta(), responder(['tipo-de-venta', true])])
       return navegador.tope?.nombre
     }
-    expect(await fiar(true)).not.toBe('papeles-credito')
-    expect(await fiar(false)).toBe('papeles-credito')
+    expect(await fiar(true)).not.toBe('comprobante-credito')
+    expect(await fiar(false)).toBe('comprobante-credito')
   })
 
   it('says where the price agreed with him stops at the cost', async () => {

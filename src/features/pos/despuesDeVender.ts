@@ -4,11 +4,11 @@ import { type DetalleVenta, esCredito, seDebe } from '#business/document/Documen
 import { mensajeDeError } from '#data/cloud/errores'
 import { mostrarCartaVenta, mostrarPdfDocumento } from '#features/documents/puertas'
 import { mostrarAviso } from '#ui/dialogs/avisos'
-import { elegirPapelesCredito } from './preguntas'
+import { elegirSalidaComprobanteCredito } from './preguntas'
 
 /** What the customer owes he gets in writing, as ticket, as letter or as both. */
-async function entregarPapeles(venta: DetalleVenta): Promise<void> {
-  const papeles = await elegirPapelesCredito()
+async function documentosTrasVentaCredito(venta: DetalleVenta): Promise<void> {
+  const papeles = await elegirSalidaComprobanteCredito()
   if (!papeles) return
   const { hayImpresoraTickets, imprimirTicketVenta } = await import('#features/printing/puertas')
   if (papeles !== 'carta') await (hayImpresoraTickets() ? imprimirTicketVenta : mostrarPdfDocumento)(venta)
@@ -21,7 +21,7 @@ async function entregarPapeles(venta: DetalleVenta): Promise<void> {
 export async function despuesDeVender(venta: DetalleVenta, { sinImpresion = false } = {}): Promise<void> {
   const fiada = esCredito(venta) && seDebe(venta)
   // Asked at once: later it would come over what the seller has begun meanwhile.
-  const papeles = fiada && !sinImpresion ? entregarPapeles(venta) : undefined
+  const papeles = fiada && !sinImpresion ? documentosTrasVentaCredito(venta) : undefined
   if (!papeles) trasGuardarVenta({ ahora: venta })
   try {
     const { abrirCajon, imprimirTicketVenta } = await import('#features/printing/puertas')

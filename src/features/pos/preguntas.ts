@@ -17,7 +17,7 @@ import { mostrarAviso, mostrarBannerAviso, mostrarDialogoAviso } from '#ui/dialo
 import { abrirDialogo, elegirOpcion, ingresarCantidad, porLeer } from '#ui/dialogs/dialogos'
 import { cantidadPesada, formatearDinero } from '#ui/text/formato'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
-import type { PapelesCredito } from './dialogs/DialogoPapelesCredito'
+import type { SalidaComprobanteCredito } from './dialogs/DialogoComprobanteCredito'
 import type { ProductoLibre } from './dialogs/DialogoProductoLibre'
 import type { LineasVenta } from './lines/LineasVenta'
 import type { LineaAbierta } from './lines/lineas'
@@ -26,8 +26,8 @@ import type { PestanaVenta } from './PestanaVenta'
 const DialogoVentaCredito = vistaPerezosa(
   async () => (await import('./dialogs/DialogoVentaCredito')).DialogoVentaCredito,
 )
-const DialogoPapelesCredito = vistaPerezosa(
-  async () => (await import('./dialogs/DialogoPapelesCredito')).DialogoPapelesCredito,
+const DialogoComprobanteCredito = vistaPerezosa(
+  async () => (await import('./dialogs/DialogoComprobanteCredito')).DialogoComprobanteCredito,
 )
 const DialogoLimpiar = vistaPerezosa(async () => (await import('./dialogs/DialogoLimpiar')).DialogoLimpiar)
 const DialogoCondiciones = vistaPerezosa(
@@ -54,11 +54,11 @@ export const confirmarVentaCredito = async (sobreCredito: number): Promise<boole
   )) === true
 
 /** What a customer gets on paper of what he owes now; nothing for later. */
-export function elegirPapelesCredito(): Promise<PapelesCredito | undefined> {
+export function elegirSalidaComprobanteCredito(): Promise<SalidaComprobanteCredito | undefined> {
   const { ver, leida } = porLeer()
-  return abrirDialogo<PapelesCredito>(
+  return abrirDialogo<SalidaComprobanteCredito>(
     cerrar =>
-      createElement(DialogoPapelesCredito, {
+      createElement(DialogoComprobanteCredito, {
         ver,
         // An Enter too many was meant for the question before it.
         cerrar: papeles => (papeles !== 'ambos' || leida()) && cerrar(papeles),
@@ -67,7 +67,7 @@ export function elegirPapelesCredito(): Promise<PapelesCredito | undefined> {
           void buscar('ControladorVenta').buscador.escanear(codigo)
         },
       }),
-    'papeles-credito',
+    'comprobante-credito',
   )
 }
 

@@ -1,19 +1,19 @@
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 
-export type PapelesCredito = 'ticket' | 'carta' | 'ambos'
+export type SalidaComprobanteCredito = 'ticket' | 'carta' | 'ambos'
 
 interface Propiedades {
   /** Hears when the question is drawn. */
   ver: () => void
-  cerrar: (papeles?: PapelesCredito) => void
+  cerrar: (papeles?: SalidaComprobanteCredito) => void
   /** The next customer is there already: his articles answer the question. */
   alEscanear: (codigo: string) => void
 }
 
 /** One key answers, and none is needed by whoever scans on. */
-export function DialogoPapelesCredito({ ver, cerrar, alEscanear }: Propiedades) {
-  const elegir = (papeles: PapelesCredito) => () => cerrar(papeles)
+export function DialogoComprobanteCredito({ ver, cerrar, alEscanear }: Propiedades) {
+  const elegir = (papeles: SalidaComprobanteCredito) => () => cerrar(papeles)
   const [ticket, carta] = [elegir('ticket'), elegir('carta')]
   useAtajos(26, [], { alEscanear })
   return (
