@@ -39,6 +39,7 @@ const Fila = styled('div')(
     },
     '& .nombre': { fontSize: 14, fontWeight: 600 },
     '& .datos': { fontSize: 13, color: palette.text.secondary, fontVariantNumeric: 'tabular-nums' },
+    '&.ok .datos': { color: palette.success.main },
     '&.bajo .datos': { color: palette.warning.main },
     '&.bajoCosto .datos': { color: palette.error.main, fontWeight: 600 },
     '& .cifras': { display: 'flex', gap: 8 },

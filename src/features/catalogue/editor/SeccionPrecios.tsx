@@ -1,44 +1,14 @@
-import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { seVeCosto } from '#business/article/visibilidad'
 import { Interruptor } from '#ui/fields/Interruptor'
 import { Campo } from '#ui/forms/Campo'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { Seccion } from '#ui/pages/Seccion'
-import { formatearDinero } from '#ui/text/formato'
 import { CampoCosto } from './CampoCosto'
 import { Pareja } from './CamposPrincipales'
-import type { DatosArticulo } from './DatosArticulo'
 import type { EditorArticulo } from './EditorArticulo'
+import { Margen, RenglonMargen } from './Margen'
 import { gananciaEnRiesgo, margenDe } from './revisarArticulo'
-
-const Renglon = styled('p')(({ theme: { palette } }) => ({
-  margin: 0,
-  fontSize: 14,
-  fontVariantNumeric: 'tabular-nums',
-  '&.gana': { color: palette.mode === 'dark' ? '#4ade80' : '#15803d', fontWeight: 600 },
-  '&.pierde': { color: palette.error.main, fontWeight: 600 },
-  '&.aviso': { color: palette.mode === 'dark' ? '#fbbf24' : '#b45309' },
-}))
-
-function Margen({ datos }: { datos: DatosArticulo }) {
-  const { ganancia, costo = 0, venta } = margenDe(datos)
-  if (!venta) return null
-  if (ganancia === undefined)
-    return (
-      <Renglon className="aviso">
-        Sin costo de compra: no hay margen completo. Este artículo no entra en los cálculos de ganancia.
-      </Renglon>
-    )
-  // Shops reckon it either way, and 30 % of one isn't 30 % of the other.
-  const parte = (de: number) => `${Math.round((ganancia / de) * 100)}%`
-  const clase = ganancia > 0 ? 'gana' : ganancia < 0 ? 'pierde' : undefined
-  return (
-    <Renglon className={clase} role="status">
-      Margen de ganancia: {formatearDinero(ganancia)} ({parte(costo)} del costo, {parte(venta)} del precio)
-    </Renglon>
-  )
-}
 
 /** What it cost, what it earns, and what those pay who take many. */
 export const SeccionPrecios = observer(({ editor }: { editor: EditorArticulo }) => {
@@ -81,10 +51,10 @@ export const SeccionPrecios = observer(({ editor }: { editor: EditorArticulo }) 
         </MarcoDeCampo>
       )}
       {conCosto && margenDe(datos).ganancia !== undefined && gananciaEnRiesgo(datos) && (
-        <Renglon className="aviso">
+        <RenglonMargen className="aviso">
           Aviso: separar ganancia está activo pero el margen es ≤ 0. Ajusta precios o desactiva la opción
           antes de guardar.
-        </Renglon>
+        </RenglonMargen>
       )}
       <MarcoDeCampo de={f} campo="excluirMasVendidos">
         {campo => (

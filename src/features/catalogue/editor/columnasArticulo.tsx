@@ -52,7 +52,7 @@ export const ColumnaFicha = observer(({ editor }: Props) => (
     <SeccionFotos editor={editor} />
     {!editor.formulario.datos.esServicio && <SeccionFicha de={editor.deFicha} articulo={editor.articulo} />}
     <SeccionClasificacion editor={editor} />
-    {!editor.formulario.datos.esServicio && <SeccionProductosRelacionados editor={editor} />}
+    <SeccionProductosRelacionados editor={editor} />
     {editor.conVariantes && <SeccionVariantes editor={editor} />}
     <SeccionDescripcion editor={editor} />
     <SeccionSat editor={editor} />

@@ -32,11 +32,15 @@ export const subcategoriasDe = (arbol: ArbolTaxonomia, lugar: Lugar): readonly N
     .flatMap(padre => arbol.de(padre, 'subcategoria'))
     .filter(arbol.seVe)
 
-/** No product names its subcategory: its tags tell. */
-export const subcategoriaDeEtiquetas = (arbol: ArbolTaxonomia, { etiquetas }: Lugar): string =>
-  etiquetas
-    .map(uuid => arbol.nodo(uuid))
-    .flatMap(etiqueta => (etiqueta && arbol.arriba(etiqueta, 'subcategoria')?.idUuid) ?? [])[0] ?? ''
+/** No product names its subcategory: its tags tell, unless they are of several. */
+export function subcategoriaDeEtiquetas(arbol: ArbolTaxonomia, { etiquetas }: Lugar): string {
+  const [una = '', otra] = new Set(
+    etiquetas
+      .map(uuid => arbol.nodo(uuid))
+      .flatMap(etiqueta => (etiqueta && arbol.arriba(etiqueta, 'subcategoria')?.idUuid) ?? []),
+  )
+  return otra ? '' : una
+}
 
 /**
  * The groups whose tags a product of that place may have: those for all, of its department and of its category. Of one

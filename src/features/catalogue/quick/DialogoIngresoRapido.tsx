@@ -17,6 +17,7 @@ import { formatearCantidad } from '#ui/text/formato'
 import { CampoCosto } from '../editor/CampoCosto'
 import { CuerpoArticulo, masDatos } from '../editor/FormularioArticulo'
 import { InterruptorSerie } from '../editor/InterruptorSerie'
+import { Margen } from '../editor/Margen'
 import { IngresoRapido } from './IngresoRapido'
 
 const Campos = styled('div')({
@@ -157,6 +158,11 @@ const Existencia = observer(({ entrada }: PropsEntrada) => {
           {entrada.esCompra && seVeCosto() && <CampoCosto editor={editor} />}
           <Campo de={f} campo="precio" etiqueta="Precio con IVA" tipo="dinero" />
           <Campo de={f} campo="stockMinimo" etiqueta="Stock mínimo" pista="0 = sin alerta" tipo={tipo} />
+          {entrada.esCompra && seVeCosto() && (
+            <div className="entera">
+              <Margen datos={datos} />
+            </div>
+          )}
           {pago}
           <div className="entera">
             <Campo

@@ -150,6 +150,17 @@ test('whoever would rather correct what the drawer paid is back in the form, and
   expect([await guardado, navegador.tope, ahora().stock]).toEqual([undefined, tope, -2])
 })
 
+test.each<[campos: Partial<IngresoRapido['f']['datos']>, campo: string]>([
+  [{ cantidad: '0', nombre: 'FRIJOL NEGRO' }, 'cantidad'],
+  // Dearer than it is sold for, though its profit is to be put aside.
+  [{ cantidad: '1', costo: '40' }, 'precio'],
+])('%o is told at its %s before anything is written', async (campos, campo) => {
+  const { f } = new IngresoRapido({ ...frijol, separarGananciaInventario: true })
+  for (const [clave, valor] of Object.entries(campos)) f.cambiar(clave as keyof typeof campos, valor)
+  void f.guardar()
+  expect(f.falla?.campo).toBe(campo)
+})
+
 test('a price that was emptied is asked for, not given away', () => {
   const { f } = new IngresoRapido(frijol)
   f.cambiar('cantidad', '1')

@@ -112,13 +112,15 @@ export class IngresoRapido {
     })
     const campo = datos.modo === 'ingresar' ? 'cantidad' : 'objetivo'
     const partes = this.repartir(datos)
-    if (!partes)
-      return falta(campo, datos.permiteDecimales ? 'Escribe una cantidad' : 'Escribe una cantidad entera')
+    if (!partes) return falta(campo, textoSinNumero(datos))
+    if (datos.modo === 'ingresar' && datos.cantidad.trim() && !partes.recibidas && !datos.esServicio)
+      return falta(campo, 'La cantidad a ingresar debe ser mayor a 0, o déjala vacía para solo guardar datos')
     if (partes.recibidas > 0 && this.conProveedores && !datos.deQuien)
       return falta('deQuien', 'Selecciona un proveedor')
     if (!partes.recibidas && !partes.correccion && !this.tocados.length)
       return falta(campo, 'Indica cantidad a ingresar, ajusta el stock o modifica datos del producto')
-    return revisarArticulo(datos, this.articulo, this.tocados)
+    // What the goods cost is the receipt's to write, and still has to leave a profit where one is put aside.
+    return revisarArticulo(datos, this.articulo, Object.keys(this.f.cambios))
   }
 
   private async guardar(cambios: ParteOperacion | undefined, idUuid: string): Promise<Articulo | undefined> {
@@ -145,6 +147,13 @@ export class IngresoRapido {
     avisarHecho(textoHecho(antes, guardado.stock, recibidas, cambios !== undefined), 'Inventario')
     return guardado
   }
+}
+
+function textoSinNumero({ modo, permiteDecimales }: DatosIngresoRapido): string {
+  const numero = permiteDecimales ? 'un número' : 'un número entero'
+  return modo === 'ingresar'
+    ? `La cantidad a ingresar debe ser ${numero}`
+    : `El stock objetivo debe ser ${numero} mayor o igual a 0`
 }
 
 function textoHecho(antes: number, ahora: number, recibidas: number, conDatos: boolean): string {

@@ -64,7 +64,7 @@ export const SeccionProductosRelacionados = observer(({ editor }: { editor: Edit
       icono="hub_outlined"
       resumen={cuantos ? `${cuantos} vinculado${cuantos === 1 ? '' : 's'}` : 'Opcional'}
       campos={['relacionados']}
-      abierta={false}
+      abierta={cuantos > 0}
     >
       <Marco>
         <p>Para pares específicos. La compatibilidad masiva se configura con etiquetas.</p>
