@@ -32,6 +32,8 @@ describe('what a search finds', () => {
     ['pija de un cuarto', 'Pija 1/4"', true],
     ['tornillo de 1/4 por 2', 'Tornillo hexagonal 3/8" x 3"', false],
     ['codo de tres cuartos', 'Codo PVC 3/4"', true],
+    ['codo de dos pulgadas', 'Codo PVC 2"', true],
+    ['tubo de pulgada y cuarto', 'Tubo PVC 1 1/4"', true],
     ['codo trescuartos', 'Codo PVC 3/4"', true],
     ['codo tres cuartos', 'Codo PVC 1/4"', false],
     ['frijol tres cuartos de kilo', 'Frijol 750 g', true],

@@ -74,20 +74,34 @@ function modelos(desde: string, hasta: string): Palabra[] | undefined {
 const MEDIO = new RegExp(`\\bmedi[oa] (?=${UNIDAD})`, 'g')
 const CUARTO = new RegExp(`\\b(?:un )?cuarto (?:de )?(?=${UNIDAD})`, 'g')
 
-/** "litro y medio", "2 litros y medio", "2 y medio". */
-const Y_MEDIO = new RegExp(`\\b(?:(\\d+|un) *)?(${UNIDAD} )?y medi[oa]\\b`, 'g')
-const conMedio = (todo: string, cuantos = '', unidad = '') =>
-  cuantos || unidad ? `${Number(cuantos) || 1}.5 ${unidad}` : todo
+/** "litro y medio", "2 litros y medio", "2 y medio", "pulgada y cuarto". */
+const Y_PARTE = new RegExp(`\\b(?:(\\d+|un) *)?(${UNIDAD} )?y (medi[oa]|cuarto)\\b`, 'g')
+const conParte = (todo: string, cuantos = '', unidad = '', parte = '') =>
+  cuantos || unidad ? `${Number(cuantos) || 1}.${parte === 'cuarto' ? 25 : 5} ${unidad}` : todo
+
+/** "dos pulgadas". One of something is mostly said of what has no size. */
+const CIFRAS: Readonly<Record<string, number>> = {
+  dos: 2,
+  tres: 3,
+  cuatro: 4,
+  cinco: 5,
+  seis: 6,
+  ocho: 8,
+  diez: 10,
+}
+const EN_LETRAS = new RegExp(`\\b(${Object.keys(CIFRAS).join('|')}) (?=${UNIDAD})`, 'g')
 
 /** "medio kilo", "un cuarto de litro": as they are said. */
-const escribirFracciones = (texto: string) =>
-  /medi[oa]\b|cuarto/.test(texto)
+const escribirFracciones = (escrito: string) => {
+  const texto = escrito.replace(EN_LETRAS, (_, cifra: string) => `${CIFRAS[cifra]} `)
+  return /medi[oa]\b|cuarto/.test(texto)
     ? texto
-        .replace(Y_MEDIO, conMedio)
+        .replace(Y_PARTE, conParte)
         .replace(/\btres ?cuartos\b(?: de\b)?/g, '3/4')
         .replace(MEDIO, '1/2 ')
         .replace(CUARTO, '1/4 ')
     : texto
+}
 
 /** One way to write inches, thousands, decimals and "2 x 4". */
 const escribirNumeros = (texto: string) =>

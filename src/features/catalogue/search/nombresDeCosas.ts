@@ -19,7 +19,7 @@ taquete: anclaje expansion
 cople: copla union conector
 poliducto: manguera corrugado conduit
 chalupa: caja registro
-rotomartillo: taladro percutor
+rotomartillo: taladro percutor sds
 bieleta: terminal
 mascota: perro gato
 grande: familiar
@@ -65,6 +65,7 @@ platano, banana
 manos libres, audifono, diadema, headset, handsfree
 grabadora, nvr, dvr
 llave ajustable, perico, perica
+llave stilson, llave para tubo
 llave de nariz, llave de jardin
 thinner, tiner, adelgazador, solvente
 esmeriladora, miniesmeriladora, esmeril, pulidora, amoladora
