@@ -59,6 +59,30 @@ const PasoClasificacion = observer(
   ),
 )
 
+const Pista = styled('small')(({ theme: { palette } }) => ({
+  fontSize: 13,
+  color: palette.text.secondary,
+  '&:empty': { display: 'none' },
+}))
+
+interface Hay {
+  departamento?: NodoTaxonomia
+  categoria?: NodoTaxonomia
+  categorias: readonly NodoTaxonomia[]
+  grupos: readonly GrupoOfrecido[]
+}
+
+/** The next step where there is nothing to choose from. */
+function queSigue({ departamento, categoria, categorias, grupos }: Hay): string | undefined {
+  if (!obtenerListaTaxonomia().arbol.departamentos.length)
+    return 'Aún no hay departamentos. Crea uno con el botón Nuevo.'
+  if (!categoria && categorias.length)
+    return 'Elige una categoría para ver sus grupos y los globales (ej. 110v / 220v).'
+  if (departamento && !grupos.length)
+    return 'No hay grupos/etiquetas con este filtro. Crea un grupo o una etiqueta.'
+  return undefined
+}
+
 const opcionesDeNodos = (nodos: readonly NodoTaxonomia[]) =>
   nodos.map(({ idUuid, nombre }) => ({ valor: idUuid, etiqueta: nombre }))
 
@@ -182,6 +206,7 @@ export const SeccionClasificacion = observer(({ editor }: { editor: EditorArticu
           opciones={[{ valor: '', etiqueta: 'Todas' }, ...opcionesDeNodos(subcategorias)]}
         />
       )}
+      <Pista>{queSigue({ departamento, categoria, categorias, grupos })}</Pista>
       <EtiquetasArticulo editor={editor} grupos={grupos} />
       <NuevosAqui
         editor={editor}

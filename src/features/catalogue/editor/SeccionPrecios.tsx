@@ -15,6 +15,7 @@ export const SeccionPrecios = observer(({ editor }: { editor: EditorArticulo }) 
   const { formulario: f } = editor
   const { datos } = f
   const conCosto = !datos.esServicio && seVeCosto()
+  const conMayoreo = datos.precioMayoreo.trim() !== ''
   return (
     <Seccion titulo={datos.esServicio ? 'Precio' : 'Precios y margen'} icono="sell_outlined">
       {conCosto && (
@@ -30,6 +31,7 @@ export const SeccionPrecios = observer(({ editor }: { editor: EditorArticulo }) 
           etiqueta={`Precio mayoreo ${datos.conIva ? 'con' : 'sin'} IVA`}
           tipo="dinero"
           pista="Opcional"
+          ayuda={conMayoreo && 'Si la cantidad en venta llega a la mínima, el PU baja solo a este precio.'}
         />
         <Campo
           de={f}
@@ -37,6 +39,7 @@ export const SeccionPrecios = observer(({ editor }: { editor: EditorArticulo }) 
           etiqueta="Cantidad mínima mayoreo"
           pista="Ej. 10"
           tipo="decimal"
+          ayuda={conMayoreo && 'Piezas de la línea para aplicar el precio mayoreo.'}
         />
       </Pareja>
       {conCosto && (

@@ -123,6 +123,7 @@ export const SeccionNotas = observer(({ editor }: { editor: EditorArticulo }) =>
           campo="urlWeb"
           etiqueta="Link del producto (proveedor / web)"
           pista="https://tienda.mx/producto"
+          ayuda="Opcional. Si lo llenas, aparece el botón «Web» en la vista del producto."
           tipo="web"
           icono="public"
           maximo={700}
