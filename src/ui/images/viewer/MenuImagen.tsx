@@ -1,6 +1,7 @@
 import { type MouseEvent, type ReactNode, useState } from 'react'
 import { MenuFlotante } from '../../dialogs/MenuFlotante'
 import { abrirImagenEnNavegador, copiarImagen, guardarImagen } from '../accionesImagen'
+import { esRutaLocal } from '../FuenteImagenes'
 
 interface PropsMenuImagen {
   url: string
@@ -15,7 +16,16 @@ export function MenuImagen({ url, nombre, children }: PropsMenuImagen) {
   const opciones = [
     { etiqueta: 'Copiar imagen', icono: 'content_copy', alPresionar: () => copiarImagen(url) },
     { etiqueta: 'Guardar en galería', icono: 'download', alPresionar: () => guardarImagen(url, nombre) },
-    { etiqueta: 'Abrir en navegador', icono: 'open_in_new', alPresionar: () => abrirImagenEnNavegador(url) },
+    // A photo that only this device has is at no address.
+    ...(esRutaLocal(url)
+      ? []
+      : [
+          {
+            etiqueta: 'Abrir en navegador',
+            icono: 'open_in_new',
+            alPresionar: () => abrirImagenEnNavegador(url),
+          },
+        ]),
   ]
   const abrir = (evento: MouseEvent) => {
     evento.preventDefault()
