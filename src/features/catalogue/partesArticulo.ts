@@ -19,7 +19,7 @@ import { filasHistorialPrecios } from './filasHistorialPrecios'
 import { partesCopia, relacionesDe } from './relations/relaciones'
 import { enlazarEtiquetas } from './taxonomy/EnlacesEtiquetas'
 
-type CampoFijo = 'idArticulo' | 'idUuid' | 'soloEnEquipo' | 'stock' | 'categoria' | 'fechaCreacion'
+type CampoFijo = 'idArticulo' | 'idUuid' | 'soloEnEquipo' | 'stock' | 'fechaCreacion'
 
 /**
  * What is to change of a product: a missing field stays as it is, `null` empties it. Stock isn't among them: it only

@@ -116,6 +116,18 @@ test('whoever delivers is chosen once, not for each product', async () => {
   expect(new IngresoRapido(ahora()).f.datos.deQuien).toBe(sur.idUuid)
 })
 
+test('whom it is mostly bought from is who was named, whoever brought it this time', async () => {
+  const proveedores = buscar('ListaProveedores')
+  const [norte] = proveedores.activos
+  const sur = await proveedores.guardar(proveedores.nuevo({ nombre: 'SUR' }))
+  const { f } = new IngresoRapido(frijol)
+  f.cambiar('cantidad', '1')
+  f.cambiar('deQuien', norte!.idUuid)
+  f.cambiar('proveedor', sur.idUuid)
+  await f.guardar()
+  expect(ahora().idProveedorPreferido).toBe(sur.idProveedor)
+})
+
 test('goods of a supplier from whom the shop no longer buys are not taken for his', async () => {
   const proveedores = buscar('ListaProveedores')
   const sur = await proveedores.guardar(proveedores.nuevo({ nombre: 'SUR' }))

@@ -128,11 +128,18 @@ export class IngresoRapido {
     const { datos } = f
     const partes = this.repartir(datos)!
     const { perecedero, tasaIva, controlaSerie } = datos
+    const idProveedorPreferido = buscar('ListaProveedores').porUuid(datos.proveedor)?.idProveedor
     const hecho = await aplicarEdicionRapida({
       ...partes,
       idUuid,
-      // By these the receipt knows whether to open a batch or ask for numbers, and what VAT its cost bears.
-      articulo: { ...articulo, perecedero, tasaIva, controlaSerie },
+      // By these the receipt knows whether to open a batch or ask for numbers, what VAT its cost bears, and that he is named.
+      articulo: {
+        ...articulo,
+        perecedero,
+        tasaIva,
+        controlaSerie,
+        idProveedorPreferido: idProveedorPreferido ?? articulo.idProveedorPreferido,
+      },
       idProveedor: this.conProveedores ? datos.deQuien : '',
       costo: leerCosto(datos.costo, datos) ?? 0,
       deCaja: datos.deCaja,

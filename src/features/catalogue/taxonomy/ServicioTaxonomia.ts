@@ -312,7 +312,7 @@ function arrastrados(antes: NodoTaxonomia, ahora: NodoTaxonomia): Cambio[] {
 
 async function llevarArticulos(categoria: NodoTaxonomia, { idUuid, nombre }: NodoTaxonomia) {
   await buscar('ListaArticulos').carga
-  const lugar = { idDepartamento: numeroDeNodo({ idUuid }), nombreDepartamento: nombre, categoria: nombre }
+  const lugar = { idDepartamento: numeroDeNodo({ idUuid }), nombreDepartamento: nombre }
   return unirPartes(articulosEn(categoria).flatMap(articulo => cambioArticulo(articulo, lugar) ?? []))
 }
 
