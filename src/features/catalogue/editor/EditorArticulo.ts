@@ -24,6 +24,7 @@ import { avisoValidacion, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/a
 import { type Falla, Formulario, parteDe } from '#ui/forms/Formulario'
 import { formatearDinero } from '#ui/text/formato'
 import { obtenerListaVariantes } from '../ListaVariantes'
+import { aplicar } from '../partesArticulo'
 import { preguntarMercancia } from '../preguntarMercancia'
 import { partesRelaciones, relacionesDe } from '../relations/relaciones'
 import { edicionArticulo, obtenerServicioArticulos } from '../ServicioArticulos'
@@ -60,7 +61,12 @@ interface EntradaConArticulo<E extends object = object> {
   revisar(datos: DatosArticulo & E): Falla<DatosArticulo & E> | undefined
   /** Which of the touched fields belong to the product itself. */
   deArticulo(tocados: readonly (keyof DatosArticulo)[]): readonly (keyof DatosArticulo)[]
-  guardar(cambios: ParteOperacion | undefined, idUuid: string): Promise<Articulo | undefined>
+  /** `articulo`: as it is to be with these changes. */
+  guardar(
+    cambios: ParteOperacion | undefined,
+    idUuid: string,
+    articulo: Articulo,
+  ): Promise<Articulo | undefined>
 }
 
 /** One product while somebody adds or changes it, in a page or in a dialog. */
@@ -348,7 +354,11 @@ export class EditorArticulo {
       ],
     }
     if (articulo && this.#entrada)
-      return this.#entrada.guardar(edicionArticulo(articulo, cambios, opciones.ademas), idUuid)
+      return this.#entrada.guardar(
+        edicionArticulo(articulo, cambios, opciones.ademas),
+        idUuid,
+        aplicar(articulo, cambios),
+      )
     const guardado = articulo
       ? await servicio.actualizarArticuloSinConexion(articulo, cambios, opciones)
       : await servicio.crearArticuloLocal(

@@ -200,6 +200,7 @@ test('what is wrong about the product is put right together with its goods', asy
   await f.guardar()
   expect(ahora()).toMatchObject({ nombre: 'FRIJOL NEGRO', sku: '', stock: 1, perecedero: true })
   expect(obtenerIngresos().ingresos.todos).toMatchObject([{ totalPiezas: 3 }])
+  expect(obtenerIngresos().lineas.todos).toMatchObject([{ nombre: 'FRIJOL NEGRO' }])
   expect(await quedanEnLotes(ahora())).toEqual([1])
   expect(await revisarLibro()).toEqual([])
 })

@@ -52,7 +52,7 @@ export class IngresoRapido {
       principales: PRINCIPALES,
       revisar: escritos => this.revisar(escritos),
       deArticulo: tocados => this.deArticulo(tocados),
-      guardar: (cambios, idUuid) => this.guardar(cambios, idUuid),
+      guardar: (cambios, idUuid, corregido) => this.guardar(cambios, idUuid, corregido),
     })
     this.editor = editor
     this.f = f
@@ -123,23 +123,19 @@ export class IngresoRapido {
     return revisarArticulo(datos, this.articulo, Object.keys(this.f.cambios))
   }
 
-  private async guardar(cambios: ParteOperacion | undefined, idUuid: string): Promise<Articulo | undefined> {
+  private async guardar(
+    cambios: ParteOperacion | undefined,
+    idUuid: string,
+    corregido: Articulo,
+  ): Promise<Articulo | undefined> {
     const { articulo, f } = this
     const { datos } = f
     const partes = this.repartir(datos)!
-    const { perecedero, tasaIva, controlaSerie } = datos
-    const idProveedorPreferido = buscar('ListaProveedores').porUuid(datos.proveedor)?.idProveedor
     const hecho = await aplicarEdicionRapida({
       ...partes,
       idUuid,
-      // By these the receipt knows whether to open a batch or ask for numbers, what VAT its cost bears, and that he is named.
-      articulo: {
-        ...articulo,
-        perecedero,
-        tasaIva,
-        controlaSerie,
-        idProveedorPreferido: idProveedorPreferido ?? articulo.idProveedorPreferido,
-      },
+      // The receipt calls it so, and knows whether to open a batch, to ask for numbers, and what VAT its cost bears.
+      articulo: corregido,
       idProveedor: this.conProveedores ? datos.deQuien : '',
       costo: leerCosto(datos.costo, datos) ?? 0,
       deCaja: datos.deCaja,
