@@ -274,6 +274,11 @@ export class EditorArticulo {
     )
   }
 
+  /** What a document has begun it with is no slip. */
+  get sePuedeLimpiar(): boolean {
+    return !this.articulo && !this.deRenglon && this.formulario.tocado
+  }
+
   /** Empties a new product; what was typed can be had back for a moment. */
   limpiar() {
     const { formulario, variante } = this

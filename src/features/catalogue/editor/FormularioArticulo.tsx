@@ -5,6 +5,7 @@ import type { Articulo } from '#business/article/Articulo'
 import { useControlador } from '#nav/routes/pagina'
 import { escribirRuta } from '#nav/routes/rutas'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { enfocarCampo } from '#ui/fields/enfocarSiguiente'
 import { useFormulario } from '#ui/forms/useFormulario'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import { CamposPrincipales, type PropsCampos } from './CamposPrincipales'
@@ -88,6 +89,10 @@ export const FormularioArticulo = observer(
       pagina: paginaDe(articulo, precarga),
       porPasos: editor.completo,
     })
+    const limpiar = () => {
+      editor.limpiar()
+      enfocarCampo(marco.current, 'nombre')
+    }
     return (
       <MarcoDialogo
         titulo={editor.titulo}
@@ -95,6 +100,10 @@ export const FormularioArticulo = observer(
         cerrar={salir}
         principal={{ etiqueta: 'Guardar', icono: 'check', alPresionar: guardar }}
         {...masDatos(editor)}
+        {...(editor.completo &&
+          editor.sePuedeLimpiar && {
+            otras: [{ etiqueta: 'Limpiar campos', icono: 'refresh', alPresionar: limpiar }],
+          })}
       >
         <CuerpoArticulo
           editor={editor}

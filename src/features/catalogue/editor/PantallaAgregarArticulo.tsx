@@ -53,9 +53,7 @@ const Pagina = observer(({ articulo }: { articulo?: Articulo }) => {
       icono="inventory_2_outlined"
       marco={marco}
       acciones={
-        editor.articulo || !editor.formulario.tocado
-          ? []
-          : [{ icono: 'refresh', etiqueta: 'Limpiar campos', alPresionar: limpiar }]
+        editor.sePuedeLimpiar ? [{ icono: 'refresh', etiqueta: 'Limpiar campos', alPresionar: limpiar }] : []
       }
       columna1={<ColumnaVenta editor={editor} marco={marco} />}
       columna2={<ColumnaFicha editor={editor} />}
