@@ -31,6 +31,7 @@ export const duenoDe = (
   articulo?: Articulo,
 ) => (campo === 'skuProveedor' ? duenoProveedor : dueno)(datos[campo], articulo)
 
+const TITULO_GANANCIA = 'Reinversión'
 const SIN_MARGEN = 'Separar ganancia está activo pero el margen es ≤ 0. Ajusta precios o desactiva la opción.'
 
 /** Only the wholesale price and its quantity together mean something. A list that was imported may have told one of them. */
@@ -41,6 +42,21 @@ function mayoreo(campo: 'precioMayoreo' | 'cantidadMinMayoreo', datos: DatosArti
   if (!datos[campo].trim())
     return datos[otro].trim() !== '' && 'Para mayoreo captura precio mayoreo y cantidad mínima juntos'
   return (leerDinero(datos[campo]) ?? 0) <= 0 && 'Debe ser mayor a 0'
+}
+
+/** Whoever isn't told what it costs can do nothing about it, and would learn it by trying prices. */
+function fallaDeGanancia(campo: 'costo' | 'precio', datos: DatosArticulo): string | undefined {
+  if (!seVeCosto() || !gananciaEnRiesgo(datos)) return undefined
+  if (margenDe(datos).costo) return campo === 'precio' ? SIN_MARGEN : undefined
+  return campo === 'costo' ? 'Para separar su ganancia, escribe cuánto te cuesta' : undefined
+}
+
+/** What goods cost that have come, whoever writes it: it must be a number, and leave the profit that is put aside. */
+export function revisarCosto(datos: DatosArticulo): Falla<DatosArticulo> | undefined {
+  const deCosto = fallaDeNumero(datos.costo) ?? fallaDeGanancia('costo', datos)
+  if (deCosto) return { campo: 'costo', mensaje: deCosto }
+  const dePrecio = fallaDeGanancia('precio', datos)
+  return dePrecio ? { campo: 'precio', mensaje: dePrecio, titulo: TITULO_GANANCIA } : undefined
 }
 
 /** In the order in which they are told. */
@@ -68,16 +84,8 @@ const REVISIONES: [Campo, Revision][] = [
       (leerDinero(d.precioMayoreo) ?? 0) > (leerDinero(d.precio) ?? 0) &&
       'El precio mayoreo no puede ser mayor al precio de venta',
   ],
-  [
-    'costo',
-    d =>
-      seVeCosto() &&
-      gananciaEnRiesgo(d) &&
-      !margenDe(d).costo &&
-      'Para separar su ganancia, escribe cuánto te cuesta',
-  ],
-  // Whoever isn't told what it costs can do nothing about it, and would learn it by trying prices.
-  ['precio', d => seVeCosto() && gananciaEnRiesgo(d) && SIN_MARGEN],
+  ['costo', d => fallaDeGanancia('costo', d)],
+  ['precio', d => fallaDeGanancia('precio', d)],
   [
     'existencia',
     (d, a) =>
@@ -145,7 +153,7 @@ export function revisarArticulo(
   for (const [campo, revisar] of REVISIONES) {
     if (!importa(campo)) continue
     const mensaje = revisar(datos, articulo)
-    if (mensaje) return { campo, mensaje, titulo: mensaje === SIN_MARGEN ? 'Reinversión' : undefined }
+    if (mensaje) return { campo, mensaje, titulo: mensaje === SIN_MARGEN ? TITULO_GANANCIA : undefined }
   }
   return revisarFicha(datos, articulo, importa)
 }

@@ -11,7 +11,7 @@ import { formatearCantidad } from '#ui/text/formato'
 import { leerCosto } from '../editor/cambiosArticulo'
 import type { DatosArticulo } from '../editor/DatosArticulo'
 import { type EditorArticulo, editarConEntrada } from '../editor/EditorArticulo'
-import { revisarArticulo } from '../editor/revisarArticulo'
+import { revisarArticulo, revisarCosto } from '../editor/revisarArticulo'
 
 interface DatosEntrada {
   /** How many have come, or how many there are now. */
@@ -119,8 +119,10 @@ export class IngresoRapido {
       return falta('deQuien', 'Selecciona un proveedor')
     if (!partes.recibidas && !partes.correccion && !this.tocados.length)
       return falta(campo, 'Indica cantidad a ingresar, ajusta el stock o modifica datos del producto')
-    // What the goods cost is the receipt's to write, and still has to leave a profit where one is put aside.
-    return revisarArticulo(datos, this.articulo, Object.keys(this.f.cambios))
+    return (
+      revisarArticulo(datos, this.articulo, this.tocados) ??
+      ('costo' in this.f.cambios ? revisarCosto(datos) : undefined)
+    )
   }
 
   private async guardar(
