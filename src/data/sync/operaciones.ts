@@ -185,13 +185,17 @@ export const documentoLocal = (
   }
 }
 
+const conCuenta = () => Boolean(buscarOpcional('EstadoSesion')?.token)
+
+/** What is saved now goes up later. */
+export const esperaInternet = (): boolean =>
+  conCuenta() && plataforma().red.tipos.every(tipoRed => tipoRed === 'ninguna')
+
 /** What the user reads once something is saved: "Abono guardado en este equipo." */
 export function avisoGuardado(tipo: string, { seSube = true } = {}): string {
   const que = `${nombreOperacion(tipo)} guardado`
-  const conCuenta = Boolean(buscarOpcional('EstadoSesion')?.token)
-  if (!conCuenta || !seSube) return `${que} en este equipo.`
-  const enLinea = plataforma().red.tipos.some(tipoRed => tipoRed !== 'ninguna')
-  return enLinea ? `${que}.` : `${que} sin conexión. Se subirá al volver internet.`
+  if (!conCuenta() || !seSube) return `${que} en este equipo.`
+  return esperaInternet() ? `${que} sin conexión. Se subirá al volver internet.` : `${que}.`
 }
 
 interface Ademas {

@@ -7,6 +7,7 @@ import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { moverMercancia } from '#business/goods/moverMercancia'
 import { redondear3 } from '#data/database/valores'
 import type { ParteOperacion } from '#data/records/Registros'
+import { esperaInternet } from '#data/sync/operaciones'
 import {
   type DatosFicha,
   datosDeFicha,
@@ -370,14 +371,7 @@ export class EditorArticulo {
           { ...cambios, nombre: datos.nombre.trim() },
           { ...opciones, idUuid },
         )
-    mostrarBannerAviso({
-      titulo: 'Guardado',
-      mensaje: articulo
-        ? `Cambios guardados: ${guardado.nombre}`
-        : `El producto ${guardado.nombre} ya está en el inventario.`,
-      tono: 'exito',
-      segundos: 3,
-    })
+    mostrarBannerAviso({ ...textosGuardado(guardado, !articulo), tono: 'exito', segundos: 3 })
     return guardado
   }
 
@@ -427,6 +421,20 @@ export class EditorArticulo {
       `De ${formatearDinero(precioCompra)} a ${formatearDinero(nuevo)}`,
     ]
     return Boolean(await pedirPermiso('acc.inventario.cambio_costo', { lineas }))
+  }
+}
+
+function textosGuardado({ nombre }: Articulo, nuevo: boolean) {
+  if (esperaInternet())
+    return {
+      titulo: 'Offline',
+      mensaje: nuevo
+        ? `Producto ${nombre} guardado localmente. Se subirá al tener internet.`
+        : 'Cambios guardados localmente. Se subirán al tener internet.',
+    }
+  return {
+    titulo: 'Guardado',
+    mensaje: nuevo ? `El producto ${nombre} ya está en el inventario.` : `Cambios guardados: ${nombre}`,
   }
 }
 
