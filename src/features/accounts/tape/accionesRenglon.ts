@@ -233,7 +233,7 @@ function piezasDe({ captura, monto, iva }: RenglonCinta, articulo: Articulo): nu
 
 /** Ties a typed line to goods, which leave the stock if they haven't yet; those of before come back. */
 export async function ligar(renglon: RenglonCinta): Promise<void> {
-  const articulo = await elegirArticulo('Producto del renglón')
+  const articulo = await elegirArticulo('Producto del renglón', '', { conServicios: true })
   const dicho = articulo && (await preguntarPiezas(articulo, piezasDe(renglon, articulo)))
   if (!dicho) return
   const { piezas, descontar } = dicho

@@ -24,7 +24,7 @@ interface PropsPieza extends Pick<PropsCampoTexto, 'pista' | 'requerido' | 'erro
 export const CampoPieza = observer(({ valor, elegida, alEscribir, alElegir, ...campo }: PropsPieza) => {
   const refCampo = useRef<HTMLInputElement>(null)
   const buscar = async () => {
-    const articulo = await elegirArticulo(campo.etiqueta, valor)
+    const articulo = await elegirArticulo(campo.etiqueta, valor, { conServicios: true })
     if (articulo) await alElegir(articulo)
   }
   /** A scanned code is its product. What the catalogue has is offered: as a mere name it would leave the shelf unnoticed. */

@@ -4,6 +4,7 @@ import { afterEach, beforeAll, expect, it, vi } from 'vitest'
 import type { Articulo } from '#business/article/Articulo'
 import { teclado } from '#nav/keyboard/ControladorTeclado'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
+import { obtenerServicioArticulos } from '../ServicioArticulos'
 import { abrirTiendaDeCodigos, FORMAS_DE_ENTRAR, NINGUNO } from '../search/pruebas'
 import { SelectorArticulo } from './SelectorArticulo'
 
@@ -64,4 +65,16 @@ it('gives what was guessed to whoever goes there with the arrows, and says that 
   pulsar('ArrowDown')
   pulsar('Enter')
   expect(elegido()).toBe('Aceite')
+})
+
+it.each([true, false])('a service is offered where it may be meant: %s', async conServicios => {
+  const nombre = `Rectificado ${conServicios}`
+  await obtenerServicioArticulos().crearArticuloLocal({ nombre, esServicio: true })
+  render(
+    <SelectorArticulo titulo="Elegir" busqueda={nombre} conServicios={conServicios} cerrar={() => {}} />,
+    {
+      wrapper: RaizInterfaz,
+    },
+  )
+  expect(screen.queryByText('Servicio') !== null).toBe(conServicios)
 })

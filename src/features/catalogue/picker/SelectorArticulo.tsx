@@ -58,10 +58,16 @@ const Nada = styled('div')(({ theme }) => ({
   '& p': { margin: '0 0 12px' },
 }))
 
-interface PropsSelector {
+export interface OpcionesSelector {
+  /** Which ones can be meant at all. */
+  entra?: (articulo: Articulo) => boolean
+  /** Those that have no stock, too. */
+  conServicios?: boolean
+}
+
+interface PropsSelector extends OpcionesSelector {
   titulo: string
   busqueda: string
-  entra?: (articulo: Articulo) => boolean
   cerrar: (articulo?: Articulo) => void
 }
 
@@ -69,73 +75,77 @@ interface PropsSelector {
  * Picks one product: type or scan. Enter takes the one that is marked, and what was only guessed is marked by the arrows
  * alone.
  */
-export const SelectorArticulo = observer(({ titulo, busqueda, entra, cerrar }: PropsSelector) => {
-  const [texto, setTexto] = useState(busqueda)
-  const lista = useRef<ManejoLista>(null)
-  const campo = useRef<HTMLInputElement>(null)
-  const { articulos, nota, seguro } = ofrecerArticulos(texto, { maximo: MAXIMO, entra })
-  const buscado = partirLectura(texto).codigo
-  const crear = async () => {
-    const articulo = await abrirFormularioArticulo({ precarga: precargaDeTexto(texto) })
-    if (articulo) cerrar(articulo)
-  }
-  /** A scan takes the place of what stood in the field. */
-  const escanear = (leido: string) => {
-    setTexto(leido)
-    const { exacto, articulos } = leerCodigo(leido)
-    const [articulo, otro] = articulos.filter(uno => !uno.esServicio && (entra?.(uno) ?? true))
-    if (exacto && articulo && !otro) cerrar(articulo)
-    else campo.current?.select()
-  }
-  useAtajos(25, [], { titulo, alEscanear: escanear })
-  return (
-    <MarcoDialogo
-      titulo={titulo}
-      icono="manage_search"
-      ancho={560}
-      sinMargen
-      cancelar="Cancelar"
-      cerrar={() => cerrar()}
-    >
-      <Busqueda data-enter-propio>
-        <CampoBuscador
-          valor={texto}
-          alCambiar={setTexto}
-          // Nothing is marked: the next text takes the place of this one.
-          alEnviar={() => campo.current?.select()}
-          pista="Nombre, SKU o código"
-          lista={lista}
-          alEscanear={escanear}
-          refCampo={campo}
-          autoFocus
+export const SelectorArticulo = observer(
+  ({ titulo, busqueda, entra, conServicios = false, cerrar }: PropsSelector) => {
+    const [texto, setTexto] = useState(busqueda)
+    const lista = useRef<ManejoLista>(null)
+    const campo = useRef<HTMLInputElement>(null)
+    const { articulos, nota, seguro } = ofrecerArticulos(texto, { maximo: MAXIMO, entra, conServicios })
+    const buscado = partirLectura(texto).codigo
+    const crear = async () => {
+      const articulo = await abrirFormularioArticulo({ precarga: precargaDeTexto(texto) })
+      if (articulo) cerrar(articulo)
+    }
+    /** A scan takes the place of what stood in the field. */
+    const escanear = (leido: string) => {
+      setTexto(leido)
+      const { exacto, articulos } = leerCodigo(leido)
+      const [articulo, otro] = articulos.filter(
+        uno => (conServicios || !uno.esServicio) && (entra?.(uno) ?? true),
+      )
+      if (exacto && articulo && !otro) cerrar(articulo)
+      else campo.current?.select()
+    }
+    useAtajos(25, [], { titulo, alEscanear: escanear })
+    return (
+      <MarcoDialogo
+        titulo={titulo}
+        icono="manage_search"
+        ancho={560}
+        sinMargen
+        cancelar="Cancelar"
+        cerrar={() => cerrar()}
+      >
+        <Busqueda data-enter-propio>
+          <CampoBuscador
+            valor={texto}
+            alCambiar={setTexto}
+            // Nothing is marked: the next text takes the place of this one.
+            alEnviar={() => campo.current?.select()}
+            pista="Nombre, SKU o código"
+            lista={lista}
+            alEscanear={escanear}
+            refCampo={campo}
+            autoFocus
+          />
+          {nota && <p role="status">{nota}</p>}
+        </Busqueda>
+        <ListaVirtual
+          ref={lista}
+          etiqueta={titulo}
+          guiada={seguro}
+          elementos={articulos}
+          clave={articulo => articulo.idUuid}
+          nombre={articulo => articulo.nombre}
+          alto={60}
+          separacion={0}
+          altoMaximo="min(420px, 55dvh)"
+          reiniciarCon={texto}
+          alAbrir={cerrar}
+          dibujar={articulo => <Hallado articulo={articulo} texto={texto} />}
+          vacio={
+            <Nada>
+              <p>{buscado ? `Ningún artículo con «${buscado}».` : 'Sin resultados'}</p>
+              {buscado && puedeEditarArticulos() && (
+                <Boton variante="tonal" icono="add" etiqueta={`Agregar «${buscado}»`} alPresionar={crear} />
+              )}
+            </Nada>
+          }
         />
-        {nota && <p role="status">{nota}</p>}
-      </Busqueda>
-      <ListaVirtual
-        ref={lista}
-        etiqueta={titulo}
-        guiada={seguro}
-        elementos={articulos}
-        clave={articulo => articulo.idUuid}
-        nombre={articulo => articulo.nombre}
-        alto={60}
-        separacion={0}
-        altoMaximo="min(420px, 55dvh)"
-        reiniciarCon={texto}
-        alAbrir={cerrar}
-        dibujar={articulo => <Hallado articulo={articulo} texto={texto} />}
-        vacio={
-          <Nada>
-            <p>{buscado ? `Ningún artículo con «${buscado}».` : 'Sin resultados'}</p>
-            {buscado && puedeEditarArticulos() && (
-              <Boton variante="tonal" icono="add" etiqueta={`Agregar «${buscado}»`} alPresionar={crear} />
-            )}
-          </Nada>
-        }
-      />
-    </MarcoDialogo>
-  )
-})
+      </MarcoDialogo>
+    )
+  },
+)
 
 const Hallado = observer(({ articulo, texto }: { articulo: Articulo; texto: string }) => (
   <Fila>
@@ -150,6 +160,8 @@ const Hallado = observer(({ articulo, texto }: { articulo: Articulo; texto: stri
           .join(' · ')}
       </div>
     </div>
-    <span className="stock">Stock {formatearCantidad(articulo.stock)}</span>
+    <span className="stock">
+      {articulo.esServicio ? 'Servicio' : `Stock ${formatearCantidad(articulo.stock)}`}
+    </span>
   </Fila>
 ))

@@ -21,7 +21,7 @@ export async function escanearArticulo(
   if (!articulo) {
     avisarDesconocido(texto, alHallar)
   } else if (!exacto || otro) {
-    const elegido = await elegirArticulo(titulo, codigo)
+    const elegido = await elegirArticulo(titulo, codigo, { conServicios })
     if (elegido) await alHallar(elegido)
   } else if (articulo.esServicio && !conServicios) {
     await avisoValidacion('Es un servicio: no tiene existencias.', { titulo: articulo.nombre })

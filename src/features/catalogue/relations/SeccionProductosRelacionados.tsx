@@ -20,7 +20,10 @@ async function elegirRelacionado(
   articulo?: Articulo,
 ): Promise<RelacionArticulo | undefined> {
   const ya = new Set([articulo?.idUuid, ...actuales.map(({ idProducto }) => idProducto)])
-  const otro = await elegirArticulo('Buscar producto relacionado', '', ({ idUuid }) => !ya.has(idUuid))
+  const otro = await elegirArticulo('Buscar producto relacionado', '', {
+    entra: ({ idUuid }) => !ya.has(idUuid),
+    conServicios: true,
+  })
   const idGrupo = otro && (await elegirPestana(otro))
   return idGrupo === undefined ? undefined : { idProducto: otro!.idUuid, idGrupo, idGrupoInverso: '' }
 }
