@@ -65,16 +65,24 @@ export const totalesDe = <F extends object, K extends keyof F>(
   }) as { nombre: string } & Record<K, number>
 
 interface Hoja extends Omit<DocumentoReporte, 'resumen'> {
+  /** The day or days that it tells of, for the name of its file: those of two months lie side by side. Otherwise today. */
+  readonly dias?: readonly Date[]
   /** At the end: only for whoever may know costs, or what is earned. */
   readonly resumen?: readonly (readonly [etiqueta: string, valor: string, de?: 'costo' | 'utilidad'])[]
 }
 
 /** A report as whoever asks for it may see it. */
-export function hoja({ secciones, resumen = [], nombreArchivo, ...documento }: Hoja): DocumentoReporte {
+export function hoja({
+  secciones,
+  resumen = [],
+  nombreArchivo,
+  dias = [new Date()],
+  ...documento
+}: Hoja): DocumentoReporte {
   const seVe = { costo: seVeCosto(), utilidad: seVeUtilidad() }
   return {
     ...documento,
-    nombreArchivo: `${nombreArchivo}_${fechaIso(new Date()).replaceAll('-', '')}`,
+    nombreArchivo: [nombreArchivo, ...dias.map(dia => fechaIso(dia).replaceAll('-', ''))].join('_'),
     secciones: secciones.map(sinLoReservado),
     resumen: resumen.flatMap(([etiqueta, valor, de]) =>
       de && !seVe[de] ? [] : [[etiqueta, valor] as const],

@@ -106,6 +106,11 @@ it('tells what there is, what is missing, what was sold and what lies still, eac
     ['Taza', 10],
     ['Vela', -2],
   ])
+  const enero = { desde: new Date(2026, 0, 1), hasta: new Date(2026, 0, 31) }
+  expect([
+    (await pedir('ventas', { dias: enero })).nombreArchivo,
+    (await pedir('a_fecha', { fecha: enero.hasta })).nombreArchivo,
+  ]).toEqual(['ventas_articulo_20260101_20260131', 'inventario_al_20260131'])
 })
 
 it('tells of what is below zero or lies still in another branch, too', async () => {

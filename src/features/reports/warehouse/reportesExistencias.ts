@@ -66,12 +66,16 @@ function porDepartamento(filas: readonly FilaArticulo[]) {
     .sort(porNombre)
 }
 
-const resumenValor = (cuantos: number, total: Readonly<Record<(typeof VALORES)[number], number>>) =>
+const resumenValor = (
+  cuantos: number,
+  total: Readonly<Record<(typeof VALORES)[number], number>>,
+  aPrecio = 'Valor a precio de venta',
+) =>
   [
     ['Artículos con stock', String(cuantos)],
     ['Unidades', formatearCantidad(total.stock)],
     ['Valor a costo', formatearDinero(total.valorCosto), 'costo'],
-    ['Valor a precio de venta', formatearDinero(total.valorVenta)],
+    [aPrecio, formatearDinero(total.valorVenta)],
   ] as const
 
 export async function existenciasValorizadas(de: Preguntado): Promise<DocumentoReporte> {
@@ -247,9 +251,14 @@ export async function inventarioAFecha(de: Preguntado): Promise<DocumentoReporte
   return hoja({
     titulo: 'INVENTARIO',
     subtitulo: `AL ${fechaCorta(de.fecha)}`,
-    nombreArchivo: 'inventario_a_fecha',
+    nombreArchivo: 'inventario_al',
+    dias: [de.fecha],
     encabezados: encabezadosDe(['fecha', 'departamento'], de),
-    resumen: [...deQueSucursal('todas'), ...resumenValor(filas.length, total), ...resumenConsignado(filas)],
+    resumen: [
+      ...deQueSucursal('todas'),
+      ...resumenValor(filas.length, total, 'Valor a precio actual'),
+      ...resumenConsignado(filas),
+    ],
     secciones: [
       {
         columnas: [C.departamento, C.sku, C.nombre, C.stock, C.costo, C.valorCosto, C.valorVenta],
@@ -276,6 +285,7 @@ export async function historialPrecios(de: Preguntado): Promise<DocumentoReporte
     titulo: 'HISTORIAL',
     subtitulo: ve ? 'COSTOS Y PRECIOS' : 'PRECIOS',
     nombreArchivo: 'historial_precios',
+    dias: [de.dias.desde, de.dias.hasta],
     encabezados: encabezadosDe(['dias'], de),
     secciones: [
       {

@@ -114,6 +114,7 @@ const ventas = (titulo: string, porUtilidad: boolean) => async (de: Preguntado) 
     titulo,
     subtitulo: `POR ${GRUPOS[de.agrupar].toUpperCase()}`,
     nombreArchivo: `${titulo.toLowerCase()}_${de.agrupar}`,
+    dias: [de.dias.desde, de.dias.hasta],
     encabezados: [
       ...encabezadosDe(['dias', 'departamento'], de),
       ...soloSuyas(),
@@ -158,6 +159,7 @@ export async function masVendidos(de: Preguntado): Promise<DocumentoReporte> {
     titulo: 'MÁS VENDIDOS',
     subtitulo: `TOP ${de.tope}`,
     nombreArchivo: 'mas_vendidos',
+    dias: [de.dias.desde, de.dias.hasta],
     encabezados: [...encabezadosDe(['dias'], de), ...soloSuyas()],
     resumen: deQueSucursal('todas'),
     secciones: [
@@ -192,6 +194,7 @@ export async function sinMovimiento(de: Preguntado): Promise<DocumentoReporte> {
     titulo: 'SIN MOVIMIENTO',
     subtitulo: 'SIN VENTAS',
     nombreArchivo: 'sin_movimiento',
+    dias: [de.dias.desde, de.dias.hasta],
     encabezados: encabezadosDe(['dias'], de),
     resumen: [
       ...deQueSucursal('todas'),
@@ -244,6 +247,7 @@ export async function rotacion(de: Preguntado): Promise<DocumentoReporte> {
     titulo: 'ROTACIÓN',
     subtitulo: 'DE INVENTARIO',
     nombreArchivo: 'rotacion',
+    dias: [de.dias.desde, de.dias.hasta],
     encabezados: encabezadosDe(['dias', 'departamento'], de),
     compacto: true,
     resumen: [
@@ -309,6 +313,7 @@ export async function ingresos(de: Preguntado): Promise<DocumentoReporte> {
     titulo: 'INGRESOS',
     subtitulo: 'DE MERCANCÍA',
     nombreArchivo: 'ingresos',
+    dias: [de.dias.desde, de.dias.hasta],
     encabezados: encabezadosDe(['dias', 'proveedor'], de),
     resumen: [
       ['Ingresos', String(recibidos.length)],
