@@ -126,7 +126,10 @@ const Decisiones = observer(({ linea, revision }: PropsTarjeta) => {
   const { articulo, descripcion } = linea
   const parecidos = useMemo(() => candidatosDe(linea, buscarParecidos), [linea])
   const buscarlo = async () =>
-    revision.asignarArticulo(linea, await elegirArticulo('Buscar artículo', descripcion.trim()))
+    revision.asignarArticulo(
+      linea,
+      await elegirArticulo('Buscar artículo', descripcion.trim(), { conServicios: true }),
+    )
   const crearlo = async () =>
     revision.asignarArticulo(linea, await abrirFormularioArticulo({ precarga: articuloDeLinea(linea) }))
   return (
