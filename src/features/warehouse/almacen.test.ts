@@ -20,6 +20,7 @@ import { documentoAFilaLocal } from '#features/sales/ventaGuardada'
 import { RolActual } from '#nav/access/RolActual'
 import { navegador } from '#nav/routes/navegador'
 import { buscar, registrar } from '#registry'
+import { avisos } from '#ui/dialogs/avisos'
 import { ControladorAjusteStock } from './adjustment/ControladorAjusteStock'
 import { leerCantidadArticulo } from './cantidadArticulo'
 import { CONTEO_CERRADO, ListaConteos } from './counts/ListaConteos'
@@ -82,11 +83,16 @@ test('a count puts right what was counted, once, and leaves sales made meanwhile
   const lineas = await otra.leerLineas(conteo)
   expect(lineas.map(({ stockContado }) => stockContado)).toEqual([9, 5.5, undefined])
   expect(otra.todos).toMatchObject([{ contados: 2, conDiferencia: 1 }])
-  expect(reporteDiferenciasConteo(conteo, lineas).resumen).toEqual([
+  expect(reporteDiferenciasConteo(conteo, lineas, { conCostos: true }).resumen).toEqual([
     ['Artículos con diferencia', '1'],
     ['Faltante (costo)', '-$10.00'],
     ['Sobrante (costo)', '$0.00'],
     ['Neto', '-$10.00'],
+  ])
+  const sinCostos = reporteDiferenciasConteo(conteo, lineas, { conCostos: false })
+  expect([sinCostos.resumen, sinCostos.secciones[0]!.columnas.at(-1)?.clave]).toEqual([
+    [['Artículos con diferencia', '1']],
+    'diferencia',
   ])
 
   expect(await Promise.all([otra.cerrar(conteo), conteos.cerrar(conteo)])).toContain(1)
@@ -169,6 +175,8 @@ test('an adjustment asks for a whole number of pieces, and stands in the kardex 
   c.alGuardar((await guardar(3))!)
   expect([stock(), f.datos.lineas, f.datos.nota]).toEqual([[7, 5.5, 2], [], ''])
   expect(c.hechos.map(({ texto }) => texto)).toEqual(['ACEITE: 10 → 7 (Merma)', 'GALLETA: 3 → 2 (Merma)'])
+  c.alGuardar(['REFRESCO (600 ml): 3 → 2'])
+  expect(avisos.banner?.mensaje).toBe('REFRESCO (600 ml): 3 → 2')
 
   const movimientos = await leerKardex(aceite.idArticulo)
   expect(
@@ -184,6 +192,9 @@ test('an adjustment asks for a whole number of pieces, and stands in the kardex 
       ['Saldo final', '7'],
     ],
   ])
+  // Of some of them alone nobody can tell what there was before and after.
+  const salidas = reporteKardex(aceite, [movimientos[0]!, { ...movimientos[1]!, saldo: 5 }], undefined)
+  expect(salidas.resumen?.map(([que]) => que)).toEqual(['Entradas', 'Salidas'])
 })
 
 test('the kardex names a sale by its folio, however long ago it was', async () => {

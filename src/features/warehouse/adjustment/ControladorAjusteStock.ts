@@ -84,18 +84,16 @@ export class ControladorAjusteStock {
     const hechos = await registrarAjusteStock(ajustes, motivo, { uuid })
     return hechos.map(({ stockAntes, stockDespues }, lugar) => {
       const cambio = [stockAntes, stockDespues].map(formatearCantidad).join(' → ')
-      return `${this.renglones.nombreDe(lineas[lugar]!)}: ${cambio} (${motivoAjuste(motivo)})`
+      return `${this.renglones.nombreDe(lineas[lugar]!)}: ${cambio}`
     })
   }
 
   /** The next one mostly has the same reason. */
   alGuardar(hechos: readonly string[]) {
-    this.hechos = [...hechos.map(texto => ({ id: nuevoUuid(), texto })), ...this.hechos]
+    const porque = ` (${motivoAjuste(this.f.datos.motivo)})`
+    this.hechos = [...hechos.map(texto => ({ id: nuevoUuid(), texto: texto + porque })), ...this.hechos]
     this.f.reiniciar({ ...this.f.datos, nota: '', lineas: [] })
     const [uno, ...otros] = hechos
-    avisarHecho(
-      otros.length ? contar(hechos.length, ['artículo', 'artículos']) : uno!.replace(/ \(.*$/, ''),
-      'Ajuste guardado',
-    )
+    avisarHecho(otros.length ? contar(hechos.length, ['artículo', 'artículos']) : uno!, 'Ajuste guardado')
   }
 }

@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { RetratoArticulo } from '#business/article/RetratoArticulo'
+import { seVeCosto } from '#business/article/visibilidad'
 import { conApartadas } from '#business/goods/apartadas'
 import { abrirFormularioArticulo, precargaDeTexto } from '#features/catalogue/puertas'
 import { archivarReporte, generarPdfYAbrir } from '#features/documents/puertas'
@@ -87,6 +88,7 @@ const Desconocidos = observer(({ de }: { de: ControladorConteo }) => {
 const Captura = observer(({ uuid }: { uuid: string }) => {
   const c = useControlador('ControladorConteo', () => new ControladorConteo(uuid))
   const { conteo, abierto, lista, todas } = c
+  const diferencias = () => reporteDiferenciasConteo(conteo, todas, { conCostos: seVeCosto() })
   useAtajos(10, abierto ? [{ tecla: 'F2', etiqueta: 'Cerrar y ajustar', accion: c.cerrar }] : [], {
     titulo: 'Conteo físico',
   })
@@ -107,12 +109,12 @@ const Captura = observer(({ uuid }: { uuid: string }) => {
           {
             icono: 'picture_as_pdf_outlined',
             etiqueta: 'Diferencias (PDF)',
-            alPresionar: () => generarPdfYAbrir(reporteDiferenciasConteo(conteo, todas)),
+            alPresionar: () => generarPdfYAbrir(diferencias()),
           },
           {
             icono: 'table_chart_outlined',
             etiqueta: 'Diferencias (Excel CSV)',
-            alPresionar: () => archivarReporte(reporteDiferenciasConteo(conteo, todas), 'csv'),
+            alPresionar: () => archivarReporte(diferencias(), 'csv'),
           },
         ]}
         bajoBuscador={

@@ -10,6 +10,10 @@ export const estadosConteo = new EstadosRegistro<Conteo, Conteo['estado']>({
       icono: 'fact_check_outlined',
       tono: 'aviso',
     },
-    CERRADO: { etiqueta: 'Cerrado', filtro: 'Cerrados', icono: 'lock_outlined' },
+    CERRADO: {
+      etiqueta: ({ conDiferencia }) => `Cerrado · ${conDiferencia} con diferencia`,
+      filtro: 'Cerrados',
+      icono: 'lock_outlined',
+    },
   },
 })

@@ -25,8 +25,12 @@ export const reporteHojaConteo = (conteo: Conteo, lineas: readonly LineaConteo[]
 
 const sumar = (valores: readonly number[]) => redondear2(valores.reduce((suma, valor) => suma + valor, 0))
 
-/** Where something else was found than there should have been, and what that is worth. */
-export function reporteDiferenciasConteo(conteo: Conteo, lineas: readonly LineaConteo[]): DocumentoReporte {
+/** Where something else was found than there should have been and, for whoever may know costs, what that is worth. */
+export function reporteDiferenciasConteo(
+  conteo: Conteo,
+  lineas: readonly LineaConteo[],
+  { conCostos }: { conCostos: boolean },
+): DocumentoReporte {
   const contadas = lineas.filter(({ stockContado }) => stockContado !== undefined)
   const filas = contadas.flatMap(linea => {
     const diferencia = diferenciaConteo(linea)
@@ -56,9 +60,13 @@ export function reporteDiferenciasConteo(conteo: Conteo, lineas: readonly LineaC
     ],
     resumen: [
       ['Artículos con diferencia', String(filas.length)],
-      ['Faltante (costo)', formatearDinero(faltante)],
-      ['Sobrante (costo)', formatearDinero(sobrante)],
-      ['Neto', formatearDinero(redondear2(faltante + sobrante))],
+      ...(conCostos
+        ? ([
+            ['Faltante (costo)', formatearDinero(faltante)],
+            ['Sobrante (costo)', formatearDinero(sobrante)],
+            ['Neto', formatearDinero(redondear2(faltante + sobrante))],
+          ] as const)
+        : []),
     ],
     secciones: [
       {
@@ -69,7 +77,7 @@ export function reporteDiferenciasConteo(conteo: Conteo, lineas: readonly LineaC
           { etiqueta: 'Sistema', clave: 'sistema', formato: 'cantidad', ancho: 0.8 },
           { etiqueta: 'Contado', clave: 'contado', formato: 'cantidad', ancho: 0.8 },
           { etiqueta: 'Dif.', clave: 'diferencia', formato: 'cantidad', ancho: 0.7 },
-          { etiqueta: 'Valor', clave: 'valor', formato: 'moneda', ancho: 1 },
+          ...(conCostos ? [{ etiqueta: 'Valor', clave: 'valor', formato: 'moneda', ancho: 1 } as const] : []),
         ],
         filas,
       },

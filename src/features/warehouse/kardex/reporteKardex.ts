@@ -3,6 +3,7 @@ import { detalleVariante } from '#business/article/VarianteProducto'
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
 import { proveedorDe } from '#business/supplier/proveedorDe'
 import { folioDeUuid } from '#data/database/ids'
+import { redondear3 } from '#data/database/valores'
 import type { MovimientoLibro } from '#data/ledger/leerLibro'
 import { lugarDe } from '#data/settings/sucursalParaOperar'
 import { nombreConClave } from '#features/autoparts/nombreConClave'
@@ -59,6 +60,9 @@ export function reporteKardex(
   const sucursal = lugarDe(idSucursal)
   const [primero, ultimo] = [movimientos[0], movimientos.at(-1)]
   const { entradas, salidas } = sumarMovimientos(movimientos)
+  const [inicial, final] = [primero ? primero.saldo - primero.cantidad : stock, ultimo?.saldo ?? stock]
+  // Whoever looks only at what was lost, or searched for a word, would read sums that don't add up.
+  const todos = redondear3(inicial + entradas - salidas) === redondear3(final)
   const clave = sku.trim() || String(idArticulo)
   return {
     titulo: 'KARDEX',
@@ -72,10 +76,10 @@ export function reporteKardex(
         : []),
     ],
     resumen: [
-      ['Saldo inicial', formatearCantidad(primero ? primero.saldo - primero.cantidad : stock)],
+      ...(todos ? [['Saldo inicial', formatearCantidad(inicial)] as const] : []),
       ['Entradas', formatearCantidad(entradas)],
       ['Salidas', formatearCantidad(salidas)],
-      ['Saldo final', formatearCantidad(ultimo?.saldo ?? stock)],
+      ...(todos ? [['Saldo final', formatearCantidad(final)] as const] : []),
     ],
     secciones: [
       {
