@@ -102,6 +102,8 @@ export default observer(function PantallaNuevaDevolucion() {
   const c = useControlador('ControladorNuevaDevolucion', () => new ControladorNuevaDevolucion())
   const { f, renglones } = c
   const proveedor = buscar('ListaProveedores').porUuid(f.datos.proveedor)
+  const excede = (linea: (typeof renglones.todos)[number]) =>
+    renglones.articuloDe(linea) !== undefined && linea.cantidad > renglones.stockDe(linea)
   return (
     <PaginaRenglones
       formulario={f}
@@ -113,13 +115,16 @@ export default observer(function PantallaNuevaDevolucion() {
       quien={proveedor?.nombre}
       total={seVeCosto() && formatearDinero(renglones.importe)}
       conImporte={seVeCosto()}
-      datos={({ series, lote, ...linea }, articulo) => [
+      datos={(linea, articulo) => [
         articulo?.sku,
-        articulo && `Stock ${formatearCantidad(renglones.stockDe(linea))}`,
-        articulo && lote && loteDe(lote, articulo),
-        articulo && seVeCosto() && `${formatearDinero(c.costoDe({ ...linea, series, lote }))} c/u`,
-        series.length > 0 && `Series: ${series.join(', ')}`,
+        articulo && !excede(linea) && `Stock ${formatearCantidad(renglones.stockDe(linea))}`,
+        articulo && linea.lote && loteDe(linea.lote, articulo),
+        articulo && seVeCosto() && `${formatearDinero(c.costoDe(linea))} c/u`,
+        linea.series.length > 0 && `Series: ${linea.series.join(', ')}`,
       ]}
+      detalle={linea =>
+        excede(linea) && <span className="falla">Stock {formatearCantidad(renglones.stockDe(linea))}</span>
+      }
       final={linea => (
         <>
           {seVeCosto() && (

@@ -70,6 +70,7 @@ export const BuscarSeries = observer(() => {
           icono="pin_outlined"
           titulo={`${serie.serie} · ${articuloDe(serie)?.nombre ?? ''}`}
           datos={[
+            articuloDe(serie)?.sku,
             claveDePieza({ idUuid: serie.idArticulo }),
             serie.estado === 'EN_STOCK' && lugarDe(serie.idSucursal),
             serie.folioVenta && `Venta ${serie.folioVenta}`,
