@@ -11,6 +11,7 @@ import { buscar } from '#registry'
 import { avisoAdvertencia, avisoError, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar, mostrarModalPantallaCompleta } from '#ui/dialogs/dialogos'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
+import type { BorradorPrecarga } from './borradorPrecarga'
 import type { DocumentoCompra } from './DocumentoCompra'
 import type { OrigenArchivoPrecarga } from './elegirArchivosPrecarga'
 import type { PropsRevision } from './RevisionPrecarga'
@@ -87,13 +88,17 @@ export async function retomarPrecarga(): Promise<ResultadoRevisionPrecarga | und
   return respuesta === 'continuar' ? revisar({ documento: borrador.documento, borrador }) : undefined
 }
 
-/** What was applied already, with all that was chosen in it: a box had other pieces than it seemed. */
-export async function revisarDeNuevo({
-  idsDocumentos = [],
-}: VinculoPrecarga): Promise<ResultadoRevisionPrecarga | undefined> {
+/**
+ * What was applied already, with all that was chosen in it: a box had other pieces than it seemed. `comoEsta` is what the receipt says
+ * by now.
+ */
+export async function revisarDeNuevo(
+  { idsDocumentos = [] }: VinculoPrecarga,
+  comoEsta: Pick<BorradorPrecarga, 'idProveedor' | 'referencia' | 'fecha' | 'aCredito'>,
+): Promise<ResultadoRevisionPrecarga | undefined> {
   const borrador = (await import('./borradorPrecarga')).leerBorradorPrecarga()
   if (borrador && idsDocumentos.includes(borrador.documento.idDocumentos ?? ''))
-    return revisar({ documento: borrador.documento, borrador })
+    return revisar({ documento: borrador.documento, borrador: { ...borrador, ...comoEsta } })
   await avisoAdvertencia('Ya no está lo que revisaste. Vuelve a leer el documento.', { titulo: 'Precarga' })
 }
 

@@ -415,6 +415,12 @@ export class ControladorIngreso {
     void descartarPrecarga()
   }
 
+  /** Where there is only one, nobody has to choose him. */
+  proponerProveedor() {
+    const [unico, otro] = buscar('ListaProveedores').activos
+    if (unico && !otro && proveedoresDisponibles()) this.f.completar('proveedor', unico.idUuid)
+  }
+
   elegirProveedor(uuid: string) {
     this.f.cambiar('proveedor', uuid)
     if (!uuid) this.f.cambiar('aCredito', false)
@@ -459,14 +465,17 @@ export class ControladorIngreso {
       )
     else if (otraVez || this.sinPapel(leido)) this.f.cambiar('lineas', this.otrasQue(leido))
     if (leido.idProveedor && proveedoresDisponibles()) this.elegirProveedor(leido.idProveedor)
-    this.f.cambiar('aCredito', (leido.aCredito || this.f.datos.aCredito) && this.f.datos.proveedor !== '')
-    if (leido.referencia && !this.f.datos.referencia.trim()) this.f.cambiar('referencia', leido.referencia)
+    // Looked over once more, it began with what stands here: what was changed there is meant.
+    const aCredito = leido.aCredito || (!corregido && this.f.datos.aCredito)
+    this.f.cambiar('aCredito', aCredito && this.f.datos.proveedor !== '')
+    // An order only tells what should come.
+    const soloPedido = leido.vinculo.idPedido !== undefined && !leido.vinculo.folioProveedor && !uuidCfdi
+    if (corregido || (leido.referencia && !(soloPedido && this.f.datos.referencia.trim())))
+      this.f.cambiar('referencia', leido.referencia)
     if (leido.fecha) this.f.cambiar('fecha', leido.fecha)
 
     // What is typed already keeps its meaning.
     if (leido.conIva !== undefined && this.f.datos.lineas.every(sinTocar)) this.cambiarConIva(leido.conIva)
-    // An order only tells what should come.
-    const soloPedido = leido.vinculo.idPedido !== undefined && !leido.vinculo.folioProveedor && !uuidCfdi
     const nuevas = leido.lineas.flatMap(linea => {
       const articulo = buscar('ListaArticulos').porNumero(linea.idArticulo)
       if (!articulo) return []

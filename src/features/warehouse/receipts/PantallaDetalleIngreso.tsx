@@ -138,10 +138,20 @@ function datosDe(ingreso: Ingreso, lineas: readonly LineaIngreso[]): [string, st
   ]
 }
 
+/** Whoever has just saved it is here without having seen the others. */
+const HISTORIAL = {
+  icono: 'history',
+  etiqueta: 'Historial',
+  alPresionar: () => abrirRuta('/historial-ingresos-mercancia'),
+}
+
 function accionesDeIngreso(ingreso: Ingreso, lineas: readonly LineaIngreso[]): Acciones {
   // Whoever gave up half-way needn't type all of it.
   if (ingreso.cancelado)
-    return [{ icono: 'edit_note', etiqueta: 'Capturar de nuevo', alPresionar: () => repetir(ingreso) }]
+    return [
+      { icono: 'edit_note', etiqueta: 'Capturar de nuevo', alPresionar: () => repetir(ingreso) },
+      HISTORIAL,
+    ]
   const proveedor = buscar('ListaProveedores').porUuid(ingreso.idProveedor)
   const porPagar = ingreso.aCredito && (proveedor?.deuda ?? 0) > 0.009 && tienePermiso('acc.deudas.mutar')
   return [
@@ -150,6 +160,7 @@ function accionesDeIngreso(ingreso: Ingreso, lineas: readonly LineaIngreso[]): A
       etiqueta: 'Imprimir etiquetas',
       alPresionar: async () => abrirEtiquetas(await etiquetasDesdeIngresoGuardado(lineas)),
     },
+    HISTORIAL,
     proveedor &&
       porPagar && {
         icono: 'payments_outlined',

@@ -42,15 +42,17 @@ const ORIGENES = [
   { origen: 'archivo', etiqueta: 'Archivo (PDF/XML/imagen)', icono: 'attach_file' },
 ] as const
 
+const REVISA = { Pedido: 'precargadas. Revisa costos', 'Precarga aplicada': 'agregadas. Revisa' }
+
 async function aplicar(
   ingreso: ControladorIngreso,
   leido: ResultadoRevisionPrecarga | undefined,
-  titulo: string,
+  titulo: keyof typeof REVISA,
 ) {
   if (!leido) return
   const sinPapel = ingreso.sinPapel(leido) ?? []
   const lineas = ingreso.aplicar(leido)
-  if (lineas > 0) avisarHecho(`${lineas} línea(s) agregadas. Revisa y pulsa «Guardar ingreso».`, titulo)
+  if (lineas > 0) avisarHecho(`${lineas} línea(s) ${REVISA[titulo]} y pulsa «Guardar ingreso».`, titulo)
   const quitar =
     sinPapel.length > 0 &&
     (await confirmar(
@@ -84,6 +86,7 @@ async function empezar(
 ) {
   const listas = [buscar('ListaArticulos').carga, buscar('ListaProveedores').carga]
   await Promise.all([...listas, ingreso.f.revision])
+  ingreso.proponerProveedor()
   if (ingreso.f.tocado) return
   if (otra) return ingreso.repetir(otra)
   if (pedido) return aplicar(ingreso, await ingresoDePedido(pedido, proveedor), 'Pedido')
@@ -116,6 +119,7 @@ const Papeles = observer(({ ingreso }: { ingreso: ControladorIngreso }) => {
               'Ligado a la precarga',
               vinculo.folioProveedor && `folio ${vinculo.folioProveedor}`,
               vinculo.uuidCfdi && 'con folio fiscal',
+              vinculo.idsDocumentos?.length && `${vinculo.idsDocumentos.length} documento(s)`,
             ]
               .filter(Boolean)
               .join(' · ')}
@@ -126,7 +130,8 @@ const Papeles = observer(({ ingreso }: { ingreso: ControladorIngreso }) => {
               icono="fact_check_outlined"
               etiqueta="Revisar de nuevo"
               alPresionar={async () => {
-                const corregido = await revisarDeNuevo(vinculo)
+                const { proveedor: idProveedor, referencia, fecha, aCredito } = ingreso.f.datos
+                const corregido = await revisarDeNuevo(vinculo, { idProveedor, referencia, fecha, aCredito })
                 if (corregido) ingreso.aplicar(corregido, { corregido: true })
               }}
             />

@@ -401,6 +401,7 @@ test('the invoice of an order says how much of it has come, and what it cost', (
   expect(c.sinPapel(papel)).toMatchObject([{ articulo: tornillo.idUuid }])
   c.aplicar(papel)
   expect(c.f.datos).toMatchObject({
+    referencia: 'A9',
     vinculo: { idPedido: 'p', folioProveedor: 'A9' },
     lineas: [
       { articulo: tornillo.idUuid, cantidad: 10 },
@@ -433,7 +434,10 @@ test('a ticket that is looked over once more takes the place of what it had brou
   })
   c.aplicar(leido(clavo, 3))
   c.renglones.cambiar(c.f.datos.lineas[1]!, { caduca: '2027-03-15' })
-  c.aplicar(leido(clavo, 72), { corregido: true })
+  c.f.cambiar('aCredito', true)
+  c.f.cambiar('referencia', 'A-1')
+  c.aplicar({ ...leido(clavo, 72), referencia: 'A-2' }, { corregido: true })
+  expect(c.f.datos).toMatchObject({ aCredito: false, referencia: 'A-2' })
   expect(c.f.datos.lineas.map(({ cantidad, caduca }) => [cantidad, caduca])).toEqual([
     [1, undefined],
     [72, '2027-03-15'],
