@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import type { Cliente } from '#business/customer/Cliente'
+import { esDeCinta } from '#business/document/DocumentoVenta'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { buscar } from '#registry'
 import { avisarHecho } from '#ui/dialogs/avisos'
@@ -43,7 +44,9 @@ interface Props {
 
 const DialogoSeguimiento = observer(({ cliente, cerrar }: Props) => {
   const [f] = useState(() => nuevoFormulario(cliente))
-  const documentos = buscar('ListaVentas').deCliente(cliente.idCliente)
+  const documentos = buscar('ListaVentas')
+    .deCliente(cliente.idCliente)
+    .filter(venta => !esDeCinta(venta))
   return (
     <DialogoFormulario de={f} titulo="Nuevo seguimiento" icono="add_comment" cerrar={cerrar}>
       <Campos de={f} nombres={['titulo']} />

@@ -30,14 +30,15 @@ import { crearHoja } from '../sheets/FormularioHojaNueva'
 import { OPCIONES_TRABAJO } from '../tiposTrabajo'
 import { anotarSeguimiento, TIPOS_SEGUIMIENTO } from './DialogoSeguimiento'
 import { ExpedienteCliente, lugarDeHoja } from './ExpedienteCliente'
+import { queSigue, verSeguimiento } from './verSeguimiento'
 
 const Resumen = observer(({ cliente, de }: { cliente: Cliente; de: ExpedienteCliente }) => {
   const { telefonoCliente, direccionCliente, creditoCliente, deudaCliente, saldoFavor } = cliente
   const cuentas = [
-    ['Ventas y cotizaciones', de.ventas],
-    ['Seguimientos', de.seguimientos],
-    ['Citas', de.citas],
-    ['Hojas de trabajo', de.hojas],
+    ['Ventas y cotizaciones', de.ventas, true],
+    ['Seguimientos', de.seguimientos, true],
+    ['Citas', de.citas, seLeOfrece('/crm-agenda')],
+    ['Hojas de trabajo', de.hojas, seLeOfrece('/hojas-trabajo')],
   ] as const
   return (
     <CuerpoColumnas
@@ -59,14 +60,17 @@ const Resumen = observer(({ cliente, de }: { cliente: Cliente; de: ExpedienteCli
       }
       columna2={
         <Seccion titulo="En su expediente" icono="folder_open">
-          {cuentas.map(([titulo, lista]) => (
-            <FilaLista
-              key={titulo}
-              titulo={titulo}
-              cifra={lista.cargando ? '…' : String(lista.visibles.length)}
-              completa
-            />
-          ))}
+          {cuentas.map(
+            ([titulo, lista, seVe]) =>
+              seVe && (
+                <FilaLista
+                  key={titulo}
+                  titulo={titulo}
+                  cifra={lista.cargando ? '…' : String(lista.todos.length)}
+                  completa
+                />
+              ),
+          )}
         </Seccion>
       }
     />
@@ -109,19 +113,20 @@ const Seguimientos = ({ de, alPulsar }: PropsParte & { alPulsar: () => unknown }
       registros={['seguimiento', 'seguimientos']}
       pista="Buscar en los seguimientos"
       nombre={({ titulo }) => titulo}
-      dibujar={({ titulo, tipo, detalle, documento, persona, proximaAccion, fechaProxima, idUuid: id }) => (
+      alAbrir={verSeguimiento}
+      dibujar={seguimiento => (
         <FilaLista
           icono="timeline"
-          titulo={titulo}
+          titulo={seguimiento.titulo}
           datos={[
-            detalle,
-            (proximaAccion || fechaProxima) &&
-              `Sigue: ${[proximaAccion, fechaProxima && fechaCorta(fechaProxima)].filter(Boolean).join(' · ')}`,
-            documento && `Doc. ${buscar('ListaVentas').porUuid(documento)?.folio ?? ''}`,
-            persona && obtenerListaUsuarios().nombreDe(persona),
+            seguimiento.detalle,
+            queSigue(seguimiento),
+            seguimiento.documento &&
+              `Doc. ${buscar('ListaVentas').porUuid(seguimiento.documento)?.folio ?? ''}`,
+            seguimiento.persona && obtenerListaUsuarios().nombreDe(seguimiento.persona),
           ]}
-          cifra={fechaCorta(fechaDeUuid(id))}
-          estado={TIPOS_SEGUIMIENTO[tipo]}
+          cifra={fechaCorta(fechaDeUuid(seguimiento.idUuid))}
+          estado={TIPOS_SEGUIMIENTO[seguimiento.tipo]}
         />
       )}
       vacio={{
