@@ -10,7 +10,7 @@ import { registrarOperacion } from '#data/sync/operaciones'
 import { tienePermiso } from '#nav/access/permisos'
 import { obtener } from '#registry'
 import { fechaIso } from '#ui/text/formato'
-import { ENTRADA_TAREA, obtenerListaTareas } from './ListaTareas'
+import { ENTRADA_TAREA, obtenerListaTareas, puedeCambiarTareas } from './ListaTareas'
 
 declare module '#registry' {
   interface Servicios {
@@ -45,10 +45,6 @@ const COLUMNAS = {
 /** A task that comes again on certain days of the week. */
 export type SerieTareas = RegistroDe<typeof COLUMNAS>
 
-/** Who runs the team puts its series right, also where he makes no tasks himself. */
-export const puedeCambiarSeries = (): boolean =>
-  tienePermiso('acc.tareas.crear') || tienePermiso('pag.tareas.equipo')
-
 export class ListaSeriesTareas extends RegistrosConfiguracion<SerieTareas> {
   constructor() {
     super({
@@ -64,7 +60,7 @@ export class ListaSeriesTareas extends RegistrosConfiguracion<SerieTareas> {
   override cambio(serie: SerieTareas, vista?: SerieTareas): ParteOperacion | undefined {
     const conocida = vista ?? this.porUuid(serie.idUuid)
     if (!conocida && !tienePermiso('acc.tareas.crear')) throw new ErrorExplicado('No puedes crear tareas')
-    if (!puedeCambiarSeries()) throw new ErrorExplicado('No puedes editar series')
+    if (!puedeCambiarTareas()) throw new ErrorExplicado('No puedes editar series')
     return super.cambio(serie, vista)
   }
 

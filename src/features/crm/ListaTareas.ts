@@ -77,6 +77,10 @@ const aFila = ({ notas, ...tarea }: Tarea): Json => ({
 /** What the keys of these entries begin with. */
 export const ENTRADA_TAREA = 'crm.tarea'
 
+/** Who runs the team puts its tasks and series right, also where he makes none himself. */
+export const puedeCambiarTareas = (): boolean =>
+  tienePermiso('acc.tareas.crear') || tienePermiso('pag.tareas.equipo')
+
 export class ListaTareas extends RegistrosConfiguracion<Tarea> {
   constructor() {
     super({

@@ -12,13 +12,12 @@ import { Seccion } from '#ui/pages/Seccion'
 import { formatearFechaHora } from '#ui/text/formato'
 import { lugarDe } from '../ListaCitas'
 import { clienteDeHoja, obtenerListaHojas } from '../ListaHojas'
-import { obtenerListaTareas, type Tarea } from '../ListaTareas'
+import { obtenerListaTareas, puedeCambiarTareas, type Tarea } from '../ListaTareas'
 import {
   desvincularHoja,
   liquidar,
   NotaEnCurso,
   pasarTarea,
-  puedeCrearTareas,
   puedeLiquidar,
   reprogramar,
   vincularHoja,
@@ -46,8 +45,6 @@ const Notas = observer(({ tarea, nota }: { tarea: Tarea; nota: NotaEnCurso }) =>
 
 const HojaDeTarea = observer(({ tarea }: { tarea: Tarea }) => {
   const suya = tarea.hoja ? obtenerListaHojas().porUuid(tarea.hoja) : undefined
-  const cambiable = tarea.estado === 'PENDIENTE' && puedeCrearTareas()
-  if (!suya && !cambiable) return null
   return (
     <FilaLista
       icono="assignment_outlined"
@@ -60,17 +57,16 @@ const HojaDeTarea = observer(({ tarea }: { tarea: Tarea }) => {
           etiqueta: 'Abrir hoja',
           alPresionar: () => abrirRegistro('/crm-servicio-detalle', suya),
         },
-        cambiable && {
+        {
           icono: suya ? 'swap_horiz' : 'link',
           etiqueta: suya ? 'Cambiar hoja' : 'Vincular hoja',
           alPresionar: () => vincularHoja(tarea),
         },
-        cambiable &&
-          suya && {
-            icono: 'link_off',
-            etiqueta: 'Desvincular hoja',
-            alPresionar: () => desvincularHoja(tarea),
-          },
+        suya && {
+          icono: 'link_off',
+          etiqueta: 'Desvincular hoja',
+          alPresionar: () => desvincularHoja(tarea),
+        },
       ]}
       completa
     />
@@ -157,7 +153,7 @@ export function abrirDetalleTarea({ idUuid, titulo }: Tarea): Promise<void> {
       icono: 'checklist_rtl_outlined',
       alCerrar: nota.preguntar,
       acciones: () => [
-        puedeCrearTareas() && {
+        puedeCambiarTareas() && {
           icono: 'edit_outlined',
           etiqueta: 'Editar tarea',
           alPresionar: () => abrirFormularioTarea({ tarea: obtenerListaTareas().porUuid(idUuid) }),

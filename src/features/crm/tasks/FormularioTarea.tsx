@@ -17,9 +17,11 @@ import { PaginaFormulario } from '#ui/pages/PaginaFormulario'
 import { Seccion } from '#ui/pages/Seccion'
 import { DIAS_CORTOS } from '#ui/text/diasSemana'
 import { fechaConAnio, formatearHora } from '#ui/text/formato'
+import { inicioDelDia } from '../agenda/diasCalendario'
 import { obtenerListaHojas } from '../ListaHojas'
 import { SeccionDestino } from '../SeccionDestino'
 import { elegirHoja } from '../sheets/elegirHoja'
+import { desactivarSerie } from './accionesTarea'
 import {
   type Cuando,
   type FormularioDeTarea,
@@ -147,6 +149,15 @@ const FormularioTarea = observer(({ cerrar, ...opciones }: Props) => {
       etiqueta={tarea || serie ? 'Guardar cambios' : 'Guardar'}
       alGuardar={hecho}
       cerrar={() => cerrar()}
+      acciones={[
+        serie && {
+          icono: 'event_busy_outlined',
+          etiqueta: 'Desactivar serie',
+          alPresionar: async () => {
+            if (await desactivarSerie(serie)) cerrar()
+          },
+        },
+      ]}
       columna1={
         <>
           <Seccion titulo="Tarea" icono="checklist_rtl_outlined">
@@ -170,6 +181,7 @@ const FormularioTarea = observer(({ cerrar, ...opciones }: Props) => {
               <CampoFecha
                 etiqueta="Fecha programada"
                 valor={fecha}
+                desde={inicioDelDia(new Date())}
                 alCambiar={dia => dia && f.cambiar('fecha', dia)}
               />
             )}
@@ -179,6 +191,9 @@ const FormularioTarea = observer(({ cerrar, ...opciones }: Props) => {
               valor={hora}
               alCambiar={nuevaHora => f.cambiar('hora', nuevaHora)}
             />
+            {cuando !== 'repetir' && seLeOfrece('/crm-agenda') && (
+              <small>Se agregará también a la agenda con esa fecha y hora.</small>
+            )}
             {serie?.inicio && <small>Desde el {fechaConAnio(new Date(`${serie.inicio}T00:00`))}</small>}
           </Seccion>
         </>

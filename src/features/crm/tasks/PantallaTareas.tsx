@@ -15,8 +15,8 @@ import { Pestanas } from '#ui/pages/Pestanas'
 import { Seccion } from '#ui/pages/Seccion'
 import { fechaIso, formatearHora } from '#ui/text/formato'
 import { esParaMi, veEquipo } from '../exigirSuyo'
-import { haTerminado, puedeCambiarSeries, type SerieTareas } from '../ListaSeriesTareas'
-import { momentoDe, obtenerListaTareas } from '../ListaTareas'
+import { haTerminado, type SerieTareas } from '../ListaSeriesTareas'
+import { momentoDe, obtenerListaTareas, puedeCambiarTareas } from '../ListaTareas'
 import { desactivarSerie, liquidar, puedeCrearTareas, puedeLiquidar } from './accionesTarea'
 import { ControladorTareas, type Pendiente } from './ControladorTareas'
 import { abrirDetalleTarea } from './DetalleTarea'
@@ -107,7 +107,7 @@ const FilaSerie = observer(({ serie }: { serie: SerieTareas }) => {
       estado={terminada ? 'Terminada' : enPausa ? 'En pausa' : aLas}
       tono={enPausa ? 'aviso' : undefined}
       menu={[
-        puedeCambiarSeries() && {
+        puedeCambiarTareas() && {
           icono: 'event_busy_outlined',
           etiqueta: 'Desactivar serie',
           alPresionar: () => desactivarSerie(serie),
@@ -134,7 +134,7 @@ const Series = observer(({ titulo, leer }: PropsSeries) => {
         alto={54}
         altoMaximo={280}
         dibujar={serie => <FilaSerie serie={serie} />}
-        alAbrir={serie => puedeCambiarSeries() && abrirFormularioTarea({ serie })}
+        alAbrir={serie => puedeCambiarTareas() && abrirFormularioTarea({ serie })}
       />
     </Seccion>
   ) : null

@@ -118,13 +118,15 @@ export async function desvincularHoja(tarea: Tarea): Promise<void> {
   avisarHecho('Desvinculada')
 }
 
-export async function desactivarSerie(serie: SerieTareas): Promise<void> {
+/** True once it makes no more tasks. */
+export async function desactivarSerie(serie: SerieTareas): Promise<boolean> {
   const si = await confirmarSiNo(
     'Desactivar serie',
     '¿Dejar de generar esta repetición? Las tareas ya creadas no se borran.',
     { si: 'Desactivar' },
   )
-  if (!si) return
+  if (!si) return false
   await obtenerSeriesTareas().guardar({ ...serie, oculto: true }, serie)
   avisarHecho('Serie desactivada (ya no se repetirá)')
+  return true
 }
