@@ -91,5 +91,7 @@ export function contactoDe({ cliente, proveedor }: Pick<Cita, 'cliente' | 'prove
     const suyo = buscar('ListaClientes').porUuid(cliente)
     return suyo ? nombreVisible(suyo) : 'Cliente'
   }
-  return proveedor && `Proveedor: ${buscar('ListaProveedores').porUuid(proveedor)?.nombre ?? ''}`
+  if (!proveedor) return ''
+  const suyo = buscar('ListaProveedores').porUuid(proveedor)
+  return suyo ? `Proveedor: ${suyo.nombre}` : 'Proveedor'
 }

@@ -15,6 +15,7 @@ import {
   vincularDocumento,
 } from './ListaDocumentosHoja'
 import { obtenerListaHojas, obtenerMaterialesHoja } from './ListaHojas'
+import { generarHistorialHojas } from './papers/pdfHistorialHojas'
 import { reporteHoja } from './papers/reporteHoja'
 import { cerrarHoja } from './sheet/accionesHoja'
 import { sinCobrar } from './sinCobrar'
@@ -46,6 +47,9 @@ test('a quote that belongs to a sheet is its sale once it was charged', async ()
 
   const { bytes, incompleto } = await reporteHoja(hoja)
   const paginas = await leerPdf(bytes)
+  expect(paginas[0]!.texto).toContain(`Documento: Venta ${folio}`)
+  const [historial] = await leerPdf(await generarHistorialHojas('Luis', [hoja]))
+  expect(historial!.texto).toContain(`Doc: Venta ${folio}`)
   expect([incompleto, paginas.length, paginas.at(-1)?.texto]).toEqual([
     false,
     2,

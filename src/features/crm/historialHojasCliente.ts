@@ -47,7 +47,10 @@ export async function historialHojasCliente(cliente: Cliente): Promise<void> {
       const { generarHistorialHojas } = await import('./papers/pdfHistorialHojas')
       const rango = { desde: eleccion.desde, hasta: new Date(+eleccion.hasta + UN_DIA) }
       const suyas = await hojas.completar(hojasDelPeriodo(cliente, eleccion))
-      return generarHistorialHojas(nombreVisible(cliente), suyas, { periodo: rango })
+      return generarHistorialHojas(nombreVisible(cliente), suyas, {
+        periodo: rango,
+        sucursal: eleccion.todas ? '' : eleccion.resumen,
+      })
     })
     await abrirPdfEnVisor(pdf, `historial_hojas_cliente_${cliente.idUuid.slice(-8)}.pdf`)
   } catch (error) {

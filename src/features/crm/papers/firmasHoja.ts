@@ -7,7 +7,7 @@ import { urlMedio } from '#data/cloud/urls'
 import { buscar } from '#registry'
 import { sinAcentos } from '#ui/text/sinAcentos'
 import type { Hoja } from '../ListaHojas'
-import { type Firmante, firmaDe, firmaVigente } from '../sheet/evidenciasHoja'
+import { type Firmante, firmaDe, firmaVigente, nombresDeFirmas } from '../sheet/evidenciasHoja'
 
 async function imagenFirma(hoja: string, quien: Firmante, lado: number): Promise<ImagenPdf | undefined> {
   await firmaDe(hoja, quien).cargar()
@@ -35,27 +35,28 @@ function cedulaDe(nombre: string): string {
 
 /** At the foot of a sheet: who got the work, who did it, and who answers for it. */
 export async function firmasHoja(hoja: Hoja, empresa: string, lado: number): Promise<Pieza> {
-  const { idUuid, firmaCliente, firmaTecnico, tipo } = hoja
+  const { idUuid, tipo } = hoja
+  const nombres = nombresDeFirmas(hoja)
   const { firmaNombre, firmaCedula, firmaImagen } = buscar('PreferenciasApp')
-  const loHizo = tipo !== 'COTIZACION' && esQuienAutoriza(firmaTecnico, firmaNombre)
+  const loHizo = tipo !== 'COTIZACION' && esQuienAutoriza(nombres.tecnico, firmaNombre)
   const autorizado = bloqueFirmaAutorizada({
     etiqueta: 'Autorizado',
     nombre: firmaNombre || empresa,
-    detalle: (loHizo && cedulaDe(firmaTecnico)) || firmaCedula,
+    detalle: (loHizo && cedulaDe(nombres.tecnico)) || firmaCedula,
     firma: firmaImagen || undefined,
     alDerecha: true,
   })
   if (tipo === 'COTIZACION') return { unbreakable: true, columns: [{ text: '', width: '*' }, autorizado] }
   const cliente = bloqueFirmaAutorizada({
     etiqueta: 'Cliente',
-    nombre: firmaCliente,
+    nombre: nombres.cliente,
     firma: await imagenFirma(idUuid, 'cliente', lado),
   })
   if (loHizo) return { unbreakable: true, columns: [cliente, autorizado] }
   const tecnico = bloqueFirmaAutorizada({
     etiqueta: 'Realizó el servicio',
-    nombre: firmaTecnico,
-    detalle: cedulaDe(firmaTecnico),
+    nombre: nombres.tecnico,
+    detalle: cedulaDe(nombres.tecnico),
     firma: await imagenFirma(idUuid, 'tecnico', lado),
   })
   return { unbreakable: true, columnGap: 8, columns: [cliente, tecnico, autorizado] }

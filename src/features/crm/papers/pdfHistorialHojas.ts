@@ -7,8 +7,9 @@ import { bloquesAPdf } from '#business/paper/textoEnriquecido'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { folioDeUuid } from '#data/database/ids'
 import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
-import { fechaCorta } from '#ui/text/formato'
+import { fechaCorta, formatearHora } from '#ui/text/formato'
 import { camposVisibles, textoDeCampo } from '../fichasTecnicas'
+import { documentosDe, nombrarDocumento, sigueEnPie, traerDocumentos } from '../ListaDocumentosHoja'
 import { fechaDeHoja, type Hoja } from '../ListaHojas'
 import { TIPOS_TRABAJO } from '../tiposTrabajo'
 
@@ -32,16 +33,21 @@ function detalle(hoja: Hoja): string {
 
 function bloqueDeHoja(hoja: Hoja, indice: number): Pieza {
   const { idUuid, tipo, estado, titulo, descripcion, informe, observaciones, lugar, persona } = hoja
-  const fecha = fechaCorta(fechaDeHoja(hoja)) || '-'
+  const momento = fechaDeHoja(hoja)
   const cabeza = [
     `#${indice + 1}`,
     `Hoja #${folioDeUuid(idUuid)}`,
-    fecha,
+    momento ? `${fechaCorta(momento)} ${formatearHora(momento)}` : '-',
     TIPOS_TRABAJO[tipo].etiqueta,
-    estado,
+    estado.replace('_', ' '),
   ]
   const sucursal = obtenerListaSucursalesCliente().porUuid(lugar)?.nombreSucursal || 'Sin sucursal'
-  const datos = [`Sucursal: ${sucursal}`, persona && `Asignado: ${obtenerListaUsuarios().nombreDe(persona)}`]
+  const documentos = documentosDe(hoja).filter(sigueEnPie).map(nombrarDocumento).join(', ')
+  const datos = [
+    `Sucursal: ${sucursal}`,
+    persona && `Asignado: ${obtenerListaUsuarios().nombreDe(persona)}`,
+    documentos && `Doc: ${documentos}`,
+  ]
   const ficha = detalle(hoja)
   return caja(
     [
@@ -74,7 +80,8 @@ export async function generarHistorialHojas(
   hojas: readonly Hoja[],
   { periodo, sucursal, tipo, busqueda }: FiltrosHistorial = {},
 ): Promise<Uint8Array> {
-  const logo = await logoNegocioPdf()
+  // What they ended with may be older than the sales at hand.
+  const [logo] = await Promise.all([logoNegocioPdf(), ...hojas.map(traerDocumentos)])
   const empresa = datosEmpresaDocumento()
   const enOrden = hojas.toSorted((a, b) => Number(fechaDeHoja(a) ?? 0) - Number(fechaDeHoja(b) ?? 0))
   const franja = `${empresa.nombre.toUpperCase()}  ·  Historial de hojas`

@@ -16,6 +16,7 @@ import { buscar } from '#registry'
 import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { CAMBIO_TRAS_FIRMA, cambioTrasFirma } from '../cambioTrasFirma'
 import { camposVisibles, textoDeCampo, tituloFicha } from '../fichasTecnicas'
+import { documentosDe, nombrarDocumento, sigueEnPie } from '../ListaDocumentosHoja'
 import { clienteDeHoja, type Hoja, materialesDe, obtenerMaterialesHoja, totalMateriales } from '../ListaHojas'
 import { fotosDe } from '../sheet/evidenciasHoja'
 import { textoSitio } from '../textoSitio'
@@ -96,6 +97,7 @@ export async function generarPdfHoja(hoja: Hoja): Promise<Uint8Array> {
   const folio = folioDeUuid(hoja.idUuid)
   const cliente = hoja.cliente ? buscar('ListaClientes').porUuid(hoja.cliente) : undefined
   const lugar = obtenerListaSucursalesCliente().porUuid(hoja.lugar)
+  const suyos = documentosDe(hoja).filter(sigueEnPie).map(nombrarDocumento).join(', ')
   const franja = `${empresa.nombre.toUpperCase()}  ·  Hoja de trabajo #${folio}`
   const cuerpo: Pieza[] = [
     encabezadoDocumento({
@@ -117,6 +119,7 @@ export async function generarPdfHoja(hoja: Hoja): Promise<Uint8Array> {
         cliente?.rfcCliente.trim() && `RFC: ${cliente.rfcCliente.trim()}`,
         cliente?.telefonoCliente.trim() && `Tel. ${cliente.telefonoCliente.trim()}`,
         ...(lugar ? [lugar.nombreSucursal, lugar.direccionTexto] : [cliente?.direccionCliente.trim()]),
+        suyos && `Documento: ${suyos}`,
       ].filter(texto => !!texto) as string[],
       acento: true,
     }),

@@ -2,6 +2,7 @@ import { styled } from '@mui/material/styles'
 import { when } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { CapturaRenglones } from '#features/catalogue/puertas'
 import { useControlador } from '#nav/routes/pagina'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
@@ -58,7 +59,7 @@ const Tareas = observer(({ hoja }: { hoja: Hoja }) => {
           key={tarea.idUuid}
           icono={tarea.estado === 'PENDIENTE' ? 'pending_actions' : 'task_alt'}
           titulo={tarea.titulo}
-          datos={[cuandoTexto(tarea)]}
+          datos={[cuandoTexto(tarea), obtenerListaUsuarios().nombreDe(tarea.persona)]}
           botonesFijos
           botones={[
             {

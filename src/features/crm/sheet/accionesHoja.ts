@@ -33,7 +33,7 @@ import {
 } from '../ListaHojas'
 import { textoMateriales } from '../sinCobrar'
 import { ocupadaPor } from './ControlHoja'
-import { type Firmante, firmaVigente } from './evidenciasHoja'
+import { type Firmante, firmaVigente, nombresDeFirmas } from './evidenciasHoja'
 
 async function terminar(hoja: Hoja, alCerrar = cantidadesDe(hoja.idUuid)) {
   const { fechaCierre = new Date() } = hoja
@@ -214,16 +214,17 @@ export async function eliminarHoja(hoja: Hoja): Promise<void> {
 }
 
 /** What of the signatures nobody has given yet: the paper can be signed by hand. */
-function faltaFirmar({ idUuid, tipo, firmaCliente, firmaTecnico }: Hoja): string {
-  if (tipo === 'COTIZACION') return ''
+function faltaFirmar(hoja: Hoja): string {
+  if (hoja.tipo === 'COTIZACION') return ''
+  const { cliente, tecnico } = nombresDeFirmas(hoja)
   const firmo = (quien: Firmante) => {
-    const { aqui, deOtro } = firmaVigente(idUuid, quien)
+    const { aqui, deOtro } = firmaVigente(hoja.idUuid, quien)
     return aqui || deOtro !== ''
   }
   const faltan = [
-    !firmaCliente && 'el nombre del cliente',
+    !cliente && 'el nombre del cliente',
     !firmo('cliente') && 'la firma del cliente',
-    !firmaTecnico && 'el nombre de quien realizó el servicio',
+    !tecnico && 'el nombre de quien realizó el servicio',
     !firmo('tecnico') && 'la firma de quien realizó el servicio',
   ].filter(Boolean)
   return faltan.length ? `Falta ${faltan.join(', ')}.` : ''

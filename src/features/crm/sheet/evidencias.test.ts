@@ -1,13 +1,14 @@
 import { expect, test, vi } from 'vitest'
+import { idDePersona, obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { nuevoUuid } from '#data/database/ids'
 import { archivosNegocio } from '#data/media/archivosNegocio'
 import { abrirCaja } from '#features/pos/pruebas'
 import { ErrorDisco } from '#platform/BaseSqlite'
 import { buscar } from '#registry'
 import { obtenerEvidencias } from '../ListaEvidencias'
-import { obtenerListaHojas } from '../ListaHojas'
+import { type Hoja, obtenerListaHojas } from '../ListaHojas'
 import { compartirEvidencias } from './compartirEvidencias'
-import { firmaDe, firmaVigente, fotosDe, guardarFirma } from './evidenciasHoja'
+import { firmaDe, firmaVigente, fotosDe, guardarFirma, nombresDeFirmas } from './evidenciasHoja'
 
 const foto = { nombre: 'a.jpg', tipo: 'image/jpeg', bytes: new Uint8Array([1]) }
 
@@ -52,6 +53,25 @@ test('whoever describes a photo last, on whatever device, names it for all', asy
   await propias.describir(propias.todos[0]!, 'Tablero')
   await compartirEvidencias()
   expect(textos()).toEqual(['Tablero', 'Tablero'])
+})
+
+test('where nobody typed a name, the customer and the colleague who got the work stand under the signatures', async () => {
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }] })
+  const usuarios = obtenerListaUsuarios()
+  await usuarios.anotar([
+    { usuario: 'beto', nombre: 'Beto', activo: true },
+    { usuario: 'eva', nombre: 'Eva', activo: true, dueno: true },
+  ])
+  const nombres = (usuario: string, escritos: Partial<Hoja> = {}) => {
+    const persona = idDePersona({ usuario })
+    const hoja = obtenerListaHojas().nuevo({ cliente: cliente('Ana').idUuid, persona, ...escritos })
+    return Object.values(nombresDeFirmas(hoja))
+  }
+  expect([nombres('beto'), nombres('eva')]).toEqual([
+    ['Ana', 'Beto'],
+    ['Ana', ''],
+  ])
+  expect(nombres('beto', { cliente: '', firmaCliente: 'Luz', firmaTecnico: 'Leo' })).toEqual(['Luz', 'Leo'])
 })
 
 test('who signs again takes the first signature back', async () => {

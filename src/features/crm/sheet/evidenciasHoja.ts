@@ -1,7 +1,8 @@
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { Adjuntos } from '#data/media/Adjuntos'
 import { huellaDeHoja } from '../cambioTrasFirma'
 import { obtenerEvidencias } from '../ListaEvidencias'
-import { obtenerListaHojas } from '../ListaHojas'
+import { clienteDeHoja, type Hoja, obtenerListaHojas } from '../ListaHojas'
 
 export type Firmante = 'cliente' | 'tecnico'
 
@@ -27,6 +28,17 @@ export function firmaVigente(hoja: string, quien: Firmante): { aqui: boolean; de
   const guardada = obtenerListaHojas().porUuid(hoja)
   const aqui = firmaDe(hoja, quien).todos.some(({ idUuid }) => idUuid >= (guardada?.[ultima] ?? ''))
   return { aqui, deOtro: aqui ? '' : (guardada?.[imagen] ?? '') }
+}
+
+/** The names under the signatures: where nobody has typed one, the customer's, and that of the colleague who got the work. */
+export function nombresDeFirmas(hoja: Hoja): Readonly<Record<Firmante, string>> {
+  const usuarios = obtenerListaUsuarios()
+  const suya = hoja.persona ? usuarios.porUuid(usuarios.actual(hoja.persona)) : undefined
+  return {
+    cliente: hoja.firmaCliente.trim() || (hoja.cliente ? clienteDeHoja(hoja) : ''),
+    // The owner has the work of all, and answers for it: his name stands there anyway.
+    tecnico: hoja.firmaTecnico.trim() || (suya?.dueno ? '' : (suya?.nombre ?? '')),
+  }
 }
 
 /** Who signs again takes his first signature back; the customer signs for what the sheet says now. */

@@ -52,17 +52,18 @@ async function ocultar(garantia: Garantia) {
 }
 
 const FilaGarantia = observer(({ garantia }: { garantia: Garantia }) => {
-  const { tipo, equipo, serie, aproximada, estado, prestado, prestamo } = garantia
+  const { tipo, equipo, serie, guia, aproximada, estado, prestado, prestamo } = garantia
   const vencida = estaVencida(garantia)
   return (
     <FilaLista
       icono={tipo === 'GARANTIA' ? 'verified_user_outlined' : 'handyman_outlined'}
-      titulo={equipo}
+      titulo={equipo || TIPOS_GARANTIA[tipo]}
       datos={[
         TIPOS_GARANTIA[tipo],
         proveedorDe(garantia),
         clienteDe(garantia),
         serie && `Serie ${serie}`,
+        guia && `Guía ${guia}`,
         prestado && `Prestado: ${prestamo || 'sí'}`,
       ]}
       cifra={aproximada ? fechaCorta(aproximada.slice(0, 10)) : undefined}
