@@ -163,8 +163,8 @@ const Cifras = observer(({ resumen, inventario }: PropsCifras) => {
     return tienePermiso('acc.reportes.mas_vendidos') ? null : (
       <TarjetaEstadoVacio
         icono="lock_outlined"
-        titulo="Sin reportes"
-        mensaje="El dueño decide qué reportes ve cada quien, en Usuarios y permisos."
+        titulo="Sin módulos de reportes habilitados"
+        mensaje="Los módulos visibles se configuran para cada usuario en Usuarios → Permisos."
       />
     )
   return (
@@ -202,16 +202,20 @@ const VendidoPorDia = ({ resumen }: { resumen: ResumenNegocio | undefined }) => 
 
 const MasVendidos = ({ resumen }: { resumen: ResumenNegocio | undefined }) => (
   <Seccion
-    titulo={resumen?.propio ? 'Mis más vendidos' : 'Más vendidos'}
+    titulo={resumen?.propio ? 'Mis más vendidos del periodo' : 'Más vendidos del periodo'}
     icono="leaderboard_outlined"
     accesorio={
       seLeOfrece('/mas-vendidos') && (
-        <Boton variante="texto" etiqueta="Ver ranking" alPresionar={() => abrirRuta('/mas-vendidos')} />
+        <Boton
+          variante="texto"
+          etiqueta="Ver ranking completo"
+          alPresionar={() => abrirRuta('/mas-vendidos')}
+        />
       )
     }
   >
     {!resumen && <ListaEsqueleto />}
-    {resumen?.masVendidos.length === 0 && <span>Aún no hay ventas en este periodo.</span>}
+    {resumen?.masVendidos.length === 0 && <span>Sin ventas cerradas en el rango elegido.</span>}
     <div>
       {resumen?.masVendidos.map(({ clave, nombre, cantidad, pagado }, n, [primero]) => (
         <FilaLista
