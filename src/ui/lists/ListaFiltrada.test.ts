@@ -210,6 +210,21 @@ test('"today" is another day after midnight', () => {
   expect(vistos).toEqual([[1], [2]])
 })
 
+test('what may be done any day is there whatever the period', () => {
+  const lista = new ListaFiltrada<Cliente>({
+    fuente: () => [
+      { ...clientes[0]!, id: 1, alta: new Date(2020, 0, 1) },
+      { ...clientes[0]!, id: 2, alta: undefined },
+    ],
+    clave: c => c.id,
+    texto: c => [c.nombre],
+    fecha: c => c.alta,
+    sinFechaSiempre: true,
+  })
+  lista.fijarPeriodo('hoy')
+  expect(lista.visibles.map(c => c.id)).toEqual([2])
+})
+
 test('while most are still being read, it shows those that its filter lets through, and nothing that needs them all', () => {
   const fuente = observable.box<{ todos: Cliente[]; cargada: boolean }>({ todos: [], cargada: false })
   const lista = new ListaFiltrada({

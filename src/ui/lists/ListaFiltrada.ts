@@ -92,6 +92,8 @@ interface OpcionesLista<T, O extends string> {
   ordenes?: Readonly<Record<O, OrdenLista<T>>>
   /** With it the list has a period. */
   fecha?: (registro: T) => Date | undefined
+  /** What has no date may be of any day: it is listed whatever the period. */
+  sinFechaSiempre?: boolean
   /** The name under which this device keeps the chosen order, or what keeps it. */
   recuerda?: string | MemoriaOrden<O>
   /** So many are marked by one press of "Marcar todos", where somebody could do harm to all of them. */
@@ -216,12 +218,12 @@ export class ListaFiltrada<T extends object, O extends string = string> {
   /** What search and period find; the filters choose among these. */
   private get hallados(): readonly T[] {
     const { rango } = this
-    const { fecha } = this.opciones
+    const { fecha, sinFechaSiempre = false } = this.opciones
     if (!fecha || !rango) return this.buscados
     const [desde, hasta] = [+rango.desde, +rango.hasta]
     return this.buscados.filter(registro => {
       const momento = fecha(registro)?.getTime()
-      return momento !== undefined && momento >= desde && momento < hasta
+      return momento === undefined ? sinFechaSiempre : momento >= desde && momento < hasta
     })
   }
 

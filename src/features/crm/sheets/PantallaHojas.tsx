@@ -104,6 +104,7 @@ function nuevaLista() {
       },
     ],
     fecha: fechaDeHoja,
+    sinFechaSiempre: true,
     // Of one customer they stand together, the newest first.
     recuerda: 'hojas',
     ordenes: { cliente: { etiqueta: 'Por cliente', por: hoja => `${clienteDeHoja(hoja)} ${lugarDe(hoja)}` } },
