@@ -9,7 +9,7 @@ import { Par } from '#ui/fields/Par'
 import { Campo } from '#ui/forms/Campo'
 import { Formulario } from '#ui/forms/Formulario'
 import { DIAS_SEMANA } from '#ui/text/diasSemana'
-import { leerDinero } from '#ui/text/formato'
+import { formatearDinero, leerDinero } from '#ui/text/formato'
 import { yo } from './dialogosAhorro'
 import { type Ahorro, obtenerAhorros, pedirPermisoAhorro } from './ListaAhorros'
 
@@ -31,10 +31,16 @@ const DIAS: Record<Exclude<Frecuencia, ''>, { etiqueta: string; opciones: Return
 }
 
 /** "Cada lunes", "Días 5 y 20" */
-export function textoRecordatorio({ frecuencia, diaRecordatorio: dia }: Ahorro): string {
-  if (!frecuencia) return ''
+function cuandoRecuerda({ frecuencia, diaRecordatorio: dia }: Ahorro): string {
   if (frecuencia === 'SEMANAL') return `Cada ${(DIAS_SEMANA[dia - 1] ?? DIAS_SEMANA[0]!).toLowerCase()}`
   return frecuencia === 'QUINCENAL' ? `Días ${dia} y ${dia + 15}` : `Cada mes, día ${dia}`
+}
+
+/** When its owner is told to save, and how much; empty for never. */
+export function textoRecordatorio(ahorro: Ahorro): string {
+  const { frecuencia, montoRecordatorio: monto } = ahorro
+  if (!frecuencia) return ''
+  return `Recordatorio: ${cuandoRecuerda(ahorro)}${monto > 0 ? ` (${formatearDinero(monto)})` : ''}`
 }
 
 interface Datos {

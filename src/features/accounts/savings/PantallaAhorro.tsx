@@ -223,15 +223,6 @@ const nuevaCuenta = (de: string) =>
 
 const PISTA = 'Ej. Quincenas, Tandas, Aguinaldo'
 
-/** When its owner is told to save, and how much. */
-const recordatorio = (ahorro: Ahorro) =>
-  [
-    textoRecordatorio(ahorro),
-    ahorro.montoRecordatorio > 0 && `(${formatearDinero(ahorro.montoRecordatorio)})`,
-  ]
-    .filter(Boolean)
-    .join(' ')
-
 type Mover = (direccion: 'deposito' | 'retiro') => () => unknown
 
 const accionesDeAhorro = (ahorro: Ahorro, mover: Mover): Acciones => [
@@ -303,7 +294,7 @@ const Cuenta = observer(({ ahorro }: { ahorro: Ahorro }) => {
               duenoDe(ahorro),
               ahorro.meta > 0 && `Meta ${textoMeta(ahorro)}`,
               faltaPara(ahorro),
-              recordatorio(ahorro),
+              textoRecordatorio(ahorro),
               ahorro.notas,
             ]
               .filter(Boolean)
