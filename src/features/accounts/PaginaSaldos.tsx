@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
-import { exportarLista } from '#features/documents/puertas'
+import { type OpcionesReporteLista, reporteDeLista } from '#business/paper/reporteDeLista'
+import { accionesReporte } from '#features/documents/puertas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
@@ -33,7 +34,8 @@ interface PropsSaldos<T extends object> {
   /** The way to a new one; nothing for who only reads. */
   alta: { etiqueta: string; alPresionar: () => unknown } | false
   saldos: PropsPanelLista<T>
-  reporte: Parameters<typeof exportarLista<T>>[1]
+  /** `entra`: what of the list belongs on paper; all of it where missing. */
+  reporte: OpcionesReporteLista<T> & { entra?: (uno: T) => boolean }
   historial: DatosHistorial
 }
 
@@ -65,7 +67,7 @@ export const PaginaSaldos = observer(function Pagina<T extends { idUuid: string 
               } as const,
             ]
           : []),
-        ...exportarLista(lista, reporte),
+        ...accionesReporte(() => reporteDeLista(lista.visibles.filter(reporte.entra ?? Boolean), reporte)),
       ]}
       pestanas={[
         {

@@ -113,8 +113,15 @@ const TONOS = { vencida: 'error', pronto: 'aviso', ok: 'normal' } as const
 
 /** Also of who is no longer in the list. */
 const nombreDe = (uuid: string) => titularPorUuid(uuid)?.nombre ?? 'Titular eliminado'
-const etiqueta = (uno: MovimientoHistorial) =>
-  [nombreMovimiento(uno), nombreFuente(uno.fuente)].filter(Boolean).join(' · ')
+const etiqueta = (uno: MovimientoHistorial) => {
+  const con = uno.tipo === 'PAGO' && uno.metodo && uno.metodo !== 'OTRO'
+  return [
+    `${nombreMovimiento(uno)}${con ? ` con ${uno.metodo.toLowerCase()}` : ''}`,
+    nombreFuente(uno.fuente),
+  ]
+    .filter(Boolean)
+    .join(' · ')
+}
 
 const nuevoHistorial = () =>
   new HistorialMovimientos('deudas', {
@@ -185,6 +192,7 @@ export default observer(function PantallaDeudas() {
       reporte={{
         titulo: 'Relación de deudas por pagar',
         nombreArchivo: 'deudas_por_pagar',
+        entra: ({ deuda }) => Math.abs(deuda) > 0.009,
         columnas: [
           { clave: 'nombre', etiqueta: 'A quién', ancho: 3 },
           { clave: 'tipo', etiqueta: 'Tipo', valor: tipoDe },
