@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { contar } from '#ui/lists/NombreRegistros'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { fechaConAnio, formatearDinero } from '#ui/text/formato'
 import { AgendaCargos, textoDias } from './AgendaCargos'
@@ -131,7 +132,12 @@ export default observer(function PantallaCargosAuto() {
       dibujar={cargo => <Cargo cargo={cargo} agenda={agenda} bajoCliente={lista.orden === 'cliente'} />}
       grupos={lista.orden === 'cliente' ? porCliente(agenda) : undefined}
       alAbrir={abrirCintaDeCargo}
-      pie={cargos => `Mensual estimado ${formatearDinero(alMes(cargos, agenda))}`}
+      pie={cargos => (
+        <>
+          <small>{`${contar(new Set(cargos.map(({ cliente }) => cliente)).size, ['cliente', 'clientes'])} · `}</small>
+          Mensual estimado {formatearDinero(alMes(cargos, agenda))}
+        </>
+      )}
       vacio={{
         titulo: 'Sin cargos automáticos',
         mensaje: 'Se crean desde la cinta de un cliente: abre un subgrupo y elige «Cargo automático».',

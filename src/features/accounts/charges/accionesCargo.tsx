@@ -16,6 +16,7 @@ import { mismoNombre, obtenerSubgrupos } from '../ListaSubgrupos'
 import { fallaDeNombre } from '../tape/CintaCliente'
 import { leerCargoCapturado } from '../tape/leerCargo'
 import { leerRenglones } from '../tape/RenglonCinta'
+import { cobrarYAvisar } from './cobrarCadaDia'
 import {
   type CargoAuto,
   cobrarFechas,
@@ -224,6 +225,8 @@ async function continuar(cargo: CargoAuto): Promise<string | undefined> {
   const grupo = [...nombres].find(uno => mismoNombre(uno, nuevo)) ?? nuevo
   await obtenerSubgrupos().apartar(cargo.cliente, grupo)
   await obtenerCargosAuto().guardar({ ...cargo, grupo, pausado: false, inicio: fechaIso(hoySeguro()) }, cargo)
+  // It may fall due today.
+  await cobrarYAvisar()
   avisarHecho(`El cargo sigue en «${grupo}»`)
   return grupo
 }
@@ -269,7 +272,8 @@ export function accionesCargo(cargo: CargoAuto, queda: boolean, adelantado: bool
         ]
       : []),
     adelantado && { icono: 'undo', etiqueta: 'Deshacer adelanto', alPresionar: () => deshacer(cargo) },
-    ...(cargo.cancelado
+    // One that has ended has nothing left to change.
+    ...(cargo.cancelado || !(queda || cargo.pausado)
       ? []
       : [
           cargo.pausado && {

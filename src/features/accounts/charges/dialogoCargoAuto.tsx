@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react'
 import type { Cliente } from '#business/customer/Cliente'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
+import { avisarHecho } from '#ui/dialogs/avisos'
 import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { CampoFecha } from '#ui/fields/CampoFecha'
@@ -16,7 +17,14 @@ import { leerCargoCapturado } from '../tape/leerCargo'
 import { ivaDe } from '../tape/RenglonCinta'
 import { cobrarYAvisar } from './cobrarCadaDia'
 import { primerCargo } from './fechasCargo'
-import { type CargoAuto, desdeHoy, hoySeguro, llevaIvaEncima, obtenerCargosAuto } from './ListaCargosAuto'
+import {
+  type CargoAuto,
+  desdeHoy,
+  hoySeguro,
+  llevaIvaEncima,
+  obtenerCargosAuto,
+  proximoCargo,
+} from './ListaCargosAuto'
 
 interface Datos {
   captura: string
@@ -56,7 +64,7 @@ function nuevoFormularioCargo(cliente: Cliente, grupo: string) {
     },
     async guardar({ captura, inicio, fin, ...ritmo }, idUuid) {
       const { monto, concepto } = leerCargoCapturado(captura)!
-      await obtenerCargosAuto().guardar({
+      const cargo = await obtenerCargosAuto().guardar({
         ...ritmo,
         idUuid,
         cliente: cliente.idUuid,
@@ -73,6 +81,11 @@ function nuevoFormularioCargo(cliente: Cliente, grupo: string) {
         creo: buscar('EstadoSesion').usuarioActual.nombreCompleto ?? '',
       })
       await cobrarYAvisar()
+      const proximo = cargo && (await proximoCargo(cargo))
+      avisarHecho(
+        `Cargo automático creado${proximo ? `. Próximo: ${fechaConAnio(proximo)}` : ''}`,
+        'Cargos automáticos',
+      )
       return true
     },
     alFallar: 'No se pudo crear el cargo automático',

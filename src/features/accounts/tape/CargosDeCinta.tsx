@@ -9,7 +9,14 @@ import { FilaLista } from '#ui/lists/FilaLista'
 import { Seccion } from '#ui/pages/Seccion'
 import { fechaConAnio, formatearDinero } from '#ui/text/formato'
 import { AgendaCargos, textoDias } from '../charges/AgendaCargos'
-import { abrirCargo, adelantar, atenderCargoPausado, cobrarYa, nombreCargo } from '../charges/accionesCargo'
+import {
+  abrirCargo,
+  accionesCargo,
+  adelantar,
+  atenderCargoPausado,
+  cobrarYa,
+  nombreCargo,
+} from '../charges/accionesCargo'
 import { type CargoAuto, obtenerCargosAuto, textoFrecuencia } from '../charges/ListaCargosAuto'
 import { mismoNombre } from '../ListaSubgrupos'
 import type { CintaCliente } from './CintaCliente'
@@ -42,6 +49,7 @@ export const PagosProximos = observer(({ uuid, agenda }: { uuid: string; agenda:
               titulo={nombreCargo(cargo)}
               datos={[cargo.grupo, textoDias(agenda.dias(cargo)), fechaConAnio(agenda.proximo(cargo)!)]}
               cifra={formatearDinero(agenda.importe(cargo))}
+              menu={accionesCargo(cargo, agenda.sigue(cargo), agenda.pagadoHasta(cargo) !== undefined)}
             />
             <div style={{ display: 'flex', flexWrap: 'wrap', gap: 4 }}>
               <Boton variante="tonal" etiqueta="Cobrar ya" alPresionar={() => cobrarYa(cargo)} />

@@ -7,11 +7,13 @@ import { confirmar, ingresarTexto } from '#ui/dialogs/dialogos'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import type { Acciones } from '#ui/pages/accionesEncabezado'
 import { formatearDinero } from '#ui/text/formato'
+import { abrirCargo, nombreCargo } from '../charges/accionesCargo'
 import { crearCargoAuto } from '../charges/dialogoCargoAuto'
-import { obtenerCargosAuto } from '../charges/ListaCargosAuto'
+import { obtenerCargosAuto, sigue, textoFrecuencia } from '../charges/ListaCargosAuto'
 import { mismoNombre } from '../ListaSubgrupos'
 import { abonarSubgrupo } from './accionesRenglon'
 import { type CintaCliente, etiquetaNota, fallaDeNombre, RESUMEN } from './CintaCliente'
+import { candadoDe } from './candado'
 import { abrirFacturaCinta } from './dialogoFacturaCinta'
 import { abrirFusion } from './dialogoFusion'
 import { esFacturable } from './facturarCinta'
@@ -42,12 +44,16 @@ async function renombrar(cinta: CintaCliente, cliente: Cliente, subgrupo: Subgru
   cinta.elegir(nombre)
 }
 
+/** What is charged into it by itself. */
+const cargosDe = (cliente: Cliente, nombre: string) =>
+  obtenerCargosAuto().todos.filter(
+    cargo => cargo.cliente === cliente.idUuid && sigue(cargo) && mismoNombre(cargo.grupo, nombre),
+  )
+
 async function eliminar(cinta: CintaCliente, cliente: Cliente, nombre: string): Promise<void> {
-  const cargos = obtenerCargosAuto().todos.filter(
-    uno => uno.cliente === cliente.idUuid && !uno.cancelado && !uno.pausado && mismoNombre(uno.grupo, nombre),
-  ).length
+  const cargos = cargosDe(cliente, nombre).length
   const conCargos = cargos
-    ? `\n\nTiene ${cargos === 1 ? '1 cargo automático: quedará en pausa y podrás continuarlo' : `${cargos} cargos automáticos: quedarán en pausa y podrás continuarlos`} en otro subgrupo o terminarlo.`
+    ? `\n\nTiene ${cargos === 1 ? '1 cargo automático: quedará en pausa y podrás continuarlo' : `${cargos} cargos automáticos: quedarán en pausa y podrás continuarlos`} en otro subgrupo o ${cargos === 1 ? 'terminarlo' : 'terminarlos'}.`
     : ''
   const acepta = await confirmar('Eliminar subgrupo', `¿Eliminar el subgrupo «${nombre}»?${conCargos}`, {
     confirmar: 'Eliminar',
@@ -90,6 +96,7 @@ export function menuDeGrupo(cinta: CintaCliente, cliente: Cliente, nombre: strin
   const subgrupo = cinta.subgrupos.find(uno => uno.nombre === nombre)
   if (!subgrupo) return []
   const vacio = subgrupo.renglones.length === 0
+  const facturado = subgrupo.todos.some(uno => candadoDe(uno)?.facturado)
   return [
     subgrupo.total > 0.009 &&
       cinta.total > 0.009 && {
@@ -103,6 +110,11 @@ export function menuDeGrupo(cinta: CintaCliente, cliente: Cliente, nombre: strin
         etiqueta: 'Facturar',
         alPresionar: () => abrirFacturaCinta(cliente, subgrupo),
       },
+    ...cargosDe(cliente, nombre).map(cargo => ({
+      icono: 'event_repeat_outlined',
+      etiqueta: `${nombreCargo(cargo)} · ${textoFrecuencia(cargo)}`,
+      alPresionar: () => abrirCargo(cargo),
+    })),
     {
       icono: 'event_repeat_outlined',
       etiqueta: 'Cargo automático…',
@@ -110,7 +122,8 @@ export function menuDeGrupo(cinta: CintaCliente, cliente: Cliente, nombre: strin
     },
     {
       icono: 'edit_outlined',
-      etiqueta: 'Editar nombre',
+      etiqueta: facturado ? 'Editar nombre (tiene renglones facturados)' : 'Editar nombre',
+      habilitado: !facturado,
       alPresionar: () => renombrar(cinta, cliente, subgrupo),
     },
     { icono: 'merge', etiqueta: 'Fusionar con…', alPresionar: () => abrirFusion(cinta, cliente, nombre) },

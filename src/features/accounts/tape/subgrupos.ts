@@ -13,7 +13,7 @@ import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { buscar } from '#registry'
-import { obtenerCargosAuto } from '../charges/ListaCargosAuto'
+import { obtenerCargosAuto, sigue } from '../charges/ListaCargosAuto'
 import { mismoNombre, obtenerSubgrupos } from '../ListaSubgrupos'
 import { pasarACinta } from '../pagarCinta'
 import { exigirLibres } from './candado'
@@ -111,7 +111,9 @@ export async function eliminarSubgrupo(cliente: Cliente, nombre: string): Promis
     [],
     [
       ...(propio ? [subgrupos.baja([propio])] : []),
-      ...cargosDe(cliente, nombre).flatMap(cargo => cargos.cambio({ ...cargo, pausado: true }, cargo) ?? []),
+      ...cargosDe(cliente, nombre)
+        .filter(sigue)
+        .flatMap(cargo => cargos.cambio({ ...cargo, pausado: true }, cargo) ?? []),
     ],
   )
 }
