@@ -3,7 +3,7 @@ import type { DocumentoReporte } from '#business/document/DocumentoReporte'
 import { limpiarNombreArchivo } from '#business/document/textosDocumento'
 import { generarPdfYAbrir } from '#features/documents/puertas'
 import { abrirWhatsApp } from '#features/notifications/puertas'
-import { copiarCampo } from '#ui/dialogs/avisos'
+import { copiarTexto } from '#ui/dialogs/avisos'
 import type { SeccionReporte } from '#ui/lists/celdas'
 import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
 import { fechaCorta, fechaIso, formatearDinero } from '#ui/text/formato'
@@ -79,7 +79,7 @@ export const accionesPapel = (
     icono: 'content_copy',
     enMenu: true,
     etiqueta: 'Copiar cinta',
-    alPresionar: () => copiarCampo('Cinta', textoCuenta(papel())),
+    alPresionar: () => copiarTexto(textoCuenta(papel()), 'Copiada al portapapeles', 'Cinta'),
   },
   {
     icono: 'chat_outlined',

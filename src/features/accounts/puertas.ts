@@ -12,6 +12,11 @@ export const pagarOCobrarDeuda: typeof import('./debts/dialogosDeuda').abrirPago
 export const elegirDeudor: typeof import('./collections/elegirDeudor').elegirDeudor = async (...de) =>
   (await import('./collections/elegirDeudor')).elegirDeudor(...de)
 
+/** The invoices that were made of a customer's tape, to be opened or shared. */
+export const elegirFacturaCinta: typeof import('./tape/dialogoFacturaCinta').elegirFacturaCinta = async (
+  ...de
+) => (await import('./tape/dialogoFacturaCinta')).elegirFacturaCinta(...de)
+
 /** What was charged and paid on all customers' tapes, the newest first. */
 export const PanelCinta = vistaPerezosa(async () => (await import('./tape/PanelCinta')).PanelCinta)
 

@@ -62,7 +62,7 @@ export function CapturaRenglon({
     [`${formatearDinero(monto)} ${concepto}`, detalle?.(monto)].filter(Boolean).join(' · ')
   const leer: Escribir = async id => {
     const cargo = leerCargo(escrito.texto)
-    return cargo.monto ? anotar(cargo, id) : 'Escribe un monto, como 200 recarga'
+    return cargo.monto ? anotar(cargo, id) : `Escribe un monto, como ${pista.split(' · ')[0]}`
   }
   const [ocupado, escribir] = useOcupado(async (hacer: Escribir) => {
     try {

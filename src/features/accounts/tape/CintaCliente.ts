@@ -1,4 +1,4 @@
-import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
+import { compareShallow, makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { type AbonoVenta, efectoEnSaldo, estaAnulado, textoMetodoPago } from '#business/document/AbonoVenta'
@@ -38,6 +38,9 @@ const sumar = (renglones: readonly RenglonCinta[]) =>
 
 export const etiquetaNota = ({ folio }: Pick<ResumenVenta, 'folio'>): string => `venta #${folio}`
 
+/** So many are told in full where he is sent all that he owes: a chat takes no longer text, and the last ones are asked about. */
+const NOTAS_CONTADAS = 12
+
 interface ParteDeCuenta {
   readonly nombre: string
   readonly total: number
@@ -50,13 +53,15 @@ export class CintaCliente {
   /** "Resumen", a note ("venta #12"), or the name of a subgroup. */
   elegido: string
   private leida = false
-  /** The note that is looked at, with all that is in it. */
-  detalle: DetalleVenta | undefined
   /** The line that is being put right. */
   editado: RenglonCinta | undefined
   /** Lines that are paid and were put away are in sight, too. */
   conGuardados = false
   private renglones: readonly RenglonCinta[] = []
+  /** All that is in a note, by its UUID. */
+  private detalles: ReadonlyMap<string, DetalleVenta> = new Map()
+  /** Which have been read, as they were then. */
+  readonly #leidas = new WeakSet<ResumenVenta>()
   #guardando = false
   /** The line that was typed just now (UUID), as long as nobody has seen it. */
   #recien = ''
@@ -64,15 +69,16 @@ export class CintaCliente {
 
   constructor(
     private readonly uuid: string,
-    grupo = '',
+    /** `seEnvia`: the customer may be sent what is on it, his notes too. */
+    { grupo = '', seEnvia = false } = {},
   ) {
     this.elegido = grupo || RESUMEN
-    makeAutoObservable<this, 'uuid' | 'renglones'>(
+    makeAutoObservable<this, 'uuid' | 'renglones' | 'detalles'>(
       this,
       {
         uuid: false,
         renglones: observableRef,
-        detalle: observableRef,
+        detalles: observableRef,
         editado: observableRef,
         mostrarNuevo: false,
       },
@@ -80,10 +86,15 @@ export class CintaCliente {
     )
     this.#soltar = [
       alCambiarTabla('sync_hecho', () => void this.leer()),
-      // It changes when something is paid on it, here or at another till.
+      // A note changes when something is paid on it, here or at another till.
       reaction(
-        () => this.nota,
-        nota => nota && void this.leerNota(nota),
+        () => {
+          const { nota, subgrupo, notas } = this
+          if (nota) return [nota]
+          return seEnvia && !subgrupo ? notas.slice(-NOTAS_CONTADAS) : []
+        },
+        notas => void this.leerNotas(notas),
+        { equals: compareShallow, fireImmediately: true },
       ),
     ]
     void this.abrir()
@@ -154,6 +165,11 @@ export class CintaCliente {
   /** The note that is open. */
   get nota(): ResumenVenta | undefined {
     return this.notas.find(nota => etiquetaNota(nota) === this.elegido)
+  }
+
+  /** With all that is in it. */
+  get detalle(): DetalleVenta | undefined {
+    return this.nota && this.detalleDe(this.nota)
   }
 
   /** Where a new line goes. */
@@ -239,7 +255,6 @@ export class CintaCliente {
 
   elegir(nombre: string) {
     this.elegido = nombre
-    this.detalle = undefined
     this.editado = undefined
   }
 
@@ -247,15 +262,26 @@ export class CintaCliente {
     this.editado = renglon
   }
 
-  private async leerNota({ idUuid, folio }: ResumenVenta): Promise<void> {
-    try {
-      const detalle = await buscar('ServicioVentas').cargarVentaLocal(idUuid)
-      runInAction(() => {
-        // Somebody may have gone on meanwhile.
-        if (this.nota?.idUuid === idUuid) this.detalle = detalle
-      })
-    } catch (error) {
-      void avisoError(`No se pudo abrir la venta ${folio}.`, { titulo: 'Cinta', error })
+  detalleDe({ idUuid }: ResumenVenta): DetalleVenta | undefined {
+    return this.detalles.get(idUuid)
+  }
+
+  private async leerNotas(notas: readonly ResumenVenta[]): Promise<void> {
+    for (const nota of notas) {
+      if (this.#leidas.has(nota)) continue
+      this.#leidas.add(nota)
+      try {
+        const detalle = await buscar('ServicioVentas').cargarVentaLocal(nota.idUuid)
+        if (!detalle) continue
+        runInAction(() => {
+          this.detalles = new Map(this.detalles).set(nota.idUuid, detalle)
+        })
+      } catch (error) {
+        this.#leidas.delete(nota)
+        // In the summary there is still what it comes to.
+        if (this.nota?.idUuid === nota.idUuid)
+          void avisoError(`No se pudo abrir la venta ${nota.folio}.`, { titulo: 'Cinta', error })
+      }
     }
   }
 
@@ -359,26 +385,30 @@ function lineasCuenta({ partes, total }: CintaCliente): LineaCinta[] {
   ]
 }
 
+const notaEnCinta = (nota: ResumenVenta, detalle: DetalleVenta | undefined): LineaCinta[] => [
+  { texto: [etiquetaNota(nota), fechaCorta(nota.fechaDocumento)].filter(Boolean).join(' · '), fuerte: true },
+  ...(detalle ? lineasNota(detalle) : []),
+  { monto: nota.saldoPendiente, texto: 'Saldo', fuerte: true },
+]
+
 /** What is in sight, line by line, below what he owes in all. An empty text parts what follows. */
 export function lineasCinta(cinta: CintaCliente): LineaCinta[] {
-  const { cliente, subgrupos, subgrupo, nota, detalle, total } = cinta
+  const { cliente, subgrupos, subgrupo, nota, notas, detalle, total } = cinta
   const cabeza: LineaCinta[] = [
     { texto: cliente ? nombreVisible(cliente) : 'Cliente', fuerte: true },
     { monto: total, texto: 'Total cliente', fuerte: true },
     { texto: '' },
   ]
-  if (nota)
-    return [
-      ...cabeza,
-      { texto: etiquetaNota(nota), fuerte: true },
-      ...(detalle ? lineasNota(detalle) : []),
-      { monto: nota.saldoPendiente, texto: 'Saldo', fuerte: true },
-    ]
+  if (nota) return [...cabeza, ...notaEnCinta(nota, detalle)]
   if (subgrupo) return [...cabeza, ...lineasDe(subgrupo)]
   const conRenglones = subgrupos.filter(({ renglones }) => renglones.length)
   return [
     ...cabeza,
     ...conRenglones.flatMap(grupo => [...lineasDe(grupo), { texto: '' }]),
+    ...notas.flatMap(una => {
+      const suyo = cinta.detalleDe(una)
+      return suyo ? [...notaEnCinta(una, suyo), { texto: '' }] : []
+    }),
     ...lineasCuenta(cinta),
   ]
 }

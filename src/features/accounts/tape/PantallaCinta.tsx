@@ -49,7 +49,10 @@ const Area = styled('div')(({ theme: { palette } }) => ({
 }))
 
 const Cinta = observer(({ cliente, grupo }: { cliente: Cliente; grupo?: string }) => {
-  const cinta = useControlador('CintaCliente', () => new CintaCliente(cliente.idUuid, grupo))
+  const cinta = useControlador(
+    'CintaCliente',
+    () => new CintaCliente(cliente.idUuid, { grupo, seEnvia: true }),
+  )
   const agenda = useAgenda(cliente.idUuid)
   const { subgrupos, subgrupo, nota, total } = cinta
   const puede = llevaCuentas()

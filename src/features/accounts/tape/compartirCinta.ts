@@ -2,7 +2,7 @@
 import { generarPdfYAbrir } from '#features/documents/puertas'
 import { abrirWhatsApp } from '#features/notifications/puertas'
 import { plataforma } from '#platform/Plataforma'
-import { avisarHecho, avisoError, copiarCampo, mostrarAviso } from '#ui/dialogs/avisos'
+import { copiarTexto as alPortapapeles, avisarHecho, avisoError, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar, ejecutarConProgreso } from '#ui/dialogs/dialogos'
 import { type CintaCliente, conSigno, type LineaCinta, lineasCinta, textoRenglon } from './CintaCliente'
 import type { RenglonCinta } from './RenglonCinta'
@@ -18,7 +18,8 @@ function enTexto({ monto, texto, fuerte, tenue }: LineaCinta): string {
 
 export const textoCinta = (cinta: CintaCliente): string => lineasCinta(cinta).map(enTexto).join('\n')
 
-export const copiarTexto = (cinta: CintaCliente): Promise<void> => copiarCampo('Cinta', textoCinta(cinta))
+export const copiarTexto = (cinta: CintaCliente): Promise<unknown> =>
+  alPortapapeles(textoCinta(cinta), 'Copiado al portapapeles', 'Cinta')
 
 export const enviarPorWhatsApp = (cinta: CintaCliente): Promise<void> =>
   abrirWhatsApp(cinta.cliente?.telefonoCliente ?? '', textoCinta(cinta))

@@ -21,7 +21,7 @@ import {
 } from '#features/invoicing/puertas'
 import { complementoTimbrado } from '#features/sales/changes/puertas'
 import { buscar } from '#registry'
-import { avisarHecho, avisoError } from '#ui/dialogs/avisos'
+import { avisarHecho, avisoError, mostrarAviso } from '#ui/dialogs/avisos'
 import { abrirDialogo, confirmar, ejecutarConProgreso, elegirOpcion } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { Casilla } from '#ui/fields/Casilla'
@@ -196,6 +196,8 @@ export const facturasDeCinta = ({ idCliente }: Cliente): readonly ResumenVenta[]
 
 export async function elegirFacturaCinta(cliente: Cliente): Promise<void> {
   const facturas = facturasDeCinta(cliente)
+  if (!facturas.length)
+    return mostrarAviso('Factura', `La cinta de ${nombreVisible(cliente)} no tiene facturas timbradas`)
   const cancelada = ({ estadoFactura }: ResumenVenta) => estadoFactura.toUpperCase() === 'CANCELADA'
   const elegida = await elegirOpcion(
     `Facturas de cinta · ${nombreVisible(cliente)}`,

@@ -18,7 +18,7 @@ import { buscar, registrar } from '#registry'
 import { prepararPagoCinta } from '../pagarCinta'
 import { corregir, anotar as pagar } from './accionesRenglon'
 import { ligarArticulo, sacarArticulo } from './articuloDeRenglon'
-import { CintaCliente, etiquetaNota, fallaDeNombre, lineasNota } from './CintaCliente'
+import { CintaCliente, etiquetaNota, fallaDeNombre, lineasCinta, lineasNota } from './CintaCliente'
 import { leerCargo } from './leerCargo'
 import { hallarProductos, leerProducto } from './ProductosDeCinta'
 import { leerRenglones } from './RenglonCinta'
@@ -179,6 +179,25 @@ it('a note that is looked at shows what is paid on it meanwhile, and a line that
   await registrarAbono(nota(), { monto: 50, metodoPago: 'EFECTIVO' })
   await vi.waitFor(() =>
     expect(lineasNota(cinta.detalle!).map(({ monto }) => monto)).toEqual([200, 200, -50]),
+  )
+  cinta.alCerrar()
+})
+
+it('whoever is sent all that he owes reads what was on his notes', async () => {
+  const { ana, anotar, fiar } = await abrir()
+  await anotar('40 recarga')
+  const nota = await fiar(200)
+  await registrarAbono(nota(), { monto: 50, metodoPago: 'EFECTIVO' })
+  const cinta = new CintaCliente(ana().idUuid, { seEnvia: true })
+  await vi.waitUntil(() => cinta.cargada && cinta.detalleDe(nota()))
+  const lineas = lineasCinta(cinta).map(({ monto, texto }) => [monto, texto])
+  expect(lineas).toEqual(
+    expect.arrayContaining([
+      [200, 'Flete'],
+      [150, 'Saldo'],
+      [150, etiquetaNota(nota())],
+      [190, 'Total'],
+    ]),
   )
   cinta.alCerrar()
 })

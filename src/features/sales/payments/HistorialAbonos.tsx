@@ -12,8 +12,10 @@ import {
 } from '#business/document/AbonoVenta'
 import { importeMovimiento, nombreMovimiento } from '#business/document/textosDocumento'
 import { comprobanteDeCinta } from '#features/accounts/pagarCinta'
+import { elegirFacturaCinta } from '#features/accounts/puertas'
 import { TRASPASO } from '#features/accounts/traspaso'
 import { exportarLista } from '#features/documents/puertas'
+import { seFactura } from '#features/invoicing/puertas'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { mostrarModalPantallaCompleta } from '#ui/dialogs/dialogos'
@@ -21,6 +23,7 @@ import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PanelLista } from '#ui/lists/PanelLista'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
+import type { Acciones } from '#ui/pages/accionesEncabezado'
 import { fechaConAnio, formatearDinero, formatearHora } from '#ui/text/formato'
 import { complementoTimbrado } from '../changes/anularAbono'
 import { eliminarAbono } from './eliminarAbono'
@@ -71,7 +74,7 @@ async function reimprimir(uno: AbonoCobrado): Promise<void> {
 async function abrir(uno: AbonoCobrado): Promise<void> {
   const venta = await buscar('ListaVentas').traerUna(uno.uuidVenta)
   if (venta) return void abrirRegistro('/abonos-venta', venta)
-  const cliente = buscar('ListaClientes').porNumero(uno.idCliente ?? 0)
+  const cliente = deCinta(uno)
   if (cliente) void abrirRegistro('/cobranza/cinta', cliente)
 }
 
@@ -81,8 +84,18 @@ async function eliminar(uno: AbonoCobrado): Promise<void> {
   await eliminarAbono(venta, uno.abono)
 }
 
-const acciones = (uno: AbonoCobrado) => [
+/** Who paid on his tape; nothing for a payment on a note, or once he was deleted. */
+const deCinta = ({ uuidVenta, idCliente = 0 }: AbonoCobrado) =>
+  uuidVenta ? undefined : buscar('ListaClientes').porNumero(idCliente)
+
+const acciones = (uno: AbonoCobrado): Acciones => [
   { icono: 'receipt_long_outlined', etiqueta: 'Comprobante', alPresionar: () => reimprimir(uno) },
+  seFactura() &&
+    deCinta(uno) && {
+      icono: 'verified_user_outlined',
+      etiqueta: 'Factura de la cinta',
+      alPresionar: () => elegirFacturaCinta(deCinta(uno)!),
+    },
   uno.uuidVenta !== '' &&
     !estaAnulado(uno.abono) &&
     !complementoTimbrado(uno.abono) && {
