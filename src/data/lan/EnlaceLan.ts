@@ -189,7 +189,7 @@ export class EnlaceLan {
   }
 
   private async traer(base: BaseAbierta) {
-    const { config } = buscar('ServicioRedLocal')
+    const { config, origenActual } = buscar('ServicioRedLocal')
     if (conNube() && (await this.seguirDeLejos(base))) return
     this.#marca = undefined
     for (;;) {
@@ -206,7 +206,7 @@ export class EnlaceLan {
       }
       const nuevas: OperacionLan[] = []
       for (const nueva of await sinConocidas(base, aNuestraHora(lista, ahora)))
-        nuevas.push(await sinLoSuperado(base, nueva))
+        nuevas.push(await sinLoSuperado(base, nueva, origenActual.origenEquipoId))
       await recibirOperaciones(base, nuevas, this.receptores, tx => {
         tx.guardar('sync_estado', filaLugar(ultima))
         for (const { seq: _, ...fila } of nuevas)

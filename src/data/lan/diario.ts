@@ -165,6 +165,17 @@ export function operacionDeJson(json: Record<string, unknown>): OperacionLan | u
     : undefined
 }
 
+/** So many of the last ones are looked at: among them is the latest. */
+const ULTIMAS = 100
+
+/**
+ * Whatever the clock shows, nothing is done before what this device knows already. Where it was behind and is put right before the others
+ * hear of it, they would take the change for an older one, and keep theirs.
+ */
+const TRAS_LO_SABIDO = `UPDATE lan_operaciones SET createdAt = ultima
+  FROM (SELECT max(createdAt) ultima FROM (SELECT createdAt FROM lan_operaciones ORDER BY seq DESC LIMIT ${ULTIMAS}))
+  WHERE uuid = ? AND createdAt < ultima`
+
 /** What is done on a device that works with others of the shop is written down for them, in the same transaction. */
 export function anotarEnDiario(
   tx: CambiosEnTransaccion,
@@ -189,6 +200,7 @@ export function anotarEnDiario(
     estadoNube: PENDIENTE,
     createdAt: isoLocal(),
   })
+  tx.sql({ sql: TRAS_LO_SABIDO, args: [carga.opUuid] })
 }
 
 /** So many operations in one step: the till sells meanwhile. */

@@ -341,11 +341,11 @@ describe('tills without internet', () => {
     }
   })
 
-  it('agree again after one till’s clock ran ahead and has been put right', async () => {
+  it.each([1, -1])('agree again after one till’s clock was %i h ahead and has been put right', async mal => {
     const id = nuevoUuid()
     const cambiar = async (caja: Equipo, antes: string, nombre: string, horas = 0) => {
       caja.usar()
-      vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + horas * 3_600_000 })
+      vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + horas * mal * 3_600_000 })
       const fila = { tabla: 'proveedores', id }
       const filas = antes
         ? cambioDeFila(fila, { nombre: antes }, { nombre })
