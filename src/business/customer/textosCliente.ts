@@ -15,6 +15,13 @@ export function facturacionVisible(cliente: ClienteVisible): string {
   return legal.toLocaleLowerCase('es-MX') === nombreVisible(cliente).toLocaleLowerCase('es-MX') ? '' : legal
 }
 
+/** What else he is called: who is known as "Don Beto" is Roberto Pérez, or has invoices made out to a company. */
+export function otroNombre(cliente: ClienteVisible): string {
+  const nombre = cliente.nombreCliente.trim()
+  const dicho = nombreVisible(cliente).toLocaleLowerCase('es-MX')
+  return nombre.toLocaleLowerCase('es-MX') === dicho ? facturacionVisible(cliente) : nombre
+}
+
 /** "Juan Pérez López" is JP, "Juan" is JU, nobody is "?". */
 export function inicialesCliente(texto: string): string {
   const [primera, segunda] = texto.trim().split(/\s+/)

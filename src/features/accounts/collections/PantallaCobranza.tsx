@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import type { Cliente } from '#business/customer/Cliente'
 import { RetratoCliente } from '#business/customer/RetratoCliente'
-import { facturacionVisible, nombreVisible } from '#business/customer/textosCliente'
+import { nombreVisible, otroNombre } from '#business/customer/textosCliente'
 import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { reporteDeLista } from '#business/paper/reporteDeLista'
@@ -94,7 +94,7 @@ const Deudor = observer(({ cliente, cartera }: { cliente: Cliente; cartera: Cart
       inicio={<RetratoCliente nombre={nombreVisible(cliente)} />}
       titulo={nombreVisible(cliente)}
       datos={[
-        facturacionVisible(cliente),
+        otroNombre(cliente),
         textoNota(cartera.notaBuscada(cliente)) || notasEnTexto(cartera.notasDe(cliente)),
       ]}
       cifra={formatearDinero(cliente.deudaCliente)}

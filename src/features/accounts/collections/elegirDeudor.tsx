@@ -1,6 +1,6 @@
 import type { Cliente } from '#business/customer/Cliente'
 import { RetratoCliente } from '#business/customer/RetratoCliente'
-import { facturacionVisible, nombreVisible } from '#business/customer/textosCliente'
+import { nombreVisible, otroNombre } from '#business/customer/textosCliente'
 import { type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
 import { elegirRegistro } from '#ui/lists/elegirRegistro'
 import { FilaLista } from '#ui/lists/FilaLista'
@@ -28,7 +28,7 @@ export async function elegirDeudor(
         <FilaLista
           inicio={<RetratoCliente nombre={nombreVisible(uno)} />}
           titulo={nombreVisible(uno)}
-          datos={[facturacionVisible(uno), textoNota(cartera.notaBuscada(uno))]}
+          datos={[otroNombre(uno), textoNota(cartera.notaBuscada(uno))]}
           cifra={formatearDinero(uno.deudaCliente)}
         />
       ),
