@@ -54,7 +54,7 @@ export const GruposDeCinta = observer(({ cinta, cliente, agenda }: PropsGrupos) 
     setMenu({ nombre, left, top: bottom })
   }
   const ficha = (nombre: string, icono?: string) => (
-    // biome-ignore lint/a11y/noStaticElementInteractions: the same menu stands beside the subgroup's name
+    // biome-ignore lint/a11y/noStaticElementInteractions: the same menu stands beside the name of what is open
     <span key={nombre} onContextMenu={puede && nombre !== RESUMEN ? abrirMenu(nombre) : undefined}>
       <FichaFiltro
         etiqueta={nombre}

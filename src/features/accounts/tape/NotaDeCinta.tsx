@@ -1,15 +1,18 @@
 import { observer } from 'mobx-react-lite'
+import type { Cliente } from '#business/customer/Cliente'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { mostrarDetalleDocumento } from '#features/sales/puertas'
+import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { Boton } from '#ui/fields/Boton'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { Seccion } from '#ui/pages/Seccion'
 import { fechaCorta, formatearDinero } from '#ui/text/formato'
-import { type CintaCliente, lineasNota } from './CintaCliente'
+import { type CintaCliente, etiquetaNota, lineasNota } from './CintaCliente'
+import { menuDeGrupo } from './menuDeGrupo'
 
 /** A note with its articles and payments. It is paid on its own page. */
-export const NotaDeCinta = observer(({ cinta }: { cinta: CintaCliente }) => {
+export const NotaDeCinta = observer(({ cinta, cliente }: { cinta: CintaCliente; cliente: Cliente }) => {
   const { nota, detalle } = cinta
   if (!nota) return null
   return (
@@ -17,6 +20,12 @@ export const NotaDeCinta = observer(({ cinta }: { cinta: CintaCliente }) => {
       titulo={`Venta #${nota.folio}`}
       icono="receipt_long_outlined"
       subtitulo={[fechaCorta(nota.fechaDocumento), nota.descripcion].filter(Boolean).join(' · ')}
+      accesorio={
+        <MenuMasOpciones
+          etiqueta={`Opciones de la venta ${nota.folio}`}
+          opciones={menuDeGrupo(cinta, cliente, etiquetaNota(nota))}
+        />
+      }
     >
       <div>
         {(detalle ? lineasNota(detalle) : []).map(({ monto = 0, texto }, i) => (

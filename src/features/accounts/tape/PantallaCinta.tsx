@@ -89,7 +89,7 @@ const Cinta = observer(({ cliente, grupo }: { cliente: Cliente; grupo?: string }
               }
             />
           ))}
-          <NotaDeCinta cinta={cinta} />
+          <NotaDeCinta cinta={cinta} cliente={cliente} />
           {!subgrupo && !nota && (cinta.cargada ? <ComoVaLaCuenta cinta={cinta} /> : <ListaEsqueleto />)}
           {!nota && puede && <CapturaDeCinta cinta={cinta} cliente={cliente} />}
         </Area>
