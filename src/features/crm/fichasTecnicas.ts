@@ -28,6 +28,8 @@ export interface CampoFicha {
   readonly apagado?: string
   /** What others begin with when it is switched on. */
   readonly propone?: Partial<Record<ClaveFicha, string>>
+  /** Heading of those that begin here. */
+  readonly parte?: string
   /** Only while another one has one of these values. */
   readonly si?: readonly [clave: ClaveFicha, ...valores: string[]]
 }
@@ -48,6 +50,8 @@ const soloImpresora = (de: CampoFicha): CampoFicha => ({
   ...de,
   si: ['computo_tipo_equipo', 'IMPRESORA', 'MULTIFUNCIONAL'],
 })
+
+const desdeAqui = (parte: string, de: CampoFicha): CampoFicha => ({ ...de, parte })
 
 /** Whoever only looks at the work quotes nothing on this paper. */
 const CON_COTIZACION: CampoFicha = {
@@ -90,14 +94,14 @@ export const FICHAS: Readonly<Record<TipoTrabajo, Ficha>> = {
     campo('computo_acceso_guardado', 'Contraseña / PIN', 'secreto'),
     campo('computo_accesorios', 'Accesorios entregados', 'varias', 'Cargador', 'Cable poder', 'Mouse', 'Teclado', 'USB', 'Cable datos', 'Toner/cartuchos', 'Bandeja'),
     campo('computo_otros_accesorios', 'Otros accesorios'),
-    campo('computo_enciende', 'Enciende', 'siNo'),
+    desdeAqui('Estado al recibir', campo('computo_enciende', 'Enciende', 'siNo')),
     campo('computo_muestra_imagen', 'Muestra imagen', 'siNo'),
     campo('computo_carga_bateria', 'Carga batería', 'siNo'),
     campo('computo_teclado_funciona', 'Teclado / touchpad', 'siNo'),
     campo('computo_humedad_mojado', 'Humedad / mojado', 'siNo'),
     campo('computo_golpes_rayones', 'Golpes / rayones', 'siNo'),
     campo('computo_pantalla_danada', 'Pantalla dañada', 'siNo'),
-    soloImpresora(campo('computo_imprime', 'Imprime', 'siNo')),
+    desdeAqui('Impresora', soloImpresora(campo('computo_imprime', 'Imprime', 'siNo'))),
     soloImpresora(campo('computo_alimenta_papel', 'Alimenta papel', 'siNo')),
     soloImpresora(campo('computo_tiene_cartuchos', 'Tiene cartuchos/toner', 'siNo')),
     campo('computo_observaciones', 'Observaciones de recepción', 'nota'),

@@ -1,7 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { when } from 'mobx'
 import { observer } from 'mobx-react-lite'
-import { useEffect, useState } from 'react'
+import { Fragment, useEffect, useState } from 'react'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { CapturaRenglones } from '#features/catalogue/puertas'
 import { useControlador } from '#nav/routes/pagina'
@@ -267,7 +267,10 @@ const Ficha = observer(({ f, hoja }: { f: EdicionHoja['f']; hoja: string }) => (
   <Seccion titulo={tituloFicha(f.datos.tipo, f.datos)} icono="fact_check">
     <Par>
       {camposVisibles(f.datos.tipo, f.datos).map(campo => (
-        <CampoDeFicha key={campo.clave} f={f} campo={campo} hoja={hoja} />
+        <Fragment key={campo.clave}>
+          {campo.parte && <h3 style={{ gridColumn: '1 / -1', margin: 0, fontSize: 14 }}>{campo.parte}</h3>}
+          <CampoDeFicha f={f} campo={campo} hoja={hoja} />
+        </Fragment>
       ))}
     </Par>
   </Seccion>

@@ -151,6 +151,10 @@ export async function cobrarHoja(hoja: Hoja): Promise<void> {
 
 /** What was sold stays sold. */
 export async function reabrirHoja(hoja: Hoja): Promise<void> {
+  // The day on which it was closed is lost. Who has to ask somebody for it doesn't do it by mistake.
+  const alInstante = tienePermiso('acc.crm.reabrir_hoja')
+  const pregunta = `¿Reabrir la hoja “${hoja.titulo}”?`
+  if (alInstante && !(await confirmarSiNo('Reabrir hoja', pregunta, { si: 'Reabrir' }))) return
   const permiso = await pedirPermiso('acc.crm.reabrir_hoja', {
     titulo: 'Reabrir hoja',
     lineas: [hoja.titulo, clienteDeHoja(hoja)],
@@ -168,7 +172,7 @@ export async function asignarHoja(hoja: Hoja): Promise<void> {
   await usuarios.carga
   const { yo, colegas } = usuarios
   const actual = usuarios.actual(hoja.persona)
-  const persona = await elegirOpcion('Asignar hoja a', [
+  const opciones = [
     ...colegas.map(({ idUuid, nombre }) => ({
       valor: idUuid,
       etiqueta: idUuid === yo ? `${nombre} (yo)` : nombre,
@@ -176,7 +180,8 @@ export async function asignarHoja(hoja: Hoja): Promise<void> {
       detalle: idUuid === actual ? 'Asignado actualmente' : undefined,
     })),
     { valor: '', etiqueta: 'Todos', icono: actual ? 'groups' : 'check_circle' },
-  ])
+  ]
+  const persona = await elegirOpcion('Asignar hoja a', opciones, undefined, { mensaje: hoja.titulo })
   if (persona === undefined) return
   if (persona === actual) return mostrarAviso('Asignar', 'Ya está asignada a ese usuario')
   await obtenerListaHojas().guardar({ ...hoja, persona }, hoja)

@@ -6,6 +6,7 @@ import { FilaDeslizable } from '#ui/lists/FilaDeslizable'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { fechaCorta } from '#ui/text/formato'
 import { veEquipo } from '../exigirSuyo'
+import { documentosDe, nombrarDocumento, sigueEnPie } from '../ListaDocumentosHoja'
 import { clienteDeHoja, fechaDeHoja, type Hoja } from '../ListaHojas'
 import { asignarHoja, eliminarHoja, verPdfHoja } from '../sheet/accionesHoja'
 import { sinCobrar } from '../sinCobrar'
@@ -33,6 +34,9 @@ export const FilaHoja = observer(({ hoja, paraElegir }: Props) => {
         paraElegir && clienteDeHoja(hoja),
         TIPOS_TRABAJO[tipo].corta,
         obtenerListaUsuarios().nombreDe(hoja.persona),
+        ...documentosDe(hoja)
+          .filter(uno => uno.folio && sigueEnPie(uno))
+          .map(nombrarDocumento),
         hoja.vistoBueno && 'Visto bueno',
       ]}
       cifra={fechaCorta(fechaDeHoja(hoja))}

@@ -7,6 +7,7 @@ import { useControlador } from '#nav/routes/pagina'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
+import { usePantallaAngosta } from '#ui/pantalla'
 import { conNombres } from '../conNombres'
 import { esParaMi, veEquipo } from '../exigirSuyo'
 import {
@@ -19,6 +20,7 @@ import {
 } from '../ListaHojas'
 import { verHistorialHojas } from '../sheet/accionesHoja'
 import { sinCobrar } from '../sinCobrar'
+import { textoSitio } from '../textoSitio'
 import { TIPOS_TRABAJO } from '../tiposTrabajo'
 import { FilaHoja } from './FilaHoja'
 import { crearHoja } from './FormularioHojaNueva'
@@ -114,11 +116,13 @@ function nuevaLista() {
   return lista
 }
 
-const grupoDe = (hoja: Hoja) => [clienteDeHoja(hoja), lugarDe(hoja)].filter(Boolean).join(' · ')
+const grupoDe = (hoja: Hoja, angosta: boolean) =>
+  [clienteDeHoja(hoja), angosta ? lugarDe(hoja) : textoSitio(hoja.lugar)].filter(Boolean).join(' · ')
 
 /** All work for customers, by customer and site. */
 export default observer(function PantallaHojas() {
   const lista = useControlador('ListaDeHojas', nuevaLista)
+  const angosta = usePantallaAngosta()
   return (
     <PaginaLista
       lista={lista}
@@ -130,7 +134,7 @@ export default observer(function PantallaHojas() {
       dibujar={hoja => <FilaHoja hoja={hoja} />}
       grupos={{
         de: ({ cliente, lugar }) => `${cliente} ${lugar}`,
-        dibujar: hoja => <strong>{grupoDe(hoja)}</strong>,
+        dibujar: hoja => <strong>{grupoDe(hoja, angosta)}</strong>,
       }}
       alAbrir={hoja => abrirRegistro('/crm-servicio-detalle', hoja)}
       acciones={[

@@ -18,6 +18,8 @@ interface Linea {
 
 interface Grupo {
   titulo: string
+  /** Whose it is, and how it stands. */
+  detalle?: string
   lineas: readonly Linea[]
   vacio: string
   total?: string
@@ -39,6 +41,7 @@ const deDocumento = (titulo: string, venta: DetalleVenta | undefined): Grupo => 
   const { importes, precios } = venta ? cifrasVistas(venta.items, venta) : { importes: [], precios: [] }
   return {
     titulo,
+    detalle: venta && [venta.nombreCliente, venta.estadoDocumento].filter(Boolean).join(' · '),
     vacio: venta ? 'El documento no tiene líneas' : 'No se pudo cargar el detalle',
     lineas: (venta?.items ?? []).map((linea, i) => ({
       nombre: textoVisibleLinea(linea),
@@ -90,9 +93,10 @@ export async function verMateriales(hoja: Hoja): Promise<void> {
       ancho={600}
     >
       <Cuerpo>
-        {grupos.map(({ titulo, lineas, vacio, total }) => (
+        {grupos.map(({ titulo, detalle, lineas, vacio, total }) => (
           <section key={titulo}>
             <h3>{titulo}</h3>
+            {detalle && <p>{detalle}</p>}
             {lineas.length === 0 && <p>{vacio}</p>}
             <table>
               <tbody>

@@ -51,9 +51,18 @@ async function ocultar(garantia: Garantia) {
   avisarHecho('Registro ocultado')
 }
 
+const TONOS = {
+  ENVIADA: 'normal',
+  EN_TALLER: 'aviso',
+  LISTA: 'exito',
+  ENTREGADA: 'exito',
+  CANCELADA: 'normal',
+} as const
+
 const FilaGarantia = observer(({ garantia }: { garantia: Garantia }) => {
   const { tipo, equipo, serie, guia, aproximada, estado, prestado, prestamo } = garantia
-  const vencida = estaVencida(garantia)
+  // One that is ready is no longer late: it waits to be fetched.
+  const vencida = estado !== 'LISTA' && estaVencida(garantia)
   return (
     <FilaLista
       icono={tipo === 'GARANTIA' ? 'verified_user_outlined' : 'handyman_outlined'}
@@ -68,7 +77,7 @@ const FilaGarantia = observer(({ garantia }: { garantia: Garantia }) => {
       ]}
       cifra={aproximada ? fechaCorta(aproximada.slice(0, 10)) : undefined}
       estado={vencida ? `${ESTADOS_GARANTIA[estado]} · vencida` : ESTADOS_GARANTIA[estado]}
-      tono={vencida ? 'error' : estado === 'ENTREGADA' ? 'exito' : 'normal'}
+      tono={vencida ? 'error' : TONOS[estado]}
       anulada={estado === 'CANCELADA'}
       menu={[
         puedeEditarGarantias() && {
