@@ -25,6 +25,11 @@ export const ColumnaVenta = observer(({ editor, marco }: Props & Pick<PropsCampo
       <Seccion
         titulo="Información general"
         icono={esServicio ? 'home_repair_service_outlined' : 'inventory_2_outlined'}
+        subtitulo={
+          esServicio
+            ? 'Servicio sin inventario: siempre disponible, no descuenta stock'
+            : 'Producto físico con control de inventario, códigos y almacén'
+        }
         accesorio={
           <SelectorSegmentos
             etiqueta="Tipo de artículo"

@@ -91,8 +91,14 @@ test('another department keeps of the tags only those that it has', async () => 
   const quedan = () => [...articulos.etiquetas.values()].map(({ nombreGrupo }) => nombreGrupo)
   lista.elegir({ clave: 'departamento' }, ferreteria.nombre)
   expect(quedan()).toEqual(['Marca', 'Promo'])
-  lista.elegir({ clave: 'departamento' }, plomeria.nombre)
-  expect(quedan()).toEqual(['Promo'])
+  const todas = articulos.etiquetas
+  const sinDepto = lista.valores.get('departamento')!.find(({ etiqueta }) => etiqueta === 'Sin depto')!
+  for (const otro of [plomeria.nombre, sinDepto.valor]) {
+    lista.elegir({ clave: 'departamento' }, ferreteria.nombre)
+    articulos.fijarEtiquetas(todas)
+    lista.elegir({ clave: 'departamento' }, otro)
+    expect(quedan()).toEqual(['Promo'])
+  }
 })
 
 test('an aisle offers its own shelves, and another one forgets them', async () => {

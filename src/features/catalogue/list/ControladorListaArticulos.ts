@@ -121,10 +121,11 @@ export class ControladorListaArticulos {
     return buscar('ListaArticulos').todos
   }
 
-  /** Of the only department that the list shows. */
+  /** Of the only department that the list shows; empty where it shows what belongs to none. */
   get nombreDepartamento(): string | undefined {
     const eleccion = this.lista.elecciones.find(({ clave }) => clave === 'departamento')
-    return eleccion && obtenerListaTaxonomia().departamentoLlamado(this.lista.valorElegido(eleccion))?.nombre
+    const elegido = eleccion && this.lista.valorElegido(eleccion)
+    return elegido ? (obtenerListaTaxonomia().departamentoLlamado(elegido)?.nombre ?? '') : undefined
   }
 
   /** What the list was last searched for. */
@@ -273,7 +274,7 @@ export class ControladorListaArticulos {
 
   /** Tags that another department doesn't have would leave nothing of it. */
   private dejarEtiquetasDe(departamento: string | undefined) {
-    if (!this.etiquetas.size || !departamento) return
+    if (!this.etiquetas.size || departamento === undefined) return
     const suyas = new Set(
       seccionesEtiquetas(obtenerListaTaxonomia().arbol, { departamento })
         .flatMap(({ grupos }) => grupos.flatMap(({ etiquetas }) => etiquetas))

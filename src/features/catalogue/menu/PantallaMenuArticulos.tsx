@@ -41,10 +41,10 @@ const SECCIONES: readonly { titulo: string; entradas: readonly Entrada[] }[] = [
     titulo: 'Operación y reportes',
     entradas: [
       { titulo: 'Ingresar mercancía', icono: 'move_to_inbox_outlined', color: '#43a047', descripcion: 'Registrar entradas por proveedor y sumar stock', ruta: '/ingreso-mercancia', seVe: conMenu },
-      { titulo: 'Inventario en PDF', icono: 'picture_as_pdf_outlined', color: '#c62828', descripcion: 'Orden, columnas del reporte y descarga en PDF', accion: async () => (await import('../list/exportarInventario')).inventarioEnPdf(), seVe: () => conMenu() || tienePermiso('pag.articulos.listar') },
       { titulo: 'Demanda por sucursal', icono: 'trending_up_outlined', color: '#f4511e', descripcion: 'Qué se mueve, stock por punto y atajo a traspasar o pedir', ruta: '/demanda-sucursal', seVe: conMenu },
       { titulo: 'Links por revisar', icono: 'link_off', color: '#d81b60', descripcion: 'Páginas web de tus productos que ya no abren', ruta: '/articulos-links', seVe: () => conMenu() && tienePermiso('campo.articulos.url_web') },
       { titulo: 'Saldos / reinversión', icono: 'savings_outlined', color: '#00acc1', descripcion: 'Saldos del negocio y lista de compra CRECER/REPONER', ruta: '/panel-saldos-negocio', seVe: conMenu },
+      { titulo: 'Inventario en PDF', icono: 'picture_as_pdf_outlined', color: '#c62828', descripcion: 'Orden, columnas del reporte y descarga en PDF', accion: async () => (await import('../list/exportarInventario')).inventarioEnPdf(), seVe: () => conMenu() || tienePermiso('pag.articulos.listar') },
     ],
   },
 ]

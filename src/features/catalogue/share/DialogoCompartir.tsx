@@ -61,6 +61,7 @@ export function DialogoCompartir({ nombre, inicial, fotos, cerrar }: PropsCompar
   const [conTexto, setConTexto] = useState(inicial.conTexto)
   const [falla, setFalla] = useState('')
   const ultima = Math.max(-1, ...elegidas)
+  const todas = elegidas.size === fotos.length
   const compartir = () => {
     if (!pagado || pagado <= 0) return setFalla('Ingresa un precio válido mayor a 0')
     cerrar({ pagado, fotos: fotos.filter((_, i) => elegidas.has(i)), conTexto })
@@ -78,6 +79,12 @@ export function DialogoCompartir({ nombre, inicial, fotos, cerrar }: PropsCompar
       ancho={460}
       cerrar={() => cerrar()}
       principal={{ etiqueta: 'Compartir', icono: 'share', alPresionar: compartir }}
+      otras={[
+        fotos.length > 1 && {
+          etiqueta: todas ? 'Ninguna foto' : 'Todas las fotos',
+          alPresionar: () => setElegidas(new Set(todas ? [] : fotos.keys())),
+        },
+      ]}
     >
       <CampoNumero
         etiqueta="Precio c/IVA"

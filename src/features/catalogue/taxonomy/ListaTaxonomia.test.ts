@@ -194,6 +194,8 @@ test('who may not, does not; a group with subgroups becomes none', async () => {
   const { ferreteria, medida } = await surtir()
   const otro = await en(ferreteria)('grupo', 'Otro')
   await expect(servicio.convertirEnSubgrupo(medida, otro)).rejects.toThrow('Primero convierte')
+  await en(medida)('subgrupo', 'Otro')
+  await expect(servicio.convertirEnSubgrupo(otro, medida)).rejects.toThrow('Ya existe un subgrupo')
   registrar('RolActual', new RolActual()).fijarRol('COBRADOR')
   await expect(servicio.eliminar(ferreteria)).rejects.toThrow('permiso')
   expect(ahora(ferreteria)).toBeTruthy()

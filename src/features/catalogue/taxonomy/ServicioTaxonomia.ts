@@ -236,6 +236,7 @@ async function convertir(nodo: NodoTaxonomia, nivel: 'grupo' | 'subgrupo', padre
     en: lugarEn(nivel, padre),
     permiteMultiples: nivel === 'grupo',
   }
+  revisar(nuevo)
   const etiquetas = obtenerListaTaxonomia().arbol.de(nodo, 'etiqueta')
   await escribir([
     { ahora: nuevo },

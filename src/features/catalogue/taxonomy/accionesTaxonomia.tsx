@@ -243,7 +243,12 @@ export async function quitarDelCatalogo(): Promise<void> {
   const { plural } = TEXTOS[nivel]
   const candidatos = todos
     .filter(nodo => nodo.nivel === nivel)
-    .map(valor => ({ valor, icono: TEXTOS[nivel].icono, etiqueta: nombreRuta(valor, arbol) }))
+    .map(valor => ({
+      valor,
+      icono: TEXTOS[nivel].icono,
+      etiqueta: nombreRuta(valor, arbol),
+      detalle: valor.oculto ? `Ya está ${participio(nivel, 'ocult')}` : undefined,
+    }))
     .sort((a, b) => compararNatural(a.etiqueta, b.etiqueta))
   if (!candidatos.length) return mostrarAviso('Catálogo', `No hay ${plural} para quitar`)
   const titulo = `¿Qué ${TEXTOS[nivel].etiqueta.toLowerCase()} quitar?`

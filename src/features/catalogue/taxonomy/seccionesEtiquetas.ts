@@ -17,7 +17,7 @@ export interface SeccionFiltro {
 }
 
 interface Opciones {
-  /** Name of the only department that counts. */
+  /** Name of the only department that counts; empty: of none, only what is for all. */
   departamento?: string
   texto?: string
 }
@@ -44,7 +44,9 @@ export function seccionesEtiquetas(arbol: ArbolTaxonomia, { departamento, texto 
   }
 
   const elegido = departamento?.trim().toLowerCase()
-  const departamentos = arbol.departamentos.filter(d => !elegido || d.nombre.trim().toLowerCase() === elegido)
+  const departamentos = arbol.departamentos.filter(
+    d => elegido === undefined || d.nombre.trim().toLowerCase() === elegido,
+  )
   const deTodos = gruposDe(arbol.gruposDeTodos, coincide(TODOS_LOS_DEPARTAMENTOS))
   return [
     ...departamentos.flatMap(lugar => seccionesDe(lugar, false)),

@@ -53,7 +53,10 @@ export default observer(function PantallaVariantes() {
           estado="con IVA"
         />
       )}
-      alAbrir={({ idProducto }) => abrirRuta('/agregar-articulo', { consulta: { id: idProducto } })}
+      alAbrir={({ idProducto: id }) =>
+        // Who sells wants to see it, too.
+        abrirRuta(puedeEditarArticulos() ? '/agregar-articulo' : '/detalle-articulo', { consulta: { id } })
+      }
       vacio={{
         icono: 'palette_outlined',
         titulo: 'Sin variantes',

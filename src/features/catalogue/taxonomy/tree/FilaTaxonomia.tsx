@@ -11,7 +11,7 @@ import { enUnRenglon } from '#ui/text/recorte'
 import { esGlobales } from '../ArbolTaxonomia'
 import { ponerEn } from '../accionesTaxonomia'
 import { type Efecto, TODOS_LOS_DEPARTAMENTOS } from '../destinos'
-import { TEXTOS } from '../textosTaxonomia'
+import { participio, TEXTOS } from '../textosTaxonomia'
 import type { ControladorJerarquiaEtiquetas, FilaArbol } from './ControladorJerarquiaEtiquetas'
 import { agregarEn, opcionesDe } from './opcionesFila'
 
@@ -144,7 +144,8 @@ export const FilaTaxonomia = observer(({ fila, jerarquia }: PropsFila) => {
         <small>
           {nodo ? textos.etiqueta : 'Grupos globales'}
           {cuenta(hijos)}
-          {nodo?.oculto && ' · Oculto'}
+          {nodo?.nivel === 'grupo' && nodo.permiteMultiples && !esGlobales(nodo) && ' · Varias'}
+          {nodo?.oculto && ` · ${participio(nodo.nivel, 'Ocult')}`}
         </small>
       )}
       <span className="acciones">
