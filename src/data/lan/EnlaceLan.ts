@@ -143,12 +143,15 @@ export class EnlaceLan {
       const presentada = this.#presentadaCon === config
       if (!filas.length && presentada) return
       const operaciones = await this.sinSubir(base, filas.map(leerOperacionLan))
-      if (operaciones.length || !presentada)
-        await pedirLan(config, 'POST', '/lan/operaciones', {
+      if (operaciones.length || !presentada) {
+        const { horas, ahora } = await pedirLan(config, 'POST', '/lan/operaciones', {
           ahora: isoLocal(),
           estacion,
+          tras: filas.length ? await ultimaEntregada(base, Number(filas[0]!.seq)) : undefined,
           operaciones: operaciones.map(operacionAJson),
         })
+        await anotarHoras(base, leerObjetos(horas), ahora)
+      }
       this.#presentadaCon = config
       if (!filas.length) return
       const hasta = Number(filas.at(-1)!.seq)
@@ -237,6 +240,28 @@ export class EnlaceLan {
     this.#marca = ahora
     return true
   }
+}
+
+/** What was known here, and to the server, before something was done. */
+async function ultimaEntregada(base: BaseAbierta, seq: number): Promise<string | undefined> {
+  const sql = 'SELECT uuid FROM lan_operaciones WHERE seq < ? AND estadoNube = ? ORDER BY seq DESC LIMIT 1'
+  const [fila] = await base.consultar<{ uuid: string }>(sql, [seq, ENTREGADA])
+  return fila?.uuid
+}
+
+/** When something was done of which the server knows better, our clock having been wrong then. */
+async function anotarHoras(base: BaseAbierta, horas: readonly Record<string, unknown>[], ahora: unknown) {
+  const nuestras = aNuestraHora(
+    horas.flatMap(hora => operacionDeJson(hora) ?? []),
+    ahora,
+  )
+  if (nuestras.length)
+    await base.transaccion(
+      nuestras.map(({ uuid, createdAt }) => ({
+        sql: 'UPDATE lan_operaciones SET createdAt = ? WHERE uuid = ?',
+        args: [createdAt, uuid],
+      })),
+    )
 }
 
 const conNube = () =>

@@ -194,18 +194,27 @@ export class ServidorLocalLan {
 
   private async recibir(base: BaseAbierta, json: unknown): Promise<ContestacionHttp> {
     if (typeof json !== 'object' || !json || Array.isArray(json)) return mal(400, 'json_invalido')
-    const { estacion, operaciones = [], ahora } = json as Record<string, unknown>
+    const { estacion, operaciones = [], ahora, tras } = json as Record<string, unknown>
     const enviadas = operaciones ?? []
     if (!Array.isArray(enviadas)) throw new Error('"operaciones" no es una lista')
     const validas = enviadas.flatMap(o => (o && typeof o === 'object' && operacionDeJson(o)) || [])
     // Before it waits for its turn: the clocks are compared now.
     const aTiempo = aNuestraHora(validas, ahora)
-    const aceptadas = await this.#enOrden(() => this.guardar(base, aTiempo))
+    const { equipoId } = leerObjeto(estacion)
+    const aceptadas = await this.#enOrden(async () =>
+      this.guardar(base, await trasLoSabido(base, aTiempo, leerTexto(equipoId), leerTexto(tras))),
+    )
     runInAction(() => {
       this.operacionesRecibidas += aceptadas
       this.anotarEstacion(leerObjeto(estacion), aceptadas)
     })
-    return bien({ aceptadas, duplicadas: validas.length - aceptadas, total: enviadas.length })
+    return bien({
+      aceptadas,
+      duplicadas: validas.length - aceptadas,
+      total: enviadas.length,
+      ahora: isoLocal(),
+      horas: await otrasHoras(base, aTiempo),
+    })
   }
 
   /** Each one with its rows, its place in the journal and its way to the cloud, or not at all. */
@@ -270,6 +279,38 @@ export class ServidorLocalLan {
       operaciones: operaciones.map(operacionAJson),
     })
   }
+}
+
+/**
+ * A station did things one after the other, and after what it knew by then: `tras`. Where its clock was behind and has been put right since,
+ * they seem to be older.
+ */
+async function trasLoSabido(
+  base: BaseAbierta,
+  operaciones: readonly OperacionLan[],
+  equipoId: string,
+  tras: string,
+): Promise<OperacionLan[]> {
+  const sql = 'SELECT createdAt FROM lan_operaciones WHERE uuid = ?'
+  const [sabida] = await base.consultar<{ createdAt: string }>(sql, [tras])
+  let desde = sabida?.createdAt ?? ''
+  return operaciones.map(operacion => {
+    if (operacion.origenEquipoId !== equipoId) return operacion
+    if (operacion.createdAt > desde) desde = operacion.createdAt
+    return { ...operacion, createdAt: desde }
+  })
+}
+
+const UN_SEGUNDO = 1000
+
+/** Those that were done later than their station thinks. */
+async function otrasHoras(base: BaseAbierta, operaciones: readonly OperacionLan[]) {
+  const anotadas = await base.consultar<{ uuid: string; createdAt: string }>(
+    'SELECT uuid, createdAt FROM lan_operaciones WHERE uuid IN (SELECT value FROM json_each(?))',
+    [JSON.stringify(operaciones.map(({ uuid }) => uuid))],
+  )
+  const dichas = new Map(operaciones.map(({ uuid, createdAt }) => [uuid, Date.parse(createdAt)]))
+  return anotadas.filter(({ uuid, createdAt }) => Date.parse(createdAt) - dichas.get(uuid)! > UN_SEGUNDO)
 }
 
 async function catalogo(base: BaseAbierta): Promise<ContestacionHttp> {

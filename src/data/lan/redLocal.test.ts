@@ -125,7 +125,10 @@ beforeEach(async () => {
   caja3 = await new Equipo().abrir({ modo: 'estacionLan', nombreEquipo: 'Caja 3' })
   for (const caja of [caja2, caja3]) caja.unirCon(caja1, () => conRed)
 })
-afterEach(() => vaciarRegistro())
+afterEach(() => {
+  vi.useRealTimers()
+  vaciarRegistro()
+})
 
 const intercambiar = async () => {
   for (const caja of [caja2, caja3, caja2]) await caja.usar().enlace.intercambiar()
@@ -377,6 +380,49 @@ describe('tills without internet', () => {
       expect(await cambiar(caja, antes, nombre, horas)).toEqual([nombre, nombre, nombre])
       antes = nombre
     }
+  })
+
+  it('take what a till with a slow clock did last for the last, also where its clock is put right before they hear of it', async () => {
+    const fila = { tabla: 'proveedores', id: nuevoUuid() }
+    const inicio = Date.now()
+    let ms = 0
+    let atraso = 3_600_000
+    // Its clock alone is behind.
+    vi.useFakeTimers({ toFake: ['Date'] })
+    for (const caja of [caja1, caja2, caja3]) {
+      const suyo = caja.usar.bind(caja)
+      caja.usar = () => {
+        ms += 100
+        vi.setSystemTime(inicio + ms - (caja === caja2 ? atraso : 0))
+        return suyo()
+      }
+    }
+    const cambiar = async (caja: Equipo, antes: string, nombre: string) => {
+      caja.usar()
+      const filas = antes
+        ? cambioDeFila(fila, { nombre: antes }, { nombre })
+        : [{ ...fila, nueva: true as const, campos: { nombre } }]
+      await registrarOperacion({
+        tipo: 'proveedor.actualizar',
+        descripcion: 'Proveedor',
+        filas,
+        enEquipo: tx => antes || abrirEnEspejo(tx, filas),
+      })
+    }
+    const nombres = async () => {
+      await intercambiar()
+      const leidas = [caja1, caja2, caja3].map(({ local }) =>
+        local.base!.consultar<{ json: string }>('SELECT json FROM sync_hecho WHERE id = ?', [fila.id]),
+      )
+      return (await Promise.all(leidas)).map(([fila]) => JSON.parse(fila!.json).nombre)
+    }
+    await cambiar(caja1, '', 'A')
+    await nombres()
+    await cambiar(caja3, 'A', 'B')
+    expect(await nombres()).toEqual(['B', 'B', 'B'])
+    await cambiar(caja2, 'B', 'C')
+    atraso = 0
+    expect(await nombres()).toEqual(['C', 'C', 'C'])
   })
 
   it('tell a server that comes back what another one heard in its place', async () => {
