@@ -33,9 +33,8 @@ async function descargar(url: string): Promise<Uint8Array | undefined> {
 
 /** What the cloud got from here is still here: quicker, and without internet. */
 async function leerCopia(url: string): Promise<Uint8Array | undefined> {
-  const direccion = urlImagenArticulo(url)
-  const propia = buscarOpcional('MediaLocalStore')?.copiaDe(direccion)
-  const copia = propia ? rutaMedia(propia) : buscarOpcional('CopiasImagenes')?.copiaDe(direccion)
+  const propia = buscarOpcional('MediaLocalStore')?.copiaDe(url)
+  const copia = propia ? rutaMedia(propia) : buscarOpcional('CopiasImagenes')?.copiaDe(url)
   if (!copia) return undefined
   return archivosNegocio()
     .leer(copia)
@@ -45,9 +44,9 @@ async function leerCopia(url: string): Promise<Uint8Array | undefined> {
 async function leerImagen(lugar: string): Promise<Uint8Array | undefined> {
   const [, datos] = /^data:[^,]*;base64,(.*)$/is.exec(lugar) ?? []
   if (datos) return deBase64(datos)
-  return /^[a-z]+:\/\//i.test(lugar)
-    ? ((await leerCopia(lugar)) ?? (await descargar(lugar)))
-    : archivosNegocio().leer(lugar)
+  if (!/^[a-z]+:\/\//i.test(lugar)) return archivosNegocio().leer(lugar)
+  const url = urlImagenArticulo(lugar)
+  return (await leerCopia(url)) ?? descargar(url)
 }
 
 /** A picture by its address, its path among the program's files or its contents, small enough for a document. Never fails. */

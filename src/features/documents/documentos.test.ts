@@ -2,6 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { leerDocumentoVenta } from '#business/document/DocumentoVenta'
 import { escribirPieCotizacion, leerPieCotizacion } from '#business/document/PieCotizacion'
 import { imagenPdf } from '#business/paper/imagenes'
+import { fijarUrlNegocio } from '#data/cloud/urls'
 import { MediaLocalStore } from '#data/media/MediaLocalStore'
 import { registrar } from '#registry'
 import { pdfCartaVenta } from './pdfCartaVenta'
@@ -274,4 +275,18 @@ it('prints a photo that has gone to the cloud without asking there', async () =>
   await medios.anotarEnNube(medios.entrada('productos', 'f1')!, url)
   expect(await imagenPdf(url, 96)).toBe('data:image/jpeg;base64,/9j/AQID')
   expect(pedir).not.toHaveBeenCalled()
+})
+
+it('prints a photo whose address is that of before the business moved', async () => {
+  const { plataforma } = await tiendaDePrueba()
+  plataforma.nube.direcciones.api = 'https://api.example'
+  fijarUrlNegocio('https://celda.example')
+  const foto = `/v1/medios/imagen/${'a1'.repeat(32)}`
+  vi.spyOn(plataforma.http, 'pedir').mockImplementation(async ({ url }) => ({
+    estado: url === `https://celda.example${foto}` ? 200 : 404,
+    encabezados: {},
+    cuerpo: new Uint8Array([255, 216, 255, 1, 2, 3]),
+  }))
+  expect(await imagenPdf(`https://api.example${foto}`, 96)).toBe('data:image/jpeg;base64,/9j/AQID')
+  fijarUrlNegocio()
 })
