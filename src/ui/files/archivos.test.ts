@@ -39,14 +39,18 @@ describe('a workbook', () => {
     const bytes = escribirXlsx([
       { nombre: 'Ventas: marzo/abril', filas: [['otra']] },
       { nombre: 'Productos', filas, anchosColumna: [30] },
+      { nombre: 'PRODUCTOS', filas: [] },
     ])
     expect(leerTabla(bytes, 'Lista.XLSX', { hoja: 'productos' })).toEqual([
       ['nombre', 'precio', ''],
       ['Galleta <"surtida"> & más', '15.5', '=1+1'],
     ])
-    expect(new TextDecoder().decode(unzipSync(bytes)['xl/workbook.xml'])).toContain(
-      'name="Ventas  marzo abril"',
-    )
+    const xml = new TextDecoder().decode(unzipSync(bytes)['xl/workbook.xml'])
+    expect(Array.from(xml.matchAll(/name="([^"]*)"/g), ([, nombre]) => nombre)).toEqual([
+      'Ventas  marzo abril',
+      'Productos',
+      'PRODUCTOS 2',
+    ])
   })
 
   it('keeps rows and columns where the sheet has them', () => {

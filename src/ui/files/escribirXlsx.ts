@@ -46,6 +46,19 @@ function nombreHoja(nombre: string): string {
   return corto.slice(0, LARGO_HOJA).trim() || 'Hoja'
 }
 
+/** Excel repairs, and so distrusts, a workbook in which two have the same. */
+function nombresDeHojas(hojas: readonly HojaXlsx[]): string[] {
+  const usados = new Set<string>()
+  return hojas.map(({ nombre }) => {
+    const suyo = nombreHoja(nombre)
+    let unico = suyo
+    for (let n = 2; usados.has(unico.toLowerCase()); n++)
+      unico = `${suyo.slice(0, LARGO_HOJA - ` ${n}`.length)} ${n}`
+    usados.add(unico.toLowerCase())
+    return unico
+  })
+}
+
 /** Days since the end of 1899, in local time. */
 const diaExcel = (fecha: Date) => (fecha.getTime() - fecha.getTimezoneOffset() * 60_000) / 86_400_000 + 25_569
 
@@ -93,12 +106,13 @@ export function escribirXlsx(hojas: readonly HojaXlsx[]): Uint8Array {
     `<Relationship Id="rId${id}" Type="${OFICINA}/${clase}" Target="${destino}"/>`
   const relaciones = (...lista: string[]) =>
     `<Relationships xmlns="${PAQUETE}/relationships">${lista.join('')}</Relationships>`
-  const numeradas = hojas.map((hoja, i) => ({ hoja, n: i + 1 }))
+  const nombres = nombresDeHojas(hojas)
+  const numeradas = hojas.map((hoja, i) => ({ hoja, nombre: nombres[i]!, n: i + 1 }))
   const partes: Record<string, string> = {
     ...Object.fromEntries(numeradas.map(({ hoja, n }) => [`xl/worksheets/sheet${n}.xml`, xmlHoja(hoja)])),
     '[Content_Types].xml': `<Types xmlns="${PAQUETE}/content-types"><Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/><Default Extension="xml" ContentType="application/xml"/>${tipo('workbook', 'sheet.main')}${tipo('styles', 'styles')}${numeradas.map(({ n }) => tipo(`worksheets/sheet${n}`, 'worksheet')).join('')}</Types>`,
     '_rels/.rels': relaciones(relacion(1, 'officeDocument', 'xl/workbook.xml')),
-    'xl/workbook.xml': `<workbook xmlns="${LIBRO}" xmlns:r="${OFICINA}"><sheets>${numeradas.map(({ hoja, n }) => `<sheet name="${escaparXml(nombreHoja(hoja.nombre))}" sheetId="${n}" r:id="rId${n}"/>`).join('')}</sheets></workbook>`,
+    'xl/workbook.xml': `<workbook xmlns="${LIBRO}" xmlns:r="${OFICINA}"><sheets>${numeradas.map(({ nombre, n }) => `<sheet name="${escaparXml(nombre)}" sheetId="${n}" r:id="rId${n}"/>`).join('')}</sheets></workbook>`,
     'xl/_rels/workbook.xml.rels': relaciones(
       ...numeradas.map(({ n }) => relacion(n, 'worksheet', `worksheets/sheet${n}.xml`)),
       relacion(hojas.length + 1, 'styles', 'styles.xml'),
