@@ -30,6 +30,8 @@ export function unirConNube(propia: ResumenVenta, nube: ResumenVenta | undefined
     uuidCfdi,
     serieFactura,
     folioCfdi,
+    // Of a sale without a customer the invoice may have named him.
+    idCliente: local.idCliente ?? nube.idCliente,
     ...(nombreCliente !== local.nombreCliente && { nombreCliente, nombreClienteVenta }),
   }
   if (!cancelada) return unida

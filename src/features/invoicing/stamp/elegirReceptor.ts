@@ -1,4 +1,5 @@
 import type { Cliente } from '#business/customer/Cliente'
+import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { elegirCliente } from '#features/customers/puertas'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
 
@@ -11,7 +12,7 @@ export async function elegirDelCatalogo(): Promise<Receptor | undefined> {
 }
 
 /** Of a sale without a customer nobody knows yet. Nothing where the user leaves it. */
-export async function elegirReceptor(folio: string): Promise<Receptor | undefined> {
+export async function elegirReceptor({ folio, idCliente }: ResumenVenta): Promise<Receptor | undefined> {
   const quien = await elegirOpcion(`¿A quién se factura la venta ${folio}?`, [
     {
       valor: 'publico',
@@ -22,7 +23,8 @@ export async function elegirReceptor(folio: string): Promise<Receptor | undefine
     {
       valor: 'catalogo',
       etiqueta: 'Elegir cliente del catálogo',
-      detalle: 'La venta queda en su historial (contado)',
+      // One that was sold to somebody stays in his.
+      detalle: idCliente ? undefined : 'La venta queda en su historial (contado)',
       icono: 'person_search_outlined',
     },
   ])

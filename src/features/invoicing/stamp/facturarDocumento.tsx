@@ -159,7 +159,7 @@ async function receptorDe(venta: DetalleVenta): Promise<Receptor | undefined> {
   const cliente = venta.idCliente ? buscar('ListaClientes').porNumero(venta.idCliente) : undefined
   if (cliente) return { cliente }
   // A credit sale always names somebody; of any other it is asked.
-  return esContado(venta) ? elegirReceptor(venta.folio) : {}
+  return esContado(venta) ? elegirReceptor(venta) : {}
 }
 
 /** The invoice names all that was sold: whoever got some of his money back should know. */
@@ -291,8 +291,7 @@ async function revisarYTimbrar(enCamino: FacturaEnCamino): Promise<boolean> {
     'revision-factura',
   )
   if (!respuesta) return false
-  if (respuesta.otroReceptor)
-    return seguirCon(enCamino, await elegirReceptor(venta.folio), respuesta.preajuste)
+  if (respuesta.otroReceptor) return seguirCon(enCamino, await elegirReceptor(venta), respuesta.preajuste)
   return timbrar(enCamino, respuesta)
 }
 

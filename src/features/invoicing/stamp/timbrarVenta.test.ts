@@ -442,7 +442,7 @@ it.each([
   expect(pedidoDe({ ...cliente, idUuid: 'c' }, eleccion)).toEqual({ forma_pago: '03', ...esperado })
 })
 
-it('is found by whom it names, by his RFC and by its fiscal folio, though somebody else bought', async () => {
+it('is found by whom it names, by his RFC and by its fiscal folio, and stands among what he bought', async () => {
   const clientes = registrar('ServicioClientes', new ServicioClientes())
   const caro = await clientes.crearClienteLocal({
     aliasCliente: 'CARO',
@@ -462,12 +462,18 @@ it('is found by whom it names, by his RFC and by its fiscal folio, though somebo
   for (const texto of ['carolina', 'cosc8001137na', uuid, uuid.slice(0, 8)])
     expect([texto, hallar(texto)]).toEqual([texto, [venta.idUuid]])
   lista.buscar('')
+  const susCompras = () =>
+    buscar('ListaVentas')
+      .deCliente(caro.idCliente)
+      .map(({ idUuid }) => idUuid)
+  expect(susCompras()).toEqual([venta.idUuid])
   // A till that asked for another name at the same time is told which one it has.
   await buscar('IntentosFactura').anotar(venta, { id: nuevoUuid(), id_venta: venta.idUuid, ...pedido })
   expect(await terminarIntento(venta)).toMatchObject({ uuid, receptor: 'CAROLINA COSTA' })
   // Another till has only what the cloud tells.
   await buscar('ServicioSincronizacion').sincronizar({ forzar: true })
   expect(buscar('ListaVentas').porUuid(venta.idUuid)?.nombreCliente).toBe('CAROLINA COSTA')
+  expect(susCompras()).toEqual([venta.idUuid])
 })
 
 it('asks once for the keys of what is in no catalogue', async () => {

@@ -28,6 +28,20 @@ function ivaEnFactura({ total, saldoPendiente }: ResumenVenta, uuid: string, ped
   return { iva_en_factura: { uuid, parte } }
 }
 
+/** Whoever asks for the invoice of a sale without a customer has bought it: it stands among his purchases. */
+function compradorHallado(
+  { idCliente }: ResumenVenta,
+  { uuid, receptor }: ResultadoFactura,
+  pedido?: PedidoTimbrado,
+) {
+  const cliente =
+    !idCliente && uuid && pedido?.id_cliente && buscar('ListaClientes').porUuid(pedido.id_cliente)
+  // Another till may have been first, with somebody else.
+  const esOtro =
+    cliente && receptor && receptor.toUpperCase() !== cliente.nombreFacturacion.trim().toUpperCase()
+  return cliente && !esOtro ? { id_cliente: cliente.idUuid } : undefined
+}
+
 /** What the cloud says of a sale's invoice stands here at once: in the lists, and on paper without internet. */
 export async function aplicarFactura(
   venta: ResumenVenta,
@@ -53,12 +67,12 @@ export async function aplicarFactura(
     ponerEnEspejo(tx, [fila])
     buscar('IntentosFactura').conRespuesta(venta)(tx)
   }
-  const campos = ivaEnFactura(venta, uuid, pedido)
-  if (campos)
+  const campos = { ...ivaEnFactura(venta, uuid, pedido), ...compradorHallado(venta, resultado, pedido) }
+  if (Object.keys(campos).length)
     await registrarOperacion({
       tipo: 'venta.factura',
       registro: venta.idUuid,
-      descripcion: `IVA de la factura de ${venta.folio}`,
+      descripcion: `Factura de ${venta.folio}`,
       enEquipo,
       filas: [{ tabla: 'ventas', id: venta.idUuid, campos }],
     })
