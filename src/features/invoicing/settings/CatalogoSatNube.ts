@@ -4,6 +4,7 @@ import { mensajeDeError } from '#data/cloud/errores'
 import { leerEnteroFlexible, leerFechaFlexible, leerObjeto } from '#data/database/valores'
 import { sinConexion } from '#data/sync/MonitorConexion'
 import { buscar } from '#registry'
+import { avisarHecho, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { contar } from '#ui/lists/NombreRegistros'
 import { formatearFechaHora } from '#ui/text/formato'
 
@@ -70,15 +71,18 @@ export class CatalogoSatNube {
     return this.pedir(this.leer)
   }
 
-  /** It is large: the cloud takes minutes for it. */
-  actualizar(): Promise<void> {
-    return this.pedir(async () => {
+  /** It is large: the cloud takes minutes for it, and whoever wanted it may be elsewhere by then. */
+  async actualizar(): Promise<void> {
+    if (this.ocupado) return
+    await this.pedir(async () => {
       await new ClienteApi({ recepcion: 180_000 }).post('/v1/sat/actualizar-catalogo', {
         forzarDescarga: '1',
       })
       buscar('ClavesSat').olvidarFaltantes()
       await this.leer()
     })
+    if (this.falla) mostrarBannerAviso({ titulo: 'Error catálogo SAT', mensaje: this.falla, segundos: 10 })
+    else avisarHecho(this.titulo, 'Catálogo SAT actualizado')
   }
 
   get titulo(): string {

@@ -43,10 +43,18 @@ const EstadoServicio = observer(() => {
           : 'Listo para facturar'}
       </CajaAviso>
     )
+  if (servicioEstado !== 'pendiente')
+    return <CajaAviso tono="aviso">Falta subir tu certificado (CSD)</CajaAviso>
   return (
-    <CajaAviso tono="aviso">
-      {servicioEstado === 'pendiente' ? 'Activando facturación…' : 'Falta subir tu certificado (CSD)'}
-    </CajaAviso>
+    <>
+      <CajaAviso tono="aviso">Activando facturación…</CajaAviso>
+      <Boton
+        variante="texto"
+        icono="refresh"
+        etiqueta="Actualizar estado"
+        alPresionar={() => buscar('EmisorFacturas').leer()}
+      />
+    </>
   )
 })
 
@@ -92,9 +100,10 @@ async function contarGuardado(conCsd: boolean) {
   avisarHecho('CSD enviado. En unos segundos quedará listo para timbrar.', 'Facturación')
   if (await esperarActivacion()) avisarHecho('Ya puedes facturar tus ventas', 'Facturación activa')
   else
-    await avisoAdvertencia('Tu certificado se guardó, pero aún se está activando. Vuelve en unos minutos.', {
-      titulo: 'Facturación pendiente',
-    })
+    await avisoAdvertencia(
+      'Tu certificado se guardó, pero aún se está activando. En unos minutos pulsa "Actualizar estado" en SAT y facturación.',
+      { titulo: 'Facturación pendiente' },
+    )
 }
 
 const Emisor = observer(({ de }: { de: FormularioEmisor }) => (

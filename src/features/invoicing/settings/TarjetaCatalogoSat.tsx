@@ -28,6 +28,13 @@ export const TarjetaCatalogoSat = observer(() => {
           ocupado={catalogo.ocupado}
         />
       )}
+      <Boton
+        variante="texto"
+        icono="refresh"
+        etiqueta="Consultar estado"
+        alPresionar={catalogo.consultar}
+        deshabilitado={catalogo.ocupado}
+      />
     </Seccion>
   )
 })
