@@ -16,12 +16,20 @@ interface Pedido {
   /** What it has so far. */
   claves: ClavesRenglon
   guardar: (claves: ClavesRenglon) => Promise<void>
+  /** Whom else they will belong to. */
+  ayuda?: string
   /** Those of things that were invoiced before may be taken over. */
   conGuardados: boolean
 }
 
 /** Asks for SAT keys and saves them; the answer tells whether there are some now. */
-export async function pedirClavesSat({ titulo, claves, guardar, conGuardados }: Pedido): Promise<boolean> {
+export async function pedirClavesSat({
+  titulo,
+  claves,
+  guardar,
+  ayuda,
+  conGuardados,
+}: Pedido): Promise<boolean> {
   const { claveProdServ, claveUnidad, objetoImp } = claves
   const formulario = new Formulario<ClavesRenglon, true>(
     {
@@ -71,6 +79,7 @@ export async function pedirClavesSat({ titulo, claves, guardar, conGuardados }: 
           />
         )}
       </MarcoDeCampo>
+      {ayuda && <small>{ayuda}</small>}
       {hayGuardados && (
         <Boton
           variante="texto"

@@ -201,7 +201,7 @@ export async function pdfFactura(
       ],
     },
     {
-      titulo: `Factura ${folio}`,
+      titulo: `${esPrevia ? 'Previa factura' : 'Factura'} ${folio}`,
       autor: cfdi.nombreEmisor,
       marcaAgua: esPrevia ? 'PREVIA' : cancelada ? 'CANCELADA' : undefined,
     },

@@ -51,6 +51,8 @@ const formaCobrada = (venta: DetalleVenta): string => {
   return FORMAS[mayor!]
 }
 
+export const ELIGE_MONTO = 'Elige si se factura el total de la venta o solo el saldo'
+
 /** The last look at an invoice before it is stamped. */
 export class ControladorFactura {
   venta: DetalleVenta
@@ -137,17 +139,20 @@ export class ControladorFactura {
   }
 
   get pistaIva(): string {
-    if (this.eligeMonto && this.soloSaldo === undefined)
-      return 'La venta ya tiene abonos: elige si se factura el total o solo el saldo.'
+    if (this.faltaMonto) return 'La venta ya tiene abonos: elige si se factura el total o solo el saldo.'
     return pistaIva(this.venta, this.modoIva, this.importes.total)
+  }
+
+  /** Nobody said yet whether all of it is invoiced: until then a preview would tell of something else. */
+  get faltaMonto(): boolean {
+    return this.eligeMonto && this.soloSaldo === undefined
   }
 
   /** Why it can't be stamped yet. */
   get falta(): string | undefined {
     if (!revisionLista(this.revision))
       return 'Captura las claves SAT de los conceptos marcados antes de timbrar'
-    if (this.eligeMonto && this.soloSaldo === undefined) return 'Elige total o solo el saldo'
-    return undefined
+    return this.faltaMonto ? ELIGE_MONTO : undefined
   }
 
   /** For the same review with somebody else: what it is used for is his own affair. */

@@ -9,7 +9,12 @@ import { Desplegable } from '#ui/fields/Desplegable'
 import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
 import { formatearDinero } from '#ui/text/formato'
 import { ConceptosFactura } from './ConceptosFactura'
-import { ControladorFactura, type DatosFactura, type EleccionFactura } from './ControladorFactura'
+import {
+  ControladorFactura,
+  type DatosFactura,
+  ELIGE_MONTO,
+  type EleccionFactura,
+} from './ControladorFactura'
 import { capturarClavesRenglon } from './capturarClavesRenglon'
 import type { PreajusteFactura } from './PreajusteFactura'
 import { verDetalle } from './verDetalle'
@@ -101,6 +106,19 @@ const Cuentas = observer(({ de }: { de: ControladorFactura }) => {
   )
 })
 
+/** A long list shows only its first lines. */
+const Listos = observer(({ de }: { de: ControladorFactura }) => {
+  const { conceptos } = de.revision
+  const listos = conceptos.filter(({ faltantes }) => !faltantes.length).length
+  return (
+    <Pista role="status">
+      {listos === conceptos.length
+        ? `${listos} concepto(s) listos para CFDI`
+        : `${listos} de ${conceptos.length} concepto(s) listos — revisa los marcados`}
+    </Pista>
+  )
+})
+
 /** How it is paid, what it is for, and what becomes of the VAT. */
 const Elecciones = observer(({ de }: { de: ControladorFactura }) => (
   <>
@@ -173,6 +191,8 @@ export const DialogoFactura = observer(({ datos, otroReceptor, cerrar }: PropsDi
   const { revision, venta } = de
   const responder = (mas: Partial<RespuestaFactura> = {}) =>
     cerrar({ eleccion: de.eleccion, preajuste: de.preajuste, ...mas })
+  const conMonto = (ver: (de: ControladorFactura) => unknown) => () =>
+    de.faltaMonto ? avisoValidacion(ELIGE_MONTO, { titulo: 'Monto a facturar' }) : ver(de)
   const timbrar = () => {
     const { falta } = de
     if (falta) return avisoValidacion(falta, { titulo: 'Facturar' })
@@ -186,11 +206,11 @@ export const DialogoFactura = observer(({ datos, otroReceptor, cerrar }: PropsDi
       ancho={900}
       cerrar={() => cerrar()}
       otras={[
-        { etiqueta: 'Previa', icono: 'picture_as_pdf_outlined', alPresionar: () => verPrevia(de) },
+        { etiqueta: 'Previa', icono: 'picture_as_pdf_outlined', alPresionar: conMonto(verPrevia) },
         {
           etiqueta: 'Ver detalle del timbrado',
           icono: 'data_object',
-          alPresionar: () => void verDetalle(de),
+          alPresionar: conMonto(de => void verDetalle(de)),
         },
         otroReceptor && {
           etiqueta: 'Otro receptor',
@@ -203,6 +223,7 @@ export const DialogoFactura = observer(({ datos, otroReceptor, cerrar }: PropsDi
       <Columnas>
         <div>
           <ListaDatos datos={de.datosFijos} />
+          <Listos de={de} />
           <ConceptosFactura
             conceptos={revision.conceptos}
             conClaves={!de.esPublico}

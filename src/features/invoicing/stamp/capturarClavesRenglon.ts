@@ -1,7 +1,7 @@
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import { pedirClavesSat } from '../keys/pedirClavesSat'
 import type { RevisionConcepto } from '../revisarFacturacion'
-import { guardarClavesRenglon } from './clavesRenglon'
+import { articuloDe, guardarClavesRenglon } from './clavesRenglon'
 
 /** Asks for the SAT keys of one line; the answer tells whether it has them now. */
 export const capturarClavesRenglon = (
@@ -12,5 +12,6 @@ export const capturarClavesRenglon = (
     titulo,
     claves: renglon,
     guardar: claves => guardarClavesRenglon(venta, lugar, claves),
+    ayuda: articuloDe(renglon) && 'Se guardan en el renglón y también en el artículo del catálogo.',
     conGuardados: renglon.idArticulo === undefined,
   })

@@ -7,7 +7,8 @@ import { idsDeRenglones } from '#features/sales/filasVenta'
 import { buscar } from '#registry'
 import { type ClavesRenglon, obtenerListaConceptos } from '../keys/ListaConceptos'
 
-const articuloDe = ({ idArticulo }: LineaDocumento) =>
+/** The product of the catalogue that was sold. */
+export const articuloDe = ({ idArticulo }: LineaDocumento) =>
   idArticulo === undefined ? undefined : buscar('ListaArticulos').porNumero(idArticulo)
 
 /** Lines of a sale, by their place in it, get their SAT keys; so do the products that were sold. */

@@ -135,7 +135,12 @@ export async function liquidarTrasFactura(
   if (!cobro) return
   try {
     const abono = await registrarAbono(actual, { ...cobro, nota: `Cobro tras CFDI ${cfdi}` })
-    avisarHecho(`${formatearDinero(cobro.monto)} a la venta ${actual.folio}`, 'Cobro registrado')
+    const monto = formatearDinero(cobro.monto)
+    const liquida = actual.saldoPendiente - cobro.monto < 0.01
+    avisarHecho(
+      liquida ? `Venta ${actual.folio} liquidada (${monto})` : `Abono de ${monto} a la venta ${actual.folio}`,
+      'Cobro registrado',
+    )
     await ofrecerComplementos([abono])
   } catch (error) {
     await avisoError('No se pudo registrar el cobro.', { titulo: 'Liquidar', error })
