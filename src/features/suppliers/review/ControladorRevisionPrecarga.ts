@@ -70,10 +70,13 @@ export class ControladorRevisionPrecarga {
     this.fecha = documento.fecha
     if (borrador) {
       this.lineas = borrador.lineas
-      this.idProveedor = borrador.idProveedor
+      const proveedores = buscarOpcional('ListaProveedores')
+      // He may have been deleted since.
+      const esta = !proveedores?.cargada || proveedores.porUuid(borrador.idProveedor)
+      this.idProveedor = esta ? borrador.idProveedor : ''
       this.referencia = borrador.referencia
       this.fecha = borrador.fecha
-      this.aCredito = borrador.aCredito
+      this.aCredito = borrador.aCredito && this.idProveedor !== ''
       this.registrarConIva = borrador.registrarConIva
     }
     makeAutoObservable(

@@ -65,8 +65,9 @@ export interface DocumentoCompra {
   readonly retenido?: number
   readonly lineas: readonly LineaLeida[]
   readonly advertencias: readonly string[]
-  /** Under which its photos or papers wait for the receipt, see `Adjuntos`. */
+  /** Under which its photos or papers wait for the receipt, see `Adjuntos`, and how many they are. */
   readonly idDocumentos?: string
+  readonly archivos?: number
 }
 
 type Json = Record<string, unknown>
@@ -116,6 +117,7 @@ export function leerDocumentoCompra(json: Json): DocumentoCompra {
     total: leerRealFlexible(documento.total),
     retenido: leerRealFlexible(documento.retenido),
     idDocumentos: textoONulo(documento.idDocumentos),
+    archivos: leerEnteroFlexible(documento.archivos),
     lineas: leerObjetos(json.lineas).map(leerLinea),
     advertencias: Array.isArray(json.advertencias)
       ? json.advertencias.map(leerTexto).filter(texto => texto.trim())

@@ -17,6 +17,7 @@ import { Desplegable } from '#ui/fields/Desplegable'
 import { Interruptor } from '#ui/fields/Interruptor'
 import { ListaVirtual } from '#ui/lists/ListaVirtual'
 import type { ManejoLista } from '#ui/lists/ManejoLista'
+import { contar } from '#ui/lists/NombreRegistros'
 import { Seccion } from '#ui/pages/Seccion'
 import { usePantallaAncha } from '#ui/pantalla'
 import { porTema } from '#ui/porTema'
@@ -84,7 +85,7 @@ const Proveedor = observer(({ revision }: DeRevision) => {
         etiqueta="Proveedor"
         pista="Elige el proveedor"
         valor={revision.idProveedor || undefined}
-        opciones={buscar('ListaProveedores').opciones}
+        opciones={buscar('ListaProveedores').opcionesCon(revision.idProveedor)}
         alCambiar={revision.elegirProveedor}
       />
       {!revision.idProveedor && (
@@ -139,6 +140,12 @@ const Datos = observer(({ revision }: DeRevision) => {
         icono="auto_awesome"
         subtitulo={leido.filter(Boolean).join(' · ')}
       >
+        {(documento.archivos ?? 0) > 0 && (
+          <small>
+            Se guardará el original ({contar(documento.archivos!, ['archivo', 'archivos'])}) junto con el
+            ingreso.
+          </small>
+        )}
         {documento.advertencias.map(advertencia => (
           <CajaAviso key={advertencia} tono="aviso">
             {advertencia}

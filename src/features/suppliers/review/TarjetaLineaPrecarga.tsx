@@ -160,7 +160,8 @@ const Decisiones = observer(({ linea, revision }: PropsTarjeta) => {
         icono="search"
         alPresionar={buscarlo}
       />
-      {!articulo && puedeEditarArticulos() && (
+      {/* What was taken for it may be another one, and the shop have none like it yet. */}
+      {!(articulo && linea.confirmada) && puedeEditarArticulos() && (
         <Boton variante="texto" etiqueta="Crear artículo" icono="add_box_outlined" alPresionar={crearlo} />
       )}
     </div>

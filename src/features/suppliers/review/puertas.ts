@@ -72,7 +72,7 @@ export async function precargarIngreso(
   }
   const idDocumentos = await guardarPapeles(leido.archivos)
   return revisar({
-    documento: { ...leido.documento, idDocumentos },
+    documento: { ...leido.documento, idDocumentos, archivos: leido.archivos.length },
     idProveedor: leido.proveedor?.idUuid,
   })
 }
