@@ -3,8 +3,11 @@ import { useEffect, useState } from 'react'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { cargaSql } from '#data/database/empacado'
 import { colaOutbox } from '#data/sync/ColaOutbox'
-import { buscarOpcional } from '#registry'
+import { apurarCola } from '#data/sync/cuidarCola'
+import { buscar, buscarOpcional } from '#registry'
+import { mostrarAviso } from '#ui/dialogs/avisos'
 import { CajaAviso } from '#ui/dialogs/CajaAviso'
+import { Boton } from '#ui/fields/Boton'
 import type { LineaPedido } from './PedidoProveedor'
 
 /** How many ticks of these lines the cloud hasn't heard of. */
@@ -17,6 +20,20 @@ async function contarPalomitas(lineas: readonly LineaPedido[]): Promise<number> 
     [JSON.stringify(marcadas)],
   )
   return filas?.[0]?.n ?? 0
+}
+
+/** Whoever has come back from the stock room needn't wait for the next attempt. */
+async function reintentar(lineas: readonly LineaPedido[]): Promise<void> {
+  const antes = await contarPalomitas(lineas)
+  await apurarCola()
+  await buscar('ServicioSincronizacion').sincronizar({ bajar: false })
+  const enviadas = antes - (await contarPalomitas(lineas))
+  mostrarAviso(
+    'Pedido',
+    enviadas > 0
+      ? `Palomitas sincronizadas (${enviadas})`
+      : 'Aún no hay señal: se enviarán solas cuando vuelva.',
+  )
 }
 
 interface PropsAviso {
@@ -38,6 +55,9 @@ export const AvisoSinSenal = observer(({ lineas }: PropsAviso) => {
   }, [lineas, pendientes])
   if (!conCuenta || !cuantas) return null
   return (
-    <CajaAviso tono="aviso">{cuantas} palomita(s) sin sincronizar; se enviarán al volver la señal.</CajaAviso>
+    <CajaAviso tono="aviso">
+      {cuantas} palomita(s) sin sincronizar; se enviarán al volver la señal.
+      <Boton variante="texto" etiqueta="Reintentar" alPresionar={() => reintentar(lineas)} />
+    </CajaAviso>
   )
 })

@@ -9,7 +9,7 @@ import { PaginaLista } from '#ui/lists/PaginaLista'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { fechaCorta, formatearDinero } from '#ui/text/formato'
 import { estadosPedido } from './estadosPedido'
-import { contarMarcadas, costoEstimado } from './grupos'
+import { contarMarcadas, contarProveedores, costoEstimado } from './grupos'
 import { nombrePedido, type PedidoProveedor } from './PedidoProveedor'
 import { pedirTitulo } from './pedirTitulo'
 import { pedirPedido } from './permisoPedido'
@@ -49,14 +49,13 @@ async function ocultar(pedido: PedidoProveedor) {
 
 const Fila = observer(({ pedido }: { pedido: PedidoProveedor }) => {
   const lineas = buscar('ServicioPedidosProveedor').lineasDe(pedido)
-  const proveedores = new Set(lineas.map(({ idProveedor }) => idProveedor).filter(Boolean)).size
   return (
     <FilaLista
       icono="shopping_cart_checkout"
       titulo={nombrePedido(pedido)}
       datos={[
         fechaCorta(pedido.creadoEn),
-        `${proveedores} proveedor(es)`,
+        `${contarProveedores(lineas)} proveedor(es)`,
         `${lineas.length} artículo(s)`,
         seVeCosto() && `Est. ${formatearDinero(costoEstimado(lineas))} sin IVA`,
       ]}

@@ -34,6 +34,9 @@ export function agruparPorProveedor(
     .sort((a, b) => Number(!a.idProveedor) - Number(!b.idProveedor) || a.nombre.localeCompare(b.nombre, 'es'))
 }
 
+export const contarProveedores = (lineas: readonly LineaPedido[]) =>
+  new Set(lineas.map(({ idProveedor }) => idProveedor).filter(Boolean)).size
+
 export const contarMarcadas = (lineas: readonly LineaPedido[]) => lineas.filter(l => l.marcado).length
 
 export const costoEstimado = (lineas: readonly LineaPedido[]) =>

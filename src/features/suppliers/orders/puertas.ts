@@ -9,6 +9,7 @@ import { mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar, elegirOpcion, ingresarCantidad } from '#ui/dialogs/dialogos'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { formatearCantidad } from '#ui/text/formato'
+import { contarProveedores } from './grupos'
 import { type EntradaPedido, nombrePedido, type PedidoProveedor, porLlegar } from './PedidoProveedor'
 import { pedirTitulo } from './pedirTitulo'
 import { pedirPedido } from './permisoPedido'
@@ -24,12 +25,15 @@ async function agregarAPedido(entradas: readonly EntradaPedido[]): Promise<Pedid
   const servicio = buscar('ServicioPedidosProveedor')
   await servicio.carga
   const elegido = await elegirOpcion('Agregar a pedido', [
-    ...servicio.abiertos.map(pedido => ({
-      valor: pedido.idUuid,
-      etiqueta: nombrePedido(pedido),
-      detalle: `${servicio.lineasDe(pedido).length} artículo(s)`,
-      icono: 'shopping_cart_outlined',
-    })),
+    ...servicio.abiertos.map(pedido => {
+      const lineas = servicio.lineasDe(pedido)
+      return {
+        valor: pedido.idUuid,
+        etiqueta: nombrePedido(pedido),
+        detalle: `${lineas.length} artículo(s) · ${contarProveedores(lineas)} proveedor(es)`,
+        icono: 'shopping_cart_outlined',
+      }
+    }),
     { valor: NUEVO, etiqueta: 'Nuevo pedido…', icono: 'add' },
   ])
   const pedido = elegido && servicio.pedidos.porUuid(elegido)
