@@ -160,7 +160,16 @@ test('who is called just what was typed comes first, unless somebody chose an or
   lista.buscar(' fonda  MORENO ')
   expect(hallados()).toEqual([2, 1])
   lista.ordenar('nombre')
+  lista.buscar(' fonda  MORENO ')
   expect(hallados()).toEqual([1, 2])
+})
+
+test('whose name begins with what was typed comes before those who have its words somewhere', () => {
+  const nombres = ['Arroz 1 kg', 'Arroz 2 kg', 'Arroz 20 kg']
+  const fuente = nombres.map((nombre, i) => ({ nombre, sku: `F2${i}` }))
+  const lista = new ListaFiltrada({ fuente: () => fuente, clave: a => a.sku, texto: a => [a.nombre, a.sku] })
+  lista.buscar('arroz 2')
+  expect(lista.visibles.map(a => a.nombre)).toEqual(['Arroz 2 kg', 'Arroz 1 kg', 'Arroz 20 kg'])
 })
 
 test('one press marks what is found beside what was marked, and where it could do harm only the next ones', () => {

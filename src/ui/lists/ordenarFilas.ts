@@ -1,11 +1,15 @@
 import { sinAcentos } from '../text/sinAcentos'
 
+/** "Tubo 2" before "Tubo 10"; what follows a decimal point counts digit by digit. */
+const porCifras = (texto: string) =>
+  /\d/.test(texto) ? texto.replace(/(?<![\d.])\d+/g, cifras => cifras.padStart(15, '0')) : texto
+
 const enOrden = (valor: unknown) => {
   if (typeof valor === 'number') return valor
   if (valor instanceof Date) return valor.getTime()
   if (typeof valor === 'boolean') return Number(valor)
   const texto = String(valor ?? '').trim()
-  return texto === '' ? undefined : sinAcentos(texto)
+  return texto === '' ? undefined : porCifras(sinAcentos(texto))
 }
 
 /**

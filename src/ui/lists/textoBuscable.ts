@@ -25,15 +25,20 @@ export function prepararBusqueda(busqueda: string): ((texto: string) => boolean)
   return texto => formas.every(forma => forma.some(palabra => texto.includes(palabra)))
 }
 
-/** Who is called just what was typed comes before those who have its words somewhere: Enter takes the first. */
+/**
+ * Who is called just what was typed comes first, then whose name begins with it ("arroz 2" before an "arroz 1" whose code
+ * has a 2), then those who have its words somewhere: Enter takes the first.
+ */
 export function llamadosPrimero<T>(
   hallados: readonly T[],
   busqueda: string,
   textoDe: (uno: T) => string,
 ): readonly T[] {
-  const nombre = `\n${simplificar(busqueda).trim().replace(/\s+/g, ' ')}\n`
-  const seLlama = (uno: T) => `\n${textoDe(uno)}\n`.includes(nombre)
-  const suyos = hallados.filter(seLlama)
-  if (!suyos.length || suyos.length === hallados.length) return hallados
-  return [...suyos, ...hallados.filter(uno => !seLlama(uno))]
+  const nombre = `\n${simplificar(busqueda).trim().replace(/\s+/g, ' ')}`
+  const grupos: [T[], T[], T[]] = [[], [], []]
+  for (const uno of hallados) {
+    const texto = `\n${textoDe(uno)}\n`
+    grupos[texto.includes(`${nombre}\n`) ? 0 : texto.includes(`${nombre} `) ? 1 : 2].push(uno)
+  }
+  return grupos.some(({ length }) => length === hallados.length) ? hallados : grupos.flat()
 }
