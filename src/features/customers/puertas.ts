@@ -14,9 +14,12 @@ const ModalAltaRapidaCliente = vistaPerezosa(
   async () => (await import('./quick-add/ModalAltaRapidaCliente')).ModalAltaRapidaCliente,
 )
 
-/** Registers a customer in a few seconds; `texto` is what the user had typed as the name. */
-export const abrirAltaRapidaCliente = (texto = ''): Promise<Cliente | undefined> =>
-  abrirEmergente<Cliente>(cerrar => createElement(ModalAltaRapidaCliente, { texto, cerrar }), {
+/**
+ * Registers a customer in a few seconds; `texto` is what the user had typed as the name. Who buys on credit is asked first
+ * how much he gets.
+ */
+export const abrirAltaRapidaCliente = (texto = '', aCredito = false): Promise<Cliente | undefined> =>
+  abrirEmergente<Cliente>(cerrar => createElement(ModalAltaRapidaCliente, { texto, aCredito, cerrar }), {
     tipo: 'modal',
     nombre: 'alta-rapida-cliente',
   })

@@ -164,7 +164,7 @@ export async function elegirComprador(tecleado: string): Promise<Cliente | undef
 export const elegirDeudor = (tecleado: string): Promise<Cliente | undefined> =>
   !tecleado.trim() || esNombrePublicoGeneral(tecleado)
     ? elegirComprador(tecleado)
-    : abrirAltaRapidaCliente(tecleado)
+    : abrirAltaRapidaCliente(tecleado, true)
 
 export async function editarCantidad(lineas: LineasVenta, linea: LineaAbierta): Promise<void> {
   const cantidad = await ingresarCantidad({

@@ -56,6 +56,7 @@ const Botones = styled('div')(({ theme: { breakpoints } }) => ({
 
 interface PropsAlta {
   texto?: string
+  aCredito?: boolean
   cerrar: (cliente?: Cliente) => void
 }
 
@@ -63,7 +64,7 @@ interface PropsParte {
   de: ReturnType<typeof nuevaAltaRapida>
 }
 
-const Identidad = observer(({ de }: PropsParte) => (
+const Identidad = observer(({ de, aCredito }: PropsParte & { aCredito: boolean }) => (
   <TarjetaSeccion
     icono="person_outlined"
     titulo="Identidad del cliente"
@@ -78,7 +79,7 @@ const Identidad = observer(({ de }: PropsParte) => (
           pista="Como lo conocemos"
           icono="badge_outlined"
           mayusculas="todas"
-          autoFocus
+          autoFocus={!aCredito}
         />
         <TituloYNombre de={de} />
         <MarcoDeCampo de={de} campo="telefono">
@@ -93,6 +94,7 @@ const Identidad = observer(({ de }: PropsParte) => (
           pista="0"
           icono="account_balance_wallet_outlined"
           tipo="decimal"
+          autoFocus={aCredito}
           ayuda="Límite de crédito inicial en pesos (0 = sin crédito)"
         />
       </div>
@@ -151,7 +153,7 @@ const ParaFacturar = observer(({ de }: PropsParte) => (
 ))
 
 /** Adds a customer from wherever one is being chosen; the alias alone is enough. */
-export const ModalAltaRapidaCliente = observer(({ texto, cerrar }: PropsAlta) => {
+export const ModalAltaRapidaCliente = observer(({ texto, aCredito = false, cerrar }: PropsAlta) => {
   const de = useControlador('FormularioAltaRapida', () => nuevaAltaRapida(texto))
   const { guardando } = de
   const { marco, guardar, salir } = useFormulario(de, {
@@ -194,7 +196,7 @@ export const ModalAltaRapidaCliente = observer(({ texto, cerrar }: PropsAlta) =>
           </div>
         </div>
         <div className="secciones">
-          <Identidad de={de} />
+          <Identidad de={de} aCredito={aCredito} />
           <ParaFacturar de={de} />
         </div>
       </Cuerpo>
