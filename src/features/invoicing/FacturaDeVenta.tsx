@@ -1,4 +1,5 @@
 import { type DetalleVenta, folioCfdiTexto } from '#business/document/DocumentoVenta'
+import { notaCoberturaFactura } from '#business/document/textosDocumento'
 import { formatearDinero } from '#ui/text/formato'
 import { useCfdi } from './useCfdi'
 
@@ -13,7 +14,8 @@ export function FacturaDeVenta({ venta }: { venta: DetalleVenta }) {
       <p>
         {[
           cfdi && `A nombre de ${cfdi.nombreReceptor} · ${cfdi.rfcReceptor}`,
-          enParte && `Es por ${formatearDinero(cfdi.total)}, no por el total de la venta`,
+          notaCoberturaFactura(venta) ||
+            (enParte && `Es por ${formatearDinero(cfdi.total)}, no por el total de la venta`),
           `Folio fiscal ${venta.uuidCfdi}`,
         ]
           .filter(Boolean)

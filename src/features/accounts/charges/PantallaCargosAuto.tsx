@@ -1,13 +1,22 @@
 import { action, makeObservable, observable } from 'mobx'
 import { observer } from 'mobx-react-lite'
+import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { contar } from '#ui/lists/NombreRegistros'
 import { PaginaLista } from '#ui/lists/PaginaLista'
+import { usePantallaAncha } from '#ui/pantalla'
 import { fechaConAnio, formatearDinero } from '#ui/text/formato'
 import { AgendaCargos, textoDias } from './AgendaCargos'
-import { abrirCintaDeCargo, accionesCargo, clienteDe, nombreCargo } from './accionesCargo'
+import {
+  abrirCintaDeCargo,
+  accionesCargo,
+  clienteDe,
+  cobrarYa,
+  continuar,
+  nombreCargo,
+} from './accionesCargo'
 import { type CargoAuto, obtenerCargosAuto, textoFrecuencia } from './ListaCargosAuto'
 
 class ControladorCargos {
@@ -70,6 +79,8 @@ interface PropsCargo {
 
 const Cargo = observer(({ cargo, agenda, bajoCliente }: PropsCargo) => {
   const [proximo, pagado] = [agenda.proximo(cargo), agenda.pagadoHasta(cargo)]
+  // A phone has room for the menu alone.
+  const ancha = usePantallaAncha()
   const estado = () => {
     if (cargo.cancelado) return 'Cancelado'
     if (cargo.pausado) return 'En pausa (sin subgrupo)'
@@ -91,6 +102,22 @@ const Cargo = observer(({ cargo, agenda, bajoCliente }: PropsCargo) => {
       tono={cargo.pausado && !cargo.cancelado ? 'aviso' : 'normal'}
       anulada={cargo.cancelado}
       menu={accionesCargo(cargo, agenda.sigue(cargo), pagado !== undefined)}
+      botones={
+        ancha && llevaCuentas() && !cargo.cancelado
+          ? [
+              cargo.pausado && {
+                icono: 'play_arrow',
+                etiqueta: 'Continuar',
+                alPresionar: () => continuar(cargo),
+              },
+              agenda.esPronto(cargo) && {
+                icono: 'bolt_outlined',
+                etiqueta: 'Cobrar ya',
+                alPresionar: () => cobrarYa(cargo),
+              },
+            ]
+          : []
+      }
     />
   )
 })

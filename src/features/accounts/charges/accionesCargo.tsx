@@ -194,7 +194,7 @@ async function terminar(cargo: CargoAuto, preguntar = true): Promise<void> {
 }
 
 /** Into an old subgroup or a new one. What fell due while it waited is not charged. */
-async function continuar(cargo: CargoAuto): Promise<string | undefined> {
+export async function continuar(cargo: CargoAuto): Promise<string | undefined> {
   const renglones = await leerRenglones({ idUuid: cargo.cliente })
   await obtenerSubgrupos().carga
   const nombres = new Set([

@@ -112,7 +112,7 @@ export function menuDeGrupo(cinta: CintaCliente, cliente: Cliente, nombre: strin
       },
     ...cargosDe(cliente, nombre).map(cargo => ({
       icono: 'event_repeat_outlined',
-      etiqueta: `${nombreCargo(cargo)} · ${textoFrecuencia(cargo)}`,
+      etiqueta: `${nombreCargo(cargo)} ${formatearDinero(cargo.monto)} · ${textoFrecuencia(cargo)}`,
       alPresionar: () => abrirCargo(cargo),
     })),
     {
