@@ -45,7 +45,11 @@ const DialogoMedida = observer(({ cerrar }: { cerrar: (rollo?: Rollo) => void })
 const OTRA = 'otra'
 
 /** What size the roll in the printer is. Nothing where the user went back. */
-export async function elegirRollo(titulo: string, actual: Rollo): Promise<Rollo | undefined> {
+export async function elegirRollo(
+  titulo: string,
+  mensaje: string,
+  actual: Rollo,
+): Promise<Rollo | undefined> {
   const elegido = await elegirOpcion(
     titulo,
     [
@@ -53,6 +57,7 @@ export async function elegirRollo(titulo: string, actual: Rollo): Promise<Rollo 
       { valor: OTRA, etiqueta: 'Otra medida', detalle: 'Largo y cola en milímetros' },
     ],
     ROLLOS.find(({ nombre }) => nombre === actual.nombre)?.nombre,
+    { mensaje },
   )
   return elegido === OTRA
     ? abrirDialogo<Rollo>(cerrar => <DialogoMedida cerrar={cerrar} />, 'medida-rollo')

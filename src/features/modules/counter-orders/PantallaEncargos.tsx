@@ -87,13 +87,13 @@ const dibujar = (encargo: Encargo) => {
       titulo={conCantidad(cantidad, pieza)}
       datos={[
         nombreCliente,
+        enCurso(encargo) && `Resta ${formatearDinero(restaDe(encargo))}`,
+        `Anticipo ${formatearDinero(anticipo)}`,
         enCurso(encargo) && promesa && `Para el ${fechaDiaMes(promesa)}`,
         folioDe(encargo),
         numeroParte && `NP: ${numeroParte}`,
         vehiculo,
         mayorista && `Mayorista: ${mayorista}`,
-        `Anticipo ${formatearDinero(anticipo)}`,
-        enCurso(encargo) && `Resta ${formatearDinero(restaDe(encargo))}`,
       ]}
       cifra={formatearDinero(totalDe(encargo))}
       menu={estados.acciones(encargo)}

@@ -72,6 +72,10 @@ export function ponerTaller(f: ReturnType<typeof nuevoEnvio>, cliente: string): 
 export const DialogoEnvio = observer(({ cerrar }: { cerrar: (entrega?: Entrega) => void }) => {
   const [f] = useState(nuevoEnvio)
   const fijarCliente = (uuid: string) => ponerTaller(f, uuid)
+  const quitarVenta = () => {
+    f.cambiar('idVenta', '')
+    f.cambiar('folioVenta', '')
+  }
   const elegirVenta = async () => {
     const venta = await elegirDocumentoVenta({
       titulo: '¿Qué venta se entrega?',
@@ -98,6 +102,7 @@ export const DialogoEnvio = observer(({ cerrar }: { cerrar: (entrega?: Entrega) 
         icono="search"
         valor={f.datos.folioVenta}
         alElegir={elegirVenta}
+        alQuitar={quitarVenta}
       />
       <MarcoDeCampo de={f} campo="cliente">
         {campo => <CampoCliente {...campo} etiqueta="Taller / Mecánico" requerido alCambiar={fijarCliente} />}

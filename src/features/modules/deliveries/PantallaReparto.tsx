@@ -93,6 +93,7 @@ const dibujar = (entrega: Entrega) => {
       {...estados.fila(entrega)}
       titulo={taller}
       datos={[
+        activa(entrega) && porCobrar > 0 && 'Contra entrega',
         direccion,
         repartidor && `Moto: ${repartidor}`,
         estado === 'en_ruta' && salida && `Salió ${formatearFechaHora(salida)}`,

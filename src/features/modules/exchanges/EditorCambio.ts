@@ -352,7 +352,7 @@ export class EditorCambio {
         nombreCliente: cambio.nombreCliente,
         precioReferencia: entra.precio,
         vehiculoResumen: datos.vehiculo.trim(),
-        notas: cambio.folio,
+        notas: `Sin reemplazo tras devolución ${cambio.folio}: ${cambio.motivo}`,
       })
     return cambio
   }

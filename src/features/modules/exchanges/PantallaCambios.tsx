@@ -18,12 +18,11 @@ import {
   type Cambio,
   type Incompatibilidad,
   type LineaCambio,
-  nombreForma,
   obtenerCambios,
   obtenerIncompatibilidades,
 } from './ListaCambios'
-import { textoDevuelto } from './reembolso'
 import { diferenciaDe } from './registrarCambio'
+import { comoQuedo, verCambio } from './verCambio'
 
 const deFecha = {
   fecha: { etiqueta: 'Más reciente', por: ({ fecha }: { fecha?: Date }) => fecha, descendente: true },
@@ -81,9 +80,6 @@ async function anular(cambio: Cambio): Promise<void> {
   }
 }
 
-const comoSeDevolvio = (cambio: Cambio) =>
-  cambio.devuelto.length > 1 ? textoDevuelto(cambio) : nombreForma(cambio.forma)
-
 const FilaCambio = ({ cambio }: { cambio: Cambio }) => {
   const { entro, salio, forma, danada } = cambio
   const diferencia = diferenciaDe(entro[0], salio[0])
@@ -102,7 +98,7 @@ const FilaCambio = ({ cambio }: { cambio: Cambio }) => {
       ]}
       cifra={formatearDinero(diferencia)}
       menu={[{ icono: 'undo', etiqueta: 'Anular', alPresionar: () => anular(cambio) }]}
-      estado={diferencia < 0 ? comoSeDevolvio(cambio) : diferencia > 0 ? 'Pagó la diferencia' : 'Mano a mano'}
+      estado={comoQuedo(cambio)}
     />
   )
 }
@@ -114,6 +110,7 @@ const Cambios = observer(() => (
     pista="Buscar ticket, cliente o pieza"
     nombre={({ folio }) => folio}
     dibujar={cambio => <FilaCambio cambio={cambio} />}
+    alAbrir={verCambio}
     vacio={{ mensaje: 'Sin cambios ni devoluciones registrados.' }}
   />
 ))

@@ -62,10 +62,10 @@ export default observer(function PantallaApartados() {
           {...estados.fila(apartado)}
           titulo={clienteDe(apartado)}
           datos={[
+            apartado.estado === 'abierto' && `Resta ${formatearDinero(apartado.total - apartado.anticipo)}`,
+            `Anticipo ${formatearDinero(apartado.anticipo)}`,
             fechaDiaMes(fechaDe(apartado)),
             textoArticulos(apartado),
-            `Anticipo ${formatearDinero(apartado.anticipo)}`,
-            apartado.estado === 'abierto' && `Resta ${formatearDinero(apartado.total - apartado.anticipo)}`,
             apartado.notas,
           ]}
           cifra={formatearDinero(apartado.total)}

@@ -176,6 +176,7 @@ const dibujar = (licencia: Licencia) => {
       titulo={`${tituloLicencia(licencia)} · ${clave}`}
       datos={[
         licencia.oculto && 'Oculta',
+        licencia.producto && nombreTipo(licencia),
         compartida && `${asientos.length}/${maxAsientos} asientos`,
         compra && `Compra ${fechaCorta(compra)}`,
         vencimiento && `Vence ${fechaCorta(vencimiento)}`,

@@ -55,7 +55,7 @@ export const PanelEntrada = observer(({ patio, refPlaca }: PropsEntrada) => {
           valor={patio.tipo}
           opciones={TIPOS.map(([valor, nombre, precio]) => ({
             valor,
-            etiqueta: `${nombre} ${formatearDinero(Number(tarifa[precio]))}`,
+            etiqueta: `${nombre} ${formatearDinero(Number(tarifa[precio]))}/1ra h`,
           }))}
           alCambiar={patio.elegirTipo}
         />
