@@ -5,8 +5,9 @@ import { RADIO_CONTROL, RADIO_TARJETA } from '../temas'
 import { Icono } from '../text/Icono'
 
 interface PropsSegmentos<V> {
-  /** What is chosen; read out, not shown. */
+  /** What is chosen: read out, and shown over them `conRotulo`, where their own words don't say it. */
   etiqueta: string
+  conRotulo?: boolean
   valor: V
   opciones: readonly { valor: V; etiqueta: string; icono?: string }[]
   alCambiar: (valor: V) => unknown
@@ -50,16 +51,26 @@ const Grupo = styled('div')(({ theme: { palette } }) => ({
   '& input': { position: 'absolute', opacity: 0, inset: 0, margin: 0, cursor: 'inherit' },
 }))
 
+const Rotulo = styled('span')(({ theme: { palette } }) => ({
+  display: 'block',
+  marginBottom: 4,
+  fontSize: 13,
+  fontWeight: 600,
+  lineHeight: 1.3,
+  color: palette.text.secondary,
+}))
+
 /** One of two or three, side by side. */
 export function SelectorSegmentos<V extends string | number>({
   etiqueta,
+  conRotulo,
   valor,
   opciones,
   alCambiar,
   deshabilitado,
 }: PropsSegmentos<V>) {
   const nombre = useId()
-  return (
+  const grupo = (
     <Grupo role="radiogroup" aria-label={etiqueta}>
       {opciones.map(opcion => (
         <label key={opcion.valor}>
@@ -76,5 +87,12 @@ export function SelectorSegmentos<V extends string | number>({
         </label>
       ))}
     </Grupo>
+  )
+  if (!conRotulo) return grupo
+  return (
+    <div>
+      <Rotulo aria-hidden>{etiqueta}</Rotulo>
+      {grupo}
+    </div>
   )
 }

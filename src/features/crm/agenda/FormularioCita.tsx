@@ -58,6 +58,7 @@ const Contacto = observer(({ f, fijo }: { f: FormularioDeCita; fijo?: boolean })
       {!fijo && (
         <SelectorSegmentos
           etiqueta="Contacto"
+          conRotulo
           valor={contacto}
           opciones={opciones}
           alCambiar={valor => cambiarContacto(f, valor)}

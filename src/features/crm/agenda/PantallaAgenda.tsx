@@ -159,6 +159,7 @@ export default observer(function PantallaAgenda() {
                     etiqueta="Agenda de"
                     icono="groups"
                     todos="Todos"
+                    mio="Mi agenda"
                     valor={de.quien}
                     alCambiar={quien => {
                       de.quien = quien

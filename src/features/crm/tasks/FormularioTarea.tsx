@@ -64,6 +64,7 @@ const Repeticion = observer(({ f }: { f: FormularioDeTarea }) => {
       </MarcoDeCampo>
       <SelectorSegmentos
         etiqueta="Límite de repetición"
+        conRotulo
         valor={limite}
         opciones={LIMITES}
         alCambiar={valor => f.cambiar('limite', valor)}
