@@ -3,6 +3,7 @@ import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursal
 import { leerPdf } from '#features/documents/pruebas'
 import { abrirCaja } from '#features/pos/pruebas'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { obtenerEvidencias } from '../ListaEvidencias'
 import { estaCerrada, fechaDeHoja, type Hoja, obtenerListaHojas, obtenerMaterialesHoja } from '../ListaHojas'
 import { verHistorialHojas } from '../sheet/accionesHoja'
 import { EdicionHoja } from '../sheet/EdicionHoja'
@@ -41,6 +42,18 @@ test('the customer reads what was done, with what, and what it comes to', async 
     expect(texto).toContain(parte)
   // Nor that there is a password.
   expect(texto).not.toContain('Contraseña')
+})
+
+test('a photo that waits on the phone that took it has its place on the paper', async () => {
+  await abrirCaja()
+  const [hojas, evidencias] = [obtenerListaHojas(), obtenerEvidencias()]
+  await Promise.all([hojas.carga, evidencias.carga])
+  const hoja = await hojas.guardar(hojas.nuevo({ titulo: 'Tablero' }))
+  for (const leyenda of ['Antes', ''])
+    await evidencias.guardar(evidencias.nuevo({ registro: hoja.idUuid, leyenda }))
+  const texto = (await leerPdf(await generarPdfHoja(hoja))).map(una => una.texto).join(' ')
+  for (const parte of ['EVIDENCIAS (2)', '(Sin imagen)', 'Antes', 'Evidencia 2'])
+    expect(texto).toContain(parte)
 })
 
 test('the sheet of a service says what was asked for and where, though nobody typed the customer’s address again', async () => {

@@ -5,7 +5,7 @@ import {
   franjaEncabezadoPagina,
   franjaPiePagina,
 } from '#business/paper/encabezado'
-import { type FotoPdf, fotosDeAdjuntos } from '#business/paper/fotosDeAdjuntos'
+import { type FotoPdf, fotoPdf, fotosDeAdjuntos } from '#business/paper/fotosDeAdjuntos'
 import { documento, HOJA_CARTA, type Pieza } from '#business/paper/motor'
 import { espacio, seccionPdf, tablaPdf, textoPdf } from '#business/paper/piezas'
 import { htmlAPdf } from '#business/paper/textoEnriquecido'
@@ -75,9 +75,9 @@ const fotosEnFilas = (fotos: readonly FotoPdf[]): Pieza[] =>
     unbreakable: true,
     columnGap: 10,
     margin: [0, 0, 0, 8],
-    columns: fotos.slice(i * 2, i * 2 + 2).map(({ leyenda, imagen }) => ({
+    columns: fotos.slice(i * 2, i * 2 + 2).map((foto, j) => ({
       width: 255,
-      stack: [{ image: imagen, fit: [255, 190] }, textoPdf(leyenda)],
+      stack: [fotoPdf(foto, [255, 190]), textoPdf(foto.leyenda || `Evidencia ${i * 2 + j + 1}`)],
     })),
   }))
 
@@ -131,7 +131,7 @@ export async function generarPdfHoja(hoja: Hoja): Promise<Uint8Array> {
     ]),
     ...ficha(hoja),
     espacio(10),
-    seccionPdf('INFORME / TRABAJO REALIZADO', [informe]),
+    seccionPdf('INFORME / TRABAJO REALIZADO', [hoja.informe ? informe : textoPdf('(Sin informe)')]),
     ...(hoja.observaciones ? [espacio(10), seccionPdf('OBSERVACIONES', [textoPdf(hoja.observaciones)])] : []),
     ...materiales(hoja),
     ...(imagenes.length

@@ -1,7 +1,7 @@
 import { when } from 'mobx'
 import { datosEmpresaDocumento, logoNegocioPdf } from '#business/paper/base'
 import { encabezadoDocumento, franjaPiePagina } from '#business/paper/encabezado'
-import { fotosDeAdjuntos } from '#business/paper/fotosDeAdjuntos'
+import { fotoPdf, fotosDeAdjuntos } from '#business/paper/fotosDeAdjuntos'
 import { documento, HOJA_CARTA, type Pieza } from '#business/paper/motor'
 import { espacio, seccionPdf, textoPdf } from '#business/paper/piezas'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
@@ -28,11 +28,8 @@ async function fotosDe({ idUuid }: HojaDia): Promise<Pieza[]> {
   const fotos = await fotosDeAdjuntos(papelesDe('flota_hoja', idUuid), LADO_FOTO)
   if (!fotos.length) return []
   const columnas = fotos.slice(0, FOTOS).map(
-    ({ leyenda, imagen }, i): Pieza => ({
-      stack: [
-        { text: leyenda || `Foto ${i + 1}`, fontSize: 7, bold: true },
-        { image: imagen, fit: [128, 88] },
-      ],
+    (foto, i): Pieza => ({
+      stack: [{ text: foto.leyenda || `Foto ${i + 1}`, fontSize: 7, bold: true }, fotoPdf(foto, [128, 88])],
     }),
   )
   const resto = fotos.length - FOTOS
