@@ -6,6 +6,7 @@ import { registrarOperacion } from '../operaciones'
 import { abrirBaseDePrueba } from '../pruebas'
 import { PuertaNube } from './PuertaNube'
 import { abrirCaja, NubeConTablas, type Temple } from './pruebas'
+import { conLoDeAqui } from './restos'
 
 const guardar = (...filas: CambioFila[]) => registrarOperacion({ tipo: 'x', descripcion: 'x', filas })
 
@@ -296,3 +297,16 @@ describe('a cloud that keeps all isn’t taken for one that drops columns', () =
     expect(restos(nube)).toEqual([])
   })
 })
+
+test.each([
+  ['the same', 'b', { ya_vendido: [{ pagado: 10 }] }],
+  ['another', 'c', {}],
+])(
+  'where %s version of a sale comes, what the cloud doesn’t speak of is that version’s, too',
+  (_, edicion, queda) => {
+    const aqui = { folio: 'V-1', total: 20, edicion: 'b', ya_vendido: [{ pagado: 10 }] }
+    const campos = { total: 30, edicion }
+    const fila = { tabla: 'ventas', id: nuevoUuid(), campos }
+    expect(conLoDeAqui(fila, aqui)).toEqual({ ...fila, campos: { folio: 'V-1', ...campos, ...queda } })
+  },
+)

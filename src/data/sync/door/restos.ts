@@ -4,7 +4,7 @@ import type { BaseAbierta } from '#platform/BaseSqlite'
 import { EDICION } from '../disputas'
 import { leerEspejo } from '../espejo'
 import { type CambioFila, claveDeFila } from '../filasPendientes'
-import { columnasNube } from './columnasNube'
+import { columnasNube, seConoce } from './columnasNube'
 import { CONFIGURACION, estaVacio, hayDobladas, leerDobladas } from './entradasDobladas'
 
 /**
@@ -131,10 +131,16 @@ export function filasDeResto({ campos }: Pick<CambioFila, 'campos'>): CambioFila
   })
 }
 
+/** Another version of a sale tells all that it has beside the named columns: what a former one said there was that one's. */
+function loQueQueda({ tabla, campos }: CambioFila, deAqui: Campos): Campos {
+  if (tabla !== 'ventas' || !campos[EDICION] || igual(campos[EDICION], deAqui[EDICION])) return deAqui
+  return Object.fromEntries(Object.entries(deAqui).filter(([columna]) => seConoce(tabla, columna)))
+}
+
 /** The whole row, where the cloud tells a part of it: what it doesn't speak of stays as it is here. */
 export function conLoDeAqui(fila: CambioFila, deAqui: Campos | undefined): CambioFila | [] {
   if (!deAqui) return fila.soloResto ? [] : fila
-  const campos = { ...deAqui, ...fila.campos }
+  const campos = { ...loQueQueda(fila, deAqui), ...fila.campos }
   // A row that lives may come without a word of its end.
   if (deAqui.borrado_en && !fila.soloResto && !('borrado_en' in fila.campos)) campos.borrado_en = null
   return { ...fila, campos }
