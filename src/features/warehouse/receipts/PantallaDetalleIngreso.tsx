@@ -160,7 +160,6 @@ function accionesDeIngreso(ingreso: Ingreso, lineas: readonly LineaIngreso[]): A
       etiqueta: 'Imprimir etiquetas',
       alPresionar: async () => abrirEtiquetas(await etiquetasDesdeIngresoGuardado(lineas)),
     },
-    HISTORIAL,
     proveedor &&
       porPagar && {
         icono: 'payments_outlined',
@@ -169,6 +168,7 @@ function accionesDeIngreso(ingreso: Ingreso, lineas: readonly LineaIngreso[]): A
           if (await pagarOCobrarDeuda({ ...proveedor, esProveedor: true })) avisarHecho('Abono registrado')
         },
       },
+    HISTORIAL,
     {
       icono: 'edit_note',
       etiqueta: 'Cancelar y capturar de nuevo',
