@@ -1,4 +1,5 @@
 import { runInAction } from 'mobx'
+import { esNombrePublicoGeneral } from '#business/customer/publicoGeneral'
 import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { sigueAbierta } from '#business/document/DocumentoVenta'
 import { esEnEspera, sinMarcaEspera } from '#business/document/marcaEspera'
@@ -82,7 +83,7 @@ export async function opcionPorContinuar(nota: ResumenVenta) {
     nota.folio,
     formatearDinero(nota.total),
     sinMarcaEspera(nota.descripcion),
-    ...(enEspera ? await senasDe(nota) : []),
+    ...(enEspera || esNombrePublicoGeneral(nota.nombreCliente) ? await senasDe(nota) : []),
   ]
   return {
     valor: nota,

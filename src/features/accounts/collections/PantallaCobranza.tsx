@@ -96,6 +96,7 @@ const Deudor = observer(({ cliente, cartera }: { cliente: Cliente; cartera: Cart
       datos={[
         otroNombre(cliente),
         textoNota(cartera.notaBuscada(cliente)) || notasEnTexto(cartera.notasDe(cliente)),
+        cliente.saldoFavor > 0 && `A favor ${formatearDinero(cliente.saldoFavor)}`,
       ]}
       cifra={formatearDinero(cliente.deudaCliente)}
       estado={dias > 0 ? `${dias} d atraso` : 'Saldo'}
