@@ -2,12 +2,13 @@ import { observer } from 'mobx-react-lite'
 import { useControlador } from '#nav/routes/pagina'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar, ingresarTexto } from '#ui/dialogs/dialogos'
+import { hoy } from '#ui/hoy'
 import { EstadosRegistro } from '#ui/lists/EstadosRegistro'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { contar } from '#ui/lists/NombreRegistros'
 import { PaginaLista } from '#ui/lists/PaginaLista'
-import { formatearDinero, formatearHora } from '#ui/text/formato'
+import { fechaDiaMes, fechaIso, formatearDinero, formatearHora } from '#ui/text/formato'
 import { esCodigoDeNota, type NotaDespacho, obtenerNotas, totalDeNota } from '../ListaNotas'
 import { esSecreto, guardarSecretoDespacho } from '../secretoDespacho'
 import { cobrarNota, leerNota } from './leerNota'
@@ -91,7 +92,9 @@ export default observer(function PantallaPorCobrar() {
           titulo={`${nota.folio} · ${nota.cliente || 'Público'}`}
           datos={[
             nota.despachador,
-            nota.fecha && formatearHora(nota.fecha),
+            // One that nobody has paid since yesterday stands among those of today.
+            fechaIso(nota.fecha) !== fechaIso(hoy()) && fechaDiaMes(nota.fecha),
+            formatearHora(nota.fecha),
             contar(nota.renglones.length, ['renglón', 'renglones']),
           ]}
           cifra={formatearDinero(totalDeNota(nota))}
