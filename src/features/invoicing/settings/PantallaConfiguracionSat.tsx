@@ -210,7 +210,7 @@ export default observer(function PantallaConfiguracionSat() {
       columna2={
         <>
           <Certificado de={de} />
-          <TarjetaCatalogoSat />
+          {seFactura() && <TarjetaCatalogoSat />}
         </>
       }
       barra={<BarraGuardar guardar={guardar} salir={salir} puedeEditar={de.puedeEditar} />}
