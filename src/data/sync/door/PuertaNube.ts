@@ -38,6 +38,8 @@ interface Sabido {
   vuelven: ReadonlySet<string>
   /** Tables of which rows got there without their rest. */
   faltan: readonly string[]
+  /** The same tables once the rows here are told: the queue may know more of them. */
+  enCola: readonly string[]
 }
 
 const CLAVE = 'nube.columnas'
@@ -69,13 +71,16 @@ const sigueComoAntes = ({ campos, antes }: CambioFila, venida: Record<string, un
 
 /**
  * Of what was told, in its order, what isn't here any more: the cloud has none of it, or tells what had stood there before. What others
- * have written since holds.
+ * have written since holds. `repuestas` are rows of which something was found missing before.
  */
 function loPerdido(
   dichas: readonly CambioFila[],
   deAqui: readonly (CambioFila['campos'] | undefined)[],
+  repuestas: Map<string, CambioFila['campos']>,
 ): CambioFila[] {
-  const ahora = new Map(dichas.map((fila, i) => [claveDeFila(fila), { ...deAqui[i] }]))
+  const ahora = new Map(
+    dichas.map((fila, i) => [claveDeFila(fila), { ...deAqui[i], ...repuestas.get(claveDeFila(fila)) }]),
+  )
   return dichas.flatMap(fila => {
     const { campos, antes = {} } = fila
     const hay = ahora.get(claveDeFila(fila))!
@@ -83,7 +88,7 @@ function loPerdido(
       columna in antes ? mismo(hay[columna], antes[columna]) : !(columna in hay)
     // The columns of a version hold together.
     const suyas = Object.entries(campos).filter(([columna]) => sigue(EDICION in antes ? EDICION : columna))
-    Object.assign(hay, Object.fromEntries(suyas))
+    if (suyas.length) repuestas.set(claveDeFila(fila), Object.assign(hay, Object.fromEntries(suyas)))
     return suyas.length ? { ...fila, campos: Object.fromEntries(suyas) } : []
   })
 }
@@ -95,6 +100,7 @@ function leerSabido(texto: string | undefined): Sabido {
     partidas: new Set(textos(sabido.partidas)),
     vuelven: new Set(textos(sabido.vuelven)),
     faltan: texto ? textos(sabido.faltan) : CERRADAS,
+    enCola: textos(sabido.enCola),
   }
 }
 
@@ -202,26 +208,34 @@ export class PuertaNube implements NubeSync {
         if (!(await seguir())) return
         desde = ultima
       }
-      await this.contarSubidas(tabla, receptores)
-      await this.anotar({ faltan: this.sabido.faltan.filter(otra => otra !== tabla) })
+      const { faltan, enCola } = this.sabido
+      await this.anotar({ faltan: faltan.filter(otra => otra !== tabla), enCola: [...enCola, tabla] })
     }
+    const { enCola } = this.sabido
+    if (!enCola.length) return
+    await this.contarSubidas(enCola, receptores)
+    await this.anotar({ enCola: this.sabido.enCola.filter(tabla => !enCola.includes(tabla)) })
   }
 
   /** Of what went up last the cloud may have given back less than it got, before anybody knew: the queue still has it whole. */
-  private async contarSubidas(tabla: string, receptores: Receptores) {
-    const entradas = await this.base.consultar<{ id: number; payloadJson: string }>(
-      `SELECT ${CON_CARGA} FROM outbox WHERE estado = 'hecho' AND entityType = 'sync_op' AND updatedAt > ? ORDER BY id`,
-      [isoLocal(new Date(Date.now() - MS_RECIENTES))],
-    )
-    const dichas = entradas.flatMap(({ id, payloadJson }) =>
-      (leerDocumento<CargaOperacion>('outbox', id, payloadJson)?.filas ?? []).filter(
-        fila => fila.tabla === tabla,
-      ),
-    )
-    for (let i = 0; i < dichas.length; i += FILAS_POR_PAGINA) {
-      const pagina = dichas.slice(i, i + FILAS_POR_PAGINA)
-      const deAqui = await leerDeAqui(this.base, pagina, receptores)
-      const perdidas = loPerdido(pagina, deAqui).map(alIr)
+  private async contarSubidas(tablas: readonly string[], receptores: Receptores) {
+    const desde = isoLocal(new Date(Date.now() - MS_RECIENTES))
+    const repuestas = new Map<string, CambioFila['campos']>()
+    for (let ultima = 0; ; ) {
+      const entradas = await this.base.consultar<{ id: number; payloadJson: string }>(
+        `SELECT ${CON_CARGA} FROM outbox
+         WHERE id > ? AND estado = 'hecho' AND entityType = 'sync_op' AND updatedAt > ? ORDER BY id LIMIT ?`,
+        [ultima, desde, FILAS_POR_PAGINA],
+      )
+      if (!entradas.length) return
+      ultima = entradas.at(-1)!.id
+      const dichas = entradas
+        .flatMap(
+          ({ id, payloadJson }) => leerDocumento<CargaOperacion>('outbox', id, payloadJson)?.filas ?? [],
+        )
+        .filter(({ tabla }) => tablas.includes(tabla))
+      const deAqui = await leerDeAqui(this.base, dichas, receptores)
+      const perdidas = loPerdido(dichas, deAqui, repuestas).map(alIr)
       const restos = new Set((await this.entradasDe(perdidas, { soloFaltan: true })).values())
       if (restos.size) await this.mandar([], [...restos])
     }
@@ -407,8 +421,8 @@ export class PuertaNube implements NubeSync {
 
   private async anotar(cambios: Partial<Sabido>) {
     this.sabido = { ...this.sabido, ...cambios }
-    const { partidas, vuelven, faltan } = this.sabido
-    const valor = JSON.stringify({ partidas: [...partidas], vuelven: [...vuelven], faltan })
+    const { partidas, vuelven, ...listas } = this.sabido
+    const valor = JSON.stringify({ partidas: [...partidas], vuelven: [...vuelven], ...listas })
     await this.base.ejecutar('INSERT OR REPLACE INTO sync_estado (clave, valor) VALUES (?, ?)', [
       CLAVE,
       valor,
