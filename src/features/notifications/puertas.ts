@@ -15,14 +15,19 @@ function numeroInternacional(telefono: string): string | undefined {
   return local.length >= 11 && local.length <= 15 ? local : undefined
 }
 
+const sinWhatsApp = () => avisoError('No se pudo abrir WhatsApp. ¿Está instalado?', { titulo: 'WhatsApp' })
+
 /** A chat with that number and the text ready to be sent; without a number the user picks whom it is for. */
-export async function abrirWhatsApp(telefono: string, texto = ''): Promise<void> {
+export async function abrirWhatsApp(
+  telefono: string,
+  texto = '',
+  alFallar: () => Promise<void> = sinWhatsApp,
+): Promise<void> {
   const numero = telefono.trim() ? numeroInternacional(telefono) : ''
   if (numero === undefined)
     return avisoAdvertencia('El teléfono debe tener 10 dígitos válidos.', { titulo: 'WhatsApp' })
   const consulta = texto ? `?text=${encodeURIComponent(texto)}` : ''
-  if (!(await plataforma().sistema.abrirEnlace(`https://wa.me/${numero}${consulta}`)))
-    await avisoError('No se pudo abrir WhatsApp. ¿Está instalado?', { titulo: 'WhatsApp' })
+  if (!(await plataforma().sistema.abrirEnlace(`https://wa.me/${numero}${consulta}`))) await alFallar()
 }
 
 export async function llamar(telefono: string): Promise<void> {

@@ -56,7 +56,7 @@ async function recibir(casco: MovimientoCasco) {
   if (traido.forma === 'efectivo' && !(await alcanzaLaCaja(importe, 'El depósito'))) return
   await conPermiso(
     casco,
-    'Casco recibido',
+    importe > 0 ? 'Casco recibido y reembolso aplicado.' : 'Casco recibido',
     permiso => recibirCasco(casco, traido, permiso),
     importe > 0 ? claveParaDevolver(casco) : undefined,
   )

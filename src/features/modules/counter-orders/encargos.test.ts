@@ -42,8 +42,12 @@ test('a part is ordered with half of its price, and handed over for the rest', a
   expect(obtenerVentasPerdidas().todos).toHaveLength(1)
 
   const llego = await pasarA('recibido')(encargo)
-  await avisarLlegada(llego)
-  expect(plataforma.sistema.portapapeles).toBe(avisoDeLlegada(llego))
+  plataforma.sistema.abrirEnlace = async () => false
+  for (const telefono of ['', '5512345678']) {
+    plataforma.sistema.portapapeles = ''
+    await avisarLlegada({ ...llego, telefono })
+    expect(plataforma.sistema.portapapeles).toBe(avisoDeLlegada(llego))
+  }
   expect(avisoDeLlegada(llego)).toMatch(
     /^¡Hola Juan! Te avisamos de tu refaccionaria que .*\(Bomba de agua · Folio ENC-.*\$600.00\.$/,
   )

@@ -12,7 +12,10 @@ export const pasarA =
 /** He comes for it when he knows that it is there. */
 export async function avisarLlegada(encargo: Encargo): Promise<void> {
   const texto = avisoDeLlegada(encargo)
-  if (soloDigitos(encargo.telefono).length >= 10) return abrirWhatsApp(encargo.telefono, texto)
-  await plataforma().sistema.copiar(texto)
-  avisarHecho('Aviso copiado al portapapeles para enviar por WhatsApp.')
+  const copiar = async () => {
+    await plataforma().sistema.copiar(texto)
+    avisarHecho('Aviso copiado al portapapeles para enviar por WhatsApp.')
+  }
+  const { telefono } = encargo
+  return soloDigitos(telefono).length >= 10 ? abrirWhatsApp(telefono, texto, copiar) : copiar()
 }

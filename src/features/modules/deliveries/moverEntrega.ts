@@ -44,6 +44,8 @@ export async function verRemision(entrega: Entrega): Promise<void> {
     folio: folioDe(entrega),
     taller,
     observaciones: [
+      // Where its parts stand in the lines, nothing else names it.
+      venta && `Venta ${venta.folio}.`,
       pideCasco && 'Solicitar casco usado al entregar.',
       pideMuestra && 'Comparar contra muestra física en bahía.',
     ]

@@ -59,6 +59,16 @@ it('whoever holds up his code at the till pays there', async () => {
   expect([caja.actual.encargo?.id, caja.actual.totales.total]).toEqual([nota.idUuid, 153.75])
 })
 
+it('a till that was never told the secret asks for it, and reads the code then', async () => {
+  const { caja, nota } = await armar()
+  const secreto = await secretoDespacho()
+  await guardarSecretoDespacho(SECRETO)
+  const leido = caja.buscador.escanear(codigoDeNota(nota, secreto)!)
+  await responder(['dialogo', true], ['dialogo', secreto])
+  await leido
+  expect(caja.actual.encargo?.id).toBe(nota.idUuid)
+})
+
 it('weighed goods cost the same at the counter and at the till', async () => {
   const { caja, articulo } = await abrirCaja({
     articulos: [47.15, 87.05, 13.35].map((precio, i) => ({

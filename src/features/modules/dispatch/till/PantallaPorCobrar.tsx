@@ -10,7 +10,7 @@ import { contar } from '#ui/lists/NombreRegistros'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { fechaDiaMes, fechaIso, formatearDinero, formatearHora } from '#ui/text/formato'
 import { esCodigoDeNota, type NotaDespacho, obtenerNotas, totalDeNota } from '../ListaNotas'
-import { esSecreto, guardarSecretoDespacho } from '../secretoDespacho'
+import { emparejar } from './emparejar'
 import { cobrarNota, leerNota } from './leerNota'
 
 const TITULO = 'Por cobrar'
@@ -31,18 +31,6 @@ async function cancelar({ idUuid, folio }: NotaDespacho) {
 async function pegar() {
   const codigo = await ingresarTexto({ titulo: 'Pegar QR de la nota', etiqueta: 'Código', guardar: 'Leer' })
   if (codigo?.trim()) await leerNota(codigo)
-}
-
-async function emparejar() {
-  const secreto = await ingresarTexto({
-    titulo: 'Emparejar con el despachador',
-    etiqueta: 'Secreto que copiaste en el despachador',
-    tipo: 'secreto',
-    validar: texto => (esSecreto(texto) ? undefined : 'Tiene de 32 a 128 letras'),
-  })
-  if (!secreto) return
-  await guardarSecretoDespacho(secreto)
-  avisarHecho('Esta caja ya lee los códigos de ese despachador')
 }
 
 const estados = new EstadosRegistro<NotaDespacho, NotaDespacho['estado']>({

@@ -1,7 +1,9 @@
 import { cobrarEncargo } from '#features/pos/puertas'
-import { avisoError, mostrarAviso } from '#ui/dialogs/avisos'
+import { mostrarAviso } from '#ui/dialogs/avisos'
+import { confirmarSiNo } from '#ui/dialogs/dialogos'
 import type { NotaDespacho } from '../ListaNotas'
 import { recibirNota } from '../recibirNota'
+import { emparejar } from './emparejar'
 
 const TITULO = 'Por cobrar'
 
@@ -12,12 +14,20 @@ export const cobrarNota = ({ idUuid: id, folio, cliente, renglones }: NotaDespac
     lineas: renglones,
   })
 
+/** A till that was never told the dispatcher's secret refuses all of his codes. */
+const pedirSecreto = async () =>
+  (await confirmarSiNo(
+    'QR alterado o de otro secreto',
+    'Si es de tu despachador, copia el secreto en su pantalla y pégalo en esta caja, una sola vez.',
+    { si: 'Emparejar', no: 'Cerrar', inesperada: true },
+  )) && emparejar()
+
 /** The note that a code is, where it still waits for its money; else the user reads why not. */
 async function leerPendiente(codigo: string): Promise<NotaDespacho | undefined> {
   const nota = await recibirNota(codigo)
   if (nota?.estado === 'pendiente') return nota
   if (nota) mostrarAviso(TITULO, `La nota ${nota.folio} ya está ${nota.estado}.`)
-  else void avisoError('QR alterado o de otro secreto', { titulo: TITULO })
+  else if (await pedirSecreto()) return leerPendiente(codigo)
   return undefined
 }
 

@@ -107,8 +107,9 @@ const VENCIMIENTOS: Record<Vencimiento, string> = {
 const deUso = (licencia: Licencia) => usoDe(licencia) !== 'descartada'
 const AL_FINAL = 8.64e15
 
-function nuevaLista() {
-  const lista = new ListaFiltrada<Licencia>({
+/** It begins with all: one that was just noted may be somebody's already. */
+const nuevaLista = () =>
+  new ListaFiltrada<Licencia>({
     fuente: obtenerLicencias,
     texto: ({ clave, producto, asientos, ...licencia }) => [
       clave,
@@ -164,9 +165,6 @@ function nuevaLista() {
     },
     oculto: ({ oculto = false }) => oculto,
   })
-  lista.empezarCon('libres')
-  return lista
-}
 
 const dibujar = (licencia: Licencia) => {
   const { clave, compartida, asientos, maxAsientos, compra, vencimiento, usuarioCuenta, proveedor } = licencia
