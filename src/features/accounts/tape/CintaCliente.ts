@@ -38,8 +38,9 @@ const sumar = (renglones: readonly RenglonCinta[]) =>
 
 export const etiquetaNota = ({ folio }: Pick<ResumenVenta, 'folio'>): string => `venta #${folio}`
 
-/** So many are told in full where he is sent all that he owes: a chat takes no longer text, and the last ones are asked about. */
+/** Where he is sent all that he owes, his last notes are told in full, as far as a chat takes so long a text. */
 const NOTAS_CONTADAS = 12
+const RENGLONES_CONTADOS = 60
 
 interface ParteDeCuenta {
   readonly nombre: string
@@ -391,9 +392,20 @@ const notaEnCinta = (nota: ResumenVenta, detalle: DetalleVenta | undefined): Lin
   { monto: nota.saldoPendiente, texto: 'Saldo', fuerte: true },
 ]
 
+function ultimasNotas({ notas, detalleDe }: CintaCliente): LineaCinta[] {
+  const contadas: LineaCinta[] = []
+  for (const nota of notas.toReversed()) {
+    const detalle = detalleDe(nota)
+    const suyas = detalle ? [...notaEnCinta(nota, detalle), { texto: '' }] : []
+    if (contadas.length + suyas.length > RENGLONES_CONTADOS) break
+    contadas.unshift(...suyas)
+  }
+  return contadas
+}
+
 /** What is in sight, line by line, below what he owes in all. An empty text parts what follows. */
 export function lineasCinta(cinta: CintaCliente): LineaCinta[] {
-  const { cliente, subgrupos, subgrupo, nota, notas, detalle, total } = cinta
+  const { cliente, subgrupos, subgrupo, nota, detalle, total } = cinta
   const cabeza: LineaCinta[] = [
     { texto: cliente ? nombreVisible(cliente) : 'Cliente', fuerte: true },
     { monto: total, texto: 'Total cliente', fuerte: true },
@@ -405,10 +417,7 @@ export function lineasCinta(cinta: CintaCliente): LineaCinta[] {
   return [
     ...cabeza,
     ...conRenglones.flatMap(grupo => [...lineasDe(grupo), { texto: '' }]),
-    ...notas.flatMap(una => {
-      const suyo = cinta.detalleDe(una)
-      return suyo ? [...notaEnCinta(una, suyo), { texto: '' }] : []
-    }),
+    ...ultimasNotas(cinta),
     ...lineasCuenta(cinta),
   ]
 }
