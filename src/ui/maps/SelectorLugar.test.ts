@@ -2,7 +2,7 @@ import { afterAll, beforeEach, expect, it } from 'vitest'
 import { ServidorNube } from '#cloud/ServidorNube'
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { instalarPlataforma } from '#platform/Plataforma'
-import { interpretarCoordenadas, type Lugar, recortarEtiqueta } from './lugar'
+import { direccionDelMapa, interpretarCoordenadas, type Lugar, recortarEtiqueta } from './lugar'
 import { SelectorLugar } from './SelectorLugar'
 
 const servidor = new ServidorNube()
@@ -130,3 +130,11 @@ it('moves the place with the map, but keeps its name in the field; without a pin
   selector.recibir(undefined)
   expect(selector.texto).toBe('')
 })
+
+it.each([
+  ['Av. Juárez 10, Puebla ', 'Av. Juárez 10, Puebla'],
+  ['19.04140, -98.20630', ''],
+  ['Mi ubicación · 19.04140, -98.20630', ''],
+])('of the place “%s” the address is “%s”', (etiqueta, direccion) =>
+  expect(direccionDelMapa({ latitud: 19.0414, longitud: -98.2063, etiqueta })).toBe(direccion),
+)

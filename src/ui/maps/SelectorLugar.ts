@@ -5,6 +5,7 @@ import {
   CENTRO_DE_SIEMPRE,
   interpretarCoordenadas,
   type Lugar,
+  MI_UBICACION,
   type Punto,
   recortarEtiqueta,
   textoCoordenadas,
@@ -14,7 +15,6 @@ import { obtenerUbicacionActual } from './obtenerUbicacionActual'
 
 const ESPERA_MS = 450
 const MINIMO_LETRAS = 3
-const MI_UBICACION = 'Mi ubicación · '
 /** In degrees: less than a hand can drag. */
 const MISMO_PUNTO = 1e-7
 

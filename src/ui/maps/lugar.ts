@@ -25,6 +25,15 @@ export function interpretarCoordenadas(texto: string): Punto | undefined {
   return Math.abs(latitud) <= 90 && Math.abs(longitud) <= 180 ? { latitud, longitud } : undefined
 }
 
+/** What the place of the device is called, before its coordinates. */
+export const MI_UBICACION = 'Mi ubicación · '
+
+/** The address under which the map knows a place; empty where it is only a point. */
+export const direccionDelMapa = (lugar: Lugar | undefined): string =>
+  !lugar || lugar.etiqueta.startsWith(MI_UBICACION) || interpretarCoordenadas(lugar.etiqueta)
+    ? ''
+    : lugar.etiqueta.trim()
+
 const MAXIMO = 80
 
 /** As long as a search field shows. */

@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { useRef } from 'react'
 import type { Cliente } from '#business/customer/Cliente'
 import { useControlador } from '#nav/routes/pagina'
 import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
@@ -7,7 +8,7 @@ import { Campos } from '#ui/forms/Campos'
 import { Formulario } from '#ui/forms/Formulario'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { CampoLugar } from '#ui/maps/CampoLugar'
-import type { Lugar } from '#ui/maps/lugar'
+import { direccionDelMapa, type Lugar } from '#ui/maps/lugar'
 import { obtenerListaSucursalesCliente, type SucursalCliente } from '../ListaSucursalesCliente'
 import { nombreDeSitio } from './nombreDeSitio'
 
@@ -60,6 +61,17 @@ const DialogoSucursal = observer(({ cliente, sucursal, cerrar }: PropsDialogo) =
         },
       ),
   )
+  const delMapa = useRef('')
+  /** With the address under which it was found, unless somebody has written another one. */
+  const ubicar = (lugar: Lugar | undefined) => {
+    const { direccionTexto } = de.datos
+    const hallada = direccionDelMapa(lugar)
+    if (hallada && (!direccionTexto.trim() || direccionTexto === delMapa.current)) {
+      de.cambiar('direccionTexto', hallada)
+      delMapa.current = hallada
+    }
+    de.cambiar('lugar', lugar)
+  }
   const quitar = async () => {
     await sucursales.guardar({ ...sucursal!, eliminado: 'S' }, sucursal)
     cerrar()
@@ -77,6 +89,7 @@ const DialogoSucursal = observer(({ cliente, sucursal, cerrar }: PropsDialogo) =
         {campo => (
           <CampoLugar
             {...campo}
+            alCambiar={ubicar}
             etiqueta="Ubicación de la sucursal"
             ayuda="Opcional. Marca el sitio para identificarlo después."
           />
