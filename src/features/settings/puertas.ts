@@ -2,6 +2,7 @@
 import type { Permiso } from '#platform/PermisosDispositivo'
 
 export { hayAjusteGeneral } from './general/ajustesGenerales'
+export { NOMBRES_AJUSTES } from './nombresAjustes'
 
 /** True at once where it is on, else once somebody has agreed to switch it on. */
 export const pedirModulo = async (clave: string): Promise<boolean> =>

@@ -39,7 +39,7 @@ const Ganancia = observer(({ editor }: { editor: EditorKit }) => {
         : ` · Ganas ${formatearDinero(ganancia)}`
   return (
     <CajaAviso tono={ganancia !== undefined && ganancia < 0 ? 'error' : 'info'}>
-      {`Cuesta ${formatearDinero(costo)}${texto}`}
+      {`Cuesta ${formatearDinero(costo)} sin IVA${texto}`}
     </CajaAviso>
   )
 })

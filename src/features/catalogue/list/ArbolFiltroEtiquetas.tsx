@@ -1,7 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
-import type { EtiquetaArticulo } from '#business/article/Articulo'
+import type { Articulo, EtiquetaArticulo } from '#business/article/Articulo'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { Casilla } from '#ui/fields/Casilla'
@@ -44,7 +44,11 @@ interface PropsArbol {
   texto: string
   /** Places open one by one, where there is little room. */
   plegado?: boolean
+  /** The product that is being looked at: what it has is marked. */
+  articulo?: Articulo
 }
+
+export const ICONO_SUYA = 'inventory_2_outlined'
 
 /** All tags by which products can be found, at their place in the catalogue; whole groups and places at once, too. */
 export const ArbolFiltroEtiquetas = observer(({ departamento, texto, ...props }: PropsArbol) => {
@@ -71,12 +75,13 @@ export const ArbolFiltroEtiquetas = observer(({ departamento, texto, ...props }:
   )
 })
 
-interface PropsSeccion extends Pick<PropsArbol, 'elegidas' | 'alCambiar' | 'plegado'> {
+interface PropsSeccion extends Pick<PropsArbol, 'elegidas' | 'alCambiar' | 'plegado' | 'articulo'> {
   seccion: SeccionFiltro
   abierta: boolean
 }
 
-const Seccion = observer(({ seccion, elegidas, alCambiar, plegado, abierta: alInicio }: PropsSeccion) => {
+const Seccion = observer((props: PropsSeccion) => {
+  const { seccion, elegidas, alCambiar, plegado, articulo, abierta: alInicio } = props
   const { titulo, grupos } = seccion
   const todas = grupos.flatMap(grupo => grupo.etiquetas)
   const elegida = (etiqueta: NodoTaxonomia) => elegidas.has(numeroDeNodo(etiqueta))
@@ -132,6 +137,11 @@ const Seccion = observer(({ seccion, elegidas, alCambiar, plegado, abierta: alIn
                 <FichaFiltro
                   key={etiqueta.idUuid}
                   etiqueta={etiqueta.nombre}
+                  icono={
+                    articulo?.etiquetas.some(suya => suya.idEtiqueta === numeroDeNodo(etiqueta))
+                      ? ICONO_SUYA
+                      : undefined
+                  }
                   activo={elegida(etiqueta)}
                   alCambiar={() => alCambiar(alternarTodas(elegidas, [etiqueta]))}
                 />

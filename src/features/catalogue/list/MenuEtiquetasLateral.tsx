@@ -4,7 +4,8 @@ import { useState } from 'react'
 import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoBuscador } from '#ui/fields/CampoBuscador'
-import { ArbolFiltroEtiquetas } from './ArbolFiltroEtiquetas'
+import { Icono } from '#ui/text/Icono'
+import { ArbolFiltroEtiquetas, ICONO_SUYA } from './ArbolFiltroEtiquetas'
 import type { ControladorListaArticulos } from './ControladorListaArticulos'
 
 const Marco = styled('aside')({
@@ -15,6 +16,7 @@ const Marco = styled('aside')({
   paddingBottom: 8,
   '& .cabeza': { display: 'flex', alignItems: 'center', justifyContent: 'space-between' },
   '& h2': { margin: 0, fontSize: 15, fontWeight: 600 },
+  '& > small': { display: 'flex', alignItems: 'center', gap: 5, fontSize: 13 },
   '& .arbol': { flex: '1 1 0', minHeight: 0, overflowY: 'auto' },
 })
 
@@ -33,6 +35,11 @@ export const MenuEtiquetasLateral = observer(({ lista }: { lista: ControladorLis
         />
       </div>
       <CampoBuscador valor={texto} alCambiar={setTexto} pista="Buscar etiqueta…" compacto autoFocus />
+      {lista.elegido?.etiquetas.some(({ oculta }) => !oculta) && (
+        <small>
+          <Icono nombre={ICONO_SUYA} tamano={16} /> Del producto seleccionado
+        </small>
+      )}
       <div className="arbol">
         <ArbolFiltroEtiquetas
           elegidas={lista.etiquetas}
@@ -40,6 +47,7 @@ export const MenuEtiquetasLateral = observer(({ lista }: { lista: ControladorLis
           departamento={lista.nombreDepartamento}
           texto={texto}
           plegado
+          articulo={lista.elegido}
         />
       </div>
       <Boton

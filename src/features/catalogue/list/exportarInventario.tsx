@@ -9,6 +9,7 @@ import { leerJson, leerLista, leerTexto } from '#data/database/valores'
 import { sucursalParaOperar } from '#data/settings/sucursalParaOperar'
 import { cargarClaves, nombreConClave } from '#features/autoparts/nombreConClave'
 import { type FormaReporte, generarPdfYAbrir } from '#features/documents/puertas'
+import { NOMBRES_AJUSTES } from '#features/settings/puertas'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
@@ -38,11 +39,16 @@ const COLUMNAS: readonly Columna[] = [
   { clave: 'stock', etiqueta: 'Existencia', ancho: 1.2, formato: 'cantidad' },
 ]
 
+const EN_PAPEL: Record<string, Partial<Columna>> = {
+  nombre: { valor: nombreConClave },
+  nombreDepartamento: { valor: a => a.nombreDepartamento?.trim() || 'Sin depto' },
+}
+
 /** Nobody reads a paper back: there a part is told from that of another maker, and an empty column is left out. */
 const enPapelDe = (articulos: readonly Articulo[]): readonly Columna[] =>
   COLUMNAS.filter(
     ({ clave }) => clave !== 'codigoBarras' || articulos.some(({ codigoBarras }) => codigoBarras.trim()),
-  ).map(columna => (columna.clave === 'nombre' ? { ...columna, valor: nombreConClave } : columna))
+  ).map(columna => ({ ...columna, ...EN_PAPEL[columna.clave] }))
 
 /** Only on paper, and where the shop wants pictures there. */
 const FOTO: Columna = {
@@ -124,10 +130,12 @@ interface PropsColumnas {
   columnas: readonly Columna[]
   /** A list on the screen has its own. */
   conOrden: boolean
+  /** There are photos, and the shop wants none on paper. */
+  sinFotos: boolean
   cerrar: (elegido?: Eleccion) => void
 }
 
-function DialogoInventario({ columnas, conOrden, cerrar }: PropsColumnas) {
+function DialogoInventario({ columnas, conOrden, sinFotos, cerrar }: PropsColumnas) {
   const { preferencias } = plataforma()
   const [sin, setSin] = useState(() => new Set(leerLista(leerJson(preferencias.leer(SIN_COLUMNAS)))))
   const [orden, setOrden] = useState(leerOrden)
@@ -184,6 +192,9 @@ function DialogoInventario({ columnas, conOrden, cerrar }: PropsColumnas) {
           }
         />
       ))}
+      {sinFotos && (
+        <p>Para incluir fotos, activa «{NOMBRES_AJUSTES.pdfConImagenesProductos}» en Configuración.</p>
+      )}
       {elegidas.length === 0 && <p role="alert">Selecciona al menos una columna</p>}
     </MarcoDialogo>
   )
@@ -199,10 +210,8 @@ async function pedirInventario(
   articulos: readonly Articulo[],
   { enPapel, conOrden }: { enPapel: boolean; conOrden: boolean },
 ): Promise<DocumentoReporte | undefined> {
-  const conFoto =
-    enPapel &&
-    buscar('PreferenciasApp').pdfConImagenesProductos &&
-    articulos.some(articulo => imagenesArticulo(articulo).length > 0)
+  const hayFotos = enPapel && articulos.some(articulo => imagenesArticulo(articulo).length > 0)
+  const conFoto = hayFotos && buscar('PreferenciasApp').pdfConImagenesProductos
   await cargarClaves()
   const columnas = [
     ...(conFoto ? [FOTO] : []),
@@ -211,7 +220,12 @@ async function pedirInventario(
     ),
   ]
   const elegido = await abrirDialogo<Eleccion>(cerrar => (
-    <DialogoInventario columnas={columnas} conOrden={conOrden} cerrar={cerrar} />
+    <DialogoInventario
+      columnas={columnas}
+      conOrden={conOrden}
+      sinFotos={hayFotos && !conFoto}
+      cerrar={cerrar}
+    />
   ))
   if (!elegido) return undefined
   const ordenados = conOrden ? ordenarInventario(articulos, elegido.orden) : articulos

@@ -49,22 +49,24 @@ export class ControladorJerarquiaEtiquetas {
     const { arbol } = this
     const buscado = sinAcentos(this.texto.trim())
     const coincide = (nodo: NodoTaxonomia) => sinAcentos(nodo.nombre).includes(buscado)
+    const aLaVista = (nodos: readonly NodoTaxonomia[]) =>
+      this.mostrarOcultos ? nodos : nodos.filter(nodo => !nodo.oculto)
     /** With what was found below it; all of it where the record itself was found. */
     const filasDe = (nodo: NodoTaxonomia, nivel: number, entero: boolean): FilaArbol[] => {
-      if (nodo.oculto && !this.mostrarOcultos) return []
       const todo = entero || coincide(nodo)
-      const hijos = arbol.de(nodo)
+      const hijos = aLaVista(arbol.de(nodo))
       const abierta = buscado ? !todo || this.abiertos.has(nodo.idUuid) : this.abiertos.has(nodo.idUuid)
       const debajo = abierta || !todo ? hijos.flatMap(hijo => filasDe(hijo, nivel + 1, todo)) : []
       if (!todo && debajo.length === 0) return []
       return [{ clave: nodo.idUuid, nodo, nivel, hijos: hijos.length, abierta }, ...debajo]
     }
-    const deTodos = arbol.gruposDeTodos.flatMap(grupo => filasDe(grupo, 1, buscado === ''))
+    const gruposDeTodos = aLaVista(arbol.gruposDeTodos)
+    const deTodos = gruposDeTodos.flatMap(grupo => filasDe(grupo, 1, buscado === ''))
     const abierta = buscado !== '' || this.abiertos.has(RAIZ)
-    const raiz: FilaArbol = { clave: RAIZ, nivel: 0, hijos: arbol.gruposDeTodos.length, abierta }
+    const raiz: FilaArbol = { clave: RAIZ, nivel: 0, hijos: gruposDeTodos.length, abierta }
     return [
       ...(buscado && deTodos.length === 0 ? [] : [raiz, ...(abierta ? deTodos : [])]),
-      ...arbol.departamentos.flatMap(depto => filasDe(depto, 0, buscado === '')),
+      ...aLaVista(arbol.departamentos).flatMap(depto => filasDe(depto, 0, buscado === '')),
     ]
   }
 
