@@ -238,6 +238,39 @@ it('values what was sold without a cost as if that had been known then, also whe
   lineas.alCerrar()
 })
 
+it('what was sold at the wrong cost of a receipt counts at that of its correction', async () => {
+  await abrirBaseDePrueba()
+  const [taquete, mala, buena] = [nuevoUuid(), nuevoUuid(), nuevoUuid()]
+  const hoy = new Date()
+  const dias = { desde: hoy, hasta: hoy }
+  const vender = (cantidad: number, costoUnitario: number) => {
+    const linea = { idArticulo: asignarNumero('articulo', taquete), nombreArticulo: 'Taquete' }
+    const items = [leerLineaDocumento({ ...linea, precioUnitario: 100, cantidad, costoUnitario })]
+    return ventaAlAzar(hoy, { items, total: cantidad * 100, ivaMonto: 0, ivaPorcentaje: 0 })
+  }
+  await guardarAqui(vender(3, 60), vender(2, 6000))
+  const lineas = new LineasVendidas()
+  const ganancia = async () => [
+    utilidadDe(await lineas.total(dias)),
+    ...(await lineas.sumar(dias, 'articulo')).map(utilidadDe),
+    (await lineas.bajoCosto(dias)).length,
+  ]
+  expect(await ganancia()).toEqual([-11_680, -11_680, 1])
+  const papel = { fecha_compra: hoy.toISOString(), id_proveedor: 'truper' }
+  const filas = [
+    { tabla: 'compras', id: mala, ...papel, cancelada_en: hoy.toISOString() },
+    { tabla: 'compras', id: buena, ...papel },
+    { tabla: 'compra_detalle', id: 'a', id_compra: mala, id_producto: taquete, costo_unitario: 6000 },
+    { tabla: 'compra_detalle', id: 'b', id_compra: buena, id_producto: taquete, costo_unitario: 61 },
+  ]
+  await guardarEnEquipo(tx => {
+    for (const { tabla, ...fila } of filas)
+      tx.guardar('sync_hecho', { tabla, id: fila.id, json: JSON.stringify(fila), updatedAt: isoLocal() })
+  })
+  expect(await ganancia()).toEqual([198, 198, 0])
+  lineas.alCerrar()
+})
+
 it('knows what was changed while no report was open', async () => {
   await abrirBaseDePrueba()
   const ventas = Array.from({ length: 4 }, () => ventaAlAzar(new Date()))

@@ -21,6 +21,7 @@ import {
 import type { FilaSql } from '#platform/BaseSqlite'
 import { buscarOpcional, obtener } from '#registry'
 import { fechaIso } from '#ui/text/formato'
+import { costosCorregidos } from './costosCorregidos'
 import { depositosDevueltos } from './depositosDevueltos'
 import { enSuOrden } from './filasVenta'
 import { VENTAS_CAMBIADAS, ventasTocadas } from './IndiceVentas'
@@ -33,6 +34,7 @@ import {
   type DiasVendidos,
   type Grupo,
   importesDevueltos,
+  MAL_COSTEADA,
   ponerLineas,
   sumarLineas,
   TABLAS,
@@ -315,13 +317,14 @@ export class LineasVendidas {
     devuelto: readonly Devuelto[],
   ): Promise<SumaVendida[]> {
     await Promise.all([this.lleno(dias.desde), obtenerUniones().carga])
-    const hoy = await this.costosDeHoy(dias)
+    const [hoy, corregidos] = [await this.costosDeHoy(dias), await costosCorregidos(dias)]
     const unidos = por === 'articulo' ? await this.unidos() : undefined
     const { sql, args } = sumarLineas({
       ...cuales,
       dias,
       por,
       hoy,
+      corregidos,
       unidos,
       devuelto,
       departamentos: departamentos && conUnidos(departamentos),
@@ -438,8 +441,10 @@ export class LineasVendidas {
     await this.lleno(desde)
     return this.archivo.leer<FilaSql & VendidoBajoCosto>(
       `SELECT clave, nombre, sku, count(DISTINCT venta) ventas, max(dia) ultimo, round(sum(costo - pagado + iva), 2) perdido
-       FROM lineas JOIN vendidos ON n = vendido WHERE dia BETWEEN ? AND ? AND ${CON_PERDIDA} GROUP BY n ORDER BY perdido DESC`,
-      [fechaIso(desde), fechaIso(hasta)],
+       FROM lineas JOIN vendidos ON n = vendido WHERE dia BETWEEN ? AND ? AND ${CON_PERDIDA}
+         AND NOT EXISTS (SELECT 1 FROM json_each(?) mal WHERE mal.value ->> 'articulo' = clave AND ${MAL_COSTEADA})
+       GROUP BY n ORDER BY perdido DESC`,
+      [fechaIso(desde), fechaIso(hasta), JSON.stringify(await costosCorregidos({ desde, hasta }))],
     )
   }
 

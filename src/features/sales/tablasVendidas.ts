@@ -169,15 +169,33 @@ export function importesDevueltos(renglon: RenglonDevuelto): number[] {
   return UNIDOS.map(una => suyos[una as 'cantidad'])
 }
 
+/** Pieces that were sold at a cost that turned out to be wrong, between two days, and the right one. */
+export interface CostoCorregido {
+  /** UUID. */
+  readonly articulo: string
+  readonly desde: string
+  readonly hasta: string
+  readonly mal: number
+  readonly bien: number
+}
+
 interface Suma extends Cuales {
   dias: DiasVendidos
   por: Grupo
   /** What a piece costs today, of products that were sold without a cost, by their number. */
   hoy: Readonly<Record<string, number>>
+  corregidos?: readonly CostoCorregido[]
   /** Products that were joined to another one, and that one, by their numbers. */
   unidos?: Readonly<Record<string, number>>
   devuelto?: readonly Devuelto[]
 }
+
+/** The lines that bear a wrong cost … */
+const MAL_COSTEADAS =
+  "json_each(?) mal CROSS JOIN vendidos v ON v.clave = mal.value ->> 'articulo' CROSS JOIN lineas ON vendido = v.n"
+export const MAL_COSTEADA = `dia BETWEEN mal.value ->> 'desde' AND mal.value ->> 'hasta' AND abs(costo - piezas * (mal.value ->> 'mal')) < 0.01`
+/** … and what their cost lacks, below 0 where it was too high. */
+const DE_MAS = "round(piezas * (mal.value ->> 'bien') * 100) / 100 - costo"
 
 /** The amounts from wherever they are found fastest: days, months and years that are summed already, or line by line. */
 function sumasParciales({
@@ -187,6 +205,7 @@ function sumasParciales({
   departamentos,
   departamento,
   hoy,
+  corregidos = [],
   devuelto = [],
 }: Suma): Sentencia[] {
   const todos: Dias = [fechaIso(dias.desde), fechaIso(dias.hasta)]
@@ -227,6 +246,12 @@ function sumasParciales({
         FROM json_each(?) CROSS JOIN lineas ON vendido = CAST(key AS INTEGER) ${conGrupo}
         WHERE costo IS NULL AND dia BETWEEN ? AND ? ${suyas}`,
       args: [JSON.stringify(hoy), ...todos, ...suyo],
+    })
+  if (corregidos.length)
+    partes.push({
+      sql: `SELECT ${clave}, vendido, 0, 0, 0, 0, ${DE_MAS}, 0, 0 FROM ${MAL_COSTEADAS} ${conGrupo}
+        WHERE ${MAL_COSTEADA} AND dia BETWEEN ? AND ? ${suyas}`,
+      args: [JSON.stringify(corregidos), ...todos, ...suyo],
     })
   if (devuelto.length)
     partes.push({

@@ -148,7 +148,7 @@ it('what was done before the address was confirmed comes along into the account 
   await buscar('ServicioSesion').seguirSinCuenta()
   registrar('PreferenciasApp', new PreferenciasApp())
   registrar('EstadoBloqueo', new EstadoBloqueo())
-  registrar('ConfiguracionNegocio', { publicarModulos: async () => {} } as never)
+  registrar('ConfiguracionNegocio', { publicarModulos: async () => {}, valorDe: () => undefined } as never)
   await buscar('BaseLocal').base!.ejecutar(
     "INSERT INTO cliente_cache (localId, json, updatedAt) VALUES ('beto', '{}', '')",
   )

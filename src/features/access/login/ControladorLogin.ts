@@ -12,6 +12,7 @@ import { personasConPin } from '#data/session/personasConPin'
 import { textoPinRechazado } from '#data/session/probarPin'
 import type { DatosRegistro, EleccionNegocio, Identificacion } from '#data/session/ServicioSesion'
 import { NOMBRE_NEGOCIO } from '#data/settings/ajustes'
+import { leerDueno } from '#features/notifications/puertas'
 import { ErrorLogin } from '#platform/ErrorLogin'
 import { ErrorRed } from '#platform/Http'
 import { plataforma } from '#platform/Plataforma'
@@ -227,7 +228,7 @@ export class ControladorLogin {
       const documentos = await documentosLegalesVigentes()
       const { empresaNombre } = buscar('PreferenciasApp')
       const propuesta = {
-        correo: esCorreoLogin(this.usuario) ? this.usuario : '',
+        correo: esCorreoLogin(this.usuario) ? this.usuario : leerDueno().correo,
         negocio: empresaNombre === NOMBRE_NEGOCIO ? '' : empresaNombre,
       }
       const datos = await pedirCuentaNueva(propuesta, this.modos.ofreceGoogle, documentos)

@@ -160,9 +160,13 @@ export async function leerEstadoResultados(periodo: DiasVendidos): Promise<Estad
   await buscar('ListaArticulos').carga
   const total = await lineas.total(periodo)
   const porDia = await lineas.sumar(periodo, 'dia')
-  const productos = await lineas.sumarNeto(periodo, 'articulo', {
+  const deMasVenta = await lineas.sumarNeto(periodo, 'articulo', {
     primeros: { cuantos: PRODUCTOS, de: 'pagado' },
   })
+  // What came back whole was sold to nobody; a cent of its VAT may be left.
+  const productos = deMasVenta.filter(
+    suma => suma.cantidad !== 0 || Math.abs(suma.pagado) + Math.abs(utilidadDe(suma)) > 0.05,
+  )
   const deCintas = await gananciaEnCintas(dias)
   const cintas = redondear2([...deCintas.porDia.values()].reduce((suma, una) => suma + una, 0))
   const ganancias = new Map(deCintas.porDia)

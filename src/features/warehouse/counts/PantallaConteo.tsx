@@ -18,7 +18,7 @@ import { FilaLista } from '#ui/lists/FilaLista'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
 import { useRegistro } from '#ui/pages/useRegistro'
-import { formatearCantidad } from '#ui/text/formato'
+import { conMiles, formatearCantidad } from '#ui/text/formato'
 import { alcanceConteo, diferenciaConteo, type LineaConteo } from './Conteo'
 import { ControladorConteo } from './ControladorConteo'
 import { obtenerConteos } from './ListaConteos'
@@ -160,7 +160,10 @@ const Captura = observer(({ uuid }: { uuid: string }) => {
 /** How far it is, and how a scan counts. */
 const PieConteo = observer(({ de: c }: { de: ControladorConteo }) => (
   <Pie>
-    <span>{c.cargada && `Contados ${c.contadas} de ${c.todas.length} · ${c.distintas} con diferencia`}</span>
+    <span>
+      {c.cargada &&
+        `Contados ${conMiles(String(c.contadas))} de ${conMiles(String(c.todas.length))} · ${c.distintas} con diferencia`}
+    </span>
     {c.abierto && (
       <div>
         {c.conteo.conHoja && (
