@@ -17,6 +17,7 @@ import {
   aNuestraHora,
   cargaDe,
   corregirHoras,
+  desfaseDe,
   EN_COLA,
   ENTREGADA,
   leerEnNube,
@@ -38,6 +39,7 @@ declare module '#registry' {
 
 const MS_ENTRE_MIRADAS = 5000
 const MS_DE_CALMA = 200
+const MS_DE_RESPUESTA = 500
 const POR_ENVIO = 50
 const MS_DE_MARGEN = 600_000
 const MIRADAS_ATORADO = 4
@@ -54,6 +56,8 @@ export class EnlaceLan {
   falla = ''
   /** So many milliseconds the server's clock is ahead of ours. */
   desfaseReloj = 0
+  /** With it the server's times are told as ours. */
+  #desfase = Number.NaN
   #reloj: ReturnType<typeof setTimeout> | undefined
   #enCurso: Promise<void> | undefined
   #marca: { lugar: Lugar; ms: number } | undefined
@@ -123,8 +127,11 @@ export class EnlaceLan {
   }
 
   private anotarHora(suya: unknown) {
-    const desfase = new Date(leerTexto(suya)).getTime() - Date.now()
-    if (Number.isFinite(desfase)) this.desfaseReloj = desfase
+    const desfase = desfaseDe(suya)
+    if (!Number.isFinite(desfase)) return
+    this.desfaseReloj = -desfase
+    // An answer may take its time: of two things that the server tells, the later one stays the later one here.
+    if (!(Math.abs(desfase - this.#desfase) < MS_DE_RESPUESTA)) this.#desfase = desfase
   }
 
   private async entregar(base: BaseAbierta) {
@@ -150,7 +157,8 @@ export class EnlaceLan {
           tras: filas.length ? await ultimaEntregada(base, Number(filas[0]!.seq)) : undefined,
           operaciones: operaciones.map(operacionAJson),
         })
-        await anotarHoras(base, leerObjetos(horas), ahora)
+        this.anotarHora(ahora)
+        await anotarHoras(base, leerObjetos(horas), this.#desfase)
       }
       this.#presentadaCon = config
       if (!filas.length) return
@@ -192,7 +200,7 @@ export class EnlaceLan {
   }
 
   private async traer(base: BaseAbierta) {
-    const { config, origenActual } = buscar('ServicioRedLocal')
+    const { config } = buscar('ServicioRedLocal')
     if (conNube() && (await this.seguirDeLejos(base))) return
     this.#marca = undefined
     for (;;) {
@@ -208,8 +216,8 @@ export class EnlaceLan {
         return
       }
       const nuevas: OperacionLan[] = []
-      for (const nueva of await sinConocidas(base, aNuestraHora(lista, ahora)))
-        nuevas.push(await sinLoSuperado(base, nueva, origenActual.origenEquipoId))
+      for (const nueva of await sinConocidas(base, aNuestraHora(lista, this.#desfase)))
+        nuevas.push(await sinLoSuperado(base, nueva))
       await recibirOperaciones(base, nuevas, this.receptores, tx => {
         tx.guardar('sync_estado', filaLugar(ultima))
         for (const { seq: _, ...fila } of nuevas)
@@ -250,10 +258,10 @@ async function ultimaEntregada(base: BaseAbierta, seq: number): Promise<string |
 }
 
 /** When something was done of which the server knows better, our clock having been wrong then. */
-async function anotarHoras(base: BaseAbierta, horas: readonly Record<string, unknown>[], ahora: unknown) {
+async function anotarHoras(base: BaseAbierta, horas: readonly Record<string, unknown>[], desfase: number) {
   const nuestras = aNuestraHora(
     horas.flatMap(hora => operacionDeJson(hora) ?? []),
-    ahora,
+    desfase,
   )
   if (nuestras.length)
     await base.transaccion(

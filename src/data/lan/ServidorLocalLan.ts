@@ -14,6 +14,7 @@ import { conClaves } from './conClaves'
 import {
   aNuestraHora,
   corregirHoras,
+  desfaseDe,
   leerEnNube,
   leerUuidDiario,
   listarDesde,
@@ -199,7 +200,7 @@ export class ServidorLocalLan {
     if (!Array.isArray(enviadas)) throw new Error('"operaciones" no es una lista')
     const validas = enviadas.flatMap(o => (o && typeof o === 'object' && operacionDeJson(o)) || [])
     // Before it waits for its turn: the clocks are compared now.
-    const aTiempo = aNuestraHora(validas, ahora)
+    const aTiempo = aNuestraHora(validas, desfaseDe(ahora))
     const { equipoId } = leerObjeto(estacion)
     const aceptadas = await this.#enOrden(async () =>
       this.guardar(base, await trasLoSabido(base, aTiempo, leerTexto(equipoId), leerTexto(tras))),

@@ -93,12 +93,14 @@ export async function sinConocidas(
   return operaciones.filter(({ uuid }) => !uuids.has(uuid) && uuids.add(uuid))
 }
 
+/** So many milliseconds our clock is ahead of another device's, which shows `suAhora` now. */
+export const desfaseDe = (suAhora: unknown): number => Date.now() - new Date(leerTexto(suAhora)).getTime()
+
 /**
- * Another device's clock may be wrong by hours: its times as ours would have told them. `suAhora` is what it shows now. Where it has been
- * put right since, something may seem to be done later still: nothing was.
+ * Another device's clock may be wrong by hours: its times as ours would have told them. Where it has been put right since, something may
+ * seem to be done later still: nothing was.
  */
-export function aNuestraHora(operaciones: readonly OperacionLan[], suAhora: unknown): OperacionLan[] {
-  const desfase = Date.now() - new Date(leerTexto(suAhora)).getTime()
+export function aNuestraHora(operaciones: readonly OperacionLan[], desfase: number): OperacionLan[] {
   return operaciones.map(operacion => {
     const hecha = Math.min(new Date(operacion.createdAt).getTime() + desfase, Date.now())
     return Number.isFinite(hecha) ? { ...operacion, createdAt: isoLocal(new Date(hecha)) } : operacion

@@ -34,12 +34,7 @@ export const filasDe = (operacion: OperacionLan): CambioFila[] => {
  * A till tells late what it did: columns that somebody has changed since stay as they are, so that all end up alike. But how a
  * shop without an account sells its server says, whatever another till was set up with.
  */
-export async function sinLoSuperado(
-  base: BaseAbierta,
-  operacion: OperacionLan,
-  /** Only what this till did may be later: of all that others did the server has told which holds. */
-  deQuien = '',
-): Promise<OperacionLan> {
+export async function sinLoSuperado(base: BaseAbierta, operacion: OperacionLan): Promise<OperacionLan> {
   const filas = filasDe(operacion)
   const ajustes = await ajustesDelServidor(base, filas)
   const editadas = filas.filter(({ id, antes }) => antes && !ajustes.has(id)).map(({ id }) => id)
@@ -47,9 +42,9 @@ export async function sinLoSuperado(
   const posteriores = await base.consultar<{ tabla: string; id: string; columna: string }>(
     `SELECT f.value ->> 'tabla' tabla, f.value ->> 'id' id, c.key columna FROM lan_operaciones l,
        json_each(iif(json_valid(l.payloadJson), l.payloadJson, '{}'), '$.filas') f, json_each(f.value, '$.campos') c
-     WHERE l.createdAt > ? AND ? IN ('', l.origenEquipoId) AND f.value ->> 'id' IN (SELECT value FROM json_each(?))
+     WHERE l.createdAt > ? AND f.value ->> 'id' IN (SELECT value FROM json_each(?))
        AND (f.value -> 'nueva' IS NULL OR json_type(f.value, '$.antes.' || c.key) IS NOT NULL)`,
-    [operacion.createdAt, deQuien, JSON.stringify(editadas)],
+    [operacion.createdAt, JSON.stringify(editadas)],
   )
   if (!posteriores.length) return operacion
   const superadas = new Set(posteriores.map(({ tabla, id, columna }) => `${tabla} ${id} ${columna}`))
