@@ -1,4 +1,5 @@
 import type { Cliente } from '#business/customer/Cliente'
+import { estaAnulado } from '#business/document/AbonoVenta'
 import { leerMovimientosPeriodo } from '#features/accounts/movimientosPeriodo'
 import { abrirPdfEnVisor } from '#features/documents/puertas'
 import { buscar } from '#registry'
@@ -52,9 +53,11 @@ export const historialPagosCliente = (cliente: Cliente): Promise<void> =>
     archivo: `historial_pagos_${cliente.idCliente}_${Date.now()}.pdf`,
     progreso: 'Generando historial de pagos…',
     async generar(actual, periodo) {
-      const movimientos = await leerMovimientosPeriodo(actual, periodo)
+      const { abonos, ...otros } = await leerMovimientosPeriodo(actual, periodo)
+      // What was annulled he hasn't paid.
+      const movimientos = { ...otros, abonos: abonos.filter(({ abono }) => !estaAnulado(abono)) }
       if (!movimientos.abonos.length && !movimientos.cinta.length) {
-        mostrarAviso('Historial de pagos', 'Sin movimientos en ese periodo')
+        mostrarAviso('Historial de pagos', 'Sin movimientos ni abonos en ese periodo')
         return undefined
       }
       const { pdfHistorialPagos } = await import('#features/accounts/PdfEstadoCuenta')

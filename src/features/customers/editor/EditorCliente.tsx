@@ -37,6 +37,7 @@ const DatosCliente = observer(({ editor }: DeEditor) => {
       titulo="Datos del cliente"
       icono="person_outlined"
       subtitulo="Cómo lo identificamos en el negocio y cómo lo contactamos."
+      accesorio={editor.cliente && <small>Cliente ID {editor.cliente.idCliente}</small>}
     >
       <Campo
         de={de}

@@ -123,3 +123,13 @@ it('finds the printer of this device set as it was, whatever business is open', 
   await local.abrir('B')
   expect(new AjustesRotulos().oscuridad).toBe(3)
 })
+
+it('whoever comes back finds the printer of last time connected', async () => {
+  const { niimbot } = await abrir(new ImpresoraDePrueba())
+  await niimbot.desconectar()
+  instalarPlataforma({ ...plataforma(), ble: new ImpresoraDePrueba().ble })
+  new ControladorRotulos()
+  await vi.waitFor(() =>
+    expect(niimbot).toMatchObject({ impresora: { nombre: 'D110-1234' }, version: '3.00' }),
+  )
+})

@@ -41,6 +41,7 @@ export class ControladorRotulos {
       codigo => codigo && void this.preguntarRollo(codigo),
       { fireImmediately: true },
     )
+    void this.niimbot.reconectar()
   }
 
   alCerrar() {

@@ -4,7 +4,7 @@ import type { VarianteProducto } from '#business/article/VarianteProducto'
 import { cargarCampanas } from '#business/price/ListaCampanas'
 import { cambiosDePrecio, cargarCodigos, escanearArticulo, leerCodigo } from '#features/catalogue/puertas'
 import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
-import { elegirOpcion } from '#ui/dialogs/dialogos'
+import { confirmar, elegirOpcion } from '#ui/dialogs/dialogos'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { contar } from '#ui/lists/NombreRegistros'
 import { compararNombres } from '#ui/text/compararNombres'
@@ -23,6 +23,7 @@ import {
 import { etiquetaDeArticulo } from './etiquetaDeArticulo'
 import { type FilaEtiqueta, FilasEtiquetas } from './FilasEtiquetas'
 import { impresoraEtiquetasLista, imprimirEtiquetas } from './imprimirEtiquetas'
+import { ETIQUETAS } from './imprimirPorPartes'
 import { verEtiquetas } from './verEtiquetas'
 
 const TITULO = 'Etiquetas'
@@ -284,6 +285,14 @@ export class ControladorEtiquetas {
     this.actual = articulo
     const etiqueta = etiquetaDe(articulo, this.cantidadDe(articulo) || 1)
     return this.imprimir([etiqueta], `etiqueta ${articulo.sku || articulo.nombre}`)
+  }
+
+  /** A phone's card has no room for a button of its own. */
+  async ofrecerArticulo(articulo: FilaEtiqueta) {
+    const cuantas = contar(this.cantidadDe(articulo) || 1, ETIQUETAS)
+    const pregunta = `¿Imprimir ahora solo ${cuantas} de este artículo?`
+    if (await confirmar(articulo.nombre, pregunta, { confirmar: 'Imprimir esta', icono: 'print_outlined' }))
+      await this.imprimirArticulo(articulo)
   }
 
   verTabla() {

@@ -340,7 +340,11 @@ export default observer(function PantallaEtiquetas() {
             : { titulo: 'Aún no hay artículos', mensaje: 'Aquí eliges cuántas etiquetas lleva cada uno.' }
         }
         {...(angosta
-          ? { alto: 64, dibujar: (articulo: FilaEtiqueta) => <FichaArticulo de={de} articulo={articulo} /> }
+          ? {
+              alto: 64,
+              alAbrir: de.ofrecerArticulo,
+              dibujar: (articulo: FilaEtiqueta) => <FichaArticulo de={de} articulo={articulo} />,
+            }
           : { columnas })}
       />
       <Guia de={de} manejo={manejo} />

@@ -93,6 +93,12 @@ export class ServicioNiimbot {
     }
   }
 
+  /** Comes back to the last one unasked, where it is on and the browser still knows it. */
+  async reconectar(): Promise<void> {
+    const { ultima, impresora } = this
+    if (ultima && !impresora && plataforma().ble) await this.conectar(ultima).catch(anotar('reconexión'))
+  }
+
   private alConectar(enlace: EnlaceNiimbot, impresora: ImpresoraNiimbot) {
     this.#enlace = enlace
     this.impresora = impresora
