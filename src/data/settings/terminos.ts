@@ -6,5 +6,8 @@ const CLAVE = 'legal.terminos_aceptados_version'
 
 export const terminosVigentesAceptados = (): boolean => plataforma().preferencias.leer(CLAVE) === VERSION
 
+/** Nobody has accepted any at this device: it is new. */
+export const sinTerminosAceptados = (): boolean => !plataforma().preferencias.leer(CLAVE)
+
 export const guardarVersionTerminos = (preferencias = plataforma().preferencias): Promise<void> =>
   preferencias.guardar(CLAVE, VERSION)

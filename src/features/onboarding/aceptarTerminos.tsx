@@ -1,6 +1,12 @@
 import { useState } from 'react'
+import { guardarPrivacidadAvisada } from '#data/settings/avisoPrivacidad'
+import { guardarNovedadesVistas } from '#data/settings/novedadesVistas'
 import { requiereAsistenteInicial } from '#data/settings/requiereAsistenteInicial'
-import { guardarVersionTerminos, terminosVigentesAceptados } from '#data/settings/terminos'
+import {
+  guardarVersionTerminos,
+  sinTerminosAceptados,
+  terminosVigentesAceptados,
+} from '#data/settings/terminos'
 import { navegador } from '#nav/routes/navegador'
 import { useAlRegresar } from '#nav/routes/pagina'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
@@ -42,5 +48,8 @@ export async function aceptarTerminosSiFalta(): Promise<void> {
     cerrar => <DialogoAceptarTerminos cerrar={cerrar} />,
     'aceptar-terminos',
   )
-  if (acepta) await guardarVersionTerminos()
+  if (!acepta) return
+  // A till that joined its shop without the wizard has read just as much, and knows no older version.
+  if (sinTerminosAceptados()) await guardarNovedadesVistas()
+  await Promise.all([guardarVersionTerminos(), guardarPrivacidadAvisada()])
 }

@@ -107,6 +107,28 @@ it('whoever takes over may type his PIN before his name stands there', async () 
   expect([login.falla, buscar('EstadoSesion').usuarioActual.usuario]).toEqual(['', 'lupita'])
 })
 
+it('whose PIN this till doesn’t know yet reads how he comes in the first time', async () => {
+  const servidor = new ServidorNube()
+  await servidor.escuchar()
+  crearCuenta(servidor.nube, { correo: 'ana@x.mx', contrasena: 'secreta123', negocio: 'Abarrotes Ana' })
+  await entrarDePrueba(servidor.url)
+  registrar('PreferenciasApp', new PreferenciasApp())
+  registrar('EstadoBloqueo', new EstadoBloqueo())
+  await buscar('ServicioSesion').cambiarPin('2468')
+  buscar('ServicioSesion').bloquear()
+  const login = new ControladorLogin()
+  const fallaDe = async (usuario: string) => {
+    login.cambiar({ usuario, secreto: '1111' })
+    await login.enviar()
+    return login.falla
+  }
+  expect(await fallaDe('ana@x.mx')).toBe('Usuario o PIN incorrectos')
+  expect(await fallaDe('cris@x.mx')).toContain('La primera vez en este equipo entra con tu correo')
+  login.cambiarModo()
+  expect(login.usuario).toBe('cris@x.mx')
+  await servidor.cerrar()
+})
+
 it.each([
   ['the owner', 'ana@x.mx'],
   ['an employee', 'cris@x.mx'],

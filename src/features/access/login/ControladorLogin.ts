@@ -1,5 +1,5 @@
 import { makeAutoObservable, runInAction } from 'mobx'
-import { ADMINISTRADOR } from '#data/access/reglasVendedor'
+import { ADMINISTRADOR, normalizarUsuario } from '#data/access/reglasVendedor'
 import { mensajeDeError } from '#data/cloud/errores'
 import { hayUrlLogin } from '#data/cloud/urls'
 import { leerTexto } from '#data/database/valores'
@@ -46,6 +46,7 @@ import {
 } from './preguntasLogin'
 
 const SIN_INTERNET = 'Sin internet. Conéctate para iniciar sesión.'
+const ENTRA_CON_CORREO = '. La primera vez en este equipo entra con tu correo y contraseña.'
 const SIN_NUBE =
   'Tu cuenta ya no tiene negocios en la nube. En este equipo no hay datos locales ligados para recuperar. Puedes seguir en local o crear un negocio nuevo.'
 
@@ -138,8 +139,10 @@ export class ControladorLogin {
   }
 
   private ponerModo(modoCuenta: boolean) {
+    const escrito = this.usuario
     this.modoCuenta = modoCuenta
     this.llenarCampos()
+    if (this.modos.modoNube && esCorreoLogin(escrito)) this.usuario ||= escrito
     if (this.modos.modoNube) void this.comprobarConexion()
   }
 
@@ -289,11 +292,19 @@ export class ControladorLogin {
       // To a seller of this till its owner gives another one.
       const puedeRecuperar = this.modos.recuperaPin && (usuario === ADMINISTRADOR || usuario.includes('@'))
       const salida = puedeRecuperar ? ' o recupera tu PIN' : ''
-      return this.rechazar(textoPinRechazado(prueba.espera, 'Usuario o PIN incorrectos', salida))
+      const falla = `Usuario o PIN incorrectos${this.esNuevoAqui(usuario) ? ENTRA_CON_CORREO : ''}`
+      return this.rechazar(textoPinRechazado(prueba.espera, falla, salida))
     }
     navegarTrasLogin()
     if (prueba.cuenta && buscar('EstadoAcceso').cuentaLigada && !buscar('EstadoSesion').token)
       avisarCuentaCerrada()
+  }
+
+  /** An employee has the PIN that the owner gave him, but no till knows it before he has come in there with his account. */
+  private esNuevoAqui(usuario: string): boolean {
+    const correo = normalizarUsuario(usuario)
+    const conocido = this.personas?.some(uno => normalizarUsuario(uno.usuario) === correo) ?? true
+    return this.modos.puedeCambiarACuenta && esCorreoLogin(usuario) && !conocido
   }
 
   /** A wrong secret is typed anew, not corrected. */

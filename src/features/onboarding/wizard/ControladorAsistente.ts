@@ -1,5 +1,6 @@
 import { makeAutoObservable, observableRef, observableShallow, runInAction } from 'mobx'
 import { guardarPrivacidadAvisada } from '#data/settings/avisoPrivacidad'
+import { guardarNovedadesVistas } from '#data/settings/novedadesVistas'
 import { guardarVersionTerminos, terminosVigentesAceptados } from '#data/settings/terminos'
 import { modulosConPermisos } from '#features/settings/permisosModulo'
 import { moduloListo } from '#nav/access/moduloListo'
@@ -26,7 +27,6 @@ import { modulosElegidos } from '../modulosAsistente'
 import { descargarSugeridos, publicarTipoNegocio } from '../nubeAsistente'
 
 const CLAVES = {
-  novedades: 'ux.novedades_version_vista',
   giro: 'onboarding.tipo_negocio',
   completado: 'onboarding.completado',
   catalogo: CATALOGO_CARGADO,
@@ -285,8 +285,7 @@ export class ControladorAsistente {
       catalogo.length &&
         preferencias.guardar(CLAVES.catalogo, catalogo.map(uno => articuloDeSugerido(uno).nombre).join('\n')),
       preferencias.guardar(CLAVES.completado, true),
-      // Who begins with this build has nothing new to read.
-      preferencias.guardar(CLAVES.novedades, plataforma().sistema.version.compilacion),
+      guardarNovedadesVistas(),
     ])
     void publicarTipoNegocio(giro).catch(anotar('El giro no llegó a la nube'))
   }

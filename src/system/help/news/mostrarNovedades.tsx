@@ -1,4 +1,5 @@
 import { styled } from '@mui/material/styles'
+import { guardarNovedadesVistas, versionDeNovedadesVistas } from '#data/settings/novedadesVistas'
 import { plataforma } from '#platform/Plataforma'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
@@ -7,8 +8,6 @@ import { Boton } from '#ui/fields/Boton'
 import { buscarRecorrido } from '../tours/CatalogoRecorridos'
 import { empezarRecorrido } from '../tours/empezarRecorrido'
 import { type LoteNovedades, novedadesEntre } from './CatalogoNovedades'
-
-const CLAVE = 'ux.novedades_version_vista'
 
 const Lote = styled('section')(({ theme: { palette } }) => ({
   '& + &': { marginTop: 18 },
@@ -74,11 +73,10 @@ export async function mostrarNovedades(): Promise<void> {
 
 /** What this build brought to a device that worked with an older one: once. */
 export async function novedadesSinVer(): Promise<void> {
-  const { preferencias } = plataforma()
   const actual = instalada()
-  const vista = preferencias.leer(CLAVE)
-  // Whoever went through the wizard on this build has it written down. The others worked with one that wrote nothing.
-  const lotes = novedadesEntre(typeof vista === 'number' ? vista : actual - 1, actual)
+  const vista = versionDeNovedadesVistas()
+  // Whoever began with this build has it written down. The others worked with one that wrote nothing.
+  const lotes = novedadesEntre(vista ?? actual - 1, actual)
   if (lotes.length) await abrir(lotes)
-  if (vista !== actual) await preferencias.guardar(CLAVE, actual)
+  if (vista !== actual) await guardarNovedadesVistas()
 }
