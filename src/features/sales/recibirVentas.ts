@@ -105,12 +105,16 @@ export const recibirVentas: Receptor = {
   terminar: dejarUnaEdicion,
 }
 
-/** The cloud may write a time in another way, and nothing as 0. */
+/** The cloud may write a time in another way, a word in other letters, and nothing as 0. */
 function sigueIgual(columna: string, una: unknown, otra: unknown): boolean {
-  if (columna !== 'fecha_venta') return mismo(una || 0, otra || 0)
+  const escrito = (valor: unknown) => (typeof valor === 'string' ? valor.trim().toLowerCase() : valor) || 0
+  if (columna !== 'fecha_venta') return mismo(escrito(una), escrito(otra))
   const ms = (valor: unknown) => leerFechaFlexible(valor)?.getTime() ?? 0
   return Math.abs(ms(una) - ms(otra)) < 1000
 }
+
+/** They may have been written anew with its invoice. */
+const DE_SU_FACTURA = ['nombre_cliente', 'forma_pago_sat']
 
 /** What an old message undid in the cloud, because it got there late. */
 function deshecho({ id, campos }: CambioFila): CambioFila['campos'] | undefined {
@@ -119,10 +123,8 @@ function deshecho({ id, campos }: CambioFila): CambioFila['campos'] | undefined 
     leerTexto(campos.estado).toLowerCase() !== 'cancelada' && buscarOpcional('ListaVentas')?.porUuid(id)
   if (conocida && esVenta(conocida) && estaCancelada(conocida)) return { estado: 'cancelada' }
   const deEdicion = leerObjeto(campos.importes_edicion)
-  // An invoice may name him in another way.
-  const { nombre_cliente: _, ...seComparan } = deEdicion
-  const intacta = Object.entries(seComparan).every(([columna, suyo]) =>
-    sigueIgual(columna, campos[columna], suyo),
+  const intacta = Object.entries(deEdicion).every(
+    ([columna, suyo]) => DE_SU_FACTURA.includes(columna) || sigueIgual(columna, campos[columna], suyo),
   )
   return intacta ? undefined : deEdicion
 }
@@ -130,11 +132,17 @@ function deshecho({ id, campos }: CambioFila): CambioFila['campos'] | undefined 
 const anotarFalla = (mensaje: string) => (traza: unknown) =>
   buscarOpcional('ConsolaSistema')?.logError({ fuente: 'Ventas', mensaje, traza })
 
+/** A cloud that keeps something in its own way would be told for ever. */
+const VECES = 5
+const dichas = new Map<string, number>()
+
 /** It is told once more. */
 async function decirOtraVez(filas: readonly CambioFila[]) {
   for (const fila of filas) {
     const campos = deshecho(fila)
-    if (!campos) continue
+    const veces = dichas.get(fila.id) ?? 0
+    if (!campos || veces === VECES) continue
+    dichas.set(fila.id, veces + 1)
     await registrarOperacion({
       tipo: 'estado' in campos ? 'venta.cancelar' : 'venta.crear',
       descripcion: leerTexto(fila.campos.folio),
