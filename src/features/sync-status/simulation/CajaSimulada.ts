@@ -177,7 +177,8 @@ export class CajaSimulada {
 
   intercambiar = (): Promise<void> => this.enlace.intercambiar()
 
-  private leidas = () =>
+  /** Ends when its lists show what it has. */
+  leidas = () =>
     Promise.all(
       [
         this.sucursales,

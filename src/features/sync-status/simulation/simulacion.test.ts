@@ -232,6 +232,8 @@ test.each([
     const { fallas } = nube
     nube.fallas = 0
     for (const { caja, hora } of puestos) await reloj.run(hora, () => caja.sincronizar({ bajar: true }))
+    // Nobody sells before he sees something.
+    for (const { caja, hora } of puestos) await reloj.run(hora, caja.leidas)
     nube.fallas = fallas
     await trabajar(n, puestos, { dinero: true, uniones })
     await comprobar(nube, puestos)
