@@ -58,6 +58,14 @@ test('goods are put aside, handed over for the rest, and exchanged the day after
   await ir(page, '/cambios-devoluciones')
   await expect(page.getByText('3 cambios')).toBeVisible()
   await page
+    .getByText(/^Entró MOLE/)
+    .first()
+    .click()
+  const detalle = page.getByRole('dialog', { name: /^CAM-/ })
+  await expect(detalle.getByText('Diferencia')).toBeVisible()
+  await teclado.pulsar('Escape')
+  await expect(detalle).toHaveCount(0)
+  await page
     .getByRole('button', { name: /^Acciones de Entró MOLE/ })
     .first()
     .click()

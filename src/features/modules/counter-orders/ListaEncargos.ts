@@ -32,6 +32,8 @@ const COLUMNAS = {
   anticipo: columna.numero('anticipo_monto'),
   promesa: columna.fecha('fecha_promesa'),
   fecha: columna.fecha(),
+  /** Where it arrived, and lies for him. */
+  sucursal: columna.referencia('id_sucursal'),
 }
 
 /** A part that the shop orders for a customer, who has paid some of it. */
@@ -77,4 +79,13 @@ export const encargos = new TipoEncargo<Encargo>({
   abierto: { estado: 'recibido' },
   vendido: { estado: 'entregado' },
   cancelado: 'cancelado',
+  aparta: {
+    modulo: 'encargos_mostrador',
+    como: ({ idUuid, sucursal, articulo, cantidad, nombreCliente }) => ({
+      idUuid,
+      sucursal,
+      lineas: [{ articulo, variante: '', cantidad }],
+      para: () => nombreCliente,
+    }),
+  },
 })

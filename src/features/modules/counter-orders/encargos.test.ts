@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
+import { apartadasDe } from '#business/goods/apartadas'
 import { obtenerVentasPerdidas } from '#features/autoparts/ListaVentasPerdidas'
 import { abrirCaja, responder } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
@@ -74,4 +75,28 @@ test('the telephone is that of whoever is chosen in the end', async () => {
   expect([con('Ana'), con('Beto')]).toEqual(['5512345678', ''])
   f.cambiar('telefono', '5587654321')
   expect([con('Beto'), con('Ana')]).toEqual(['5587654321', '5512345678'])
+})
+
+test('a part that arrived for somebody is spoken for, until he has it', async () => {
+  const { cliente, articulo } = await abrirCaja({
+    modulos: { encargos_mostrador: true },
+    clientes: [{ nombreCliente: 'Juan' }],
+    articulos: [{ nombre: 'Bomba', stock: 1, precioVenta: 1000 }],
+  })
+  const lista = obtenerEncargos()
+  const encargo = await lista.guardar(
+    lista.nuevo({
+      cliente: cliente('Juan').idUuid,
+      nombreCliente: 'Juan',
+      pieza: 'Bomba',
+      articulo: articulo('Bomba').idUuid,
+      cantidad: 1,
+    }),
+  )
+  const suyas = () => apartadasDe(articulo('Bomba').idUuid).map(({ cantidad, para }) => [cantidad, para])
+  expect(suyas()).toEqual([])
+  const llego = await pasarA('recibido')(encargo)
+  expect(suyas()).toEqual([[1, 'Juan']])
+  await pasarA('entregado')(llego)
+  expect(suyas()).toEqual([])
 })

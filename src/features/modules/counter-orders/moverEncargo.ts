@@ -1,3 +1,4 @@
+import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { abrirWhatsApp } from '#features/notifications/puertas'
 import { plataforma } from '#platform/Plataforma'
 import { avisarHecho } from '#ui/dialogs/avisos'
@@ -7,7 +8,10 @@ import { avisoDeLlegada, type Encargo, obtenerEncargos } from './ListaEncargos'
 export const pasarA =
   (estado: Encargo['estado']) =>
   (encargo: Encargo): Promise<Encargo> =>
-    obtenerEncargos().cambiarUnaVez(encargo, 'estado', { estado })
+    obtenerEncargos().cambiarUnaVez(encargo, 'estado', {
+      estado,
+      ...(estado === 'recibido' && { sucursal: idSucursalActual() ?? '' }),
+    })
 
 /** He comes for it when he knows that it is there. */
 export async function avisarLlegada(encargo: Encargo): Promise<void> {
