@@ -1,4 +1,4 @@
-import { makeAutoObservable, observableRef } from 'mobx'
+import { computed, makeAutoObservable, observableRef } from 'mobx'
 import { isoLocal } from '#data/database/tiempo'
 import { leerJson, leerLista, leerObjeto, leerTexto } from '#data/database/valores'
 import { negocioEnUso } from '#data/settings/PreferenciasNegocio'
@@ -83,7 +83,12 @@ export class MediaLocalStore {
   private entradas: readonly EntradaMedia[] = []
 
   constructor() {
-    makeAutoObservable<this, 'entradas'>(this, { entradas: observableRef }, { autoBind: true })
+    makeAutoObservable<this, 'entradas' | 'porUrl'>(
+      this,
+      // A long list asks for each of its photos, and nobody watches.
+      { entradas: observableRef, porUrl: computed({ keepAlive: true }) },
+      { autoBind: true },
+    )
     this.recargar()
   }
 

@@ -18,14 +18,17 @@ const LADO = 1600
 
 const ILEGIBLE = 'No se pudo leer la imagen. Si pesa más de 1 MB, elige otra.'
 
-type Archivo = Pick<ArchivoElegido, 'nombre' | 'bytes'>
+interface Archivo extends Pick<ArchivoElegido, 'nombre' | 'bytes'> {
+  /** Where the same photo may come once more: what it is known by. */
+  readonly idRecurso?: string
+}
 
-async function prepararFoto({ nombre, bytes }: Archivo) {
+async function prepararFoto({ nombre, bytes, idRecurso = nuevoUuid() }: Archivo) {
   const reducida = bytes.length > PESO ? await reducirImagen(bytes, LADO) : bytes
   if (!reducida || !(await seLeeImagen(reducida))) return undefined
   const menor = reducida.length < bytes.length ? reducida : bytes
   const extension = menor === bytes ? (/\.(\w{3,4})$/.exec(nombre)?.[1]?.toLowerCase() ?? 'jpg') : 'jpg'
-  return { idRecurso: nuevoUuid(), extension, bytes: menor }
+  return { idRecurso, extension, bytes: menor }
 }
 
 /** Keeps photos on this device, until the cloud has them, too; nothing in the place of one that can't be read. */

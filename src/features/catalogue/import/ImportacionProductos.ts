@@ -46,7 +46,7 @@ import {
   type TallaHecha,
   type TallaImportada,
 } from './tallasImportadas'
-import { pedirFoto, traerFotos } from './traerFotos'
+import { esFotoDe, pedirFoto, traerFotos } from './traerFotos'
 
 type ParteImportada = Awaited<ReturnType<DiarioImportacion<unknown>['leerUltima']>>[number]
 type Diario = CambiosArticulo & { readonly stock?: number; readonly aparte?: unknown }
@@ -309,9 +309,7 @@ export class ImportacionProductos<F extends FilaProducto = FilaProducto> impleme
         const { aparte, ...antes } = todo
         const visto = lista.porUuid(id)
         if (!visto) return []
-        const intactos = Object.entries(antes).filter(
-          ([campo]) => (visto[campo as keyof Articulo] ?? null) === despues[campo as keyof Diario],
-        )
+        const intactos = Object.entries(antes).filter(([campo]) => sigueIgual(visto, campo, despues))
         const { stock, ...datos } = Object.fromEntries(intactos) as Diario
         const contado = contados.has(id)
         const ademas = () =>
@@ -335,7 +333,7 @@ export class ImportacionProductos<F extends FilaProducto = FilaProducto> impleme
 
 /**
  * What only looks different stays as it is kept: a price that the customer pays already, as one typed without VAT isn't
- * in whole cents with it, and a code that the file has without the zero it begins with.
+ * in whole cents with it, a code that the file has without the zero it begins with, and a photo that is here by now.
  */
 function loMismo(visto: Articulo, datos: CambiosArticulo) {
   const precios = (['precioVenta', 'precioMayoreo'] as const).filter(
@@ -345,8 +343,14 @@ function loMismo(visto: Articulo, datos: CambiosArticulo) {
     const [suyo, nuevo] = [visto[campo], datos[campo] ?? '']
     return suyo.length >= nuevo.length && normalizarCodigo(suyo) === normalizarCodigo(nuevo)
   })
-  return Object.fromEntries([...precios, ...codigos].map(campo => [campo, undefined]))
+  const foto = datos.imagenUrl && esFotoDe(visto, datos.imagenUrl) ? ['imagenUrl'] : []
+  return Object.fromEntries([...precios, ...codigos, ...foto].map(campo => [campo, undefined]))
 }
+
+/** Whether a field is still as the import has left it. */
+const sigueIgual = (visto: Articulo, campo: string, despues: Diario): boolean =>
+  (visto[campo as keyof Articulo] ?? null) === despues[campo as keyof Diario] ||
+  (campo === 'imagenUrl' && Boolean(despues.imagenUrl) && esFotoDe(visto, despues.imagenUrl!))
 
 /** What is sold by the kilo from now on is weighed; whoever decided otherwise for one that was so already knew why. */
 const porSuUnidad = ({ unidadMedida }: CambiosArticulo, visto?: Articulo) =>

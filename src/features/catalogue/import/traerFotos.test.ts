@@ -7,9 +7,10 @@ import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import { ErrorRed, type SolicitudHttp } from '#platform/Http'
 import { plataforma } from '#platform/Plataforma'
-import { registrar } from '#registry'
+import { buscar, registrar } from '#registry'
 import { Progreso } from '#ui/dialogs/Progreso'
 import { ListaArticulos } from '../ListaArticulos'
+import { obtenerServicioArticulos } from '../ServicioArticulos'
 import { ImportacionProductos } from './ImportacionProductos'
 import { leerFilasProductos } from './leerProductos'
 import { traerFotos } from './traerFotos'
@@ -49,4 +50,21 @@ it('a photo that a file names is kept here; one that can’t be had now comes an
   const hasta = pedidas.length
   await traerFotos()
   expect(pedidas).toHaveLength(hasta)
+
+  // The same list once more asks for it no more, also when the cloud has it; a new photo can be taken back.
+  const importacion = new ImportacionProductos()
+  const medios = buscar('MediaLocalStore')
+  const enNube = 'https://nube.mx/1.jpg'
+  await medios.anotarEnNube(medios.pendientes('productos')[0]!, enNube)
+  await obtenerServicioArticulos().actualizarArticuloSinConexion(lista.todos[0]!, { imagenUrl: enNube })
+  expect(await importacion.importar(filas, new Progreso(''))).toMatchObject({ iguales: 3 })
+  const otra = await leerFilasProductos([
+    ['nombre', 'foto'],
+    ['Café', 'https://x.mx/otra/a.jpg'],
+  ])
+  await importacion.importar(otra.filas, new Progreso(''))
+  await traerFotos()
+  expect(fotos()[0]).toContain('media/productos/')
+  await importacion.deshacerUltima(new Progreso(''))
+  expect(fotos()[0]).toBe(enNube)
 })

@@ -1,4 +1,6 @@
+import type { Articulo } from '#business/article/Articulo'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
+import { uuidDeNombre } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
 import { leerJson, leerTexto } from '#data/database/valores'
 import { unirPartes } from '#data/records/Registros'
@@ -29,6 +31,14 @@ export function pedirFoto(tx: Cambios, idUuid: string, url: string) {
   const ahora = isoLocal()
   const json = JSON.stringify(url)
   tx.guardar('registros_locales', { tipo, id: idUuid, json, creadoEn: ahora, updatedAt: ahora })
+}
+
+const idDeFoto = (idUuid: string, url: string) => uuidDeNombre(`articulo:foto:${idUuid}:${url}`)
+
+/** Whether the photo of a product is the one that a file has named so: fetched by now, it is known by another address. */
+export function esFotoDe({ idUuid, imagenUrl = '' }: Articulo, url: string): boolean {
+  const id = idDeFoto(idUuid, url)
+  return imagenUrl.includes(id) || buscarOpcional('MediaLocalStore')?.copiaDe(imagenUrl)?.idRecurso === id
 }
 
 type Descarga = ArchivoElegido | 'no hay' | 'otra vez'
@@ -100,7 +110,9 @@ async function traerTodas() {
       const archivo = descargas[i]!
       return typeof archivo === 'string' ? [] : { ...pedida, archivo }
     })
-    const fotos = await guardarFotos(halladas.map(({ archivo }) => archivo))
+    const fotos = await guardarFotos(
+      halladas.map(({ id, url, archivo }) => ({ ...archivo, idRecurso: idDeFoto(id, url) })),
+    )
     const partes = halladas.flatMap((hallada, i) => {
       const imagenUrl = fotos[i]?.url
       const articulo = lista.porUuid(hallada.id)
