@@ -68,10 +68,18 @@ export class CapturaVariante {
         (codigoBarras.trim() && this.nuevas.length > 1
           ? 'Cada una lleva su propio código: agrégalo después, una por una'
           : undefined),
-      existencia: fallaDeNumero(existencia, { entero: !this.formulario.datos.permiteDecimales }),
+      existencia: this.igualQueAntes
+        ? undefined
+        : fallaDeNumero(existencia, { entero: !this.formulario.datos.permiteDecimales }),
       costo: fallaDeNumero(costo),
       precio: fallaDeNumero(precio),
     }
+  }
+
+  /** Of one that is put right: more of it may have been sold than there was, which keeps nobody from correcting its code. */
+  private get igualQueAntes(): boolean {
+    const vista = this.formulario.datos.variantes.find(({ idUuid }) => idUuid === this.corregida)
+    return vista !== undefined && this.datos.existencia === formatearCantidad(vista.stock)
   }
 
   private get repetida(): boolean {

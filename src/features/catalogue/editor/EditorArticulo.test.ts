@@ -295,6 +295,14 @@ test('each size has a stock of its own, and the product what they come to', asyn
   await otro.formulario.guardar()
   expect(await existencias(playera)).toEqual([7, 'S 5', 'M 2'])
 
+  // More were sold than there were: whoever corrects its code has nothing to do with that.
+  for (let veces = 0; veces < 3; veces++) await vender('cerrada')
+  expect((await existencias(playera))[1]).toBe('S -3')
+  const vendida = new EditorArticulo(buscar('ListaArticulos').porUuid(playera.idUuid))
+  vendida.variante.corregir(obtenerListaVariantes().deArticulo(playera.idUuid)[0]!)
+  escribirVariante(vendida, { codigoBarras: '7500' })
+  expect(vendida.variante.falla).toBeUndefined()
+
   // Of 10, somebody has counted only the large ones; later he finds another one of no size.
   const gorra = llenar(new EditorArticulo(), { nombre: 'Gorra', precio: '90', existencia: '10' })
   escribirVariante(gorra, { talla: 'L', existencia: '4' })

@@ -101,6 +101,7 @@ test('a count upwards is goods that came in, but for those that were sold before
   await f.guardar()
   expect(ahora().stock).toBe(3.5)
   expect(obtenerIngresos().ingresos.todos).toMatchObject([{ totalPiezas: 3.5 }])
+  expect(avisos.banner?.mensaje).toBe('Stock ajustado: -2 → 3.5 (+3.5 ingresadas).')
   expect(await revisarLibro()).toEqual([])
 })
 

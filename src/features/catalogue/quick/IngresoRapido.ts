@@ -149,7 +149,8 @@ export class IngresoRapido {
     const { recibidas, correccion } = partes
     // Some of it may have been sold while this was filled in: that is no part of what was done here.
     const antes = redondear3(guardado.stock - recibidas - correccion)
-    avisarHecho(textoHecho(antes, guardado.stock, recibidas, cambios !== undefined), 'Inventario')
+    const hay = { antes, ahora: guardado.stock, recibidas }
+    avisarHecho(textoHecho(datos.modo, hay, cambios !== undefined), 'Inventario')
     return guardado
   }
 }
@@ -161,12 +162,16 @@ function textoSinNumero({ modo, permiteDecimales }: DatosIngresoRapido): string 
     : `El stock objetivo debe ser ${numero} mayor o igual a 0`
 }
 
-function textoHecho(antes: number, ahora: number, recibidas: number, conDatos: boolean): string {
+function textoHecho(
+  modo: DatosEntrada['modo'],
+  { antes, ahora, recibidas }: Record<'antes' | 'ahora' | 'recibidas', number>,
+  conDatos: boolean,
+): string {
   const datos = conDatos ? ' Datos del producto actualizados.' : ''
   if (antes === ahora)
     return `Datos del producto actualizados. Stock sin cambios (${formatearCantidad(ahora)}).`
   const cambio = `${formatearCantidad(antes)} → ${formatearCantidad(ahora)}`
-  return recibidas > 0
-    ? `Ingreso registrado. Stock: ${cambio} (+${formatearCantidad(recibidas)}).${datos}`
-    : `Stock ajustado: ${cambio}.${datos}`
+  const llegaron = `+${formatearCantidad(recibidas)}`
+  if (modo === 'ingresar') return `Ingreso registrado. Stock: ${cambio} (${llegaron}).${datos}`
+  return `Stock ajustado: ${cambio}${recibidas > 0 ? ` (${llegaron} ingresadas)` : ''}.${datos}`
 }

@@ -8,7 +8,13 @@ import { accionesDeLinea, articuloVendido } from './accionesDeLinea'
 test('the product of a sold line is known also when it is out of the catalogue; a free line has none', async () => {
   await abrirBaseDePrueba()
   await registrar('ListaArticulos', new ListaArticulos()).carga
-  const linea = leerLineaDocumento({ idArticulo: 7, nombreArticulo: 'CAFÉ', sku: 'C1', precioUnitario: 10 })
-  expect(articuloVendido(linea)).toMatchObject({ nombre: 'CAFÉ', sku: 'C1', precioVenta: 10 })
+  const linea = leerLineaDocumento({
+    idArticulo: 7,
+    nombreArticulo: 'CAFÉ',
+    sku: 'C1',
+    precioUnitario: 10,
+    cantidad: 3,
+  })
+  expect(articuloVendido(linea)).toMatchObject({ nombre: 'CAFÉ', sku: 'C1', precioVenta: 10, stock: 3 })
   expect(accionesDeLinea({ ...linea, idArticulo: undefined }, 1)).toEqual([])
 })

@@ -7,7 +7,7 @@ import { abrirDetalleArticulo } from '../detail/abrirDetalleArticulo'
 
 /** The product of a sold line; of one that is out of the catalogue by now, what the document knows. */
 export function articuloVendido(linea: LineaDocumento): Articulo | undefined {
-  const { idArticulo, sku, skuProveedor, precioUnitario, imagenUrl, tasaIva } = linea
+  const { idArticulo, sku, skuProveedor, precioUnitario, cantidad, imagenUrl, tasaIva } = linea
   if (!idArticulo) return undefined
   return (
     buscar('ListaArticulos').porNumero(idArticulo) ??
@@ -17,6 +17,7 @@ export function articuloVendido(linea: LineaDocumento): Articulo | undefined {
       sku,
       skuProveedor,
       precioVenta: precioUnitario,
+      stock: cantidad,
       imagenUrl,
       tasaIva: tasaIva === undefined ? undefined : String(tasaIva),
     })

@@ -64,7 +64,9 @@ async function enviar(articulo: Articulo, { pagado, fotos, conTexto }: EleccionC
   // A photo that only this device has can be seen nowhere else.
   const enlace = !archivos.length && !esRutaLocal(foto) ? urlImagenArticulo(foto) : ''
   const texto = archivos.length && !conTexto ? undefined : textoCompartir(datos, enlace)
-  if (!(await plataforma().sistema.compartir({ texto, archivos }))) await llevarAMano(texto, archivos)
+  // A mail has it as its subject.
+  const titulo = `Artículo ${datos.nombre}`
+  if (!(await plataforma().sistema.compartir({ titulo, texto, archivos }))) await llevarAMano(texto, archivos)
 }
 
 interface OpcionesCompartir {
