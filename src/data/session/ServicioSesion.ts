@@ -1,3 +1,4 @@
+import { observable, runInAction } from 'mobx'
 import { acceso } from '#data/access/acceso'
 import { avalarLoDeAqui } from '#data/access/avalarAjustes'
 import { DEFINITIVOS } from '#data/access/sesionPerdida'
@@ -75,12 +76,20 @@ export class ServicioSesion {
   #rechazada = false
   /** Whoever works here has typed his PIN: he goes on when the cloud ends his session. */
   #conPin = false
-  /** He gets back in by it once the till is locked. */
-  tienePin = false
+  readonly #tienePin = observable.box(false)
   /** Somebody is signing out: nothing else may end or renew the session. */
   cerrandoSesion = false
   /** What the user is asked before a business comes into this device; whoever can ask sets it. */
   preguntas: PreguntasCuenta | undefined
+
+  /** Whoever works here gets back in by it once the till is locked. */
+  get tienePin() {
+    return this.#tienePin.get()
+  }
+
+  private set tienePin(tiene: boolean) {
+    runInAction(() => this.#tienePin.set(tiene))
+  }
 
   /** From now on nothing else in the program lets anybody in, or gives him rights. */
   tomarMando() {

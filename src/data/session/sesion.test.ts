@@ -1,4 +1,5 @@
 import fs from 'node:fs'
+import { autorun } from 'mobx'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { BaseLocal } from '#data/database/BaseLocal'
 import { tienePermiso } from '#nav/access/permisos'
@@ -80,6 +81,16 @@ describe('starting the program', () => {
     expect(buscar('BaseLocal').claveEmpresa).toBe('local')
     expect(buscar('EstadoSesion').sinCuenta).toBe(true)
     expect(tienePermiso('acc.reportes.utilidad')).toBe(true)
+  })
+
+  it('tells whoever looks that its owner has a PIN now', async () => {
+    const servicio = new ServicioSesion()
+    await servicio.arranqueSesion()
+    const vistos: boolean[] = []
+    const soltar = autorun(() => void vistos.push(servicio.tienePin))
+    await servicio.cambiarPin('2468')
+    soltar()
+    expect(vistos).toEqual([false, true])
   })
 
   it('asks who it is on a device that has a PIN', async () => {

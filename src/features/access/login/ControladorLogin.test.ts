@@ -251,3 +251,16 @@ it('who has two businesses changes between them, asked for nothing but who he is
   ])
   await servidor.cerrar()
 })
+
+it('without internet no page of Google is opened and waited for', async () => {
+  const servidor = new ServidorNube()
+  await servidor.escuchar()
+  crearCuenta(servidor.nube, { correo: 'ana@x.mx', contrasena: 'secreta123', negocio: 'Abarrotes Ana' })
+  await entrarDePrueba(servidor.url)
+  registrar('EstadoBloqueo', new EstadoBloqueo())
+  await servidor.cerrar()
+  const abrir = vi.spyOn(plataforma().nube, 'entrarConGoogle')
+  const login = new ControladorLogin(true)
+  await login.entrarConGoogle()
+  expect([abrir.mock.calls.length, login.falla]).toEqual([0, expect.stringContaining('Sin internet')])
+})

@@ -70,6 +70,8 @@ export class ControladorLogin {
   private sinLlaves = buscar('EstadoAcceso').sellado
   readonly haciaNegocio: NegocioDeCuenta | undefined
   #intento = 0
+  /** What was typed for an account that couldn't be made: the next try begins with it. */
+  #registro: { correo?: string; nombre?: string; negocio?: string } = {}
   readonly #lectura: Promise<void>
   /** Somebody else takes over: until that is settled, nobody knows whose PIN is being typed. */
   #relevo: Promise<void> | undefined
@@ -207,6 +209,9 @@ export class ControladorLogin {
 
   async entrarConGoogle(): Promise<void> {
     await this.conAviso(async vigente => {
+      // Else a page opens that can't load, and is waited for.
+      if (!(await this.comprobarConexion())) return this.rechazar(SIN_INTERNET, this.secreto)
+      if (!vigente()) return
       const { nube, sistema } = plataforma()
       const quien = await nube.entrarConGoogle(url => sistema.abrirEnlace(url))
       if (!vigente()) return
@@ -233,10 +238,14 @@ export class ControladorLogin {
       const propuesta = {
         correo: esCorreoLogin(this.usuario) ? this.usuario : leerDueno().correo,
         negocio: empresaNombre === NOMBRE_NEGOCIO ? '' : empresaNombre,
+        ...this.#registro,
       }
       const datos = await pedirCuentaNueva(propuesta, this.modos.ofreceGoogle, documentos)
       if (datos === 'google') return true
-      if (datos) await this.registrar({ ...datos, documentos: documentos.map(({ id }) => id) }, vigente)
+      if (!datos) return false
+      const { correo, nombre, negocio } = datos
+      this.#registro = { correo, nombre, negocio }
+      await this.registrar({ ...datos, documentos: documentos.map(({ id }) => id) }, vigente)
       return false
     })
     if (google) await this.entrarConGoogle()

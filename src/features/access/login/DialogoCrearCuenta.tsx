@@ -64,12 +64,15 @@ export function DialogoCrearCuenta({ propuesta, documentos, conGoogle, cerrar }:
     >
       <div style={{ display: 'grid', gap: 12 }}>
         {conGoogle && (
-          <Boton
-            ancho
-            icono="account_circle"
-            etiqueta="Registrarme con Google"
-            alPresionar={() => cerrar('google')}
-          />
+          <>
+            <Boton
+              ancho
+              icono="account_circle"
+              etiqueta="Registrarme con Google"
+              alPresionar={() => cerrar('google')}
+            />
+            <div style={{ textAlign: 'center', fontSize: 13 }}>o regístrate con tu correo</div>
+          </>
         )}
         {CAMPOS.map(({ campo, ...props }) => (
           <CampoTexto

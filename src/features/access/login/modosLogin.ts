@@ -77,6 +77,8 @@ const textoSinLlaves = ({ recuperaConSoporte, puedeCambiarACuenta }: ReturnType<
 export const esCorreoLogin = (texto: string) => /^[^\s@]{1,64}@[^\s@]{1,190}\.[^\s@]{2,}$/.test(texto.trim())
 
 const textosRegistro: Record<string, string> = {
+  credenciales_invalidas: 'Correo o contraseña incorrectos.',
+  limite_peticiones: 'Demasiados intentos. Espera un rato e inténtalo de nuevo.',
   correo_existe: 'Ese correo ya tiene cuenta. Inicia sesión o usa otro correo.',
   correo_temporal_no_permitido: 'Usa un correo permanente; no se permiten correos temporales.',
   correo_no_confirmado: 'Confirma tu correo antes de usar la nube. Revisa tu bandeja o reenvía la liga.',

@@ -51,7 +51,8 @@ function useEliminacion() {
     intentar(async () => {
       const { nube, sistema } = plataforma()
       const quien = await nube.entrarConGoogle(url => sistema.abrirEnlace(url))
-      if (quien) await pedirCodigo({ token_google: quien.idToken })
+      if (!quien) return setError('No se completó el acceso. Si cerraste la pestaña, vuelve a intentar.')
+      await pedirCodigo({ token_google: quien.idToken })
     })
   const confirmar = (codigo: string) => {
     if (!/^\d{6}$/.test(codigo.trim())) return setError('Son 6 números.')

@@ -138,10 +138,7 @@ const EditorDatos = observer(({ formulario }: { formulario: FormularioDatos }) =
 })
 
 const PinEquipo = observer(() => {
-  const [tiene, setTiene] = useState(buscar('ServicioSesion').tienePin)
-  const cambiar = async () => {
-    if (await abrirPinPropio(tiene)) setTiene(true)
-  }
+  const tiene = buscar('ServicioSesion').tienePin
   return (
     <Seccion
       titulo="PIN de este equipo"
@@ -152,7 +149,11 @@ const PinEquipo = observer(() => {
           : 'Aún no tienes PIN. Con él entras sin internet: la app te lo pedirá al abrir.'
       }
     >
-      <Boton icono="password" etiqueta={tiene ? 'Cambiar PIN' : 'Crear PIN'} alPresionar={cambiar} />
+      <Boton
+        icono="password"
+        etiqueta={tiene ? 'Cambiar PIN' : 'Crear PIN'}
+        alPresionar={() => abrirPinPropio(tiene)}
+      />
       {tiene && buscar('EstadoSesion').cuentaPropia && (
         <Boton
           variante="texto"
