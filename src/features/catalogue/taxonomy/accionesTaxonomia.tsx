@@ -119,11 +119,14 @@ export async function eliminarNodo(nodo: NodoTaxonomia): Promise<void> {
   if (hecho) avisarHecho(`${etiqueta} ${participio(nodo.nivel, 'eliminad')}`)
 }
 
-/** What dropping a record on another one does; the same for "Mover a…". */
-export async function ponerEn(nodo: NodoTaxonomia, destino: NodoTaxonomia | undefined): Promise<void> {
+/** What dropping a record on another one does; the same for "Mover a…". Answers it as it is there. */
+export async function ponerEn(
+  nodo: NodoTaxonomia,
+  destino: NodoTaxonomia | undefined,
+): Promise<NodoTaxonomia | undefined> {
   const { arbol } = obtenerListaTaxonomia()
   const efecto = efectoDe(nodo, destino, arbol)
-  if (!efecto) return
+  if (!efecto) return undefined
   const antes = arbol.padre(nodo)
   const conEl = nodo.nivel === 'categoria' ? articulosEn(nodo).length : 0
   const servicio = obtenerServicioTaxonomia()
@@ -134,7 +137,7 @@ export async function ponerEn(nodo: NodoTaxonomia, destino: NodoTaxonomia | unde
   }
   const falla = `No se pudo mover ${TEXTOS[nodo.nivel].conArticulo}`
   const movido = await hacer(tareas[efecto], falla)
-  if (!movido) return
+  if (!movido) return undefined
 
   const vueltas: Record<Efecto, (ahora: NodoTaxonomia) => Promise<NodoTaxonomia>> = {
     mover: ahora => servicio.actualizar(ahora, { padre: antes ?? null }),
@@ -159,6 +162,7 @@ export async function ponerEn(nodo: NodoTaxonomia, destino: NodoTaxonomia | unde
     segundos: 8,
     accion: { etiqueta: 'Deshacer', alPresionar: deshacer },
   })
+  return movido
 }
 
 function textoMovido(
@@ -182,7 +186,7 @@ const EFECTO: Record<Efecto, string | undefined> = {
 }
 
 /** Every place that a drop could lead to, as a list. */
-export async function moverNodo(nodo: NodoTaxonomia): Promise<void> {
+export async function moverNodo(nodo: NodoTaxonomia): Promise<NodoTaxonomia | undefined> {
   const { arbol } = obtenerListaTaxonomia()
   const todos = [...arbol.departamentos, ...arbol.gruposDeTodos].flatMap(raiz => [raiz, ...arbol.bajo(raiz)])
   const opciones = [undefined, ...todos.filter(arbol.seVe)].flatMap(destino => {
@@ -192,9 +196,12 @@ export async function moverNodo(nodo: NodoTaxonomia): Promise<void> {
     const icono = destino ? TEXTOS[destino.nivel].icono : 'public'
     return [{ valor: { destino }, etiqueta, icono, detalle: EFECTO[efecto] }]
   })
-  if (!opciones.length) return mostrarAviso('Catálogo', 'No hay otro lugar a donde moverlo')
+  if (!opciones.length) {
+    mostrarAviso('Catálogo', 'No hay otro lugar a donde moverlo')
+    return undefined
+  }
   const elegido = await elegirOpcion(`Mover «${nodo.nombre}» a…`, opciones)
-  if (elegido) await ponerEn(nodo, elegido.destino)
+  return elegido && ponerEn(nodo, elegido.destino)
 }
 
 const FALTA: Partial<Record<NivelArbol, string>> = {

@@ -81,10 +81,11 @@ function useArrastre({ fila, jerarquia }: PropsFila) {
   const salir = (evento: DragEvent) => {
     if (!evento.currentTarget.contains(evento.relatedTarget as Node | null)) setEncima(false)
   }
-  const soltar = () => {
+  const soltar = async () => {
     setEncima(false)
     jerarquia.arrastrar(undefined)
-    if (arrastrado) void intentar(ponerEn, arrastrado, nodo)
+    const movido = arrastrado && (await ponerEn(arrastrado, nodo))
+    if (movido) jerarquia.mostrar(movido)
   }
   return {
     clases: [arrastrada && 'arrastrada', efecto && 'recibe', encima && 'encima'],
@@ -104,7 +105,7 @@ function useArrastre({ fila, jerarquia }: PropsFila) {
       onDragLeave: salir,
       onDrop: (evento: DragEvent) => {
         evento.preventDefault()
-        soltar()
+        void intentar(soltar)
       },
     },
   }
@@ -157,7 +158,9 @@ export const FilaTaxonomia = observer(({ fila, jerarquia }: PropsFila) => {
             alPresionar={() => agregarEn(jerarquia, nodo)}
           />
         )}
-        {nodo && <MenuMasOpciones etiqueta={`Opciones de ${nodo.nombre}`} opciones={opcionesDe(nodo)} />}
+        {nodo && (
+          <MenuMasOpciones etiqueta={`Opciones de ${nodo.nombre}`} opciones={opcionesDe(nodo, jerarquia)} />
+        )}
       </span>
     </Marco>
   )

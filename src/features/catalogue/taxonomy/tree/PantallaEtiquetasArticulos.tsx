@@ -10,19 +10,12 @@ import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
 import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { ANCHO_MAXIMO, usePantallaAngosta } from '#ui/pantalla'
-import {
-  crearEnCatalogo,
-  crearNodo,
-  editarNodo,
-  eliminarNodo,
-  moverNodo,
-  quitarDelCatalogo,
-} from '../accionesTaxonomia'
+import { crearEnCatalogo, crearNodo, editarNodo, eliminarNodo, quitarDelCatalogo } from '../accionesTaxonomia'
 import { TODOS_LOS_DEPARTAMENTOS } from '../destinos'
 import type { NodoTaxonomia } from '../NodoTaxonomia'
 import { ControladorJerarquiaEtiquetas, type FilaArbol } from './ControladorJerarquiaEtiquetas'
 import { FilaTaxonomia } from './FilaTaxonomia'
-import { agregarEn } from './opcionesFila'
+import { agregarEn, moverEn } from './opcionesFila'
 
 const Area = styled('main')({
   flex: '1 1 0',
@@ -59,7 +52,7 @@ function useTeclasArbol(jerarquia: ControladorJerarquiaEtiquetas) {
     { tecla: 'F2', accion: () => crear(jerarquia), etiqueta: 'Crear' },
     { tecla: '+', accion: agregarDentro, etiqueta: 'Agregar dentro' },
     { tecla: 'e', accion: conActual(editarNodo), etiqueta: 'Editar' },
-    { tecla: 'm', accion: conActual(moverNodo), etiqueta: 'Mover a…' },
+    { tecla: 'm', accion: conActual(nodo => moverEn(jerarquia, nodo)), etiqueta: 'Mover a…' },
     { tecla: 'Delete', accion: conActual(eliminarNodo), etiqueta: 'Eliminar' },
   ])
 

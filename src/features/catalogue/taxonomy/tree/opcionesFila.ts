@@ -14,14 +14,21 @@ import type { NivelArbol, NodoTaxonomia } from '../NodoTaxonomia'
 import { TEXTOS } from '../textosTaxonomia'
 import type { ControladorJerarquiaEtiquetas } from './ControladorJerarquiaEtiquetas'
 
-/** What a record's menu offers; keys of the page do the same. */
-export const opcionesDe = (nodo: NodoTaxonomia): Acciones => [
+/** What was moved stays in sight, also in a place that was closed. */
+export async function moverEn(jerarquia: ControladorJerarquiaEtiquetas, nodo: NodoTaxonomia) {
+  const movido = await moverNodo(nodo)
+  if (movido) jerarquia.mostrar(movido)
+}
+
+/** What a record's menu offers; keys of the page do the same. Without a tree nothing can be moved in it. */
+export const opcionesDe = (nodo: NodoTaxonomia, jerarquia?: ControladorJerarquiaEtiquetas): Acciones => [
   { icono: 'edit_outlined', etiqueta: 'Editar', alPresionar: () => editarNodo(nodo) },
-  nodo.nivel !== 'departamento' && {
-    icono: 'drive_file_move_outlined',
-    etiqueta: 'Mover a…',
-    alPresionar: () => moverNodo(nodo),
-  },
+  jerarquia !== undefined &&
+    nodo.nivel !== 'departamento' && {
+      icono: 'drive_file_move_outlined',
+      etiqueta: 'Mover a…',
+      alPresionar: () => moverEn(jerarquia, nodo),
+    },
   nodo.oculto
     ? { icono: 'visibility', etiqueta: 'Mostrar', alPresionar: () => mostrarNodo(nodo) }
     : { icono: 'visibility_off_outlined', etiqueta: 'Ocultar', alPresionar: () => ocultarNodo(nodo) },
