@@ -1,12 +1,13 @@
 import { buscarOpcional } from '#registry'
 
 /** What kinds of work a sheet may be about; the order is that of the form. */
+// biome-ignore format: a table
 export const TIPOS_TRABAJO = {
-  SOFTWARE: { etiqueta: 'SOFTWARE A LA MEDIDA', corta: 'Software', icono: 'memory', color: '#5c6bc0' },
-  CAMARAS: { etiqueta: 'CAMARAS CCTV', corta: 'Camaras CCTV', icono: 'videocam_outlined', color: '#00838f' },
-  COMPUTO: { etiqueta: 'COMPUTO', corta: 'Computo', icono: 'computer', color: '#1565c0' },
-  COTIZACION: { etiqueta: 'COTIZACION', corta: 'Cotizacion', icono: 'request_quote', color: '#6a1b9a' },
-  SERVICIOS: { etiqueta: 'SERVICIOS PRESTADOS', corta: 'Servicios', icono: 'handyman', color: '#2e7d32' },
+  SOFTWARE: { nombre: 'Software a la medida', etiqueta: 'SOFTWARE A LA MEDIDA', corta: 'Software', icono: 'memory', color: '#5c6bc0' },
+  CAMARAS: { nombre: 'Cámaras CCTV', etiqueta: 'CAMARAS CCTV', corta: 'Camaras CCTV', icono: 'videocam_outlined', color: '#00838f' },
+  COMPUTO: { nombre: 'Cómputo', etiqueta: 'COMPUTO', corta: 'Computo', icono: 'computer', color: '#1565c0' },
+  COTIZACION: { nombre: 'Cotización', etiqueta: 'COTIZACION', corta: 'Cotizacion', icono: 'request_quote', color: '#6a1b9a' },
+  SERVICIOS: { nombre: 'Servicios prestados', etiqueta: 'SERVICIOS PRESTADOS', corta: 'Servicios', icono: 'handyman', color: '#2e7d32' },
 } as const
 
 export type TipoTrabajo = keyof typeof TIPOS_TRABAJO

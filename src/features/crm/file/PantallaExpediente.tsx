@@ -27,7 +27,7 @@ import { abrirFormularioCita } from '../agenda/FormularioCita'
 import { verHistorialHojas } from '../sheet/accionesHoja'
 import { FilaHoja } from '../sheets/FilaHoja'
 import { crearHoja } from '../sheets/FormularioHojaNueva'
-import { OPCIONES_TRABAJO } from '../tiposTrabajo'
+import { OPCIONES_TRABAJO, TIPOS_TRABAJO } from '../tiposTrabajo'
 import { anotarSeguimiento, TIPOS_SEGUIMIENTO } from './DialogoSeguimiento'
 import { ExpedienteCliente, lugarDeHoja } from './ExpedienteCliente'
 import { queSigue, verSeguimiento } from './verSeguimiento'
@@ -209,7 +209,8 @@ const Expediente = observer(({ cliente }: { cliente: Cliente }) => {
   const nuevaCita = () => abrirFormularioCita({ nueva: { cliente: idUuid }, conCliente: true })
   const nuevoSeguimiento = () => anotarSeguimiento(cliente)
   const nuevaHoja = async () => {
-    const tipo = await elegirOpcion('¿Qué servicio es?', OPCIONES_TRABAJO)
+    const servicios = OPCIONES_TRABAJO.map(uno => ({ ...uno, etiqueta: TIPOS_TRABAJO[uno.valor].nombre }))
+    const tipo = await elegirOpcion('¿Qué servicio es?', servicios)
     if (tipo) await crearHoja({ cliente: idUuid, tipo })
   }
   const conAgenda = seLeOfrece('/crm-agenda')

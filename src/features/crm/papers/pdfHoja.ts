@@ -126,7 +126,7 @@ export async function generarPdfHoja(hoja: Hoja): Promise<Uint8Array> {
     espacio(10),
     seccionPdf('DATOS DE LA HOJA', [
       textoPdf(hoja.titulo, { negrita: true }),
-      textoPdf(hoja.descripcion),
+      ...(hoja.descripcion ? [textoPdf(hoja.descripcion)] : []),
       ...(hoja.persona ? [textoPdf(`Asignado: ${obtenerListaUsuarios().nombreDe(hoja.persona)}`)] : []),
     ]),
     ...ficha(hoja),
