@@ -34,6 +34,8 @@ export interface OpcionesCantidad {
   decimales?: boolean
   /** No more than there are. */
   maximo?: number
+  /** The word of the main button. */
+  etiqueta?: string
 }
 
 export interface OpcionesTexto {

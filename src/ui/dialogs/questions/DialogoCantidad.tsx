@@ -11,6 +11,7 @@ export function DialogoCantidad({
   inicial = 1,
   decimales = false,
   maximo = Number.POSITIVE_INFINITY,
+  etiqueta = 'Aplicar',
   cerrar,
 }: OpcionesCantidad & { cerrar: Cerrar<number> }) {
   const [texto, setTexto] = useState(cantidadPesada(inicial))
@@ -49,7 +50,7 @@ export function DialogoCantidad({
       subtitulo={subtitulo}
       ancho={380}
       cerrar={cerrar}
-      principal={{ etiqueta: 'Aplicar', alPresionar: aplicar }}
+      principal={{ etiqueta, alPresionar: aplicar }}
       atajos={[
         { tecla: 'ArrowUp', accion: () => sumar(1), etiqueta: 'Sumar 1', alEscribir: true },
         { tecla: 'ArrowDown', accion: () => sumar(-1), etiqueta: 'Restar 1', alEscribir: true },

@@ -32,8 +32,10 @@ async function reimprimir(de: ControladorRotulos, rotulo: Rotulo) {
   const copias = await ingresarCantidad({
     titulo: `Reimprimir "${tituloRotulo(rotulo)}"`,
     subtitulo: 'Copias',
+    maximo: MAXIMO_COPIAS,
+    etiqueta: 'Imprimir',
   })
-  if (copias) await de.reimprimir(rotulo, Math.min(copias, MAXIMO_COPIAS))
+  if (copias) await de.reimprimir(rotulo, copias)
 }
 
 async function ocultar(rotulo: Rotulo) {
