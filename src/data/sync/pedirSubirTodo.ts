@@ -4,6 +4,7 @@ import type { BaseAbierta, Sentencia } from '#platform/BaseSqlite'
 import { buscarOpcional } from '#registry'
 import { releerTablas } from './Cambios'
 import { olvidarCursores } from './cursores'
+import { olvidarEnDuda } from './door/enDuda'
 import { olvidarDobladas } from './door/entradasDobladas'
 import { reabrirSinNoticia } from './sinNoticia'
 import { tablasDeSync } from './tablas'
@@ -31,6 +32,7 @@ export async function pedirSubirTodo(base: BaseAbierta, ademas: readonly Sentenc
     anotarLugar(tablasDeSync[0]!),
     olvidarCursores(),
     olvidarDobladas,
+    olvidarEnDuda,
     olvidarAdjuntosSubidos,
     ...ademas,
   ])

@@ -1,7 +1,7 @@
 import { leerDocumento } from '#data/database/leerDocumento'
 import { isoLocal } from '#data/database/tiempo'
 import { leerObjetos } from '#data/database/valores'
-import type { BaseAbierta } from '#platform/BaseSqlite'
+import type { BaseAbierta, Sentencia } from '#platform/BaseSqlite'
 import type { CambioFila } from '../filasPendientes'
 
 /**
@@ -12,11 +12,16 @@ const EN_DUDA = 'en_duda '
 
 type Dicho = Pick<CambioFila, 'campos' | 'antes'>
 
+const TODAS = `tabla BETWEEN '${EN_DUDA}' AND '${EN_DUDA}~'`
+
+/** For a cloud that has none of them, or none any more. */
+export const olvidarEnDuda: Sentencia = { sql: `DELETE FROM sync_hecho WHERE ${TODAS}` }
+
 /** By table, how many rows wait. */
 export async function contarDudas(base: BaseAbierta): Promise<Map<string, number>> {
   const filas = await base.consultar<{ tabla: string; cuantas: number }>(
     `SELECT substr(tabla, ${EN_DUDA.length + 1}) tabla, count(*) cuantas FROM sync_hecho
-     WHERE tabla BETWEEN '${EN_DUDA}' AND '${EN_DUDA}~' GROUP BY 1`,
+     WHERE ${TODAS} GROUP BY 1`,
   )
   return new Map(filas.map(({ tabla, cuantas }) => [tabla, cuantas]))
 }
