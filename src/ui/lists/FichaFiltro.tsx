@@ -14,6 +14,8 @@ interface PropsFiltro {
   deshabilitado?: boolean
   /** It is there only while it is on: a press takes it away. */
   seQuita?: boolean
+  /** For whoever waits over it. */
+  explicacion?: string
 }
 
 /** What a chip looks like. */
@@ -56,11 +58,13 @@ export function FichaFiltro({
   cuenta,
   deshabilitado,
   seQuita,
+  explicacion,
 }: PropsFiltro) {
   return (
     <Ficha
       {...marca('interruptor', etiqueta, icono)}
       type="button"
+      title={explicacion}
       aria-pressed={seQuita ? undefined : activo}
       aria-label={seQuita ? `Quitar ${etiqueta}` : undefined}
       className={activo ? 'activa' : undefined}

@@ -275,6 +275,7 @@ const ComoSeBusca = observer(({ lista, edita }: PropsControles) => (
   <>
     <FichaFiltro
       etiqueta="Incluir descripción"
+      explicacion="Incluir descripción en la búsqueda. Desactivado por defecto para evitar resultados incorrectos."
       activo={lista.incluirDescripcion}
       alCambiar={lista.fijarIncluirDescripcion}
     />

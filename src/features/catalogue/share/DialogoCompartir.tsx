@@ -30,6 +30,7 @@ const Fotos = styled('div')(
     flexWrap: 'wrap',
     gap: 8,
     margin: '12px 0 4px',
+    '& > span': { width: '100%', fontSize: 13, color: palette.text.secondary },
     '& button': {
       fontFamily: 'inherit',
       position: 'relative',
@@ -74,7 +75,7 @@ export function DialogoCompartir({ nombre, inicial, fotos, cerrar }: PropsCompar
   return (
     <MarcoDialogo
       titulo={`Compartir ${nombre}`}
-      subtitulo="Este precio solo se usará en el mensaje compartido."
+      subtitulo="Este precio solo se usará en el mensaje compartido. No modifica el precio guardado en el sistema."
       icono="share_outlined"
       ancho={460}
       cerrar={() => cerrar()}
@@ -98,6 +99,7 @@ export function DialogoCompartir({ nombre, inicial, fotos, cerrar }: PropsCompar
       />
       {fotos.length > 1 && (
         <Fotos role="group" aria-label="Fotos que se envían">
+          <span>Elige las fotos. La información se agrega en la última.</span>
           {fotos.map((foto, i) => (
             <ButtonBase
               // biome-ignore lint/suspicious/noArrayIndexKey: the same photo may be there twice
