@@ -21,6 +21,7 @@ import {
   totalMateriales,
 } from './ListaHojas'
 import { obtenerListaTareas } from './ListaTareas'
+import { reabrirHoja } from './sheet/accionesHoja'
 import { EdicionHoja } from './sheet/EdicionHoja'
 import { normalizarRubro } from './sheet/opcionesPropias'
 import { desvincularHoja, vincularHoja } from './tasks/accionesTarea'
@@ -169,6 +170,16 @@ test('a closed sheet can’t be changed', async () => {
     undefined,
     'Visita',
   ])
+})
+
+test('who may reopen a sheet at once is asked first: the day on which it was closed goes with it', async () => {
+  const hojas = obtenerListaHojas()
+  const cerrada = { estado: 'CERRADA', fechaCierre: new Date() } as const
+  const hoja = await hojas.guardar(hojas.nuevo({ titulo: 'Visita', ...cerrada }))
+  await Promise.all([reabrirHoja(hoja), responder(['dialogo', false])])
+  expect(hojas.porUuid(hoja.idUuid)).toMatchObject(cerrada)
+  await Promise.all([reabrirHoja(hoja), responder(['dialogo', true])])
+  expect(hojas.porUuid(hoja.idUuid)).toMatchObject({ estado: 'ABIERTA', fechaCierre: undefined })
 })
 
 test('a sheet that stays open after saving can be changed back', async () => {
