@@ -35,7 +35,13 @@ const nuevaLista = () =>
     fuente: obtenerConsignaciones,
     texto: consignacion => [consignacion.folio, productorDe(consignacion), consignacion.nota],
     filtros: [{ clave: 'todas', grupo: 'estado', etiqueta: 'Todas' }, ...estados.filtros],
-    ordenes: { fecha: { etiqueta: 'Más reciente', por: ({ fecha }) => fecha, descendente: true } },
+    ordenes: {
+      fecha: {
+        etiqueta: 'Más reciente',
+        por: ({ liquidada, fecha }) => liquidada ?? fecha,
+        descendente: true,
+      },
+    },
   })
 
 /** What he gets by now: that is looked up in what was sold, again whenever something goes out of his batches or comes back. */

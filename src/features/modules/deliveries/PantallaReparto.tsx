@@ -80,7 +80,14 @@ function nuevaLista() {
       { clave: 'pendientes', grupo: 'estado', etiqueta: 'Activos', pasa: activa },
       ...estados.filtros,
     ],
-    ordenes: { fecha: { etiqueta: 'Más reciente', por: ({ fecha }) => fecha, descendente: true } },
+    ordenes: {
+      // Whoever is back, or has just left, is on top.
+      fecha: {
+        etiqueta: 'Más reciente',
+        por: ({ entrega, salida, fecha }) => entrega ?? salida ?? fecha,
+        descendente: true,
+      },
+    },
   })
   lista.empezarCon('pendientes')
   return lista
