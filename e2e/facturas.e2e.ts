@@ -269,6 +269,11 @@ test('a day of invoices: mixed rates, a typing error, credit with its complement
       await page.getByText(new RegExp(`· Factura ${factura}( a [^·]+)? ·`)).click()
       await page.getByRole('dialog').getByRole('button', { name: 'Más opciones' }).click()
     }
+    // Not while a payment of it is stamped.
+    await menuDe('A-2')
+    await page.getByText('Cancelar CFDI').click()
+    await expect(page.getByText(/complemento timbrado: cancélalos primero/)).toBeVisible()
+    await teclado.pulsar('Enter')
     await menuDe('A-3')
     await page.getByText('Cancelar CFDI').click()
     await expect(page.getByRole('dialog', { name: 'Cancelar CFDI' })).toBeVisible()

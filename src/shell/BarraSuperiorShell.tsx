@@ -69,6 +69,7 @@ export const BarraSuperiorShell = observer(() => {
   const otraEmpresa = negociosDeCuenta().length
     ? [{ icono: 'swap_horiz', etiqueta: 'Cambiar empresa', alPresionar: cambiarEmpresa }]
     : []
+  const variasSucursales = buscar('ListaSucursales').activas.length > 1
   return (
     <EncabezadoPagina
       fondo={tinteBarraSync()}
@@ -80,8 +81,8 @@ export const BarraSuperiorShell = observer(() => {
           <IndicadorSync />
           {paginaLista('/perfil') && <BotonPerfil />}
           <BotonesEncabezado
-            // A menu for one of them takes the room of its button.
-            enLinea={salir.length + otraEmpresa.length ? 2 : 3}
+            // A menu for one of them takes the room of its button; where branches are chosen, the name needs all there is.
+            enLinea={variasSucursales ? 0 : salir.length + otraEmpresa.length ? 2 : 3}
             acciones={[
               { ...AYUDA, enMenu: false },
               haySoporte() && SOPORTE,

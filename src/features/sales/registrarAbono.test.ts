@@ -162,6 +162,13 @@ test('all notes are paid at once; what two tills took twice for one of them pays
   expect([cliente('Ana').deudaCliente, ventas.porUuid(tercera.idUuid)?.saldoPendiente]).toEqual([30, 30])
 })
 
+test('who pays is called as in the shop, also once the sale is invoiced to another name', async () => {
+  const { venta } = await fiarUnTornillo()
+  const facturada = { ...venta, nombreCliente: 'ANA PEREZ RUIZ', nombreClienteVenta: 'Ana' }
+  const { nombreCliente } = await registrarAbono(facturada, { monto: 30, metodoPago: 'EFECTIVO' })
+  expect(nombreCliente).toBe('Ana')
+})
+
 test('an adjustment tells what there was and what there is', async () => {
   const { articulo } = await abrirCaja({ articulos: [{ nombre: 'Café' }, { nombre: 'Té', stock: 5 }] })
   const [cafe, te] = [articulo('Café'), articulo('Té')]

@@ -1,6 +1,6 @@
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { type AbonoCobrado, leerAbonoVenta, METODO_SALDO_FAVOR } from '#business/document/AbonoVenta'
-import { type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
+import { nombreComprador, type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
 import { anotarAbono } from '#business/drawer/anotarEnCaja'
 import { columnasDeCaja } from '#business/drawer/cajaDeCobro'
 import { asignarNumero, buscarLocalId, nuevoUuid, uuidDeNombre } from '#data/database/ids'
@@ -44,7 +44,8 @@ async function prepararAbono(venta: ResumenVenta, pago: PagoVenta & { uuid: stri
   const [monto, descuento] = [redondear2(pago.monto), redondear2(pago.descuento ?? 0)]
   const fecha = new Date()
   const usuario = buscarOpcional('EstadoSesion')?.usuarioActual
-  const { idVenta, idUuid: uuidVenta, folio: folioVenta, idCliente, nombreCliente } = venta
+  const { idVenta, idUuid: uuidVenta, folio: folioVenta, idCliente } = venta
+  const nombreCliente = nombreComprador(venta)
   const liquida = monto + descuento >= venta.saldoPendiente - 0.009
   const movimiento = (idUuid: string, tipoMovimiento: string, campos: object): AbonoCobrado => ({
     idUuid,

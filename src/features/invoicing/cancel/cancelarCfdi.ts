@@ -2,6 +2,7 @@ import { pedirPermiso } from '#business/consent/pedirPermiso'
 import type { AbonoVenta } from '#business/document/AbonoVenta'
 import { type DetalleVenta, esDeCinta, estaTimbrada, nombrarVenta } from '#business/document/DocumentoVenta'
 import { ClaveIntento } from '#data/cloud/ClaveIntento'
+import { complementoTimbrado } from '#features/sales/changes/puertas'
 import { buscar } from '#registry'
 import { avisarHecho, avisoAdvertencia, avisoError } from '#ui/dialogs/avisos'
 import { ejecutarConProgreso } from '#ui/dialogs/dialogos'
@@ -23,20 +24,28 @@ const pedirConsentimiento = (documento: string, { motivo }: CancelacionCfdi, fol
 const intentoDe = (prefijo: string, folioFiscal: string, { motivo, folioSustitucion }: CancelacionCfdi) =>
   new ClaveIntento(prefijo, folioFiscal, motivo, folioSustitucion)
 
+function loQueQueda(venta: DetalleVenta): string {
+  if (esDeCinta(venta)) return 'Sus renglones siguen en la cinta: se pueden corregir y facturar otra vez.'
+  const queda = venta.saldoPendiente > 0 ? 'La venta sigue a crédito' : 'La venta queda cobrada'
+  return `${queda}, sin factura. Para facturarla otra vez habrá que cancelarla y cobrarla de nuevo.`
+}
+
 /** Cancels a sale's invoice before the tax authority. The sale itself stays. */
 export async function cancelarCfdiVenta(venta: DetalleVenta): Promise<void> {
   const titulo = 'Factura'
   if (!estaTimbrada(venta))
     return avisoAdvertencia('Solo se puede cancelar un CFDI en estado timbrada.', { titulo })
+  // The tax authority refuses it as well.
+  if (venta.abonos.some(complementoTimbrado))
+    return avisoAdvertencia(
+      'Tiene pagos con complemento timbrado: cancélalos primero en «Abonos / Cobrar».',
+      {
+        titulo,
+      },
+    )
   const documento = nombrarVenta(venta)
   const folioFiscal = venta.uuidCfdi
-  const cancelacion = await pedirMotivoCancelacion(
-    nombrarVenta(venta),
-    folioFiscal,
-    esDeCinta(venta)
-      ? 'Sus renglones siguen en la cinta: se pueden corregir y facturar otra vez.'
-      : 'La venta queda cobrada, sin factura. Para facturarla otra vez habrá que cancelarla y cobrarla de nuevo.',
-  )
+  const cancelacion = await pedirMotivoCancelacion(nombrarVenta(venta), folioFiscal, loQueQueda(venta))
   const permiso = cancelacion && (await pedirConsentimiento(documento, cancelacion, folioFiscal))
   if (!permiso) return
   try {

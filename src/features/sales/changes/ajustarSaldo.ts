@@ -1,6 +1,6 @@
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { leerAbonoVenta } from '#business/document/AbonoVenta'
-import { estaCancelada, esVenta, type ResumenVenta } from '#business/document/DocumentoVenta'
+import { estaCancelada, esVenta, nombreComprador, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { anotarAbono } from '#business/drawer/anotarEnCaja'
 import { asignarNumero, buscarLocalId, nuevoUuid } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
@@ -39,7 +39,8 @@ export function parteAjuste(
     throw new ErrorExplicado('Esta venta ya no tiene saldo que ajustar.')
   if (!sube && importe > actual.saldoPendiente + 0.009)
     throw new ErrorExplicado(`${actual.folio} sólo debe ${formatearDinero(actual.saldoPendiente)}.`)
-  const { idVenta, idUuid: uuidVenta, folio: folioVenta, idCliente, nombreCliente } = actual
+  const { idVenta, idUuid: uuidVenta, folio: folioVenta, idCliente } = actual
+  const nombreCliente = nombreComprador(actual)
   const abono = {
     ...leerAbonoVenta({
       idUuid,
