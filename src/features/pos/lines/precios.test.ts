@@ -110,7 +110,7 @@ describe('a seller', () => {
     await caja.agregarArticulo(articulo('Disco'), 2)
     await caja.lineas.cambiarPrecio(caja.actual.lineas[0]!, precioSinIva(10))
     await caja.cambiarFormaPago('CREDITO')
-    const preguntas = responder(['tipo-de-venta', true], ['papeles-credito'])
+    const preguntas = responder(['tipo-de-venta', true], ['comprobante-credito'])
     const [venta] = await Promise.all([caja.cobrarVenta(), preguntas])
     buscar('RolActual').fijarRol('VENDEDOR')
     await ponerDocumento(caja, venta!, 'credito')
