@@ -75,7 +75,8 @@ const FilaGarantia = observer(({ garantia }: { garantia: Garantia }) => {
         guia && `Guía ${guia}`,
         prestado && `Prestado: ${prestamo || 'sí'}`,
       ]}
-      cifra={aproximada ? fechaCorta(aproximada.slice(0, 10)) : undefined}
+      // Beside "Enviada" a bare date would be the day on which it was sent.
+      cifra={aproximada ? `Entrega ${fechaCorta(aproximada.slice(0, 10))}` : undefined}
       estado={vencida ? `${ESTADOS_GARANTIA[estado]} · vencida` : ESTADOS_GARANTIA[estado]}
       tono={vencida ? 'error' : TONOS[estado]}
       anulada={estado === 'CANCELADA'}
