@@ -25,7 +25,7 @@ import { hayImpresoraTickets, imprimirTicketVenta } from '#features/printing/pue
 import { buscarOpcional } from '#registry'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
-import { cantidadPesada, fechaCorta, formatearDinero, formatearHora } from '#ui/text/formato'
+import { cantidadPesada, conCantidad, fechaCorta, formatearDinero, formatearHora } from '#ui/text/formato'
 import { estadosDocumento, hayMostrador } from './estadosDocumento'
 import { cajaDe, esperaSubir, estadoVenta, facturaDe, pagosDe, vendedor } from './textosHistorial'
 
@@ -158,6 +158,32 @@ const Cambios = ({ cambios }: { cambios: readonly CambioDocumento[] }) => (
   </div>
 )
 
+/** What came back of it since, and what was given for that: its own lines still tell of it as sold. */
+function Devueltos({ venta }: { venta: DetalleVenta }) {
+  const cambios = buscarOpcional('ListaCambios')?.por('venta', venta.idUuid) ?? []
+  const nombrar = (lineas: readonly { cantidad: number; nombre: string }[]) =>
+    lineas.map(({ cantidad, nombre }) => conCantidad(cantidad, nombre)).join(', ')
+  if (cambios.length === 0) return null
+  return (
+    <div>
+      <h3>Cambios y devoluciones</h3>
+      <table>
+        <tbody>
+          {cambios.map(({ idUuid, folio, fecha, entro, salio }) => (
+            <tr key={idUuid}>
+              <td>
+                Devolvió {nombrar(entro)}
+                {salio.length > 0 && ` y se llevó ${nombrar(salio)}`}
+                <small>{[folio, cuando(fecha)].join(' · ')}</small>
+              </td>
+            </tr>
+          ))}
+        </tbody>
+      </table>
+    </div>
+  )
+}
+
 const Pagos = ({ pagos }: { pagos: readonly AbonoVenta[] }) => (
   <div>
     <h3>Pagos</h3>
@@ -255,6 +281,7 @@ export function DetalleVentaGuardada({ venta, cerrar }: { venta: DetalleVenta; c
           </div>
         ))}
         {venta.cambios && <Cambios cambios={venta.cambios} />}
+        <Devueltos venta={venta} />
         {pagos.length > 0 && <Pagos pagos={pagos} />}
       </Cuerpo>
     </MarcoDialogo>

@@ -28,7 +28,7 @@ const CabezaDia = observer(({ dia }: { dia: Date | undefined }) => {
   return (
     <>
       <strong>{encabezadoDia(dia)}</strong>
-      {veTotalesDeTodos() && (
+      {veTotalesDeTodos() && (documentos > 0 || total !== 0) && (
         <span>{`${documentos} ${documentos === 1 ? 'venta' : 'ventas'} · ${formatearDinero(total)}`}</span>
       )}
     </>

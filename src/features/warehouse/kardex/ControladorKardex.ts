@@ -95,6 +95,8 @@ export class ControladorKardex {
 
   private elegir({ idUuid }: Articulo) {
     this.elegido = idUuid
+    // What was looked for among another one's movements would hide those of this one.
+    this.lista.buscar('')
   }
 
   private async recargar() {

@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { useEffect } from 'react'
 import { accionesReporte } from '#features/documents/puertas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useControlador, useRuta } from '#nav/routes/pagina'
@@ -20,6 +21,10 @@ export default observer(function PantallaKardex() {
   const { articulo, lista } = c
   const { sucursales } = buscar('ListaSucursales')
   const elegir = () => c.buscarArticulo()
+  // Else the first thing that somebody types would look for movements, where there are none yet.
+  useEffect(() => {
+    if (!id && !c.articulo) void c.buscarArticulo()
+  }, [id, c])
   useAtajos(10, [{ tecla: 'F3', etiqueta: 'Elegir artículo', accion: elegir }], {
     titulo: 'Kardex',
   })
