@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import type { Permiso } from '#business/consent/pedirPermiso'
 import { leerCliente } from '#business/customer/Cliente'
 import { cargarPerfilTaller } from '#business/customer/ListaPerfilesTaller'
 import { SIN_PERFIL } from '#business/customer/PerfilTallerCliente'
@@ -131,6 +132,10 @@ it('asks before somebody is in the list twice, with two limits and two debts', a
   }
   expect(await guardar({ alias: 'dona lupe' }, false)).toEqual([1, 'alias'])
   expect(await guardar({ alias: 'Lupita', telefono: '2221234567' }, false)).toEqual([1, 'alias'])
+  // Who was hidden is where the user is sent to look for him.
+  await servicio.ocultarClientes(lista.todos, {} as Permiso<'acc.clientes.eliminar'>)
+  expect(await guardar({ alias: 'dona lupe' }, false)).toEqual([1, 'alias'])
+  expect(servicio.paraElegir).toHaveLength(1)
   expect(await guardar({ nombre: 'Doña Lupe' }, true)).toEqual([2, undefined])
 })
 

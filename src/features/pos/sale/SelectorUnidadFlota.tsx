@@ -29,7 +29,9 @@ const Banda = styled('div')(({ theme: { palette } }) => ({
 export const SelectorUnidadFlota = observer(({ venta }: { venta: PestanaVenta }) => {
   const { comprador, vehiculo, faltaVehiculo } = venta
   const unidades = comprador.perfil?.vehiculos ?? []
-  const [descartadoPara, setDescartadoPara] = useState<number>()
+  /** On the next ticket he may have come with one of them. */
+  const pregunta = `${venta.clave} ${comprador.idCliente}`
+  const [descartada, setDescartada] = useState('')
   if (!unidades.length || !moduloEnUso('compatibilidad')) return null
 
   const usar = (unidad: VehiculoFlotaCliente) => {
@@ -45,7 +47,7 @@ export const SelectorUnidadFlota = observer(({ venta }: { venta: PestanaVenta })
       }),
     )
   }
-  if (faltaVehiculo && descartadoPara !== comprador.idCliente)
+  if (faltaVehiculo && descartada !== pregunta)
     return (
       <Banda role="group" aria-label="¿Usar una unidad de su flota?">
         <span>¿Usar una unidad de su flota?</span>
@@ -58,11 +60,7 @@ export const SelectorUnidadFlota = observer(({ venta }: { venta: PestanaVenta })
             {...marca('boton', etiquetaUnidad(unidad))}
           />
         ))}
-        <Boton
-          variante="texto"
-          etiqueta="Ahora no"
-          alPresionar={() => setDescartadoPara(comprador.idCliente)}
-        />
+        <Boton variante="texto" etiqueta="Ahora no" alPresionar={() => setDescartada(pregunta)} />
       </Banda>
     )
   const elegir = async () => {
@@ -73,7 +71,7 @@ export const SelectorUnidadFlota = observer(({ venta }: { venta: PestanaVenta })
         : []),
     ])
     if (unidad === 'ninguna') {
-      setDescartadoPara(comprador.idCliente)
+      setDescartada(pregunta)
       venta.fijarVehiculo(SIN_VEHICULO)
     } else if (unidad) usar(unidad)
   }

@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
 import { useControlador } from '#nav/routes/pagina'
 import { Boton } from '#ui/fields/Boton'
 import { Interruptor } from '#ui/fields/Interruptor'
@@ -30,6 +31,8 @@ const DATOS: { campo: Exclude<keyof AjustesEtiquetaGaveta, 'anchoMm' | 'altoMm'>
 export default observer(function PantallaGavetas() {
   const de = useControlador('ControladorGavetas', () => new ControladorGavetas())
   const { ajustes, muestra, generando } = de
+  /** A size that is chosen takes the place of whatever was typed. */
+  const [elegidos, setElegidos] = useState(0)
   return (
     <PaginaColumnas
       titulo="Etiquetas de gaveta y anaquel"
@@ -46,11 +49,15 @@ export default observer(function PantallaGavetas() {
                 key={etiqueta}
                 etiqueta={etiqueta}
                 activo={ajustes.anchoMm === tamano.anchoMm && ajustes.altoMm === tamano.altoMm}
-                alCambiar={() => de.cambiar(tamano)}
+                alCambiar={() => {
+                  setElegidos(elegidos + 1)
+                  return de.cambiar(tamano)
+                }}
               />
             ))}
           </EnFila>
           <CamposTamano
+            key={elegidos}
             anchoMm={ajustes.anchoMm}
             altoMm={ajustes.altoMm}
             limites={LIMITES_GAVETA}

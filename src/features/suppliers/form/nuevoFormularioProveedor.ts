@@ -27,7 +27,8 @@ function yaEsta({ idUuid, nombre, rfc }: Pick<Proveedor, 'idUuid' | 'nombre' | '
         claveProveedor(otro.nombre) === clave &&
         !(conRfcPropio(rfc) && conRfcPropio(otro.rfc) && otro.rfc !== rfc)),
   )
-  return tocayo && { campo: 'nombre' as const, mensaje: `Ya está en tu lista: «${tocayo.nombre}»` }
+  const donde = tocayo?.oculto ? 'Ya lo tienes, oculto' : 'Ya está en tu lista'
+  return tocayo && { campo: 'nombre' as const, mensaje: `${donde}: «${tocayo.nombre}»` }
 }
 
 /** A supplier as he is typed, new or known. */

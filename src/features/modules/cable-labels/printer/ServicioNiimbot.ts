@@ -96,7 +96,12 @@ export class ServicioNiimbot {
   /** Comes back to the last one unasked, where it is on and the browser still knows it. */
   async reconectar(): Promise<void> {
     const { ultima, impresora } = this
-    if (ultima && !impresora && plataforma().ble) await this.conectar(ultima).catch(anotar('reconexión'))
+    if (!ultima || impresora || !plataforma().ble) return
+    try {
+      await this.conectar(ultima)
+    } catch (error) {
+      if (!(error instanceof ErrorSinEleccion)) anotar('reconexión')(error)
+    }
   }
 
   private alConectar(enlace: EnlaceNiimbot, impresora: ImpresoraNiimbot) {
