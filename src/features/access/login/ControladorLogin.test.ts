@@ -1,4 +1,4 @@
-import { when } from 'mobx'
+import { autorun, when } from 'mobx'
 import { expect, it, vi } from 'vitest'
 import { agregarPersona, crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
@@ -105,6 +105,26 @@ it('whoever takes over may type his PIN before his name stands there', async () 
   login.cambiar({ secreto: '1357' })
   await login.enviar()
   expect([login.falla, buscar('EstadoSesion').usuarioActual.usuario]).toEqual(['', 'lupita'])
+})
+
+it('whoever chooses a PIN on his way in isn’t asked for it while the till opens', async () => {
+  const servidor = new ServidorNube()
+  await servidor.escuchar()
+  crearCuenta(servidor.nube, { correo: 'ana@x.mx', contrasena: 'secreta123', negocio: 'Abarrotes Ana' })
+  await entrarDePrueba(servidor.url)
+  registrar('PreferenciasApp', new PreferenciasApp())
+  registrar('EstadoBloqueo', new EstadoBloqueo())
+  const login = new ControladorLogin()
+  login.cambiar({ usuario: 'ana@x.mx', secreto: 'secreta123' })
+  const pidenPin: boolean[] = []
+  const soltar = autorun(() => pidenPin.push(login.ocupado && login.modos.modoPin))
+  const entrada = login.enviar()
+  const pregunta = () => navegador.pila.find(({ esPagina }) => !esPagina)
+  navegador.cerrarEntrada(await vi.waitUntil(pregunta, 20_000), '1357')
+  await entrada
+  soltar()
+  expect([buscar('EstadoAcceso').tieneClaveLocal, pidenPin.includes(true)]).toEqual([true, false])
+  await servidor.cerrar()
 })
 
 it('whose PIN this till doesn’t know yet reads how he comes in the first time', async () => {

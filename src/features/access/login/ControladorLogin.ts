@@ -63,6 +63,7 @@ export class ControladorLogin {
   ocupado = false
   /** … unless that is there already, and the till is opening. */
   entrando = false
+  private modosAlEntrar: ReturnType<typeof modosLogin> | undefined
   sinInternet = false
   /** Why it didn't work, at the field where the next try begins. */
   falla = ''
@@ -113,7 +114,12 @@ export class ControladorLogin {
     this.falla = ''
   }
 
+  /** While the till opens, the ways in stay as they were: a PIN made on the way asks nobody for it yet. */
   get modos() {
+    return (this.ocupado && this.entrando && this.modosAlEntrar) || this.modosDeAhora
+  }
+
+  private get modosDeAhora() {
     const acceso = buscar('EstadoAcceso')
     return modosLogin({
       tieneClaveLocal: acceso.tieneClaveLocal,
@@ -392,6 +398,7 @@ export class ControladorLogin {
   private alLlegar(vigente: () => boolean) {
     return () => {
       runInAction(() => {
+        this.modosAlEntrar = this.modosDeAhora
         this.entrando = vigente()
       })
       return this.entrando
