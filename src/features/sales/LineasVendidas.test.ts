@@ -240,7 +240,7 @@ it('values what was sold without a cost as if that had been known then, also whe
 
 it('what was sold at the wrong cost of a receipt counts at that of its correction', async () => {
   await abrirBaseDePrueba()
-  const [taquete, mala, buena] = [nuevoUuid(), nuevoUuid(), nuevoUuid()]
+  const [taquete, mala, otraMala, buena] = [nuevoUuid(), nuevoUuid(), nuevoUuid(), nuevoUuid()]
   const hoy = new Date()
   const dias = { desde: hoy, hasta: hoy }
   const vender = (cantidad: number, costoUnitario: number) => {
@@ -259,6 +259,9 @@ it('what was sold at the wrong cost of a receipt counts at that of its correctio
   const papel = { fecha_compra: hoy.toISOString(), id_proveedor: 'truper' }
   const filas = [
     { tabla: 'compras', id: mala, ...papel, cancelada_en: hoy.toISOString() },
+    // First only its pieces were put right.
+    { tabla: 'compras', id: otraMala, ...papel, cancelada_en: hoy.toISOString() },
+    { tabla: 'compra_detalle', id: 'c', id_compra: otraMala, id_producto: taquete, costo_unitario: 6000 },
     { tabla: 'compras', id: buena, ...papel },
     { tabla: 'compra_detalle', id: 'a', id_compra: mala, id_producto: taquete, costo_unitario: 6000 },
     { tabla: 'compra_detalle', id: 'b', id_compra: buena, id_producto: taquete, costo_unitario: 61 },

@@ -9,7 +9,7 @@ const REPETIDOS = `SELECT mala.id mala, buena.id buena, date(mala.json ->> '$.fe
     AND buena.json ->> '$.fecha_compra' = mala.json ->> '$.fecha_compra'
     AND buena.json ->> '$.id_proveedor' IS mala.json ->> '$.id_proveedor' AND buena.json ->> '$.cancelada_en' IS NULL
   WHERE mala.tabla = 'compras' AND mala.borradoEn IS NULL AND date(mala.json ->> '$.cancelada_en', 'localtime') >= ?
-    AND date(mala.json ->> '$.fecha_compra', 'localtime') <= ?`
+    AND date(mala.json ->> '$.fecha_compra', 'localtime') <= ? ORDER BY buena.id`
 
 const COSTOS = `SELECT json ->> '$.id_compra' compra, json ->> '$.id_producto' articulo, json ->> '$.costo_unitario' costo
   FROM sync_hecho WHERE tabla = 'compra_detalle' AND borradoEn IS NULL AND json ->> '$.id_compra' IN (SELECT value FROM json_each(?))`

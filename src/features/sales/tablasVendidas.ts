@@ -249,8 +249,10 @@ function sumasParciales({
     })
   if (corregidos.length)
     partes.push({
+      // A receipt may have been put right more than once: the last time holds.
       sql: `SELECT ${clave}, vendido, 0, 0, 0, 0, ${DE_MAS}, 0, 0 FROM ${MAL_COSTEADAS} ${conGrupo}
-        WHERE ${MAL_COSTEADA} AND dia BETWEEN ? AND ? ${suyas}`,
+        WHERE ${MAL_COSTEADA} AND dia BETWEEN ? AND ? ${suyas}
+        GROUP BY lineas.rowid HAVING max(mal.key) >= 0`,
       args: [JSON.stringify(corregidos), ...todos, ...suyo],
     })
   if (devuelto.length)
