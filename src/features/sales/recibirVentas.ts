@@ -122,11 +122,15 @@ function deshecho({ id, campos }: CambioFila): CambioFila['campos'] | undefined 
   const conocida =
     leerTexto(campos.estado).toLowerCase() !== 'cancelada' && buscarOpcional('ListaVentas')?.porUuid(id)
   if (conocida && esVenta(conocida) && estaCancelada(conocida)) return { estado: 'cancelada' }
-  const deEdicion = leerObjeto(campos.importes_edicion)
-  const intacta = Object.entries(deEdicion).every(
+  const facturada = campos.uuid_fiscal ?? campos.uuid_cfdi
+  const deEdicion = Object.entries(leerObjeto(campos.importes_edicion)).filter(
+    // Sold to nobody in particular, it is whose invoice it has.
+    ([columna, suyo]) => suyo || columna !== 'id_cliente' || !facturada,
+  )
+  const intacta = deEdicion.every(
     ([columna, suyo]) => DE_SU_FACTURA.includes(columna) || sigueIgual(columna, campos[columna], suyo),
   )
-  return intacta ? undefined : deEdicion
+  return intacta ? undefined : Object.fromEntries(deEdicion)
 }
 
 const anotarFalla = (mensaje: string) => (traza: unknown) =>

@@ -130,6 +130,19 @@ test.each([
   expect(await cola()).toEqual([])
 })
 
+test('who got the invoice of a quote that was sold to nobody in particular stays its customer', async () => {
+  const venta = { ...(await vender(10, 'Ana', false)), idCliente: undefined, edicion: nuevoUuid() }
+  const id_cliente = caja.cliente('Beto').idUuid
+  // An old message comes behind it.
+  const campos = { uuid_fiscal: nuevoUuid(), id_cliente, total: 1 }
+  await ecoDeNube([...filasDeVenta(venta), { tabla: 'ventas', id: venta.idUuid, campos }])
+  const cola = () => caja.base.consultar("SELECT payloadJson FROM outbox WHERE estado <> 'hecho'")
+  await vi.waitFor(async () => expect(await cola()).toHaveLength(1))
+  await ecoDeNube()
+  expect(nube.get(venta.idUuid)!.campos).toMatchObject({ id_cliente, total: venta.total })
+  expect(await cola()).toEqual([])
+})
+
 test('a sale that was paid in part and owed in part is collected, and taken back, like any credit sale', async () => {
   const id = nuevoUuid()
   const pagos = { pago_tarjeta: 60, pago_credito: 40 }
