@@ -64,7 +64,7 @@ import { RolActual } from '#nav/access/RolActual'
 import type { ContestacionHttp, PeticionHttp } from '#platform/ServidorHttp'
 import { buscar, registrar } from '#registry'
 import { leerCuentas, sumarCortes } from './leerCuentas'
-import { surtirTienda, trabajarConDinero } from './trabajarConDinero'
+import { momentoDeIngreso, surtirTienda, trabajarConDinero } from './trabajarConDinero'
 
 type Azar = (hasta: number) => number
 
@@ -392,7 +392,7 @@ export class CajaSimulada {
       {
         idProveedor: proveedor.idUuid,
         aCredito: false,
-        fecha: new Date(),
+        fecha: momentoDeIngreso(),
         ...SIN_PAPELES,
         conIva: true,
         lineas: [{ articulo, cantidad, costo: this.n(9) + 1, nota: '' }],

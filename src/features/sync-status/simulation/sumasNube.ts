@@ -21,10 +21,14 @@ function unionesNube(nube: NubeInsegura) {
 /** Names the product that stayed in all rows of the joined ones: for plain sums, once nobody reads them any more. */
 export function nombrarUnidos(nube: NubeInsegura) {
   const { unidos, ahora } = unionesNube(nube)
-  // Also in what travels beside them.
+  // Also in what travels beside them; but what is told of a joined product itself says nothing of the one that stayed.
   const como = (id: string) => `"id_producto":"${id}"`
   for (const id of unidos.keys())
-    nube.almacen.hacer('UPDATE filas SET json = replace(json, ?, ?)', como(id), como(ahora(id)))
+    nube.almacen.hacer(
+      "UPDATE filas SET json = replace(json, ?, ?) WHERE json NOT LIKE '%catalogo.articulo.%'",
+      como(id),
+      como(ahora(id)),
+    )
 }
 
 /** Stock, debts and sales added up afresh from all rows of the cloud, in the plainest way. */

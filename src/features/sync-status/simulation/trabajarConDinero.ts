@@ -38,6 +38,10 @@ const ARTICULOS = 12
 /** What is only done where the others hear of it: a balance that is spent twice is asked about, and nobody answers here. */
 const JUNTOS = new Set(['unir', 'venderConSaldo', 'perdonar', 'esconder'])
 
+let ingresos = 0
+/** Two receipts of one moment would be one that was written down again. */
+export const momentoDeIngreso = () => new Date(Date.now() - ++ingresos)
+
 /** What a shop is before its first day. */
 export async function surtirTienda(n: Azar): Promise<void> {
   for (let i = 0; i < ARTICULOS; i++) {
@@ -233,7 +237,7 @@ export async function trabajarConDinero(n: Azar, { aparte = false } = {}): Promi
           deCaja: lineas.length > 1,
           ...SIN_PAPELES,
           conIva: n(2) === 0,
-          fecha: new Date(),
+          fecha: momentoDeIngreso(),
           lineas,
         },
         { via: 'derecho' } as never,
