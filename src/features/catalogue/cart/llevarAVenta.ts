@@ -44,13 +44,12 @@ function destinos({ pestanas, actual, titulos }: Caja): OpcionLista<Ticket | 'nu
   ]
 }
 
-/** With the reason, where the till has just told one. */
-function avisarQuedaron() {
-  const { tono, mensaje: porque } = avisos.banner ?? {}
+/** With what the till has said of one of them, if it did. */
+function avisarQuedaron(porque?: string) {
   const mensaje = 'Algunos artículos no entraron en la venta; se quedan en el carrito.'
   mostrarBannerAviso({
     titulo: 'Carrito',
-    mensaje: tono === 'aviso' ? `${porque}. ${mensaje}` : mensaje,
+    mensaje: porque ? `${porque}. ${mensaje}` : mensaje,
     tono: 'aviso',
     segundos: 12,
   })
@@ -77,13 +76,16 @@ export async function llevarAVenta(carrito: CarritoLocal): Promise<boolean> {
     if (destino !== 'nueva') caja.cambiarPestana(caja.pestanas.indexOf(destino))
     else if (caja.actual.tieneContenido) caja.nuevaPestana()
   }
+  let porque: string | undefined
   for (const { articulo, cantidadVenta, cantidadCotizacion, precioUnitario, texto } of vendibles) {
     const cantidad = cantidadVenta + cantidadCotizacion
+    const { banner } = avisos
     const entro = await caja.agregarArticulo(articulo, cantidad, { precio: precioUnitario, nombre: texto })
     if (entro) carrito.quitar(articulo.idArticulo)
+    else if (avisos.banner !== banner) porque = avisos.banner?.mensaje
   }
   if (carrito.unidades === 0)
     mostrarAviso('Carrito', 'Artículos cargados en la venta con éxito.', { segundos: 4 })
-  else avisarQuedaron()
+  else avisarQuedaron(porque)
   return true
 }

@@ -10,6 +10,7 @@ import { abrirCaja, responder, ultimoAviso } from '#features/pos/pruebas'
 import { leerBloque } from '#features/printing/pruebas'
 import { ticketTexto } from '#features/printing/ticketTexto'
 import { buscar } from '#registry'
+import { mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { CarritoLocal } from '../CarritoLocal'
 import { llevarAVenta } from './llevarAVenta'
 
@@ -68,6 +69,16 @@ it('says why something stays in the cart', async () => {
   expect(ultimoAviso()).toBe(
     'Carrito: No hay existencia suficiente de Leche (hay 2). Algunos artículos no entraron en la venta; se quedan en el carrito.',
   )
+})
+
+it('takes no notice of something else for the reason', async () => {
+  const { articulo } = await abrirCaja({ articulos: [{ nombre: 'Pan' }] })
+  const carrito = new CarritoLocal()
+  carrito.agregar(articulo('Pan'), 1)
+  carrito.agregar({ ...articulo('Pan'), idArticulo: 99, idUuid: 'borrado' }, 1)
+  mostrarBannerAviso({ titulo: 'Agotada', mensaje: 'Leche está en la venta', tono: 'aviso' })
+  await llevarAVenta(carrito)
+  expect(ultimoAviso()).toBe('Carrito: Algunos artículos no entraron en la venta; se quedan en el carrito.')
 })
 
 it('goes into whichever open ticket the seller says, and asks before it grows a note', async () => {

@@ -72,20 +72,19 @@ export class ControladorRotulos {
 
   /** Asked once for each kind of roll. */
   private async preguntarRollo(codigo: string) {
-    const rollo = await elegirRollo(
-      `Rollo nuevo (${codigo})`,
-      'La impresora detectó un rollo que no está en el catálogo. Elige su medida; se recordará para la próxima vez.',
-      this.rollo.medida,
-    )
+    const rollo = await elegirRollo(`Rollo nuevo (${codigo})`, this.rollo.medida, {
+      mensaje:
+        'La impresora detectó un rollo que no está en el catálogo. Elige su medida; se recordará para la próxima vez.',
+      // The printer connects by itself, while somebody types his label.
+      inesperada: true,
+    })
     if (rollo) await this.ajustes.asociar(codigo, rollo)
   }
 
   async cambiarRollo() {
-    const rollo = await elegirRollo(
-      'Medida del rollo',
-      'Se usa cuando el rollo no trae chip o no se detecta.',
-      this.rollo.medida,
-    )
+    const rollo = await elegirRollo('Medida del rollo', this.rollo.medida, {
+      mensaje: 'Se usa cuando el rollo no trae chip o no se detecta.',
+    })
     if (!rollo) return
     await this.ajustes.fijarRolloManual(rollo)
     if (this.codigoRollo) await this.ajustes.asociar(this.codigoRollo, rollo)

@@ -44,11 +44,11 @@ const DialogoMedida = observer(({ cerrar }: { cerrar: (rollo?: Rollo) => void })
 
 const OTRA = 'otra'
 
-/** What size the roll in the printer is. Nothing where the user went back. */
+/** What size the roll in the printer is. Nothing where the user went back. `inesperada`: see `elegirOpcion`. */
 export async function elegirRollo(
   titulo: string,
-  mensaje: string,
   actual: Rollo,
+  como: { mensaje: string; inesperada?: boolean },
 ): Promise<Rollo | undefined> {
   const elegido = await elegirOpcion(
     titulo,
@@ -57,7 +57,7 @@ export async function elegirRollo(
       { valor: OTRA, etiqueta: 'Otra medida', detalle: 'Largo y cola en milímetros' },
     ],
     ROLLOS.find(({ nombre }) => nombre === actual.nombre)?.nombre,
-    { mensaje },
+    como,
   )
   return elegido === OTRA
     ? abrirDialogo<Rollo>(cerrar => <DialogoMedida cerrar={cerrar} />, 'medida-rollo')

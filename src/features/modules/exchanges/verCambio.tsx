@@ -17,9 +17,9 @@ export function comoQuedo(cambio: Cambio): string {
 }
 
 /** All that was noted: its row shows no more than the beginning. */
-export function verCambio(cambio: Cambio): Promise<void> {
+export async function verCambio(cambio: Cambio): Promise<void> {
   const { folio, fecha, idVenta, folioVenta, nombreCliente, entro, salio, danada, motivo, autorizo } = cambio
-  const venta = idVenta ? buscar('ListaVentas').porUuid(idVenta) : undefined
+  const venta = await buscar('ListaVentas').traerUna(idVenta)
   const pieza = (que: string, icono: string) => (linea: LineaCambio) => (
     <FilaLista
       key={que}

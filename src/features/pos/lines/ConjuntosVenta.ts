@@ -143,11 +143,12 @@ export class ConjuntosVenta {
       mostrarAviso('Precarga', motivo)
       return
     }
+    const { banner } = avisos
     let agregadas = 0
     for (const { articulo, cantidad, precio, nombre } of lineas)
       if (await this.lineas.agregarArticulo(articulo, cantidad, { precio, nombre })) agregadas++
     // The reason why one stayed out is on screen, and says more than how many did.
-    const yaSeDijo = agregadas < lineas.length && avisos.banner?.tono === 'aviso'
+    const yaSeDijo = agregadas < lineas.length && avisos.banner !== banner && avisos.banner?.tono === 'aviso'
     if (agregadas > 0 && !yaSeDijo)
       avisar('Precarga', `${nombrePrecarga}: ${agregadas} línea(s)${conOmitidos(items.length - agregadas)}`)
   }

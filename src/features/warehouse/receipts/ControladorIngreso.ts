@@ -464,12 +464,14 @@ export class ControladorIngreso {
         this.f.datos.lineas.filter(linea => !suyas.includes(linea)),
       )
     else if (otraVez || this.sinPapel(leido)) this.f.cambiar('lineas', this.otrasQue(leido))
+    // An order only tells what should come.
+    const soloPedido = leido.vinculo.idPedido !== undefined && !leido.vinculo.folioProveedor && !uuidCfdi
     if (leido.idProveedor && proveedoresDisponibles()) this.elegirProveedor(leido.idProveedor)
+    // A paper of somebody unknown isn't that of the only supplier: he was but proposed.
+    else if (!soloPedido) this.f.completar('proveedor', '')
     // Looked over once more, it began with what stands here: what was changed there is meant.
     const aCredito = leido.aCredito || (!corregido && this.f.datos.aCredito)
     this.f.cambiar('aCredito', aCredito && this.f.datos.proveedor !== '')
-    // An order only tells what should come.
-    const soloPedido = leido.vinculo.idPedido !== undefined && !leido.vinculo.folioProveedor && !uuidCfdi
     if (corregido || (leido.referencia && !(soloPedido && this.f.datos.referencia.trim())))
       this.f.cambiar('referencia', leido.referencia)
     if (leido.fecha) this.f.cambiar('fecha', leido.fecha)

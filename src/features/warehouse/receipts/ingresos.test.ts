@@ -445,6 +445,29 @@ test('a ticket that is looked over once more takes the place of what it had brou
   expect(c.f.datos.vinculo).toMatchObject({ idsDocumentos: ['a'], totalDocumento: 90 })
 })
 
+test('the only supplier is proposed, but not for a paper of somebody unknown', async () => {
+  const proveedores = buscar('ListaProveedores')
+  const norte = await proveedores.guardar(proveedores.nuevo({ nombre: 'NORTE' }))
+  const lineas = [{ idArticulo: clavo.idArticulo, cantidad: 8, nota: '' }]
+  const papel = {
+    referencia: '',
+    aCredito: false,
+    lineas,
+    vinculo: { rfcEmisor: 'XAXX010101000', alias: [] },
+  }
+  const c = new ControladorIngreso()
+  c.proponerProveedor()
+  expect(c.f.datos.proveedor).toBe(norte.idUuid)
+  // An order names its supplier, or nobody.
+  c.aplicar({ ...papel, vinculo: { idPedido: 'p', alias: [] } })
+  expect(c.f.datos.proveedor).toBe(norte.idUuid)
+  c.aplicar(papel)
+  expect(c.f.datos.proveedor).toBe('')
+  c.elegirProveedor(norte.idUuid)
+  c.aplicar(papel)
+  expect(c.f.datos.proveedor).toBe(norte.idUuid)
+})
+
 test('an invoice whose costs are kept with VAT leaves the product its cost without', async () => {
   const c = new ControladorIngreso()
   c.elegirProveedor('norte')
