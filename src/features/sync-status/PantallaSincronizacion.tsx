@@ -7,6 +7,7 @@ import { seFactura, TarjetaCatalogoSat } from '#features/invoicing/puertas'
 import { seLeOfrece } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
+import { buscar, buscarOpcional } from '#registry'
 import { BarraAvance } from '#ui/dialogs/BarraAvance'
 import { Boton } from '#ui/fields/Boton'
 import { EnFila } from '#ui/fields/Par'
@@ -92,6 +93,7 @@ const Conexion = observer(({ c }: { c: ControladorEstadoSync }) => {
 const Subida = observer(({ c }: { c: ControladorEstadoSync }) => {
   const { estado, pendientes, mensaje, enLinea } = c.monitor
   const { abiertas } = c.cola
+  const legal = buscarOpcional('ServicioLegal')
   // Without a line nothing has gone wrong: it only waits.
   const fallo = enLinea && estado === 'error' && errorAmigable(mensaje)
   const espera = !enLinea && pendientes > 0
@@ -112,6 +114,9 @@ const Subida = observer(({ c }: { c: ControladorEstadoSync }) => {
             : 'Ventas, cobros, inventario, caja, clientes y productos')
         }
       />
+      {legal?.estadoLegal === 'pendiente' && buscar('EstadoSesion').cuentaPropia && (
+        <Boton icono="policy_outlined" etiqueta="Revisar políticas" alPresionar={legal.mostrarLegales} />
+      )}
       {abiertas.length > 0 && (
         <Entradas aria-label="Cola (máx. 10)">
           {abiertas.map(entrada => (

@@ -1,9 +1,9 @@
-import { when } from 'mobx'
+import { makeObservable, observable, runInAction, when } from 'mobx'
 import { ClienteApi } from '#data/cloud/ClienteApi'
 import { esCodigoLegal } from '#data/cloud/errores'
 import { leerObjeto } from '#data/database/valores'
 import { navegador } from '#nav/routes/navegador'
-import { buscar } from '#registry'
+import { buscar, buscarOpcional } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { type DocumentoLegal, leerDocumentosLegales } from './DocumentoLegal'
 
@@ -13,21 +13,39 @@ declare module '#registry' {
   }
 }
 
+/** While nothing is accepted each exchange is refused, every few seconds: he needn't answer each time. */
+const MS_SIN_PREGUNTAR = 60 * 60_000
+
 /** New documents stop the exchange with the cloud until somebody who may accept them does. */
 export class ServicioLegal {
   estadoLegal: 'alDia' | 'pendiente' | 'pendienteDueno' = 'alDia'
   private revision: Promise<void> | undefined
   private avisado = false
+  /** He has asked for them himself. */
+  private pedidos = false
+  /** He went on without them, and is left in peace until then. */
+  private calmaHasta = 0
   private readonly api = new ClienteApi({ renovarEn401: false })
+
+  constructor() {
+    makeObservable<this, 'pedidos'>(this, { estadoLegal: observable, pedidos: observable })
+  }
+
+  private poner(estado: ServicioLegal['estadoLegal']) {
+    runInAction(() => {
+      this.estadoLegal = estado
+    })
+  }
 
   /** A request was refused for them. */
   recibirCodigoLegal(codigo: string) {
     if (!esCodigoLegal(codigo)) return
     if (codigo === 'legal_pendiente') {
-      this.estadoLegal = 'pendiente'
+      this.poner('pendiente')
+      if (performance.now() < this.calmaHasta) return
       return void this.revisarLegales().catch(() => {})
     }
-    this.estadoLegal = 'pendienteDueno'
+    this.poner('pendienteDueno')
     if (this.avisado) return
     this.avisado = true
     mostrarAviso(
@@ -45,9 +63,24 @@ export class ServicioLegal {
     return this.revision
   }
 
+  /** Whoever wants to see them needn't go home first. */
+  mostrarLegales = async (): Promise<void> => {
+    this.pedir(true)
+    // What went wrong he has read by then.
+    await this.revisarLegales().catch(() => {})
+    this.pedir(false)
+  }
+
+  private pedir(pedidos: boolean) {
+    runInAction(() => {
+      this.pedidos = pedidos
+    })
+  }
+
   reiniciarLegales() {
-    this.estadoLegal = 'alDia'
+    this.poner('alDia')
     this.avisado = false
+    this.calmaHasta = 0
   }
 
   private async revisarAhora() {
@@ -55,14 +88,15 @@ export class ServicioLegal {
     try {
       pendientes = leerDocumentosLegales(leerObjeto(await this.api.get('/v1/legal/pendientes')))
     } catch {
+      if (this.pedidos) mostrarAviso('Políticas', 'No se pudieron consultar. Revisa tu conexión.')
       return
     }
-    this.estadoLegal = pendientes.length ? 'pendiente' : 'alDia'
+    this.poner(pendientes.length ? 'pendiente' : 'alDia')
     if (!pendientes.length) return
-    await momentoLibre()
+    await momentoLibre(() => this.pedidos)
     if (!buscar('EstadoSesion').cuentaPropia) return
     const { preguntarPoliticas } = await import('./DialogoPoliticasNuevas')
-    if (!(await preguntarPoliticas(pendientes))) return
+    if (!(await preguntarPoliticas(pendientes))) return this.dejarParaDespues()
     try {
       await this.api.post('/v1/legal/aceptar', { documentos: pendientes.map(({ id }) => id) })
     } catch (error) {
@@ -72,17 +106,27 @@ export class ServicioLegal {
     }
     this.reiniciarLegales()
     mostrarAviso('Políticas', 'Documentos aceptados. Ya puedes sincronizar con la nube.')
+    void buscarOpcional('ServicioSincronizacion')?.sincronizar({ forzar: true })
+  }
+
+  private dejarParaDespues() {
+    this.calmaHasta = performance.now() + MS_SIN_PREGUNTAR
+    mostrarAviso(
+      'Políticas',
+      'Mientras no las aceptes, nada se sube a la nube. Las encuentras en Sincronización.',
+    )
   }
 }
 
 const enInicio = () => navegador.shell !== undefined && navegador.tope === navegador.shell
 
 /** Nothing opens over what somebody is typing: he is asked on the home page, or when he wants to. */
-async function momentoLibre(): Promise<void> {
+async function momentoLibre(pedidos: () => boolean): Promise<void> {
   await when(() => navegador.shell !== undefined)
-  if (enInicio()) return
+  const esAhora = () => enInicio() || pedidos()
+  if (esAhora()) return
   await new Promise<void>(seguir => {
-    void when(enInicio).then(seguir)
+    void when(esAhora).then(seguir)
     mostrarAviso('Políticas', 'Hay documentos nuevos por aceptar para seguir sincronizando con la nube.', {
       accion: { etiqueta: 'Revisar', alPresionar: () => seguir() },
     })

@@ -4,6 +4,8 @@ import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { tienePermiso } from '#nav/access/permisos'
 import { mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { mostrarModalConAcciones } from '#ui/dialogs/dialogos'
+import { preguntarSalida } from '#ui/dialogs/preguntarSalida'
+import { QUEDARSE } from '#ui/dialogs/quedarse'
 import { Boton } from '#ui/fields/Boton'
 import { CampoBuscador } from '#ui/fields/CampoBuscador'
 import { Casilla } from '#ui/fields/Casilla'
@@ -28,19 +30,29 @@ function deRol(rol: string): ReadonlySet<string> {
   return claves
 }
 
+const sonIguales = (unas: ReadonlySet<string>, otras: ReadonlySet<string>) =>
+  unas.size === otras.size && [...unas].every(clave => otras.has(clave))
+
 /** The owner ticks what an employee may do. It holds on all his devices as soon as they hear of it. */
 export async function editarPermisos({ idEmpleado, nombre, rol }: Empleado): Promise<void> {
   const registros = permisosDeEmpleados()
   await registros.carga
   const actuales = registros.clavesDe(idEmpleado)
-  let claves = actuales.length ? new Set(actuales) : deRol(rol)
-  const guardar = async (permisos: readonly string[], cerrar: () => void) => {
+  const antes: ReadonlySet<string> = actuales.length ? new Set(actuales) : deRol(rol)
+  let claves = antes
+  const guardar = async (permisos: readonly string[]) => {
     await registros.conceder(idEmpleado, permisos)
-    cerrar()
     const mensaje = permisos.length
       ? `Permisos de ${nombre} actualizados`
       : 'Permisos restablecidos según rol'
     mostrarBannerAviso({ titulo: 'OK', mensaje })
+  }
+  // Nothing ticked is a choice too; an empty list would mean "as the role".
+  const guardarMarcados = () => guardar(claves.size ? [...claves] : ['acl.nada'])
+  const alCerrar = async () => {
+    const respuesta = sonIguales(claves, antes) ? 'salir' : await preguntarSalida('lo que marcaste')
+    if (!respuesta) return QUEDARSE
+    if (respuesta === 'guardar') await guardarMarcados()
   }
   await mostrarModalConAcciones<void>(
     `Permisos · ${nombre}`,
@@ -54,17 +66,16 @@ export async function editarPermisos({ idEmpleado, nombre, rol }: Empleado): Pro
     ),
     cerrar => (
       <>
-        <Boton etiqueta="Restablecer rol" alPresionar={() => guardar([], cerrar)} />
+        <Boton etiqueta="Restablecer rol" alPresionar={() => guardar([]).then(() => cerrar())} />
         <Boton
           variante="relleno"
           icono="save_outlined"
           etiqueta="Guardar"
-          // Nothing ticked is a choice too; an empty list would mean "as the role".
-          alPresionar={() => guardar(claves.size ? [...claves] : ['acl.nada'], cerrar)}
+          alPresionar={() => guardarMarcados().then(() => cerrar())}
         />
       </>
     ),
-    { icono: 'admin_panel_settings_outlined' },
+    { icono: 'admin_panel_settings_outlined', alCerrar },
   )
 }
 

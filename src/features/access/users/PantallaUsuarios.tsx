@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { FilaLista } from '#ui/lists/FilaLista'
@@ -40,6 +41,10 @@ const Empleados = observer(({ usuarios }: Props) => {
       }}
       acciones={[
         { icono: 'verified_user_outlined', etiqueta: 'Códigos', alPresionar: abrirDestinoCodigos },
+        // Who only has a PIN is no employee of the account, and is looked for here all the same.
+        ...(usuarios.vendedores.lista.length
+          ? [{ icono: 'badge_outlined', etiqueta: 'De este equipo', alPresionar: () => abrirRuta('/perfil') }]
+          : []),
         { icono: 'refresh', etiqueta: 'Actualizar', alPresionar: usuarios.cargar },
       ]}
       vacio={{
