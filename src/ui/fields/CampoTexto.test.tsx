@@ -54,6 +54,12 @@ it.each<[Partial<PropsCampoTexto>, string | null, string | null]>([
   expect(['autocapitalize', 'autocorrect'].map(uno => campo.getAttribute(uno))).toEqual([capital, correccion])
 })
 
+it('hides a PIN, and a phone begins it with its digits', () => {
+  render(<CampoTexto etiqueta="PIN" valor="" tipo="pin" />, { wrapper: RaizInterfaz })
+  const campo = screen.getByLabelText('PIN')
+  expect(['type', 'inputmode'].map(uno => campo.getAttribute(uno))).toEqual(['password', 'numeric'])
+})
+
 it('takes a click on what stands beside its text for one on the field, but no button’s', () => {
   const abrir = vi.fn()
   const final = <button type="button">Quitar</button>

@@ -23,7 +23,7 @@ import { BotonIcono } from './BotonIcono'
 import { CajaCampo } from './CajaCampo'
 import { enfocarSiguiente } from './enfocarSiguiente'
 import { idAyuda, MarcoCampo } from './MarcoCampo'
-import { type FormaTexto, fallaDeNumero, limpiarTexto } from './textoCampo'
+import { esTextoOculto, type FormaTexto, fallaDeNumero, limpiarTexto } from './textoCampo'
 
 export interface PropsCampoTexto extends FormaTexto {
   valor: string
@@ -87,6 +87,7 @@ const TECLADOS = {
   web: 'url',
   codigo: undefined,
   secreto: undefined,
+  pin: 'numeric',
 } as const
 
 /** "Código de barras" in the middle of a sentence; a "SKU" stays one. */
@@ -203,7 +204,7 @@ function despuesDe(props: PropsCampoTexto, { nombre, limpiar, aLaVista, setALaVi
     else alCambiar?.(limpiar(texto.toUpperCase()))
   }
   return (
-    (final || escanea || tipo === 'secreto' || abre) && (
+    (final || escanea || esTextoOculto(tipo) || abre) && (
       <div className="junto">
         {final}
         {escanea && (
@@ -213,7 +214,7 @@ function despuesDe(props: PropsCampoTexto, { nombre, limpiar, aLaVista, setALaVi
             alLeer={leerConCamara}
           />
         )}
-        {tipo === 'secreto' && (
+        {esTextoOculto(tipo) && (
           <BotonIcono
             icono={aLaVista ? 'visibility_off_outlined' : 'visibility_outlined'}
             etiqueta={aLaVista ? 'Ocultar' : 'Mostrar'}
@@ -308,7 +309,7 @@ export function CampoTexto(props: PropsCampoTexto) {
           <input
             {...comunes}
             ref={refCampo as Ref<HTMLInputElement>}
-            type={tipo === 'secreto' && !aLaVista ? 'password' : 'text'}
+            type={esTextoOculto(tipo) && !aLaVista ? 'password' : 'text'}
           />
         )}
         {despues}

@@ -21,8 +21,12 @@ export type TipoTexto =
   | 'web'
   /** Of an article: what a scanner types is for this field. */
   | 'codigo'
-  /** Hidden, with an eye to show it. */
+  /** Hidden, with an eye to show it … */
   | 'secreto'
+  /** … and a phone's keyboard begins with the digits. */
+  | 'pin'
+
+export const esTextoOculto = (tipo?: string): boolean => tipo === 'secreto' || tipo === 'pin'
 
 /** What a field makes of what is typed. */
 export interface FormaTexto {

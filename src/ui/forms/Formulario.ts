@@ -16,6 +16,7 @@ import { plataforma } from '#platform/Plataforma'
 import type { Soltar } from '#platform/Sistema'
 import { buscarOpcional } from '#registry'
 import { avisarHecho, avisoAdvertencia, avisoError, mostrarDialogoAviso } from '../dialogs/avisos'
+import { esTextoOculto } from '../fields/textoCampo'
 import { NOMBRE } from './borradores'
 import { type CamposDeTexto, limpiarCampos, revisarCampos } from './camposDeTexto'
 
@@ -120,7 +121,7 @@ export class Formulario<D extends object, R = unknown> {
   /** What may lie on the disk in the clear. */
   private get sinSecretos(): object {
     const campos = Object.entries<{ tipo?: string } | undefined>(this.campos)
-    const secretos = campos.filter(([, campo]) => campo?.tipo === 'secreto').map(([nombre]) => nombre)
+    const secretos = campos.filter(([, campo]) => esTextoOculto(campo?.tipo)).map(([nombre]) => nombre)
     return Object.fromEntries(Object.entries(this.cambios).filter(([nombre]) => !secretos.includes(nombre)))
   }
 

@@ -72,7 +72,7 @@ export class ControladorLogin {
   readonly haciaNegocio: NegocioDeCuenta | undefined
   #intento = 0
   /** What was typed for an account that couldn't be made: the next try begins with it. */
-  #registro: { correo?: string; nombre?: string; negocio?: string } = {}
+  #registro: { nombre?: string; negocio?: string } = {}
   readonly #lectura: Promise<void>
   /** Somebody else takes over: until that is settled, nobody knows whose PIN is being typed. */
   #relevo: Promise<void> | undefined
@@ -250,7 +250,9 @@ export class ControladorLogin {
       if (datos === 'google') return true
       if (!datos) return false
       const { correo, nombre, negocio } = datos
-      this.#registro = { correo, nombre, negocio }
+      this.#registro = { nombre, negocio }
+      // Where it has an account already, or must be confirmed first, he comes in with it.
+      this.cambiar({ usuario: correo })
       await this.registrar({ ...datos, documentos: documentos.map(({ id }) => id) }, vigente)
       return false
     })

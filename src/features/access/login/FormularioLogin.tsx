@@ -132,7 +132,7 @@ const Campos = observer(({ login, secreto }: PropsCampos) => {
         key={`secreto ${modos.modoPin}`}
         refCampo={secreto}
         etiqueta={modos.modoPin ? 'PIN' : 'Contraseña'}
-        tipo="secreto"
+        tipo={modos.modoPin ? 'pin' : 'secreto'}
         valor={login.secreto}
         alCambiar={texto => login.cambiar({ secreto: texto })}
         error={login.falla || undefined}

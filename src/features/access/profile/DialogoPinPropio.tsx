@@ -14,7 +14,7 @@ function DialogoPinPropio({ tiene, cerrar }: PropsPinPropio) {
   const [formulario] = useState(() => formularioPin(tiene))
   const secreto = {
     de: formulario,
-    tipo: 'secreto',
+    tipo: 'pin',
     requerido: true,
     autocompletar: 'off',
     filtro: (texto: string) => texto.replace(/\D/g, '').slice(0, 6),

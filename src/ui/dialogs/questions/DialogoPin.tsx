@@ -68,7 +68,7 @@ export const CampoPin = ({ error, ...campo }: PropsCampoPin) => (
   <CampoTexto
     {...campo}
     requerido
-    tipo="secreto"
+    tipo="pin"
     filtro={texto => texto.replace(/\D/g, '').slice(0, 6)}
     maximo={6}
     error={error || undefined}
