@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { mensajeDeError } from './errores'
+import { ErrorApi, mensajeDeError } from './errores'
 
 const con = (name: string, message: string) => Object.assign(new Error(message), { name })
 
@@ -14,6 +14,14 @@ it.each([
   ['the database', con('SqliteError', 'no such table: x'), 'Inténtalo'],
   ['a socket', new Error('connect ECONNREFUSED 10.0.0.9:9100'), 'Inténtalo'],
   ['a window that gave way', new Error('[birpc] rpc is closed, cannot call "consultar"'), 'Inténtalo'],
+  [
+    'a cloud that waits for the owner',
+    new ErrorApi(
+      { metodo: 'POST', ruta: '/v1/sync', url: '' },
+      { estado: 428, cuerpo: { error: 'legal_pendiente_dueno' } },
+    ),
+    'El dueño debe aceptar las políticas nuevas.',
+  ],
   ['nothing', undefined, 'Inténtalo'],
 ])('a user reads of %s what he understands', (_, error, texto) =>
   expect(mensajeDeError(error, 'Inténtalo')).toBe(texto),

@@ -107,6 +107,10 @@ export function codigoLegalPendiente(error: unknown): string | undefined {
 const LEGAL_PENDIENTE =
   'Hay documentos legales pendientes. Acéptalos en Configuración o al entrar de nuevo, y vuelve a intentar.'
 
+const DUENO_ACEPTA = 'El dueño debe aceptar las políticas nuevas.'
+
+const textoLegal = (codigo: string) => (codigo === 'legal_pendiente_dueno' ? DUENO_ACEPTA : LEGAL_PENDIENTE)
+
 /** What the answer itself says to the user. */
 function mensajeDelCuerpo({ cuerpo, codigo }: ErrorApi): string | undefined {
   if (typeof cuerpo === 'string') {
@@ -137,6 +141,8 @@ export function mensajeErrorApi(error: ErrorApi): string {
   if (error.falla === 'sin-red') return 'No hay conexión con el servidor.'
   const dicho = mensajeDelCuerpo(error)
   if (dicho) return dicho
+  const legal = codigoLegalPendiente(error)
+  if (legal) return textoLegal(legal)
   if (esRutaNoEncontrada(error)) return textosCancelada.ruta_legado_celda
   if (error.estado === 401)
     return error.peticion.ruta.includes('/auth/login')
@@ -155,7 +161,7 @@ const esTecnico = ({ name, message }: Error) =>
 /** Any failure, told to the user: in the cloud's words, in its own, or in those given. */
 export function mensajeDeError(error: unknown, siNo = 'No se pudo completar la operación.'): string {
   if (error instanceof ErrorApi) return mensajeErrorApi(error)
-  if (error instanceof ErrorSync && esCodigoLegal(error.codigo)) return LEGAL_PENDIENTE
+  if (error instanceof ErrorSync && esCodigoLegal(error.codigo)) return textoLegal(error.codigo)
   if (esFalloSinRed(error)) return 'Sin conexión al servidor. Revisa la red e intenta de nuevo.'
   return (error instanceof Error && !esTecnico(error) && error.message) || siNo
 }
@@ -166,7 +172,7 @@ export function mensajeErrorCatalogo(error: unknown): string {
   if (!(error instanceof ErrorSync)) return 'No se pudo descargar el catálogo de la nube.'
   const conocidos: Record<string, string> = {
     token_expirado: 'Sesión vencida; vuelve a iniciar sesión.',
-    legal_pendiente_dueno: 'El dueño debe aceptar las políticas nuevas.',
+    legal_pendiente_dueno: DUENO_ACEPTA,
     legal_pendiente: 'Hay políticas nuevas por aceptar.',
   }
   return conocidos[error.codigo] ?? `No se pudo descargar el catálogo (${error.codigo}).`
