@@ -49,11 +49,17 @@ type Props = { login: ControladorLogin }
 function atajosLogin(login: ControladorLogin): AtajoTeclado[] {
   const { modos } = login
   const si = (ofrecido: boolean, atajo: AtajoTeclado) => (ofrecido ? [atajo] : [])
+  const cambia = modos.puedeCambiarACuenta || modos.puedeVolverAlPin
   return [
-    ...si(modos.puedeCambiarACuenta || modos.puedeVolverAlPin, {
+    ...si(cambia, {
       tecla: 'F2',
       etiqueta: modos.puedeVolverAlPin ? 'Volver al PIN' : 'Cuenta / Google',
       accion: login.cambiarModo,
+    }),
+    ...si(!cambia && !modos.sinLlaves && !login.ocupado, {
+      tecla: 'F2',
+      etiqueta: modos.modoPin ? 'Entrar' : 'Iniciar sesión',
+      accion: login.enviar,
     }),
     ...si(modos.ofreceRegistro, { tecla: 'F3', etiqueta: 'Registrarme', accion: login.registrarse }),
     ...si(modos.ofreceSinCuenta, { tecla: 'F4', etiqueta: 'Sin cuenta', accion: login.seguirSinCuenta }),
