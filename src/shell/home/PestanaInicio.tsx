@@ -2,6 +2,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useDeferredValue, useEffect } from 'react'
 import { ChipCreditos } from '#features/access/ChipCreditos'
+import { AvisoClientesListaSat } from '#features/customers/list/AvisoClientesListaSat'
 import { TarjetaPrimerosPasos } from '#features/onboarding/first-steps/TarjetaPrimerosPasos'
 import { abrirVentasDelCorte } from '#features/sales/cash/abrirCaja'
 import { TarjetaCaja } from '#features/sales/cash/TarjetaCaja'
@@ -200,6 +201,7 @@ export const PestanaInicio = observer(() => {
               </div>
             )}
           </div>
+          <AvisoClientesListaSat />
           <TarjetaPrimerosPasos />
           {conTarjetas && <TarjetasInicio inicio={inicio} />}
         </div>

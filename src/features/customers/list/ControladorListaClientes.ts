@@ -36,8 +36,10 @@ export class ControladorListaClientes {
     recuerda: 'clientes',
   })
 
-  constructor() {
+  /** `filtro` is the one that the list begins with. */
+  constructor(filtro = '') {
     makeAutoObservable(this, { lista: false, envases: observableRef })
+    this.lista.empezarCon(filtro)
     void this.leerEnvases()
     // Their open notes are counted, however old.
     void buscar('ListaVentas').traerPorCobrar()

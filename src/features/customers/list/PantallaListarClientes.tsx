@@ -5,7 +5,7 @@ import { exportarLista } from '#features/documents/puertas'
 import { tieneAlguno } from '#nav/access/permisos'
 import { paginaLista } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
-import { useControlador } from '#nav/routes/pagina'
+import { useControlador, useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
@@ -26,7 +26,11 @@ const expediente = (cliente: Cliente) => abrirRegistro('/crm-expediente', client
 
 /** Everybody who buys by name, and what is done with each. */
 export default observer(function PantallaListarClientes() {
-  const { lista, envases } = useControlador('ControladorListaClientes', () => new ControladorListaClientes())
+  const { filtro } = useRuta().consulta
+  const { lista, envases } = useControlador(
+    'ControladorListaClientes',
+    () => new ControladorListaClientes(filtro),
+  )
   const ancha = usePantallaAncha()
   return (
     <PaginaLista
