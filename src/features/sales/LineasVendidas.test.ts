@@ -257,10 +257,11 @@ it('what was sold at the wrong cost of a receipt counts at that of its correctio
   ]
   expect(await ganancia()).toEqual([-11_680, -11_680, 1])
   const papel = { fecha_compra: hoy.toISOString(), id_proveedor: 'truper' }
+  const cancelada = { estado: 'cancelada', cancelada_en: hoy.toISOString() }
   const filas = [
-    { tabla: 'compras', id: mala, ...papel, cancelada_en: hoy.toISOString() },
+    { tabla: 'compras', id: mala, ...papel, ...cancelada },
     // First only its pieces were put right.
-    { tabla: 'compras', id: otraMala, ...papel, cancelada_en: hoy.toISOString() },
+    { tabla: 'compras', id: otraMala, ...papel, ...cancelada },
     { tabla: 'compra_detalle', id: 'c', id_compra: otraMala, id_producto: taquete, costo_unitario: 6000 },
     { tabla: 'compras', id: buena, ...papel },
     { tabla: 'compra_detalle', id: 'a', id_compra: mala, id_producto: taquete, costo_unitario: 6000 },
