@@ -31,6 +31,17 @@ export interface Reserva {
   readonly para: () => string
 }
 
+type Cosas = readonly { readonly cantidad: number; readonly nombre: string }[]
+
+/** What came back of a sale, and what was given for it. */
+export interface RegresoVenta {
+  readonly idUuid: string
+  readonly folio: string
+  readonly fecha?: Date
+  readonly entro: Cosas
+  readonly salio: Cosas
+}
+
 /** Something that hangs on sales. Its area hands it in, see `app/conVentas.ts`: the till needn't know of it. */
 export interface ConVenta {
   /** Why the sale can't change like that, in words. */
@@ -44,6 +55,8 @@ export interface ConVenta {
   ) => Promise<ParteOperacion | undefined>
   /** What of it went back or was paid back since, in words: an invoice would tell of it all the same. */
   readonly alFacturar?: (venta: DetalleVenta) => Promise<string | undefined>
+  /** What of it came back since, for whoever looks at the sale. */
+  readonly regresos?: (venta: DetalleVenta) => Promise<readonly RegresoVenta[]>
   /** What came back of sales in these local days, and what was given for it: their own lines still tell of it as sold. */
   readonly devuelto?: (dias: DiasLocales) => Promise<readonly RenglonDevuelto[]>
   /** Why the record that ends with a sale can't be charged, right before anybody pays. `pedido`: see `textoPedido`. */
@@ -99,6 +112,11 @@ export async function partesAlUnir(
 export async function devueltoDeVenta(venta: DetalleVenta): Promise<string[]> {
   const textos = await Promise.all(todos.map(({ alFacturar }) => alFacturar?.(venta)))
   return textos.flatMap(texto => texto || [])
+}
+
+export async function regresosDeVenta(venta: DetalleVenta): Promise<RegresoVenta[]> {
+  const partes = await Promise.all(todos.map(({ regresos }) => regresos?.(venta)))
+  return partes.flatMap(parte => parte ?? [])
 }
 
 export async function devueltoEnDias(dias: DiasLocales): Promise<RenglonDevuelto[]> {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { devueltoDeVenta } from '#business/document/conVentas'
+import { devueltoDeVenta, regresosDeVenta } from '#business/document/conVentas'
 import { conEfectivo, EN_EFECTIVO, SIN_PAGO } from '#business/document/FormaPagoElegida'
 import { nuevoUuid } from '#data/database/ids'
 import { registrarSaldoFavor } from '#features/accounts/saldoFavor'
@@ -12,7 +12,7 @@ import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
 import { unirNotas } from '#features/sales/changes/unirNotas'
 import { registrarAbono } from '#features/sales/registrarAbono'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
-import { buscar, registrar } from '#registry'
+import { buscar, quitar, registrar } from '#registry'
 import { anularCambio } from './anularCambio'
 import { EditorCambio } from './EditorCambio'
 import { obtenerCambios, obtenerIncompatibilidades } from './ListaCambios'
@@ -81,6 +81,9 @@ test('who gets one of $500 for what he paid $450 pays $50 more, and can bring th
   expect([efectivo(), existencias(), (await abrir()).piezas]).toEqual([0, [7, 5], []])
 
   const [primero, segundo] = obtenerCambios().todos
+  // Also right after a start, when nobody has asked for any exchange yet.
+  quitar('ListaCambios')
+  expect((await regresosDeVenta(venta)).map(({ folio }) => folio)).toEqual([primero!.folio, segundo!.folio])
   // An invoice would name what he no longer has.
   expect(await devueltoDeVenta(venta)).toEqual([`Ya hubo un cambio o devolución (${segundo!.folio}).`])
 

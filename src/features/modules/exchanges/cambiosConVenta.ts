@@ -32,6 +32,10 @@ export const cambiosConVenta: ConVenta = {
     const cambio = await cambioDe(venta)
     return cambio && `Ya hubo un cambio o devolución (${cambio.folio}).`
   },
+  async regresos(venta) {
+    await obtenerCambios().carga
+    return cambiosDe(venta)
+  },
   devuelto: loDevuelto,
   filtros: [
     {

@@ -6,6 +6,7 @@ import { estaAnulado, textoMetodoPago } from '#business/document/AbonoVenta'
 import type { CambioDocumento } from '#business/document/CambioDocumento'
 import { cifrasVistas } from '#business/document/cifrasVistas'
 import { pagosDespues } from '#business/document/cobros'
+import type { RegresoVenta } from '#business/document/conVentas'
 import { type DetalleVenta, esVenta, nombreComprador } from '#business/document/DocumentoVenta'
 import { desgloseDocumento } from '#business/document/desglose'
 import { type LineaDocumento, SKU_LIBRE } from '#business/document/LineaDocumento'
@@ -158,18 +159,23 @@ const Cambios = ({ cambios }: { cambios: readonly CambioDocumento[] }) => (
   </div>
 )
 
+interface PropsDetalle {
+  venta: DetalleVenta
+  regresos: readonly RegresoVenta[]
+  cerrar: () => void
+}
+
 /** What came back of it since, and what was given for that: its own lines still tell of it as sold. */
-function Devueltos({ venta }: { venta: DetalleVenta }) {
-  const cambios = buscarOpcional('ListaCambios')?.por('venta', venta.idUuid) ?? []
+function Devueltos({ regresos }: Pick<PropsDetalle, 'regresos'>) {
   const nombrar = (lineas: readonly { cantidad: number; nombre: string }[]) =>
     lineas.map(({ cantidad, nombre }) => conCantidad(cantidad, nombre)).join(', ')
-  if (cambios.length === 0) return null
+  if (regresos.length === 0) return null
   return (
     <div>
       <h3>Cambios y devoluciones</h3>
       <table>
         <tbody>
-          {cambios.map(({ idUuid, folio, fecha, entro, salio }) => (
+          {regresos.map(({ idUuid, folio, fecha, entro, salio }) => (
             <tr key={idUuid}>
               <td>
                 Devolvió {nombrar(entro)}
@@ -208,7 +214,7 @@ const Pagos = ({ pagos }: { pagos: readonly AbonoVenta[] }) => (
 )
 
 /** What was sold, for how much and how it stands; from here the ticket is seen and printed again. */
-export function DetalleVentaGuardada({ venta, cerrar }: { venta: DetalleVenta; cerrar: () => void }) {
+export function DetalleVentaGuardada({ venta, regresos, cerrar }: PropsDetalle) {
   const ver = () => mostrarPdfDocumento(venta)
   // What waits at the till was never offered to anybody as a quote.
   const cotizada = !esVenta(venta) && !esEnEspera(venta.descripcion)
@@ -281,7 +287,7 @@ export function DetalleVentaGuardada({ venta, cerrar }: { venta: DetalleVenta; c
           </div>
         ))}
         {venta.cambios && <Cambios cambios={venta.cambios} />}
-        <Devueltos venta={venta} />
+        <Devueltos regresos={regresos} />
         {pagos.length > 0 && <Pagos pagos={pagos} />}
       </Cuerpo>
     </MarcoDialogo>

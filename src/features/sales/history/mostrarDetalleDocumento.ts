@@ -1,4 +1,5 @@
 import { createElement } from 'react'
+import { regresosDeVenta } from '#business/document/conVentas'
 import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { buscar } from '#registry'
 import { avisoError } from '#ui/dialogs/avisos'
@@ -17,8 +18,9 @@ export async function mostrarDetalleDocumento({
   try {
     const venta = await buscar('ServicioVentas').cargarVentaLocal(idUuid)
     if (!venta) return await avisoError(`La venta ${folio} no está en este equipo.`, { titulo: 'Ventas' })
+    const regresos = await regresosDeVenta(venta)
     await abrirDialogo<void>(
-      cerrar => createElement(DetalleVentaGuardada, { venta, cerrar }),
+      cerrar => createElement(DetalleVentaGuardada, { venta, regresos, cerrar }),
       'detalle-venta',
     )
   } catch (error) {
