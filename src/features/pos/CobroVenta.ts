@@ -70,6 +70,8 @@ export class CobroVenta {
   /** When another open ticket came on screen by itself, after one that nobody paid at once. */
   #otraDesde = Number.NEGATIVE_INFINITY
   private hecho: VentaHecha | undefined
+  /** How many documents were begun to be saved. */
+  #turno = 0
   #dicho: Hecho | undefined
   /** What is still asked about the last sale. */
   #despues: Promise<void> | undefined
@@ -323,6 +325,7 @@ export class CobroVenta {
       return undefined
     }
     this.ocupado = true
+    const turno = ++this.#turno
     try {
       // The key right behind a scan: in the first seconds the article is still being looked up.
       await this.caja.buscador.enCurso
@@ -337,7 +340,8 @@ export class CobroVenta {
       mostrarAviso('Error', mensaje, { error })
       return undefined
     } finally {
-      this.liberar()
+      // Once this one was saved the next may have been begun.
+      if (turno === this.#turno) this.liberar()
     }
   }
 }

@@ -455,6 +455,25 @@ describe('credit', () => {
     expect(await llevar('Ana', 500)).toMatchObject({ total: 580, saldoPendiente: 80 })
   })
 
+  it('keeps the next ticket closed while that is charged, though what he left here is still being taken off this one', async () => {
+    const { caja, cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana', creditoCliente: 1000 }] })
+    const anticipo = { tipo: 'DEPOSITO', monto: 500, metodoPago: 'EFECTIVO', nota: '' } as const
+    await registrarSaldoFavor(cliente('Ana'), anticipo)
+    caja.agregarLineaLibre('Flete', 1, 10)
+    caja.nuevaPestana()
+    caja.agregarLineaLibre('Flete', 1, 20)
+    await caja.seleccionarCliente(cliente('Ana'))
+    await caja.cambiarFormaPago('CREDITO')
+    const primera = caja.cobrarVenta()
+    await responder(['tipo-de-venta', true], ['dialogo', true])
+    const segunda = caja.cobrarVenta()
+    await primera
+    expect(caja.cobro.ocupado).toBe(true)
+    await responder(...alContado)
+    expect(await segunda).toMatchObject({ total: 11.6 })
+    expect(caja.cobro.ocupado).toBe(false)
+  })
+
   it('isn’t needed to pay with money that was left here: the window of a cash sale takes it for all or a part', async () => {
     const { caja, cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Beto' }] })
     await registrar('ServicioCaja', new ServicioCaja()).lectura
