@@ -118,7 +118,9 @@ export class ControladorEstadoSync {
 
   private get quedan(): string {
     const { pendientes } = this.monitor
-    return pendientes ? `Quedan ${contar(pendientes, ['pendiente', 'pendientes'])}` : ''
+    return pendientes
+      ? `${pendientes === 1 ? 'Queda' : 'Quedan'} ${contar(pendientes, ['pendiente', 'pendientes'])}`
+      : ''
   }
 
   /** "1,250 artículos, 80 clientes" */

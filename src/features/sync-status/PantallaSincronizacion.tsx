@@ -96,7 +96,13 @@ const Subida = observer(({ c }: { c: ControladorEstadoSync }) => {
   const legal = buscarOpcional('ServicioLegal')
   // Without a line nothing has gone wrong: it only waits.
   const fallo = enLinea && estado === 'error' && errorAmigable(mensaje)
-  const espera = !enLinea && pendientes > 0
+  const rechazadas = buscar('ColaOutbox').conflictos
+  const detalle = () => {
+    if (pendientes > 0 && pendientes <= rechazadas) return 'Falta que decidas qué hacer con ello'
+    return !enLinea && pendientes > 0
+      ? 'Subirán solos al volver la conexión'
+      : 'Ventas, cobros, inventario, caja, clientes y productos'
+  }
   return (
     <Seccion
       titulo="Dispositivo → nube"
@@ -107,12 +113,7 @@ const Subida = observer(({ c }: { c: ControladorEstadoSync }) => {
         tono={fallo ? 'mal' : pendientes ? 'falta' : 'bien'}
         icono={fallo ? 'error_outline' : pendientes ? 'schedule' : 'check_circle'}
         titulo={fallo ? 'Error al subir' : pendientes ? `${pendientes} pendiente(s)` : 'Al día'}
-        detalle={
-          fallo ||
-          (espera
-            ? 'Subirán solos al volver la conexión'
-            : 'Ventas, cobros, inventario, caja, clientes y productos')
-        }
+        detalle={fallo || detalle()}
       />
       {legal?.estadoLegal === 'pendiente' && buscar('EstadoSesion').cuentaPropia && (
         <Boton icono="policy_outlined" etiqueta="Revisar políticas" alPresionar={legal.mostrarLegales} />

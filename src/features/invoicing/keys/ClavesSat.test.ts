@@ -24,5 +24,13 @@ it('a key that the catalogue lacked is looked up again once that is updated', as
   await catalogo.actualizar()
   expect(catalogo.falla).toBe('')
   expect(await nombre()).toBe('Pieza')
+
+  // A failure doesn't take away what is known.
+  const { titulo } = catalogo
+  nube.fallar({ ruta: 'POST /v1/sat/actualizar-catalogo', veces: 1, estado: 403, cuerpo: {} })
+  await catalogo.actualizar()
+  expect(catalogo.titulo).toBe(titulo)
+  expect(catalogo.detalle).toBe(catalogo.falla)
+  expect(catalogo.falla).not.toBe('')
   await nube.cerrar()
 })

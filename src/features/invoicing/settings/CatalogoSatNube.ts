@@ -26,7 +26,7 @@ function leerEstadoCatalogo(respuesta: unknown): EstadoCatalogo {
     prodServ: activos(conteos, 'prodServ'),
     unidad: activos(conteos, 'unidad'),
     automatico: autoUpdate === true,
-    diaMes: leerEnteroFlexible(diaMes) ?? 1,
+    diaMes: leerEnteroFlexible(diaMes) ?? 2,
     enCurso: sincronizacionEnCurso === true,
     fecha: leerFechaFlexible(leerObjeto(ultimoSync).fechaSync),
   }
@@ -87,7 +87,8 @@ export class CatalogoSatNube {
 
   get titulo(): string {
     const { estado, falla, ocupado } = this
-    if (falla) return 'No se pudo consultar'
+    // What was known before holds on.
+    if (falla && !estado) return 'No se pudo consultar'
     if (estado?.enCurso) return 'Actualizando catálogo SAT…'
     if (!estado) return ocupado ? 'Consultando…' : 'Sin datos del catálogo'
     if (!estado.prodServ) return 'Catálogo vacío: actualízalo'

@@ -17,6 +17,7 @@ import { negocioDeAqui } from '#data/lan/negocioRed'
 import { puedeSerServidor as hayServidor } from '#data/lan/ServicioRedLocal'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
+import type { TonoAviso } from '#ui/tonos'
 import { servidorConocido } from './servidorCompartido'
 
 const puertoDeUsuario = (puerto: number) => puerto >= 1024 && puerto <= 65535
@@ -38,6 +39,12 @@ interface Campos {
   clave: string
 }
 
+/** What came of the last thing that was done here. Said once more it is another one: the page shows it again. */
+interface Dicho {
+  readonly texto: string
+  readonly tono: TonoAviso
+}
+
 /** How this device is linked with the others of the shop: chosen here, and in force once it is saved. */
 export class ControladorRedLocal {
   config: ConfigRedLocal
@@ -46,7 +53,7 @@ export class ControladorRedLocal {
   probando = false
   sincronizando = false
   resultadoPrueba: ResultadoPruebaLan | undefined
-  mensaje = ''
+  dicho: Dicho | undefined
   private vigente: string
 
   constructor(readonly puedeSerServidor = hayServidor()) {
@@ -56,7 +63,12 @@ export class ControladorRedLocal {
     this.vigente = this.elegido
     makeAutoObservable(
       this,
-      { config: observableRef, resultadoPrueba: observableRef, puedeSerServidor: false },
+      {
+        config: observableRef,
+        resultadoPrueba: observableRef,
+        dicho: observableRef,
+        puedeSerServidor: false,
+      },
       { autoBind: true },
     )
     if (!this.puedeSerServidor) return
@@ -69,6 +81,14 @@ export class ControladorRedLocal {
   private async avalarLoVigente(deAntes: boolean) {
     const base = baseLocalAbierta()
     if (base) await avalarLoDeAqui(base, deAntes).catch(() => {})
+  }
+
+  get mensaje(): string {
+    return this.dicho?.texto ?? ''
+  }
+
+  private decir(texto: string, tono: TonoAviso = 'exito') {
+    this.dicho = { texto, tono }
   }
 
   private get elegido(): string {
@@ -95,8 +115,7 @@ export class ControladorRedLocal {
 
   elegirModo(modo: ModoConexionRed) {
     if (modo === 'servidorLocal' && !this.puedeSerServidor) {
-      this.mensaje = 'El modo Servidor Local LAN solo puede activarse en una PC con Windows.'
-      return
+      return this.decir('El modo Servidor Local LAN solo puede activarse en una PC con Windows.', 'error')
     }
     // The key that this device made up opens no other one.
     if (modo === 'estacionLan' && buscar('ServicioRedLocal').config.modo !== modo) {
@@ -106,20 +125,18 @@ export class ControladorRedLocal {
     }
     this.config = { ...this.config, modo, claveLan: this.leerClave(modo) }
     this.resultadoPrueba = undefined
-    this.mensaje = ''
+    this.dicho = undefined
   }
 
   generarClave() {
     this.campos.clave = generarClaveLan()
     this.config = { ...this.config, claveLan: this.campos.clave }
-    this.mensaje = 'Se generó una nueva clave de red local. Guarda los cambios y actualiza tus estaciones.'
+    this.decir('Se generó una nueva clave de red local. Guarda los cambios y actualiza tus estaciones.')
   }
 
   async copiarIp(ip: string) {
     await plataforma().sistema.copiar(ip)
-    runInAction(() => {
-      this.mensaje = `IP ${ip} copiada al portapapeles.`
-    })
+    this.decir(`IP ${ip} copiada al portapapeles.`)
   }
 
   /** A server always has a key. */
@@ -181,17 +198,23 @@ export class ControladorRedLocal {
     const bien = servicio.puedeSincronizar && monitor?.enLinea && monitor.estado !== 'error'
     runInAction(() => {
       this.sincronizando = false
-      this.mensaje = bien
-        ? 'Sincronización con la nube completada. Tus ventas locales y de la web conviven con su origen.'
-        : 'Sin conexión con la nube por ahora; las operaciones quedan seguras en local para subir después.'
     })
+    if (bien)
+      this.decir(
+        'Sincronización con la nube completada. Tus ventas locales y de la web conviven con su origen.',
+      )
+    else
+      this.decir(
+        'Sin conexión con la nube por ahora; las operaciones quedan seguras en local para subir después.',
+        'aviso',
+      )
   }
 
   async guardar(): Promise<boolean> {
     const config = this.leerFormulario()
     const falla = validarConfigRed(config)
     if (falla) {
-      this.mensaje = falla
+      this.decir(falla, 'error')
       return false
     }
     this.guardando = true
@@ -210,19 +233,17 @@ export class ControladorRedLocal {
       if (!sirve) await servidor.detener()
       else if (!(await servidor.iniciar())) {
         const motivo = servidor.ultimoError
-        runInAction(() => {
-          this.mensaje = `Configuración guardada, pero no se pudo abrir el puerto ${config.puerto}: ${motivo}`
-        })
+        this.decir(
+          `Configuración guardada, pero no se pudo abrir el puerto ${config.puerto}: ${motivo}`,
+          'error',
+        )
         return false
       }
       // A station that finds no server would go on by itself, and nobody would know.
       if (config.modo === 'estacionLan') await this.probar()
       const { ok = true, mensaje = '' } = (config.modo === 'estacionLan' && this.resultadoPrueba) || {}
-      runInAction(() => {
-        this.mensaje = ok
-          ? guardado(config)
-          : `Configuración guardada, pero sin servidor: ${mensaje.split('\n')[0]}`
-      })
+      if (ok) this.decir(guardado(config))
+      else this.decir(`Configuración guardada, pero sin servidor: ${mensaje.split('\n')[0]}`, 'error')
       return true
     } finally {
       runInAction(() => {

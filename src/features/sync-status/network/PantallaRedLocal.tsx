@@ -122,20 +122,19 @@ const Ramas = observer(({ c }: Props) => (
 ))
 
 /** Wherever on the page the user is, he gets to see it. */
-function Mensaje({ texto }: { texto: string }) {
+const Mensaje = observer(({ c }: Props) => {
+  const { dicho } = c
   const caja = useRef<HTMLDivElement>(null)
   // Newer browsers answer with a promise, which React would take for a clean-up.
   useEffect(() => {
-    caja.current?.scrollIntoView({ block: 'nearest' })
-  }, [])
-  return (
+    if (dicho) caja.current?.scrollIntoView({ block: 'nearest' })
+  }, [dicho])
+  return dicho ? (
     <div role="status" ref={caja} style={{ scrollMargin: 16 }}>
-      <CajaAviso tono={/no se pudo|debe|escribe|solo puede|sin servidor/i.test(texto) ? 'error' : 'exito'}>
-        {texto}
-      </CajaAviso>
+      <CajaAviso tono={dicho.tono}>{dicho.texto}</CajaAviso>
     </div>
-  )
-}
+  ) : null
+})
 
 /** What was chosen and not saved isn't lost by an Escape; who saves it stays to read how it went. */
 async function salir(c: ControladorRedLocal) {
@@ -163,7 +162,7 @@ export default observer(function PantallaRedLocal() {
             Elige si este equipo se conecta directo a internet, opera como Servidor Local en tu tienda o se
             enlaza como estación LAN sin internet.
           </span>
-          {c.mensaje && <Mensaje key={c.mensaje} texto={c.mensaje} />}
+          <Mensaje c={c} />
         </>
       }
       columna1={

@@ -88,7 +88,10 @@ it('a server gets a key and starts, and stops with another mode', async () => {
   expect(c.campos.clave).toHaveLength(8)
   const generada = c.campos.clave
   c.escribir('clave', 'tienda')
-  expect([await c.guardar(), c.mensaje]).toEqual([false, expect.stringContaining('8 letras')])
+  expect([await c.guardar(), c.dicho]).toEqual([
+    false,
+    { texto: expect.stringContaining('8 letras'), tono: 'error' },
+  ])
   c.escribir('clave', generada)
   expect(await c.guardar()).toBe(true)
   expect(guardada()).toMatchObject({ claveLan: c.campos.clave, nombreEquipo: 'Caja Principal' })
