@@ -224,7 +224,9 @@ async function permiteApartadas(
 ): Promise<boolean> {
   await cargarApartadas()
   const prometidas = new Map<string, string>()
-  for (const { de, variante, nombre, cantidad, stock } of salidas) {
+  for (const { de, variante, nombre, cantidad, stock, esServicio } of salidas) {
+    // Of a service there is enough for all.
+    if (esServicio) continue
     const apartadas = apartadasDe(de, { variante, menos: encargo })
     const falta = cantidad > stock && !aunqueFalte
     if (!apartadas.length || falta || cantidad <= stock - sumarApartadas(apartadas)) continue

@@ -18,6 +18,7 @@ test('texts sort as people read them, and empty ones stay last both ways', () =>
   expect(orden(['b', '', 'a'], true)).toEqual(['b', 'a', ''])
   const tubos = ['Tubo 0.25', 'Tubo 0.5', 'Tubo 2', 'Tubo 10', 'Tubo 10 x 3']
   expect(orden(tubos.toReversed())).toEqual(tubos)
+  expect(orden(['Cable cal.12', 'Cable cal.8'])).toEqual(['Cable cal.8', 'Cable cal.12'])
 })
 
 test('numbers and dates sort by size', () => {

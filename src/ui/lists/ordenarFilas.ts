@@ -1,8 +1,8 @@
 import { sinAcentos } from '../text/sinAcentos'
 
-/** "Tubo 2" before "Tubo 10"; what follows a decimal point counts digit by digit. */
+/** "Cal.8" before "Cal.10"; what follows a decimal point counts digit by digit. */
 const porCifras = (texto: string) =>
-  /\d/.test(texto) ? texto.replace(/(?<![\d.])\d+/g, cifras => cifras.padStart(15, '0')) : texto
+  /\d/.test(texto) ? texto.replace(/(?<!\d\.?)\d+/g, cifras => cifras.padStart(15, '0')) : texto
 
 const enOrden = (valor: unknown) => {
   if (typeof valor === 'number') return valor

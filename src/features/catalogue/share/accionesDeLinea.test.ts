@@ -4,6 +4,7 @@ import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { registrar } from '#registry'
 import { ListaArticulos } from '../ListaArticulos'
 import { accionesDeLinea, articuloVendido } from './accionesDeLinea'
+import { datosParaCompartir } from './textoCompartir'
 
 test('the product of a sold line is known also when it is out of the catalogue; a free line has none', async () => {
   await abrirBaseDePrueba()
@@ -16,5 +17,8 @@ test('the product of a sold line is known also when it is out of the catalogue; 
     cantidad: 3,
   })
   expect(articuloVendido(linea)).toMatchObject({ nombre: 'CAFÉ', sku: 'C1', precioVenta: 10, stock: 3 })
+  // Nobody is told that there are three of it.
+  const ajustes = { compartirMostrarDescripcion: false, compartirMostrarDisponibilidad: true }
+  expect(datosParaCompartir(articuloVendido(linea)!, 10, ajustes).disponible).toBe('')
   expect(accionesDeLinea({ ...linea, idArticulo: undefined }, 1)).toEqual([])
 })

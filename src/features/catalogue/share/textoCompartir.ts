@@ -2,6 +2,7 @@ import type { Articulo } from '#business/article/Articulo'
 import { enSuUnidad } from '#business/article/enSuUnidad'
 import { textoPlanoDescripcion } from '#business/article/textoDescripcion'
 import type { Ajustes } from '#data/settings/ajustes'
+import { buscarOpcional } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
 
 /** What a customer reads of a product, in a chat or under its photo. What is empty is left out. */
@@ -15,6 +16,12 @@ export interface DatosCompartir {
 
 type Opciones = Pick<Ajustes, 'compartirMostrarDescripcion' | 'compartirMostrarDisponibilidad'>
 
+/** A document knows how many were sold of one that is out of the catalogue: they aren't to be had. */
+const estaEnCatalogo = ({ idArticulo }: Articulo): boolean => {
+  const lista = buscarOpcional('ListaArticulos')
+  return !lista || lista.porNumero(idArticulo) !== undefined
+}
+
 /** `pagado` is what he will pay, VAT and all. */
 export const datosParaCompartir = (
   articulo: Articulo,
@@ -26,7 +33,7 @@ export const datosParaCompartir = (
   precio: `Precio: ${formatearDinero(pagado)}`,
   descripcion: compartirMostrarDescripcion ? textoPlanoDescripcion(articulo.descripcion) : '',
   disponible:
-    compartirMostrarDisponibilidad && !articulo.esServicio
+    compartirMostrarDisponibilidad && !articulo.esServicio && estaEnCatalogo(articulo)
       ? `Disponible: ${enSuUnidad(Math.max(articulo.stock, 0), articulo)}`
       : '',
 })

@@ -119,6 +119,23 @@ test('the last dress isn’t put aside for another customer, nor written on her 
   expect([anotado, articulo('Vestido').stock]).toEqual([false, 2])
 })
 
+test('a service is promised to whoever wants it, without a question', async () => {
+  const { articulo, cliente } = await abrirCaja({
+    modulos: { apartado: true },
+    articulos: [{ nombre: 'Ajuste', esServicio: true, stock: 0, precioVenta: 100 / 1.16 }],
+    clientes: [{ nombreCliente: 'Ana' }],
+  })
+  registrar('ServicioCaja', new ServicioCaja())
+  for (const cuantos of [1, 2]) {
+    const { f, renglones } = nuevoApartado()
+    renglones.agregar(articulo('Ajuste'))
+    f.cambiar('cliente', cliente('Ana').idUuid)
+    f.cambiar('anticipo', '100')
+    await Promise.all([f.guardar(), responder(['forma-de-pago', EN_EFECTIVO])])
+    expect(obtenerApartados().todos).toHaveLength(cuantos)
+  }
+})
+
 test('one that is cancelled gives back its deposit, and can’t be charged any more', async () => {
   const { caja, apartar, efectivo } = await abrir()
   const apartado = (await apartar('250'))!
