@@ -480,7 +480,18 @@ test.each([
   ['abarrotes', 'PIEZA', '16'],
 ])('where prices change every day, %s begins a product as %s', (giro, unidadMedida, tasaIva) => {
   registrar('ServicioModulos', { activo: () => true, giro } as never)
-  expect(new EditorArticulo().formulario.datos).toMatchObject({ unidadMedida, tasaIva })
+  const editor = new EditorArticulo()
+  expect(editor.formulario.datos).toMatchObject({ unidadMedida, tasaIva })
+  // Nobody weighs a delivery, and it has its VAT.
+  editor.cambiarTipo(true)
+  expect(editor.formulario.datos).toMatchObject({
+    unidadMedida: 'PIEZA',
+    tasaIva: '16',
+    claveUnidad: 'E48',
+    perecedero: false,
+  })
+  editor.cambiarTipo(false)
+  expect(editor.formulario.datos).toMatchObject({ unidadMedida, tasaIva })
 })
 
 test.each([

@@ -54,6 +54,9 @@ const VACIO = leerArticuloJson({})
 /** The fields that a dialog begins with. */
 const PRINCIPALES: readonly string[] = ['nombre', 'codigoBarras', 'sku', 'precio', 'existencia']
 
+/** What goods that are weighed begin with. */
+const DE_PESO = ['unidadMedida', 'permiteDecimales', 'usaBascula', 'perecedero', 'tasaIva'] as const
+
 /** What else stands in the same form, and is saved together with the product: the goods that came. */
 interface EntradaConArticulo<E extends object = object> {
   readonly datos: E
@@ -225,9 +228,14 @@ export class EditorArticulo {
     this.formulario.cambiar('sku', sugerirSku(this.formulario.datos.nombre))
   }
 
-  /** An invoice calls services by another unit. */
+  /** An invoice calls services by another unit, and what a greengrocer's goods begin with is no service's. */
   cambiarTipo(esServicio: boolean) {
-    this.formulario.cambiar('esServicio', esServicio)
+    const { datos, cambiar } = this.formulario
+    cambiar('esServicio', esServicio)
+    if (!this.articulo && this.nacePorPeso) {
+      const [suyos, otros] = [!esServicio, esServicio].map(porPeso => datosNuevos(VACIO, {}, { porPeso }))
+      for (const campo of DE_PESO) if (datos[campo] === otros![campo]) cambiar(campo, suyos![campo])
+    }
     this.seguirClave()
   }
 

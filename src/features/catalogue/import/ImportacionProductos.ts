@@ -1,6 +1,6 @@
 import { makeAutoObservable } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
-import { seVendePorKilo } from '#business/article/claveDeMedida'
+import { seguirClaveUnidad, seVendePorKilo } from '#business/article/claveDeMedida'
 import { normalizarCodigo } from '#business/article/normalizarCodigo'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { obtenerLotes } from '#business/goods/ListaLotes'
@@ -352,9 +352,16 @@ const sigueIgual = (visto: Articulo, campo: string, despues: Diario): boolean =>
   (visto[campo as keyof Articulo] ?? null) === despues[campo as keyof Diario] ||
   (campo === 'imagenUrl' && Boolean(despues.imagenUrl) && esFotoDe(visto, despues.imagenUrl!))
 
-/** What is sold by the kilo from now on is weighed; whoever decided otherwise for one that was so already knew why. */
-const porSuUnidad = ({ unidadMedida }: CambiosArticulo, visto?: Articulo) =>
-  unidadMedida && unidadMedida !== visto?.unidadMedida && { usaBascula: seVendePorKilo(unidadMedida) }
+/**
+ * What is sold by the kilo from now on is weighed, and an invoice calls it so; whoever decided otherwise for one that was so already
+ * knew why.
+ */
+const porSuUnidad = ({ unidadMedida, claveUnidad }: CambiosArticulo, visto?: Articulo) =>
+  unidadMedida &&
+  unidadMedida !== visto?.unidadMedida && {
+    usaBascula: seVendePorKilo(unidadMedida),
+    claveUnidad: claveUnidad ?? seguirClaveUnidad(visto?.claveUnidad ?? '', { unidadMedida }),
+  }
 
 const cambiaCosto = ({ visto, datos: { precioCompra } }: Reconocida<FilaProducto>) =>
   visto !== undefined && precioCompra != null && !mismoMonto(precioCompra, visto.precioCompra)

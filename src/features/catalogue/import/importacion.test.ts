@@ -131,7 +131,7 @@ it('lets the till weigh what comes in by the kilo, unless somebody has decided o
     new ImportacionProductos().importar((await leer(['Clavo', '7501', '40', unidad])).filas, progreso())
   const clavo = () => lista.porCodigo('7501')!
   await importar('kg')
-  expect(clavo()).toMatchObject({ unidadMedida: 'KG', usaBascula: true })
+  expect(clavo()).toMatchObject({ unidadMedida: 'KG', usaBascula: true, claveUnidad: 'KGM' })
   await obtenerServicioArticulos().actualizarArticuloSinConexion(clavo(), { usaBascula: false })
   await importar('kg')
   expect(clavo().usaBascula).toBe(false)

@@ -155,7 +155,7 @@ const COLUMNAS = {
   clave_unidad: {
     etiqueta: 'Unidad SAT',
     otros: ['clave_unidad_sat'],
-    ayuda: 'Clave SAT de unidad (H87 = pieza, KGM = kilo). Vacío = H87.',
+    ayuda: 'Clave SAT de unidad (H87 = pieza, KGM = kilo). Vacío = la de su unidad.',
     ejemplo: 'H87',
   },
   talla: {

@@ -200,7 +200,12 @@ export async function moverNodo(nodo: NodoTaxonomia): Promise<NodoTaxonomia | un
     mostrarAviso('Catálogo', 'No hay otro lugar a donde moverlo')
     return undefined
   }
-  const elegido = await elegirOpcion(`Mover «${nodo.nombre}» a…`, opciones)
+  // Whoever looks for another group to put it in would find none.
+  const mensaje =
+    nodo.nivel === 'grupo' && arbol.de(nodo, 'subgrupo').length
+      ? 'Para convertirlo en subgrupo de otro, primero convierte o elimina los subgrupos de este grupo.'
+      : undefined
+  const elegido = await elegirOpcion(`Mover «${nodo.nombre}» a…`, opciones, undefined, { mensaje })
   return elegido && ponerEn(nodo, elegido.destino)
 }
 
