@@ -139,6 +139,8 @@ interface ColumnaPlantilla {
   readonly etiqueta: string
   /** Other names that people give it, all as `normalizarEncabezado` writes them. */
   readonly otros: readonly string[]
+  /** Of these it takes the one that stands first in the file: "Producto" before its "Descripción". */
+  readonly elPrimero?: true
   /** What to write into it. */
   readonly ayuda: string
   readonly ejemplo: string | number
@@ -232,7 +234,14 @@ function ubicarColumnas<C extends string>(
   }
   const campos = Object.keys(columnas) as C[]
   for (const campo of campos) ubicar(campo, [campo, normalizarEncabezado(columnas[campo].etiqueta)])
-  for (const campo of campos) ubicar(campo, columnas[campo].otros)
+  const lugarDe = (nombre: string) => {
+    const lugar = formas.findIndex(suyas => conJunto(nombre).some(forma => suyas.includes(forma)))
+    return lugar < 0 ? formas.length : lugar
+  }
+  for (const campo of campos) {
+    const { otros, elPrimero } = columnas[campo]
+    ubicar(campo, elPrimero ? otros.toSorted((a, b) => lugarDe(a) - lugarDe(b)) : otros)
+  }
   return { lugares, dobles: [...dobles.values()] }
 }
 

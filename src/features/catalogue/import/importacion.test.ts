@@ -115,6 +115,15 @@ it('says beforehand that a lower price leaves the one for many above it', async 
   ])
 })
 
+it.each([
+  [['Producto', 'Descripción', 'Precio'], 'Clavo'],
+  [['Precio', 'Descripción', 'Producto'], 'de acero'],
+])('of %o the name is what stands first', async (cabeza, nombre) => {
+  const valores: Record<string, string> = { Producto: 'Clavo', Descripción: 'de acero', Precio: '5' }
+  const { filas, columnasSinUso } = await leerFilasProductos([cabeza, cabeza.map(una => valores[una]!)])
+  expect([filas[0]!.datos.nombre, columnasSinUso.length]).toEqual([nombre, 1])
+})
+
 it('takes a stock of 3.5 of what is weighed, also where no column tells the unit', async () => {
   const datos = async (...tabla: string[][]) => (await leerFilasProductos(tabla)).filas[0]
   expect([

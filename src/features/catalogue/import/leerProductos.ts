@@ -43,6 +43,7 @@ const COLUMNAS = {
       'descripcion_del_producto',
       'desc',
     ],
+    elPrimero: true,
     ayuda: 'Obligatorio. Nombre del artículo (máx. 120 caracteres).',
     ejemplo: 'TEST_Galleta surtida',
   },
