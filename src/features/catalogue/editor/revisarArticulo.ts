@@ -41,7 +41,8 @@ function mayoreo(campo: 'precioMayoreo' | 'cantidadMinMayoreo', datos: DatosArti
   const otro = campo === 'precioMayoreo' ? 'cantidadMinMayoreo' : 'precioMayoreo'
   if (!datos[campo].trim())
     return datos[otro].trim() !== '' && 'Para mayoreo captura precio mayoreo y cantidad mínima juntos'
-  return (leerDinero(datos[campo]) ?? 0) <= 0 && 'Debe ser mayor a 0'
+  const cual = campo === 'precioMayoreo' ? 'El precio mayoreo' : 'La cantidad mínima de mayoreo'
+  return (leerDinero(datos[campo]) ?? 0) <= 0 && `${cual} debe ser mayor a 0`
 }
 
 /** Whoever isn't told what it costs can do nothing about it, and would learn it by trying prices. */

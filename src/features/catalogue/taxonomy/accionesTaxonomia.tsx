@@ -63,6 +63,13 @@ const CONSECUENCIA_OCULTAR: Partial<Record<NivelArbol, string>> = {
   subcategoria: ' Sus grupos subirán a la categoría padre.',
 }
 
+/** What has become of the rest by that; a hidden tag stays on its products. */
+const REASIGNADO: Partial<Record<NivelArbol, string>> = {
+  subgrupo: ' y etiquetas reasignadas',
+  subcategoria: ' y grupos reasignados',
+}
+const AL_ELIMINAR = { ...REASIGNADO, etiqueta: ' y quitada de los artículos asociados' }
+
 export async function ocultarNodo(nodo: NodoTaxonomia): Promise<void> {
   const { etiqueta, conArticulo } = TEXTOS[nodo.nivel]
   const mensaje = `¿Ocultar ${entreComillas(nodo)}?${CONSECUENCIA_OCULTAR[nodo.nivel] ?? ''}`
@@ -71,7 +78,7 @@ export async function ocultarNodo(nodo: NodoTaxonomia): Promise<void> {
     () => obtenerServicioTaxonomia().ocultar(nodo),
     `No se pudo ocultar ${conArticulo}`,
   )
-  if (oculto) avisarHecho(`${etiqueta} ${participio(nodo.nivel, 'ocultad')}`)
+  if (oculto) avisarHecho(`${etiqueta} ${participio(nodo.nivel, 'ocultad')}${REASIGNADO[nodo.nivel] ?? ''}`)
 }
 
 export async function mostrarNodo(nodo: NodoTaxonomia): Promise<void> {
@@ -116,7 +123,7 @@ export async function eliminarNodo(nodo: NodoTaxonomia): Promise<void> {
     await obtenerServicioTaxonomia().eliminar(nodo)
     return true
   }, `No se pudo eliminar ${conArticulo}`)
-  if (hecho) avisarHecho(`${etiqueta} ${participio(nodo.nivel, 'eliminad')}`)
+  if (hecho) avisarHecho(`${etiqueta} ${participio(nodo.nivel, 'eliminad')}${AL_ELIMINAR[nodo.nivel] ?? ''}`)
 }
 
 /** What dropping a record on another one does; the same for "Mover a…". Answers it as it is there. */
