@@ -100,9 +100,7 @@ export class CatalogoSatNube {
     const { fecha, automatico, diaMes } = this.estado
     return [
       fecha ? `Última actualización: ${formatearFechaHora(fecha)}` : 'Nunca se ha actualizado',
-      automatico && `se actualiza solo el día ${diaMes} de cada mes`,
-    ]
-      .filter(Boolean)
-      .join(' · ')
+      automatico ? `se actualiza solo el día ${diaMes} de cada mes` : 'no se actualiza solo',
+    ].join(' · ')
   }
 }

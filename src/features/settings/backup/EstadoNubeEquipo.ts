@@ -12,6 +12,7 @@ import { leerEnteroFlexible, leerObjeto, leerTexto } from '#data/database/valore
 import { pedirLogin } from '#data/session/ClienteLogin'
 import { origenCliente } from '#data/session/SesionPresente'
 import { obtenerPrimerosPasos } from '#features/onboarding/PrimerosPasos'
+import { cumple } from '#nav/access/permisos'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
 import { avisoError, avisoExito, avisoValidacion, mostrarAviso } from '#ui/dialogs/avisos'
@@ -62,6 +63,11 @@ export class EstadoNubeEquipo {
     void this.refrescar()
   }
 
+  /** An older catalogue takes the place of the shop's: that is for its owner, as with a backup in a file. */
+  get ofreceRestaurar(): boolean {
+    return cumple({ claves: '' }) && this.nivel === 'ligera' && (this.puedeRestaurar || !this.esPrincipal)
+  }
+
   get etiqueta(): string {
     if (this.nivel === 'completa') return 'Nube completa: se guarda solo. Los ahorros quedan en este equipo'
     if (!this.contesto) return 'La nube no contesta. Revisa tu conexión o vuelve a intentar'
@@ -92,12 +98,14 @@ export class EstadoNubeEquipo {
     const datos = equipo && typeof equipo === 'object' ? leerObjeto(equipo) : undefined
     let esPrincipal = !datos || datos.soy_principal === true
     let respaldo: Record<string, unknown> = {}
+    let sinRespuesta = false
     if (nivel === 'ligera' && esPrincipal)
       try {
         respaldo = leerObjeto(await this.#api.get('/v1/respaldo-ligero', encabezados))
       } catch (error) {
         // The cloud takes another device for the main one.
         if (error instanceof ErrorApi && error.estado === 409) esPrincipal = false
+        else sinRespuesta = true
       }
     const ultimo = leerObjeto(respaldo.ultimo)
     const hay = Object.keys(ultimo).length > 0
@@ -115,7 +123,9 @@ export class EstadoNubeEquipo {
           ? 'Solo el equipo principal puede respaldar'
           : hay
             ? textoUltimo(ultimo)
-            : 'Sin Respaldos Lite aún'
+            : sinRespuesta
+              ? 'No se pudo consultar el último respaldo'
+              : 'Sin Respaldos Lite aún'
     })
   }
 
@@ -140,6 +150,7 @@ export class EstadoNubeEquipo {
   }
 
   async restaurar(): Promise<void> {
+    if (!cumple({ claves: '' })) return avisoValidacion('Solo el administrador puede hacerlo', { titulo })
     if (!this.esPrincipal) {
       const si = await confirmar(
         'Este equipo no es el principal',

@@ -22,7 +22,7 @@ const Contenido = observer(() => {
       {nube.puedeRespaldar && (
         <Boton etiqueta="Respaldar en la nube" icono="cloud_upload_outlined" alPresionar={nube.respaldar} />
       )}
-      {(nube.puedeRestaurar || (nube.nivel === 'ligera' && !nube.esPrincipal)) && (
+      {nube.ofreceRestaurar && (
         <Boton
           etiqueta="Restaurar desde la nube"
           icono="cloud_download_outlined"

@@ -34,6 +34,8 @@ const CampoPuerto = observer(({ c, etiqueta }: Props & { etiqueta: string }) => 
 export const ParametrosServidor = observer(({ c }: Props) => {
   const servidor = buscar('ServidorLocalLan')
   const { escuchando, ips, estacionesVistas } = servidor
+  // It should be on, and whoever comes to look wants to know why it isn't.
+  const falla = buscar('ServicioRedLocal').config.modo === 'servidorLocal' && servidor.ultimoError
   return (
     <Seccion
       titulo="Parámetros del Servidor Local (Windows)"
@@ -55,7 +57,7 @@ export const ParametrosServidor = observer(({ c }: Props) => {
         <span className="texto">
           {escuchando
             ? `Servidor escuchando en puerto ${servidor.puertoActivo}`
-            : 'Guarda para encender el Servidor Local LAN'}
+            : falla || 'Guarda para encender el Servidor Local LAN'}
         </span>
         <Boton
           etiqueta="Actualizar IPs"

@@ -1,0 +1,35 @@
+import { afterEach, expect, it } from 'vitest'
+import { crearCuenta } from '#cloud/rutasSesion'
+import { ServidorNube } from '#cloud/ServidorNube'
+import { AlmacenInstalacion } from '#data/cloud/AlmacenInstalacion'
+import { entrarDePrueba } from '#data/sync/pruebas'
+import { buscar, registrar } from '#registry'
+import { EstadoNubeEquipo } from './EstadoNubeEquipo'
+
+const nube = new ServidorNube()
+afterEach(() => nube.cerrar())
+
+it('tells what is known of the last backup, and lets nobody but the owner put it back', async () => {
+  await nube.escuchar()
+  nube.nube.nivel = 'ligera'
+  crearCuenta(nube.nube, { correo: 'ana@x.mx', contrasena: 'secreta123', negocio: 'Ana', nombre: 'Ana' })
+  await entrarDePrueba(nube.url)
+  registrar('AlmacenInstalacion', new AlmacenInstalacion())
+  const estado = new EstadoNubeEquipo()
+  const dice = async (falla?: number) => {
+    if (falla) nube.fallar({ ruta: 'GET /v1/respaldo-ligero', veces: 1, estado: falla, cuerpo: {} })
+    await estado.refrescar()
+    return estado.estadoRespaldo
+  }
+  await expect.poll(() => estado.estadoRespaldo).toBe('Sin Respaldos Lite aún')
+  expect([await dice(400), estado.ofreceRestaurar]).toEqual([
+    'No se pudo consultar el último respaldo',
+    false,
+  ])
+  expect([await dice(409), estado.ofreceRestaurar]).toEqual([
+    'Solo el equipo principal puede respaldar',
+    true,
+  ])
+  buscar('RolActual').fijarRol('VENDEDOR')
+  expect(estado.ofreceRestaurar).toBe(false)
+})
