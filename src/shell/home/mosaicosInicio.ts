@@ -1,7 +1,7 @@
 import { type Interruptores, identidadDeModulo, moduloActivo } from '#nav/access/modulos'
 import type { PerfilAcceso } from '#nav/access/PerfilAcceso'
 import { cumple, tienePermiso } from '#nav/access/permisos'
-import { mosaicos, paginaLista } from '#nav/routes/lugares'
+import { mosaicos, paginaLista, rutaPermitidaPorGuardas } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 
 /** A tile of the home screen. Its title is also what the stored order knows it by. */
@@ -33,7 +33,8 @@ export const mosaicosInicio = (perfil: PerfilAcceso, interruptores: Interruptore
     } = mosaico
     const destino = sinPermiso && !tienePermiso(sinPermiso.clave, perfil) ? sinPermiso.ruta : ruta
     const encendido = !modulo || moduloActivo(interruptores, modulo)
-    if (!encendido || !paginaLista(destino) || !cumple(mosaico, perfil)) return []
+    const abre = paginaLista(destino) && rutaPermitidaPorGuardas(destino, perfil)
+    if (!encendido || !abre || !cumple(mosaico, perfil)) return []
     const accion = () => abrirRuta(destino, { enPestana: true })
     return { titulo, ruta, icono, color, marca, insignia, accion }
   })

@@ -2,7 +2,7 @@ import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { cumple } from '#nav/access/permisos'
 import { teclado } from '#nav/keyboard/ControladorTeclado'
 import { type AtajoTeclado, useAtajos } from '#nav/keyboard/useAtajos'
-import { comoSeMuestra, lugares, paginaLista } from '#nav/routes/lugares'
+import { comoSeMuestra, lugares, seLeOfrece } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 
 const BUSCAR: AtajoTeclado = {
@@ -21,7 +21,7 @@ export const atajosInicio = (): AtajoTeclado[] =>
         atajo =>
           cumple(atajo) &&
           (!atajo.modulo || moduloEnUso(atajo.modulo)) &&
-          (atajo.tab || paginaLista(atajo.ruta)),
+          (atajo.tab || seLeOfrece(atajo.ruta)),
       )
       .map(({ tecla, etiqueta, ruta }) => ({
         tecla,

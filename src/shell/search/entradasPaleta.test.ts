@@ -7,6 +7,7 @@ import * as lugares from '#nav/routes/lugares'
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { instalarPlataforma } from '#platform/Plataforma'
 import { registrar } from '#registry'
+import { mosaicosInicio } from '#shell/home/mosaicosInicio'
 import { buscarEnPaleta } from './buscarEnPaleta'
 import { type EntradaPaleta, entradasVisiblesPaleta } from './entradasPaleta'
 
@@ -55,6 +56,21 @@ it.each([
   vi.spyOn(lugares, 'paginaLista').mockReturnValue(true)
   const vistas = titulos(perfil, TODO)
   expect([vistas.includes(suya), vistas.includes(ajena)]).toEqual([true, false])
+})
+
+it.each([
+  ['VENDEDOR', []],
+  ['COBRADOR', []],
+  ['INSTALADOR', []],
+  ['VENDEDOR', ['pag.crm.agenda']],
+  ['VENDEDOR', ['pag.tareas.equipo']],
+])('leads %s with the rights %j to all that he has a tile for', (rol, permisos) => {
+  vi.spyOn(lugares, 'paginaLista').mockReturnValue(true)
+  const perfil = perfilDeJson({ rol, permisos })
+  const conMosaico = mosaicosInicio(perfil, TODO).map(({ ruta }) => ruta)
+  const halladas = entradasVisiblesPaleta(perfil, TODO).map(({ ruta }) => ruta)
+  expect(conMosaico.length).toBeGreaterThan(1)
+  expect(conMosaico.filter(ruta => !halladas.includes(ruta!))).toEqual([])
 })
 
 it('hides what belongs to a module that is off', () => {
