@@ -55,7 +55,15 @@ export function admitir({ temple }: Caracter, tabla: string, campos: Campos): Ca
   return temple === 'tira' ? Object.fromEntries(conocidas) : undefined
 }
 
-const DEL_RENGLON = ['id', 'clave', 'borrado_en', 'actualizado_en', 'id_tenant', 'version']
+const DEL_RENGLON = [
+  'id',
+  'clave',
+  'borrado_en',
+  'actualizado_en',
+  'id_tenant',
+  'version',
+  'id_dispositivo_origen',
+]
 const DIA = /^\d{4}-\d\d-\d\d$/
 
 /** Settings as one value: every other one as text. */
