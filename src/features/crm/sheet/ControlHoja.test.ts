@@ -1,8 +1,9 @@
 import { expect, test, vi } from 'vitest'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
-import { abrirCaja } from '#features/pos/pruebas'
+import { abrirCaja, responder } from '#features/pos/pruebas'
 import { buscar } from '#registry'
 import { obtenerListaHojas } from '../ListaHojas'
+import { tomarControl } from './accionesHoja'
 import { ControlHoja } from './ControlHoja'
 
 const entrar = (usuario: string) =>
@@ -24,7 +25,9 @@ test('who opens a sheet is named to the next one, who may take it over; leaving 
   await obtenerListaUsuarios().anotarme()
   const deBeto = new ControlHoja(idUuid)
   expect(deBeto.ocupadaPor).toBe('ana')
-  await deBeto.tomar()
+  await Promise.all([tomarControl(deBeto), responder(['dialogo', false])])
+  expect(deBeto.ocupadaPor).toBe('ana')
+  await Promise.all([tomarControl(deBeto), responder(['dialogo', true])])
   expect([deBeto.ocupadaPor, actual().editor]).toEqual(['', obtenerListaUsuarios().yo])
   deBeto.alCerrar()
   await vi.waitUntil(() => actual().editor === '')

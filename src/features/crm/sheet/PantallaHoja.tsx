@@ -31,7 +31,7 @@ import { puedeCrearTareas } from '../tasks/accionesTarea'
 import { abrirDetalleTarea } from '../tasks/DetalleTarea'
 import { abrirFormularioTarea } from '../tasks/FormularioTarea'
 import { cuandoTexto } from '../tasks/textosTarea'
-import { cerrarHoja, eliminarHoja, reabrirHoja, verPdfHoja } from './accionesHoja'
+import { cerrarHoja, eliminarHoja, reabrirHoja, tomarControl, verPdfHoja } from './accionesHoja'
 import { CampoDeFicha } from './CampoDeFicha'
 import { ControlHoja } from './ControlHoja'
 import { DatosHoja } from './DatosHoja'
@@ -127,7 +127,13 @@ function useEdicionHoja(hoja: Hoja) {
   }
 }
 
-const accionesDeHoja = ({ f, actual, alDia, cerrar }: ReturnType<typeof useEdicionHoja>): Acciones => [
+const accionesDeHoja = ({
+  f,
+  control,
+  actual,
+  alDia,
+  cerrar,
+}: ReturnType<typeof useEdicionHoja>): Acciones => [
   f.puedeEditar &&
     conDedo() && {
       icono: 'photo_camera_outlined',
@@ -144,7 +150,11 @@ const accionesDeHoja = ({ f, actual, alDia, cerrar }: ReturnType<typeof useEdici
   estaCerrada(actual) && {
     icono: 'lock_open',
     etiqueta: 'Reabrir hoja',
-    alPresionar: () => reabrirHoja(actual),
+    alPresionar: async () => {
+      await reabrirHoja(actual)
+      // Whoever opens it next reads who works on it.
+      await control.renovar()
+    },
   },
   {
     icono: 'delete_outlined',
@@ -247,7 +257,7 @@ const Avisos = observer(({ f, hoja, control }: PropsParte & { control: ControlHo
         ocupadaPor && (
           <Seccion titulo={`La está usando ${ocupadaPor}`} icono="person_outlined">
             <div>
-              <Boton etiqueta="Tomar control" alPresionar={control.tomar} />
+              <Boton etiqueta="Tomar control" alPresionar={() => tomarControl(control)} />
             </div>
           </Seccion>
         )

@@ -32,7 +32,7 @@ import {
   totalMateriales,
 } from '../ListaHojas'
 import { textoMateriales } from '../sinCobrar'
-import { ocupadaPor } from './ControlHoja'
+import { type ControlHoja, ocupadaPor } from './ControlHoja'
 import { type Firmante, firmaVigente, nombresDeFirmas } from './evidenciasHoja'
 
 async function terminar(hoja: Hoja, alCerrar = cantidadesDe(hoja.idUuid)) {
@@ -147,6 +147,14 @@ async function elegirForma(hoja: Hoja, titulo: string) {
 export async function cobrarHoja(hoja: Hoja): Promise<void> {
   await traerDocumentos(hoja)
   await elegirForma(hoja, 'Cobrar')
+}
+
+/** One touch too many mustn't shut out a colleague in the middle of a word. */
+export async function tomarControl(control: ControlHoja): Promise<void> {
+  const pregunta = `¿Tomar el control de esta hoja? La está usando ${control.ocupadaPor}: mientras la tengas tú, solo podrá leerla.`
+  if (!(await confirmarSiNo('Tomar control', pregunta, { si: 'Tomar control' }))) return
+  await control.tomar()
+  if (!control.ocupadaPor) avisarHecho('Ahora eres el editor de la hoja')
 }
 
 /** What was sold stays sold. */

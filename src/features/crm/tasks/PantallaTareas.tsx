@@ -117,6 +117,11 @@ const FilaSerie = observer(({ serie }: { serie: SerieTareas }) => {
   )
 })
 
+const abrirSerie = (serie: SerieTareas) =>
+  puedeCambiarTareas()
+    ? abrirFormularioTarea({ serie })
+    : mostrarAviso('Serie', 'No tienes permiso para editar series')
+
 interface PropsSeries {
   titulo: string
   leer: () => readonly SerieTareas[]
@@ -134,7 +139,7 @@ const Series = observer(({ titulo, leer }: PropsSeries) => {
         alto={54}
         altoMaximo={280}
         dibujar={serie => <FilaSerie serie={serie} />}
-        alAbrir={serie => puedeCambiarTareas() && abrirFormularioTarea({ serie })}
+        alAbrir={abrirSerie}
       />
     </Seccion>
   ) : null

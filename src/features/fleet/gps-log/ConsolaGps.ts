@@ -1,9 +1,10 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { leerJson, leerObjeto, leerRealFlexible } from '#data/database/valores'
 import { alCambiarTabla } from '#data/sync/Cambios'
 import { plataforma } from '#platform/Plataforma'
 import type { ErrorUbicacion } from '#platform/Ubicacion'
-import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
+import { avisarHecho, copiarTexto, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { entregarArchivo } from '#ui/files/entregarArchivo'
 import { escribirCsv, TIPO_CSV } from '#ui/files/escribirCsv'
@@ -22,6 +23,7 @@ import {
 } from './compararGps'
 
 const LIMITE_MS = 12_000
+const LIMPIADAS = 'gps.consola_limpiada'
 const HORA = new Intl.DateTimeFormat('es-MX', { timeStyle: 'medium', hourCycle: 'h23' })
 
 /** What stands behind the kind of an entry: "20.58880, -100.38990 45 km/h · salto de 700 m". */
@@ -41,6 +43,10 @@ export const lineaDiferencia = (diferencia: Diferencia): string => {
 }
 export const resumen = ({ equipo, enviados, nube, entrega }: Comparacion): string =>
   `Equipo: ${equipo} · enviados: ${enviados} · nube: ${nube} · entrega: ${entrega.toFixed(1)}%`
+
+const limpiadas = () => leerObjeto(leerJson(plataforma().preferencias.leer(LIMPIADAS)))
+/** The last entry that somebody has cleared off the list of a day. */
+const limpiadaHasta = (dia: string): number => leerRealFlexible(limpiadas()[dia]) ?? 0
 
 /** What this device did with each position of whoever works on it. */
 export class ConsolaGps {
@@ -70,9 +76,11 @@ export class ConsolaGps {
   abrir(): () => void {
     void this.leer()
     return alCambiarTabla(TABLA_GPS, ({ guardadas }) => {
+      const limpiada = limpiadaHasta(this.dia)
       const nuevos = guardadas
         .filter(({ dia, persona }) => dia === this.dia && persona === this.persona)
         .map(leerFijo)
+        .filter(({ id }) => id > limpiada)
       if (!nuevos.length) return
       const porId = new Map([...this.fijos, ...nuevos].map(fijo => [fijo.id, fijo]))
       runInAction(() => {
@@ -91,9 +99,11 @@ export class ConsolaGps {
     const { dia, persona } = this
     const [fijos, dias] = [await diarioGps.delDia(persona, dia), await diarioGps.dias(persona)]
     if (dia !== this.dia) return
+    const limpiada = limpiadaHasta(dia)
+    const conAlgo = dias.filter(({ dia: otro, ultimo }) => ultimo > limpiadaHasta(otro))
     runInAction(() => {
-      this.fijos = fijos
-      this.dias = [...new Set([diaLocal(), ...dias])]
+      this.fijos = fijos.filter(({ id }) => id > limpiada)
+      this.dias = [...new Set([diaLocal(), ...conAlgo.map(({ dia: otro }) => otro)])]
     })
   }
 
@@ -113,14 +123,14 @@ export class ConsolaGps {
     }
   }
 
+  /** Only the list: where somebody was is for the office to clear. */
   async limpiar() {
-    if (
-      !(await confirmar('Limpiar consola GPS', `¿Eliminar el registro de ${this.dia}?`, {
-        destructiva: true,
-      }))
-    )
-      return
-    await diarioGps.borrar(this.persona, this.dia)
+    const { dia } = this
+    const pregunta = `¿Eliminar el registro de ${dia}? El recorrido de ese día se conserva.`
+    const si = await confirmar('Limpiar consola GPS', pregunta, { confirmar: 'Limpiar', destructiva: true })
+    if (!si) return
+    const ultimo = this.fijos.reduce((mayor, { id }) => Math.max(mayor, id), limpiadaHasta(dia))
+    await plataforma().preferencias.guardar(LIMPIADAS, JSON.stringify({ ...limpiadas(), [dia]: ultimo }))
     await this.leer()
   }
 
@@ -129,8 +139,10 @@ export class ConsolaGps {
       return mostrarAviso('Comparación GPS', 'Hace falta una cuenta y su permiso.')
     await obtenerListaUbicaciones().carga
     await this.leer()
+    const { dia, persona } = this
+    const fijos = await diarioGps.delDia(persona, dia)
     runInAction(() => {
-      this.comparacion = compararGps(this.fijos, obtenerListaUbicaciones().recorrido(this.persona, this.dia))
+      this.comparacion = compararGps(fijos, obtenerListaUbicaciones().recorrido(persona, dia))
     })
   }
 
@@ -140,18 +152,31 @@ export class ConsolaGps {
       : [...this.ocultas, clase]
   }
 
-  compartirTexto() {
-    const { comparacion, dia } = this
-    if (!comparacion && !this.fijos.length) return mostrarAviso('GPS', `Sin puntos GPS el ${dia}`)
+  /** What stands on the screen; nothing where that is empty. */
+  private get texto(): string {
+    const { comparacion, dia, fijos } = this
+    if (!comparacion && !fijos.length) return ''
     const lineas = comparacion
       ? [
           `Tiendora GPS comparación ${dia}`,
           resumen(comparacion),
           ...comparacion.diferencias.map(lineaDiferencia),
         ]
-      : [`Tiendora GPS ${dia}`, ...this.fijos.map(lineaFijo)]
-    const bytes = new TextEncoder().encode(`${lineas.join('\n')}\n`)
+      : [`Tiendora GPS ${dia}`, ...fijos.map(lineaFijo)]
+    return `${lineas.join('\n')}\n`
+  }
+
+  compartirTexto() {
+    const { dia, texto } = this
+    if (!texto) return mostrarAviso('GPS', `Sin puntos GPS el ${dia}`)
+    const bytes = new TextEncoder().encode(texto)
     return entregarArchivo({ nombre: `gps_${dia}.txt`, tipo: 'text/plain', bytes })
+  }
+
+  copiar() {
+    const { dia, texto } = this
+    if (!texto) return mostrarAviso('GPS', `Sin puntos GPS el ${dia}`)
+    return copiarTexto(texto, 'Registro copiado', 'GPS')
   }
 
   compartirCsv() {

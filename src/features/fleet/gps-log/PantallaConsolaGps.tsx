@@ -76,7 +76,7 @@ const Diferencias = observer(({ consola }: { consola: ConsolaGps }) => (
 export default observer(function PantallaConsolaGps() {
   const consola = useControlador('ConsolaGps', () => new ConsolaGps())
   const { fijos, comparacion, dias, dia } = consola
-  const { lista, alDesplazar } = useAlFinal<HTMLElement>(fijos)
+  const { lista, sigue, alternar, alDesplazar } = useAlFinal<HTMLElement>(fijos)
   useEffect(() => consola.abrir(), [consola])
   return (
     <>
@@ -90,6 +90,7 @@ export default observer(function PantallaConsolaGps() {
             etiqueta: 'Comparar con nube',
             alPresionar: consola.comparar,
           },
+          { icono: 'content_copy', etiqueta: 'Copiar todo', alPresionar: consola.copiar },
           { icono: 'share_outlined', etiqueta: 'Compartir texto', alPresionar: consola.compartirTexto },
           { icono: 'table_view_outlined', etiqueta: 'CSV del día', alPresionar: consola.compartirCsv },
           { icono: 'delete_outlined', etiqueta: 'Limpiar', alPresionar: consola.limpiar },
@@ -105,7 +106,11 @@ export default observer(function PantallaConsolaGps() {
               key={otro}
               type="button"
               aria-pressed={otro === dia}
-              onClick={() => void consola.elegirDia(otro)}
+              onClick={() => {
+                // Another day is read from its end, too.
+                if (!sigue) alternar()
+                void consola.elegirDia(otro)
+              }}
               {...marca('boton', otro)}
             >
               {otro}
@@ -122,7 +127,7 @@ export default observer(function PantallaConsolaGps() {
                 {detalleFijo(fijo)}
               </pre>
             ))}
-            {!fijos.length && 'Ese día este equipo no tomó ninguna posición.'}
+            {!fijos.length && 'Sin posiciones registradas ese día.'}
           </section>
         )}
       </Marco>

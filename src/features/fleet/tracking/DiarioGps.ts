@@ -59,10 +59,10 @@ export const diarioGps = {
     return ((await baseLocalAbierta()?.consultar(sql, [persona, dia])) ?? []).map(leerFijo)
   },
 
-  async dias(persona: string): Promise<string[]> {
-    const sql = `SELECT DISTINCT dia FROM ${TABLA_GPS} WHERE persona = ? ORDER BY dia DESC`
-    const filas = await baseLocalAbierta()?.consultar<{ dia: string }>(sql, [persona])
-    return (filas ?? []).map(({ dia }) => dia)
+  /** Each with its last entry. */
+  async dias(persona: string): Promise<{ dia: string; ultimo: number }[]> {
+    const sql = `SELECT dia, max(id) ultimo FROM ${TABLA_GPS} WHERE persona = ? GROUP BY dia ORDER BY dia DESC`
+    return (await baseLocalAbierta()?.consultar<{ dia: string; ultimo: number }>(sql, [persona])) ?? []
   },
 
   /** The way of a day, the earliest point first. */

@@ -239,6 +239,22 @@ it('lives with a device that tells nothing, and goes on with the next position',
   ])
 })
 
+it('asks where somebody is whose device tells nothing new while he stands still', async () => {
+  await arrancar()
+  await avanzar(1, 0)
+  const { yo } = obtenerListaUsuarios()
+  const puntos = () => diarioGps.puntos(yo, '2026-06-15')
+  const esperar = async (minutos: number) => {
+    ahora += minutos * 60_000
+    telefono.ubicacion.posicion = { ...telefono.ubicacion.posicion!, ms: INICIO + ahora }
+    await rastreador.latir()
+  }
+  await esperar(4)
+  expect(await puntos()).toHaveLength(1)
+  await esperar(2)
+  await vi.waitUntil(async () => (await puntos()).length === 2)
+})
+
 it('tells once who has switched his location off, and leaves who drives through a tunnel alone', async () => {
   await arrancar()
   const avisado = async (falla: FallaUbicacion, segundos: number) => {

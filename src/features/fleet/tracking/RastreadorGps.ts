@@ -33,6 +33,7 @@ const RITMO = { denso: 4000, normal: 30_000 }
 const PASO_M = 25
 /** How often the cloud hears of it. */
 const ENVIO = { denso: 15_000, normal: MINUTO }
+const LIMITE_MS = 12_000
 
 const FALLAS: Record<FallaUbicacion, { estado: 'permiso' | 'error'; motivo: string }> = {
   apagada: { estado: 'error', motivo: 'Ubicación del equipo apagada' },
@@ -68,6 +69,8 @@ export class RastreadorGps {
   #precision = new PrecisionGps()
   #guardada: Posicion | undefined
   #guardadaEn = Number.NEGATIVE_INFINITY
+  /** When the device told one last, or was asked. */
+  #oidaEn = 0
   #soltar: (() => void)[] = []
   #alParar: (() => void)[] = []
   #turno: Promise<unknown> = Promise.resolve()
@@ -201,6 +204,7 @@ export class RastreadorGps {
         this.falla = undefined
       })
       const ahora = this.reloj()
+      this.#oidaEn = ahora
       this.#precision.anotar(posicion.precision, ahora)
       await this.revisarPrecision()
       if (!this.toca(posicion, ahora)) return
@@ -264,8 +268,21 @@ export class RastreadorGps {
     if (aviso) mostrarBannerAviso({ ...aviso, tono: 'aviso', segundos: 7 })
   }
 
+  /** Some devices tell nothing new of who stands still: they are asked, or the office would take him for gone. */
+  private async preguntar() {
+    const ahora = this.reloj()
+    const espera = Math.max(this.intervalo * 1000, MINUTO)
+    if (!this.#guardada || this.falla === 'negada' || ahora - this.#oidaEn < espera) return
+    this.#oidaEn = ahora
+    const posicion = await plataforma()
+      .ubicacion.actual(LIMITE_MS)
+      .catch(() => undefined)
+    if (posicion) await this.recibir(posicion)
+  }
+
   /** Looks after itself, every so often. */
   async latir() {
+    void this.preguntar()
     this.avisarFalla()
     await this.revisarPrecision().catch(this.anotarFalla)
     const temperatura = await plataforma().ubicacion.temperatura?.()

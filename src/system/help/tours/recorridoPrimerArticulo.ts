@@ -53,14 +53,16 @@ const existencia: Extra = {
   titulo: 'Existencia inicial',
   cuerpo: 'Captura cuántos kilos, cajas o piezas tienes disponibles y el mínimo para que te avise.',
 }
+/** The short form has neither: there this button leads to them. */
+const MAS_DATOS = boton('Más datos')
 const EXTRAS: Record<string, Extra> = {
   refaccionaria: {
-    ancla: campo('fichaRefaccion'),
+    ancla: `${empiezaCon('Ficha técnica')}, ${MAS_DATOS}`,
     titulo: 'Ficha de refacción',
     cuerpo: 'Opcional: abre Ficha técnica para poner número de parte, marca, gaveta y vehículos compatibles.',
   },
   ropa: {
-    ancla: campo('variantes'),
+    ancla: `${boton('Talla')}, ${MAS_DATOS}`,
     titulo: 'Agrega tallas y colores',
     cuerpo: 'Aquí registras tallas, colores y existencia por variante (S, M, L, etc.).',
   },

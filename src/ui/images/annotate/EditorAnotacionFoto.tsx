@@ -65,6 +65,10 @@ const Marco = styled('div')(
       minWidth: 0,
       overflowX: 'auto',
     },
+    // The button has a ring in the colour in hand, and a line around it: white shows, too.
+    '& .en-mano': {
+      boxShadow: `inset 0 0 0 1px ${palette.marca.contornoCampo}, inset 0 0 0 5px var(--en-mano)`,
+    },
     '& .color': {
       width: 32,
       height: 32,
@@ -156,9 +160,9 @@ const PanelTrazo = observer(({ editor }: { editor: EditorAnotacion }) => (
 ))
 
 const Herramientas = observer(({ editor }: { editor: EditorAnotacion }) => {
-  const { herramienta, trazos } = editor
+  const { herramienta, trazos, color } = editor
   return (
-    <div className="herramientas">
+    <div className="herramientas" style={{ ['--en-mano' as string]: color }}>
       {HERRAMIENTAS.map(({ valor, etiqueta, icono }) => (
         <BotonIcono
           key={valor}
@@ -173,6 +177,7 @@ const Herramientas = observer(({ editor }: { editor: EditorAnotacion }) => {
         <BotonIcono
           icono="palette"
           etiqueta="Color y grosor"
+          className="en-mano"
           encendido={editor.panelVisible}
           alPresionar={editor.alternarPanel}
         />

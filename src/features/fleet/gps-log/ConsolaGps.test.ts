@@ -1,0 +1,41 @@
+import { expect, test, vi } from 'vitest'
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { EstadoSesion } from '#data/session/EstadoSesion'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { responder } from '#features/pos/pruebas'
+import { registrar } from '#registry'
+import { diaLocal } from '../diaLocal'
+import { diarioGps } from '../tracking/DiarioGps'
+import { ConsolaGps } from './ConsolaGps'
+
+test('a driver who clears the list of a day takes nothing of his way from the office', async () => {
+  await abrirBaseDePrueba()
+  registrar('EstadoSesion', new EstadoSesion()).activarUsuarioLocal()
+  await obtenerListaUsuarios().carga
+  const { yo } = obtenerListaUsuarios()
+  const anotar = (latitud: number) =>
+    diarioGps.anotar(yo, {
+      ms: Date.now(),
+      estado: 'capturado',
+      motivo: '',
+      latitud,
+      longitud: -100,
+      exactitud: 6,
+      kmh: 0,
+    })
+  await anotar(20)
+  const consola = new ConsolaGps()
+  const soltar = consola.abrir()
+  await vi.waitUntil(() => consola.fijos.length === 1)
+  await Promise.all([consola.limpiar(), responder(['app-modal-pantalla-completa', true])])
+  expect(consola.fijos).toEqual([])
+
+  const puntos = await diarioGps.puntos(yo, diaLocal())
+  expect(puntos).toHaveLength(1)
+  // That it has gone up meanwhile brings it back into no list.
+  await diarioGps.confirmar(puntos)
+  await anotar(21)
+  await vi.waitUntil(() => consola.fijos.length > 0)
+  expect(consola.fijos.map(({ latitud }) => latitud)).toEqual([21])
+  soltar()
+})
