@@ -60,6 +60,7 @@ const Fila = observer(({ pedido }: { pedido: PedidoProveedor }) => {
         seVeCosto() && `Est. ${formatearDinero(costoEstimado(lineas))} sin IVA`,
       ]}
       cifra={`${contarMarcadas(lineas)}/${lineas.length}`}
+      parte={contarMarcadas(lineas) / (lineas.length || 1)}
       {...estadosPedido.fila(pedido)}
       menu={[
         ...estadosPedido.acciones(pedido),

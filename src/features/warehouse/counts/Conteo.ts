@@ -6,6 +6,8 @@ export const COLUMNAS = {
   idConteo: columna.numero(),
   estado: columna.opcion(['ABIERTO', 'CERRADO']),
   observaciones: columna.texto(),
+  /** Who began it. */
+  usuario: columna.texto(),
   /** Where its goods lie: what is corrected is corrected there, wherever the till stands by then. */
   idSucursal: columna.referencia(),
   /** Empty: the whole warehouse. */

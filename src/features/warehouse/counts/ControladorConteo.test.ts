@@ -104,6 +104,7 @@ it('compares what lies in another branch with the stock there', async () => {
 
 it('begins with one shelf, and leaves the others as they are', async () => {
   const conteo = await buscar('ListaConteos').crear('', '', 'P10')
+  expect(conteo.usuario).toBe('Dueño')
   const lineas = await buscar('ListaConteos').leerLineas(conteo)
   expect(lineas.map(({ nombreArticulo }) => nombreArticulo)).toEqual(['Aceite'])
 })

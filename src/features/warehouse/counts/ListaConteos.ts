@@ -13,6 +13,7 @@ import { stockDeSucursal } from '#data/ledger/existencias'
 import { describir } from '#data/records/columna'
 import { unirPartes } from '#data/records/Registros'
 import { RegistrosEquipo } from '#data/records/RegistrosEquipo'
+import { nombreUsuario } from '#data/session/nombreUsuario'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import type { Cambios } from '#data/sync/Cambios'
 import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
@@ -139,6 +140,7 @@ export class ListaConteos extends RegistrosEquipo<Conteo> {
       idConteo: Math.max(0, ...this.todos.map(({ idConteo }) => idConteo)) + 1,
       estado: 'ABIERTO',
       observaciones,
+      usuario: nombreUsuario(),
       nombreDepartamento,
       anaquel,
       idSucursal: idSucursalActual() ?? '',

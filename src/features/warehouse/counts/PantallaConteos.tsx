@@ -16,7 +16,7 @@ import { obtenerConteos } from './ListaConteos'
 const nuevaLista = () =>
   new ListaFiltrada<Conteo>({
     fuente: obtenerConteos,
-    texto: conteo => [String(conteo.idConteo), alcanceConteo(conteo), conteo.observaciones],
+    texto: conteo => [String(conteo.idConteo), alcanceConteo(conteo), conteo.usuario, conteo.observaciones],
     ordenes: { fecha: { etiqueta: 'Más recientes', por: ({ creadoEn }) => creadoEn, descendente: true } },
     filtros: estadosConteo.filtros,
   })
@@ -55,10 +55,12 @@ export default observer(function PantallaConteos() {
           titulo={`Conteo #${conteo.idConteo} · ${alcanceConteo(conteo)}`}
           datos={[
             conteo.creadoEn && formatearFechaHora(conteo.creadoEn),
+            conteo.usuario,
             conteo.observaciones,
             conteo.cerradoEn && `Cerrado ${formatearFechaHora(conteo.cerradoEn)}`,
           ]}
           cifra={`${conteo.contados} de ${conteo.totalLineas}`}
+          parte={conteo.contados / (conteo.totalLineas || 1)}
         />
       )}
       vacio={{
