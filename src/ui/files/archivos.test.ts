@@ -3,6 +3,7 @@ import { describe, expect, it, test } from 'vitest'
 import { ArchivoIlegible } from './ArchivoIlegible'
 import { celdaCsv, escribirCsv } from './escribirCsv'
 import { escribirXlsx, letrasColumna } from './escribirXlsx'
+import { hojasPlantilla } from './importacion'
 import { extensionArchivo, leerTabla } from './leerTabla'
 import { textoNumerico } from './leerXlsx'
 import { decodificarXml, leerXml } from './leerXml'
@@ -51,6 +52,13 @@ describe('a workbook', () => {
       'Productos',
       'PRODUCTOS 2',
     ])
+  })
+
+  it('to be filled in shows its headers whole', () => {
+    const columna = { etiqueta: '', otros: [], ayuda: '', ejemplo: 'Galleta surtida con chispas' }
+    const columnas = { cantidad_min_mayoreo: { ...columna, ejemplo: 10 }, nombre: columna }
+    const [hoja] = hojasPlantilla({ hoja: 'Productos', uno: 'artículo', columnas, notas: [] })
+    expect(hoja!.anchosColumna).toEqual([23, 30])
   })
 
   it('keeps rows and columns where the sheet has them', () => {

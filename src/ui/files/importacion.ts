@@ -162,7 +162,14 @@ interface OpcionesPlantilla {
 export function hojasPlantilla({ hoja, uno, columnas, notas }: OpcionesPlantilla): HojaXlsx[] {
   const descritas = Object.entries(columnas)
   return [
-    { nombre: hoja, filas: [Object.keys(columnas), descritas.map(([, { ejemplo }]) => ejemplo)] },
+    {
+      nombre: hoja,
+      filas: [Object.keys(columnas), descritas.map(([, { ejemplo }]) => ejemplo)],
+      // Between two that are filled in, a narrow one hides the end of its header.
+      anchosColumna: descritas.map(
+        ([nombre, { ejemplo }]) => Math.max(nombre.length, String(ejemplo).length, 8) + 3,
+      ),
+    },
     {
       nombre: 'Instrucciones',
       filas: [
@@ -177,6 +184,7 @@ export function hojasPlantilla({ hoja, uno, columnas, notas }: OpcionesPlantilla
         [],
         ...notas.map(nota => [nota]),
       ],
+      anchosColumna: [30, 90],
     },
   ]
 }
