@@ -16,8 +16,8 @@ import { ofrecerComplemento, seFactura } from '#features/invoicing/puertas'
 import { permitePrometidas } from '#features/pos/guardias'
 import { buscar } from '#registry'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
-import { confirmar, elegirOpcion, ingresarTexto } from '#ui/dialogs/dialogos'
-import { formatearCantidad, formatearDinero, leerDinero } from '#ui/text/formato'
+import { confirmar, elegirOpcion } from '#ui/dialogs/dialogos'
+import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { comprobanteDeCinta } from '../pagarCinta'
 import {
   type ArticuloElegido,
@@ -31,6 +31,7 @@ import {
 import { type CintaCliente, textoRenglon } from './CintaCliente'
 import { enFacturas } from './facturasPorPagar'
 import { type CargoCapturado, cantidadDeCaptura, fecharCaptura, leerCargo } from './leerCargo'
+import { pedirAbono } from './pedirAbono'
 import { preguntarPiezas } from './preguntarPiezas'
 import { abonoDeRenglon, leerRenglones, type RenglonCinta } from './RenglonCinta'
 import { agregarRenglon, corregirRenglon, parteRenglon, quitarRenglon } from './renglones'
@@ -119,24 +120,10 @@ export async function abonarSubgrupo(
   await buscar('ListaVentas').carga
   // He may have paid too much elsewhere.
   const debe = Math.max(0, Math.min(total, cinta.total, cinta.sinNota))
-  const escrito = await ingresarTexto({
-    titulo: `Abonar a «${nombre}»`,
-    etiqueta: 'Monto',
-    tipo: 'dinero',
-    inicial: debe.toFixed(2),
-    guardar: 'Abonar',
-    validar(texto) {
-      const monto = leerDinero(texto) ?? 0
-      if (!(monto > 0)) return 'El monto del abono debe ser mayor a 0'
-      return monto > debe + 0.009
-        ? `El abono no puede exceder lo que debe (${formatearDinero(debe)})`
-        : undefined
-    },
-  })
-  const monto = escrito && leerDinero(escrito)
-  if (!monto) return
+  const abono = await pedirAbono(nombre, debe)
+  if (!abono) return
   cinta.elegir(nombre)
-  const hecho = await anotar(cinta, cliente, leerCargo(`-${monto} abono`), id)
+  const hecho = await anotar(cinta, cliente, leerCargo(`-${abono.monto} abono ${abono.nota}`), id)
   if (typeof hecho === 'string') mostrarAviso('Cinta', hecho)
 }
 

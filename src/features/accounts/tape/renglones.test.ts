@@ -1,8 +1,9 @@
 import { expect, it, vi } from 'vitest'
 import type { Permiso } from '#business/consent/pedirPermiso'
-import { abrirCaja } from '#features/pos/pruebas'
+import { abrirCaja, responder } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { registrar } from '#registry'
+import { abonarSubgrupo } from './accionesRenglon'
 import { CintaCliente } from './CintaCliente'
 import { textoCinta } from './compartirCinta'
 import { leerCargo } from './leerCargo'
@@ -51,4 +52,20 @@ it('what is typed is owed, what is paid lies in the drawer, and taken away both 
     ].join('\n'),
   )
   cinta.alCerrar()
+})
+
+it('a transfer for a subgroup is found again by its reference', async () => {
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana', deudaCliente: 0 }] })
+  const ana = () => cliente('Ana')
+  await agregarRenglon(ana(), { ...leerCargo('200 recarga'), grupo: 'Recargas', metodoPago: '' })
+  const cinta = new CintaCliente(ana().idUuid)
+  await vi.waitUntil(() => cinta.cargada)
+  await Promise.all([
+    abonarSubgrupo(cinta, ana(), cinta.subgrupos[0]!),
+    responder(['abono-subgrupo', { monto: 50, nota: 'SPEI 4417' }], ['dialogo', 'TRANSFERENCIA']),
+  ])
+  cinta.alCerrar()
+  const [, abono] = await leerRenglones(ana())
+  expect(abono).toMatchObject({ monto: -50, metodoPago: 'TRANSFERENCIA' })
+  expect(abono!.concepto).toMatch(/^abono SPEI 4417 /)
 })
