@@ -47,7 +47,8 @@ afterEach(() => vi.unstubAllGlobals())
 test('the scale that the user chose is heard and asked, and its loss is told', async () => {
   const { dispositivo, escrito, decir } = bascula()
   const requestDevice = vi.fn(async () => dispositivo)
-  vi.stubGlobal('navigator', { bluetooth: { requestDevice, getAvailability: async () => true } })
+  const getAvailability = vi.fn(async () => true)
+  vi.stubGlobal('navigator', { bluetooth: { requestDevice, getAvailability } })
   const ble = bluetoothNavegador()!
   await expect(ble.conectar('b1', { servicio: 'bascula' })).rejects.toThrow(ErrorSinEleccion)
   expect(await ble.elegir(['bascula'])).toEqual({ id: 'b1', nombre: 'Torre LE' })
@@ -70,4 +71,7 @@ test('the scale that the user chose is heard and asked, and its loss is told', a
 
   requestDevice.mockRejectedValue(new DOMException('', 'NotFoundError'))
   expect(await ble.elegir([])).toBeUndefined()
+  getAvailability.mockResolvedValue(false)
+  dispositivo.gatt.connect = () => Promise.reject(new DOMException('', 'NetworkError'))
+  await expect(ble.conectar('b1', { servicio: 'bascula' })).rejects.toThrow('apagado')
 })

@@ -6,6 +6,8 @@ const MS_PARA_CONECTAR = 12_000
 /** What fits into one write on every device. */
 const BYTES_POR_ENVIO = 20
 
+const APAGADO = 'El Bluetooth de este equipo está apagado o no existe.'
+
 const mensajes: Record<string, string> = {
   SecurityError: 'El navegador no permite usar Bluetooth aquí.',
   NotSupportedError: 'Este equipo no tiene Bluetooth LE.',
@@ -20,6 +22,7 @@ export function bluetoothNavegador(): BluetoothLe | undefined {
   const { bluetooth } = navigator
   if (!bluetooth) return undefined
   const elegidos = new Map<string, BluetoothDevice>()
+  const estaApagado = async () => !(await bluetooth.getAvailability().catch(() => true))
 
   const buscar = async (id: string) => {
     const conocidos = elegidos.has(id) ? [] : ((await bluetooth.getDevices?.().catch(() => [])) ?? [])
@@ -41,13 +44,20 @@ export function bluetoothNavegador(): BluetoothLe | undefined {
         return { id: dispositivo.id, nombre: dispositivo.name || dispositivo.id }
       } catch (error) {
         if ((error as Error).name === 'NotFoundError') {
-          if (await bluetooth.getAvailability().catch(() => true)) return undefined
-          throw new Error('El Bluetooth de este equipo está apagado o no existe.', { cause: error })
+          if (!(await estaApagado())) return undefined
+          throw new Error(APAGADO, { cause: error })
         }
         throw explicar(error, 'No se pudo buscar por Bluetooth.')
       }
     },
-    conectar: async (id, canal) => abrirLinea(await buscar(id), canal),
+    async conectar(id, canal) {
+      const dispositivo = await buscar(id)
+      try {
+        return await abrirLinea(dispositivo, canal)
+      } catch (error) {
+        throw (await estaApagado()) ? new Error(APAGADO, { cause: error }) : error
+      }
+    },
   }
 }
 

@@ -85,7 +85,10 @@ export class ServicioNiimbot {
     } catch (error) {
       if (error instanceof ErrorSinEleccion) throw error
       const porque = (error as Error).message
-      throw new Error(`No se pudo conectar con ${impresora.nombre}: ${porque}`, { cause: error })
+      const falla = `No se pudo conectar con ${impresora.nombre}`
+      // Mostly it is off, and nobody knows more than that.
+      const mensaje = porque.startsWith(falla) ? `${falla}. Enciéndela y acércala.` : `${falla}: ${porque}`
+      throw new Error(mensaje, { cause: error })
     } finally {
       runInAction(() => {
         this.conectando = false
