@@ -62,6 +62,7 @@ interface OpcionesHistorial {
 export class HistorialMovimientos {
   todos: readonly MovimientoHistorial[] = []
   cargada = false
+  falla: string | undefined = undefined
   hayMas = true
   readonly lista: ListaFiltrada<MovimientoHistorial>
   readonly nombre: OpcionesHistorial['nombre']
@@ -131,9 +132,14 @@ export class HistorialMovimientos {
         this.todos = filas.map(leerMovimiento)
         this.hayMas = filas.length === cuantos && cuantos < TODOS
         this.cargada = true
+        this.falla = undefined
       })
     } catch (error) {
-      void avisoError('No se pudo leer el historial.', { error })
+      const falla = 'No se pudo leer el historial.'
+      runInAction(() => {
+        this.falla = falla
+      })
+      void avisoError(falla, { error })
     }
   }
 
