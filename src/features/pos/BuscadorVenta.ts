@@ -79,6 +79,8 @@ export class BuscadorVenta {
   retomadas = 0
   /** What the database found while the catalogue is still being read. */
   private provisionales: readonly Articulo[] = []
+  /** Of the page around it: hears of an article that was found without a quantity, and has it put into the document. */
+  alVender?: (articulo: Articulo, agregar: () => Promise<number | undefined>) => Promise<number | undefined>
   /** Ends when everything scanned or chosen so far is in the document, or has been answered for. */
   enCurso: Promise<unknown> = Promise.resolve()
   #espera: ReturnType<typeof setTimeout> | undefined
@@ -95,7 +97,7 @@ export class BuscadorVenta {
   ) {
     makeAutoObservable<this, 'lineas' | 'conjuntos' | 'piezas'>(
       this,
-      { lineas: false, conjuntos: false, piezas: false, enCurso: false },
+      { lineas: false, conjuntos: false, piezas: false, enCurso: false, alVender: false },
       { autoBind: true },
     )
   }
@@ -231,7 +233,8 @@ export class BuscadorVenta {
       return this.conjuntos.aplicarKit(kit, veces, para)
     }
     const dada = kilos ? redondear6((veces ?? 1) * kilos) : veces
-    const cantidad = await this.lineas.agregarArticulo(articulo, dada, { variante, escrito, para })
+    const poner = () => this.lineas.agregarArticulo(articulo, dada, { variante, escrito, para })
+    const cantidad = await (dada === undefined && this.alVender ? this.alVender(articulo, poner) : poner())
     if (!cantidad) return
     if (this.piezas.seAgoto(articulo)) return this.avisarAgotada(articulo)
     const pesado = kilos || (dada === undefined && sePesa(articulo))

@@ -28,7 +28,13 @@ const aguacate = {
   kilosPorEmpaque: 10,
   precioEmpaque: 230,
 }
-const queso = { nombre: 'Queso', precioVenta: 80 / 1.16, permiteDecimales: true, kilosPorEmpaque: 5 }
+const queso = {
+  nombre: 'Queso',
+  precioVenta: 80 / 1.16,
+  permiteDecimales: true,
+  kilosPorEmpaque: 5,
+  plu: 4011,
+}
 
 async function abrirRapida() {
   const tienda = await abrirCaja({
@@ -117,6 +123,28 @@ it('an amount and a whole package take the place of the piece that the touch bro
   caja.lineas.cambiarCantidad(linea!, 2)
   await importe(20)
   expect(caja.actual.totales.total).toBe(200)
+})
+
+it('sells by amount what was typed by its PLU, and not what was touched before', async () => {
+  const { rapida, caja, articulo } = await abrirRapida()
+  await rapida.tocar(articulo('Frijol'))
+  await caja.buscador.escanear('4011')
+  await Promise.all([rapida.venderPorImporte(), responder(['dialogo', 40])])
+  expect(caja.actual.lineas.map(({ nombreArticulo, cantidad }) => [nombreArticulo, cantidad])).toEqual([
+    ['FRIJOL', 1],
+    ['QUESO', 0.5],
+  ])
+})
+
+it('a load that was sold in the dialog is no more of the one that a touch sold before', async () => {
+  const { rapida, caja, articulo, poner } = await abrirRapida()
+  await poner(0.5)
+  await rapida.tocar(articulo('Jitomate'))
+  await poner(0)
+  const hallado = caja.buscador.escanear('Jitomate')
+  rapida.bascula.tomarCarga()
+  await Promise.all([hallado, responder(['pesar', { kilos: 1.2, escrito: false }])])
+  expect(await poner(1.2)).toEqual([1.7])
 })
 
 it.each([

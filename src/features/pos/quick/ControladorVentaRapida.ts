@@ -25,7 +25,7 @@ interface Tocado {
 
 /** Sells by touch and by scale what goes over the counter most, into the till's own ticket. */
 export class ControladorVentaRapida {
-  /** The article touched last. */
+  /** The article touched or found last. */
   elegido: Articulo | undefined
   /** It was touched for what comes onto the scale next. */
   porPesar = false
@@ -42,7 +42,13 @@ export class ControladorVentaRapida {
       { caja: false, bascula: false, elegido: observableRef, vendidos: observableRef },
       { autoBind: true },
     )
+    caja.buscador.alVender = this.vender
     void this.contarVendidos()
+  }
+
+  alCerrar() {
+    const { buscador } = this.caja
+    if (buscador.alVender === this.vender) buscador.alVender = undefined
   }
 
   private async contarVendidos() {
@@ -119,6 +125,16 @@ export class ControladorVentaRapida {
     this.porPesar = !this.bascula.cargaTomada
   }
 
+  /** Found by its PLU, code or name: as good as a touch for "Importe" and "Caja", also where it is no tile. */
+  vender(articulo: Articulo, agregar: () => Promise<number | undefined>) {
+    this.elegido = articulo
+    this.porPesar = false
+    this.#tocado = undefined
+    // What lies there now is weighed and sold by its own dialog.
+    this.#pesado = undefined
+    return this.anotar(articulo, agregar)
+  }
+
   /** The scale has something to say: one touch sells one load, and what is added to the bag is sold with it. */
   alPesar() {
     const { elegido, bascula, cargaNueva } = this
@@ -142,17 +158,24 @@ export class ControladorVentaRapida {
     return this.agregar(articulo, kilos)
   }
 
-  private async agregar(articulo: Articulo, cantidad?: number) {
+  private agregar(articulo: Articulo, cantidad?: number) {
+    return this.anotar(articulo, () => this.caja.agregarArticulo(articulo, cantidad))
+  }
+
+  /** Keeps what a touch brings: "Importe" and "Caja" take its place. */
+  private async anotar(articulo: Articulo, agregar: () => Promise<number | undefined>) {
     const pestana = this.caja.actual
     const habia = new Map(pestana.lineas.map(linea => [linea.clave, linea.cantidad]))
     // What is added to a bag belongs to the touch that sold it.
     for (const { clave, antes } of this.#tocado?.lineas ?? []) habia.set(clave, antes)
-    if (!(await this.caja.agregarArticulo(articulo, cantidad)) || this.elegido !== articulo) return
+    const cantidad = await agregar()
+    if (!cantidad || this.elegido !== articulo) return cantidad
     const lineas = pestana.lineas
       .filter(({ idArticulo }) => idArticulo === articulo.idArticulo)
       .map(({ clave, cantidad: ahora }) => ({ clave, antes: habia.get(clave) ?? 0, ahora }))
       .filter(({ antes, ahora }) => ahora !== antes)
     this.#tocado = { pestana, lineas }
+    return cantidad
   }
 
   /** Sells the touched article in another way than by the piece, in place of what its touch brought. */
