@@ -10,6 +10,7 @@ import { usePantallaAncha } from '#ui/pantalla'
 import { fechaConAnio, formatearDinero } from '#ui/text/formato'
 import { AgendaCargos, textoDias } from './AgendaCargos'
 import {
+  abrirCargo,
   abrirCintaDeCargo,
   accionesCargo,
   clienteDe,
@@ -101,7 +102,10 @@ const Cargo = observer(({ cargo, agenda, bajoCliente }: PropsCargo) => {
       estado={estado()}
       tono={cargo.pausado && !cargo.cancelado ? 'aviso' : 'normal'}
       anulada={cargo.cancelado}
-      menu={accionesCargo(cargo, agenda.sigue(cargo), pagado !== undefined)}
+      menu={[
+        { icono: 'info_outlined', etiqueta: 'Ver detalle', alPresionar: () => abrirCargo(cargo) },
+        ...accionesCargo(cargo, agenda.sigue(cargo), pagado !== undefined),
+      ]}
       botones={
         ancha && llevaCuentas() && !cargo.cancelado
           ? [

@@ -300,10 +300,13 @@ const fechasSaltadas = ({ saltados }: CargoAuto) =>
     .filter(Boolean)
     .map(iso => fechaConAnio(new Date(`${iso}T00:00`)))
 
-/** Its next date, what is left out, who made it, and what can be done with it. */
+/** Whose it is, its next date and its last, what is left out, who made it, and what can be done with it. */
 export async function abrirCargo(cargo: CargoAuto): Promise<void> {
   const { proximos, adelantados } = await leerAgenda(cargo)
   const datos = [
+    clienteDe(cargo),
+    cargo.grupo,
+    cargo.cancelado ? 'Cancelado' : cargo.pausado && 'En pausa (sin subgrupo)',
     textoFrecuencia(cargo),
     proximos[0] && `Próximo: ${fechaConAnio(proximos[0])}`,
     adelantados.length && `Pagado hasta ${fechaConAnio(adelantados.at(-1)!)}`,
@@ -312,13 +315,15 @@ export async function abrirCargo(cargo: CargoAuto): Promise<void> {
     cargo.creo && `Creó: ${cargo.creo}`,
   ].filter(Boolean)
   const hacer = await elegirOpcion(
-    `${nombreCargo(cargo)} ${await importeEnTexto(cargo)} · ${datos.join(' · ')}`,
+    `${nombreCargo(cargo)} ${await importeEnTexto(cargo)}`,
     accionesDe(accionesCargo(cargo, proximos.length > 0, adelantados.length > 0)).map(
       ({ alPresionar, ...opcion }) => ({
         ...opcion,
         valor: alPresionar,
       }),
     ),
+    undefined,
+    { mensaje: datos.join(' · ') },
   )
   await hacer?.()
 }

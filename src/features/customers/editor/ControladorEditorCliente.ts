@@ -164,6 +164,9 @@ export class ControladorEditorCliente {
     )
     runInAction(() => {
       this.cliente = { ...cliente, creditoCliente: guardado.creditoCliente }
+      // It is saved: whoever leaves now loses nothing.
+      formulario.cambiar('credito', String(antes))
+      formulario.completar('credito', String(guardado.creditoCliente))
     })
     avisarHecho(`Crédito actualizado a ${formatearDinero(ahora)}`)
   }

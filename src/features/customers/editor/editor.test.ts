@@ -102,6 +102,18 @@ it('keeps the limit of a seller who asked nobody, saves the rest, and says so', 
   await expect.poll(() => avisos.banner?.titulo).toBe('El crédito sigue en $500.00')
 })
 
+it('a limit that was agreed to is saved at once, and nothing is left to save', async () => {
+  const ana = await servicio.crearClienteLocal({ aliasCliente: 'ANA', creditoCliente: 500 })
+  registrar('RolActual', new RolActual()).fijarPerfil(perfilDeRol('VENDEDOR'))
+  const { editor, f } = await abrir(ana)
+  f.cambiar('credito', '5,000')
+  const pedido = editor.solicitarCambioCredito()
+  navegador.cerrarEntrada(await vi.waitUntil(() => navegador.tope), true)
+  await pedido
+  expect(lista.porUuid(ana.idUuid)?.creditoCliente).toBe(5000)
+  expect([f.datos.credito, f.tocado]).toEqual(['5000', false])
+})
+
 it('gives nobody the prices of a workshop unless somebody agrees: a seller could keep the difference', async () => {
   const ana = await servicio.crearClienteLocal({ aliasCliente: 'ANA' })
   registrar('RolActual', new RolActual()).fijarPerfil(perfilDeRol('VENDEDOR'))
