@@ -58,6 +58,10 @@ const Elegir = ({ de, campo, etiqueta, opciones }: PropsElegir) => (
 
 const texto = { mayusculas: 'todas', sinCorreccion: true, maximo: 60 } as const
 
+const TipoGarantia = ({ de }: PropsFicha) => (
+  <Elegir de={de} campo="tipoGarantia" etiqueta="Política de garantía / cambio" opciones={GARANTIAS} />
+)
+
 type PropsUsual = PropsFicha & { articulo?: Articulo }
 
 const Identificacion = observer(({ de, articulo }: PropsUsual) => {
@@ -94,7 +98,7 @@ const Identificacion = observer(({ de, articulo }: PropsUsual) => {
         <Elegir de={de} campo="origenCalidad" etiqueta="Gama / Calidad" opciones={CALIDADES} />
         {autos && <Elegir de={de} campo="posicionPieza" etiqueta="Posición" opciones={POSICIONES} />}
       </Par>
-      <Elegir de={de} campo="tipoGarantia" etiqueta="Política de garantía / cambio" opciones={GARANTIAS} />
+      <TipoGarantia de={de} />
       {autos && (
         <MarcoDeCampo de={de} campo="esUniversal">
           {campo => <Interruptor {...campo} etiqueta="Pieza universal (aceite, foco, químico)" />}
@@ -155,6 +159,8 @@ export const FichaAdemas = observer(({ de }: PropsFicha) => (
       </>
     )}
     <Parte titulo="Compra y garantía">
+      {/* Else it stands beside the part number. */}
+      {!moduloEnUso('compatibilidad') && <TipoGarantia de={de} />}
       <Par>
         {moduloEnUso('ubicacion_gavetas') && (
           <>

@@ -87,6 +87,11 @@ test('a catalogue of parts finds those that the shop has by number and maker, an
   const wagner = tienda.articulo('Balata Wagner')
   expect(refacciones.codigosDe(wagner).toSorted()).toEqual(['8806d1593', '8806gp1593', 'fmsid1593', 'gp1593'])
   expect(wagner.ubicacion).toBe('PA')
+  const mudada = await importacion.leer([
+    ['numero_parte', 'marca', 'pasillo', 'gaveta'],
+    ['GP-1593', 'WAGNER', 'B', '12'],
+  ])
+  expect(importacion.describir(mudada.filas[0]!).detalle).toContain('ubicación PA → PB-G12')
 
   // The same list once more changes nothing.
   const otraVez = await importar(CATALOGO)

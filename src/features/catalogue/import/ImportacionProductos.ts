@@ -175,7 +175,7 @@ export class ImportacionProductos<F extends FilaProducto = FilaProducto> impleme
         ? redondear3(existenciaConTallas(visto, tallas))
         : fila.existencia
     const { nombre = visto?.nombre ?? '', ...otros } = { ...(!visto && fila.alta), ...datos }
-    const { codigoBarras, sku, precioVenta, precioCompra } = otros
+    const { codigoBarras, sku, precioVenta, precioCompra, ubicacion } = otros
     // An old list would take the stock back to what it was then.
     const hay = existencia === undefined ? undefined : visto?.stock
     const cambia = hay !== undefined && hay !== existencia && `${formatearCantidad(hay)} → `
@@ -196,6 +196,8 @@ export class ImportacionProductos<F extends FilaProducto = FilaProducto> impleme
         (porSerie
           ? `stock ${formatearCantidad(hay!)}: no cambia, sus piezas entran y salen por número de serie`
           : `stock ${cambia || ''}${formatearCantidad(existencia)}`),
+      ubicacion &&
+        `ubicación ${visto?.ubicacion && visto.ubicacion !== ubicacion ? `${visto.ubicacion} → ` : ''}${ubicacion}`,
       caducaEn && `caduca ${fechaCorta(caducaEn)}`,
     ]
     return {

@@ -54,7 +54,9 @@ it('a kit is put together, leads to its first fault, and costs at the till what 
   for (const [campo, escribir] of pasos) {
     expect(await faltaEn()).toBe(campo)
     escribir()
+    if (editor.f.datos.sku === 'liq') expect(editor.avisoSku).toContain('Líquido')
   }
+  expect(editor.avisoSku).toBeUndefined()
   expect([editor.costo, editor.ganancia]).toEqual([140, 75.52])
   const deMas = ['Líquido', 'Balata'].map(nombre => articulo(nombre).idArticulo)
   const items = [...deMas, 0].map(idArticulo => ({

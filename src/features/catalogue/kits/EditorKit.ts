@@ -120,6 +120,25 @@ export class EditorKit {
     return redondear2(netoDeLista(kit.precioVenta, kit) - this.costo)
   }
 
+  /** Whose the SKU is already, while it is typed. */
+  get avisoSku(): string | undefined {
+    const { datos, cambios, falla, guardando } = this.f
+    return guardando || falla?.campo === 'sku' || !('sku' in cambios) ? undefined : this.fallaDeSku(datos.sku)
+  }
+
+  private fallaDeSku(sku: string): string | undefined {
+    const codigo = sku.trim().toUpperCase()
+    if (!codigo) return undefined
+    const etiqueta = fallaDeEtiqueta(codigo, 'SKU')
+    if (etiqueta && codigo !== this.kit?.sku) return etiqueta
+    const otro = obtenerListaKits()
+      .por('sku', codigo)
+      .find(({ idUuid }) => idUuid !== this.kit?.idUuid)
+    if (otro) return `El kit «${otro.nombreKit}» ya tiene ese SKU`
+    const articulo = articuloConCodigo(codigo)
+    return articulo && `«${articulo.nombre}» ya tiene ese código`
+  }
+
   /** A text for quotes, out of its parts. */
   private get sugerida(): string {
     const partes = this.renglones.todos.map(
@@ -222,16 +241,9 @@ export class EditorKit {
     lineas,
   }: DatosKit): Falla<DatosKit> | undefined {
     if (!nombre.trim()) return { campo: 'nombre', mensaje: 'Indica el nombre del kit' }
-    const codigo = sku.trim().toUpperCase()
-    if (!codigo) return { campo: 'sku', mensaje: 'Indica el SKU del kit' }
-    const etiqueta = fallaDeEtiqueta(codigo, 'SKU')
-    if (etiqueta && codigo !== this.kit?.sku) return { campo: 'sku', mensaje: etiqueta }
-    const otro = obtenerListaKits()
-      .por('sku', codigo)
-      .find(({ idUuid }) => idUuid !== this.kit?.idUuid)
-    if (otro) return { campo: 'sku', mensaje: `El kit «${otro.nombreKit}» ya tiene ese SKU` }
-    const articulo = articuloConCodigo(codigo)
-    if (articulo) return { campo: 'sku', mensaje: `«${articulo.nombre}» ya tiene ese código` }
+    if (!sku.trim()) return { campo: 'sku', mensaje: 'Indica el SKU del kit' }
+    const deSku = this.fallaDeSku(sku)
+    if (deSku) return { campo: 'sku', mensaje: deSku }
     if (!((leerDinero(precio) ?? 0) > 0))
       return { campo: 'precio', mensaje: 'Escribe cuánto paga el cliente' }
     if (descripcion.trim().length < MINIMO_TEXTO)

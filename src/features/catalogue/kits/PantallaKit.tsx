@@ -44,6 +44,10 @@ const Ganancia = observer(({ editor }: { editor: EditorKit }) => {
   )
 })
 
+const AvisoSku = observer(({ editor }: { editor: EditorKit }) =>
+  editor.avisoSku ? <strong>{editor.avisoSku}</strong> : null,
+)
+
 const TASAS = [
   { valor: '', etiqueta: 'La de sus artículos' },
   ...(['16', '8', '0', 'exento'] as const).map(valor => ({
@@ -171,6 +175,7 @@ const Editor = observer(({ kit, copia }: { kit?: Guardado; copia?: Guardado }) =
           tipo="codigo"
           mayusculas="todas"
           pista="Para buscarlo y escanearlo"
+          ayuda={<AvisoSku editor={editor} />}
           requerido
         />
         <Campo de={f} campo="precio" etiqueta="Precio con IVA" tipo="dinero" requerido />
