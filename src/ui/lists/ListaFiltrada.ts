@@ -44,6 +44,8 @@ export interface EleccionLista<T> {
   valor: (registro: T) => string
   /** Offered once this other one is chosen, with the values that are left then: the shelf of an aisle. */
   de?: string
+  /** Most records have no value: where there is but one, it is worth choosing, too. */
+  bastaUno?: true
   visible?: () => boolean
 }
 
@@ -364,10 +366,12 @@ export class ListaFiltrada<T extends object, O extends string = string> {
     void memoriaDe(this.opciones.recuerda)?.guardar(orden)
   }
 
-  /** With one value there is nothing to choose; the first one lets all through. */
+  /** With one value there is mostly nothing to choose; the first one lets all through. */
   get eleccionesUtiles() {
     return this.elecciones.filter(
-      eleccion => this.valorElegido(eleccion) || (this.valores.get(eleccion.clave) ?? []).length > 2,
+      eleccion =>
+        this.valorElegido(eleccion) ||
+        (this.valores.get(eleccion.clave) ?? []).length > (eleccion.bastaUno ? 1 : 2),
     )
   }
 

@@ -119,6 +119,8 @@ test('an aisle offers its own shelves, and another one forgets them', async () =
   expect(nombres()).toEqual(['P1-A2'])
   lista.elegir({ clave: 'pasillo' }, 'Pasillo 2')
   expect(nombres()).toEqual(['P2-A9'])
+  // Also the only one: other goods of that aisle may lie on none.
+  expect(lista.eleccionesUtiles.map(eleccion => eleccion.clave)).toContain('anaquel')
 })
 
 test('a search ranks by relevance unless an order was chosen, and drops the tags of before', () => {
