@@ -63,7 +63,7 @@ export default observer(function PantallaListarArticulos() {
   return (
     <>
       <EncabezadoPagina titulo={titulo} icono="inventory_2_outlined" acciones={acciones} />
-      <VistaListaArticulos />
+      <VistaListaArticulos paraEliminar={modo === 'eliminar'} />
     </>
   )
 })

@@ -53,12 +53,18 @@ const Marco = styled('main')({
   },
 })
 
-const ELIMINAR = {
+/** `sigue`: whoever opened the page to delete has more to mark, and the list stays ready for it. */
+const eliminar = (lista: ControladorListaArticulos['lista'], sigue: boolean) => ({
   icono: 'delete_outline',
   etiqueta: 'Eliminar',
   destructiva: true,
-  alPresionar: eliminarArticulos,
-}
+  alPresionar: async (marcados: readonly Articulo[]) => {
+    const hecho = await eliminarArticulos(marcados)
+    // Meanwhile he may have left.
+    if (hecho && sigue && lista.marcando) lista.fijarMarcando(true)
+    return hecho && !sigue
+  },
+})
 
 /** Keys for a new product, and for the one in the preview. */
 function useTeclasLista(
@@ -134,10 +140,12 @@ function catalogoVacio(edita: boolean) {
 interface PropsVista {
   /** In the shell, which draws the bar above it. */
   embebida?: boolean
+  /** Opened to delete. */
+  paraEliminar?: boolean
 }
 
 /** The catalogue: search, filters, products and, where there is room, the chosen one beside them. */
-export const VistaListaArticulos = observer(({ embebida = false }: PropsVista) => {
+export const VistaListaArticulos = observer(({ embebida = false, paraEliminar = false }: PropsVista) => {
   const articulos = obtenerListaArticulos()
   const { lista } = articulos
   const ancha = usePantallaAncha()
@@ -204,7 +212,7 @@ export const VistaListaArticulos = observer(({ embebida = false }: PropsVista) =
         alPulsarEnter={abrirEntero}
         alEscanear={articulos.enviar}
         alRecorrer={articulos.elegir}
-        accionesMarcados={puedeEliminarArticulos() ? [ELIMINAR] : undefined}
+        accionesMarcados={puedeEliminarArticulos() ? [eliminar(lista, paraEliminar)] : undefined}
         pie={registros => registros === lista.visibles && <small>{articulos.resumen}</small>}
         sinResultados={<AgregarBuscado lista={articulos} edita={edita} />}
         vacio={catalogoVacio(edita)}
