@@ -10,6 +10,7 @@ import {
   moverNodo,
   ocultarNodo,
 } from '../accionesTaxonomia'
+import { TODOS_LOS_DEPARTAMENTOS } from '../destinos'
 import type { NivelArbol, NodoTaxonomia } from '../NodoTaxonomia'
 import { TEXTOS } from '../textosTaxonomia'
 import type { ControladorJerarquiaEtiquetas } from './ControladorJerarquiaEtiquetas'
@@ -51,22 +52,26 @@ const CABEN: Record<NivelArbol, readonly NivelArbol[]> = {
 
 /** Asks what, where several kinds fit, and shows the new one in its place. */
 export async function agregarEn(jerarquia: ControladorJerarquiaEtiquetas, lugar: NodoTaxonomia | undefined) {
-  const niveles = !lugar
-    ? (['grupo'] as const)
+  const niveles: readonly NivelArbol[] = !lugar
+    ? ['departamento', 'grupo']
     : esGlobales(lugar)
-      ? (['etiqueta'] as const)
+      ? ['etiqueta']
       : CABEN[lugar.nivel]
   const enGrupo = lugar?.nivel === 'grupo' || lugar?.nivel === 'subgrupo'
+  const detalleDe = (nivel: NivelArbol) => {
+    if (!lugar) return nivel === 'grupo' ? 'Para todos los departamentos' : undefined
+    return nivel === 'etiqueta' && !enGrupo ? `Para todo ${lugar.nombre}, sin grupo` : undefined
+  }
   const nivel =
     niveles.length === 1
       ? niveles[0]
       : await elegirOpcion(
-          `Agregar en ${lugar?.nombre}`,
+          `Agregar en ${lugar?.nombre ?? TODOS_LOS_DEPARTAMENTOS}`,
           niveles.map(valor => ({
             valor,
             icono: TEXTOS[valor].icono,
             etiqueta: TEXTOS[valor].etiqueta,
-            detalle: valor === 'etiqueta' && !enGrupo ? `Para todo ${lugar?.nombre}, sin grupo` : undefined,
+            detalle: detalleDe(valor),
           })),
         )
   if (!nivel) return
