@@ -15,7 +15,7 @@ export const CampoCosto = observer(({ editor }: { editor: EditorArticulo }) => {
     <Campo
       de={f}
       campo="costo"
-      etiqueta={datos.costoConIva ? 'Costo con IVA' : 'Costo sin IVA'}
+      etiqueta={`Costo ${editor.porKilo}${datos.costoConIva ? 'con' : 'sin'} IVA`}
       pista="Lo que pagas al proveedor"
       tipo="dinero"
       ayuda={

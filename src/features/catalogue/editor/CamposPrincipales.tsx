@@ -207,7 +207,7 @@ const CampoPrecio = observer(({ editor, alCursor }: PropsCampo) => {
     <Campo
       de={f}
       campo="precio"
-      etiqueta={`Precio ${editor.porPeso && datos.unidadMedida === 'KG' ? 'por kilo ' : ''}${datos.conIva ? 'con' : 'sin'} IVA`}
+      etiqueta={`Precio ${editor.porKilo}${datos.conIva ? 'con' : 'sin'} IVA`}
       tipo="dinero"
       requerido
       autoFocus={articulo !== undefined && !editor.sinExistencia}

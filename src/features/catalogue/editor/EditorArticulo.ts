@@ -134,6 +134,11 @@ export class EditorArticulo {
     return moduloEnUso('precios_dia')
   }
 
+  /** What price and cost are for: a box of fruit has a price of its own. */
+  get porKilo(): string {
+    return this.porPeso && this.formulario.datos.unidadMedida === 'KG' ? 'por kilo ' : ''
+  }
+
   /** A grocer changes prices every morning, too, and most of what he adds is no fruit: it would go without its VAT. */
   private get nacePorPeso() {
     return this.porPeso && buscarOpcional('ServicioModulos')?.giro === 'central_abasto'
