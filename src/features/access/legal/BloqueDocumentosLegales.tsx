@@ -1,11 +1,11 @@
 import FormHelperText from '@mui/material/FormHelperText'
 import { useEffect, useState } from 'react'
-import { plataforma } from '#platform/Plataforma'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { Boton } from '#ui/fields/Boton'
 import { Casilla } from '#ui/fields/Casilla'
 import { type DocumentoLegal, textoDocumentoLegal, tituloDocumento } from './DocumentoLegal'
+import { EnlaceLegal } from './EnlaceLegal'
 
 interface PropsDocumentos {
   documentos: readonly DocumentoLegal[]
@@ -18,7 +18,6 @@ interface PropsDocumentos {
 /** The documents that an account stands on, each to be read, all to be accepted with one tick. */
 export function BloqueDocumentosLegales({ documentos, aceptados, alCambiar, error }: PropsDocumentos) {
   if (!documentos.length) return null
-  const { legal } = plataforma().nube.direcciones
   return (
     <div style={{ margin: '4px 0 8px' }}>
       {documentos.map(documento => (
@@ -40,14 +39,7 @@ export function BloqueDocumentosLegales({ documentos, aceptados, alCambiar, erro
           {error}
         </FormHelperText>
       )}
-      {legal && (
-        <Boton
-          variante="texto"
-          icono="open_in_new"
-          etiqueta="También en la web"
-          alPresionar={() => void plataforma().sistema.abrirEnlace(legal)}
-        />
-      )}
+      <EnlaceLegal etiqueta="También en la web" />
     </div>
   )
 }

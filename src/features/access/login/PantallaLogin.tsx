@@ -9,6 +9,7 @@ import { useControlador, useRuta } from '#nav/routes/pagina'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { porTema } from '#ui/porTema'
 import { Icono } from '#ui/text/Icono'
+import { EnlaceLegal } from '../legal/EnlaceLegal'
 import { ControladorLogin } from './ControladorLogin'
 import { FormularioLogin } from './FormularioLogin'
 import { textoModo } from './modosLogin'
@@ -74,6 +75,7 @@ export default observer(function PantallaLogin() {
             </div>
             <p className="explica">{textoModo(login.modos, login.pinOlvidado, login.haciaNegocio?.nombre)}</p>
             <FormularioLogin login={login} />
+            <EnlaceLegal etiqueta="Términos y aviso de privacidad" />
           </Card>
         </div>
       </Marco>

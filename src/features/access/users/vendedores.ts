@@ -27,10 +27,15 @@ export const sesionDeVendedor = () => buscar('EstadoSesion').usuarioActual.idUsu
 /** A seller administers nobody, whether he has an account or not. */
 export const administraVendedores = () => tienePermiso('acc.usuarios.admin')
 
-const recuperacion = () =>
-  soporte.llave
-    ? `Si lo olvidas: en la pantalla de acceso toca «¿Olvidaste tu PIN?», envía el código a ${soporte.correo} y soporte te responderá con un código para crear otro.`
+const CON_CUENTA = 'Si lo olvidas, entra con tu cuenta y elige otro.'
+
+function recuperacion(): string {
+  if (soporte.llave)
+    return `Si lo olvidas: en la pantalla de acceso toca «¿Olvidaste tu PIN?», envía el código a ${soporte.correo} y soporte te responderá con un código para crear otro.`
+  return buscar('EstadoAcceso').cuentaLigada
+    ? CON_CUENTA
     : 'Anótalo en un lugar seguro: sin él no se abre este equipo.'
+}
 
 /** An employee has a name of his own, and the way back by his account. */
 const detallesPinNuevo = ({ rol, email }: PerfilUsuario) =>
@@ -46,7 +51,7 @@ const detallesPinNuevo = ({ rol, email }: PerfilUsuario) =>
         `Tu usuario será «${email}».`,
         'Con él y este PIN entras a este equipo, aunque no haya internet.',
         'Es distinto de la contraseña de tu cuenta, y abre también tus otros equipos.',
-        'Si lo olvidas, entra con tu correo y contraseña para elegir otro.',
+        CON_CUENTA,
       ]
 
 function confirmarPin(yaTienePin: boolean) {

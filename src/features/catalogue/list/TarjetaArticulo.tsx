@@ -255,8 +255,8 @@ const Datos = observer(
         )}
         {!angosta && nombreDepartamento.trim() && <span>{nombreDepartamento}</span>}
         {grupos && <span>Grupos: {grupos}</span>}
-        {!angosta && moduloEnUso('cfdi') && <ChipClaveSat articulo={articulo} />}
         <OtrasSucursales articulo={articulo} />
+        {!angosta && moduloEnUso('cfdi') && <ChipClaveSat articulo={articulo} />}
       </div>
     )
   },

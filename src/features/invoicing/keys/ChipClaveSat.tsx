@@ -4,7 +4,7 @@ import { useEffect } from 'react'
 import type { Articulo } from '#business/article/Articulo'
 import { buscar } from '#registry'
 import { copiarCampo } from '#ui/dialogs/avisos'
-import { textoClaveSat } from './ClavesSat'
+import { type CatalogoSat, textoClaveSat } from './ClavesSat'
 
 const Copiar = styled('button')({
   padding: 0,
@@ -16,17 +16,23 @@ const Copiar = styled('button')({
 /** Whoever scrolls past asks nobody. */
 const MS_A_LA_VISTA = 400
 
-/** In the row of a product: its key for the tax authority, and what that stands for. A click copies it. */
+/** In the row of a product: its keys for the tax authority, and what they stand for. A click copies the first one. */
 export const ChipClaveSat = observer(({ articulo }: { articulo: Articulo }) => {
   const claves = buscar('ClavesSat')
   const clave = articulo.claveProdServ.trim()
+  const unidad = articulo.claveUnidad.trim()
   const completa = /^\d{8}$/.test(clave)
   useEffect(() => {
     if (!completa) return
-    const espera = setTimeout(() => void claves.preguntar('prodServ', clave), MS_A_LA_VISTA)
+    const espera = setTimeout(() => {
+      void claves.preguntar('prodServ', clave)
+      void claves.preguntar('unidad', unidad)
+    }, MS_A_LA_VISTA)
     return () => clearTimeout(espera)
-  }, [claves, clave, completa])
+  }, [claves, clave, unidad, completa])
   if (!completa) return null
+  const nombrar = (catalogo: CatalogoSat, clave: string) =>
+    textoClaveSat({ clave, descripcion: claves.nombreDe(catalogo, clave) ?? '' })
   return (
     <span>
       <Copiar
@@ -36,7 +42,8 @@ export const ChipClaveSat = observer(({ articulo }: { articulo: Articulo }) => {
         tabIndex={-1}
         onClick={() => copiarCampo('Clave SAT', clave)}
       >
-        SAT {textoClaveSat({ clave, descripcion: claves.nombreDe('prodServ', clave) ?? '' })}
+        SAT {nombrar('prodServ', clave)}
+        {unidad && ` · ${nombrar('unidad', unidad)}`}
       </Copiar>
     </span>
   )
