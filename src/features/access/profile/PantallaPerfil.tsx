@@ -77,6 +77,9 @@ const Retrato = observer(() => {
         </div>
         <div style={{ flex: 1, minWidth: 140 }}>
           <strong style={{ fontSize: 17, overflowWrap: 'anywhere' }}>{nombre}</strong>
+          {usuarioActual.usuario !== nombre && (
+            <div style={{ overflowWrap: 'anywhere' }}>Usuario: {usuarioActual.usuario}</div>
+          )}
           <div>{usuarioActual.rol === 'ADMINISTRADOR' ? 'Administrador' : 'Vendedor'}</div>
         </div>
         <Boton icono="photo_camera_outlined" etiqueta="Cambiar foto" alPresionar={cambiarFoto} />
