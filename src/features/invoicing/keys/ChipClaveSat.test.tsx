@@ -4,7 +4,6 @@ import { afterEach, expect, it } from 'vitest'
 import { leerArticuloJson } from '#business/article/Articulo'
 import { registrar } from '#registry'
 import { ChipClaveSat } from './ChipClaveSat'
-import type { ClavesSat } from './ClavesSat'
 
 afterEach(cleanup)
 
@@ -13,7 +12,8 @@ it.each([
   ['XZ9', 'SAT 50161500 - Azúcares · XZ9'],
 ])('a row tells in which unit the product is invoiced: %s', (claveUnidad, texto) => {
   const nombres: Record<string, string> = { 50161500: 'Azúcares', H87: 'Pieza' }
-  registrar('ClavesSat', { nombreDe: (_, clave) => nombres[clave], preguntar: async () => {} } as ClavesSat)
+  const nombreDe = (_: string, clave: string) => nombres[clave]
+  registrar('ClavesSat', { nombreDe, preguntar: async () => {} } as never)
   render(<ChipClaveSat articulo={leerArticuloJson({ claveProdServ: '50161500', claveUnidad })} />)
   expect(screen.getByRole('button').textContent).toBe(texto)
 })
