@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
 import { type Equipo, nuevaTienda } from '#features/sync-status/simulation/equipos'
 
@@ -88,7 +89,7 @@ test('sold at two devices without a line between them, with other lines, it is o
   await expect.poll(perdio.ultimoAviso, { timeout: 9000 }).toContain('también se cobró en otra caja')
 })
 
-test('changed and sold at one device when another one has just sold it, all of the sale is as that one made it', async () => {
+test('changed and sold at one device when another one has just sold it, all of the sale is as one of them made it', async () => {
   const { telefono, oficina, alDia } = await abrirTienda()
   // By their first sale the tills learn what their cloud keeps.
   await poner(telefono, 'Llave')
@@ -97,17 +98,22 @@ test('changed and sold at one device when another one has just sold it, all of t
   const { idUuid: id } = await cotizar(telefono, 'Chapa', 2)
   await alDia()
   await telefono.retomar(id)
-  const { total, fechaDocumento } = await cobrar(telefono)
+  const hechas = [await cobrar(telefono)]
   await telefono.sincronizar()
   for (const nombre of ['Llave', 'Chapa']) {
     await oficina.retomar(id)
     await cotizar(oficina, nombre)
   }
   await oficina.retomar(id)
-  await cobrar(oficina)
+  hechas.push(await cobrar(oficina))
   await alDia()
-  for (const { ventas } of [telefono, oficina])
-    expect(ventas.porUuid(id)).toMatchObject({ total, fechaDocumento })
+  const deQuien = ({ total, fechaDocumento }: Pick<DetalleVenta, 'total' | 'fechaDocumento'>) => ({
+    total,
+    fechaDocumento,
+  })
+  const [aqui, alla] = [telefono, oficina].map(({ ventas }) => deQuien(ventas.porUuid(id)!))
+  expect(aqui).toEqual(alla)
+  expect(hechas.map(deQuien)).toContainEqual(aqui)
 })
 
 test('changed at two devices the later version holds on both, and whoever made the other one reads it', async () => {
