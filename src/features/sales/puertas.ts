@@ -6,7 +6,7 @@ import { buscar } from '#registry'
 import type { OpcionesDocumento } from './elegirDocumentoVenta'
 import type { DiasVendidos } from './LineasVendidas'
 
-export { mostrarDetalleDocumento } from './history/mostrarDetalleDocumento'
+export { botonVerVenta, mostrarDetalleDocumento } from './history/mostrarDetalleDocumento'
 export { notaVigente } from './notaVigente'
 export { aceptaConFactura } from './payments/aceptaConFactura'
 

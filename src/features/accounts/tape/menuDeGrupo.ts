@@ -9,7 +9,7 @@ import type { Acciones } from '#ui/pages/accionesEncabezado'
 import { formatearDinero } from '#ui/text/formato'
 import { abrirCargo, nombreCargo } from '../charges/accionesCargo'
 import { crearCargoAuto } from '../charges/dialogoCargoAuto'
-import { obtenerCargosAuto, sigue, textoFrecuencia } from '../charges/ListaCargosAuto'
+import { sigue, textoFrecuencia } from '../charges/ListaCargosAuto'
 import { mismoNombre } from '../ListaSubgrupos'
 import { abonarSubgrupo } from './accionesRenglon'
 import { type CintaCliente, etiquetaNota, fallaDeNombre, RESUMEN } from './CintaCliente'
@@ -17,7 +17,7 @@ import { candadoDe } from './candado'
 import { abrirFacturaCinta } from './dialogoFacturaCinta'
 import { abrirFusion } from './dialogoFusion'
 import { esFacturable } from './facturarCinta'
-import { eliminarSubgrupo, renombrarSubgrupo, type Subgrupo, seFusiona } from './subgrupos'
+import { cargosDe, eliminarSubgrupo, renombrarSubgrupo, type Subgrupo, seFusiona } from './subgrupos'
 
 export async function nuevoSubgrupo(cinta: CintaCliente): Promise<void> {
   const nombre = await ingresarTexto({
@@ -44,14 +44,8 @@ async function renombrar(cinta: CintaCliente, cliente: Cliente, subgrupo: Subgru
   cinta.elegir(nombre)
 }
 
-/** What is charged into it by itself. */
-const cargosDe = (cliente: Cliente, nombre: string) =>
-  obtenerCargosAuto().todos.filter(
-    cargo => cargo.cliente === cliente.idUuid && sigue(cargo) && mismoNombre(cargo.grupo, nombre),
-  )
-
 async function eliminar(cinta: CintaCliente, cliente: Cliente, nombre: string): Promise<void> {
-  const cargos = cargosDe(cliente, nombre).length
+  const cargos = cargosDe(cliente, nombre).filter(sigue).length
   const conCargos = cargos
     ? `\n\nTiene ${cargos === 1 ? '1 cargo automático: quedará en pausa y podrás continuarlo' : `${cargos} cargos automáticos: quedarán en pausa y podrás continuarlos`} en otro subgrupo o ${cargos === 1 ? 'terminarlo' : 'terminarlos'}.`
     : ''
@@ -110,11 +104,13 @@ export function menuDeGrupo(cinta: CintaCliente, cliente: Cliente, nombre: strin
         etiqueta: 'Facturar',
         alPresionar: () => abrirFacturaCinta(cliente, subgrupo),
       },
-    ...cargosDe(cliente, nombre).map(cargo => ({
-      icono: 'event_repeat_outlined',
-      etiqueta: `${nombreCargo(cargo)} ${formatearDinero(cargo.monto)} · ${textoFrecuencia(cargo)}`,
-      alPresionar: () => abrirCargo(cargo),
-    })),
+    ...cargosDe(cliente, nombre)
+      .filter(sigue)
+      .map(cargo => ({
+        icono: 'event_repeat_outlined',
+        etiqueta: `${nombreCargo(cargo)} ${formatearDinero(cargo.monto)} · ${textoFrecuencia(cargo)}`,
+        alPresionar: () => abrirCargo(cargo),
+      })),
     {
       icono: 'event_repeat_outlined',
       etiqueta: 'Cargo automático…',

@@ -76,7 +76,8 @@ export async function moverRenglon(
   await cambiar(cliente, `Orden de la cinta · ${nombreVisible(cliente)}`, filas)
 }
 
-const cargosDe = (cliente: Cliente, grupo: string) =>
+/** What is charged into it by itself, also where that is paused. */
+export const cargosDe = (cliente: Cliente, grupo: string) =>
   obtenerCargosAuto().todos.filter(
     cargo => cargo.cliente === cliente.idUuid && mismoNombre(cargo.grupo, grupo) && !cargo.cancelado,
   )

@@ -1,6 +1,6 @@
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { fechaDeUuid } from '#data/database/ids'
-import { mostrarDetalleDocumento } from '#features/sales/puertas'
+import { botonVerVenta } from '#features/sales/puertas'
 import { buscar } from '#registry'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
@@ -30,16 +30,7 @@ export function verSeguimiento(seguimiento: Seguimiento): Promise<void> {
       icono="timeline"
       cerrar={() => cerrar()}
       cancelar="Cerrar"
-      otras={[
-        venta && {
-          etiqueta: `Ver ${venta.folio}`,
-          icono: 'receipt_long_outlined',
-          alPresionar: () => {
-            cerrar()
-            return mostrarDetalleDocumento(venta)
-          },
-        },
-      ]}
+      otras={[botonVerVenta(venta, cerrar)]}
     >
       <div style={{ whiteSpace: 'pre-wrap', overflowWrap: 'anywhere' }}>
         {[detalle, queSigue(seguimiento)].filter(Boolean).join('\n\n')}

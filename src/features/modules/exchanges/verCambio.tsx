@@ -1,4 +1,4 @@
-import { mostrarDetalleDocumento } from '#features/sales/puertas'
+import { botonVerVenta } from '#features/sales/puertas'
 import { buscar } from '#registry'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
@@ -40,16 +40,7 @@ export async function verCambio(cambio: Cambio): Promise<void> {
         icono="swap_horiz"
         ancho={520}
         cerrar={() => cerrar()}
-        otras={[
-          venta && {
-            etiqueta: `Ver ${venta.folio}`,
-            icono: 'receipt_long_outlined',
-            alPresionar: () => {
-              cerrar()
-              return mostrarDetalleDocumento(venta)
-            },
-          },
-        ]}
+        otras={[botonVerVenta(venta, cerrar)]}
       >
         {entro.map(pieza('Entró', 'undo'))}
         {salio.map(pieza('Salió', 'swap_horiz'))}

@@ -27,3 +27,14 @@ export async function mostrarDetalleDocumento({
     await avisoError(`No se pudo abrir la venta ${folio}.`, { titulo: 'Ventas', error })
   }
 }
+
+/** The button of a dialog that speaks of a sale: it leaves for that. */
+export const botonVerVenta = (venta: ResumenVenta | undefined, cerrar: () => void) =>
+  venta && {
+    etiqueta: `Ver ${venta.folio}`,
+    icono: 'receipt_long_outlined',
+    alPresionar: () => {
+      cerrar()
+      return mostrarDetalleDocumento(venta)
+    },
+  }
