@@ -16,6 +16,6 @@ export const guardarRespaldo = async (): Promise<boolean> =>
 export const asegurarPermiso = async (permiso: Permiso): Promise<boolean> =>
   (await import('./modules/permisosDispositivo')).asegurarPermiso(permiso)
 
-/** Asks for the location, once a session; who refuses goes on working. */
-export const pedirUbicacionMonitoreo = async (): Promise<void> =>
+/** Asks for the location, once a session; who refuses goes on working, and nobody asks him again. */
+export const pedirUbicacionMonitoreo = async (): Promise<boolean> =>
   (await import('./modules/permisosDispositivo')).pedirUbicacionMonitoreo()

@@ -11,12 +11,13 @@ import { Mapa } from './Mapa'
 import { PinMapa } from './PinMapa'
 import { SelectorLugar } from './SelectorLugar'
 
-const Marco = styled('div')({
+const Marco = styled('div')(({ theme: { palette } }) => ({
   display: 'flex',
   flexDirection: 'column',
   flex: 1,
   minHeight: 0,
   '& > .busca': { padding: '8px 12px' },
+  '& > .busca > small': { display: 'block', marginTop: 6, fontSize: 13, color: palette.text.secondary },
   '& > footer': {
     display: 'flex',
     alignItems: 'center',
@@ -24,7 +25,7 @@ const Marco = styled('div')({
     padding: '8px 12px max(12px, env(safe-area-inset-bottom))',
   },
   '& > footer > span': { flex: 1, minWidth: 0, fontSize: 14, overflowWrap: 'anywhere' },
-})
+}))
 
 interface PropsSelector {
   lugar: Lugar | undefined
@@ -59,6 +60,7 @@ export const SelectorCentro = observer(({ lugar, inicio, alElegir, cerrar }: Pro
     <Marco>
       <div className="busca">
         <BusquedaLugar selector={selector} />
+        <small>Mueve el mapa: el pin queda en el centro. Busca o usa GPS.</small>
       </div>
       <Mapa
         mando={selector.mando}

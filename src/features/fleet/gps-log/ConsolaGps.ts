@@ -13,6 +13,7 @@ import { diaLocal } from '../diaLocal'
 import { horaComun } from '../horaComun'
 import { obtenerListaUbicaciones } from '../ListaUbicaciones'
 import { diarioGps, type Fijo, leerFijo, TABLA_GPS } from '../tracking/DiarioGps'
+import { FALLAS } from '../tracking/fallasUbicacion'
 import { traerUbicaciones } from '../traerUbicaciones'
 import {
   CLASES_DIFERENCIA,
@@ -41,8 +42,18 @@ export const lineaDiferencia = (diferencia: Diferencia): string => {
   const metros = diferencia.metros === undefined ? '' : ` · ${Math.round(diferencia.metros)} m`
   return `${horaFijo(diferencia)} ${CLASES_DIFERENCIA[diferencia.clase]} ${textoCoordenadas(diferencia)}${metros}`
 }
-export const resumen = ({ equipo, enviados, nube, entrega }: Comparacion): string =>
-  `Equipo: ${equipo} · enviados: ${enviados} · nube: ${nube} · entrega: ${entrega.toFixed(1)}%`
+export function resumen({ equipo, enviados, nube, entrega, diferencias }: Comparacion): string {
+  const cuantas = (cual: ClaseDiferencia) => diferencias.filter(({ clase }) => clase === cual).length
+  return [
+    `Equipo: ${equipo}`,
+    `enviados: ${enviados}`,
+    `nube: ${nube}`,
+    `faltan: ${cuantas('grave')}`,
+    `solo en la nube: ${cuantas('soloNube')}`,
+    `en otro lugar: ${cuantas('desfase')}`,
+    `entrega: ${entrega.toFixed(1)}%`,
+  ].join(' · ')
+}
 
 const limpiadas = () => leerObjeto(leerJson(plataforma().preferencias.leer(LIMPIADAS)))
 /** The last entry that somebody has cleared off the list of a day. */
@@ -114,10 +125,9 @@ export class ConsolaGps {
       const lugar = { latitud, longitud, exactitud: precision, kmh: velocidad * 3.6 }
       // A test is no way that anybody took.
       await diarioGps.anotar(this.persona, { ...comun, ...lugar, estado: 'filtrado' })
-      avisarHecho('Captura de prueba registrada', 'GPS')
+      avisarHecho('Captura de prueba registrada en el log', 'GPS')
     } catch (error) {
-      const { falla } = error as ErrorUbicacion
-      const motivo = falla === 'negada' ? 'Sin permiso de ubicación' : 'El GPS no dio coordenadas'
+      const { motivo } = FALLAS[(error as ErrorUbicacion).falla]
       await diarioGps.anotar(this.persona, { ...comun, motivo: `Prueba manual: ${motivo}`, estado: 'error' })
       mostrarAviso('GPS', motivo)
     }
@@ -162,7 +172,7 @@ export class ConsolaGps {
           resumen(comparacion),
           ...comparacion.diferencias.map(lineaDiferencia),
         ]
-      : [`Tiendora GPS ${dia}`, ...fijos.map(lineaFijo)]
+      : [`Tiendora GPS log ${dia}`, ...fijos.map(lineaFijo)]
     return `${lineas.join('\n')}\n`
   }
 

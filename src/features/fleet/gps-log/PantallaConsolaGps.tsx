@@ -4,6 +4,7 @@ import { useEffect } from 'react'
 import { tienePermiso } from '#nav/access/permisos'
 import { marca } from '#nav/keyboard/marcas'
 import { useControlador } from '#nav/routes/pagina'
+import { contar } from '#ui/lists/NombreRegistros'
 import { useAlFinal } from '#ui/lists/useAlFinal'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { Terminal } from '#ui/text/Terminal'
@@ -30,6 +31,7 @@ const COLORES_DIFERENCIA: Record<ClaseDiferencia, string> = {
 
 const Marco = styled(Terminal)({
   '& .fila': { display: 'flex', gap: 8, flexShrink: 0, padding: '6px 10px', overflowX: 'auto' },
+  '& .estado': { color: '#00FF41' },
   '& .fila > button': {
     minHeight: 36,
     padding: '4px 12px',
@@ -67,7 +69,7 @@ const Diferencias = observer(({ consola }: { consola: ConsolaGps }) => (
           {lineaDiferencia(diferencia)}
         </pre>
       ))}
-      {!consola.diferencias.length && 'Sin diferencias.'}
+      {!consola.diferencias.length && 'Sin discrepancias en los filtros activos.'}
     </section>
   </>
 ))
@@ -87,18 +89,27 @@ export default observer(function PantallaConsolaGps() {
           { icono: 'my_location', etiqueta: 'Probar captura ahora', alPresionar: consola.probar },
           tienePermiso('mod.monitoreo') && {
             icono: 'compare_arrows',
-            etiqueta: 'Comparar con nube',
+            etiqueta: 'Comparar dispositivo vs nube',
             alPresionar: consola.comparar,
           },
           { icono: 'content_copy', etiqueta: 'Copiar todo', alPresionar: consola.copiar },
           { icono: 'share_outlined', etiqueta: 'Compartir texto', alPresionar: consola.compartirTexto },
           { icono: 'table_view_outlined', etiqueta: 'CSV del día', alPresionar: consola.compartirCsv },
+          {
+            icono: sigue ? 'pause_circle_outlined' : 'play_circle_outlined',
+            etiqueta: 'Auto-scroll',
+            alPresionar: alternar,
+          },
           { icono: 'delete_outlined', etiqueta: 'Limpiar', alPresionar: consola.limpiar },
         ]}
       />
       <Marco>
         <div className="fila" role="status">
           {obtenerRastreadorGps().estado}
+        </div>
+        <div className="fila estado">
+          Tiendora&gt; gps | día: {dia} | {contar(fijos.length, ['línea', 'líneas'])} | auto-scroll:{' '}
+          {sigue ? 'ON' : 'OFF'}
         </div>
         <div className="fila">
           {dias.map(otro => (
@@ -127,7 +138,11 @@ export default observer(function PantallaConsolaGps() {
                 {detalleFijo(fijo)}
               </pre>
             ))}
-            {!fijos.length && 'Sin posiciones registradas ese día.'}
+            {!fijos.length && (
+              <pre>
+                Sin registros GPS este día.{'\n'}Con sesión abierta las capturas aparecen aquí en vivo.
+              </pre>
+            )}
           </section>
         )}
       </Marco>

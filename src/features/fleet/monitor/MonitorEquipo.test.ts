@@ -5,6 +5,7 @@ import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
 import { registrar } from '#registry'
 import { diaLocal } from '../diaLocal'
+import { empacarPuntos } from '../empacarPuntos'
 import { obtenerListaUbicaciones } from '../ListaUbicaciones'
 import { MonitorEquipo } from './MonitorEquipo'
 
@@ -60,5 +61,43 @@ it('the map goes along with whom somebody looks at, but not while he looks aroun
   expect(monitor.mando.centro.latitud).toBe(19)
   monitor.ajustar()
   expect(monitor.mando.centro.latitud).toBe(20.2)
+  cerrar()
+})
+
+it('begins with where somebody is now, shows his whole way on demand, and draws no trail that was cleared', async () => {
+  const beto = { usuario: 'beto', nombre: 'Beto', activo: true }
+  await obtenerListaUsuarios().anotar([beto])
+  const persona = idDePersona(beto)
+  const lista = obtenerListaUbicaciones()
+  const ms = Date.now()
+  const camino = [20, 20.01, 20.02].map((latitud, i) => ({ latitud, longitud: -100, ms: ms - 2 + i, kmh: 0 }))
+  await lista.guardar(
+    lista.nuevo({
+      persona,
+      clase: 'vivo',
+      dia: diaLocal(),
+      ms,
+      latitud: 20.02,
+      longitud: -100,
+      compartiendo: true,
+      puntos: empacarPuntos(camino),
+    }),
+  )
+  const monitor = new MonitorEquipo()
+  const cerrar = monitor.abrir()
+  await monitor.refrescar()
+  expect(monitor.cuantosRastros).toBe(1)
+  monitor.elegir(persona)
+  expect(monitor.recorrido).toHaveLength(3)
+  expect([monitor.mando.centro.latitud, monitor.mando.zoom]).toEqual([20.02, 15])
+  const ajustar = vi.spyOn(monitor.mando, 'ajustar')
+  const mover = vi.spyOn(monitor.mando, 'mover')
+  monitor.ajustar()
+  await monitor.refrescar()
+  expect([ajustar.mock.calls.length, mover.mock.calls.length]).toEqual([1, 0])
+
+  monitor.limpiarRastros()
+  await monitor.refrescar()
+  expect(monitor.cuantosRastros).toBe(0)
   cerrar()
 })

@@ -28,6 +28,9 @@ import { obtenerVigiaSenal } from './VigiaSenal'
 const VISTA = ['monitoreo_mapa_lat', 'monitoreo_mapa_lng', 'monitoreo_mapa_zoom'] as const
 const ESPERA = { normal: 5000, tiempoReal: 3000, oculta: 60_000 }
 const AJUSTE_MS = 8000
+/** Whoever has moved the map, or asked to see a whole way, wants to look there. */
+const MIRANDO_MS = 80_000
+const CERCA = 15
 const RASTRO = { pasoM: 6, puntos: 700 }
 
 const tramosPorRastro = new WeakMap<readonly Punto[], readonly Punto[][]>()
@@ -213,7 +216,7 @@ export class MonitorEquipo {
   }
 
   get cuantosRastros(): number {
-    return this.#rastros.size
+    return [...this.#rastros.values()].filter(rastro => rastro.length > 1).length
   }
 
   /** The same person once more, or nobody, shows all. */
@@ -221,7 +224,11 @@ export class MonitorEquipo {
     this.elegida = persona === this.elegida ? '' : persona
     if (!this.elegida) this.otroDia = ''
     this.sinRuta = false
-    this.ajustar()
+    const vivo = this.miembro?.vivo
+    if (!this.esHoy || !tienePosicion(vivo)) return this.ajustar()
+    // Where he is now comes first; "Ajustar vista" shows his whole way.
+    this.#ajustado = performance.now()
+    this.mando.mover(vivo, CERCA)
   }
 
   /** He stays chosen, with his trail of today; another day brings a way again. */
@@ -233,11 +240,14 @@ export class MonitorEquipo {
   ajustar() {
     this.#ajustado = performance.now()
     const vivo = this.miembro?.vivo
-    if (this.recorrido.length > 1) return this.mando.ajustar(this.recorrido, 15)
-    if (tienePosicion(vivo)) return this.mando.mover(vivo, 15)
+    if (this.recorrido.length > 1) {
+      this.#ajustado += MIRANDO_MS
+      return this.mando.ajustar(this.recorrido, CERCA)
+    }
+    if (tienePosicion(vivo)) return this.mando.mover(vivo, CERCA)
     this.mando.ajustar(
       this.miembros.flatMap(uno => (tienePosicion(uno.vivo) ? [uno.vivo] : [])),
-      15,
+      CERCA,
     )
   }
 
@@ -280,8 +290,9 @@ export class MonitorEquipo {
     this.conRastros = si
   }
 
+  /** They begin anew where everybody is. */
   limpiarRastros() {
-    this.#rastros.clear()
+    for (const [persona, rastro] of this.#rastros) this.#rastros.set(persona, rastro.slice(-1))
   }
 
   async refrescar({ ajustar = false } = {}): Promise<void> {
@@ -302,7 +313,7 @@ export class MonitorEquipo {
       this.crecerRastros()
     })
     obtenerVigiaSenal().revisar()
-    if (ajustar) this.ajustar()
+    if (ajustar && !this.elegida) this.ajustar()
     else this.seguir()
     const enVivo = this.miembros.some(({ enLinea, vivo }) => enLinea && (vivo?.intervalo ?? 0) <= TIEMPO_REAL)
     const oculta = plataforma().vida.estado !== 'resumed'
@@ -338,8 +349,7 @@ export class MonitorEquipo {
   }
 
   private async recordarVista() {
-    // Whoever moves the map wants to look there.
-    this.#ajustado = performance.now() + 10 * AJUSTE_MS
+    this.#ajustado = performance.now() + MIRANDO_MS
     const { centro, zoom } = this.mando
     const valores = [centro.latitud, centro.longitud, zoom]
     for (const [i, clave] of VISTA.entries()) await plataforma().preferencias.guardar(clave, valores[i]!)

@@ -4,7 +4,7 @@ import { leerLista } from '#data/database/valores'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional, obtener } from '#registry'
-import { mostrarAviso } from '#ui/dialogs/avisos'
+import { mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { obtenerListaUbicaciones } from '../ListaUbicaciones'
 import { traerUbicaciones } from '../traerUbicaciones'
 import { estaEnLinea, ultimoReporte } from './presencia'
@@ -18,8 +18,11 @@ declare module '#registry' {
 const CLAVE = 'monitoreo_avisar_en_linea_ids'
 const RUTA = '/crm-monitoreo'
 const MINUTO = 60_000
-/** A signal that comes and goes is told once in a while. */
-const CALMA = { perdida: 120_000, regreso: 45_000 }
+/** `calma`: a signal that comes and goes is told once in a while. */
+const AVISOS = {
+  perdida: { titulo: 'Monitoreo · sin señal', tono: 'aviso', segundos: 6, calma: 120_000 },
+  regreso: { titulo: 'Monitoreo', tono: 'exito', segundos: 4, calma: 45_000 },
+} as const
 
 /** Tells when somebody loses the signal, or has it again: of those whom this device's user chose. */
 export class VigiaSenal {
@@ -66,23 +69,18 @@ export class VigiaSenal {
       const [antes, ahora] = [this.#enLinea.get(idUuid), estaEnLinea(vivo)]
       this.#enLinea.set(idUuid, ahora)
       if (antes === undefined || antes === ahora || !this.elegidas.has(idUuid)) continue
-      if (ahora) this.avisar(idUuid, 'regreso', 'Monitoreo', `${nombre} está nuevamente en línea`)
-      else
-        this.avisar(
-          idUuid,
-          'perdida',
-          'Monitoreo · sin señal',
-          `${nombre} sin señal GPS · última ${ultimoReporte(vivo)}`,
-        )
+      if (ahora) this.avisar(idUuid, 'regreso', `${nombre} está nuevamente en línea`)
+      else this.avisar(idUuid, 'perdida', `${nombre} sin señal GPS · última ${ultimoReporte(vivo)}`)
     }
   }
 
-  private avisar(persona: string, que: keyof typeof CALMA, titulo: string, cuerpo: string) {
+  private avisar(persona: string, que: keyof typeof AVISOS, cuerpo: string) {
+    const { calma, titulo, ...comoSeVe } = AVISOS[que]
     const clave = `${que}.${persona}`
     const ahora = performance.now()
-    if (ahora - (this.#avisadas.get(clave) ?? Number.NEGATIVE_INFINITY) < CALMA[que]) return
+    if (ahora - (this.#avisadas.get(clave) ?? Number.NEGATIVE_INFINITY) < calma) return
     this.#avisadas.set(clave, ahora)
-    mostrarAviso(titulo, cuerpo, { deFondo: true })
+    mostrarBannerAviso({ titulo, mensaje: cuerpo, ...comoSeVe })
     void plataforma().notificaciones.mostrar({ clave: `monitoreo.${persona}`, titulo, cuerpo, ruta: RUTA })
   }
 }

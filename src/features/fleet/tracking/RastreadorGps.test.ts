@@ -239,6 +239,20 @@ it('lives with a device that tells nothing, and goes on with the next position',
   ])
 })
 
+it('has the device not ask whoever would rather not tell, and follows him once he allows it', async () => {
+  const { permisos, ubicacion } = telefono
+  permisos.estados = { ubicacion: 'negado', ubicacionSiempre: 'negado' }
+  rastreador = new RastreadorGps(new NubeSyncApi(), () => ahora)
+  rastreador.iniciar()
+  await responder(['permiso', false])
+  await vi.waitUntil(() => rastreador.falla === 'negada')
+  await rastreador.latir()
+  expect([ubicacion.seguida, permisos.pedidos]).toEqual([false, []])
+  permisos.estados = {}
+  await rastreador.latir()
+  expect([ubicacion.seguida, rastreador.falla]).toEqual([true, undefined])
+})
+
 it('asks where somebody is whose device tells nothing new while he stands still', async () => {
   await arrancar()
   await avanzar(1, 0)

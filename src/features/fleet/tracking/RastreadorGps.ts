@@ -7,7 +7,7 @@ import { pedirUbicacionMonitoreo } from '#features/settings/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { equipoSeMueve } from '#platform/equipoSeMueve'
 import { plataforma } from '#platform/Plataforma'
-import type { ErrorUbicacion, FallaUbicacion, Posicion } from '#platform/Ubicacion'
+import { ErrorUbicacion, type FallaUbicacion, type Posicion } from '#platform/Ubicacion'
 import { buscar, buscarOpcional, obtener } from '#registry'
 import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { ajustesMonitoreo, INTERVALO_USUAL, TIEMPO_REAL } from '../AjustesMonitoreo'
@@ -17,6 +17,7 @@ import { obtenerListaHojasDia } from '../ListaHojasDia'
 import { estaCaliente } from './CalorEquipo'
 import { diarioGps } from './DiarioGps'
 import { FiltroGps } from './FiltroGps'
+import { FALLAS } from './fallasUbicacion'
 import { gpsApagado } from './gpsApagado'
 import { PrecisionGps } from './PrecisionGps'
 import { subirUbicaciones } from './subirUbicaciones'
@@ -34,12 +35,6 @@ const PASO_M = 25
 /** How often the cloud hears of it. */
 const ENVIO = { denso: 15_000, normal: MINUTO }
 const LIMITE_MS = 12_000
-
-const FALLAS: Record<FallaUbicacion, { estado: 'permiso' | 'error'; motivo: string }> = {
-  apagada: { estado: 'error', motivo: 'Ubicación del equipo apagada' },
-  negada: { estado: 'permiso', motivo: 'Sin permiso de ubicación' },
-  sinSenal: { estado: 'error', motivo: 'El GPS no dio coordenadas' },
-}
 
 const QUE_HACER: { [falla in FallaUbicacion]?: { titulo: string; mensaje: string } } = {
   apagada: { titulo: 'GPS apagado', mensaje: 'Activa la ubicación del dispositivo.' },
@@ -73,6 +68,7 @@ export class RastreadorGps {
   #oidaEn = 0
   #soltar: (() => void)[] = []
   #alParar: (() => void)[] = []
+  #dejarDeOir: (() => void) | undefined
   #turno: Promise<unknown> = Promise.resolve()
   #subiendo: Promise<void> | undefined
   #subidaEn = Number.NEGATIVE_INFINITY
@@ -174,14 +170,33 @@ export class RastreadorGps {
   private async empezar() {
     this.activo = true
     await diarioGps.podar({ sinNube: !buscar('EstadoSesion').usuarioActual.idCuenta })
-    await pedirUbicacionMonitoreo()
+    const acepta = await pedirUbicacionMonitoreo()
     if (!this.activo) return
-    const soltar = plataforma().ubicacion.seguir(
+    const latido = setInterval(() => void this.latir(), ENVIO.denso)
+    this.#alParar = [() => clearInterval(latido), () => this.#dejarDeOir?.()]
+    if (acepta) this.oir()
+    else await this.alFallar(new ErrorUbicacion('negada'))
+  }
+
+  private oir() {
+    this.#dejarDeOir?.()
+    this.#dejarDeOir = plataforma().ubicacion.seguir(
       posicion => void this.recibir(posicion),
       error => void this.alFallar(error),
     )
-    const latido = setInterval(() => void this.latir(), ENVIO.denso)
-    this.#alParar = [soltar, () => clearInterval(latido)]
+  }
+
+  /** Whoever has refused may allow it later, in the settings: the device doesn't tell by itself. */
+  private async oirDeNuevo() {
+    if (this.falla !== 'negada') return
+    const estado = await plataforma()
+      .permisos.estado('ubicacion')
+      .catch(() => 'negado')
+    if (estado !== 'concedido' || !this.activo) return
+    runInAction(() => {
+      this.falla = undefined
+    })
+    this.oir()
   }
 
   private parar() {
@@ -282,6 +297,7 @@ export class RastreadorGps {
 
   /** Looks after itself, every so often. */
   async latir() {
+    await this.oirDeNuevo()
     void this.preguntar()
     this.avisarFalla()
     await this.revisarPrecision().catch(this.anotarFalla)

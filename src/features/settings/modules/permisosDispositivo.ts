@@ -135,25 +135,28 @@ async function irAAjustes() {
   if (await abrirAjustes()) await esperarRegreso()
 }
 
-let pregunta: Promise<void> | undefined
-/** Who has been asked since the program started. */
-const preguntados = new Set<string>()
+let pregunta: Promise<boolean> | undefined
+/** Who has been asked since the program started, and whether he agreed. */
+const preguntados = new Map<string, boolean>()
 
-/** Asks whoever works here for his location, once a session. He may refuse and go on selling. */
-export function pedirUbicacionMonitoreo(): Promise<void> {
+/**
+ * Asks whoever works here for his location, once a session. He may refuse and go on selling: then it is false, and the
+ * device isn't to ask him once more.
+ */
+export function pedirUbicacionMonitoreo(): Promise<boolean> {
   pregunta ??= preguntarUnaVez().finally(() => {
     pregunta = undefined
   })
   return pregunta
 }
 
-async function preguntarUnaVez() {
-  if (await concedido('ubicacionSiempre')) return
+async function preguntarUnaVez(): Promise<boolean> {
+  if (await concedido('ubicacionSiempre')) return true
   await esperarCalma()
-  if (await concedido('ubicacionSiempre')) return
+  if (await concedido('ubicacionSiempre')) return true
   const quien = buscarOpcional('EstadoSesion')?.usuarioActual.usuario ?? ''
-  if (preguntados.has(quien)) return
-  preguntados.add(quien)
+  const antes = preguntados.get(quien)
+  if (antes !== undefined) return antes
   const si = await preguntar({
     titulo: 'Compartir tu ubicación',
     texto: `Tu negocio usa el monitoreo: mientras Tiendora esté abierta en este equipo, quien lo administra ve dónde andas.
@@ -161,8 +164,10 @@ async function preguntarUnaVez() {
 Si aceptas, elige «Permitir» en el siguiente aviso. Si no, puedes seguir trabajando igual.`,
     si: 'Continuar',
   })
+  preguntados.set(quien, si)
   if (si && (await plataforma().permisos.pedir('ubicacion')) === 'concedido')
     await pedirSinOptimizacionBateria()
+  return si
 }
 
 /** Asked once for each installation, whatever the answer. */
