@@ -1,15 +1,28 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { ClienteApi } from '#data/cloud/ClienteApi'
 import { ErrorApi } from '#data/cloud/errores'
+import { EstadoAcceso } from '#data/session/EstadoAcceso'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import type { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
 import { ConfiguracionNegocio } from '#features/settings/ConfiguracionNegocio'
 import { RolActual } from '#nav/access/RolActual'
 import { ServicioModulos } from '#nav/access/ServicioModulos'
-import { registrar } from '#registry'
+import { fijarLugares } from '#nav/routes/lugares'
+import { limpiarYAbrirRuta, navegador } from '#nav/routes/navegador'
+import { buscar, registrar, type Servicios } from '#registry'
 import { nuevoFormularioCanales, revisarCanales } from './channels/nuevoFormularioCanales'
-import { anotarDueno, destinosDelNegocio, guardarDestinos, hayDestinos, leerDueno } from './destinosAviso'
+import { preguntarCanales } from './channels/preguntarCanales'
+import {
+  anotarDueno,
+  anotarPreguntado,
+  destinosDelNegocio,
+  guardarDestinos,
+  hayDestinos,
+  leerDueno,
+  volverAPreguntarDestinos,
+} from './destinosAviso'
 import { HistorialWhatsapp, rangosRapidos } from './history/HistorialWhatsapp'
 import { type ClaseDestino, leerRenglones } from './recipients/leerRenglones'
 
@@ -52,6 +65,7 @@ it.each([
 
 async function abrirNegocio() {
   await abrirBaseDePrueba()
+  registrar('EstadoAcceso', new EstadoAcceso())
   registrar('EstadoSesion', new EstadoSesion())
   registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
   registrar('PreferenciasApp', new PreferenciasApp())
@@ -82,6 +96,31 @@ it('names nobody whom only the device was set up for, and changes one list witho
   await formulario.guardar()
   expect(destinosDelNegocio()).toEqual({ whatsapp: ['2221234567', '5533334444'], correos: ['ana@x.mx'] })
   expect(configuracion.valorDe('autorizaciones')).toMatchObject({ telefono: '2221234567' })
+})
+
+it('asks an owner who names nobody whenever he signs in, and not each time that he unlocks the till', async () => {
+  await abrirNegocio()
+  registrar('ServicioSincronizacion', { alDia: true } as ServicioSincronizacion)
+  registrar('EstadoPestanasVentas', { reiniciar() {} } as Servicios['EstadoPestanasVentas'])
+  const pagina = async () => ({ default: () => null })
+  fijarLugares(['/', '/canal-plancito', '/auth-usuarios'].map(ruta => ({ ruta, pagina })))
+  const trasSalirYEntrar = async () => {
+    buscar('EstadoSesion').cerrar()
+    await Promise.resolve()
+    const token = `.${btoa(JSON.stringify({ rol: 'dueno' }))}.`
+    buscar('EstadoSesion').abrirSesionNube(token, { idUsuario: 1, usuario: 'ana', rol: 'ADMINISTRADOR' })
+    void limpiarYAbrirRuta('/')
+    await new Promise(seguir => setTimeout(seguir))
+    return navegador.rutaActual
+  }
+  void preguntarCanales()
+  expect(await trasSalirYEntrar()).toBe('/canal-plancito')
+  await anotarPreguntado()
+  expect(await trasSalirYEntrar()).toBe('/')
+  await volverAPreguntarDestinos()
+  expect(await trasSalirYEntrar()).toBe('/canal-plancito')
+  await guardarDestinos({ correos: ['ana@x.mx'] })
+  expect(await trasSalirYEntrar()).toBe('/')
 })
 
 it.each([

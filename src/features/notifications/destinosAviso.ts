@@ -1,4 +1,5 @@
 import { leerJson, leerLista, leerObjeto, leerTexto } from '#data/database/valores'
+import { esCuentaDelDueno } from '#data/session/esCuentaDelDueno'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
 import { normalizarCorreo, normalizarTelefono10 } from './normalizar'
@@ -27,6 +28,17 @@ export const destinosDelNegocio = (): DestinosAviso => {
 
 /** Whoever is named in one list has been asked. */
 export const hayDestinos = (): boolean => Object.values(destinosDelNegocio()).some(lista => lista.length > 0)
+
+const PREGUNTADO = 'onboarding.canal_plancito'
+
+/** The owner has been asked whom to tell: until he signs in again only the settings lead there. */
+export const anotarPreguntado = (): Promise<void> => plataforma().preferencias.guardar(PREGUNTADO, true)
+export const sePreguntaron = (): boolean => plataforma().preferencias.leer(PREGUNTADO) === true
+
+/** Somebody has just signed in: an owner's "Ahora no" held until now. */
+export async function volverAPreguntarDestinos(): Promise<void> {
+  if (esCuentaDelDueno()) await plataforma().preferencias.quitar(PREGUNTADO)
+}
 
 /** Changes one list or both; what else the business has settled about its notices stays. */
 export async function guardarDestinos(cambios: Partial<DestinosAviso>): Promise<void> {

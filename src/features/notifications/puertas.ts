@@ -4,7 +4,7 @@ import { avisoAdvertencia, avisoError } from '#ui/dialogs/avisos'
 import { leerTelefono } from '#ui/fields/leerTelefono'
 import { soloDigitos } from '#ui/fields/textoCampo'
 
-export { anotarDueno, leerDueno } from './destinosAviso'
+export { anotarDueno, leerDueno, volverAPreguntarDestinos } from './destinosAviso'
 export { normalizarCorreo, normalizarTelefono10 } from './normalizar'
 
 /** As the chat's own addresses take it: country and number, digits alone. Nothing when it is no telephone. */

@@ -1,4 +1,5 @@
 import type { Ajustes } from '#data/settings/ajustes'
+import type { AvisoEquipo } from '#platform/Notificaciones'
 import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
 import { avisoError, mostrarBannerAviso } from '#ui/dialogs/avisos'
@@ -38,7 +39,7 @@ const VIBRA_MS = [250, 120, 250]
 
 /** Plays the tone of the reminders; false where that is left to the device. */
 async function tocar(): Promise<boolean> {
-  const { agendaTono: tono, agendaTonoRuta: ruta } = buscar('PreferenciasApp')
+  const { agendaTono: tono } = buscar('PreferenciasApp')
   if (tono === 'silencio') return true
   if (!puedeSonar()) return false
   if (tono !== 'personalizado') {
@@ -46,20 +47,26 @@ async function tocar(): Promise<boolean> {
     tocarNotas(notas ?? [], { volumen: VOLUMEN })
     return notas !== undefined
   }
-  try {
-    tocarSonido(await leerSonido((await plataforma().archivos.leer(ruta))!), DURA_S)
-    return true
-  } catch {
-    // The file is gone: the device's own sound is better than none.
-    return false
-  }
+  // Where the file is gone, the device's own sound is better than none.
+  const sonido = await leerPropio()
+  if (sonido) tocarSonido(sonido, DURA_S)
+  return sonido !== undefined
 }
 
-/** What a reminder sounds like; the answer is whether the device shall keep silent about it. */
-export async function sonarRecordatorio(): Promise<boolean> {
+const leerPropio = async (): Promise<AudioBuffer | undefined> => {
+  const bytes = await plataforma().archivos.leer(buscar('PreferenciasApp').agendaTonoRuta)
+  return bytes && leerSonido(bytes).catch(() => undefined)
+}
+
+/** With the tone that was chosen for reminders. False where the device showed nothing: the program itself must tell it. */
+export async function avisarConTono(aviso: Omit<AvisoEquipo, 'callado'>): Promise<boolean> {
   if (buscar('PreferenciasApp').agendaVibrar && typeof navigator !== 'undefined')
     navigator.vibrate?.(VIBRA_MS)
-  return tocar()
+  const callado = await tocar()
+  const mostrado = await plataforma().notificaciones.mostrar({ ...aviso, callado })
+  // The device sounds only for what it shows.
+  if (!mostrado && !callado) tocarNotas(TONOS.notificacion.notas!, { volumen: VOLUMEN })
+  return mostrado
 }
 
 /** Somebody's own sound: a copy stays on this device. */
@@ -82,13 +89,13 @@ export async function elegirTonoPropio(): Promise<void> {
 
 /** A reminder as it will be: whether it sounds, and whether the device shows it. */
 export async function probarRecordatorio(): Promise<void> {
-  const callado = await sonarRecordatorio()
-  const prueba = {
-    clave: 'prueba',
-    titulo: 'Prueba de tono',
-    cuerpo: 'Así sonarán los recordatorios',
-    ruta: '/',
-  }
-  const mostrada = await plataforma().notificaciones.mostrar({ ...prueba, callado })
-  if (!mostrada) mostrarBannerAviso({ titulo: prueba.titulo, mensaje: prueba.cuerpo, tono: 'info' })
+  const { agendaTono, agendaTonoNombre } = buscar('PreferenciasApp')
+  if (agendaTono === 'personalizado' && puedeSonar() && !(await leerPropio()))
+    return avisoError(`No se pudo reproducir: ${agendaTonoNombre}. Vuelve a elegir el tono (Elegir tono…).`, {
+      titulo: 'Tono de avisos',
+    })
+  const titulo = 'Prueba de tono'
+  const cuerpo = agendaTono === 'silencio' ? 'El tono está en silencio' : 'Así sonarán los recordatorios'
+  if (!(await avisarConTono({ clave: 'prueba', titulo, cuerpo, ruta: '/' })))
+    mostrarBannerAviso({ titulo, mensaje: cuerpo, tono: 'info' })
 }

@@ -12,7 +12,7 @@ import { personasConPin } from '#data/session/personasConPin'
 import { textoPinRechazado } from '#data/session/probarPin'
 import type { DatosRegistro, EleccionNegocio, Identificacion } from '#data/session/ServicioSesion'
 import { NOMBRE_NEGOCIO } from '#data/settings/ajustes'
-import { leerDueno } from '#features/notifications/puertas'
+import { leerDueno, volverAPreguntarDestinos } from '#features/notifications/puertas'
 import { ErrorLogin } from '#platform/ErrorLogin'
 import { ErrorRed } from '#platform/Http'
 import { plataforma } from '#platform/Plataforma'
@@ -388,6 +388,7 @@ export class ControladorLogin {
     await this.ocultarPorConfirmar()
     await guardarCorreoRegistrado('')
     await recordarDatos(this.recordar, correo)
+    await volverAPreguntarDestinos()
     void estrenarFoto({ urlGoogle, cuentaNueva }).catch(() => {})
     await asegurarPinCuenta()
     if (cuentaNueva) await buscar('ConfiguracionNegocio').publicarModulos()

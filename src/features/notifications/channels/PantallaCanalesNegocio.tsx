@@ -1,7 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { regresar } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
-import { plataforma } from '#platform/Plataforma'
 import { mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { Boton } from '#ui/fields/Boton'
 import { Casilla } from '#ui/fields/Casilla'
@@ -13,10 +12,11 @@ import { BarraAccionesInferior } from '#ui/pages/BarraAccionesInferior'
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
 import { EtiquetaEstado } from '#ui/text/EtiquetaEstado'
+import { anotarPreguntado } from '../destinosAviso'
 import { PaginaAvisos } from '../PaginaAvisos'
 import { enviarPrueba } from '../recipients/enviarPrueba'
 import { ServiciosNube } from '../ServiciosNube'
-import { CLAVE_PREGUNTADO, nuevoFormularioCanales } from './nuevoFormularioCanales'
+import { nuevoFormularioCanales } from './nuevoFormularioCanales'
 
 const TITULO = 'Configura tus canales'
 const ICONO = 'notifications_outlined'
@@ -115,8 +115,7 @@ const Canales = observer(() => {
     titulo: TITULO,
     etiqueta: 'Guardar y continuar',
     cerrar: () => {
-      // Asked once: from then on the settings lead here.
-      void plataforma().preferencias.guardar(CLAVE_PREGUNTADO, true)
+      void anotarPreguntado()
       cerrar()
     },
     alGuardar: () => {

@@ -1,10 +1,13 @@
 import { destinoCodigos, fijarDestinoCodigos } from '#business/consent/destinoCodigos'
-import { plataforma } from '#platform/Plataforma'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
-import { conPrimero, destinosDelNegocio, guardarDestinos, leerDueno } from '../destinosAviso'
+import {
+  anotarPreguntado,
+  conPrimero,
+  destinosDelNegocio,
+  guardarDestinos,
+  leerDueno,
+} from '../destinosAviso'
 import { normalizarCorreo, normalizarTelefono10 } from '../normalizar'
-
-export const CLAVE_PREGUNTADO = 'onboarding.canal_plancito'
 
 interface CanalesNegocio {
   whatsappAvisos: string
@@ -79,7 +82,7 @@ export const nuevoFormularioCanales = () =>
         correo,
         canal: correo ? canal : 'whatsapp',
       })
-      await plataforma().preferencias.guardar(CLAVE_PREGUNTADO, true)
+      await anotarPreguntado()
       return true
     },
     alFallar: 'No se pudieron guardar los destinos.',

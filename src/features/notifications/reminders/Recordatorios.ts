@@ -8,7 +8,7 @@ import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
 import { avisos, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import type { FuenteRecordatorios, Recordatorio } from '../Recordatorio'
-import { sonarRecordatorio } from '../tonos'
+import { avisarConTono } from '../tonos'
 
 declare module '#registry' {
   interface Servicios {
@@ -140,8 +140,7 @@ const claveDe = ({ clave, momento }: Recordatorio, usuario: string) =>
   `${usuario}:${clave}@${momento.toISOString()}`
 
 async function mostrar({ titulo, cuerpo, ruta }: Recordatorio, clave: string) {
-  const callado = await sonarRecordatorio()
-  if (await plataforma().notificaciones.mostrar({ clave, titulo, cuerpo, ruta, callado })) return
+  if (await avisarConTono({ clave, titulo, cuerpo, ruta })) return
   mostrarBannerAviso({
     titulo,
     mensaje: cuerpo,
