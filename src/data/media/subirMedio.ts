@@ -12,7 +12,7 @@ interface Medio {
 }
 
 /** Larger pictures the cloud doesn't take. */
-const PESO_IMAGEN = 1_200_000
+export const PESO_IMAGEN = 1_200_000
 
 /**
  * Gives the cloud a file of the business in use. The answer is the token under which it has it, or nothing where the file is
@@ -26,7 +26,7 @@ export async function subirMedio({ ruta, nombre, tipo }: Medio): Promise<string 
   const bytes = await archivosNegocio(negocio).leer(ruta)
   if (!bytes?.length) return undefined
   if (tipo.startsWith('image/') && bytes.length > PESO_IMAGEN)
-    throw new Error('La foto pesa más de 1.2 MB. Elige una imagen más chica.')
+    throw new Error('La foto sigue pesando más de 1.2 MB. Elige una imagen más chica.')
   exigirNegocio()
   const respuesta = await new ClienteApi({ recepcion: 90_000 }).post('/v1/medios', {
     // The only kind that the cloud is known to take, whatever it is.
@@ -36,6 +36,6 @@ export async function subirMedio({ ruta, nombre, tipo }: Medio): Promise<string 
   })
   exigirNegocio()
   const token = leerTexto(leerObjeto(respuesta).token)
-  if (!/^[a-f0-9]{64}$/i.test(token)) throw new Error('La nube no dijo dónde guardó la foto.')
+  if (!/^[a-f0-9]{64}$/i.test(token)) throw new Error('No se pudo subir la foto (token inválido).')
   return token
 }

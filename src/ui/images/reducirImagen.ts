@@ -1,4 +1,5 @@
-const CALIDAD = 0.85
+import { comoJpeg } from './comoJpeg'
+
 /** The longer side of a photo that is kept with a record. */
 export const LADO_FOTO = 2000
 
@@ -29,8 +30,8 @@ export async function reducirImagen(
     }
     pincel.drawImage(imagen, 0, 0, lienzo.width, lienzo.height)
     imagen.close()
-    const hecha = await lienzo.convertToBlob({ type: tipo, quality: CALIDAD })
-    return new Uint8Array(await hecha.arrayBuffer())
+    if (tipo === 'image/jpeg') return await comoJpeg(lienzo)
+    return new Uint8Array(await (await lienzo.convertToBlob({ type: tipo })).arrayBuffer())
   } catch {
     return undefined
   }

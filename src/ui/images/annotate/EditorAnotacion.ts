@@ -1,6 +1,7 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { plataforma } from '#platform/Plataforma'
 import { mostrarAviso } from '../../dialogs/avisos'
+import { comoJpeg } from '../comoJpeg'
 import { LADO_FOTO } from '../reducirImagen'
 import { entre, type Punto } from '../zoom'
 import { componerFoto, continuar, type HerramientaDibujo, type TrazoAnotacion } from './anotaciones'
@@ -162,11 +163,7 @@ export class EditorAnotacion {
     this.ocupado = true
     try {
       const entera = { x: 0, y: 0, ancho: foto.width, alto: foto.height }
-      const jpeg = await componerFoto(foto, trazos, areaMarcada ?? entera, LADO_FOTO).convertToBlob({
-        type: 'image/jpeg',
-        quality: 0.85,
-      })
-      return new Uint8Array(await jpeg.arrayBuffer())
+      return await comoJpeg(componerFoto(foto, trazos, areaMarcada ?? entera, LADO_FOTO))
     } catch (error) {
       mostrarAviso('Anotación', 'No se pudo guardar la imagen anotada', { error })
       return undefined
