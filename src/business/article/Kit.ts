@@ -1,5 +1,5 @@
 import { asignarNumero, buscarLocalId } from '#data/database/ids'
-import { leerObjetos, leerRealFlexible, leerTexto } from '#data/database/valores'
+import { diceNo, leerObjetos, leerRealFlexible, leerTexto } from '#data/database/valores'
 import type { TasaIva } from '../price/precioConIva'
 import { precioSinRedondeo } from '../price/precioConIva'
 
@@ -80,7 +80,7 @@ export function leerKitFila(fila: Json): Kit {
     descripcionCotizacion: leerTexto(fila.descripcion).trim(),
     lineaFactura: '',
     notas: '',
-    oculto: fila.activo === false || fila.borrado_en != null,
+    oculto: diceNo(fila.activo) || fila.borrado_en != null,
     totalItems: items.length,
     items,
   }

@@ -1,5 +1,5 @@
 import { asignarNumero, buscarLocalId } from '#data/database/ids'
-import { leerObjetos, leerRealFlexible, leerTexto } from '#data/database/valores'
+import { diceNo, leerObjetos, leerRealFlexible, leerTexto } from '#data/database/valores'
 
 export interface LineaPrecargaVenta {
   readonly idArticulo: number
@@ -23,7 +23,7 @@ export const leerPrecargaFila = (fila: Readonly<Record<string, unknown>>): Preca
   idPrecarga: asignarNumero('precarga', leerTexto(fila.id)),
   nombrePrecarga: leerTexto(fila.nombre).trim(),
   notas: leerTexto(fila.notas).trim(),
-  oculto: fila.activo === false || fila.borrado_en != null,
+  oculto: diceNo(fila.activo) || fila.borrado_en != null,
   items: leerObjetos(fila.renglones).map(renglon => ({
     idArticulo: asignarNumero('articulo', leerTexto(renglon.id_producto)),
     cantidad: leerRealFlexible(renglon.cantidad) ?? 0,

@@ -47,6 +47,10 @@ export function leerBandera(valor: unknown): boolean {
   return ['1', 'true', 's', 'y', 'si'].includes(leerTexto(valor).trim().toLowerCase())
 }
 
+/** It says no; what is missing says nothing. */
+export const diceNo = (valor: unknown): boolean =>
+  ['no', 'n', 'false', '0'].includes(leerTexto(valor).trim().toLowerCase())
+
 /** A flag with two keys: the second counts when the first is missing. Only true, 1 and the text "true" mean yes. */
 export function leerBanderaDoble(primero: unknown, segundo?: unknown): boolean {
   const valor = primero ?? segundo

@@ -1,4 +1,5 @@
 import {
+  diceNo,
   leerBandera,
   leerFechaFlexible,
   leerJson,
@@ -32,8 +33,6 @@ const de =
 const limpio = (valor: unknown) => leerTexto(valor).trim()
 const enMayusculas = (valor: unknown) => limpio(valor).toUpperCase()
 
-const NO = ['no', 'n', 'false', '0']
-
 /** What records are made of: `telefono: columna.texto()`, `creadoEn: columna.fecha('fecha_compra')`. */
 export const columna = {
   texto: de(limpio, limpio),
@@ -58,7 +57,7 @@ export const columna = {
   }),
   siNo: de(leerBandera),
   /** Yes, unless the row says no. */
-  siUsual: de(valor => !NO.includes(limpio(valor).toLowerCase())),
+  siUsual: de(valor => !diceNo(valor)),
   /** A day of the calendar, "2026-03-05": whatever comes with a time counts for that day. */
   dia: de(valor => limpio(valor).replace(/^(\d{4}-\d\d-\d\d)[T ].*/, '$1'), limpio),
   fecha: de(leerFechaFlexible, fecha => fecha?.toISOString()),
@@ -85,7 +84,7 @@ export const columna = {
   /** Its row says that it isn't "activo". */
   oculto: (nombre = 'activo'): Columna<boolean> => ({
     nombre,
-    leer: activo => activo === false,
+    leer: diceNo,
     escribir: oculto => !oculto,
   }),
   /** The record's number for life. */

@@ -56,6 +56,8 @@ test.each([
   [columna.siUsual(), ' N ', false],
   [columna.siUsual(), 0, false],
   [columna.siUsual(), false, false],
+  [columna.oculto(), 0, true],
+  [columna.oculto(), undefined, false],
 ])('a column reads what others have written: %#', (de, escrito, leido) =>
   expect(de.leer(escrito, 0)).toBe(leido),
 )

@@ -23,7 +23,7 @@ declare module '#registry' {
 
 const COLUMNAS = {
   nombre: columna.texto(),
-  activa: { leer: (valor: unknown) => valor !== false, escribir: (activa: boolean) => activa },
+  activa: columna.siUsual(),
 }
 
 const LA_PRIMERA: Sucursal = { idUuid: MATRIZ, nombre: 'Matriz', activa: true }

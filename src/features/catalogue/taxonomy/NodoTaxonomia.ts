@@ -1,5 +1,5 @@
 import { uuidONulo } from '#data/database/ids'
-import { leerEnteroFlexible, leerObjeto, leerTexto } from '#data/database/valores'
+import { diceNo, leerEnteroFlexible, leerObjeto, leerTexto } from '#data/database/valores'
 
 /** The levels of the catalogue's order, from the top: where a product lives, and the tags that it carries. */
 export const NIVELES = ['departamento', 'categoria', 'subcategoria', 'grupo', 'subgrupo', 'etiqueta'] as const
@@ -75,7 +75,7 @@ export function leerNodo(tabla: string, fila: Fila): NodoTaxonomia | undefined {
       }),
     ),
     orden: leerEnteroFlexible(campos.orden) ?? 0,
-    oculto: campos.activo === false,
+    oculto: diceNo(campos.activo),
     permiteMultiples: campos.permite_multiples === true,
   }
 }
