@@ -5,6 +5,8 @@ import { CampoElegido } from './CampoElegido'
 interface PropsCampoFecha {
   etiqueta: string
   valor?: Date
+  /** Where the calendar opens as long as there is none; without it at today. */
+  propuesta?: Date
   alCambiar: (valor: Date | undefined) => void
   desde?: Date
   hasta?: Date
@@ -19,6 +21,7 @@ interface PropsCampoFecha {
 export function CampoFecha({
   etiqueta,
   valor,
+  propuesta = new Date(),
   alCambiar,
   desde,
   hasta,
@@ -26,7 +29,7 @@ export function CampoFecha({
   ...campo
 }: PropsCampoFecha) {
   const elegir = async () => {
-    const fecha = await elegirFecha({ titulo: etiqueta, inicial: valor ?? new Date(), desde, hasta })
+    const fecha = await elegirFecha({ titulo: etiqueta, inicial: valor ?? propuesta, desde, hasta })
     if (fecha) alCambiar(fecha)
   }
   return (

@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { useId } from 'react'
 import { marca } from '#nav/keyboard/marcas'
+import { intentar } from '../dialogs/intentar'
 import { RADIO_CONTROL, RADIO_TARJETA } from '../temas'
 import { Icono } from '../text/Icono'
 
@@ -79,7 +80,7 @@ export function SelectorSegmentos<V extends string | number>({
             name={nombre}
             checked={opcion.valor === valor}
             disabled={deshabilitado}
-            onChange={() => void alCambiar(opcion.valor)}
+            onChange={() => void intentar(alCambiar, opcion.valor)}
             {...marca('casilla', `${etiqueta}: ${opcion.etiqueta}`, opcion.icono)}
           />
           {opcion.icono && <Icono nombre={opcion.icono} tamano={18} />}

@@ -1,4 +1,6 @@
+import { esperaInternet } from '#data/sync/operaciones'
 import { useControlador } from '#nav/routes/pagina'
+import { buscar } from '#registry'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
@@ -7,7 +9,14 @@ import { opcionesDe } from '#ui/fields/opcionesDe'
 import { Campos } from '#ui/forms/Campos'
 import { Formulario } from '#ui/forms/Formulario'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
-import { type Fallo, type HojaDia, obtenerListaFallos, SEVERIDADES, type Severidad } from '../ListaHojasDia'
+import {
+  administraFlota,
+  type Fallo,
+  type HojaDia,
+  obtenerListaFallos,
+  SEVERIDADES,
+  type Severidad,
+} from '../ListaHojasDia'
 
 function DialogoFallo({ hoja, cerrar }: { hoja: HojaDia; cerrar: (fallo?: Fallo) => void }) {
   const f = useControlador(
@@ -39,7 +48,15 @@ function DialogoFallo({ hoja, cerrar }: { hoja: HojaDia; cerrar: (fallo?: Fallo)
   )
 }
 
+/** Whether somebody else hears of it, and when. */
+function textoRegistrado(): string {
+  if (administraFlota() || !buscar('EstadoSesion').token) return 'Fallo registrado'
+  return esperaInternet()
+    ? 'Fallo registrado. Se notificará al administrador al volver internet.'
+    : 'Fallo registrado. Se notificó al administrador.'
+}
+
 export async function reportarFallo(hoja: HojaDia): Promise<void> {
   const fallo = await abrirDialogo<Fallo>(cerrar => <DialogoFallo hoja={hoja} cerrar={cerrar} />)
-  if (fallo) avisarHecho('Fallo registrado')
+  if (fallo) avisarHecho(textoRegistrado())
 }

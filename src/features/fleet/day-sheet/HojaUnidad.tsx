@@ -69,7 +69,13 @@ const Trayecto = observer(({ hoja, unidad }: { hoja: HojaDia; unidad: Unidad }) 
       <span>
         {km.toFixed(1)} km · {textoConsumo({ km, litros })} · {puntos.length} puntos GPS
       </span>
-      {!seDibuja && <span>Sin trayecto GPS para este día.</span>}
+      {!seDibuja && (
+        <span>
+          {mapa.abierto
+            ? 'Aún no hay trayecto GPS suficiente para dibujar el mapa (se actualiza con los puntos del chofer en la unidad).'
+            : 'Sin trayecto GPS para este día.'}
+        </span>
+      )}
       {seDibuja && (
         <div style={{ display: 'flex', height: 320, borderRadius: 12, overflow: 'hidden' }}>
           <MapaRecorrido {...mapa} />

@@ -74,10 +74,28 @@ export const HojasFlotilla = observer(() => {
   const hoja = hojas.porUuid(idHoja)
   const unidad = unidades.porUuid(hoja?.unidad ?? sinHoja)
   const usuarios = obtenerListaUsuarios()
+  /** Whoever looks at one vehicle sees the same one on the other day. */
+  const elegirDia = (otro: string) => {
+    setDia(otro)
+    if (!unidad) return
+    const suya = hojas.delDia(otro).findLast(una => una.unidad === unidad.idUuid)
+    ver(suya ? { hoja: suya.idUuid } : { sinHoja: unidad.idUuid })
+  }
+  const fecha = (
+    <CampoFecha
+      etiqueta="Fecha de la hoja"
+      valor={new Date(`${hoja?.dia ?? dia}T12:00:00`)}
+      hasta={new Date()}
+      alCambiar={elegida => elegida && elegirDia(diaLocal(elegida.getTime()))}
+    />
+  )
   if (unidad)
     return (
       <>
-        <Volver etiqueta="Flotilla" alPresionar={() => ver({})} />
+        <div style={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center' }}>
+          <Volver etiqueta="Flotilla" alPresionar={() => ver({})} />
+          <div style={{ width: 220, padding: '8px 16px 0' }}>{fecha}</div>
+        </div>
         {hoja ? (
           <HojaUnidad key={hoja.idUuid} hoja={hoja} unidad={unidad} />
         ) : (
@@ -91,12 +109,7 @@ export const HojasFlotilla = observer(() => {
     <CuerpoColumnas
       columna1={
         <Seccion titulo="Hojas de la flotilla" icono="assignment_outlined">
-          <CampoFecha
-            etiqueta="Fecha de la hoja"
-            valor={new Date(`${dia}T12:00:00`)}
-            hasta={new Date()}
-            alCambiar={fecha => fecha && setDia(diaLocal(fecha.getTime()))}
-          />
+          {fecha}
           {filasDe(dia).map(({ idUuid, nombre, placas, chofer, km, hoja: suya }) => (
             <FilaLista
               key={suya?.idUuid ?? idUuid}

@@ -21,10 +21,16 @@ const proyectar = ({ latitud, longitud }: Punto) => ({
   y: (1 - Math.asinh(Math.tan((latitud * Math.PI) / 180)) / Math.PI) / 2,
 })
 
+export interface MientrasSeHace {
+  cancelado?: Promise<void>
+  /** How far it is, from 0 to 1, and what it is about. */
+  avanzar?: (fraccion: number, mensaje: string) => void
+}
+
 /** A way on its streets, as JPEG; nothing where there is none to draw. */
 export async function imagenRecorrido(
   puntos: readonly Punto[],
-  cancelado?: Promise<void>,
+  { cancelado, avanzar }: MientrasSeHace = {},
 ): Promise<Uint8Array | undefined> {
   const { tramos, sueltos, flechas, inicio, fin } = dibujarRecorrido(muestrear(puntos))
   const lineas = tramos.length ? tramos : [sueltos]
@@ -49,12 +55,13 @@ export async function imagenRecorrido(
   const pedido: PedidoMapa = {
     ancho: ANCHO,
     alto: ALTO,
-    calles: await calles(centro, escala),
+    calles: await calles(centro, escala, avanzar),
     tramos: lineas.map(linea => linea.map(situar)),
     flechas: flechas.map(({ punto, rumbo }) => ({ ...situar(punto), giro: rumbo })),
     inicio: inicio && situar(inicio),
     fin: fin && situar(fin),
   }
+  avanzar?.(0.88, 'Dibujando trayecto…')
   const hilo = new Worker(new URL('./mapaEnHilo.ts', import.meta.url), { type: 'module' })
   return dibujarEnHilo(hilo, pedido, cancelado)
 }
@@ -65,7 +72,11 @@ interface Punto2 {
 }
 
 /** What there is of the streets within a while: a paper waits for none. */
-async function calles(centro: Punto2, escala: number): Promise<PedidoMapa['calles']> {
+async function calles(
+  centro: Punto2,
+  escala: number,
+  avanzar: MientrasSeHace['avanzar'],
+): Promise<PedidoMapa['calles']> {
   if (!plataforma().nube.direcciones.mapa) return []
   const z = Math.min(Math.max(Math.floor(Math.log2(escala / LADO)), ZOOMS.minimo), ZOOMS.maximo)
   const grados = ({ x, y }: Punto2): Punto => ({
@@ -78,11 +89,14 @@ async function calles(centro: Punto2, escala: number): Promise<PedidoMapa['calle
   const limites = { norte: arriba.latitud, sur: abajo.latitud, oeste: arriba.longitud, este: abajo.longitud }
   const lado = escala / 2 ** z
   const cancelar = AbortSignal.timeout(LIMITE_MS)
+  const teselas = teselasDe(limites, z)
+  let hechas = 0
   const leidas = await Promise.all(
-    teselasDe(limites, z).map(async tesela => {
+    teselas.map(async tesela => {
       const bytes = await almacenTeselas()
         .leer(tesela, cancelar)
         .catch(() => undefined)
+      avanzar?.(0.1 + (0.75 * ++hechas) / teselas.length, 'Descargando mapa…')
       const x = (tesela.x / 2 ** z - centro.x) * escala + ANCHO / 2
       const y = (tesela.y / 2 ** z - centro.y) * escala + ALTO / 2
       return bytes ? { x, y, lado, bytes } : []

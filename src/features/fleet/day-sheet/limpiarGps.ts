@@ -5,10 +5,11 @@ import { ajustesMonitoreo } from '../AjustesMonitoreo'
 import { horaComun } from '../horaComun'
 import { obtenerListaBitacoras } from '../ListaBitacoras'
 import type { Unidad } from '../ListaUnidades'
+import { recorridoUnidad } from '../recorridoUnidad'
 import { turnosDe } from '../turnosUnidad'
 
 /** Takes away where a vehicle was on a day, so that its way begins anew. What its drivers did with others stays. */
-export async function limpiarGpsDelDia({ idUuid, nombre }: Unidad, dia: string): Promise<void> {
+export async function limpiarGpsDelDia({ idUuid, nombre, consumo }: Unidad, dia: string): Promise<void> {
   const turnos = turnosDe(idUuid, dia)
   if (!turnos.length) return mostrarAviso('Flota', 'Nadie tuvo esa unidad ese día.')
   const si = await confirmar(
@@ -20,6 +21,7 @@ export async function limpiarGpsDelDia({ idUuid, nombre }: Unidad, dia: string):
     si &&
     (await pedirPermiso('acc.flota.limpiar_gps', { titulo: 'Limpiar GPS del día', lineas: [nombre, dia] }))
   if (!permiso) return
+  const { puntos } = recorridoUnidad(idUuid, dia, consumo)
   const ahora = horaComun()
   const [principio, fin] = [new Date(`${dia}T00:00:00`).getTime(), new Date(`${dia}T23:59:59.999`).getTime()]
   for (const { chofer, desde, hasta } of turnos) {
@@ -31,5 +33,10 @@ export async function limpiarGpsDelDia({ idUuid, nombre }: Unidad, dia: string):
     )
     await obtenerListaBitacoras().olvidar(chofer, dia)
   }
-  avisarHecho('GPS del día limpiado. Listo para rehacer el recorrido.', 'Flota')
+  avisarHecho(
+    puntos.length
+      ? `GPS del día limpiado (${puntos.length} puntos). Listo para rehacer el recorrido.`
+      : 'No había puntos GPS ese día (bitácora limpiada si existía).',
+    'Flota',
+  )
 }

@@ -17,7 +17,7 @@ import { textoConsumo } from '../recorrido'
 import { recorridoDeHoja, recorridoUnidad } from '../recorridoUnidad'
 import { diarioGps } from '../tracking/DiarioGps'
 import { textoKm } from '../units/textosUnidad'
-import { imagenRecorrido } from './imagenRecorrido'
+import { imagenRecorrido, type MientrasSeHace } from './imagenRecorrido'
 
 const FOTOS = 4
 const LADO_FOTO = 520
@@ -59,13 +59,14 @@ const datosApertura = (hoja: HojaDia) => [
 /** A vehicle's day on one page: how it left, where it went and what broke. */
 export async function pdfDiaUnidad(
   { unidad, dia, hoja }: DiaDeUnidad,
-  cancelado?: Promise<void>,
+  mientras: MientrasSeHace = {},
 ): Promise<Uint8Array> {
   const empresa = datosEmpresaDocumento()
   const { km, litros, puntos, choferes } = hoja
     ? recorridoDeHoja(hoja, unidad, await diarioGps.puntos(hoja.chofer, dia))
     : recorridoUnidad(unidad.idUuid, dia, unidad.consumo)
-  const mapa = await imagenRecorrido(puntos, cancelado)
+  const mapa = await imagenRecorrido(puntos, mientras)
+  mientras.avanzar?.(0.92, 'Armando documento PDF…')
   const fallos = hoja ? obtenerListaFallos().por('hoja', hoja.idUuid) : []
   const nombres = (hoja ? [hoja.chofer] : choferes).map(chofer => obtenerListaUsuarios().nombreDe(chofer))
   const datos = [
@@ -134,7 +135,7 @@ export async function abrirPdfDia(de: DiaDeUnidad): Promise<void> {
     'Generando PDF…',
     async progreso => {
       const cancelado = when(() => progreso.cancelado)
-      const hecho = pdfDiaUnidad(de, cancelado)
+      const hecho = pdfDiaUnidad(de, { cancelado, avanzar: progreso.avanzar })
       return Promise.race([hecho, cancelado.then(() => undefined)]).finally(() => cancelado.cancel())
     },
     { cancelable: true },

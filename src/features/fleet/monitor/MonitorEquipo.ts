@@ -231,9 +231,14 @@ export class MonitorEquipo {
     this.mando.mover(vivo, CERCA)
   }
 
-  /** He stays chosen, with his trail of today; another day brings a way again. */
+  /** He stays chosen, with his trail of today. */
   quitarRuta() {
     this.sinRuta = true
+    this.ajustar()
+  }
+
+  verRuta() {
+    this.sinRuta = false
     this.ajustar()
   }
 

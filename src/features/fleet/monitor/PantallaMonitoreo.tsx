@@ -106,8 +106,10 @@ const Detalle = observer(({ monitor, miembro }: PropsMiembro) => {
       </div>
       <div className="botones">
         <Boton etiqueta="Ajustar vista" icono="fit_screen" alPresionar={monitor.ajustar} />
-        {monitor.recorrido.length > 1 && (
+        {monitor.recorrido.length > 1 ? (
           <Boton etiqueta="Quitar ruta" icono="layers_clear" alPresionar={monitor.quitarRuta} />
+        ) : (
+          puntos > 1 && <Boton etiqueta="Ver recorrido" icono="route" alPresionar={monitor.verRuta} />
         )}
         {puede && (
           <Boton
@@ -173,8 +175,8 @@ const SinPermiso = () => (
   <>
     <EncabezadoPagina {...ENCABEZADO} />
     <TarjetaEstadoVacio
-      titulo="El mapa del equipo es de quien lo administra"
-      mensaje="Pide el permiso Monitoreo para verlo. Tu ubicación se comparte sola mientras tienes la sesión abierta: no necesitas esta pantalla."
+      titulo="El mapa del equipo es solo para administradores (o quien tenga el permiso Monitoreo)."
+      mensaje="Cada empleado comparte su GPS automáticamente al iniciar sesión; no necesita esta pantalla."
       icono="my_location_outlined"
     />
   </>

@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { mostrarAviso } from '#ui/dialogs/avisos'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { CampoFecha } from '#ui/fields/CampoFecha'
 import { Desplegable } from '#ui/fields/Desplegable'
@@ -20,7 +21,9 @@ const NOMBRE_DIA = new Intl.DateTimeFormat('es-MX', { weekday: 'long', day: '2-d
 const fechaDe = (dia: string) => new Date(`${dia}T12:00:00`)
 
 const verMapa = ({ dia, puntos }: DiaUnidad) =>
-  ampliarRecorrido(NOMBRE_DIA.format(fechaDe(dia)), { puntos, abierto: dia === diaLocal(), clave: dia })
+  puntos.length > 1
+    ? ampliarRecorrido(NOMBRE_DIA.format(fechaDe(dia)), { puntos, abierto: dia === diaLocal(), clave: dia })
+    : mostrarAviso('Flota', 'Sin trayecto GPS para este día')
 
 /** Each driver has his own sheet; a day without one still has its way. */
 async function verPdf(unidad: Unidad, dia: string) {

@@ -1,8 +1,10 @@
+import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import { nuevoUuid } from '#data/database/ids'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { tienePermiso } from '#nav/access/permisos'
 import { useControlador } from '#nav/routes/pagina'
+import { avisarHecho } from '#ui/dialogs/avisos'
 import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { CampoFecha } from '#ui/fields/CampoFecha'
@@ -73,10 +75,17 @@ interface PropsDialogo {
   cerrar: (servicio?: Servicio) => void
 }
 
-function DialogoServicio({ unidad, servicio, cerrar }: PropsDialogo) {
+/** How long parts and work are mostly guaranteed, in days. */
+const GARANTIA = { pieza: 365, servicio: 90 }
+
+const masDias = (fecha: Date, dias: number) =>
+  new Date(fecha.getFullYear(), fecha.getMonth(), fecha.getDate() + dias)
+
+const DialogoServicio = observer(({ unidad, servicio, cerrar }: PropsDialogo) => {
   const [id] = useState(() => servicio?.idUuid ?? nuevoUuid())
   const f = useControlador('FormularioServicio', () => nuevoFormularioServicio(unidad, id, servicio))
   const papeles = useControlador('PapelesServicio', () => papelesDe('flota_servicio', id))
+  const { tipo, fecha = new Date() } = f.datos
   return (
     <DialogoFormulario
       de={f}
@@ -93,7 +102,7 @@ function DialogoServicio({ unidad, servicio, cerrar }: PropsDialogo) {
           <Desplegable {...campo} etiqueta="Tipo de servicio" opciones={opcionesDe(TIPOS_SERVICIO)} />
         )}
       </MarcoDeCampo>
-      <Campos de={f} nombres={['titulo']} />
+      {tipo === 'OTRO' && <Campos de={f} nombres={['titulo']} />}
       <MarcoDeCampo de={f} campo="fecha">
         {campo => <CampoFecha {...campo} etiqueta="Fecha del servicio" />}
       </MarcoDeCampo>
@@ -102,16 +111,37 @@ function DialogoServicio({ unidad, servicio, cerrar }: PropsDialogo) {
         nombres={['odometroKm', 'costo', 'mecanico', 'marcaPieza', 'proveedor', 'numeroSerie']}
       />
       <MarcoDeCampo de={f} campo="garantiaPieza">
-        {campo => <CampoFecha {...campo} etiqueta="Garantía de pieza hasta" opcional />}
+        {campo => (
+          <CampoFecha
+            {...campo}
+            etiqueta="Garantía de pieza hasta"
+            desde={fecha}
+            propuesta={masDias(fecha, GARANTIA.pieza)}
+            opcional
+          />
+        )}
       </MarcoDeCampo>
       <MarcoDeCampo de={f} campo="garantiaServicio">
-        {campo => <CampoFecha {...campo} etiqueta="Garantía de servicio hasta" opcional />}
+        {campo => (
+          <CampoFecha
+            {...campo}
+            etiqueta="Garantía de servicio hasta"
+            desde={fecha}
+            propuesta={masDias(fecha, GARANTIA.servicio)}
+            opcional
+          />
+        )}
       </MarcoDeCampo>
       <Campos de={f} nombres={['notas']} />
       <TiraAdjuntos de={papeles} />
     </DialogoFormulario>
   )
-}
+})
 
-export const abrirServicio = (unidad: Unidad, servicio?: Servicio) =>
-  abrirDialogo<Servicio>(cerrar => <DialogoServicio unidad={unidad} servicio={servicio} cerrar={cerrar} />)
+export async function abrirServicio(unidad: Unidad, servicio?: Servicio): Promise<void> {
+  const guardado = await abrirDialogo<Servicio>(cerrar => (
+    <DialogoServicio unidad={unidad} servicio={servicio} cerrar={cerrar} />
+  ))
+  if (guardado)
+    avisarHecho(servicio ? 'Bitácora actualizada' : 'Servicio registrado en bitácora', unidad.nombre)
+}

@@ -3,6 +3,7 @@ import { useControlador } from '#nav/routes/pagina'
 import { mostrarModalPantallaCompleta } from '#ui/dialogs/dialogos'
 import { TiraAdjuntos } from '#ui/files/TiraAdjuntos'
 import { FilaLista } from '#ui/lists/FilaLista'
+import { contar } from '#ui/lists/NombreRegistros'
 import { fechaCorta, formatearDinero } from '#ui/text/formato'
 import { nombreServicio, type Servicio } from '../ListaServicios'
 import type { Unidad } from '../ListaUnidades'
@@ -14,8 +15,8 @@ const con = (nombre: string, valor?: string) => Boolean(valor) && `${nombre}: ${
 
 /** What was done to a vehicle, and its papers. */
 export const FilaServicio = observer(({ servicio, unidad }: { servicio: Servicio; unidad: Unidad }) => {
-  const { idUuid, fecha, odometroKm, mecanico, marcaPieza, proveedor, numeroSerie, costo, notas } = servicio
-  const { garantiaPieza, garantiaServicio } = servicio
+  const { idUuid, tipo, titulo, fecha, odometroKm, mecanico, marcaPieza, proveedor, numeroSerie } = servicio
+  const { costo, notas, garantiaPieza, garantiaServicio } = servicio
   const nombre = nombreServicio(servicio)
   const papeles = useControlador(`PapelesServicio-${idUuid}`, () => papelesDe('flota_servicio', idUuid))
   const cuantos = papeles.todos.length + papeles.deOtros.length
@@ -26,13 +27,15 @@ export const FilaServicio = observer(({ servicio, unidad }: { servicio: Servicio
       titulo={nombre}
       datos={[
         fechaCorta(fecha),
-        textoKm(odometroKm),
+        tipo !== 'OTRO' && titulo,
+        odometroKm > 0 && textoKm(odometroKm),
         mecanico,
         con('Marca', marcaPieza),
         con('Proveedor', proveedor),
         con('Serie', numeroSerie),
         con('Garantía pieza', garantiaPieza && fechaCorta(garantiaPieza)),
         con('Garantía servicio', garantiaServicio && fechaCorta(garantiaServicio)),
+        cuantos > 0 && contar(cuantos, ['documento', 'documentos']),
         notas,
       ]}
       cifra={costo !== undefined && formatearDinero(costo)}

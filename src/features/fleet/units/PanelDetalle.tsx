@@ -68,7 +68,7 @@ const Detalle = observer(({ unidad }: { unidad: Unidad }) => {
     Tipo: NOMBRES_CARROCERIA[unidad.carroceria],
     Condición: NOMBRES_CONDICION[unidad.condicion],
     Odómetro: textoKm(unidad.odometroKm),
-    Consumo: `${unidad.consumo} L/100 km`,
+    Consumo: unidad.consumo && `${unidad.consumo} L/100 km`,
     Notas: unidad.notas,
   }
   return (

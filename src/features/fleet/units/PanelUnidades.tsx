@@ -26,7 +26,7 @@ const nuevaLista = () =>
 
 function textoHoy({ idUuid, consumo }: Unidad): string {
   const { km, litros } = recorridoUnidad(idUuid, diaLocal(), consumo)
-  return [km && `Hoy ${km.toFixed(1)} km · ≈ ${litros.toFixed(1)} L`, `${consumo} L/100 km`]
+  return [km && `Hoy ${km.toFixed(1)} km · ≈ ${litros.toFixed(1)} L`, consumo && `${consumo} L/100 km`]
     .filter(Boolean)
     .join(' · ')
 }

@@ -8,10 +8,10 @@ import { plataforma } from '#platform/Plataforma'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { obtenerUbicacionActual } from '#ui/maps/obtenerUbicacionActual'
+import { fechaCorta, formatearHora } from '#ui/text/formato'
 import { FilaOpcion } from '../FilaOpcion'
 
 const MB = 1024 * 1024
-const FECHA = new Intl.DateTimeFormat('es-MX', { dateStyle: 'short', timeStyle: 'short' })
 
 class ControladorMapas {
   tamano = ''
@@ -28,7 +28,7 @@ class ControladorMapas {
     runInAction(() => {
       this.tamano = `${(bytes / MB).toFixed(1)} MB / ${MAXIMO_MAPAS / MB} MB máx.`
       this.zona = zona
-        ? `Zona ${Math.round(zona.radioKm)} km · z${zona.minZ}–${zona.maxZ} · ${FECHA.format(zona.fecha)}`
+        ? `Zona ${Math.round(zona.radioKm)} km · z${zona.minZ}–${zona.maxZ} · ${fechaCorta(zona.fecha)} ${formatearHora(zona.fecha)}`
         : 'Sin zona descargada aún'
     })
   }
