@@ -179,7 +179,9 @@ export function partesFicha(
     const clave = campo as keyof DatosFicha
     return compareStructural(datos[clave], vistos[clave]) ? [] : [escribir(datos)]
   })
-  const columnas = vista ? Object.assign({}, ...cambios) : columnasDeFicha(datos)
+  // Another till may have written it meanwhile: what this user left empty says nothing against that.
+  const yaEsta = vista ?? refacciones.fichaDe(articulo)
+  const columnas = yaEsta ? Object.assign({}, ...cambios) : columnasDeFicha(datos)
   return [
     ...(cambios.length ? [refacciones.cambioFicha(articulo, columnas, vista) ?? []].flat() : []),
     ...partesDeLista(refacciones.aplicaciones, vistos.vehiculos, datos.vehiculos, una => {

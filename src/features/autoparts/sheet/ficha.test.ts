@@ -1,5 +1,6 @@
 import { beforeEach, expect, it } from 'vitest'
 import type { Articulo } from '#business/article/Articulo'
+import { registrarOperacion } from '#data/sync/operaciones'
 import { EditorArticulo } from '#features/catalogue/editor/EditorArticulo'
 import { obtenerListaTaxonomia } from '#features/catalogue/taxonomy/ListaTaxonomia'
 import { abrirCaja } from '#features/pos/pruebas'
@@ -67,6 +68,17 @@ it('saves an article with its sheet, vehicles and codes, and an empty sheet not 
   expect(refacciones.fichaDe(balata)).toMatchObject({ oem_principal: 'X1', marca_pieza: 'WAGNER' })
   expect(refacciones.aplicacionesDe(balata)).toEqual([])
   expect(refacciones.equivalentesDe(balata)).toHaveLength(1)
+})
+
+it('keeps what another till has written since of a part that had no sheet', async () => {
+  const balata = (await guardar({ nombre: 'Balata' })).guardado!
+  const { formulario } = new EditorArticulo(balata, undefined, { completo: true })
+  const refacciones = obtenerRefacciones()
+  const deOtra = refacciones.cambioFicha(balata, { numero_parte: 'GP-1593' })!
+  await registrarOperacion({ tipo: 'articulo.actualizar', descripcion: '', ...deOtra })
+  formulario.cambiar('marcaPieza', 'wagner')
+  await formulario.guardar()
+  expect(refacciones.fichaDe(balata)).toMatchObject({ numero_parte: 'GP-1593', marca_pieza: 'WAGNER' })
 })
 
 it('saves no part that asks for the old one without saying for how much', async () => {
