@@ -4,7 +4,7 @@ import type { Articulo } from '#business/article/Articulo'
 import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { seVeCosto } from '#business/article/visibilidad'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
-import { codigoDeArticulo } from '#features/autoparts/nombreConClave'
+import { nombreConClave } from '#features/autoparts/nombreConClave'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { copiarTexto } from '#ui/dialogs/avisos'
@@ -45,7 +45,7 @@ const inversion = (renglones: readonly RenglonReabasto[]) =>
   formatearDinero(renglones.reduce((suma, renglon) => suma + renglon.inversion, 0))
 
 const nombreCompleto = (articulo: Articulo) =>
-  [articulo.nombre, codigoDeArticulo(articulo)].filter(Boolean).join(' · ')
+  articulo.sku.trim() ? `${articulo.nombre} (SKU ${articulo.sku.trim()})` : nombreConClave(articulo)
 
 async function copiar(renglones: readonly RenglonReabasto[]) {
   const lineas = renglones.map(
