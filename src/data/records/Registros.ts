@@ -19,6 +19,8 @@ export interface OpcionesRegistros<T> {
   titulo: string
   /** How people know a record. */
   nombre: (registro: T) => string
+  /** By what those to choose from stand in line; mostly their name. */
+  orden?: (registro: T) => string
   /** From what is stored; `numero` is the record's own for life. Mostly `describir` tells how, see `columna`. */
   leer: (campos: Json, numero: number) => T
   /** All that is stored of it. */
@@ -61,10 +63,10 @@ export abstract class Registros<T extends Registro> extends ListaEnMemoria<T> {
     if (this.saldos.length) this.seguir('libro_sumas', cambios => this.alCambiarSaldos(cambios))
   }
 
-  /** Those that nobody has hidden, by name: what there is to choose from. */
+  /** Those that nobody has hidden, in order: what there is to choose from. */
   get activos(): readonly T[] {
-    const { nombre } = this.de
-    return this.todos.filter(({ oculto }) => !oculto).sort((a, b) => nombre(a).localeCompare(nombre(b), 'es'))
+    const { nombre, orden = nombre } = this.de
+    return this.todos.filter(({ oculto }) => !oculto).sort((a, b) => orden(a).localeCompare(orden(b), 'es'))
   }
 
   /** One that isn't saved yet. */

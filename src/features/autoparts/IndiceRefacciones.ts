@@ -15,7 +15,7 @@ import {
   type CodigoEquivalente,
   type VehiculoCatalogo,
 } from './registrosRefacciones'
-import { etiquetaVehiculo } from './textos'
+import { etiquetaVehiculo, ordenVehiculo } from './textos'
 
 declare module '#registry' {
   interface Servicios {
@@ -76,6 +76,7 @@ export class IndiceRefacciones {
     tipo: 'vehiculo_catalogo',
     titulo: 'Vehículo del catálogo',
     nombre: etiquetaVehiculo,
+    orden: ordenVehiculo,
     ...describir(COLUMNAS_VEHICULO),
     sinNumero: true,
   })

@@ -39,6 +39,10 @@ export function etiquetaVehiculo(vehiculo: Omit<VehiculoCatalogo, 'idUuid'>): st
   return `${marca} ${modelo} ${anios}${detalle}${version && ` (${version})`}`
 }
 
+/** By make and model, and of one model the newest first: most customers drive that one. */
+export const ordenVehiculo = ({ marca, modelo, anioDesde }: Omit<VehiculoCatalogo, 'idUuid'>): string =>
+  `${marca} ${modelo} ${9999 - anioDesde}`
+
 /** "4 pines · 600 CCA" */
 export const textoMedidasCriticas = ({ especificaciones_tecnicas }: FichaRefaccion): string =>
   Object.entries(especificaciones_tecnicas)

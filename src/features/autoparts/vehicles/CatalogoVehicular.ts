@@ -2,6 +2,7 @@ import { makeAutoObservable } from 'mobx'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { obtenerRefacciones } from '../IndiceRefacciones'
 import type { VehiculoCatalogo } from '../registrosRefacciones'
+import { ordenVehiculo } from '../textos'
 import { type Segmento, segmentoDe } from './segmentos'
 
 /** What the page of the shop's vehicles shows: one kind at a time; a search stays when another is chosen. */
@@ -15,7 +16,7 @@ export class CatalogoVehicular {
     texto: v => [v.marca, v.modelo, String(v.anioDesde), String(v.anioHasta), v.motor, v.versionSubmodelo],
     oculto: ({ oculto }) => oculto,
     ordenes: {
-      nombre: { etiqueta: 'Marca y modelo', por: v => `${v.marca} ${v.modelo} ${9999 - v.anioDesde}` },
+      nombre: { etiqueta: 'Marca y modelo', por: ordenVehiculo },
     },
   })
 

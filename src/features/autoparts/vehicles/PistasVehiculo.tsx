@@ -60,6 +60,7 @@ export const PistasVehiculo = observer(({ de, para }: PropsPistas) => {
       {tipo !== 'textoLibre' && (
         <span role="status">{leido?.falla ? `${rotulo}: ${leido.falla}` : rotulo}</span>
       )}
+      {sugeridos.length > 0 && <strong>Vehículos sugeridos</strong>}
       {pistas.map(({ icono, texto, titulo, alTocar }) => (
         <Boton
           key={texto}

@@ -16,6 +16,7 @@ beforeEach(async () => {
 const lista = () => obtenerRefacciones().vehiculos
 const llenar = async (campos: object) => {
   const formulario = nuevoFormularioVehiculo(undefined)
+  formulario.datos.anioHasta = ''
   Object.assign(formulario.datos, { marca: 'nissan', modelo: ' versa ', ...campos })
   const vehiculo = await formulario.guardar()
   return { vehiculo, campo: formulario.falla?.campo }
@@ -26,9 +27,28 @@ it('takes one year for all, and refuses years that no vehicle has', async () => 
   expect(await llenar({ anioDesde: '2015' })).toMatchObject({
     vehiculo: { marca: 'NISSAN', modelo: 'VERSA', anioDesde: 2015, anioHasta: 2015 },
   })
-  const malos = [{ modelo: ' ' }, {}, { anioDesde: '1949' }, { anioDesde: '2015', anioHasta: '2014' }]
+  const malos = [
+    { modelo: ' ' },
+    { anioDesde: '' },
+    { anioDesde: '1949' },
+    { anioDesde: '2015', anioHasta: '2014' },
+  ]
   const faltas = await Promise.all(malos.map(llenar))
   expect(faltas.map(({ campo }) => campo)).toEqual(['modelo', 'anioDesde', 'anioDesde', 'anioHasta'])
+})
+
+it('begins a new one with the years of most cars, and offers the newest of one model first', async () => {
+  await lista().carga
+  const nuevo = (modelo: string) => nuevoFormularioVehiculo(undefined, { marca: 'NISSAN', modelo })
+  await nuevo('VERSA').guardar()
+  for (const anioDesde of ['2012', '2020']) await llenar({ anioDesde })
+  await nuevo('MARCH').guardar()
+  expect(lista().activos.map(({ modelo, anioDesde, anioHasta }) => [modelo, anioDesde, anioHasta])).toEqual([
+    ['MARCH', 2016, 2026],
+    ['VERSA', 2020, 2020],
+    ['VERSA', 2016, 2026],
+    ['VERSA', 2012, 2012],
+  ])
 })
 
 it('keeps one vehicle of each, and brings back a hidden one for the parts that name it', async () => {

@@ -22,6 +22,8 @@ interface Datos {
 }
 
 const [PRIMERO, ULTIMO] = [1950, 2100]
+/** Most parts are asked for cars of these. */
+const ANIOS_USUALES = { anioDesde: 2016, anioHasta: 2026 }
 const enRango = (anio: number) => anio >= PRIMERO && anio <= ULTIMO
 const texto = (obligatorio?: string) => ({
   etiqueta: '',
@@ -35,15 +37,14 @@ export function nuevoFormularioVehiculo(
   nuevo: Partial<VehiculoCatalogo> = {},
 ) {
   const { vehiculos } = obtenerRefacciones()
-  const base = visto ?? vehiculos.nuevo(nuevo)
-  const anio = (valor: number) => (visto || nuevo.anioDesde ? String(valor) : '')
+  const base = visto ?? vehiculos.nuevo({ ...ANIOS_USUALES, ...nuevo })
   const de: Formulario<Datos, VehiculoCatalogo> = new Formulario<Datos, VehiculoCatalogo>(
     {
       segmento: segmentoDe(base),
       marca: base.marca,
       modelo: base.modelo,
-      anioDesde: anio(base.anioDesde),
-      anioHasta: anio(base.anioHasta),
+      anioDesde: String(base.anioDesde),
+      anioHasta: String(base.anioHasta),
       motor: base.motor,
       versionSubmodelo: base.versionSubmodelo,
     },
