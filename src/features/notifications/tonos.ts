@@ -59,7 +59,8 @@ const leerPropio = async (): Promise<AudioBuffer | undefined> => {
 }
 
 /** With the tone that was chosen for reminders. False where the device showed nothing: the program itself must tell it. */
-export async function avisarConTono(aviso: Omit<AvisoEquipo, 'callado'>): Promise<boolean> {
+export async function avisarConTono(aviso: AvisoEquipo): Promise<boolean> {
+  if (aviso.callado) return plataforma().notificaciones.mostrar(aviso)
   if (buscar('PreferenciasApp').agendaVibrar && typeof navigator !== 'undefined')
     navigator.vibrate?.(VIBRA_MS)
   const callado = await tocar()

@@ -82,6 +82,12 @@ it('reminds thirty days ahead, in time and once, whatever happens to clock and p
   expect(titulos()).toHaveLength(2)
 })
 
+it('sounds once for all that is due in the same moment', async () => {
+  pendientes = ['a', 'b', 'c'].map(clave => ({ ...cita(new Date(2026, 2, 1, 16, 30)), clave }))
+  await empezar()
+  expect(plataforma.notificaciones.mostradas.map(({ callado }) => callado)).toEqual([false, true, true])
+})
+
 it('goes by the cloud’s clock on a till that is a day ahead', async () => {
   registrar('MonitorConexion', { desfaseReloj: -DIA } as MonitorConexion)
   pendientes = [cita(new Date(2026, 2, 1, 16, 30))]

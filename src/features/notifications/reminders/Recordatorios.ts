@@ -122,7 +122,8 @@ export class Recordatorios {
       // First of all: who is reminded twice after a power cut soon reads nothing any more.
       const claves = [...mostrados, ...nuevos.map(uno => claveDe(uno, usuario))]
       await plataforma().preferencias.guardar(MOSTRADOS, claves.slice(-SE_RECUERDAN))
-      for (const uno of nuevos) await mostrar(uno, claveDe(uno, usuario))
+      // In the morning there are several: all at once they would only be loud.
+      for (const [i, uno] of nuevos.entries()) await mostrar(uno, claveDe(uno, usuario), i > 0)
     }
     if (todos.length) await ofrecerPermiso()
   }
@@ -139,8 +140,8 @@ const leerMostrados = (): readonly string[] => {
 const claveDe = ({ clave, momento }: Recordatorio, usuario: string) =>
   `${usuario}:${clave}@${momento.toISOString()}`
 
-async function mostrar({ titulo, cuerpo, ruta }: Recordatorio, clave: string) {
-  if (await avisarConTono({ clave, titulo, cuerpo, ruta })) return
+async function mostrar({ titulo, cuerpo, ruta }: Recordatorio, clave: string, callado: boolean) {
+  if (await avisarConTono({ clave, titulo, cuerpo, ruta, callado })) return
   mostrarBannerAviso({
     titulo,
     mensaje: cuerpo,
