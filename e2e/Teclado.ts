@@ -6,6 +6,15 @@ const OTRA_VEZ_MS = 550
 /** … and than this from a word typed as fast as here, or it would be the code of a scanner that falters. */
 const HASTA_LECTOR_MS = 750
 
+/** Nobody answers a question before he can have read it, and the program takes no such key. */
+const leer = async () => {
+  const pregunta = [...document.querySelectorAll('.MuiDialog-root')].at(-1)
+  if (!pregunta || pregunta.querySelector('input, textarea')) return
+  // What keeps a finger from it lies over it as long.
+  while (pregunta.isConnected && getComputedStyle(pregunta, '::after').visibility !== 'hidden')
+    await new Promise(seguir => setTimeout(seguir, 20))
+}
+
 /** For tests that use the program as a busy cashier does: without a mouse. */
 export class Teclado {
   private lector?: Promise<CDPSession>
@@ -28,9 +37,10 @@ export class Teclado {
     const otraVez = teclas[0] === this.funcion.tecla ? this.funcion.ms + OTRA_VEZ_MS - Date.now() : 0
     const espera = Math.max(pausa, otraVez)
     if (espera > 0) await new Promise(seguir => setTimeout(seguir, espera))
+    if (/^(Enter|.)$/.test(teclas[0]!)) await this.page.evaluate(leer)
     for (const tecla of teclas) await this.page.keyboard.press(tecla)
     const ultima = teclas.at(-1)!
-    if (/^F\d/.test(ultima)) this.funcion = { tecla: ultima, ms: Date.now() }
+    if (/^(F\d|Escape)/.test(ultima)) this.funcion = { tecla: ultima, ms: Date.now() }
   }
 
   /** Letters that a keyboard from elsewhere lacks have a key of their own here, too. */

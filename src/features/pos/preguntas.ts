@@ -14,7 +14,7 @@ import { decideAjuste } from '#nav/access/permisos'
 import { abrirRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { mostrarAviso, mostrarBannerAviso, mostrarDialogoAviso } from '#ui/dialogs/avisos'
-import { abrirDialogo, elegirOpcion, ingresarCantidad, porLeer } from '#ui/dialogs/dialogos'
+import { abrirDialogo, elegirOpcion, ingresarCantidad } from '#ui/dialogs/dialogos'
 import { cantidadPesada, formatearDinero } from '#ui/text/formato'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import type { SalidaComprobanteCredito } from './dialogs/DialogoComprobanteCredito'
@@ -54,14 +54,11 @@ export const confirmarVentaCredito = async (sobreCredito: number): Promise<boole
   )) === true
 
 /** What a customer gets on paper of what he owes now; nothing for later. */
-export function elegirSalidaComprobanteCredito(): Promise<SalidaComprobanteCredito | undefined> {
-  const { ver, leida } = porLeer()
-  return abrirDialogo<SalidaComprobanteCredito>(
+export const elegirSalidaComprobanteCredito = () =>
+  abrirDialogo<SalidaComprobanteCredito>(
     cerrar =>
       createElement(DialogoComprobanteCredito, {
-        ver,
-        // An Enter too many was meant for the question before it.
-        cerrar: papeles => (papeles !== 'ambos' || leida()) && cerrar(papeles),
+        cerrar,
         alEscanear(codigo) {
           cerrar()
           void buscar('ControladorVenta').buscador.escanear(codigo)
@@ -69,7 +66,6 @@ export function elegirSalidaComprobanteCredito(): Promise<SalidaComprobanteCredi
       }),
     'comprobante-credito',
   )
-}
 
 export const preguntarLimpiar = (conEspera: boolean) =>
   abrirDialogo<'en_espera' | 'limpiar'>(

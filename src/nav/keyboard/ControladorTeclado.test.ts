@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { Entrada } from '#nav/routes/Entrada'
 import { abrirEmergente, cerrarTope, navegador } from '#nav/routes/navegador'
 import { type AmbitoTeclado, type AtajoTeclado, ControladorTeclado } from './ControladorTeclado'
 
@@ -138,6 +139,32 @@ describe('scopes', () => {
     expect([cobrar, confirmar].map(f => f.mock.calls.length)).toEqual([1, 0])
     pulsar(teclado, 'F2', { tras: 600 })
     expect(confirmar).toHaveBeenCalledOnce()
+  })
+
+  it('takes a second Escape for the same one, unless it goes on from page to page', () => {
+    const teclado = new ControladorTeclado()
+    const abrir = (tipo: 'dialogo' | 'pagina') => {
+      const entrada = new Entrada({ tipo, nombre: navegador.pila.length ? `/${tipo}` : '/' })
+      navegador.poner(entrada)
+      if (tipo === 'dialogo')
+        teclado.poner(
+          ambito(25, [{ tecla: 'Escape', accion: () => cerrarTope(), etiqueta: '' }], { entrada }),
+        )
+      return entrada
+    }
+    const dejarPestana = vi.fn(() => true)
+    abrir('pagina').fijarAlRegresar(dejarPestana)
+    for (const tipo of ['pagina', 'pagina', 'pagina', 'dialogo'] as const) abrir(tipo)
+    const quedan = (tras: number) => {
+      pulsar(teclado, 'Escape', { tras })
+      return navegador.pila.length
+    }
+    expect([quedan(900), quedan(200), quedan(400), quedan(200), quedan(200)]).toEqual([4, 4, 3, 2, 1])
+    // Back at the till: there it ends.
+    pulsar(teclado, 'Escape', { tras: 200 })
+    expect(dejarPestana).not.toHaveBeenCalled()
+    pulsar(teclado, 'Escape', { tras: 600 })
+    expect(dejarPestana).toHaveBeenCalledOnce()
   })
 
   it('forgets a page that another page covers, but not under a dialog', () => {
@@ -467,7 +494,7 @@ it('goes back with Escape, with a dialog open only by Alt+←, and in the end to
   expect(navegador.pila).toHaveLength(2)
   const buscador = (valor: string) =>
     `<input id=foco data-control=buscador placeholder=Buscar value="${valor}">`
-  expect(pulsar(teclado, 'Escape', { en: buscador('mart') })).toBe(false)
+  expect(pulsar(teclado, 'Escape', { en: buscador('mart'), tras: 600 })).toBe(false)
   expect(pulsar(teclado, 'Escape', { en: buscador('') })).toBe(true)
   expect(navegador.pila).toHaveLength(1)
   expect(pulsar(teclado, 'Escape')).toBe(true)

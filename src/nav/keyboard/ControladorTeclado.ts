@@ -32,6 +32,12 @@ export interface AtajoTeclado {
   alEscribir?: boolean
 }
 
+/**
+ * A question that a key answers only once somebody can have read it: `siempre` where it comes by itself, and what is typed was
+ * meant for something else; `trasEnter` where one more Enter belongs to the one that has led to it.
+ */
+export type PorLeer = 'siempre' | 'trasEnter'
+
 export interface AmbitoTeclado {
   id: string
   /** Of its section in the guide. */
@@ -44,6 +50,7 @@ export interface AmbitoTeclado {
   teclasLibres: readonly string[]
   /** Takes the codes that a scanner types, whatever has the cursor. */
   alEscanear?: (codigo: string) => unknown
+  porLeer?: PorLeer
   /** The page or dialog that it belongs to; without one it is always in front. */
   entrada?: Entrada
 }
@@ -107,6 +114,8 @@ const DEL_NAVEGADOR = 'F1 F3 F5 F6 F7 F10 F12 C+f C+j C+k C+n C+s C+/'.split(' '
 
 /** A hand that presses a key twice without looking. */
 const MS_DOS_VECES = 500
+/** Sooner nobody has read a question. */
+const MS_PARA_LEER = 500
 
 /** Decides who gets a key before the focused control does. */
 export class ControladorTeclado {
@@ -121,6 +130,12 @@ export class ControladorTeclado {
   #ultima?: { tecla: string; de?: Entrada; ms: number; pila: readonly Entrada[] }
   /** Since when each page and dialog has been there to be read. */
   readonly #vistas = new WeakMap<Entrada, number>()
+  /** From when on an answer to each question counts. */
+  readonly #leidas = new WeakMap<Entrada, number>()
+  /** The key pressed last; none where it was a finger or the mouse. */
+  #anterior = ''
+  /** The last Escape that did something, and what was in front of it. */
+  #escape?: { ms: number; de?: Entrada }
 
   constructor() {
     makeAutoObservable<this, 'ambitos'>(
@@ -151,8 +166,12 @@ export class ControladorTeclado {
   }
 
   poner(ambito: AmbitoTeclado) {
-    const { entrada } = ambito
+    const { entrada, porLeer } = ambito
     if (entrada && !this.#vistas.has(entrada)) this.#vistas.set(entrada, performance.now())
+    if (entrada && porLeer && !this.#leidas.has(entrada)) {
+      const deprisa = porLeer === 'siempre' || this.#anterior === 'Enter'
+      this.#leidas.set(entrada, deprisa ? performance.now() + MS_PARA_LEER : 0)
+    }
     const lugar = this.ambitos.findIndex(otro => otro.id === ambito.id)
     if (lugar < 0) this.ambitos.push(ambito)
     else this.ambitos[lugar] = ambito
@@ -171,7 +190,9 @@ export class ControladorTeclado {
   /** True when the press was used up here. */
   manejarTecla(evento: KeyboardEvent): boolean {
     const { key: tecla, ctrlKey: ctrl, altKey: alt, shiftKey: shift } = evento
-    if (!this.habilitado || evento.isComposing) return false
+    this.#anterior = tecla
+    if (evento.isComposing) return false
+    if (!this.habilitado) return this.sinLeer(evento)
     if (!this.hayTeclado && /^(F\d|Escape|Tab|Control|Alt|Arrow)/.test(tecla)) this.hayTeclado = true
     const foco = evento.target instanceof Element ? evento.target : null
     const escribiendo = escribiendoEn(foco)
@@ -184,6 +205,7 @@ export class ControladorTeclado {
       ;(foco ?? document.body).dispatchEvent(enter)
       return true
     }
+    const otroEscape = tecla === 'Escape' && this.esOtroEscape(evento)
     const deLector = this.rafaga.sigue(evento)
     if (deLector) {
       const tomadas = this.rafaga.devolver()
@@ -193,7 +215,7 @@ export class ControladorTeclado {
     if (this.entregarCodigo(foco, escribiendo)) return true
     // A scanner aimed at nothing must press nothing either.
     if (deLector && !escribiendo) return tecla === 'Enter' || tecla === ' '
-    if (this.ganchos.teclaEnPistas?.(evento)) return true
+    if (this.ganchos.teclaEnPistas?.(evento) || this.sinLeer(evento)) return true
     if (evento.metaKey || (ctrl && alt)) return false
 
     const mods = modificadores({ ctrl, shift, alt })
@@ -219,7 +241,8 @@ export class ControladorTeclado {
       return true
     }
     if (sostenida) return true
-    return this.teclaGlobal(tecla, mods) || this.accionRapida(tecla, mods) || this.atras(tecla, mods, foco)
+    if (this.teclaGlobal(tecla, mods) || this.accionRapida(tecla, mods)) return true
+    return this.atras(tecla, mods, foco, otroEscape)
   }
 
   /**
@@ -238,6 +261,21 @@ export class ControladorTeclado {
     }
     this.#ultima = { tecla, de, ms, pila: [...navegador.pila] }
     return false
+  }
+
+  /** A finger or the mouse has pressed something: what opens now follows no key. */
+  alTocar() {
+    this.#anterior = ''
+  }
+
+  /** An answer to what nobody can have read yet. Whoever types a word hasn't looked up: the Enter behind it was meant for that. */
+  private sinLeer({ key: tecla, timeStamp: ms, ctrlKey, altKey }: KeyboardEvent): boolean {
+    const { tope } = navegador
+    const desde = tope && this.#leidas.get(tope)
+    const letra = /^\S$/u.test(tecla) && !ctrlKey && !altKey
+    if (!desde || !(letra || /^(Enter|F2| )$/.test(tecla))) return false
+    if (letra) this.#leidas.set(tope, ms + 2 * MS_PARA_LEER)
+    return ms < desde
   }
 
   /** The shop's own labels carry letters too: those are known by the product that they name. */
@@ -305,13 +343,28 @@ export class ControladorTeclado {
     return accion ? Boolean((this.ganchos[accion] as (() => boolean) | undefined)?.()) : false
   }
 
-  private atras(tecla: string, mods: string, foco: Element | null): boolean {
+  /**
+   * Escape pressed twice: the first one closed a question, and the second would leave the page below; or it brought somebody back
+   * to the till, and the second would leave that. Whoever goes from page to page is let go on.
+   */
+  private esOtroEscape({ timeStamp: ms }: KeyboardEvent): boolean {
+    const { pila, tope, shell } = navegador
+    const antes = this.#escape
+    const de = antes?.de
+    const cerro = de && !pila.includes(de) && (/dialogo|hoja/.test(de.tipo) || this.#leidas.has(de))
+    if (antes && ms - antes.ms < MS_DOS_VECES && (cerro || tope === shell)) return true
+    this.#escape = { ms, de: tope }
+    return false
+  }
+
+  private atras(tecla: string, mods: string, foco: Element | null, otroEscape: boolean): boolean {
     // The first Escape empties the search field, the second one leaves.
     const enBuscador = foco instanceof HTMLInputElement && foco.dataset.control === 'buscador' && foco.value
     if (tecla === 'Escape' && enBuscador) return false
     const pide =
       (tecla === 'Escape' && mods === '' && !this.hayEmergente) || (tecla === 'ArrowLeft' && mods === 'A')
     if (!pide) return false
+    if (otroEscape) return true
     if (navegador.retroceder()) return true
     if (!this.ganchos.hayShell?.() || !this.ganchos.volverAlShell) return false
     this.ganchos.volverAlShell()
@@ -340,5 +393,6 @@ function retenerSuelta(evento: KeyboardEvent) {
 export const teclado = new ControladorTeclado()
 if (typeof window !== 'undefined') {
   window.addEventListener('keydown', alTeclear, true)
+  window.addEventListener('pointerdown', teclado.alTocar, true)
   for (const suceso of ['keypress', 'keyup'] as const) window.addEventListener(suceso, retenerSuelta, true)
 }

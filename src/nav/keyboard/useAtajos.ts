@@ -1,8 +1,8 @@
 import { useContext, useId, useLayoutEffect, useRef } from 'react'
 import { ContextoEntrada } from '#nav/routes/pagina'
-import { type AtajoTeclado, teclado } from './ControladorTeclado'
+import { type AtajoTeclado, type PorLeer, teclado } from './ControladorTeclado'
 
-export type { AtajoTeclado }
+export type { AtajoTeclado, PorLeer }
 
 export interface OpcionesAmbito {
   /** Of its section in the guide. */
@@ -13,6 +13,8 @@ export interface OpcionesAmbito {
   teclasLibres?: readonly string[]
   /** Takes the codes that a scanner types while the cursor is anywhere but in a field for codes. */
   alEscanear?: (codigo: string) => unknown
+  /** Keys answer this question only once somebody can have read it. */
+  porLeer?: PorLeer
 }
 
 /** A failure that nobody caught is told to whoever pressed the key. */
@@ -40,6 +42,7 @@ export function useAtajos(
     ocultaBarra = false,
     teclasLibres = SIN_TECLAS,
     alEscanear,
+    porLeer,
   }: OpcionesAmbito = {},
 ): void {
   const id = useId()
@@ -62,6 +65,7 @@ export function useAtajos(
       prioridad,
       ocultaBarra,
       teclasLibres,
+      porLeer,
       entrada,
       alEscanear: escanea ? codigo => intentar(vigentes.current.alEscanear, codigo) : undefined,
       atajos: atajos.map((atajo, lugar) => ({

@@ -3,7 +3,7 @@ import { styled } from '@mui/material/styles'
 import { type ReactNode, type RefObject, useEffect, useId, useRef } from 'react'
 import { teclado } from '#nav/keyboard/ControladorTeclado'
 import { SOLO_NUMERO } from '#nav/keyboard/controlConFoco'
-import { type AtajoTeclado, useAtajos } from '#nav/keyboard/useAtajos'
+import { type AtajoTeclado, type PorLeer, useAtajos } from '#nav/keyboard/useAtajos'
 import { Boton } from '../fields/Boton'
 import { cifrasLegibles } from '../fields/cifrasLegibles'
 import { enfocarFaltante } from '../fields/enfocarSiguiente'
@@ -41,6 +41,8 @@ export interface PropsMarcoDialogo {
   /** The body reaches to the edges, as lists do. */
   sinMargen?: boolean
   atajos?: readonly AtajoTeclado[]
+  /** Keys answer it only once somebody can have read it. */
+  porLeer?: PorLeer
   children?: ReactNode
 }
 
@@ -145,7 +147,7 @@ const rotulo = (etiqueta: string) => (teclado.hayTeclado ? etiqueta : sinTecla(e
 
 /** Enter and F2 press the main button, Esc leaves. */
 function useTeclas(
-  { principal, cerrar, titulo, sinSalida, atajos = [] }: PropsMarcoDialogo,
+  { principal, cerrar, titulo, sinSalida, atajos = [], porLeer }: PropsMarcoDialogo,
   cancelar: string,
   papel: RefObject<HTMLElement | null>,
   aceptar: () => unknown,
@@ -181,7 +183,7 @@ function useTeclas(
         enBarra: !sinSalida,
       },
     ],
-    { titulo },
+    { titulo, porLeer },
   )
 }
 

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { cleanup, render, screen } from '@testing-library/react'
 import { observer } from 'mobx-react-lite'
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import { ponerCapa } from '#nav/routes/capas'
@@ -75,36 +75,62 @@ describe('confirmar', () => {
   })
 })
 
-it.each<[string, () => Promise<unknown>, unknown]>([
-  ['yes', () => confirmarSiNo('Tiene $100.00 a favor', '¿Paga con ellos?', { inesperada: true }), true],
-  [
-    'choice',
-    () => elegirOpcion('¿Cuál?', [{ valor: 7, etiqueta: 'Sí' }], undefined, { inesperada: true }),
-    7,
-  ],
-])(
-  'takes no Enter for a %s that came before anybody could read an unexpected question',
-  async (_, preguntar, vale) => {
-    const ahora = performance.now()
-    const reloj = vi.spyOn(performance, 'now').mockReturnValue(ahora)
+/** A key pressed at that moment, and what the browser does with Enter on a button. */
+async function pulsarA(timeStamp: number, key = 'Enter') {
+  const evento = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true })
+  Object.defineProperty(evento, 'timeStamp', { value: timeStamp })
+  const foco = document.activeElement as HTMLElement
+  if (foco.dispatchEvent(evento) && key === 'Enter') foco.click()
+  await new Promise(seguir => setTimeout(seguir))
+}
+
+describe('a question that nobody can have read', () => {
+  const inicio = performance.now()
+  beforeEach(() => {
+    vi.spyOn(performance, 'now').mockReturnValue(inicio)
+  })
+  afterEach(() => {
+    vi.restoreAllMocks()
+  })
+
+  it.each<[string, () => Promise<unknown>, unknown]>([
+    ['yes', () => confirmarSiNo('Tiene $100.00 a favor', '¿Paga con ellos?', { inesperada: true }), true],
+    [
+      'choice',
+      () => elegirOpcion('¿Cuál?', [{ valor: 7, etiqueta: 'Sí' }], undefined, { inesperada: true }),
+      7,
+    ],
+  ])('takes no %s from keys that were meant for something else', async (_, preguntar, vale) => {
     const respuesta = preguntar()
     await screen.findByText('Sí')
-    pulsar('Sí')
-    await new Promise(seguir => setTimeout(seguir))
+    await pulsarA(inicio + 100)
     expect(abiertos()).toBe(1)
-    reloj.mockReturnValue(ahora + 600)
     // A word typed without looking, and its Enter.
-    for (const key of 'pan') fireEvent.keyDown(document.body, { key })
-    reloj.mockReturnValue(ahora + 1400)
-    pulsar('Sí')
-    await new Promise(seguir => setTimeout(seguir))
+    for (const key of 'pan') await pulsarA(inicio + 600, key)
+    await pulsarA(inicio + 1400)
     expect(abiertos()).toBe(1)
-    reloj.mockReturnValue(ahora + 1700)
-    pulsar('Sí')
+    await pulsarA(inicio + 1700)
     expect(await respuesta).toBe(vale)
-    reloj.mockRestore()
-  },
-)
+  })
+
+  it.each([
+    ['confirmar', () => confirmar('Costo mayor que el precio', '¿Guardar así?')],
+    ['confirmarSiNo', () => confirmarSiNo('¿Salen más de las que hay?', '3 de 2')],
+  ])('%s takes no second Enter for a yes, and waits for no other key', async (_, preguntar) => {
+    for (const [antes, abierta] of [
+      ['Enter', 1],
+      ['Delete', 0],
+    ] as const) {
+      await pulsarA(inicio - 50, antes)
+      const respuesta = preguntar()
+      await screen.findByRole('dialog', SIN_REVISAR)
+      await pulsarA(inicio + 200)
+      expect(abiertos()).toBe(abierta)
+      if (abierta) await pulsarA(inicio + 600)
+      expect(await respuesta).toBe(true)
+    }
+  })
+})
 
 it('gives the chosen entry of a list', async () => {
   const eleccion = elegirOpcion('Pago', [

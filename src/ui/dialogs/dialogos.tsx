@@ -54,44 +54,24 @@ export async function confirmar(
   return si === true
 }
 
-/** Sooner nobody has read a question that he didn't expect. */
-const MS_PARA_LEER = 500
-
-/** `ver` hears when a question is drawn; `leida` tells whether anybody can have read it by now. */
-export function porLeer(inesperada = true) {
-  let vista = 0
-  // Whoever types a word into it hasn't looked up yet: the Enter behind it was meant for that word.
-  const teclear = ({ key }: KeyboardEvent) => {
-    if (/^\S$/u.test(key)) vista = performance.now() + MS_PARA_LEER
-  }
-  return {
-    ver: () => {
-      vista ||= performance.now()
-      document.addEventListener('keydown', teclear, true)
-      return () => document.removeEventListener('keydown', teclear, true)
-    },
-    leida: () => !inesperada || performance.now() - vista >= MS_PARA_LEER,
-  }
-}
-
 /**
  * The short question, answered by "Sí" or "No", or in words of its own. `inesperada` comes by itself after something else:
- * an Enter too many was meant for that, and is no yes.
+ * what is typed just then was meant for that, and is no yes.
  */
 export async function confirmarSiNo(
   titulo: string,
   mensaje: string,
   { si: acepta = 'Sí', no = 'No', inesperada = false } = {},
 ): Promise<boolean> {
-  const { ver, leida } = porLeer(inesperada)
   const si = await abrirDialogo<boolean>(cerrar => (
     <MarcoDialogo
       titulo={titulo}
       cerrar={() => cerrar(false)}
       cancelar={no}
-      principal={{ etiqueta: acepta, alPresionar: () => leida() && cerrar(true) }}
+      principal={{ etiqueta: acepta, alPresionar: () => cerrar(true) }}
+      porLeer={inesperada ? 'siempre' : 'trasEnter'}
     >
-      <span ref={ver}>{mensaje}</span>
+      {mensaje}
     </MarcoDialogo>
   ))
   return si === true
@@ -105,22 +85,21 @@ export const mostrarModalConAcciones = <R,>(
   opciones?: OpcionesModal<R>,
 ): Promise<R | undefined> => mostrarModalPantallaCompleta(titulo, cuerpo, { ...opciones, botones })
 
-/** One thing out of a short list; `actual` is marked. `inesperada` as for `confirmarSiNo`: that Enter chooses nothing. */
+/** One thing out of a short list; `actual` is marked. `inesperada` as for `confirmarSiNo`: that chooses nothing. */
 export function elegirOpcion<V>(
   titulo: string,
   opciones: readonly OpcionLista<V>[],
   actual?: V,
   { inesperada = false, mensaje }: { inesperada?: boolean; mensaje?: string } = {},
 ): Promise<V | undefined> {
-  const { ver, leida } = porLeer(inesperada)
   return abrirDialogo<V>(cerrar => (
     <DialogoOpciones
       titulo={titulo}
       mensaje={mensaje}
       opciones={opciones}
       actual={actual}
-      alVerse={ver}
-      cerrar={valor => (valor === undefined || leida()) && cerrar(valor as V | undefined)}
+      porLeer={inesperada ? 'siempre' : undefined}
+      cerrar={cerrar as Cerrar<unknown>}
     />
   ))
 }

@@ -30,7 +30,7 @@ export function PaginaConfirmacion({
       { tecla: 'F2', accion: si, etiqueta: confirmar },
       { tecla: 'Escape', accion: no, etiqueta: cancelar },
     ],
-    { titulo },
+    { titulo, porLeer: 'trasEnter' },
   )
   return (
     <ModalPantallaCompleta

@@ -4,15 +4,13 @@ import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 export type SalidaComprobanteCredito = 'ticket' | 'carta' | 'ambos'
 
 interface Propiedades {
-  /** Hears when the question is drawn. */
-  ver: () => void
   cerrar: (papeles?: SalidaComprobanteCredito) => void
   /** The next customer is there already: his articles answer the question. */
   alEscanear: (codigo: string) => void
 }
 
 /** One key answers, and none is needed by whoever scans on. */
-export function DialogoComprobanteCredito({ ver, cerrar, alEscanear }: Propiedades) {
+export function DialogoComprobanteCredito({ cerrar, alEscanear }: Propiedades) {
   const elegir = (papeles: SalidaComprobanteCredito) => () => cerrar(papeles)
   const [ticket, carta] = [elegir('ticket'), elegir('carta')]
   useAtajos(26, [], { alEscanear })
@@ -21,6 +19,7 @@ export function DialogoComprobanteCredito({ ver, cerrar, alEscanear }: Propiedad
       titulo="Comprobante de compra a crédito"
       cerrar={() => cerrar()}
       ancho={540}
+      porLeer="siempre"
       cancelar="Más tarde [Esc]"
       otras={[
         { etiqueta: 'Ticket [1]', alPresionar: ticket },
@@ -32,7 +31,7 @@ export function DialogoComprobanteCredito({ ver, cerrar, alEscanear }: Propiedad
         { tecla: '2', accion: carta, etiqueta: 'Carta' },
       ]}
     >
-      <span ref={ver}>¿Qué documento deseas generar para el cliente?</span>
+      ¿Qué documento deseas generar para el cliente?
     </MarcoDialogo>
   )
 }

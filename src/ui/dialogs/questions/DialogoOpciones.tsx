@@ -2,6 +2,7 @@ import ListItemButton from '@mui/material/ListItemButton'
 import { styled } from '@mui/material/styles'
 import type { KeyboardEvent } from 'react'
 import { marca } from '#nav/keyboard/marcas'
+import type { PorLeer } from '#nav/keyboard/useAtajos'
 import { Icono } from '../../text/Icono'
 import { MarcoDialogo } from '../MarcoDialogo'
 import type { Cerrar, OpcionLista } from '../preguntas'
@@ -47,15 +48,22 @@ interface PropsOpciones<V> {
   mensaje?: string
   opciones: readonly OpcionLista<V>[]
   actual?: V
-  alVerse?: () => void
+  porLeer?: PorLeer
   cerrar: Cerrar<V>
 }
 
-export function DialogoOpciones<V>({ titulo, mensaje, opciones, actual, alVerse, cerrar }: PropsOpciones<V>) {
+export function DialogoOpciones<V>({ titulo, mensaje, opciones, actual, porLeer, cerrar }: PropsOpciones<V>) {
   return (
-    <MarcoDialogo titulo={titulo} subtitulo={mensaje} cerrar={cerrar} cancelar="Cancelar" sinMargen>
+    <MarcoDialogo
+      titulo={titulo}
+      subtitulo={mensaje}
+      cerrar={cerrar}
+      cancelar="Cancelar"
+      porLeer={porLeer}
+      sinMargen
+    >
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys belong to the buttons in it */}
-      <div ref={alVerse} onKeyDown={moverFoco}>
+      <div onKeyDown={moverFoco}>
         {opciones.map(({ valor, etiqueta, icono, iniciales, detalle, destructiva, deshabilitada }, lugar) => (
           <Opcion
             component="button"
