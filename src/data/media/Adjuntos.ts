@@ -49,6 +49,8 @@ interface Duenio {
   comunes?: () => AdjuntosComunes
   /** What each can be, by name: whoever adds one says so, and what it is about. */
   clases?: Readonly<Record<string, string>>
+  /** What one might say of a photo. */
+  ejemplo?: string
 }
 
 export const esImagen = ({ tipo }: Adjunto): boolean => tipo.startsWith('image/')
@@ -152,6 +154,10 @@ export class Adjuntos {
 
   get clases(): Readonly<Record<string, string>> | undefined {
     return this.duenio.clases
+  }
+
+  get ejemplo(): string | undefined {
+    return this.duenio.ejemplo
   }
 
   /** Ends once all of them are known. */

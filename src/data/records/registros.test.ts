@@ -142,6 +142,7 @@ test('what a record holds is read from odd values too, and written under the nam
   }
   expect(escribir(leer(fila, 1))).toEqual(fila)
   expect(escribir(leer({}, 1))).toMatchObject({ id_proveedor: null, activo: true })
+  expect(leer({ activo: 'N' }, 1)).toMatchObject({ oculto: true })
 })
 
 test('a row that has become something else leaves the list', async () => {

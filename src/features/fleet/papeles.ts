@@ -48,7 +48,13 @@ const CLASES = {
 
 /** The photos and papers of a vehicle, of one of its services or of its day. */
 export const papelesDe = (de: keyof typeof COMUNES, id: string): Adjuntos =>
-  new Adjuntos({ de, id, comunes: COMUNES[de], ...(de === 'flota_servicio' && { clases: CLASES }) })
+  new Adjuntos({
+    de,
+    id,
+    comunes: COMUNES[de],
+    ...(de === 'flota_servicio' && { clases: CLASES }),
+    ...(de === 'flota_hoja' && { ejemplo: 'Ej. Golpe en defensa, nivel de aceite…' }),
+  })
 
 export async function compartirPapeles(): Promise<void> {
   for (const [de, comunes] of Object.entries(COMUNES)) await compartirAdjuntos(de, comunes)

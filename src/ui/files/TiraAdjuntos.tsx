@@ -154,11 +154,11 @@ async function abrir(adjunto: Adjunto) {
 }
 
 async function describir(
-  { clases }: Adjuntos,
+  { clases, ejemplo }: Adjuntos,
   uno: Pick<Adjunto, 'leyenda' | 'clase'> & { nombre?: string },
 ) {
   if (clases) return (await identificarArchivos([{ nombre: uno.leyenda || 'Foto', ...uno }], clases))?.[0]
-  const leyenda = await ingresarTexto({ titulo: 'Descripción', inicial: uno.leyenda })
+  const leyenda = await ingresarTexto({ titulo: 'Descripción', pista: ejemplo, inicial: uno.leyenda })
   return leyenda === undefined ? undefined : { leyenda, clase: uno.clase }
 }
 

@@ -84,6 +84,7 @@ describe('filas de otros', () => {
     ['venta_detalle', { nombre_linea: 'Jabón', talla_variante: 'M' }, { nombre: 'Jabón', talla: 'M' }],
     ['movimientos_inventario', { costo: 4 }, { costo_unitario: 4 }],
     ['abonos', { importe: '12.5' }, { monto: '12.5' }],
+    ['flota_hoja_fallos', { actualizado_en: '2026-06-15' }, { registrado_en: '2026-06-15' }],
     ['licencias', { fecha_compra: '2026-06-15T00:00:00.000Z' }, { fecha_compra: '2026-06-15' }],
     ['ventas', { fecha_venta: '2026-06-15T00:00:00.000Z' }, { fecha_venta: '2026-06-15T00:00:00.000Z' }],
   ])('de %s se leen con cualquiera de sus nombres', (tabla, suyos, nuestros) => {

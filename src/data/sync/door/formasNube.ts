@@ -41,6 +41,7 @@ const TAMBIEN: Readonly<Record<string, Nombres>> = {
   movimientos_deuda: { nota: ['concepto'] },
   etiquetas_cable_eventos: { id_etiqueta: ['id_etiqueta_cable'] },
   flota_hoja_fotos: { imagen_url: ['accessUrl'] },
+  flota_hoja_fallos: { registrado_en: ['actualizado_en'] },
 }
 
 /** When a record was made is told by its UUID: only where that isn't so, its date is a column. */
