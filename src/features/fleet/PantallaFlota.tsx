@@ -57,12 +57,13 @@ export default observer(function PantallaFlota() {
       icono="local_shipping_outlined"
       pestanas={pestanas}
       acciones={[
-        administra && {
-          icono: 'add',
-          etiqueta: 'Nueva unidad',
-          estilo: 'principal' as const,
-          alPresionar: () => abrirFormularioUnidad(),
-        },
+        administra &&
+          (entrada.consulta.pestana ?? 'unidades') === 'unidades' && {
+            icono: 'add',
+            etiqueta: 'Nueva unidad',
+            estilo: 'principal' as const,
+            alPresionar: () => abrirFormularioUnidad(),
+          },
       ]}
     />
   )

@@ -65,39 +65,50 @@ it('the map goes along with whom somebody looks at, but not while he looks aroun
 })
 
 it('begins with where somebody is now, shows his whole way on demand, and draws no trail that was cleared', async () => {
+  const inicio = new Date(2026, 9, 1, 8).getTime()
+  vi.useFakeTimers({ now: inicio + 180_000, toFake: ['Date'] })
   const beto = { usuario: 'beto', nombre: 'Beto', activo: true }
   await obtenerListaUsuarios().anotar([beto])
   const persona = idDePersona(beto)
   const lista = obtenerListaUbicaciones()
-  const ms = Date.now()
-  const camino = [20, 20.01, 20.02].map((latitud, i) => ({ latitud, longitud: -100, ms: ms - 2 + i, kmh: 0 }))
-  await lista.guardar(
-    lista.nuevo({
-      persona,
-      clase: 'vivo',
-      dia: diaLocal(),
-      ms,
-      latitud: 20.02,
+  /** So many positions, one each half a minute and half a kilometre. */
+  const conducir = (cuantas: number) => {
+    const puntos = Array.from({ length: cuantas }, (_, i) => ({
+      latitud: 20 + i * 0.0045,
       longitud: -100,
-      compartiendo: true,
-      puntos: empacarPuntos(camino),
-    }),
-  )
+      ms: inicio + i * 30_000,
+      kmh: 60,
+    }))
+    const [antes] = lista.todos
+    const fila = { persona, clase: 'vivo' as const, dia: diaLocal(), compartiendo: true }
+    return lista.guardar(
+      lista.nuevo({ ...antes, ...fila, ...puntos.at(-1)!, puntos: empacarPuntos(puntos) }),
+      antes,
+    )
+  }
+  await conducir(3)
   const monitor = new MonitorEquipo()
   const cerrar = monitor.abrir()
   await monitor.refrescar()
-  expect(monitor.cuantosRastros).toBe(1)
+  // Positions come a minute at a time: what lies between them belongs to the trail.
+  await conducir(6)
+  await monitor.refrescar()
+  const rastros = () =>
+    monitor.lineas.filter(({ clave }) => clave.startsWith('rastro')).map(l => l.puntos.length)
+  expect(rastros()).toEqual([6])
+
   monitor.elegir(persona)
-  expect(monitor.recorrido).toHaveLength(3)
-  expect([monitor.mando.centro.latitud, monitor.mando.zoom]).toEqual([20.02, 15])
+  expect(monitor.miembro?.enLinea).toBe(true)
+  expect([monitor.mando.centro.latitud, monitor.mando.zoom]).toEqual([20.0225, 15])
   const ajustar = vi.spyOn(monitor.mando, 'ajustar')
   const mover = vi.spyOn(monitor.mando, 'mover')
   monitor.ajustar()
   await monitor.refrescar()
   expect([ajustar.mock.calls.length, mover.mock.calls.length]).toEqual([1, 0])
 
+  monitor.elegir(persona)
   monitor.limpiarRastros()
   await monitor.refrescar()
-  expect(monitor.cuantosRastros).toBe(0)
+  expect([rastros(), monitor.cuantosRastros]).toEqual([[], 0])
   cerrar()
 })

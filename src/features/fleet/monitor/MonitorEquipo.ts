@@ -42,6 +42,17 @@ function tramosDe(rastro: readonly Punto[]): readonly Punto[][] {
   return tramos
 }
 
+/** With what has come of the way since: a position a minute alone would leave out every bend. Who stands still adds nothing. */
+function crecerRastro(rastro: readonly PuntoGps[], camino: readonly PuntoGps[]): readonly PuntoGps[] {
+  const hasta = rastro.at(-1)?.ms ?? 0
+  const crecido = [...rastro]
+  for (const punto of camino.slice(camino.findLastIndex(({ ms }) => ms <= hasta) + 1)) {
+    const ultimo = crecido.at(-1)
+    if (!ultimo || distancia(ultimo, punto) >= RASTRO.pasoM) crecido.push(punto)
+  }
+  return crecido.length > rastro.length ? crecido.slice(-RASTRO.puntos) : rastro
+}
+
 export interface Miembro {
   persona: string
   nombre: string
@@ -68,7 +79,7 @@ export class MonitorEquipo {
   readonly mando: MandoMapa
 
   private pulso = 0
-  #rastros = observable.map<string, readonly Punto[]>({}, { deep: false })
+  #rastros = observable.map<string, readonly PuntoGps[]>({}, { deep: false })
   #diaRastros = ''
   #ajustado = Number.NEGATIVE_INFINITY
   #relojes: ReturnType<typeof setTimeout>[] = []
@@ -346,10 +357,8 @@ export class MonitorEquipo {
     this.#diaRastros = hoy
     for (const { persona, vivo } of this.miembros) {
       if (!tienePosicion(vivo) || diaLocal(vivo.ms) !== hoy) continue
-      const rastro = this.#rastros.get(persona) ?? obtenerListaUbicaciones().recorrido(persona, hoy)
-      const ultimo = rastro.at(-1)
-      if (ultimo && this.#rastros.has(persona) && distancia(ultimo, vivo) < RASTRO.pasoM) continue
-      this.#rastros.set(persona, [...rastro, vivo].slice(-RASTRO.puntos))
+      const camino = obtenerListaUbicaciones().recorrido(persona, hoy)
+      this.#rastros.set(persona, crecerRastro(this.#rastros.get(persona) ?? [], camino))
     }
   }
 
