@@ -23,13 +23,18 @@ it('keeps the lines of a quote as they will be printed, and only those that say 
   const preferencias = registrar('PreferenciasApp', new PreferenciasApp())
   const pie = new ControladorPieCotizacion()
   expect(pie.lineasAzules).toHaveLength(3)
+  pie.agregarLinea()
+  expect(pie.tocado).toBe(false)
+  pie.quitarLinea(3)
   pie.cambiar('factura', ' más iva ')
   pie.cambiarLinea(0, 'válida 3 días')
   pie.quitarLinea(2)
   pie.agregarLinea()
   pie.agregarLinea()
   pie.cambiarLinea(3, ' gracias')
+  expect(pie.tocado).toBe(true)
   await pie.guardar()
+  expect(pie.tocado).toBe(false)
   expect(new PreferenciasApp()).toMatchObject({
     pieFactura: 'MÁS IVA',
     pieLineasAzules: ['VÁLIDA 3 DÍAS', '* 50% ANTICIPO EL FINAL VA CONTRA ENTREGA', 'GRACIAS'],

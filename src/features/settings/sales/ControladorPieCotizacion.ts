@@ -1,4 +1,4 @@
-import { compareStructural, makeAutoObservable } from 'mobx'
+import { compareStructural, makeAutoObservable, observableRef } from 'mobx'
 import { aBase64 } from '#data/secure/base64'
 import { pieDeFabrica } from '#data/settings/ajustes'
 import { buscar } from '#registry'
@@ -38,16 +38,25 @@ export class ControladorPieCotizacion {
   lineasAzules: string[] = []
   firmaNombre = ''
   firmaCedula = ''
-  #visto = pieGuardado()
+  private visto = pieGuardado()
 
   constructor() {
-    makeAutoObservable(this, {}, { autoBind: true })
+    makeAutoObservable<this, 'visto'>(this, { visto: observableRef }, { autoBind: true })
     this.leer()
   }
 
   private leer() {
-    this.#visto = pieGuardado()
+    this.visto = pieGuardado()
     Object.assign(this, pieGuardado())
+  }
+
+  /** Whether leaving would lose something; a line that was only added is nothing. */
+  get tocado(): boolean {
+    const escrito = ({ lineasAzules, factura, advertencia, firmaNombre, firmaCedula }: Pie) =>
+      [factura, advertencia, firmaNombre, firmaCedula, ...lineasAzules.filter(linea => linea.trim())].map(
+        limpiar,
+      )
+    return !compareStructural(escrito(this), escrito(this.visto))
   }
 
   get firmaImagen(): string {
@@ -87,7 +96,7 @@ export class ControladorPieCotizacion {
     const ahora = pieGuardado()
     /** Another device may have changed it since: what nobody touched here stays so. */
     const de = <C extends keyof Pie>(campo: C): Pie[C] =>
-      compareStructural(this[campo], this.#visto[campo]) ? ahora[campo] : this[campo]
+      compareStructural(this[campo], this.visto[campo]) ? ahora[campo] : this[campo]
     const [factura, advertencia, azules] = [de('factura'), de('advertencia'), de('lineasAzules')]
     await buscar('PreferenciasApp').cambiar({
       firmaNombre: de('firmaNombre'),

@@ -1,6 +1,10 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { useControlador } from '#nav/routes/pagina'
+import { useCallback } from 'react'
+import { regresar } from '#nav/routes/navegador'
+import { useAlRegresar, useControlador } from '#nav/routes/pagina'
+import { intentar } from '#ui/dialogs/intentar'
+import { preguntarSalida } from '#ui/dialogs/preguntarSalida'
 import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoTexto } from '#ui/fields/CampoTexto'
@@ -92,9 +96,22 @@ const Firma = observer(({ pie }: PropsParte) => (
   </>
 ))
 
+/** All else on the page saves itself: nobody would expect these texts to be lost. */
+async function salir(pie: ControladorPieCotizacion) {
+  const respuesta = await preguntarSalida('lo que escribiste para el pie de tus cotizaciones')
+  if (!respuesta) return
+  if (respuesta === 'guardar') await pie.guardar()
+  regresar(undefined, { rutaAlterna: '/' })
+}
+
 /** The footer that new quotes start with. */
 export const SeccionPieCotizacion = observer(() => {
   const pie = useControlador('ControladorPieCotizacion', () => new ControladorPieCotizacion())
+  const alRegresar = useCallback(() => {
+    void intentar(salir, pie)
+    return true
+  }, [pie])
+  useAlRegresar(pie.tocado ? alRegresar : undefined)
   return (
     <Seccion
       titulo="Pie de cotización por defecto"
