@@ -51,7 +51,7 @@ export const SeccionReglasVenta = observer(() => {
           alCambiar={cambiarPrecio}
           detalle={
             permitirPrecioMenorCatalogo
-              ? 'Se puede bajar el precio unitario por debajo del establecido en el catálogo. El mayoreo del artículo (por volumen) sí se aplica igual.'
+              ? 'Se puede bajar el precio unitario por debajo del establecido en el catálogo. El mayoreo del artículo (por volumen) sí se aplica igual. Cada vendedor necesita la facultad «Precio bajo lista», en Usuarios; el dueño siempre puede.'
               : 'Solo el dueño puede bajar del precio establecido, en todas las cajas. El mayoreo del artículo (por volumen) sí se aplica.'
           }
         />
