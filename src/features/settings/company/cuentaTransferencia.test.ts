@@ -21,7 +21,11 @@ it('tells a customer one account, and the shop what is missing of the other', as
   expect(mensajeTransferencia(datos, 'Normal')).toBe(
     'La Esquina — Cuenta personal. Adjunto los datos para transferencia.',
   )
-  const [hoja, otra] = await leerPdf(await pdfTransferencia(datos, 'Normal'))
+  // As it stands in the form, saved or not.
+  const [hoja, otra] = await leerPdf(
+    await pdfTransferencia({ ...datos, telefonoEmpresa: '3312345678' }, 'Normal'),
+  )
   expect(hoja!.texto).toContain('012180001234567899')
+  expect(hoja!.texto).toContain('Tel. 3312345678')
   expect([hoja!.texto.includes('OTRO BANCO'), otra]).toEqual([false, undefined])
 })

@@ -39,9 +39,13 @@ export function fallaClabe(clabe: string): string | undefined {
   return suma % 10 ? 'Un dígito no es correcto: compárala con la de tu banco.' : undefined
 }
 
+/** Who asks for the money, on the sheet and beside it. */
+export const nombreParaTransferir = ({ nombreEmpresa }: Textos): string =>
+  nombreEmpresa.trim() || NOMBRE_NEGOCIO
+
 /** What the customer reads beside the sheet. */
-export const mensajeTransferencia = ({ nombreEmpresa }: Textos, tipo: TipoCuenta): string =>
-  `${nombreEmpresa.trim() || NOMBRE_NEGOCIO} — ${TEXTO_CUENTA[tipo].nombre}. Adjunto los datos para transferencia.`
+export const mensajeTransferencia = (datos: Textos, tipo: TipoCuenta): string =>
+  `${nombreParaTransferir(datos)} — ${TEXTO_CUENTA[tipo].nombre}. Adjunto los datos para transferencia.`
 
 /** What keeps a customer from paying into that account. */
 export function faltaParaTransferir(datos: Textos, tipo: TipoCuenta): string | undefined {

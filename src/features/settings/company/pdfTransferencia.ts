@@ -1,9 +1,14 @@
-import { datosEmpresaDocumento, logoNegocioPdf } from '#business/paper/base'
+import { logoNegocioPdf } from '#business/paper/base'
 import { franjaPiePagina } from '#business/paper/encabezado'
 import { documento, type Pieza } from '#business/paper/motor'
 import { caja, colores, espacio, regla, seccionPdf, textoPdf } from '#business/paper/piezas'
 import type { TextosEmpresa } from '#data/settings/Empresa'
-import { filasDatosBancarios, TEXTO_CUENTA, type TipoCuenta } from './cuentaTransferencia'
+import {
+  filasDatosBancarios,
+  nombreParaTransferir,
+  TEXTO_CUENTA,
+  type TipoCuenta,
+} from './cuentaTransferencia'
 
 const MARGEN = 14.17
 const HOJA = { ancho: 396, alto: 612, margenes: [MARGEN, MARGEN, MARGEN, MARGEN] } as const
@@ -37,10 +42,16 @@ export async function pdfTransferencia(
   datos: Omit<TextosEmpresa, 'logoUrl'>,
   tipo: TipoCuenta,
 ): Promise<Uint8Array> {
-  const { nombre, direccion, telefono, email, web } = datosEmpresaDocumento()
   const { principal, acento } = colores()
   const logo = await logoNegocioPdf()
   const cuenta = TEXTO_CUENTA[tipo]
+  const nombre = nombreParaTransferir(datos)
+  const [direccion, telefono, email, web] = [
+    datos.direccionEmpresa,
+    datos.telefonoEmpresa,
+    datos.emailEmpresa,
+    datos.webEmpresa,
+  ].map(texto => texto.trim())
   const contacto = [direccion, telefono && `Tel. ${telefono}`, email, web].filter(Boolean)
   return documento(
     HOJA,
