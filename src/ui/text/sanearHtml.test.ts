@@ -22,6 +22,7 @@ test('of classes stay those of the program’s own editor', () => {
 
 test.each([
   ['file:///fotos/mi%20foto.png', '/fotos/mi foto.png'],
+  ['file:///fotos/100%.png', undefined],
   [' media/1.jpg ', 'media/1.jpg'],
   ['HTTPS://x.mx/1.jpg', undefined],
   ['data:image/png;base64,AA', undefined],

@@ -26,8 +26,12 @@ export const limpiarClases = (clases: string): string =>
 export function rutaImagenLocal(origen: string): string | undefined {
   const src = origen.trim()
   if (/^file:\/\//i.test(src)) {
-    const url = URL.canParse(src) ? new URL(src) : undefined
-    return url && decodeURIComponent(url.pathname)
+    // One that breaks its own rules, as "100%.png", names no file.
+    try {
+      return decodeURIComponent(new URL(src).pathname)
+    } catch {
+      return undefined
+    }
   }
   return esRutaLocal(src) ? src : undefined
 }
