@@ -7,6 +7,7 @@ import { porTema } from '../porTema'
 import { EleccionesLista, PeriodoYOrden } from './EleccionesLista'
 import { FichaFiltro } from './FichaFiltro'
 import type { ListaFiltrada } from './ListaFiltrada'
+import { mostrarOcultos } from './NombreRegistros'
 
 /** A row that scrolls sideways where a finger can push it; a mouse would never find what is past the edge. */
 export const Tira = styled('div')(
@@ -56,6 +57,8 @@ export const tieneFiltros = <T extends object, O extends string>(
 
 interface PropsBarra<T extends object, O extends string> {
   lista: ListaFiltrada<T, O>
+  /** What one of its records is called. */
+  uno?: string
   /** On a phone, where they have no room beside the search. */
   angosta?: boolean
   /** The way to the boxes stands here, not beside the search. */
@@ -68,6 +71,7 @@ interface PropsBarra<T extends object, O extends string> {
 /** The filters that are one tap away, each with what it would show. */
 export const BarraFiltros = observer(function Barra<T extends object, O extends string>({
   lista,
+  uno = '',
   angosta,
   marcable,
   controles,
@@ -96,7 +100,7 @@ export const BarraFiltros = observer(function Barra<T extends object, O extends 
       {controles}
       {conOcultos && (
         <FichaFiltro
-          etiqueta="Mostrar ocultos"
+          etiqueta={mostrarOcultos(uno)}
           icono="visibility_off"
           activo={lista.verOcultos}
           alCambiar={lista.fijarVerOcultos}

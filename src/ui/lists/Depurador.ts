@@ -3,6 +3,7 @@ import type { Registro } from '#data/sync/Coleccion'
 import { mostrarAviso } from '../dialogs/avisos'
 import { confirmar } from '../dialogs/dialogos'
 import type { AccionEncabezado } from '../pages/accionesEncabezado'
+import { generoDe, mostrarOcultos } from './NombreRegistros'
 
 interface OpcionesDepurador<T extends Registro> {
   /** "proveedor": the words are made of it. */
@@ -78,7 +79,7 @@ export class Depurador<T extends Registro> {
   }
 
   private async preguntarYOcultar(registro: T) {
-    const mensaje = `Se ocultará "${this.de.nombre(registro)}" del listado principal. Podrás volver a mostrarlo activando "Mostrar ocultos".`
+    const mensaje = `Se ocultará "${this.de.nombre(registro)}" del listado principal. Podrás volver a mostrarlo activando "${mostrarOcultos(this.de.uno)}".`
     if (await confirmar(`Ocultar ${this.de.uno}`, mensaje, { confirmar: 'Ocultar' }))
       await this.fijarOculto(registro, true)
   }
@@ -98,6 +99,6 @@ export class Depurador<T extends Registro> {
   private avisar(hecho: string) {
     const { uno } = this.de
     const nombre = uno[0]!.toUpperCase() + uno.slice(1)
-    mostrarAviso(nombre, `${nombre} ${hecho}${/(a|ión)$/.test(uno) ? 'a' : 'o'}`)
+    mostrarAviso(nombre, `${nombre} ${hecho}${generoDe(uno)}`)
   }
 }

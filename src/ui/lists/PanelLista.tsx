@@ -309,6 +309,7 @@ const Mando = observer(function Mando<T extends object, O extends string>(props:
         (!vacia || props.controles) && (
           <BarraFiltros
             lista={lista}
+            uno={registros[0]}
             angosta={angosta}
             marcable={marcable && marcarAbajo}
             controles={props.controles}
