@@ -46,13 +46,10 @@ export async function pdfTransferencia(
   const logo = await logoNegocioPdf()
   const cuenta = TEXTO_CUENTA[tipo]
   const nombre = nombreParaTransferir(datos)
-  const [direccion, telefono, email, web] = [
-    datos.direccionEmpresa,
-    datos.telefonoEmpresa,
-    datos.emailEmpresa,
-    datos.webEmpresa,
-  ].map(texto => texto.trim())
-  const contacto = [direccion, telefono && `Tel. ${telefono}`, email, web].filter(Boolean)
+  const { direccionEmpresa, telefonoEmpresa, emailEmpresa, webEmpresa } = datos
+  const contacto = [direccionEmpresa, telefonoEmpresa && `Tel. ${telefonoEmpresa}`, emailEmpresa, webEmpresa]
+    .map(linea => linea.trim())
+    .filter(Boolean)
   return documento(
     HOJA,
     {
