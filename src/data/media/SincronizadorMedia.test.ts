@@ -46,7 +46,9 @@ test('a photo that the cloud refuses is counted, tried eight times, and left to 
     await medios.subir()
   }
   const { rechazadas } = await leerCola()
-  expect(rechazadas).toMatchObject([{ intentos: 8, error: expect.stringContaining('No se pudo') }])
+  expect(rechazadas).toMatchObject([
+    { intentos: 8, error: expect.stringMatching(/^No se pudo subir la foto \(.*HTTP 413\)/) },
+  ])
   expect([cola.pendientes, cola.conflictos]).toEqual([1, 1])
 
   await descartarRegistro(rechazadas[0]!)

@@ -107,12 +107,19 @@ export class SincronizadorMedia {
         if (error instanceof ErrorApi && nadaPasaria(error)) break
         const delServidor = error instanceof ErrorApi && (error.estado ?? 0) >= 500
         const intentos = delServidor ? Math.min(entrada.intentos, SIN_RENDIRSE) : entrada.intentos
-        await guardarEnEquipo(tx => marcarFallida(tx, { ...entrada, intentos }, mensajeDeError(error)), base)
+        await guardarEnEquipo(tx => marcarFallida(tx, { ...entrada, intentos }, porQue(error, medio)), base)
       }
     }
     await colaOutbox()?.refrescarContadores()
     if (quedan) this.reloj = setTimeout(() => void this.subir(), MINUTO)
   }
+}
+
+/** A refusal says what the cloud calls it: what that means for a form isn't true of a file. */
+function porQue(error: unknown, { titulo }: MedioPorSubir): string {
+  if (!(error instanceof ErrorApi) || !error.estado || error.estado >= 500) return mensajeDeError(error)
+  const que = titulo.startsWith('Foto') ? 'la foto' : 'el archivo'
+  return `No se pudo subir ${que} (${`${error.codigo} HTTP ${error.estado}`.trim()}).`
 }
 
 /** The queue has an entry for each of them and for no other. The answer has those that are still to be sent. */
