@@ -40,6 +40,7 @@ async function anotarConCuenta(equipo: string) {
   const fila = { tabla: 'configuracion', id: equipo, campos, nueva: true as const }
   await registrarOperacion({
     tipo: 'configuracion.guardar',
+    titulo: 'Ajustes',
     descripcion: 'Equipo de la tienda',
     enEquipo: tx => abrirEnEspejo(tx, [fila]),
     filas: [fila],

@@ -82,6 +82,7 @@ function devolver(uuid: string, casco: MovimientoCasco, sinPagar: ResumenVenta |
 const guardar = (casco: MovimientoCasco, que: string, partes: readonly (ParteOperacion | undefined)[]) =>
   registrarOperacion({
     tipo: 'movimiento_casco.guardar',
+    titulo: 'Casco a cambio',
     descripcion: `${que}: ${casco.nombrePieza}`,
     registro: casco.idUuid,
     ...unirPartes(partes.flatMap(parte => parte ?? [])),

@@ -151,6 +151,7 @@ export class ControladorPatio {
       } else
         await registrarOperacion({
           tipo: 'boleto.guardar',
+          titulo: 'Boleto de estacionamiento',
           descripcion: `Boleto #${folio}`,
           ...pagar('EFECTIVO'),
         })
