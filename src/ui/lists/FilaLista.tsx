@@ -1,5 +1,6 @@
 import { styled } from '@mui/material/styles'
-import type { ReactNode } from 'react'
+import type { MouseEvent, ReactNode } from 'react'
+import { intentar } from '../dialogs/intentar'
 import { MenuMasOpciones } from '../dialogs/MenuMasOpciones'
 import { BotonIcono } from '../fields/BotonIcono'
 import { type Acciones, accionesDe } from '../pages/accionesEncabezado'
@@ -33,6 +34,8 @@ export interface PropsFilaLista {
   menu?: Acciones
   /** Its share of the largest one, from 0 to 1: a pale bar behind the row, to compare them at a glance. */
   parte?: number
+  /** What a tap beside its buttons does, where no list opens it; one of them does the same for the keyboard. */
+  alTocar?: () => unknown
   /** Other controls at its end. */
   final?: ReactNode
   /** Among few rows, each as high as its text: nothing is cut off. */
@@ -78,6 +81,7 @@ const Fila = styled('div')(
       lineHeight: 1.3,
     },
     '&.completa': { height: 'auto', padding: '6px 12px 6px 8px', '&:last-child': { borderBottom: 0 } },
+    '&.abre': { cursor: 'pointer' },
     '&.completa .titulo, &.completa .datos': { whiteSpace: 'normal', overflowWrap: 'anywhere' },
     '& .titulo': { fontSize: 14, fontWeight: 600 },
     '& .datos': { fontSize: 13, color: palette.text.secondary },
@@ -125,6 +129,7 @@ export function FilaLista({
   botonesFijos,
   menu = [],
   parte,
+  alTocar,
   final,
   completa,
 }: PropsFilaLista) {
@@ -135,7 +140,13 @@ export function FilaLista({
     anulada && 'anulada',
     elegida && 'elegida',
     completa && 'fila-seccion completa',
+    alTocar && 'abre',
   ]
+  /** A menu of the row is drawn elsewhere, and taps in it and beside it arrive here, too. */
+  const tocar = ({ target, currentTarget }: MouseEvent) => {
+    const en = target as Element
+    if (currentTarget.contains(en) && !en.closest('button')) void intentar(alTocar)
+  }
   const botones = accionesDe(todos)
   const detalle = datos.filter(Boolean).join(' · ')
   const botonera = botones.length > 0 && (
@@ -155,6 +166,7 @@ export function FilaLista({
   return (
     <Fila
       className={clases.filter(Boolean).join(' ')}
+      onClick={alTocar && tocar}
       style={{
         ['--color' as string]: color,
         ['--parte' as string]: parte !== undefined && `${parte * 100}%`,

@@ -110,25 +110,29 @@ export const HojasFlotilla = observer(() => {
       columna1={
         <Seccion titulo="Hojas de la flotilla" icono="assignment_outlined">
           {fecha}
-          {filasDe(dia).map(({ idUuid, nombre, placas, chofer, km, hoja: suya }) => (
-            <FilaLista
-              key={suya?.idUuid ?? idUuid}
-              completa
-              icono={suya ? 'assignment_turned_in_outlined' : 'directions_car_outlined'}
-              titulo={nombre}
-              datos={[placas, usuarios.nombreDe(chofer) || 'Sin chofer asignado']}
-              cifra={km > 0 && `${km.toFixed(1)} km`}
-              estado={!suya ? 'Sin hoja' : hojaAbierta(suya) ? 'Abierta' : 'Cerrada'}
-              botonesFijos
-              botones={[
-                {
-                  icono: 'chevron_right',
-                  etiqueta: `Ver hoja de ${nombre}`,
-                  alPresionar: () => ver(suya ? { hoja: suya.idUuid } : { sinHoja: idUuid }),
-                },
-              ]}
-            />
-          ))}
+          {filasDe(dia).map(({ idUuid, nombre, placas, chofer, km, hoja: suya }) => {
+            const abrir = () => ver(suya ? { hoja: suya.idUuid } : { sinHoja: idUuid })
+            return (
+              <FilaLista
+                key={suya?.idUuid ?? idUuid}
+                completa
+                icono={suya ? 'assignment_turned_in_outlined' : 'directions_car_outlined'}
+                titulo={nombre}
+                datos={[placas, usuarios.nombreDe(chofer) || 'Sin chofer asignado']}
+                cifra={km > 0 && `${km.toFixed(1)} km`}
+                estado={!suya ? 'Sin hoja' : hojaAbierta(suya) ? 'Abierta' : 'Cerrada'}
+                botonesFijos
+                botones={[
+                  {
+                    icono: 'chevron_right',
+                    etiqueta: `Ver hoja de ${nombre}`,
+                    alPresionar: abrir,
+                  },
+                ]}
+                alTocar={abrir}
+              />
+            )
+          })}
           {!unidades.activos.length && <span>No hay unidades en la flotilla.</span>}
         </Seccion>
       }

@@ -63,6 +63,7 @@ const FilaDia = observer(({ unidad, de: dia }: { unidad: Unidad; de: DiaUnidad }
         alPresionar: () => verMapa(dia),
       },
     ]}
+    alTocar={() => verMapa(dia)}
   />
 ))
 
@@ -112,7 +113,7 @@ export const PanelRecorridos = observer(() => {
           </Par>
           <b>
             {dias.length} {dias.length === 1 ? 'día' : 'días'} · {total.km.toFixed(1)} km ·{' '}
-            {textoConsumo(total)}
+            {textoConsumo(total)} · {suma(({ puntos }) => puntos.length)} pts
           </b>
           {elegidos.faltanDias && <small>Solo los últimos {MAXIMO_DIAS} días de ese rango.</small>}
         </Seccion>

@@ -57,6 +57,7 @@ export const FilaServicio = observer(({ servicio, unidad }: { servicio: Servicio
           alPresionar: () => abrirServicio(unidad, servicio),
         },
       ]}
+      alTocar={() => abrirServicio(unidad, servicio)}
     />
   )
 })

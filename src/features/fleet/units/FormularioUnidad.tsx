@@ -1,5 +1,7 @@
 import { useState } from 'react'
 import { nuevoUuid } from '#data/database/ids'
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
+import { tienePermiso } from '#nav/access/permisos'
 import { abrirEmergente } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { avisarHecho } from '#ui/dialogs/avisos'
@@ -59,6 +61,8 @@ export function nuevoFormularioUnidad(id: string, unidad?: Unidad) {
         notas: { etiqueta: 'Notas / condiciones adicionales', lineas: 3 },
       },
       guardar: ({ anio, odometroKm, consumo, ...datos }) => {
+        if (!tienePermiso('pag.flota.unidades'))
+          throw new ErrorExplicado('Las unidades las registra quien administra la flota.')
         const antes = unidad ?? unidades.nuevo({ idUuid: id })
         return unidades.guardar(
           {

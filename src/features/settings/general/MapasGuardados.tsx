@@ -37,6 +37,8 @@ class ControladorMapas {
     if (this.progreso || !(await this.aceptaDatos())) return
     const guardada = otraVez ? zonaGuardada() : undefined
     if (otraVez && !guardada) return mostrarAviso('Mapas', 'No hay zona guardada para actualizar')
+    if (plataforma().red.tipos.every(tipo => tipo === 'ninguna'))
+      return mostrarAviso('Mapas', 'Sin internet no se pueden descargar mapas.')
     this.decir('Preparando…')
     try {
       const centro = guardada ?? (await obtenerUbicacionActual())

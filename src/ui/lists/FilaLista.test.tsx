@@ -1,0 +1,26 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, expect, it, vi } from 'vitest'
+import { RaizInterfaz } from '../RaizInterfaz'
+import { FilaLista } from './FilaLista'
+
+afterEach(cleanup)
+
+it('opens by a tap anywhere on it, but not by one on its buttons or in its menu', async () => {
+  const [alTocar, quitar, editar] = [vi.fn(), vi.fn(), vi.fn()]
+  render(
+    <FilaLista
+      titulo="Van"
+      botones={[{ icono: 'delete', etiqueta: 'Quitar', alPresionar: quitar }]}
+      menu={[{ icono: 'edit', etiqueta: 'Editar', alPresionar: editar }]}
+      alTocar={alTocar}
+    />,
+    { wrapper: RaizInterfaz },
+  )
+  fireEvent.click(screen.getByRole('button', { name: 'Quitar' }))
+  fireEvent.click(screen.getByRole('button', { name: 'Acciones de Van' }))
+  fireEvent.click(await screen.findByText('Editar'))
+  expect([quitar, editar, alTocar].map(({ mock }) => mock.calls.length)).toEqual([1, 1, 0])
+  fireEvent.click(screen.getByText('Van'))
+  expect(alTocar).toHaveBeenCalledOnce()
+})
