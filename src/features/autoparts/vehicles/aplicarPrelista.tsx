@@ -65,7 +65,7 @@ function abrirPrelista(segmento: Segmento) {
   const puestos = new Set(todos.filter(uno => propio(uno)?.oculto === false))
   const lista = new ListaFiltrada<VehiculoCatalogo>({
     fuente: () => todos,
-    texto: v => [v.marca, v.modelo, String(v.anioDesde), String(v.anioHasta), v.motor],
+    texto: v => [v.marca, v.modelo, String(v.anioDesde), String(v.anioHasta), v.motor, v.versionSubmodelo],
   })
   lista.fijarMarcados(new Set(todos.filter(uno => !puestos.has(uno)).map(({ idUuid }) => idUuid)))
   return { lista, puestos }
