@@ -1,5 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { useControlador } from '#nav/routes/pagina'
+import { Boton } from '#ui/fields/Boton'
+import { EnFila } from '#ui/fields/Par'
 import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { PaginaLista } from '#ui/lists/PaginaLista'
@@ -42,6 +44,16 @@ export default observer(function PantallaCatalogoVehicular() {
     etiqueta: `Aplicar ${textos.prelista}`,
     alPresionar: () => aplicarPrelista(segmento),
   }
+  const agregar = {
+    icono: 'add',
+    etiqueta: textos.agregar,
+    // What was searched for in vain is mostly its model.
+    alPresionar: () =>
+      editarVehiculo(undefined, {
+        segmento,
+        modelo: lista.visibles.length ? '' : lista.busqueda.trim().toUpperCase(),
+      }),
+  }
   const segmentos = (
     <SelectorSegmentos
       etiqueta="Segmento"
@@ -57,7 +69,7 @@ export default observer(function PantallaCatalogoVehicular() {
       icono="directions_car_outlined"
       registros={['vehículo', 'vehículos']}
       pista={textos.buscar}
-      alta={{ etiqueta: textos.agregar, alPresionar: () => editarVehiculo(undefined, { segmento }) }}
+      alta={agregar}
       acciones={[prelista]}
       juntoABuscador={!angosta && segmentos}
       bajoBuscador={angosta && segmentos}
@@ -70,7 +82,14 @@ export default observer(function PantallaCatalogoVehicular() {
         mensaje: 'Empieza con los más comunes de México, y agrega los que falten.',
         textoBoton: prelista.etiqueta,
         alPulsar: prelista.alPresionar,
+        otra: agregar,
       }}
+      sinResultados={
+        <EnFila style={{ justifyContent: 'center' }}>
+          <Boton variante="tonal" {...prelista} />
+          <Boton {...agregar} />
+        </EnFila>
+      }
     />
   )
 })

@@ -106,6 +106,8 @@ const DialogoVehiculo = observer(({ vehiculo, nuevo, cerrar }: PropsDialogo) => 
       titulo={vehiculo ? 'Editar vehículo' : textos.nuevo}
       icono={textos.icono}
       ancho={560}
+      // The years stand there already: whoever presses Enter should still come by them.
+      porPasos
       cerrar={cerrar}
     >
       <SelectorSegmentos
