@@ -7,6 +7,7 @@ import { useControlador } from '#nav/routes/pagina'
 import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoFecha } from '#ui/fields/CampoFecha'
+import { Desplegable } from '#ui/fields/Desplegable'
 import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
 import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
 import { Mapa } from '#ui/maps/Mapa'
@@ -36,8 +37,18 @@ const Pagina = styled('div')(
     '& .equipo': { flex: '1 1 45%', minHeight: 0, overflowY: 'auto', padding: '8px 12px 16px' },
     '& .ampliado .equipo': { display: 'none' },
     '& .nota': { margin: '4px 0 8px', fontSize: 13, color: palette.text.secondary },
+    '& .enfoque': {
+      display: 'flex',
+      flexWrap: 'wrap',
+      alignItems: 'end',
+      gap: '8px 16px',
+      padding: '8px 12px',
+    },
+    '& .enfoque > .quien': { flex: '1 1 240px', maxWidth: 420 },
+    '& .botones': { display: 'flex', flexWrap: 'wrap', gap: 8 },
+    '& .cifras': { display: 'flex', flexWrap: 'wrap', gap: '4px 14px', fontVariantNumeric: 'tabular-nums' },
     [`@media (min-width: ${ANCHO_PAGINA}px)`]: {
-      '& > main': { flexDirection: 'row' },
+      '& > main:not(.ampliado)': { flexDirection: 'row' },
       '& .mapa': { flex: 1 },
       '& .equipo': { flex: '0 0 380px' },
     },
@@ -68,8 +79,6 @@ const Tarjeta = styled('section')(
     '& .textos': { flex: 1, minWidth: 0, overflowWrap: 'anywhere' },
     '& small': { display: 'block', fontSize: 13, color: palette.text.secondary },
     '& > .cuerpo': { display: 'grid', gap: 10, padding: '4px 12px 12px' },
-    '& .botones': { display: 'flex', flexWrap: 'wrap', gap: 8 },
-    '& .cifras': { display: 'flex', flexWrap: 'wrap', gap: '4px 14px', fontVariantNumeric: 'tabular-nums' },
   })),
 )
 
@@ -78,14 +87,15 @@ interface PropsMiembro {
   miembro: Miembro
 }
 
-const Detalle = observer(({ monitor, miembro }: PropsMiembro) => {
+/** His way of a day, and what it came to. */
+const RecorridoDelDia = observer(({ monitor, miembro }: PropsMiembro) => {
   const puede = tienePermiso('acc.monitoreo.config')
   const { intervalo } = ajustesMonitoreo().ajusteDe(miembro.persona)
   const { puntos, km, litros } = monitor.cifras
   // At one position in five minutes a bend is cut short.
   const cerca = intervalo > 60 && km > 0 ? '≈ ' : ''
   return (
-    <div className="cuerpo">
+    <>
       <CampoFecha
         etiqueta="Bitácora del día"
         valor={new Date(`${monitor.dia}T12:00:00`)}
@@ -120,7 +130,16 @@ const Detalle = observer(({ monitor, miembro }: PropsMiembro) => {
           />
         )}
       </div>
-      {puede && (
+    </>
+  )
+})
+
+const Detalle = observer(({ monitor, miembro }: PropsMiembro) => {
+  const { intervalo } = ajustesMonitoreo().ajusteDe(miembro.persona)
+  return (
+    <div className="cuerpo">
+      <RecorridoDelDia monitor={monitor} miembro={miembro} />
+      {tienePermiso('acc.monitoreo.config') && (
         <div>
           <small>Intervalo GPS, en minutos</small>
           <SelectorSegmentos
@@ -169,6 +188,34 @@ const FilaMiembro = observer(({ monitor, miembro }: PropsMiembro) => {
   )
 })
 
+const ELIGE = 'Elige un empleado para ver su recorrido del día.'
+
+/** What the list offers, in a strip over the large map. */
+const Enfoque = observer(({ monitor }: Pick<PropsMiembro, 'monitor'>) => (
+  <div className="enfoque">
+    <div className="quien">
+      <Desplegable
+        etiqueta="Enfocar empleado"
+        valor={monitor.elegida}
+        opciones={[
+          { valor: '', etiqueta: 'Todos' },
+          ...monitor.miembros.map(({ persona, nombre, estado, con }) => ({
+            valor: persona,
+            etiqueta: nombre,
+            detalle: [estado, con].filter(Boolean).join(' · '),
+          })),
+        ]}
+        alCambiar={monitor.elegir}
+      />
+    </div>
+    {monitor.miembro ? (
+      <RecorridoDelDia monitor={monitor} miembro={monitor.miembro} />
+    ) : (
+      <p className="nota">{ELIGE}</p>
+    )}
+  </div>
+))
+
 const ENCABEZADO = { titulo: 'Monitoreo', icono: 'my_location_outlined' }
 
 const SinPermiso = () => (
@@ -204,6 +251,7 @@ const Equipo = observer(() => {
         ]}
       />
       <main className={ampliado ? 'ampliado' : undefined}>
+        {ampliado && <Enfoque monitor={monitor} />}
         <div className="mapa">
           <Mapa
             mando={monitor.mando}
@@ -246,7 +294,7 @@ const Equipo = observer(() => {
           <p className="nota" role="status">
             {monitor.falla ||
               (monitor.hayEquipo
-                ? !monitor.elegida && 'Elige un empleado para ver su recorrido del día.'
+                ? !monitor.elegida && ELIGE
                 : 'Sin empleados en el listado. Pulsa Actualizar.')}
           </p>
           {monitor.elegida && (
