@@ -82,6 +82,8 @@ it.each([
   ['despedir', 'Usuarios, vendedores y empleados'],
   ['hacienda', 'Facturación, catálogo SAT y constancia fiscal'],
   ['quien me vende', 'Listar proveedores'],
+  ['cuadrar', 'Hacer corte de caja'],
+  ['claro', 'Tema de la app (Claro / Oscuro)'],
 ])('Enter opens for %s what is meant: %s', (dicho, titulo) => {
   abrirNegocio(TODO)
   expect(entradasPaletaComandos(dicho).comandos[0]?.titulo).toBe(titulo)
@@ -91,6 +93,7 @@ it('leads a shop with few modules to what it asks for, though it is off', () => 
   abrirNegocio(interruptoresPorGiro('abarrotes'))
   const primera = (texto: string) => entradasPaletaComandos(texto).comandos[0]
   expect(primera('factura')?.titulo).toBe('Facturación, catálogo SAT y constancia fiscal')
+  expect(primera('timbrar')?.titulo).toBe('Facturación, catálogo SAT y constancia fiscal')
   // At the end of the day Enter makes the cut, and shows neither those of other days nor the setting that says how often.
   expect(primera('corte de caja')?.titulo).toBe('Hacer corte de caja')
   expect(primera('ver cortes anteriores')?.titulo).toBe('Historial de cortes de caja')
