@@ -6,7 +6,7 @@ import { obtenerLotes } from '#business/goods/ListaLotes'
 import { parteMovida } from '#business/goods/moverMercancia'
 import { quedanEnLotes } from '#business/goods/pruebas'
 import { nuevoUuid } from '#data/database/ids'
-import { registrarOperacion } from '#data/sync/operaciones'
+import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
@@ -19,6 +19,7 @@ import {
   eliminarEnvase,
   obtenerEnvases,
   type ParteEnvase,
+  recibirMovimientosEnvases,
   registrarMovimientoEnvase,
   saldosEnvasesDe,
   type TipoMovimientoEnvase,
@@ -116,6 +117,27 @@ test('a perishable receipt is a batch; what spoils or is sorted out leaves stock
   await registrarOperacion({ tipo: 'inventario.ajuste', descripcion: '', filas })
   const perecederos = new ControladorPerecederos().lista
   await vi.waitFor(() => expect(perecederos.visibles.map(({ lote }) => lote.existencia)).toEqual([1.5]))
+})
+
+test('a crate that another program wrote off without its deposit isn’t paid for with the others', async () => {
+  const envases = obtenerEnvases()
+  const { idUuid: id_envase } = await envases.guardar(envases.nuevo({ nombre: 'REJA', deposito: 25.5 }))
+  const parte: ParteEnvase = { columna: 'id_cliente', id: nuevoUuid() }
+  const fila = (tipo: TipoMovimientoEnvase, cantidad: number, deposito_monto: number, dia: number) => ({
+    tabla: 'movimientos_envases',
+    id: nuevoUuid(),
+    campos: {
+      id_envase,
+      id_cliente: parte.id,
+      tipo,
+      cantidad,
+      deposito_monto,
+      fecha_movimiento: `2026-03-0${dia}T10:00:00.000Z`,
+    },
+  })
+  const filas = [fila('cobro_perdida', 1, 0, 2), fila('prestamo', 3, 76.5, 1)]
+  await guardarEnEquipo(tx => recibirMovimientosEnvases.recibir(tx, filas))
+  expect(await saldosEnvasesDe(parte)).toMatchObject([{ cantidad: 2, deposito: 51 }])
 })
 
 test('nobody brings back more containers than he took, and the deposit goes through the drawer', async () => {

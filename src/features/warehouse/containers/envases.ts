@@ -11,6 +11,7 @@ import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { registrarOperacion } from '#data/sync/operaciones'
 import type { Receptor } from '#data/sync/Receptor'
 import { obtener } from '#registry'
+import { compararNombres } from '#ui/text/compararNombres'
 
 const COLUMNAS = {
   nombre: columna.texto(),
@@ -89,16 +90,30 @@ export async function saldosEnvasesDe({ columna: lado, id }: ParteEnvase): Promi
   if (!uuidONulo(id)) return []
   const envases = obtenerEnvases()
   await envases.carga
-  const saldos = await baseLocalAbierta()?.consultar<Omit<SaldoEnvase, 'nombre'>>(
-    `SELECT id_envase idEnvase, ${SALDO} cantidad,
-       SUM(iif(m.tipo = 'prestamo', m.deposito_monto, -m.deposito_monto)) deposito
-     FROM movimientos_envases m WHERE m.${lado} = ? GROUP BY id_envase HAVING ${SALDO} <> 0`,
+  const movimientos = await baseLocalAbierta()?.consultar<Omit<SaldoEnvase, 'nombre'> & { tipo: string }>(
+    `SELECT id_envase idEnvase, tipo, cantidad, deposito_monto deposito
+     FROM movimientos_envases WHERE ${lado} = ? ORDER BY fecha_movimiento, rowid`,
     [id],
   )
-  return (saldos ?? []).flatMap(saldo => {
-    const envase = envases.porUuid(saldo.idEnvase)
-    return envase ? { ...saldo, nombre: envase.nombre } : []
-  })
+  const saldos = new Map<string, Omit<SaldoEnvase, 'nombre'>>()
+  for (const { idEnvase, tipo, cantidad, deposito } of movimientos ?? []) {
+    const antes = saldos.get(idEnvase) ?? { idEnvase, cantidad: 0, deposito: 0 }
+    const presta = tipo === 'prestamo'
+    // Whoever notes no deposit for one that got lost keeps its part of what was left for all.
+    const sinDecir = tipo === 'cobro_perdida' && !deposito && antes.cantidad > 0
+    const suyo = sinDecir ? (antes.deposito * cantidad) / antes.cantidad : deposito
+    saldos.set(idEnvase, {
+      idEnvase,
+      cantidad: antes.cantidad + (presta ? cantidad : -cantidad),
+      deposito: redondear2(antes.deposito + (presta ? suyo : -suyo)),
+    })
+  }
+  return [...saldos.values()]
+    .flatMap(saldo => {
+      const envase = saldo.cantidad ? envases.porUuid(saldo.idEnvase) : undefined
+      return envase ? { ...saldo, nombre: envase.nombre } : []
+    })
+    .sort((a, b) => compararNombres(a.nombre, b.nombre))
 }
 
 /** Whether containers have ever gone to them or come from them. */
