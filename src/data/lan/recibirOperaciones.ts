@@ -4,7 +4,7 @@ import type { BaseAbierta, Sentencia } from '#platform/BaseSqlite'
 import type { Cambios } from '../sync/Cambios'
 import { EDICION, mismo } from '../sync/disputas'
 import { ponerAlDiaLoPendiente } from '../sync/entradasCola'
-import { type CambioFila, soloCambios, unirFilas } from '../sync/filasPendientes'
+import { type CambioFila, claveDeFila, soloCambios, unirFilas } from '../sync/filasPendientes'
 import { esFilaUnica } from '../sync/filasUnicas'
 import { guardarDeNube } from '../sync/operaciones'
 import { escribirFilas, leerDeAqui, type Receptores, terminarRecepcion } from '../sync/Receptor'
@@ -39,20 +39,21 @@ export async function sinLoSuperado(base: BaseAbierta, operacion: OperacionLan):
   const ajustes = await ajustesDelServidor(base, filas)
   const editadas = filas.filter(({ id, antes }) => antes && !ajustes.has(id)).map(({ id }) => id)
   if (!editadas.length) return operacion
-  const posteriores = await base.consultar<{ tabla: string; id: string; columna: string }>(
-    `SELECT f.value ->> 'tabla' tabla, f.value ->> 'id' id, c.key columna FROM lan_operaciones l,
-       json_each(iif(json_valid(l.payloadJson), l.payloadJson, '{}'), '$.filas') f, json_each(f.value, '$.campos') c
-     WHERE l.createdAt > ? AND f.value ->> 'id' IN (SELECT value FROM json_each(?))
-       AND (f.value -> 'nueva' IS NULL OR json_type(f.value, '$.antes.' || c.key) IS NOT NULL)`,
+  const posteriores = await base.consultar<{ fila: string }>(
+    `SELECT f.value fila FROM lan_operaciones l,
+       json_each(iif(json_valid(l.payloadJson), l.payloadJson, '{}'), '$.filas') f
+     WHERE l.createdAt > ? AND f.value ->> 'id' IN (SELECT value FROM json_each(?))`,
     [operacion.createdAt, JSON.stringify(editadas)],
   )
   if (!posteriores.length) return operacion
-  const superadas = new Set(posteriores.map(({ tabla, id, columna }) => `${tabla} ${id} ${columna}`))
+  const cambios = posteriores.map(({ fila }) => JSON.parse(fila) as CambioFila)
   const quedan = filas.flatMap(fila => {
+    const suyos = cambios.filter(otra => claveDeFila(otra) === claveDeFila(fila)).map(soloCambios)
+    // What both tell alike stays: without it nobody would know whose entry it is.
+    const otro = (campos: CambioFila['campos'], columna: string) =>
+      columna in campos && JSON.stringify(campos[columna]) !== JSON.stringify(fila.campos[columna])
     const superada = (columna: string) =>
-      fila.antes !== undefined &&
-      !ajustes.has(fila.id) &&
-      superadas.has(`${fila.tabla} ${fila.id} ${columna}`)
+      fila.antes !== undefined && !ajustes.has(fila.id) && suyos.some(campos => otro(campos, columna))
     const campos = Object.entries(fila.campos).filter(
       ([columna]) => !superada(columna) && !(EDICION in fila.campos && superada(EDICION)),
     )

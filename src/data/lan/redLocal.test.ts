@@ -344,6 +344,27 @@ describe('tills without internet', () => {
     }
   })
 
+  it('hear with a change that comes late whose it is, though later ones have told it too', async () => {
+    const id = nuevoUuid()
+    const deQuien = { clave: `catalogo.articulo.${id}`, id_producto: producto }
+    const cambiar = (caja: Equipo, campos: Record<string, unknown>) => {
+      caja.usar()
+      const antes = Object.fromEntries(Object.keys(campos).map(campo => [campo, null]))
+      const filas = [{ tabla: 'configuracion', id, campos: { ...deQuien, ...campos }, antes }]
+      return registrarOperacion({ tipo: 'articulo.actualizar', descripcion: 'Artículo', filas })
+    }
+    await cambiar(caja3, { precio: 5.006 })
+    await caja3.local.base!.ejecutar("UPDATE lan_operaciones SET createdAt = '2026-01-01T00:00:00.000'")
+    await cambiar(caja2, { nota: 'Nueva' })
+    await intercambiar()
+    const sql = "SELECT payloadJson ->> '$.filas[0].campos' campos FROM lan_operaciones ORDER BY seq"
+    const oidas = await caja2.local.base!.consultar<{ campos: string }>(sql)
+    expect(oidas.map(({ campos }) => JSON.parse(campos))).toEqual([
+      { ...deQuien, nota: 'Nueva' },
+      { ...deQuien, precio: 5.006 },
+    ])
+  })
+
   it.each([1, -1])('agree again after one till’s clock was %i h ahead and has been put right', async mal => {
     const id = nuevoUuid()
     const cambiar = async (caja: Equipo, antes: string, nombre: string, horas = 0) => {
