@@ -222,10 +222,17 @@ async function seguirUbicacion() {
   ;(await import('#features/fleet/tracking/RastreadorGps')).obtenerRastreadorGps().iniciar()
 }
 
-/** Streets for those who will need them on the road. */
+/** Streets for those who will need them on the road: at the start, for whoever signs in later, and once there is Wi-Fi. */
 async function traerMapas() {
-  if (!['monitoreo', 'flota'].some(moduloEnUso)) return
-  void (await import('#data/maps/zonaMapas')).descargarZonaSola()
+  const quien = () => {
+    const { tieneSesion, usuarioActual } = buscar('EstadoSesion')
+    return tieneSesion && ['monitoreo', 'flota'].some(moduloEnUso) ? usuarioActual.usuario : undefined
+  }
+  const traer = async () => {
+    if (quien() !== undefined) await (await import('#data/maps/zonaMapas')).descargarZonaSola()
+  }
+  plataforma().red.alCambiar(traer)
+  reaction(quien, traer, { fireImmediately: true })
 }
 
 /** Whenever there is a line again, too. */

@@ -1,5 +1,6 @@
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { leerObjetos, leerRealFlexible, leerTexto } from '#data/database/valores'
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import type { Registro } from '#data/sync/Coleccion'
 import { idFilaUnica } from '#data/sync/filasUnicas'
@@ -81,7 +82,7 @@ class ListaAjustesMonitoreo extends RegistrosNube<AjusteMonitoreo> {
 
   async fijarIntervalo(persona: string, segundos: number): Promise<void> {
     if (!tienePermiso('acc.monitoreo.config'))
-      throw new Error('Cada cuánto se sigue a alguien lo dice quien administra el monitoreo')
+      throw new ErrorExplicado('Cada cuánto se sigue a alguien lo dice quien administra el monitoreo.')
     const intervalo = normalizarIntervalo(segundos) ?? INTERVALO_USUAL
     const antes = this.ajusteDe(persona)
     await this.guardar({ ...antes, intervalo }, this.porUuid(antes.idUuid))

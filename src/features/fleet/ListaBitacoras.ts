@@ -1,5 +1,6 @@
 import { uuidDerivado } from '#data/database/ids'
 import { columna, describir, type RegistroDe } from '#data/records/columna'
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { RegistrosConfiguracion } from '#data/records/RegistrosConfiguracion'
 import { tienePermiso } from '#nav/access/permisos'
 import { obtener } from '#registry'
@@ -48,7 +49,7 @@ class ListaBitacoras extends RegistrosConfiguracion<Bitacora> {
 
   async generar(datos: Omit<Bitacora, 'idUuid'>): Promise<void> {
     if (!tienePermiso('acc.monitoreo.config'))
-      throw new Error('La bitácora la genera quien administra el monitoreo')
+      throw new ErrorExplicado('La bitácora la genera quien administra el monitoreo.')
     await this.carga
     const idUuid = idDe(datos.persona, datos.dia)
     await this.guardar({ ...datos, idUuid }, this.porUuid(idUuid))

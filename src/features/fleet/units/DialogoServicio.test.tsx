@@ -1,0 +1,41 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { observer } from 'mobx-react-lite'
+import { afterEach, expect, it } from 'vitest'
+import { EstadoSesion } from '#data/session/EstadoSesion'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { RolActual } from '#nav/access/RolActual'
+import { navegador } from '#nav/routes/navegador'
+import { ContextoEntrada } from '#nav/routes/pagina'
+import { registrar } from '#registry'
+import { RaizInterfaz } from '#ui/RaizInterfaz'
+import { obtenerListaUnidades } from '../ListaUnidades'
+import { abrirServicio } from './DialogoServicio'
+
+const Emergentes = observer(() =>
+  navegador.pila.map(entrada => (
+    <ContextoEntrada value={entrada} key={entrada.id}>
+      {entrada.dibujar?.(resultado => navegador.cerrarEntrada(entrada, resultado))}
+    </ContextoEntrada>
+  )),
+)
+
+afterEach(() => {
+  cleanup()
+  navegador.retirar([...navegador.pila])
+})
+
+it('asks what was done only where no kind says it', async () => {
+  await abrirBaseDePrueba()
+  registrar('EstadoSesion', new EstadoSesion())
+  registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
+  render(<Emergentes />, { wrapper: RaizInterfaz })
+  void abrirServicio(obtenerListaUnidades().nuevo({ nombre: 'Van' }))
+  const tipo = await screen.findByRole('combobox', { name: 'Tipo de servicio' })
+  expect(screen.queryByLabelText('Título / concepto')).toBeNull()
+  fireEvent.click(tipo)
+  const busqueda = await screen.findByLabelText('Buscar en Tipo de servicio')
+  fireEvent.change(busqueda, { target: { value: 'Otro' } })
+  fireEvent.keyDown(busqueda, { key: 'Enter' })
+  expect(await screen.findByLabelText('Título / concepto')).toBeTruthy()
+})
