@@ -17,7 +17,8 @@ const COLUMNAS = {
   marca: columna.texto(),
   modelo: columna.texto(),
   placas: columna.mayusculas(),
-  oculto: columna.oculto('activa'),
+  /** Many rows of long ago say no of vehicles that are on the road: no list goes by it. */
+  activa: columna.siUsual(),
   odometroKm: columna.numero('odometro_km'),
   notas: columna.texto(),
   ...enEntrada({

@@ -20,7 +20,6 @@ const nuevaLista = () =>
   new ListaFiltrada<Unidad>({
     fuente: obtenerListaUnidades,
     texto: u => [u.nombre, u.placas, u.marca, u.modelo, u.niv],
-    oculto: ({ oculto }) => oculto,
     ordenes: { nombre: { etiqueta: 'Nombre', por: ({ nombre }) => nombre } },
   })
 
