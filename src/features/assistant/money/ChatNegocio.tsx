@@ -14,7 +14,7 @@ import { porTema } from '#ui/porTema'
 import { RADIO_TARJETA } from '#ui/temas'
 import { fechaDiaMes, formatearHora } from '#ui/text/formato'
 import { Icono } from '#ui/text/Icono'
-import { ControladorDineroIa, type MensajeChat } from './ControladorDineroIa'
+import { ControladorDineroIa, type MensajeChat, RUTA } from './ControladorDineroIa'
 import { preguntasSugeridas } from './preguntasSugeridas'
 
 const Panel = styled('main')(
@@ -77,8 +77,6 @@ const Panel = styled('main')(
     '& .pensando': { display: 'flex', alignItems: 'center', gap: 8 },
   })),
 )
-
-const RUTA = '/reportes-dinero'
 
 /** With its day, once that is over: "today" meant another one. */
 function hora(ms: number): string {

@@ -3,7 +3,9 @@ import { mensajeDeError } from '#data/cloud/errores'
 import { leerJson, leerObjeto, leerObjetos, leerTexto } from '#data/database/valores'
 import { claveUsuarioEmpresa } from '#data/session/claveUsuario'
 import { plataforma } from '#platform/Plataforma'
+import { buscarOpcional } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
+import { claveBorrador, NOMBRE, nombreDeBorrador } from '#ui/forms/borradores'
 import { responderPreguntaLocal } from './responderPreguntaLocal'
 
 export interface MensajeChat {
@@ -12,6 +14,7 @@ export interface MensajeChat {
   readonly horaMs: number
 }
 
+export const RUTA = '/reportes-dinero'
 const MAXIMO = 50
 const MINIMO_LETRAS = 3
 
@@ -33,26 +36,36 @@ export class ControladorDineroIa {
   mensajes: readonly MensajeChat[] = []
   ocupado = false
   readonly #clave = `app.reportes_dinero.borrador.${claveUsuarioEmpresa()}.activo`
-  readonly #soltar: () => void
+  /** A half-typed question is kept like a half-filled form: given up among the things to finish, it is gone. */
+  readonly #borrador = claveBorrador(RUTA)
+  readonly #finales: readonly (() => void)[]
 
   constructor() {
     makeAutoObservable(this, { mensajes: observableRef }, { autoBind: true })
     const { preferencias } = plataforma()
-    const { pregunta, mensajesNl } = leerObjeto(leerJson(preferencias.leer(this.#clave)))
-    this.pregunta = leerTexto(pregunta)
-    this.mensajes = leerMensajes(mensajesNl)
-    this.#soltar = reaction(
-      () => (this.vacio ? '' : JSON.stringify({ pregunta: this.pregunta, mensajesNl: this.mensajes })),
-      texto => {
-        const escrito = texto ? preferencias.guardar(this.#clave, texto) : preferencias.quitar(this.#clave)
-        // Nothing but a conversation is lost.
-        void escrito.catch(() => {})
-      },
-    )
+    this.pregunta = nombreDeBorrador(preferencias.leer(this.#borrador))
+    this.mensajes = leerMensajes(leerObjeto(leerJson(preferencias.leer(this.#clave))).mensajesNl)
+    const seguir = (clave: string, leer: () => object | false) =>
+      reaction(
+        () => JSON.stringify(leer() || undefined),
+        texto => {
+          const escrito = texto ? preferencias.guardar(clave, texto) : preferencias.quitar(clave)
+          // Nothing but a conversation is lost.
+          void escrito.catch(() => {})
+        },
+      )
+    this.#finales = [
+      seguir(this.#borrador, () => this.pregunta !== '' && { [NOMBRE]: this.pregunta }),
+      seguir(this.#clave, () => this.mensajes.length > 0 && { mensajesNl: this.mensajes }),
+    ]
   }
 
   alCerrar() {
-    this.#soltar()
+    for (const terminar of this.#finales) terminar()
+    const { lista = [] } = buscarOpcional('ServicioPendientes') ?? {}
+    // Whoever just goes back has given it up.
+    if (this.pregunta && lista.every(({ claveRecurso }) => claveRecurso !== RUTA))
+      void plataforma().preferencias.quitar(this.#borrador)
   }
 
   get vacio(): boolean {

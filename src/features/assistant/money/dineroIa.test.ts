@@ -9,7 +9,9 @@ import { RelojChecador } from '#features/time-clock/RelojChecador'
 import { SIN_PAPELES } from '#features/warehouse/receipts/Ingreso'
 import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
+import { plataforma } from '#platform/Plataforma'
 import { buscar, registrar } from '#registry'
+import { claveBorrador } from '#ui/forms/borradores'
 import { fechaIso } from '#ui/text/formato'
 import { ControladorDineroIa } from './ControladorDineroIa'
 import { entenderPregunta } from './entenderPregunta'
@@ -257,6 +259,9 @@ it('a conversation outlives the program, until somebody empties it', async () =>
   const despues = new ControladorDineroIa()
   expect(despues.mensajes.map(({ rol }) => rol)).toEqual(['usuario', 'asistente'])
   expect(despues.pregunta).toBe('¿cuánto ven')
+  // What the list of pending screens does when somebody discards it there.
+  await plataforma().preferencias.quitar(claveBorrador('/reportes-dinero'))
+  expect(new ControladorDineroIa()).toMatchObject({ pregunta: '', mensajes: despues.mensajes })
   chat.vaciar()
   expect(new ControladorDineroIa().vacio).toBe(true)
 })
