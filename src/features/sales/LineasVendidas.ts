@@ -428,11 +428,12 @@ export class LineasVendidas {
   }
 
   /** Each line that was sold out of one of these batches (UUID). */
-  async deLotes(lotes: readonly string[]): Promise<readonly VendidoDeLote[]> {
+  async deLotes(lotes: readonly string[], hasta?: Date): Promise<readonly VendidoDeLote[]> {
     await this.lleno()
     return this.archivo.leer<FilaSql & VendidoDeLote>(
-      "SELECT lote, piezas cantidad, pagado FROM lineas WHERE lote > '' AND lote IN (SELECT value FROM json_each(?))",
-      [JSON.stringify(lotes)],
+      `SELECT lote, piezas cantidad, pagado FROM lineas
+       WHERE lote > '' AND lote IN (SELECT value FROM json_each(?)) AND dia <= ?`,
+      [JSON.stringify(lotes), hasta ? fechaIso(hasta) : '9999'],
     )
   }
 

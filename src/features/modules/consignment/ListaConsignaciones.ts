@@ -1,3 +1,4 @@
+import { leerFechaFlexible, leerRealFlexible } from '#data/database/valores'
 import { columna, describir, enEntrada, type RegistroDe } from '#data/records/columna'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { buscar, obtener } from '#registry'
@@ -35,6 +36,11 @@ const COLUMNAS = {
     escribir: (forma: string) => forma || undefined,
   },
   caja: columna.referencia('id_caja'),
+  /** What the cloud worked out, and when its row changed last: of one that another program settled nothing else is known. */
+  vendidoEnNube: { nombre: 'vendido', leer: leerRealFlexible },
+  comisionEnNube: { nombre: 'comision', leer: leerRealFlexible },
+  netoEnNube: { nombre: 'neto', leer: leerRealFlexible },
+  cambiada: { nombre: 'actualizado_en', leer: leerFechaFlexible },
   ...enEntrada({
     nombreProveedor: columna.texto('nombre_proveedor'),
     fecha: columna.fecha(),

@@ -4,6 +4,7 @@ import { obtenerLotes } from '#business/goods/ListaLotes'
 import { nuevoUuid } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
 import { ListaSucursales } from '#data/settings/ListaSucursales'
+import { guardarEspejo } from '#data/sync/espejo'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { sacarArticulo } from '#features/accounts/tape/articuloDeRenglon'
 import { leerCargo } from '#features/accounts/tape/leerCargo'
@@ -108,6 +109,40 @@ test('the shop’s own goods go first, the producer gets his part of the others,
   await vender(1)
   expect(await cuentaDe(otra)).toMatchObject({ vendido: 116, neto: 104.4, lotes: [{ cantidad: 1 }] })
   expect(await cuentaDe(pagada)).toMatchObject({ vendido: 812, neto: 690.2 })
+})
+
+test('whom another program has paid isn’t paid once more for the same', async () => {
+  const { caja, articulo } = await abrirCaja({
+    modulos: { consignacion: true },
+    articulos: [{ nombre: 'Caja de mango', stock: 0, precioVenta: 100 / 1.16, tasaIva: '0' }],
+  })
+  registrar('ServicioCaja', new ServicioCaja())
+  const suya = await consignar({ comision: '15' }, renglones =>
+    renglones.agregar(articulo('Caja de mango'), 10),
+  )
+  await caja.agregarArticulo(articulo('Caja de mango'), 6)
+  await Promise.all([caja.cobrarVenta(), responder(['forma-de-pago', EN_EFECTIVO])])
+  // It tells the cloud no more than that, and the cloud what it came to.
+  const campos = {
+    id_proveedor: suya.proveedor,
+    folio: 'M-1',
+    comision_pct: 15,
+    estado: 'liquidada',
+    vendido: 600,
+    comision: 90,
+    neto: 510,
+    actualizado_en: new Date().toISOString(),
+  }
+  await guardarEnEquipo(tx => guardarEspejo(tx, [{ tabla: 'consignaciones', id: suya.idUuid, campos }]))
+  const lista = obtenerConsignaciones()
+  expect(await cuentaDe(lista.porUuid(suya.idUuid)!)).toMatchObject({ vendido: 600, neto: 510 })
+  expect(await restoDeProductor(suya.proveedor)).toMatchObject({ quedan: 4, vendidas: 0, neto: 0 })
+
+  const { f } = nuevaConsignacion(suya.proveedor)
+  f.cambiar('folio', 'M-2')
+  const otra = (await f.guardar())!
+  expect(await cuentaDe(otra)).toMatchObject({ vendido: 0, neto: 0, lotes: [{ cantidad: 0 }] })
+  expect(await cuentaDe(lista.porUuid(suya.idUuid)!)).toMatchObject({ vendido: 600, neto: 510 })
 })
 
 test('what is sold or comes back after a producer was paid is on his next account, once', async () => {

@@ -3,6 +3,7 @@ import { type Lote, TOLERANCIA } from '#business/goods/Lote'
 import { precioConIva } from '#business/price/precioConIva'
 import { exigirBase } from '#data/database/BaseLocal'
 import { perdidoDeLote } from '#data/database/indices'
+import { isoUtc } from '#data/database/tiempo'
 import { redondear2, redondear3 } from '#data/database/valores'
 import { existenciasEnTotal } from '#data/ledger/existencias'
 import { lotesEnCintas } from '#features/accounts/lotesEnCintas'
@@ -99,11 +100,11 @@ function sumarLotes(lotes: CuentaConsignacion['lotes'], gastos: number): CuentaC
 }
 
 /** What got lost of them since they came, wherever that was noted. */
-async function perdidasDe(lotes: readonly string[]): Promise<Perdidas[]> {
+async function perdidasDe(lotes: readonly string[], hasta?: Date): Promise<Perdidas[]> {
   const filas = await exigirBase().consultar<FilaSql & { lote: string; cantidad: number }>(
     `SELECT de lote, -sum(cantidad) cantidad FROM libro
-     WHERE de IN (SELECT value FROM json_each(?)) AND ${perdidoDeLote} AND vale = 1 GROUP BY de`,
-    [JSON.stringify(lotes)],
+     WHERE de IN (SELECT value FROM json_each(?)) AND ${perdidoDeLote} AND vale = 1 AND fecha <= ? GROUP BY de`,
+    [JSON.stringify(lotes), hasta ? isoUtc(hasta) : '9999'],
   )
   await Promise.all([buscar('ListaArticulos').carga, obtenerListaVariantes().carga])
   return filas.map(({ lote: uuid, cantidad }) => {
@@ -134,11 +135,34 @@ async function cambiadasDe(lotes: readonly string[]): Promise<VendidoDeLote[]> {
   ])
 }
 
+/** Another program, which doesn't note for what its producer was paid. */
+export const liquidadaPorOtro = ({ estado, liquidada, lotes }: Consignacion): boolean =>
+  estado === 'liquidada' && !liquidada && !lotes.length
+
+/** What a producer was paid for: where nobody noted it, all that had been sold by then. */
+export async function pagadosDe(consignacion: Consignacion): Promise<CuentaConsignacion['lotes']> {
+  if (!liquidadaPorOtro(consignacion)) return consignacion.lotes
+  await obtenerLotes().carga
+  const lotes = lotesDe(consignacion).map(({ idUuid }) => idUuid)
+  const hasta = consignacion.cambiada ?? new Date()
+  const vendidas = await obtenerLineasVendidas().deLotes(lotes, hasta)
+  // What was lost until then nobody paid, and nobody asks for now.
+  const perdidas = (await perdidasDe(lotes, hasta)).map(una => ({ ...una, precio: 0 }))
+  return cuentaDeLotes(consignacion, lotes, vendidas, [], perdidas).lotes
+}
+
 /** Of an open one as it stands now; of a settled one what was paid for. */
 export async function cuentaDe(consignacion: Consignacion): Promise<CuentaConsignacion> {
-  const { estado, gastos, lotes: pagados } = consignacion
+  const { estado, gastos, vendidoEnNube, comisionEnNube, netoEnNube } = consignacion
   if (estado === 'liquidada') {
-    return sumarLotes(pagados, gastos)
+    const cuenta = sumarLotes(await pagadosDe(consignacion), gastos)
+    if (!liquidadaPorOtro(consignacion)) return cuenta
+    return {
+      ...cuenta,
+      vendido: vendidoEnNube ?? cuenta.vendido,
+      comision: comisionEnNube ?? cuenta.comision,
+      neto: netoEnNube ?? cuenta.neto,
+    }
   }
   await obtenerLotes().carga
   return cuentaDeAhora(consignacion, lotesDe(consignacion))
@@ -156,10 +180,12 @@ async function cuentaDeAhora(
     cambiadasDe(lotes),
     lotesEnCintas(lotes),
   ])
-  const anteriores = obtenerConsignaciones().todos.flatMap(otra =>
-    otra.lotes.map(lote => ({ ...lote, porciento: otra.comision })),
+  const anteriores = await Promise.all(
+    obtenerConsignaciones().todos.map(async otra =>
+      (await pagadosDe(otra)).map(lote => ({ ...lote, porciento: otra.comision })),
+    ),
   )
-  return cuentaDeLotes(terminos, lotes, vendidas.flat(), anteriores, await perdidasDe(lotes))
+  return cuentaDeLotes(terminos, lotes, vendidas.flat(), anteriores.flat(), await perdidasDe(lotes))
 }
 
 /** What goes on when a consignment is settled, and belongs to the next one of its producer. */

@@ -11,7 +11,7 @@ import { completarRenglones, type RenglonMovido } from '#features/warehouse/comp
 import { buscar } from '#registry'
 import { Formulario } from '#ui/forms/Formulario'
 import { leerDinero } from '#ui/text/formato'
-import { restoDeProductor } from './cuentaDe'
+import { liquidadaPorOtro, pagadosDe, restoDeProductor } from './cuentaDe'
 import { type Consignacion, obtenerConsignaciones } from './ListaConsignaciones'
 
 type Llegado = Omit<RenglonMovido, 'articulo'> & { readonly articulo: Articulo; readonly lote: string }
@@ -102,7 +102,17 @@ export function nuevaConsignacion(productor = '') {
       // What he left before goes on here: nobody else would ever pay him for it.
       const { lotes: anteriores } = await restoDeProductor(datos.proveedor)
       const siguen = anteriores.map(lote => obtenerLotes().cambio({ ...lote, idConsignacion: idUuid }, lote))
-      return lista.guardar(consignacion, undefined, unirPartes([...lotes, ...siguen, mercancia]))
+      // From then on nobody could tell which of them another program had paid for.
+      const pagadas = await Promise.all(
+        lista.todos
+          .filter(otra => otra.proveedor === datos.proveedor && liquidadaPorOtro(otra))
+          .map(async otra => {
+            const [pagados, liquidada] = [await pagadosDe(otra), otra.cambiada ?? new Date()]
+            return lista.cambio({ ...otra, lotes: pagados, liquidada }, otra)
+          }),
+      )
+      const partes = [...lotes, ...siguen, ...pagadas, mercancia]
+      return lista.guardar(consignacion, undefined, unirPartes(partes))
     },
     alFallar: 'No se pudo abrir la consignación. Lo que escribiste sigue aquí.',
   })
