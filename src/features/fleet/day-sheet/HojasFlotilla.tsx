@@ -1,7 +1,8 @@
 import { observer } from 'mobx-react-lite'
-import { useState } from 'react'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { tienePermiso } from '#nav/access/permisos'
 import { useEntrada } from '#nav/routes/pagina'
+import { Boton } from '#ui/fields/Boton'
 import { CampoFecha } from '#ui/fields/CampoFecha'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { CuerpoColumnas } from '#ui/pages/PaginaColumnas'
@@ -12,8 +13,10 @@ import { type HojaDia, hojaAbierta, obtenerListaHojasDia } from '../ListaHojasDi
 import { obtenerListaUnidades, type Unidad } from '../ListaUnidades'
 import { recorridoUnidad } from '../recorridoUnidad'
 import { SeccionUnidad } from '../SeccionUnidad'
+import { useDia } from '../useDia'
 import { FormularioHoja } from './FormularioHoja'
 import { HojaUnidad } from './HojaUnidad'
+import { tomarUnidad } from './tomarUnidad'
 import { Volver } from './Volver'
 
 interface PropsSinHoja {
@@ -28,7 +31,15 @@ const SinHoja = observer(({ unidad, dia, alAbrir }: PropsSinHoja) => {
   return (
     <SeccionUnidad unidad={unidad}>
       {dia !== diaLocal() && <span>Sin hoja ese día.</span>}
-      {dia === diaLocal() && !chofer && <span>Asígnale primero un chofer en Asignaciones.</span>}
+      {dia === diaLocal() && !chofer && (
+        <>
+          <span>
+            Nadie la tiene hoy. Úsala tú
+            {tienePermiso('acc.flota.asignar') && ', o asígnale un chofer en Asignaciones'}.
+          </span>
+          <Boton variante="tonal" etiqueta="Usar" alPresionar={() => tomarUnidad(unidad.idUuid)} />
+        </>
+      )}
       {dia === diaLocal() && chofer && (
         <>
           <span>
@@ -61,7 +72,7 @@ function filasDe(dia: string) {
 
 /** The sheets of all vehicles on any day, for the office. */
 export const HojasFlotilla = observer(() => {
-  const [dia, setDia] = useState(diaLocal)
+  const [dia, setDia] = useDia()
   const entrada = useEntrada()
   const { hoja: idHoja = '', sinHoja = '' } = entrada.consulta
   /** Its address names the sheet: a reminder leads there, too. */

@@ -1,7 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
-import { avisarHecho } from '#ui/dialogs/avisos'
 import { Boton } from '#ui/fields/Boton'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { CuerpoColumnas } from '#ui/pages/PaginaColumnas'
@@ -14,12 +13,8 @@ import { modeloDe, obtenerListaUnidades } from '../ListaUnidades'
 import { SeccionUnidad } from '../SeccionUnidad'
 import { FormularioHoja } from './FormularioHoja'
 import { HojaUnidad } from './HojaUnidad'
+import { tomarUnidad } from './tomarUnidad'
 import { Volver } from './Volver'
-
-async function tomar(unidad: string) {
-  await obtenerListaAsignaciones().tomar(unidad)
-  avisarHecho('Unidad lista. Captura odómetro e inicia la ruta.', 'Flota')
-}
 
 const Libres = observer(() => {
   const unidades = obtenerListaUnidades()
@@ -45,7 +40,7 @@ const Libres = observer(() => {
           icono="directions_car_outlined"
           titulo={nombre}
           datos={[placas, modeloDe(unidades.porUuid(idUuid)!)]}
-          final={<Boton variante="tonal" etiqueta="Usar" alPresionar={() => tomar(idUuid)} />}
+          final={<Boton variante="tonal" etiqueta="Usar" alPresionar={() => tomarUnidad(idUuid)} />}
         />
       ))}
       {!libres.length && (

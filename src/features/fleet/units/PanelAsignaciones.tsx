@@ -1,5 +1,4 @@
 import { observer } from 'mobx-react-lite'
-import { useState } from 'react'
 import { CampoPersona } from '#business/person/CampoPersona'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { avisarHecho } from '#ui/dialogs/avisos'
@@ -12,6 +11,7 @@ import { Seccion } from '#ui/pages/Seccion'
 import { diaLocal } from '../diaLocal'
 import { obtenerListaAsignaciones } from '../ListaAsignaciones'
 import { obtenerListaUnidades, type Unidad } from '../ListaUnidades'
+import { useDia } from '../useDia'
 
 async function asignar(unidad: Unidad, chofer: string, dia: string) {
   const asignaciones = obtenerListaAsignaciones()
@@ -26,7 +26,7 @@ async function asignar(unidad: Unidad, chofer: string, dia: string) {
 
 /** Who drives what, from a day on. */
 export const PanelAsignaciones = observer(() => {
-  const [dia, setDia] = useState(diaLocal)
+  const [dia, setDia] = useDia()
   const choferes = obtenerListaAsignaciones().delDia(dia)
   if (!obtenerListaUnidades().activos.length)
     return (
