@@ -69,8 +69,9 @@ export function nuevoFormularioUnidad(id: string, unidad?: Unidad) {
             ...antes,
             ...datos,
             anio: Number(anio) || 0,
-            odometroKm: leerDinero(odometroKm) ?? 0,
-            consumo: leerDinero(consumo) ?? 0,
+            // Every vehicle has some: an emptied field says nothing new of it.
+            odometroKm: leerDinero(odometroKm) ?? antes.odometroKm,
+            consumo: leerDinero(consumo) || antes.consumo,
           },
           unidad,
         )
