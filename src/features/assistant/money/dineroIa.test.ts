@@ -31,6 +31,7 @@ describe('what a question means', () => {
     ['Utilidad del mes', 'utilidad', '', delMes],
     ['¿Cuánto hay por cobrar?', 'porCobrar', '', delMes],
     ['cuánto me debe Juan Pérez', 'porCobrar', 'juan perez', delMes],
+    ['¿Cuánto debe la señora Mary?', 'porCobrar', 'mary', delMes],
     ['¿Cuánto le debo a mis proveedores?', 'porPagar', '', delMes],
     ['Stock de filtros de aceite', 'existencia', 'filtros aceite', delMes],
     ['stock de balata tsuru 2012', 'existencia', 'balata tsuru 2012', delMes],

@@ -273,7 +273,9 @@ export function entenderPregunta(
   if (!tema && /\bcuant[oa]s\b/.test(resto)) tema = dias ? 'vendidas' : 'existencia'
   const solosDias = dias && resto.split(' ').every(palabra => !palabra || VACIAS.has(palabra))
   if (!tema) return solosDias ? mismaPregunta(dias!, antes) : undefined
-  if (tema === 'porCobrar') resto = resto.replace(/\bclientes?\b/g, ' ')
+  // Few are called "doña Mary" in the list.
+  if (tema === 'porCobrar')
+    resto = resto.replace(/\b(clientes?|don|dona|sra?|srita|senor(a|ita)?|notas?)\b/g, ' ')
   if (tema === 'porPagar') resto = resto.replace(/\bproveedor(es)?\b/g, ' ')
   // "The 10 best".
   if (/^(mas|menos)/.test(tema)) resto = resto.replace(/\b\d+\b/g, ' ')
