@@ -3,11 +3,11 @@ import { ErrorApi, respuestaIlegible } from '#data/cloud/errores'
 import { idDispositivo } from '#data/cloud/idDispositivo'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { comoAqui, comoEnNube } from '#data/database/comoEnNube'
-import { leerObjeto, leerObjetos, leerTexto, textoONulo } from '#data/database/valores'
+import { esObjeto, leerObjeto, leerObjetos, leerTexto, textoONulo } from '#data/database/valores'
 import { leerEntrada } from '../records/leerEntrada'
 import { leerCursor } from './cursores'
 import { mismo } from './disputas'
-import type { CambioFila } from './filasPendientes'
+import { type CambioFila, claveDeFila } from './filasPendientes'
 
 /** How far a table has been read: the last change that was seen. */
 export interface CursorTabla {
@@ -56,13 +56,26 @@ const diceDe = ({ tabla, id }: CambioFila, r: Json = {}) =>
   (r.tabla ?? tabla) === tabla &&
   leerTexto(r.id ?? id).toLowerCase() === id.toLowerCase()
 
-/** Somebody else may have changed the row, and ours was refused: something of what we said is in it. */
-function esta(fila: CambioFila, leida: Json | undefined): boolean {
+/** All of it is there, whatever else there is, and in whatever order. */
+const tiene = (suyo: unknown, dicho: unknown): boolean =>
+  esObjeto(dicho)
+    ? esObjeto(suyo) && Object.entries(dicho).every(([clave, valor]) => tiene(suyo[clave], valor))
+    : mismo(suyo, dicho)
+
+/**
+ * Somebody else may have changed the row, and ours was refused: something of what we said is in it. Where it is known what stood there
+ * before, only what we changed tells.
+ */
+function esta({ campos, antes = {} }: CambioFila, leida: Json | undefined): boolean {
   if (!leida) return false
   // A setting may come as one value, even as its text.
-  const [campos, suya] = [leerEntrada(fila.campos), leerEntrada(leida)]
-  const dichas = Object.keys(campos).filter(columna => columna in suya)
-  return !dichas.length || dichas.some(c => mismo(campos[c], suya[c]))
+  const [dicho, suyo] = [leerEntrada(campos), leerEntrada(leida)]
+  // A table may lack a column of ours; a value is kept as it was sent.
+  const dichas = Object.keys(dicho).filter(columna => columna in suyo || campos.valor !== undefined)
+  const nuevas = dichas.filter(c => !(c in antes && mismo(antes[c], dicho[c])))
+  const cambiadas = nuevas.filter(c => c in antes)
+  const cuentan = cambiadas.length ? cambiadas : nuevas
+  return !cuentan.length || cuentan.some(c => tiene(suyo[c], dicho[c]))
 }
 
 export class NubeSyncApi implements NubeSync {
@@ -116,7 +129,7 @@ export class NubeSyncApi implements NubeSync {
     sueltos: readonly Json[],
   ): Promise<ResultadoFila[]> {
     const calladas = filas.filter((_, i) => !suyos[i])
-    const llegaron = new Map<CambioFila, Json>()
+    const llegaron = new Map<string, Json>()
     for (const tabla of new Set(calladas.map(fila => fila.tabla)))
       await this.buscarEnNovedades(
         tabla,
@@ -125,7 +138,8 @@ export class NubeSyncApi implements NubeSync {
       )
     const rechazos = sueltos.filter(({ estado }) => estado === 'rechazado')
     return filas.map((fila, i) => {
-      const suyo = suyos[i] ?? (esta(fila, llegaron.get(fila)) ? {} : (rechazos.shift() ?? SIN_CONFIRMAR))
+      const suyo =
+        suyos[i] ?? (esta(fila, llegaron.get(claveDeFila(fila))) ? {} : (rechazos.shift() ?? SIN_CONFIRMAR))
       return { estado: leerTexto(suyo.estado), codigo: textoONulo(suyo.codigo) }
     })
   }
@@ -134,24 +148,24 @@ export class NubeSyncApi implements NubeSync {
   private async buscarEnNovedades(
     tabla: string,
     filas: readonly CambioFila[],
-    llegaron: Map<CambioFila, Json>,
+    llegaron: Map<string, Json>,
   ): Promise<void> {
     const base = baseLocalAbierta()
-    const porId = new Map(filas.map(fila => [fila.id, fila]))
+    const pedidas = new Set(filas.map(claveDeFila))
     const vista = this.vistas.get(tabla)
     for (const desde of [...(vista ? [vista] : []), base && (await leerCursor(base, tabla))]) {
       let cursor = desde
       for (let sigue = true; sigue; ) {
         const pagina = await this.bajar(tabla, cursor, FILAS_POR_PAGINA)
         for (const novedad of pagina.filas) {
-          const fila = porId.get(leerTexto(novedad.id).toLowerCase())
-          if (fila) llegaron.set(fila, novedad)
+          const clave = claveDeFila({ tabla, id: leerTexto(novedad.id).toLowerCase() })
+          if (pedidas.has(clave)) llegaron.set(clave, novedad)
         }
         cursor = pagina.siguiente
         this.vistas.set(tabla, cursor)
         sigue = !pagina.completo && pagina.filas.length > 0
       }
-      if (filas.every(fila => llegaron.has(fila))) return
+      if ([...pedidas].every(clave => llegaron.has(clave))) return
     }
   }
 

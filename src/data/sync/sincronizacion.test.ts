@@ -12,6 +12,7 @@ import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { buscar, registrar, vaciarRegistro } from '#registry'
 import type { Registro } from './Coleccion'
 import { tomarPerdidas } from './cuidarCola'
+import { PuertaNube } from './door/PuertaNube'
 import { type CambioFila, cambioDeFila } from './filasPendientes'
 import { type NubeSync, NubeSyncApi } from './NubeSync'
 import { registrarOperacion } from './operaciones'
@@ -386,7 +387,8 @@ describe('with a cloud', () => {
   ])('a cloud that speaks %s is asked which rows it has', async (_, resultados, codigo) => {
     await equipo()
     const fila = (nombre: string, id = nuevoUuid()) => ({ tabla: 'proveedores', id, campos: { nombre } })
-    const filas = [fila('Norte'), fila('Sur', 'sin-uuid'), fila('Este')]
+    const dosVeces = nuevoUuid()
+    const filas = [fila('Norte', dosVeces), fila('Sur', 'sin-uuid'), fila('Norte', dosVeces)]
     servidor.fallar({
       ruta: 'POST /v1/sync/subir',
       veces: 1,
@@ -398,6 +400,24 @@ describe('with a cloud', () => {
     expect(await new NubeSyncApi().subir(filas)).toEqual([tomada, { estado: 'rechazado', codigo }, tomada])
     buscar('ServicioSincronizacion').alCerrar()
   })
+
+  it.each([true, false])(
+    'a cloud that says nothing of a setting is asked for that one, whatever else its entry has: taken %s',
+    async tomado => {
+      await equipo()
+      const base = buscar('BaseLocal').base!
+      const puerta = await PuertaNube.abrir(base, new NubeSyncApi())
+      const id = nuevoUuid()
+      const entrada = (campos: object, antes?: object) =>
+        ({ tabla: 'configuracion', id, campos, antes }) as CambioFila
+      await puerta.subir([entrada({ clave: 'autorizaciones', descuento: 5, credito: 100 })])
+      const sinPalabra = { estado: 200, cuerpo: { resultados: [] }, veces: 1, trasHacer: tomado }
+      servidor.fallar({ ruta: 'POST /v1/sync/subir', ...sinPalabra })
+      const [respuesta] = await puerta.subir([entrada({ descuento: 9 }, { descuento: 5 })])
+      expect(respuesta!.codigo).toBe(tomado ? undefined : 'sin_confirmar')
+      buscar('ServicioSincronizacion').alCerrar()
+    },
+  )
 
   it('before this device is emptied, what it has never told of is sent once more', async () => {
     await equipo()

@@ -74,16 +74,18 @@ export const hayDobladas = async (base: BaseAbierta): Promise<boolean> =>
 const guardarEn = (tx: Cambios, tabla: string, id: string, json: Campos) =>
   tx.guardar('sync_hecho', { tabla, id, json: JSON.stringify(json), updatedAt: isoLocal() })
 
-/** The entry as the cloud keeps it in any case; `dobladas` learns what it will have then. */
+/** The entry as the cloud keeps it in any case, and what each value was there; `dobladas` learns what it will have then. */
 export function doblar(fila: CambioFila, dobladas: Map<string, Campos>): CambioFila {
   const columnas = Object.entries(leerEntrada(fila.campos))
   const caben = columnas.filter(([columna]) => tieneColumna(columna))
   if (caben.length === columnas.length && !dobladas.has(fila.id)) return fila
   // Others read "valor" alone where there is one: it has all.
   const otras = Object.fromEntries(columnas.filter(([columna]) => !SOLO_COLUMNA.includes(columna)))
-  const valor = juntar(dobladas.get(fila.id) ?? {}, otras)
+  const previo = dobladas.get(fila.id)
+  const valor = juntar(previo ?? {}, otras)
   dobladas.set(fila.id, valor)
-  return { ...fila, campos: { ...Object.fromEntries(caben), valor } }
+  const antes = previo && Object.fromEntries(Object.keys(valor).map(clave => [clave, previo[clave] ?? null]))
+  return { ...fila, campos: { ...Object.fromEntries(caben), valor }, ...(antes && { antes }) }
 }
 
 /** Entries that the cloud has taken. */
