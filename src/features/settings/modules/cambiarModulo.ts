@@ -29,10 +29,7 @@ export async function cambiarModulo(clave: string, encender: boolean): Promise<v
       mostrarAviso('Permiso', `${modulo.titulo} necesita ubicación «Permitir todo el tiempo».`)
       return
     }
-    mostrarBannerAviso({
-      titulo: modulo.titulo,
-      mensaje: 'Ya está encendido. El permiso puedes darlo después en Ajustes generales.',
-    })
+    mostrarAviso('Permiso', `Falta un permiso de ${modulo.titulo}; puedes darlo después en Ajustes.`)
   }
   if (clave === 'compras' && !encender && servicio.activo('almacen')) {
     mostrarAviso('Proveedores', 'Con Almacén encendido, Proveedores se queda a la vista.')
