@@ -30,7 +30,7 @@ const Destinatarios = ({ clase, subtitulo, etiqueta, ejemplo, columna2, ...pagin
       {...pagina}
       etiqueta="Guardar destinatarios"
       rutaAlterna="/configuracion"
-      alGuardar={() => avisarHecho('Destinatarios guardados', pagina.titulo)}
+      alGuardar={() => avisarHecho('Destinatarios guardados con éxito', pagina.titulo)}
       columna1={
         <Seccion titulo="Destinatarios" icono="group_outlined" subtitulo={subtitulo}>
           <Campo
