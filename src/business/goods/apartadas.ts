@@ -3,6 +3,7 @@ import { redondear3 } from '#data/database/valores'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { contar } from '#ui/lists/NombreRegistros'
 import { formatearCantidad } from '#ui/text/formato'
+import type { Articulo } from '../article/Articulo'
 import { obtenerUniones } from '../article/ListaUniones'
 import { cargarReservas, todasLasReservas } from '../document/conVentas'
 
@@ -60,3 +61,7 @@ export function conApartadas(hay: number, apartadas: readonly Apartada[]): strin
     .filter(Boolean)
     .join(', ')
 }
+
+/** The same of a whole product, where this till stands. */
+export const existenciaDe = ({ idUuid, stock }: Pick<Articulo, 'idUuid' | 'stock'>): string =>
+  conApartadas(stock, apartadasDe(idUuid))

@@ -4,7 +4,7 @@ import type { Articulo } from '#business/article/Articulo'
 import type { Cliente } from '#business/customer/Cliente'
 import { esNombrePublicoGeneral } from '#business/customer/publicoGeneral'
 import { nombreLineaConDetalle } from '#business/document/textosDocumento'
-import { apartadasDe, conApartadas } from '#business/goods/apartadas'
+import { existenciaDe } from '#business/goods/apartadas'
 import type { AvisoListaSat } from '#business/sat/listaSat'
 import { CLAVE_VENTAS } from '#data/access/quienDecide'
 import { pieDeFabrica } from '#data/settings/ajustes'
@@ -118,13 +118,13 @@ export async function elegirArticuloEscaneado(
   return elegirOpcion(
     'Elige el artículo',
     articulos.slice(0, 50).map(articulo => {
-      const { idUuid, nombre, sku, codigoBarras, stock, esServicio } = articulo
+      const { nombre, sku, codigoBarras, esServicio } = articulo
       const detalle = [
         formatearDinero(pagaPor(articulo)),
         claveDePieza(articulo),
         sku.trim() && `SKU ${sku}`,
         codigoBarras && `CB ${codigoBarras}`,
-        esServicio ? 'Sin inventario' : `Stock ${conApartadas(stock, apartadasDe(idUuid))}`,
+        esServicio ? 'Sin inventario' : `Stock ${existenciaDe(articulo)}`,
       ]
       return { valor: articulo, etiqueta: nombre, detalle: detalle.filter(Boolean).join(' · ') }
     }),

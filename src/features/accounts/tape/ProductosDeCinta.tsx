@@ -1,11 +1,12 @@
 import { styled } from '@mui/material/styles'
 import type { Articulo } from '#business/article/Articulo'
 import { RetratoArticulo } from '#business/article/RetratoArticulo'
+import { existenciaDe } from '#business/goods/apartadas'
 import { precioHoy } from '#business/price/precioHoy'
 import { buscarEscrito, separarCantidad } from '#features/catalogue/puertas'
 import { marca } from '#nav/keyboard/marcas'
 import { FilaLista } from '#ui/lists/FilaLista'
-import { conCantidad, formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { conCantidad, formatearDinero } from '#ui/text/formato'
 import { sinAcentos } from '#ui/text/sinAcentos'
 
 const MAXIMO = 12
@@ -61,7 +62,7 @@ export function ProductosDeCinta({ texto, alElegir }: PropsProductos) {
             titulo={conCantidad(cantidad, articulo.nombre)}
             datos={[
               articulo.sku && `SKU ${articulo.sku}`,
-              articulo.esServicio ? 'Servicio' : `Stock ${formatearCantidad(articulo.stock)}`,
+              articulo.esServicio ? 'Servicio' : `Stock ${existenciaDe(articulo)}`,
             ]}
             cifra={formatearDinero(precioHoy(articulo, cantidad).pagado)}
           />

@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite'
 import type { Articulo } from '#business/article/Articulo'
 import { imagenesArticulo } from '#business/article/imagenesArticulo'
 import { ASPECTO_STOCK, nivelStock } from '#business/article/nivelStock'
+import { existenciaDe } from '#business/goods/apartadas'
 import { precioHoy } from '#business/price/precioHoy'
 import { TarjetaFichaRefaccion } from '#features/autoparts/puertas'
 import { ClavesSatArticulo } from '#features/invoicing/puertas'
@@ -104,7 +105,7 @@ function accionesDeArticulo(articulo?: Articulo, vigente?: Articulo): AccionEnca
     acciones.push({ icono: 'delete_outline', etiqueta: 'Eliminar', alPresionar: () => eliminar(vigente) })
   if (vigente && !vigente.esServicio && seHacenPedidos())
     acciones.push({
-      icono: 'add_shopping_cart',
+      icono: 'local_shipping_outlined',
       etiqueta: 'Agregar a pedido',
       alPresionar: () => agregarArticuloAPedido(vigente),
     })
@@ -207,6 +208,7 @@ const Venta = observer(({ articulo, vigente }: { articulo: Articulo; vigente: bo
           <FichaCopiable
             etiqueta="Stock"
             valor={existencia}
+            texto={articulo.esServicio ? undefined : existenciaDe(articulo)}
             icono="inventory_2_outlined"
             color={articulo.esServicio ? undefined : ASPECTO_STOCK[nivelStock(articulo)].color}
           />

@@ -4,6 +4,7 @@ import { precargaDeTexto } from './precargaDeTexto'
 it.each([
   ['7501000111222', { codigoBarras: '7501000111222' }],
   [' bx-99 ', { sku: 'bx-99' }],
+  ['A-1'.repeat(14), { nombre: 'A-1'.repeat(14) }],
   ['Balata fina', { nombre: 'Balata fina' }],
   ['3*Balata fina', { nombre: 'Balata fina' }],
   ['balata fina|BX-99', { nombre: 'balata fina', sku: 'BX-99' }],

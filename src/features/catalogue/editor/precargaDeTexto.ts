@@ -7,5 +7,6 @@ export function precargaDeTexto(texto: string): PrecargaArticulo {
   const { codigo, nombre } = partirLectura(texto)
   if (codigo !== nombre) return { ...precargaDeTexto(codigo), nombre }
   if (/^\d{6,}$/.test(codigo)) return { codigoBarras: codigo }
-  return pareceCodigo(codigo) ? { sku: codigo } : { nombre: codigo }
+  // No key of one's own is as long as what stands in other people's QR codes.
+  return pareceCodigo(codigo) && codigo.length <= 40 ? { sku: codigo } : { nombre: codigo }
 }

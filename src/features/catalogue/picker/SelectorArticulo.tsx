@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { useRef, useState } from 'react'
 import type { Articulo } from '#business/article/Articulo'
 import { RetratoArticulo } from '#business/article/RetratoArticulo'
+import { existenciaDe } from '#business/goods/apartadas'
 import { claveDePieza } from '#features/autoparts/nombreConClave'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { useAtajos } from '#nav/keyboard/useAtajos'
@@ -12,7 +13,6 @@ import { CampoBuscador } from '#ui/fields/CampoBuscador'
 import { ListaVirtual } from '#ui/lists/ListaVirtual'
 import type { ManejoLista } from '#ui/lists/ManejoLista'
 import { porTema } from '#ui/porTema'
-import { formatearCantidad } from '#ui/text/formato'
 import { enRenglones, enUnRenglon } from '#ui/text/recorte'
 import { abrirFormularioArticulo } from '../editor/abrirFormularioArticulo'
 import { precargaDeTexto } from '../editor/precargaDeTexto'
@@ -160,8 +160,6 @@ const Hallado = observer(({ articulo, texto }: { articulo: Articulo; texto: stri
           .join(' · ')}
       </div>
     </div>
-    <span className="stock">
-      {articulo.esServicio ? 'Servicio' : `Stock ${formatearCantidad(articulo.stock)}`}
-    </span>
+    <span className="stock">{articulo.esServicio ? 'Servicio' : `Stock ${existenciaDe(articulo)}`}</span>
   </Fila>
 ))

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
 import { cobrarAnticipo } from '#business/drawer/anticipos'
-import { apartadasDe, conApartadas } from '#business/goods/apartadas'
+import { apartadasDe, existenciaDe } from '#business/goods/apartadas'
 import { nuevoUuid } from '#data/database/ids'
 import { anotarArticulo } from '#features/accounts/tape/accionesRenglon'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
@@ -84,7 +84,7 @@ test('whoever sells the last ones reads for whom they lie there, and she gets he
   const { caja, apartar, articulo } = await abrir({ apartado: true })
   const { idUuid: id, ...apartado } = (await apartar('200'))!
   const vestido = articulo('Vestido')
-  expect(conApartadas(vestido.stock, apartadasDe(vestido.idUuid))).toBe('2, 1 apartada')
+  expect(existenciaDe(vestido)).toBe('2, 1 apartada')
   const vender = async (cantidad: number, ...respuestas: [string, unknown][]) => {
     await caja.agregarArticulo(vestido, cantidad)
     const [venta] = await Promise.all([caja.cobrarVenta(), responder(...respuestas)])

@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import type { Articulo } from '#business/article/Articulo'
 import { IVA_GENERAL, precioPagado } from '#business/document/totales'
+import { existenciaDe } from '#business/goods/apartadas'
 import { precioHoy } from '#business/price/precioHoy'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { MarcaFit, textoFitPieza } from '#features/autoparts/puertas'
@@ -10,7 +11,7 @@ import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { Boton } from '#ui/fields/Boton'
 import { FilaLista } from '#ui/lists/FilaLista'
-import { formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { formatearDinero } from '#ui/text/formato'
 import { enExistencia, GAMAS, type Gama, gamasDe } from './equivalentes'
 import type { PiezasVenta } from './PiezasVenta'
 
@@ -34,8 +35,8 @@ const Cuerpo = styled('div')(({ theme: { palette } }) => ({
   '& .otras': { display: 'flex', flexWrap: 'wrap', gap: 8 },
 }))
 
-const existencia = ({ esServicio, stock }: Articulo) =>
-  esServicio ? 'Sin inventario' : `Stock ${formatearCantidad(stock)}`
+const existencia = (articulo: Articulo) =>
+  articulo.esServicio ? 'Sin inventario' : `Stock ${existenciaDe(articulo)}`
 
 interface PropsPanel {
   piezas: PiezasVenta
@@ -66,7 +67,7 @@ const DatosPieza = observer(({ piezas, articulo }: Pick<PropsPanel, 'piezas' | '
   return (
     <dl>
       <Dato nombre="Stock" clase={agotada ? 'agotada' : undefined}>
-        {esServicio ? 'Servicio' : `${formatearCantidad(stock)}${agotada ? ' · agotada' : ''}`}
+        {esServicio ? 'Servicio' : `${existenciaDe(articulo)}${agotada ? ' · agotada' : ''}`}
       </Dato>
       {ubicacion.trim() && <Dato nombre="Ubicación">{ubicacion}</Dato>}
       <Dato nombre="Público">{formatearDinero(publico)}</Dato>

@@ -1,15 +1,15 @@
 import type { Articulo } from '#business/article/Articulo'
+import { existenciaDe } from '#business/goods/apartadas'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { textoFitPieza } from '#features/autoparts/puertas'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { Boton } from '#ui/fields/Boton'
 import { FilaLista } from '#ui/lists/FilaLista'
-import { formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { formatearDinero } from '#ui/text/formato'
 import type { PiezasVenta } from './PiezasVenta'
 
-const existencia = ({ esServicio, stock }: Articulo) =>
-  esServicio ? 'Sin inventario' : formatearCantidad(stock)
+const existencia = (articulo: Articulo) => (articulo.esServicio ? 'Sin inventario' : existenciaDe(articulo))
 
 interface PropsHoja {
   piezas: PiezasVenta

@@ -13,7 +13,7 @@ import {
 } from 'react'
 import type { Articulo } from '#business/article/Articulo'
 import { RetratoArticulo } from '#business/article/RetratoArticulo'
-import { apartadasDe, conApartadas } from '#business/goods/apartadas'
+import { existenciaDe } from '#business/goods/apartadas'
 import { avisoCatalogo } from '#data/sync/avisoCatalogo'
 import { PistasVehiculo } from '#features/autoparts/puertas'
 import { useRafagaTeclas } from '#features/catalogue/search/puertas'
@@ -138,13 +138,11 @@ const Resultado = observer((propiedades: PropsResultado) => {
   )
 })
 
-const Existencia = observer(({ articulo: { idUuid, esServicio, stock } }: { articulo: Articulo }) =>
-  esServicio ? (
+const Existencia = observer(({ articulo }: { articulo: Articulo }) =>
+  articulo.esServicio ? (
     'Servicio'
   ) : (
-    <span className={stock <= 0 ? 'agotado' : undefined}>
-      Stock {conApartadas(stock, apartadasDe(idUuid))}
-    </span>
+    <span className={articulo.stock <= 0 ? 'agotado' : undefined}>Stock {existenciaDe(articulo)}</span>
   ),
 )
 
