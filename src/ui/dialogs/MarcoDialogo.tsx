@@ -61,7 +61,15 @@ const Marco = styled(Dialog)(({ theme: { breakpoints, palette } }) => ({
   '& h2': { margin: 0, font: 'inherit', fontWeight: 700, lineHeight: 1.25, overflowWrap: 'anywhere' },
   '& .papel > .titulo .icono': { color: palette.primary.main },
   '& .titulo > .menu': { margin: '-8px -8px -8px auto' },
-  '& .papel > .subtitulo': { padding: '4px 20px 0', fontSize: 13.5, color: palette.text.secondary },
+  '& .papel > .subtitulo': {
+    maxHeight: '40vh',
+    padding: '4px 20px 0',
+    overflowY: 'auto',
+    fontSize: 13.5,
+    whiteSpace: 'pre-line',
+    overflowWrap: 'anywhere',
+    color: palette.text.secondary,
+  },
   '& .cuerpo': { padding: '16px 20px', overflowY: 'auto', flex: '1 1 auto', minHeight: 0 },
   '& .cuerpo.sin-margen': { padding: '10px 0' },
   // Where more follows below, the last line seen isn't the last one. Browsers that don't know this show no shadow.

@@ -4,6 +4,7 @@ import ListItemIcon from '@mui/material/ListItemIcon'
 import Menu from '@mui/material/Menu'
 import MenuItem from '@mui/material/MenuItem'
 import { marca } from '#nav/keyboard/marcas'
+import { CierraConEscape } from '../CierraConEscape'
 import { type AccionEncabezado, type Acciones, accionesDe } from '../pages/accionesEncabezado'
 import { Icono } from '../text/Icono'
 import { intentar } from './intentar'
@@ -28,34 +29,41 @@ export function MenuFlotante({ opciones, lugar, cerrar }: PropsMenuFlotante) {
     void intentar(opcion.alPresionar)
   }
   return (
-    <Menu
-      open
-      anchorEl={ancla}
-      anchorReference={ancla ? 'anchorEl' : 'anchorPosition'}
-      anchorPosition={ancla ? undefined : (lugar as { left: number; top: number })}
-      onClose={cerrar}
-    >
-      {accionesDe(opciones).flatMap((opcion, n) => {
-        const { icono, etiqueta, alPresionar, ocupado, habilitado = true, separadorAntes, elegida } = opcion
-        return [
-          separadorAntes && n > 0 && <Divider key={`antes-${etiqueta}`} />,
-          <MenuItem
-            key={etiqueta}
-            {...marca('tarjeta', etiqueta, icono)}
-            role={elegida === undefined ? undefined : 'menuitemradio'}
-            aria-checked={elegida}
-            selected={elegida}
-            disabled={!habilitado || !alPresionar || ocupado}
-            onClick={() => elegir(opcion)}
-            sx={{ '&&': { minHeight: 48 } }}
-          >
-            <ListItemIcon>
-              {ocupado ? <CircularProgress size={18} thickness={5} /> : <Icono nombre={icono} tamano={20} />}
-            </ListItemIcon>
-            {etiqueta}
-          </MenuItem>,
-        ]
-      })}
-    </Menu>
+    <>
+      <CierraConEscape cerrar={cerrar} />
+      <Menu
+        open
+        anchorEl={ancla}
+        anchorReference={ancla ? 'anchorEl' : 'anchorPosition'}
+        anchorPosition={ancla ? undefined : (lugar as { left: number; top: number })}
+        onClose={cerrar}
+      >
+        {accionesDe(opciones).flatMap((opcion, n) => {
+          const { icono, etiqueta, alPresionar, ocupado, habilitado = true, separadorAntes, elegida } = opcion
+          return [
+            separadorAntes && n > 0 && <Divider key={`antes-${etiqueta}`} />,
+            <MenuItem
+              key={etiqueta}
+              {...marca('tarjeta', etiqueta, icono)}
+              role={elegida === undefined ? undefined : 'menuitemradio'}
+              aria-checked={elegida}
+              selected={elegida}
+              disabled={!habilitado || !alPresionar || ocupado}
+              onClick={() => elegir(opcion)}
+              sx={{ '&&': { minHeight: 48 } }}
+            >
+              <ListItemIcon>
+                {ocupado ? (
+                  <CircularProgress size={18} thickness={5} />
+                ) : (
+                  <Icono nombre={icono} tamano={20} />
+                )}
+              </ListItemIcon>
+              {etiqueta}
+            </MenuItem>,
+          ]
+        })}
+      </Menu>
+    </>
   )
 }

@@ -214,8 +214,15 @@ export async function copiarTexto(texto: string, hecho: string, titulo?: string)
   return true
 }
 
+/** "Clave SAT copiada", "Equivalentes copiados": as its first word wants it. */
+function copiado(etiqueta: string): string {
+  const [palabra = ''] = etiqueta.split(' ')
+  const femenina = /(a|as|[cs]ión|dad|claves?|credenciales)$/i.test(palabra)
+  return `${etiqueta} copiad${femenina ? 'a' : 'o'}${/[a-z]s$/.test(palabra) ? 's' : ''}`
+}
+
 /** The same with a value that stands on the screen. */
 export async function copiarCampo(etiqueta: string, valor: string): Promise<void> {
   const texto = valor.trim()
-  if (texto) await copiarTexto(texto, texto, `${etiqueta} copiado`)
+  if (texto) await copiarTexto(texto, texto, copiado(etiqueta))
 }

@@ -2,6 +2,7 @@ import Popover from '@mui/material/Popover'
 import { styled } from '@mui/material/styles'
 import { type KeyboardEvent, type ReactNode, useId, useRef, useState } from 'react'
 import { marca } from '#nav/keyboard/marcas'
+import { CierraConEscape } from '../CierraConEscape'
 import { intentar } from '../dialogs/intentar'
 import { porTema } from '../porTema'
 import { RADIO_CONTROL } from '../temas'
@@ -105,6 +106,7 @@ const Hoja = ({ campo, abierta, cerrar, children }: PropsHoja) => (
       },
     }}
   >
+    <CierraConEscape cerrar={cerrar} />
     {children}
   </Popover>
 )

@@ -89,16 +89,21 @@ export class EstadosRegistro<T extends object, E extends string, D = T> {
       }))
   }
 
-  /** For a tap on its row, where an action changes it at once: whoever only wanted to look has done nothing yet. */
-  async elegirAccion(titulo: string, registro: T): Promise<void> {
+  /**
+   * For a tap on its row, where an action changes it at once: whoever only wanted to look has done nothing yet. `datos` of the row
+   * are read whole there: a long note is cut off in its line.
+   */
+  async elegirAccion(titulo: string, registro: T, datos?: PropsFilaLista['datos']): Promise<void> {
     const acciones = this.acciones(registro)
-    const [unica, otra] = acciones
-    const elegida = otra
-      ? await elegirOpcion(
-          titulo,
-          acciones.map(valor => ({ valor, etiqueta: valor.etiqueta, icono: valor.icono })),
-        )
-      : unica
+    const elegida =
+      datos || acciones.length > 1
+        ? await elegirOpcion(
+            titulo,
+            acciones.map(valor => ({ valor, etiqueta: valor.etiqueta, icono: valor.icono })),
+            undefined,
+            { mensaje: datos?.filter(Boolean).join('\n') },
+          )
+        : acciones[0]
     await elegida?.alPresionar?.()
   }
 }

@@ -38,7 +38,7 @@ export const ComoVaLaCuenta = observer(({ cinta }: { cinta: CintaCliente }) => {
       }
     />
   )
-  if (!partes.length) return <span>Sin deudas registradas</span>
+  if (!partes.length) return <span>{cinta.hayGuardados ? 'Todo pagado' : 'Sin deudas registradas'}</span>
   return (
     <Seccion titulo="Cómo va la cuenta" icono="summarize_outlined">
       <div>

@@ -14,7 +14,9 @@ import { mostrarDetalleDocumento } from '#features/sales/puertas'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
+import { Boton } from '#ui/fields/Boton'
 import { Interruptor } from '#ui/fields/Interruptor'
+import { EnFila } from '#ui/fields/Par'
 import { FilaDeslizable } from '#ui/lists/FilaDeslizable'
 import { FilaLista } from '#ui/lists/FilaLista'
 import type { Acciones } from '#ui/pages/accionesEncabezado'
@@ -160,6 +162,17 @@ const Lista = styled('ol')(({ theme: { palette } }) => ({
   '& li[data-destino]': { boxShadow: `inset 0 2px 0 ${palette.marca.acento}` },
 }))
 
+/** What has been paid was put away, and isn't gone. */
+const SinRenglones = ({ cinta, subgrupo }: Pick<Props, 'cinta' | 'subgrupo'>) =>
+  subgrupo.todos.length ? (
+    <EnFila>
+      <span>Todo pagado: sus renglones están archivados</span>
+      <Boton variante="texto" etiqueta="Ver archivados" alPresionar={() => cinta.verGuardados(true)} />
+    </EnFila>
+  ) : (
+    <span>Escribe abajo un renglón, como «200 recarga»</span>
+  )
+
 interface Props {
   cinta: CintaCliente
   cliente: Cliente
@@ -190,7 +203,7 @@ export const RenglonesDeCinta = observer((props: Props) => {
       accesorio={menu}
     >
       {solo && <CargosDeSubgrupo uuid={cliente.idUuid} grupo={nombre} agenda={agenda} />}
-      {renglones.length === 0 && <span>Escribe abajo un renglón, como «200 recarga»</span>}
+      {renglones.length === 0 && <SinRenglones cinta={cinta} subgrupo={subgrupo} />}
       {masAntiguos}
       <Lista {...(seOrdena ? reordenar : {})}>
         {vistos.map((renglon, lugar) => (

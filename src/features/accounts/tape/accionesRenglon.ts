@@ -91,6 +91,8 @@ export async function anotar(
   if (metodoPago === undefined) return false
   const permiso = metodoPago ? undefined : await permisoSinDinero(cliente, monto)
   if (!metodoPago && !permiso) return false
+  const debia = cinta.subgrupos.find(({ nombre }) => nombre === grupo)?.total ?? 0
+  const saldado = Math.abs(debia + monto) < 0.01
   const [abonado, ...partes] = await enFacturas(await leerRenglones(cliente), { ...renglon, metodoPago })
   await agregarRenglon(
     cliente,
@@ -102,7 +104,8 @@ export async function anotar(
   // Once all is paid its line is out of sight.
   if (metodoPago) {
     const abono = abonoDeRenglon({ ...renglon, metodoPago, fecha: new Date() })
-    mostrarAviso('Abonos', `Abono registrado en «${grupo}»: ${formatearDinero(-monto)}`, {
+    const hecho = `Abono registrado en «${grupo}»: ${formatearDinero(-monto)}`
+    mostrarAviso('Abonos', saldado ? `${hecho}. Quedó pagado.` : hecho, {
       accion: { etiqueta: 'Comprobante', alPresionar: () => comprobanteDeCinta(cliente, abono) },
     })
     void ofrecerComplementos([abonado!, ...partes])

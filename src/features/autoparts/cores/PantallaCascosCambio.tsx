@@ -124,19 +124,24 @@ const nuevaLista = () =>
     ordenes: { fecha: { etiqueta: 'Más reciente', por: ({ fecha }) => fecha, descendente: true } },
   })
 
+const datosDe = (casco: MovimientoCasco) => {
+  const { nombreCliente, folioVenta, fechaLimite, importeReembolsado } = casco
+  return [
+    casco.tipo === 'pendiente_devolver' && fechaLimite && `Hasta el ${fechaDiaMes(fechaLimite)}`,
+    !esNombrePublicoGeneral(nombreCliente) && nombreCliente,
+    folioVenta,
+    importeReembolsado > 0 && `Devuelto ${formatearDinero(importeReembolsado)}`,
+    casco.notas,
+  ]
+}
+
 const dibujar = (casco: MovimientoCasco) => {
-  const { nombrePieza, cantidad, nombreCliente, folioVenta, fechaLimite, importeReembolsado } = casco
+  const { nombrePieza, cantidad } = casco
   return (
     <FilaLista
       {...estados.fila(casco)}
       titulo={conCantidad(cantidad, nombrePieza)}
-      datos={[
-        casco.tipo === 'pendiente_devolver' && fechaLimite && `Hasta el ${fechaDiaMes(fechaLimite)}`,
-        !esNombrePublicoGeneral(nombreCliente) && nombreCliente,
-        folioVenta,
-        importeReembolsado > 0 && `Devuelto ${formatearDinero(importeReembolsado)}`,
-        casco.notas,
-      ]}
+      datos={datosDe(casco)}
       cifra={formatearDinero(casco.importeDeposito)}
       menu={estados.acciones(casco)}
     />
@@ -176,9 +181,7 @@ export default observer(function PantallaCascosCambio() {
       pista="Buscar pieza, cliente o folio de venta"
       nombre={({ nombrePieza }) => nombrePieza}
       dibujar={dibujar}
-      alAbrir={casco => {
-        if (casco.tipo === 'pendiente_devolver') void estados.acciones(casco)[0]?.alPresionar?.()
-      }}
+      alAbrir={casco => void estados.elegirAccion(casco.nombrePieza, casco, datosDe(casco))}
       alta={{ etiqueta: 'Registrar casco', alPresionar: registrar }}
       pie={sumas}
       vacio={{

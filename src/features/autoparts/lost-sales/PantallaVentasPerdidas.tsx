@@ -67,20 +67,25 @@ const nuevaLista = () =>
     ordenes: { fecha: { etiqueta: 'Más reciente', por: ({ fecha }) => fecha, descendente: true } },
   })
 
+const datosDe = (venta: VentaPerdida) => {
+  const { fecha, vehiculoResumen, numeroParte, precioReferencia, nombreCliente, notas } = venta
+  return [
+    fecha && fechaDiaMes(fecha),
+    vehiculoResumen && `Vehículo: ${vehiculoResumen}`,
+    numeroParte && `#${numeroParte}`,
+    precioReferencia > 0 && `Ref: ${formatearDinero(precioReferencia)}`,
+    nombreCliente && `Cliente: ${nombreCliente}`,
+    notas,
+  ]
+}
+
 const dibujar = (venta: VentaPerdida) => {
-  const { consulta, fecha, vehiculoResumen, numeroParte, precioReferencia, nombreCliente, notas } = venta
+  const { consulta } = venta
   return (
     <FilaLista
       {...estados.fila(venta)}
       titulo={consulta}
-      datos={[
-        fecha && fechaDiaMes(fecha),
-        vehiculoResumen && `Vehículo: ${vehiculoResumen}`,
-        numeroParte && `#${numeroParte}`,
-        precioReferencia > 0 && `Ref: ${formatearDinero(precioReferencia)}`,
-        nombreCliente && `Cliente: ${nombreCliente}`,
-        notas,
-      ]}
+      datos={datosDe(venta)}
       menu={estados.acciones(venta)}
     />
   )
@@ -115,6 +120,7 @@ export default observer(function PantallaVentasPerdidas() {
       ]}
       nombre={({ consulta }) => consulta}
       dibujar={dibujar}
+      alAbrir={venta => void estados.elegirAccion(venta.consulta, venta, datosDe(venta))}
       accionesMarcados={[
         conPedidos && { icono: 'add_shopping_cart', etiqueta: 'Agregar a pedido', alPresionar: pedirVentas },
         {

@@ -57,11 +57,15 @@ const Tarjeta = styled('article')(
     '& .con-compatibles > button': { position: 'absolute', right: 0, top: 'calc(50% - 22px)' },
     '& h2': { ...enUnRenglon, margin: 0, font: 'inherit', fontSize: 14, fontWeight: 600, lineHeight: 1.25 },
     '& mark': { backgroundColor: 'transparent', color: palette.primary.main, fontWeight: 800 },
-    '& .datos': { ...enUnRenglon, fontSize: 13, lineHeight: '16px', color: palette.text.secondary },
-    '& .datos > :not(:first-of-type, .etiqueta-color)::before': { content: '" · "' },
+    '& .datos': { display: 'flex', fontSize: 13, lineHeight: '16px', color: palette.text.secondary },
+    // What is long gives way first: a code of sixty letters pushes nothing else out of the line.
+    '& .datos > *': { ...enUnRenglon, flexShrink: 1e6 },
+    '& .datos > .etiqueta-color': { flexShrink: 0 },
+    '& .datos > .corto': { flexShrink: 1 },
+    '& .datos > :not(:first-of-type, .etiqueta-color)::before': { content: '" · "', whiteSpace: 'pre' },
     '& .datos > .etiqueta-color:not(:first-of-type)': { marginLeft: 6 },
     // A badge is no higher than the line, or it would push the name out of the row.
-    '&:not(.angosta) .datos > span': { paddingBlock: 0, lineHeight: '16px', verticalAlign: 'top' },
+    '& .datos .etiqueta-color': { paddingBlock: 0, lineHeight: 'inherit', verticalAlign: 'top' },
     '& .precio': { minWidth: 100, textAlign: 'right', lineHeight: 1.1, fontVariantNumeric: 'tabular-nums' },
     '& .precio strong': { display: 'block', fontSize: 15.5, fontWeight: 700 },
     '& .precio small': { fontSize: 13, fontWeight: 400 },
@@ -74,7 +78,7 @@ const Tarjeta = styled('article')(
       gridTemplateColumns: 'auto minmax(0, 1fr) auto auto',
       gridTemplateRows: 'minmax(0, 1fr) auto',
       gap: '0 8px',
-      padding: '3px 4px 3px 8px',
+      padding: '2px 4px 2px 8px',
     },
     position: 'relative',
     '&.angosta .textos': { display: 'contents' },
@@ -86,11 +90,14 @@ const Tarjeta = styled('article')(
       ...enRenglones(2),
       whiteSpace: 'normal',
       overflowWrap: 'anywhere',
-      lineHeight: 1.2,
+      // With two lines below it, just what the row has room for: one pixel more, and it covers the line to the next.
+      lineHeight: '16px',
       paddingRight: 8,
     },
-    '&.angosta .datos': { gridColumn: 2 },
-    '&.angosta .precio': { minWidth: 0 },
+    '&.angosta .lineas': { gridColumn: 2, minWidth: 0 },
+    '&.angosta .datos': { lineHeight: '15px' },
+    '&.angosta .existencia': { flexShrink: 0 },
+    '&.angosta .precio': { minWidth: 0, lineHeight: '15px' },
     '&.angosta .acciones button': { position: 'relative', minHeight: 30, minWidth: 44, padding: '2px 8px' },
     // A finger may miss it by as much as the name leaves free.
     '&.angosta .acciones button::before': { content: '""', position: 'absolute', inset: '-11px 0 -3px' },
@@ -234,18 +241,19 @@ const Datos = observer(
     const { sku, nombreDepartamento = '', ubicacion } = articulo
     const proveedor = seVeProveedor() ? codigosProveedor(articulo) : ''
     const grupos = angosta ? '' : resumenGruposEtiquetas(articulo.etiquetas)
-    return (
-      <div className="datos">
-        {angosta && <ChipStock articulo={articulo} />}
-        {/* On a phone it would hide where the product lies; it stands first anyway. */}
-        {!angosta && mejorCoincidencia === articulo && (
-          <EtiquetaColor texto="Mejor coincidencia" color="#4CAF50" icono="auto_awesome" />
-        )}
+    const conSat = moduloEnUso('cfdi')
+    const donde = (
+      <>
         <DatosPieza articulo={articulo} lista={lista} />
-        {ubicacion.trim() && <span>{ubicacion}</span>}
+        {ubicacion.trim() && <span className="corto">{ubicacion}</span>}
+      </>
+    )
+    const codigos = (
+      <>
         {sku.trim() && (
           <span>
-            SKU: <TextoResaltado texto={sku} busqueda={consulta} />
+            {!angosta && 'SKU: '}
+            <TextoResaltado texto={sku} busqueda={consulta} />
           </span>
         )}
         {proveedor && (
@@ -253,10 +261,36 @@ const Datos = observer(
             <TextoResaltado texto={proveedor} busqueda={consulta} />
           </span>
         )}
-        {!angosta && nombreDepartamento.trim() && <span>{nombreDepartamento}</span>}
+      </>
+    )
+    if (angosta)
+      return (
+        <div className="lineas">
+          <div className="datos">
+            <span className="existencia">
+              <ChipStock articulo={articulo} />
+            </span>
+            {donde}
+          </div>
+          <div className="datos">
+            {codigos}
+            <OtrasSucursales articulo={articulo} />
+            {conSat && <ChipClaveSat articulo={articulo} corta />}
+          </div>
+        </div>
+      )
+    return (
+      <div className="datos">
+        {/* On a phone it would hide where the product lies; it stands first anyway. */}
+        {mejorCoincidencia === articulo && (
+          <EtiquetaColor texto="Mejor coincidencia" color="#4CAF50" icono="auto_awesome" />
+        )}
+        {donde}
+        {codigos}
+        {nombreDepartamento.trim() && <span>{nombreDepartamento}</span>}
         {grupos && <span>Grupos: {grupos}</span>}
         <OtrasSucursales articulo={articulo} />
-        {!angosta && moduloEnUso('cfdi') && <ChipClaveSat articulo={articulo} />}
+        {conSat && <ChipClaveSat articulo={articulo} />}
       </div>
     )
   },

@@ -192,6 +192,8 @@ export const VistaListaArticulos = observer(({ embebida = false, paraEliminar = 
           <>
             {/* Among the filters of a phone nobody would see why so few are left. */}
             {angosta && articulos.vehiculo.idVehiculo && <Vehiculo lista={articulos} />}
+            {/* There it would lie beyond the edge. */}
+            {angosta && edita && <BotonClavesSat lista={articulos} />}
             <Continuar lista={articulos} />
           </>
         }
@@ -272,7 +274,7 @@ const Controles = observer(({ lista, edita, angosta }: PropsControles & { angost
       />
     )}
     {!lista.paraVehiculo.activa && <PorVarianteYFrescura lista={lista} />}
-    {edita && <BotonClavesSat lista={lista} />}
+    {!angosta && edita && <BotonClavesSat lista={lista} />}
     <FiltroEtiquetas lista={lista} />
     {angosta && <ComoSeBusca lista={lista} edita={edita} />}
   </>

@@ -1,8 +1,10 @@
 // @vitest-environment happy-dom
 import { cleanup, render, screen } from '@testing-library/react'
-import { afterEach, expect, it } from 'vitest'
+import { afterEach, expect, it, vi } from 'vitest'
 import { leerArticuloJson } from '#business/article/Articulo'
+import { instalarPlataforma } from '#platform/Plataforma'
 import { registrar } from '#registry'
+import { avisos } from '#ui/dialogs/avisos'
 import { ChipClaveSat } from './ChipClaveSat'
 
 afterEach(cleanup)
@@ -16,4 +18,14 @@ it.each([
   registrar('ClavesSat', { nombreDe, preguntar: async () => {} } as never)
   render(<ChipClaveSat articulo={leerArticuloJson({ claveProdServ: '50161500', claveUnidad })} />)
   expect(screen.getByRole('button').textContent).toBe(texto)
+})
+
+it('says of a copied key what one says of a key', async () => {
+  const copiar = vi.fn(async () => {})
+  instalarPlataforma({ sistema: { copiar } } as never)
+  registrar('ClavesSat', { nombreDe: () => undefined, preguntar: async () => {} } as never)
+  render(<ChipClaveSat articulo={leerArticuloJson({ claveProdServ: '50161500' })} corta />)
+  screen.getByRole('button').click()
+  await vi.waitFor(() => expect(avisos.banner?.titulo).toBe('Clave SAT copiada'))
+  expect(copiar).toHaveBeenCalledWith('50161500')
 })

@@ -4,11 +4,12 @@ import { useEffect } from 'react'
 import type { Articulo } from '#business/article/Articulo'
 import { buscar } from '#registry'
 import { copiarCampo } from '#ui/dialogs/avisos'
+import { enUnRenglon } from '#ui/text/recorte'
 import { type CatalogoSat, textoClaveSat } from './ClavesSat'
 
 const Copiar = styled('button')({
+  ...enUnRenglon,
   padding: 0,
-  verticalAlign: 'top',
   cursor: 'copy',
   '&:hover': { textDecoration: 'underline' },
 })
@@ -16,25 +17,31 @@ const Copiar = styled('button')({
 /** Whoever scrolls past asks nobody. */
 const MS_A_LA_VISTA = 400
 
+interface PropsChip {
+  articulo: Articulo
+  /** The key alone, which is never cut. */
+  corta?: boolean
+}
+
 /** In the row of a product: its keys for the tax authority, and what they stand for. A click copies the first one. */
-export const ChipClaveSat = observer(({ articulo }: { articulo: Articulo }) => {
+export const ChipClaveSat = observer(({ articulo, corta }: PropsChip) => {
   const claves = buscar('ClavesSat')
   const clave = articulo.claveProdServ.trim()
   const unidad = articulo.claveUnidad.trim()
   const completa = /^\d{8}$/.test(clave)
   useEffect(() => {
-    if (!completa) return
+    if (!completa || corta) return
     const espera = setTimeout(() => {
       void claves.preguntar('prodServ', clave)
       void claves.preguntar('unidad', unidad)
     }, MS_A_LA_VISTA)
     return () => clearTimeout(espera)
-  }, [claves, clave, unidad, completa])
+  }, [claves, clave, unidad, completa, corta])
   if (!completa) return null
   const nombrar = (catalogo: CatalogoSat, clave: string) =>
     textoClaveSat({ clave, descripcion: claves.nombreDe(catalogo, clave) ?? '' })
   return (
-    <span>
+    <span className={corta ? 'corto' : undefined} style={{ display: 'inline-flex', minWidth: '14ch' }}>
       <Copiar
         type="button"
         aria-label={`Copiar clave SAT ${clave}`}
@@ -42,8 +49,8 @@ export const ChipClaveSat = observer(({ articulo }: { articulo: Articulo }) => {
         tabIndex={-1}
         onClick={() => copiarCampo('Clave SAT', clave)}
       >
-        SAT {nombrar('prodServ', clave)}
-        {unidad && ` · ${nombrar('unidad', unidad)}`}
+        SAT {corta ? clave : nombrar('prodServ', clave)}
+        {!corta && unidad && ` · ${nombrar('unidad', unidad)}`}
       </Copiar>
     </span>
   )

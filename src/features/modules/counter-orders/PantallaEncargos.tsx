@@ -79,22 +79,27 @@ function nuevaLista() {
   return lista
 }
 
+const datosDe = (encargo: Encargo) => {
+  const { nombreCliente, numeroParte, vehiculo, mayorista, anticipo, promesa } = encargo
+  return [
+    nombreCliente,
+    enCurso(encargo) && `Resta ${formatearDinero(restaDe(encargo))}`,
+    `Anticipo ${formatearDinero(anticipo)}`,
+    enCurso(encargo) && promesa && `Para el ${fechaDiaMes(promesa)}`,
+    folioDe(encargo),
+    numeroParte && `NP: ${numeroParte}`,
+    vehiculo,
+    mayorista && `Mayorista: ${mayorista}`,
+  ]
+}
+
 const dibujar = (encargo: Encargo) => {
-  const { pieza, cantidad, nombreCliente, numeroParte, vehiculo, mayorista, anticipo, promesa } = encargo
+  const { pieza, cantidad } = encargo
   return (
     <FilaLista
       {...estados.fila(encargo)}
       titulo={conCantidad(cantidad, pieza)}
-      datos={[
-        nombreCliente,
-        enCurso(encargo) && `Resta ${formatearDinero(restaDe(encargo))}`,
-        `Anticipo ${formatearDinero(anticipo)}`,
-        enCurso(encargo) && promesa && `Para el ${fechaDiaMes(promesa)}`,
-        folioDe(encargo),
-        numeroParte && `NP: ${numeroParte}`,
-        vehiculo,
-        mayorista && `Mayorista: ${mayorista}`,
-      ]}
+      datos={datosDe(encargo)}
       cifra={formatearDinero(totalDe(encargo))}
       menu={estados.acciones(encargo)}
     />
@@ -114,7 +119,7 @@ export default observer(function PantallaEncargos() {
       alta={puedeMover() ? { etiqueta: 'Nuevo encargo', ruta: '/encargos-mostrador/nuevo' } : undefined}
       nombre={({ pieza }) => pieza}
       dibujar={dibujar}
-      alAbrir={encargo => void estados.elegirAccion(encargo.pieza, encargo)}
+      alAbrir={encargo => void estados.elegirAccion(encargo.pieza, encargo, datosDe(encargo))}
       vacio={{
         titulo: 'Nada encargado',
         mensaje: 'Seguimiento de piezas encargadas, anticipos y avisos al cliente.',

@@ -93,29 +93,32 @@ function nuevaLista() {
   return lista
 }
 
+const datosDe = (entrega: Entrega) => {
+  const { direccion, repartidor, porCobrar, estado, salida } = entrega
+  return [
+    activa(entrega) && porCobrar > 0 && 'Contra entrega',
+    direccion,
+    repartidor && `Moto: ${repartidor}`,
+    estado === 'en_ruta' && salida && `Salió ${formatearFechaHora(salida)}`,
+    activa(entrega) && entrega.pideCasco && 'Traer casco usado',
+    activa(entrega) && entrega.pideMuestra && 'Validar muestra física',
+    entrega.recibio && `Recibió ${entrega.recibio}`,
+    estado === 'entregado' && entrega.pideCasco && `${entrega.trajoCasco ? 'Trajo' : 'No trajo'} el casco`,
+    estado === 'entregado' &&
+      entrega.pideMuestra &&
+      `${entrega.muestraIgual ? 'Coincidió' : 'No coincidió'} con la muestra`,
+    entrega.incidencia,
+    folioDe(entrega),
+  ]
+}
+
 const dibujar = (entrega: Entrega) => {
-  const { taller, direccion, repartidor, porCobrar, cobrado, estado, salida } = entrega
+  const { taller, porCobrar, cobrado, estado } = entrega
   return (
     <FilaLista
       {...estados.fila(entrega)}
       titulo={taller}
-      datos={[
-        activa(entrega) && porCobrar > 0 && 'Contra entrega',
-        direccion,
-        repartidor && `Moto: ${repartidor}`,
-        estado === 'en_ruta' && salida && `Salió ${formatearFechaHora(salida)}`,
-        activa(entrega) && entrega.pideCasco && 'Traer casco usado',
-        activa(entrega) && entrega.pideMuestra && 'Validar muestra física',
-        entrega.recibio && `Recibió ${entrega.recibio}`,
-        estado === 'entregado' &&
-          entrega.pideCasco &&
-          `${entrega.trajoCasco ? 'Trajo' : 'No trajo'} el casco`,
-        estado === 'entregado' &&
-          entrega.pideMuestra &&
-          `${entrega.muestraIgual ? 'Coincidió' : 'No coincidió'} con la muestra`,
-        entrega.incidencia,
-        folioDe(entrega),
-      ]}
+      datos={datosDe(entrega)}
       cifra={formatearDinero(estado === 'entregado' ? cobrado : porCobrar)}
       menu={estados.acciones(entrega)}
     />
@@ -142,7 +145,7 @@ export default observer(function PantallaReparto() {
       ]}
       nombre={({ taller }) => taller}
       dibujar={dibujar}
-      alAbrir={entrega => void estados.elegirAccion(entrega.taller, entrega)}
+      alAbrir={entrega => void estados.elegirAccion(entrega.taller, entrega, datosDe(entrega))}
       vacio={{
         titulo: 'Nada en camino',
         mensaje: 'Organiza entregas locales, repartidores y confirmación en sitio.',

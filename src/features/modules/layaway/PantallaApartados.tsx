@@ -26,6 +26,14 @@ const textoArticulos = (apartado: Apartado) =>
     .map(({ nombre, cantidad }) => conCantidad(cantidad, nombre))
     .join(', ')
 
+const datosDe = (apartado: Apartado) => [
+  apartado.estado === 'abierto' && `Resta ${formatearDinero(apartado.total - apartado.anticipo)}`,
+  `Anticipo ${formatearDinero(apartado.anticipo)}`,
+  fechaDiaMes(fechaDe(apartado)),
+  textoArticulos(apartado),
+  apartado.notas,
+]
+
 function nuevaLista() {
   const lista = new ListaFiltrada<Apartado>({
     fuente: obtenerApartados,
@@ -61,18 +69,12 @@ export default observer(function PantallaApartados() {
         <FilaLista
           {...estados.fila(apartado)}
           titulo={clienteDe(apartado)}
-          datos={[
-            apartado.estado === 'abierto' && `Resta ${formatearDinero(apartado.total - apartado.anticipo)}`,
-            `Anticipo ${formatearDinero(apartado.anticipo)}`,
-            fechaDiaMes(fechaDe(apartado)),
-            textoArticulos(apartado),
-            apartado.notas,
-          ]}
+          datos={datosDe(apartado)}
           cifra={formatearDinero(apartado.total)}
           menu={estados.acciones(apartado)}
         />
       )}
-      alAbrir={apartado => void estados.acciones(apartado)[0]?.alPresionar?.()}
+      alAbrir={apartado => void estados.elegirAccion(clienteDe(apartado), apartado, datosDe(apartado))}
       pie={apartados => `Por pagar ${formatearDinero(porPagar(apartados))}`}
       vacio={{ titulo: 'Nada apartado', mensaje: 'Apartados de ropa: anticipo mínimo 20 % del total.' }}
     />

@@ -52,13 +52,17 @@ interface PropsOpciones<V> {
   cerrar: Cerrar<V>
 }
 
+/** Where one of them cancels something, the way out isn't called the same; nor where there is only something to read. */
+const salida = (opciones: readonly OpcionLista<unknown>[]) =>
+  !opciones.length || opciones.some(({ etiqueta }) => etiqueta.startsWith('Cancelar')) ? 'Cerrar' : 'Cancelar'
+
 export function DialogoOpciones<V>({ titulo, mensaje, opciones, actual, porLeer, cerrar }: PropsOpciones<V>) {
   return (
     <MarcoDialogo
       titulo={titulo}
       subtitulo={mensaje}
       cerrar={cerrar}
-      cancelar="Cancelar"
+      cancelar={salida(opciones)}
       porLeer={porLeer}
       sinMargen
     >
