@@ -11,6 +11,10 @@ import { redondear2 } from '#data/database/valores'
 import { releerTablas } from '#data/sync/Cambios'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { abrirCaja } from '#features/pos/pruebas'
+import { ListaProveedores } from '#features/suppliers/ListaProveedores'
+import { type Ingreso, SIN_PAPELES } from '#features/warehouse/receipts/Ingreso'
+import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
 import { ErrorBaseDanada } from '#platform/BaseSqlite'
 import { plataforma } from '#platform/Plataforma'
 import { atenderUnRato } from '#platform/prisa'
@@ -272,6 +276,38 @@ it('what was sold at the wrong cost of a receipt counts at that of its correctio
       tx.guardar('sync_hecho', { tabla, id: fila.id, json: JSON.stringify(fila), updatedAt: isoLocal() })
   })
   expect(await ganancia()).toEqual([198, 198, 0])
+  lineas.alCerrar()
+})
+
+it('what was sold at the wrong cost of a receipt that nobody wrote down again counts at the cost of before', async () => {
+  const { articulo } = await abrirCaja({
+    articulos: [{ nombre: 'Taquete', precioCompra: 60, precioVenta: 100 }],
+  })
+  registrar('ListaProveedores', new ListaProveedores())
+  const taquete = () => articulo('Taquete')
+  const dias = { desde: new Date(), hasta: new Date() }
+  const recibir = async (costo: number) => {
+    const nuevo = { ...SIN_PAPELES, idProveedor: '', fecha: new Date(), aCredito: false, conIva: false }
+    const lineas = [{ articulo: taquete(), cantidad: 5, costo, nota: '' }]
+    return obtenerIngresos().crearIngreso({ ...nuevo, lineas }, { via: 'derecho' } as never)
+  }
+  const vender = async () => {
+    const { idArticulo, precioCompra: costoUnitario } = taquete()
+    const linea = { idArticulo, nombreArticulo: 'Taquete', precioUnitario: 100, cantidad: 1, costoUnitario }
+    const items = [leerLineaDocumento(linea)]
+    await guardarAqui(ventaAlAzar(new Date(), { items, total: 100, ivaMonto: 0, ivaPorcentaje: 0 }))
+  }
+  const cancelar = (ingreso: Ingreso) => obtenerIngresos().cancelarIngreso(ingreso, {} as never)
+  const malos: Ingreso[] = []
+  for (const costo of [6000, 650]) {
+    malos.push(await recibir(costo))
+    await vender()
+  }
+  const lineas = new LineasVendidas()
+  expect((await lineas.total(dias)).costo).toBe(6650)
+  for (const malo of malos) await cancelar(malo)
+  expect(taquete().precioCompra).toBe(60)
+  expect((await lineas.total(dias)).costo).toBe(120)
   lineas.alCerrar()
 })
 

@@ -1,7 +1,9 @@
 import { exigirBase } from '#data/database/BaseLocal'
+import { fechaDeUuid } from '#data/database/ids'
 import { esCancelada } from '#data/database/indices'
 import { fechaIso } from '#ui/text/formato'
 import type { CostoCorregido, DiasVendidos } from './tablasVendidas'
+import { uuidDesde } from './ventasEnBase'
 
 interface Ingreso {
   readonly id: string
@@ -10,47 +12,110 @@ interface Ingreso {
   readonly proveedor: string | null
 }
 
+interface Cancelado extends Ingreso {
+  readonly cancelado: string
+  readonly desde: string
+  readonly hasta: string
+}
+
+interface Linea {
+  readonly id: string
+  readonly compra: string
+  readonly articulo: string
+  readonly costo: number | null
+}
+
+interface Quitado extends Omit<CostoCorregido, 'bien'> {
+  readonly id: string
+  readonly cancelado: string
+}
+
+const igual = (uno: number, otro: number) => Math.abs(uno - otro) < 0.005
+
 const INGRESO = "id, json ->> '$.fecha_compra' fecha, json ->> '$.id_proveedor' proveedor"
 
 /** Few are, and an index knows them. */
-const CANCELADOS = `SELECT * FROM (SELECT ${INGRESO}, date(json ->> '$.fecha_compra', 'localtime') desde,
+const CANCELADOS = `SELECT * FROM (SELECT ${INGRESO}, json ->> '$.cancelada_en' cancelado, date(json ->> '$.fecha_compra', 'localtime') desde,
     date(json ->> '$.cancelada_en', 'localtime') hasta
   FROM sync_hecho WHERE +tabla = 'compras' AND ${esCancelada} AND borradoEn IS NULL) WHERE hasta >= ? AND desde <= ?`
 
 const REPETIDOS = `SELECT ${INGRESO} FROM sync_hecho WHERE tabla = 'compras' AND borradoEn IS NULL
   AND json ->> '$.fecha_compra' IN (SELECT value FROM json_each(?)) AND json ->> '$.cancelada_en' IS NULL ORDER BY id`
 
-const COSTOS = `SELECT json ->> '$.id_compra' compra, json ->> '$.id_producto' articulo, json ->> '$.costo_unitario' costo
+const COSTOS = `SELECT id, json ->> '$.id_compra' compra, json ->> '$.id_producto' articulo, json ->> '$.costo_unitario' costo
   FROM sync_hecho WHERE tabla = 'compra_detalle' AND borradoEn IS NULL AND json ->> '$.id_compra' IN (SELECT value FROM json_each(?))`
 
 /**
+ * Which cost each of these lines took the place of, by the history that it wrote as it was saved; nothing where the same goods came
+ * again at that cost before it was cancelled: they were sold, too.
+ */
+const DE_ANTES = `SELECT l.value ->> 'articulo' articulo, l.value ->> 'mal' mal, h.json ->> '$.costo_anterior' bien,
+    l.value ->> 'desde' desde, l.value ->> 'hasta' hasta
+  FROM json_each(?) l CROSS JOIN sync_hecho h ON h.tabla = 'historial_precios'
+    AND h.id BETWEEN l.value ->> 'id' AND l.value ->> 'guardado' AND h.borradoEn IS NULL
+    AND h.json ->> '$.id_producto' = l.value ->> 'articulo' AND abs(h.json ->> '$.costo' - (l.value ->> 'mal')) < 0.005
+  WHERE NOT EXISTS (SELECT 1 FROM sync_hecho otra JOIN sync_hecho c ON c.tabla = 'compras' AND c.id = otra.json ->> '$.id_compra'
+    WHERE otra.tabla = 'compra_detalle' AND otra.id BETWEEN l.value ->> 'guardado' AND l.value ->> 'cancelado'
+      AND otra.json ->> '$.id_producto' = l.value ->> 'articulo' AND c.json ->> '$.cancelada_en' IS NULL
+      AND abs(otra.json ->> '$.costo_unitario' - (l.value ->> 'mal')) < 0.005)`
+
+/** A receipt is saved in one go: its lines, and what its goods cost from then on. */
+const GUARDAR_MS = 5000
+
+/**
  * What was sold between a receipt with a wrong cost and its correction still bears that cost: here is the right one. Whoever corrects a
- * receipt cancels it and writes it down again, with the same supplier and date.
+ * receipt cancels it and writes it down again, with the same supplier and date. Without that it is the cost of before, as if the goods
+ * had never come.
  */
 export async function costosCorregidos({ desde, hasta }: DiasVendidos): Promise<CostoCorregido[]> {
   const leer = <F>(sql: string, ...args: string[]) => exigirBase().resumir<F>(sql, args)
-  const cancelados = await leer<Ingreso & { desde: string; hasta: string }>(
-    CANCELADOS,
-    fechaIso(desde),
-    fechaIso(hasta),
-  )
+  const cancelados = await leer<Cancelado>(CANCELADOS, fechaIso(desde), fechaIso(hasta))
   if (!cancelados.length) return []
   const repetidos = await leer<Ingreso>(REPETIDOS, JSON.stringify(cancelados.map(({ fecha }) => fecha)))
-  // Of several the last one counts, as the reports take it.
-  const pares = repetidos.flatMap(bueno =>
-    cancelados
-      .filter(malo => malo.fecha === bueno.fecha && malo.proveedor === bueno.proveedor)
-      .map(malo => ({ malo, bueno })),
-  )
-  if (!pares.length) return []
-  const ids = JSON.stringify(pares.flatMap(({ malo, bueno }) => [malo.id, bueno.id]))
-  const lineas = await leer<{ compra: string; articulo: string; costo: number | null }>(COSTOS, ids)
+  const lineas = await leer<Linea>(COSTOS, JSON.stringify([...cancelados, ...repetidos].map(({ id }) => id)))
   const costos = new Map(lineas.map(({ compra, articulo, costo }) => [`${compra} ${articulo}`, costo]))
-  return pares.flatMap(({ malo, bueno }) =>
-    lineas.flatMap(({ compra, articulo, costo: mal }) => {
-      const bien = costos.get(`${bueno.id} ${articulo}`)
-      if (compra !== malo.id || !mal || !bien || Math.abs(bien - mal) < 0.005) return []
-      return [{ articulo, mal, bien, desde: malo.desde, hasta: malo.hasta }]
-    }),
+  const deCancelado = ({ id }: Cancelado) => lineas.filter(({ compra, costo }) => compra === id && costo)
+  const esDe = (malo: Cancelado) => (bueno: Ingreso) =>
+    malo.fecha === bueno.fecha && malo.proveedor === bueno.proveedor
+  // Of several the last one counts, as the reports take it.
+  const corregidos = repetidos.flatMap(bueno =>
+    cancelados
+      .filter(malo => esDe(malo)(bueno))
+      .flatMap(malo =>
+        deCancelado(malo).flatMap(({ articulo, costo }) => {
+          const [mal, bien] = [costo!, costos.get(`${bueno.id} ${articulo}`)]
+          return bien && !igual(bien, mal)
+            ? { articulo, mal, bien, desde: malo.desde, hasta: malo.hasta }
+            : []
+        }),
+      ),
   )
+  const quitados = cancelados.flatMap(malo => {
+    const buenos = repetidos.filter(esDe(malo))
+    return deCancelado(malo)
+      .filter(({ articulo }) => !buenos.some(({ id }) => costos.get(`${id} ${articulo}`)))
+      .map(({ id, articulo, costo }) => ({ ...malo, id, articulo, mal: costo! }))
+  })
+  return [...(await deAntes(quitados)), ...corregidos]
+}
+
+async function deAntes(quitados: readonly Quitado[]): Promise<CostoCorregido[]> {
+  if (!quitados.length) return []
+  const buscados = quitados.map(({ id, articulo, mal, desde, hasta, cancelado }) => ({
+    id,
+    articulo,
+    mal,
+    desde,
+    hasta,
+    guardado: uuidDesde(fechaDeUuid(id).getTime() + GUARDAR_MS),
+    cancelado: uuidDesde(new Date(cancelado)),
+  }))
+  const hallados = await exigirBase().resumir<CostoCorregido>(DE_ANTES, [JSON.stringify(buscados)])
+  /** What another one of them had brought is no cost, either. */
+  const bien = ({ articulo, bien: costo }: CostoCorregido, quedan = hallados.length): number => {
+    const otro = quedan > 0 && hallados.find(uno => uno.articulo === articulo && igual(uno.mal, costo))
+    return otro ? bien(otro, quedan - 1) : costo
+  }
+  // Before its first receipt nobody knew what it cost.
+  return hallados.map(uno => ({ ...uno, bien: bien(uno) })).filter(uno => uno.bien > 0)
 }

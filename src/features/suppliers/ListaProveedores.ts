@@ -51,6 +51,11 @@ export class ListaProveedores extends RegistrosNube<Proveedor> {
       : opciones
   }
 
+  /** Whether a half-typed paper still names somebody: who was deleted meanwhile is nobody. Before the list is read none can be told. */
+  sigue(elegido: string): boolean {
+    return elegido !== '' && (!this.cargada || this.porUuid(elegido) !== undefined)
+  }
+
   porRfc(rfc: string): Proveedor | undefined {
     return this.por('rfc', rfc)[0]
   }

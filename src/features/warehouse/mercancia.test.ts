@@ -323,7 +323,8 @@ const DOCUMENTOS: Record<string, (clase: Clase) => Promise<Deshacer>> = {
   },
   async 'a consignment'(clase) {
     const { f, renglones } = nuevaConsignacion()
-    f.cambiar('proveedor', nuevoUuid())
+    const proveedores = buscar('ListaProveedores')
+    f.cambiar('proveedor', (await proveedores.guardar(proveedores.nuevo({ nombre: 'DON LALO' }))).idUuid)
     f.cambiar('folio', 'C-1')
     const { variante } = mercancia(clase, 1)
     renglones.agregar(ahora(clase), 1)

@@ -32,6 +32,7 @@ const COLUMNAS = {
   nombre: {
     etiqueta: 'Nombre',
     otros: ['descripcion', 'producto', 'articulo'],
+    elPrimero: true,
     ayuda: 'Cómo se llama la pieza. Vacío en una nueva = "Refacción" y su número.',
     ejemplo: 'Balata delantera Versa',
   },

@@ -141,6 +141,14 @@ test('a catalogue warns of a supplier’s price that is taken for the shop’s',
   expect(lectura.avisos?.[0]).toContain('1 precio bajaría casi al costo, como «Filtro»')
 })
 
+test.each([
+  ['producto,descripcion', 'Faro,Faro izquierdo de halógeno con ajuste'],
+  ['descripcion,producto', 'Faro,Iluminación'],
+])('a part is called by the first of what may be its name: %s', async (columnas, valores) => {
+  const { lectura } = await importar(`codigo,${columnas},costo\nZ-9,${valores},10`)
+  expect(lectura.filas[0]?.datos.nombre).toBe('Faro')
+})
+
 test('a list without part numbers has them as its keys, and no row takes the code of another product', async () => {
   const { lectura } = await importar('sku,descripcion,costo\nZ-9,Faro,10')
   expect(lectura.filas[0]).toMatchObject({ pieza: { numeroParte: 'Z-9' }, datos: { nombre: 'Faro' } })

@@ -37,6 +37,10 @@ interface DatosNodo {
 const lugarDe = ({ nodo, nuevo }: PropsDialogo) =>
   nodo ? obtenerListaTaxonomia().arbol.padre(nodo) : nuevo?.padre
 
+/** As departments are written by themselves, but not beside "Abarrotes", which a list or the starter catalogue has brought. */
+const enMayusculas = (departamentos: readonly NodoTaxonomia[]) =>
+  departamentos.every(({ nombre }) => nombre === nombre.toUpperCase())
+
 function nuevoFormularioNodo(props: PropsDialogo, lugares: readonly NodoTaxonomia[]) {
   const { nivel, nodo, nuevo = {} } = props
   const { arbol } = obtenerListaTaxonomia()
@@ -54,7 +58,7 @@ function nuevoFormularioNodo(props: PropsDialogo, lugares: readonly NodoTaxonomi
           etiqueta: `Nombre ${delNivel(nivel)}`,
           obligatorio: `Escribe el nombre ${delNivel(nivel)}`,
           pista: EJEMPLOS[nivel],
-          mayusculas: nivel === 'departamento' ? 'todas' : undefined,
+          mayusculas: nivel === 'departamento' && enMayusculas(arbol.departamentos) ? 'todas' : undefined,
           maximo: 80,
           autoFocus: true,
         },

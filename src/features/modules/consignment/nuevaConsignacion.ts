@@ -62,7 +62,8 @@ export function nuevaConsignacion(productor = '') {
       nota: { etiqueta: 'Nota' },
     },
     revisar({ proveedor, folio, comision }) {
-      if (!proveedor) return { campo: 'proveedor', mensaje: 'Elige un productor' }
+      if (!buscar('ListaProveedores').sigue(proveedor))
+        return { campo: 'proveedor', mensaje: 'Elige un productor' }
       if (folio.length > 40) return { campo: 'folio', mensaje: 'El folio debe tener de 1 a 40 letras' }
       if ((leerDinero(comision) ?? 0) > 100)
         return { campo: 'comision', mensaje: 'La comisión no pasa de 100 %' }

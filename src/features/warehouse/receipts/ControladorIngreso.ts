@@ -173,7 +173,8 @@ export class ControladorIngreso {
   private revisar({ proveedor, lineas, aCredito, vinculo }: DatosIngreso): Falla<DatosIngreso> | undefined {
     const falta = (campo: keyof DatosIngreso, mensaje: string) => ({ campo, mensaje, titulo: 'Validación' })
     const { falta: defecto } = this.renglones
-    if (proveedoresDisponibles() && !proveedor) return falta('proveedor', 'Selecciona un proveedor')
+    if (proveedoresDisponibles() && !buscar('ListaProveedores').sigue(proveedor))
+      return falta('proveedor', 'Selecciona un proveedor')
     if (!lineas.length) return falta('lineas', 'Agrega al menos una línea')
     if (defecto) return falta('lineas', defecto)
     if (aCredito && totalesCaptura({ lineas, vinculo }).totalCosto === 0)

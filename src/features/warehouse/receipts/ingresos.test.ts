@@ -42,6 +42,8 @@ beforeEach(async () => {
   registrar('RolActual', new RolActual()).fijarPerfil(perfilDeRol('ADMINISTRADOR'))
   await registrar('ListaArticulos', new ListaArticulos()).carga
   await registrar('ListaProveedores', new ListaProveedores()).carga
+  const proveedores = buscar('ListaProveedores')
+  await proveedores.guardar({ ...proveedores.nuevo({ nombre: 'DEL NORTE', oculto: true }), idUuid: 'norte' })
   const servicio = new ServicioArticulos()
   const sinIva = { tasaIva: '0' } as const
   clavo = await servicio.crearArticuloLocal(
@@ -594,6 +596,16 @@ test('twelve paid and one free cost what the twelve do, and a note whose number 
   expect(ahora(clavo)).toMatchObject({ stock: 18, precioCompra: 3 })
   const [otra] = await Promise.all([recibir(), responder(['app-modal-pantalla-completa', false])])
   expect([otra, ahora(clavo).stock]).toEqual([undefined, 18])
+})
+
+test('a receipt that waited half typed asks for another supplier where his was deleted meanwhile', async () => {
+  const c = new ControladorIngreso()
+  c.elegirProveedor('norte')
+  c.renglones.agregar(clavo, 1, { precio: '2' })
+  const proveedores = buscar('ListaProveedores')
+  await proveedores.borrar(proveedores.todos)
+  void c.f.guardar()
+  expect(c.f.falla).toMatchObject({ campo: 'proveedor', mensaje: 'Selecciona un proveedor' })
 })
 
 test('a cost that was typed wrong goes with its receipt, unless the same goods have come again since', async () => {

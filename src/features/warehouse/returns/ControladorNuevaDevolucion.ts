@@ -71,7 +71,7 @@ export class ControladorNuevaDevolucion {
       titulo: 'Validación',
     })
     const { todos, falta: defecto } = this.renglones
-    if (!proveedor) return falta('proveedor', 'Elige el proveedor.')
+    if (!buscar('ListaProveedores').sigue(proveedor)) return falta('proveedor', 'Elige el proveedor.')
     if (!todos.length) return falta('lineas', 'Agrega al menos un artículo.')
     if (defecto) return falta('lineas', defecto)
     const corto = permitirNegativo ? undefined : excedidos(this.renglones)[0]
