@@ -86,5 +86,5 @@ it('whoever edits what lies in a hidden department reads where that is', async (
   await orden.ocultar(ropa)
   render(<Dialogos />, { wrapper: RaizInterfaz })
   act(() => void editarNodo(gorras))
-  expect((await screen.findByLabelText(/^Dónde va/)).textContent).toContain('ROPA')
+  expect((await screen.findByLabelText(/^Departamento/)).textContent).toContain('ROPA')
 })

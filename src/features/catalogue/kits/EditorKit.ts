@@ -190,7 +190,9 @@ export class EditorKit {
 
   /** The products of a template, as many as it has of each. */
   async usarPrecarga(): Promise<void> {
-    const precarga = await elegirPrecarga('Usar precarga')
+    const precarga = await elegirPrecarga('Usar precarga', {
+      mensaje: 'Se agregan sus artículos al kit (si ya están, suma cantidades).',
+    })
     if (precarga) this.sumar(precarga)
   }
 

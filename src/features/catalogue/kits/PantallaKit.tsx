@@ -139,7 +139,7 @@ const Editor = observer(({ kit, copia }: { kit?: Guardado; copia?: Guardado }) =
       titulo={kit ? 'Editar kit' : 'Nuevo kit'}
       icono="now_widgets_outlined"
       etiqueta="Guardar kit"
-      alGuardar={({ nombreKit }) => avisarHecho(`Kit «${nombreKit}» guardado`)}
+      alGuardar={() => avisarHecho(`Kit ${kit ? 'actualizado' : 'guardado'} correctamente`)}
       rutaAlterna="/kits-ventas"
       datos={(_, articulo) => [
         articulo?.sku,
@@ -167,14 +167,21 @@ const Editor = observer(({ kit, copia }: { kit?: Guardado; copia?: Guardado }) =
         icono="now_widgets_outlined"
         subtitulo="Combina artículos en un paquete con precio y clave SAT"
       >
-        <Campo de={f} campo="nombre" etiqueta="Nombre del kit" refCampo={nombre} requerido />
+        <Campo
+          de={f}
+          campo="nombre"
+          etiqueta="Nombre del kit"
+          pista="Ej. Kit 4 cámaras Dahua"
+          refCampo={nombre}
+          requerido
+        />
         <Campo
           de={f}
           campo="sku"
           etiqueta="SKU del kit"
           tipo="codigo"
           mayusculas="todas"
-          pista="Para buscarlo y escanearlo"
+          pista="Código interno del kit"
           ayuda={<AvisoSku editor={editor} />}
           requerido
         />

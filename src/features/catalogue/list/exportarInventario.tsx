@@ -17,7 +17,6 @@ import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { Interruptor } from '#ui/fields/Interruptor'
 import { Par } from '#ui/fields/Par'
-import { contar } from '#ui/lists/NombreRegistros'
 
 type Columna = OpcionesReporteLista<Articulo>['columnas'][number]
 
@@ -236,10 +235,7 @@ async function pedirInventario(
   return {
     ...reporte,
     subtitulo: 'ARTÍCULOS',
-    encabezados: [
-      ...(lugar ? [`Sucursal: ${lugar}`] : []),
-      `Total: ${contar(articulos.length, ['artículo', 'artículos'])}`,
-    ],
+    encabezados: [...(lugar ? [`Sucursal: ${lugar}`] : []), `Total de artículos: ${articulos.length}`],
   }
 }
 

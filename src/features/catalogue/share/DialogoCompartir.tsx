@@ -121,7 +121,16 @@ export function DialogoCompartir({ nombre, inicial, fotos, cerrar }: PropsCompar
         </Fotos>
       )}
       {elegidas.size > 0 && (
-        <Interruptor etiqueta="Incluir texto con la imagen" valor={conTexto} alCambiar={setConTexto} />
+        <Interruptor
+          etiqueta="Incluir texto con la imagen"
+          detalle={
+            conTexto
+              ? 'Se enviará la imagen junto con el texto'
+              : 'Solo se enviará la imagen con la información'
+          }
+          valor={conTexto}
+          alCambiar={setConTexto}
+        />
       )}
     </MarcoDialogo>
   )

@@ -33,6 +33,14 @@ interface DatosNodo {
   permiteMultiples: boolean
 }
 
+/** Where a record of that level hangs, as its field asks for it: most can hang in one kind of place only. */
+const LUGAR: Partial<Record<NivelArbol, { etiqueta: string; falta: string }>> = {
+  categoria: { etiqueta: 'Departamento', falta: 'Selecciona un departamento' },
+  subcategoria: { etiqueta: 'Categoría', falta: 'Selecciona una categoría' },
+  subgrupo: { etiqueta: 'Grupo', falta: 'Selecciona un grupo' },
+  etiqueta: { etiqueta: 'Grupo', falta: 'Selecciona un grupo' },
+}
+
 /** In which it hangs, or is to. */
 const lugarDe = ({ nodo, nuevo }: PropsDialogo) =>
   nodo ? obtenerListaTaxonomia().arbol.padre(nodo) : nuevo?.padre
@@ -62,11 +70,15 @@ function nuevoFormularioNodo(props: PropsDialogo, lugares: readonly NodoTaxonomi
           maximo: 80,
           autoFocus: true,
         },
-        orden: { etiqueta: 'Orden', ayuda: 'Menor número = aparece primero', tipo: 'entero' },
+        orden: {
+          etiqueta: nivel === 'grupo' ? 'Orden en filtros' : 'Orden',
+          ayuda: 'Menor número = aparece primero',
+          tipo: 'entero',
+        },
       },
       revisar: ({ lugar }) =>
         lugares.length > 0 && !lugar && nivel !== 'grupo'
-          ? { campo: 'lugar', mensaje: 'Elige dónde va' }
+          ? { campo: 'lugar', mensaje: LUGAR[nivel]!.falta }
           : undefined,
       async guardar({ nombre, lugar, orden, permiteMultiples }) {
         const elegido = arbol.nodo(lugar)
@@ -113,7 +125,7 @@ export const DialogoNodo = observer((props: PropsDialogo) => {
           {campo => (
             <Desplegable
               {...campo}
-              etiqueta={nivel === 'etiqueta' || nivel === 'subgrupo' ? 'Grupo' : 'Dónde va'}
+              etiqueta={LUGAR[nivel]?.etiqueta ?? 'Dónde va'}
               requerido={!enTodos}
               opciones={[
                 ...(enTodos ? [{ valor: '', etiqueta: TODOS_LOS_DEPARTAMENTOS, icono: 'public' }] : []),

@@ -25,6 +25,8 @@ declare module '#registry' {
 /** Why the catalogue's order can't be changed so; its message is for the user. */
 export class ErrorTaxonomia extends Error {}
 
+export const CON_SUBGRUPOS = 'Primero convierte o elimina los subgrupos de este grupo'
+
 interface DatosNodo {
   nombre: string
   /** Where it hangs; nothing for a department, and for a group of all departments. */
@@ -144,7 +146,7 @@ export class ServicioTaxonomia {
 
   async convertirEnSubgrupo(grupo: NodoTaxonomia, destino: NodoTaxonomia): Promise<NodoTaxonomia> {
     if (!puedeSerSubgrupo(grupo, destino)) {
-      throw new ErrorTaxonomia('Primero convierte o elimina los subgrupos de este grupo')
+      throw new ErrorTaxonomia(CON_SUBGRUPOS)
     }
     return convertir(grupo, 'subgrupo', destino)
   }

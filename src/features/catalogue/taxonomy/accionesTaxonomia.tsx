@@ -7,7 +7,13 @@ import type { DatosNuevo } from './DialogoNodo'
 import { type Efecto, efectoDe, lugaresPara, nombreRuta, TODOS_LOS_DEPARTAMENTOS } from './destinos'
 import { obtenerListaTaxonomia } from './ListaTaxonomia'
 import { NIVELES, type NivelArbol, type NodoTaxonomia } from './NodoTaxonomia'
-import { articulosEn, ErrorTaxonomia, obtenerServicioTaxonomia, seVaCon } from './ServicioTaxonomia'
+import {
+  articulosEn,
+  CON_SUBGRUPOS,
+  ErrorTaxonomia,
+  obtenerServicioTaxonomia,
+  seVaCon,
+} from './ServicioTaxonomia'
 import { DENTRO_DE, participio, TEXTOS } from './textosTaxonomia'
 
 const DialogoNodo = vistaPerezosa(async () => (await import('./DialogoNodo')).DialogoNodo)
@@ -33,7 +39,7 @@ export async function crearNodo(
   const nuevo = await abrirDialogo<NodoTaxonomia>(cerrar => (
     <DialogoNodo nivel={nivel} nuevo={datos} cerrar={cerrar} />
   ))
-  if (nuevo) avisarHecho(`${TEXTOS[nivel].etiqueta} «${nuevo.nombre}» ${participio(nivel, 'cread')}`)
+  if (nuevo) avisarHecho(`${TEXTOS[nivel].etiqueta} ${participio(nivel, 'cread')}`)
   return nuevo
 }
 
@@ -186,35 +192,53 @@ function textoMovido(
   return `${lugar} (con sus grupos, etiquetas y ${contar(articulos, ['artículo', 'artículos'])})`
 }
 
-const EFECTO: Record<Efecto, string | undefined> = {
-  mover: undefined,
-  aSubgrupo: 'Se convierte en subgrupo de este grupo',
-  aGrupo: 'Deja de ser subgrupo: se convierte en grupo',
-}
-
-/** Every place that a drop could lead to, as a list. */
-export async function moverNodo(nodo: NodoTaxonomia): Promise<NodoTaxonomia | undefined> {
+/** Every place where a drop would have that effect, as a list. */
+function lugaresCon(efecto: Efecto, nodo: NodoTaxonomia) {
   const { arbol } = obtenerListaTaxonomia()
   const todos = [...arbol.departamentos, ...arbol.gruposDeTodos].flatMap(raiz => [raiz, ...arbol.bajo(raiz)])
-  const opciones = [undefined, ...todos.filter(arbol.seVe)].flatMap(destino => {
-    const efecto = efectoDe(nodo, destino, arbol)
-    if (!efecto) return []
+  return [undefined, ...todos.filter(arbol.seVe)].flatMap(destino => {
+    if (efectoDe(nodo, destino, arbol) !== efecto) return []
     const etiqueta = destino ? nombreRuta(destino, arbol) : TODOS_LOS_DEPARTAMENTOS
     const icono = destino ? TEXTOS[destino.nivel].icono : 'public'
-    return [{ valor: { destino }, etiqueta, icono, detalle: EFECTO[efecto] }]
+    return [{ valor: { destino }, etiqueta, icono }]
   })
-  if (!opciones.length) {
-    mostrarAviso('Catálogo', 'No hay otro lugar a donde moverlo')
+}
+
+async function elegirLugar(
+  nodo: NodoTaxonomia,
+  titulo: string,
+  lugares: ReturnType<typeof lugaresCon>,
+  siNoHay: string,
+): Promise<NodoTaxonomia | undefined> {
+  if (!lugares.length) {
+    mostrarAviso('Catálogo', siNoHay)
     return undefined
   }
-  // Whoever looks for another group to put it in would find none.
-  const mensaje =
-    nodo.nivel === 'grupo' && arbol.de(nodo, 'subgrupo').length
-      ? 'Para convertirlo en subgrupo de otro, primero convierte o elimina los subgrupos de este grupo.'
-      : undefined
-  const elegido = await elegirOpcion(`Mover «${nodo.nombre}» a…`, opciones, undefined, { mensaje })
+  const elegido = await elegirOpcion(titulo, lugares)
   return elegido && ponerEn(nodo, elegido.destino)
 }
+
+export const moverNodo = (nodo: NodoTaxonomia): Promise<NodoTaxonomia | undefined> =>
+  elegirLugar(
+    nodo,
+    `Mover «${nodo.nombre}» a…`,
+    lugaresCon('mover', nodo),
+    'No hay otro lugar a donde moverlo',
+  )
+
+export function convertirEnSubgrupo(grupo: NodoTaxonomia): Promise<NodoTaxonomia | undefined> {
+  const conSubgrupos = obtenerListaTaxonomia().arbol.de(grupo, 'subgrupo').length > 0
+  return elegirLugar(
+    grupo,
+    `Convertir «${grupo.nombre}» en subgrupo de…`,
+    lugaresCon('aSubgrupo', grupo),
+    conSubgrupos ? CON_SUBGRUPOS : 'No hay otro grupo en el que pueda estar',
+  )
+}
+
+/** It stands beside the group that it was part of. */
+export const convertirEnGrupo = (subgrupo: NodoTaxonomia): Promise<NodoTaxonomia | undefined> =>
+  ponerEn(subgrupo, obtenerListaTaxonomia().arbol.padre(subgrupo))
 
 const FALTA: Partial<Record<NivelArbol, string>> = {
   categoria: 'Primero crea un departamento',
@@ -223,15 +247,20 @@ const FALTA: Partial<Record<NivelArbol, string>> = {
   etiqueta: 'Primero crea un grupo de etiquetas',
 }
 
-const elegirNivel = (titulo: string) =>
+const elegirNivel = (titulo: string, mensaje: string) =>
   elegirOpcion(
     titulo,
     NIVELES.map(valor => ({ valor, ...TEXTOS[valor], detalle: DENTRO_DE[valor] })),
+    undefined,
+    { mensaje },
   )
 
 /** "Crear": anything, anywhere. */
 export async function crearEnCatalogo(): Promise<NodoTaxonomia | undefined> {
-  const nivel = await elegirNivel('Crear en el catálogo')
+  const nivel = await elegirNivel(
+    'Crear en el catálogo',
+    NIVELES.map(uno => TEXTOS[uno].etiqueta).join(' → '),
+  )
   if (!nivel) return undefined
   const lugares = lugaresPara(nivel, obtenerListaTaxonomia().arbol)
   if (FALTA[nivel] && lugares.length === 0) {
@@ -256,7 +285,7 @@ const eliminar = {
 
 /** "Quitar": anything, hidden or for good, without looking for it in the tree. */
 export async function quitarDelCatalogo(): Promise<void> {
-  const nivel = await elegirNivel('Quitar del catálogo')
+  const nivel = await elegirNivel('Quitar del catálogo', 'Ocultar o eliminar de forma permanente')
   if (!nivel) return
   const { todos, arbol } = obtenerListaTaxonomia()
   const { plural } = TEXTOS[nivel]

@@ -99,7 +99,7 @@ export class EditorPrecarga {
   }
 
   async elegirOtra(): Promise<void> {
-    const otra = await elegirPrecarga('Usar precarga como base', this.precarga?.idUuid)
+    const otra = await elegirPrecarga('Usar precarga como base', { menos: this.precarga?.idUuid })
     if (otra) this.sumar(otra)
   }
 

@@ -5,12 +5,18 @@ import { contar } from '#ui/lists/NombreRegistros'
 import { obtenerListaPrecargas } from '../ListaPrecargas'
 
 /** A template whose products are wanted elsewhere; `menos` (UUID) is the one that wants them. */
-export async function elegirPrecarga(titulo: string, menos?: string): Promise<PrecargaVenta | undefined> {
+export async function elegirPrecarga(
+  titulo: string,
+  { menos, mensaje }: { menos?: string; mensaje?: string } = {},
+): Promise<PrecargaVenta | undefined> {
   const lista = obtenerListaPrecargas()
   await lista.carga
   const otras = lista.todos.filter(({ idUuid, oculto }) => !oculto && idUuid !== menos)
   if (otras.length === 0) {
-    mostrarAviso('Precargas', 'No hay precargas de donde tomar artículos.')
+    mostrarAviso(
+      'Precargas',
+      menos ? 'No hay precargas de donde tomar artículos.' : 'No hay precargas creadas.',
+    )
     return undefined
   }
   return elegirOpcion(
@@ -21,5 +27,7 @@ export async function elegirPrecarga(titulo: string, menos?: string): Promise<Pr
       detalle: contar(valor.items.length, ['artículo', 'artículos']),
       icono: 'checklist',
     })),
+    undefined,
+    { mensaje },
   )
 }

@@ -83,14 +83,16 @@ export class ConjuntosVenta {
 
   buscarKits(texto: string): readonly Kit[] {
     if (this.kits.length === 0) return []
-    const comoArticulos = this.kits.map((kit, i) =>
-      leerArticuloJson({
+    const comoArticulos = this.kits.map((kit, i) => {
+      const { skuProveedor, claveProdServ } = conFicha(kit)
+      return leerArticuloJson({
         idArticulo: i + 1,
         nombre: kit.nombreKit,
         sku: kit.sku,
-        skuProveedor: conFicha(kit).skuProveedor,
-      }),
-    )
+        skuProveedor,
+        claveProdServ,
+      })
+    })
     return this.indice
       .buscarYOrdenar(comoArticulos, texto)
       .map(({ idArticulo }) => this.kits[idArticulo - 1]!)

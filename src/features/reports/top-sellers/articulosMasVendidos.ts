@@ -2,6 +2,7 @@ import type { Articulo } from '#business/article/Articulo'
 import { type DiasVendidos, obtenerLineasVendidas, type SumaVendida } from '#features/sales/LineasVendidas'
 import { veTotalesDeTodos } from '#nav/access/permisos'
 import { buscar } from '#registry'
+import { compararNombres } from '#ui/text/compararNombres'
 
 /** What was sold of one product. */
 export interface ProductoMasVendido extends SumaVendida {
@@ -18,7 +19,7 @@ export function losMasVendidos(sumas: readonly SumaVendida[], tope: number): Pro
   const catalogo = buscar('ListaArticulos')
   return sumas
     .filter(({ clave, cantidad }) => cantidad > 0 && !catalogo.porUuid(clave)?.excluirMasVendidos)
-    .sort((una, otra) => otra.cantidad - una.cantidad || otra.pagado - una.pagado)
+    .sort((una, otra) => otra.cantidad - una.cantidad || compararNombres(una.nombre, otra.nombre))
     .slice(0, tope)
     .map(suma => {
       const articulo = catalogo.porUuid(suma.clave)

@@ -1,10 +1,12 @@
 import { makeAutoObservable, observableRef } from 'mobx'
+import { contar } from '#ui/lists/NombreRegistros'
 import { sinAcentos } from '#ui/text/sinAcentos'
 import type { ArbolTaxonomia } from '../ArbolTaxonomia'
 import { efectoDe } from '../destinos'
 import { obtenerListaTaxonomia } from '../ListaTaxonomia'
-import type { NodoTaxonomia } from '../NodoTaxonomia'
+import { NIVELES, type NodoTaxonomia } from '../NodoTaxonomia'
 import { obtenerServicioTaxonomia } from '../ServicioTaxonomia'
+import { TEXTOS } from '../textosTaxonomia'
 
 /** One line of the tree as it is drawn; without a record it is the one over groups of all departments. */
 export interface FilaArbol {
@@ -49,8 +51,7 @@ export class ControladorJerarquiaEtiquetas {
     const { arbol } = this
     const buscado = sinAcentos(this.texto.trim())
     const coincide = (nodo: NodoTaxonomia) => sinAcentos(nodo.nombre).includes(buscado)
-    const aLaVista = (nodos: readonly NodoTaxonomia[]) =>
-      this.mostrarOcultos ? nodos : nodos.filter(nodo => !nodo.oculto)
+    const aLaVista = (nodos: readonly NodoTaxonomia[]) => this.aLaVista(nodos)
     /** With what was found below it; all of it where the record itself was found. */
     const filasDe = (nodo: NodoTaxonomia, nivel: number, entero: boolean): FilaArbol[] => {
       const todo = entero || coincide(nodo)
@@ -68,6 +69,24 @@ export class ControladorJerarquiaEtiquetas {
       ...(buscado && deTodos.length === 0 ? [] : [raiz, ...(abierta ? deTodos : [])]),
       ...aLaVista(arbol.departamentos).flatMap(depto => filasDe(depto, 0, buscado === '')),
     ]
+  }
+
+  private aLaVista(nodos: readonly NodoTaxonomia[]) {
+    return this.mostrarOcultos ? nodos : nodos.filter(nodo => !nodo.oculto)
+  }
+
+  /** "2 categorías · 1 grupo"; a group counts the tags of its subgroups, too. */
+  contenidoDe({ nodo }: FilaArbol): string {
+    const { arbol } = this
+    const enGrupo = nodo?.nivel === 'grupo'
+    const dentro = this.aLaVista(
+      !nodo ? arbol.gruposDeTodos : enGrupo ? arbol.etiquetas(nodo) : arbol.de(nodo),
+    )
+    return NIVELES.flatMap(nivel => {
+      const cuantos = dentro.filter(otro => otro.nivel === nivel).length
+      const { etiqueta, plural } = TEXTOS[nivel]
+      return cuantos ? contar(cuantos, [etiqueta.toLowerCase(), plural]) : []
+    }).join(' · ')
   }
 
   buscar(texto: string) {

@@ -54,8 +54,6 @@ interface PropsFila {
   jerarquia: ControladorJerarquiaEtiquetas
 }
 
-const cuenta = (n: number) => (n ? ` · ${n}` : '')
-
 const AL_SOLTAR: Record<Efecto, (lugar: string) => string> = {
   mover: lugar => lugar,
   aSubgrupo: lugar => `subgrupo de ${lugar}`,
@@ -143,10 +141,14 @@ export const FilaTaxonomia = observer(({ fila, jerarquia }: PropsFila) => {
         <small>Suelta aquí → {AL_SOLTAR[efecto](nombre)}</small>
       ) : (
         <small>
-          {nodo ? textos.etiqueta : 'Grupos globales'}
-          {cuenta(hijos)}
-          {nodo?.nivel === 'grupo' && nodo.permiteMultiples && !esGlobales(nodo) && ' · Varias'}
-          {nodo?.oculto && ` · ${participio(nodo.nivel, 'Ocult')}`}
+          {[
+            nodo ? textos.etiqueta : 'Grupos globales',
+            jerarquia.contenidoDe(fila),
+            nodo?.oculto && participio(nodo.nivel, 'Ocult'),
+            nodo?.nivel === 'grupo' && nodo.permiteMultiples && !esGlobales(nodo) && 'Varias',
+          ]
+            .filter(Boolean)
+            .join(' · ')}
         </small>
       )}
       <span className="acciones">

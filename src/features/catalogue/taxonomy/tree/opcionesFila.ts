@@ -2,6 +2,8 @@ import { elegirOpcion } from '#ui/dialogs/dialogos'
 import type { Acciones } from '#ui/pages/accionesEncabezado'
 import { esGlobales } from '../ArbolTaxonomia'
 import {
+  convertirEnGrupo,
+  convertirEnSubgrupo,
   crearEtiquetaGlobal,
   crearNodo,
   editarNodo,
@@ -16,9 +18,31 @@ import { TEXTOS } from '../textosTaxonomia'
 import type { ControladorJerarquiaEtiquetas } from './ControladorJerarquiaEtiquetas'
 
 /** What was moved stays in sight, also in a place that was closed. */
-export async function moverEn(jerarquia: ControladorJerarquiaEtiquetas, nodo: NodoTaxonomia) {
-  const movido = await moverNodo(nodo)
+export async function moverEn(
+  jerarquia: ControladorJerarquiaEtiquetas,
+  nodo: NodoTaxonomia,
+  mover = moverNodo,
+) {
+  const movido = await mover(nodo)
   if (movido) jerarquia.mostrar(movido)
+}
+
+/** A group can become part of another one, and a subgroup a group of its own. */
+function conversionDe(nodo: NodoTaxonomia, jerarquia: ControladorJerarquiaEtiquetas) {
+  if (nodo.oculto || jerarquia.arbol.padre(nodo)?.oculto || esGlobales(nodo)) return false
+  if (nodo.nivel === 'grupo')
+    return {
+      icono: TEXTOS.subgrupo.icono,
+      etiqueta: 'Convertir en subgrupo…',
+      alPresionar: () => moverEn(jerarquia, nodo, convertirEnSubgrupo),
+    }
+  return (
+    nodo.nivel === 'subgrupo' && {
+      icono: TEXTOS.grupo.icono,
+      etiqueta: 'Convertir en grupo',
+      alPresionar: () => moverEn(jerarquia, nodo, convertirEnGrupo),
+    }
+  )
 }
 
 /** What a record's menu offers; keys of the page do the same. Without a tree nothing can be moved in it. */
@@ -30,6 +54,7 @@ export const opcionesDe = (nodo: NodoTaxonomia, jerarquia?: ControladorJerarquia
       etiqueta: 'Mover a…',
       alPresionar: () => moverEn(jerarquia, nodo),
     },
+  jerarquia !== undefined && conversionDe(nodo, jerarquia),
   nodo.oculto
     ? { icono: 'visibility', etiqueta: 'Mostrar', alPresionar: () => mostrarNodo(nodo) }
     : { icono: 'visibility_off_outlined', etiqueta: 'Ocultar', alPresionar: () => ocultarNodo(nodo) },

@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { RolActual } from '#nav/access/RolActual'
+import { registrar } from '#registry'
+import { accionesDe } from '#ui/pages/accionesEncabezado'
+import { ListaArticulos } from '../../ListaArticulos'
+import { obtenerListaTaxonomia } from '../ListaTaxonomia'
+import type { NivelArbol, NodoTaxonomia } from '../NodoTaxonomia'
+import { obtenerServicioTaxonomia } from '../ServicioTaxonomia'
+import { ControladorJerarquiaEtiquetas } from './ControladorJerarquiaEtiquetas'
+import { opcionesDe } from './opcionesFila'
+
+test('a line tells what hangs in it, and its menu makes a group of a subgroup', async () => {
+  await abrirBaseDePrueba()
+  registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
+  await obtenerListaTaxonomia().carga
+  await registrar('ListaArticulos', new ListaArticulos()).carga
+  const crear = (nivel: NivelArbol, nombre: string, padre?: NodoTaxonomia) =>
+    obtenerServicioTaxonomia().crear(nivel, { nombre, padre })
+  const ropa = await crear('departamento', 'ROPA')
+  await crear('categoria', 'Gorras', ropa)
+  const talla = await crear('grupo', 'Talla', ropa)
+  const infantil = await crear('subgrupo', 'Infantil', talla)
+  await crear('etiqueta', '4', infantil)
+  await crear('etiqueta', 'M', talla)
+
+  const jerarquia = new ControladorJerarquiaEtiquetas()
+  jerarquia.alternarTodos()
+  const contenido = () =>
+    Object.fromEntries(jerarquia.filas.map(fila => [fila.nodo?.nombre ?? '', jerarquia.contenidoDe(fila)]))
+  expect(contenido()).toMatchObject({
+    ROPA: '1 categoría · 1 grupo',
+    Talla: '2 etiquetas',
+    Infantil: '1 etiqueta',
+  })
+
+  const opcion = (nodo: NodoTaxonomia, etiqueta: string) =>
+    accionesDe(opcionesDe(nodo, jerarquia)).find(una => una.etiqueta === etiqueta)
+  expect(opcion(talla, 'Convertir en subgrupo…')).toBeTruthy()
+  await opcion(infantil, 'Convertir en grupo')!.alPresionar!()
+  expect(contenido()).toMatchObject({
+    ROPA: '1 categoría · 2 grupos',
+    Talla: '1 etiqueta',
+    Infantil: '1 etiqueta',
+  })
+})
