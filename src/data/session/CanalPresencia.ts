@@ -40,6 +40,10 @@ export class CanalPresencia extends CanalNube {
 
   override detener() {
     clearInterval(this.latidoHttp)
+    // Of the next account they are nobody's.
+    runInAction(() => {
+      this.sesiones = []
+    })
     super.detener()
   }
 

@@ -22,7 +22,7 @@ import { APP, direccionMudada } from './ClienteLogin'
 import { anotarSiHayPin, leerCuentas, perfilDeCuenta, reponerAcceso } from './CuentasDelEquipo'
 import { hayClaveCuentaLocal, ponerCandado, tieneCandado } from './claveCuenta'
 import type { MotivoCierre, PerfilUsuario } from './EstadoSesion'
-import { jwtPorVencer } from './jwt'
+import { jwtPorVencer, nombreDeGoogle } from './jwt'
 import { tomarMando } from './mando'
 import { anotarNegocios, leerNegocios, type NegocioDeCuenta } from './negociosDeCuenta'
 import { origenCliente } from './SesionPresente'
@@ -42,8 +42,7 @@ export interface EleccionNegocio {
   negocios: readonly NegocioDeCuenta[]
 }
 
-export type Identificacion =
-  { correo: string; contrasena: string } | { correo: string; idToken: string; nombre?: string }
+export type Identificacion = { correo: string; contrasena: string } | { correo: string; idToken: string }
 
 export interface DatosRegistro {
   negocio: string
@@ -229,7 +228,7 @@ export class ServicioSesion {
     if (!tokenEleccion) throw new ErrorLogin('sin_negocios', 'No hay negocios en la cuenta')
     return {
       correo: datos.correo.trim().toLowerCase(),
-      nombre: (conGoogle && datos.nombre) || '',
+      nombre: conGoogle ? nombreDeGoogle(datos.idToken) : '',
       tokenEleccion,
       negocios: leerNegocios(respuesta.negocios),
     }
@@ -259,10 +258,9 @@ export class ServicioSesion {
 
   /** A new account with its first business. `correo_pendiente`: a link that was sent must be opened first. */
   async registrarNegocio(datos: DatosRegistro, vigente = siempre): Promise<boolean> {
-    const { negocio, correo, contrasena, nombre = '', idToken, documentos } = datos
-    const quien = idToken
-      ? { token_google: idToken }
-      : { correo: correo.trim(), contrasena, nombre: nombre.trim() }
+    const { negocio, correo, contrasena, idToken, documentos } = datos
+    const nombre = datos.nombre?.trim() || (idToken ? nombreDeGoogle(idToken) : '')
+    const quien = idToken ? { token_google: idToken } : { correo: correo.trim(), contrasena, nombre }
     const cuerpo = {
       app: APP,
       nombre_negocio: negocio.trim(),
@@ -270,7 +268,7 @@ export class ServicioSesion {
       documentos,
       ...(await datosEquipo()),
     }
-    const respuesta = await this.#pedirSesion(vigente, '/v1/registro', cuerpo, nombre.trim())
+    const respuesta = await this.#pedirSesion(vigente, '/v1/registro', cuerpo, nombre)
     if (respuesta?.datos.resultado === 'correo_pendiente') {
       const pendiente = respuesta.datos.correo || correo
       throw new ErrorLogin('correo_pendiente', pendiente, pendiente)

@@ -1,3 +1,5 @@
+import { leerTexto } from '#data/database/valores'
+
 /** What a session token says of itself. Nothing here trusts it: the server checks its signature. */
 export function leerClaimsJwt(token: string): Record<string, unknown> | undefined {
   const carga = token.split('.')[1]
@@ -28,6 +30,12 @@ export function expiracionJwt(token: string): Date | undefined {
 export function jwtPorVencer(token: string, margenSegundos = 120, ahora = Date.now()): boolean {
   const vence = expiracionJwt(token)
   return !vence || ahora >= vence.getTime() - margenSegundos * 1000
+}
+
+/** As somebody whom Google vouches for is called there; empty where it doesn't tell. */
+export function nombreDeGoogle(idToken: string): string {
+  const { name, given_name } = leerClaimsJwt(idToken) ?? {}
+  return leerTexto(name).trim() || leerTexto(given_name).trim()
 }
 
 /** The roles that the login server knows, as this program's own. */

@@ -9,7 +9,7 @@ import { instalarPlataforma, plataforma } from '#platform/Plataforma'
 import { buscar, registrar, vaciarRegistro } from '#registry'
 import { EstadoAcceso } from './EstadoAcceso'
 import { EstadoSesion } from './EstadoSesion'
-import { expiracionJwt, jwtPorVencer, leerClaimsJwt, normalizarRol } from './jwt'
+import { expiracionJwt, jwtPorVencer, leerClaimsJwt, nombreDeGoogle, normalizarRol } from './jwt'
 import { ServicioSesion } from './ServicioSesion'
 
 const token = (carga: unknown) => `e30.${Buffer.from(JSON.stringify(carga)).toString('base64url')}.firma`
@@ -36,6 +36,11 @@ describe('session token', () => {
     ])
     expect(jwtPorVencer(enSegundos(100), 0, AHORA)).toBe(false)
     expect(jwtPorVencer(token({}), 0, AHORA)).toBe(true)
+  })
+
+  it('tells how Google calls somebody', () => {
+    const nombres = [{ name: ' Ana Ruiz ', given_name: 'Ana' }, { name: '', given_name: 'Ana' }, {}]
+    expect(nombres.map(token).map(nombreDeGoogle)).toEqual(['Ana Ruiz', 'Ana', ''])
   })
 
   it('knows the server’s roles', () => {

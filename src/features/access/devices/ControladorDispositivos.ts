@@ -23,6 +23,7 @@ export class ControladorDispositivos {
     this.alCerrar = reaction(
       () => buscarOpcional('CanalPresencia')?.sesiones ?? [],
       sesiones => sesiones.length && this.poner(sesiones),
+      { fireImmediately: true },
     )
     void this.cargar()
   }

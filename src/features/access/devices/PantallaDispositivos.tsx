@@ -30,6 +30,11 @@ export default observer(function PantallaDispositivos() {
       icono="devices_other_outlined"
       registros={['sesión', 'sesiones']}
       pista="Buscar persona o equipo"
+      bajoBuscador={
+        conCuenta && (
+          <small>Sesiones abiertas en cajas, celulares o web. En línea = uso reciente (~5 min).</small>
+        )
+      }
       nombre={({ nombre }) => nombre}
       pie={sesiones => {
         const enLinea = sesiones.filter(sesion => sesion.enLinea).length

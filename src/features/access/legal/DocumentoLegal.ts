@@ -1,5 +1,6 @@
 import { leerObjeto } from '#data/database/valores'
 import { pedirLogin } from '#data/session/ClienteLogin'
+import { ErrorLogin } from '#platform/ErrorLogin'
 
 export interface DocumentoLegal {
   readonly id: string
@@ -26,8 +27,17 @@ export function leerDocumentosLegales({ documentos }: Record<string, unknown>): 
 }
 
 /** What must be accepted to open an account. */
-export const documentosLegalesVigentes = async () =>
-  leerDocumentosLegales(await pedirLogin('GET', '/v1/legal/vigentes', { consulta: { app: 'tiendora' } }))
+export async function documentosLegalesVigentes(): Promise<DocumentoLegal[]> {
+  try {
+    return leerDocumentosLegales(
+      await pedirLogin('GET', '/v1/legal/vigentes', { consulta: { app: 'tiendora' } }),
+    )
+  } catch (error) {
+    if (!(error instanceof ErrorLogin)) throw error
+    const { codigo } = error
+    throw new ErrorLogin(codigo, `No se pudieron cargar los documentos legales (${codigo})`)
+  }
+}
 
 export const textoDocumentoLegal = async ({ id }: DocumentoLegal): Promise<string> =>
   String((await pedirLogin('GET', `/v1/legal/documentos/${encodeURIComponent(id)}`)).texto ?? '')

@@ -31,6 +31,11 @@ const Empleados = observer(({ usuarios }: Props) => {
       icono={ICONO}
       registros={['usuario', 'usuarios']}
       pista="Buscar usuario"
+      bajoBuscador={
+        <small>
+          Invita empleados con su correo y PIN de caja. Dar de baja revoca su acceso y libera el correo.
+        </small>
+      }
       nombre={({ nombre }) => nombre}
       dibujar={empleado => <Fila usuarios={usuarios} empleado={empleado} />}
       alAbrir={empleado => abrirPermisos(empleado)}
@@ -47,11 +52,7 @@ const Empleados = observer(({ usuarios }: Props) => {
           : []),
         { icono: 'refresh', etiqueta: 'Actualizar', alPresionar: usuarios.cargar },
       ]}
-      vacio={{
-        icono: 'groups_outlined',
-        mensaje:
-          'Invita empleados con su correo y PIN de caja. Dar de baja revoca su acceso y libera el correo.',
-      }}
+      vacio={{ icono: 'groups_outlined', mensaje: 'No hay usuarios para mostrar' }}
     />
   )
 })

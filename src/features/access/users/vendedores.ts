@@ -17,7 +17,7 @@ import {
 import { tienePermiso } from '#nav/access/permisos'
 import { ErrorValidacion } from '#platform/ErrorValidacion'
 import { buscar } from '#registry'
-import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
+import { avisoValidacion, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { soporte } from '../pin/soporte'
 
@@ -148,17 +148,24 @@ export class Vendedores {
   }
 
   activar({ id, usuario }: UsuarioLocal, activo: boolean): Resultado {
-    return this.intentar(async () => {
+    return this.avisando(async () => {
       await activarUsuarioLocal(id, activo)
       await obtenerListaUsuarios().anotar([{ usuario, nombre: usuario, activo }])
     })
   }
 
   guardarPolitica({ id }: UsuarioLocal, politica: PoliticaAutorizaciones): Resultado {
-    return this.intentar(async () => {
+    return this.avisando(async () => {
       await guardarPoliticaUsuarioLocal(id, politica)
       mostrarBannerAviso({ titulo: 'OK', mensaje: 'Autorizaciones del vendedor actualizadas' })
     })
+  }
+
+  /** Where no field stands to say it at. */
+  private async avisando(accion: () => Promise<void>): Resultado {
+    const falla = await this.intentar(accion)
+    if (falla) void avisoValidacion(falla)
+    return falla
   }
 
   private async intentar(accion: () => Promise<void>): Resultado {

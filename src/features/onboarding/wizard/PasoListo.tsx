@@ -2,6 +2,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { Boton } from '#ui/fields/Boton'
+import { contar } from '#ui/lists/NombreRegistros'
 import { Icono } from '#ui/text/Icono'
 import { buscarGiro } from '../giros'
 import type { ControladorAsistente } from './ControladorAsistente'
@@ -35,7 +36,9 @@ export const PasoListo = observer(({ asistente, terminar }: PropsPaso) => {
     [
       'inventory_2_outlined',
       'Catálogo inicial',
-      productosImportados < 1 ? 'Catálogo limpio' : `${productosImportados} productos sugeridos`,
+      productosImportados < 1
+        ? 'Catálogo limpio'
+        : contar(productosImportados, ['producto sugerido', 'productos sugeridos']),
     ],
   ] as const
   useAtajos(11, [
