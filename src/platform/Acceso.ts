@@ -123,8 +123,11 @@ export interface Acceso {
   /** He leaves this device for good. True where the account leaves with him. */
   salirDelEquipo(): Promise<boolean>
 
-  /** Another PIN for whoever is in; what is wrong with the one he has. */
-  cambiarPin(nuevo: string, actual: string): Promise<PinRechazado | undefined>
+  /**
+   * Another PIN for whoever is in; what is wrong with the one he has. `soloAqui`: nobody knows whether his account has one
+   * already, and that one holds.
+   */
+  cambiarPin(nuevo: string, actual: string, soloAqui?: boolean): Promise<PinRechazado | undefined>
   /** The PIN that his account has already opens this device, too. Fails where the cloud doesn't agree. */
   traerPin(pin: string): Promise<void>
   /** He has just typed it. False where his account has another one by now: it opens nothing any more. */

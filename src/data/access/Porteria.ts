@@ -455,7 +455,7 @@ export class Porteria implements Acceso {
     return true
   }
 
-  async cambiarPin(nuevo: string, actual: string): Promise<PinRechazado | undefined> {
+  async cambiarPin(nuevo: string, actual: string, soloAqui = false): Promise<PinRechazado | undefined> {
     const dentro = this.#dentro
     if (!dentro) throw new Error(SIN_DERECHO)
     const { correo, negocio, vendedor, rol } = dentro
@@ -472,7 +472,7 @@ export class Porteria implements Acceso {
       await this.#intentos.olvidar(fallosDeVendedor(vendedor))
     } else {
       const enNube = Boolean(mia?.token) && this.#hayNube
-      const pinPorSubir = !(enNube && (await subirPinCuenta(mia!.token, nuevo, this.#puertos)))
+      const pinPorSubir = !soloAqui && !(enNube && (await subirPinCuenta(mia!.token, nuevo, this.#puertos)))
       const cambios = { rol, pinPorSubir, pin: await hashPin(nuevo) }
       const suya = await this.#cuentas.guardar({ correo, idTenant: negocio }, cambios)
       await this.#intentos.olvidar(fallosDeCuenta(suya))

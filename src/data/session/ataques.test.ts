@@ -405,6 +405,19 @@ describe('a PIN belongs to the account', () => {
     expect(esClave('2468', pin)).toBe(true)
   })
 
+  it('and stays what it is where one was chosen while nobody could ask for it', async () => {
+    const enNube = () => {
+      const consulta = 'SELECT pin FROM cuentas WHERE correo = ?'
+      return servidor.nube.almacen.todas<{ pin: string }>(consulta, 'ana@x.mx')[0]!.pin
+    }
+    pinEnNube('ana@x.mx', '9999')
+    await entrar('ana@x.mx')
+    await buscar('ServicioSesion').cambiarPin('2468', '', { soloAqui: true })
+    expect(await volver(ADMINISTRADOR, '2468')).toBe(true)
+    await vi.waitFor(() => expect(buscar('EstadoSesion').motivoCierre).toBe('cambioPin'))
+    expect([esClave('9999', enNube()), await volver(ADMINISTRADOR, '9999')]).toEqual([true, true])
+  })
+
   it('also the owner’s, who chose it before he had one', async () => {
     await ponerPin('2468')
     const alta = { negocio: 'La de Eva', correo: 'eva@x.mx', contrasena: 'secreta1234', documentos: [] }

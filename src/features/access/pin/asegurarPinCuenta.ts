@@ -10,18 +10,20 @@ const INTENTOS = 5
 
 /**
  * After signing in: from now on he gets back to his work here with a PIN, without internet. One that his account
- * already has is typed here once; only an account that surely has none gets a new one.
+ * already has is typed here once. Where the cloud doesn't tell, a new one is for this device: only an account that surely has
+ * none gets it.
  */
 export async function asegurarPinCuenta(): Promise<void> {
   const cuenta = await cuentaActual()
   if (cuenta?.pinPorSubir) return llevarPinALaCuenta()
   if (!cuenta || cuenta.tienePin) return
-  if (await tienePinLaCuenta(buscar('EstadoSesion').token ?? '')) return escribirPinExistente()
+  const yaTiene = await tienePinLaCuenta(buscar('EstadoSesion').token ?? '')
+  if (yaTiene) return escribirPinExistente()
   const pin = await pedirPinEquipo({
     titulo: 'Crea tu PIN',
     mensaje: `Con el PIN entras a este equipo aunque no haya internet. Tu contraseña de la cuenta sigue siendo otra. Si lo olvidas, ${soporte.llave ? 'soporte te ayuda a restablecerlo' : 'entras con tu cuenta y eliges otro'}.`,
   })
-  if (pin) await buscar('ServicioSesion').cambiarPin(pin)
+  if (pin) await buscar('ServicioSesion').cambiarPin(pin, '', { soloAqui: yaTiene === undefined })
 }
 
 /** He opened this device with a PIN before he had an account; on his next one he needn't choose another. */
