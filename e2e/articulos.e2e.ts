@@ -27,7 +27,7 @@ test('twenty products are entered in a row without a mouse', async ({ page, tecl
     await teclado.pulsar('Enter')
     await teclado.escribir('12')
     await teclado.pulsar('F2')
-    await expect(page.getByText(`El producto Clavo de ${n} mm ya está en el inventario.`)).toBeVisible()
+    await expect(page.getByText(`Producto Clavo de ${n} mm guardado en este equipo.`)).toBeVisible()
   }
   await ir(page, '/listar-articulos')
   const productos = page.getByRole('grid', { name: 'Artículos' })

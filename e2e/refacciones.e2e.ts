@@ -105,7 +105,7 @@ test('a new part is saved with its number, its drawer and the car that it fits, 
   await page.getByRole('button', { name: 'Listo', exact: true }).click()
   await expect(page.getByRole('dialog')).toHaveCount(0)
   await page.getByRole('button', { name: 'Guardar y seguir con otro' }).click()
-  await expect(page.getByText('El producto Bomba de agua ya está en el inventario.')).toBeVisible()
+  await expect(page.getByText('Producto Bomba de agua guardado en este equipo.')).toBeVisible()
 
   await ir(page, '/listar-articulos')
   const campo = page.getByPlaceholder(/Pieza, #parte/)

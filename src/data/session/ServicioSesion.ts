@@ -187,11 +187,7 @@ export class ServicioSesion {
    * Another PIN for whoever works here. `actual`: the one he has. Only who has just proved by his account who he is may
    * do without, and a first one needs none. `soloAqui`: his account may have one already, and that one holds.
    */
-  async cambiarPin(
-    nuevo: string,
-    actual = '',
-    { soloAqui = false } = {},
-  ): Promise<PinRechazado | undefined> {
+  async cambiarPin(nuevo: string, actual = '', { soloAqui = false } = {}): Promise<PinRechazado | undefined> {
     const rechazo = await acceso().cambiarPin(nuevo, actual, soloAqui)
     if (rechazo) return rechazo
     if (buscar('EstadoSesion').usuarioActual.idUsuario >= 0) await ponerCandado()

@@ -185,7 +185,7 @@ export const documentoLocal = (
   }
 }
 
-const conCuenta = () => Boolean(buscarOpcional('EstadoSesion')?.token)
+export const conCuenta = () => Boolean(buscarOpcional('EstadoSesion')?.token)
 
 /** What is saved now goes up later. */
 export const esperaInternet = (): boolean =>

@@ -48,6 +48,8 @@ export function formularioPin(tiene: boolean) {
   const formulario: Formulario<typeof vacio, true> = new Formulario(vacio, {
     revisar: ({ actual, nuevo, confirmar }) => {
       if (tiene && !actual) return { campo: 'actual', mensaje: 'Escribe el PIN actual' }
+      if (!nuevo || !confirmar)
+        return { campo: nuevo ? 'confirmar' : 'nuevo', mensaje: 'Escribe el nuevo PIN y confírmalo' }
       if (!esPin(nuevo)) return { campo: 'nuevo', mensaje: 'El PIN debe tener de 4 a 6 dígitos' }
       if (confirmar !== nuevo)
         return { campo: 'confirmar', mensaje: 'La confirmación no coincide con el nuevo PIN' }

@@ -118,6 +118,7 @@ export const CamposPrincipales = observer(({ editor, marco }: PropsCampos) => {
           de={f}
           campo="nombre"
           etiqueta="Nombre"
+          pista={datos.esServicio ? 'Ej. Instalación o mantenimiento' : 'Ej. Cámara 5 MPX'}
           requerido
           // Who wants to see the rest needs no keyboard over it.
           autoFocus={!articulo && !(editor.ampliado && conDedo())}

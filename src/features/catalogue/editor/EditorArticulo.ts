@@ -7,7 +7,7 @@ import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { moverMercancia } from '#business/goods/moverMercancia'
 import { redondear3 } from '#data/database/valores'
 import type { ParteOperacion } from '#data/records/Registros'
-import { esperaInternet } from '#data/sync/operaciones'
+import { conCuenta, esperaInternet } from '#data/sync/operaciones'
 import {
   type DatosFicha,
   datosDeFicha,
@@ -444,6 +444,11 @@ function textosGuardado({ nombre }: Articulo, nuevo: boolean) {
       mensaje: nuevo
         ? `Producto ${nombre} guardado localmente. Se subirá al tener internet.`
         : 'Cambios guardados localmente. Se subirán al tener internet.',
+    }
+  if (!conCuenta())
+    return {
+      titulo: 'Guardado',
+      mensaje: nuevo ? `Producto ${nombre} guardado en este equipo.` : 'Cambios guardados en este equipo.',
     }
   return {
     titulo: 'Guardado',

@@ -76,10 +76,10 @@ interface Hay {
 function queSigue({ departamento, categoria, categorias, grupos }: Hay): string | undefined {
   if (!obtenerListaTaxonomia().arbol.departamentos.length)
     return 'Aún no hay departamentos. Crea uno con el botón Nuevo.'
+  if (!departamento) return 'Elige o crea un departamento para agregar categorias.'
   if (!categoria && categorias.length)
     return 'Elige una categoría para ver sus grupos y los globales (ej. 110v / 220v).'
-  if (departamento && !grupos.length)
-    return 'No hay grupos/etiquetas con este filtro. Crea un grupo o una etiqueta.'
+  if (!grupos.length) return 'No hay grupos/etiquetas con este filtro. Crea un grupo o una etiqueta.'
   return undefined
 }
 

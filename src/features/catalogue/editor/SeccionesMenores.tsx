@@ -105,17 +105,16 @@ export const SeccionNotas = observer(({ editor }: { editor: EditorArticulo }) =>
   const [conLink, conNotas] = [seVeUrlWeb(), seVenNotas()]
   if (!conLink && !conNotas) return null
   const { urlWeb, notasInternas } = f.datos
-  const hay = [conLink && urlWeb.trim() && 'Link', conNotas && notasInternas.trim() && 'Notas'].filter(
-    Boolean,
-  )
+  const [link, notas] = [conLink && urlWeb.trim() !== '', conNotas && notasInternas.trim() !== '']
+  const una = link ? 'Con link' : notas ? 'Con notas' : 'Opcional'
   return (
     <Plegada
       editor={editor}
       titulo={conLink ? (conNotas ? 'Link web y notas internas' : 'Link del producto') : 'Notas internas'}
       icono="sticky_note_2_outlined"
-      resumen={hay.join(' · ') || 'Opcional'}
+      resumen={link && notas ? 'Link · Notas' : una}
       campos={['urlWeb', 'notasInternas']}
-      abierta={hay.length > 0}
+      abierta={link || notas}
     >
       {conLink && (
         <Campo
