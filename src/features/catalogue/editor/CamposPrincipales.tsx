@@ -2,6 +2,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { type RefObject, useRef, useState } from 'react'
 import { seVeCosto } from '#business/article/visibilidad'
+import { apartadasDe, existenciaDe } from '#business/goods/apartadas'
 import { ivaDeCompra } from '#business/price/precioConIva'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { BotonIcono } from '#ui/fields/BotonIcono'
@@ -157,7 +158,11 @@ export const CamposPrincipales = observer(({ editor, marco }: PropsCampos) => {
           pista="0"
           tipo={datos.permiteDecimales || !articulo ? 'decimal' : 'entero'}
           negativos={(articulo?.stock ?? 0) < 0}
-          ayuda={datos.variantes.length > 0 ? 'Con todas sus tallas y colores' : undefined}
+          ayuda={
+            articulo && apartadasDe(articulo.idUuid).length > 0
+              ? `Hay ${existenciaDe(articulo)}`
+              : datos.variantes.length > 0 && 'Con todas sus tallas y colores'
+          }
         />
       )}
     </Pareja>

@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { seVeProveedor } from '#business/article/visibilidad'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { FilaLista } from '#ui/lists/FilaLista'
@@ -45,12 +46,16 @@ export default observer(function PantallaLinks() {
           {...estadosLink.fila(link)}
           titulo={link.articulo.nombre}
           datos={[
-            link.url.replace(/^https?:\/\//, ''),
             link.detalle,
+            link.articulo.sku.trim() && `SKU ${link.articulo.sku}`,
+            // By it the product is found again on the supplier's pages.
+            seVeProveedor() && link.articulo.skuProveedor.trim() && `Prov. ${link.articulo.skuProveedor}`,
             link.estado === 'ROTO' &&
               link.ultimoOk &&
               `Funcionó por última vez: ${formatearFechaHora(link.ultimoOk)}`,
             link.revisado && `Revisado ${formatearFechaHora(link.revisado)}`,
+            // The longest: before the others it would hide them.
+            link.url.replace(/^https?:\/\//, ''),
           ]}
           botones={estadosLink.acciones(link)}
           botonesFijos

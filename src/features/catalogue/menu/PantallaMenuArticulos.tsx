@@ -35,6 +35,7 @@ const SECCIONES: readonly { titulo: string; entradas: readonly Entrada[] }[] = [
       { titulo: 'Mayoristas y catálogo masivo', icono: 'price_change_outlined', color: '#ef6c00', descripcion: 'Importa listas de miles de artículos y actualiza sus precios', ruta: '/actualizador-mayoristas', seVe: () => conCompatibilidad() && puedeEditarArticulos() },
       { titulo: 'Precargas', icono: 'playlist_add_check_outlined', color: '#5e35b1', descripcion: 'Lo que siempre vendes junto, de una vez al ticket', ruta: '/precargas-ventas', seVe: conMenu },
       { titulo: 'Kits', icono: 'now_widgets_outlined', color: '#00838f', descripcion: 'Paquetes con SKU y SAT propios; una línea en cotización', ruta: '/kits-ventas', seVe: conMenu },
+      { titulo: 'Tallas y colores', icono: 'palette_outlined', color: '#d81b60', descripcion: 'Tallas, colores y precios por combinación de artículo', ruta: '/variantes', seVe: () => true },
     ],
   },
   {

@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite'
 import type { Articulo } from '#business/article/Articulo'
 import { seVeCosto } from '#business/article/visibilidad'
 import { puedeCobrar } from '#business/drawer/puedeCobrar'
+import { existenciaDe } from '#business/goods/apartadas'
 import { SelectorProveedor } from '#features/suppliers/puertas'
 import { useControlador } from '#nav/routes/pagina'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
@@ -47,7 +48,7 @@ export const DialogoIngresoRapido = observer(({ articulo, cerrar }: PropsIngreso
   return (
     <MarcoDialogo
       titulo={`Ingreso rápido — ${articulo.nombre}`}
-      subtitulo={`Stock: ${formatearCantidad(articulo.stock)}`}
+      subtitulo={`Stock: ${existenciaDe(articulo)}`}
       icono="inventory_outlined"
       cerrar={salir}
       principal={{ etiqueta: 'Guardar cambios', icono: 'save_rounded', alPresionar: guardar }}

@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
+import { apartadasDe, conApartadas } from '#business/goods/apartadas'
 import { PaginaRenglones } from '#features/catalogue/puertas'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { BotonIcono } from '#ui/fields/BotonIcono'
@@ -46,7 +47,8 @@ export default observer(function PantallaAjusteStock() {
         if (!articulo) return []
         const hay = renglones.stockDe(linea)
         const queda = hay + (direccion === 'salida' ? -linea.cantidad : linea.cantidad)
-        return [articulo.sku, `Stock ${formatearCantidad(hay)} → ${formatearCantidad(queda)}`]
+        const apartadas = apartadasDe(articulo.idUuid, { variante: linea.variante })
+        return [articulo.sku, `Stock ${formatearCantidad(hay)} → ${conApartadas(queda, apartadas)}`]
       }}
       final={linea =>
         linea.articulo && (
