@@ -52,7 +52,8 @@ export async function cambiarPinOlvidado(): Promise<void> {
   avisarHecho('Desde ahora este equipo abre con tu PIN nuevo.')
 }
 
-async function escribirPinExistente(): Promise<void> {
+/** The PIN of his account opens this device, too. */
+export async function escribirPinExistente(): Promise<void> {
   for (let i = 0; i < INTENTOS; i++) {
     const pin = await pedirPinEquipo({
       titulo: 'Escribe tu PIN',

@@ -1,4 +1,7 @@
-/** What an employee can be allowed, in the words of the shop. Each line: the key and what it lets him do. */
+/**
+ * What an employee can be allowed, in the words of the shop. Each line: the key and what it lets him do. A key without words comes and
+ * goes with its module, and isn't offered: by itself it would open nothing here, and whoever has it keeps it for what else asks.
+ */
 const MODULOS: readonly [modulo: string, nombre: string, icono: string, claves: string, nota?: string][] = [
   [
     'ventas',
@@ -45,7 +48,7 @@ const MODULOS: readonly [modulo: string, nombre: string, icono: string, claves: 
      acc.almacen.devoluciones Devolver a proveedores
      acc.almacen.series Números de serie
      acc.almacen.reportes Reportes de almacén
-     acc.almacen.alerta_stock Avisos de existencia baja`,
+     acc.almacen.alerta_stock`,
   ],
   [
     'clientes',
@@ -74,7 +77,7 @@ const MODULOS: readonly [modulo: string, nombre: string, icono: string, claves: 
      pag.tareas.equipo Las tareas de todos
      acc.tareas.crear Crear tareas
      acc.tareas.liquidar Terminar tareas
-     acc.tareas.cancelar Cancelar tareas`,
+     acc.tareas.cancelar`,
   ],
   [
     'flota',
@@ -90,8 +93,9 @@ const MODULOS: readonly [modulo: string, nombre: string, icono: string, claves: 
     'monitoreo',
     'Monitoreo',
     'my_location',
-    `pag.monitoreo.mapa Mapa del equipo
+    `pag.monitoreo.mapa
      acc.monitoreo.config Configurar el monitoreo`,
+    'Con el módulo ve en el mapa dónde anda cada empleado.',
   ],
   [
     'reportes',
@@ -188,21 +192,21 @@ const MODULOS: readonly [modulo: string, nombre: string, icono: string, claves: 
     'Patio y entregas',
     'yard_outlined',
     `pag.patio_entregas.panel Verlo
-     acc.patio_entregas.mutar Registrar entregas`,
+     acc.patio_entregas.mutar`,
   ],
   [
     'renta_herramienta',
     'Renta de herramienta',
     'handyman',
     `pag.renta_herramienta.panel Verla
-     acc.renta_herramienta.mutar Registrar rentas`,
+     acc.renta_herramienta.mutar`,
   ],
   [
     'pedidos_especiales',
     'Pedidos especiales',
     'pending_actions',
     `pag.pedidos_especiales.panel Verlos
-     acc.pedidos_especiales.mutar Registrarlos`,
+     acc.pedidos_especiales.mutar`,
   ],
   [
     'usuarios',
@@ -237,19 +241,25 @@ interface ModuloPermisos extends EntradaPermiso {
   /** What those rights don't do. */
   nota?: string
   entradas: readonly EntradaPermiso[]
+  /** Keys that aren't offered. */
+  calladas: readonly string[]
 }
 
 export const catalogoPermisos: readonly ModuloPermisos[] = MODULOS.map(
-  ([modulo, etiqueta, icono, claves, nota]) => ({
-    clave: `mod.${modulo}`,
-    etiqueta,
-    icono,
-    nota,
-    entradas: claves.split('\n').map(linea => {
+  ([modulo, etiqueta, icono, claves, nota]) => {
+    const todas = claves.split('\n').map(linea => {
       const [clave = '', ...palabras] = linea.trim().split(' ')
       return { clave, etiqueta: palabras.join(' ') }
-    }),
-  }),
+    })
+    return {
+      clave: `mod.${modulo}`,
+      etiqueta,
+      icono,
+      nota,
+      entradas: todas.filter(({ etiqueta }) => etiqueta),
+      calladas: todas.flatMap(({ clave, etiqueta }) => (etiqueta ? [] : clave)),
+    }
+  },
 )
 
 /** Too much to come along with its module: each is ticked by itself. */
@@ -278,18 +288,23 @@ const DELICADAS = new Set([
 export const textoModuloEntero = (etiqueta: string, entradas: readonly EntradaPermiso[]): string =>
   `Todo el módulo ${etiqueta}${entradas.some(({ clave }) => DELICADAS.has(clave)) ? ', menos lo delicado' : ''}`
 
+const suyasDe = ({ entradas, calladas }: ModuloPermisos) => [
+  ...entradas.map(({ clave }) => clave),
+  ...calladas,
+]
+
 /** Ticks or clears one key; with a module go the keys that belong to it. */
 export function marcarPermiso(claves: ReadonlySet<string>, clave: string, si: boolean): Set<string> {
   const nuevas = new Set(claves)
   const modulo = catalogoPermisos.find(m => m.clave === clave)
-  const hijas = (modulo?.entradas ?? [])
-    .map(entrada => entrada.clave)
-    .filter(hija => !hija.startsWith('campo.') && !(si && DELICADAS.has(hija)))
+  const hijas = (modulo ? suyasDe(modulo) : []).filter(
+    hija => !hija.startsWith('campo.') && !(si && DELICADAS.has(hija)),
+  )
   for (const una of [clave, ...hijas]) nuevas[si ? 'add' : 'delete'](una)
   return nuevas
 }
 
-export const clavesConocidas: readonly string[] = catalogoPermisos.flatMap(({ clave, entradas }) => [
-  clave,
-  ...entradas.map(entrada => entrada.clave),
+export const clavesConocidas: readonly string[] = catalogoPermisos.flatMap(modulo => [
+  modulo.clave,
+  ...suyasDe(modulo),
 ])

@@ -1,0 +1,36 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { crearCuenta } from '#cloud/rutasSesion'
+import { ServidorNube } from '#cloud/ServidorNube'
+import { subirPinCuenta, tienePinLaCuenta } from '#data/session/pinDeLaCuenta'
+import { entrarDePrueba } from '#data/sync/pruebas'
+import { navegador } from '#nav/routes/navegador'
+import { buscar } from '#registry'
+import { abrirPinPropio } from './DialogoPinPropio'
+
+let nube: ServidorNube
+beforeEach(async () => {
+  nube = new ServidorNube()
+  await nube.escuchar()
+  crearCuenta(nube.nube, { correo: 'ana@x.mx', contrasena: 'secreta123', negocio: 'Abarrotes Ana' })
+  await entrarDePrueba(nube.url)
+})
+afterEach(() => nube.cerrar())
+
+/** The question that stands open now, answered. */
+async function responder(respuesta: unknown): Promise<void> {
+  const entrada = await vi.waitUntil(() => navegador.pila.find(({ esPagina }) => !esPagina))
+  navegador.cerrarEntrada(entrada, respuesta)
+}
+
+it('whose account has a PIN already hears of it before he makes another', async () => {
+  const token = buscar('EstadoSesion').token!
+  await subirPinCuenta(token, '2468')
+  expect(await tienePinLaCuenta(token)).toBe(true)
+  // Who goes back has the same as before.
+  expect(await Promise.all([abrirPinPropio(false), responder(undefined)])).toEqual([false, undefined])
+  const propio = abrirPinPropio(false)
+  await responder(true)
+  await responder('2468')
+  expect(await propio).toBe(true)
+  expect(buscar('ServicioSesion').tienePin).toBe(true)
+})
