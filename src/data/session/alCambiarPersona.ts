@@ -1,13 +1,15 @@
 import { reaction } from 'mobx'
 import { buscarOpcional } from '#registry'
 
-/** Runs when somebody else than before works here, and not when the same person unlocks the till. */
+/** Runs when somebody else than before works here, or the same person in another business; not when he unlocks the till. */
 export function alCambiarPersona(hacer: () => void): () => void {
   let anterior = ''
   return reaction(
     () => {
       const sesion = buscarOpcional('EstadoSesion')
-      return sesion?.tieneSesion ? `${sesion.usuarioActual.idUsuario} ${sesion.usuarioActual.usuario}` : ''
+      if (!sesion?.tieneSesion) return ''
+      const { idUsuario, usuario } = sesion.usuarioActual
+      return `${buscarOpcional('BaseLocal')?.claveEmpresa} ${idUsuario} ${usuario}`
     },
     ahora => {
       if (!ahora) return

@@ -10,9 +10,16 @@ import { textoExistencias } from './etiquetasArticulo'
 import { obtenerListaVariantes } from './ListaVariantes'
 import { EnlaceWebArticulo } from './links/EnlaceWebArticulo'
 import { useOtrasSucursales } from './OtrasSucursales'
+import { TextoResaltado } from './search/TextoResaltado'
+
+interface PropsResumen {
+  articulo: Articulo
+  /** What was searched for: it stands out in the codes. */
+  busqueda?: string
+}
 
 /** What people ask for at the counter; a tap copies it. */
-export const ResumenArticulo = observer(({ articulo }: { articulo: Articulo }) => {
+export const ResumenArticulo = observer(({ articulo, busqueda = '' }: PropsResumen) => {
   const { skuProveedor, claveProveedor, codigoBarras, ubicacion, nombreDepartamento = '' } = articulo
   const { precioMayoreo = 0, cantidadMinMayoreo = 0, notasInternas = '' } = articulo
   const otras = useOtrasSucursales(articulo)
@@ -20,6 +27,15 @@ export const ResumenArticulo = observer(({ articulo }: { articulo: Articulo }) =
   const costo = formatearDinero(costoConIva(articulo))
   const mayoreo = formatearDinero(precioConIva(precioMayoreo))
   const tallas = moduloEnUso('variantes') ? obtenerListaVariantes().deArticulo(articulo.idUuid) : []
+  const codigo = (etiqueta: string, valor: string, icono: string) =>
+    valor.trim() && (
+      <FilaCopiable
+        etiqueta={etiqueta}
+        valor={valor}
+        texto={<TextoResaltado texto={valor} busqueda={busqueda} />}
+        icono={icono}
+      />
+    )
   return (
     <>
       {tallas.length > 0 && (
@@ -31,16 +47,10 @@ export const ResumenArticulo = observer(({ articulo }: { articulo: Articulo }) =
           icono="palette_outlined"
         />
       )}
-      {articulo.sku.trim() && <FilaCopiable etiqueta="SKU" valor={articulo.sku} icono="tag" />}
-      {codigoBarras.trim() && (
-        <FilaCopiable etiqueta="Código de barras" valor={codigoBarras} icono="barcode_reader" />
-      )}
-      {proveedor && skuProveedor.trim() && (
-        <FilaCopiable etiqueta="SKU proveedor" valor={skuProveedor} icono="local_shipping_outlined" />
-      )}
-      {proveedor && claveProveedor.trim() && (
-        <FilaCopiable etiqueta="Clave proveedor" valor={claveProveedor} icono="key" />
-      )}
+      {codigo('SKU', articulo.sku, 'tag')}
+      {codigo('Código de barras', codigoBarras, 'barcode_reader')}
+      {proveedor && codigo('SKU proveedor', skuProveedor, 'local_shipping_outlined')}
+      {proveedor && codigo('Clave proveedor', claveProveedor, 'key')}
       {ubicacion.trim() && <FilaCopiable etiqueta="Ubicación" valor={ubicacion} icono="place_outlined" />}
       {otras.length > 0 && (
         <FilaCopiable

@@ -1,4 +1,5 @@
 import { styled } from '@mui/material/styles'
+import type { ReactNode } from 'react'
 import { marca } from '#nav/keyboard/marcas'
 import { copiarCampo } from '../dialogs/avisos'
 import { porTema } from '../porTema'
@@ -9,7 +10,7 @@ export interface PropsCopiable {
   /** What is copied. */
   valor: string
   /** What is shown, where it isn't the value itself. */
-  texto?: string
+  texto?: ReactNode
   icono?: string
 }
 

@@ -1,5 +1,5 @@
 import { styled } from '@mui/material/styles'
-import type { CSSProperties, ReactNode } from 'react'
+import type { CSSProperties } from 'react'
 import { marca } from '#nav/keyboard/marcas'
 import { copiarCampo } from '../dialogs/avisos'
 import { porTema } from '../porTema'
@@ -15,8 +15,7 @@ const Texto = styled('button')(
   })),
 )
 
-interface PropsTexto extends Omit<PropsCopiable, 'icono' | 'texto'> {
-  texto?: ReactNode
+interface PropsTexto extends Omit<PropsCopiable, 'icono'> {
   estilo?: CSSProperties
 }
 

@@ -43,6 +43,7 @@ const Linea = styled('div')(
       lineHeight: 1.25,
       ...enRenglones(2),
     },
+    '& .con-texto': enRenglones(1),
     '& .datos': {
       ...enUnRenglon,
       fontSize: 13,
@@ -119,6 +120,8 @@ async function editarTexto(carrito: CarritoLocal, { articulo, texto: actual }: L
 
 const FilaCarrito = observer(({ carrito, linea }: { carrito: CarritoLocal; linea: LineaCarrito }) => {
   const { articulo, texto, cantidadVenta, cantidadCotizacion, yaNoEsta } = linea
+  /** What the document will call it. */
+  const textoPropio = texto === articulo.nombre ? undefined : texto
   const enTicket = buscarOpcional('ControladorVenta')?.actual.cantidadDe(articulo.idArticulo) ?? 0
   const cifra = (que: string, texto: string, alTocar: () => unknown) => (
     <button
@@ -131,14 +134,17 @@ const FilaCarrito = observer(({ carrito, linea }: { carrito: CarritoLocal; linea
     </button>
   )
   const cantidad = (rotulo: string, unidades: number, destino: DestinoCarrito) =>
-    cifra('cantidad', `${rotulo}: ${formatearCantidad(unidades)}`, () =>
-      editarCantidad(carrito, linea, destino),
+    cifra(
+      destino === 'venta' ? 'cantidad' : 'cantidad en cotización',
+      `${rotulo}: ${formatearCantidad(unidades)}`,
+      () => editarCantidad(carrito, linea, destino),
     )
   return (
     <Linea>
       <RetratoArticulo articulo={articulo} lado={48} />
       <div className="ficha">
-        <div className="nombre">{texto ?? articulo.nombre}</div>
+        <div className={textoPropio ? 'nombre con-texto' : 'nombre'}>{articulo.nombre}</div>
+        {textoPropio && <div className="datos">{textoPropio}</div>}
         {yaNoEsta ? (
           <div className="datos falta">Ya no está en el catálogo: no se venderá</div>
         ) : (

@@ -187,7 +187,7 @@ const CampoSku = observer(({ editor, alCursor }: PropsCampo) => {
       pista="Tu propia clave"
       mayusculas="todas"
       maximo={40}
-      ayuda={<EstadoSku editor={editor} />}
+      ayuda={<EstadoSku editor={editor} campo="sku" />}
       final={
         datos.nombre.trim() &&
         !datos.sku && (
@@ -251,17 +251,24 @@ const Tocayo = observer(({ editor: { tocayo } }: { editor: EditorArticulo }) =>
 )
 
 /** Tells at once whose a code is already: a product that comes in may be an old one. */
-export const DuenoDeCodigo = observer(
+const DuenoDeCodigo = observer(
   ({ editor, campo }: { editor: EditorArticulo; campo: Parameters<EditorArticulo['duenoDe']>[0] }) => {
     const dueno = editor.duenoDe(campo)
     return dueno ? <Ocupado>{dueno}</Ocupado> : null
   },
 )
 
-const EstadoSku = observer(({ editor }: { editor: EditorArticulo }) =>
-  editor.duenoDe('sku') ? (
-    <DuenoDeCodigo editor={editor} campo="sku" />
-  ) : editor.completo && editor.formulario.datos.sku.trim().length > 1 ? (
-    <span>SKU disponible</span>
+const LIBRE = { sku: 'SKU disponible', skuProveedor: 'SKU proveedor disponible' }
+
+interface PropsEstadoSku {
+  editor: EditorArticulo
+  campo: keyof typeof LIBRE
+}
+
+export const EstadoSku = observer(({ editor, campo }: PropsEstadoSku) =>
+  editor.duenoDe(campo) ? (
+    <DuenoDeCodigo editor={editor} campo={campo} />
+  ) : editor.completo && editor.formulario.datos[campo].trim().length > 1 ? (
+    <span>{LIBRE[campo]}</span>
   ) : null,
 )

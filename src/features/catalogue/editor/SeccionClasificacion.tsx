@@ -203,7 +203,7 @@ export const SeccionClasificacion = observer(({ editor }: { editor: EditorArticu
           etiqueta="Subcategoría"
           valor={subcategoria?.idUuid ?? ''}
           alCambiar={setElegida}
-          opciones={[{ valor: '', etiqueta: 'Todas' }, ...opcionesDeNodos(subcategorias)]}
+          opciones={[{ valor: '', etiqueta: 'Todas / sin filtrar' }, ...opcionesDeNodos(subcategorias)]}
         />
       )}
       <Pista>{queSigue({ departamento, categoria, categorias, grupos })}</Pista>

@@ -7,7 +7,7 @@ import { Interruptor } from '#ui/fields/Interruptor'
 import { Campo } from '#ui/forms/Campo'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { Seccion } from '#ui/pages/Seccion'
-import { DuenoDeCodigo, Pareja } from './CamposPrincipales'
+import { EstadoSku, Pareja } from './CamposPrincipales'
 import type { EditorArticulo } from './EditorArticulo'
 import { InterruptorSerie } from './InterruptorSerie'
 
@@ -85,7 +85,7 @@ const CamposProveedor = observer(({ editor }: { editor: EditorArticulo }) => {
         campo="skuProveedor"
         etiqueta="SKU proveedor"
         pista="Ej. HFW1801TLMN-IL"
-        ayuda={<DuenoDeCodigo editor={editor} campo="skuProveedor" />}
+        ayuda={<EstadoSku editor={editor} campo="skuProveedor" />}
         mayusculas="todas"
         sinCorreccion
         maximo={60}

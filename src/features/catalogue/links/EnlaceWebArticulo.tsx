@@ -12,7 +12,9 @@ export const EnlaceWebArticulo = observer(({ articulo }: { articulo: Articulo })
   if (!link) return null
   return (
     <div>
-      <Boton variante="texto" icono="language" etiqueta="Web" alPresionar={() => abrirLink(link)} />
+      <span title={link.url}>
+        <Boton variante="texto" icono="language" etiqueta="Web" alPresionar={() => abrirLink(link)} />
+      </span>
       {link.estado === 'ROTO' && (
         <Boton
           variante="texto"

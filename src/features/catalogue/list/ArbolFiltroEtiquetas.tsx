@@ -6,6 +6,7 @@ import { puedeEditarArticulos } from '#nav/access/permisos'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { Casilla } from '#ui/fields/Casilla'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
+import { Icono } from '#ui/text/Icono'
 import { crearNodo } from '../taxonomy/accionesTaxonomia'
 import { etiquetaDeNodo } from '../taxonomy/clasificar'
 import { numeroDeNodo, obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
@@ -49,6 +50,16 @@ interface PropsArbol {
 }
 
 export const ICONO_SUYA = 'inventory_2_outlined'
+
+const Departamento = styled('strong')({ display: 'flex', alignItems: 'center', gap: 5, fontSize: 13 })
+
+/** Why the tags of the others aren't there. */
+export const DepartamentoDeEtiquetas = ({ nombre }: { nombre?: string }) =>
+  nombre ? (
+    <Departamento>
+      <Icono nombre="apartment_outlined" tamano={16} /> {nombre}
+    </Departamento>
+  ) : null
 
 /** All tags by which products can be found, at their place in the catalogue; whole groups and places at once, too. */
 export const ArbolFiltroEtiquetas = observer(({ departamento, texto, ...props }: PropsArbol) => {

@@ -1,6 +1,7 @@
 import { runInAction } from 'mobx'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { SIN_VEHICULO } from '#business/document/VehiculoVenta'
+import { EstadoSesion } from '#data/session/EstadoSesion'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { fichaDePrueba, vehiculoDePrueba } from '#features/autoparts/pruebas'
@@ -15,7 +16,7 @@ import { obtenerBusquedasRecientes } from '../search/BusquedasRecientes'
 import { etiquetaDeNodo } from '../taxonomy/clasificar'
 import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import { obtenerServicioTaxonomia } from '../taxonomy/ServicioTaxonomia'
-import { type ControladorListaArticulos, obtenerListaArticulos } from './ControladorListaArticulos'
+import { ControladorListaArticulos, obtenerListaArticulos } from './ControladorListaArticulos'
 import { eliminarArticulos } from './eliminarArticulos'
 
 let articulos: ControladorListaArticulos
@@ -99,6 +100,32 @@ test('another department keeps of the tags only those that it has', async () => 
     lista.elegir({ clave: 'departamento' }, otro)
     expect(quedan()).toEqual(['Promo'])
   }
+})
+
+test('each tag has a chip that takes it away, and what both have stays', async () => {
+  const [suyas, otra] = ['Oferta', 'Nuevo'].map((nombreEtiqueta, i) => ({
+    idEtiqueta: 7 + i,
+    nombreEtiqueta,
+    idGrupoEtiqueta: 1,
+    nombreGrupo: 'Promo',
+  }))
+  for (const una of [suyas!, otra!]) articulos.alternarEtiqueta(una)
+  const chips = () => articulos.lista.otros.map(({ etiqueta }) => etiqueta)
+  expect([chips(), nombres()]).toEqual([['Promo: Oferta', 'Promo: Nuevo'], ['Refresco']])
+  articulos.lista.otros[1]!.quitar()
+  expect([chips(), nombres()]).toEqual([['Promo: Oferta'], ['Refresco']])
+  articulos.lista.otros[0]!.quitar()
+  expect([chips(), nombres().length]).toEqual([[], 3])
+})
+
+test('what was looked for in one business isn’t in force in the next, though the owner is the same', async () => {
+  registrar('EstadoSesion', new EstadoSesion()).activarUsuarioLocal()
+  const suya = new ControladorListaArticulos()
+  suya.buscarTexto('martillo')
+  suya.lista.elegir({ clave: 'departamento' }, 'Ferretería')
+  await buscar('BaseLocal').abrir('otro-negocio')
+  expect([suya.textoEscrito, suya.lista.filtrada]).toEqual(['', false])
+  suya.alCerrar()
 })
 
 test('an aisle offers its own shelves, and another one forgets them', async () => {

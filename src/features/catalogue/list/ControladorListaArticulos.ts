@@ -291,8 +291,10 @@ export class ControladorListaArticulos {
     this.etiquetas = etiquetas
   }
 
-  quitarEtiquetas() {
-    this.etiquetas = new Map()
+  quitarEtiquetas(estas: readonly EtiquetaArticulo[]) {
+    const quedan = new Map(this.etiquetas)
+    for (const { idEtiqueta } of estas) quedan.delete(idEtiqueta)
+    this.etiquetas = quedan
   }
 
   fijarFiltroFrescos(soloBascula: boolean, soloPerecedero: boolean) {

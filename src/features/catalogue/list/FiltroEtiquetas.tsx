@@ -8,7 +8,7 @@ import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { usePantallaAncha } from '#ui/pantalla'
 import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import { seccionesEtiquetas } from '../taxonomy/seccionesEtiquetas'
-import { ArbolFiltroEtiquetas, type EtiquetasElegidas } from './ArbolFiltroEtiquetas'
+import { ArbolFiltroEtiquetas, DepartamentoDeEtiquetas, type EtiquetasElegidas } from './ArbolFiltroEtiquetas'
 import type { ControladorListaArticulos } from './ControladorListaArticulos'
 
 const Marco = styled('div')({
@@ -30,6 +30,7 @@ interface PropsPanel {
 const Panel = observer(({ inicial, departamento, cerrar }: PropsPanel) => {
   const [elegidas, setElegidas] = useState(inicial)
   const [texto, setTexto] = useState('')
+  const iguales = elegidas.size === inicial.size && [...elegidas.keys()].every(numero => inicial.has(numero))
   return (
     <Marco>
       <div className="cabeza">
@@ -46,9 +47,11 @@ const Panel = observer(({ inicial, departamento, cerrar }: PropsPanel) => {
           variante="relleno"
           icono="check"
           etiqueta={elegidas.size ? `Aplicar filtros (${elegidas.size})` : 'Aplicar filtros'}
+          deshabilitado={iguales}
           alPresionar={() => cerrar(elegidas)}
         />
       </div>
+      <DepartamentoDeEtiquetas nombre={departamento} />
       <ArbolFiltroEtiquetas
         elegidas={elegidas}
         alCambiar={setElegidas}

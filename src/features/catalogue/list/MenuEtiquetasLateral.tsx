@@ -5,7 +5,7 @@ import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoBuscador } from '#ui/fields/CampoBuscador'
 import { Icono } from '#ui/text/Icono'
-import { ArbolFiltroEtiquetas, ICONO_SUYA } from './ArbolFiltroEtiquetas'
+import { ArbolFiltroEtiquetas, DepartamentoDeEtiquetas, ICONO_SUYA } from './ArbolFiltroEtiquetas'
 import type { ControladorListaArticulos } from './ControladorListaArticulos'
 
 const Marco = styled('aside')({
@@ -34,12 +34,16 @@ export const MenuEtiquetasLateral = observer(({ lista }: { lista: ControladorLis
           alPresionar={lista.alternarMenuEtiquetas}
         />
       </div>
+      <small>
+        Marca la casilla de un departamento, categoria o grupo para seleccionar todas sus etiquetas.
+      </small>
       <CampoBuscador valor={texto} alCambiar={setTexto} pista="Buscar etiqueta…" compacto autoFocus />
       {lista.elegido?.etiquetas.some(({ oculta }) => !oculta) && (
         <small>
           <Icono nombre={ICONO_SUYA} tamano={16} /> Del producto seleccionado
         </small>
       )}
+      <DepartamentoDeEtiquetas nombre={lista.nombreDepartamento} />
       <div className="arbol">
         <ArbolFiltroEtiquetas
           elegidas={lista.etiquetas}

@@ -19,6 +19,7 @@ import { GaleriaArticulo } from '../GaleriaArticulo'
 import { abrirIngresoRapido } from '../quick/abrirIngresoRapido'
 import { ResumenArticulo } from '../ResumenArticulo'
 import { TarjetaCompatibles } from '../relations/PanelCompatibles'
+import { TextoResaltado } from '../search/TextoResaltado'
 import { compartirArticulo } from '../share/compartirArticulo'
 import type { ControladorListaArticulos } from './ControladorListaArticulos'
 import { FichasEtiquetas } from './FichasEtiquetas'
@@ -37,6 +38,7 @@ const Marco = styled(Card)(({ theme: { palette } }) => ({
     // Cards would make room for one another by cutting their ends off.
     gridAutoRows: 'max-content',
   },
+  '& mark': { backgroundColor: 'transparent', color: palette.primary.main, fontWeight: 800 },
   '& .cifras': { display: 'flex', flexWrap: 'wrap', alignItems: 'baseline', gap: 6 },
   '& .cifras small': { fontSize: 13, color: palette.text.secondary, marginRight: 'auto' },
   '& .acciones': {
@@ -68,6 +70,7 @@ export const PanelVistaPrevia = observer(({ lista }: PropsVistaPrevia) => {
             <TextoCopiable
               etiqueta="Nombre"
               valor={articulo.nombre}
+              texto={<TextoResaltado texto={articulo.nombre} busqueda={lista.consulta} />}
               estilo={{
                 fontSize: 17,
                 fontWeight: 700,
@@ -92,7 +95,7 @@ export const PanelVistaPrevia = observer(({ lista }: PropsVistaPrevia) => {
               />
             </div>
             <div>
-              <ResumenArticulo articulo={articulo} />
+              <ResumenArticulo articulo={articulo} busqueda={lista.consulta} />
             </div>
             <TarjetaFichaRefaccion articulo={articulo} angosta />
             <TarjetaCompatibles

@@ -235,69 +235,70 @@ function Foto({ articulo, lado, abre }: PropsFoto) {
   )
 }
 
-const Datos = observer(
-  ({ articulo, lista, angosta }: Pick<PropsTarjeta, 'articulo' | 'lista' | 'angosta'>) => {
-    const { consulta, mejorCoincidencia } = lista
-    const { sku, nombreDepartamento = '', ubicacion } = articulo
-    const proveedor = seVeProveedor() ? codigosProveedor(articulo) : ''
-    const grupos = angosta ? '' : resumenGruposEtiquetas(articulo.etiquetas)
-    const conSat = moduloEnUso('cfdi')
-    const donde = (
-      <>
-        <DatosPieza articulo={articulo} lista={lista} />
-        {ubicacion.trim() && <span className="corto">{ubicacion}</span>}
-      </>
-    )
-    const codigos = (
-      <>
-        {sku.trim() && (
-          <span>
-            {!angosta && 'SKU: '}
-            <TextoResaltado texto={sku} busqueda={consulta} />
-          </span>
-        )}
-        {proveedor && (
-          <span>
-            <TextoResaltado texto={proveedor} busqueda={consulta} />
-          </span>
-        )}
-      </>
-    )
-    if (angosta)
-      return (
-        <div className="lineas">
-          <div className="datos">
-            <span className="existencia">
-              <ChipStock articulo={articulo} />
-            </span>
-            {donde}
-          </div>
-          <div className="datos">
-            {codigos}
-            <OtrasSucursales articulo={articulo} />
-            {conSat && <ChipClaveSat articulo={articulo} corta />}
-          </div>
-        </div>
-      )
+type PropsDatos = Pick<PropsTarjeta, 'articulo' | 'lista' | 'angosta'>
+
+const Datos = observer(({ articulo, lista, angosta }: PropsDatos) => {
+  const { consulta, mejorCoincidencia } = lista
+  const { sku, nombreDepartamento = '', nombreCategoriaArticulo = '', ubicacion } = articulo
+  const lugar = [nombreDepartamento, nombreCategoriaArticulo].filter(nombre => nombre.trim()).join(' › ')
+  const proveedor = seVeProveedor() ? codigosProveedor(articulo) : ''
+  const grupos = angosta ? '' : resumenGruposEtiquetas(articulo.etiquetas)
+  const conSat = moduloEnUso('cfdi')
+  const donde = (
+    <>
+      <DatosPieza articulo={articulo} lista={lista} angosta={angosta} />
+      {ubicacion.trim() && <span className="corto">{ubicacion}</span>}
+    </>
+  )
+  const codigos = (
+    <>
+      {sku.trim() && (
+        <span>
+          {!angosta && 'SKU: '}
+          <TextoResaltado texto={sku} busqueda={consulta} />
+        </span>
+      )}
+      {proveedor && (
+        <span>
+          <TextoResaltado texto={proveedor} busqueda={consulta} />
+        </span>
+      )}
+    </>
+  )
+  if (angosta)
     return (
-      <div className="datos">
-        {/* On a phone it would hide where the product lies; it stands first anyway. */}
-        {mejorCoincidencia === articulo && (
-          <EtiquetaColor texto="Mejor coincidencia" color="#4CAF50" icono="auto_awesome" />
-        )}
-        {donde}
-        {codigos}
-        {nombreDepartamento.trim() && <span>{nombreDepartamento}</span>}
-        {grupos && <span>Grupos: {grupos}</span>}
-        <OtrasSucursales articulo={articulo} />
-        {conSat && <ChipClaveSat articulo={articulo} />}
+      <div className="lineas">
+        <div className="datos">
+          <span className="existencia">
+            <ChipStock articulo={articulo} />
+          </span>
+          {donde}
+        </div>
+        <div className="datos">
+          {codigos}
+          <OtrasSucursales articulo={articulo} />
+          {conSat && <ChipClaveSat articulo={articulo} corta />}
+        </div>
       </div>
     )
-  },
-)
+  return (
+    <div className="datos">
+      {/* On a phone it would hide where the product lies; it stands first anyway. */}
+      {mejorCoincidencia === articulo && (
+        <EtiquetaColor texto="Mejor coincidencia" color="#4CAF50" icono="auto_awesome" />
+      )}
+      {donde}
+      {codigos}
+      {lugar && <span>{lugar}</span>}
+      {grupos && <span>Grupos: {grupos}</span>}
+      <OtrasSucursales articulo={articulo} />
+      {conSat && <ChipClaveSat articulo={articulo} />}
+    </div>
+  )
+})
 
 /** What an auto part is known by; nothing for all else. */
-const DatosPieza = observer(({ articulo, lista }: Pick<PropsTarjeta, 'articulo' | 'lista'>) => {
+const DatosPieza = observer(({ articulo, lista, angosta }: PropsDatos) => {
   const { activa, fit } = lista.paraVehiculo
   const ficha = fichaDe(articulo)
   const casco = moduloEnUso('cascos_cambio') && ficha?.requiere_casco
@@ -310,6 +311,11 @@ const DatosPieza = observer(({ articulo, lista }: Pick<PropsTarjeta, 'articulo' 
         </span>
       )}
       {activa && ficha?.marca_pieza && <span>{ficha.marca_pieza}</span>}
+      {activa && !angosta && ficha?.oem_principal && (
+        <span>
+          OEM: <TextoResaltado texto={ficha.oem_principal} busqueda={lista.consulta} />
+        </span>
+      )}
       {casco && <EtiquetaColor texto="Casco" color="#E64A19" icono="battery_charging_full_outlined" />}
       {activa && esElectrica(ficha) && (
         <EtiquetaColor texto="Eléctrica" color="#FF8F00" icono="bolt_outlined" />

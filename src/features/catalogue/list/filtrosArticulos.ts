@@ -136,10 +136,20 @@ interface FiltrosPropios {
   readonly color: string
   readonly vehiculo: VehiculoVenta
   readonly paraVehiculo: BusquedaVehiculo
-  quitarEtiquetas(): void
+  quitarEtiquetas(estas: readonly EtiquetaArticulo[]): void
   fijarFiltroFrescos(soloBascula: boolean, soloPerecedero: boolean): void
   fijarFiltroVariante(talla: string, color: string): void
   fijarVehiculo(vehiculo: VehiculoVenta): void
+}
+
+/** "Marca: Truper", which several departments may have. */
+function porNombre(etiquetas: readonly EtiquetaArticulo[]): ReadonlyMap<string, EtiquetaArticulo[]> {
+  const nombres = new Map<string, EtiquetaArticulo[]>()
+  for (const una of etiquetas) {
+    const nombre = [una.nombreGrupo, una.nombreEtiqueta].filter(Boolean).join(': ')
+    nombres.set(nombre, [...(nombres.get(nombre) ?? []), una])
+  }
+  return nombres
 }
 
 /** Tags, what is weighed or perishes, sizes and colours: those in force. */
@@ -147,16 +157,10 @@ export function filtrosPropios(lista: FiltrosPropios): FiltroPropio<Articulo>[] 
   const { etiquetas, soloBascula, soloPerecedero } = lista
   const [talla, color] = [lista.talla, lista.color].map(enMayusculas)
   const filtros: FiltroPropio<Articulo>[] = []
-  if (etiquetas.size > 0) {
-    const nombres = [...etiquetas.values()].map(e =>
-      [e.nombreGrupo, e.nombreEtiqueta].filter(Boolean).join(': '),
-    )
-    filtros.push({
-      etiqueta: nombres.join(', '),
-      pasa: articulo => articulo.etiquetas.some(e => etiquetas.has(e.idEtiqueta)),
-      quitar: lista.quitarEtiquetas,
-    })
-  }
+  // One of them is enough, and each can be taken away by itself.
+  const conAlguna = (articulo: Articulo) => articulo.etiquetas.some(e => etiquetas.has(e.idEtiqueta))
+  for (const [etiqueta, suyas] of porNombre([...etiquetas.values()]))
+    filtros.push({ etiqueta, pasa: conAlguna, quitar: () => lista.quitarEtiquetas(suyas) })
   if (moduloEnUso('precios_dia') && (soloBascula || soloPerecedero))
     filtros.push({
       etiqueta: [soloBascula && 'Báscula', soloPerecedero && 'Perecedero'].filter(Boolean).join(' y '),

@@ -114,7 +114,7 @@ export const DialogoNodo = observer((props: PropsDialogo) => {
   return (
     <DialogoFormulario
       de={de}
-      titulo={`${nodo ? 'Editar' : femenino ? 'Nueva' : 'Nuevo'} ${etiqueta.toLowerCase()}`}
+      titulo={`${nodo ? 'Editar' : femenino ? 'Nueva' : 'Nuevo'} ${etiqueta.toLowerCase()}${enTodos && !nodo ? ' de etiquetas' : ''}`}
       icono={icono}
       etiqueta={nodo ? 'Actualizar' : 'Guardar'}
       cerrar={cerrar}
