@@ -183,12 +183,12 @@ export class ControladorImportar<F> {
     )
       return
     const progreso = new Progreso('Deshaciendo…')
-    const cambios = await this.trabajar(progreso, 'Error al deshacer: ', () =>
+    const cambios = await this.trabajar(progreso, 'No se pudo deshacer: ', () =>
       this.importacion.deshacerUltima(progreso),
     )
     if (cambios === undefined) return
     await this.anotarCortada('')
-    await avisoExito(`Se deshicieron ${cambios} cambios`, TITULO)
+    await avisoExito(`Se revirtieron ${cambios} cambios`, TITULO)
   }
 
   private async trabajar<R>(

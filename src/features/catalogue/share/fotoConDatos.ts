@@ -68,6 +68,9 @@ export async function fotoConDatos(foto: Uint8Array, datos: DatosCompartir): Pro
   pincel.imageSmoothingQuality = 'high'
   pincel.drawImage(imagen, 0, 0, ancho, altoFoto)
   imagen.close()
+  // A white photo would run into the text.
+  pincel.fillStyle = '#E5E7EB'
+  pincel.fillRect(0, altoFoto, ancho, Math.max(1, 0.12 * letra))
   pincel.textBaseline = 'middle'
   let y = altoFoto + margen
   for (const { fuente, color, alto, lineas } of bloques) {

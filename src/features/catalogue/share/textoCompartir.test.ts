@@ -13,7 +13,7 @@ const jamon = leerArticuloJson({
 
 test.each([
   [jamon, false, '*Jamón*\n_SKU: JAM_\n*Precio: $1,250.50*'],
-  [jamon, true, '*Jamón*\n_SKU: JAM_\n*Precio: $1,250.50*\nDe pavo\nDisponible: 2.5 kg'],
+  [jamon, true, '*Jamón*\n_SKU: JAM_\n*Precio: $1,250.50*\nDe pavo\n*Disponible:* 2.5 kg'],
   [{ ...jamon, sku: '', descripcion: '', esServicio: true }, true, '*Jamón*\n*Precio: $1,250.50*'],
 ])('a customer reads what the shop wants to tell', (articulo, todo, texto) => {
   const opciones = { compartirMostrarDescripcion: todo, compartirMostrarDisponibilidad: todo }

@@ -43,6 +43,13 @@ export const textoCompartir = (
   { nombre, sku, precio, descripcion, disponible }: DatosCompartir,
   foto = '',
 ): string =>
-  [`*${nombre}*`, sku && `_${sku}_`, `*${precio}*`, descripcion, disponible, foto && `*Imagen:* ${foto}`]
+  [
+    `*${nombre}*`,
+    sku && `_${sku}_`,
+    `*${precio}*`,
+    descripcion,
+    disponible.replace(/^.+?:/, '*$&*'),
+    foto && `*Imagen:* ${foto}`,
+  ]
     .filter(Boolean)
     .join('\n')

@@ -320,7 +320,7 @@ export class MonitorEquipo {
       if (!hay && !buscar('EstadoSesion').token)
         falla = 'Sin una cuenta no se ve dónde anda el resto del equipo.'
     } catch (error) {
-      falla = mensajeDeError(error)
+      falla = `No se pudo cargar el equipo: ${mensajeDeError(error)}`
     }
     if (!this.#abierto) return
     runInAction(() => {
