@@ -155,7 +155,7 @@ export const CamposPrincipales = observer(({ editor, marco }: PropsCampos) => {
           de={f}
           campo="existencia"
           etiqueta="Existencia"
-          pista="0"
+          pista={datos.permiteDecimales ? `En ${datos.unidadMedida.toLowerCase()} (ej. 12.5)` : '0'}
           tipo={datos.permiteDecimales || !articulo ? 'decimal' : 'entero'}
           negativos={(articulo?.stock ?? 0) < 0}
           ayuda={
