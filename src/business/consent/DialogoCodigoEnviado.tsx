@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { mostrarAviso } from '#ui/dialogs/avisos'
+import { CajaAviso } from '#ui/dialogs/CajaAviso'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import type { CodigoEnviado } from './CodigoEnviado'
@@ -48,7 +49,11 @@ export function DialogoCodigoEnviado({ titulo, lineas, mensaje, codigo, cerrar }
         alPresionar={enviar}
         autoFocus
       />
-      {envio && <div role="status">{envio.texto}</div>}
+      {envio && (
+        <div role="status">
+          <CajaAviso tono={envio.bien ? 'exito' : 'error'}>{envio.texto}</CajaAviso>
+        </div>
+      )}
       <CampoTexto
         {...campo}
         // Once it is sent, what comes next is typing it.

@@ -87,7 +87,9 @@ export const confirmarCorreo = (correo: string, reenviar: () => Promise<void>) =
       principal={{ etiqueta: 'Entendido', alPresionar: () => cerrar() }}
       otras={[{ etiqueta: 'Reenviar', alPresionar: reenviar }]}
     >
-      <p style={{ marginTop: 0 }}>Te enviamos una liga a {correo}.</p>
+      <p style={{ marginTop: 0 }}>
+        Te enviamos una liga a {correo}. Mientras no la confirmes, tu cuenta no tiene nube.
+      </p>
       <p>Revisa tu bandeja (y spam), abre la liga e inicia sesión con ese correo.</p>
       <p style={{ marginBottom: 0 }}>
         Si este equipo tenía otro negocio (PIN), eso sigue siendo otro usuario: no son los datos de la cuenta

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { esPin } from '#data/secure/pin'
+import { CajaAviso } from '#ui/dialogs/CajaAviso'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { CampoPin } from '#ui/dialogs/questions/DialogoPin'
@@ -52,6 +53,7 @@ function DialogoInvitarEmpleado({ usuarios, cerrar }: PropsInvitar) {
   const crear = async () => {
     const nueva = revisarEmpleado(datos)
     setFalla(nueva)
+    setRechazo('')
     if (nueva) return
     const motivo = await usuarios.crear(datos)
     if (motivo === undefined) cerrar()
@@ -91,7 +93,11 @@ function DialogoInvitarEmpleado({ usuarios, cerrar }: PropsInvitar) {
           autocompletar="new-password"
           {...de('contrasena')}
         />
-        {rechazo && <div role="alert">{rechazo}</div>}
+        {rechazo && (
+          <div role="alert">
+            <CajaAviso tono="error">{rechazo}</CajaAviso>
+          </div>
+        )}
       </div>
     </MarcoDialogo>
   )

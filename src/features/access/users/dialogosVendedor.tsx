@@ -20,8 +20,13 @@ function DialogoPinVendedor({ vendedores, vendedor, cerrar }: PropsPinVendedor) 
   const [nombre, setNombre] = useState('')
   const [pin, setPin] = useState('')
   const [otro, setOtro] = useState('')
+  const [fallaNombre, setFallaNombre] = useState<string>()
   const [falla, setFalla] = useState('')
   const guardar = async () => {
+    const deNombre = vendedor ? undefined : vendedores.fallaDeNombre(nombre)
+    setFallaNombre(deNombre)
+    setFalla('')
+    if (deNombre) return
     const resultado = vendedor
       ? await vendedores.cambiarPin(vendedor, pin, otro)
       : await vendedores.crear(nombre, pin, otro)
@@ -43,6 +48,7 @@ function DialogoPinVendedor({ vendedores, vendedor, cerrar }: PropsPinVendedor) 
             ayuda="Letras sin acento, números, punto, guion"
             valor={nombre}
             alCambiar={setNombre}
+            error={fallaNombre}
             sinCorreccion
             autoFocus
           />

@@ -119,6 +119,17 @@ export class Vendedores {
     }
   }
 
+  /** What keeps a new one from being called so. */
+  fallaDeNombre(nombre: string): string | undefined {
+    const usuario = normalizarUsuario(nombre)
+    if (this.lista.some(v => v.usuario === usuario)) return 'Ese usuario ya existe en este equipo'
+    try {
+      validarNombreUsuarioLocal(usuario)
+    } catch (error) {
+      return mensajeDeError(error)
+    }
+  }
+
   crear(nombre: string, pin: string, confirmacion: string): Resultado {
     return this.intentar(async () => {
       if (!buscar('EstadoAcceso').tieneClaveLocal)
@@ -126,10 +137,9 @@ export class Vendedores {
           'Crea primero el PIN del administrador (dueño) en tu perfil; sin él la app no pediría usuario y PIN al abrir.',
         )
       if (pin !== confirmacion) throw new ErrorValidacion('La confirmación no coincide')
+      const falla = this.fallaDeNombre(nombre)
+      if (falla) throw new ErrorValidacion(falla)
       const usuario = normalizarUsuario(nombre)
-      if (this.lista.some(v => v.usuario === usuario))
-        throw new ErrorValidacion('Ese usuario ya existe en este equipo')
-      validarNombreUsuarioLocal(usuario)
       validarPin(pin)
       if (!(await confirmarCrearVendedor(usuario))) throw new ErrorValidacion('')
       await agregarVendedorLocal(usuario, pin)
