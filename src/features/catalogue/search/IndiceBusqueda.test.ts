@@ -39,6 +39,7 @@ describe('what a search finds', () => {
     ['frijol tres cuartos de kilo', 'Frijol 750 g', true],
     ['cctv', 'Cámara Dahua 2MP', true],
     ['walkie', 'Radio de dos vías', true],
+    ['stilson', 'Llave para tubo 14"', true],
     ['percutor', 'Rotomartillo SDS', true],
     ['plomero', 'Llave stilson 14"', true],
     ['cable cable', 'Cable UTP', true],

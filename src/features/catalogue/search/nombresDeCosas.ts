@@ -65,7 +65,7 @@ platano, banana
 manos libres, audifono, diadema, headset, handsfree
 grabadora, nvr, dvr
 llave ajustable, perico, perica
-llave stilson, llave para tubo
+llave stilson, llave para tubo, stilson
 llave de nariz, llave de jardin
 thinner, tiner, adelgazador, solvente
 esmeriladora, miniesmeriladora, esmeril, pulidora, amoladora
