@@ -134,6 +134,11 @@ export class EditorArticulo {
     return moduloEnUso('precios_dia')
   }
 
+  /** It has fields for what is weighed. */
+  get conBascula() {
+    return this.porPeso && !this.formulario.datos.esServicio
+  }
+
   /** What price and cost are for: a box of fruit has a price of its own. */
   get porKilo(): string {
     return this.porPeso && this.formulario.datos.unidadMedida === 'KG' ? 'por kilo ' : ''

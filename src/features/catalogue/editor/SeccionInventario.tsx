@@ -8,6 +8,7 @@ import { Campo } from '#ui/forms/Campo'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { Seccion } from '#ui/pages/Seccion'
 import { EstadoSku, Pareja } from './CamposPrincipales'
+import { CampoTasaIva } from './CampoTasaIva'
 import type { EditorArticulo } from './EditorArticulo'
 import { InterruptorSerie } from './InterruptorSerie'
 
@@ -127,6 +128,7 @@ export const SeccionBascula = observer(({ editor }: { editor: EditorArticulo }) 
           tipo="decimal"
         />
         <Campo de={f} campo="calidad" etiqueta="Calidad" pista="Primera, segunda…" maximo={40} />
+        <CampoTasaIva editor={editor} />
       </Pareja>
     </Seccion>
   )

@@ -1,7 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { type ReactNode, useState } from 'react'
 import { seVenNotas, seVeUrlWeb } from '#business/article/visibilidad'
-import type { TasaIva } from '#business/price/precioConIva'
 import { objetosImpuesto } from '#business/sat/CatalogosSat'
 import { BotonSugerirClaves, CampoClaveSat } from '#features/invoicing/puertas'
 import { PanelImpresionRapidaEtiquetas, seOfrecenEtiquetas } from '#features/printing/labels/puertas'
@@ -11,15 +10,9 @@ import { Campo } from '#ui/forms/Campo'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { SeccionPlegable } from '#ui/pages/SeccionPlegable'
 import { Pareja } from './CamposPrincipales'
+import { CampoTasaIva } from './CampoTasaIva'
 import type { DatosArticulo } from './DatosArticulo'
 import type { EditorArticulo } from './EditorArticulo'
-
-const TASAS: { valor: TasaIva; etiqueta: string }[] = [
-  { valor: '16', etiqueta: '16 %' },
-  { valor: '8', etiqueta: '8 % (región fronteriza)' },
-  { valor: '0', etiqueta: '0 %' },
-  { valor: 'exento', etiqueta: 'Exento' },
-]
 
 interface PropsPlegada {
   editor: EditorArticulo
@@ -91,9 +84,7 @@ export const SeccionSat = observer(({ editor }: { editor: EditorArticulo }) => {
             />
           )}
         </MarcoDeCampo>
-        <MarcoDeCampo de={f} campo="tasaIva">
-          {campo => <Desplegable {...campo} etiqueta="Tasa IVA" opciones={TASAS} />}
-        </MarcoDeCampo>
+        {!editor.conBascula && <CampoTasaIva editor={editor} />}
       </Pareja>
     </Plegada>
   )

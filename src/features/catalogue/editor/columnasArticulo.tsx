@@ -46,7 +46,7 @@ export const ColumnaVenta = observer(({ editor, marco }: Props & Pick<PropsCampo
       </Seccion>
       <SeccionPrecios editor={editor} />
       {!esServicio && <SeccionInventario editor={editor} />}
-      {!esServicio && editor.porPeso && <SeccionBascula editor={editor} />}
+      {editor.conBascula && <SeccionBascula editor={editor} />}
     </>
   )
 })
