@@ -1,3 +1,4 @@
+import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import type { Articulo } from '#business/article/Articulo'
 import { detalleVariante } from '#business/article/VarianteProducto'
@@ -6,11 +7,25 @@ import { costoConIva, precioConIva } from '#business/price/precioConIva'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { FilaCopiable } from '#ui/text/FilaCopiable'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { Icono } from '#ui/text/Icono'
+import { TextoCopiable } from '#ui/text/TextoCopiable'
 import { textoExistencias } from './etiquetasArticulo'
 import { obtenerListaVariantes } from './ListaVariantes'
 import { EnlaceWebArticulo } from './links/EnlaceWebArticulo'
 import { useOtrasSucursales } from './OtrasSucursales'
 import { TextoResaltado } from './search/TextoResaltado'
+
+/** Instructions for the staff may be long, and are there to be read whole. */
+const Notas = styled('div')(({ theme: { palette } }) => ({
+  display: 'grid',
+  gap: 2,
+  padding: '6px 0',
+  fontSize: 14,
+  lineHeight: 1.35,
+  textAlign: 'left',
+  '& strong': { display: 'flex', alignItems: 'center', gap: 8, fontSize: 13 },
+  '& .icono': { color: palette.primary.main },
+}))
 
 interface PropsResumen {
   articulo: Articulo
@@ -45,6 +60,7 @@ export const ResumenArticulo = observer(({ articulo, busqueda = '' }: PropsResum
             .map(({ talla, color, stock }) => `${detalleVariante(talla, color)}: ${formatearCantidad(stock)}`)
             .join(', ')}
           icono="palette_outlined"
+          lineas={12}
         />
       )}
       {codigo('SKU', articulo.sku, 'tag')}
@@ -57,6 +73,7 @@ export const ResumenArticulo = observer(({ articulo, busqueda = '' }: PropsResum
           etiqueta="Otras sucursales"
           valor={textoExistencias(otras)}
           icono="storefront_outlined"
+          lineas={6}
         />
       )}
       <FilaCopiable
@@ -75,7 +92,16 @@ export const ResumenArticulo = observer(({ articulo, busqueda = '' }: PropsResum
         />
       )}
       {seVenNotas() && notasInternas.trim() && (
-        <FilaCopiable etiqueta="Notas internas" valor={notasInternas.trim()} icono="sticky_note_2_outlined" />
+        <Notas>
+          <strong>
+            <Icono nombre="sticky_note_2_outlined" tamano={16} /> Notas internas
+          </strong>
+          <TextoCopiable
+            etiqueta="Notas internas"
+            valor={notasInternas.trim()}
+            estilo={{ whiteSpace: 'pre-wrap', overflowWrap: 'anywhere' }}
+          />
+        </Notas>
       )}
       <EnlaceWebArticulo articulo={articulo} />
     </>

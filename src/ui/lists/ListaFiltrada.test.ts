@@ -255,3 +255,16 @@ test('while most are still being read, it shows those that its filter lets throu
   runInAction(() => fuente.set({ todos: [...clientes], cargada: true }))
   expect(ver()).toEqual([false, false, [1, 3]])
 })
+
+test('what is chosen is still named when no record has it any more', () => {
+  const fuente = observable.array([...clientes], { deep: false })
+  const lista = crear(fuente)
+  const [ruta] = lista.elecciones
+  const nombrada = () =>
+    lista.valores.get('ruta')!.find(({ valor }) => valor === lista.valorElegido(ruta!))?.etiqueta
+  lista.elegir(ruta!, 'Norte')
+  runInAction(() => fuente.replace(clientes.map(cliente => ({ ...cliente, ruta: 'NORTE' }))))
+  expect([nombrada(), lista.visibles.length]).toEqual(['Norte', 3])
+  runInAction(() => fuente.replace(clientes.map(cliente => ({ ...cliente, ruta: 'Sur' }))))
+  expect([nombrada(), lista.visibles.length]).toEqual(['Norte', 0])
+})

@@ -321,7 +321,7 @@ export class ListaFiltrada<T extends object, O extends string = string> {
     return new Map(this.elecciones.map(eleccion => [eleccion.clave, this.valoresDe(eleccion)]))
   }
 
-  private valoresDe({ valor, ninguno, todos, de }: EleccionLista<T>) {
+  private valoresDe({ clave: eleccion, valor, ninguno, todos, de }: EleccionLista<T>) {
     const valores = new Map<string, string>()
     const dentro = this.enVigor.find(([grupo]) => grupo === de)?.[1]
     for (const registro of dentro ? this.todos.filter(dentro) : this.todos) {
@@ -329,7 +329,10 @@ export class ListaFiltrada<T extends object, O extends string = string> {
       const clave = sinCaso(uno)
       if (!valores.has(clave)) valores.set(clave, uno.trim())
     }
-    const sinValor = valores.delete('')
+    // What is chosen is named as long as it is in force, also when the last record that had it has another by now.
+    const elegido = this.elegidos.get(eleccion)
+    if (elegido !== undefined && elegido !== SIN_VALOR) valores.set(sinCaso(elegido), elegido)
+    const sinValor = valores.delete('') || elegido === SIN_VALOR
     return [
       { valor: '', etiqueta: todos },
       ...[...valores.values()].sort(compararNombres).map(uno => ({ valor: uno, etiqueta: uno })),
