@@ -5,6 +5,7 @@ import { contar } from '#ui/lists/NombreRegistros'
 import { formatearCantidad } from '#ui/text/formato'
 import type { Articulo } from '../article/Articulo'
 import { obtenerUniones } from '../article/ListaUniones'
+import type { VarianteProducto } from '../article/VarianteProducto'
 import { cargarReservas, todasLasReservas } from '../document/conVentas'
 
 /** Pieces that lie on the shelf and are spoken for: they count as stock until they are handed over. */
@@ -65,3 +66,7 @@ export function conApartadas(hay: number, apartadas: readonly Apartada[]): strin
 /** The same of a whole product, where this till stands. */
 export const existenciaDe = ({ idUuid, stock }: Pick<Articulo, 'idUuid' | 'stock'>): string =>
   conApartadas(stock, apartadasDe(idUuid))
+
+/** … and of one of its sizes. */
+export const existenciaDeTalla = ({ idUuid, idProducto, stock }: VarianteProducto): string =>
+  conApartadas(stock, apartadasDe(idProducto, { variante: idUuid }))

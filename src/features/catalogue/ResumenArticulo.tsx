@@ -1,8 +1,9 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import type { Articulo } from '#business/article/Articulo'
-import { detalleVariante } from '#business/article/VarianteProducto'
+import { detalleVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import { seVeCosto, seVenNotas, seVeProveedor } from '#business/article/visibilidad'
+import { existenciaDeTalla } from '#business/goods/apartadas'
 import { costoConIva, precioConIva } from '#business/price/precioConIva'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { FilaCopiable } from '#ui/text/FilaCopiable'
@@ -51,14 +52,15 @@ export const ResumenArticulo = observer(({ articulo, busqueda = '' }: PropsResum
         icono={icono}
       />
     )
+  const porTalla = (hay: (talla: VarianteProducto) => string) =>
+    tallas.map(talla => `${detalleVariante(talla.talla, talla.color)}: ${hay(talla)}`)
   return (
     <>
       {tallas.length > 0 && (
         <FilaCopiable
           etiqueta="Tallas y colores"
-          valor={tallas
-            .map(({ talla, color, stock }) => `${detalleVariante(talla, color)}: ${formatearCantidad(stock)}`)
-            .join(', ')}
+          valor={porTalla(({ stock }) => formatearCantidad(stock)).join(', ')}
+          texto={porTalla(existenciaDeTalla).join('; ')}
           icono="palette_outlined"
           lineas={12}
         />

@@ -119,7 +119,7 @@ export const SeccionBascula = observer(({ editor }: { editor: EditorArticulo }) 
         <Campo de={f} campo="plu" etiqueta="PLU de báscula" pista="Ej. 45" tipo="entero" />
         <Campo de={f} campo="vidaUtilDias" etiqueta="Vida útil (días)" pista="Ej. 7" tipo="entero" />
         <Campo de={f} campo="kilosPorEmpaque" etiqueta="Kilos por empaque" pista="Ej. 1.5" tipo="decimal" />
-        <Campo de={f} campo="precioEmpaque" etiqueta="Precio del empaque" tipo="dinero" />
+        <Campo de={f} campo="precioEmpaque" etiqueta="Precio del empaque con IVA" tipo="dinero" />
         <Campo
           de={f}
           campo="margenObjetivo"

@@ -2,6 +2,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useRef, useState } from 'react'
 import { detalleVariante, type VarianteProducto } from '#business/article/VarianteProducto'
+import { seVeCosto } from '#business/article/visibilidad'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
@@ -67,7 +68,7 @@ function useCaptura({ variante: captura }: EditorArticulo) {
 export const SeccionVariantes = observer(({ editor }: { editor: EditorArticulo }) => {
   const { formulario: f, variante: captura, deRenglon } = editor
   const { corregida } = captura
-  const { variantes, mismoCosto, mismoPrecio, permiteDecimales } = f.datos
+  const { variantes, mismoCosto, mismoPrecio, permiteDecimales, conIva, costoConIva } = f.datos
   const { campos, talla, campo, agregar } = useCaptura(editor)
   return (
     <Seccion
@@ -75,9 +76,11 @@ export const SeccionVariantes = observer(({ editor }: { editor: EditorArticulo }
       subtitulo="Costo y precio compartidos o por variante; código de barras propio opcional"
       icono="palette_outlined"
     >
-      <MarcoDeCampo de={f} campo="mismoCosto">
-        {comun => <Interruptor {...comun} etiqueta="Mismo costo en todas las variantes" />}
-      </MarcoDeCampo>
+      {seVeCosto() && (
+        <MarcoDeCampo de={f} campo="mismoCosto">
+          {comun => <Interruptor {...comun} etiqueta="Mismo costo en todas las variantes" />}
+        </MarcoDeCampo>
+      )}
       <MarcoDeCampo de={f} campo="mismoPrecio">
         {comun => <Interruptor {...comun} etiqueta="Mismo precio en todas las variantes" />}
       </MarcoDeCampo>
@@ -92,9 +95,19 @@ export const SeccionVariantes = observer(({ editor }: { editor: EditorArticulo }
             refCampo={talla}
           />
           <CampoTexto {...campo('color')} etiqueta="Color" pista="Ej. Blanco, Negro" />
-          {!mismoCosto && <CampoTexto {...campo('costo')} etiqueta="Costo de esta variante" tipo="dinero" />}
+          {!mismoCosto && seVeCosto() && (
+            <CampoTexto
+              {...campo('costo')}
+              etiqueta={`Costo de esta variante ${costoConIva ? 'con' : 'sin'} IVA`}
+              tipo="dinero"
+            />
+          )}
           {!mismoPrecio && (
-            <CampoTexto {...campo('precio')} etiqueta="Precio de esta variante" tipo="dinero" />
+            <CampoTexto
+              {...campo('precio')}
+              etiqueta={`Precio de esta variante ${conIva ? 'con' : 'sin'} IVA`}
+              tipo="dinero"
+            />
           )}
           {!deRenglon && (
             <CampoTexto

@@ -4,7 +4,7 @@ import { observer } from 'mobx-react-lite'
 import type { Articulo } from '#business/article/Articulo'
 import { imagenesArticulo } from '#business/article/imagenesArticulo'
 import { RetratoArticulo } from '#business/article/RetratoArticulo'
-import { seVeCosto, seVeProveedor } from '#business/article/visibilidad'
+import { seVeCosto, seVeProveedor, seVeUrlWeb } from '#business/article/visibilidad'
 import { costoConIva } from '#business/price/precioConIva'
 import { precioHoy } from '#business/price/precioHoy'
 import { MarcaFit } from '#features/autoparts/puertas'
@@ -21,6 +21,7 @@ import { obtenerCarritoLocal } from '../CarritoLocal'
 import { ChipStock } from '../ChipStock'
 import { elegirCantidadRapida } from '../cart/abrirCarrito'
 import { codigosProveedor, resumenGruposEtiquetas } from '../etiquetasArticulo'
+import { obtenerListaLinks } from '../links/ListaLinks'
 import { OtrasSucursales } from '../OtrasSucursales'
 import { abrirCompatibles } from '../relations/abrirCompatibles'
 import { relacionesDe } from '../relations/relaciones'
@@ -293,6 +294,9 @@ const Datos = observer(({ articulo, lista, angosta }: PropsDatos) => {
       {grupos && <span>Grupos: {grupos}</span>}
       <OtrasSucursales articulo={articulo} />
       {conSat && <ChipClaveSat articulo={articulo} />}
+      {seVeUrlWeb() && obtenerListaLinks().deArticulo(articulo)?.estado === 'ROTO' && (
+        <EtiquetaColor texto="Link roto" color="#FF5252" icono="link_off" />
+      )}
     </div>
   )
 })

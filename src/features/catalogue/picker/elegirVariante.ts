@@ -1,6 +1,6 @@
 import type { Articulo } from '#business/article/Articulo'
 import { detalleVariante, type VarianteProducto } from '#business/article/VarianteProducto'
-import { apartadasDe, cargarApartadas, conApartadas } from '#business/goods/apartadas'
+import { cargarApartadas, existenciaDeTalla } from '#business/goods/apartadas'
 import { cargarCampanas } from '#business/price/ListaCampanas'
 import { precioHoy } from '#business/price/precioHoy'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
@@ -42,10 +42,7 @@ export async function elegirVariante(
     variantes.map(variante => ({
       valor: variante,
       etiqueta: detalleVariante(variante.talla, variante.color) || variante.sku || variante.nombre,
-      detalle: [
-        `Exist. ${conApartadas(variante.stock, apartadasDe(idUuid, { variante: variante.idUuid }))}`,
-        formatearDinero(pagaPor(variante)),
-      ].join(' · '),
+      detalle: [`Exist. ${existenciaDeTalla(variante)}`, formatearDinero(pagaPor(variante))].join(' · '),
     })),
   )
   return elegida ?? 'cancelada'

@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { nombreConVariante, type VarianteProducto } from '#business/article/VarianteProducto'
+import { existenciaDeTalla } from '#business/goods/apartadas'
 import { precioConIva } from '#business/price/precioConIva'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { abrirRuta } from '#nav/routes/navegador'
@@ -8,7 +9,7 @@ import { buscar } from '#registry'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PaginaLista } from '#ui/lists/PaginaLista'
-import { formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { formatearDinero } from '#ui/text/formato'
 import { obtenerListaVariantes } from '../ListaVariantes'
 
 const articuloDe = ({ idProducto }: VarianteProducto) => buscar('ListaArticulos').porUuid(idProducto)
@@ -48,7 +49,7 @@ export default observer(function PantallaVariantes() {
         <FilaLista
           icono="checkroom"
           titulo={tituloDe(variante)}
-          datos={[variante.codigoBarras, `Exist. ${formatearCantidad(variante.stock)}`]}
+          datos={[variante.codigoBarras, `Exist. ${existenciaDeTalla(variante)}`]}
           cifra={formatearDinero(precioConIva(variante.precio ?? articuloDe(variante)?.precioVenta ?? 0))}
           estado="con IVA"
         />
