@@ -40,7 +40,7 @@ const COLUMNAS: readonly Columna[] = [
 
 const EN_PAPEL: Record<string, Partial<Columna>> = {
   nombre: { valor: nombreConClave },
-  nombreDepartamento: { valor: a => a.nombreDepartamento?.trim() || 'Sin depto' },
+  nombreDepartamento: { valor: a => a.nombreDepartamento?.trim() || 'SIN DEPTO' },
 }
 
 /** Nobody reads a paper back: there a part is told from that of another maker, and an empty column is left out. */
@@ -234,6 +234,7 @@ async function pedirInventario(
   const lugar = buscarOpcional('ListaSucursales')?.lugarDe(sucursalParaOperar()?.idUuid)
   return {
     ...reporte,
+    titulo: 'INVENTARIO',
     subtitulo: 'ARTÍCULOS',
     encabezados: [...(lugar ? [`Sucursal: ${lugar}`] : []), `Total de artículos: ${articulos.length}`],
   }

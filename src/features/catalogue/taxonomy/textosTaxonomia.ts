@@ -86,6 +86,15 @@ export const DENTRO_DE: Record<NivelArbol, string> = {
   etiqueta: 'Valor dentro de un grupo o subgrupo',
 }
 
+/** Where the mouse can take one; a department stays where it is. */
+export const ARRASTRE: Partial<Record<NivelArbol, string>> = {
+  categoria: 'Arrastra a otro departamento',
+  subcategoria: 'Arrastra a otra categoría',
+  grupo: 'Arrastra a una categoría o departamento, o a otro grupo → subgrupo',
+  subgrupo: 'Arrastra a otro grupo, o al suyo → convertir en grupo',
+  etiqueta: 'Arrastra a otro grupo',
+}
+
 /** "del grupo", "de la etiqueta" */
 export const delNivel = (nivel: NivelArbol) => `de ${TEXTOS[nivel].conArticulo}`.replace(/^de el /, 'del ')
 

@@ -11,7 +11,7 @@ import { enUnRenglon } from '#ui/text/recorte'
 import { esGlobales } from '../ArbolTaxonomia'
 import { ponerEn } from '../accionesTaxonomia'
 import { type Efecto, TODOS_LOS_DEPARTAMENTOS } from '../destinos'
-import { participio, TEXTOS } from '../textosTaxonomia'
+import { ARRASTRE, participio, TEXTOS } from '../textosTaxonomia'
 import type { ControladorJerarquiaEtiquetas, FilaArbol } from './ControladorJerarquiaEtiquetas'
 import { agregarEn, opcionesDe } from './opcionesFila'
 
@@ -29,7 +29,7 @@ const Marco = styled('div')(
     fontSize: 14,
     '& .abrir': { padding: 4, '@media (pointer: coarse)': { minWidth: 40 } },
     '& .abrir:disabled': { visibility: 'hidden' },
-    '& .icono-nivel': { color: 'var(--color)' },
+    '& .icono-nivel': { display: 'flex', color: 'var(--color)' },
     '& .nombre': enUnRenglon,
     '& .nombre.lugar': { fontWeight: 600 },
     '& small': { flexShrink: 0, fontSize: 13, color: palette.text.secondary },
@@ -131,11 +131,9 @@ export const FilaTaxonomia = observer(({ fila, jerarquia }: PropsFila) => {
         deshabilitado={hijos === 0}
         alPresionar={() => jerarquia.abrir(clave, !abierta)}
       />
-      <Icono
-        nombre={!nodo || esGlobales(nodo) ? 'public' : textos.icono}
-        tamano={18}
-        className="icono-nivel"
-      />
+      <span className="icono-nivel" title={nodo && ARRASTRE[nodo.nivel]}>
+        <Icono nombre={!nodo || esGlobales(nodo) ? 'public' : textos.icono} tamano={18} />
+      </span>
       <span className={nodo?.nivel === 'etiqueta' ? 'nombre' : 'nombre lugar'}>{nombre}</span>
       {efecto ? (
         <small>Suelta aquí → {AL_SOLTAR[efecto](nombre)}</small>
