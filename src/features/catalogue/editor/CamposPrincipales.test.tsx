@@ -42,3 +42,19 @@ it.each([
   fireEvent.keyDown(precio, { key: 'Enter' })
   expect((document.activeElement as HTMLInputElement).labels?.[0]?.textContent).toContain(destino)
 })
+
+it('counts one more or one less without typing, and never below nothing', async () => {
+  await abrirBaseDePrueba()
+  registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
+  registrar('PreferenciasApp', new PreferenciasApp())
+  registrar('ServicioModulos', { activo: () => false } as never)
+  registrar('ListaArticulos', new ListaArticulos())
+  const editor = new EditorArticulo(leerArticuloJson({ nombre: 'Huevo', stock: 1 }), {}, { completo: true })
+  render(<CamposPrincipales editor={editor} marco={createRef()} />, { wrapper: RaizInterfaz })
+  const pulsar = (nombre: string) =>
+    act(async () => void fireEvent.click(screen.getByRole('button', { name: nombre })))
+  await pulsar('Aumentar')
+  expect(editor.formulario.datos.existencia).toBe('2')
+  for (let n = 0; n < 3; n++) await pulsar('Disminuir')
+  expect(editor.formulario.datos.existencia).toBe('0')
+})

@@ -9,8 +9,8 @@ import { BotonIcono } from '#ui/fields/BotonIcono'
 import { enfocarCampo } from '#ui/fields/enfocarSiguiente'
 import { InterruptorConIva } from '#ui/fields/InterruptorConIva'
 import { Campo } from '#ui/forms/Campo'
-import { conDedo } from '#ui/pantalla'
-import { formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { conDedo, usePantallaAngosta } from '#ui/pantalla'
+import { formatearCantidad, formatearDinero, leerDinero } from '#ui/text/formato'
 import { CampoCosto } from './CampoCosto'
 import type { EditorArticulo } from './EditorArticulo'
 import { margenDe } from './revisarArticulo'
@@ -112,6 +112,7 @@ export const CamposPrincipales = observer(({ editor, marco }: PropsCampos) => {
   const { articulo, formulario: f } = editor
   const { datos } = f
   const { enBarras, enCampoCodigo, enPrecio } = useCaminoDeTeclas({ editor, marco })
+  const angosta = usePantallaAngosta()
   return (
     <Pareja>
       <div className="entera">
@@ -158,6 +159,7 @@ export const CamposPrincipales = observer(({ editor, marco }: PropsCampos) => {
           pista={datos.permiteDecimales ? `En ${datos.unidadMedida.toLowerCase()} (ej. 12.5)` : '0'}
           tipo={datos.permiteDecimales || !articulo ? 'decimal' : 'entero'}
           negativos={(articulo?.stock ?? 0) < 0}
+          final={editor.completo && !datos.permiteDecimales && !angosta && <UnaMasOMenos editor={editor} />}
           ayuda={
             articulo && apartadasDe(articulo.idUuid).length > 0
               ? `Hay ${existenciaDe(articulo)}`
@@ -166,6 +168,31 @@ export const CamposPrincipales = observer(({ editor, marco }: PropsCampos) => {
         />
       )}
     </Pareja>
+  )
+})
+
+/** Somebody has just found one more on the shelf, or one less. */
+const UnaMasOMenos = observer(({ editor: { formulario: f } }: { editor: EditorArticulo }) => {
+  const hay = leerDinero(f.datos.existencia) ?? 0
+  const poner = (cuantas: number) => f.cambiar('existencia', formatearCantidad(cuantas))
+  return (
+    <>
+      <BotonIcono
+        icono="remove"
+        etiqueta="Disminuir"
+        tamano={18}
+        sinTab
+        deshabilitado={hay <= 0}
+        alPresionar={() => poner(Math.max(Math.round(hay) - 1, 0))}
+      />
+      <BotonIcono
+        icono="add"
+        etiqueta="Aumentar"
+        tamano={18}
+        sinTab
+        alPresionar={() => poner(Math.round(hay) + 1)}
+      />
+    </>
   )
 })
 
