@@ -1,14 +1,17 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
+import { agregarVendedorLocal } from '#data/session/UsuariosLocales'
 import { entrarDePrueba } from '#data/sync/pruebas'
 import { limpiarYAbrirRuta, navegador } from '#nav/routes/navegador'
 import { plataforma } from '#platform/Plataforma'
+import { buscar } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
 import { ServicioLegal } from './ServicioLegal'
 
-const servidor = new ServidorNube()
+let servidor: ServidorNube
 beforeEach(async () => {
+  servidor = new ServidorNube()
   await servidor.escuchar()
   crearCuenta(servidor.nube, {
     correo: 'ana@x.mx',
@@ -37,4 +40,16 @@ it('who goes on without the new documents is left in peace, and accepts them whe
   await revision
   expect(legal.estadoLegal).toBe('alDia')
   expect(servidor.nube.almacen.todas('SELECT documento FROM aceptados')).toHaveLength(2)
+})
+
+it('a seller who works through the owner’s session reads who must accept them', async () => {
+  await buscar('ServicioSesion').cambiarPin('4321')
+  await agregarVendedorLocal('lupita', '1234')
+  await buscar('ServicioSesion').entrarConPin('lupita', '1234')
+  const legal = new ServicioLegal()
+  legal.recibirCodigoLegal('legal_pendiente')
+  expect([legal.estadoLegal, avisos.banner?.mensaje]).toEqual([
+    'pendienteDueno',
+    expect.stringContaining('El dueño del negocio debe aceptar'),
+  ])
 })

@@ -40,7 +40,8 @@ export class ServicioLegal {
   /** A request was refused for them. */
   recibirCodigoLegal(codigo: string) {
     if (!esCodigoLegal(codigo)) return
-    if (codigo === 'legal_pendiente') {
+    // Through somebody else's session nobody accepts anything for him.
+    if (codigo === 'legal_pendiente' && buscar('EstadoSesion').cuentaPropia) {
       this.poner('pendiente')
       if (performance.now() < this.calmaHasta) return
       return void this.revisarLegales().catch(() => {})
