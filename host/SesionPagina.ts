@@ -64,6 +64,7 @@ const ofrecidos: { [P in keyof PuertosAnfitrion]: readonly (keyof PuertosAnfitri
     'avalar',
     'agregarVendedor',
     'cambiarVendedor',
+    'desbloquearEmpleado',
     'nuevoCodigo',
     'probarCodigo',
     'fijarPinJornada',

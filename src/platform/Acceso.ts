@@ -151,6 +151,8 @@ export interface Acceso {
     id: number,
     cambios: { pin?: string; activo?: boolean; politica?: Readonly<Record<string, boolean>> },
   ): Promise<void>
+  /** An employee has got another PIN from whoever runs the shop: wrong ones typed here before don't count any more. */
+  desbloquearEmpleado(correo: string): Promise<void>
 
   /** A code for whoever agrees to something. What is given stands for it in the message that the cloud is asked to send him. */
   nuevoCodigo(): Promise<string>

@@ -74,3 +74,27 @@ it('a manager’s own PIN gives him no further tries at the owner’s, under wha
   }
   expect(await beto()).toMatchObject({ bien: true })
 })
+
+it('an employee who gets another PIN needn’t wait with it, but nobody opens up further tries at the owner’s', async () => {
+  const plataforma = await plataformaDePrueba()
+  const cuenta = async (correo: string, rol: string, pin: string) => ({
+    correo,
+    idTenant: 'A',
+    rol,
+    pin: await hashPin(pin),
+  })
+  const cuentas = [
+    await cuenta('ana@x.mx', 'ADMINISTRADOR', '4321'),
+    await cuenta('beto@x.mx', 'ADMINISTRADOR', '2468'),
+    await cuenta('cris@x.mx', 'VENDEDOR', '1357'),
+  ]
+  await plataforma.secretos.guardar('cuentas_equipo_v1', JSON.stringify(cuentas))
+  const puerta = new Porteria(plataforma, { estricta: true })
+  for (const nombre of ['ana@x.mx', 'cris@x.mx'])
+    for (let i = 0; i < 5; i++) await puerta.probarPin('A', nombre, '0000')
+  await expect(puerta.desbloquearEmpleado('cris@x.mx')).rejects.toThrow()
+  await puerta.entrarConPin('A', 'beto@x.mx', '2468', {})
+  for (const nombre of ['ana@x.mx', 'cris@x.mx']) await puerta.desbloquearEmpleado(nombre)
+  expect(await puerta.probarPin('A', 'ana@x.mx', '4321')).toMatchObject({ bien: false })
+  expect(await puerta.probarPin('A', 'cris@x.mx', '1357')).toMatchObject({ bien: true })
+})

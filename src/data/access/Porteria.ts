@@ -652,6 +652,14 @@ export class Porteria implements Acceso {
     if (politica) await this.#vendedores.fijarPolitica(id, politica)
   }
 
+  async desbloquearEmpleado(correo: string) {
+    await this.#exigirEncargado()
+    const cuentas = await this.#cuentas.de(this.#dentro?.negocio ?? '')
+    // Nobody gets further tries at the PIN of another who runs the shop.
+    const suya = cuentas.find(cuenta => cuenta.correo === enMinusculas(correo) && cuenta.rol !== ROL_DUENO)
+    if (suya) await this.#intentos.olvidar(fallosDeCuenta(suya))
+  }
+
   async nuevoCodigo() {
     return this.#codigos.nuevo(this.#estricta)
   }

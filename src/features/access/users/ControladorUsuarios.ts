@@ -1,5 +1,6 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { type Colega, obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { acceso } from '#data/access/acceso'
 import { revisarClavePorBaja } from '#features/sync-status/puertas'
 import { buscar } from '#registry'
 import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
@@ -83,9 +84,12 @@ export class ControladorUsuarios {
     })
   }
 
-  async cambiarPin({ idEmpleado }: UsuarioNube, pin: string): Promise<string | undefined> {
+  async cambiarPin({ idEmpleado, correo }: UsuarioNube, pin: string): Promise<string | undefined> {
     try {
       await cambiarPinEmpleado(idEmpleado, pin)
+      await acceso()
+        .desbloquearEmpleado(correo)
+        .catch(() => {})
       mostrarBannerAviso({ titulo: 'OK', mensaje: 'PIN actualizado y desbloqueado' })
     } catch (error) {
       return mensajeErrorEmpleados(error)
