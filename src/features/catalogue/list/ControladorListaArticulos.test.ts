@@ -123,8 +123,9 @@ test('what was looked for in one business isn’t in force in the next, though t
   const suya = new ControladorListaArticulos()
   suya.buscarTexto('martillo')
   suya.lista.elegir({ clave: 'departamento' }, 'Ferretería')
+  suya.lista.ordenar('precio_desc')
   await buscar('BaseLocal').abrir('otro-negocio')
-  expect([suya.textoEscrito, suya.lista.filtrada]).toEqual(['', false])
+  expect([suya.textoEscrito, suya.lista.filtrada, suya.lista.orden]).toEqual(['', false, 'recien_agregados'])
   suya.alCerrar()
 })
 

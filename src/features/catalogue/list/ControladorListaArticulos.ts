@@ -114,7 +114,14 @@ export class ControladorListaArticulos {
       () => this.nombreDepartamento,
       departamento => this.dejarEtiquetasDe(departamento),
     )
-    this.#soltar = [sinBorrados, sinVehiculoAjeno, sinEtiquetasAjenas, alCambiarPersona(this.lista.limpiar)]
+    this.#soltar = [sinBorrados, sinVehiculoAjeno, sinEtiquetasAjenas, alCambiarPersona(this.empezarDeNuevo)]
+  }
+
+  /** Whoever comes next finds the list as if it had just been opened. */
+  private empezarDeNuevo() {
+    this.lista.limpiar()
+    this.lista.ordenar(USUAL)
+    this.incluirDescripcion = false
   }
 
   get catalogo(): readonly Articulo[] {
