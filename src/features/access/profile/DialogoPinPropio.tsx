@@ -10,11 +10,13 @@ import { formularioPin } from './formulariosPerfil'
 
 interface PropsPinPropio {
   tiene: boolean
+  /** His account may have one, and nobody can tell now. */
+  soloAqui: boolean
   cerrar: (guardado?: true) => void
 }
 
-function DialogoPinPropio({ tiene, cerrar }: PropsPinPropio) {
-  const [formulario] = useState(() => formularioPin(tiene))
+function DialogoPinPropio({ tiene, soloAqui, cerrar }: PropsPinPropio) {
+  const [formulario] = useState(() => formularioPin(tiene, soloAqui))
   const secreto = {
     de: formulario,
     tipo: 'pin',
@@ -38,11 +40,9 @@ function DialogoPinPropio({ tiene, cerrar }: PropsPinPropio) {
   )
 }
 
-/** Without one on this device he may still have one, which another would take the place of. Nothing where he went back. */
-async function usarElDeLaCuenta(): Promise<boolean | undefined> {
-  const { token } = buscar('EstadoSesion')
-  if (!token || !(await tienePinLaCuenta(token))) return false
-  return elegirOpcion(
+/** Another one would take the place of the one that his account has. Nothing where he went back. */
+const usarElDeLaCuenta = () =>
+  elegirOpcion(
     'Tu cuenta ya tiene un PIN',
     [
       { valor: true, etiqueta: 'Usar ese PIN en este equipo', icono: 'pin_outlined' },
@@ -56,17 +56,21 @@ async function usarElDeLaCuenta(): Promise<boolean | undefined> {
     undefined,
     { inesperada: true },
   )
-}
 
 /** True when whoever works here has another PIN now. */
 export async function abrirPinPropio(tiene: boolean): Promise<boolean> {
-  const elDeLaCuenta = tiene ? false : await usarElDeLaCuenta()
+  const { token } = buscar('EstadoSesion')
+  const enLaCuenta = tiene || !token ? false : await tienePinLaCuenta(token)
+  const elDeLaCuenta = enLaCuenta ? await usarElDeLaCuenta() : false
   if (elDeLaCuenta === undefined) return false
   if (elDeLaCuenta) {
     await escribirPinExistente()
     return buscar('ServicioSesion').tienePin
   }
-  const guardado = await abrirDialogo<true>(cerrar => <DialogoPinPropio tiene={tiene} cerrar={cerrar} />)
+  const soloAqui = enLaCuenta === undefined
+  const guardado = await abrirDialogo<true>(cerrar => (
+    <DialogoPinPropio tiene={tiene} soloAqui={soloAqui} cerrar={cerrar} />
+  ))
   if (guardado) mostrarBannerAviso({ titulo: 'OK', mensaje: 'PIN guardado en este equipo' })
   return guardado === true
 }

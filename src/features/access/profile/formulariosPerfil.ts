@@ -42,8 +42,8 @@ export async function formularioDatos() {
   return formulario
 }
 
-/** Of whoever works here. `tiene`: he proves with his PIN that it is he who chooses another. */
-export function formularioPin(tiene: boolean) {
+/** Of whoever works here. `tiene`: he proves with his PIN that it is he who chooses another. `soloAqui`: see `cambiarPin`. */
+export function formularioPin(tiene: boolean, soloAqui = false) {
   const vacio = { actual: '', nuevo: '', confirmar: '' }
   const formulario: Formulario<typeof vacio, true> = new Formulario(vacio, {
     revisar: ({ actual, nuevo, confirmar }) => {
@@ -63,7 +63,7 @@ export function formularioPin(tiene: boolean) {
       }
       const guardado = sesionDeVendedor()
         ? !(await buscar('ServicioSesion').cambiarPin(nuevo, actual))
-        : await guardarPinAdministrador(nuevo, tiene ? actual : undefined)
+        : await guardarPinAdministrador(nuevo, tiene ? actual : undefined, soloAqui)
       return guardado || undefined
     },
   })

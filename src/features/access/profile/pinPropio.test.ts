@@ -1,10 +1,11 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
-import { subirPinCuenta, tienePinLaCuenta } from '#data/session/pinDeLaCuenta'
+import { esPinDeLaCuenta, subirPinCuenta, tienePinLaCuenta } from '#data/session/pinDeLaCuenta'
 import { entrarDePrueba } from '#data/sync/pruebas'
 import { navegador } from '#nav/routes/navegador'
 import { buscar } from '#registry'
+import { abrirNuevoVendedor } from '../users/dialogosVendedor'
 import { abrirPinPropio } from './DialogoPinPropio'
 
 let nube: ServidorNube
@@ -33,4 +34,16 @@ it('whose account has a PIN already hears of it before he makes another', async 
   await responder('2468')
   expect(await propio).toBe(true)
   expect(buscar('ServicioSesion').tienePin).toBe(true)
+})
+
+it('who needs one for his sellers types the one of his account, too', async () => {
+  const token = buscar('EstadoSesion').token!
+  await subirPinCuenta(token, '2468')
+  const alta = abrirNuevoVendedor({} as never)
+  await responder('2468')
+  await vi.waitUntil(() => buscar('EstadoAcceso').tieneClaveLocal)
+  // His seller's name comes next.
+  await responder(undefined)
+  await alta
+  expect(await esPinDeLaCuenta(token, '2468')).toBe(true)
 })

@@ -1,10 +1,12 @@
 import { useState } from 'react'
+import { tienePinLaCuenta } from '#data/session/pinDeLaCuenta'
 import type { UsuarioLocal } from '#data/session/UsuariosLocales'
 import { buscar } from '#registry'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { CampoPin, pedirPinEquipo } from '#ui/dialogs/questions/DialogoPin'
 import { CampoTexto } from '#ui/fields/CampoTexto'
+import { escribirPinExistente } from '../pin/asegurarPinCuenta'
 import { EditorFacultades } from '../rights/EditorFacultades'
 import { guardarPinAdministrador, type Vendedores } from './vendedores'
 
@@ -87,13 +89,20 @@ function DialogoAutorizaciones({ vendedores, vendedor, cerrar }: Required<PropsP
 
 /** Where nobody needs a PIN, a seller would come in as the owner: that one's comes first. */
 async function hayPinAdministrador(): Promise<boolean> {
-  if (buscar('EstadoAcceso').tieneClaveLocal) return true
+  const yaTiene = () => buscar('EstadoAcceso').tieneClaveLocal
+  if (yaTiene()) return true
+  const { token } = buscar('EstadoSesion')
+  const enLaCuenta = token ? await tienePinLaCuenta(token) : false
+  if (enLaCuenta) {
+    await escribirPinExistente()
+    return yaTiene()
+  }
   const pin = await pedirPinEquipo({
     titulo: 'Primero, tu PIN',
     mensaje:
       'Para que cada quien entre como quien es, el equipo pide un PIN al abrir. Crea el tuyo, el del dueño.',
   })
-  return pin !== undefined && guardarPinAdministrador(pin)
+  return pin !== undefined && guardarPinAdministrador(pin, undefined, enLaCuenta === undefined)
 }
 
 export async function abrirNuevoVendedor(vendedores: Vendedores): Promise<void> {

@@ -72,9 +72,13 @@ function confirmarPin(yaTienePin: boolean) {
 }
 
 /** From now on this device opens with it. False when the user thought better of it. */
-export async function guardarPinAdministrador(pin: string, actual?: string): Promise<boolean> {
+export async function guardarPinAdministrador(
+  pin: string,
+  actual?: string,
+  soloAqui = false,
+): Promise<boolean> {
   if (!(await confirmarPin(actual !== undefined))) return false
-  return !(await buscar('ServicioSesion').cambiarPin(pin, actual))
+  return !(await buscar('ServicioSesion').cambiarPin(pin, actual, { soloAqui }))
 }
 
 const confirmarCrearVendedor = (nombre: string) =>
