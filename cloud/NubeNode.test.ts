@@ -30,7 +30,10 @@ it('learns from Google who somebody is', async () => {
   expect(await nube.entrarConGoogle(elegir())).toBeUndefined()
   expect(await nube.entrarConGoogle(async () => false)).toBeUndefined()
   const ajena = async (url: string) => {
-    await fetch(`${new URL(url).searchParams.get('redirect_uri')}?code=x&state=otro`)
+    const regreso = new URL(url).searchParams.get('redirect_uri')
+    // Whatever else asks there, it goes on waiting.
+    expect((await fetch(`${regreso}//`)).status).toBe(404)
+    await fetch(`${regreso}?code=x&state=otro`)
     return true
   }
   expect(await nube.entrarConGoogle(ajena)).toBeUndefined()

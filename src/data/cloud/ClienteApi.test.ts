@@ -57,6 +57,22 @@ describe('the client of the cloud', () => {
     )
   })
 
+  it('hears of new legal documents also when the session had to be renewed first', async () => {
+    const recibirCodigoLegal = vi.fn()
+    registrar('ServicioLegal', { recibirCodigoLegal } as never)
+    vi.spyOn(buscar('ServicioSesion'), 'renovarSesion').mockResolvedValue(true)
+    const respuesta = (estado: number, error: string) => ({
+      estado,
+      encabezados: {},
+      cuerpo: new TextEncoder().encode(JSON.stringify({ error })),
+    })
+    vi.spyOn(plataforma().http, 'pedir')
+      .mockResolvedValueOnce(respuesta(401, 'token_expirado'))
+      .mockResolvedValueOnce(respuesta(428, 'legal_pendiente'))
+    expect((await falla(new ClienteApi().get('/v1/mensajes'))).estado).toBe(428)
+    expect(recibirCodigoLegal).toHaveBeenCalledExactlyOnceWith('legal_pendiente')
+  })
+
   it.each([
     ['/v1/avisos/autorizacion', { codigo: '4821' }],
     ['/v1/empleados', { pin: '4821' }],

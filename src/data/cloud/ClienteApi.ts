@@ -84,15 +84,14 @@ export class ClienteApi {
     } catch (error) {
       // Another business may have come in: what was meant for the cloud of this one is nothing to its own.
       const renovada = (await this.tras401(error)) && negocio === negocioEnUso()
-      if (!renovada) {
-        const codigo = codigoLegalPendiente(error)
-        if (codigo) buscarOpcional('ServicioLegal')?.recibirCodigoLegal(codigo)
-        anotarFalla(error as ErrorApi, Date.now() - empezo)
-        throw error
-      }
+      if (!renovada) throw atender(error, empezo)
     }
-    // The business may have moved to another address meanwhile.
-    return this.enviar({ ...peticion, url: direccion(ruta, opciones.consulta) }, cuerpo, opciones)
+    try {
+      // The business may have moved to another address meanwhile.
+      return await this.enviar({ ...peticion, url: direccion(ruta, opciones.consulta) }, cuerpo, opciones)
+    } catch (error) {
+      throw atender(error, empezo)
+    }
   }
 
   private exigirPermitida(peticion: PeticionHecha) {
@@ -145,6 +144,14 @@ export class ClienteApi {
     await servicio.manejarSesionPerdida()
     return false
   }
+}
+
+/** A refusal that stands: it is noted, and whoever keeps the legal documents hears that one is to be accepted first. */
+function atender(error: unknown, empezo: number): unknown {
+  const codigo = codigoLegalPendiente(error)
+  if (codigo) buscarOpcional('ServicioLegal')?.recibirCodigoLegal(codigo)
+  anotarFalla(error as ErrorApi, Date.now() - empezo)
+  return error
 }
 
 /** For calls on the side that must neither wait long nor touch the session. */

@@ -83,7 +83,7 @@ export class EntradaGoogle {
         cumplir(undefined)
       })
       this.servidor.on('request', (peticion, respuesta) => {
-        const datos = new URL(peticion.url ?? '/', 'http://127.0.0.1').searchParams
+        const datos = new URLSearchParams(peticion.url?.split('?')[1])
         if (!datos.has('code') && !datos.has('error')) return respuesta.writeHead(404).end()
         respuesta.writeHead(200, { 'content-type': 'text/html; charset=utf-8' }).end(paginaListo, () => {
           const propia = datos.get('state') === this.estado && !datos.has('error')
