@@ -48,6 +48,15 @@ it('takes over name and modules that another device has set', async () => {
   expect([empresaNombre, empresaTelefono]).toEqual(['La Esquina', '3312345678'])
   const modulos = buscar('ServicioModulos')
   expect([modulos.activo('deudas'), modulos.activo('crm'), modulos.giro]).toEqual([true, false, 'ferreteria'])
+  modulos.adoptar({ deudas: true })
+  expect(modulos.giro).toBe('ferreteria')
+})
+
+it('takes over that the owner went back to the general type of business', async () => {
+  const modulos = buscar('ServicioModulos')
+  await modulos.fijarGiro('ferreteria')
+  await llega({ clave: 'modulos', valor: { deudas: true, tipo_negocio: null } })
+  expect([modulos.activo('deudas'), modulos.giro]).toEqual([true, undefined])
 })
 
 it('takes the one that changed last where the cloud has the business twice', async () => {

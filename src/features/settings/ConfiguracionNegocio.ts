@@ -198,6 +198,6 @@ function aplicarModulos(valor: FilaConfiguracion['valor'] | undefined) {
   if (!valor) return
   const { tipo_negocio, ...ajustes } = valor
   if (!Object.values(ajustes).some(encendido => typeof encendido === 'boolean')) return
-  buscar('ServicioModulos').adoptar(ajustes, leerTexto(tipo_negocio))
+  buscar('ServicioModulos').adoptar(ajustes, tipo_negocio === undefined ? undefined : leerTexto(tipo_negocio))
   void plataforma().preferencias.guardar('onboarding.completado', true)
 }

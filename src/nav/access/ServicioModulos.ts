@@ -72,11 +72,11 @@ export class ServicioModulos {
     await this.alGuardar?.()
   }
 
-  /** As another device of the business has them. */
-  adoptar(ajustes: Readonly<Record<string, unknown>>, giro: string) {
+  /** As another device of the business has them. `giro`: empty for the general type; missing where nobody tells. */
+  adoptar(ajustes: Readonly<Record<string, unknown>>, giro?: string) {
     const { preferencias } = plataforma()
     void preferencias.guardar(CLAVE_MODULOS, JSON.stringify(ajustes))
-    if (giro) void preferencias.guardar(CLAVE_GIRO, giro)
+    if (giro !== undefined) void this.fijarGiro(giro)
     this.cargar()
   }
 

@@ -113,5 +113,7 @@ function avisarOtros(titulo: string, otros: readonly ModuloCatalogo[], antes: In
 
 /** The modules of a type of business; asks for the device permissions that new ones need. */
 export async function aplicarGiro(giro: string | undefined): Promise<void> {
-  for (const clave of await buscar('ServicioModulos').aplicarGiro(giro)) await permisosDados(clave)
+  const nuevos = await buscar('ServicioModulos').aplicarGiro(giro)
+  buscarOpcional('ControladorRecorridos')?.notificar('modulo_vavo_cambiado')
+  for (const clave of nuevos) await permisosDados(clave)
 }
