@@ -66,6 +66,7 @@ it('lists in the guide only keys that reach the program', () => {
 it.each([
   ['ADMINISTRADOR', { nueva_venta: true, productos: true }, ['F2', 'F3', 'F4', 'F10']],
   ['COBRADOR', { nueva_venta: true, historial_ventas: true }, ['F3', 'F5', 'F10']],
+  ['INSTALADOR', { nueva_venta: true, historial_ventas: true }, ['F3', 'F10']],
   ['ADMINISTRADOR', {}, ['F3', 'F10']],
 ])('gives %s with %o his keys on the home screen', (rol, interruptores, teclas) => {
   registrar('RolActual', new RolActual()).fijarRol(rol)

@@ -9,6 +9,7 @@ import { abrirRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { ACOSTADO, ANCHO_PAGINA, usePantallaAncha } from '#ui/pantalla'
+import { pista } from '#ui/pistas'
 import { RADIO_CONTROL, RADIO_TARJETA } from '#ui/temas'
 import { formatearDinero } from '#ui/text/formato'
 import { Icono } from '#ui/text/Icono'
@@ -17,6 +18,8 @@ import { PanelHistorialVentas } from './PanelHistorialVentas'
 
 interface EntradaLanzador {
   titulo: string
+  /** What it is for, to whoever rests on it. */
+  explicacion: string
   icono: string
   ruta: string
   destacada?: true
@@ -25,11 +28,11 @@ interface EntradaLanzador {
 
 // biome-ignore format: a table
 const ENTRADAS: readonly EntradaLanzador[] = [
-  { titulo: 'Nueva venta', icono: 'add_shopping_cart_outlined', ruta: '/crear-venta', destacada: true, visible: () => tienePermiso('pag.ventas.crear') },
-  { titulo: 'Productos', icono: 'search', ruta: '/listar-articulos', visible: () => puedeVer('articulos') },
-  { titulo: 'Abonos', icono: 'payments_outlined', ruta: '/cobranza/abonar', visible: () => moduloEnUso('cobranza') && (perfilActual().cobra || tieneAlguno(['pag.ventas.cobranza'])) },
-  { titulo: 'Más vendidos', icono: 'trending_up', ruta: '/mas-vendidos' },
-  { titulo: 'Configuración', icono: 'tune', ruta: '/configuracion-ventas' },
+  { titulo: 'Nueva venta', explicacion: 'Crear documento', icono: 'add_shopping_cart_outlined', ruta: '/crear-venta', destacada: true, visible: () => tienePermiso('pag.ventas.crear') },
+  { titulo: 'Productos', explicacion: 'Catálogo y carrito', icono: 'search', ruta: '/listar-articulos', visible: () => puedeVer('articulos') },
+  { titulo: 'Abonos', explicacion: 'Notas y pagos a crédito', icono: 'payments_outlined', ruta: '/cobranza/abonar', visible: () => moduloEnUso('cobranza') && (perfilActual().cobra || tieneAlguno(['pag.ventas.cobranza'])) },
+  { titulo: 'Más vendidos', explicacion: 'Analítica básica', icono: 'trending_up', ruta: '/mas-vendidos' },
+  { titulo: 'Configuración', explicacion: 'Inventario, pie y colores', icono: 'tune', ruta: '/configuracion-ventas' },
 ]
 
 /** What a user may do here, and what opens. */
@@ -118,6 +121,7 @@ export const SeccionVentas = observer(() => {
               type="button"
               className={entrada.destacada ? 'entrada destacada' : 'entrada'}
               {...marca('boton', entrada.titulo, entrada.icono)}
+              {...pista(entrada.explicacion)}
               onClick={() => void abrirRuta(entrada.ruta, { enPestana: true })}
             >
               <Icono nombre={entrada.icono} tamano={22} />
