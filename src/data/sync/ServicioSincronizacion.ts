@@ -202,7 +202,9 @@ export class ServicioSincronizacion {
         await this.ciclo(opciones)
       } catch (traza) {
         // A database that closes while another business comes in is no failure.
-        if (baseLocalAbierta() === base) this.anotar('No se pudo sincronizar', traza)
+        if (baseLocalAbierta() !== base) continue
+        this.anotar('No se pudo sincronizar', traza)
+        this.volverEn(MINUTO)
       }
     }
   }
@@ -392,8 +394,9 @@ export class ServicioSincronizacion {
   private async programarSiguiente(base: BaseAbierta, fallo: boolean) {
     if (baseLocalAbierta() !== base) return
     const [fila] = await base.consultar<{ cuando: string | null; ya: number }>(
-      `SELECT MIN(siguienteIntentoEn) cuando, SUM(estado = 'pendiente' AND siguienteIntentoEn IS NULL) ya
-       FROM outbox WHERE estado IN ('pendiente', 'error') AND entityType = 'sync_op'`,
+      // What was being sent when something failed waits, too.
+      `SELECT MIN(siguienteIntentoEn) cuando, SUM(estado <> 'error' AND siguienteIntentoEn IS NULL) ya
+       FROM outbox WHERE estado IN ('pendiente', 'procesando', 'error') AND entityType = 'sync_op'`,
     )
     this.#fallosSeguidos = fallo ? this.#fallosSeguidos + 1 : 0
     // The first failure may be chance.

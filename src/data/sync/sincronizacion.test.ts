@@ -130,6 +130,33 @@ describe('the queue', () => {
     expect(bajo).toEqual([true, false, true, false, true])
   })
 
+  it.each(['before anything was sent', 'while it was sent'])(
+    'goes up a moment later where the database failed %s',
+    async cuando => {
+      const nada = () => {}
+      const monitor = { enLinea: true, iniciarSync: nada, fallarSync: nada, terminarSyncOk: nada }
+      registrar('MonitorConexion', { ...monitor, reportarProgreso: nada, comprobar: nada } as never)
+      await guardar('a')
+      const fallar = () => vi.spyOn(base, 'transaccion').mockRejectedValue(new Error('disco lleno'))
+      if (cuando.startsWith('before')) fallar()
+      else
+        nube.contestar = () => {
+          fallar()
+          return 'aceptado'
+        }
+      vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
+      const servicio = new ServicioSincronizacion({}, nube)
+      await servicio.sincronizar()
+      vi.mocked(base.transaccion).mockRestore()
+      nube.contestar = () => 'aceptado'
+      nube.recibidas = []
+      await vi.advanceTimersByTimeAsync(60_000)
+      await vi.waitFor(async () => expect([nombres(), await cola()]).toEqual([['a'], []]))
+      vi.useRealTimers()
+      servicio.alCerrar()
+    },
+  )
+
   it('holds it against an entry only when the server can take others', async () => {
     for (const nombre of ['a', 'mala', 'c']) await guardar(nombre)
     nube.contestar = () => falla(503)

@@ -460,6 +460,9 @@ export class CajaSimulada {
     return cancelarVenta(venta, permiso)
   }
 
+  /** What the cloud hasn't taken yet. */
+  enCola = () => this.abierta.base.consultar("SELECT op, estado, error FROM outbox WHERE estado <> 'hecho'")
+
   /** All that the user of this till sees, by UUID. */
   async foto() {
     const porId = <T extends { idUuid: string }>(lista: readonly T[], ver: (uno: T) => unknown[]) =>
@@ -499,7 +502,7 @@ export class CajaSimulada {
       ),
       vendido: await this.vendido(),
       errores: await revisarLibro(base),
-      enCola: await base.consultar("SELECT op, estado, error FROM outbox WHERE estado <> 'hecho'"),
+      enCola: await this.enCola(),
     }
   }
 

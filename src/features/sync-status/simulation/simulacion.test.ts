@@ -12,6 +12,8 @@ const ESPERADAS =
   /ya no existe|ya no está abierta|sólo debe|mayor a cero|Solo (notas|se pueden)|ya abonó|aún no llegan|en su saldo a favor|a su favor|Hay mercancía en esa|Hay existencias bajo cero|No hay saldos|Ya se está haciendo un corte|no se puede fusionar|ya se había (cobrado|cancelado|eliminado|anulado)|Ya está en un corte|cambió mientras tanto|supera lo que tienes|No se puede cambiar la forma de pago|excede el saldo disponible|Sólo se pueden devolver/
 
 const PASOS = Number(process.env.PASOS_SIMULACION ?? 150)
+/** They don't go on contradicting each other. */
+const RONDAS = 12
 /** Those that ever failed stay. */
 const ELEGIDAS = process.env.SEMILLAS_SIMULACION?.split(',').map(Number)
 const SEMILLAS = ELEGIDAS ?? [7, 10, 306, 422, 428, 430]
@@ -70,13 +72,17 @@ async function trabajar(
 /** When all is well again, all tills and the cloud have the same. */
 async function comprobar(nube: NubeInsegura, puestos: readonly Puesto[], { bajas = false } = {}) {
   nube.sanar()
-  for (let ronda = 0; ronda < 5; ronda++)
+  // A till that hears of a message which undid something tells it once more, and the others answer that: it ends when all were silent twice.
+  for (let [ronda, calladas] = [0, 0]; ronda < 5 || (calladas < 2 && ronda < RONDAS); ronda++) {
     for (const { caja, linea, hora } of puestos) {
       linea.sinRed = false
       // Whatever waits for another attempt is due.
       hora.desfase += 2 * HORA
       await reloj.run(hora, () => caja.sincronizar({ bajar: true }))
     }
+    const colas = await Promise.all(puestos.map(({ caja }) => caja.enCola()))
+    calladas = colas.flat().length ? 0 : calladas + 1
+  }
 
   const fotos = await Promise.all(puestos.map(({ caja }) => caja.foto()))
   const { stock, deudas, vendido } = sumasNube(nube)
