@@ -15,7 +15,6 @@ import { paginaLista } from '#nav/routes/lugares'
 import { abrirRuta, reemplazarRuta, regresar } from '#nav/routes/navegador'
 import { useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
-import { mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { CajaAviso } from '#ui/dialogs/CajaAviso'
 import { Boton } from '#ui/fields/Boton'
 import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
@@ -31,9 +30,8 @@ import { FichaCopiable } from '#ui/text/FichaCopiable'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { TextoCopiable } from '#ui/text/TextoCopiable'
 import { TextoHtml } from '#ui/text/TextoHtml'
-import { type DestinoCarrito, obtenerCarritoLocal } from '../CarritoLocal'
 import { CopiarDescripcion } from '../CopiarDescripcion'
-import { abrirCarrito } from '../cart/abrirCarrito'
+import { agregarConAviso } from '../cart/agregarConAviso'
 import { abrirFormularioArticulo } from '../editor/abrirFormularioArticulo'
 import { GaleriaArticulo } from '../GaleriaArticulo'
 import { obtenerListaArticulos } from '../list/ControladorListaArticulos'
@@ -58,17 +56,6 @@ const Marco = styled('div')({
   '& .acciones > :nth-of-type(3)': { gridColumn: '1 / -1' },
   '& .descripcion': { padding: 14 },
 })
-
-function agregar(articulo: Articulo, destino: DestinoCarrito) {
-  obtenerCarritoLocal().agregar(articulo, 1, destino)
-  mostrarBannerAviso({
-    titulo: destino === 'venta' ? 'Agregado para venta' : 'Agregado para cotización',
-    mensaje: articulo.nombre,
-    tono: 'exito',
-    segundos: 3,
-    accion: { etiqueta: 'Ver carrito', alPresionar: () => void abrirCarrito() },
-  })
-}
 
 async function eliminar(articulo: Articulo) {
   if (await eliminarArticulos([articulo])) regresar(true, { rutaAlterna: '/listar-articulos' })
@@ -226,12 +213,12 @@ const Acciones = observer(({ articulo }: { articulo: Articulo }) => (
       variante="relleno"
       icono="add_shopping_cart"
       etiqueta="Agregar a venta"
-      alPresionar={() => agregar(articulo, 'venta')}
+      alPresionar={() => agregarConAviso(articulo)}
     />
     <Boton
       icono="receipt_long_outlined"
       etiqueta="Cotización"
-      alPresionar={() => agregar(articulo, 'cotizacion')}
+      alPresionar={() => agregarConAviso(articulo, 'cotizacion')}
     />
     {puedeEditarArticulos() && !articulo.esServicio && (
       <Boton
@@ -247,11 +234,7 @@ const Acciones = observer(({ articulo }: { articulo: Articulo }) => (
 const Explicacion = observer(({ articulo }: { articulo: Articulo }) => (
   <>
     <TarjetaFichaRefaccion articulo={articulo} angosta={usePantallaAngosta()} />
-    <TarjetaCompatibles
-      articulo={articulo}
-      alAgregar={otro => agregar(otro, 'venta')}
-      alAbrir={abrirDetalleArticulo}
-    />
+    <TarjetaCompatibles articulo={articulo} alAgregar={agregarConAviso} alAbrir={abrirDetalleArticulo} />
     {articulo.descripcion?.trim() && (
       <TarjetaSeccion
         icono="description_outlined"

@@ -13,6 +13,7 @@ import { TextoCopiable } from '#ui/text/TextoCopiable'
 import { TextoHtml } from '#ui/text/TextoHtml'
 import { ChipStock } from '../ChipStock'
 import { CopiarDescripcion } from '../CopiarDescripcion'
+import { agregarConAviso } from '../cart/agregarConAviso'
 import { abrirDetalleArticulo } from '../detail/abrirDetalleArticulo'
 import { abrirFormularioArticulo } from '../editor/abrirFormularioArticulo'
 import { GaleriaArticulo } from '../GaleriaArticulo'
@@ -101,7 +102,7 @@ export const PanelVistaPrevia = observer(({ lista }: PropsVistaPrevia) => {
             <TarjetaCompatibles
               siHay
               articulo={articulo}
-              alAgregar={lista.agregarAlCarrito}
+              alAgregar={agregarConAviso}
               alAbrir={otro =>
                 lista.lista.visibles.includes(otro) ? lista.elegir(otro) : abrirDetalleArticulo(otro)
               }

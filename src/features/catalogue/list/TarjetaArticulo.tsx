@@ -166,7 +166,7 @@ export const TarjetaArticulo = observer(({ articulo, lista, angosta, compacta, e
             icono="hub_outlined"
             etiqueta="Compatibles"
             tamano={20}
-            alPresionar={() => abrirCompatibles(articulo, lista.agregarAlCarrito)}
+            alPresionar={() => abrirCompatibles(articulo)}
           />
         )}
         <h2>

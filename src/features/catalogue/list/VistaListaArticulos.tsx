@@ -92,7 +92,7 @@ function useTeclasLista(
   const ingresar: AtajoTeclado = {
     tecla: 'i',
     ctrl: true,
-    accion: conElegido(articulo => !articulo.esServicio && abrirIngresoRapido(articulo)),
+    accion: conElegido(abrirIngresoRapido),
     etiqueta: 'Ingreso rápido',
     alEscribir: true,
   }

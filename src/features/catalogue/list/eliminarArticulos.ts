@@ -73,7 +73,9 @@ export async function eliminarArticulos(articulos: readonly Articulo[]): Promise
   try {
     await obtenerServicioArticulos().ocultarArticulos(articulos)
   } catch (error) {
-    await avisoError('No se pudieron eliminar los artículos', { error })
+    await avisoError(`No se ${otro ? 'pudieron eliminar los artículos' : 'pudo eliminar el artículo'}`, {
+      error,
+    })
     return false
   }
   mostrarAviso('Catálogo', otro ? `${cuantos(articulos)} eliminados` : `${primero.nombre} eliminado`, {

@@ -1,14 +1,12 @@
 import type { Articulo } from '#business/article/Articulo'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { agregarConAviso } from '../cart/agregarConAviso'
 import { abrirDetalleArticulo } from '../detail/abrirDetalleArticulo'
 import { PanelCompatibles } from './PanelCompatibles'
 
 /** What goes with a product of a list, without leaving the list. */
-export async function abrirCompatibles(
-  articulo: Articulo,
-  alAgregar: (articulo: Articulo) => unknown,
-): Promise<void> {
+export async function abrirCompatibles(articulo: Articulo): Promise<void> {
   const elegido = await abrirDialogo<Articulo>(
     cerrar => (
       <MarcoDialogo
@@ -18,7 +16,7 @@ export async function abrirCompatibles(
         ancho={520}
         cerrar={() => cerrar()}
       >
-        <PanelCompatibles articulo={articulo} alAgregar={alAgregar} alAbrir={cerrar} />
+        <PanelCompatibles articulo={articulo} alAgregar={agregarConAviso} alAbrir={cerrar} />
       </MarcoDialogo>
     ),
     'compatibles',
