@@ -18,6 +18,11 @@ export default observer(function PantallaDepartamentos() {
       icono="apartment_outlined"
       registros={['departamento', 'departamentos']}
       pista="Buscar departamento"
+      bajoBuscador={
+        <small>
+          Organiza tus artículos por departamento. Agrega nuevos, cambia el nombre o quita los que ya no uses.
+        </small>
+      }
       nombre={departamento => departamento.nombre}
       alto={44}
       dibujar={departamento => {
@@ -44,7 +49,7 @@ export default observer(function PantallaDepartamentos() {
       vacio={{
         icono: 'apartment_outlined',
         titulo: 'No hay departamentos',
-        mensaje: 'Organiza tus artículos por departamento: los encuentras y los cuentas por lo que son.',
+        mensaje: 'Con ellos encuentras y cuentas tus artículos por lo que son.',
       }}
     />
   )

@@ -82,6 +82,7 @@ export class ControladorJerarquiaEtiquetas {
     const dentro = this.aLaVista(
       !nodo ? arbol.gruposDeTodos : enGrupo ? arbol.etiquetas(nodo) : arbol.de(nodo),
     )
+    if (!dentro.length && (enGrupo || nodo?.nivel === 'subgrupo')) return 'Sin etiquetas'
     return NIVELES.flatMap(nivel => {
       const cuantos = dentro.filter(otro => otro.nivel === nivel).length
       const { etiqueta, plural } = TEXTOS[nivel]
