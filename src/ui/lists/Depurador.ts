@@ -10,6 +10,8 @@ interface OpcionesDepurador<T extends Registro> {
   uno: string
   lista: () => Registros<T>
   nombre: (registro: T) => string
+  /** Where a hidden one is missing; without it "del listado principal". */
+  deDonde?: string
   /** What somebody should know before he deletes it. */
   advertencia?: (registro: T) => string | false
   /** For what not everybody may do: answers nothing where nobody agrees to it. */
@@ -79,7 +81,8 @@ export class Depurador<T extends Registro> {
   }
 
   private async preguntarYOcultar(registro: T) {
-    const mensaje = `Se ocultará "${this.de.nombre(registro)}" del listado principal. Podrás volver a mostrarlo activando "${mostrarOcultos(this.de.uno)}".`
+    const { deDonde = 'del listado principal' } = this.de
+    const mensaje = `Se ocultará "${this.de.nombre(registro)}" ${deDonde}. Podrás volver a mostrarlo activando "${mostrarOcultos(this.de.uno)}".`
     if (await confirmar(`Ocultar ${this.de.uno}`, mensaje, { confirmar: 'Ocultar' }))
       await this.fijarOculto(registro, true)
   }

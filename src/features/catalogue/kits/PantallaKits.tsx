@@ -20,6 +20,7 @@ const depurador = new Depurador<KitGuardado>({
   uno: 'kit',
   lista: obtenerListaKits,
   nombre: ({ nombreKit }) => nombreKit,
+  deDonde: 'de la venta y de este listado',
   consentir: ({ nombreKit }) => pedirPermiso('acc.articulos.mutar', { titulo: 'Kits', lineas: [nombreKit] }),
 })
 

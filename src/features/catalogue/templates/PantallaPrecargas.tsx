@@ -18,6 +18,7 @@ const depurador = new Depurador<PrecargaGuardada>({
   uno: 'precarga',
   lista: obtenerListaPrecargas,
   nombre: ({ nombrePrecarga }) => nombrePrecarga,
+  deDonde: 'de la venta y de este listado',
   consentir: ({ nombrePrecarga }) =>
     pedirPermiso('acc.articulos.mutar', { titulo: 'Precargas', lineas: [nombrePrecarga] }),
 })
