@@ -67,7 +67,9 @@ it('makes a hardware shop out of an empty device', async () => {
   })
   expect(requiereAsistenteInicial()).toBe(false)
 
-  // Once more: everything is where it was, and nothing comes twice.
+  // Once more: everything is where it was, and nothing comes twice, whatever this device allows by now.
+  await buscar('ServicioModulos').guardar({ ...interruptores, monitoreo: true })
+  tienda.plataforma.permisos.estados.ubicacionSiempre = 'negado'
   const otra = new ControladorAsistente({ reabrir: true })
   expect(otra).toMatchObject({
     giro: 'ferreteria',
@@ -75,10 +77,12 @@ it('makes a hardware shop out of an empty device', async () => {
     catalogoActivo: false,
     datos: { nombre: 'Ferretería Ruiz', telefonoDueno: '5587654321', correoDueno: 'ana@correo.mx' },
   })
+  otra.seleccionarGiro('ropa')
+  otra.seleccionarGiro('ferreteria')
   otra.alternarCatalogo()
   await otra.aplicar()
   expect([otra.productosImportados, nombres().length]).toEqual([1, 8])
-  expect(buscar('ServicioModulos').activo('flota')).toBe(true)
+  expect(['flota', 'monitoreo'].map(buscar('ServicioModulos').activo)).toEqual([true, true])
 })
 
 it('starts with the essentials when it is skipped, and changes nothing when it was only looked at', async () => {

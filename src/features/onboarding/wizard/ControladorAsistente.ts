@@ -69,17 +69,21 @@ export class ControladorAsistente {
   readonly reabrir: boolean
   private readonly descargar: typeof descargarSugeridos
   private solicitudCatalogo = 0
+  /** Of a business that is set up already: with it stay all modules that it has, also those that aren't shown here. */
+  private readonly giroDeAntes: string | undefined
 
   constructor({ reabrir = false, descargar = descargarSugeridos }: OpcionesAsistente = {}) {
     const { preferencias } = plataforma()
     const guardado = preferencias.leer(CLAVES.giro)
-    const { giro, interruptores } = buscar('ServicioModulos')
+    const { giro } = buscar('ServicioModulos')
     this.reabrir = reabrir
     this.descargar = descargar
     this.terminosYaAceptados = terminosVigentesAceptados()
     this.terminosAceptados = this.terminosYaAceptados
-    this.giro = [guardado, giro].find(esGiro) ?? 'abarrotes'
-    makeAutoObservable<this, 'descargar' | 'solicitudCatalogo'>(
+    // It may have been changed since, under "Módulos".
+    this.giro = [giro, guardado].find(esGiro) ?? 'abarrotes'
+    this.giroDeAntes = reabrir ? this.giro : undefined
+    makeAutoObservable<this, 'descargar' | 'solicitudCatalogo' | 'giroDeAntes'>(
       this,
       {
         errorDatos: observableRef,
@@ -89,11 +93,11 @@ export class ControladorAsistente {
         terminosYaAceptados: false,
         descargar: false,
         solicitudCatalogo: false,
+        giroDeAntes: false,
       },
       { autoBind: true },
     )
     this.seleccionarGiro(this.giro)
-    if (reabrir) this.elegidos = { ...interruptores }
   }
 
   /** What "Aplicar" puts into force. */
@@ -157,7 +161,7 @@ export class ControladorAsistente {
 
   seleccionarGiro(giro: string) {
     this.giro = giro
-    this.elegidos = {}
+    this.elegidos = giro === this.giroDeAntes ? { ...buscar('ServicioModulos').interruptores } : {}
     const yaCargado = this.reabrir && Boolean(plataforma().preferencias.leer(CLAVES.catalogo))
     this.catalogoActivo = !yaCargado
     this.seleccionTocada = false
@@ -253,11 +257,11 @@ export class ControladorAsistente {
     })
   }
 
-  /** Only the monitoring is of no use without its permission. */
+  /** Only the monitoring is of no use without its permission. What is on already was asked for then, and stays. */
   private async conPermisos() {
     const mapa = { ...this.modulos }
     for (const clave of modulosConPermisos) {
-      if (!moduloActivo(mapa, clave)) continue
+      if (!moduloActivo(mapa, clave) || buscar('ServicioModulos').activo(clave)) continue
       const { asegurarPermisosModulo } = await import('#features/settings/modules/permisosDispositivo')
       const dado = await asegurarPermisosModulo(clave, moduloDelCatalogo(clave)!.titulo)
       if (!dado && clave === 'monitoreo') mapa.monitoreo = false
