@@ -13,7 +13,7 @@ import {
   antiguedadPendiente,
   cerrarTodosPendientes,
   descartarPendiente,
-  iconoDeTipoPendiente,
+  iconoDePendiente,
 } from './pendientes'
 
 const Lista = styled('ul')(({ theme: { palette } }) => ({
@@ -71,7 +71,7 @@ interface PropsFila {
 function FilaPendiente({ pendiente, seleccionada, alElegir, alRetomar }: PropsFila) {
   const { titulo, subtitulo } = pendiente
   const detalle = [subtitulo, antiguedadPendiente(pendiente)].filter(Boolean).join(' · ')
-  const icono = iconoDeTipoPendiente(pendiente)
+  const icono = iconoDePendiente(pendiente)
   return (
     <li aria-current={seleccionada || undefined} onFocus={alElegir}>
       <ListItemButton component="button" {...marca('tarjeta', titulo, icono)} onClick={alRetomar}>

@@ -1,3 +1,5 @@
+import { moduloDelCatalogo } from '#nav/access/modulos'
+import { buscarPagina } from '#nav/routes/lugares'
 import { navegador } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { abrirDialogo, confirmar } from '#ui/dialogs/dialogos'
@@ -46,12 +48,12 @@ export function antiguedadPendiente({ actualizadoEnMs }: Pick<PantallaPendiente,
 }
 
 const ICONOS: Record<string, string> = {
-  agregar_articulo: 'inventory_2_outlined',
-  ingreso_mercancia: 'local_shipping_outlined',
-  precarga_revision: 'local_shipping_outlined',
-  reportes_dinero: 'insights_outlined',
-  ruta_apilada: 'web_asset_outlined',
+  '/agregar-articulo': 'inventory_2_outlined',
+  '/ingreso-mercancia': 'local_shipping_outlined',
 }
 
-export const iconoDeTipoPendiente = ({ tipo }: Pick<PantallaPendiente, 'tipo'>): string =>
-  ICONOS[tipo] ?? 'layers_outlined'
+/** The sign by which its page or area is known, so that one finds it among ten. */
+export function iconoDePendiente({ ruta }: Pick<PantallaPendiente, 'ruta'>): string {
+  const { icono, modulo = '' } = buscarPagina(ruta) ?? {}
+  return ICONOS[ruta] ?? icono ?? moduloDelCatalogo(modulo)?.icono ?? 'layers_outlined'
+}

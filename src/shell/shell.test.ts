@@ -9,7 +9,7 @@ import { buscar, registrar, vaciarRegistro } from '#registry'
 import { claveBorrador, formulariosGuardados } from '#ui/forms/borradores'
 import { EstadoPestanasVentas, pestanaDeTexto } from './EstadoPestanasVentas'
 import { clavePantallaPendiente } from './PantallaPendiente'
-import { antiguedadPendiente } from './pendientes'
+import { antiguedadPendiente, iconoDePendiente } from './pendientes'
 import { ServicioPendientes } from './ServicioPendientes'
 
 const pila = () => navegador.pila.map(({ nombre }) => nombre)
@@ -160,6 +160,13 @@ describe('screens in the background', () => {
     await Promise.resolve()
     expect([editor.alCerrar.mock.calls.length, titulos()]).toEqual([1, []])
   })
+
+  it.each([
+    ['/ingreso-mercancia', 'local_shipping_outlined'],
+    ['/reportes-dinero', 'insights_outlined'],
+    ['/actualizar-cliente', 'groups_rounded'],
+    ['', 'layers_outlined'],
+  ])('of "%s" bear the sign %s', (ruta, icono) => expect(iconoDePendiente({ ruta })).toBe(icono))
 
   it('come back after a restart from route, arguments and draft', async () => {
     void abrirRuta('/reportes-dinero')
