@@ -67,7 +67,7 @@ export default observer(function PantallaLector() {
             etiqueta="Lector de código de barras"
             valor={lectorCodigo}
             opciones={[
-              { valor: 'camara', etiqueta: 'Cámara', icono: 'photo_camera' },
+              { valor: 'camara', etiqueta: 'Cámara celular', icono: 'photo_camera' },
               { valor: 'pda', etiqueta: 'Scanner PDA (láser)', icono: 'barcode_reader' },
             ]}
             alCambiar={metodo => preferencias.cambiar({ lectorCodigo: metodo })}
