@@ -493,7 +493,10 @@ export class Porteria implements Acceso {
     const cuenta = await this.#mia()
     if (!cuenta?.token || !this.#hayNube) return true
     const { token } = cuenta
-    const porSubir = cuenta.pinPorSubir || (await tienePinLaCuenta(token, this.#puertos)) === false
+    const enLaCuenta = !cuenta.pinPorSubir && (await tienePinLaCuenta(token, this.#puertos))
+    // Where it may have none, it calls every PIN a wrong one.
+    if (enLaCuenta === undefined) return true
+    const porSubir = !enLaCuenta
     if (porSubir && !(await verificarHashPin(pin, cuenta.pin))) return true
     const bien = await (porSubir ? subirPinCuenta : esPinDeLaCuenta)(token, pin, this.#puertos)
     if (this.#dentro !== dentro) return true
