@@ -1,12 +1,12 @@
 import type { Articulo } from '#business/article/Articulo'
 import { normalizarCodigo } from '#business/article/normalizarCodigo'
+import { apartadasDe, cargarApartadas, conApartadas, existenciaDe } from '#business/goods/apartadas'
 import { existenciasPorSucursal } from '#data/ledger/existencias'
 import { tienePermiso } from '#nav/access/permisos'
 import { buscar, buscarOpcional } from '#registry'
 import { avisoAdvertencia, avisoError, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { contar } from '#ui/lists/NombreRegistros'
-import { formatearCantidad } from '#ui/text/formato'
 import { obtenerListaKits } from '../ListaKits'
 import { obtenerServicioArticulos, recuperado } from '../ServicioArticulos'
 
@@ -19,6 +19,7 @@ const A_LA_VISTA = 10
 
 /** What is lost from sight with them: goods that are still on a shelf, in whatever branch. */
 async function conExistencia(articulos: readonly Articulo[]): Promise<string[]> {
+  await cargarApartadas()
   const lista = buscarOpcional('ListaSucursales')
   const sucursales = lista && lista.todos.length > 1 ? lista.sucursales : []
   const hayEn = sucursales.length
@@ -28,10 +29,12 @@ async function conExistencia(articulos: readonly Articulo[]): Promise<string[]> 
     hayEn
       ? sucursales.flatMap(sucursal => {
           const suyas = hayEn(idUuid, sucursal.idUuid)
-          return suyas ? `${formatearCantidad(suyas)} en ${sucursal.nombre}` : []
+          if (!suyas) return []
+          const apartadas = apartadasDe(idUuid, { sucursal: sucursal.idUuid })
+          return `${conApartadas(suyas, apartadas)} en ${sucursal.nombre}`
         })
       : stock
-        ? [formatearCantidad(stock)]
+        ? [existenciaDe({ idUuid, stock })]
         : []
   const hay = articulos
     .filter(({ esServicio }) => !esServicio)

@@ -6,6 +6,7 @@ import { redondear3 } from '#data/database/valores'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { CampoTexto } from '#ui/fields/CampoTexto'
+import { cifrasLegibles } from '#ui/fields/cifrasLegibles'
 import { enfocarSiguiente } from '#ui/fields/enfocarSiguiente'
 import { formatearCantidad, leerDinero } from '#ui/text/formato'
 
@@ -44,7 +45,7 @@ export function DialogoTallas({ articulo, variantes, esperadas, cerrar }: PropsT
       tecla: 'Enter',
       etiqueta: 'Siguiente talla',
       alEscribir: true,
-      accion: () => enfocarSiguiente(campos.current) || aceptar(),
+      accion: () => enfocarSiguiente(campos.current) || (cifrasLegibles(campos.current) && aceptar()),
     },
   ])
   return (
