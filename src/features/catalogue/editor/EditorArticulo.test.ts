@@ -462,6 +462,13 @@ test('a service has neither stock nor cost, and another unit on the invoice', as
   expect(await editor.formulario.guardar()).toMatchObject({ precioCompra: 0, stock: 0, claveUnidad: 'E48' })
 })
 
+test('what goes by the piece from now on has no half left that nobody could sell', () => {
+  const cable = leerArticuloJson({ nombre: 'Cable', stock: 12.5, permiteDecimales: true })
+  const editor = new EditorArticulo(cable)
+  editor.cambiarDecimales(false)
+  expect(editor.formulario.cambios).toMatchObject({ permiteDecimales: false, existencia: '13' })
+})
+
 test('an invoice calls goods by the unit in which they are sold, unless somebody chose another', () => {
   const editor = new EditorArticulo()
   const { formulario } = editor

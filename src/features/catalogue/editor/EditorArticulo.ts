@@ -23,7 +23,7 @@ import { puedeEditarArticulos } from '#nav/access/permisos'
 import { buscar, buscarOpcional } from '#registry'
 import { avisoValidacion, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { type Falla, Formulario, parteDe } from '#ui/forms/Formulario'
-import { formatearDinero } from '#ui/text/formato'
+import { formatearCantidad, formatearDinero, leerDinero } from '#ui/text/formato'
 import { obtenerListaVariantes } from '../ListaVariantes'
 import { aplicar } from '../partesArticulo'
 import { preguntarMercancia } from '../preguntarMercancia'
@@ -261,6 +261,15 @@ export class EditorArticulo {
     // By the piece the till asks for no weight.
     this.formulario.cambiar('usaBascula', seVendePorKilo(unidad))
     this.seguirClave()
+  }
+
+  /** The till could never sell the half that is left of what goes by the piece from now on. */
+  cambiarDecimales(permite: boolean) {
+    const { datos, cambiar } = this.formulario
+    cambiar('permiteDecimales', permite)
+    const hay = leerDinero(datos.existencia)
+    if (!permite && !this.sinExistencia && hay !== undefined && !Number.isInteger(hay))
+      cambiar('existencia', formatearCantidad(Math.round(hay)))
   }
 
   /** What lies on the scale is sold by the kilo, and has parts. */

@@ -53,7 +53,14 @@ export const SeccionInventario = observer(({ editor }: { editor: EditorArticulo 
         {seVeProveedor() && <CamposProveedor editor={editor} />}
       </Pareja>
       <MarcoDeCampo de={f} campo="permiteDecimales">
-        {campo => <Interruptor {...campo} etiqueta="Con decimales" detalle="Ej. cable por metro" />}
+        {campo => (
+          <Interruptor
+            {...campo}
+            alCambiar={editor.cambiarDecimales}
+            etiqueta="Con decimales"
+            detalle="Ej. cable por metro"
+          />
+        )}
       </MarcoDeCampo>
       {unidadMedida === 'KG' && !editor.porPeso && (
         <MarcoDeCampo de={f} campo="usaBascula">
