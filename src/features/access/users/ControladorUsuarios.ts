@@ -1,4 +1,4 @@
-import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { makeAutoObservable, observableRef, runInAction, when } from 'mobx'
 import { type Colega, obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { acceso } from '#data/access/acceso'
 import { revisarClavePorBaja } from '#features/sync-status/puertas'
@@ -32,15 +32,24 @@ export class ControladorUsuarios {
   falla: string | undefined
   readonly vendedores = new Vendedores()
   readonly lista: ListaFiltrada<UsuarioNube>
+  readonly alCerrar: () => void
 
   constructor() {
-    makeAutoObservable(this, { todos: observableRef, vendedores: false, lista: false }, { autoBind: true })
+    makeAutoObservable(
+      this,
+      { todos: observableRef, vendedores: false, lista: false, alCerrar: false },
+      { autoBind: true },
+    )
     this.lista = new ListaFiltrada<UsuarioNube>({
       fuente: () => this,
       clave: ({ idEmpleado }) => idEmpleado,
       texto: ({ nombre, correo, rol }) => [nombre, correo, rol],
     })
-    if (this.conCuenta) void this.cargar()
+    // The session may come back while the page is open.
+    this.alCerrar = when(
+      () => this.conCuenta,
+      () => void this.cargar(),
+    )
   }
 
   /** The cloud speaks of employees only with whoever runs the business. Others see to the sellers of this till. */

@@ -1,9 +1,13 @@
 import { observer } from 'mobx-react-lite'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
+import { buscar } from '#registry'
+import { CajaAviso } from '#ui/dialogs/CajaAviso'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
+import { Boton } from '#ui/fields/Boton'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { PaginaLista } from '#ui/lists/PaginaLista'
+import { caminoACuenta } from '#ui/pages/caminoACuenta'
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { abrirDestinoCodigos } from '../rights/DialogoDestinoCodigos'
 import { editarPermisos } from '../rights/editarPermisos'
@@ -97,5 +101,23 @@ const Fila = ({ usuarios, empleado }: Props & { empleado: UsuarioNube }) => (
 )
 
 const Locales = observer(({ usuarios: { vendedores } }: Props) => (
-  <PaginaColumnas titulo={TITULO} icono={ICONO} columna1={<SeccionVendedores vendedores={vendedores} />} />
+  <PaginaColumnas
+    titulo={TITULO}
+    icono={ICONO}
+    introduccion={<SinSesion />}
+    columna1={<SeccionVendedores vendedores={vendedores} />}
+  />
 ))
+
+/** The business has an account, and its employees are there: they haven't gone. */
+const SinSesion = observer(() => {
+  const { token, usuarioActual } = buscar('EstadoSesion')
+  if (token || !buscar('EstadoAcceso').cuentaLigada || usuarioActual.rol !== 'ADMINISTRADOR') return null
+  const { textoBoton, alPulsar } = caminoACuenta()
+  return (
+    <>
+      <CajaAviso tono="aviso">Para ver a tus empleados con cuenta, inicia sesión con la tuya.</CajaAviso>
+      {textoBoton && <Boton icono="login" etiqueta={textoBoton} alPresionar={alPulsar} />}
+    </>
+  )
+})
