@@ -65,6 +65,8 @@ export class ControladorLogin {
   entrando = false
   private modosAlEntrar: ReturnType<typeof modosLogin> | undefined
   sinInternet = false
+  /** The login server is being asked whether it is there. */
+  comprobando = false
   /** Why it didn't work, at the field where the next try begins. */
   falla = ''
   /** What opens this device is lost: no PIN does any more. */
@@ -181,8 +183,10 @@ export class ControladorLogin {
   }
 
   async comprobarConexion(): Promise<boolean> {
+    this.comprobando = true
     const contesta = await sondearLogin()
     runInAction(() => {
+      this.comprobando = false
       this.sinInternet = !contesta
     })
     return contesta

@@ -9,7 +9,6 @@ import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Casilla } from '#ui/fields/Casilla'
 import { Imagen } from '#ui/images/Imagen'
 import { porTema } from '#ui/porTema'
-import { Icono } from '#ui/text/Icono'
 import { navegarTrasLogin } from '../navegarTrasLogin'
 import type { ControladorLogin } from './ControladorLogin'
 
@@ -24,7 +23,6 @@ const Formulario = styled('form')(
       border: `1px solid ${palette.marca.contorno}`,
       fontSize: 14,
     },
-    '& .red': { display: 'flex', alignItems: 'center', gap: 8, fontSize: 14, fontWeight: 600 },
     '& .identidad': { display: 'grid', justifyItems: 'center', gap: 4, textAlign: 'center' },
     '& .retrato': {
       display: 'grid',
@@ -94,13 +92,6 @@ export const FormularioLogin = observer(({ login }: Props) => {
   return (
     <Formulario onSubmit={enviar} noValidate>
       {login.porConfirmar && <PorConfirmar login={login} />}
-      {modos.modoNube && login.sinInternet && (
-        <div className="red" role="status">
-          <Icono nombre="cloud_off_outlined" tamano={20} />
-          <span style={{ flex: 1 }}>Sin internet</span>
-          <Boton variante="texto" icono="refresh" etiqueta="Revisar" alPresionar={login.comprobarConexion} />
-        </div>
-      )}
       {modos.sinLlaves ? <SinLlaves login={login} /> : <Campos login={login} secreto={secreto} />}
       {login.puedeCancelar && <Boton ancho etiqueta="Cancelar" alPresionar={login.cancelar} />}
       {!ocupado && <OtrosCaminos login={login} />}
@@ -123,6 +114,7 @@ const Campos = observer(({ login, secreto }: PropsCampos) => {
         <CampoTexto
           key={`usuario ${modos.modoPin}`}
           etiqueta={modos.modoPin ? 'Usuario' : 'Correo electrónico'}
+          pista={modos.modoPin ? undefined : 'nombre@correo.mx'}
           ayuda={
             modos.modoPin ? 'Dueño: «administrador». Vendedor: el usuario que te dio el dueño' : undefined
           }
@@ -138,6 +130,7 @@ const Campos = observer(({ login, secreto }: PropsCampos) => {
         key={`secreto ${modos.modoPin}`}
         refCampo={secreto}
         etiqueta={modos.modoPin ? 'PIN' : 'Contraseña'}
+        pista={modos.modoPin ? 'De 4 a 6 dígitos' : 'Contraseña de tu cuenta'}
         tipo={modos.modoPin ? 'pin' : 'secreto'}
         valor={login.secreto}
         alCambiar={texto => login.cambiar({ secreto: texto })}

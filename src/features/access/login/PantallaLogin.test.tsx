@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
-import { afterEach, expect, it } from 'vitest'
+import { afterEach, expect, it, vi } from 'vitest'
 import { EstadoAcceso } from '#data/session/EstadoAcceso'
 import { EstadoBloqueo } from '#data/session/EstadoBloqueo'
 import { EstadoSesion } from '#data/session/EstadoSesion'
@@ -8,15 +8,18 @@ import { ServicioSesion } from '#data/session/ServicioSesion'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
+import { ErrorRed } from '#platform/Http'
+import type { Plataforma } from '#platform/Plataforma'
 import { registrar } from '#registry'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import PantallaLogin from './PantallaLogin'
 
 afterEach(cleanup)
 
-it('the terms can be read before anybody comes in', async () => {
+async function abrir(direcciones: object, alPedir?: Plataforma['http']['pedir']) {
   const { plataforma } = await abrirBaseDePrueba()
-  Object.assign(plataforma.nube.direcciones, { legal: 'https://tiendora.example/legal' })
+  Object.assign(plataforma.nube.direcciones, direcciones)
+  if (alPedir) plataforma.http.pedir = alPedir
   registrar('PreferenciasApp', new PreferenciasApp())
   registrar('EstadoAcceso', new EstadoAcceso())
   registrar('EstadoBloqueo', new EstadoBloqueo())
@@ -24,6 +27,20 @@ it('the terms can be read before anybody comes in', async () => {
   registrar('RolActual', new RolActual())
   registrar('ServicioSesion', new ServicioSesion())
   render(<PantallaLogin />, { wrapper: RaizInterfaz })
+  return plataforma
+}
+
+it('the terms can be read before anybody comes in', async () => {
+  const plataforma = await abrir({ legal: 'https://tiendora.example/legal' })
   fireEvent.click(screen.getByRole('button', { name: 'Términos y aviso de privacidad' }))
   await waitFor(() => expect(plataforma.sistema.enlaces).toEqual(['https://tiendora.example/legal']))
+})
+
+it('tells whether there is internet to sign in with, and looks again when asked', async () => {
+  const pedir = vi.fn<Plataforma['http']['pedir']>()
+  pedir.mockRejectedValueOnce(new ErrorRed('sin-red', 'offline'))
+  await abrir({ login: 'https://login.tiendora.example' }, pedir)
+  fireEvent.click(await screen.findByRole('button', { name: 'Sin internet' }))
+  await screen.findByRole('button', { name: 'En línea' })
+  expect(pedir).toHaveBeenCalledTimes(2)
 })

@@ -12,6 +12,7 @@ import { Icono } from '#ui/text/Icono'
 import { EnlaceLegal } from '../legal/EnlaceLegal'
 import { ControladorLogin } from './ControladorLogin'
 import { FormularioLogin } from './FormularioLogin'
+import { IndicadorConexion } from './IndicadorConexion'
 import { textoModo } from './modosLogin'
 
 const Marco = styled('main')(
@@ -61,7 +62,11 @@ export default observer(function PantallaLogin() {
   )
   return (
     <>
-      <EncabezadoPagina titulo="Acceso de usuarios" icono="lock_outline" />
+      <EncabezadoPagina
+        titulo="Acceso de usuarios"
+        icono="lock_outline"
+        aviso={login.modos.modoNube && <IndicadorConexion login={login} />}
+      />
       <Marco onMouseDown={conservarFoco}>
         <div className="marca" aria-hidden>
           <strong>Tiendora</strong>
