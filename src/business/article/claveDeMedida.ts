@@ -1,5 +1,5 @@
 /** What the tax authority calls the measures by which a shop sells. */
-const CLAVES: Readonly<Record<string, string>> = { KG: 'KGM', METRO: 'MTR', LITRO: 'LTR' }
+const CLAVES: Readonly<Record<string, string>> = { KG: 'KGM', G: 'GRM', METRO: 'MTR', LITRO: 'LTR' }
 const USUALES = ['', 'H87', 'E48', ...Object.values(CLAVES)]
 
 export const esMedida = (unidadMedida: string): boolean => unidadMedida in CLAVES

@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { type ReactNode, useState } from 'react'
+import { seguirClaveUnidad } from '#business/article/claveDeMedida'
 import { seVenNotas, seVeUrlWeb } from '#business/article/visibilidad'
 import { objetosImpuesto } from '#business/sat/CatalogosSat'
 import { BotonSugerirClaves, CampoClaveSat } from '#features/invoicing/puertas'
@@ -44,7 +45,7 @@ export const Plegada = observer(({ editor, campos, abierta, children, ...cabeza 
 /** What an invoice says of it. */
 export const SeccionSat = observer(({ editor }: { editor: EditorArticulo }) => {
   const { formulario: f } = editor
-  const { nombre, claveProdServ, objetoImp, esServicio, usaBascula } = f.datos
+  const { nombre, claveProdServ, claveUnidad, objetoImp, esServicio } = f.datos
   return (
     <Plegada
       editor={editor}
@@ -57,7 +58,7 @@ export const SeccionSat = observer(({ editor }: { editor: EditorArticulo }) => {
       <BotonSugerirClaves
         nombre={nombre}
         esServicio={esServicio}
-        aGranel={usaBascula}
+        claveUnidad={seguirClaveUnidad(claveUnidad, f.datos)}
         alUsar={claves => {
           f.cambiar('claveProdServ', claves.claveProdServ)
           f.cambiar('claveUnidad', claves.claveUnidad)

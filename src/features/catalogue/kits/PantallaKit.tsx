@@ -72,6 +72,7 @@ const Ademas = observer(({ de }: { de: EditorKit['f'] }) => {
     >
       <BotonSugerirClaves
         nombre={de.datos.nombre}
+        claveUnidad={de.datos.claveUnidad}
         alUsar={claves => {
           de.cambiar('claveProdServ', claves.claveProdServ)
           de.cambiar('claveUnidad', claves.claveUnidad)

@@ -20,10 +20,12 @@ it('the name of a product tells its keys, and how it is sold its unit', async ()
   }
   await modulos.guardar({ compatibilidad: false })
   expect(await claves({ nombre: 'Martillo de uña 16 oz' })).toBe('27111602 H87')
-  expect(await claves({ nombre: 'Clavos 2 1/2', aGranel: true })).toBe('31162000 KGM')
+  expect(await claves({ nombre: 'Clavos 2 1/2', claveUnidad: 'KGM' })).toBe('31162000 KGM')
   expect(await claves({ nombre: 'Xyz' })).toBeUndefined()
   // A counter of parts knows its own.
   await modulos.guardar({ compatibilidad: true })
   expect(await claves({ nombre: 'Balata delantera Tsuru' })).toBe('25172900 H87')
+  expect(await claves({ nombre: 'Manguera de gasolina' })).toBe('40142000 MTR')
+  expect(await claves({ nombre: 'Manguera de gasolina', claveUnidad: 'KGM' })).toBe('40142000 KGM')
   await servidor.cerrar()
 })

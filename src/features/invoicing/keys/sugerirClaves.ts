@@ -11,8 +11,8 @@ import { textoClaveSat } from './ClavesSat'
 export interface CosaVendida {
   readonly nombre: string
   readonly esServicio?: boolean
-  /** By the kilo. */
-  readonly aGranel?: boolean
+  /** The unit that it has now: a metre of cable is no piece, whatever cables are called. */
+  readonly claveUnidad?: string
 }
 
 export interface ClavesSugeridas {
@@ -20,24 +20,33 @@ export interface ClavesSugeridas {
   readonly claveUnidad: string
 }
 
-const PIEZA: ClaveSat = { clave: 'H87', descripcion: 'Pieza' }
-const KILO: ClaveSat = { clave: 'KGM', descripcion: 'Kilogramo' }
-const SERVICIO: ClaveSat = { clave: 'E48', descripcion: 'Unidad de servicio' }
+const PIEZA = 'H87'
+const UNIDADES: Readonly<Record<string, string>> = {
+  [PIEZA]: 'Pieza',
+  KGM: 'Kilogramo',
+  GRM: 'Gramo',
+  MTR: 'Metro',
+  LTR: 'Litro',
+  E48: 'Unidad de servicio',
+}
+const unidadDe = (clave: string): ClaveSat => ({ clave, descripcion: UNIDADES[clave] ?? '' })
 
 /** The keys that fit its name best; nothing where no key has its words. */
 export async function clavesPara({
   nombre,
   esServicio,
-  aGranel,
+  claveUnidad = '',
 }: CosaVendida): Promise<{ producto: ClaveSat; unidad: ClaveSat } | undefined> {
+  const suya = esServicio ? 'E48' : claveUnidad.trim().toUpperCase()
+  const unidad = (deSuClase = PIEZA) => unidadDe(suya && suya !== PIEZA ? suya : deSuClase)
   const familia = moduloEnUso('compatibilidad') ? sugerirFamiliaSat(nombre) : undefined
   if (familia)
     return {
       producto: { clave: familia.claveProdServ, descripcion: familia.etiqueta },
-      unidad: familia.claveUnidad === PIEZA.clave ? PIEZA : { clave: familia.claveUnidad, descripcion: '' },
+      unidad: unidad(familia.claveUnidad),
     }
   const [producto] = await buscar('ClavesSat').buscar('prodServ', nombre)
-  return producto && { producto, unidad: esServicio ? SERVICIO : aGranel ? KILO : PIEZA }
+  return producto && { producto, unidad: unidad() }
 }
 
 /** Proposes the tax authority's keys for a product by its name; nothing is taken without a yes. */

@@ -49,6 +49,7 @@ function DialogoDatosSat({ nombreArticulo, iniciales, delXml, cerrar }: PropsDat
         )}
         <BotonSugerirClaves
           nombre={nombreArticulo}
+          claveUnidad={claves.claveUnidad}
           alUsar={sugeridas => setClaves(antes => ({ ...antes, ...sugeridas }))}
         />
         <CampoClaveSat
