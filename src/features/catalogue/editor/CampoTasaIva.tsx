@@ -12,6 +12,6 @@ const TASAS: { valor: TasaIva; etiqueta: string }[] = [
 
 export const CampoTasaIva = ({ editor }: { editor: EditorArticulo }) => (
   <MarcoDeCampo de={editor.formulario} campo="tasaIva">
-    {campo => <Desplegable {...campo} etiqueta="Tasa IVA" opciones={TASAS} />}
+    {campo => <Desplegable {...campo} etiqueta="Tasa IVA" opciones={TASAS} alCambiar={editor.cambiarTasa} />}
   </MarcoDeCampo>
 )

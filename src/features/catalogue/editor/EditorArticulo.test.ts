@@ -562,3 +562,15 @@ test('keeps a cost and a price of untaxed goods as they were typed, with VAT or 
     expect(seLee()).toEqual(['38.00', '36.206897'])
   }
 })
+test('another VAT rate moves neither the price on the shelf nor the cost, however they are shown', async () => {
+  const frijol = await guardar({ nombre: 'Frijol', precio: '116', costo: '50' })
+  const editor = new EditorArticulo(frijol)
+  const { formulario: f } = editor
+  editor.alternarIva('conIva')
+  editor.alternarIva('costoConIva')
+  expect([f.datos.precio, f.datos.costo]).toEqual(['100.00', '58.00'])
+  editor.cambiarTasa('0')
+  expect([f.datos.precio, f.datos.costo]).toEqual(['116.00', '50.00'])
+  const { precioVenta, precioCompra, tasaIva } = (await f.guardar())!
+  expect([precioVenta, precioCompra, tasaIva]).toEqual([frijol.precioVenta, frijol.precioCompra, '0'])
+})

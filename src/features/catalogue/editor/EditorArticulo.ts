@@ -5,6 +5,7 @@ import type { FichaRefaccion } from '#business/article/FichaRefaccion'
 import { detalleVariante, nombreConVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { moverMercancia } from '#business/goods/moverMercancia'
+import type { TasaIva } from '#business/price/precioConIva'
 import { redondear3 } from '#data/database/valores'
 import type { ParteOperacion } from '#data/records/Registros'
 import { conCuenta, esperaInternet } from '#data/sync/operaciones'
@@ -278,21 +279,29 @@ export class EditorArticulo {
     else this.formulario.cambiar('usaBascula', false)
   }
 
-  /** A price that nobody typed shows the same price the other way; a typed one is taken at its word. */
   alternarIva(campo: 'conIva' | 'costoConIva') {
+    this.mostrarConIva({ [campo]: !this.formulario.datos[campo] })
+  }
+
+  cambiarTasa(tasaIva: TasaIva) {
+    this.mostrarConIva({ tasaIva })
+  }
+
+  /** A price that nobody typed shows the same price the other way; a typed one is taken at its word. */
+  private mostrarConIva(cambios: Partial<Pick<DatosArticulo, 'conIva' | 'costoConIva' | 'tasaIva'>>) {
     const { datos, cambiar } = this.formulario
-    const ahora = !datos[campo]
     const { precioVenta, precioMayoreo, precioCompra } = this.articulo ?? {}
-    const mostrar = (texto: 'precio' | 'precioMayoreo' | 'costo', escribir: (conIva: boolean) => string) => {
-      if (datos[texto] === escribir(!ahora)) cambiar(texto, escribir(ahora))
+    const [antes, ahora] = [{ ...datos }, { ...datos, ...cambios }]
+    const mostrar = (
+      texto: 'precio' | 'precioMayoreo' | 'costo',
+      escribir: (de: DatosArticulo) => string,
+    ) => {
+      if (antes[texto] === escribir(antes)) cambiar(texto, escribir(ahora))
     }
-    if (campo === 'costoConIva') {
-      if (precioCompra) mostrar('costo', conIva => textoCosto(precioCompra, conIva, datos))
-    } else {
-      if (precioVenta) mostrar('precio', conIva => textoPrecio(precioVenta, conIva, datos))
-      if (precioMayoreo) mostrar('precioMayoreo', conIva => textoPrecio(precioMayoreo, conIva, datos))
-    }
-    cambiar(campo, ahora)
+    if (precioCompra) mostrar('costo', de => textoCosto(precioCompra, de.costoConIva, de))
+    if (precioVenta) mostrar('precio', de => textoPrecio(precioVenta, de.conIva, de))
+    if (precioMayoreo) mostrar('precioMayoreo', de => textoPrecio(precioMayoreo, de.conIva, de))
+    Object.assign(datos, cambios)
   }
 
   quitarVariante(variante: VarianteProducto) {
