@@ -15,6 +15,45 @@ const COSTOS = `CREATE TEMP TABLE costos AS SELECT p.id, coalesce(
     p.json ->> '$.costo') costo
   FROM completas p WHERE p.tabla = 'productos'`
 
+/** A receipt is saved in one go: its lines, and what its goods cost from then on. */
+const GUARDAR_MS = 5000
+
+/** What was sold at the cost of a receipt that was cancelled later had cost what it did before that; not where more came at that cost. */
+function costosDeAntes(nube: NubeInsegura) {
+  const igual = (uno: unknown, otro: unknown) => Math.abs(Number(uno) - Number(otro)) < 0.005
+  const ms = ({ id }: Record<string, unknown>) => fechaDeUuid(String(id)).getTime()
+  const compras = new Map(nube.vivas('compras').map(compra => [compra.id, compra]))
+  const cancelada = (linea: Record<string, unknown>) => compras.get(linea.id_compra)?.cancelada_en
+  const lineas = nube.vivas('compra_detalle').filter(({ costo_unitario }) => costo_unitario)
+  const historial = nube.vivas('historial_precios')
+  const costos = lineas.flatMap(linea => {
+    const { id_producto: producto, costo_unitario: mal, id_compra } = linea
+    const hasta = cancelada(linea)
+    const guardada = ms(linea) + GUARDAR_MS
+    const suya = (otra: Record<string, unknown>, costo: unknown) =>
+      otra.id_producto === producto && igual(costo, mal)
+    const vinoMas = lineas.some(
+      otra =>
+        suya(otra, otra.costo_unitario) &&
+        !cancelada(otra) &&
+        ms(otra) >= guardada &&
+        ms(otra) <= Date.parse(String(hasta)),
+    )
+    if (!hasta || vinoMas) return []
+    const dias = [compras.get(id_compra)!.fecha_compra, hasta].map(dia => fechaIso(new Date(String(dia))))
+    return historial
+      .filter(otra => suya(otra, otra.costo) && ms(otra) >= ms(linea) && ms(otra) <= guardada)
+      .map(({ costo_anterior }) => ({ producto, mal, bien: costo_anterior, desde: dias[0], hasta: dias[1] }))
+  })
+  // That may be the cost of another one of them.
+  for (const _ of costos)
+    for (const costo of costos)
+      costo.bien =
+        costos.find(otro => otro.producto === costo.producto && igual(otro.mal, costo.bien))?.bien ??
+        costo.bien
+  return costos.filter(({ bien }) => Number(bien) > 0)
+}
+
 /**
  * Sales that hold: also those that were joined, each on its day; less those that a joined one stands for, on its own. What a note
  * had sold before it got other lines on a later day stays on its day. `dias` are those of its versions.
@@ -32,13 +71,17 @@ const vendido = (dias: string) => `WITH v AS (
   antes AS (
     SELECT value ->> '$.dia' dia, v.dia luego, value FROM v, json_each(v.json ->> '$.ya_vendido') WHERE value ->> '$.dia' IS NOT NULL),
   movidos AS (SELECT dia cuando, 1 signo, value FROM antes UNION ALL SELECT luego, -1, value FROM antes),
-  renglones AS (
+  sueltos AS (
     SELECT cuando, nullif(value ->> '$.articulo', '') producto, signo * (value ->> '$.cantidad') cantidad, signo * (value ->> '$.costo') costo
     FROM movidos UNION ALL
     SELECT cuando, json_extract(d.json, '$.id_producto') producto, signo * (d.json ->> '$.cantidad') cantidad,
       signo * round((d.json ->> '$.cantidad') * ${costoDe('d')} * 100) / 100 costo
     FROM completas d JOIN ventas ON ventas.id = d.json ->> '$.id_venta'
-    WHERE d.tabla = 'venta_detalle' AND d.json ->> '$.borrado_en' IS NULL AND d.json ->> '$.edicion' IS edicion)`
+    WHERE d.tabla = 'venta_detalle' AND d.json ->> '$.borrado_en' IS NULL AND d.json ->> '$.edicion' IS edicion),
+  renglones AS (
+    SELECT cuando, producto, cantidad, coalesce((SELECT round(cantidad * bien * 100) / 100 FROM corregidos c
+      WHERE c.producto = s.producto AND cuando BETWEEN desde AND hasta AND abs(costo - cantidad * mal) < 0.01
+      ORDER BY c.rowid DESC LIMIT 1), costo) costo FROM sueltos s)`
 
 /** Of each who owes something; what he has paid too much is nobody else's. */
 const DEBEN = `SELECT round(total(debe), 2) suma FROM (SELECT quien, max(0, round(sum(monto), 2)) debe FROM`
@@ -51,7 +94,13 @@ const sumaDe = (tabla: string, fecha: string, monto: string, cuales: string) =>
 export function cuentasNube(nube: NubeInsegura, desde: string, hasta: string) {
   const { almacen } = nube
   nube.completar()
-  for (const sql of ['DROP TABLE IF EXISTS temp.costos', COSTOS]) almacen.hacer(sql)
+  for (const tabla of ['costos', 'corregidos']) almacen.hacer(`DROP TABLE IF EXISTS temp.${tabla}`)
+  almacen.hacer(COSTOS)
+  almacen.hacer(
+    `CREATE TEMP TABLE corregidos AS SELECT value ->> 'producto' producto, value ->> 'mal' mal, value ->> 'bien' bien,
+       value ->> 'desde' desde, value ->> 'hasta' hasta FROM json_each(?)`,
+    JSON.stringify(costosDeAntes(nube)),
+  )
   const versiones = almacen.todas<{ edicion: string }>(
     "SELECT json ->> '$.edicion' edicion FROM completas WHERE tabla = 'ventas' AND json ->> '$.edicion' IS NOT NULL",
   )
