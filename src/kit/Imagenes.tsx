@@ -52,9 +52,10 @@ export function Imagenes() {
           imagenes={FOTOS}
           alto={220}
           mostrarPie
+          titulo="Martillo de uña"
           alTocar={indice => abrirVisorPantallaCompleta(indice, 'Martillo de uña', FOTOS)}
         />
-        <CarruselImagenes imagenes={[]} alto={220} mostrarPie />
+        <CarruselImagenes imagenes={[]} alto={220} mostrarPie titulo="" />
         <Boton
           etiqueta="Ver una imagen"
           alPresionar={() =>

@@ -10,6 +10,7 @@ export function GaleriaArticulo({ articulo, alto }: { articulo: Articulo; alto: 
     <CarruselImagenes
       imagenes={fotos}
       alto={alto}
+      titulo={articulo.nombre}
       mostrarPie={fotos.length > 1}
       alTocar={indice => verFotos(articulo, indice)}
     />

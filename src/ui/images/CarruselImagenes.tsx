@@ -5,6 +5,7 @@ import { porTema } from '../porTema'
 import { velo } from '../temas'
 import { ImagenArticuloVacia } from './ImagenArticuloVacia'
 import { PaginadorFotos } from './PaginadorFotos'
+import { MenuImagen } from './viewer/MenuImagen'
 import { estaAmpliada, SIN_ZOOM } from './zoom'
 
 interface PropsCarrusel {
@@ -13,6 +14,8 @@ interface PropsCarrusel {
   alTocar?: (indice: number) => unknown
   /** Dots and "Imagen 1 de 3" below. */
   mostrarPie?: boolean
+  /** What they show: the name of a saved file. */
+  titulo: string
 }
 
 const Marco = styled('div')(
@@ -56,7 +59,7 @@ const Marco = styled('div')(
 )
 
 /** The pictures of a product, one at a time. */
-export function CarruselImagenes({ imagenes, alto, alTocar, mostrarPie }: PropsCarrusel) {
+export function CarruselImagenes({ imagenes, alto, alTocar, mostrarPie, titulo }: PropsCarrusel) {
   const [pedido, setPedido] = useState(0)
   const [zoom, setZoom] = useState(SIN_ZOOM)
   const total = imagenes.length
@@ -87,6 +90,11 @@ export function CarruselImagenes({ imagenes, alto, alTocar, mostrarPie }: PropsC
           alCambiarZoom={setZoom}
           alTocar={alTocar}
           margen="2px 4px"
+          envolver={(imagen, n) => (
+            <MenuImagen url={imagenes[n]!} nombre={total > 1 ? `${titulo}_${n + 1}` : titulo}>
+              {imagen}
+            </MenuImagen>
+          )}
         />
         {total > 1 && (
           <>

@@ -47,12 +47,14 @@ export function ImagenAmpliable({
   }
 
   return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: where a long press opened a menu, the finger that leaves is no tap
     <div
       ref={caja}
       onPointerDown={gestos.bajar}
       onPointerMove={gestos.mover}
       onPointerUp={soltar}
       onPointerCancel={gestos.soltar}
+      onContextMenu={gestos.olvidar}
       style={{
         height: '100%',
         padding: margen,

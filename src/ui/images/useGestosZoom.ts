@@ -79,6 +79,7 @@ export function useGestosZoom(caja: RefObject<HTMLElement | null>, opciones: Opc
       } else if (unDedoMueve && estaAmpliada(zoom))
         alCambiar(mover(zoom, ahora.x - antes.x, ahora.y - antes.y, medidas()))
     },
+    olvidar: () => dedos.current.clear(),
     /** True when the last finger has left. */
     soltar: (evento: PointerEvent): boolean =>
       dedos.current.delete(evento.pointerId) && dedos.current.size === 0,

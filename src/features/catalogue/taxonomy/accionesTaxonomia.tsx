@@ -39,7 +39,7 @@ export async function crearNodo(
   const nuevo = await abrirDialogo<NodoTaxonomia>(cerrar => (
     <DialogoNodo nivel={nivel} nuevo={datos} cerrar={cerrar} />
   ))
-  if (nuevo) avisarHecho(`${TEXTOS[nivel].etiqueta} ${participio(nivel, 'cread')}`)
+  if (nuevo) avisarHecho(`${TEXTOS[nivel].etiqueta} «${nuevo.nombre}» ${participio(nivel, 'cread')}`)
   return nuevo
 }
 

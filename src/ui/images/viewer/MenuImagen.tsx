@@ -1,7 +1,9 @@
 import { type MouseEvent, type ReactNode, useState } from 'react'
-import { MenuFlotante } from '../../dialogs/MenuFlotante'
+import { vistaPerezosa } from '../../vistaPerezosa'
 import { abrirImagenEnNavegador, copiarImagen, guardarImagen } from '../accionesImagen'
 import { esRutaLocal } from '../FuenteImagenes'
+
+const MenuFlotante = vistaPerezosa(async () => (await import('../../dialogs/MenuFlotante')).MenuFlotante)
 
 interface PropsMenuImagen {
   url: string
