@@ -7,13 +7,13 @@ import { conMarcaEspera } from '#business/document/marcaEspera'
 import { type OperacionFiscal, politicaListaSat } from '#business/sat/listaSat'
 import { mensajeDeError } from '#data/cloud/errores'
 import { medir } from '#data/medir'
+import { conCuenta, esperaInternet } from '#data/sync/operaciones'
 import { elegirCobro } from '#features/card-terminal/puertas'
 import { mostrarPdfDocumento } from '#features/documents/puertas'
 import { facturarDocumento, previaFactura, seFactura } from '#features/invoicing/puertas'
 import { guardarCreditoConPermiso } from '#features/sales/changes/puertas'
 import type { NuevoDocumento } from '#features/sales/ServicioVentas'
 import { tienePermiso } from '#nav/access/permisos'
-import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
 import { mostrarAviso, type OpcionesAviso } from '#ui/dialogs/avisos'
 import { formatearDinero } from '#ui/text/formato'
@@ -242,13 +242,8 @@ export class CobroVenta {
     const cotizacion = await buscar('ServicioVentas').guardarCotizacion(this.hacerCuenta(pestana), documento)
     runInAction(() => pestana.fijarDocumento(cotizacion))
     trasCotizar(cotizacion)
-    const { folio } = cotizacion
-    const hecho = documento
-      ? `Cotizacion actualizada: ${folio}`
-      : conCuenta()
-        ? `Cotizacion generada: ${folio}`
-        : `Cotización guardada en este equipo: ${folio}.`
-    if (avisar) this.decir(hecho, verDocumento('Ver PDF', cotizacion))
+    if (avisar)
+      this.decir(textoCotizada(cotizacion, documento !== undefined), verDocumento('Ver PDF', cotizacion))
     return cotizacion
   }
 
@@ -388,10 +383,17 @@ async function permiteListaSat({ comprador }: PestanaVenta): Promise<boolean> {
   return !aviso.bloquea
 }
 
-const conCuenta = () => Boolean(buscarOpcional('EstadoSesion')?.token)
-
 function textoGuardada(folio: string): string {
   if (!conCuenta()) return `Venta guardada en este equipo: ${folio}.`
-  if (plataforma().red.tipos.some(tipo => tipo !== 'ninguna')) return `Venta generada: ${folio}`
-  return `Venta guardada sin internet: ${folio}. Se subirá cuando vuelva.`
+  return esperaInternet()
+    ? `Venta guardada sin internet: ${folio}. Se subirá cuando vuelva.`
+    : `Venta generada: ${folio}`
+}
+
+function textoCotizada({ folio, edicion }: DetalleVenta, yaEstaba: boolean): string {
+  // Only what all devices can go on with goes up.
+  if (edicion && esperaInternet())
+    return `Cotización guardada sin internet: ${folio}. Se subirá cuando vuelva.`
+  if (yaEstaba) return `Cotizacion actualizada: ${folio}`
+  return conCuenta() ? `Cotizacion generada: ${folio}` : `Cotización guardada en este equipo: ${folio}.`
 }

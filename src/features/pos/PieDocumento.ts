@@ -114,16 +114,19 @@ export class PieDocumento {
 
   /** A quote has the usual footer, unless somebody has written one. */
   completar() {
-    if (this.escrito) return
+    if (!this.escrito) this.ponerUsual()
+  }
+
+  /** What kits have brought into it stays. */
+  private ponerUsual(opciones?: { conservarNotas: boolean }) {
     const { factura } = this
-    this.cargarPredeterminado()
+    this.cargarPredeterminado(opciones)
     this.sumarFactura(factura)
   }
 
   /** Switched on while it has nothing to say, it starts with the usual texts. */
   cambiarIncluir(incluir: boolean) {
-    if (incluir && this.lineasAzules.length === 0 && !this.aviso)
-      this.cargarPredeterminado({ conservarNotas: true })
+    if (incluir && this.lineasAzules.length === 0 && !this.aviso) this.ponerUsual({ conservarNotas: true })
     this.incluir = incluir
   }
 

@@ -32,9 +32,14 @@ test.each([
   })
 })
 
-test('what a kit says in the invoice line joins the usual footer, and takes the place of none of it', async () => {
+test.each([
+  ['joins the usual footer, and takes the place of none of it', false],
+  ['stays when the footer is switched on by hand', true],
+])('what a kit says in the invoice line %s', async (_caso, aMano) => {
   const tienda = await abrir()
-  tienda.caja.actual.pie.sumarFactura('Incluye instalación')
+  const { pie } = tienda.caja.actual
+  pie.sumarFactura('Incluye instalación')
+  if (aMano) pie.cambiarIncluir(true)
   expect(await cotizar(tienda, 'Foco')).toMatchObject({
     incluirPie: true,
     factura: 'INCLUYE INSTALACIÓN',

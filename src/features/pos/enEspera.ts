@@ -4,6 +4,7 @@ import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { sigueAbierta } from '#business/document/DocumentoVenta'
 import { esEnEspera, sinMarcaEspera } from '#business/document/marcaEspera'
 import { nombreLineaConDetalle } from '#business/document/textosDocumento'
+import { conCuenta, esperaInternet } from '#data/sync/operaciones'
 import { cambiarEstadoCotizacion } from '#features/sales/changes/puertas'
 import { buscar, buscarOpcional } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
@@ -27,9 +28,10 @@ export async function dejarEnEspera(caja: ControladorVenta): Promise<void> {
   if (!guardada) return
   const mensaje = `${guardada.nombreCliente} · ${formatearDinero(guardada.total)}`
   const accion = { etiqueta: 'Continuar', alPresionar: () => void continuar(caja, guardada) }
-  const donde = buscarOpcional('EstadoSesion')?.token
-    ? '. Puedes continuarla desde cualquier dispositivo.'
-    : ''
+  const lugares = esperaInternet()
+    ? '. Los otros equipos la verán cuando vuelva internet.'
+    : '. Puedes continuarla desde cualquier dispositivo.'
+  const donde = conCuenta() ? lugares : ''
   mostrarAviso('Venta en espera', mensaje + donde, { accion })
   caja.terminar(actual, { mensaje: `En espera: ${mensaje}`, accion }, cobro.escrito)
 }

@@ -60,7 +60,14 @@ const Editor = observer(({ precarga, copia }: { precarga?: Guardada; copia?: Gua
         icono="playlist_add_check_outlined"
         subtitulo="Crea plantillas rápidas de artículos para agregar en ventas."
       >
-        <Campo de={f} campo="nombre" etiqueta="Nombre" refCampo={nombre} requerido />
+        <Campo
+          de={f}
+          campo="nombre"
+          etiqueta="Nombre"
+          pista="Ej. Kit 5 MPX residencial"
+          refCampo={nombre}
+          requerido
+        />
         <Campo
           de={f}
           campo="notas"

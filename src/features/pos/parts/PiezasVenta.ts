@@ -3,6 +3,7 @@ import type { Articulo } from '#business/article/Articulo'
 import { esNombrePublicoGeneral } from '#business/customer/publicoGeneral'
 import { articuloDeLinea } from '#business/document/articuloDeLinea'
 import { lineaVehiculo } from '#business/document/textosDocumento'
+import { datosEmpresaDocumento } from '#business/paper/base'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { anotarVentaPerdida } from '#features/autoparts/ListaVentasPerdidas'
 import { BusquedaVehiculo } from '#features/autoparts/puertas'
@@ -216,8 +217,10 @@ export class PiezasVenta {
 
   private async copiarCotizacionComparativa(articulo: Articulo): Promise<void> {
     const { comprador, vehiculo } = this.caja.actual
+    const { nombre, tieneNombre } = datosEmpresaDocumento()
     const texto = textoCotizacionComparativa({
-      negocio: buscarOpcional('EstadoAcceso')?.nombreNegocio || 'Tiendora',
+      // As on its papers; a shop that nobody has named here is called as its account calls it.
+      negocio: (tieneNombre && nombre) || buscarOpcional('EstadoAcceso')?.nombreNegocio || 'Tiendora',
       cliente: comprador.nombre,
       vehiculo: lineaVehiculo(vehiculo),
       articulo,

@@ -100,6 +100,7 @@ const Mosaicos = observer(({ rapida }: { rapida: ControladorVentaRapida }) => {
   const { articulos, elegido, porPesar, otraVez, bascula } = rapida
   const { lectura, pesoNeto = 0 } = bascula
   const { lineas } = obtenerControladorVenta()
+  const { cargada, falla } = buscar('ListaArticulos')
   return (
     <Marco aria-label="Lo más vendido">
       <p role="status">
@@ -116,7 +117,7 @@ const Mosaicos = observer(({ rapida }: { rapida: ControladorVentaRapida }) => {
       )}
       <div className="mosaicos">
         {articulos.length === 0 &&
-          (buscar('ListaArticulos').cargada ? 'Sin artículos en el catálogo' : 'Abriendo el catálogo…')}
+          (falla ?? (cargada ? 'Sin artículos en el catálogo' : 'Abriendo el catálogo…'))}
         {articulos.map(articulo => (
           <Mosaico
             key={articulo.idUuid}

@@ -19,6 +19,7 @@ import { PistasVehiculo } from '#features/autoparts/puertas'
 import { useRafagaTeclas } from '#features/catalogue/search/puertas'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { marca } from '#nav/keyboard/marcas'
+import { buscar } from '#registry'
 import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoTexto } from '#ui/fields/CampoTexto'
@@ -175,7 +176,7 @@ const Resultados = observer(({ buscador, piezas, precioDe, agregarLibre }: Props
       {buscador.nota && <p className="nota">{buscador.nota}</p>}
       {buscador.leyendo && (
         <p className="nota" role="status">
-          Abriendo el catálogo: en un momento verás todo lo que hay.
+          {buscar('ListaArticulos').falla ?? 'Abriendo el catálogo: en un momento verás todo lo que hay.'}
         </p>
       )}
       {resultados.length > 0 && (

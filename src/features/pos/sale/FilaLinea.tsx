@@ -31,6 +31,11 @@ function abrirDetalle(linea: LineaAbierta) {
   else mostrarAviso('Artículo', 'No se pudo abrir el detalle de este artículo')
 }
 
+function cambiarImagen(lineas: LineasVenta, linea: LineaAbierta) {
+  if (fotosDeLinea(linea).length > 0) void elegirImagen(lineas, linea)
+  else mostrarAviso('Imagen', 'Este artículo no tiene fotos en el catálogo')
+}
+
 /** Whether there are other sizes or colours of it. */
 function tieneVariantes(linea: LineaAbierta): boolean {
   const articulo = moduloEnUso('variantes') ? articuloDeLinea(linea) : undefined
@@ -78,10 +83,7 @@ function menuDeLinea({ lineas, linea, lugar }: PropsFila) {
     {
       icono: 'image_outlined',
       etiqueta: 'Elegir imagen para cotización / documento',
-      alPresionar: () =>
-        fotosDeLinea(linea).length > 0
-          ? elegirImagen(lineas, linea)
-          : mostrarAviso('Imagen', 'Este artículo no tiene fotos en el catálogo'),
+      alPresionar: () => cambiarImagen(lineas, linea),
     },
     {
       icono: esDineroPersonal ? 'account_balance_wallet' : 'account_balance_wallet_outlined',
@@ -253,11 +255,13 @@ export const FilaLinea = observer((props: PropsFila) => {
       }}
       onDrop={soltar}
     >
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: for the mouse; the menu moves lines as well */}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: for mouse and finger; the menu does both as well */}
+      {/* biome-ignore lint/a11y/useKeyWithClickEvents: the same */}
       <span
         className="foto"
         draggable
-        title="Arrastra para cambiar de lugar"
+        title="Cambiar imagen. Arrastra para cambiar de lugar"
+        onClick={() => cambiarImagen(lineas, linea)}
         onDragStart={() => alArrastrar({ desde: lugar })}
         onDragEnd={() => alArrastrar({})}
       >

@@ -87,7 +87,7 @@ const OtrosPapeles = observer(({ caja: { actual, cobro } }: { caja: ControladorV
         alPresionar={cobro.cotizarYVerPdf}
       />
     )}
-    {moduloEnUso('niveles_precio_cliente') && (
+    {moduloEnUso('niveles_precio_cliente') && actual.lineas.length > 0 && (
       <Boton
         ancho
         icono="local_shipping_outlined"

@@ -19,13 +19,13 @@ const PantallaVenta = observer(() => {
         icono="point_of_sale"
         aviso={<SinConexion />}
         acciones={[
+          { icono: 'cleaning_services_outlined', etiqueta: 'Limpiar', alPresionar: caja.limpiarVenta },
           puedeCobrar() && { icono: 'money_off', etiqueta: 'Gasto', alPresionar: registrarGasto },
           haySegundaPantalla() && {
             icono: 'tv',
             etiqueta: 'Pantalla del cliente',
             alPresionar: abrirPantallaCliente,
           },
-          { icono: 'cleaning_services_outlined', etiqueta: 'Limpiar', alPresionar: caja.limpiarVenta },
           puedeEditarArticulos() && {
             icono: 'add',
             etiqueta: 'Nuevo producto',
