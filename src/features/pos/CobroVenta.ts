@@ -122,8 +122,9 @@ export class CobroVenta {
       if (!(await revisarReloj())) return
       await pestana.repartirLotes()
       if (!(await verificarExistencias(pestana)) || !(await verificarPrecios(pestana))) return
+      if (!(await permiteListaSat(pestana))) return
       if (pestana.comprador.esCredito && !(await confirmarVentaCredito(pestana.sobreCredito))) return
-      if (!(await this.permiteCredito(pestana)) || !(await permiteListaSat(pestana))) return
+      if (!(await this.permiteCredito(pestana))) return
 
       // From here on the customer pays for what he was told; this, and nothing else, is saved.
       const deCotizacion = await cotizacionQueTermina(pestana)
@@ -379,6 +380,7 @@ const pagar = (ticket: string, { porPagar, encargo, comprador }: PestanaVenta) =
 async function permiteListaSat({ comprador }: PestanaVenta): Promise<boolean> {
   const operacion: OperacionFiscal = comprador.esCredito ? 'ventaCredito' : 'ventaContado'
   const aviso = politicaListaSat(operacion, comprador.cliente?.severidadListaSat ?? '')
+  if (aviso.bloquea) comprador.fijarFormaPago('CONTADO')
   if (aviso.mensaje) await avisarListaSat(aviso)
   return !aviso.bloquea
 }

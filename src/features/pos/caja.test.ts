@@ -15,6 +15,7 @@ import type { PrecargaArticulo } from '#features/catalogue/editor/DatosArticulo'
 import { obtenerListaKits } from '#features/catalogue/ListaKits'
 import { obtenerListaPrecargas } from '#features/catalogue/ListaPrecargas'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
+import { obtenerServicioClientes } from '#features/customers/ServicioClientes'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { pagosDe } from '#features/sales/history/textosHistorial'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
@@ -550,6 +551,18 @@ describe('credit', () => {
     expect(comprador).toMatchObject({ nombre, idCliente, esCredito: true })
     comprador.escribirNombre('Otra')
     expect(comprador).toMatchObject({ nombre: 'Otra', idCliente: 0, esCredito: false })
+  })
+
+  it('is refused to whom the tax lists have blocked since, before anybody has to agree: he can pay at once', async () => {
+    const { caja, ventas, articulo, cliente } = await abrirCaja({ articulos: [queso], clientes: [ana] })
+    await caja.seleccionarCliente(cliente('Ana Ruiz'))
+    await caja.cambiarFormaPago('CREDITO')
+    await caja.agregarArticulo(articulo('Queso'))
+    await obtenerServicioClientes().guardarCliente(cliente('Ana Ruiz'), { severidadListaSat: 'bloquea' })
+    await Promise.all([caja.cobrarVenta(), responder(['aviso'])])
+    expect([ventas.todos.length, caja.actual.comprador.formaPago]).toEqual([0, 'CONTADO'])
+    await Promise.all([caja.cobrarVenta(), responder(['aviso'], ...alContado)])
+    expect(ventas.todos).toMatchObject([{ formaPago: 'CONTADO' }])
   })
 
   it('over the limit a seller needs the owner', async () => {

@@ -55,7 +55,7 @@ const MODULOS: readonly [modulo: string, nombre: string, icono: string, claves: 
     'Clientes',
     'groups_outlined',
     `pag.clientes.listar Ver la lista de clientes
-     acc.clientes.eliminar Eliminar clientes`,
+     acc.clientes.eliminar Eliminar / ocultar clientes`,
   ],
   ['proveedores', 'Proveedores', 'handshake_outlined', 'pag.proveedores.listar Ver la lista de proveedores'],
   [

@@ -8,6 +8,8 @@ import { formatearDinero } from '#ui/text/formato'
 import { obtenerServicioClientes } from '../ServicioClientes'
 
 const CLAVE = 'acc.clientes.eliminar'
+const SIN_PIN =
+  'Puedes eliminar/ocultar sin PIN si te habilitan "Eliminar / ocultar clientes" en el panel de permisos.'
 
 const quienes = (clientes: readonly Cliente[]) =>
   clientes.length === 1 ? `"${nombreVisible(clientes[0]!)}"` : `${clientes.length} clientes`
@@ -65,6 +67,7 @@ export async function eliminarClientes(marcados: readonly Cliente[]): Promise<bo
   const permiso = await pedirPermiso(CLAVE, {
     titulo: 'Eliminar cliente · PIN',
     lineas: lineas('Eliminar cliente permanente', clientes),
+    mensaje: SIN_PIN,
   })
   if (!permiso) return false
   await obtenerServicioClientes().eliminarClientes(clientes, permiso)
@@ -85,6 +88,7 @@ async function ocultarConPermiso(clientes: readonly Cliente[]): Promise<boolean>
   const permiso = await pedirPermiso(CLAVE, {
     titulo: 'Ocultar cliente · PIN',
     lineas: lineas('Ocultar cliente', clientes),
+    mensaje: SIN_PIN,
   })
   if (!permiso) return false
   await obtenerServicioClientes().ocultarClientes(clientes, permiso)
