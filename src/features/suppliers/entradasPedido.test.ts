@@ -13,7 +13,7 @@ test('a sale is ordered again by what the goods are known by, kits by their part
       { nombre: 'Atún', sku: '', skuProveedor: '', codigoBarras: '7501' },
       { nombre: 'Jitomate', sku: '', skuProveedor: '', codigoBarras: '' },
       { nombre: 'Bujía', sku: 'INT', skuProveedor: 'ngk-1' },
-      { nombre: 'Flete', sku: '', skuProveedor: '', codigoBarras: '', esServicio: true },
+      { nombre: 'Flete', sku: 'FLETE', skuProveedor: '', codigoBarras: '', esServicio: true },
     ],
   })
   const de = (nombre: string, cantidad: number) => ({

@@ -20,13 +20,15 @@ interface PorPedir {
 
 /** What to order of one product, by the codes that it has now. */
 export function entradaPedido({ articulo, cantidad, idVariante, ...anotado }: PorPedir): EntradaPedido {
+  // No supplier brings the shop's own work, whatever its key is.
+  if (articulo?.esServicio) return { cantidad, sku: '', skuProveedor: '' }
   const variante = idVariante ? obtenerListaVariantes().porUuid(idVariante) : undefined
   return {
     cantidad,
     sku: articulo ? codigoDeArticulo(articulo) : (anotado.sku ?? ''),
     skuProveedor: articulo?.skuProveedor ?? anotado.skuProveedor ?? '',
     codigoBarras: variante?.codigoBarras || articulo?.codigoBarras,
-    nombre: articulo ? (articulo.esServicio ? '' : articulo.nombre) : anotado.nombre,
+    nombre: articulo ? articulo.nombre : anotado.nombre,
     talla: detalleVariante(variante?.talla, variante?.color),
   }
 }

@@ -177,17 +177,18 @@ const FilaCarrito = observer(({ carrito, linea }: { carrito: CarritoLocal; linea
   )
 })
 
-const paraPedir = ({ vendibles }: CarritoLocal) =>
-  vendibles.map(({ articulo, cantidadVenta, cantidadCotizacion }) => ({
-    articulo,
-    cantidad: cantidadVenta || cantidadCotizacion || 1,
-  }))
+/** A service is nothing that one orders, or puts a label on. */
+const mercancia = ({ vendibles }: CarritoLocal) =>
+  vendibles
+    .filter(({ articulo }) => !articulo.esServicio)
+    .map(({ articulo, cantidadVenta, cantidadCotizacion }) => ({
+      articulo,
+      cantidad: cantidadVenta || cantidadCotizacion || 1,
+    }))
 
-/** One for each piece; a service has none. */
+/** One for each piece. */
 const paraEtiquetas = (carrito: CarritoLocal) =>
-  paraPedir(carrito).flatMap(({ articulo, cantidad }) =>
-    articulo.esServicio ? [] : etiquetaDeArticulo(articulo, cantidad),
-  )
+  mercancia(carrito).map(({ articulo, cantidad }) => etiquetaDeArticulo(articulo, cantidad))
 
 /** "5 piezas para venta · 2 para cotización" */
 function resumen({ vendibles }: CarritoLocal): string | undefined {
@@ -241,7 +242,7 @@ export const HojaCarrito = observer(({ cerrar }: { cerrar: () => void }) => {
                 : []),
               { etiqueta: 'TXT proveedor', alPresionar: () => guardarPedidoProveedor(carrito) },
               ...(seHacenPedidos()
-                ? [{ etiqueta: 'A pedido', alPresionar: () => agregarVariosAPedido(paraPedir(carrito)) }]
+                ? [{ etiqueta: 'A pedido', alPresionar: () => agregarVariosAPedido(mercancia(carrito)) }]
                 : []),
             ]
           : []
