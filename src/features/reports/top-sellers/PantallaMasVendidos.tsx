@@ -59,7 +59,7 @@ export default observer(function PantallaMasVendidos() {
       />
       <CuerpoPagina
         titulo="Ranking de ventas"
-        subtitulo={`Lo que más piezas vendió en los últimos ${DIAS} días.`}
+        subtitulo={`Productos con mayor rotación en los últimos ${DIAS} días, ordenados por cantidad vendida.`}
       >
         {cargando && productos.length === 0 && <ListaEsqueleto />}
         {falla && <CajaAviso tono="error">{falla}</CajaAviso>}

@@ -10,15 +10,19 @@ import { formatearDinero } from '#ui/text/formato'
 import { FilasCaja, Tocable } from './FilasCaja'
 import { hayDinero } from './renglonesCaja'
 import type { CajaDePersona } from './resumirCaja'
+import { TablaRenglones } from './TablaRenglones'
 
 interface PropsGente {
   gente: readonly CajaDePersona[]
+  /** What all of them together have to hand over. */
+  enCaja: number
+  traCorte: string
   elegido: CajaDePersona | undefined
   alElegir: (quien: DeQuien | undefined) => void
 }
 
 /** Who has how much in hand; a tap shows what he sold. */
-export function CajaPorUsuario({ gente, elegido, alElegir }: PropsGente) {
+export function CajaPorUsuario({ gente, enCaja, traCorte, elegido, alElegir }: PropsGente) {
   const [busqueda, setBusqueda] = useState('')
   const coincide = prepararBusqueda(busqueda)
   const visibles = coincide
@@ -38,7 +42,7 @@ export function CajaPorUsuario({ gente, elegido, alElegir }: PropsGente) {
       )}
       <FilasCaja
         todos={visibles}
-        vacio={busqueda ? 'Sin coincidencias en la búsqueda' : 'Todavía nadie tiene movimiento de caja.'}
+        vacio={busqueda ? 'Sin coincidencias en la búsqueda' : `Nadie tiene movimiento de caja${traCorte}.`}
         dibujar={uno => (
           <Tocable
             key={`${uno.idUsuario}${uno.usuario}`}
@@ -59,6 +63,9 @@ export function CajaPorUsuario({ gente, elegido, alElegir }: PropsGente) {
           </Tocable>
         )}
       />
+      {gente.length > 1 && (
+        <TablaRenglones renglones={[{ etiqueta: 'Total en caja', monto: enCaja, fuerte: true }]} />
+      )}
     </Seccion>
   )
 }

@@ -231,7 +231,11 @@ const Desglosado = observer(({ desglose, deUno, traCorte }: PropsDesglosado) => 
         />
       </Seccion>
       {abonos.length > 0 && (
-        <Seccion titulo={deUno ? 'Abonos del usuario' : `Abonos${traCorte}`} icono="payments_outlined">
+        <Seccion
+          titulo={deUno ? 'Abonos del usuario' : `Abonos${traCorte}`}
+          subtitulo="Aunque la venta sea de otro día."
+          icono="payments_outlined"
+        >
           <TablaRenglones renglones={sumasDeAbonos(abonos.map(({ abono }) => abono))} />
           <FilasCaja todos={abonos} vacio="" dibujar={pago => <FilaAbono key={pago.idUuid} pago={pago} />} />
         </Seccion>
@@ -298,7 +302,15 @@ export const DesgloseCaja = observer(() => {
               <TablaRenglones renglones={porForma} />
             </Seccion>
           )}
-          {todas && <CajaPorUsuario gente={personas} elegido={elegido} alElegir={setQuien} />}
+          {todas && (
+            <CajaPorUsuario
+              gente={personas}
+              enCaja={total.pendiente}
+              traCorte={traCorte}
+              elegido={elegido}
+              alElegir={setQuien}
+            />
+          )}
         </div>
         <Desglosado desglose={desglose} deUno={elegido !== undefined} traCorte={traCorte} />
       </div>

@@ -128,6 +128,13 @@ const FilaCorte = ({ corte, caja }: { corte: CorteCaja; caja: string }) => (
     ]}
     cifra={formatearDinero(corte.cobrado)}
     {...porEntregar(corte)}
+    botones={[
+      {
+        icono: 'picture_as_pdf_outlined',
+        etiqueta: 'PDF / imprimir',
+        alPresionar: () => verPdfCorte(corte),
+      },
+    ]}
   />
 )
 

@@ -28,7 +28,7 @@ import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { cantidadPesada, conCantidad, fechaCorta, formatearDinero, formatearHora } from '#ui/text/formato'
 import { estadosDocumento, hayMostrador } from './estadosDocumento'
-import { cajaDe, esperaSubir, estadoVenta, facturaDe, pagosDe, vendedor } from './textosHistorial'
+import { cajaDe, esperaSubir, estadoVenta, facturaDe, pagosDe, vendio } from './textosHistorial'
 
 /** As the list behind it says it. */
 const cuando = (fecha: Date | string | undefined) => `${fechaCorta(fecha)} ${formatearHora(fecha)}`.trim()
@@ -123,7 +123,7 @@ function Totales({ venta, cotizada }: { venta: DetalleVenta; cotizada: boolean }
       return [etiqueta, etiqueta === 'Descuento' ? -monto : monto]
     }),
     [cotizada ? 'Monto cotizado' : 'Total', venta.total, 'total'],
-    ['Debe', venta.saldoPendiente, 'debe'],
+    ['Saldo pendiente', venta.saldoPendiente, 'debe'],
   ]
   return (
     <table className="totales">
@@ -192,7 +192,7 @@ function Devueltos({ regresos }: Pick<PropsDetalle, 'regresos'>) {
 
 const Pagos = ({ pagos }: { pagos: readonly AbonoVenta[] }) => (
   <div>
-    <h3>Pagos</h3>
+    <h3>Abonos ({pagos.length})</h3>
     <table>
       <tbody>
         {pagos.map(abono => (
@@ -264,9 +264,7 @@ export function DetalleVentaGuardada({ venta, regresos, cerrar }: PropsDetalle) 
       <Cuerpo>
         <div className="quien">
           <strong>{nombreComprador(venta)}</strong>
-          <span className="tenue">
-            {[vendedor(venta) && `Atendió ${vendedor(venta)}`, cajaDe(venta)].filter(Boolean).join(' · ')}
-          </span>
+          <span className="tenue">{[vendio(venta), cajaDe(venta)].filter(Boolean).join(' · ')}</span>
         </div>
         {esperaSubir(venta) && <span className="tenue">Pendiente de subir a la nube</span>}
         {descripcion && <p>{descripcion}</p>}

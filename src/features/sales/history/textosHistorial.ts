@@ -50,6 +50,12 @@ export const vendedor = (venta: ResumenVenta): string => {
   return esVenta(venta) ? cerro || creo : creo || cerro
 }
 
+/** "Vendió Ana"; a quote is only made. */
+export function vendio(venta: ResumenVenta): string {
+  const quien = vendedor(venta)
+  return quien && `${esVenta(venta) ? 'Vendió' : 'Generó'} ${quien}`
+}
+
 /** In which branch, and at which till of it; on that till itself nobody asks for it. */
 export const cajaDe = ({ guardadaAqui, origenNombre, idSucursal }: ResumenVenta): string =>
   [lugarDe(idSucursal), guardadaAqui ? '' : origenNombre.trim()].filter(Boolean).join(' · ')
