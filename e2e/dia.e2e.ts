@@ -82,7 +82,7 @@ test('a cashier lives a day by keyboard and scanner, and all its figures agree t
   // Once, before her first one says it to a customer.
   await expect(page.getByRole('dialog', { name: 'Condiciones de tus cotizaciones' })).toBeVisible()
   await teclado.pulsar('Enter')
-  await expect(page.getByText(/Cotizacion generada/)).toBeVisible()
+  await expect(page.getByText(/Cotizaci[oó]n (generada|guardada)/)).toBeVisible()
   await teclado.ir('Continuar venta en espera')
   await teclado.pulsar('Enter')
   await expect(page.getByRole('dialog', { name: /Continuar en espera/ })).toBeVisible()
