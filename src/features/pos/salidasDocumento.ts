@@ -24,13 +24,14 @@ export const piezasSinPrecio = (lineas: readonly LineaDocumento[]): RemisionTall
   })
 
 /** What a workshop gets with the parts: everything but their prices. Nothing is saved by it. */
-export async function entregarRemision({ lineas, documento, comprador, nota, vehiculo }: PestanaVenta) {
+export async function entregarRemision({ lineas, documento, comprador, pie, vehiculo }: PestanaVenta) {
   if (lineas.length === 0) return mostrarAviso('Remisión', 'Agrega artículos antes de generar PDF.')
   await obtenerRefacciones().fichas.carga
   await imprimirRemisionTaller({
     folio: documento?.folio.trim() || `REM-${Date.now() % 10_000}`,
     taller: comprador.nombre.trim() || 'PUBLICO GENERAL',
-    observaciones: nota.trim(),
+    // What the cashier noted for the shop is on no paper.
+    observaciones: pie.notas.trim(),
     unidad: vehiculo.etiquetaVehiculo,
     placa: vehiculo.placa,
     vin: vehiculo.vin,
