@@ -388,14 +388,14 @@ async function permiteListaSat({ comprador }: PestanaVenta): Promise<boolean> {
 function textoGuardada(folio: string): string {
   if (!conCuenta()) return `Venta guardada en este equipo: ${folio}.`
   return esperaInternet()
-    ? `Venta guardada sin internet: ${folio}. Se subirá cuando vuelva.`
+    ? `Venta guardada offline: ${folio}. Se subirá al tener internet.`
     : `Venta generada: ${folio}`
 }
 
 function textoCotizada({ folio, edicion }: DetalleVenta, yaEstaba: boolean): string {
   // Only what all devices can go on with goes up.
   if (edicion && esperaInternet())
-    return `Cotización guardada sin internet: ${folio}. Se subirá cuando vuelva.`
+    return `Cotización guardada offline: ${folio}. Se subirá al tener internet.`
   if (yaEstaba) return `Cotizacion actualizada: ${folio}`
   return conCuenta() ? `Cotizacion generada: ${folio}` : `Cotización guardada en este equipo: ${folio}.`
 }
