@@ -5,6 +5,7 @@ import { accionesReporte } from '#features/documents/puertas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
+import { mostrarAviso } from '#ui/dialogs/avisos'
 import { AreaLista } from '#ui/lists/AreaLista'
 import { PanelLista, type PropsPanelLista } from '#ui/lists/PanelLista'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
@@ -35,7 +36,11 @@ interface PropsSaldos<T extends object> {
   alta: { etiqueta: string; alPresionar: () => unknown } | false
   saldos: PropsPanelLista<T>
   /** `entra`: what of the list belongs on paper; all of it where missing. */
-  reporte: OpcionesReporteLista<T> & { entra?: (uno: T) => boolean }
+  reporte: OpcionesReporteLista<T> & {
+    entra?: (uno: T) => boolean
+    /** In place of an empty sheet. */
+    vacio: string
+  }
   historial: DatosHistorial
 }
 
@@ -67,7 +72,12 @@ export const PaginaSaldos = observer(function Pagina<T extends { idUuid: string 
               } as const,
             ]
           : []),
-        ...accionesReporte(() => reporteDeLista(lista.visibles.filter(reporte.entra ?? Boolean), reporte)),
+        ...accionesReporte(() => {
+          const enPapel = lista.visibles.filter(reporte.entra ?? Boolean)
+          if (enPapel.length) return reporteDeLista(enPapel, reporte)
+          mostrarAviso(titulo, reporte.vacio)
+          return undefined
+        }),
       ]}
       pestanas={[
         {

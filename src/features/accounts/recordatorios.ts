@@ -1,5 +1,4 @@
 import { baseLocalAbierta } from '#data/database/BaseLocal'
-import { USUARIO_DUENO } from '#data/session/EstadoSesion'
 import { duranteElDia, type FuenteRecordatorios } from '#features/notifications/Recordatorio'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
@@ -7,7 +6,7 @@ import { fechaIso, formatearDinero } from '#ui/text/formato'
 import { primerCargo } from './charges/fechasCargo'
 import { obtenerAcreedores, titularPorUuid } from './debts/ListaAcreedores'
 import { deudasQueVencenEn } from './debts/VencimientosDeuda'
-import { type Ahorro, obtenerAhorros } from './savings/ListaAhorros'
+import { type Ahorro, esPropio, obtenerAhorros } from './savings/ListaAhorros'
 
 interface Texto {
   readonly titulo: string
@@ -63,12 +62,6 @@ export function tocaAhorrar(
     const ritmo = { frecuencia: semanal ? 'SEMANAL' : 'MENSUAL', diaMes, diaSemana: dia } as const
     return fechaIso(primerCargo(ritmo, fecha)) === fechaIso(fecha)
   })
-}
-
-/** A pot that was made before its owner had an account is his still. */
-function esPropio({ dueno }: Ahorro): boolean {
-  const { usuario, rol } = buscar('EstadoSesion').usuarioActual
-  return !dueno || dueno === usuario || (dueno === USUARIO_DUENO && rol === 'ADMINISTRADOR')
 }
 
 const recordatorioAhorros: FuenteRecordatorios = async ahora => {

@@ -100,6 +100,14 @@ const DialogoCargo = observer(({ cliente, grupo, cerrar }: PropsDialogo) => {
   useEffect(() => void llevaIvaEncima({ cliente: cliente.idUuid, grupo }).then(setConIva), [cliente, grupo])
   const importe = leido && leido.monto + (conIva ? ivaDe(leido.monto) : 0)
   const primero = primerCargo(de.datos, desdeHoy(fechaIso(inicio)))
+  const empezar = (dia: Date) => {
+    de.cambiar('inicio', dia)
+    if (fin && fin < dia) de.cambiar('fin', undefined)
+  }
+  const cuando =
+    primero <= hoySeguro()
+      ? 'El primer cargo se agrega hoy a la Cinta'
+      : `Primer cargo: ${fechaConAnio(primero)}`
   return (
     <DialogoFormulario
       de={de}
@@ -142,17 +150,18 @@ const DialogoCargo = observer(({ cliente, grupo, cerrar }: PropsDialogo) => {
           alCambiar={dia => de.cambiar('diaSemana', dia)}
         />
       )}
-      <CampoFecha etiqueta="Empieza" valor={inicio} alCambiar={dia => dia && de.cambiar('inicio', dia)} />
+      <CampoFecha etiqueta="Empieza" valor={inicio} alCambiar={dia => dia && empezar(dia)} />
       <CampoFecha
         etiqueta="Hasta una fecha"
         valor={fin}
+        propuesta={inicio}
+        desde={inicio}
         opcional
         error={de.falla?.campo === 'fin' ? de.falla.mensaje : undefined}
         alCambiar={dia => de.cambiar('fin', dia)}
       />
       <small>
-        {fin && primero > fin ? SIN_COBROS : `Primer cargo: ${fechaConAnio(primero)}`}
-        {primero <= hoySeguro() && ' · Se anota al guardar'}
+        {fin && primero > fin ? SIN_COBROS : cuando}
         {!fin && ' · Sin fin: hasta que lo canceles'}
       </small>
     </DialogoFormulario>

@@ -180,7 +180,7 @@ const Pagina = observer(({ cliente }: { cliente: Cliente }) => {
           icono="history"
           subtitulo={
             movimientos.length
-              ? 'Toca uno para ver su comprobante.'
+              ? `${movimientos.length === 1 ? '1 movimiento' : `${movimientos.length} movimientos`}. Toca uno para ver su comprobante.`
               : 'Este cliente aún no tiene movimientos de saldo a favor.'
           }
         >

@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { tienePermiso } from '#nav/access/permisos'
+import { seLeOfrece } from '#nav/routes/lugares'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { avisarHecho } from '#ui/dialogs/avisos'
@@ -187,7 +188,12 @@ async function pedirFechaPago(titular: Titular, subgrupo: SubgrupoCuenta): Promi
   })
   if (!dia) return
   await fijarFechaPago(titular, subgrupo, fechaIso(dia))
-  avisarHecho(`Se pagará el ${fechaConAnio(dia)}`)
+  avisarHecho(seLeOfrece('/crm-tareas') ? 'Te recordaremos en Tareas' : `Se pagará el ${fechaConAnio(dia)}`)
+}
+
+async function quitarFechaPago(titular: Titular, subgrupo: SubgrupoCuenta): Promise<void> {
+  await fijarFechaPago(titular, subgrupo, '')
+  avisarHecho('Fecha quitada')
 }
 
 const ICONOS = { vencida: 'event_busy_outlined', pronto: 'notification_important_outlined', ok: 'event' }
@@ -219,7 +225,7 @@ const Cuenta = observer(({ titular }: { titular: Titular }) => {
       vence && {
         icono: 'event_busy_outlined',
         etiqueta: 'Quitar fecha de pago',
-        alPresionar: () => fijarFechaPago(titular, subgrupo, ''),
+        alPresionar: () => quitarFechaPago(titular, subgrupo),
       },
     ]
   }

@@ -192,6 +192,7 @@ export default observer(function PantallaDeudas() {
       reporte={{
         titulo: 'Relación de deudas por pagar',
         nombreArchivo: 'deudas_por_pagar',
+        vacio: 'No hay deudas pendientes.',
         entra: ({ deuda }) => Math.abs(deuda) > 0.009,
         columnas: [
           { clave: 'nombre', etiqueta: 'A quién', ancho: 3 },

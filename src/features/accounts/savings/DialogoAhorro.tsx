@@ -10,8 +10,7 @@ import { Campo } from '#ui/forms/Campo'
 import { Formulario } from '#ui/forms/Formulario'
 import { DIAS_SEMANA } from '#ui/text/diasSemana'
 import { formatearDinero, leerDinero } from '#ui/text/formato'
-import { yo } from './dialogosAhorro'
-import { type Ahorro, obtenerAhorros, pedirPermisoAhorro } from './ListaAhorros'
+import { type Ahorro, obtenerAhorros, pedirPermisoAhorro, quienAparta } from './ListaAhorros'
 
 type Frecuencia = Ahorro['frecuencia']
 const FRECUENCIAS: readonly { valor: Frecuencia; etiqueta: string }[] = [
@@ -54,6 +53,7 @@ interface Datos {
   privado: boolean
 }
 
+const MS_DIA = 86_400_000
 const enTexto = (monto = 0) => (monto ? monto.toFixed(2) : '')
 
 function nuevoFormularioAhorro(ahorro?: Ahorro) {
@@ -81,13 +81,15 @@ function nuevoFormularioAhorro(ahorro?: Ahorro) {
     async guardar({ meta, montoRecordatorio, metaFecha, ...datos }, nuevo) {
       if (!(await pedirPermisoAhorro(datos.nombre, ahorro ? 'Cambiar ahorro' : 'Nuevo ahorro')))
         return undefined
-      const { idUuid = nuevo, saldo = 0, dueno = yo() } = ahorro ?? {}
+      const { idUuid = nuevo, saldo = 0 } = ahorro ?? {}
+      const { dueno, nombreDueno } = ahorro ?? quienAparta()
       const juntar = leerDinero(meta) ?? 0
       const guardado: Ahorro = {
         ...datos,
         idUuid,
         saldo,
         dueno,
+        nombreDueno,
         meta: juntar,
         // A day without a goal means nothing.
         metaFecha: juntar > 0 ? metaFecha : undefined,
@@ -134,6 +136,7 @@ const DialogoAhorro = observer(
           <CampoFecha
             etiqueta="Para el día"
             valor={metaFecha}
+            propuesta={new Date(Date.now() + 90 * MS_DIA)}
             opcional
             alCambiar={dia => de.cambiar('metaFecha', dia)}
           />

@@ -1,7 +1,8 @@
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { columna, describir, type RegistroDe } from '#data/records/columna'
 import { RegistrosEquipo } from '#data/records/RegistrosEquipo'
-import { obtener } from '#registry'
+import { USUARIO_DUENO } from '#data/session/EstadoSesion'
+import { buscar, obtener } from '#registry'
 
 declare module '#registry' {
   interface Servicios {
@@ -26,6 +27,8 @@ const COLUMNAS = {
   /** Seen by whoever made it, and by those who may see private ones. */
   privado: columna.siNo(),
   dueno: columna.texto(),
+  /** As his colleagues know him. */
+  nombreDueno: columna.texto('nombre_dueno'),
   saldo: columna.saldo(CUENTA),
 }
 
@@ -39,6 +42,18 @@ export class ListaAhorros extends RegistrosEquipo<Ahorro> {
 }
 
 export const obtenerAhorros = (): ListaAhorros => obtener('ListaAhorros', () => new ListaAhorros())
+
+/** Whose a new one is. */
+export function quienAparta(): Pick<Ahorro, 'dueno' | 'nombreDueno'> {
+  const { usuario: dueno, nombreCompleto: nombreDueno = '' } = buscar('EstadoSesion').usuarioActual
+  return { dueno, nombreDueno }
+}
+
+/** A pot that was made before its owner had an account is his still. */
+export function esPropio({ dueno }: Pick<Ahorro, 'dueno'>): boolean {
+  const { usuario, rol } = buscar('EstadoSesion').usuarioActual
+  return !dueno || dueno === usuario || (dueno === USUARIO_DUENO && rol === 'ADMINISTRADOR')
+}
 
 export const pedirPermisoAhorro = (nombre: string, cambio: string) =>
   pedirPermiso('acc.ahorros.mutar', { titulo: 'Autorizar ahorro', lineas: [nombre, cambio] })

@@ -250,7 +250,9 @@ const accionesDeAhorro = (ahorro: Ahorro, mover: Mover): Acciones => [
   {
     icono: 'edit_outlined',
     etiqueta: 'Editar ahorro (meta, recordatorio)',
-    alPresionar: () => abrirAhorro(ahorro),
+    alPresionar: async () => {
+      if (await abrirAhorro(ahorro)) avisarHecho('Ahorro actualizado')
+    },
   },
   {
     icono: 'delete_outline',
@@ -291,6 +293,7 @@ const Cuenta = observer(({ ahorro }: { ahorro: Ahorro }) => {
             icono={ahorro.privado ? 'lock_outlined' : 'savings_outlined'}
             subtitulo={[
               'Solo en este equipo',
+              ahorro.privado && 'Privado',
               duenoDe(ahorro),
               ahorro.meta > 0 && `Meta ${textoMeta(ahorro)}`,
               faltaPara(ahorro),

@@ -98,6 +98,7 @@ export default observer(function PantallaAhorros() {
             icono={ahorro.privado ? 'lock_outlined' : 'savings_outlined'}
             titulo={ahorro.nombre}
             datos={[
+              ahorro.privado && 'Privado',
               duenoDe(ahorro),
               ahorro.notas,
               ahorro.meta > 0 && `Meta ${textoMeta(ahorro)}`,
@@ -124,6 +125,7 @@ export default observer(function PantallaAhorros() {
       reporte={{
         titulo: 'Relación de ahorros',
         nombreArchivo: 'ahorros',
+        vacio: 'No hay ahorros para el PDF',
         columnas: [
           {
             clave: 'nombre',

@@ -90,6 +90,24 @@ it('a transfer and what it brought are taken back on both sides, but not what is
   expect(await revisarLibro()).toEqual([])
 })
 
+it('a transfer names no private pot on the tape of one that all see', async () => {
+  const { camioneta, aguinaldo } = await abrir()
+  const lista = obtenerAhorros()
+  const sorpresa = await lista.guardar(lista.nuevo({ nombre: 'Sorpresa', privado: true }))
+  await moverAhorro(camioneta, 'deposito', deCaja(300), permiso)
+  const pasar = (de: typeof camioneta, a: typeof camioneta) =>
+    transferirAhorro(de, a, { monto: 50, nota: '', uuid: nuevoUuid() }, permiso)
+  await pasar(camioneta, sorpresa)
+  await pasar(sorpresa, aguinaldo)
+  const notas = async ({ idUuid }: typeof camioneta) =>
+    (await leerEstadoCuenta('ahorro', idUuid)).map(({ nota }) => nota)
+  expect([await notas(camioneta), await notas(sorpresa), await notas(aguinaldo)]).toEqual([
+    ['quincena', ''],
+    ['De Camioneta', 'A Aguinaldo'],
+    [''],
+  ])
+})
+
 it('a typed line is put right with its money in the drawer', async () => {
   const { base, camioneta, estado } = await abrir()
   const linea = { ...deCaja(500), captura: '500 quincena', grupo: 'Quincenas' }

@@ -10,7 +10,7 @@ import { fechaCorta, formatearDinero } from '#ui/text/formato'
 import { leerTitulares, obtenerAcreedores, type Titular, titularPorUuid } from '../debts/ListaAcreedores'
 import { type DineroAnotado, pedirDinero } from '../dialogoDinero'
 import { pedirPermisoDeuda } from '../pedirPermisoDeuda'
-import { type Ahorro, obtenerAhorros, pedirPermisoAhorro } from './ListaAhorros'
+import { type Ahorro, esPropio, obtenerAhorros, pedirPermisoAhorro } from './ListaAhorros'
 import {
   moverAhorro,
   pagarDeudaConAhorro,
@@ -19,16 +19,15 @@ import {
   yaMovido,
 } from './moverAhorro'
 
-export const yo = () => buscar('EstadoSesion').usuarioActual.usuario
+export const seVe = (ahorro: Ahorro) =>
+  !ahorro.privado || esPropio(ahorro) || tienePermiso('acc.ahorros.ver_privados')
 
-export const seVe = ({ privado, dueno }: Ahorro) =>
-  !privado || dueno === yo() || tienePermiso('acc.ahorros.ver_privados')
-
-/** Whose private pot it is, for those who may see others'. */
-export function duenoDe({ privado, dueno }: Ahorro): string {
-  if (!privado || !dueno || dueno === yo()) return ''
+/** Whose pot it is, where that is somebody else. */
+export function duenoDe(ahorro: Ahorro): string {
+  if (esPropio(ahorro)) return ''
+  const { dueno, nombreDueno } = ahorro
   const usuarios = obtenerListaUsuarios()
-  return usuarios.porUuid(usuarios.actual(idDePersona({ usuario: dueno })))?.nombre || dueno
+  return usuarios.porUuid(usuarios.actual(idDePersona({ usuario: dueno })))?.nombre || nombreDueno || dueno
 }
 
 export const puedeMutarAhorros = (): boolean => tienePermiso('acc.ahorros.mutar')
@@ -121,8 +120,8 @@ export async function transferir(ahorro: Ahorro): Promise<void> {
   )
   if (!destino) return
   const hecho = await pedirDinero({
-    titulo: `De ${ahorro.nombre} a ${destino.nombre}`,
-    subtitulo: `Ahorrado ${formatearDinero(saldoDe(ahorro))}`,
+    titulo: `Transferir de ${ahorro.nombre}`,
+    subtitulo: `Va a ${destino.nombre} · Ahorrado ${formatearDinero(saldoDe(ahorro))}`,
     etiqueta: 'Transferir',
     tope: () => alcance(ahorro),
     yaGuardado: yaMovido,

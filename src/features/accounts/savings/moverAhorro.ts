@@ -193,6 +193,12 @@ export async function registrarRendimiento(
   ])
 }
 
+/** Nobody learns of a private pot from one that all see. */
+const nombrar = (palabra: string, otro: DeQuien, en: DeQuien): string => {
+  const privado = ({ idUuid }: DeQuien) => obtenerAhorros().porUuid(idUuid)?.privado
+  return privado(otro) && !privado(en) ? '' : `${palabra} ${otro.nombre}`
+}
+
 export const transferirAhorro = deUnoEnUno(
   async (
     origen: DeQuien,
@@ -206,14 +212,14 @@ export const transferirAhorro = deUnoEnUno(
     const sale = { id: uuid, de: origen.idUuid, cantidad: -cantidad, tipo: 'TRANSFERENCIA_SALIDA' }
     exigirFondos([sale])
     await operar(uuid, `Transferencia ${formatearDinero(cantidad)}`, [
-      anotar({ ...sale, nota: nota || `A ${destino.nombre}` }),
+      anotar({ ...sale, nota: nota || nombrar('A', destino, origen) }),
       anotar({
         id: idEntrada(uuid),
         de: destino.idUuid,
         cantidad,
         tipo: 'TRANSFERENCIA_ENTRADA',
         documento: uuid,
-        nota: nota || `De ${origen.nombre}`,
+        nota: nota || nombrar('De', origen, destino),
       }),
     ])
   },

@@ -5,7 +5,7 @@ import { CampoTexto } from '#ui/fields/CampoTexto'
 import { useOcupado } from '#ui/fields/useOcupado'
 import { conDedo } from '#ui/pantalla'
 import { formatearDinero } from '#ui/text/formato'
-import { ErrorFormula } from './EvaluadorFormula'
+import { ErrorFormula, ErrorSinMonto } from './EvaluadorFormula'
 import { type CargoCapturado, leerCargo, leerCargoCapturado } from './leerCargo'
 
 interface PropsCaptura {
@@ -60,9 +60,10 @@ export function CapturaRenglon({
   const leido = leerCargoCapturado(escrito.texto)
   const enPalabras = ({ monto, concepto }: CargoCapturado) =>
     [`${formatearDinero(monto)} ${concepto}`, detalle?.(monto)].filter(Boolean).join(' · ')
+  const sinMonto = `Escribe un monto al inicio, por ejemplo: ${pista.split(' · ')[0]}`
   const leer: Escribir = async id => {
     const cargo = leerCargo(escrito.texto)
-    return cargo.monto ? anotar(cargo, id) : `Escribe un monto, como ${pista.split(' · ')[0]}`
+    return cargo.monto ? anotar(cargo, id) : sinMonto
   }
   const [ocupado, escribir] = useOcupado(async (hacer: Escribir) => {
     try {
@@ -72,7 +73,7 @@ export function CapturaRenglon({
       if (hecho) setEscrito(ahora => (ahora === escrito ? nuevo('') : ahora))
     } catch (error) {
       if (!(error instanceof ErrorFormula)) throw error
-      setFalla(error.message)
+      setFalla(error instanceof ErrorSinMonto ? sinMonto : error.message)
     }
   })
   const enviar = () => {

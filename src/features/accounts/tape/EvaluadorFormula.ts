@@ -9,6 +9,9 @@ const PRODUCTOS: Record<string, Operar> = { '*': (a, b) => a * b, '/': (a, b) =>
 /** Why a text has no amount at its start. */
 export class ErrorFormula extends Error {}
 
+/** It begins with words. */
+export class ErrorSinMonto extends ErrorFormula {}
+
 /** Reads the sum at the beginning of a text as an adding machine would: "(100+50)/3 luz" is 50, and "luz" is left. */
 export class EvaluadorFormula {
   private lugar = 0
@@ -60,11 +63,9 @@ export class EvaluadorFormula {
   private numero(): number {
     const [leido] = NUMERO.exec(this.texto.slice(this.lugar)) ?? []
     if (!leido)
-      throw new ErrorFormula(
-        this.lugar === 0
-          ? 'Escribe primero el monto, como "200 recarga".'
-          : `Falta un número después de "${this.texto.slice(0, this.lugar).trim()}".`,
-      )
+      throw this.lugar === 0
+        ? new ErrorSinMonto('Escribe un monto o cuenta al inicio')
+        : new ErrorFormula(`Falta un número después de "${this.texto.slice(0, this.lugar).trim()}".`)
     this.lugar += leido.length
     const enGrupos = /^\d{1,3}(,\d{3})+/.test(leido)
     return Number(enGrupos ? leido.replaceAll(',', '') : leido.replace(',', '.'))

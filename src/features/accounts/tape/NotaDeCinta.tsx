@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import type { Cliente } from '#business/customer/Cliente'
+import { notasParaLeer } from '#business/document/PieCotizacion'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { mostrarDetalleDocumento } from '#features/sales/puertas'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
@@ -15,11 +16,12 @@ import { menuDeGrupo } from './menuDeGrupo'
 export const NotaDeCinta = observer(({ cinta, cliente }: { cinta: CintaCliente; cliente: Cliente }) => {
   const { nota, detalle } = cinta
   if (!nota) return null
+  const apuntes = notasParaLeer(detalle?.notas ?? '', { deVenta: true }).map(([, texto]) => texto)
   return (
     <Seccion
       titulo={`Venta #${nota.folio}`}
       icono="receipt_long_outlined"
-      subtitulo={[fechaCorta(nota.fechaDocumento), nota.descripcion].filter(Boolean).join(' · ')}
+      subtitulo={[fechaCorta(nota.fechaDocumento), nota.descripcion, ...apuntes].filter(Boolean).join(' · ')}
       accesorio={
         <MenuMasOpciones
           etiqueta={`Opciones de la venta ${nota.folio}`}

@@ -27,8 +27,8 @@ describe('what is typed on a tape', () => {
   })
 
   it.each([
-    ['recarga 200', 'primero el monto'],
-    ['', 'primero el monto'],
+    ['recarga 200', 'monto o cuenta al inicio'],
+    ['', 'monto o cuenta al inicio'],
     ['100 + renta', 'después de "100 +"'],
     ['(10+5 x', 'paréntesis'],
     ['10/0 x', 'entre 0'],

@@ -79,7 +79,7 @@ const DialogoFusion = observer(({ cinta, cliente, inicial, cerrar }: PropsFusion
       return setFalla('Selecciona al menos dos elementos')
     const ya = subgrupos.find(uno => mismoNombre(uno.nombre, nombre))
     const grupo = destino || ya?.nombre || nombre.trim()
-    const mal = destino ? undefined : fallaDeNombre(grupo)
+    const mal = grupo ? !destino && fallaDeNombre(grupo) : 'Escribe el nombre del subgrupo destino'
     if (mal) return setFalla(mal)
     try {
       await fusionar(cliente, { subgrupos: suyos, notas: suyas }, grupo)
@@ -100,7 +100,7 @@ const DialogoFusion = observer(({ cinta, cliente, inicial, cerrar }: PropsFusion
       icono="merge"
       cerrar={cerrar}
       principal={{ etiqueta: 'Fusionar', icono: 'merge', alPresionar: aceptar }}
-      otras={suyas.length > 1 && !suyos.length ? [{ etiqueta: 'Unir en una nota', alPresionar: unir }] : []}
+      otras={suyas.length > 1 && !suyos.length ? [{ etiqueta: 'Unir notas', alPresionar: unir }] : []}
     >
       <div style={{ display: 'grid', gap: 10 }}>
         <QueSeJunta cinta={cinta} marcados={marcados} alMarcar={marcar} />
