@@ -135,10 +135,9 @@ export class CobroVenta {
         : await pagar(pestana.documento?.idUuid ?? nuevo.uuid, pestana)
       if (!pago) return
       const venta = await this.guardar(pestana, nuevo, pago)
-      const { sinImpresion } = pestana
       await this.cerrar(pestana, venta, pago)
       const pagada = await this.conSaldoFavor(venta, (pago.aFavor ?? 0) > 0)
-      this.#despues = despuesDeVender(pagada, { sinImpresion })
+      this.#despues = despuesDeVender(pagada)
       return pagada
     })
   }

@@ -7,7 +7,7 @@ import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { medir } from '#data/medir'
 import { cargarCodigos, conoceCodigo } from '#features/catalogue/search/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
-import { buscar, buscarOpcional } from '#registry'
+import { buscarOpcional } from '#registry'
 import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { BorradorVenta } from './BorradorVenta'
@@ -129,13 +129,13 @@ export class ControladorVenta {
   }
 
   private reiniciar(pestanas: PestanaVenta[], indice = 0) {
-    this.pestanas = pestanas.length > 0 ? pestanas : [nuevaPestana()]
+    this.pestanas = pestanas.length > 0 ? pestanas : [new PestanaVenta()]
     this.indice = Math.min(indice, this.pestanas.length - 1)
   }
 
   nuevaPestana() {
     if (this.cobro.ocupado) return
-    this.pestanas.push(nuevaPestana())
+    this.pestanas.push(new PestanaVenta())
     this.indice = this.pestanas.length - 1
     this.buscador.limpiar()
   }
@@ -181,7 +181,7 @@ export class ControladorVenta {
 
   /** Empties the document on screen. */
   limpiarDocumento() {
-    this.pestanas[this.indice] = nuevaPestana()
+    this.pestanas[this.indice] = new PestanaVenta()
     this.buscador.limpiar()
   }
 
@@ -274,12 +274,6 @@ export class ControladorVenta {
     comprador.fijarFormaPago(formaPago)
   }
 
-  /** Printing is switched for this document and for the ones to come. */
-  cambiarSinImpresion(sinImpresion: boolean) {
-    this.actual.fijarSinImpresion(sinImpresion)
-    void buscar('PreferenciasApp').cambiar({ deshabilitarImpresion: sinImpresion })
-  }
-
   agregarArticulo(articulo: Articulo, cantidad?: number, opciones?: OpcionesAgregar) {
     return this.lineas.agregarArticulo(articulo, cantidad, opciones)
   }
@@ -306,10 +300,4 @@ export class ControladorVenta {
     this.#borrador.alCerrar()
     this.buscador.alCerrar()
   }
-}
-
-function nuevaPestana(): PestanaVenta {
-  const pestana = new PestanaVenta()
-  pestana.fijarSinImpresion(buscar('PreferenciasApp').deshabilitarImpresion)
-  return pestana
 }

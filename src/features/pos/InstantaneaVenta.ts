@@ -62,7 +62,6 @@ export interface InstantaneaVenta {
   readonly incluirPieCotizacion: boolean
   readonly pieNotas: string
   readonly datosBancarios?: 'normal' | 'fiscal'
-  readonly deshabilitarImpresion: boolean
   readonly vehiculo: VehiculoVenta
   readonly autorizaciones: readonly CambioDocumento[]
   readonly acuerdo?: AcuerdoVenta
@@ -91,7 +90,6 @@ export const instantaneaNueva = (): InstantaneaVenta => ({
   lineasAzules: [],
   incluirPieCotizacion: false,
   pieNotas: '',
-  deshabilitarImpresion: false,
   vehiculo: SIN_VEHICULO,
   autorizaciones: [],
   deCotizacion: '',
@@ -112,7 +110,6 @@ export const instantaneaAJson = (venta: InstantaneaVenta) => ({
   pieAdvertencia: venta.pieAdvertencia,
   lineasAzules: venta.lineasAzules,
   incluirPieCotizacion: venta.incluirPieCotizacion,
-  deshabilitarImpresion: venta.deshabilitarImpresion,
   unidadTicket: vehiculoVentaAJson(venta.vehiculo),
   uuid: venta.uuid,
   tipo: venta.tipo,
@@ -166,7 +163,6 @@ export function leerInstantanea(valor: unknown): InstantaneaVenta | undefined {
     pieNotas: leerTexto(json.pieNotas),
     datosBancarios:
       json.datosBancarios === 'normal' || json.datosBancarios === 'fiscal' ? json.datosBancarios : undefined,
-    deshabilitarImpresion: json.deshabilitarImpresion === true,
     vehiculo: leerVehiculoVenta(json.unidadTicket),
     autorizaciones: leerCambios(json.autorizaciones),
     acuerdo: leerAcuerdo(json.acuerdo),

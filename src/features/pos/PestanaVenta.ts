@@ -43,7 +43,6 @@ export class PestanaVenta {
   tasaIva = IVA_GENERAL
   ivaFijo: number | undefined
   private elegido = { vehiculo: SIN_VEHICULO, idCliente: 0 }
-  sinImpresion = false
   /** The stored quote or credit sale that is being worked on. */
   documento: DetalleVenta | undefined
   /** Which version of a quote that all devices have this is. */
@@ -216,10 +215,6 @@ export class PestanaVenta {
     this.elegido = { vehiculo, idCliente: this.comprador.idCliente }
   }
 
-  fijarSinImpresion(sinImpresion: boolean) {
-    this.sinImpresion = sinImpresion
-  }
-
   hacerCotizacion() {
     if (this.esCotizacion) return
     this.tipo = 'COTIZACION'
@@ -294,7 +289,6 @@ export class PestanaVenta {
       ivaFijo: this.ivaFijo,
       lineas: this.lineas,
       ...pie.instantanea,
-      deshabilitarImpresion: this.sinImpresion,
       vehiculo: this.vehiculo,
       autorizaciones: this.autorizaciones,
       acuerdo: this.acuerdo,
@@ -318,7 +312,6 @@ export class PestanaVenta {
     this.acuerdo = venta.acuerdo
     this.deCotizacion = venta.deCotizacion
     this.encargo = venta.encargo
-    this.sinImpresion = venta.deshabilitarImpresion
     this.fijarDocumento(undefined)
     this.edicion = venta.edicion
     this.comprador.restaurar(venta)

@@ -411,7 +411,7 @@ describe('credit', () => {
   it('asks what he gets on paper, unless nothing is printed or nothing is owed any more', async () => {
     const { caja, cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana', creditoCliente: 1000 }] })
     const fiar = async (sinImpresion: boolean) => {
-      caja.actual.fijarSinImpresion(sinImpresion)
+      await buscar('PreferenciasApp').cambiar({ deshabilitarImpresion: sinImpresion })
       await caja.seleccionarCliente(cliente('Ana'))
       await caja.cambiarFormaPago('CREDITO')
       caja.agregarLineaLibre('Flete', 1, 10)

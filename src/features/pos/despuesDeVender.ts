@@ -3,6 +3,7 @@ import { trasGuardarVenta } from '#business/document/conVentas'
 import { type DetalleVenta, esCredito, seDebe } from '#business/document/DocumentoVenta'
 import { mensajeDeError } from '#data/cloud/errores'
 import { mostrarCartaVenta, mostrarPdfDocumento } from '#features/documents/puertas'
+import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { elegirSalidaComprobanteCredito } from './preguntas'
 
@@ -18,7 +19,8 @@ async function documentosTrasVentaCredito(venta: DetalleVenta): Promise<void> {
 /**
  * Drawer and papers; ends when nothing is asked any more. The till doesn't wait for it, and a failure is a notice: the sale is saved.
  */
-export async function despuesDeVender(venta: DetalleVenta, { sinImpresion = false } = {}): Promise<void> {
+export async function despuesDeVender(venta: DetalleVenta): Promise<void> {
+  const { deshabilitarImpresion: sinImpresion } = buscar('PreferenciasApp')
   const fiada = esCredito(venta) && seDebe(venta)
   // Asked at once: later it would come over what the seller has begun meanwhile.
   const papeles = fiada && !sinImpresion ? documentosTrasVentaCredito(venta) : undefined

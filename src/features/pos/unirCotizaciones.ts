@@ -66,7 +66,6 @@ function unirInstantaneas(documentos: readonly DetalleVenta[]): InstantaneaVenta
     incluirPieCotizacion: ventas.some(una => una.incluirPieCotizacion),
     pieNotas: distintos([...ventas.map(una => una.pieNotas), ...nombrados]).join('\n'),
     datosBancarios: ventas.find(una => una.datosBancarios)?.datosBancarios,
-    deshabilitarImpresion: primera.deshabilitarImpresion,
     vehiculo,
     ...unirAcuerdos(ventas.map((venta, i) => ({ venta, total: documentos[i]!.total }))),
     deCotizacion: '',

@@ -84,8 +84,9 @@ export async function llevarAVenta(carrito: CarritoLocal): Promise<boolean> {
     if (entro) carrito.quitar(articulo.idArticulo)
     else if (avisos.banner !== banner) porque = avisos.banner?.mensaje
   }
+  const donde = caja.actual.notaCredito ? 'la venta a crédito' : 'la venta'
   if (carrito.unidades === 0)
-    mostrarAviso('Carrito', 'Artículos cargados en la venta con éxito.', { segundos: 4 })
+    mostrarAviso('Carrito', `Artículos cargados en ${donde} con éxito.`, { segundos: 4 })
   else avisarQuedaron(porque)
   return true
 }

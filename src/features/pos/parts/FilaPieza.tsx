@@ -19,10 +19,13 @@ interface PropsPieza {
   piezas: PiezasVenta
 }
 
-/** What a counter wants to know of a part found: does it fit, whose is it, where does it lie? */
+/** What a counter wants to know of an article found: whose is it, where does it lie, and does a part fit? */
 export const DatosPieza = observer(({ articulo, piezas }: PropsPieza) => {
-  const { numero_parte = '', marca_pieza = '' } = obtenerRefacciones().fichaDe(articulo) ?? {}
-  const lugar = moduloEnUso('ubicacion_gavetas') && articulo.ubicacion.trim()
+  const conGavetas = moduloEnUso('ubicacion_gavetas')
+  const conFichas = piezas.activas || piezas.conDepositos || conGavetas
+  const ficha = conFichas ? obtenerRefacciones().fichaDe(articulo) : undefined
+  const { numero_parte = '', marca_pieza = '' } = ficha ?? {}
+  const lugar = conGavetas && articulo.ubicacion.trim()
   return (
     <>
       {numero_parte && (
@@ -32,7 +35,8 @@ export const DatosPieza = observer(({ articulo, piezas }: PropsPieza) => {
         </>
       )}
       {marca_pieza && ` · ${marca_pieza}`}
-      {lugar && ` · ${lugar}`} <MarcaFit fit={piezas.busqueda.fit.de(articulo)} />
+      {lugar && ` · Gaveta: ${lugar}`}{' '}
+      {piezas.esPieza(articulo) && <MarcaFit fit={piezas.busqueda.fit.de(articulo)} />}
     </>
   )
 })

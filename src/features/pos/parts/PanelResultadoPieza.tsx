@@ -7,6 +7,7 @@ import { existenciaDe } from '#business/goods/apartadas'
 import { precioHoy } from '#business/price/precioHoy'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { MarcaFit, textoFitPieza } from '#features/autoparts/puertas'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { Boton } from '#ui/fields/Boton'
@@ -69,7 +70,9 @@ const DatosPieza = observer(({ piezas, articulo }: Pick<PropsPanel, 'piezas' | '
       <Dato nombre="Stock" clase={agotada ? 'agotada' : undefined}>
         {esServicio ? 'Servicio' : `${existenciaDe(articulo)}${agotada ? ' · agotada' : ''}`}
       </Dato>
-      {ubicacion.trim() && <Dato nombre="Ubicación">{ubicacion}</Dato>}
+      {ubicacion.trim() && (
+        <Dato nombre={moduloEnUso('ubicacion_gavetas') ? 'Gaveta' : 'Ubicación'}>{ubicacion}</Dato>
+      )}
       <Dato nombre="Público">{formatearDinero(publico)}</Dato>
       {Math.abs(suyo - publico) > 0.009 && (
         <Dato nombre="Este cliente">

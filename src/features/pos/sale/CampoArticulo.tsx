@@ -126,7 +126,7 @@ const Resultado = observer((propiedades: PropsResultado) => {
           <span className="datos">
             {sku.trim() && `SKU ${sku} · `}
             {articulo ? <Existencia articulo={articulo} /> : 'Kit'}
-            {pieza && <DatosPieza articulo={pieza} piezas={piezas} />}
+            {articulo && <DatosPieza articulo={articulo} piezas={piezas} />}
           </span>
         </span>
         <span className="precio">{formatearDinero(precioDe(resultado))}</span>

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { telefonoParaGuardar } from '#business/customer/telefono'
 import { abrirWhatsApp } from '#features/notifications/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { buscar } from '#registry'
 import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoTelefono } from '#ui/fields/CampoTelefono'
@@ -17,6 +18,8 @@ import { PanelPie } from './PanelPie'
 const Contenido = observer(({ caja }: { caja: ControladorVenta }) => {
   const { actual, cobro } = caja
   const { comprador } = actual
+  const preferencias = buscar('PreferenciasApp')
+  const { deshabilitarImpresion: sinImpresion } = preferencias
   return (
     <>
       <CampoTexto
@@ -48,9 +51,9 @@ const Contenido = observer(({ caja }: { caja: ControladorVenta }) => {
       />
       <Interruptor
         etiqueta="Deshabilitar impresión (ticket / PDF)"
-        icono={actual.sinImpresion ? 'print_disabled' : 'print_outlined'}
-        valor={actual.sinImpresion}
-        alCambiar={caja.cambiarSinImpresion}
+        icono={sinImpresion ? 'print_disabled' : 'print_outlined'}
+        valor={sinImpresion}
+        alCambiar={apagar => void preferencias.cambiar({ deshabilitarImpresion: apagar })}
       />
       {cobro.conFactura && (
         <>

@@ -40,6 +40,7 @@ interface PropsMovimiento {
 export const MovimientoAbono = ({ venta, abono, numero, cfdi }: PropsMovimiento) => {
   const anulado = estaAnulado(abono)
   const timbrado = complementoTimbrado(abono)
+  const sinComplemento = abono.estadoFacturaPago.trim().toUpperCase() === 'CANCELADA'
   return (
     <div style={{ height: 46 }}>
       <FilaLista
@@ -53,7 +54,7 @@ export const MovimientoAbono = ({ venta, abono, numero, cfdi }: PropsMovimiento)
           abono.anulacion,
         ]}
         cifra={importeMovimiento(abono)}
-        estado={anulado ? 'Anulado' : timbrado ? 'CFDI P timbrado' : undefined}
+        estado={anulado ? 'Anulado' : timbrado ? 'CFDI P timbrado' : sinComplemento && 'CFDI P cancelado'}
         tono={anulado ? 'error' : 'normal'}
         anulada={anulado}
         final={
