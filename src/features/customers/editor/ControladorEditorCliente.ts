@@ -5,7 +5,6 @@ import { esPublicoEnGeneral, PUBLICO_EN_GENERAL } from '#business/customer/datos
 import { cargarPerfilTaller } from '#business/customer/ListaPerfilesTaller'
 import { type DatosPerfilTaller, SIN_PERFIL } from '#business/customer/PerfilTallerCliente'
 import { PUBLICO_GENERAL } from '#business/customer/publicoGeneral'
-import { usoCfdiCompatible } from '#business/sat/CatalogosSat'
 import { mensajeDeError } from '#data/cloud/errores'
 import { mismoMonto } from '#data/database/valores'
 import { buscar, buscarOpcional } from '#registry'
@@ -207,9 +206,7 @@ export class ControladorEditorCliente {
     formulario.cambiar('nombreFacturacion', datos.nombre)
     for (const campo of ['codigoPostalFiscal', 'regimenFiscal', 'email'] as const)
       if (datos[campo]) formulario.cambiar(campo, datos[campo])
-    // Whoever has no tax obligations can't ask for the usual one.
-    if (!formulario.datos.usoCfdi)
-      formulario.cambiar('usoCfdi', usoCfdiCompatible('G03', datos.regimenFiscal) ? 'G03' : 'S01')
+    if (!formulario.datos.usoCfdi) formulario.cambiar('usoCfdi', datos.usoCfdiSugerido)
     avisarHecho(`Datos cargados: ${datos.rfc}`, 'Constancia fiscal')
   }
 

@@ -22,6 +22,7 @@ it.each([
       codigoPostalFiscal: '72400',
       regimenFiscal: '601',
       email: '',
+      usoCfdiSugerido: 'G03',
     },
   ],
   [
@@ -32,12 +33,18 @@ it.each([
       codigoPostalFiscal: '72000',
       regimenFiscal: '612',
       email: 'ana@correo.mx',
+      usoCfdiSugerido: 'G03',
     },
   ],
   ['Factura de luz', undefined],
 ])('reads who it belongs to out of %.20s', (texto, datos) =>
   expect(leerTextoConstancia(texto)).toEqual(datos),
 )
+
+it('suggests a use that goes with the regime', () => {
+  const jubilada = PERSONA.replace(/Régimen de las.*/, 'Sin obligaciones fiscales 01/01/2015')
+  expect(leerTextoConstancia(jubilada)).toMatchObject({ regimenFiscal: '616', usoCfdiSugerido: 'S01' })
+})
 
 it('reads the text of a PDF', async () => {
   await tiendaDePrueba()

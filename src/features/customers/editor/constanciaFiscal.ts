@@ -1,5 +1,5 @@
 import { abrirPdf, textoDePagina } from '#business/paper/lector'
-import { regimenesFiscales } from '#business/sat/CatalogosSat'
+import { regimenesFiscales, usoCfdiCompatible } from '#business/sat/CatalogosSat'
 import { sinAcentos } from '#ui/text/sinAcentos'
 
 /** What a tax certificate says of its owner. What couldn't be found is empty. */
@@ -9,6 +9,7 @@ export interface DatosConstanciaFiscal {
   readonly codigoPostalFiscal: string
   readonly regimenFiscal: string
   readonly email: string
+  readonly usoCfdiSugerido: string
 }
 
 const buscarEn = (texto: string, patron: RegExp) => patron.exec(texto)?.[1]?.trim() ?? ''
@@ -41,12 +42,15 @@ export function leerTextoConstancia(texto: string): DatosConstanciaFiscal | unde
     buscarEn(seguido, /Primer Apellido: *(.+?) *Segundo Apellido/),
     buscarEn(seguido, /Segundo Apellido: *(.*?) *(?:Fecha|Estatus)/),
   ]
+  const regimenFiscal = regimenDe(seguido)
   return {
     rfc,
     nombre: (empresa || persona.filter(Boolean).join(' ')).toLocaleUpperCase('es-MX'),
     codigoPostalFiscal: buscarEn(seguido, /C[oó]digo Postal: *(\d{5})\b/),
-    regimenFiscal: regimenDe(seguido),
+    regimenFiscal,
     email: buscarEn(seguido, /Correo Electr[oó]nico: *([^\s@]+@[^\s@]+\.[a-zA-Z]{2,})/).toLowerCase(),
+    // Whoever has no tax obligations can't ask for the usual one.
+    usoCfdiSugerido: usoCfdiCompatible('G03', regimenFiscal) ? 'G03' : 'S01',
   }
 }
 
