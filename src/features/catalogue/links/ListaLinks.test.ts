@@ -29,6 +29,8 @@ test('a page that is gone is told until the product has another one', async () =
   expect(await verificar(0)).toEqual([['https://x.mx/cafe', 'NO_VERIFICABLE']])
   expect(await verificar(200)).toEqual([['https://x.mx/cafe', 'OK']])
   expect(await verificar(0)).toEqual([['https://x.mx/cafe', 'ROTO']])
+  plataforma().sinRedLocal = true
+  expect(await verificar(0)).toEqual([['https://x.mx/cafe', 'NO_VERIFICABLE']])
   expect(await verificar(403)).toEqual([['https://x.mx/cafe', 'NO_VERIFICABLE']])
   expect(await verificar(404)).toEqual([['https://x.mx/cafe', 'ROTO']])
   expect(lista.links[0]!.ultimoOk).toBeInstanceOf(Date)

@@ -55,8 +55,8 @@ async function mirar(url: string): Promise<Pick<Revision, 'estado' | 'detalle'>>
     return noSeSabe(`La página no se deja revisar (${estado})`)
   } catch (error) {
     if (!(error instanceof ErrorRed)) throw error
-    // Others are there: it isn't the line.
-    if (error.falla === 'sin-red' && hayInternet())
+    // Others are there: it isn't the line. A phone's browser is let into hardly any page, and doesn't learn why.
+    if (error.falla === 'sin-red' && hayInternet() && !plataforma().sinRedLocal)
       return { estado: 'ROTO', detalle: 'Su sitio ya no existe, o está apagado' }
     return noSeSabe(error.message)
   }
