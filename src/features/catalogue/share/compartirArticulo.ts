@@ -7,7 +7,7 @@ import { plataforma } from '#platform/Plataforma'
 import type { ArchivoElegido } from '#platform/Sistema'
 import { buscar } from '#registry'
 import { avisarHecho, avisoError, mostrarAviso } from '#ui/dialogs/avisos'
-import { abrirDialogo, ejecutarConProgreso } from '#ui/dialogs/dialogos'
+import { abrirDialogo, confirmar, ejecutarConProgreso } from '#ui/dialogs/dialogos'
 import { traerImagen } from '#ui/images/accionesImagen'
 import { esRutaLocal } from '#ui/images/FuenteImagenes'
 import { reducirImagen } from '#ui/images/reducirImagen'
@@ -52,6 +52,11 @@ async function llevarAMano(texto: string | undefined, archivos: readonly Archivo
   else if (texto) avisarHecho('Texto copiado: pégalo en tu chat.', 'Compartir')
 }
 
+/** A browser opens its list of chats only right after a press, and a slow line may have taken longer over the photos. */
+const seComparte = async () =>
+  !('share' in navigator && navigator.userActivation?.isActive === false) ||
+  confirmar('Compartir', 'Las fotos están listas.', { confirmar: 'Compartir' })
+
 async function enviar(articulo: Articulo, { pagado, fotos, conTexto }: EleccionCompartir) {
   const datos = datosParaCompartir(articulo, pagado, buscar('PreferenciasApp'))
   const archivos = fotos.length
@@ -64,6 +69,7 @@ async function enviar(articulo: Articulo, { pagado, fotos, conTexto }: EleccionC
   // A photo that only this device has can be seen nowhere else.
   const enlace = !archivos.length && !esRutaLocal(foto) ? urlImagenArticulo(foto) : ''
   const texto = archivos.length && !conTexto ? undefined : textoCompartir(datos, enlace)
+  if (archivos.length && !(await seComparte())) return
   // A mail has it as its subject.
   const titulo = `Artículo ${datos.nombre}`
   if (!(await plataforma().sistema.compartir({ titulo, texto, archivos }))) await llevarAMano(texto, archivos)
