@@ -92,18 +92,21 @@ export async function compartirImagen(url: string, base: string, leyenda = ''): 
   }
 }
 
-/** As PNG, the one kind that every clipboard takes. */
+/** As PNG, the one kind that every clipboard takes. An iPhone takes only what it is promised right at the press. */
 export async function copiarImagen(url: string): Promise<void> {
-  const imagen = await descargarImagen(url, 'imagen')
-  if (!imagen) return
-  try {
-    const mapa = await createImageBitmap(new Blob([imagen.bytes as Uint8Array<ArrayBuffer>]))
+  const imagen = traerImagen(url, 'imagen')
+  const png = imagen.then(async una => {
+    if (!una) throw new Error('sin imagen')
+    const mapa = await createImageBitmap(new Blob([una.bytes as Uint8Array<ArrayBuffer>]))
     const lienzo = new OffscreenCanvas(mapa.width, mapa.height)
     lienzo.getContext('2d')!.drawImage(mapa, 0, 0)
-    await navigator.clipboard.write([new ClipboardItem({ 'image/png': await lienzo.convertToBlob() })])
+    return lienzo.convertToBlob()
+  })
+  try {
+    await Promise.all([navigator.clipboard.write([new ClipboardItem({ 'image/png': png })]), png])
     avisar('Imagen copiada')
   } catch (error) {
-    avisar('No se pudo copiar la imagen.', error)
+    avisar((await imagen) ? 'No se pudo copiar la imagen.' : 'No se pudo descargar la imagen.', error)
   }
 }
 
