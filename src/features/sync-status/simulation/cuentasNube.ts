@@ -22,16 +22,18 @@ const GUARDAR_MS = 5000
 function costosDeAntes(nube: NubeInsegura) {
   const igual = (uno: unknown, otro: unknown) => Math.abs(Number(uno) - Number(otro)) < 0.005
   const ms = ({ id }: Record<string, unknown>) => fechaDeUuid(String(id)).getTime()
+  /** Joined later, each had a cost of its own. */
+  const de = ({ era_producto, id_producto }: Record<string, unknown>) => era_producto ?? id_producto
   const compras = new Map(nube.vivas('compras').map(compra => [compra.id, compra]))
   const cancelada = (linea: Record<string, unknown>) => compras.get(linea.id_compra)?.cancelada_en
   const lineas = nube.vivas('compra_detalle').filter(({ costo_unitario }) => costo_unitario)
   const historial = nube.vivas('historial_precios')
   const costos = lineas.flatMap(linea => {
-    const { id_producto: producto, costo_unitario: mal, id_compra } = linea
+    const { costo_unitario: mal, id_compra } = linea
+    const producto = de(linea)
     const hasta = cancelada(linea)
     const guardada = ms(linea) + GUARDAR_MS
-    const suya = (otra: Record<string, unknown>, costo: unknown) =>
-      otra.id_producto === producto && igual(costo, mal)
+    const suya = (otra: Record<string, unknown>, costo: unknown) => de(otra) === producto && igual(costo, mal)
     const vinoMas = lineas.some(
       otra =>
         suya(otra, otra.costo_unitario) &&
@@ -72,15 +74,16 @@ const vendido = (dias: string) => `WITH v AS (
     SELECT value ->> '$.dia' dia, v.dia luego, value FROM v, json_each(v.json ->> '$.ya_vendido') WHERE value ->> '$.dia' IS NOT NULL),
   movidos AS (SELECT dia cuando, 1 signo, value FROM antes UNION ALL SELECT luego, -1, value FROM antes),
   sueltos AS (
-    SELECT cuando, nullif(value ->> '$.articulo', '') producto, signo * (value ->> '$.cantidad') cantidad, signo * (value ->> '$.costo') costo
+    SELECT cuando, nullif(value ->> '$.articulo', '') producto, value ->> '$.articulo' suyo, signo * (value ->> '$.cantidad') cantidad, signo * (value ->> '$.costo') costo
     FROM movidos UNION ALL
-    SELECT cuando, json_extract(d.json, '$.id_producto') producto, signo * (d.json ->> '$.cantidad') cantidad,
+    SELECT cuando, json_extract(d.json, '$.id_producto') producto,
+      coalesce(d.json ->> '$.era_producto', d.json ->> '$.id_producto') suyo, signo * (d.json ->> '$.cantidad') cantidad,
       signo * round((d.json ->> '$.cantidad') * ${costoDe('d')} * 100) / 100 costo
     FROM completas d JOIN ventas ON ventas.id = d.json ->> '$.id_venta'
     WHERE d.tabla = 'venta_detalle' AND d.json ->> '$.borrado_en' IS NULL AND d.json ->> '$.edicion' IS edicion),
   renglones AS (
     SELECT cuando, producto, cantidad, coalesce((SELECT round(cantidad * bien * 100) / 100 FROM corregidos c
-      WHERE c.producto = s.producto AND cuando BETWEEN desde AND hasta AND abs(costo - cantidad * mal) < 0.01
+      WHERE c.producto = suyo AND cuando BETWEEN desde AND hasta AND abs(costo - cantidad * mal) < 0.01
       ORDER BY c.rowid DESC LIMIT 1), costo) costo FROM sueltos s)`
 
 /** Of each who owes something; what he has paid too much is nobody else's. */

@@ -18,7 +18,7 @@ function unionesNube(nube: NubeInsegura) {
   return { unidos, ahora }
 }
 
-/** Names the product that stayed in all rows of the joined ones: for plain sums, once nobody reads them any more. */
+/** Names the product that stayed in all rows of the joined ones, and which it was: for plain sums, once nobody reads them any more. */
 export function nombrarUnidos(nube: NubeInsegura) {
   const { unidos, ahora } = unionesNube(nube)
   // Also in what travels beside them; but what is told of a joined product itself says nothing of the one that stayed.
@@ -27,7 +27,7 @@ export function nombrarUnidos(nube: NubeInsegura) {
     nube.almacen.hacer(
       "UPDATE filas SET json = replace(json, ?, ?) WHERE json NOT LIKE '%catalogo.articulo.%'",
       como(id),
-      como(ahora(id)),
+      `${como(ahora(id))},"era_producto":"${id}"`,
     )
 }
 
