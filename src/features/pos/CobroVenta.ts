@@ -57,6 +57,7 @@ interface Caja {
 /** Sooner nobody has seen that another ticket has taken the place of the one he finished. */
 const MS_PARA_VER = 500
 
+const SIN_COTIZAR = 'No se pudo generar cotizacion'
 const SIN_CREDITO = 'Público en general no tiene crédito: elige un cliente con crédito'
 
 /** Saving an open document as a sale or a quote. */
@@ -189,7 +190,7 @@ export class CobroVenta {
       await this.cerrar(pestana, venta)
       trasGuardarVenta({ antes: documento, ahora: venta })
       return venta
-    })
+    }, 'No se pudo actualizar la nota a crédito')
   }
 
   /** The quote button: saves, and makes room for the next document. */
@@ -200,7 +201,7 @@ export class CobroVenta {
       const cotizacion = await this.guardarCotizacion(pestana, true)
       if (cotizacion) await this.cerrar(pestana, cotizacion)
       return cotizacion
-    })
+    }, SIN_COTIZAR)
   }
 
   /** The same, and the quote is there to print or send. */
@@ -211,7 +212,7 @@ export class CobroVenta {
 
   /** Saves the document as a quote and leaves it open. Why it couldn't be saved is told in any case. */
   generarCotizacion({ avisar = true } = {}): Promise<DetalleVenta | undefined> {
-    return this.unaVez(() => this.guardarCotizacion(this.caja.actual, avisar))
+    return this.unaVez(() => this.guardarCotizacion(this.caja.actual, avisar), SIN_COTIZAR)
   }
 
   /** Puts the document aside as it is: what it takes to sell it is asked when it is charged. */
@@ -223,7 +224,7 @@ export class CobroVenta {
       const cuenta = this.hacerCuenta(pestana)
       const descripcion = conMarcaEspera(pestana.nota)
       return buscar('ServicioVentas').guardarCotizacion({ ...cuenta, descripcion }, pestana.documento)
-    })
+    }, 'No se pudo dejar en espera. El ticket sigue abierto.')
   }
 
   private async guardarCotizacion(pestana: PestanaVenta, avisar: boolean): Promise<DetalleVenta | undefined> {
@@ -312,7 +313,10 @@ export class CobroVenta {
     return datosDocumento(pestana)
   }
 
-  private async unaVez<T>(accion: () => Promise<T>): Promise<T | undefined> {
+  private async unaVez<T>(
+    accion: () => Promise<T>,
+    alFallar = 'No se pudo generar venta',
+  ): Promise<T | undefined> {
     if (this.ocupado) return undefined
     // The page also opens by its address.
     if (!tienePermiso('pag.ventas.crear')) {
@@ -326,7 +330,7 @@ export class CobroVenta {
       await this.caja.buscador.enCurso
       return await accion()
     } catch (error) {
-      const mensaje = mensajeDeError(error, 'No se pudo generar venta')
+      const mensaje = mensajeDeError(error, alFallar)
       buscarOpcional('ConsolaSistema')?.logError({
         fuente: 'Ventas',
         mensaje: `generarVenta falló: ${mensaje}`,

@@ -1,10 +1,12 @@
-import { expect, it, test } from 'vitest'
+import { expect, it, test, vi } from 'vitest'
 import { leerPieCotizacion } from '#business/document/PieCotizacion'
 import { pieDeFabrica } from '#data/settings/ajustes'
 import { generarPdfCotizacion } from '#features/documents/pdfCotizacion'
 import { leerPdf } from '#features/documents/pruebas'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
+import { navegador } from '#nav/routes/navegador'
 import { buscar } from '#registry'
+import type { ControladorVenta } from './ControladorVenta'
 import { dejarEnEspera } from './enEspera'
 import { abrirCaja, responder } from './pruebas'
 
@@ -86,4 +88,17 @@ test.each([
   caja.actual.fijarDescuento('5')
   await Promise.all([caja.cobro[accion](), responder(['autorizacion', false])])
   expect(ventas.todos).toEqual([])
+})
+
+test.each([
+  ['No se pudo generar cotizacion', (caja: ControladorVenta) => caja.cobro.accionCotizar()],
+  ['No se pudo dejar en espera. El ticket sigue abierto.', dejarEnEspera],
+])('a full disk is told in words, and takes nothing off the ticket: %s', async (dice, guardar) => {
+  const { caja, articulo, base } = await abrir()
+  await buscar('PreferenciasApp').cambiar({ pieRevisado: true })
+  await caja.agregarArticulo(articulo('Foco'))
+  vi.spyOn(base, 'transaccion').mockRejectedValueOnce(new Error('SQLITE_FULL: database or disk is full'))
+  await guardar(caja)
+  expect(navegador.tope?.argumentos).toBe(dice)
+  expect(caja.actual.lineas).toHaveLength(1)
 })

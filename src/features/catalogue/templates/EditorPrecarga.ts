@@ -89,7 +89,7 @@ export class EditorPrecarga {
 
   async nombrarEnTicket(renglon: RenglonPrecarga): Promise<void> {
     const enTicket = await ingresarTexto({
-      titulo: 'Nombre en el ticket',
+      titulo: 'Nombre en documento',
       inicial: renglon.enTicket || this.renglones.nombreDe(renglon),
       valorCatalogo: this.renglones.nombreDe(renglon),
     })

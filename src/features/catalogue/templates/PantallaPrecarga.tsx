@@ -16,7 +16,7 @@ import { EditorPrecarga, type RenglonPrecarga } from './EditorPrecarga'
 type Guardada = Parameters<ReturnType<typeof obtenerListaPrecargas>['guardar']>[0]
 
 const opcionesDe = (linea: RenglonPrecarga, { renglones, nombrarEnTicket }: EditorPrecarga) => [
-  { icono: 'edit_note', etiqueta: 'Nombre en el ticket', alPresionar: () => nombrarEnTicket(linea) },
+  { icono: 'edit_note', etiqueta: 'Nombre en documento', alPresionar: () => nombrarEnTicket(linea) },
   ...opcionesRenglon(renglones, linea),
 ]
 
@@ -41,7 +41,7 @@ const Editor = observer(({ precarga, copia }: { precarga?: Guardada; copia?: Gua
         const hoy = precioConIva(articulo?.precioVenta ?? 0)
         const escrito = leerDinero(precio)
         return [
-          enTicket && `En el ticket: ${enTicket}`,
+          enTicket && `En el documento: ${enTicket}`,
           articulo?.sku && `SKU ${articulo.sku}`,
           escrito !== hoy && `${escrito ? 'En catálogo' : 'Precio del día'} ${formatearDinero(hoy)}`,
         ]
