@@ -12,6 +12,7 @@ import {
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { nombreLineaConDetalle, nombreMovimiento } from '#business/document/textosDocumento'
 import { importesConIva } from '#business/document/totales'
+import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { redondear2 } from '#data/database/valores'
 import { alCambiarTabla } from '#data/sync/Cambios'
 import { buscar } from '#registry'
@@ -225,10 +226,10 @@ export class CintaCliente {
     return renglonesSaldados([...grupos].map(grupo => vivos.filter(uno => uno.grupo === grupo)))
   }
 
-  /** Puts what is paid away, and says so. The answer is how many lines that were. */
+  /** Puts what is paid away, and says so; whoever only reads changes nothing. The answer is how many lines that were. */
   async guardarSaldados(): Promise<number> {
     const { cliente, saldados } = this
-    if (!cliente || !saldados.size || this.#guardando) return 0
+    if (!cliente || !saldados.size || this.#guardando || !llevaCuentas()) return 0
     this.#guardando = true
     try {
       const cuantos = await guardarPagados(cliente, saldados)
