@@ -115,7 +115,7 @@ const DialogoAdelanto = observer(({ cargo, cerrar }: PropsAdelanto) => {
       <p role="status">
         {resumen()}
         {fechas && fechas.length > 0 && fechas.length < cuantos && (
-          <strong>{` Solo ${fechas.length}: el cargo termina antes.`}</strong>
+          <strong>{` Solo ${fechas.length === 1 ? '1 periodo' : `${fechas.length} periodos`}: el cargo termina antes.`}</strong>
         )}
       </p>
       <small>Los cargos automáticos siguen después del periodo cubierto.</small>

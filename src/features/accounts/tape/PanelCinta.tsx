@@ -6,7 +6,7 @@ import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { HistorialMovimientos, type MovimientoHistorial } from '../HistorialMovimientos'
 import { PanelHistorial } from '../PanelHistorial'
-import { folioFactura } from './candado'
+import { enQueFactura } from './candado'
 
 const nombreDe = (uuid: string) => {
   const cliente = buscar('ListaClientes').porUuid(uuid)
@@ -15,8 +15,7 @@ const nombreDe = (uuid: string) => {
 
 const etiqueta = ({ cantidad, metodo, tipo, factura }: MovimientoHistorial) => {
   if (tipo === 'INICIAL') return 'Saldo anterior'
-  const folio = folioFactura({ factura })
-  if (cantidad > 0) return folio ? `Cargo facturado en ${folio}` : 'Cargo'
+  if (cantidad > 0) return `Cargo${enQueFactura({ factura })}`
   return metodo ? `Pago con ${metodo.toLowerCase()}` : 'Descuento'
 }
 

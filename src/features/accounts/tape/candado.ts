@@ -26,12 +26,6 @@ export function candadoDe({ factura }: ConFactura): Candado | undefined {
 const folioDe = ({ facturado, venta }: Candado) =>
   (facturado && venta && folioCfdiTexto(venta)) || (venta?.folio ?? '')
 
-/** The number of the invoice on which a line stands; empty without one. */
-export function folioFactura(renglon: ConFactura): string {
-  const candado = candadoDe(renglon)
-  return candado?.facturado ? folioDe(candado) : ''
-}
-
 /** " (F-15)", or the document that waits for its invoice; empty for a line on neither. */
 export function enQueFactura(renglon: ConFactura): string {
   const candado = candadoDe(renglon)
