@@ -165,7 +165,7 @@ const Lista = styled('ol')(({ theme: { palette } }) => ({
 /** What has been paid was put away, and isn't gone. */
 const SinRenglones = ({ cinta, subgrupo }: Pick<Props, 'cinta' | 'subgrupo'>) =>
   subgrupo.todos.length ? (
-    <EnFila>
+    <EnFila style={{ alignItems: 'center' }}>
       <span>Todo pagado: sus renglones están archivados</span>
       <Boton variante="texto" etiqueta="Ver archivados" alPresionar={() => cinta.verGuardados(true)} />
     </EnFila>
