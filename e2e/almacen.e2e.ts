@@ -198,7 +198,7 @@ test('fruit is received by weight, tells how fresh it is, and leaves the stock w
   await page.getByLabel('Precio por kilo con IVA').fill('60')
   await page.getByLabel('Vida útil (días)').fill('1')
   await teclado.pulsar('Control+s')
-  await expect(page.getByText('El producto FRESA ya está')).toBeVisible()
+  await expect(page.getByText('Producto FRESA guardado')).toBeVisible()
 
   await ir(page, '/ingreso-mercancia')
   await page.getByPlaceholder('Buscar o escanear artículo').fill('fresa')
@@ -229,7 +229,7 @@ test('a drill comes in and is sold by its number, so that its warranty can be fo
   await page.getByLabel('Código de barras', { exact: true }).fill(codigo)
   await page.getByText('Controla número de serie').click()
   await teclado.pulsar('F2')
-  await expect(page.getByText('El producto TALADRO ya está')).toBeVisible()
+  await expect(page.getByText('Producto TALADRO guardado')).toBeVisible()
 
   await ir(page, '/ingreso-mercancia')
   await expect(page.getByPlaceholder('Buscar o escanear artículo')).toBeFocused()

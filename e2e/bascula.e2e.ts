@@ -41,7 +41,7 @@ test('what lies on the scale is sold with one key, without its box and never twi
   await page.getByRole('combobox', { name: 'Unidad' }).click()
   await page.getByRole('option', { name: 'KG' }).click()
   await teclado.pulsar('Control+s')
-  await expect(page.getByText('El producto JITOMATE ya está')).toBeVisible()
+  await expect(page.getByText('Producto JITOMATE guardado')).toBeVisible()
 
   await ir(page, '/configuracion-bascula')
   await page.getByRole('combobox', { name: 'Tipo de conexión' }).click()
@@ -103,7 +103,7 @@ test.describe('where goods are sold loose', () => {
     await page.getByRole('option', { name: 'KG' }).click()
     await page.getByLabel('Precio por kilo con IVA').fill('30')
     await teclado.pulsar('Control+s')
-    await expect(page.getByText('El producto JITOMATE ya está')).toBeVisible()
+    await expect(page.getByText('Producto JITOMATE guardado')).toBeVisible()
     await ir(page, '/configuracion-bascula')
     await page.getByRole('combobox', { name: 'Tipo de conexión' }).click()
     await page.getByRole('option', { name: 'Red (IP)' }).click()

@@ -60,7 +60,7 @@ test('the camera gives a product its code and sells it by it', async ({ page, te
   await leer.first().click()
   await expect(page.getByLabel('Código de barras', { exact: true })).toHaveValue('7501055300075')
   await teclado.pulsar('Control+s')
-  await expect(page.getByText('El producto GALLETAS ya está')).toBeVisible()
+  await expect(page.getByText('Producto GALLETAS guardado')).toBeVisible()
 
   await ir(page, '/crear-venta')
   await page.getByRole('button', { name: 'Escanear artículo' }).click()
