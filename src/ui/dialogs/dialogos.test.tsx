@@ -85,7 +85,8 @@ async function pulsarA(timeStamp: number, key = 'Enter') {
 }
 
 describe('a question that nobody can have read', () => {
-  const inicio = performance.now()
+  // Its keys lie behind those of other tests: the keyboard knows by their pace who presses them.
+  const inicio = performance.now() - 10_000
   beforeEach(() => {
     vi.spyOn(performance, 'now').mockReturnValue(inicio)
   })
