@@ -150,11 +150,9 @@ export class CompradorVenta {
   }
 
   fijarCliente(cliente: Cliente) {
-    const { pais, local } = separarTelefono(cliente.telefonoCliente)
     this.idCliente = cliente.idCliente
     this.nombre = nombreDe(cliente)
-    this.telefono = local
-    this.pais = pais
+    this.tomarTelefono(cliente)
     if (!this.puedeComprarACredito) this.pedida = 'CONTADO'
     this.perfilListo = this.cargarPerfil()
   }
@@ -177,16 +175,27 @@ export class CompradorVenta {
     this.pais = venta.paisTelefonoCliente
     this.pedida = venta.formaPago
     this.perfilListo = this.cargarPerfil()
-    if (venta.idCliente > 0) void this.corregirNombre(venta)
+    if (venta.idCliente > 0) void this.completar(venta)
   }
 
-  /** His record may have been put right since. A note that he owes already keeps the name that it has. */
-  private async corregirNombre({ idCliente, nombreCliente }: InstantaneaVenta) {
+  /**
+   * His record may have been put right since, and a sale keeps no telephone. A note that he owes already keeps the name that it
+   * has.
+   */
+  private async completar({ idCliente, nombreCliente }: InstantaneaVenta) {
     await Promise.allSettled([buscarOpcional('ListaClientes')?.carga])
     runInAction(() => {
-      const esEl = this.idCliente === idCliente && this.nombre === nombreCliente
-      if (esEl && !this.yaFiada && this.cliente) this.nombre = nombreDe(this.cliente) || nombreCliente
+      const { cliente } = this
+      if (!cliente || this.idCliente !== idCliente || this.nombre !== nombreCliente) return
+      if (!this.telefono) this.tomarTelefono(cliente)
+      if (!this.yaFiada) this.nombre = nombreDe(cliente) || nombreCliente
     })
+  }
+
+  private tomarTelefono({ telefonoCliente }: Cliente) {
+    const { pais, local } = separarTelefono(telefonoCliente)
+    this.telefono = local
+    this.pais = pais
   }
 
   /** Price level and fleet. Of several quick choices the last one counts. */

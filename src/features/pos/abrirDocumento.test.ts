@@ -18,7 +18,7 @@ const EFECTIVO = { formaPagoSat: '01', terminacionTarjeta: '', folioPago: '', ti
 async function abrir() {
   const tienda = await abrirCaja({
     articulos: [{ nombre: 'Clavo', stock: 100, precioVenta: 10 }],
-    clientes: [{ nombreCliente: 'Ana', creditoCliente: 1000 }],
+    clientes: [{ nombreCliente: 'Ana', creditoCliente: 1000, telefonoCliente: '5512345678' }],
   })
   return { ...tienda, clavos: (n: number) => tienda.caja.agregarArticulo(tienda.articulo('Clavo'), n) }
 }
@@ -95,7 +95,7 @@ test('whoever is over his limit may wait for the money; he is asked when he is c
   expect(ventas.todos).toHaveLength(1)
 })
 
-test('a stored ticket has its customer’s name as it was put right since, and a note that he owes its own', async () => {
+test('a stored ticket has its customer’s name and telephone as they are now, and a note that he owes its own name', async () => {
   const { caja, cliente, clavos } = await abrir()
   const nombre = () => caja.actual.comprador.nombre
   await clavos(2)
@@ -103,7 +103,7 @@ test('a stored ticket has its customer’s name as it was put right since, and a
   const guardada = (await caja.cobro.accionCotizar())!
   const cotizacion = { ...guardada, nombreCliente: 'Anna', mostrador: undefined }
   await ponerDocumento(caja, cotizacion, 'credito')
-  await caja.actual.comprador.perfilListo
+  await vi.waitUntil(() => caja.actual.comprador.telefono === '5512345678')
   expect(nombre()).toBe('Anna')
   caja.limpiarDocumento()
   await ponerDocumento(caja, cotizacion, 'continuar')
