@@ -282,7 +282,7 @@ export const DesgloseCaja = observer(() => {
       <div>
         <div className="columna">
           <Seccion
-            titulo={elegido ? nombreDePersona(elegido) : `Desglose${traCorte}`}
+            titulo={elegido ? nombreDePersona(elegido) : `${todas ? 'Desglose' : 'Mi caja'}${traCorte}`}
             subtitulo={`${textoDesde(desde, ahora)} · ${contar(documentos.length, ['documento', 'documentos'])}`}
             icono="point_of_sale"
           >

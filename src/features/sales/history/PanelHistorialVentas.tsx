@@ -58,11 +58,13 @@ const FiltroCliente = observer(() => {
     const cliente = await elegirCliente({ titulo: 'Filtrar por cliente', puedeCrear: false })
     if (cliente) historial.fijarCliente(cliente)
   }
-  return historial.cliente ? null : (
+  const filtra = historial.cliente !== undefined
+  return (
     <BotonIcono
       tamano={20}
       icono="person_search_outlined"
-      etiqueta="Filtrar por cliente"
+      etiqueta={filtra ? 'Cambiar filtro de cliente' : 'Filtrar por cliente'}
+      estilo={filtra ? 'tonal' : 'normal'}
       alPresionar={elegir}
     />
   )
