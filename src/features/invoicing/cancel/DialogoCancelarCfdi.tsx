@@ -46,6 +46,7 @@ export function pedirMotivoCancelacion(
         cancelar="Cerrar"
         cerrar={cerrar}
       >
+        <span>Inicia la cancelación del CFDI ante el SAT.</span>
         <MarcoDeCampo de={formulario} campo="motivo">
           {campo => (
             <>

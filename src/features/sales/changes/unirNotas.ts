@@ -32,15 +32,19 @@ const sePuedeUnir = (documento: ResumenVenta): boolean =>
     ? creditoEditable(documento) && !documento.uuidCfdi.trim() && sinPagos(documento)
     : sigueAbierta(documento)
 
+function porqueNoSeUne(documento: ResumenVenta): string {
+  if (!esVenta(documento)) return 'solo cotizaciones abiertas (sin venta generada)'
+  return seDebe(documento) && !sinPagos(documento)
+    ? 'ya tiene abonos o descuentos'
+    : 'solo ventas a crédito pendientes, sin abonos ni factura'
+}
+
 /** Why these can't become one document, in words. */
 export function fallaAlUnir(documentos: readonly ResumenVenta[]): string | undefined {
   const [primero, ...otros] = documentos
-  if (!primero || otros.length === 0) return 'Selecciona al menos 2 documentos'
+  if (!primero || otros.length === 0) return 'Selecciona al menos 2 cotizaciones o 2 ventas a crédito'
   const ajeno = documentos.find(documento => !sePuedeUnir(documento))
-  if (ajeno) {
-    const pagada = esVenta(ajeno) && seDebe(ajeno) && !sinPagos(ajeno)
-    return `El documento ${ajeno.folio} no es elegible para unir${pagada ? ': ya tiene abonos o descuentos' : ''}`
-  }
+  if (ajeno) return `El documento ${ajeno.folio} no es elegible para unir: ${porqueNoSeUne(ajeno)}`
   if (otros.some(otro => esVenta(otro) !== esVenta(primero)))
     return 'No mezcles cotizaciones y ventas en la misma unión'
   const encargada = documentos.find(documento => !esVenta(documento) && documento.encargo)
