@@ -1,24 +1,36 @@
 import { zipSync } from 'fflate'
 import { type DetalleVenta, folioCfdiTexto } from '#business/document/DocumentoVenta'
 import { limpiarNombreArchivo } from '#business/document/textosDocumento'
+import type { CfdiLeido } from '#business/invoice/CfdiLeido'
 import { leerCfdiXml } from '#business/invoice/leerCfdiXml'
 import { mensajeDeError } from '#data/cloud/errores'
 import { abrirPdfEnVisor, compartirPdfConPrevio } from '#features/documents/puertas'
 import { elegirSalidaImpresion, imprimirPdfComoTicket, imprimirPdfSistema } from '#features/printing/puertas'
-import { buscar } from '#registry'
+import { buscar, buscarOpcional } from '#registry'
 import { avisoError } from '#ui/dialogs/avisos'
 import { ejecutarConProgreso, elegirOpcion } from '#ui/dialogs/dialogos'
 import { entregarArchivo } from '#ui/files/entregarArchivo'
 import { obtenerXmlFactura } from '../xmlFactura'
+import { serieFolioCfdi } from './textosCfdi'
 
 const nombreDe = (venta: DetalleVenta) =>
   `factura_${limpiarNombreArchivo(folioCfdiTexto(venta) || venta.uuidCfdi, venta.idVenta)}`
 
 const estaCancelado = ({ estadoFactura }: DetalleVenta) => estadoFactura.toUpperCase() === 'CANCELADA'
 
+/** For whoever is asked later why a paper says what it says. */
+function anotarLeida(cfdi: CfdiLeido) {
+  const { timbre, conceptos, total } = cfdi
+  const uuid = `${timbre?.uuid.slice(0, 8) ?? ''}…`
+  const mensaje = `CFDI folio=${serieFolioCfdi(cfdi)} uuid=${uuid} conceptos=${conceptos.length} total=${total}`
+  buscarOpcional('ConsolaSistema')?.logAtInfo({ fuente: 'Factura PDF', mensaje })
+}
+
 async function leer(venta: DetalleVenta) {
   const xml = await obtenerXmlFactura(venta)
-  return { xml, cfdi: leerCfdiXml(xml) }
+  const cfdi = leerCfdiXml(xml)
+  anotarLeida(cfdi)
+  return { xml, cfdi }
 }
 
 async function hoja(venta: DetalleVenta): Promise<{ xml: string; pdf: Uint8Array }> {
