@@ -46,14 +46,16 @@ const COSTOS = `SELECT id, json ->> '$.id_compra' compra, json ->> '$.id_product
   FROM sync_hecho WHERE tabla = 'compra_detalle' AND borradoEn IS NULL AND json ->> '$.id_compra' IN (SELECT value FROM json_each(?))`
 
 /**
- * Which cost each of these lines took the place of, by the history that it wrote as it was saved; nothing where the same goods came
- * again at that cost before it was cancelled: they were sold, too.
+ * Which cost each of these lines took the place of, by the history that it wrote as it was saved; nothing where the goods had cost as much
+ * before, or came again at that cost before it was cancelled: they were sold, too.
  */
 const DE_ANTES = `SELECT l.value ->> 'articulo' articulo, l.value ->> 'mal' mal, h.json ->> '$.costo_anterior' bien,
     l.value ->> 'desde' desde, l.value ->> 'hasta' hasta
   FROM json_each(?) l CROSS JOIN sync_hecho h ON h.tabla = 'historial_precios'
     AND h.id BETWEEN l.value ->> 'id' AND l.value ->> 'guardado' AND h.borradoEn IS NULL
     AND h.json ->> '$.id_producto' = l.value ->> 'articulo' AND abs(h.json ->> '$.costo' - (l.value ->> 'mal')) < 0.005
+    AND NOT EXISTS (SELECT 1 FROM sync_hecho otro WHERE otro.tabla = 'historial_precios' AND otro.id >= l.value ->> 'id' AND otro.id < h.id
+      AND otro.json ->> '$.id_producto' = l.value ->> 'articulo' AND abs(otro.json ->> '$.costo_anterior' - (l.value ->> 'mal')) < 0.005)
   WHERE NOT EXISTS (SELECT 1 FROM sync_hecho otra JOIN sync_hecho c ON c.tabla = 'compras' AND c.id = otra.json ->> '$.id_compra'
     WHERE otra.tabla = 'compra_detalle' AND otra.id BETWEEN l.value ->> 'guardado' AND l.value ->> 'cancelado'
       AND otra.json ->> '$.id_producto' = l.value ->> 'articulo' AND c.json ->> '$.cancelada_en' IS NULL

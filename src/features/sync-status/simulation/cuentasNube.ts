@@ -33,19 +33,23 @@ function costosDeAntes(nube: NubeInsegura) {
     const producto = de(linea)
     const hasta = cancelada(linea)
     const guardada = ms(linea) + GUARDAR_MS
-    const suya = (otra: Record<string, unknown>, costo: unknown) => de(otra) === producto && igual(costo, mal)
     const vinoMas = lineas.some(
       otra =>
-        suya(otra, otra.costo_unitario) &&
+        de(otra) === producto &&
+        igual(otra.costo_unitario, mal) &&
         !cancelada(otra) &&
         ms(otra) >= guardada &&
         ms(otra) <= Date.parse(String(hasta)),
     )
     if (!hasta || vinoMas) return []
     const dias = [compras.get(id_compra)!.fecha_compra, hasta].map(dia => fechaIso(new Date(String(dia))))
-    return historial
-      .filter(otra => suya(otra, otra.costo) && ms(otra) >= ms(linea) && ms(otra) <= guardada)
-      .map(({ costo_anterior }) => ({ producto, mal, bien: costo_anterior, desde: dias[0], hasta: dias[1] }))
+    const cambios = historial
+      .filter(otra => de(otra) === producto && String(otra.id) > String(linea.id) && ms(otra) <= guardada)
+      .sort((a, b) => (String(a.id) < String(b.id) ? -1 : 1))
+    const suyo = cambios.findIndex(cambio => igual(cambio.costo, mal))
+    // It may have cost as much before.
+    if (suyo < 0 || cambios.slice(0, suyo).some(cambio => igual(cambio.costo_anterior, mal))) return []
+    return [{ producto, mal, bien: cambios[suyo]!.costo_anterior, desde: dias[0], hasta: dias[1] }]
   })
   // That may be the cost of another one of them.
   for (const _ of costos)
