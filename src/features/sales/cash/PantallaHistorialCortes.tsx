@@ -10,6 +10,7 @@ import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { contar } from '#ui/lists/NombreRegistros'
 import { PaginaLista } from '#ui/lists/PaginaLista'
+import { usePantallaAngosta } from '#ui/pantalla'
 import { EtiquetaEstado } from '#ui/text/EtiquetaEstado'
 import { fechaCorta, fechaIso, formatearDinero } from '#ui/text/formato'
 import { entregarDinero, realizarCorte, verPdfCorte } from './abrirCaja'
@@ -112,31 +113,35 @@ const Periodo = observer(() => {
   return <EtiquetaEstado texto={`${nombre} · ${texto}`} activa={estado === 'pendiente'} />
 })
 
-const FilaCorte = ({ corte, caja }: { corte: CorteCaja; caja: string }) => (
-  <FilaLista
-    icono="receipt_long_outlined"
-    titulo={`Corte #${corte.folio}`}
-    datos={[
-      textoCierreCorte(corte),
-      etiquetaUsuarioCorte(corte),
-      lugarDe(corte.idSucursal),
-      caja,
-      contar(corte.documentos, ['documento', 'documentos']),
-      hayDinero(corte.entregado) && `Entregado ${formatearDinero(corte.entregado)}`,
-      hayDinero(corte.totalTerminalMp) && `Terminal MP ${formatearDinero(corte.totalTerminalMp)}`,
-      corte.observaciones,
-    ]}
-    cifra={formatearDinero(corte.cobrado)}
-    {...porEntregar(corte)}
-    botones={[
-      {
-        icono: 'picture_as_pdf_outlined',
-        etiqueta: 'PDF / imprimir',
-        alPresionar: () => verPdfCorte(corte),
-      },
-    ]}
-  />
-)
+const FilaCorte = observer(({ corte, caja }: { corte: CorteCaja; caja: string }) => {
+  // There a tap opens it, and the figures stay in line with those of what was handed over.
+  const angosta = usePantallaAngosta()
+  return (
+    <FilaLista
+      icono="receipt_long_outlined"
+      titulo={`Corte #${corte.folio}`}
+      datos={[
+        textoCierreCorte(corte),
+        etiquetaUsuarioCorte(corte),
+        lugarDe(corte.idSucursal),
+        caja,
+        contar(corte.documentos, ['documento', 'documentos']),
+        hayDinero(corte.entregado) && `Entregado ${formatearDinero(corte.entregado)}`,
+        hayDinero(corte.totalTerminalMp) && `Terminal MP ${formatearDinero(corte.totalTerminalMp)}`,
+        corte.observaciones,
+      ]}
+      cifra={formatearDinero(corte.cobrado)}
+      {...porEntregar(corte)}
+      botones={[
+        !angosta && {
+          icono: 'picture_as_pdf_outlined',
+          etiqueta: 'PDF / imprimir',
+          alPresionar: () => verPdfCorte(corte),
+        },
+      ]}
+    />
+  )
+})
 
 const FilaEntrega = ({ entrega, caja }: { entrega: CierreCaja; caja: string }) => (
   <FilaLista
