@@ -67,7 +67,7 @@ export class HistorialMovimientos {
   readonly lista: ListaFiltrada<MovimientoHistorial>
   readonly nombre: OpcionesHistorial['nombre']
   readonly etiqueta: OpcionesHistorial['etiqueta']
-  private cuantos = PRIMEROS
+  private cuantos: number
   private readonly solo: string
   readonly #soltar: (() => void)[]
 
@@ -81,6 +81,8 @@ export class HistorialMovimientos {
       { autoBind: true },
     )
     this.solo = solo
+    // Few, and whoever looks for a pot chooses it among those that ever moved.
+    this.cuantos = cuenta === 'ahorros' ? TODOS : PRIMEROS
     this.nombre = nombre
     this.etiqueta = etiqueta
     this.lista = new ListaFiltrada<MovimientoHistorial>({
@@ -101,7 +103,7 @@ export class HistorialMovimientos {
     this.#soltar = [
       alCambiarCuentas(CUENTAS[cuenta][0], this.leer),
       reaction(
-        () => Boolean(this.lista.busqueda) || this.lista.rango !== undefined,
+        () => this.lista.filtrada,
         busca => {
           if (busca) void this.traerMas()
         },

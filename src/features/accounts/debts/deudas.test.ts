@@ -169,6 +169,25 @@ it.each([
   expect(estadoPago(vence, new Date(2026, 11, 31, 18))).toBe(estado),
 )
 
+it('the one payment is found behind hundreds of newer debts', async () => {
+  const { base } = await abrirCaja()
+  await base.ejecutar(
+    `WITH RECURSIVE n(i) AS (SELECT 0 UNION ALL SELECT i + 1 FROM n WHERE i < 400)
+     INSERT INTO libro (id, cuenta, de, cantidad, tipo, fecha, vale)
+     SELECT 'm' || i, 'proveedor', 'beto', iif(i, 10, -10), iif(i, 'CARGO', 'PAGO'), '2026-01-01T10:00:00Z', 1 FROM n`,
+  )
+  const pagos = { clave: 'pagos', etiqueta: 'Pagos', pasa: ({ tipo }: { tipo: string }) => tipo === 'PAGO' }
+  const historial = new HistorialMovimientos('deudas', {
+    nombre: () => 'Don Beto',
+    etiqueta: () => '',
+    filtros: [pagos],
+  })
+  await expect.poll(() => historial.lista.visibles.length).toBe(300)
+  historial.lista.alternar(pagos)
+  await expect.poll(() => historial.lista.visibles.map(({ tipo }) => tipo)).toEqual(['PAGO'])
+  historial.alCerrar()
+})
+
 it('a line says how many there were and at what price, also once it was put right', async () => {
   await abrirCaja()
   registrar('ListaProveedores', new ListaProveedores())
