@@ -94,7 +94,7 @@ export class CuentaMovimientos {
         this.movimientos = leidos.map(uno => ({ ...uno, ...(suyos.get(uno.id) ?? SIN_DETALLE) })).toReversed()
       })
     } catch (error) {
-      void avisoError('No se pudieron leer los movimientos.', { error })
+      void avisoError('No se pudo cargar la cinta', { error })
     }
   }
 

@@ -121,7 +121,7 @@ export class CintaCliente {
         this.leida = true
       })
     } catch (error) {
-      void avisoError('No se pudo leer la cinta.', { titulo: 'Cinta', error })
+      void avisoError('No se pudo cargar la cinta', { titulo: 'Cinta', error })
     }
   }
 
@@ -282,7 +282,7 @@ export class CintaCliente {
         this.#leidas.delete(nota)
         // In the summary there is still what it comes to.
         if (this.nota?.idUuid === nota.idUuid)
-          void avisoError(`No se pudo abrir la venta ${nota.folio}.`, { titulo: 'Cinta', error })
+          void avisoError('No se pudo cargar el detalle de la venta', { titulo: 'Cinta', error })
       }
     }
   }
