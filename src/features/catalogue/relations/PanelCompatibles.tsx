@@ -6,6 +6,7 @@ import { useMemo, useState } from 'react'
 import type { Articulo } from '#business/article/Articulo'
 import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { precioHoy } from '#business/price/precioHoy'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { marca } from '#nav/keyboard/marcas'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
@@ -13,7 +14,6 @@ import { TarjetaSeccion } from '#ui/pages/TarjetaSeccion'
 import { formatearDinero } from '#ui/text/formato'
 import { ChipStock } from '../ChipStock'
 import { mensajeSinCompatibles, type PestanaCompatibles, seccionesCompatibles } from './compatibles'
-import { seUsanRelaciones } from './relaciones'
 
 const Marco = styled('div')(({ theme: { palette } }) => ({
   display: 'grid',
@@ -115,16 +115,13 @@ const Compatibles = observer(({ articulo, secciones, alAgregar, alAbrir }: Props
 const Cuerpo = styled('div')({ padding: '10px 10px 10px 14px' })
 
 interface PropsTarjeta extends PropsCompatibles {
-  /** Beside a list there is no room to tell why nothing does. */
+  /** Beside a list there is no room to tell why nothing does; and most shops don't ask. */
   siHay?: boolean
 }
 
 /** The same as a card on the product's own page, and beside the list. */
-export const TarjetaCompatibles = observer((props: PropsTarjeta) =>
-  seUsanRelaciones() ? <Tarjeta {...props} /> : null,
-)
-
-const Tarjeta = observer(({ siHay = false, ...props }: PropsTarjeta) => {
+export const TarjetaCompatibles = observer((props: PropsTarjeta) => {
+  const { siHay = !moduloEnUso('compatibilidad'), ...deCompatibles } = props
   const secciones = useCompatibles(props.articulo)
   if (siHay && secciones.length === 0) return null
   return (
@@ -133,7 +130,7 @@ const Tarjeta = observer(({ siHay = false, ...props }: PropsTarjeta) => {
       titulo="Compatible con este producto"
       cuerpo={
         <Cuerpo>
-          <Compatibles {...props} secciones={secciones} />
+          <Compatibles {...deCompatibles} secciones={secciones} />
         </Cuerpo>
       }
     />

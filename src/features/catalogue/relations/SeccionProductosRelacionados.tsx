@@ -12,7 +12,6 @@ import { Plegada } from '../editor/SeccionesMenores'
 import { elegirArticulo } from '../picker/elegirArticulo'
 import { SIN_RELACION } from './compatibles'
 import { copiarAProductos, elegirPestana } from './relacionar'
-import { seUsanRelaciones } from './relaciones'
 
 /** One more link, to a product that the user picks. */
 async function elegirRelacionado(
@@ -39,7 +38,6 @@ const Marco = styled('div')(({ theme: { palette } }) => ({
 export const SeccionProductosRelacionados = observer(({ editor }: { editor: EditorArticulo }) => {
   const { formulario: f, articulo } = editor
   const { relacionados } = f.datos
-  if (!seUsanRelaciones()) return null
   const poner = (ahora: readonly RelacionArticulo[]) => f.cambiar('relacionados', ahora)
   const agregar = async () => {
     const nueva = await elegirRelacionado(f.datos.relacionados, articulo)

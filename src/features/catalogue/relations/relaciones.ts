@@ -5,16 +5,12 @@ import {
   obtenerListaRelaciones,
   type RelacionArticulo,
 } from '#features/autoparts/ListaRelaciones'
-import { moduloEnUso } from '#nav/access/moduloEnUso'
 
-export const seUsanRelaciones = () => moduloEnUso('compatibilidad')
-
-/** The stores that tell what goes with what; none where the shop has no use for it. */
-export const listasRelaciones = () =>
-  seUsanRelaciones() ? [obtenerListaRelaciones(), obtenerGruposCompatibilidad()] : []
+/** The stores that tell what goes with what. */
+export const listasRelaciones = () => [obtenerListaRelaciones(), obtenerGruposCompatibilidad()]
 
 export const relacionesDe = ({ idUuid }: Articulo): readonly RelacionArticulo[] =>
-  seUsanRelaciones() && idUuid ? obtenerListaRelaciones().relacionesDe(idUuid) : []
+  idUuid ? obtenerListaRelaciones().relacionesDe(idUuid) : []
 
 /**
  * For the operation that saves the product: its links as they are to be. Only what the user changed since he saw them is
