@@ -4,6 +4,8 @@ import { CampoElegido } from './CampoElegido'
 
 interface PropsCampoFecha {
   etiqueta: string
+  /** What its calendar is called, where the field's own name says too little by itself. */
+  titulo?: string
   valor?: Date
   /** Where the calendar opens as long as there is none; without it at today. */
   propuesta?: Date
@@ -20,6 +22,7 @@ interface PropsCampoFecha {
 /** A day, picked in a calendar: by tap, Enter or blank. */
 export function CampoFecha({
   etiqueta,
+  titulo = etiqueta,
   valor,
   propuesta = new Date(),
   alCambiar,
@@ -29,7 +32,7 @@ export function CampoFecha({
   ...campo
 }: PropsCampoFecha) {
   const elegir = async () => {
-    const fecha = await elegirFecha({ titulo: etiqueta, inicial: valor ?? propuesta, desde, hasta })
+    const fecha = await elegirFecha({ titulo, inicial: valor ?? propuesta, desde, hasta })
     if (fecha) alCambiar(fecha)
   }
   return (

@@ -33,6 +33,7 @@ import { obtenerAcreedores, type Titular, titularPorUuid } from './ListaAcreedor
 import {
   admiteFechaPago,
   conceptoDeuda,
+  esDeAntes,
   estadoPago,
   nombreMovimiento,
   nuevaCuentaDeuda,
@@ -267,7 +268,9 @@ const Cuenta = observer(({ titular }: { titular: Titular }) => {
           alTocar={uno => puede && seCorrige(uno) && editar(titular, uno)}
           renombrar={(subgrupo, nuevo) => renombrarGrupoDeuda(titular, subgrupo, nuevo)}
           menu={menu}
-          aviso={uno => avisoPago(venceDe(uno, deuda))}
+          aviso={uno =>
+            esDeAntes(uno) ? 'Deuda registrada antes de usar la cinta' : avisoPago(venceDe(uno, deuda))
+          }
           icono={uno => {
             const estado = estadoPago(venceDe(uno, deuda), hoy())
             return estado && ICONOS[estado]

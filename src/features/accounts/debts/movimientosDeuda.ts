@@ -85,6 +85,10 @@ export function venceDe(subgrupo: SubgrupoCuenta, deuda: number): string {
   return sinPagar(subgrupo, deuda).find(({ vence }) => vence)?.vence ?? ''
 }
 
+/** What was owed before there were lines. */
+export const esDeAntes = ({ renglones }: SubgrupoCuenta): boolean =>
+  renglones.length > 0 && renglones.every(({ tipo }) => tipo === 'INICIAL')
+
 /** Only what is owed, or will be, can be paid by a day; what the program writes by itself may be a purchase, or payments. */
 export const admiteFechaPago = (subgrupo: SubgrupoCuenta, deuda: number): boolean =>
   !subgrupo.renglones.length ||

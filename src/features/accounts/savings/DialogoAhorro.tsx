@@ -135,6 +135,7 @@ const DialogoAhorro = observer(
           <Campo de={de} campo="meta" etiqueta="Meta: juntar" tipo="dinero" />
           <CampoFecha
             etiqueta="Para el día"
+            titulo="Fecha para juntar la meta"
             valor={metaFecha}
             propuesta={new Date(Date.now() + 90 * MS_DIA)}
             opcional
