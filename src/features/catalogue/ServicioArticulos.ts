@@ -10,6 +10,7 @@ import { seUsanFichas } from '#features/autoparts/DatosFicha'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { puedeEditarArticulos, tienePermiso } from '#nav/access/permisos'
 import { buscarOpcional, obtener } from '#registry'
+import { conCambio } from '#ui/text/formato'
 import { unirEnKits } from './duplicates/unirEnKits'
 import { articulosDeFilas } from './ListaArticulos'
 import { obtenerListaKits } from './ListaKits'
@@ -116,9 +117,10 @@ export class ServicioArticulos {
     const nuevo = aplicar(articulo, cambiosPropios(visto, cambios))
     const parte = edicion(articulo, nuevo, opciones)
     if (!parte) return articulo
+    const delta = parte.soloExistencia && opciones?.deltaStock
     await registrarOperacion({
       tipo: parte.soloExistencia ? 'inventario.ajuste' : 'articulo.actualizar',
-      descripcion: nuevo.nombre,
+      descripcion: delta ? conCambio(nuevo.nombre, delta) : nuevo.nombre,
       registro: articulo.idUuid,
       ...parte,
     })

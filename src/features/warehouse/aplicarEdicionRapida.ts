@@ -7,7 +7,7 @@ import { unirPartes } from '#data/records/Registros'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { preguntarMercancia } from '#features/catalogue/preguntarMercancia'
-import { formatearCantidad } from '#ui/text/formato'
+import { conCambio, formatearCantidad } from '#ui/text/formato'
 import { sumarLineas } from './receipts/Ingreso'
 import { pedirIngreso } from './receipts/permisoIngreso'
 import { obtenerIngresos } from './receipts/ServicioIngresos'
@@ -70,7 +70,7 @@ export async function aplicarEdicionRapida(edicion: EdicionRapida): Promise<bool
       uuid: idUuid,
       registro: articulo.idUuid,
       tipo: correccion ? 'inventario.ajuste' : 'articulo.actualizar',
-      descripcion: articulo.nombre,
+      descripcion: correccion ? conCambio(articulo.nombre, correccion) : articulo.nombre,
       ...parte,
     })
   }

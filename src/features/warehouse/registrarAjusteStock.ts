@@ -9,7 +9,7 @@ import { redondear3 } from '#data/database/valores'
 import { unirPartes } from '#data/records/Registros'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { buscar } from '#registry'
-import { formatearCantidad } from '#ui/text/formato'
+import { conCambio } from '#ui/text/formato'
 
 interface LineaAjuste {
   readonly articulo: Pick<Articulo, 'idArticulo' | 'idUuid' | 'nombre'>
@@ -83,7 +83,7 @@ export async function registrarAjusteStock(
   const parte = unirPartes(partes)
   if (primera && parte.filas.length) {
     const { articulo, delta } = primera
-    const una = `${articulo.nombre} (${delta > 0 ? '+' : ''}${formatearCantidad(delta)})`
+    const una = conCambio(articulo.nombre, delta)
     await registrarOperacion({
       uuid,
       tipo: 'inventario.ajuste',

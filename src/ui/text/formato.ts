@@ -34,6 +34,10 @@ export function formatearCantidad(cantidad: number): string {
 export const conCantidad = (cantidad: number, nombre: string): string =>
   cantidad === 1 ? nombre : `${formatearCantidad(cantidad)} × ${nombre}`
 
+/** "Faro (+3)": how much more or less of it there is now. */
+export const conCambio = (nombre: string, delta: number): string =>
+  `${nombre} (${delta > 0 ? '+' : ''}${formatearCantidad(delta)})`
+
 /** 3, 2.50, and what a scale weighed 0.735: for the lines of documents and tickets. */
 export const cantidadPesada = (cantidad: number): string =>
   formatearCantidad(cantidad).replace(/\.\d$/, '$&0')
