@@ -206,6 +206,12 @@ export class CintaCliente {
     return redondear2(this.sinNota - sumar(this.renglones))
   }
 
+  /** What is left to be paid of it: it has no line, and what was paid since stands elsewhere. */
+  get anteriorPorCobrar(): number {
+    const conRenglon = this.subgrupos.reduce((suma, { total }) => suma + Math.max(0, total), 0)
+    return Math.max(0, redondear2(Math.min(this.anterior, this.sinNota - conRenglon)))
+  }
+
   /** All that the total is made of: subgroups, notes and what there was before. */
   get partes(): readonly ParteDeCuenta[] {
     return [

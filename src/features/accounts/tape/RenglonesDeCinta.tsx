@@ -31,15 +31,20 @@ import { articuloDe } from './articuloDeRenglon'
 import { CargosDeSubgrupo } from './CargosDeCinta'
 import { type CintaCliente, textoRenglon, tituloRenglon } from './CintaCliente'
 import { candadoDe, textoCandado } from './candado'
-import { opcionesCandado, opcionesComplemento } from './dialogoFacturaCinta'
+import { abrirCandado, opcionesCandado, opcionesComplemento } from './dialogoFacturaCinta'
 import { conceptoFactura, esFacturable } from './facturarCinta'
 import { abonoDeRenglon, type RenglonCinta } from './RenglonCinta'
 import { cambiarIva, moverRenglon, type Subgrupo } from './subgrupos'
 
 /** What was typed, or found as a product. Money that came in is taken back instead, and a note has its own page. */
 const esCargo = ({ monto, deNota }: RenglonCinta) => monto > 0 && !deNota
-/** A tap puts it right. */
-const seCorrige = (renglon: RenglonCinta) => llevaCuentas() && esCargo(renglon) && !candadoDe(renglon)
+
+/** A tap puts it right, or tells why that can't be. */
+function alTocar(cinta: CintaCliente, renglon: RenglonCinta): unknown {
+  const candado = candadoDe(renglon)
+  if (candado) return abrirCandado(candado)
+  return llevaCuentas() && esCargo(renglon) && cinta.editar(renglon)
+}
 
 interface PropsRenglon {
   cliente: Cliente
@@ -215,7 +220,7 @@ export const RenglonesDeCinta = observer((props: Props) => {
             onClick={({ target, currentTarget }) => {
               // A menu that belongs to the line stands elsewhere on the page.
               const enFila = currentTarget.contains(target as Node) && !(target as Element).closest('button')
-              if (enFila && seCorrige(renglon)) cinta.editar(renglon)
+              if (enFila) void alTocar(cinta, renglon)
             }}
           >
             <Renglon

@@ -12,6 +12,7 @@ import { fechaCorta, formatearDinero } from '#ui/text/formato'
 import { useUltimos } from '../useUltimos'
 import { abonarSubgrupo } from './accionesRenglon'
 import { CintaCliente, tituloRenglon } from './CintaCliente'
+import { OTROS } from './RenglonCinta'
 import type { Subgrupo } from './subgrupos'
 
 interface PropsVentana {
@@ -52,8 +53,9 @@ const VentanaSubgrupo = ({ subgrupo, alAbonar, alAbrir, cerrar }: PropsVentana) 
 export const SubgruposPorCobrar = observer(({ cliente }: { cliente: Cliente }) => {
   const cinta = useControlador('CintaPorCobrar', () => new CintaCliente(cliente.idUuid))
   const deben = cinta.subgrupos.filter(({ total }) => total > 0.009)
+  const anterior = cinta.cargada && llevaCuentas() ? cinta.anteriorPorCobrar : 0
   // What stands on one may be paid by what was too much elsewhere.
-  if (!deben.length || cinta.total <= 0.009) return null
+  if (!(deben.length || anterior > 0.009) || cinta.total <= 0.009) return null
   const abrir = (subgrupo: Subgrupo) =>
     abrirDialogo<void>(cerrar => (
       <VentanaSubgrupo
@@ -80,6 +82,16 @@ export const SubgruposPorCobrar = observer(({ cliente }: { cliente: Cliente }) =
           alCambiar={() => abrir(uno)}
         />
       ))}
+      {anterior > 0.009 && (
+        <FichaFiltro
+          icono="history"
+          etiqueta={`Saldo anterior ${formatearDinero(anterior)}`}
+          activo={false}
+          alCambiar={() =>
+            abonarSubgrupo(cinta, cliente, { nombre: OTROS, total: anterior }, 'Saldo anterior')
+          }
+        />
+      )}
     </EnFila>
   )
 })

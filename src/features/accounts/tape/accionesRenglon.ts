@@ -118,12 +118,14 @@ export async function abonarSubgrupo(
   cinta: CintaCliente,
   cliente: Cliente,
   { nombre, total }: Pick<Subgrupo, 'nombre' | 'total'>,
+  /** What the user knows it by. */
+  llamado = nombre,
 ): Promise<void> {
   const id = nuevoUuid()
   await buscar('ListaVentas').carga
   // He may have paid too much elsewhere.
   const debe = Math.max(0, Math.min(total, cinta.total, cinta.sinNota))
-  const abono = await pedirAbono(nombre, debe)
+  const abono = await pedirAbono(llamado, debe)
   if (!abono) return
   cinta.elegir(nombre)
   const hecho = await anotar(cinta, cliente, leerCargo(`-${abono.monto} abono ${abono.nota}`), id)

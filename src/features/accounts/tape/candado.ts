@@ -33,6 +33,10 @@ export function enQueFactura(renglon: ConFactura): string {
   return folio ? ` (${candado.facturado ? 'F-' : 'doc. '}${folio})` : ''
 }
 
+/** "Factura F-15", or the document that waits for its invoice. */
+export const nombreCandado = (candado: Candado): string =>
+  `${candado.facturado ? 'Factura F-' : 'Documento '}${folioDe(candado)}`
+
 export const textoCandado = (candado: Candado): string =>
   candado.facturado
     ? `Renglón facturado en F-${folioDe(candado)}; cancela el CFDI para modificarlo`

@@ -25,10 +25,10 @@ import { avisarHecho, avisoError, mostrarAviso } from '#ui/dialogs/avisos'
 import { abrirDialogo, confirmar, ejecutarConProgreso, elegirOpcion } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { Casilla } from '#ui/fields/Casilla'
-import type { Acciones } from '#ui/pages/accionesEncabezado'
+import { type Acciones, accionesDe } from '#ui/pages/accionesEncabezado'
 import { fechaCorta, formatearDinero } from '#ui/text/formato'
 import { textoRenglon } from './CintaCliente'
-import { type Candado, textoCandado } from './candado'
+import { type Candado, nombreCandado, textoCandado } from './candado'
 import { apartarEnTodas, esFacturable, liberarRenglones, timbrarRenglones } from './facturarCinta'
 import type { RenglonCinta } from './RenglonCinta'
 import type { Subgrupo } from './subgrupos'
@@ -167,6 +167,21 @@ export function opcionesCandado(candado: Candado): Acciones {
       alPresionar: () => liberar(venta),
     },
   ]
+}
+
+/** Whoever taps such a line reads why it stays as it is, and what can be done. */
+export async function abrirCandado(candado: Candado): Promise<void> {
+  if (!candado.venta) return mostrarAviso('Cinta', textoCandado(candado))
+  const hacer = await elegirOpcion(
+    nombreCandado(candado),
+    accionesDe(opcionesCandado(candado)).map(({ alPresionar, ...opcion }) => ({
+      ...opcion,
+      valor: alPresionar,
+    })),
+    undefined,
+    { mensaje: textoCandado(candado) },
+  )
+  await hacer?.()
 }
 
 /** Of a payment on lines whose invoice is paid later. */

@@ -22,7 +22,8 @@ import { cargosDe, eliminarSubgrupo, renombrarSubgrupo, type Subgrupo, seFusiona
 export async function nuevoSubgrupo(cinta: CintaCliente): Promise<void> {
   const nombre = await ingresarTexto({
     titulo: 'Nuevo subgrupo',
-    pista: 'Recargas, Renta, Préstamos…',
+    etiqueta: 'Subgrupo',
+    pista: 'Recargas, Archivos, Puebla…',
     maximo: 80,
     validar: fallaDeNombre,
   })
@@ -33,6 +34,7 @@ async function renombrar(cinta: CintaCliente, cliente: Cliente, subgrupo: Subgru
   const otros = cinta.subgrupos.filter(uno => uno !== subgrupo)
   const nombre = await ingresarTexto({
     titulo: 'Renombrar subgrupo',
+    etiqueta: 'Subgrupo',
     inicial: subgrupo.nombre,
     maximo: 80,
     validar: texto =>
@@ -82,7 +84,7 @@ export function menuDeGrupo(cinta: CintaCliente, cliente: Cliente, nombre: strin
       },
       {
         icono: 'merge',
-        etiqueta: seFusiona(nota) ? 'Fusionar con…' : 'Fusionar (tiene abonos o CFDI)',
+        etiqueta: seFusiona(nota) ? 'Fusionar con…' : 'Fusionar (no disponible: tiene abonos o CFDI)',
         habilitado: seFusiona(nota),
         alPresionar: () => abrirFusion(cinta, cliente, nombre),
       },

@@ -69,3 +69,19 @@ it('a transfer for a subgroup is found again by its reference', async () => {
   expect(abono).toMatchObject({ monto: -50, metodoPago: 'TRANSFERENCIA' })
   expect(abono!.concepto).toMatch(/^abono SPEI 4417 /)
 })
+
+it('what he owed before the books began is paid by parts, too', async () => {
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana', deudaCliente: 40 }] })
+  const ana = () => cliente('Ana')
+  await agregarRenglon(ana(), { ...leerCargo('200 recarga'), grupo: 'Recargas', metodoPago: '' })
+  const cinta = new CintaCliente(ana().idUuid)
+  await vi.waitUntil(() => cinta.cargada)
+  expect(cinta.anteriorPorCobrar).toBe(40)
+  await Promise.all([
+    abonarSubgrupo(cinta, ana(), { nombre: 'Otros', total: cinta.anteriorPorCobrar }, 'Saldo anterior'),
+    responder(['abono-subgrupo', { monto: 15, nota: '' }], ['dialogo', 'EFECTIVO']),
+  ])
+  await cinta.leer()
+  expect([cinta.anteriorPorCobrar, cinta.total]).toEqual([25, 225])
+  cinta.alCerrar()
+})
