@@ -7,6 +7,8 @@ import { type AgendaCargo, type CargoAuto, importeDeCargo, leerAgenda, sigue } f
 const MS_DIA = 86_400_000
 const DIAS_PRONTO = 5
 
+export const diasHasta = (dia: Date): number => Math.round((+dia - hoy().setHours(0, 0, 0, 0)) / MS_DIA)
+
 /** When these charges come next, as their lines on the tapes tell. */
 export class AgendaCargos {
   private agendas: ReadonlyMap<string, AgendaCargo & { readonly importe: number }> = new Map()
@@ -52,7 +54,7 @@ export class AgendaCargos {
   /** In how many days it comes; nothing where it doesn't. */
   dias(cargo: CargoAuto): number | undefined {
     const proximo = this.proximo(cargo)
-    return proximo && Math.round((+proximo - hoy().setHours(0, 0, 0, 0)) / MS_DIA)
+    return proximo && diasHasta(proximo)
   }
 
   /** Whether any date is left to be charged: the last ones may have been charged ahead, or left out. */

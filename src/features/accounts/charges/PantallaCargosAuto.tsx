@@ -1,4 +1,4 @@
-import { action, makeObservable, observable } from 'mobx'
+import { action, computed, makeObservable, observable } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { useControlador, useRuta } from '#nav/routes/pagina'
@@ -58,8 +58,16 @@ class ControladorCargos {
 
   constructor(cliente = '') {
     this.cliente = cliente
-    makeObservable(this, { cliente: observable, fijarCliente: action })
+    makeObservable(this, { cliente: observable, enPausa: computed, fijarCliente: action })
     this.lista.empezarCon('activos')
+  }
+
+  /** They wait for somebody to say where they go on, whatever is in sight. */
+  get enPausa(): number {
+    const { cliente } = this
+    return obtenerCargosAuto().todos.filter(
+      cargo => cargo.pausado && !cargo.cancelado && (!cliente || cargo.cliente === cliente),
+    ).length
   }
 
   fijarCliente(cliente: string) {
@@ -76,9 +84,11 @@ interface PropsCargo {
   agenda: AgendaCargos
   /** His name stands above it. */
   bajoCliente: boolean
+  /** Leaves only those of the same customer in sight. */
+  alAcotar?: () => void
 }
 
-const Cargo = observer(({ cargo, agenda, bajoCliente }: PropsCargo) => {
+const Cargo = observer(({ cargo, agenda, bajoCliente, alAcotar }: PropsCargo) => {
   const [proximo, pagado] = [agenda.proximo(cargo), agenda.pagadoHasta(cargo)]
   // A phone has room for the menu alone.
   const ancha = usePantallaAncha()
@@ -104,6 +114,11 @@ const Cargo = observer(({ cargo, agenda, bajoCliente }: PropsCargo) => {
       anulada={cargo.cancelado}
       menu={[
         { icono: 'info_outlined', etiqueta: 'Ver detalle', alPresionar: () => abrirCargo(cargo) },
+        alAcotar && {
+          icono: 'person_outline',
+          etiqueta: `Solo los de ${clienteDe(cargo)}`,
+          alPresionar: alAcotar,
+        },
         ...accionesCargo(cargo, agenda.sigue(cargo), pagado !== undefined),
       ]}
       botones={
@@ -151,7 +166,8 @@ const porCliente = (agenda: AgendaCargos) => ({
 /** What is charged by itself, and what it brings in a month. */
 export default observer(function PantallaCargosAuto() {
   const { cliente } = useRuta().consulta
-  const { lista, agenda } = useControlador('ControladorCargos', () => new ControladorCargos(cliente))
+  const de = useControlador('ControladorCargos', () => new ControladorCargos(cliente))
+  const { lista, agenda, enPausa } = de
   return (
     <PaginaLista
       lista={lista}
@@ -160,12 +176,27 @@ export default observer(function PantallaCargosAuto() {
       registros={['cargo', 'cargos']}
       pista="Buscar cliente o concepto"
       nombre={cargo => `${clienteDe(cargo)} ${nombreCargo(cargo)}`}
-      dibujar={cargo => <Cargo cargo={cargo} agenda={agenda} bajoCliente={lista.orden === 'cliente'} />}
+      dibujar={cargo => (
+        <Cargo
+          cargo={cargo}
+          agenda={agenda}
+          bajoCliente={lista.orden === 'cliente'}
+          alAcotar={de.cliente ? undefined : () => de.fijarCliente(cargo.cliente)}
+        />
+      )}
       grupos={lista.orden === 'cliente' ? porCliente(agenda) : undefined}
       alAbrir={abrirCintaDeCargo}
       pie={cargos => (
         <>
-          <small>{`${contar(new Set(cargos.map(({ cliente }) => cliente)).size, ['cliente', 'clientes'])} · `}</small>
+          <small>
+            {[
+              enPausa > 0 && `${enPausa} en pausa`,
+              contar(new Set(cargos.map(({ cliente }) => cliente)).size, ['cliente', 'clientes']),
+              '',
+            ]
+              .filter(parte => parte !== false)
+              .join(' · ')}
+          </small>
           Mensual estimado {formatearDinero(alMes(cargos, agenda))}
         </>
       )}

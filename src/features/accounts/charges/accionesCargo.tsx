@@ -10,12 +10,13 @@ import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { abrirDialogo, confirmar, elegirOpcion, ingresarTexto } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { CampoTexto } from '#ui/fields/CampoTexto'
-import { type Acciones, accionesDe } from '#ui/pages/accionesEncabezado'
+import { type AccionEncabezado, type Acciones, accionesDe } from '#ui/pages/accionesEncabezado'
 import { fechaConAnio, fechaIso, formatearDinero } from '#ui/text/formato'
 import { mismoNombre, obtenerSubgrupos } from '../ListaSubgrupos'
 import { fallaDeNombre } from '../tape/CintaCliente'
 import { leerCargoCapturado } from '../tape/leerCargo'
 import { leerRenglones } from '../tape/RenglonCinta'
+import { diasHasta, textoDias } from './AgendaCargos'
 import { cobrarYAvisar } from './cobrarCadaDia'
 import {
   type CargoAuto,
@@ -252,26 +253,51 @@ export async function atenderCargoPausado(cargo: CargoAuto): Promise<string | un
   return undefined
 }
 
-/** What can be done with a charge: `queda`, there are dates to come; `adelantado`, some of it has been charged ahead. */
-export function accionesCargo(cargo: CargoAuto, queda: boolean, adelantado: boolean): Acciones {
+interface AccionCargo extends AccionEncabezado {
+  /** What comes of it, where there is room to say so. */
+  detalle?: string
+}
+
+/**
+ * What can be done with a charge: `queda`, there are dates to come, the first of them `proximo`; `adelantado`, some of it has been
+ * charged ahead.
+ */
+export function accionesCargo(
+  cargo: CargoAuto,
+  queda: boolean,
+  adelantado: boolean,
+  proximo?: Date,
+): Acciones<AccionCargo> {
   if (!llevaCuentas()) return []
   return [
     ...(queda
       ? [
-          { icono: 'bolt_outlined', etiqueta: 'Cobrar ya', alPresionar: () => cobrarYa(cargo) },
+          {
+            icono: 'bolt_outlined',
+            etiqueta: 'Cobrar ya',
+            detalle: proximo && `Agrega el de ${fechaConAnio(proximo)} a la Cinta`,
+            alPresionar: () => cobrarYa(cargo),
+          },
           {
             icono: 'fast_forward_outlined',
             etiqueta: 'Cobrar por adelantado…',
+            detalle: 'Varios periodos de una vez',
             alPresionar: () => adelantar(cargo),
           },
           {
             icono: 'skip_next_outlined',
             etiqueta: 'Saltar próxima fecha',
+            detalle: proximo && `No cobra el ${fechaConAnio(proximo)}`,
             alPresionar: () => saltar(cargo),
           },
         ]
       : []),
-    adelantado && { icono: 'undo', etiqueta: 'Deshacer adelanto', alPresionar: () => deshacer(cargo) },
+    adelantado && {
+      icono: 'undo',
+      etiqueta: 'Deshacer adelanto',
+      detalle: 'Quita sus renglones y regresa las fechas',
+      alPresionar: () => deshacer(cargo),
+    },
     // One that has ended has nothing left to change.
     ...(cargo.cancelado || !(queda || cargo.pausado)
       ? []
@@ -300,15 +326,22 @@ const fechasSaltadas = ({ saltados }: CargoAuto) =>
     .filter(Boolean)
     .map(iso => fechaConAnio(new Date(`${iso}T00:00`)))
 
+function textoEstado({ cancelado, pausado }: CargoAuto, queda: boolean): string {
+  if (cancelado) return 'Cancelado'
+  if (pausado) return 'En pausa (sin subgrupo)'
+  return queda ? 'Activo' : 'Terminado'
+}
+
 /** Whose it is, its next date and its last, what is left out, who made it, and what can be done with it. */
 export async function abrirCargo(cargo: CargoAuto): Promise<void> {
   const { proximos, adelantados } = await leerAgenda(cargo)
+  const [proximo] = proximos
   const datos = [
     clienteDe(cargo),
     cargo.grupo,
-    cargo.cancelado ? 'Cancelado' : cargo.pausado && 'En pausa (sin subgrupo)',
+    textoEstado(cargo, proximo !== undefined),
     textoFrecuencia(cargo),
-    proximos[0] && `Próximo: ${fechaConAnio(proximos[0])}`,
+    proximo && `Próximo: ${fechaConAnio(proximo)} (${textoDias(diasHasta(proximo))})`,
     adelantados.length && `Pagado hasta ${fechaConAnio(adelantados.at(-1)!)}`,
     cargo.fin && `Hasta: ${fechaConAnio(new Date(`${cargo.fin}T00:00`))}`,
     cargo.saltados && `Saltado: ${fechasSaltadas(cargo).join(', ')}`,
@@ -316,7 +349,7 @@ export async function abrirCargo(cargo: CargoAuto): Promise<void> {
   ].filter(Boolean)
   const hacer = await elegirOpcion(
     `${nombreCargo(cargo)} ${await importeEnTexto(cargo)}`,
-    accionesDe(accionesCargo(cargo, proximos.length > 0, adelantados.length > 0)).map(
+    accionesDe(accionesCargo(cargo, proximo !== undefined, adelantados.length > 0, proximo)).map(
       ({ alPresionar, ...opcion }) => ({
         ...opcion,
         valor: alPresionar,
