@@ -14,6 +14,7 @@ import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { copiarCampo, mostrarAviso } from '#ui/dialogs/avisos'
 import { FilaLista } from '#ui/lists/FilaLista'
+import { contar } from '#ui/lists/NombreRegistros'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { usePantallaAncha } from '#ui/pantalla'
@@ -66,8 +67,8 @@ const accionesDeudor = (cliente: Cliente) => [
 
 /** Everybody who owes, whatever is filtered. */
 const relacionDeudas = (cartera: Cartera) =>
-  generarPdfYAbrir(
-    reporteDeLista(
+  generarPdfYAbrir({
+    ...reporteDeLista(
       cartera.deudores.toSorted((uno, otro) => otro.deudaCliente - uno.deudaCliente),
       {
         titulo: 'Relación de deudas',
@@ -81,7 +82,8 @@ const relacionDeudas = (cartera: Cartera) =>
         ],
       },
     ),
-  )
+    subtitulo: contar(cartera.deudores.length, ['cliente', 'clientes']),
+  })
 
 const notasEnTexto = (cuantas: number) =>
   cuantas === 0 ? 'Sin notas activas' : cuantas === 1 ? '1 nota activa' : `${cuantas} notas activas`

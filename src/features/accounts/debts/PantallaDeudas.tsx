@@ -78,15 +78,17 @@ async function agregarDeuda(): Promise<void> {
 
 /** Somebody to whom nothing is owed needn't stand in the list; what was paid to him stays in the books. */
 async function quitar(titular: Titular): Promise<void> {
-  const acepta = await confirmar('Quitar', `«${titular.nombre}» ya no aparecerá en Deudas.`, {
-    confirmar: 'Quitar',
+  const acepta = await confirmar('Eliminar', `«${titular.nombre}» ya no aparecerá en Deudas.`, {
+    confirmar: 'Eliminar',
     destructiva: true,
   })
   if (!acepta) return
   const lineas = [titular.nombre]
-  if (!(await pedirPermiso('acc.deudas.mutar', { titulo: 'Quitar de Deudas', lineas }))) return
+  if (!(await pedirPermiso('acc.deudas.mutar', { titulo: 'Eliminar de Deudas', lineas }))) return
   const acreedor = obtenerAcreedores().porUuid(titular.idUuid)
-  if (acreedor) await obtenerAcreedores().guardar({ ...acreedor, oculto: true }, acreedor)
+  if (!acreedor) return
+  await obtenerAcreedores().guardar({ ...acreedor, oculto: true }, acreedor)
+  avisarHecho(`${titular.nombre} eliminado`, 'Deudas')
 }
 
 /** Suppliers have a list of their own, and nobody who is owed goes out of sight. */
@@ -98,7 +100,7 @@ const acciones = (titular: Titular) => {
   if (titular.deuda > 0.009)
     return [{ icono: 'payments_outlined', etiqueta: 'Abonar', alPresionar: () => abonar(titular) }]
   return sePuedeQuitar(titular)
-    ? [{ icono: 'delete_outline', etiqueta: 'Quitar', alPresionar: () => quitar(titular) }]
+    ? [{ icono: 'delete_outline', etiqueta: 'Eliminar', alPresionar: () => quitar(titular) }]
     : []
 }
 

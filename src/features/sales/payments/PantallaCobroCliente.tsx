@@ -180,11 +180,16 @@ const Cuenta = observer(({ cliente, notas }: { cliente: Cliente; notas: NotasCli
 const plazo = ({ vence }: ResumenVenta) =>
   vence && `${vence.getTime() < hoy().setHours(0, 0, 0, 0) ? 'Venció' : 'Vence'} ${fechaCorta(vence)}`
 
-const UNIR = [
+/** What comes of it is what he pays next. */
+const unir = (notas: NotasCliente) => [
   {
     icono: 'merge',
     etiqueta: 'Unir',
-    alPresionar: async (ventas: readonly ResumenVenta[]) => (await unirMarcados(ventas)) !== undefined,
+    async alPresionar(ventas: readonly ResumenVenta[]) {
+      const unida = await unirMarcados(ventas)
+      if (unida) notas.elegir(unida, true)
+      return unida !== undefined
+    },
   },
 ]
 
@@ -271,7 +276,7 @@ const CobroCliente = observer(({ cliente, venta }: { cliente: Cliente; venta?: s
             )}
             alAbrir={abrir}
             alRecorrer={ancha ? notas.recorrer : undefined}
-            accionesMarcados={UNIR}
+            accionesMarcados={unir(notas)}
             vacio={{
               icono: 'task_alt',
               titulo: 'Sin notas a crédito',
