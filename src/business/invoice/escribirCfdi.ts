@@ -67,6 +67,8 @@ function escribirConcepto(concepto: ConceptoFactura): string {
       NoIdentificacion: cortar(concepto.noIdentificacion, 100),
       Cantidad: String(concepto.cantidad),
       ClaveUnidad: concepto.claveUnidad,
+      // For people: "H87" tells a customer nothing.
+      Unidad: concepto.claveUnidad === 'H87' ? 'Pieza' : undefined,
       Descripcion: cortar(concepto.descripcion, 1000),
       ValorUnitario: millonesimas(concepto.precioUnitario),
       Importe: millonesimas(concepto.importe),

@@ -51,6 +51,7 @@ const DialogoRenglonAhorro = observer(({ ahorro, uno, cerrar }: Props) => {
       <Campo de={de} campo="texto" etiqueta="Monto primero, luego la nota" requerido autoFocus />
       <SelectorSegmentos
         etiqueta="Salió de, o va a"
+        conRotulo
         valor={de.datos.fuente}
         opciones={FUENTES}
         alCambiar={fuente => de.cambiar('fuente', fuente)}

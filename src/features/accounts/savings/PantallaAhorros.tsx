@@ -114,12 +114,14 @@ export default observer(function PantallaAhorros() {
         pie: ahorros => (
           <>
             <small>Solo en este equipo · </small>
-            Ahorrado {formatearDinero(ahorros.reduce((suma, { saldo }) => suma + saldo, 0))}
+            Total ahorrado {formatearDinero(ahorros.reduce((suma, { saldo }) => suma + saldo, 0))}
           </>
         ),
         vacio: {
           titulo: 'Aún no tienes ahorros',
-          mensaje: 'Aparta dinero para el aguinaldo, una camioneta o una emergencia, y mira cuánto falta.',
+          mensaje: puede
+            ? 'Toca «Nuevo ahorro» para crear tu primera cuenta con meta o recordatorio.'
+            : 'Aquí verás lo que se aparta, y cuánto falta para cada meta.',
         },
       }}
       reporte={{

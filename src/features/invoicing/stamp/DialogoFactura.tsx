@@ -123,10 +123,13 @@ const Listos = observer(({ de }: { de: ControladorFactura }) => {
 const Elecciones = observer(({ de }: { de: ControladorFactura }) => (
   <>
     {de.esPublico && (
-      <Pista>
-        Público en general: RFC XAXX010101000, régimen 616, uso S01 y PUE fijos (sin 99). Elige la forma real
-        en que pagó. Para cambiarlos asigna un cliente con RFC propio.
-      </Pista>
+      <>
+        <Pista>
+          Público en general: RFC XAXX010101000, régimen 616, uso S01 y PUE fijos (sin 99). Elige la forma
+          real en que pagó. Para cambiarlos asigna un cliente con RFC propio.
+        </Pista>
+        {de.pistaMetodo && <Pista>{de.pistaMetodo}</Pista>}
+      </>
     )}
     {!de.esPublico && (
       <Desplegable
@@ -166,11 +169,12 @@ const Elecciones = observer(({ de }: { de: ControladorFactura }) => (
     )}
     {de.eligeMonto && (
       <SelectorSegmentos
-        etiqueta="Monto a facturar"
+        etiqueta="Monto a facturar (la venta tiene abonos)"
+        conRotulo
         valor={de.soloSaldo === undefined ? '' : de.soloSaldo ? 'saldo' : 'total'}
         opciones={[
           { valor: 'total', etiqueta: `Total ${formatearDinero(de.venta.total)}` },
-          { valor: 'saldo', etiqueta: `Saldo ${formatearDinero(de.venta.saldoPendiente)}` },
+          { valor: 'saldo', etiqueta: `Solo el saldo ${formatearDinero(de.venta.saldoPendiente)}` },
         ]}
         alCambiar={monto => de.elegirMonto(monto === 'saldo')}
       />

@@ -52,13 +52,15 @@ export function pistaIva(venta: DetalleVenta, modo: ModoIva | undefined, factura
   const iva = formatearDinero(facturado - (modo?.endsWith('_SALDO') ? saldo : total))
   switch (modo) {
     case 'AGREGAR_SALDO':
-      return `Factura solo el saldo: ${formatearDinero(saldo)} + IVA ${iva} = ${formatearDinero(facturado)}. La deuda pasa a ${formatearDinero(facturado)}.`
+      return `Factura solo el saldo: ${formatearDinero(saldo)} + IVA ${iva} = ${formatearDinero(facturado)}. Los artículos se ajustan a ese monto y la deuda pasa a ${formatearDinero(facturado)}.`
     case 'AGREGAR':
+      if (eligeMonto(venta, modo))
+        return `Factura ${formatearDinero(total)} + IVA ${iva} = ${formatearDinero(facturado)}. La deuda pasa de ${formatearDinero(saldo)} a ${formatearDinero(saldo + facturado - total)}.`
       return seFio(venta) && saldo > 0.009
         ? `Al timbrar, el total y la deuda suben ${iva} de IVA.`
         : `Cobra al cliente el IVA: ${formatearDinero(total)} + IVA ${iva} = ${formatearDinero(facturado)}. Entra hoy a la caja.`
     case 'DESGLOSAR_SALDO':
-      return `Factura solo el saldo: ${formatearDinero(saldo)} con IVA incluido. La deuda no cambia.`
+      return `Factura solo el saldo: ${formatearDinero(saldo)} con IVA incluido. Los artículos se ajustan a ese monto y la deuda no cambia.`
     case 'DESGLOSAR':
       return `La factura separa base + ${ivaDe(venta)} y el total queda igual al de la venta.`
     case 'SIN_IVA':
