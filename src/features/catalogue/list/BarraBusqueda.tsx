@@ -130,7 +130,7 @@ const Linea = styled(Tira)(({ theme: { palette } }) => ({
 
 /** While one types: how to go on. Before: what was searched for last. */
 export const Continuar = observer(({ lista }: { lista: ControladorListaArticulos }) => {
-  const { sugerencias } = lista.sugerencias
+  const { sugerencias } = lista
   const recientes = obtenerBusquedasRecientes().textos
   const sigue = sugerencias.length > 0
   const { paraVehiculo } = lista

@@ -187,9 +187,9 @@ test('typing searches by itself, and suggests when it pauses', () => {
   articulos.escribir('mar')
   expect(nombres()).toHaveLength(3)
   vi.advanceTimersByTime(40)
-  expect([nombres(), articulos.sugerencias.sugerencias]).toEqual([['Martillo de bola', 'Martillo'], []])
+  expect([nombres(), articulos.sugerencias]).toEqual([['Martillo de bola', 'Martillo'], []])
   vi.advanceTimersByTime(110)
-  expect(articulos.sugerencias.sugerencias).toContain('martillo')
+  expect(articulos.sugerencias).toContain('martillo')
   vi.useRealTimers()
 })
 
@@ -198,9 +198,9 @@ test('a product that was deleted is no longer a way to go on', async () => {
   articulos.escribir('ref')
   vi.advanceTimersByTime(200)
   vi.useRealTimers()
-  expect(articulos.sugerencias.sugerencias).toEqual(['refresco'])
+  expect(articulos.sugerencias).toEqual(['refresco'])
   await obtenerServicioArticulos().ocultarArticulos(articulos.lista.visibles)
-  expect(articulos.sugerencias.sugerencias).toEqual([])
+  expect(articulos.sugerencias).toEqual([])
 })
 
 test('the preview shows a product that the list has', () => {

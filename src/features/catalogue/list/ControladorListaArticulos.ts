@@ -17,7 +17,7 @@ import { cargarCodigos } from '../search/codigoEntero'
 import { pareceCodigo } from '../search/coincidencias'
 import { obtenerIndiceBusqueda } from '../search/IndiceBusqueda'
 import { leerCodigo, tocayoDe } from '../search/leerCodigo'
-import { calcularSugerencias, type ResultadoSugerencias, SIN_SUGERENCIAS } from '../search/sugerencias'
+import { calcularSugerencias, SIN_SUGERENCIAS } from '../search/sugerencias'
 import { numeroDeNodo, obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import { seccionesEtiquetas } from '../taxonomy/seccionesEtiquetas'
 import { eleccionesArticulos, filtrosPropios, filtrosRefacciones, filtrosStock } from './filtrosArticulos'
@@ -68,7 +68,7 @@ export class ControladorListaArticulos {
     },
     esCodigo: texto => buscarEscrito(texto).como === 'codigo',
   })
-  sugerencias: ResultadoSugerencias = SIN_SUGERENCIAS
+  sugerencias: readonly string[] = SIN_SUGERENCIAS
   readonly lista: ListaFiltrada<Articulo, OrdenElegible> = new ListaFiltrada({
     fuente: () => buscar('ListaArticulos'),
     clave: articulo => articulo.idUuid,

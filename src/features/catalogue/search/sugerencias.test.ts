@@ -20,15 +20,15 @@ const sugerir = (texto: string, recientes: string[] = []) =>
   calcularSugerencias(indice, { texto, articulos, recientes })
 
 it('completes the last word, then goes on with the next', () => {
-  expect(sugerir('cámara dah').sugerencias[0]).toBe('cámara dahua')
-  expect(sugerir('camara').sugerencias).toContain('camara dahua')
+  expect(sugerir('cámara dah')[0]).toBe('cámara dahua')
+  expect(sugerir('camara')).toContain('camara dahua')
 })
 
 it.each(['bala', 'cople'])(
   'offers nothing that leads nowhere, and no pieces of codes, after "%s"',
   escrito => {
-    expect(sugerir('cámara ken').sugerencias).toEqual([])
-    const { sugerencias } = sugerir(escrito)
+    expect(sugerir('cámara ken')).toEqual([])
+    const sugerencias = sugerir(escrito)
     expect(sugerencias).not.toEqual([])
     for (const texto of sugerencias) {
       expect(indice.buscarYOrdenar(articulos, texto), texto).not.toEqual([])
@@ -41,7 +41,7 @@ it('goes on in whole words that aren’t there yet', () => {
   const balatas = ['Balata delantera CR-V 07-11', 'Balata izquierda Tsuru 10-16'].map(nombre =>
     articulo({ nombre }),
   )
-  const seguir = (texto: string) => calcularSugerencias(indice, { texto, articulos: balatas }).sugerencias
+  const seguir = (texto: string) => calcularSugerencias(indice, { texto, articulos: balatas })
   expect(seguir('balata').filter(s => s.split(' ').length === 2)).toEqual([
     'balata tsuru',
     'balata delantera',
@@ -51,24 +51,14 @@ it('goes on in whole words that aren’t there yet', () => {
 })
 
 it('prefers recent searches that still find something', () => {
-  const { sugerencias } = sugerir('domo', ['domo xyz', 'Domo dahua'])
+  const sugerencias = sugerir('domo', ['domo xyz', 'Domo dahua'])
   expect(sugerencias[0]).toBe('Domo dahua')
   expect(sugerencias).not.toContain('domo xyz')
 })
 
-it('offers the beginning of a long name with its product', () => {
-  const { articuloPorSugerencia, aciertoDirecto } = sugerir('martillo')
-  expect(articuloPorSugerencia.get('Martillo de uña con mango de madera muy')?.nombre).toMatch(/resistente/)
-  expect(aciertoDirecto?.nombre).toMatch(/^Martillo/)
-})
+it('offers the beginning of a long name', () =>
+  expect(sugerir('martillo')).toContain('Martillo de uña con mango de madera muy'))
 
-it('a code designates its product and needs no completions', () => {
-  const { sugerencias, aciertoDirecto } = sugerir('7501055300075')
-  expect([sugerencias, aciertoDirecto?.nombre]).toEqual([[], 'Cámara domo Hikvision'])
-})
+it('a code needs no completions', () => expect(sugerir('7501055300075')).toEqual([]))
 
-it('names no product when several are as good', () => {
-  expect(sugerir('dahua').aciertoDirecto).toBeUndefined()
-})
-
-it('waits for the second letter', () => expect(sugerir('c').sugerencias).toEqual([]))
+it('waits for the second letter', () => expect(sugerir('c')).toEqual([]))

@@ -3,16 +3,8 @@ import { normalizarTexto, raizDe } from '#business/article/textosBusqueda'
 import { empiezaAsi } from './coincidencias'
 import type { IndiceBusqueda } from './IndiceBusqueda'
 
-export interface ResultadoSugerencias {
-  /** Completions of what was typed, the best first. */
-  readonly sugerencias: readonly string[]
-  /** The product that the text designates on its own. */
-  readonly aciertoDirecto?: Articulo
-  /** For completions that are the name of one product, that product. */
-  readonly articuloPorSugerencia: ReadonlyMap<string, Articulo>
-}
-
-export const SIN_SUGERENCIAS: ResultadoSugerencias = { sugerencias: [], articuloPorSugerencia: new Map() }
+/** One list for all that lead nowhere: it is known by itself. */
+export const SIN_SUGERENCIAS: readonly string[] = []
 
 const MAXIMO = 6
 const CANDIDATOS = 250
@@ -33,28 +25,25 @@ const palabrasDe = (nombre: string) =>
     .split(/\s+/)
     .filter(palabra => /^[a-z]{3,}$/.test(palabra) && !VACIAS.has(palabra))
 
-/** Up to six ways to go on from what was typed and, where one product clearly stands out, that product. */
+/** Up to six ways to go on from what was typed, the best first. */
 export function calcularSugerencias(
   indice: IndiceBusqueda,
   { articulos, recientes = [], texto: escrito, incluirDescripcion }: Consulta,
-): ResultadoSugerencias {
+): readonly string[] {
   const texto = escrito.trim()
   const q = normalizarTexto(texto)
   if (q.length < 2) return SIN_SUGERENCIAS
-  const { articulos: hallados, como, claro } = indice.buscar(articulos, texto, { incluirDescripcion })
-  if (como === 'codigo') return { ...SIN_SUGERENCIAS, aciertoDirecto: claro ? hallados[0] : undefined }
-  // Nothing leads on from what nothing has.
+  const { articulos: hallados, como } = indice.buscar(articulos, texto, { incluirDescripcion })
+  // A code needs none, and nothing leads on from what nothing has.
   if (como !== 'palabras') return SIN_SUGERENCIAS
 
   const puntos = new Map<string, number>()
-  const deQuien = new Map<string, Articulo>()
   const vistos = new Set<string>()
-  const ofrecer = (propuesta: string, valen: number, articulo?: Articulo) => {
+  const ofrecer = (propuesta: string, valen: number) => {
     const n = normalizarTexto(propuesta)
     if (n === q || vistos.has(n) || !n.startsWith(q)) return
     vistos.add(n)
     puntos.set(propuesta, valen)
-    if (articulo) deQuien.set(propuesta, articulo)
   }
 
   for (const reciente of recientes) {
@@ -80,16 +69,11 @@ export function calcularSugerencias(
     if (palabra.startsWith(ultima)) ofrecer([...anteriores, palabra].join(' '), cuantas + 7)
     else ofrecer(`${texto} ${palabra}`, cuantas + 5)
   }
-  for (const articulo of candidatos.slice(0, NOMBRES))
-    ofrecer(articulo.nombre.trim().split(/\s+/).slice(0, PALABRAS_POR_NOMBRE).join(' '), 8, articulo)
+  for (const { nombre } of candidatos.slice(0, NOMBRES))
+    ofrecer(nombre.trim().split(/\s+/).slice(0, PALABRAS_POR_NOMBRE).join(' '), 8)
 
-  const sugerencias = [...puntos]
+  return [...puntos]
     .sort(([a, p], [b, r]) => r - p || a.length - b.length)
     .slice(0, MAXIMO)
     .map(([sugerencia]) => sugerencia)
-  return {
-    sugerencias,
-    aciertoDirecto: claro ? hallados[0] : undefined,
-    articuloPorSugerencia: new Map(sugerencias.flatMap(s => (deQuien.has(s) ? [[s, deQuien.get(s)!]] : []))),
-  }
 }
