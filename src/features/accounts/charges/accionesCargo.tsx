@@ -14,7 +14,7 @@ import { type AccionEncabezado, type Acciones, accionesDe } from '#ui/pages/acci
 import { fechaConAnio, fechaIso, formatearDinero } from '#ui/text/formato'
 import { mismoNombre, obtenerSubgrupos } from '../ListaSubgrupos'
 import { fallaDeNombre } from '../tape/CintaCliente'
-import { leerCargoCapturado } from '../tape/leerCargo'
+import { leerCargoCapturado, sinPiezas } from '../tape/leerCargo'
 import { leerRenglones } from '../tape/RenglonCinta'
 import { diasHasta, textoDias } from './AgendaCargos'
 import { cobrarYAvisar } from './cobrarCadaDia'
@@ -37,7 +37,9 @@ export const clienteDe = ({ cliente }: Pick<CargoAuto, 'cliente'>) => {
   return suyo ? nombreVisible(suyo) : 'Cliente'
 }
 
-export const nombreCargo = ({ concepto, captura }: CargoAuto): string => concepto || captura
+/** "renta" of "3*150 renta": how much that is stands beside it. */
+export const nombreCargo = ({ concepto, captura }: Pick<CargoAuto, 'concepto' | 'captura'>): string =>
+  sinPiezas(concepto) || captura
 
 /** As it will stand on the tape. */
 const importeEnTexto = async (cargo: CargoAuto) => formatearDinero(await importeDeCargo(cargo))

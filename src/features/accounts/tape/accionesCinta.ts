@@ -12,7 +12,7 @@ import { elegirFacturaCinta, facturasDeCinta } from './dialogoFacturaCinta'
 /** What stands on one subgroup is paid on the spot; what stands on several, or on notes, is chosen first. */
 function cobrar(cinta: CintaCliente, cliente: Cliente): unknown {
   const [unico, otro] = cinta.subgrupos.filter(({ total }) => total > 0.009)
-  return unico && !otro && !cinta.notas.length
+  return unico && !otro && !cinta.notas.length && cinta.anteriorPorCobrar <= 0.009
     ? abonarSubgrupo(cinta, cliente, unico)
     : abrirRegistro('/cobranza/abonar', cliente)
 }

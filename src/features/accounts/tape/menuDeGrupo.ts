@@ -17,6 +17,7 @@ import { candadoDe } from './candado'
 import { abrirFacturaCinta } from './dialogoFacturaCinta'
 import { abrirFusion } from './dialogoFusion'
 import { esFacturable } from './facturarCinta'
+import { ivaDe } from './RenglonCinta'
 import { cargosDe, eliminarSubgrupo, renombrarSubgrupo, type Subgrupo, seFusiona } from './subgrupos'
 
 export async function nuevoSubgrupo(cinta: CintaCliente): Promise<void> {
@@ -110,7 +111,8 @@ export function menuDeGrupo(cinta: CintaCliente, cliente: Cliente, nombre: strin
       .filter(sigue)
       .map(cargo => ({
         icono: 'event_repeat_outlined',
-        etiqueta: `${nombreCargo(cargo)} ${formatearDinero(cargo.monto)} · ${textoFrecuencia(cargo)}`,
+        // As much as its line will add.
+        etiqueta: `${nombreCargo(cargo)} ${formatearDinero(cargo.monto + (subgrupo.conIva ? ivaDe(cargo.monto) : 0))} · ${textoFrecuencia(cargo)}`,
         alPresionar: () => abrirCargo(cargo),
       })),
     {
