@@ -89,7 +89,7 @@ const deCinta = ({ uuidVenta, idCliente = 0 }: AbonoCobrado) =>
   uuidVenta ? undefined : buscar('ListaClientes').porNumero(idCliente)
 
 const acciones = (uno: AbonoCobrado): Acciones => [
-  { icono: 'receipt_long_outlined', etiqueta: 'Comprobante', alPresionar: () => reimprimir(uno) },
+  { icono: 'receipt_long_outlined', etiqueta: 'Reimprimir comprobante', alPresionar: () => reimprimir(uno) },
   seFactura() &&
     deCinta(uno) && {
       icono: 'verified_user_outlined',

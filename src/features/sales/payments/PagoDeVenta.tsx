@@ -2,10 +2,11 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
-import { METODO_SALDO_FAVOR, METODOS } from '#business/document/AbonoVenta'
+import { type AbonoVenta, METODO_SALDO_FAVOR, METODOS } from '#business/document/AbonoVenta'
 import { nombreComprador, type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { mensajeDeError } from '#data/cloud/errores'
+import { nuevoUuid } from '#data/database/ids'
 import { ofrecerComplementos, useCfdi } from '#features/invoicing/puertas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { buscar, buscarOpcional } from '#registry'
@@ -42,6 +43,14 @@ export const Cifra = styled('div')(({ theme: { palette } }) => ({
   '& .tenue': { color: palette.text.secondary },
 }))
 
+/** The customer may want it on paper. */
+const conComprobante = (venta: ResumenVenta, abono: AbonoVenta) => ({
+  accion: {
+    etiqueta: 'Comprobante',
+    alPresionar: () => void entregarComprobante(venta, abono, 'abrir'),
+  },
+})
+
 /** Whoever looks at it later wants to know. */
 export const pedirMotivo = (texto: string) => (texto.trim() ? undefined : 'Escribe el motivo')
 
@@ -76,8 +85,10 @@ async function ajustar(venta: ResumenVenta): Promise<void> {
   const permiso = await pedirPermiso('acc.ventas.ajustar_saldo', { titulo: 'Ajustar saldo', lineas })
   if (!permiso) return
   try {
-    await ajustarSaldo(venta, { monto, sube, motivo }, permiso)
-    mostrarAviso('Abonos', 'Saldo ajustado')
+    const uuid = nuevoUuid()
+    await ajustarSaldo(venta, { monto, sube, motivo, uuid }, permiso)
+    const ajuste = buscar('ListaVentas').abono(uuid)?.abono
+    mostrarAviso('Abonos', 'Ajuste aplicado', ajuste && conComprobante(venta, ajuste))
   } catch (error) {
     await avisoError(mensajeDeError(error), { titulo: 'Ajustar saldo', error })
   }
@@ -132,14 +143,16 @@ function useAbono(venta: ResumenVenta) {
       formulario.reiniciar(SIN_DATOS)
       // The next amount is a payment too, and no discount.
       enfocarCampo(marco.current, 'monto')
-      const { montoAbono, montoDescuento } = abono
-      const que = montoAbono ? 'Abono' : 'Descuento'
-      mostrarAviso('Abonos', `${que} registrado: ${formatearDinero(montoAbono || montoDescuento)}`, {
-        accion: {
-          etiqueta: 'Comprobante',
-          alPresionar: () => void entregarComprobante(venta, abono, 'abrir'),
-        },
-      })
+      const { montoAbono, montoDescuento, tipoMovimiento } = abono
+      const que =
+        tipoMovimiento === 'LIQUIDACION'
+          ? 'Nota liquidada'
+          : `${montoAbono ? 'Abono' : 'Descuento'} registrado`
+      mostrarAviso(
+        'Abonos',
+        `${que}: ${formatearDinero(montoAbono || montoDescuento)}`,
+        conComprobante(venta, abono),
+      )
       const cobrado = buscar('ListaVentas').abono(abono.idUuid)
       if (cobrado) void ofrecerComplementos([cobrado])
     },
