@@ -19,7 +19,8 @@ import { leerCfdiXml } from '#business/invoice/leerCfdiXml'
 import { type ClaveSat, formasPagoCobro } from '#business/sat/CatalogosSat'
 import { ClaveIntento } from '#data/cloud/ClaveIntento'
 import { exigirBase } from '#data/database/BaseLocal'
-import { complementoTimbrado } from '#features/sales/changes/puertas'
+import { redondear2 } from '#data/database/valores'
+import { complementoTimbrado, ivaDebido } from '#features/sales/changes/puertas'
 import { registrarAbono } from '#features/sales/registrarAbono'
 import { buscar } from '#registry'
 import { avisarHecho, avisoAdvertencia, avisoError, avisoValidacion } from '#ui/dialogs/avisos'
@@ -114,12 +115,23 @@ const DialogoLiquidar = observer(({ folio, saldo, facturado, eleccion, cerrar }:
   )
 })
 
+/** What an invoice comes to: VAT that it has put on top of a sale is owed beside it. */
+export const loFacturado = (
+  { total, saldoPendiente }: ResumenVenta,
+  { modoIva }: Pick<EleccionFactura, 'modoIva'>,
+  { uuid }: Pick<ResultadoFactura, 'uuid'>,
+): number =>
+  modoIva?.endsWith('_SALDO')
+    ? saldoPendiente
+    : redondear2(total + (ivaDebido({ uuidCfdi: uuid })?.montoAbono ?? 0))
+
 /** Offers to collect a credit sale that was just invoiced; an invoice to be paid later then gets its complement. */
 export async function liquidarTrasFactura(
   venta: DetalleVenta,
   eleccion: EleccionFactura,
-  { serie, folio }: ResultadoFactura,
+  resultado: ResultadoFactura,
 ): Promise<void> {
+  const { serie, folio } = resultado
   const actual = buscar('ListaVentas').porUuid(venta.idUuid) ?? venta
   if (!seFio(actual) || !seDebe(actual)) return
   const cfdi = folioCfdiTexto({ ...actual, serieFactura: serie, folioCfdi: folio }) || actual.folio
@@ -127,7 +139,7 @@ export async function liquidarTrasFactura(
     <DialogoLiquidar
       folio={cfdi}
       saldo={actual.saldoPendiente}
-      facturado={eleccion.modoIva?.endsWith('_SALDO') ? actual.saldoPendiente : actual.total}
+      facturado={loFacturado(actual, eleccion, resultado)}
       eleccion={eleccion}
       cerrar={cerrar}
     />

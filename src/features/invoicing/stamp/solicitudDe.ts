@@ -48,8 +48,9 @@ export function solicitudDe({
   eleccion,
   importes,
 }: DatosSolicitud): SolicitudTimbrado {
-  const { nombre, rfc } = datosEmpresaDocumento()
-  const codigoPostal = emisor?.codigoPostal ?? ''
+  const { nombre, rfc, direccion } = datosEmpresaDocumento()
+  // Before the shop has told the tax authority's, that of its address.
+  const codigoPostal = emisor?.codigoPostal || (/\b\d{5}\b/.exec(direccion)?.[0] ?? '')
   const fecha = venta.fechaDocumento ?? new Date()
   const receptor = receptorDe(cliente, codigoPostal, eleccion.usoCfdi)
   return {

@@ -43,7 +43,7 @@ import { cobrarIvaAgregado, devolverIvaAgregado, pedirPermisoDeIva } from './cob
 import { dondeSeCorrige } from './corregirFactura'
 import { facturarDocumento } from './facturarDocumento'
 import { IntentosFactura } from './IntentosFactura'
-import { ofrecerComplementos } from './liquidarTrasFactura'
+import { loFacturado, ofrecerComplementos } from './liquidarTrasFactura'
 import { pedidoDe } from './solicitudDe'
 import { terminarIntento, timbrarHastaSaber, timbrarVenta } from './timbrarVenta'
 
@@ -345,6 +345,8 @@ describe('an invoice that puts VAT on top of a debt, cancelled', () => {
     const hecha = await timbrarVenta(await alDia(idUuid), { ...pedido, modo_iva: 'AGREGAR' })
     await cobrarIvaAgregado(await alDia(idUuid), eleccion, hecha, permiso)
     expect((await alDia(idUuid)).saldoPendiente).toBeCloseTo(antes + 2.48)
+    // Whoever pays his invoice now is asked for all of it.
+    expect(loFacturado(await alDia(idUuid), eleccion, hecha)).toBeCloseTo(antes + 2.48)
     return { idUuid, antes, hecha }
   }
   const cancelar = async (idUuid: string) => {
