@@ -14,6 +14,8 @@ interface PropsModal extends Pick<PropsEncabezado, 'titulo' | 'icono' | 'accione
   cerrar: (resultado?: unknown) => void
   /** Asked when the user leaves; what it answers is the result, and `QUEDARSE` keeps the page. */
   alCerrar?: () => unknown
+  /** What the way out is called. */
+  salida?: string
   /** Buttons at the lower edge; the body above them then scrolls and has margins. */
   barra?: ReactNode
   /** Of body and buttons where there is more room than they need. */
@@ -74,6 +76,7 @@ const Marco = styled(Dialog)(({ theme: { palette, breakpoints } }) => ({
 export function ModalPantallaCompleta({
   cerrar,
   alCerrar,
+  salida = 'Cerrar',
   barra,
   ancho = 960,
   ventana,
@@ -85,7 +88,7 @@ export function ModalPantallaCompleta({
     const resultado = await alCerrar?.()
     if (resultado !== QUEDARSE) cerrar(resultado)
   })
-  useAtajos(20, [{ tecla: 'Escape', accion: salir, etiqueta: 'Cerrar', alEscribir: true }], { titulo })
+  useAtajos(20, [{ tecla: 'Escape', accion: salir, etiqueta: salida, alEscribir: true }], { titulo })
   useAlRegresar(() => {
     void salir()
     return true
@@ -102,7 +105,7 @@ export function ModalPantallaCompleta({
       <EncabezadoPagina
         {...encabezado}
         titulo={titulo}
-        inicio={<BotonIcono icono="close_rounded" etiqueta="Cerrar" alPresionar={salir} />}
+        inicio={<BotonIcono icono="close_rounded" etiqueta={salida} alPresionar={salir} />}
       />
       {barra ? (
         <>

@@ -13,6 +13,8 @@ type Salida<R> = R | undefined | typeof QUEDARSE
 
 export interface OpcionesModal<R> {
   icono?: string
+  /** What the way out is called, where "Cerrar" would leave open what becomes of one's work. */
+  salida?: string
   acciones?: (cerrar: Cerrar<R>) => Acciones
   /** Asked when the user leaves without a result; what it answers becomes the result, and `QUEDARSE` keeps the page. */
   alCerrar?: () => Salida<R> | Promise<Salida<R>>

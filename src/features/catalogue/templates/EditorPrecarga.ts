@@ -99,7 +99,10 @@ export class EditorPrecarga {
   }
 
   async elegirOtra(): Promise<void> {
-    const otra = await elegirPrecarga('Usar precarga como base', { menos: this.precarga?.idUuid })
+    const otra = await elegirPrecarga('Usar precarga como base', {
+      menos: this.precarga?.idUuid,
+      mensaje: 'Se agregan sus artículos a esta precarga (si ya están, suma cantidades).',
+    })
     if (otra) this.sumar(otra)
   }
 

@@ -15,7 +15,7 @@ export async function elegirPrecarga(
   if (otras.length === 0) {
     mostrarAviso(
       'Precargas',
-      menos ? 'No hay precargas de donde tomar artículos.' : 'No hay precargas creadas.',
+      menos ? 'No hay otras precargas para usar de base.' : 'No hay precargas creadas.',
     )
     return undefined
   }

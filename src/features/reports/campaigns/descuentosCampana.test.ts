@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { obtenerCampanas } from '#business/price/ListaCampanas'
 import { guardarCampana } from '#business/price/pruebas'
 import { abrirCaja, alContado, responder } from '#features/pos/pruebas'
 import { resumirCampanas } from './descuentosCampana'
@@ -21,4 +22,7 @@ it('each campaign tells what it sold and took off, also one that is over or sold
     { nombre: 'buen fin', ventas: 2, vendido: 298, descuento: 116, activa: true },
     { nombre: 'verano', ventas: 0, descuento: 0, activa: false },
   ])
+
+  await obtenerCampanas().borrar(obtenerCampanas().todos)
+  expect(await resumirCampanas()).toMatchObject([{ ventas: 2, descuento: 116, activa: false }])
 })

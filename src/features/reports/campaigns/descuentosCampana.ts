@@ -22,17 +22,21 @@ export async function resumirCampanas(): Promise<ResumenCampana[]> {
   const lista = obtenerCampanas()
   await lista.carga
   const sumas = await obtenerLineasVendidas().porCampana({ desde: DESDE_SIEMPRE, hasta: ahora })
-  return lista.todos.map(campana => {
-    const suma = sumas.find(una => una.campana === campana.idUuid)
-    return {
-      id: campana.idUuid,
+  const sumaDe = (id: string) => {
+    const { ventas = 0, vendido = 0, descuento = 0 } = sumas.find(({ campana }) => campana === id) ?? {}
+    return { id, ventas, vendido, descuento }
+  }
+  return [
+    ...lista.todos.map(campana => ({
+      ...sumaDe(campana.idUuid),
       nombre: campana.titulo,
-      ventas: suma?.ventas ?? 0,
-      vendido: suma?.vendido ?? 0,
-      descuento: suma?.descuento ?? 0,
       desde: campana.desde,
       hasta: campana.hasta,
       activa: promocionVigente(campana, ahora),
-    }
-  })
+    })),
+    // Its sales are here and it isn't, or not yet: what it took off was taken off all the same.
+    ...sumas
+      .filter(({ campana }) => !lista.porUuid(campana))
+      .map(({ campana }) => ({ ...sumaDe(campana), nombre: 'Campaña sin datos', activa: false })),
+  ]
 }

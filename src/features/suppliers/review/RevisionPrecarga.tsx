@@ -135,6 +135,10 @@ const Datos = observer(({ revision }: DeRevision) => {
   const cambiarFecha = async () => revision.cambiarFecha(await elegirFecha({ inicial: fecha }))
   return (
     <div className="datos">
+      <small>
+        Corrige lo que no coincida. Al aplicar, las líneas pasan al formulario de ingreso y ahí guardas como
+        siempre.
+      </small>
       <Seccion
         titulo={`Leído con ${documento.nombreMotor}`}
         icono="auto_awesome"

@@ -15,7 +15,7 @@ import { formatearCosto } from '#ui/text/formatearCosto'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { Icono } from '#ui/text/Icono'
 import { articuloDeLinea } from './articuloDeLinea'
-import { buscarParecidos } from './buscarParecidos'
+import { buscarParecidos, porDondeBuscar } from './buscarParecidos'
 import type { ControladorRevisionPrecarga } from './ControladorRevisionPrecarga'
 import type { CandidatoArticulo } from './DocumentoCompra'
 import {
@@ -128,7 +128,9 @@ const Decisiones = observer(({ linea, revision }: PropsTarjeta) => {
   const buscarlo = async () =>
     revision.asignarArticulo(
       linea,
-      await elegirArticulo('Buscar artículo', descripcion.trim(), { conServicios: true }),
+      await elegirArticulo('Buscar artículo', porDondeBuscar(descripcion, articulo?.idArticulo), {
+        conServicios: true,
+      }),
     )
   const crearlo = async () =>
     revision.asignarArticulo(linea, await abrirFormularioArticulo({ precarga: articuloDeLinea(linea) }))

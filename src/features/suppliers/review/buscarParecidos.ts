@@ -21,3 +21,14 @@ export function buscarParecidos(descripcion: string): readonly Articulo[] {
       (como === 'palabras' && !comparten(nombre, (una, otra) => raizDe(una) === raizDe(otra))),
   )
 }
+
+/**
+ * With what somebody begins who looks for the product himself. A paper has more words than our names, and all of them together mostly
+ * find nothing: then the first one that does. `menos`: what stands there already, and isn't it.
+ */
+export function porDondeBuscar(descripcion: string, menos?: number): string {
+  const entera = descripcion.trim()
+  const palabras = entera.split(/\s+/).filter(palabra => /\p{L}{3}/u.test(palabra))
+  const halla = (texto: string) => buscarParecidos(texto).some(({ idArticulo }) => idArticulo !== menos)
+  return [entera, ...palabras].find(halla) ?? entera
+}

@@ -35,6 +35,7 @@ async function revisar(
     cerrar => createElement(Revision, { ...revision, cerrar }),
     {
       icono: 'fact_check_outlined',
+      salida: 'Volver (se conserva el borrador)',
       acciones: cerrar => [
         { icono: 'delete_outline', etiqueta: 'Descartar precarga', alPresionar: () => descartar(cerrar) },
       ],
