@@ -14,10 +14,16 @@ export function articuloConCodigo(codigo: string, salvo?: Articulo): Articulo | 
   )
 }
 
-/** The same in words, also of a kit: "«Martillo»", "el kit «Afinación»". */
+/** "el artículo MAR-1 - Martillo": of the same name there may be several. */
+export const elArticulo = ({ sku, nombre }: Pick<Articulo, 'sku' | 'nombre'>): string => {
+  const textos = [sku.trim(), nombre.trim()].filter(Boolean)
+  return textos.length ? `el artículo ${textos.join(' - ')}` : 'otro artículo'
+}
+
+/** Where a code is already, also in a kit: "el kit «Afinación»". */
 export function quienTieneCodigo(codigo: string, salvo?: Articulo): string | undefined {
   const otro = articuloConCodigo(codigo, salvo)
-  if (otro) return `«${otro.nombre}»`
+  if (otro) return elArticulo(otro)
   const [kit] = obtenerListaKits().por('sku', codigo.trim().toUpperCase())
   return kit && `el kit «${kit.nombreKit}»`
 }

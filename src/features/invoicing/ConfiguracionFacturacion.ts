@@ -3,6 +3,7 @@ import { leerObjeto, leerObjetos, leerTexto } from '#data/database/valores'
 /** What the invoicing service knows of the shop. */
 export interface ConfiguracionFacturacion {
   readonly configurada: boolean
+  /** "produccion", or "pruebas"; empty where the service doesn't say. */
   readonly ambiente: string
   readonly serie: string
   /** "activo", "pendiente" while the certificate is taken up, or whatever the service says. */
@@ -15,9 +16,15 @@ export interface ConfiguracionFacturacion {
 
 type Json = Record<string, unknown>
 
+/** The service has several words for either. */
+function leerAmbiente(valor: unknown): string {
+  const ambiente = leerTexto(valor)
+  return ambiente && (/^produc/i.test(ambiente) ? 'produccion' : 'pruebas')
+}
+
 export const configuracionDesdeMapa = (json: Json): ConfiguracionFacturacion => ({
   configurada: json.configurada === true,
-  ambiente: leerTexto(json.ambiente),
+  ambiente: leerAmbiente(json.ambiente),
   serie: leerTexto(json.serie),
   servicioEstado: leerTexto(json.servicio_estado),
   rfc: leerTexto(json.rfc),

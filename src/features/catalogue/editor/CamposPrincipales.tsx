@@ -140,7 +140,7 @@ export const CamposPrincipales = observer(({ editor, marco }: PropsCampos) => {
             {...enBarras}
             deNuevo
             etiqueta="Código de barras"
-            pista="Escanéalo o escríbelo"
+            pista="Escanea o escribe (opcional)"
             maximo={64}
             ayuda={<DuenoDeCodigo editor={editor} campo="codigoBarras" />}
           />

@@ -6,7 +6,7 @@ import { nuevoUuid } from '#data/database/ids'
 import { fallaDeNumero } from '#ui/fields/textoCampo'
 import type { Formulario } from '#ui/forms/Formulario'
 import { formatearCantidad, leerDinero } from '#ui/text/formato'
-import { quienTieneCodigo } from '../articuloConCodigo'
+import { elArticulo, quienTieneCodigo } from '../articuloConCodigo'
 import { leerCosto, leerPrecio } from './cambiosArticulo'
 import { type DatosArticulo, textoCosto, textoPrecio, type VarianteEscrita } from './DatosArticulo'
 import { existenciaConVariantes } from './existenciaConVariantes'
@@ -64,7 +64,7 @@ export class CapturaVariante {
       talla: this.repetida ? 'Ya está en la lista' : undefined,
       codigoBarras:
         fallaDeEtiqueta(codigoBarras) ??
-        (dueno && `Ya lo usa ${dueno}`) ??
+        (dueno && `Ya está en ${dueno}`) ??
         (codigoBarras.trim() && this.nuevas.length > 1
           ? 'Cada una lleva su propio código: agrégalo después, una por una'
           : undefined),
@@ -99,12 +99,14 @@ export class CapturaVariante {
 
   private duenoDe(codigo: string): string | undefined {
     if (!codigo) return undefined
-    const { variantes, codigoBarras, nombre } = this.formulario.datos
+    const { variantes, codigoBarras, sku, nombre } = this.formulario.datos
     const hermana = variantes.find(
       v => v.idUuid !== this.corregida && normalizarCodigo(v.codigoBarras) === codigo,
     )
     if (hermana) return `«${detalleVariante(hermana.talla, hermana.color)}»`
-    return normalizarCodigo(codigoBarras) === codigo ? `«${nombre}»` : quienTieneCodigo(codigo, this.articulo)
+    return normalizarCodigo(codigoBarras) === codigo
+      ? elArticulo({ sku, nombre })
+      : quienTieneCodigo(codigo, this.articulo)
   }
 
   escribir(campo: CampoVariante, valor: string) {

@@ -201,7 +201,7 @@ test('a size that was only typed is saved too, and its barcode finds the product
   const editor = llenar(new EditorArticulo(), { nombre: 'Bota', precio: '500', codigoBarras: '7777' })
   const { variante } = editor
   escribirVariante(editor, { talla: '27', codigoBarras: '7777' })
-  expect([variante.agregar(), variante.falla]).toEqual([false, 'Ya lo usa «Bota»'])
+  expect([variante.agregar(), variante.falla]).toEqual([false, 'Ya está en el artículo Bota'])
   escribirVariante(editor, { codigoBarras: '888827' })
   expect(variante.agregar()).toBe(true)
   escribirVariante(editor, { talla: ' 27 ' })

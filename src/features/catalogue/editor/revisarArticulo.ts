@@ -17,7 +17,7 @@ type Campo = keyof DatosArticulo & string
 
 const dueno = (codigo: string, articulo: Articulo | undefined) => {
   const quien = quienTieneCodigo(codigo, articulo)
-  return quien && `Ya lo usa ${quien}`
+  return quien && `Ya está en ${quien}`
 }
 const duenoProveedor = (codigo: string, articulo?: Articulo) => {
   const otro = articuloConSkuProveedor(codigo, articulo)

@@ -26,7 +26,7 @@ function leerEstadoCatalogo(respuesta: unknown): EstadoCatalogo {
     prodServ: activos(conteos, 'prodServ'),
     unidad: activos(conteos, 'unidad'),
     automatico: autoUpdate === true,
-    diaMes: leerEnteroFlexible(diaMes) ?? 2,
+    diaMes: leerEnteroFlexible(diaMes) ?? 1,
     enCurso: sincronizacionEnCurso === true,
     fecha: leerFechaFlexible(leerObjeto(ultimoSync).fechaSync),
   }
@@ -37,6 +37,7 @@ export class CatalogoSatNube {
   estado: EstadoCatalogo | undefined
   falla = ''
   ocupado = false
+  private actualizando = false
 
   constructor() {
     makeAutoObservable(this, { estado: observableRef }, { autoBind: true })
@@ -74,12 +75,16 @@ export class CatalogoSatNube {
   /** It is large: the cloud takes minutes for it, and whoever wanted it may be elsewhere by then. */
   async actualizar(): Promise<void> {
     if (this.ocupado) return
+    this.actualizando = true
     await this.pedir(async () => {
       await new ClienteApi({ recepcion: 180_000 }).post('/v1/sat/actualizar-catalogo', {
         forzarDescarga: '1',
       })
       buscar('ClavesSat').olvidarFaltantes()
       await this.leer()
+    })
+    runInAction(() => {
+      this.actualizando = false
     })
     if (this.falla) mostrarBannerAviso({ titulo: 'Error catálogo SAT', mensaje: this.falla, segundos: 10 })
     else avisarHecho(this.titulo, 'Catálogo SAT actualizado')
@@ -88,14 +93,15 @@ export class CatalogoSatNube {
   get titulo(): string {
     const { estado, falla, ocupado } = this
     // What was known before holds on.
-    if (falla && !estado) return 'No se pudo consultar'
-    if (estado?.enCurso) return 'Actualizando catálogo SAT…'
+    if (falla && !estado) return 'Error al consultar'
+    if (this.actualizando || estado?.enCurso) return 'Actualizando catálogo SAT…'
     if (!estado) return ocupado ? 'Consultando…' : 'Sin datos del catálogo'
-    if (!estado.prodServ) return 'Catálogo vacío: actualízalo'
+    if (!estado.prodServ) return 'Catálogo vacío — actualizar ahora'
     return `${contar(estado.prodServ, ['clave', 'claves'])} de producto · ${contar(estado.unidad, ['unidad', 'unidades'])}`
   }
 
   get detalle(): string {
+    if (this.actualizando) return 'Descargando e importando catálogo completo…'
     if (this.falla || !this.estado) return this.falla
     const { fecha, automatico, diaMes } = this.estado
     return [

@@ -34,26 +34,31 @@ import { TarjetaCatalogoSat } from './TarjetaCatalogoSat'
 
 /** Whether the shop can invoice now, and what is missing for it. */
 const EstadoServicio = observer(() => {
-  const { configurada, servicioEstado, ambiente } = buscar('EmisorFacturas').configuracion ?? {}
-  if (configurada)
-    return (
-      <CajaAviso tono="exito">
-        {ambiente && ambiente !== 'produccion'
-          ? `Listo para facturar (ambiente de ${ambiente})`
-          : 'Listo para facturar'}
-      </CajaAviso>
-    )
-  if (servicioEstado !== 'pendiente')
-    return <CajaAviso tono="aviso">Falta subir tu certificado (CSD)</CajaAviso>
+  const { configuracion } = buscar('EmisorFacturas')
+  const { configurada, servicioEstado, ambiente, rfc } = configuracion ?? {}
+  const titulo = configurada
+    ? `Listo para facturar${ambiente === 'pruebas' ? ' (ambiente de pruebas)' : ''}`
+    : servicioEstado === 'pendiente'
+      ? 'Activando facturación…'
+      : 'Falta subir CSD'
+  const detalle = [rfc && `RFC: ${rfc}`, servicioEstado && `Estado: ${servicioEstado}`].filter(Boolean)
   return (
     <>
-      <CajaAviso tono="aviso">Activando facturación…</CajaAviso>
-      <Boton
-        variante="texto"
-        icono="refresh"
-        etiqueta="Actualizar estado"
-        alPresionar={() => buscar('EmisorFacturas').leer()}
-      />
+      {/* Where the cloud was never asked, nobody knows whether something is missing. */}
+      {configuracion && (
+        <CajaAviso tono={configurada ? 'exito' : 'aviso'}>
+          {titulo}
+          {detalle.length > 0 && <small style={{ display: 'block' }}>{detalle.join(' · ')}</small>}
+        </CajaAviso>
+      )}
+      {!configurada && seFactura() && (
+        <Boton
+          variante="texto"
+          icono="refresh"
+          etiqueta="Actualizar estado"
+          alPresionar={() => buscar('EmisorFacturas').leer()}
+        />
+      )}
     </>
   )
 })

@@ -19,7 +19,7 @@ export const TarjetaCatalogoSat = observer(() => {
         <strong>{catalogo.titulo}</strong>
         <div>{catalogo.detalle}</div>
       </div>
-      {perfilActual().rol === 'ADMINISTRADOR' && (
+      {perfilActual().rol === 'ADMINISTRADOR' ? (
         <Boton
           variante="tonal"
           icono="sync"
@@ -27,6 +27,8 @@ export const TarjetaCatalogoSat = observer(() => {
           alPresionar={catalogo.actualizar}
           ocupado={catalogo.ocupado}
         />
+      ) : (
+        <small>Solo un administrador puede disparar la actualización.</small>
       )}
       <Boton
         variante="texto"

@@ -101,10 +101,11 @@ it.each([
   [{ razon_social: 'NUEVA' }, { rfc: '', razonSocial: 'NUEVA' }],
   [undefined, { rfc: 'EKU9003173C9', razonSocial: 'VIEJA' }],
 ])('of two answers %j says who the shop is', (datos, esperado) => {
-  const facturacion = { serie: 'B', rfc: 'EKU9003173C9', razon_social: 'VIEJA' }
+  const facturacion = { serie: 'B', ambiente: 'production', rfc: 'EKU9003173C9', razon_social: 'VIEJA' }
   const servicios = { servicios: [{ servicio: 'facturacion', estado: 'activo', datos }] }
   expect(unirConfiguracion(facturacion, servicios)).toMatchObject({
     configurada: true,
+    ambiente: 'produccion',
     serie: 'B',
     ...esperado,
   })

@@ -4,6 +4,7 @@ import { CampoCliente } from '#features/customers/puertas'
 import { SelectorProveedor } from '#features/suppliers/puertas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useControlador, useRuta } from '#nav/routes/pagina'
+import { avisarHecho } from '#ui/dialogs/avisos'
 import { CajaAviso } from '#ui/dialogs/CajaAviso'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { Boton } from '#ui/fields/Boton'
@@ -36,7 +37,9 @@ async function abrirEnvase(c: ControladorEnvases, envase?: Envase) {
     cerrar => <DialogoEnvase envase={envase} cerrar={cerrar} />,
     'envase',
   )
-  if (guardado) c.elegirGuardado(guardado)
+  if (!guardado) return
+  c.elegirGuardado(guardado)
+  avisarHecho('Envase guardado', 'Envases')
 }
 
 const Movimiento = observer(

@@ -22,7 +22,7 @@ import { tienePermiso } from '#nav/access/permisos'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
-import { avisarHecho } from '#ui/dialogs/avisos'
+import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { TiraAdjuntos } from '#ui/files/TiraAdjuntos'
 import { FilaLista } from '#ui/lists/FilaLista'
@@ -113,6 +113,13 @@ async function etiquetasDesdeIngresoGuardado(
   })
 }
 
+/** Freight lies on no shelf. */
+async function imprimirEtiquetas(lineas: readonly LineaIngreso[]) {
+  const etiquetas = await etiquetasDesdeIngresoGuardado(conExistencia(lineas))
+  if (etiquetas.length) await abrirEtiquetas(etiquetas)
+  else mostrarAviso('Etiquetas', 'El ingreso no tiene piezas')
+}
+
 const costo = (monto: number) => seVeCosto() && formatearDinero(monto)
 
 function datosDe(ingreso: Ingreso, lineas: readonly LineaIngreso[]): [string, string | false | undefined][] {
@@ -158,7 +165,7 @@ function accionesDeIngreso(ingreso: Ingreso, lineas: readonly LineaIngreso[]): A
     seOfrecenEtiquetas() && {
       icono: 'qr_code_2',
       etiqueta: 'Imprimir etiquetas',
-      alPresionar: async () => abrirEtiquetas(await etiquetasDesdeIngresoGuardado(lineas)),
+      alPresionar: () => imprimirEtiquetas(lineas),
     },
     proveedor &&
       porPagar && {
