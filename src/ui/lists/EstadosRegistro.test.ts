@@ -77,6 +77,13 @@ it('asks what to do with a record that was tapped, unless there is only one thin
   navegador.cerrarEntrada(pregunta, estados.acciones({ estado: 'nuevo' })[0])
   await elegida
   expect(hecho).toEqual(['Ver', 'Enviar'])
+
+  // Where there is a note to read, nothing is done before that.
+  const leida = estados.elegirAccion('Pedido', { estado: 'listo' }, ['Lo recoge su hermana', false])
+  const ficha = await vi.waitUntil(() => navegador.tope !== tope && navegador.tope)
+  navegador.cerrarEntrada(ficha)
+  await leida
+  expect(hecho).toEqual(['Ver', 'Enviar'])
 })
 
 it('finds what is overdue among what is open, too', () => {
