@@ -5,6 +5,7 @@ import { imagenPdf } from '#business/paper/imagenes'
 import { fijarUrlNegocio } from '#data/cloud/urls'
 import { MediaLocalStore } from '#data/media/MediaLocalStore'
 import { registrar } from '#registry'
+import { fotosDePartidas } from './fotosDePartidas'
 import { pdfCartaVenta } from './pdfCartaVenta'
 import { pdfComprobanteAbono } from './pdfComprobanteAbono'
 import { generarPdfCotizacion } from './pdfCotizacion'
@@ -275,6 +276,21 @@ it('prints a photo that has gone to the cloud without asking there', async () =>
   await medios.anotarEnNube(medios.entrada('productos', 'f1')!, url)
   expect(await imagenPdf(url, 96)).toBe('data:image/jpeg;base64,/9j/AQID')
   expect(pedir).not.toHaveBeenCalled()
+})
+
+it('prints the photo of the article where a document of another till names none', async () => {
+  await tiendaDePrueba()
+  const foto = (fin: string) => `data:image/jpeg;base64,/9j/AQID${fin}`
+  const articulo = { imagenUrl: foto('BAUG'), imagenesExtra: [] }
+  registrar('ListaArticulos', { porNumero: (id: number) => (id === 7 ? articulo : undefined) } as never)
+  const { items } = leerDocumentoVenta({
+    ...venta,
+    items: [{ idArticulo: 7 }, { idArticulo: 7, imagenUrl: foto('CQkJ') }, { nombreArticulo: 'FLETE' }],
+  })
+  expect([...(await fotosDePartidas(items))]).toEqual([
+    [0, foto('BAUG')],
+    [1, foto('CQkJ')],
+  ])
 })
 
 it('prints a photo whose address is that of before the business moved', async () => {

@@ -7,7 +7,7 @@ import {
 } from '#business/document/PieCotizacion'
 import { cobraIva, fechaDocumento } from '#business/document/textosDocumento'
 import { vendeMetros } from '#business/document/vendeMetros'
-import { datosEmpresaDocumento, imagenPartidaPdf, logoNegocioPdf } from '#business/paper/base'
+import { datosEmpresaDocumento, logoNegocioPdf } from '#business/paper/base'
 import {
   bloqueParte,
   encabezadoDocumento,
@@ -15,13 +15,13 @@ import {
   franjaPiePagina,
 } from '#business/paper/encabezado'
 import { bloqueFirmaAutorizada } from '#business/paper/firma'
-import type { ImagenPdf } from '#business/paper/imagenes'
 import { ANCHO_UTIL, documento, HOJA_CARTA, type Pieza } from '#business/paper/motor'
 import { bloqueTotales, type FilaTotal, filasDesglose, tablaPartidas } from '#business/paper/partidas'
 import { colores, espacio, PIZARRA, seccionPdf, textoPdf } from '#business/paper/piezas'
 import { pieDeFabrica } from '#data/settings/ajustes'
 import { buscarOpcional } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
+import { fotosDePartidas } from './fotosDePartidas'
 
 /** A ticket on hold has no footer yet: printed for who wants to think it over, it has the one that a quote would get. */
 function pieDe({ notas, items }: DetalleVenta): PieCotizacion {
@@ -93,15 +93,9 @@ export async function generarPdfCotizacion(
   cotizacion: DetalleVenta,
   { conImagenes = false } = {},
 ): Promise<Uint8Array> {
-  const fotos = new Map<number, ImagenPdf>()
-  const [logo] = await Promise.all([
+  const [logo, fotos] = await Promise.all([
     logoNegocioPdf(),
-    ...(conImagenes
-      ? cotizacion.items.map(async ({ imagenUrl }, i) => {
-          const foto = await imagenPartidaPdf(imagenUrl)
-          if (foto) fotos.set(i, foto)
-        })
-      : []),
+    conImagenes ? fotosDePartidas(cotizacion.items) : undefined,
   ])
   const empresa = datosEmpresaDocumento()
   const firma = buscarOpcional('PreferenciasApp')
@@ -128,7 +122,7 @@ export async function generarPdfCotizacion(
       acento: true,
     }),
     espacio(10),
-    tablaPartidas(cotizacion, { fotos: conImagenes ? fotos : undefined, ancho: ANCHO_UTIL }),
+    tablaPartidas(cotizacion, { fotos, ancho: ANCHO_UTIL }),
     espacio(10),
     {
       unbreakable: true,

@@ -53,7 +53,7 @@ function encabezado({ reporte: { titulo, subtitulo = '' }, empresa, logo }: Dato
             columnGap: 10,
           },
           { stack: [centrado(titulo, 10, true), espacio(4), centrado(subtitulo, 11, true)] },
-          { stack: [centrado('FECHA', 10), espacio(4), centrado(hoy, 11, true)] },
+          { stack: [centrado('FECHA', 10, true), espacio(4), centrado(hoy, 11, true)] },
         ],
       ],
     },

@@ -23,7 +23,6 @@ import {
   type AnchoPapel,
   datosEmpresaDocumento,
   formatoRollo,
-  imagenPartidaPdf,
   logoNegocioPdf,
   temaTicket,
 } from '#business/paper/base'
@@ -35,6 +34,7 @@ import { anchosPorPeso, caja, centrado, espacio, PIZARRA, regla, renglon } from 
 import { lugarDe } from '#data/settings/sucursalParaOperar'
 import { buscarOpcional } from '#registry'
 import { cantidadPesada, formatearDinero } from '#ui/text/formato'
+import { fotosDePartidas } from './fotosDePartidas'
 
 interface OpcionesTicket {
   /** Of the printer, where missing. */
@@ -307,15 +307,10 @@ export async function pdfTicketVenta(
   { ancho, conImagenes = false }: OpcionesTicket = {},
 ): Promise<Uint8Array> {
   const rollo = formatoRollo(ancho ?? buscarOpcional('PreferenciasApp')?.impresoraAnchoMm ?? 80)
-  const fotos = new Map<number, ImagenPdf>()
-  const cargarFoto = async ({ imagenUrl }: LineaDocumento, i: number) => {
-    const foto = await imagenPartidaPdf(imagenUrl)
-    if (foto) fotos.set(i, foto)
-  }
-  const [logo, envases] = await Promise.all([
+  const [logo, envases, fotos] = await Promise.all([
     logoNegocioPdf(),
     resumenEnvasesCliente(venta.idCliente),
-    ...(conImagenes ? venta.items.map(cargarFoto) : []),
+    fotosDePartidas(conImagenes ? venta.items : []),
   ])
   const { notas } = leerPieCotizacion(venta.notas)
   const cuerpo = [

@@ -55,8 +55,9 @@ export async function logoTicket(p: Ajustes): Promise<Bloque[]> {
   if (!logo) return []
   const { contenido, ancho } = formatoRollo(p.impresoraAnchoMm)
   const pieza: Pieza = { image: logo, fit: [contenido * 0.6, 57], alignment: 'center' }
-  const pdf = await paginaUnica({ ancho, margenes: [0, 0, 0, 6] }, [pieza])
-  return bandasDesdePdf(pdf, p).catch(() => [])
+  return paginaUnica({ ancho, margenes: [0, 0, 0, 6] }, [pieza])
+    .then(pdf => bandasDesdePdf(pdf, p))
+    .catch(() => [])
 }
 
 /** Several strips in one job, each with the head commands of another family of printers. */

@@ -42,7 +42,7 @@ const Cabeza = observer(({ controlador }: Props) => {
         opciones={FAMILIAS}
         alCambiar={impresoraCabezaFamilia => cambiar({ impresoraCabezaFamilia })}
         ayuda={
-          'Si el ticket sale tenue, usa "Probar modelos": imprime una tira por modelo con su nombre. Elige el que salga más oscuro. Si arriba de una tira sale una letra o símbolo suelto (á, #, x), tu impresora no entiende ese modelo: no lo elijas.'
+          'Si el ticket sale tenue, usa "Probar modelos": imprime una tira por modelo con su nombre. Elige el que salga más oscuro. Si arriba de una tira sale una letra o símbolo suelto (á, #, x), tu impresora no entiende ese modelo: no lo elijas. "General" no cambia nada en la impresora.'
         }
       />
       {familia !== 'GENERAL' && (
@@ -138,7 +138,10 @@ export const SeccionPapel = observer(({ controlador }: Props) => {
           </Ajuste>
           <Margen controlador={controlador} lado="impresoraMargenIzqMm" />
           <Margen controlador={controlador} lado="impresoraMargenDerMm" />
-          <Nota>Súbelo si tu impresora corta texto en la orilla. El ticket se reduce para caber.</Nota>
+          <Nota>
+            Súbelo si tu impresora corta texto en la orilla. El ticket se reduce para caber; usa "Imprimir
+            prueba" para calibrar.
+          </Nota>
           <FilaAjuste titulo="Intensidad" detalle="Sube si letras finas o acentos salen claros o punteados.">
             <SelectorSegmentos
               etiqueta="Intensidad"

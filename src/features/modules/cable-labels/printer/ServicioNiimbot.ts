@@ -137,17 +137,21 @@ export class ServicioNiimbot {
   async actualizar(): Promise<void> {
     const enlace = this.#enlace
     await enlace?.enTurno(async () => {
-      await this.leerEstado(enlace).catch(anotar('batería y versión'))
+      await this.leerBateria(enlace).catch(anotar('batería'))
+      await this.leerVersion(enlace).catch(anotar('versión'))
       await this.leerRollo(enlace)
     })
   }
 
-  private async leerEstado(enlace: EnlaceNiimbot) {
+  private async leerBateria(enlace: EnlaceNiimbot) {
     const [nivel] = await enlace.preguntar(0x40, [10], { respuesta: 0x4a })
     runInAction(() => {
       // Some count in quarters.
       this.bateria = nivel !== undefined && nivel <= 4 ? nivel * 25 : nivel
     })
+  }
+
+  private async leerVersion(enlace: EnlaceNiimbot) {
     const version = await enlace.preguntar(0x40, [9], { respuesta: 0x49 })
     if (version.length < 2) return
     runInAction(() => {
