@@ -7,7 +7,7 @@ import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoTexto, type PropsCampoTexto } from '#ui/fields/CampoTexto'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
-import type { CatalogoSat } from './ClavesSat'
+import { type CatalogoSat, claveDeTexto, esClaveSat } from './ClavesSat'
 
 const DialogoClaveSat = vistaPerezosa(async () => (await import('./DialogoClaveSat')).DialogoClaveSat)
 
@@ -20,14 +20,12 @@ interface PropsClave extends Pick<PropsCampoTexto, 'valor' | 'etiqueta' | 'error
   titulo?: string
 }
 
-const esClave = { prodServ: /^\d{8}$/, unidad: /^[A-Z0-9]{2,3}$/ }
-
 /** A key of the tax authority: typed, or found by the words that stand in its place. It says what the key stands for. */
 export const CampoClaveSat = observer(
   ({ catalogo, valor, alCambiar, titulo = '', error, ...campo }: PropsClave) => {
     const claves = buscar('ClavesSat')
     const clave = valor.trim().toUpperCase()
-    const completa = esClave[catalogo].test(clave)
+    const completa = esClaveSat(catalogo, clave)
     useEffect(() => {
       if (completa) void claves.preguntar(catalogo, clave)
     }, [claves, catalogo, clave, completa])
@@ -55,7 +53,7 @@ export const CampoClaveSat = observer(
         pista={catalogo === 'prodServ' ? '8 dígitos, o qué es' : 'H87, o qué es'}
         {...campo}
         valor={valor}
-        alCambiar={alCambiar}
+        alCambiar={texto => alCambiar(claveDeTexto(catalogo, texto))}
         mayusculas="todas"
         sinCorreccion
         maximo={60}

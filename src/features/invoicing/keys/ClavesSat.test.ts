@@ -5,7 +5,7 @@ import { MonitorConexion } from '#data/sync/MonitorConexion'
 import { entrarDePrueba } from '#data/sync/pruebas'
 import { registrar } from '#registry'
 import { CatalogoSatNube } from '../settings/CatalogoSatNube'
-import { ClavesSat } from './ClavesSat'
+import { ClavesSat, claveDeTexto } from './ClavesSat'
 
 it('a key that the catalogue lacked is looked up again once that is updated', async () => {
   const nube = new ServidorNube()
@@ -33,4 +33,13 @@ it('a key that the catalogue lacked is looked up again once that is updated', as
   expect(catalogo.detalle).toBe(catalogo.falla)
   expect(catalogo.falla).not.toBe('')
   await nube.cerrar()
+})
+
+it.each([
+  ['prodServ', '43211500 - Computadoras', '43211500'],
+  ['unidad', 'h87 — Pieza', 'h87'],
+  ['prodServ', 'PAPA - FRITA', 'PAPA - FRITA'],
+  ['unidad', 'CAJA', 'CAJA'],
+] as const)('as a key of %s "%s" means "%s"', (catalogo, texto, clave) => {
+  expect(claveDeTexto(catalogo, texto)).toBe(clave)
 })

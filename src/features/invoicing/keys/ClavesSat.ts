@@ -43,6 +43,17 @@ const leerClave = (json: Json): ClaveSat => ({
 export const textoClaveSat = ({ clave, descripcion }: ClaveSat): string =>
   descripcion ? `${clave} - ${descripcion}` : clave
 
+const FORMAS: Readonly<Record<CatalogoSat, RegExp>> = { prodServ: /^\d{8}$/, unidad: /^[A-Z0-9]{2,3}$/ }
+
+export const esClaveSat = (catalogo: CatalogoSat, clave: string): boolean =>
+  FORMAS[catalogo].test(clave.trim().toUpperCase())
+
+/** "H87 - Pieza", copied from a list, means its key. */
+export function claveDeTexto(catalogo: CatalogoSat, texto: string): string {
+  const [, clave = ''] = /^\s*(\w+)\s+[-–—]\s/.exec(texto) ?? []
+  return esClaveSat(catalogo, clave) ? clave : texto
+}
+
 /**
  * The tax authority's keys by words and by name. Those that were found once stay on this device, so that products can be
  * given theirs without internet, too.
