@@ -205,7 +205,7 @@ export const DialogoFactura = observer(({ datos, otroReceptor, cerrar }: PropsDi
   return (
     <MarcoDialogo
       titulo="Revisión previa"
-      subtitulo={`${nombrarVenta(venta)} · Total ${formatearDinero(de.importes.total)}`}
+      subtitulo={`${nombrarVenta(venta)} · Total ${formatearDinero(de.importes.total)} · El folio fiscal (serie) se asignará al timbrar`}
       icono="receipt_long_outlined"
       ancho={900}
       cerrar={() => cerrar()}

@@ -145,10 +145,11 @@ export async function liquidarTrasFactura(
     />
   ))
   if (!cobro) return
+  const liquida = actual.saldoPendiente - cobro.monto < 0.01
   try {
-    const abono = await registrarAbono(actual, { ...cobro, nota: `Cobro tras CFDI ${cfdi}` })
+    const nota = `${liquida ? 'Liquidación' : 'Abono'} tras CFDI ${cfdi}`
+    const abono = await registrarAbono(actual, { ...cobro, nota })
     const monto = formatearDinero(cobro.monto)
-    const liquida = actual.saldoPendiente - cobro.monto < 0.01
     avisarHecho(
       liquida ? `Venta ${actual.folio} liquidada (${monto})` : `Abono de ${monto} a la venta ${actual.folio}`,
       'Cobro registrado',

@@ -14,7 +14,7 @@ export async function pagarProveedor(
   { monto, fuente, uuid }: { monto: number; fuente: Fuente; uuid?: string },
   permiso: PermisoDeuda,
 ): Promise<Proveedor> {
-  const metodo = fuente === 'CAJA' ? 'EFECTIVO' : 'TRANSFERENCIA'
+  const metodo = fuente === 'BANCO' ? 'TRANSFERENCIA' : 'EFECTIVO'
   await pagarDeuda({ ...proveedor, esProveedor: true }, { monto, metodo, fuente, uuid }, permiso)
   return ahora(proveedor)
 }
