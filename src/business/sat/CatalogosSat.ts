@@ -15,6 +15,12 @@ export const formasPagoCobro: readonly ClaveSat[] = [
   { clave: '28', descripcion: 'Tarjeta de débito' },
 ]
 
+/** How the shop is paid, as the tax authority calls it. */
+export const FORMA_SAT = { EFECTIVO: '01', TRANSFERENCIA: '03', TARJETA: '04' } as const
+
+export const formaSatDe = (metodoPago: string): string | undefined =>
+  (FORMA_SAT as Readonly<Record<string, string>>)[metodoPago]
+
 export const metodosPago = claves({
   PUE: 'Pago en una sola exhibición',
   PPD: 'Pago en parcialidades o diferido',

@@ -103,7 +103,11 @@ const Renglon = observer(({ cliente, renglon, elegida, alEditar }: PropsRenglon)
       etiqueta: articulo ? 'Cambiar producto' : 'Ligar producto',
       alPresionar: () => ligar(renglon),
     },
-    articulo && { icono: 'link_off', etiqueta: 'Desligar producto', alPresionar: () => desligar(renglon) },
+    articulo && {
+      icono: 'link_off',
+      etiqueta: articulo.descontado ? 'Desligar producto y regresar inventario' : 'Desligar producto',
+      alPresionar: () => desligar(renglon),
+    },
     ...(claves?.acciones ?? []),
     ...(metodoPago ? [comprobante] : []),
     ...(cobrado ? opcionesComplemento(renglon, cobrado.abono) : []),

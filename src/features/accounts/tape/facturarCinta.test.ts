@@ -41,6 +41,7 @@ import {
   conceptoFactura,
   documentoDeRenglones,
   esFacturable,
+  formaPagada,
   liberarRenglones,
 } from './facturarCinta'
 import { leerCargo } from './leerCargo'
@@ -286,4 +287,19 @@ it('lines whose invoice never came are free again, and an exempt article is refu
   const libro = await articulos.crearArticuloLocal({ nombre: 'Libro', precioVenta: 100, tasaIva: 'exento' })
   const { articulo } = await sacarArticulo({ articulo: libro, piezas: 1 })
   expect(() => documentoDeRenglones(ana, 'Obra', [{ ...renta!, articulo }], uuid)).toThrow('exento')
+})
+
+it('names the form in which most of it was paid, not what an older debt was paid with', async () => {
+  await anotar('500 arena')
+  await anotar('-500 abono', { metodoPago: 'TARJETA' })
+  // Lines know their moment to the millisecond.
+  await new Promise(seguir => setTimeout(seguir, 5))
+  await anotar('200 grava')
+  const { id } = (await leerRenglones(ana)).find(({ monto }) => monto === 200)!
+  const uuid = nuevoUuid()
+  await apartarParaFactura(ana, 'Obra', [id], uuid)
+  expect(await formaPagada(uuid)).toBeUndefined()
+  await anotar('-50 abono', { metodoPago: 'EFECTIVO' })
+  await anotar('-150 abono', { metodoPago: 'TRANSFERENCIA' })
+  expect(await formaPagada(uuid)).toBe('03')
 })

@@ -7,6 +7,7 @@ import { type LineaDocumento, leerLineaDocumento } from '#business/document/Line
 import { calcularTotales, IVA_GENERAL } from '#business/document/totales'
 import { tieneFactura } from '#business/invoice/tieneFactura'
 import { tasaPropia } from '#business/price/precioConIva'
+import { formaSatDe } from '#business/sat/CatalogosSat'
 import { redondear2, redondear6 } from '#data/database/valores'
 import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
@@ -150,9 +151,26 @@ export async function liberarRenglones(uuid: string): Promise<void> {
   })
 }
 
+/**
+ * How most of what stands on this document was paid, as the tax authority calls it: the document itself was never charged. Nothing
+ * where nobody has paid.
+ */
+export async function formaPagada(uuid: string): Promise<string | undefined> {
+  const cliente = buscar('ListaClientes').porNumero(buscar('ListaVentas').porUuid(uuid)?.idCliente ?? 0)
+  const renglones = cliente ? await leerRenglones(cliente) : []
+  const suyos = renglones.filter(({ factura }) => factura === uuid)
+  const desde = Math.min(...suyos.map(({ fecha }) => Number(fecha ?? 0)))
+  const pagado = new Map<string, number>()
+  for (const { grupo, metodoPago, monto, fecha } of renglones)
+    if (metodoPago && Number(fecha ?? 0) >= desde && suyos.some(uno => uno.grupo === grupo))
+      pagado.set(metodoPago, (pagado.get(metodoPago) ?? 0) - monto)
+  const [mayor] = [...pagado].sort(([, uno], [, otro]) => otro - uno)
+  return mayor && formaSatDe(mayor[0])
+}
+
 /** Whoever turns back, or is refused, finds his lines free; those of an invoice whose answer was lost stay as they are. */
 export async function timbrarRenglones(uuid: string): Promise<boolean> {
-  if (await facturarDocumento(uuid)) return true
+  if (await facturarDocumento(uuid, { formaPagoSat: await formaPagada(uuid) })) return true
   const venta = buscar('ListaVentas').porUuid(uuid)
   if (venta && !tieneFactura(venta)) await liberarRenglones(uuid)
   return false

@@ -6,7 +6,7 @@ import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { importesDeVenta } from '#business/invoice/importesDeVenta'
 import type { ModoIva } from '#business/invoice/ModoIva'
 import type { ImportesFactura, SolicitudTimbrado } from '#business/invoice/SolicitudTimbrado'
-import { esFormaPagoCatalogo, usosCfdiParaRegimen } from '#business/sat/CatalogosSat'
+import { esFormaPagoCatalogo, FORMA_SAT, usosCfdiParaRegimen } from '#business/sat/CatalogosSat'
 import { buscar } from '#registry'
 import type { ConfiguracionFacturacion } from '../ConfiguracionFacturacion'
 import {
@@ -41,14 +41,12 @@ export interface EleccionFactura {
 export const esExento = ({ idArticulo }: LineaDocumento): boolean =>
   idArticulo !== undefined && buscar('ListaArticulos').porNumero(idArticulo)?.tasaIva === 'exento'
 
-const FORMAS = { EFECTIVO: '01', TRANSFERENCIA: '03', TARJETA: '04' } as const
-
 /** Of a sale whose row doesn't tell what the tax authority calls it: as most of it was paid. */
 const formaCobrada = (venta: DetalleVenta): string => {
-  const [mayor] = (Object.keys(FORMAS) as FormaCobro[]).sort(
+  const [mayor] = (Object.keys(FORMA_SAT) as FormaCobro[]).sort(
     (una, otra) => cobradoEn(venta, otra) - cobradoEn(venta, una),
   )
-  return FORMAS[mayor!]
+  return FORMA_SAT[mayor!]
 }
 
 export const ELIGE_MONTO = 'Elige si se factura el total de la venta o solo el saldo'

@@ -1,11 +1,9 @@
 import { pagadoConSaldo } from '#business/document/cobros'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
+import { formaSatDe } from '#business/sat/CatalogosSat'
 import { redondear2 } from '#data/database/valores'
 import { movimientosSaldoFavor } from '#features/accounts/saldoFavor'
 import { buscar } from '#registry'
-
-/** Of what the shop keeps for its customers, as the tax authority names it. */
-const FORMAS: Readonly<Record<string, string>> = { EFECTIVO: '01', TRANSFERENCIA: '03', TARJETA: '04' }
 
 /**
  * The payment form of a sale that was paid for the larger part with money that its customer had left here: no invoice told of that
@@ -21,7 +19,7 @@ export async function formaDelSaldo(venta: DetalleVenta): Promise<string | undef
     await movimientosSaldoFavor(cliente)
   ).toReversed()) {
     const cambio = redondear2(saldoNuevo - saldoAnterior)
-    if (cambio > 0) hay.push({ forma: FORMAS[metodoPago], monto: cambio })
+    if (cambio > 0) hay.push({ forma: formaSatDe(metodoPago), monto: cambio })
     for (let falta = -cambio; falta > 0.005 && hay[0]; ) {
       const [primero] = hay
       const parte = Math.min(falta, primero.monto)
