@@ -21,6 +21,8 @@ const Saldos = styled(RejillaCifras)({
   '@media (min-width: 980px)': { padding: 0 },
 })
 
+const REINVERSION = '/lista-reinversion-compra'
+
 const siSeSabe = (monto: number | undefined) => (monto === undefined ? '…' : formatearDinero(monto))
 
 const consultarMerma = () => new Consulta(mermaDelMes)
@@ -73,7 +75,7 @@ function leerSaldos({ existencia, merma, calle, reinversion: { lista, espera } }
       deCosto: true,
       monto: sumarCosto(lista.todos, true),
       detalle: espera || 'Piezas enteras que la ganancia de cada artículo ya compra',
-      ruta: '/lista-reinversion-compra',
+      ruta: REINVERSION,
     },
     {
       icono: 'local_shipping_outlined',
@@ -112,7 +114,26 @@ export default observer(function PantallaSaldosNegocio() {
   )
   return (
     <>
-      <EncabezadoPagina titulo="Saldos del negocio" icono="account_balance_wallet_outlined" />
+      <EncabezadoPagina
+        titulo="Saldos del negocio"
+        icono="account_balance_wallet_outlined"
+        acciones={[
+          ...(seLeOfrece(REINVERSION)
+            ? [
+                {
+                  icono: 'shopping_cart_outlined',
+                  etiqueta: 'Lista de reinversión',
+                  alPresionar: () => abrirRuta(REINVERSION),
+                },
+              ]
+            : []),
+          {
+            icono: 'refresh',
+            etiqueta: 'Actualizar',
+            alPresionar: () => Promise.all([existencia, merma, calle].map(una => una.recargar())),
+          },
+        ]}
+      />
       <CuerpoPagina>
         <Saldos>
           {suyos.map(({ ruta, monto, deCosto: _, ...saldo }) => (

@@ -4,7 +4,7 @@ import { seVeCosto } from '#business/article/visibilidad'
 import { claveDePieza } from '#features/autoparts/nombreConClave'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { tienePermiso } from '#nav/access/permisos'
-import { buscarPagina, seLeOfrece, tituloDeRuta } from '#nav/routes/lugares'
+import { buscarPagina, paginaLista, seLeOfrece, tituloDeRuta } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar, buscarOpcional } from '#registry'
@@ -18,7 +18,7 @@ import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
 import { CuerpoPagina } from '#ui/pages/CuerpoPagina'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { Seccion } from '#ui/pages/Seccion'
-import { formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { conMiles, formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { BarraPeriodo } from '../BarraPeriodo'
 import { barrasDeDias } from '../barrasDeDias'
 import { Consulta } from '../Consulta'
@@ -64,15 +64,20 @@ interface Cifra {
   ruta: string
   /** Which report of the warehouse tells more; who may not open those goes to `ruta`. */
   reporte?: string
-  /** Whether it says what goods had cost: whoever may not know that has the other one. */
-  deCosto?: boolean
+  /** Also for whoever may not open that page: the right to the figure is one of its own. */
+  sinPagina?: boolean
   /** Nothing as long as it isn't known: no money at all would be another answer. */
   de: (resumen: ResumenNegocio | undefined, inventario: Existencia | undefined) => Detallada | undefined
 }
 
-const CON_EXISTENCIA: NombreRegistros = ['artículo con existencia', 'artículos con existencia']
-const VENTAS: NombreRegistros = ['venta', 'ventas']
+const VENTAS: NombreRegistros = ['operación cerrada', 'operaciones cerradas']
 const detallar = ({ monto, cuantos }: Saldo, de: NombreRegistros): Detallada => [monto, contar(cuantos, de)]
+const detallarInventario = ({ cuantos, piezas, monto }: Existencia) =>
+  [
+    contar(cuantos, ['artículo', 'artículos']),
+    `${conMiles(formatearCantidad(piezas))} uds`,
+    ...(seVeCosto() ? [`costo ${formatearDinero(monto)}`] : []),
+  ].join(' · ')
 const saldos =
   (leer: () => Saldo, de: NombreRegistros, lista?: 'ListaClientes' | 'ListaProveedores') =>
   (): Detallada | undefined =>
@@ -85,28 +90,35 @@ const CIFRAS: readonly Cifra[] = [
     icono: 'point_of_sale_outlined',
     titulo: 'Ventas',
     ruta: '/historial-ventas',
+    sinPagina: true,
     reporte: 'ventas',
     de: resumen => resumen && [resumen.total.pagado, contar(resumen.total.ventas, VENTAS)],
   },
   {
     clave: 'acc.reportes.utilidad',
     icono: 'trending_up_rounded',
-    titulo: 'Ganancia bruta',
+    titulo: 'Utilidad bruta estimada',
     ruta: '/estado-resultados',
-    de: resumen => resumen && [resumen.utilidad, 'Antes de merma y gastos'],
+    de: resumen =>
+      resumen && [
+        resumen.utilidad,
+        seVeCosto() ? `Costo estimado ${formatearDinero(resumen.costo)}` : 'Antes de merma y gastos',
+      ],
   },
   {
     clave: 'acc.reportes.cxc',
     icono: 'payments_outlined',
     titulo: 'Cuentas por cobrar',
     ruta: '/cobranza',
-    de: saldos(porCobrar, ['cliente', 'clientes'], 'ListaClientes'),
+    sinPagina: true,
+    de: saldos(porCobrar, ['cliente con saldo', 'clientes con saldo'], 'ListaClientes'),
   },
   {
     clave: 'acc.reportes.deuda_proveedores',
     icono: 'local_shipping_outlined',
     titulo: 'Deuda a proveedores',
     ruta: '/listar-proveedores',
+    sinPagina: true,
     de: saldos(porPagar, ['proveedor', 'proveedores'], 'ListaProveedores'),
   },
   {
@@ -126,28 +138,20 @@ const CIFRAS: readonly Cifra[] = [
   {
     clave: 'acc.reportes.inventario',
     icono: 'inventory_2_outlined',
-    titulo: 'Inventario (valor costo)',
-    ruta: '/listar-articulos',
-    reporte: 'valorizado',
-    deCosto: true,
-    de: (_, inventario) => inventario && detallar(inventario, CON_EXISTENCIA),
-  },
-  {
-    clave: 'acc.reportes.inventario',
-    icono: 'inventory_2_outlined',
     titulo: 'Inventario (valor venta)',
     ruta: '/listar-articulos',
     reporte: 'valorizado',
-    deCosto: false,
-    de: (_, inventario) =>
-      inventario && detallar({ monto: inventario.venta, cuantos: inventario.cuantos }, CON_EXISTENCIA),
+    sinPagina: true,
+    de: (_, inventario) => inventario && [inventario.venta, detallarInventario(inventario)],
   },
 ]
 
-const abrir = ({ ruta, reporte }: Cifra) =>
-  reporte && seLeOfrece('/almacen/reportes')
-    ? abrirRuta('/almacen/reportes', { consulta: { reporte } })
-    : abrirRuta(ruta)
+/** The way to what is behind it, if there is one for whoever works here. */
+function caminoDe({ ruta, reporte }: Cifra): (() => unknown) | undefined {
+  if (reporte && seLeOfrece('/almacen/reportes'))
+    return () => abrirRuta('/almacen/reportes', { consulta: { reporte } })
+  return seLeOfrece(ruta) ? () => abrirRuta(ruta) : undefined
+}
 
 interface PropsCifras {
   resumen: ResumenNegocio | undefined
@@ -156,8 +160,7 @@ interface PropsCifras {
 
 const Cifras = observer(({ resumen, inventario }: PropsCifras) => {
   const suyas = CIFRAS.filter(
-    ({ clave, ruta, deCosto }) =>
-      tienePermiso(clave) && seLeOfrece(ruta) && (deCosto === undefined || deCosto === seVeCosto()),
+    ({ clave, ruta, sinPagina }) => tienePermiso(clave) && (sinPagina ? paginaLista(ruta) : seLeOfrece(ruta)),
   )
   if (!suyas.length)
     return tienePermiso('acc.reportes.mas_vendidos') ? null : (
@@ -179,7 +182,7 @@ const Cifras = observer(({ resumen, inventario }: PropsCifras) => {
             titulo={resumen?.propio && titulo === 'Ventas' ? 'Mis ventas' : titulo}
             cifra={cifra === undefined ? '…' : formatearDinero(cifra)}
             detalle={detalle ?? 'Calculando'}
-            alPresionar={() => abrir(una)}
+            alPresionar={caminoDe(una)}
           />
         )
       })}

@@ -19,6 +19,7 @@ export interface ResumenNegocio extends DiasVendidos {
   readonly total: SumaVendida
   /** Less what came back. */
   readonly utilidad: number
+  readonly costo: number
   /** What was sold on each day, by its date … */
   readonly porDia: ReadonlyMap<string, number>
   /** … and on those that the chart shows. */
@@ -49,6 +50,7 @@ export async function leerResumenNegocio(dias: DiasVendidos): Promise<ResumenNeg
     propio: deQuien() !== undefined,
     total,
     utilidad: utilidadDe(neto),
+    costo: neto.costo,
     porDia: new Map(montos.filter(([dia]) => dia >= primero)),
     enGrafica: { ...diasGrafica, porDia: new Map(montos) },
     masVendidos: await articulosMasVendidos(dias, MAS_VENDIDOS),
