@@ -6,7 +6,7 @@ import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
 import { Consulta } from '../Consulta'
 import { obtenerPeriodoReportes } from '../PeriodoReportes'
-import { ParametrosReporte, type Preguntado } from './ParametrosReporte'
+import { ParametrosReporte, type Preguntado, revisarDias } from './ParametrosReporte'
 import { type TipoReporte, tiposOfrecidos } from './tiposReporte'
 
 /** Which report of the warehouse is on screen, and what it was asked. */
@@ -20,6 +20,8 @@ export class ControladorReportes {
     makeAutoObservable(this, { parametros: false, consulta: false }, { autoBind: true })
     this.consulta = new Consulta(
       async ({ tipo, de }) => {
+        const falla = tipo.filtros.includes('dias') && revisarDias(de.dias)
+        if (falla) throw new Error(falla)
         await Promise.all([
           buscar('ListaArticulos').carga,
           buscar('ListaProveedores').carga,

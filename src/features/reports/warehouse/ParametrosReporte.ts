@@ -44,6 +44,15 @@ export class ParametrosReporte {
 
 export type Preguntado = Omit<ParametrosReporte, 'cambiar'> & { readonly dias: Periodo }
 
+const DIAS_MAXIMOS = 366
+
+/** Why a report can't tell of these days, or nothing. */
+export function revisarDias({ desde, hasta }: Periodo): string | undefined {
+  if (hasta < desde) return 'La fecha final es antes que la inicial.'
+  const dias = Math.round((+hasta - +desde) / 86_400_000)
+  return dias > DIAS_MAXIMOS ? 'El periodo máximo es de un año.' : undefined
+}
+
 /** What a paper was made for, under its title. */
 export function encabezadosDe(filtros: readonly FiltroReporte[], de: Preguntado): string[] {
   const textos: Partial<Record<FiltroReporte, string>> = {

@@ -17,7 +17,7 @@ import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { buscar, registrar } from '#registry'
 import { fechaCorta, formatearDinero } from '#ui/text/formato'
 import { enExistencia } from '../menu/resumenNegocio'
-import { ParametrosReporte, type Preguntado } from './ParametrosReporte'
+import { ParametrosReporte, type Preguntado, revisarDias } from './ParametrosReporte'
 import { tiposOfrecidos } from './tiposReporte'
 
 const hoy = new Date(new Date().setHours(0, 0, 0, 0))
@@ -337,3 +337,11 @@ it('lists goods by name also after one is called otherwise, and after a sale', a
   await registrarAjusteStock([{ articulo: articulo('Taza'), delta: 6 }], 'HALLAZGO')
   expect(await nombres()).toEqual(['Ánfora -2', 'Jabón 8', 'Taza 10'])
 })
+
+it.each([
+  [new Date(2025, 0, 1), undefined],
+  [new Date(2025, 0, 2), 'El periodo máximo es de un año.'],
+  [new Date(2023, 11, 31), 'La fecha final es antes que la inicial.'],
+])('takes the days from the first of 2024 until %s, or says why not', (hasta, falla) =>
+  expect(revisarDias({ desde: new Date(2024, 0, 1), hasta })).toBe(falla),
+)
