@@ -1,5 +1,6 @@
 /** What other features may ask for on paper. */
 
+import { when } from 'mobx'
 import { createElement } from 'react'
 import type { AbonoVenta } from '#business/document/AbonoVenta'
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
@@ -149,34 +150,40 @@ export async function abrirPdfEnVisor(
   })
 }
 
+/** Pictures may be long in coming: whoever stops waiting for them gets nothing, and goes on at once. */
+const generar = <T>(mensaje: string, hacer: () => Promise<T>): Promise<T | undefined> =>
+  ejecutarConProgreso(
+    mensaje,
+    progreso => Promise.race([hacer(), when(() => progreso.cancelado).then(() => undefined)]),
+    { cancelable: true },
+  )
+
 const generarDocumento = (documento: DetalleVenta) =>
-  ejecutarConProgreso('Generando PDF…', () => pdfDeDocumento(documento))
+  generar('Generando PDF…', () => pdfDeDocumento(documento))
 
 const SIN_PDF = 'No se pudo generar/abrir el PDF'
 
 /** Opens the ticket or the quote. */
 export const mostrarPdfDocumento = (documento: DetalleVenta): Promise<void> =>
-  conAviso(SIN_PDF, async () =>
-    abrirPdfEnVisor(await generarDocumento(documento), nombreArchivoDocumento(documento), {
-      esTicket: !esCotizacion(documento),
-    }),
-  )
+  conAviso(SIN_PDF, async () => {
+    const bytes = await generarDocumento(documento)
+    if (bytes)
+      await abrirPdfEnVisor(bytes, nombreArchivoDocumento(documento), { esTicket: !esCotizacion(documento) })
+  })
 
 export const guardarPdfDocumento = (documento: DetalleVenta): Promise<void> =>
-  conAviso(SIN_PDF, async () =>
-    plataforma().sistema.guardarArchivo(
-      nombreArchivoDocumento(documento),
-      await generarDocumento(documento),
-      TIPO,
-    ),
-  )
+  conAviso(SIN_PDF, async () => {
+    const bytes = await generarDocumento(documento)
+    if (bytes) await plataforma().sistema.guardarArchivo(nombreArchivoDocumento(documento), bytes, TIPO)
+  })
 
 /** A sale on a sheet, to see, print or share. */
 export const mostrarCartaVenta = (venta: DetalleVenta): Promise<void> =>
   conAviso('No se pudo generar el PDF carta', async () => {
-    const bytes = await ejecutarConProgreso('Generando carta…', async () =>
+    const bytes = await generar('Generando carta…', async () =>
       (await import('./pdfCartaVenta')).pdfCartaVenta(venta),
     )
+    if (!bytes) return
     const folio = limpiarNombreArchivo(venta.folio, venta.idVenta)
     await abrirPdfEnVisor(bytes, `${esCredito(venta) ? 'compra_credito' : 'venta'}_${folio}.pdf`)
   })
@@ -217,8 +224,8 @@ export const entregarComprobanteAbono = (
 /** Hands the ticket or the quote to a chat that the user picks. */
 export const compartirDocumento = (documento: DetalleVenta): Promise<void> =>
   conAviso('No se pudo enviar el documento', async () => {
-    const bytes = await ejecutarConProgreso('Preparando envío por WhatsApp…', () => pdfDeDocumento(documento))
-    await compartirPdfConPrevio(bytes, nombreArchivoDocumento(documento), telefonoDe(documento))
+    const bytes = await generar('Preparando envío por WhatsApp…', () => pdfDeDocumento(documento))
+    if (bytes) await compartirPdfConPrevio(bytes, nombreArchivoDocumento(documento), telefonoDe(documento))
   })
 
 /** Whoever prints thousands of rows may want only some of them. */
