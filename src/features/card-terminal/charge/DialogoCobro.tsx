@@ -5,6 +5,7 @@ import { useEffect, useState } from 'react'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useAlRegresar } from '#nav/routes/pagina'
 import { plataforma } from '#platform/Plataforma'
+import { buscarOpcional } from '#registry'
 import { copiarCampo } from '#ui/dialogs/avisos'
 import { MarcoDialogo, type PropsMarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { Boton } from '#ui/fields/Boton'
@@ -208,6 +209,13 @@ function marcoDe(de: CobroEnCurso, cerrar: () => void): Marco {
 
 const CUERPOS = { elegir: Elegir, terminacion: Terminacion, terminado: Fin } as const
 
+/** A payment names the note that it pays: its UUID is the ticket. */
+function tituloDe({ conLink, origen, ticket }: CobroPedido): string {
+  if (origen === 'VENTA') return conLink ? 'Link de pago Mercado Pago' : 'Cobrar venta con terminal'
+  const folio = buscarOpcional('ListaVentas')?.porUuid(ticket)?.folio
+  return ['Abono', folio, conLink ? 'con link Mercado Pago' : 'con terminal'].filter(Boolean).join(' ')
+}
+
 interface PropsCobro {
   pedido: CobroPedido
   cerrar: (cobro: CobroTerminal | null) => void
@@ -223,20 +231,14 @@ export const DialogoCobro = observer(({ pedido, cerrar }: PropsCobro) => {
   const marco = marcoDe(de, () => cerrar(null))
   useAlRegresar(marco.sinSalida ? quedarse : undefined)
   const { paso } = de
-  const { conLink, origen } = pedido
-  const titulo = conLink
-    ? 'Link de pago Mercado Pago'
-    : origen === 'ABONO'
-      ? 'Cobrar abono con terminal'
-      : 'Cobrar venta con terminal'
   const monto = formatearDinero(pedido.monto)
-  const Vista = CUERPOS[paso as keyof typeof CUERPOS] ?? (conLink ? PorLink : EnTerminal)
+  const Vista = CUERPOS[paso as keyof typeof CUERPOS] ?? (pedido.conLink ? PorLink : EnTerminal)
   return (
-    <MarcoDialogo titulo={titulo} ancho={420} {...marco}>
+    <MarcoDialogo titulo={tituloDe(pedido)} ancho={420} {...marco}>
       {paso === 'cargando' ? (
         <Esperar texto="Preparando…" />
       ) : paso === 'enviando' ? (
-        <Esperar texto={conLink ? 'Creando link…' : `Enviando ${monto} a la terminal…`} />
+        <Esperar texto={pedido.conLink ? 'Creando link…' : `Enviando ${monto} a la terminal…`} />
       ) : (
         <Vista de={de} />
       )}
