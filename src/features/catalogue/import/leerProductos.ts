@@ -72,7 +72,8 @@ const COLUMNAS = {
   unidad: {
     etiqueta: 'Unidad',
     otros: ['unidad_medida', 'unidad_de_medida', 'um'],
-    ayuda: 'pza, kg, g, l, ml, m, cm, caja, rollo, bulto u otra. Vacío = pza.',
+    ayuda:
+      'pza, kg, g, l, m, ml, cm, m2, m3, par, jgo, cto, millar, ton, bulto, rollo, tramo, caja, cubeta o gal. Vacío = pza.',
     ejemplo: 'pza',
   },
   precio_venta: {
@@ -191,7 +192,7 @@ export const HOJAS_PLANTILLA = hojasPlantilla({
     'Por código de barras o, si no hay, por SKU. Los existentes se actualizan; los demás se crean.',
     'Lo que dejes vacío se queda como estaba.',
     'No uses fórmulas en las celdas que empiezan con = + - o @: pega solo el valor.',
-    'También se aceptan nombres como descripción, producto, precio, costo, stock, categoría o foto.',
+    'También se aceptan nombres como descripción, producto, precio, costo, stock, categoría, imagen o foto.',
   ],
 })
 
