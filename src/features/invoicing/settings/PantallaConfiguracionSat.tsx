@@ -1,13 +1,14 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useId } from 'react'
 import { conValorGuardado, regimenesFiscales } from '#business/sat/CatalogosSat'
+import { sinConexion } from '#data/sync/MonitorConexion'
 import { pedirConstancia } from '#features/customers/puertas'
 import { perfilActual } from '#nav/access/permisos'
 import { useControlador } from '#nav/routes/pagina'
 import { plataforma } from '#platform/Plataforma'
 import type { ArchivoElegido } from '#platform/Sistema'
 import { buscar } from '#registry'
-import { avisarHecho, avisoAdvertencia } from '#ui/dialogs/avisos'
+import { avisarHecho, avisoAdvertencia, mostrarAviso } from '#ui/dialogs/avisos'
 import { CajaAviso } from '#ui/dialogs/CajaAviso'
 import { Boton } from '#ui/fields/Boton'
 import { Desplegable } from '#ui/fields/Desplegable'
@@ -32,6 +33,11 @@ import {
 } from './formularioEmisor'
 import { TarjetaCatalogoSat } from './TarjetaCatalogoSat'
 
+async function actualizarEstado() {
+  if (sinConexion()) mostrarAviso('Facturación', 'Sin internet para consultar el estado')
+  else await buscar('EmisorFacturas').leer()
+}
+
 /** Whether the shop can invoice now, and what is missing for it. */
 const EstadoServicio = observer(() => {
   const { configuracion } = buscar('EmisorFacturas')
@@ -52,12 +58,7 @@ const EstadoServicio = observer(() => {
         </CajaAviso>
       )}
       {!configurada && seFactura() && (
-        <Boton
-          variante="texto"
-          icono="refresh"
-          etiqueta="Actualizar estado"
-          alPresionar={() => buscar('EmisorFacturas').leer()}
-        />
+        <Boton variante="texto" icono="refresh" etiqueta="Actualizar estado" alPresionar={actualizarEstado} />
       )}
     </>
   )

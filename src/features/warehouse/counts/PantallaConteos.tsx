@@ -58,6 +58,7 @@ export default observer(function PantallaConteos() {
             conteo.usuario,
             conteo.observaciones,
             conteo.cerradoEn && `Cerrado ${formatearFechaHora(conteo.cerradoEn)}`,
+            conteo.totalLineas === 0 && 'Sin artículos en este alcance',
           ]}
           cifra={`${conteo.contados} de ${conteo.totalLineas}`}
           parte={conteo.contados / (conteo.totalLineas || 1)}
