@@ -100,7 +100,8 @@ export async function compartirPdfConPrevio(
   if (abrir) await abrirWhatsApp(telefono, texto)
 }
 
-const telefonoDe = ({ idCliente }: DetalleVenta): string =>
+/** Of whom a document is for; empty where nobody knows. */
+export const telefonoDe = ({ idCliente }: DetalleVenta): string =>
   (idCliente && buscarOpcional('ListaClientes')?.porNumero(idCliente)?.telefonoCliente) || ''
 
 interface OpcionesVisor {

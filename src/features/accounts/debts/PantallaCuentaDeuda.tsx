@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { alcanzaLaCaja } from '#business/drawer/alcanzaLaCaja'
 import { tienePermiso } from '#nav/access/permisos'
 import { seLeOfrece } from '#nav/routes/lugares'
 import { useControlador, useRuta } from '#nav/routes/pagina'
@@ -110,6 +111,9 @@ async function anular(titular: Titular, uno: MovimientoCuenta): Promise<void> {
         { confirmar: 'Anular', destructiva: true },
       )
   if (!acepta) return
+  // What he had paid in cash goes back to him.
+  const seDevuelve = uno.tipo === 'PAGO' && uno.fuente === 'CAJA' ? uno.cantidad : 0
+  if (!(await alcanzaLaCaja(seDevuelve, 'Lo que devuelves'))) return
   const permiso = await pedirPermisoDeuda(titular.nombre, titular.deuda, titular.deuda - uno.cantidad)
   if (!permiso) return
   const { id, fuente } = uno

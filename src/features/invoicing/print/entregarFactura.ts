@@ -4,7 +4,7 @@ import { limpiarNombreArchivo } from '#business/document/textosDocumento'
 import type { CfdiLeido } from '#business/invoice/CfdiLeido'
 import { leerCfdiXml } from '#business/invoice/leerCfdiXml'
 import { mensajeDeError } from '#data/cloud/errores'
-import { abrirPdfEnVisor, compartirPdfConPrevio } from '#features/documents/puertas'
+import { abrirPdfEnVisor, compartirPdfConPrevio, telefonoDe } from '#features/documents/puertas'
 import { elegirSalidaImpresion, imprimirPdfComoTicket, imprimirPdfSistema } from '#features/printing/puertas'
 import { buscar, buscarOpcional } from '#registry'
 import { avisoError } from '#ui/dialogs/avisos'
@@ -69,7 +69,7 @@ export const compartirFactura = (venta: DetalleVenta): Promise<void> =>
       return
     }
     const { pdf, xml } = await generar(venta)
-    if (forma === 'pdf') return compartirPdfConPrevio(pdf, `${nombre}.pdf`)
+    if (forma === 'pdf') return compartirPdfConPrevio(pdf, `${nombre}.pdf`, telefonoDe(venta))
     const bytes = zipSync({ [`${nombre}.pdf`]: pdf, [`${nombre}.xml`]: new TextEncoder().encode(xml) })
     await entregarArchivo({ nombre: `${nombre}.zip`, tipo: 'application/zip', bytes })
   })
