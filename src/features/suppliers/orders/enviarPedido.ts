@@ -1,7 +1,7 @@
 import { abrirWhatsApp, normalizarCorreo } from '#features/notifications/puertas'
 import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
-import { avisoError } from '#ui/dialogs/avisos'
+import { avisoError, copiarTexto } from '#ui/dialogs/avisos'
 import { ingresarTexto } from '#ui/dialogs/dialogos'
 import { entradaPedido } from '../entradasPedido'
 import { guardarTxtPedido, textoParaProveedor } from '../guardarTxtPedido'
@@ -28,6 +28,13 @@ export async function enviarPedidoPorWhatsApp({ pedido, lineas, grupo }: Envio):
   if (texto) await abrirWhatsApp(grupo?.telefono ?? '', `Pedido: ${nombrePedido(pedido)}\n${texto}`)
 }
 
+/** Windows opens no longer one, and says nothing. */
+const ENLACE_MAXIMO = 2000
+
+/** Mail ends its lines in its own way. */
+const enlaceCorreo = (correo: string, asunto: string, cuerpo: string) =>
+  `mailto:${encodeURIComponent(correo).replace('%40', '@')}?subject=${encodeURIComponent(asunto)}&body=${encodeURIComponent(cuerpo.replaceAll('\n', '\r\n'))}`
+
 /** Through the mail program of whoever orders: the supplier answers to him. */
 export async function enviarPedidoPorCorreo({ pedido, lineas, grupo }: Envio): Promise<void> {
   const texto = textoParaProveedor(entradasDe(lineas))
@@ -40,11 +47,12 @@ export async function enviarPedidoPorCorreo({ pedido, lineas, grupo }: Envio): P
     validar: escrito => (!escrito || normalizarCorreo(escrito) ? undefined : 'Escribe un correo válido'),
   })
   if (!correo) return
-  const consulta = `subject=${encodeURIComponent(`Pedido: ${nombrePedido(pedido)}`)}&body=${encodeURIComponent(texto)}`
-  if (
-    !(await plataforma().sistema.abrirEnlace(
-      `mailto:${encodeURIComponent(correo).replace('%40', '@')}?${consulta}`,
-    ))
-  )
+  const asunto = `Pedido: ${nombrePedido(pedido)}`
+  let enlace = enlaceCorreo(correo, asunto, texto)
+  if (enlace.length > ENLACE_MAXIMO) {
+    if (!(await copiarTexto(texto, 'Es largo: pégalo en el correo que se abre', 'Pedido copiado'))) return
+    enlace = enlaceCorreo(correo, asunto, '')
+  }
+  if (!(await plataforma().sistema.abrirEnlace(enlace)))
     await avisoError('No se pudo abrir el correo de este equipo.', { titulo: 'Correo' })
 }
