@@ -330,6 +330,8 @@ export interface LineaCinta {
   readonly fuerte?: true
   /** A heading that isn't part of the sum. */
   readonly tenue?: true
+  /** What it all comes to, or what was paid beyond: a picture has a colour for each. */
+  readonly tono?: 'total' | 'favor'
 }
 
 const lineasDe = ({ nombre, renglones, total, iva, conIva: suma }: Subgrupo): LineaCinta[] => [
@@ -339,7 +341,7 @@ const lineasDe = ({ nombre, renglones, total, iva, conIva: suma }: Subgrupo): Li
     ? [
         { monto: redondear2(total - iva), texto: 'Subtotal' },
         { monto: iva, texto: 'IVA 16%' },
-        { monto: total, texto: `Total ${nombre}`, fuerte: true as const },
+        { monto: total, texto: `Total ${nombre}`, fuerte: true as const, tono: 'total' as const },
       ]
     : [{ monto: total, texto: `Subtotal ${nombre}`, fuerte: true as const }]),
 ]
@@ -388,8 +390,13 @@ function lineasCuenta({ partes, total }: CintaCliente): LineaCinta[] {
   return [
     { texto: 'Cómo va la cuenta', tenue: true },
     ...debe.map(linea),
-    ...(aFavor.length ? [{ monto: subtotal, texto: 'Subtotal' }, ...aFavor.map(linea)] : []),
-    { monto: total, texto: 'Total', fuerte: true },
+    ...(aFavor.length
+      ? [
+          { monto: subtotal, texto: 'Subtotal' },
+          ...aFavor.map(parte => ({ ...linea(parte), tono: 'favor' as const })),
+        ]
+      : []),
+    { monto: total, texto: 'Total', fuerte: true, tono: total < 0 ? 'favor' : 'total' },
   ]
 }
 
@@ -415,7 +422,7 @@ export function lineasCinta(cinta: CintaCliente): LineaCinta[] {
   const { cliente, subgrupos, subgrupo, nota, detalle, total } = cinta
   const cabeza: LineaCinta[] = [
     { texto: cliente ? nombreVisible(cliente) : 'Cliente', fuerte: true },
-    { monto: total, texto: 'Total cliente', fuerte: true },
+    { monto: total, texto: 'Total cliente', fuerte: true, tono: total < 0 ? 'favor' : 'total' },
     { texto: '' },
   ]
   if (nota) return [...cabeza, ...notaEnCinta(nota, detalle)]

@@ -9,6 +9,8 @@ const ALTO = 20
 const COLUMNA = 104
 const MAXIMO = 42
 
+const COLORES = { total: '#c62828', favor: '#1565c0' }
+
 const recortar = (texto: string) => (texto.length > MAXIMO ? `${texto.slice(0, MAXIMO).trimEnd()}...` : texto)
 const importe = (monto: number) => `${monto < 0 ? '-' : '+'} ${formatearDinero(Math.abs(monto)).slice(1)}`
 
@@ -23,13 +25,13 @@ export async function imagenCinta(lineas: readonly LineaCinta[]): Promise<Uint8A
   pluma.fillRect(0, 0, ANCHO, alto)
   pluma.textBaseline = 'middle'
   let y = MARGEN
-  for (const { monto, texto, fuerte, tenue } of lineas) {
+  for (const { monto, texto, fuerte, tenue, tono } of lineas) {
     if (!texto) {
       y += ALTO / 2
       continue
     }
     const centro = y + ALTO / 2
-    pluma.fillStyle = tenue ? '#5b6b75' : '#16232b'
+    pluma.fillStyle = tono ? COLORES[tono] : tenue ? '#5b6b75' : '#16232b'
     if (monto === undefined) {
       pluma.font = `${fuerte || tenue ? '700 13px' : '400 12px'} sans-serif`
       pluma.fillText(recortar(texto), MARGEN, centro, ANCHO - 2 * MARGEN)
