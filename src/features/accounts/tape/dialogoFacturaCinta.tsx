@@ -42,9 +42,14 @@ interface PropsFactura {
   cerrar: (elegidos?: readonly string[]) => void
 }
 
-/** Which lines of a subgroup stand on the invoice: all of them, unless somebody leaves some out. */
+/**
+ * Which lines of a subgroup stand on the invoice: all of them, unless somebody leaves some out. What was paid and put away may be of
+ * years: of that somebody says which.
+ */
 const DialogoRenglones = observer(({ cliente, grupo, renglones, cerrar }: PropsFactura) => {
-  const [fuera, setFuera] = useState<ReadonlySet<string>>(new Set())
+  const [fuera, setFuera] = useState<ReadonlySet<string>>(
+    () => new Set(renglones.flatMap(({ id, guardado }) => (guardado ? id : []))),
+  )
   const [falla, setFalla] = useState('')
   const elegidos = renglones.filter(({ id }) => !fuera.has(id))
   const total = redondear2(elegidos.reduce((suma, { monto }) => suma + monto, 0))
