@@ -220,12 +220,12 @@ const MasVendidos = ({ resumen }: { resumen: ResumenNegocio | undefined }) => (
     {!resumen && <ListaEsqueleto />}
     {resumen?.masVendidos.length === 0 && <span>Sin ventas cerradas en el rango elegido.</span>}
     <div>
-      {resumen?.masVendidos.map(({ clave, nombre, cantidad, pagado }, n, [primero]) => (
+      {resumen?.masVendidos.map(({ clave, nombre, sku, cantidad, pagado }, n, [primero]) => (
         <FilaLista
           key={clave}
           completa
           titulo={`${n + 1}. ${nombre}`}
-          datos={[claveDePieza({ idUuid: clave })]}
+          datos={[claveDePieza({ idUuid: clave }), sku && `SKU ${sku}`]}
           cifra={`Cant. ${formatearCantidad(cantidad)}`}
           estado={formatearDinero(pagado)}
           parte={cantidad / primero!.cantidad}

@@ -1,0 +1,31 @@
+// @vitest-environment happy-dom
+import '#app/lugares'
+import { cleanup, render, screen } from '@testing-library/react'
+import { afterEach, expect, it } from 'vitest'
+import { abrirCaja } from '#features/pos/pruebas'
+import { ListaProveedores } from '#features/suppliers/ListaProveedores'
+import { perfilDeRol } from '#nav/access/PerfilAcceso'
+import { buscar, registrar } from '#registry'
+import { RaizInterfaz } from '#ui/RaizInterfaz'
+import PantallaMenuReportes from './PantallaMenuReportes'
+
+afterEach(cleanup)
+
+it('shows a figure to whoever has the right to it, also where the page behind it is shut to him', async () => {
+  await abrirCaja({ articulos: [{ nombre: 'Jabón', precioVenta: 100, precioCompra: 60, stock: 10 }] })
+  registrar('ListaProveedores', new ListaProveedores())
+  const permitir = (...permisos: string[]) =>
+    buscar('RolActual').fijarPerfil({ ...perfilDeRol('VENDEDOR'), permisos: new Set(permisos) })
+  const tarjeta = (titulo: string) =>
+    screen.queryByRole<HTMLButtonElement>('button', { name: new RegExp(titulo) })
+  permitir('acc.reportes.cxc')
+  const { unmount } = render(<PantallaMenuReportes />, { wrapper: RaizInterfaz })
+  expect(tarjeta('Cuentas por cobrar')?.disabled).toBe(true)
+  expect(tarjeta('Deuda a proveedores')).toBeNull()
+  unmount()
+  permitir('acc.reportes.cxc', 'acc.reportes.inventario', 'pag.ventas.cobranza')
+  render(<PantallaMenuReportes />, { wrapper: RaizInterfaz })
+  expect(tarjeta('Cuentas por cobrar')?.disabled).toBe(false)
+  // What goods had cost is another right.
+  await screen.findByText('1 artículo · 10 uds')
+})
