@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import { leerCliente } from '#business/customer/Cliente'
 import { leerDocumentoVenta } from '#business/document/DocumentoVenta'
+import { registrar } from '#registry'
 import { ControladorFactura, type DatosFactura } from './ControladorFactura'
 
 const datosFiscales = {
@@ -80,4 +81,9 @@ it('asks what is invoiced of a sale that was paid in part, and tells what that c
   expect([factura.falta, factura.modoIva, factura.importes.total]).toEqual([undefined, 'AGREGAR_SALDO', 58])
   factura.elegirIva('SIN_IVA')
   expect([factura.modoIva, factura.importes.total]).toEqual(['SIN_IVA', 100])
+})
+
+it('is issued where the shop lies, also before the tax authority’s data were given', () => {
+  registrar('PreferenciasApp', { empresaDireccion: 'Juárez 1200, Centro, 06000 CDMX' } as never)
+  expect(abrir().solicitud.lugarExpedicion).toBe('06000')
 })
