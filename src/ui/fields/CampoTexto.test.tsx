@@ -4,7 +4,21 @@ import { afterEach, expect, it, vi } from 'vitest'
 import { RaizInterfaz } from '../RaizInterfaz'
 import { CampoTexto, type PropsCampoTexto } from './CampoTexto'
 
+vi.mock('../scanner/camaras', () => ({ camaras: { puedeLeer: true } }))
+vi.mock('../scanner/escanearCodigo', () => ({ escanearCodigo: async () => 'ab-65' }))
+
 afterEach(cleanup)
+
+it.each([
+  [1, 'AB-65'],
+  [2, 'TALADRO S/N AB-65'],
+])('puts a code read by camera into a field of %d lines, whose longer text stays', async (lineas, texto) => {
+  const alCambiar = vi.fn()
+  const props = { tipo: 'codigo', valor: 'TALADRO S/N ', lineas, alCambiar } as const
+  render(<CampoTexto etiqueta="Nombre" nombre="Serie" {...props} />, { wrapper: RaizInterfaz })
+  fireEvent.click(screen.getByRole('button', { name: 'Escanear serie' }))
+  await vi.waitFor(() => expect(alCambiar).toHaveBeenCalledWith(texto))
+})
 
 it.each<[string, Partial<PropsCampoTexto>, string]>([
   ['a number', { tipo: 'dinero' }, '1250'],

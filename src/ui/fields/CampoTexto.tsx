@@ -32,7 +32,10 @@ export interface PropsCampoTexto extends FormaTexto {
   etiqueta?: string
   /** Inside the empty field; alone, it names it. */
   pista?: string
-  /** For screen readers, where no label stands above it and the hint says too little. */
+  /**
+   * For screen readers, where no label stands above it and the hint says too little; of a field for codes, what is scanned
+   * where its label doesn't say that.
+   */
   nombre?: string
   ayuda?: ReactNode
   error?: string
@@ -195,13 +198,17 @@ interface Despues {
 }
 
 function despuesDe(props: PropsCampoTexto, { nombre, limpiar, aLaVista, setALaVista }: Despues) {
-  const { tipo, final, soloLectura, deshabilitado, compacto, alCambiar } = props
+  const { tipo, final, soloLectura, deshabilitado, compacto, valor, alCambiar } = props
   const abre = abrePorTocar(props)
   const escanea = tipo === 'codigo' && !soloLectura && !deshabilitado
   const leerConCamara = (leido: string) => {
     const { texto, esQrEtiqueta } = interpretarEscaneo(leido)
     if (esQrEtiqueta) mostrarAviso(nombre, 'Eso es un QR de etiqueta (nombre|clave), no un código de barras.')
-    else alCambiar?.(limpiar(texto.toUpperCase()))
+    else {
+      // In a longer text it is the number of what stands there.
+      const antes = esDeVarias(props) && valor.trim() ? `${valor.trimEnd()} ` : ''
+      alCambiar?.(limpiar(antes + texto.toUpperCase()))
+    }
   }
   return (
     (final || escanea || esTextoOculto(tipo) || abre) && (
@@ -209,7 +216,7 @@ function despuesDe(props: PropsCampoTexto, { nombre, limpiar, aLaVista, setALaVi
         {final}
         {escanea && (
           <BotonEscanear
-            titulo={`Escanear ${enFrase(nombre) || 'código de barras'}`}
+            titulo={`Escanear ${enFrase(props.nombre || nombre) || 'código de barras'}`}
             tamano={compacto ? 18 : 20}
             alLeer={leerConCamara}
           />

@@ -165,6 +165,7 @@ const Etiqueta = observer(({ c }: Props) => {
           />
           <CampoTexto
             etiqueta="Probar un código"
+            nombre="Código de la báscula"
             tipo="codigo"
             valor={c.codigoPrueba}
             alCambiar={c.escribirCodigo}

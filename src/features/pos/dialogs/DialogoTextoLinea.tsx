@@ -41,6 +41,7 @@ function TextoSimple({ texto, alCambiar, error }: PropsSimple) {
       </div>
       <CampoTexto
         etiqueta="Nombre o descripción en PDF / ticket"
+        nombre="Serie"
         pista="Nombre, número de serie (ej. S/N 65265424) o anotación en PDF / ticket"
         valor={texto}
         alCambiar={alCambiar}
