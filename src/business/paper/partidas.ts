@@ -7,6 +7,7 @@ import { nombreLineaConDetalle } from '#business/document/textosDocumento'
 import { cantidadPesada, formatearDinero } from '#ui/text/formato'
 import { bloquesDesdeHtml } from './html'
 import type { ImagenPdf } from './imagenes'
+import { tamanoQueCabe } from './medidas'
 import type { Pieza } from './motor'
 import {
   anchosPorPeso,
@@ -68,6 +69,9 @@ export function tablaPartidas(
   const cifra = (texto: string) => textoPdf(texto, { tamano: 8, alineacion: 'right' })
   const pesos = [0.8, 0.9, fotos ? 3.6 : 4.2, 1.3, 1.3]
   if (fotos) pesos.splice(1, 0, (ANCHO_FOTO * pesos.reduce((a, b) => a + b, 0)) / (ancho - ANCHO_FOTO))
+  const suma = pesos.reduce((a, b) => a + b, 0)
+  // A barcode in two pieces is hard to read out; a very long code is better broken than too small.
+  const tamanoSku = (sku: string) => Math.max(6.5, tamanoQueCabe([sku], (ancho * 0.9) / suma - 9, 8))
   const conFoto = (pieza: Pieza) => (fotos ? [pieza] : [])
   const { items } = documento
   const { importes, precios, sinIva } = cifrasVistas(items, documento)
@@ -88,7 +92,7 @@ export function tablaPartidas(
         ...items.map((linea, i) => [
           cifra(cantidadPesada(linea.cantidad)),
           ...conFoto(foto(fotos?.get(i))),
-          textoPdf(linea.sku, { tamano: 8 }),
+          textoPdf(linea.sku, { tamano: tamanoSku(linea.sku) }),
           celdaDescripcion(linea),
           cifra(formatearDinero(precios[i] ?? 0)),
           cifra(formatearDinero(importes[i] ?? 0)),

@@ -6,6 +6,8 @@ import type { Ajustes } from '#data/settings/ajustes'
 import { fechaIso, formatearFechaHora } from '#ui/text/formato'
 import { caracteresPorLinea, FAMILIAS, perfilTexto } from './impresora'
 
+const ACENTOS = 'Acentos: áéíóú ÁÉÍÓÚ ñ Ñ ü ¿? ¡! $ %'
+
 /** Shows whether width, accents and darkness are right. */
 export function paginaPrueba(p: Ajustes, destino: string): Promise<Uint8Array> {
   const rollo = formatoRollo(p.impresoraAnchoMm)
@@ -22,7 +24,7 @@ export function paginaPrueba(p: Ajustes, destino: string): Promise<Uint8Array> {
       espacio(6),
       centrado(escala, tamanoQueCabe([escala], rollo.contenido, 9), true),
       { stack: [regla(1)], margin: [0, 4] },
-      centrado('Acentos: áéíóú ÁÉÍÓÚ ñ Ñ ü ¿? ¡! $ %', 9),
+      centrado(ACENTOS, tamanoQueCabe([ACENTOS], rollo.contenido, 9)),
       espacio(6),
       {
         qr: `Tiendora prueba ${p.impresoraAnchoMm} mm`,

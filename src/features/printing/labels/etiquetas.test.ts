@@ -228,6 +228,16 @@ describe('the label of a drawer', () => {
     expect(await escanear(pagina!.ancho, pagina!.alto, pagina!.rgba)).toEqual({ QRCode: 'REABASTO|GP-1593' })
   })
 
+  it.each([
+    [30, 15],
+    [40, 20],
+    [50, 25],
+  ])('tells what lies where, and for how much, on %d × %d mm', async (anchoMm, altoMm) => {
+    const g = { ...GAVETA_MUESTRA, ubicacion: 'P12-A14-N3-G120', precioPublico: 12_485 }
+    const texto = await textoDe({ anchoMm, altoMm, mostrarPrecioPublico: true }, g)
+    for (const parte of ['FRITEC · GP-1593', 'P12-A14-N3-G120', '$12,485.00']) expect(texto).toContain(parte)
+  })
+
   it('keeps to its page, however much there is to say', async () => {
     const larga = {
       ...GAVETA_MUESTRA,

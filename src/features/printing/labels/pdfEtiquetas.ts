@@ -82,12 +82,15 @@ function componer(etiqueta: EtiquetaParaImprimir, config: ConfigEtiquetas) {
         })
       : undefined
 
+  const escrito = etiqueta.nombre.toUpperCase()
+  // "DETERGE" and "NTE" are no words: the letters get smaller first.
+  const tamano = Math.max(Math.min(fuente, 5.5), tamanoQueCabe(escrito.split(/\s+/), libre, fuente))
   const paraNombre = util - altoDe(datos) - (barras ? altoConBarras : 0)
   const nombre = partirEnLineas(
-    etiqueta.nombre.toUpperCase(),
-    linea => anchoTexto(linea) * fuente <= libre,
-    entre(Math.floor(paraNombre / (fuente * INTERLINEA)), 1, barras ? 2 : 3),
-  ).map(texto => ({ texto, tamano: fuente, negrita: true }))
+    escrito,
+    linea => anchoTexto(linea) * tamano <= libre,
+    entre(Math.floor(paraNombre / (tamano * INTERLINEA)), 1, barras ? 2 : 3),
+  ).map(texto => ({ texto, tamano, negrita: true }))
 
   const lineas = [...nombre, ...datos]
   while (altoDe(lineas) > alto) lineas.pop()

@@ -11,6 +11,10 @@ const MARGEN = 6.236
 const LADO_QR = 34
 const INTERLINEA = 1.15
 const TAMANO_LUGAR = 7.5
+/** Smaller letters nobody reads on a shelf. */
+const TAMANO_MINIMO = 4.5
+/** Narrower than that, what stands beside the QR says nothing any more: a small label goes without it. */
+const ANCHO_MINIMO = 60
 
 interface Parrafo {
   readonly texto: string | false
@@ -21,14 +25,17 @@ interface Parrafo {
 
 const textoQr = ({ clave, descripcion }: EtiquetaGaveta) => (clave ? `REABASTO|${clave}` : descripcion)
 
-function parrafos(etiqueta: EtiquetaGaveta, ajustes: AjustesEtiquetaGaveta): Parrafo[] {
+function parrafos(etiqueta: EtiquetaGaveta, ajustes: AjustesEtiquetaGaveta, ancho: number): Parrafo[] {
   const { numeroParte, codigoArticulo, marca, descripcion, oem, aplicaciones, medidas } = etiqueta
   const { mostrarCodigoFabricante, mostrarMedida } = ajustes
   const referencia = numeroParte.trim() || codigoArticulo.trim()
+  const pieza =
+    (mostrarCodigoFabricante && referencia && [marca, referencia].filter(Boolean).join(' · ')) || ''
   return [
     {
-      texto: mostrarCodigoFabricante && referencia && [marca, referencia].filter(Boolean).join(' · '),
-      tamano: 10,
+      texto: pieza,
+      // Without its second line it would have lost the number.
+      tamano: Math.max(7, tamanoQueCabe([pieza], ancho, 10)),
       lineas: 2,
       negrita: true,
     },
@@ -41,7 +48,8 @@ function parrafos(etiqueta: EtiquetaGaveta, ajustes: AjustesEtiquetaGaveta): Par
 
 /** What fits one under the other: first of all each text gets a line, then the longer ones lose their last. */
 function acomodar(textos: readonly Parrafo[], ancho: number, alto: number) {
-  const partes = textos.flatMap(({ texto, tamano, lineas, negrita }) => {
+  const partes = textos.flatMap(({ texto, lineas, negrita, ...suyo }) => {
+    const tamano = Math.min(suyo.tamano, alto / INTERLINEA)
     const partidas = partirEnLineas(texto || '', linea => anchoTexto(linea) * tamano <= ancho, lineas)
     return partidas.length ? { partidas, tamano, negrita } : []
   })
@@ -57,18 +65,23 @@ function acomodar(textos: readonly Parrafo[], ancho: number, alto: number) {
 function pagina(etiqueta: EtiquetaGaveta, ajustes: AjustesEtiquetaGaveta): Pieza[] {
   const { ancho, alto } = paginaEtiqueta(ajustes)
   const { mostrarQrReposicion, mostrarUbicacion, mostrarPrecioPublico } = ajustes
-  const qr = mostrarQrReposicion ? cuadrosQr(textoQr(etiqueta), 'L') : undefined
-  const columna = ancho - 2 * MARGEN - (qr ? LADO_QR + 4 : 0)
+  const util = ancho - 2 * MARGEN
+  const alLado = util - LADO_QR - 4
+  const qr = mostrarQrReposicion && alLado >= ANCHO_MINIMO ? cuadrosQr(textoQr(etiqueta), 'L') : undefined
+  const columna = qr ? alLado : util
   const lugar = mostrarUbicacion && etiqueta.ubicacion
   const precio = mostrarPrecioPublico && formatearDinero(etiqueta.precioPublico)
-  const altoPie = lugar || precio ? 13 : 0
+  const anchoPrecio = precio ? anchoTexto(precio) * 8 + 4 : 0
+  const tamanoLugar = (libre: number) => tamanoQueCabe([lugar || ''], libre - 6, TAMANO_LUGAR)
+  const juntos = !lugar || !precio || tamanoLugar(columna - anchoPrecio) >= TAMANO_MINIMO
+  const altoPie = (lugar || precio ? 13 : 0) + (juntos ? 0 : 10)
   const piezas: Pieza[] = []
   const escribir = (text: string, fontSize: number, x: number, y: number, bold = false) =>
     piezas.push({ text, fontSize, bold, noWrap: true, absolutePosition: { x, y } })
 
   let y = MARGEN
   for (const { texto, tamano, negrita } of acomodar(
-    parrafos(etiqueta, ajustes),
+    parrafos(etiqueta, ajustes, columna),
     columna,
     alto - 2 * MARGEN - altoPie,
   )) {
@@ -77,9 +90,8 @@ function pagina(etiqueta: EtiquetaGaveta, ajustes: AjustesEtiquetaGaveta): Pieza
   }
 
   const yPie = alto - MARGEN - 10.6
-  const anchoPrecio = precio ? anchoTexto(precio) * 8 + 4 : 0
   if (lugar) {
-    const tamano = tamanoQueCabe([lugar], columna - anchoPrecio - 6, TAMANO_LUGAR)
+    const tamano = tamanoLugar(juntos ? columna - anchoPrecio : columna)
     const w = anchoTexto(lugar) * tamano + 6
     piezas.push({
       absolutePosition: { x: MARGEN, y: yPie },
@@ -87,7 +99,8 @@ function pagina(etiqueta: EtiquetaGaveta, ajustes: AjustesEtiquetaGaveta): Pieza
     })
     escribir(lugar, tamano, MARGEN + 3, yPie + (10.6 - tamano * INTERLINEA) / 2, true)
   }
-  if (precio) escribir(precio, 8, MARGEN + columna - anchoPrecio + 4, yPie + 0.7, true)
+  if (precio && juntos) escribir(precio, 8, MARGEN + columna - anchoPrecio + 4, yPie + 0.7, true)
+  else if (precio) escribir(precio, 8, MARGEN, yPie - 10, true)
 
   if (qr) {
     const celda = LADO_QR / qr.lado
