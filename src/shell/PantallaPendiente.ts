@@ -16,6 +16,7 @@ export interface PantallaPendiente {
   /** Which record it works on. */
   readonly claveRecurso: string
   readonly actualizadoEnMs: number
+  /** With which it opens again; under `borrador` the key of the settings that holds what was done there. */
   readonly args: Readonly<Record<string, unknown>>
 }
 

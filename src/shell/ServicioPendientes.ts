@@ -105,7 +105,7 @@ export class ServicioPendientes {
         const { consulta, ...args } = pendiente.args
         const argumentos = { ...args, restaurarPendiente: true, idTareaPendiente: pendiente.id }
         void abrirRuta(pendiente.ruta, { consulta: consulta as Consulta, argumentos }).then(
-          resultado => resultado !== undefined && this.quitar(pendiente.id),
+          resultado => resultado !== undefined && this.olvidar(pendiente.id),
         )
       })
     })
@@ -114,6 +114,13 @@ export class ServicioPendientes {
   /** Saved, or given up: what was typed is gone with it. */
   quitar(id: string) {
     this.quitarVarias(this.lista.filter(pendiente => pendiente.id === id))
+  }
+
+  /** It is no longer listed; what was typed there goes on elsewhere. */
+  olvidar(id: string) {
+    this.soltar(id)
+    this.lista = this.lista.filter(pendiente => pendiente.id !== id)
+    this.guardar()
   }
 
   /** The form at that address was saved or given up. */
@@ -129,9 +136,10 @@ export class ServicioPendientes {
   }
 
   private quitarVarias(pendientes: readonly PantallaPendiente[]) {
-    for (const { id, tipo, claveRecurso } of pendientes) {
+    for (const { id, tipo, claveRecurso, args } of pendientes) {
       this.soltar(id)
-      if (tipo === TIPO_FORMULARIO) void plataforma().preferencias.quitar(claveBorrador(claveRecurso))
+      const borrador = tipo === TIPO_FORMULARIO ? claveBorrador(claveRecurso) : args.borrador
+      if (typeof borrador === 'string') void plataforma().preferencias.quitar(borrador)
     }
     this.lista = this.lista.filter(pendiente => !pendientes.includes(pendiente))
     this.guardar()

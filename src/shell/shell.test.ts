@@ -1,6 +1,7 @@
 import '#app/lugares'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { EstadoSesion } from '#data/session/EstadoSesion'
+import { dejarPrecargaPendiente, quitarPrecargaPendiente } from '#features/suppliers/review/borradorPrecarga'
 import { RolActual } from '#nav/access/RolActual'
 import { abrirEmergente, abrirRuta, limpiarYAbrirRuta, navegador } from '#nav/routes/navegador'
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
@@ -120,6 +121,21 @@ describe('screens in the background', () => {
     expect([formulariosGuardados(), registrar('ServicioPendientes', new ServicioPendientes()).lista]).toEqual(
       [[], []],
     )
+  })
+
+  it('hold an invoice that was left half read, and throw it away only where somebody says so', async () => {
+    const borrador = `app.ingresos.precarga_borrador.0.0`
+    const { preferencias } = plataforma()
+    await preferencias.guardar(borrador, '{}')
+    const servicio = buscar('ServicioPendientes')
+    dejarPrecargaPendiente()
+    dejarPrecargaPendiente()
+    expect(servicio.lista).toMatchObject([{ subtitulo: 'Precarga pendiente', ruta: '/ingreso-mercancia' }])
+    quitarPrecargaPendiente()
+    expect([servicio.lista, preferencias.leer(borrador)]).toEqual([[], '{}'])
+    dejarPrecargaPendiente()
+    servicio.quitar(servicio.lista[0]!.id)
+    expect(preferencias.leer(borrador)).toBeUndefined()
   })
 
   it('may be dialogs, each with the page that it belongs to, and end with them', async () => {

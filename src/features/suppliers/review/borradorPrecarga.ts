@@ -39,9 +39,30 @@ export async function guardarBorradorPrecarga(borrador: BorradorPrecarga): Promi
   }
 }
 
+const PENDIENTE = 'precarga_revision'
+
+/** Whoever was called away from it finds it among the things to finish. */
+export function dejarPrecargaPendiente(): void {
+  buscarOpcional('ServicioPendientes')?.registrarTareaPendiente({
+    tipo: PENDIENTE,
+    titulo: 'Ingreso mercancía',
+    subtitulo: 'Precarga pendiente',
+    ruta: '/ingreso-mercancia',
+    claveRecurso: 'precarga',
+    args: { borrador: clave() },
+  })
+}
+
+export function quitarPrecargaPendiente(): void {
+  const pendientes = buscarOpcional('ServicioPendientes')
+  const suya = pendientes?.lista.find(({ tipo }) => tipo === PENDIENTE)
+  if (suya) pendientes?.olvidar(suya.id)
+}
+
 /** With the papers that no receipt has taken. */
 export async function borrarBorradorPrecarga(): Promise<void> {
   const id = leerBorradorPrecarga()?.documento.idDocumentos
+  quitarPrecargaPendiente()
   await plataforma().preferencias.quitar(clave())
   if (id) await new Adjuntos({ de: 'precarga', id }).vaciar()
 }

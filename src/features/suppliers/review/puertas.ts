@@ -21,16 +21,20 @@ const Revision = vistaPerezosa(async () => (await import('./RevisionPrecarga')).
 async function revisar(
   revision: Omit<PropsRevision, 'cerrar'>,
 ): Promise<ResultadoRevisionPrecarga | undefined> {
-  const { borrarBorradorPrecarga } = await import('./borradorPrecarga')
+  const { borrarBorradorPrecarga, dejarPrecargaPendiente, quitarPrecargaPendiente } = await import(
+    './borradorPrecarga'
+  )
+  let descartada = false
   const descartar = async (cerrar: () => void) => {
     const mensaje = 'Se borra lo que llevas revisado. El formulario de ingreso no cambia.'
     if (!(await confirmar('Descartar precarga', mensaje, { confirmar: 'Descartar', destructiva: true })))
       return
+    descartada = true
     buscar('ControladorRevisionPrecarga').descartar()
     cerrar()
     await borrarBorradorPrecarga()
   }
-  return mostrarModalPantallaCompleta<ResultadoRevisionPrecarga>(
+  const resultado = await mostrarModalPantallaCompleta<ResultadoRevisionPrecarga>(
     'Revisar precarga',
     cerrar => createElement(Revision, { ...revision, cerrar }),
     {
@@ -41,6 +45,14 @@ async function revisar(
       ],
     },
   )
+  if (resultado) quitarPrecargaPendiente()
+  else if (!descartada) {
+    const { facturasCapturadas } = await import('./ListaFacturasCapturadas')
+    // Its goods are in the stock: nobody wants to be asked for it again.
+    if (!revision.borrador && facturasCapturadas().misma(revision.documento)) await borrarBorradorPrecarga()
+    else dejarPrecargaPendiente()
+  }
+  return resultado
 }
 
 /** The photos or papers wait for the receipt, also where the review is left half-way. */
