@@ -34,13 +34,16 @@ const enMayusculas = (texto: string) => texto.trim().toUpperCase()
 const lineasCondicion = (lineas: readonly string[]) =>
   limpiar(lineas.map(enMayusculas)).filter(linea => !/^LINEA AZUL \d+$/.test(linea))
 
+/** An account of which nobody has written anything is printed nowhere. */
+export const hayDatosBancarios = ({ banco, titular, clabe, cuenta, rfc }: DatosBancariosPie): boolean =>
+  [banco, titular, clabe, cuenta, rfc].some(recortar)
+
 /** The notes to store. */
 export function escribirPieCotizacion(pie: PieCotizacion): string {
   const lineas = lineasCondicion(pie.lineas)
   const [validez = '', anticipo = '', entrega = ''] = lineas
   const { datosBancarios: banco } = pie
-  const conBanco =
-    banco?.incluir && [banco.banco, banco.titular, banco.clabe, banco.cuenta, banco.rfc].some(recortar)
+  const conBanco = banco?.incluir && hayDatosBancarios(banco)
   const json = JSON.stringify({
     incluirPie: pie.incluirPie,
     factura: enMayusculas(pie.factura),

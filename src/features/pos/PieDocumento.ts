@@ -1,5 +1,9 @@
 import { makeAutoObservable, observableRef } from 'mobx'
-import type { DatosBancariosPie, PieCotizacion } from '#business/document/PieCotizacion'
+import {
+  type DatosBancariosPie,
+  hayDatosBancarios,
+  type PieCotizacion,
+} from '#business/document/PieCotizacion'
 import { pieDeFabrica } from '#data/settings/ajustes'
 import { buscar } from '#registry'
 import type { InstantaneaVenta } from './InstantaneaVenta'
@@ -67,6 +71,11 @@ export class PieDocumento {
   /** With the fiscal account on the document its VAT can't be left out. */
   get exigeIva(): boolean {
     return this.incluirBanco && this.cuenta === 'fiscal'
+  }
+
+  /** The account was asked for, and the shop hasn't written it down yet. */
+  get faltaCuenta(): boolean {
+    return this.incluirBanco && !hayDatosBancarios(datosBancarios(this.cuenta))
   }
 
   get pie(): PieCotizacion {

@@ -2,6 +2,7 @@ import ToggleButton from '@mui/material/ToggleButton'
 import ToggleButtonGroup from '@mui/material/ToggleButtonGroup'
 import { observer } from 'mobx-react-lite'
 import { mostrarAviso } from '#ui/dialogs/avisos'
+import { CajaAviso } from '#ui/dialogs/CajaAviso'
 import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoTexto } from '#ui/fields/CampoTexto'
@@ -102,6 +103,11 @@ const CuentaBancaria = observer(({ pestana }: { pestana: PestanaVenta }) => {
           <ToggleButton value="normal">Cuenta normal</ToggleButton>
           <ToggleButton value="fiscal">Cuenta fiscal</ToggleButton>
         </ToggleButtonGroup>
+      )}
+      {pie.faltaCuenta && (
+        <CajaAviso tono="aviso">
+          No saldrá en el PDF: esa cuenta aún no tiene datos. Escríbelos en Datos de empresa.
+        </CajaAviso>
       )}
     </>
   )
