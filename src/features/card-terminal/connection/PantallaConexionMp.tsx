@@ -175,7 +175,15 @@ const Conectada = observer(() => {
           alPresionar: () => abrirRuta('/conciliacion-mercadopago'),
         },
       ]}
-      introduccion={cargando ? undefined : <Faltas de={de} />}
+      introduccion={
+        <>
+          <span>
+            Cobra ventas y abonos de Tiendora en la terminal Point. El monto se envía a la terminal y la venta
+            se registra al aprobarse el pago.
+          </span>
+          {!cargando && <Faltas de={de} />}
+        </>
+      }
       columna1={
         cargando ? (
           <ListaEsqueleto alto={54} />
