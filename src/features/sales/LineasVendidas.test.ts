@@ -192,6 +192,24 @@ it('tells of a day on which a piece was only changed for a cheaper one at the sa
   lineas.alCerrar()
 })
 
+it('keeps pieces of another cost apart where a note gets more of them: that cost may turn out to have been wrong', async () => {
+  await abrirBaseDePrueba()
+  const con = (cantidad: number, costoUnitario: number) => [
+    leerLineaDocumento({ nombreArticulo: 'Playera', cantidad, precioUnitario: 100, costoUnitario }),
+  ]
+  const antes = ventaAlAzar(new Date(2026, 2, 10, 12), { items: con(2, 5) })
+  const ahora = { ...antes, yaVendido: lineasDeVenta(antes), edicion: nuevoUuid() }
+  const deHoy = (venta: typeof ahora) =>
+    lineasDeVenta(venta)
+      .filter(({ dia }) => dia !== '2026-03-10')
+      .map(({ cantidad, costo }) => [cantidad, costo])
+  expect(deHoy({ ...ahora, items: con(3, 5) })).toEqual([[1, 5]])
+  expect(deHoy({ ...ahora, items: con(3, 180) })).toEqual([
+    [3, 540],
+    [-2, -10],
+  ])
+})
+
 it('what was sold of products that were joined since counts for the one that stayed', async () => {
   await abrirBaseDePrueba()
   const [tuerca, tuerca2, pija, pija2] = Array.from({ length: 4 }, () => nuevoUuid()) as [

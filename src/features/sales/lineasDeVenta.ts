@@ -92,8 +92,10 @@ const IMPORTES = ['cantidad', 'piezas', 'pagado', 'iva', 'costo', 'deLista', 're
 function diferencias(ahora: readonly RenglonVendido[], antes: readonly RenglonVendido[]): RenglonVendido[] {
   const netos = new Map<string, RenglonVendido>()
   const anotar = (signo: 1 | -1) => (renglon: RenglonVendido) => {
-    const { articulo, nombre, promocion, lote, vendedor, costo } = renglon
-    const clave = JSON.stringify([articulo || nombre, promocion, lote, vendedor, costo === undefined])
+    const { articulo, nombre, promocion, lote, vendedor, costo, cantidad, piezas = cantidad } = renglon
+    // Pieces that had cost something else stay apart: that cost may turn out to have been wrong.
+    const deUna = costo === undefined || !piezas ? costo : redondear2(costo / piezas)
+    const clave = JSON.stringify([articulo || nombre, promocion, lote, vendedor, deUna])
     const otro = netos.get(clave)
     const importe = (de: (typeof IMPORTES)[number]) =>
       renglon[de] === undefined ? undefined : redondear6((otro?.[de] ?? 0) + signo * renglon[de])
