@@ -43,3 +43,15 @@ test('a long report drawn in pieces is one document, whose pages are numbered th
   const paginas = await leerPdf(await unirPdfs(await Promise.all(piezas)))
   expect(paginas.map(({ texto }) => /Página (.*)/.exec(texto)?.[1])).toEqual(['1', '2', '3'])
 })
+
+test('a code and an amount stay in one piece, however narrow their column is', async () => {
+  await tiendaDePrueba()
+  const columnas = [
+    { clave: 'nombre', etiqueta: 'Nombre', formato: 'texto', ancho: 8 },
+    { clave: 'sku', etiqueta: 'SKU', formato: 'texto', ancho: 1 },
+    { clave: 'costo', etiqueta: 'Costo', formato: 'moneda', ancho: 1 },
+  ] as const
+  const filas = [{ nombre: 'Clavo', sku: '7501055300075', costo: 123_456.7 }]
+  const pdf = await dibujarReporte(await datosReporte({ ...reporte, secciones: [{ columnas, filas }] }))
+  expect((await leerPdf(pdf))[0]!.texto).toMatch(/7501055300075\s+\$123,456\.70/)
+})

@@ -1,6 +1,7 @@
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
 import { type DatosEmpresaDocumento, datosEmpresaDocumento, logoNegocioPdf } from '#business/paper/base'
 import { type ImagenPdf, imagenPdf } from '#business/paper/imagenes'
+import { tamanoQueCabe } from '#business/paper/medidas'
 import { CARTA, documento, type Pieza } from '#business/paper/motor'
 import { anchosPorPeso, caja, centrado, espacio, renglon } from '#business/paper/piezas'
 import { leerTexto } from '#data/database/valores'
@@ -8,6 +9,7 @@ import { alineacionColumna, type SeccionReporte, textoCelda } from '#ui/lists/ce
 import { fechaCorta } from '#ui/text/formato'
 
 const HOJA = { ...CARTA, margenes: [18, 18, 18, 18] } as const
+const ANCHO_TABLA = CARTA.ancho - 36
 const GRIS = '#424242'
 const REJILLA = '#757575'
 const CELESTE = '#E3F2FD'
@@ -87,23 +89,32 @@ const pie = (pagina: string): Pieza => ({
   margin: [0, 6, 0, 0],
 })
 
+/** Half a code or half an amount is soon taken for another one: what has no blank gets smaller before it breaks. */
+const tamanoEntero = (texto: string, ancho: number, tamano: number): number =>
+  texto.length * tamano * 0.7 < ancho || /\s/.test(texto)
+    ? tamano
+    : Math.max(5.5, tamanoQueCabe([texto], ancho, tamano))
+
 function seccion(
   { titulo, columnas, filas, totales, vacio = 'Sin registros con estos filtros.' }: SeccionReporte,
   fontSize: number,
 ): Pieza[] {
   const cabeza: Pieza[] = titulo ? [{ text: titulo, fontSize: 10, bold: true, margin: [0, 6, 0, 4] }] : []
   if (filas.length === 0) return [...cabeza, { text: vacio, fontSize: 9, color: '#616161', margin: [0, 8] }]
+  const suma = columnas.reduce((total, { ancho }) => total + ancho, 0)
   const fila = (valores: Readonly<Record<string, unknown>>, bold: boolean, fillColor?: string) =>
-    columnas.map(({ clave, formato }) =>
-      formato === 'foto' && valores[clave]
-        ? { image: String(valores[clave]), fit: [FOTO, FOTO] as [number, number], fillColor }
-        : {
-            text: formato === 'foto' ? '-' : textoCelda(valores[clave], formato),
-            alignment: alineacionColumna(formato),
-            bold,
-            fillColor,
-          },
-    )
+    columnas.map(({ clave, formato, ancho }) => {
+      if (formato === 'foto' && valores[clave])
+        return { image: String(valores[clave]), fit: [FOTO, FOTO] as [number, number], fillColor }
+      const text = formato === 'foto' ? '-' : textoCelda(valores[clave], formato)
+      return {
+        text,
+        fontSize: tamanoEntero(text, (ANCHO_TABLA * ancho) / suma - 7, fontSize),
+        alignment: alineacionColumna(formato),
+        bold,
+        fillColor,
+      }
+    })
   const body = [
     columnas.map(({ etiqueta, formato }) => ({
       text: etiqueta.toUpperCase(),
