@@ -44,7 +44,7 @@ async function cancelar(devolucion: Devolucion) {
     cancelar: 'Volver',
     destructiva: true,
   })
-  const permiso = seguro && (await pedirAjuste([`${piezas} que no se devolvieron`]))
+  const permiso = seguro && (await pedirAjuste([`${piezas} que no se devolvieron`], 'Cancelar devolución'))
   if (!permiso) return
   await obtenerDevoluciones().cancelar(devolucion, permiso)
   avisarHecho('Devolución cancelada')
