@@ -1,7 +1,9 @@
+import { makeAutoObservable, runInAction } from 'mobx'
 import type { Cliente } from '#business/customer/Cliente'
 import type { AbonoCobrado } from '#business/document/AbonoVenta'
-import { esDeCinta, type ResumenVenta } from '#business/document/DocumentoVenta'
+import { esDeCinta, estaCancelada, esVenta, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { fechaDeUuid } from '#data/database/ids'
+import { redondear2 } from '#data/database/valores'
 import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
 import { buscar } from '#registry'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
@@ -17,10 +19,14 @@ export class ExpedienteCliente {
   readonly seguimientos: ListaFiltrada<Seguimiento>
   readonly citas: ListaFiltrada<Cita>
   readonly hojas: ListaFiltrada<Hoja>
+  readonly #idUuid: string
+  /** His old notes are read after the others. */
+  private conTodasSusNotas = false
 
   constructor({ idUuid, idCliente }: Cliente) {
+    this.#idUuid = idUuid
     const ventas = buscar('ListaVentas')
-    void ventas.traerDeCliente(idCliente)
+    const leidas = ventas.traerDeCliente(idCliente)
     this.ventas = new ListaFiltrada({
       fuente: () => ({
         todos: ventas.deCliente(idCliente).filter(venta => !esDeCinta(venta)),
@@ -74,6 +80,27 @@ export class ExpedienteCliente {
         ...ultimos(({ idUuid }: Hoja) => fechaDeUuid(idUuid)),
       },
     })
+    makeAutoObservable(this, {
+      ventas: false,
+      abonos: false,
+      seguimientos: false,
+      citas: false,
+      hojas: false,
+    })
+    void leidas.then(() =>
+      runInAction(() => {
+        this.conTodasSusNotas = true
+      }),
+    )
+  }
+
+  /** What he owes beside his notes; nothing until all of those are known. */
+  get saldoCinta(): number | undefined {
+    if (!this.conTodasSusNotas) return undefined
+    const deNotas = this.ventas.todos
+      .filter(venta => esVenta(venta) && !estaCancelada(venta))
+      .reduce((suma, { saldoPendiente }) => suma + saldoPendiente, 0)
+    return redondear2(buscar('ListaClientes').cuentaDe({ idUuid: this.#idUuid }) - deNotas)
   }
 }
 

@@ -24,6 +24,8 @@ import { useRegistro } from '#ui/pages/useRegistro'
 import { fechaCorta, formatearDinero } from '#ui/text/formato'
 import { FilaCita } from '../agenda/FilaCita'
 import { abrirFormularioCita } from '../agenda/FormularioCita'
+import { veEquipo } from '../exigirSuyo'
+import type { Cita } from '../ListaCitas'
 import { verHistorialHojas } from '../sheet/accionesHoja'
 import { FilaHoja } from '../sheets/FilaHoja'
 import { crearHoja } from '../sheets/FormularioHojaNueva'
@@ -34,6 +36,7 @@ import { queSigue, verSeguimiento } from './verSeguimiento'
 
 const Resumen = observer(({ cliente, de }: { cliente: Cliente; de: ExpedienteCliente }) => {
   const { telefonoCliente, direccionCliente, creditoCliente, deudaCliente, saldoFavor } = cliente
+  const { saldoCinta = 0 } = de
   const cuentas = [
     ['Ventas y cotizaciones', de.ventas, true],
     ['Seguimientos', de.seguimientos, true],
@@ -50,6 +53,7 @@ const Resumen = observer(({ cliente, de }: { cliente: Cliente; de: ExpedienteCli
             titulo="Deuda total"
             datos={[
               `Crédito ${formatearDinero(creditoCliente)}`,
+              saldoCinta > 0 && `Saldo Cinta ${formatearDinero(saldoCinta)}`,
               saldoFavor > 0 && `A favor ${formatearDinero(saldoFavor)}`,
             ]}
             icono="account_balance_wallet_outlined"
@@ -139,6 +143,9 @@ const Seguimientos = ({ de, alPulsar }: PropsParte & { alPulsar: () => unknown }
   </AreaLista>
 )
 
+/** It stays his. */
+const editarCita = (cita: Cita) => abrirFormularioCita({ cita, conCliente: true })
+
 const Agenda = ({ de, alPulsar }: PropsParte & { alPulsar: () => unknown }) => (
   <AreaLista>
     <PanelLista
@@ -146,8 +153,10 @@ const Agenda = ({ de, alPulsar }: PropsParte & { alPulsar: () => unknown }) => (
       registros={['cita', 'citas']}
       pista="Buscar en sus citas"
       nombre={({ titulo }) => titulo}
-      dibujar={cita => <FilaCita cita={cita} />}
-      alAbrir={cita => abrirFormularioCita({ cita, conCliente: true })}
+      dibujar={cita => (
+        <FilaCita cita={cita} conPersona={veEquipo('pag.crm.agenda.equipo')} alEditar={editarCita} />
+      )}
+      alAbrir={editarCita}
       vacio={{
         titulo: 'Sin citas para este cliente',
         mensaje: 'Agenda una llamada o una visita.',

@@ -1,5 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { idDePersona } from '#business/person/ListaUsuarios'
+import { leerCargo } from '#features/accounts/tape/leerCargo'
+import { agregarRenglon } from '#features/accounts/tape/renglones'
 import { abrirCaja, alContado, responder } from '#features/pos/pruebas'
 import { ListaVentas } from '#features/sales/ListaVentas'
 import { buscar, registrar } from '#registry'
@@ -50,4 +52,22 @@ test('it shows what he bought long ago, too', async () => {
   const de = new ExpedienteCliente(cliente('Ana'))
   await expect.poll(() => de.ventas.visibles.map(venta => venta.idUuid)).toEqual([idUuid])
   vi.useRealTimers()
+})
+
+test('what he owes on his tape stands apart from his notes', async () => {
+  const { caja, articulo, cliente } = await abrirCaja({
+    clientes: [{ nombreCliente: 'Ana', creditoCliente: 1000 }],
+    articulos: [{ nombre: 'Clavo', stock: 99, precioVenta: 10 }],
+  })
+  await caja.seleccionarCliente(cliente('Ana'))
+  await caja.agregarArticulo(articulo('Clavo'))
+  await caja.cambiarFormaPago('CREDITO')
+  const [venta] = await Promise.all([
+    caja.cobrarVenta(),
+    responder(['tipo-de-venta', true], ['comprobante-credito']),
+  ])
+  await agregarRenglon(cliente('Ana'), { ...leerCargo('200 recarga'), grupo: 'Recargas', metodoPago: '' })
+  const de = new ExpedienteCliente(cliente('Ana'))
+  await expect.poll(() => de.saldoCinta).toBe(200)
+  expect(cliente('Ana').deudaCliente).toBe(200 + venta!.total)
 })

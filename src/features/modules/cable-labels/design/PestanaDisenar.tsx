@@ -73,14 +73,14 @@ const Texto = observer(({ de }: { de: ControladorRotulos }) => {
     >
       <CampoTexto
         etiqueta="Línea 1"
-        pista="RACK A"
+        pista="Ej. RACK A"
         maximo={60}
         valor={diseno.linea1}
         alCambiar={linea1 => escribir({ linea1 })}
       />
       <CampoTexto
         etiqueta="Línea 2 (opcional)"
-        pista="SW P12"
+        pista="Ej. SW P12"
         maximo={60}
         valor={diseno.linea2}
         alCambiar={linea2 => escribir({ linea2 })}

@@ -26,10 +26,11 @@ const Marco = styled('div')({
   },
 })
 
-const CAMPOS: readonly [campo: keyof Asiento, etiqueta: string][] = [
-  ['persona', 'Persona'],
-  ['equipo', 'Equipo'],
-  ['usuario', 'Usuario en el equipo'],
+/** As it is asked for one of many seats, and where there is just one. */
+const CAMPOS: readonly [campo: keyof Asiento, deAsiento: string, unico: string][] = [
+  ['persona', 'Persona', 'Persona / a quién'],
+  ['equipo', 'Equipo', 'Equipo / máquina'],
+  ['usuario', 'Usuario en el equipo', 'Usuario en el equipo'],
 ]
 
 /** Who has it, on which machine: one, or as many as the account allows. */
@@ -60,10 +61,10 @@ export const Asientos = observer(({ de }: { de: FormularioLicencia }) => {
               />
             )}
           </div>
-          {CAMPOS.map(([campo, etiqueta]) => (
+          {CAMPOS.map(([campo, deAsiento, unico]) => (
             <CampoTexto
               key={campo}
-              etiqueta={etiqueta}
+              etiqueta={compartida ? deAsiento : unico}
               valor={asiento[campo]}
               alCambiar={texto => poner(todos.with(lugar, { ...asiento, [campo]: texto }))}
             />

@@ -15,15 +15,15 @@ interface Descripcion {
 }
 
 const CAMPOS: Record<CampoTarifa, Descripcion> = {
-  primeraHora: { etiqueta: '1ra hora auto' },
-  tarifaMoto: { etiqueta: '1ra hora moto' },
-  tarifaCamioneta: { etiqueta: '1ra hora camioneta' },
-  costoFraccion: { etiqueta: 'Costo por fracción' },
+  primeraHora: { etiqueta: '1ra hora Auto' },
+  tarifaMoto: { etiqueta: '1ra hora Moto' },
+  tarifaCamioneta: { etiqueta: '1ra hora Camioneta' },
+  costoFraccion: { etiqueta: 'Costo fracción' },
   minutosFraccion: { etiqueta: 'Minutos por fracción', entero: true },
   minutosTolerancia: { etiqueta: 'Tolerancia (min)', entero: true },
-  tarifaMaximaDia: { etiqueta: 'Tope máximo por día', ayuda: 'Con 0 no hay tope' },
+  tarifaMaximaDia: { etiqueta: 'Tope máximo día', ayuda: 'Con 0 no hay tope' },
   boletoPerdido: { etiqueta: 'Boleto perdido' },
-  capacidadCajones: { etiqueta: 'Capacidad (cajones)', entero: true },
+  capacidadCajones: { etiqueta: 'Capacidad cajones', entero: true },
 }
 export const camposTarifa = Object.keys(CAMPOS) as CampoTarifa[]
 

@@ -40,7 +40,7 @@ export const PanelEntrada = observer(({ patio, refPlaca }: PropsEntrada) => {
         <div className="placa">
           <CampoTexto
             etiqueta="Placa o referencia (opcional)"
-            pista="ABC-123"
+            pista="EJ: ABC-123"
             mayusculas="todas"
             maximo={20}
             sinCorreccion
