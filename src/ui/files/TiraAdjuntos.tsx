@@ -73,18 +73,33 @@ const nombreDe = (adjunto: Adjunto) => adjunto.leyenda || (esImagen(adjunto) ? '
 
 type Origen = 'camara' | 'archivo'
 
-async function elegir(): Promise<ArchivoElegido[]> {
-  const { sistema } = plataforma()
-  const origen: Origen | undefined = conDedo()
-    ? await elegirOpcion<Origen>('Agregar', [
+/** Where there is a camera at hand, the user says whether it is taken with that. */
+const elegirOrigen = async (titulo: string, yaGuardado: string): Promise<Origen | undefined> =>
+  conDedo()
+    ? elegirOpcion<Origen>(titulo, [
         { valor: 'camara', etiqueta: 'Tomar foto', icono: 'photo_camera' },
-        { valor: 'archivo', etiqueta: 'Galería o archivo', icono: 'photo_library' },
+        { valor: 'archivo', etiqueta: yaGuardado, icono: 'photo_library' },
       ])
     : 'archivo'
+
+async function elegir(): Promise<ArchivoElegido[]> {
+  const { sistema } = plataforma()
+  const origen = await elegirOrigen('Agregar', 'Galería o archivo')
   if (!origen) return []
   return origen === 'camara'
     ? sistema.elegirArchivos({ tipos: ['image/*'], camara: true })
     : sistema.elegirArchivos({ tipos: ['image/*', ...PAPELES], varios: true })
+}
+
+/** To stand in the place of one. */
+async function elegirOtraFoto(): Promise<ArchivoElegido | undefined> {
+  const origen = await elegirOrigen('Reemplazar foto', 'Galería')
+  if (!origen) return undefined
+  const [otra] = await plataforma().sistema.elegirArchivos({
+    tipos: ['image/*'],
+    camara: origen === 'camara',
+  })
+  return otra && prepararFoto(otra)
 }
 
 async function abrirDeOtro({ imagen: token, leyenda, papel }: AdjuntoComun) {
@@ -171,8 +186,8 @@ const accionesDe = (de: Adjuntos) => ({
     if (anotada?.length) await de.reemplazar(adjunto, anotada)
   },
   repetir: async (adjunto: Adjunto) => {
-    const [otra] = await plataforma().sistema.elegirArchivos({ tipos: ['image/*'], camara: conDedo() })
-    if (otra) await de.reemplazar(adjunto, (await prepararFoto(otra)).bytes)
+    const otra = await elegirOtraFoto()
+    if (otra) await de.reemplazar(adjunto, otra.bytes)
   },
   describir: async (adjunto: Adjunto) => {
     const descrito = await describir(de, adjunto)
@@ -190,7 +205,7 @@ const elegirAccion = (nombre: string, dibujar: string | false) =>
     ...(dibujar
       ? ([
           { valor: 'anotar', etiqueta: dibujar, icono: 'draw' },
-          { valor: 'repetir', etiqueta: 'Tomar otra en su lugar', icono: 'photo_camera' },
+          { valor: 'repetir', etiqueta: 'Reemplazar foto', icono: 'photo_camera' },
         ] as const)
       : []),
     { valor: 'describir', etiqueta: 'Descripción', icono: 'notes' },
@@ -218,9 +233,9 @@ async function tocarDeOtro(de: Adjuntos, comun: AdjuntoComun, puedeEditar: boole
       await de.agregar({ nombre: 'foto.jpg', tipo: 'image/jpeg', bytes: anotada }, comun.leyenda, comun.clase)
   }
   if (accion === 'repetir') {
-    const [otra] = await plataforma().sistema.elegirArchivos({ tipos: ['image/*'], camara: conDedo() })
+    const otra = await elegirOtraFoto()
     if (!otra) return
-    await de.agregar(await prepararFoto(otra), comun.leyenda, comun.clase)
+    await de.agregar(otra, comun.leyenda, comun.clase)
     await de.quitarDeOtro(comun)
   }
   if (accion === 'describir') {

@@ -138,7 +138,9 @@ const FormularioCita = observer(({ cerrar, ...opciones }: Props) => {
       return avisarHecho(
         persona && !usuarios.esMio(persona)
           ? `Cita creada para ${usuarios.nombreDe(persona)}`
-          : 'Cita creada',
+          : opciones.conCliente
+            ? 'Cita agendada'
+            : 'Cita creada',
       )
     avisarHecho(Number(inicio) === Number(cita.inicio) ? 'Cita actualizada' : 'Cita reagendada')
   }

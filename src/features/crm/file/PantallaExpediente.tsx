@@ -177,7 +177,10 @@ const Servicios = ({ de, alPulsar }: PropsParte & { alPulsar: () => unknown }) =
       dibujar={hoja => <FilaHoja hoja={hoja} />}
       grupos={{
         de: ({ lugar }) => lugar,
-        dibujar: hoja => <strong>{lugarDeHoja(hoja)}</strong>,
+        dibujar: hoja => {
+          const cuantas = de.hojas.visibles.filter(({ lugar }) => lugar === hoja.lugar).length
+          return <strong>{`${lugarDeHoja(hoja)} (${cuantas})`}</strong>
+        },
       }}
       alAbrir={hoja => abrirRegistro('/crm-servicio-detalle', hoja)}
       vacio={{

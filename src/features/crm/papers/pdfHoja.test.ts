@@ -29,6 +29,8 @@ test('the customer reads what was done, with what, and what it comes to', async 
       firmaCliente: 'Ana Ruiz',
       computo_enciende: 'S',
       computo_acceso_guardado: 'S',
+      fechaProgramada: new Date(2026, 2, 2),
+      fechaCierre: new Date(2026, 2, 5),
     }),
   )
   const renglon = { hoja: hoja.idUuid, descripcion: 'Disco', cantidad: 2, precio: 1160 }
@@ -38,6 +40,7 @@ test('the customer reads what was done, with what, and what it comes to', async 
   for (const parte of [
     ...['Laptop lenta', 'Ana Ruiz', 'disco', 'Enciende: Sí', '$1,160.00', 'TOTAL $2,320.00'],
     ...['RFC: RUAA800101AB1', 'Tel. 8112345678', 'Si el equipo viene mojado'],
+    ...['02/03/2026', '05/03/2026', 'RECEPCIÓN DEL EQUIPO', '(Sin observaciones)'],
   ])
     expect(texto).toContain(parte)
   // Nor that there is a password.

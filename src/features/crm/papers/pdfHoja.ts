@@ -25,6 +25,15 @@ import { firmasHoja } from './firmasHoja'
 
 const LADO_FOTO = 1040
 
+/** When the work was to be done and, where that was another day, when it ended. */
+function fechasDe({ fechaProgramada, fechaCierre }: Hoja) {
+  const [fecha, cierre] = [fechaCorta(fechaProgramada ?? fechaCierre ?? new Date()), fechaCorta(fechaCierre)]
+  return [
+    { etiqueta: 'Fecha', valor: fecha },
+    ...(cierre && cierre !== fecha ? [{ etiqueta: 'Cierre', valor: cierre }] : []),
+  ]
+}
+
 /** What was answered, two in a row; the device's password goes on no paper. */
 function ficha(hoja: Hoja): Pieza[] {
   const campos = camposVisibles(hoja.tipo, hoja).filter(
@@ -40,9 +49,10 @@ function ficha(hoja: Hoja): Pieza[] {
   const columna = (suyos: string[]): Pieza => ({ stack: suyos.map(texto => textoPdf(texto)) })
   return [
     espacio(10),
-    seccionPdf(tituloFicha(hoja.tipo, hoja).toUpperCase(), [
-      { columns: [columna(textos.slice(0, mitad)), columna(textos.slice(mitad))], columnGap: 10 },
-    ]),
+    seccionPdf(
+      hoja.tipo === 'COMPUTO' ? 'RECEPCIÓN DEL EQUIPO' : tituloFicha(hoja.tipo, hoja).toUpperCase(),
+      [{ columns: [columna(textos.slice(0, mitad)), columna(textos.slice(mitad))], columnGap: 10 }],
+    ),
   ]
 }
 
@@ -106,7 +116,7 @@ export async function generarPdfHoja(hoja: Hoja): Promise<Uint8Array> {
       folio: `#${folio}`,
       titulo: 'HOJA DE TRABAJO',
       campos: [
-        { etiqueta: 'Fecha', valor: fechaCorta(hoja.fechaCierre ?? hoja.fechaProgramada ?? new Date()) },
+        ...fechasDe(hoja),
         { etiqueta: 'Tipo', valor: TIPOS_TRABAJO[hoja.tipo].etiqueta },
         { etiqueta: 'Estado', valor: hoja.estado.replace('_', ' ') },
       ],
@@ -132,7 +142,8 @@ export async function generarPdfHoja(hoja: Hoja): Promise<Uint8Array> {
     ...ficha(hoja),
     espacio(10),
     seccionPdf('INFORME / TRABAJO REALIZADO', [hoja.informe ? informe : textoPdf('(Sin informe)')]),
-    ...(hoja.observaciones ? [espacio(10), seccionPdf('OBSERVACIONES', [textoPdf(hoja.observaciones)])] : []),
+    espacio(10),
+    seccionPdf('OBSERVACIONES', [textoPdf(hoja.observaciones.trim() || '(Sin observaciones)')]),
     ...materiales(hoja),
     ...(imagenes.length
       ? [espacio(10), seccionPdf(`EVIDENCIAS (${imagenes.length})`, fotosEnFilas(imagenes))]

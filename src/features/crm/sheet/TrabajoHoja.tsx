@@ -2,6 +2,7 @@ import { when } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { lazy, Suspense, useState } from 'react'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { avisarHecho } from '#ui/dialogs/avisos'
 import { Boton } from '#ui/fields/Boton'
 import { EnFila } from '#ui/fields/Par'
 import { abrirDeNube } from '#ui/files/abrirDeNube'
@@ -86,7 +87,9 @@ const Firma = observer(({ f, hoja, quien }: Props & { quien: Firmante }) => {
     await when(() => !f.guardando)
     if (f.tocado && !(await f.guardar())) return
     const bytes = await pedirFirma(titulo)
-    if (bytes) await guardarFirma(hoja, quien, bytes)
+    if (!bytes) return
+    await guardarFirma(hoja, quien, bytes)
+    avisarHecho(deCliente ? 'Firma del cliente guardada' : 'Firma del técnico guardada')
   }
   const actual = obtenerListaHojas().porUuid(hoja)
   const { aqui, deOtro } = firmaVigente(hoja, quien)

@@ -5,7 +5,7 @@ import { elegirCliente } from '#features/customers/puertas'
 import { cobrarCotizacion, cobrarEncargo } from '#features/pos/puertas'
 import { mostrarDetalleDocumento } from '#features/sales/puertas'
 import { tienePermiso } from '#nav/access/permisos'
-import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
+import { avisarHecho, avisoError, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar, confirmarSiNo, ejecutarConProgreso, elegirOpcion } from '#ui/dialogs/dialogos'
 import type { OpcionLista } from '#ui/dialogs/preguntas'
 import type { ListaFiltrada } from '#ui/lists/ListaFiltrada'
@@ -125,11 +125,14 @@ export async function cerrarHoja(hoja: Hoja): Promise<void> {
   const hayQueCobrar = materiales.length > 0 || (!enVenta && documentos.some(({ venta }) => venta))
   if (hayQueCobrar && !hoja.venta && tienePermiso('pag.ventas.crear')) return elegirForma(hoja, 'Cerrar hoja')
   const queda = materiales.length > 0 && !hoja.venta && !enVenta
+  const reabrir = tienePermiso('acc.crm.reabrir_hoja')
+    ? 'habrá que reabrirla'
+    : 'necesitarás el permiso de un administrador'
   const pendiente = queda ? ' Sus materiales los cobra quien vende: le aparecen en “Falta cobrar”.' : ''
   if (
     await confirmarSiNo(
       'Cerrar hoja',
-      `¿Cerrar la hoja “${hoja.titulo}”? Para cambiarla después habrá que reabrirla.${pendiente}`,
+      `¿Cerrar la hoja “${hoja.titulo}”? Para cambiarla después ${reabrir}.${pendiente}`,
     )
   )
     await terminar(hoja, queda ? POR_COBRAR : undefined)
@@ -244,9 +247,12 @@ function faltaFirmar(hoja: Hoja): string {
 }
 
 export async function verPdfHoja(hoja: Hoja): Promise<void> {
-  const { reporteHoja } = await import('../papers/reporteHoja')
   const { abrirPdfEnVisor } = await import('#features/documents/puertas')
-  const { bytes, incompleto } = await ejecutarConProgreso('Generando PDF…', () => reporteHoja(hoja))
+  const reporte = await ejecutarConProgreso('Generando PDF…', async () =>
+    (await import('../papers/reporteHoja')).reporteHoja(hoja),
+  ).catch((error: unknown) => void avisoError('No se pudo generar el reporte', { titulo: 'PDF', error }))
+  if (!reporte) return
+  const { bytes, incompleto } = reporte
   const falta = faltaFirmar(hoja)
   if (falta) void mostrarAviso('PDF', falta)
   if (incompleto)
@@ -268,18 +274,22 @@ export async function verHistorialHojas(lista: FiltrosHistorial): Promise<void> 
   // Where the list shows those of several, somebody says whose.
   const cliente = clientes.size === 1 ? unico : (await elegirCliente())?.idUuid
   if (cliente === undefined) return
-  const { generarHistorialHojas } = await import('../papers/pdfHistorialHojas')
   const { abrirPdfEnVisor } = await import('#features/documents/puertas')
-  const enteras = await obtenerListaHojas().completar(hojas.filter(hoja => hoja.cliente === cliente))
   const elegido = (clave: string) => {
     const eleccion = lista.elecciones.find(una => una.clave === clave)
     return eleccion && lista.valorElegido(eleccion)
   }
-  const bytes = await generarHistorialHojas(clienteDeHoja({ cliente }), enteras, {
-    periodo: lista.rango,
-    sucursal: elegido('sucursal'),
-    tipo: elegido('tipo'),
-    busqueda: lista.busqueda.trim(),
-  })
-  await abrirPdfEnVisor(bytes, `historial_hojas_cliente_${cliente.slice(-8) || 'general'}.pdf`)
+  const bytes = await ejecutarConProgreso('Generando historial PDF…', async () => {
+    const { generarHistorialHojas } = await import('../papers/pdfHistorialHojas')
+    const suyas = await obtenerListaHojas().completar(hojas.filter(hoja => hoja.cliente === cliente))
+    return generarHistorialHojas(clienteDeHoja({ cliente }), suyas, {
+      periodo: lista.rango,
+      sucursal: elegido('sucursal'),
+      tipo: elegido('tipo'),
+      busqueda: lista.busqueda.trim(),
+    })
+  }).catch(
+    (error: unknown) => void avisoError('No se pudo generar el resumen', { titulo: 'Historial', error }),
+  )
+  if (bytes) await abrirPdfEnVisor(bytes, `historial_hojas_cliente_${cliente.slice(-8) || 'general'}.pdf`)
 }

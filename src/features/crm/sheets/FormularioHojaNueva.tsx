@@ -29,10 +29,11 @@ const FormularioHojaNueva = observer(({ nueva, cerrar }: Props) => {
 })
 
 /** Makes a sheet, and opens it. */
-export async function crearHoja(nueva?: Partial<Hoja>): Promise<void> {
+export async function crearHoja(nueva?: Partial<Hoja>): Promise<Hoja | undefined> {
   const hoja = await abrirEmergente<Hoja>(cerrar => <FormularioHojaNueva nueva={nueva} cerrar={cerrar} />, {
     tipo: 'modal',
     nombre: 'formulario-hoja',
   })
   if (hoja) void abrirRegistro('/crm-servicio-detalle', hoja)
+  return hoja
 }

@@ -50,6 +50,10 @@ function nuevaLista() {
     if (!cargada || !obtenerMaterialesHoja().cargada) return new Set<Hoja>()
     return new Set(todos.filter(hoja => sinCobrar(hoja).length > 0))
   })
+  // Only the office says that work has begun: elsewhere all that is active is open.
+  const algunaEnProceso = computed(() =>
+    obtenerListaHojas().todos.some(({ estado }) => estado === 'EN_PROCESO'),
+  )
   const lista = new ListaFiltrada<Hoja>({
     fuente: () => {
       const { todos, cargada, falla, adelantados: abiertas } = obtenerListaHojas()
@@ -71,6 +75,20 @@ function nuevaLista() {
     filtros: [
       { clave: 'todas', grupo, etiqueta: 'Todas' },
       { clave: 'activas', grupo, etiqueta: 'Activas', pasa: hoja => !estaCerrada(hoja) },
+      {
+        clave: 'abiertas',
+        grupo,
+        etiqueta: 'Abiertas',
+        pasa: ({ estado }) => estado === 'ABIERTA',
+        visible: () => algunaEnProceso.get(),
+      },
+      {
+        clave: 'en_proceso',
+        grupo,
+        etiqueta: 'En proceso',
+        pasa: ({ estado }) => estado === 'EN_PROCESO',
+        visible: () => algunaEnProceso.get(),
+      },
       { clave: 'cerradas', grupo, etiqueta: 'Cerradas', pasa: ({ estado }) => estado === 'CERRADA' },
       { clave: 'canceladas', grupo, etiqueta: 'Canceladas', pasa: ({ estado }) => estado === 'CANCELADA' },
       {
@@ -116,6 +134,13 @@ function nuevaLista() {
   return lista
 }
 
+/** One that was made for somebody else is in the list, too, to which its maker comes back. */
+async function agregarHoja(lista: ListaFiltrada<Hoja>) {
+  const hoja = await crearHoja(nuevaSegunFiltro(lista))
+  const persona = lista.elecciones.find(({ clave }) => clave === 'persona')
+  if (hoja && persona && lista.valorElegido(persona)) lista.elegir(persona, personaDe(hoja))
+}
+
 const grupoDe = (hoja: Hoja, angosta: boolean) =>
   [clienteDeHoja(hoja), angosta ? lugarDe(hoja) : textoSitio(hoja.lugar)].filter(Boolean).join(' · ')
 
@@ -144,7 +169,7 @@ export default observer(function PantallaHojas() {
           alPresionar: () => verHistorialHojas(lista),
         },
       ]}
-      alta={{ etiqueta: 'Nueva hoja', alPresionar: () => crearHoja(nuevaSegunFiltro(lista)) }}
+      alta={{ etiqueta: 'Nueva hoja', alPresionar: () => agregarHoja(lista) }}
       vacio={{ titulo: 'Sin hojas de trabajo', mensaje: 'Aquí estarán los servicios abiertos y su avance.' }}
     />
   )

@@ -73,7 +73,7 @@ const FilaGarantia = observer(({ garantia }: { garantia: Garantia }) => {
         clienteDe(garantia),
         serie && `Serie ${serie}`,
         guia && `Guía ${guia}`,
-        prestado && `Prestado: ${prestamo || 'sí'}`,
+        prestado && ['Con corto', prestamo.trim()].filter(Boolean).join(': '),
       ]}
       // Beside "Enviada" a bare date would be the day on which it was sent.
       cifra={aproximada ? `Entrega ${fechaCorta(aproximada.slice(0, 10))}` : undefined}
@@ -106,7 +106,10 @@ export default observer(function PantallaGarantias() {
       dibujar={garantia => <FilaGarantia garantia={garantia} />}
       alAbrir={edita ? garantia => abrirRegistro(FORMULARIO, garantia) : undefined}
       alta={edita ? { etiqueta: 'Nueva', alPresionar: () => abrirRuta(FORMULARIO) } : undefined}
-      vacio={{ mensaje: 'Da seguimiento a equipos en garantía o taller y su estado de entrega.' }}
+      vacio={{
+        titulo: 'No hay registros',
+        mensaje: 'Registra envíos a garantía o compostura para dar seguimiento a fechas, proveedor y estado.',
+      }}
     />
   )
 })
