@@ -457,8 +457,8 @@ it.each(SEMILLAS)(
             ajeno === Boolean(pieza.mercancia[0]?.lote) &&
             redondear2(paga * parte) === redondear2(pieza.precio),
         )!
-        editor.devolver(pieza)
         const cuantas = Math.min(1, pieza.cantidad)
+        editor.devolver(pieza, cuantas)
         const vale = redondear2(suyo.paga * parte * cuantas)
         const danada = suyo.que !== 'Mango' && uno(5)
         editor.f.cambiar('danada', danada)

@@ -92,7 +92,7 @@ test('the shop’s own goods go first, the producer gets his part of the others,
   ])
   const editor = new EditorCambio()
   await editor.leerTicket(idUuid)
-  editor.devolver(editor.piezas.find(({ mercancia }) => mercancia[0]?.lote)!)
+  editor.devolver(editor.piezas.find(({ mercancia }) => mercancia[0]?.lote)!, 1)
   await editor.f.guardar()
   const cuenta = await cuentaDe(consignacion)
   expect(cuenta).toMatchObject({ vendido: 812, comision: 121.8, neto: 690.2, lotes: [{ cantidad: 7 }] })
@@ -173,7 +173,7 @@ test('what is sold or comes back after a producer was paid is on his next accoun
   expect(await restoDe([primera])).toMatchObject({ quedan: 4, vendidas: 0 })
   const editor = new EditorCambio()
   await editor.leerTicket(venta)
-  editor.devolver(editor.piezas[0]!)
+  editor.devolver(editor.piezas[0]!, 1)
   await editor.f.guardar()
 
   // He got $85 too much: that isn't forgotten by calling it settled.

@@ -175,9 +175,8 @@ export class EditorCambio {
     if (unica && !otra && !this.f.datos.entra.nombre) this.devolver(unica)
   }
 
-  /** That piece of the ticket comes back. */
-  devolver({ de, articulo, variante, nombre, cantidad, precio }: Pieza): void {
-    const cuantas = cantidad < 1 ? cantidad : 1
+  /** That piece of the ticket comes back: all that he has of it, until somebody says how many. */
+  devolver({ de, articulo, variante, nombre, cantidad, precio }: Pieza, cuantas = cantidad): void {
     this.f.cambiar('entra', {
       de,
       articulo,
@@ -206,7 +205,7 @@ export class EditorCambio {
     const suya = this.piezas.find(
       pieza => pieza.articulo === articulo.idUuid && (!variante || pieza.variante === variante.idUuid),
     )
-    if (lado === 'entra' && suya) this.devolver(suya)
+    if (lado === 'entra' && suya) this.devolver(suya, Math.min(1, suya.cantidad))
     else await this.elegir(lado, articulo, variante)
   }
 

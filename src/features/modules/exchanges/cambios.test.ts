@@ -116,7 +116,7 @@ test('an exchange of work that was brought back is taken back, too, though its r
 test('nobody gets more back than he has or paid, nor cash for what he hasn’t paid', async () => {
   const { venta, abrir, efectivo, existencias, cliente } = await vender({ aCredito: true, cuantos: 2 })
   const editor = await abrir()
-  expect(editor.forma).toBe('abono_cuenta_taller')
+  expect([editor.forma, editor.f.datos.entra.cantidad]).toEqual(['abono_cuenta_taller', '2'])
   editor.f.cambiar('forma', 'efectivo')
   for (const [mensaje, cambios] of [
     ['De ALTERNADOR solo tiene 2 de esa venta.', { cantidad: '3' }],
@@ -241,8 +241,13 @@ test('another one of the same is his for what he paid, and the seller asks nobod
 test('of a note that is paid in part nobody gets more cash than he brought', async () => {
   const { venta, abrir, efectivo, ventas } = await vender({ aCredito: true, cuantos: 3 })
   await registrarAbono(ventas.porUuid(venta.idUuid)!, { monto: 450, metodoPago: 'EFECTIVO' })
-  expect(await (await abrir()).f.guardar()).toBeDefined()
-  const otro = await abrir()
+  const deUna = async () => {
+    const editor = await abrir()
+    editor.escribir('entra', { cantidad: '1' })
+    return editor
+  }
+  expect(await (await deUna()).f.guardar()).toBeDefined()
+  const otro = await deUna()
   expect(otro.forma).toBe('abono_cuenta_taller')
   otro.f.cambiar('forma', 'efectivo')
   expect(await otro.f.guardar()).toBeUndefined()
