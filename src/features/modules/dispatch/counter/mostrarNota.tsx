@@ -1,4 +1,5 @@
 import { styled } from '@mui/material/styles'
+import { copiarTexto } from '#ui/dialogs/avisos'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { CodigoQr } from '#ui/images/CodigoQr'
@@ -35,6 +36,13 @@ export async function mostrarNota(nota: NotaDespacho): Promise<void> {
         icono="qr_code_2"
         ancho={720}
         cerrar={() => cerrar()}
+        otras={[
+          codigo && {
+            etiqueta: 'Copiar código',
+            icono: 'content_copy',
+            alPresionar: () => copiarTexto(codigo, 'Código copiado; pégalo en la caja', 'Despachador'),
+          },
+        ]}
       >
         <Marco>
           {codigo ? (

@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { mostrarDetalleDocumento } from '#features/sales/puertas'
 import { useControlador } from '#nav/routes/pagina'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar, ingresarTexto } from '#ui/dialogs/dialogos'
@@ -8,7 +9,7 @@ import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { contar } from '#ui/lists/NombreRegistros'
 import { PaginaLista } from '#ui/lists/PaginaLista'
-import { fechaDiaMes, fechaIso, formatearDinero, formatearHora } from '#ui/text/formato'
+import { conCantidad, fechaDiaMes, fechaIso, formatearDinero, formatearHora } from '#ui/text/formato'
 import { esCodigoDeNota, type NotaDespacho, obtenerNotas, totalDeNota } from '../ListaNotas'
 import { emparejar } from './emparejar'
 import { cobrarNota, leerNota } from './leerNota'
@@ -37,15 +38,38 @@ const estados = new EstadosRegistro<NotaDespacho, NotaDespacho['estado']>({
   de: ({ estado }) => estado,
   titulo: TITULO,
   estados: {
-    pendiente: { filtro: 'Pendientes', etiqueta: 'Pendiente', icono: 'pending_actions', tono: 'aviso' },
+    pendiente: {
+      filtro: 'Pendientes',
+      sinNada: 'No hay notas pendientes',
+      etiqueta: 'Pendiente',
+      icono: 'pending_actions',
+      tono: 'aviso',
+    },
     cobrada: { filtro: 'Cobradas', etiqueta: 'Cobrada', icono: 'check', tono: 'exito' },
     cancelada: { filtro: 'Canceladas', etiqueta: 'Cancelada', icono: 'close', anulada: true },
   },
   acciones: [
     { etiqueta: 'Cobrar', icono: 'point_of_sale', en: ['pendiente'], hacer: cobrarNota },
     { etiqueta: 'Cancelar', icono: 'cancel_outlined', en: ['pendiente'], hacer: cancelar },
+    {
+      etiqueta: 'Ver la venta',
+      icono: 'receipt_long_outlined',
+      en: ['cobrada'],
+      visible: ({ venta }) => venta !== '',
+      hacer: ({ venta, folio }) => mostrarDetalleDocumento({ idUuid: venta, folio: `de la nota ${folio}` }),
+    },
   ],
 })
+
+/** One that waits is charged; of the others one reads what was in them. */
+const abrir = (nota: NotaDespacho) =>
+  nota.estado === 'pendiente'
+    ? void estados.acciones(nota)[0]?.alPresionar?.()
+    : void estados.elegirAccion(
+        `Nota ${nota.folio}`,
+        nota,
+        nota.renglones.map(({ cantidad, nombre }) => conCantidad(cantidad, nombre)),
+      )
 
 function nuevaLista() {
   const lista = new ListaFiltrada<NotaDespacho>({
@@ -89,7 +113,7 @@ export default observer(function PantallaPorCobrar() {
           menu={estados.acciones(nota)}
         />
       )}
-      alAbrir={nota => void estados.acciones(nota)[0]?.alPresionar?.()}
+      alAbrir={abrir}
       vacio={{
         titulo: 'No hay notas pendientes',
         mensaje:
