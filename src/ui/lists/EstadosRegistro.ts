@@ -17,6 +17,8 @@ interface EstadoRegistro<T, E> extends Pick<PropsFilaLista, 'icono' | 'tono' | '
   filtro?: string
   /** It finds those that stand so, too: what is overdue is still open. */
   tambien?: readonly E[]
+  /** What is read where it finds none: "No hay notas pendientes". */
+  sinNada?: string
 }
 
 /** What can be done with a record. */
@@ -42,6 +44,8 @@ interface OpcionesEstados<T, E extends string, D> {
   cargar?: (registro: T) => Promise<D>
   /** Stands over what went wrong: "Ventas". */
   titulo?: string
+  /** For chips that say nothing else where they find none. */
+  sinNada?: string
 }
 
 /**
@@ -53,12 +57,12 @@ export class EstadosRegistro<T extends object, E extends string, D = T> {
 
   /** For `ListaFiltrada`. */
   get filtros(): (FiltroLista<T> & { clave: E })[] {
-    const { de, estados } = this.tabla
+    const { de, estados, sinNada: deTodos } = this.tabla
     return (Object.keys(estados) as E[]).flatMap(clave => {
-      const { filtro: etiqueta, tambien = [] } = estados[clave]
+      const { filtro: etiqueta, tambien = [], sinNada = deTodos } = estados[clave]
       const suyos = [clave, ...tambien]
       return etiqueta
-        ? { clave, grupo: 'estado', etiqueta, pasa: (registro: T) => suyos.includes(de(registro)) }
+        ? { clave, grupo: 'estado', etiqueta, sinNada, pasa: (registro: T) => suyos.includes(de(registro)) }
         : []
     })
   }

@@ -78,6 +78,7 @@ async function registrar() {
 const estados = new EstadosRegistro<MovimientoCasco, MovimientoCasco['tipo'] | 'vencido'>({
   de: casco => (seVencio(casco) ? 'vencido' : casco.tipo),
   titulo: 'Cascos a cambio',
+  sinNada: 'No hay movimientos de cascos en este filtro.',
   estados: {
     pendiente_devolver: {
       filtro: 'Pendientes',

@@ -52,7 +52,9 @@ export default observer(function PantallaEncargo() {
       icono="add_shopping_cart_rounded"
       etiqueta="Guardar encargo"
       rutaAlterna="/encargos-mostrador"
-      alGuardar={() => avisarHecho('Encargo registrado con su anticipo.')}
+      alGuardar={({ anticipo }) =>
+        avisarHecho(anticipo > 0 ? 'Encargo registrado con su anticipo.' : 'Encargo registrado.')
+      }
       columna1={
         <>
           <Seccion titulo="Para quién" icono="person_outlined">

@@ -12,9 +12,12 @@ import { avisarLlegada, pasarA } from './moverEncargo'
 const puedeMover = () => tienePermiso('acc.encargos_mostrador.mutar')
 const enCurso = ({ estado }: Encargo) => estado !== 'entregado' && estado !== 'cancelado'
 
+const SIN_NADA = 'Sin encargos registrados en este filtro.'
+
 const estados = new EstadosRegistro<Encargo, Encargo['estado']>({
   de: ({ estado }) => estado,
   titulo: 'Encargos',
+  sinNada: SIN_NADA,
   estados: {
     solicitado: { filtro: 'Solicitados', etiqueta: 'Solicitado', icono: 'pending_actions', tono: 'aviso' },
     pedido_proveedor: {
@@ -72,7 +75,10 @@ function nuevaLista() {
       ...[folioDe(encargo), encargo.pieza, encargo.numeroParte, encargo.nombreCliente, encargo.vehiculo],
       ...[encargo.vin, encargo.mayorista, encargo.telefono],
     ],
-    filtros: [{ clave: 'activos', grupo: 'estado', etiqueta: 'En curso', pasa: enCurso }, ...estados.filtros],
+    filtros: [
+      { clave: 'activos', grupo: 'estado', etiqueta: 'En curso', pasa: enCurso, sinNada: SIN_NADA },
+      ...estados.filtros,
+    ],
     ordenes: { fecha: { etiqueta: 'Más reciente', por: ({ fecha }) => fecha, descendente: true } },
   })
   lista.empezarCon('activos')

@@ -28,6 +28,7 @@ const COLUMNAS = {
   recibio: columna.texto('quien_recibio'),
   incidencia: columna.texto('motivo_incidencia'),
   salida: columna.fecha('hora_salida'),
+  /** When he was back, with or without the part. */
   entrega: columna.fecha('hora_entrega'),
   fecha: columna.fecha(),
 }

@@ -29,9 +29,12 @@ async function confirmar(entrega: Entrega) {
   if (hecha) avisarHecho('Entrega liquidada.', folioDe(hecha))
 }
 
+const SIN_NADA = 'No hay repartos en este estado.'
+
 const estados = new EstadosRegistro<Entrega, Entrega['estado']>({
   de: ({ estado }) => estado,
   titulo: 'Reparto',
+  sinNada: SIN_NADA,
   estados: {
     preparando: {
       filtro: 'Preparando',
@@ -77,7 +80,7 @@ function nuevaLista() {
       entrega.recibio,
     ],
     filtros: [
-      { clave: 'pendientes', grupo: 'estado', etiqueta: 'Activos', pasa: activa },
+      { clave: 'pendientes', grupo: 'estado', etiqueta: 'Activos', pasa: activa, sinNada: SIN_NADA },
       ...estados.filtros,
     ],
     ordenes: {

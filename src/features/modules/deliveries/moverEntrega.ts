@@ -26,6 +26,7 @@ export const regresarPieza = (entrega: Entrega) =>
   obtenerEntregas().cambiarUnaVez(entrega, 'estado', {
     estado: 'devuelto_mostrador',
     incidencia: 'No coincidió con la muestra del mecánico',
+    entrega: new Date(),
   })
 
 /** What the workshop signs: every part, and no price. */

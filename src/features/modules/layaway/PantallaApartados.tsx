@@ -11,7 +11,13 @@ const estados = new EstadosRegistro<Apartado, Apartado['estado']>({
   de: ({ estado }) => estado,
   titulo: 'Apartados',
   estados: {
-    abierto: { filtro: 'Abiertos', etiqueta: 'Abierto', icono: 'bookmark_border', tono: 'aviso' },
+    abierto: {
+      filtro: 'Abiertos',
+      sinNada: 'Nada apartado',
+      etiqueta: 'Abierto',
+      icono: 'bookmark_border',
+      tono: 'aviso',
+    },
     entregado: { filtro: 'Entregados', etiqueta: 'Entregado', icono: 'check', tono: 'exito' },
     cancelado: { filtro: 'Cancelados', etiqueta: 'Cancelado', icono: 'close', anulada: true },
   },

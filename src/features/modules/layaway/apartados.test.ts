@@ -38,6 +38,13 @@ async function abrir(modulos = {}) {
 
 test('a dress of $1,000 is put aside for 200 or more, and handed over for the rest', async () => {
   const { caja, f, apartar, efectivo, articulo } = await abrir()
+  const { lineas } = f.datos
+  f.cambiar(
+    'lineas',
+    lineas.map(linea => ({ ...linea, precio: '0' })),
+  )
+  expect([await apartar('0'), f.falla?.campo]).toEqual([undefined, 'lineas'])
+  f.cambiar('lineas', lineas)
   expect(await apartar('199')).toBeUndefined()
   expect(f.falla).toEqual({ campo: 'anticipo', mensaje: 'Anticipo debe ser al menos 20 % del total' })
   await Promise.all([

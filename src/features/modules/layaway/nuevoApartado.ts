@@ -35,6 +35,7 @@ export function nuevoApartado() {
         if (!lineas.length) return { campo: 'lineas', mensaje: 'Agrega lo que se aparta' }
         if (renglones.falla) return renglones.falla
         const { importe } = renglones
+        if (importe <= 0) return { campo: 'lineas', mensaje: 'Escribe cuánto cuesta lo que se aparta' }
         const monto = leerDinero(anticipo) ?? 0
         if (monto + 0.009 < importe * PARTE_MINIMA)
           return { campo: 'anticipo', mensaje: 'Anticipo debe ser al menos 20 % del total' }

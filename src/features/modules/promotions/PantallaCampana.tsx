@@ -109,6 +109,7 @@ const Editor = observer(({ campana }: { campana?: Promocion }) => {
       titulo={campana ? 'Editar campaña' : 'Nueva campaña'}
       icono="local_offer_outlined"
       etiqueta="Guardar campaña"
+      vacio="Todavía no hay productos. Cada uno puede llevar % o un precio de oferta distinto."
       alGuardar={({ titulo }) => avisarHecho(`Campaña «${titulo}» guardada`)}
       rutaAlterna="/promociones"
       datos={renglon => {

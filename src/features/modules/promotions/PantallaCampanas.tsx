@@ -37,6 +37,7 @@ async function reactivar(campana: Promocion) {
 const estados = new EstadosRegistro<Promocion, EstadoCampana>({
   de: campana => estadoCampana(campana),
   titulo: 'Campañas y promos',
+  sinNada: 'Sin campañas aquí',
   estados: {
     activa: { filtro: 'Activas', etiqueta: 'Activa', icono: 'local_offer_outlined', tono: 'exito' },
     programada: { filtro: 'Programadas', etiqueta: 'Programada', icono: 'schedule', tono: 'aviso' },
