@@ -52,7 +52,7 @@ function conPin(
       cerrar={cerrar}
     >
       <MarcoDeCampo de={formulario} campo="pin">
-        {campo => <CampoPin {...campo} etiqueta="Tu PIN" autoFocus />}
+        {campo => <CampoPin {...campo} etiqueta="PIN del empleado" autoFocus />}
       </MarcoDeCampo>
     </DialogoFormulario>
   ))

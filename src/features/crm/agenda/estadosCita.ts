@@ -1,5 +1,5 @@
 import { paginaLista } from '#nav/routes/lugares'
-import { abrirRuta } from '#nav/routes/navegador'
+import { abrirRuta, navegador } from '#nav/routes/navegador'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import { confirmarSiNo } from '#ui/dialogs/dialogos'
 import { EstadosRegistro } from '#ui/lists/EstadosRegistro'
@@ -72,7 +72,9 @@ export const estadosCita = new EstadosRegistro<Cita, EstadoCita>({
     {
       etiqueta: 'Abrir cliente',
       icono: 'folder_open',
-      visible: ({ cliente }) => cliente !== '' && paginaLista('/crm-expediente'),
+      // In his own file there is nothing to open.
+      visible: ({ cliente }) =>
+        cliente !== '' && paginaLista('/crm-expediente') && navegador.pagina?.nombre !== '/crm-expediente',
       hacer: ({ cliente }) => abrirRuta('/crm-expediente', { consulta: { id: cliente } }),
     },
   ],

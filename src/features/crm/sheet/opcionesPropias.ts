@@ -19,7 +19,9 @@ export function normalizarRubro(texto: string): string {
 
 /** Areas of work that somebody has added on this device. */
 export const opcionesPropias = (): string[] =>
-  leerLista(plataforma().preferencias.leer(CLAVE)).map(leerTexto).filter(Boolean)
+  leerLista(plataforma().preferencias.leer(CLAVE))
+    .map(valor => normalizarRubro(leerTexto(valor)))
+    .filter(Boolean)
 
 /** Asks for one more; nothing where he went back, or named nothing. */
 export async function agregarOpcionPropia(conocidas: readonly string[]): Promise<string | undefined> {
