@@ -60,7 +60,7 @@ it('what the editor shows is what the till charges, until the campaign is switch
   expect(await enCaja()).toEqual(pagados)
   const apagada = await apagarCampana(campana, permiso)
   expect(await enCaja()).toEqual([99.99, 30, 10])
-  const otra = await reactivarCampana(apagada, permiso)
+  const otra = (await reactivarCampana(apagada, permiso))!
   expect(await enCaja()).toEqual(pagados)
   expect(
     obtenerCampanas()
@@ -80,6 +80,12 @@ it('nobody gives goods away below their cost by an offer alone', async () => {
   await editor.renglones.cambiar(editor.renglones.todos[0]!, { modo: 'precioFijo', valor: '5' })
   await Promise.all([editor.f.guardar(), responder(['autorizacion'])])
   expect(obtenerCampanas().todos).toEqual([])
+  // Nor by one of last year, when it cost less.
+  const lista = obtenerCampanas()
+  const reglas = [{ id: 'a', idProducto: articulo('Leche').idUuid, modo: 'precioFijo', valor: 20 }] as const
+  const campana = await lista.guardar(lista.nuevo({ titulo: 'Remate', apagada: true, reglas }))
+  await Promise.all([reactivarCampana(campana, permiso), responder(['autorizacion'])])
+  expect(obtenerCampanas().todos).toHaveLength(1)
 })
 
 it.each([

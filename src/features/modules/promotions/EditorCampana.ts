@@ -1,16 +1,14 @@
 import { makeAutoObservable } from 'mobx'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
-import { precioPagado } from '#business/document/totales'
 import { obtenerCampanas } from '#business/price/ListaCampanas'
 import type { ModoRegla, Promocion } from '#business/price/Promocion'
-import { precioConIva } from '#business/price/precioConIva'
-import { precioDeVenta } from '#business/price/precioDeVenta'
 import { nuevoUuid } from '#data/database/ids'
 import type { Renglon } from '#features/catalogue/lines/Renglon'
 import { Renglones } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
-import { formatearCantidad, formatearDinero, leerDinero } from '#ui/text/formato'
+import { formatearCantidad, leerDinero } from '#ui/text/formato'
+import { acordarOfertas, preciosOferta } from './ofertas'
 import { tresDias } from './vigencia'
 
 /** A product of the campaign: it costs so much less, or so much. */
@@ -93,16 +91,9 @@ export class EditorCampana {
   }
 
   /** What its product costs the customer today, and during the campaign. */
-  precios(renglon: RenglonCampana): { lista: number; pagado: number; pierde: number } | undefined {
+  precios(renglon: RenglonCampana): ReturnType<typeof preciosOferta> | undefined {
     const articulo = this.renglones.articuloDe(renglon)
-    if (!articulo) return undefined
-    const promociones = [{ ...this.#vacia, reglas: [reglaDe(renglon)] }]
-    const { deLinea, costo } = precioDeVenta(articulo, { cantidad: 1, promociones })
-    return {
-      lista: precioConIva(articulo.precioVenta),
-      pagado: precioPagado(deLinea),
-      pierde: Math.max(costo - deLinea.precioUnitario, 0),
-    }
+    return articulo && preciosOferta(articulo, reglaDe(renglon), this.#vacia)
   }
 
   private revisar({ nombre, desde, hasta, lineas }: DatosCampana): Falla<DatosCampana> | undefined {
@@ -119,18 +110,8 @@ export class EditorCampana {
     const titulo = datos.nombre.trim()
     if (!(await pedirPermiso('acc.promociones.mutar', { titulo: 'Guardar campaña', lineas: [titulo] })))
       return undefined
-    const bajoCosto = datos.lineas.flatMap(renglon => {
-      const { pagado = 0, pierde = 0 } = this.precios(renglon) ?? {}
-      return pierde >= 0.005
-        ? `${this.renglones.nombreDe(renglon)} a ${formatearDinero(pagado)}, menos de lo que cuesta`
-        : []
-    })
-    // The till asks nobody for the price of an offer: it is agreed to here.
-    if (
-      bajoCosto.length &&
-      !(await pedirPermiso('acc.inventario.cambio_costo', { lineas: [titulo, ...bajoCosto] }))
-    )
-      return undefined
+    const reglas = datos.lineas.map(reglaDe)
+    if (!(await acordarOfertas(titulo, reglas))) return undefined
     const lista = obtenerCampanas()
     return lista.guardar(
       {
@@ -141,7 +122,7 @@ export class EditorCampana {
         alcance: 'productos',
         idDepartamento: '',
         idsProductos: datos.lineas.map(({ articulo = '' }) => articulo),
-        reglas: datos.lineas.map(reglaDe),
+        reglas,
         desde: datos.desde,
         hasta: datos.hasta,
         apagada: false,

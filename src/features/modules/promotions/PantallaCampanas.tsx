@@ -18,7 +18,7 @@ import { type EstadoCampana, estadoCampana, textoVigencia } from './vigencia'
 const conPermiso = async (
   campana: Promocion,
   titulo: string,
-  hacer: (permiso: Permiso<'acc.promociones.mutar'>) => Promise<Promocion>,
+  hacer: (permiso: Permiso<'acc.promociones.mutar'>) => Promise<Promocion | undefined>,
 ) => {
   const permiso = await pedirPermiso('acc.promociones.mutar', { titulo, lineas: [campana.titulo] })
   return permiso && hacer(permiso)
