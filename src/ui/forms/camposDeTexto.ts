@@ -20,11 +20,13 @@ interface DescripcionCampo
 export type CamposDeTexto<D> = { readonly [campo in NombreDeTexto<D>]?: DescripcionCampo }
 
 const cantidad = (texto: string) => (leerDinero(texto) ?? -1) >= 0
+const entero = (texto: string) => cantidad(texto) && Number.isInteger(leerDinero(texto))
 
 const VALIDOS: { [tipo in TipoTexto]?: (texto: string) => boolean } = {
   telefono: texto => soloDigitos(texto).length === 10,
   rfc: esRfc,
   correo: texto => /^[^\s@]+@[^\s@]+\.[^\s@]{2,}$/.test(texto),
+  entero,
   decimal: cantidad,
   dinero: cantidad,
 }

@@ -31,6 +31,8 @@ test('a part is ordered with half of its price, and handed over for the rest', a
     ['pieza', 'Bomba de agua', 'precio'],
     ['precio', '1200', undefined],
     ['anticipo', '1200.02', 'anticipo'],
+    ['anticipo', '50%', 'anticipo'],
+    ['anticipo', '-600', 'anticipo'],
   ] as const) {
     f.cambiar(campo, valor)
     if (falla) expect([await f.guardar(), f.falla?.campo]).toEqual([undefined, falla])

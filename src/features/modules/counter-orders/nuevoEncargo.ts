@@ -5,6 +5,7 @@ import { redondear2 } from '#data/database/valores'
 import { preciosDelCliente } from '#features/autoparts/preciosDelCliente'
 import { reglasRefaccionaria } from '#features/autoparts/reglasRefaccionaria'
 import { buscar } from '#registry'
+import { fallaDeNumero } from '#ui/fields/textoCampo'
 import { Formulario } from '#ui/forms/Formulario'
 import { leerDinero } from '#ui/text/formato'
 import { type Encargo, encargos, obtenerEncargos } from './ListaEncargos'
@@ -50,6 +51,9 @@ export function nuevoEncargo() {
         if (!datos.pieza.trim()) return { campo: 'pieza', mensaje: FALTAN }
         if (!(cantidad > 0)) return { campo: 'cantidad', mensaje: 'Escribe cuántas son, más de 0' }
         if (!(precio > 0)) return { campo: 'precio', mensaje: 'Escribe cuánto paga por cada una' }
+        // Read as nothing, what he pays now would be on no record.
+        const falla = fallaDeNumero(datos.anticipo)
+        if (falla) return { campo: 'anticipo', mensaje: falla }
         return (leerDinero(datos.anticipo) ?? 0) > redondear2(cantidad * precio) + 0.009
           ? { campo: 'anticipo', mensaje: 'El anticipo no puede superar el total del encargo.' }
           : undefined

@@ -9,6 +9,7 @@ import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { Boton } from '#ui/fields/Boton'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { enfocarCampo } from '#ui/fields/enfocarSiguiente'
+import { fallaDeNumero } from '#ui/fields/textoCampo'
 import { Campo } from '#ui/forms/Campo'
 import { Formulario } from '#ui/forms/Formulario'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
@@ -75,6 +76,13 @@ function nuevaEntrega(quien: DeQuien | undefined) {
     observaciones: '',
   }
   const formulario: Formulario<TextosEntrega, true> = new Formulario<TextosEntrega, true>(inicial, {
+    // Read as nothing, it would be missing from the drawer.
+    revisar: datos => {
+      for (const campo of ['monto', 'reserva'] as const) {
+        const mensaje = fallaDeNumero(datos[campo])
+        if (mensaje) return { campo, mensaje }
+      }
+    },
     alFallar: 'No se pudo registrar la entrega.',
     guardar: async (datos, uuid) => {
       const entrega = {

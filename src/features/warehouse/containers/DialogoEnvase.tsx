@@ -34,7 +34,7 @@ const nuevoFormulario = (envase?: Envase) =>
           invalido: SIN_NUMERO,
         },
         codigo: { etiqueta: 'Código', maximo: 64, sinCorreccion: true },
-        stock: { etiqueta: 'Stock propio', tipo: 'entero' },
+        stock: { etiqueta: 'Stock propio', tipo: 'entero', invalido: 'Escribe un número entero' },
         tara: { etiqueta: 'Tara kg (opcional)', tipo: 'decimal', invalido: SIN_NUMERO },
       },
       guardar: ({ nombre, deposito, codigo, stock, tara }) => {
