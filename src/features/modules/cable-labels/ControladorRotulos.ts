@@ -188,9 +188,16 @@ export class ControladorRotulos {
     return impresora ? `${impresora.nombre} (${impresora.id})` : ''
   }
 
-  private async anotar(diseno: DisenoRotulo | Rotulo, copias: number): Promise<Rotulo | undefined> {
+  /** With `editado` what was printed is that saved label as it stands in `diseno` now. */
+  private async anotar(
+    diseno: DisenoRotulo | Rotulo,
+    copias: number,
+    editado?: Rotulo,
+  ): Promise<Rotulo | undefined> {
     try {
-      return await obtenerRotulos().anotarImpresion(diseno, { copias, impresora: this.nombreImpresora })
+      const lista = obtenerRotulos()
+      const impreso = editado ? await lista.cambiarDiseno(editado, diseno) : diseno
+      return await lista.anotarImpresion(impreso, { copias, impresora: this.nombreImpresora })
     } catch (error) {
       const mensaje = `Se imprimió, pero no se guardó en el historial: ${mensajeDeError(error)}`
       await avisoError(mensaje, { titulo: TITULO, error })
@@ -205,8 +212,7 @@ export class ControladorRotulos {
       if (!(await this.puede('Imprimir etiqueta', diseno))) return
       const impresas = await this.sacar(diseno, this.rollo.medida, copias)
       if (!impresas) return
-      const cambiada = editando && (await obtenerRotulos().cambiarDiseno(editando, diseno))
-      const guardada = await this.anotar(cambiada ?? diseno, impresas)
+      const guardada = await this.anotar(diseno, impresas, editando)
       if (!guardada) return
       if (impresas < copias) return this.seguirCon(guardada, copias - impresas)
       this.empezarDeNuevo()
