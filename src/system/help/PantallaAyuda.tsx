@@ -48,6 +48,15 @@ const Rejilla = styled('div')(({ theme: { palette } }) => ({
   '& b': { lineHeight: 1.25 },
   '& small': { fontSize: 12.5, color: palette.text.secondary, whiteSpace: 'nowrap' },
   '& p': { gridColumn: '1 / -1', margin: 0, fontSize: 13.5, lineHeight: 1.35, color: palette.text.secondary },
+  '& .ver': {
+    gridColumn: '1 / -1',
+    display: 'flex',
+    alignItems: 'center',
+    gap: 4,
+    fontSize: 13.5,
+    fontWeight: 600,
+    color: palette.primary.main,
+  },
 }))
 
 const TarjetaRecorrido = ({ recorrido }: { recorrido: Recorrido }) => {
@@ -63,6 +72,10 @@ const TarjetaRecorrido = ({ recorrido }: { recorrido: Recorrido }) => {
       <b>{titulo}</b>
       <small>{contar(pasos.length, ['paso', 'pasos'])}</small>
       <p>{pasos[0]?.cuerpo}</p>
+      <span className="ver">
+        Ver recorrido
+        <Icono nombre="arrow_forward" tamano={16} />
+      </span>
     </ButtonBase>
   )
 }

@@ -45,8 +45,8 @@ export async function verRemision(entrega: Entrega): Promise<void> {
     folio: folioDe(entrega),
     taller,
     observaciones: [
-      // Where its parts stand in the lines, nothing else names it.
-      venta && `Venta ${venta.folio}.`,
+      // Where its parts stand in the lines, nothing else names it, nor where it goes.
+      venta && `Venta ${venta.folio}. Entrega en taller · ${direccion}.`,
       pideCasco && 'Solicitar casco usado al entregar.',
       pideMuestra && 'Comparar contra muestra física en bahía.',
     ]

@@ -76,7 +76,7 @@ const DialogoAsistencia = observer(({ cerrar }: { cerrar: (hecho?: true) => void
           </>
         )}
       </MarcoDeCampo>
-      <Campo de={f} campo="id" etiqueta="ID de RustDesk" pista="Solo números" />
+      <Campo de={f} campo="id" tipo="cifras" etiqueta="ID de RustDesk" pista="Solo números" />
       <Campo de={f} campo="clave" etiqueta="Clave temporal" tipo="secreto" />
     </DialogoFormulario>
   )
