@@ -81,6 +81,10 @@ export class EnlaceLan {
     alCambiarTabla('lan_operaciones', () => this.pronto(MS_DE_CALMA))
   }
 
+  alCerrar() {
+    clearTimeout(this.#reloj)
+  }
+
   private pronto(ms: number) {
     clearTimeout(this.#reloj)
     this.#reloj = setTimeout(() => void this.intercambiar(), ms)

@@ -92,7 +92,7 @@ class Caja {
   async alDia() {
     for (let vez = 0; vez < 2; vez++) await this.usar().enlace.intercambiar()
     // The next look would find another till's services here.
-    clearTimeout(Reflect.get(this.enlace, 'reloj'))
+    this.enlace.alCerrar()
   }
 }
 
