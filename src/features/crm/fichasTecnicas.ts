@@ -53,6 +53,11 @@ const soloImpresora = (de: CampoFicha): CampoFicha => ({
 
 const desdeAqui = (parte: string, de: CampoFicha): CampoFicha => ({ ...de, parte })
 
+interface Ficha {
+  readonly titulo: string
+  readonly campos: readonly CampoFicha[]
+}
+
 /** Whoever only looks at the work quotes nothing on this paper. */
 const CON_COTIZACION: CampoFicha = {
   ...campo('cotizacion_incluye_cotizacion', 'Vigencia y condiciones comerciales', 'interruptor'),
@@ -60,11 +65,6 @@ const CON_COTIZACION: CampoFicha = {
   propone: { cotizacion_vigencia_dias: '15' },
 }
 const soloCotizacion = (de: CampoFicha): CampoFicha => ({ ...de, si: [CON_COTIZACION.clave, 'S'] })
-
-interface Ficha {
-  readonly titulo: string
-  readonly campos: readonly CampoFicha[]
-}
 
 /** What is noted where the work is looked at before it is done, and of services of any trade. */
 const DE_VISITA: readonly CampoFicha[] = [
@@ -76,6 +76,10 @@ const DE_VISITA: readonly CampoFicha[] = [
   campo('cotizacion_alcance_solicitado', 'Alcance solicitado', 'nota'),
   campo('cotizacion_necesidades_detectadas', 'Necesidades detectadas', 'nota'),
   campo('cotizacion_incluye_materiales', 'Incluye materiales', 'siNo'),
+  CON_COTIZACION,
+  soloCotizacion(campo('cotizacion_vigencia_dias', 'Vigencia de la cotización (días)', 'entero')),
+  soloCotizacion(campo('cotizacion_condiciones_comerciales', 'Condiciones comerciales', 'nota')),
+  campo('cotizacion_observaciones', 'Observaciones', 'nota'),
 ]
 
 /** What is noted of each kind of work. */
@@ -136,17 +140,8 @@ export const FICHAS: Readonly<Record<TipoTrabajo, Ficha>> = {
     campo('software_resultado', 'Resultado', 'opcion', 'RESUELTO', 'EN_PROCESO', 'PENDIENTE_CLIENTE'),
     campo('software_observaciones', 'Observaciones', 'nota'),
   ] },
-  COTIZACION: { titulo: 'Ficha de visita / trabajo', campos: [
-    ...DE_VISITA,
-    CON_COTIZACION,
-    soloCotizacion(campo('cotizacion_vigencia_dias', 'Vigencia de la cotización (días)', 'entero')),
-    soloCotizacion(campo('cotizacion_condiciones_comerciales', 'Condiciones comerciales', 'nota')),
-    campo('cotizacion_observaciones', 'Observaciones', 'nota'),
-  ] },
-  SERVICIOS: { titulo: 'Ficha de servicios prestados', campos: [
-    ...DE_VISITA,
-    campo('cotizacion_observaciones', 'Observaciones', 'nota'),
-  ] },
+  COTIZACION: { titulo: 'Ficha de visita / trabajo', campos: DE_VISITA },
+  SERVICIOS: { titulo: 'Ficha de servicios prestados', campos: DE_VISITA },
 }
 
 export const CLAVES_FICHAS: readonly ClaveFicha[] = [

@@ -98,15 +98,20 @@ test('what is asked about a printer isn’t asked about a laptop', () => {
   expect(claves('LAPTOP')).not.toContain('computo_imprime')
 })
 
-test('a visit asks for the terms of a quote only where it is one; what others have answered shows', () => {
-  const conTerminos = (valores: Partial<RespuestasFicha>) =>
-    camposVisibles('COTIZACION', valores).some(({ clave }) => clave === 'cotizacion_vigencia_dias')
-  expect(
-    [{}, { cotizacion_incluye_cotizacion: 'S' }, { cotizacion_vigencia_dias: '8' }].map(conTerminos),
-  ).toEqual([false, true, true])
-  expect(conTerminos({ cotizacion_vigencia_dias: '8', cotizacion_incluye_cotizacion: 'N' })).toBe(false)
-  expect(partesDeCampo({ conPropias: true }, 'camaras; pintura|OTRO')).toEqual(['CAMARAS', 'PINTURA'])
-})
+test.each(['COTIZACION', 'SERVICIOS'] as const)(
+  '%s asks for the terms of a quote only where it is one; what others have answered shows',
+  tipo => {
+    const conTerminos = (valores: Partial<RespuestasFicha>) =>
+      camposVisibles(tipo, valores).some(({ clave }) => clave === 'cotizacion_vigencia_dias')
+    expect(
+      [{}, { cotizacion_incluye_cotizacion: 'S' }, { cotizacion_vigencia_dias: '8' }].map(conTerminos),
+    ).toEqual([false, true, true])
+    expect(conTerminos({ cotizacion_vigencia_dias: '8', cotizacion_incluye_cotizacion: 'N' })).toBe(false)
+  },
+)
+
+test('areas of work are read however others have parted them', () =>
+  expect(partesDeCampo({ conPropias: true }, 'camaras; pintura|OTRO')).toEqual(['CAMARAS', 'PINTURA']))
 
 test.each([
   [' reparacion pc ', 'COMPUTO'],

@@ -78,7 +78,12 @@ const Contacto = observer(({ f, fijo }: { f: FormularioDeCita; fijo?: boolean })
       )}
       {contacto === 'proveedor' && (
         <MarcoDeCampo de={f} campo="proveedor">
-          {campo => <SelectorProveedor {...campo} />}
+          {campo => (
+            <SelectorProveedor
+              {...campo}
+              ayuda="No crees un cliente: elige uno del catálogo de proveedores"
+            />
+          )}
         </MarcoDeCampo>
       )}
     </>

@@ -14,6 +14,8 @@ import { puedeCorregirHoja, SOLO_ADMINISTRADOR } from '../ListaHojas'
 import { OPCIONES_TRABAJO } from '../tiposTrabajo'
 import type { EdicionHoja } from './EdicionHoja'
 
+const DE_QUIEN_SERA = 'Quedará en la lista de ese usuario; tú también la ves con permiso de equipo'
+
 /** What the work is, for whom and where. */
 export const DatosHoja = observer(({ f, nueva = false }: { f: EdicionHoja['f']; nueva?: boolean }) => {
   const corrige = nueva || puedeCorregirHoja()
@@ -48,11 +50,21 @@ export const DatosHoja = observer(({ f, nueva = false }: { f: EdicionHoja['f']; 
         />
         {veEquipo('pag.crm.hojas.equipo') && (
           <MarcoDeCampo de={f} campo="persona">
-            {campo => <CampoPersona {...campo} todos="Todos" />}
+            {campo => (
+              <CampoPersona
+                {...campo}
+                {...(nueva && { etiqueta: 'Asignar a', ayuda: DE_QUIEN_SERA })}
+                todos="Todos"
+              />
+            )}
           </MarcoDeCampo>
         )}
       </Seccion>
-      <Seccion titulo="Cliente" icono="person_outlined">
+      <Seccion
+        titulo="Cliente"
+        icono="person_outlined"
+        subtitulo={nueva ? 'Busca al cliente o deja Público general. Se puede cambiar después.' : undefined}
+      >
         <MarcoDeCampo de={f} campo="cliente">
           {campo => (
             <CampoCliente

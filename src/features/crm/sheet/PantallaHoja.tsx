@@ -60,6 +60,9 @@ const Tareas = observer(({ hoja }: { hoja: Hoja }) => {
           icono={tarea.estado === 'PENDIENTE' ? 'pending_actions' : 'task_alt'}
           titulo={tarea.titulo}
           datos={[cuandoTexto(tarea), obtenerListaUsuarios().nombreDe(tarea.persona)]}
+          {...(tarea.estado === 'PENDIENTE'
+            ? { estado: 'Pendiente' }
+            : { estado: 'Liquidada', tono: 'exito' })}
           botonesFijos
           botones={[
             {

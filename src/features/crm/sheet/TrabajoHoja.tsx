@@ -67,8 +67,17 @@ export const Informe = observer(({ f, hoja }: Props) => {
 
 export const Evidencias = observer(({ f, hoja }: Props) => {
   const [fotos] = useState(() => fotosDe(hoja))
+  const hay = fotos.todos.length + fotos.deOtros.length > 0
   return (
-    <Seccion titulo="Evidencias" icono="photo_camera_outlined">
+    <Seccion
+      titulo="Evidencias"
+      icono="photo_camera_outlined"
+      subtitulo={
+        hay && f.puedeEditar
+          ? 'Toca una foto para editar observación, anotar o reemplazarla (se conserva el texto).'
+          : undefined
+      }
+    >
       <TiraAdjuntos de={fotos} puedeEditar={f.puedeEditar} />
     </Seccion>
   )

@@ -17,7 +17,12 @@ export const COLUMNAS_FIRMA = {
 
 /** What is kept as files of a sheet. */
 export const fotosDe = (hoja: string): Adjuntos =>
-  new Adjuntos({ de: DE_FOTOS, id: hoja, comunes: obtenerEvidencias })
+  new Adjuntos({
+    de: DE_FOTOS,
+    id: hoja,
+    comunes: obtenerEvidencias,
+    ejemplo: 'Ej. Daño en conector LC, vista del rack…',
+  })
 
 export const firmaDe = (hoja: string, quien: Firmante): Adjuntos =>
   new Adjuntos({ de: DE_FIRMA[quien], id: hoja })
