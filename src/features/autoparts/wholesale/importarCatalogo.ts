@@ -45,9 +45,9 @@ const CATALOGO: ListaDeProductos<FilaCatalogo> = {
   plantilla: { nombreArchivo: 'plantilla_refacciones_tiendora', hojas: HOJAS_CATALOGO },
   sePega: true,
   diario: 'refacciones',
-  leer: async tabla => {
+  leer: async (tabla, elegidas) => {
     await Promise.all([buscar('ListaArticulos').carga, obtenerRefacciones().cargar()])
-    const lectura = await leerCatalogo(tabla)
+    const lectura = await leerCatalogo(tabla, elegidas)
     const aviso = await avisoDePrecios(conSuPieza(lectura.filas))
     return aviso ? { ...lectura, avisos: [...(lectura.avisos ?? []), aviso] } : lectura
   },

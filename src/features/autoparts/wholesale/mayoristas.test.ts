@@ -149,6 +149,19 @@ test.each([
   expect(lectura.filas[0]?.datos.nombre).toBe('Faro')
 })
 
+test('a catalogue whose columns nobody knows is read as the owner says', async () => {
+  const tabla = leerTextoSeparado('Ref. interna,Neto\nGP-77,90')
+  const { leer } = nuevaImportacionCatalogo()
+  expect((await leer(tabla)).filas).toEqual([])
+  const elegidas = new Map([
+    [0, 'numero_parte'],
+    [1, 'costo'],
+  ])
+  expect((await leer(tabla, elegidas)).filas).toMatchObject([
+    { datos: { precioCompra: 90 }, pieza: { numeroParte: 'GP-77' } },
+  ])
+})
+
 test('a list without part numbers has them as its keys, and no row takes the code of another product', async () => {
   const { lectura } = await importar('sku,descripcion,costo\nZ-9,Faro,10')
   expect(lectura.filas[0]).toMatchObject({ pieza: { numeroParte: 'Z-9' }, datos: { nombre: 'Faro' } })

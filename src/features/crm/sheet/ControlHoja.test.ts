@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { idDePersona, obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { abrirCaja, responder } from '#features/pos/pruebas'
 import { buscar } from '#registry'
 import { obtenerListaHojas } from '../ListaHojas'
@@ -40,5 +40,11 @@ test('who opens a sheet is named to the next one, who may take it over; leaving 
   })
   entrar('beto')
   expect(deBeto.ocupadaPor).toBe('')
+  // Nor does one whose name hasn't come yet read as somebody who has left.
+  await hojas.anotar(actual(), {
+    editor: idDePersona({ usuario: 'nueva' }),
+    editorHasta: new Date(Date.now() + 60_000),
+  })
+  expect(deBeto.ocupadaPor).toBe('otro usuario')
   deAna.alCerrar()
 })

@@ -17,7 +17,9 @@ export function ocupadaPor({ editor, editorHasta }: Pick<Hoja, 'editor' | 'edito
   // A phone whose clock is days ahead would keep everybody out for as long.
   if (!editor || queda < 0 || queda > 2 * VALE) return ''
   const usuarios = obtenerListaUsuarios()
-  return usuarios.esMio(editor) ? '' : usuarios.nombreDe(editor)
+  if (usuarios.esMio(editor)) return ''
+  // A colleague's mark may arrive before his name does.
+  return usuarios.porUuid(usuarios.actual(editor))?.nombre || 'otro usuario'
 }
 
 /**

@@ -205,7 +205,7 @@ export async function eliminarHoja(hoja: Hoja): Promise<void> {
     'Eliminar hoja',
     [
       `¿Eliminar la hoja “${hoja.titulo}”? Sus ventas y tareas se quedan como están.`,
-      quien && `${quien} la tiene abierta.`,
+      quien && `La tiene abierta ${quien}.`,
     ]
       .filter(Boolean)
       .join('\n\n'),

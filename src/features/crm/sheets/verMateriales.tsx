@@ -6,7 +6,7 @@ import { buscar } from '#registry'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
-import { documentosDe, nombrarDocumento, obtenerDocumentosHoja } from '../ListaDocumentosHoja'
+import { documentosDe, nombrarDocumento, traerDocumentos } from '../ListaDocumentosHoja'
 import { type Hoja, materialesDe, obtenerMaterialesHoja, totalMateriales } from '../ListaHojas'
 
 interface Linea {
@@ -55,7 +55,7 @@ const deDocumento = (titulo: string, venta: DetalleVenta | undefined): Grupo => 
 
 /** What was used for the work, and beside it what the customer was quoted or charged. */
 export async function verMateriales(hoja: Hoja): Promise<void> {
-  await Promise.all([obtenerMaterialesHoja().carga, obtenerDocumentosHoja().carga])
+  await Promise.all([obtenerMaterialesHoja().carga, traerDocumentos(hoja)])
   const materiales = materialesDe(hoja.idUuid)
   const grupos: Grupo[] = [
     {
