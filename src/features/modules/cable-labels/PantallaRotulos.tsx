@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { useControlador } from '#nav/routes/pagina'
 import { Pestanas } from '#ui/pages/Pestanas'
+import { EtiquetaEstado } from '#ui/text/EtiquetaEstado'
 import { ControladorRotulos } from './ControladorRotulos'
 import { PestanaDisenar } from './design/PestanaDisenar'
 import { PestanaHistorial } from './history/PestanaHistorial'
@@ -9,10 +10,12 @@ import { PestanaImpresora } from './printer/PestanaImpresora'
 /** Flag labels for cables, on a small printer by Bluetooth. */
 export default observer(function PantallaRotulos() {
   const de = useControlador('ControladorRotulos', () => new ControladorRotulos())
+  const { impresora } = de.niimbot
   return (
     <Pestanas
       titulo="Etiquetas de cable"
       icono="cable"
+      aviso={<EtiquetaEstado texto={impresora?.nombre ?? 'Sin impresora'} activa={Boolean(impresora)} />}
       pestanas={[
         {
           clave: 'disenar',
@@ -23,7 +26,7 @@ export default observer(function PantallaRotulos() {
         {
           clave: 'impresora',
           etiqueta: 'Impresora',
-          icono: de.niimbot.impresora ? 'bluetooth_connected' : 'bluetooth_disabled',
+          icono: impresora ? 'bluetooth_connected' : 'bluetooth_disabled',
           contenido: () => <PestanaImpresora de={de} />,
         },
         {
