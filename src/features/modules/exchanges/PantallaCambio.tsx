@@ -47,6 +47,7 @@ const Diferencia = observer(({ editor: { f, diferencia } }: Props) => {
 /** What he has of the ticket: a tap takes it back. */
 const PiezasDelTicket = observer(({ editor }: Props) => (
   <div>
+    {editor.piezas.length > 0 && <small>Artículos del ticket (toca para devolver):</small>}
     {editor.piezas.map(pieza => {
       const elegida = pieza.de === editor.f.datos.entra.de
       return (

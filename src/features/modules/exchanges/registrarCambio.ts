@@ -130,10 +130,13 @@ function lotesQueVuelven({ venta, entra }: NuevoCambio): LineaCambio['lotes'] {
   })
 }
 
-async function mercancia(nuevo: NuevoCambio, { idUuid, folio, motivo }: Cambio): Promise<Parte[]> {
+async function mercancia(
+  nuevo: NuevoCambio,
+  { idUuid, folio, folioVenta, motivo }: Cambio,
+): Promise<Parte[]> {
   const { entra, sale, danada, venta, series = { entran: [], salen: [] } } = nuevo
   const { entrada, salida } = documentosDe({ idUuid })
-  const nota = `${folio} · ${motivo}`
+  const nota = [folio, folioVenta && `Ticket ${folioVenta}`, motivo].filter(Boolean).join(' · ')
   const lista = obtenerSeries()
   await lista.carga
   return [
