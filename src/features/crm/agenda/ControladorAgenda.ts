@@ -72,7 +72,13 @@ export class ControladorAgenda {
       ordenes: { inicio: { etiqueta: 'Primero lo próximo', por: ({ inicio }) => inicio } },
       filtros: [
         // Late ones of today are still of today.
-        { clave: 'hoy', grupo, etiqueta: 'Hoy', pasa: cita => this.esDelDia(cita, this.ahora) },
+        {
+          clave: 'hoy',
+          grupo,
+          etiqueta: 'Hoy',
+          sinNada: 'No hay seguimientos pendientes en este filtro.',
+          pasa: cita => this.esDelDia(cita, this.ahora),
+        },
         { clave: 'vencidas', grupo, etiqueta: 'Vencidas', pasa: cita => this.estado(cita) === 'vencida' },
         { clave: 'proximas', grupo, etiqueta: 'Próximas', pasa: cita => this.estado(cita) === 'pendiente' },
         { clave: 'todas', grupo, etiqueta: 'Todas' },

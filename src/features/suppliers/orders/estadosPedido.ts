@@ -12,7 +12,7 @@ const pasarA = (estado: EstadoPedidoProveedor) => async (pedido: PedidoProveedor
 export const estadosPedido = new EstadosRegistro<PedidoProveedor, EstadoPedidoProveedor>({
   de: ({ estado }) => estado,
   estados: {
-    ABIERTO: { etiqueta: 'Abierto', filtro: 'Abiertos' },
+    ABIERTO: { etiqueta: 'Abierto', filtro: 'Abiertos', sinNada: 'No hay pedidos abiertos' },
     COMPLETADO: { etiqueta: 'Completado', filtro: 'Completados', tono: 'exito' },
     CANCELADO: { etiqueta: 'Cancelado', filtro: 'Cancelados' },
   },
