@@ -144,10 +144,10 @@ describe('error reports', () => {
   it('repeats only what the engine says, never what a shop has typed', () => {
     const eventos: EventoError[] = []
     const cola = { vistos: new Map(), encolarEvento: (evento: EventoError) => eventos.push(evento) }
-    const reportar = (error: Error) =>
+    const reportar = (error: Error, donde = 'Error crudo') =>
       clasificarFuenteError(cola, {
         fuente: 'PlatformError',
-        mensaje: `Error crudo: ${error.name}: ${error.message}`,
+        mensaje: `${donde}: ${error.name}: ${error.message}`,
         traza: error.stack,
       })
     reportar(new Error('No se guardó el cliente Juan Pérez\nde la calle Hidalgo'))
@@ -156,6 +156,7 @@ describe('error reports', () => {
     reportar(new TypeError("Cannot read properties of undefined (reading 'map')"))
     reportar(new TypeError("Cannot read properties of undefined (reading 'Juan Pérez')"))
     reportar(new TypeError("Cannot use 'in' operator to search for 'id' in Juan Pérez"))
+    reportar(new TypeError('x is not iterable'), 'VavoErrorBoundary[/crear-venta]')
     expect(eventos.map(({ props }) => props.mensaje)).toEqual([
       'Error',
       'SyntaxError',
@@ -163,6 +164,7 @@ describe('error reports', () => {
       "Error crudo: TypeError: Cannot read properties of undefined (reading 'map')",
       'Error crudo: TypeError: Cannot read properties of undefined',
       'TypeError',
+      'VavoErrorBoundary[/crear-venta]: TypeError: x is not iterable',
     ])
     expect(JSON.stringify(eventos)).not.toMatch(/Juan|Hidalgo/)
     expect(eventos[0]?.props.traza).toMatch(/consola\.test/)

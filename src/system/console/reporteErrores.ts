@@ -59,10 +59,10 @@ export function calcularHuella(clase: string, mensaje: string, traza = ''): stri
 const CODIGO = String.raw`['"]?[a-z_$#][\w$.]*['"]?`
 /**
  * What engines say of the program alone. Their other words may repeat what a shop has typed: "Cannot use 'in' operator to
- * search for 'id' in Juan Pérez", or the key that wasn't there.
+ * search for 'id' in Juan Pérez", or the key that wasn't there. Before them stands where it was caught.
  */
 const DEL_MOTOR = new RegExp(
-  `^(?:Error crudo: )?(?:TypeError|RangeError|ReferenceError): (?:${[
+  `^(?:Error crudo: |Al cerrar una pantalla: |VavoErrorBoundary\\[[\\w/-]*\\]: )?(?:TypeError|RangeError|ReferenceError): (?:${[
     String.raw`Cannot (?:read|set) properties of (?:undefined|null)(?: \((?:reading|setting) ${CODIGO}\)$)?`,
     `${CODIGO} is not (?:a function|a constructor|an object|defined|iterable)`,
     `Cannot access ${CODIGO} before initialization`,
