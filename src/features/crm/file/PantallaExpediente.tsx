@@ -223,7 +223,7 @@ const Expediente = observer(({ cliente }: { cliente: Cliente }) => {
   const nuevaHoja = async () => {
     const servicios = OPCIONES_TRABAJO.map(uno => ({ ...uno, etiqueta: TIPOS_TRABAJO[uno.valor].nombre }))
     const tipo = await elegirOpcion('¿Qué servicio es?', servicios)
-    if (tipo) await crearHoja({ cliente: idUuid, tipo })
+    if (tipo) await crearHoja({ nueva: { cliente: idUuid, tipo }, conCliente: true })
   }
   const conAgenda = seLeOfrece('/crm-agenda')
   const conHojas = seLeOfrece('/hojas-trabajo')

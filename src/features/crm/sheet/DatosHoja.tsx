@@ -9,16 +9,29 @@ import { Campo } from '#ui/forms/Campo'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { abrirComoLlegar, hayComoLlegar } from '#ui/maps/comoLlegar'
 import { Seccion } from '#ui/pages/Seccion'
-import { veEquipo } from '../exigirSuyo'
+import { esParaMi, veEquipo } from '../exigirSuyo'
 import { puedeCorregirHoja, SOLO_ADMINISTRADOR } from '../ListaHojas'
 import { OPCIONES_TRABAJO } from '../tiposTrabajo'
 import type { EdicionHoja } from './EdicionHoja'
 
-const DE_QUIEN_SERA = 'Quedará en la lista de ese usuario; tú también la ves con permiso de equipo'
+const PARA_COLEGA = 'Quedará en la lista de ese usuario; tú también la ves con permiso de equipo'
+
+interface Props {
+  f: EdicionHoja['f']
+  nueva?: boolean
+  /** Whose it is was settled before. */
+  conCliente?: boolean
+}
+
+const deQuienSera = (conCliente: boolean) =>
+  conCliente
+    ? 'Esta hoja queda ligada al cliente del expediente.'
+    : 'Busca al cliente o deja Público general. Se puede cambiar después.'
 
 /** What the work is, for whom and where. */
-export const DatosHoja = observer(({ f, nueva = false }: { f: EdicionHoja['f']; nueva?: boolean }) => {
+export const DatosHoja = observer(({ f, nueva = false, conCliente = false }: Props) => {
   const corrige = nueva || puedeCorregirHoja()
+  const deColega = nueva && !esParaMi(f.datos.persona)
   return (
     <>
       <Seccion titulo="Datos del trabajo" icono="assignment_outlined">
@@ -53,7 +66,8 @@ export const DatosHoja = observer(({ f, nueva = false }: { f: EdicionHoja['f']; 
             {campo => (
               <CampoPersona
                 {...campo}
-                {...(nueva && { etiqueta: 'Asignar a', ayuda: DE_QUIEN_SERA })}
+                etiqueta={nueva ? 'Asignar a' : 'Asignado a'}
+                ayuda={deColega ? PARA_COLEGA : undefined}
                 todos="Todos"
               />
             )}
@@ -63,14 +77,15 @@ export const DatosHoja = observer(({ f, nueva = false }: { f: EdicionHoja['f']; 
       <Seccion
         titulo="Cliente"
         icono="person_outlined"
-        subtitulo={nueva ? 'Busca al cliente o deja Público general. Se puede cambiar después.' : undefined}
+        subtitulo={nueva ? deQuienSera(conCliente) : undefined}
       >
         <MarcoDeCampo de={f} campo="cliente">
           {campo => (
             <CampoCliente
               {...campo}
               pista="Público general"
-              opcional
+              opcional={!conCliente}
+              deshabilitado={campo.deshabilitado || conCliente}
               alCambiar={nuevo => {
                 campo.alCambiar(nuevo)
                 f.cambiar('lugar', '')

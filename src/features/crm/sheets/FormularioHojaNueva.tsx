@@ -10,10 +10,12 @@ import { HojasAnteriores } from './HojasAnteriores'
 
 interface Props {
   nueva?: Partial<Hoja>
+  /** From the file of a customer: it is for him. */
+  conCliente?: true
   cerrar: (hoja?: Hoja) => void
 }
 
-const FormularioHojaNueva = observer(({ nueva, cerrar }: Props) => {
+const FormularioHojaNueva = observer(({ nueva, conCliente, cerrar }: Props) => {
   const { f } = useControlador('FormularioHojaNueva', () => new EdicionHoja(undefined, nueva))
   return (
     <PaginaFormulario
@@ -22,15 +24,17 @@ const FormularioHojaNueva = observer(({ nueva, cerrar }: Props) => {
       icono="assignment_outlined"
       etiqueta="Crear hoja"
       cerrar={cerrar}
-      columna1={<DatosHoja f={f} nueva />}
+      columna1={<DatosHoja f={f} nueva conCliente={conCliente} />}
       columna2={f.datos.cliente && <HojasAnteriores cliente={f.datos.cliente} lugar={f.datos.lugar} />}
     />
   )
 })
 
 /** Makes a sheet, and opens it. */
-export async function crearHoja(nueva?: Partial<Hoja>): Promise<Hoja | undefined> {
-  const hoja = await abrirEmergente<Hoja>(cerrar => <FormularioHojaNueva nueva={nueva} cerrar={cerrar} />, {
+export async function crearHoja(
+  opciones: Pick<Props, 'nueva' | 'conCliente'> = {},
+): Promise<Hoja | undefined> {
+  const hoja = await abrirEmergente<Hoja>(cerrar => <FormularioHojaNueva {...opciones} cerrar={cerrar} />, {
     tipo: 'modal',
     nombre: 'formulario-hoja',
   })

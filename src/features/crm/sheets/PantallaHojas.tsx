@@ -136,7 +136,7 @@ function nuevaLista() {
 
 /** One that was made for somebody else is in the list, too, to which its maker comes back. */
 async function agregarHoja(lista: ListaFiltrada<Hoja>) {
-  const hoja = await crearHoja(nuevaSegunFiltro(lista))
+  const hoja = await crearHoja({ nueva: nuevaSegunFiltro(lista) })
   const persona = lista.elecciones.find(({ clave }) => clave === 'persona')
   if (hoja && persona && lista.valorElegido(persona)) lista.elegir(persona, personaDe(hoja))
 }
