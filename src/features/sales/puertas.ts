@@ -6,6 +6,7 @@ import { buscar } from '#registry'
 import type { OpcionesDocumento } from './elegirDocumentoVenta'
 import type { DiasVendidos } from './LineasVendidas'
 
+export { abrirDocumento } from './history/abrirDocumento'
 export { botonVerVenta, mostrarDetalleDocumento } from './history/mostrarDetalleDocumento'
 export { notaVigente } from './notaVigente'
 export { aceptaConFactura } from './payments/aceptaConFactura'

@@ -7,7 +7,7 @@ import { nombreMovimiento } from '#business/document/textosDocumento'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { fechaDeUuid } from '#data/database/ids'
 import { PanelCinta } from '#features/accounts/puertas'
-import { mostrarDetalleDocumento } from '#features/sales/puertas'
+import { abrirDocumento } from '#features/sales/puertas'
 import { paginaLista, seLeOfrece } from '#nav/routes/lugares'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
@@ -104,7 +104,7 @@ const Ventas = ({ de }: PropsParte) => (
       pista="Buscar por folio o total"
       nombre={({ folio }) => folio}
       dibujar={venta => <FilaVenta venta={venta} />}
-      alAbrir={mostrarDetalleDocumento}
+      alAbrir={abrirDocumento}
       vacio={{ titulo: 'Sin ventas ni cotizaciones', mensaje: 'Aquí estará lo que compre.' }}
     />
   </AreaLista>

@@ -4,6 +4,7 @@ import { leerCargo } from '#features/accounts/tape/leerCargo'
 import { agregarRenglon } from '#features/accounts/tape/renglones'
 import { abrirCaja, alContado, responder } from '#features/pos/pruebas'
 import { ListaVentas } from '#features/sales/ListaVentas'
+import { abrirDocumento } from '#features/sales/puertas'
 import { buscar, registrar } from '#registry'
 import { obtenerListaCitas } from '../ListaCitas'
 import { obtenerListaHojas } from '../ListaHojas'
@@ -70,4 +71,14 @@ test('what he owes on his tape stands apart from his notes', async () => {
   const de = new ExpedienteCliente(cliente('Ana'))
   await expect.poll(() => de.saldoCinta).toBe(200)
   expect(cliente('Ana').deudaCliente).toBe(200 + venta!.total)
+})
+
+test('a quote goes on at the till, whatever is on its ticket', async () => {
+  const { caja, articulo } = await abrirCaja({ articulos: [{ nombre: 'Clavo', stock: 9, precioVenta: 10 }] })
+  await caja.agregarArticulo(articulo('Clavo'))
+  const { idUuid } = (await caja.cobro.generarCotizacion())!
+  caja.nuevaPestana()
+  expect(caja.actual.uuid).not.toBe(idUuid)
+  await abrirDocumento(buscar('ListaVentas').porUuid(idUuid)!)
+  expect(caja.actual.uuid).toBe(idUuid)
 })
