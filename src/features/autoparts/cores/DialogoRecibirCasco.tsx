@@ -12,8 +12,16 @@ import { formatearCantidad, formatearDinero, leerDinero } from '#ui/text/formato
 import type { MovimientoCasco } from './ListaCascos'
 import { type CascoTraido, CONDICIONES, clienteDe, FORMAS } from './recibirCasco'
 
+const depositoDe = ({ importeDeposito, cantidad }: MovimientoCasco) => importeDeposito / cantidad
+
+/** Of three for $100.00 each is worth more than $33.33: nobody is a cent short. */
+function leerPorPieza(casco: MovimientoCasco, texto: string): number {
+  const suyo = depositoDe(casco)
+  return texto === suyo.toFixed(2) ? suyo : (leerDinero(texto) ?? 0)
+}
+
 function nuevoFormulario(casco: MovimientoCasco) {
-  const porPieza = casco.importeDeposito / casco.cantidad
+  const porPieza = depositoDe(casco)
   // What he hasn't paid yet isn't handed to him in cash.
   const debe = (clienteDe(casco)?.deudaCliente ?? 0) > 0
   return new Formulario(
@@ -38,7 +46,7 @@ function nuevoFormulario(casco: MovimientoCasco) {
       guardar: async ({ cantidad, porPieza: texto, ...resto }): Promise<CascoTraido> => ({
         ...resto,
         cantidad: leerDinero(cantidad) ?? 0,
-        porPieza: leerDinero(texto) ?? 0,
+        porPieza: leerPorPieza(casco, texto),
       }),
     },
   )
@@ -53,12 +61,12 @@ interface PropsDialogo {
 export const DialogoRecibirCasco = observer(({ casco, cerrar }: PropsDialogo) => {
   const [de] = useState(() => nuevoFormulario(casco))
   const { cantidad, porPieza } = de.datos
-  const importe = (leerDinero(cantidad) ?? 0) * (leerDinero(porPieza) ?? 0)
+  const importe = (leerDinero(cantidad) ?? 0) * leerPorPieza(casco, porPieza)
   const formas = opcionesDe(FORMAS).filter(({ valor }) => valor !== 'saldo_favor' || clienteDe(casco))
   return (
     <DialogoFormulario
       de={de}
-      titulo="Recibir casco usado"
+      titulo="Recibir casco usado y reembolsar"
       subtitulo={[casco.nombrePieza, casco.nombreCliente, casco.folioVenta].filter(Boolean).join(' · ')}
       icono="autorenew_rounded"
       ancho={480}
