@@ -83,6 +83,7 @@ it('two businesses live on one machine in turn, and neither finds anything of th
     ['CARLA', 'c@x.mx'],
   ] as const)
     crearCuenta(servidor.nube, { correo, contrasena: 'secreta123', negocio: marca })
+  servidor.nube.almacen.hacer("UPDATE negocios SET tipo = 'refaccionaria' WHERE nombre = 'ANA'")
   const maquina = await plataformaDePrueba(undefined, servidor.url)
   instalarPlataforma(maquina)
   vi.spyOn(console, 'error').mockImplementation(() => {})
@@ -111,6 +112,8 @@ it('two businesses live on one machine in turn, and neither finds anything of th
   const secretos = [await trabajar('BETO')]
   // An account that exists: Beto's work stays apart.
   await entrar('a@x.mx')
+  const modulos = buscar('ServicioModulos')
+  expect([modulos.giro, modulos.activo('cascos_cambio')]).toEqual(['refaccionaria', true])
   secretos.push(await trabajar('ANA'))
   await subirTodo()
   expect(await volcarNegocio(maquina)).not.toContain('BETO')
@@ -127,6 +130,7 @@ it('two businesses live on one machine in turn, and neither finds anything of th
 
   // Another business takes the place of Ana's: nothing of hers is left on the machine.
   await entrar('c@x.mx')
+  expect([modulos.giro, modulos.activo('cascos_cambio')]).toEqual([undefined, false])
   await subirTodo()
   const quedan = fs
     .readdirSync(maquina.carpeta, { recursive: true, withFileTypes: true })

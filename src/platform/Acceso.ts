@@ -60,6 +60,8 @@ interface DatosRespuesta {
   resultado: string
   correo: string
   nombreNegocio: string
+  /** What kind of business it is. */
+  tipoNegocio: string
 }
 
 /** What the login server answered, without what opens anything. */

@@ -744,4 +744,5 @@ const sinLlaves = ({ resultado, correo, negocio }: Record<string, unknown>) => (
   resultado: leerTexto(resultado),
   correo: leerTexto(correo),
   nombreNegocio: leerTexto(leerObjeto(negocio).nombre).trim(),
+  tipoNegocio: leerTexto(leerObjeto(negocio).tipo_negocio).trim(),
 })

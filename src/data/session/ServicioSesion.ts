@@ -421,8 +421,9 @@ export class ServicioSesion {
     }
   }
 
-  async #anotarNegocio({ nombreNegocio = '' }: Partial<RespuestaSesion['datos']> = {}) {
+  async #anotarNegocio({ nombreNegocio = '', tipoNegocio = '' }: Partial<RespuestaSesion['datos']> = {}) {
     if (nombreNegocio) await buscar('EstadoAcceso').fijar({ nombreNegocio })
+    await buscarOpcional('ServicioModulos')?.suponerGiro(tipoNegocio)
   }
 
   /** Sends what the business of this device still owes its cloud, though nobody may be in. */

@@ -86,6 +86,13 @@ export class ServicioModulos {
     await (giro ? preferencias.guardar(CLAVE_GIRO, giro) : preferencias.quitar(CLAVE_GIRO))
   }
 
+  /** As its account knows it: holds where nobody has chosen modules, here or on another device. */
+  async suponerGiro(giro: string) {
+    if (!giro || this.giro || plataforma().preferencias.leer(CLAVE_MODULOS)) return
+    await this.fijarGiro(giro)
+    runInAction(() => this.cargar())
+  }
+
   /** The type of business with the modules that belong to it; gives those that weren't on before. */
   async aplicarGiro(giro: string | undefined): Promise<string[]> {
     const antes = this.interruptores

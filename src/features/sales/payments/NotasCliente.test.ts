@@ -3,6 +3,7 @@ import { afterEach, expect, it, vi } from 'vitest'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales } from '#business/document/totales'
 import { leerRenglones } from '#features/accounts/tape/RenglonCinta'
+import { agregarRenglon } from '#features/accounts/tape/renglones'
 import { abrirCaja } from '#features/pos/pruebas'
 import { buscar, registrar } from '#registry'
 import { ServicioCaja } from '../cash/ServicioCaja'
@@ -43,3 +44,19 @@ it.each(['liquidarTodo', 'descontar'] as const)(
     expect(await leerRenglones(ana)).toEqual([])
   },
 )
+
+it('tells how much less he pays than his notes say, where his tape is in his favour', async () => {
+  const { cliente } = await abrirCaja({
+    articulos: [{ idArticulo: 1, nombre: 'Café', precioVenta: 100, stock: 9 }],
+    clientes: [{ nombreCliente: 'Ana', creditoCliente: 1000 }],
+  })
+  await registrar('ServicioCaja', new ServicioCaja()).lectura
+  await fiar('Ana', cliente('Ana').idCliente, 0)
+  const bonificacion = { monto: -20.1, concepto: 'bonificación', texto: '-20.10 bonificación', grupo: 'Luz' }
+  await agregarRenglon(cliente('Ana'), bonificacion, {} as never)
+  const notas = new NotasCliente(cliente('Ana'))
+  await notas.carga
+  expect([notas.porLiquidar, notas.deNotas, notas.yaPagado]).toEqual([95.9, 95.9, 20.1])
+  await notas.liquidarTodo('EFECTIVO')
+  expect([notas.porLiquidar, notas.pendientes]).toEqual([0, []])
+})

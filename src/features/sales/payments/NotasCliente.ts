@@ -86,6 +86,12 @@ export class NotasCliente {
     return porCobrar(this.pendientes)
   }
 
+  /** What his notes say beyond that: it is paid by what was too much on his tape, or on another note. */
+  get yaPagado(): number {
+    const suman = this.pendientes.reduce((suma, { saldoPendiente }) => suma + saldoPendiente, 0)
+    return redondear2(suman - this.deNotas)
+  }
+
   /** All that he owes, on his tape too. */
   get porLiquidar(): number {
     return Math.max(0, buscar('ListaClientes').porUuid(this.cliente.idUuid)?.deudaCliente ?? this.deNotas)

@@ -91,7 +91,7 @@ const comprobante = (cliente: Cliente, pagos: Awaited<ReturnType<NotasCliente['l
 
 async function liquidarTodo(cliente: Cliente, notas: NotasCliente): Promise<void> {
   await notas.carga
-  const { pendientes, porLiquidar } = notas
+  const { pendientes, porLiquidar, deNotas, yaPagado } = notas
   const importe = formatearDinero(porLiquidar)
   const metodo = await elegirOpcion(`¿Cómo paga ${importe}?`, METODOS)
   if (!metodo) return
@@ -102,13 +102,17 @@ async function liquidarTodo(cliente: Cliente, notas: NotasCliente): Promise<void
     .filter(Boolean)
     .join(' y ')
   const con = METODOS.find(({ valor }) => valor === metodo)!.etiqueta
+  const menos =
+    yaPagado > 0.009
+      ? `\nSus notas suman ${formatearDinero(deNotas + yaPagado)}, menos ${formatearDinero(yaPagado)} que ya pagó de más en su cinta o en otra nota.`
+      : ''
   const aFavor =
     cliente.saldoFavor > 0.005
       ? `\nSus ${formatearDinero(cliente.saldoFavor)} a favor no se tocan: para usarlos, abónalos antes a una nota.`
       : ''
   const acepta = await confirmar(
     'Liquidar todo',
-    `${nombreVisible(cliente)} paga todo lo que debe: ${cuantas}, ${importe} con ${con.toLowerCase()}.${aFavor}\n¿Continuar?`,
+    `${nombreVisible(cliente)} paga todo lo que debe: ${cuantas}, ${importe} con ${con.toLowerCase()}.${menos}${aFavor}\n¿Continuar?`,
     { confirmar: 'Liquidar todo' },
   )
   if (!acepta) return
