@@ -13,6 +13,7 @@ import { traerPorFolio } from '#features/sales/traerPorFolio'
 import { buscar } from '#registry'
 import { avisarHecho, avisoError, avisoValidacion } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
+import { fallaDeNumero } from '#ui/fields/textoCampo'
 import { formatearCantidad, leerDinero } from '#ui/text/formato'
 import { obtenerIngresos } from '../receipts/ServicioIngresos'
 import { ligarSeries } from './seriesDeVenta'
@@ -105,6 +106,8 @@ export class ControladorSeries {
   async registrar() {
     const { datos } = this
     if (!datos) return avisoValidacion('Elige el artículo y captura al menos una serie.')
+    const falla = fallaDeNumero(this.meses, { entero: true })
+    if (falla) return avisoValidacion(`Meses de garantía: ${falla}`)
     await this.hacer('No se pudieron registrar', async () => {
       if (!(await caben(datos))) return
       const idIngreso = await this.buscarIngreso()
