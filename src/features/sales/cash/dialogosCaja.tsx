@@ -67,7 +67,7 @@ async function esDeAntes(suma: number, quien: DeQuien | undefined): Promise<bool
   return si === true
 }
 
-function nuevaEntrega(quien: DeQuien | undefined) {
+export function nuevaEntrega(quien?: DeQuien) {
   const { pendiente } = buscar('ServicioCaja').resumen(new Date(), quien)
   const inicial = {
     monto: pendiente > 0 ? pendiente.toFixed(2) : '0',

@@ -82,16 +82,23 @@ const DialogoAsistencia = observer(({ cerrar }: { cerrar: (hecho?: true) => void
   )
 })
 
-/** Letting somebody into the till is for its owner to say, not for whoever stands there when the telephone rings. */
-async function pedirAsistencia(): Promise<void> {
+const porQueNo = () => {
   if (!buscar('EstadoSesion').token)
-    return avisoError('La asistencia remota necesita tu cuenta en la nube: entra con ella primero.', {
-      titulo,
-    })
+    return 'La asistencia remota necesita tu cuenta en la nube: entra con ella primero.'
   if (!buscar('MonitorConexion').enLinea)
-    return avisoError('Sin internet no se puede pedir asistencia remota. Puedes llamarnos.', { titulo })
-  if (await pedirPermiso('acc.usuarios.admin', { titulo, lineas: ['Dejar que soporte entre a este equipo'] }))
-    await abrirDialogo(cerrar => <DialogoAsistencia cerrar={cerrar} />)
+    return 'Sin internet no se puede pedir asistencia remota. Puedes llamarnos.'
+}
+
+/**
+ * Letting somebody into the till is for its owner to say, not for whoever stands there when the telephone rings. Whether an
+ * agent can come in now.
+ */
+async function pedirAsistencia(): Promise<boolean> {
+  const falta = porQueNo()
+  if (falta) await avisoError(falta, { titulo })
+  const lineas = ['Dejar que soporte entre a este equipo']
+  if (falta || !(await pedirPermiso('acc.usuarios.admin', { titulo, lineas }))) return false
+  return (await abrirDialogo<true>(cerrar => <DialogoAsistencia cerrar={cerrar} />)) === true
 }
 
 const abrirContacto = async (enlace: string) => {
@@ -112,7 +119,7 @@ const HojaSoporte = ({ cerrar }: { cerrar: () => void }) => (
       titulo="Asistencia remota (RustDesk)"
       detalle="Un agente ve y maneja este equipo mientras tú miras."
       icono="screen_share_outlined"
-      alPresionar={pedirAsistencia}
+      alPresionar={async () => (await pedirAsistencia()) && cerrar()}
     />
   </MarcoDialogo>
 )

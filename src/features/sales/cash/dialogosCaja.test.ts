@@ -1,0 +1,20 @@
+import { expect, it } from 'vitest'
+import { abrirCaja } from '#features/pos/pruebas'
+import { registrar } from '#registry'
+import { nuevaEntrega } from './dialogosCaja'
+import { ServicioCaja } from './ServicioCaja'
+
+it('hands no money over while an amount can’t be read', async () => {
+  await abrirCaja()
+  registrar('ServicioCaja', new ServicioCaja())
+  const f = nuevaEntrega()
+  f.cambiar('monto', '100')
+  for (const [campo, texto] of [
+    ['reserva', '10%'],
+    ['monto', '-5'],
+  ] as const) {
+    f.cambiar(campo, texto)
+    expect([await f.guardar(), f.falla?.campo]).toEqual([undefined, campo])
+    f.cambiar(campo, '')
+  }
+})
