@@ -196,6 +196,24 @@ it('lets the settings of a user follow him to another device, as far as they are
   expect(preferencias.firmaNombre).toBe('Cris')
 })
 
+it('lets the tone of his reminders follow him, but no sound that is a file of one device', async () => {
+  registrar('EstadoAcceso', new EstadoAcceso())
+  buscar('EstadoSesion').abrirSesionNube('t', { idUsuario: 1, usuario: 'ana@x.mx', rol: 'dueno' })
+  const preferencias = buscar('PreferenciasApp')
+  const clave = 'preferencias:ana@x.mx'
+  await llega({ clave, tonoNotificacionesAgenda: 'alarma' })
+  expect(preferencias.agendaTono).toBe('alarma')
+  await preferencias.cambiar({ agendaTonoRuta: 'tonos_agenda/propio', agendaTono: 'personalizado' })
+  await preferencias.cambiar({ agendaVibrar: false })
+  expect(preferencias.agendaTono).toBe('personalizado')
+  expect(configuracion.valorDe(clave)).toMatchObject({
+    tonoNotificacionesAgenda: 'alarma',
+    vibrarNotificacionesAgenda: false,
+  })
+  await preferencias.cambiar({ agendaTono: 'silencio' })
+  expect(configuracion.valorDe(clave)).toMatchObject({ tonoNotificacionesAgenda: 'silencio' })
+})
+
 it('brings back on any till what a module took along when it went off', async () => {
   fijarLugares([{ ruta: '/listar-clientes', modulo: 'clientes', pagina: vi.fn() }])
   const modulos = buscar('ServicioModulos')

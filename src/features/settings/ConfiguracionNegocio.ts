@@ -131,7 +131,7 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
     if (clave && !decideAjuste(clave))
       return cambiadas.length ? preferenciasPersona().cambiar(leerPreferencias(cambiadas)) : undefined
     const conocidas = this.valorDe(clave) ?? buscarOpcional('ServicioSincronizacion')?.alDia
-    if (clave && conocidas) await this.fijar(clave, leerPreferencias(DEL_USUARIO))
+    if (clave && conocidas) await this.fijarParte(clave, leerPreferencias(DEL_USUARIO))
   }
 
   /** Also for a new account, whose owner chose his modules before he had one. */

@@ -4,12 +4,10 @@ import { buscar } from '#registry'
 
 type Valores = Readonly<Record<string, unknown>>
 
-/** When this drawer was last counted is no matter of taste, and a sound may be a file of this device alone. */
-const DE_ESTE_EQUIPO: readonly string[] = ['ultimoCorteIso', 'tonoNotificacionesAgenda']
-
 const compartidos = nombresAjustes.flatMap(nombre => {
   const { nube, deTodos = false }: Ajuste<unknown> = ajustes[nombre]
-  return nube && !DE_ESTE_EQUIPO.includes(nube) ? { nombre, nube, deTodos } : []
+  // When this drawer was last counted is no matter of taste.
+  return nube && nombre !== 'ultimoCorteIso' ? { nombre, nube, deTodos } : []
 })
 
 /** What follows the user from device to device, and what holds for everybody in the business. */
@@ -17,10 +15,16 @@ export const DEL_USUARIO = compartidos.filter(({ deTodos }) => !deTodos)
 export const DE_TODOS = compartidos.filter(({ deTodos }) => deTodos)
 type Compartidos = typeof compartidos
 
+/** A sound that is a file of this device stays here, and until another one is chosen here. */
+const sinTonoPropio = (cuales: Compartidos): Compartidos =>
+  buscar('PreferenciasApp').agendaTono === 'personalizado'
+    ? cuales.filter(({ nombre }) => nombre !== 'agendaTono')
+    : cuales
+
 /** By the names that the cloud gives them. */
 export function leerPreferencias(cuales: Compartidos): Valores {
   const preferencias = buscar('PreferenciasApp')
-  return Object.fromEntries(cuales.map(({ nombre, nube }) => [nube, preferencias[nombre]]))
+  return Object.fromEntries(sinTonoPropio(cuales).map(({ nombre, nube }) => [nube, preferencias[nombre]]))
 }
 
 /** Other writers may keep a switch as 1 or "true", and a number as text. Nothing where it is neither. */
@@ -36,7 +40,7 @@ function delTipoDe(actual: unknown, valor: unknown): unknown {
 export async function adoptarPreferencias(cuales: Compartidos, valores: Valores | undefined): Promise<void> {
   if (!valores) return
   const preferencias = buscar('PreferenciasApp')
-  const cambios = cuales.flatMap(({ nombre, nube }) => {
+  const cambios = sinTonoPropio(cuales).flatMap(({ nombre, nube }) => {
     const { leer }: Ajuste<unknown> = ajustes[nombre]
     const llegado = delTipoDe(preferencias[nombre], valores[nube])
     const deFabrica = leer(undefined, preferencias as unknown as Valores)

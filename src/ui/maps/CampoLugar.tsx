@@ -47,8 +47,6 @@ interface PropsCampoLugar {
   deshabilitado?: boolean
   /** Of the map. */
   alto?: number
-  /** Without a way to take the place away. */
-  fijo?: boolean
 }
 
 /** On the whole screen. */
@@ -68,7 +66,7 @@ const ampliar = ({ valor, alCambiar, etiqueta }: PropsCampoLugar) =>
 
 /** Where something is: a place on a map, with its name. */
 export const CampoLugar = observer((props: PropsCampoLugar) => {
-  const { valor, alCambiar, etiqueta, ayuda, error, deshabilitado, alto = 220, fijo } = props
+  const { valor, alCambiar, etiqueta, ayuda, error, deshabilitado, alto = 220 } = props
   const id = useId()
   const [actual] = useState(() => ({ alCambiar }))
   const [selector] = useState(
@@ -122,7 +120,7 @@ export const CampoLugar = observer((props: PropsCampoLugar) => {
               ? valor.etiqueta || textoCoordenadas(valor)
               : 'Sin destino: toca el mapa, busca o amplía para colocar el pin'}
           </span>
-          {valor && !fijo && !deshabilitado && (
+          {valor && !deshabilitado && (
             <Boton variante="texto" etiqueta="Quitar" alPresionar={() => alCambiar(undefined)} />
           )}
         </div>

@@ -22,9 +22,9 @@ type Columna = OpcionesReporteLista<Articulo>['columnas'][number]
 
 /** By these names the import reads them back. */
 const COLUMNAS: readonly Columna[] = [
-  { clave: 'nombre', etiqueta: 'Nombre', ancho: 2.6 },
-  { clave: 'codigoBarras', etiqueta: 'Código de barras', ancho: 1.4 },
   { clave: 'sku', etiqueta: 'SKU', ancho: 1.1 },
+  { clave: 'codigoBarras', etiqueta: 'Código de barras', ancho: 1.4 },
+  { clave: 'nombre', etiqueta: 'Nombre', ancho: 2.6 },
   { clave: 'nombreDepartamento', etiqueta: 'Departamento', ancho: 1.5 },
   { clave: 'precioCompra', etiqueta: 'Costo sin IVA', ancho: 1.1, formato: 'moneda' },
   {
