@@ -274,7 +274,11 @@ export class ControladorTeclado {
     const desde = tope && this.#leidas.get(tope)
     const letra = /^\S$/u.test(tecla) && !ctrlKey && !altKey
     if (!desde || !(letra || /^(Enter|F2| )$/.test(tecla))) return false
-    if (letra) this.#leidas.set(tope, ms + 2 * MS_PARA_LEER)
+    // A key of its own, pressed again because nothing happened, is no word.
+    const esSuya = this.ambitosVigentes.some(
+      ({ entrada, atajos }) => entrada === tope && atajos.some(atajo => misma(atajo.tecla, tecla)),
+    )
+    if (letra && !esSuya) this.#leidas.set(tope, Math.max(desde, ms + 2 * MS_PARA_LEER))
     return ms < desde
   }
 

@@ -19,6 +19,7 @@ import {
   ingresarTexto,
   mostrarModalPantallaCompleta,
 } from './dialogos'
+import { MarcoDialogo } from './MarcoDialogo'
 import type { Progreso } from './Progreso'
 
 const Emergentes = observer(() =>
@@ -112,6 +113,30 @@ describe('a question that nobody can have read', () => {
     expect(abiertos()).toBe(1)
     await pulsarA(inicio + 1700)
     expect(await respuesta).toBe(vale)
+  })
+
+  it('waits no longer for whoever presses its own key again and again', async () => {
+    const respuesta = abrirDialogo<string>(cerrar => (
+      <MarcoDialogo
+        titulo="Comprobante"
+        cerrar={() => cerrar()}
+        porLeer="siempre"
+        atajos={[{ tecla: '1', etiqueta: 'Ticket', accion: () => cerrar('ticket') }]}
+      />
+    ))
+    await screen.findByRole('dialog', SIN_REVISAR)
+    for (const ms of [100, 300, 600]) await pulsarA(inicio + ms, '1')
+    expect(await respuesta).toBe('ticket')
+  })
+
+  it('waits no shorter for a word that was typed long before it came, and held back until then', async () => {
+    const respuesta = confirmarSiNo('Tiene $100.00 a favor', '¿Paga con ellos?', { inesperada: true })
+    await screen.findByText('Sí')
+    for (const key of 'pan') await pulsarA(inicio - 2000, key)
+    await pulsarA(inicio + 100)
+    expect(abiertos()).toBe(1)
+    await pulsarA(inicio + 600)
+    expect(await respuesta).toBe(true)
   })
 
   it.each([
