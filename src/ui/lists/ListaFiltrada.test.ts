@@ -201,7 +201,8 @@ test.each<[ClavePeriodo, Date, string, string]>([
   ['semana', new Date(2026, 2, 1), '2026-02-23', '2026-03-02'],
   ['semana', new Date(2026, 2, 2), '2026-03-02', '2026-03-09'],
   ['mes', new Date(2026, 11, 31), '2026-12-01', '2027-01-01'],
-  ['treinta', new Date(2027, 0, 1), '2026-12-02', '2027-01-02'],
+  ['siete', new Date(2027, 0, 7), '2027-01-01', '2027-01-08'],
+  ['treinta', new Date(2027, 0, 1), '2026-12-03', '2027-01-02'],
 ])('"%s" on %s', (periodo, hoy, desde, hasta) => {
   const rango = rangoPeriodo(periodo, hoy)!
   expect([rango.desde, rango.hasta]).toEqual([new Date(`${desde}T00:00`), new Date(`${hasta}T00:00`)])

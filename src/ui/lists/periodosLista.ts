@@ -29,9 +29,9 @@ export function rangoPeriodo(
   })
   if (periodo === 'hoy') return dias(dia, dia + 1)
   if (periodo === 'ayer') return dias(dia - 1, dia)
-  // Also on the first of a month, when this one has nothing to show yet.
-  if (periodo === 'siete') return dias(dia - 7, dia + 1)
-  if (periodo === 'treinta') return dias(dia - 30, dia + 1)
+  // Today is one of them. Also on the first of a month, when this one has nothing to show yet.
+  if (periodo === 'siete') return dias(dia - 6, dia + 1)
+  if (periodo === 'treinta') return dias(dia - 29, dia + 1)
   if (periodo === 'mes') return { desde: new Date(anio, mes, 1), hasta: new Date(anio, mes + 1, 1) }
   if (periodo === 'semana') {
     const lunes = dia - ((hoy.getDay() + 6) % 7)
