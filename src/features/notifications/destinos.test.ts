@@ -103,14 +103,22 @@ it('asks an owner who names nobody whenever he signs in, and not each time that 
   registrar('ServicioSincronizacion', { alDia: true } as ServicioSincronizacion)
   registrar('EstadoPestanasVentas', { reiniciar() {} } as Servicios['EstadoPestanasVentas'])
   const pagina = async () => ({ default: () => null })
-  fijarLugares(['/', '/canal-plancito', '/auth-usuarios'].map(ruta => ({ ruta, pagina })))
+  fijarLugares([
+    ...['/', '/canal-plancito'].map(ruta => ({ ruta, pagina })),
+    { ruta: '/auth-usuarios', libre: true, pagina },
+  ])
+  const limpiar = (ruta: string) => {
+    void limpiarYAbrirRuta(ruta)
+    return new Promise(seguir => setTimeout(seguir))
+  }
   const trasSalirYEntrar = async () => {
     buscar('EstadoSesion').cerrar()
-    await Promise.resolve()
+    await limpiar('/auth-usuarios')
     const token = `.${btoa(JSON.stringify({ rol: 'dueno' }))}.`
     buscar('EstadoSesion').abrirSesionNube(token, { idUsuario: 1, usuario: 'ana', rol: 'ADMINISTRADOR' })
-    void limpiarYAbrirRuta('/')
-    await new Promise(seguir => setTimeout(seguir))
+    // There he still chooses a PIN, and all that the cloud has is here long before.
+    await limpiar('/auth-usuarios')
+    await limpiar('/')
     return navegador.rutaActual
   }
   void preguntarCanales()

@@ -6,7 +6,7 @@ import { navegador } from '#nav/routes/navegador'
 import type { PlataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { registrar } from '#registry'
 import { tocarNotas, tocarSonido } from '#ui/sonidos'
-import { probarRecordatorio } from './tonos'
+import { avisarConTono, probarRecordatorio } from './tonos'
 
 vi.mock('#ui/sonidos', () => ({
   puedeSonar: () => true,
@@ -52,4 +52,12 @@ it('says so where the file that was chosen is gone', async () => {
   await vi.waitUntil(() => navegador.tope?.argumentos)
   expect(navegador.tope?.argumentos).toMatch(/gallo.mp3. Vuelve a elegir el tono/)
   expect(plataforma.notificaciones.mostradas).toEqual([])
+})
+
+it('shows a reminder also where its own sound can not be read', async () => {
+  const preferencias = registrar('PreferenciasApp', new PreferenciasApp())
+  await preferencias.cambiar({ agendaTonoRuta: 'tonos_agenda/propio', agendaTono: 'personalizado' })
+  vi.spyOn(plataforma.archivos, 'leer').mockRejectedValue(new Error('disk'))
+  await avisarConTono({ clave: 'cita', titulo: 'Cita', cuerpo: 'Ana', ruta: '/' })
+  expect(plataforma.notificaciones.mostradas).toMatchObject([{ titulo: 'Cita', callado: false }])
 })

@@ -53,9 +53,14 @@ async function tocar(): Promise<boolean> {
   return sonido !== undefined
 }
 
-const leerPropio = async (): Promise<AudioBuffer | undefined> => {
-  const bytes = await plataforma().archivos.leer(buscar('PreferenciasApp').agendaTonoRuta)
-  return bytes && leerSonido(bytes).catch(() => undefined)
+/** Nothing where it can't be read, whatever the reason: no reminder is lost over its sound. */
+async function leerPropio(): Promise<AudioBuffer | undefined> {
+  try {
+    const bytes = await plataforma().archivos.leer(buscar('PreferenciasApp').agendaTonoRuta)
+    return bytes && (await leerSonido(bytes))
+  } catch {
+    return undefined
+  }
 }
 
 /** With the tone that was chosen for reminders. False where the device showed nothing: the program itself must tell it. */

@@ -1,12 +1,18 @@
 import { when } from 'mobx'
 import { esCuentaDelDueno } from '#data/session/esCuentaDelDueno'
+import { buscarPagina } from '#nav/routes/lugares'
 import { abrirRuta, navegador } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { hayDestinos, sePreguntaron } from '../destinosAviso'
 
-/** As soon as the cloud has told what it knows … */
+const entrando = () => buscarPagina(navegador.pagina?.nombre ?? '')?.libre === true
+
+/** As soon as the cloud has told what it knows, which may be long before he has chosen his PIN … */
 const seSabe = () =>
-  esCuentaDelDueno() && buscar('ServicioSincronizacion').alDia && buscar('ConfiguracionNegocio').cargada
+  esCuentaDelDueno() &&
+  buscar('ServicioSincronizacion').alDia &&
+  buscar('ConfiguracionNegocio').cargada &&
+  !entrando()
 
 /** … an owner who names nobody is asked, once each time that he signs in, unless he is at work already. */
 export async function preguntarCanales(): Promise<never> {
