@@ -25,6 +25,8 @@ async function conExistencia(articulos: readonly Articulo[]): Promise<string[]> 
   const hayEn = sucursales.length
     ? await existenciasPorSucursal(articulos.map(({ idUuid }) => idUuid))
     : undefined
+  const tiene = ({ idUuid, stock, esServicio }: Articulo) =>
+    !esServicio && (hayEn ? sucursales.some(sucursal => hayEn(idUuid, sucursal.idUuid)) : stock !== 0)
   const lugares = ({ idUuid, stock }: Articulo) =>
     hayEn
       ? sucursales.flatMap(sucursal => {
@@ -33,14 +35,10 @@ async function conExistencia(articulos: readonly Articulo[]): Promise<string[]> 
           const apartadas = apartadasDe(idUuid, { sucursal: sucursal.idUuid })
           return `${conApartadas(suyas, apartadas)} en ${sucursal.nombre}`
         })
-      : stock
-        ? [existenciaDe({ idUuid, stock })]
-        : []
-  const hay = articulos
-    .filter(({ esServicio }) => !esServicio)
-    .map(articulo => ({ nombre: articulo.nombre, lugares: lugares(articulo) }))
-    .filter(uno => uno.lugares.length > 0)
-  const textos = hay.slice(0, A_LA_VISTA).map(uno => `${uno.nombre}: hay ${uno.lugares.join(', ')}`)
+      : [existenciaDe({ idUuid, stock })]
+  const hay = articulos.filter(tiene)
+  // Whose pieces are spoken for is looked up for these alone: somebody may delete a whole catalogue.
+  const textos = hay.slice(0, A_LA_VISTA).map(uno => `${uno.nombre}: hay ${lugares(uno).join(', ')}`)
   return hay.length > A_LA_VISTA ? [...textos, `y ${hay.length - A_LA_VISTA} más con existencia`] : textos
 }
 

@@ -3,7 +3,7 @@ import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { leerJson, leerObjeto, leerRealFlexible } from '#data/database/valores'
 import { alCambiarTabla } from '#data/sync/Cambios'
 import { plataforma } from '#platform/Plataforma'
-import type { ErrorUbicacion } from '#platform/Ubicacion'
+import { ErrorUbicacion } from '#platform/Ubicacion'
 import { avisarHecho, copiarTexto, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { entregarArchivo } from '#ui/files/entregarArchivo'
@@ -127,7 +127,8 @@ export class ConsolaGps {
       await diarioGps.anotar(this.persona, { ...comun, ...lugar, estado: 'filtrado' })
       avisarHecho('Captura de prueba registrada en el log', 'GPS')
     } catch (error) {
-      const { motivo } = FALLAS[(error as ErrorUbicacion).falla]
+      if (!(error instanceof ErrorUbicacion)) throw error
+      const { motivo } = FALLAS[error.falla]
       await diarioGps.anotar(this.persona, { ...comun, motivo: `Prueba manual: ${motivo}`, estado: 'error' })
       mostrarAviso('GPS', motivo)
     }
