@@ -165,7 +165,7 @@ const EN_VIVO: readonly Recorrido[] = [
       {
         clave: 'elegir_tipo_impresora',
         titulo: 'Elige conexión y ancho',
-        cuerpo: 'Selecciona Bluetooth, red/USB o solo pantalla, y el ancho de tu papel (58 mm u 80 mm).',
+        cuerpo: 'Selecciona Bluetooth, Red o Sistema (las USB), y el ancho de tu papel (58 mm u 80 mm).',
         ancla: '[aria-label=Destino]',
       },
       {
@@ -263,7 +263,7 @@ const EN_VIVO: readonly Recorrido[] = [
       {
         clave: 'registrar_abono',
         titulo: 'Registra el abono',
-        cuerpo: 'Elige Abono o Liquidación, captura el monto recibido y confirma para rebajar el saldo.',
+        cuerpo: 'Captura el monto recibido, o toca Liquidar si paga todo, y confirma para rebajar el saldo.',
         ancla: campo('monto'),
       },
     ],

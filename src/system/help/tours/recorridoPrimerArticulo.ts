@@ -24,9 +24,9 @@ const AYUDA_NOMBRE: Record<string, string> = {
   central_abasto: 'Escribe el producto a granel o caja (ej. "Jitomate saladet kg" o "Aguacate caja").',
   alimentos: 'Escribe el platillo o bebida (ej. "Torta de pierna" o "Jugo verde 500 ml").',
   estetica:
-    'Escribe el servicio o producto (ej. "Corte caballero" o "Tinte") y marca "Es servicio" si no lleva inventario.',
+    'Escribe el servicio o producto (ej. "Corte caballero" o "Tinte"). Si no lleva inventario, elige "Servicio"; en la ventana corta está en "Más datos".',
   informatica:
-    'Escribe el servicio o refacción (ej. "Mantenimiento laptop" o "SSD 480 GB") y marca "Es servicio" si aplica.',
+    'Escribe el servicio o refacción (ej. "Mantenimiento laptop" o "SSD 480 GB"). Si no lleva inventario, elige "Servicio"; en la ventana corta está en "Más datos".',
   muebleria: 'Escribe el mueble y acabado (ej. "Sala 3 piezas gris" o "Comedor 6 sillas").',
   papeleria: 'Escribe el artículo (ej. "Cuaderno profesional" o "Pluma negra").',
   estacionamiento:
