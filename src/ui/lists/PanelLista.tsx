@@ -91,6 +91,8 @@ const Marco = styled('div')(({ theme: { palette } }) => ({
     flexDirection: 'column',
     gap: 6,
     flexShrink: 0,
+    // What the page is about: read once, and then no louder than the rows.
+    '& > small': { padding: '0 4px', fontSize: 13, color: palette.text.secondary },
     // Search and filters beside each other: of a list on a low screen there would be half a row left.
     [ACOSTADO]: {
       flexFlow: 'row wrap',

@@ -114,7 +114,10 @@ export default observer(function PantallaAhorros() {
         pie: ahorros => (
           <>
             <small>Solo en este equipo · </small>
-            Total ahorrado {formatearDinero(ahorros.reduce((suma, { saldo }) => suma + saldo, 0))}
+            {/* On a phone it goes below as a whole. */}
+            <span style={{ whiteSpace: 'nowrap' }}>
+              Total ahorrado {formatearDinero(ahorros.reduce((suma, { saldo }) => suma + saldo, 0))}
+            </span>
           </>
         ),
         vacio: {

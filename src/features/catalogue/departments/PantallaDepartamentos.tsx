@@ -19,9 +19,12 @@ export default observer(function PantallaDepartamentos() {
       registros={['departamento', 'departamentos']}
       pista="Buscar departamento"
       bajoBuscador={
-        <small>
-          Organiza tus artículos por departamento. Agrega nuevos, cambia el nombre o quita los que ya no uses.
-        </small>
+        !departamentos.lista.sinNada && (
+          <small>
+            Organiza tus artículos por departamento. Agrega nuevos, cambia el nombre o quita los que ya no
+            uses.
+          </small>
+        )
       }
       nombre={departamento => departamento.nombre}
       alto={44}

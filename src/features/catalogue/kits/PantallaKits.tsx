@@ -55,7 +55,9 @@ export default observer(function PantallaKits() {
       icono="now_widgets_outlined"
       registros={['kit', 'kits']}
       pista="Buscar nombre o SKU"
-      bajoBuscador={<small>Paquetes con SKU y SAT propios; una sola línea en cotización y venta.</small>}
+      bajoBuscador={
+        !lista.sinNada && <small>Paquetes con SKU y SAT propios; una sola línea en cotización y venta.</small>
+      }
       alta={{ etiqueta: 'Nuevo kit', ruta: '/kit-formulario' }}
       nombre={({ nombreKit }) => nombreKit}
       dibujar={kit => (

@@ -98,6 +98,11 @@ const Tarjeta = styled('article')(
     '&.angosta .lineas': { gridColumn: 2, minWidth: 0 },
     '&.angosta .datos': { lineHeight: '15px' },
     '&.angosta .existencia': { flexShrink: 0 },
+    // Codes that have no room left go whole: of three cut ones nobody reads any.
+    '&.angosta .codigos': { display: 'flex', flexWrap: 'wrap', height: 15 },
+    '&.angosta .codigos > span': { ...enUnRenglon, maxWidth: '100%' },
+    '&.angosta .codigos > :not(:first-of-type)::before': { content: '" · "', whiteSpace: 'pre' },
+    '&.angosta .codigos:empty + *::before': { content: 'none' },
     '&.angosta .precio': { minWidth: 0, lineHeight: '15px' },
     '&.angosta .acciones button': { position: 'relative', minHeight: 30, minWidth: 44, padding: '2px 8px' },
     // A finger may miss it by as much as the name leaves free.
@@ -245,12 +250,9 @@ const Datos = observer(({ articulo, lista, angosta }: PropsDatos) => {
   const proveedor = seVeProveedor() ? codigosProveedor(articulo) : ''
   const grupos = angosta ? '' : resumenGruposEtiquetas(articulo.etiquetas)
   const conSat = moduloEnUso('cfdi')
-  const donde = (
-    <>
-      <DatosPieza articulo={articulo} lista={lista} angosta={angosta} />
-      {ubicacion.trim() && <span className="corto">{ubicacion}</span>}
-    </>
-  )
+  const senas = <SenasPieza articulo={articulo} lista={lista} />
+  const donde = ubicacion.trim() && <span className="corto">{ubicacion}</span>
+  const codigosPieza = <CodigosPieza articulo={articulo} lista={lista} angosta={angosta} />
   const codigos = (
     <>
       {sku.trim() && (
@@ -273,11 +275,15 @@ const Datos = observer(({ articulo, lista, angosta }: PropsDatos) => {
           <span className="existencia">
             <ChipStock articulo={articulo} />
           </span>
+          {senas}
           {donde}
         </div>
         <div className="datos">
-          {codigos}
-          <OtrasSucursales articulo={articulo} />
+          <span className="codigos">
+            {codigosPieza}
+            {codigos}
+            <OtrasSucursales articulo={articulo} />
+          </span>
           {conSat && <ChipClaveSat articulo={articulo} corta />}
         </div>
       </div>
@@ -288,6 +294,8 @@ const Datos = observer(({ articulo, lista, angosta }: PropsDatos) => {
       {mejorCoincidencia === articulo && (
         <EtiquetaColor texto="Mejor coincidencia" color="#4CAF50" icono="auto_awesome" />
       )}
+      {senas}
+      {codigosPieza}
       {donde}
       {codigos}
       {lugar && <span>{lugar}</span>}
@@ -302,24 +310,34 @@ const Datos = observer(({ articulo, lista, angosta }: PropsDatos) => {
 })
 
 /** What an auto part is known by; nothing for all else. */
-const DatosPieza = observer(({ articulo, lista, angosta }: PropsDatos) => {
+const CodigosPieza = observer(({ articulo, lista, angosta }: PropsDatos) => {
+  const ficha = lista.paraVehiculo.activa && fichaDe(articulo)
+  if (!ficha) return null
+  return (
+    <>
+      {ficha.numero_parte && (
+        <span>
+          #<TextoResaltado texto={ficha.numero_parte} busqueda={lista.consulta} />
+        </span>
+      )}
+      {ficha.marca_pieza && <span>{ficha.marca_pieza}</span>}
+      {!angosta && ficha.oem_principal && (
+        <span>
+          OEM: <TextoResaltado texto={ficha.oem_principal} busqueda={lista.consulta} />
+        </span>
+      )}
+    </>
+  )
+})
+
+/** Whether it fits, and what has to be said when it is sold. */
+const SenasPieza = observer(({ articulo, lista }: Omit<PropsDatos, 'angosta'>) => {
   const { activa, fit } = lista.paraVehiculo
   const ficha = fichaDe(articulo)
   const casco = moduloEnUso('cascos_cambio') && ficha?.requiere_casco
   return (
     <>
       {activa && <MarcaFit fit={fit.de(articulo)} />}
-      {activa && ficha?.numero_parte && (
-        <span>
-          #<TextoResaltado texto={ficha.numero_parte} busqueda={lista.consulta} />
-        </span>
-      )}
-      {activa && ficha?.marca_pieza && <span>{ficha.marca_pieza}</span>}
-      {activa && !angosta && ficha?.oem_principal && (
-        <span>
-          OEM: <TextoResaltado texto={ficha.oem_principal} busqueda={lista.consulta} />
-        </span>
-      )}
       {casco && <EtiquetaColor texto="Casco" color="#E64A19" icono="battery_charging_full_outlined" />}
       {activa && esElectrica(ficha) && (
         <EtiquetaColor texto="Eléctrica" color="#FF8F00" icono="bolt_outlined" />

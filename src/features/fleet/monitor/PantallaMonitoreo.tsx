@@ -44,7 +44,8 @@ const Pagina = styled('div')(
       gap: '8px 16px',
       padding: '8px 12px',
     },
-    '& .enfoque > .quien': { flex: '1 1 240px', maxWidth: 420 },
+    // A phone, too, needs the height for the map: person and day stand beside each other.
+    '& .enfoque > .quien, & .enfoque > .dia': { flex: '1 1 140px', minWidth: 0, maxWidth: 280 },
     '& .botones': { display: 'flex', flexWrap: 'wrap', gap: 8 },
     '& .cifras': { display: 'flex', flexWrap: 'wrap', gap: '4px 14px', fontVariantNumeric: 'tabular-nums' },
     [`@media (min-width: ${ANCHO_PAGINA}px)`]: {
@@ -96,12 +97,14 @@ const RecorridoDelDia = observer(({ monitor, miembro }: PropsMiembro) => {
   const cerca = intervalo > 60 && km > 0 ? '≈ ' : ''
   return (
     <>
-      <CampoFecha
-        etiqueta="Bitácora del día"
-        valor={new Date(`${monitor.dia}T12:00:00`)}
-        hasta={new Date()}
-        alCambiar={fecha => fecha && monitor.verDia(diaLocal(fecha.getTime()))}
-      />
+      <div className="dia">
+        <CampoFecha
+          etiqueta="Bitácora del día"
+          valor={new Date(`${monitor.dia}T12:00:00`)}
+          hasta={new Date()}
+          alCambiar={fecha => fecha && monitor.verDia(diaLocal(fecha.getTime()))}
+        />
+      </div>
       <div className="cifras">
         <span>{puntos} pts</span>
         <span>

@@ -76,7 +76,8 @@ const detallarInventario = ({ cuantos, piezas, monto }: Existencia) =>
   [
     contar(cuantos, ['artículo', 'artículos']),
     `${conMiles(formatearCantidad(piezas))} uds`,
-    ...(seVeCosto() ? [`costo ${formatearDinero(monto)}`] : []),
+    // The amount doesn't break away from its word.
+    ...(seVeCosto() ? [`costo\u00A0${formatearDinero(monto)}`] : []),
   ].join(' · ')
 const saldos =
   (leer: () => Saldo, de: NombreRegistros, lista?: 'ListaClientes' | 'ListaProveedores') =>
