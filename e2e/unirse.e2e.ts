@@ -14,6 +14,7 @@ test('a second till joins its shop with the account and the key of the network a
   const nube = new ServidorNube()
   await nube.escuchar()
   crearCuenta(nube.nube, { correo: 'ana@x.mx', contrasena: 'secreta123', negocio: 'Abarrotes Ana' })
+  nube.nube.almacen.hacer("UPDATE negocios SET tipo = 'abarrotes'")
   const puerto = String(20_000 + Math.floor(Math.random() * 20_000))
   const primera = await nuevoEquipo(browser, nube.url)
   const nueva = new Tienda()

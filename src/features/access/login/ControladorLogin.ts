@@ -12,6 +12,7 @@ import { personasConPin } from '#data/session/personasConPin'
 import { textoPinRechazado } from '#data/session/probarPin'
 import type { DatosRegistro, EleccionNegocio, Identificacion } from '#data/session/ServicioSesion'
 import { NOMBRE_NEGOCIO } from '#data/settings/ajustes'
+import { requiereAsistenteInicial } from '#data/settings/requiereAsistenteInicial'
 import { leerDueno, volverAPreguntarDestinos } from '#features/notifications/puertas'
 import { ErrorLogin } from '#platform/ErrorLogin'
 import { ErrorRed } from '#platform/Http'
@@ -336,6 +337,7 @@ export class ControladorLogin {
 
   private async entrarConCuenta(quien: Identificacion, vigente: () => boolean) {
     const sesion = buscar('ServicioSesion')
+    const primerDia = requiereAsistenteInicial()
     const eleccion = await sesion.identificar(quien)
     if (!vigente()) return
     const { negocios } = eleccion
@@ -349,6 +351,7 @@ export class ControladorLogin {
     const cuentaNueva = esDueno && eleccion.correo === correoRegistradoAqui()
     if (!(await sesion.entrarANegocio(eleccion, id, { cuentaNueva, vigente: this.alLlegar(vigente) }))) return
     if (this.pinOlvidado) await cambiarPinOlvidado()
+    if (primerDia && !cuentaNueva) await (await import('./retomarAsistente')).retomarAsistente()
     await this.trasLoginExitoso(quien.correo, { cuentaNueva, urlGoogle: fotoDeGoogle(quien) })
   }
 

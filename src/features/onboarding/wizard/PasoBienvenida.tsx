@@ -5,6 +5,7 @@ import { hayUrlLogin } from '#data/cloud/urls'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { abrirRuta } from '#nav/routes/navegador'
 import { plataforma } from '#platform/Plataforma'
+import { buscar } from '#registry'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Casilla } from '#ui/fields/Casilla'
@@ -170,7 +171,7 @@ export const PasoBienvenida = observer(({ asistente, omitir }: PropsPaso) => {
   const terminos = useRef<HTMLDivElement>(null)
 
   // A further till of a shop gets all of this from its account.
-  const conCuenta = hayUrlLogin() && !asistente.reabrir
+  const conCuenta = hayUrlLogin() && !asistente.reabrir && !buscar('EstadoSesion').token
   const entrar = () => abrirRuta('/auth-usuarios')
 
   const continuar = () => {
