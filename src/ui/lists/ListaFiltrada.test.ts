@@ -123,6 +123,21 @@ test('the values to choose from are those of the records, those without one incl
   expect(vistos).toEqual([[1, 2, 3], [3], [1], [2]])
 })
 
+test.each<[string[], boolean]>([
+  [['', 'Norte'], true],
+  [['Norte', 'Sur'], true],
+  [['Norte', 'norte'], false],
+  [['', ''], false],
+])('of routes %j one can be chosen: %s', (rutas, util) => {
+  const lista = new ListaFiltrada<Cliente>({
+    fuente: () => rutas.map((ruta, id) => ({ id, nombre: '', saldo: 0, ruta })),
+    clave: c => c.id,
+    texto: () => [],
+    elecciones: [{ clave: 'ruta', etiqueta: 'Ruta', todos: 'Todas', valor: c => c.ruta }],
+  })
+  expect(lista.eleccionesUtiles.length > 0).toBe(util)
+})
+
 test('an order holds during a search, and a marked record stays marked while another one is looked for', () => {
   const fuente = observable.array(clientes, { deep: false })
   const lista = crear(fuente)

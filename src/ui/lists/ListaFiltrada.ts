@@ -44,8 +44,6 @@ export interface EleccionLista<T> {
   valor: (registro: T) => string
   /** Offered once this other one is chosen, with the values that are left then: the shelf of an aisle. */
   de?: string
-  /** Most records have no value: where there is but one, it is worth choosing, too. */
-  bastaUno?: true
   visible?: () => boolean
 }
 
@@ -316,12 +314,16 @@ export class ListaFiltrada<T extends object, O extends string = string> {
     else this.puestos.set(grupo, filtro.clave)
   }
 
-  /** For each choice the values that the records have, by name. */
-  get valores(): ReadonlyMap<string, readonly { valor: string; etiqueta: string }[]> {
-    return new Map(this.elecciones.map(eleccion => [eleccion.clave, this.valoresDe(eleccion)]))
+  private get repartos() {
+    return new Map(this.elecciones.map(eleccion => [eleccion.clave, this.repartoDe(eleccion)]))
   }
 
-  private valoresDe({ clave: eleccion, valor, ninguno, todos, de }: EleccionLista<T>) {
+  /** For each choice the values that the records have, by name. */
+  get valores(): ReadonlyMap<string, readonly { valor: string; etiqueta: string }[]> {
+    return new Map([...this.repartos].map(([clave, { valores }]) => [clave, valores]))
+  }
+
+  private repartoDe({ clave: eleccion, valor, ninguno, todos, de }: EleccionLista<T>) {
     const valores = new Map<string, string>()
     const dentro = this.enVigor.find(([grupo]) => grupo === de)?.[1]
     for (const registro of dentro ? this.todos.filter(dentro) : this.todos) {
@@ -332,12 +334,16 @@ export class ListaFiltrada<T extends object, O extends string = string> {
     // What is chosen is named as long as it is in force, also when the last record that had it has another by now.
     const elegido = this.elegidos.get(eleccion)
     if (elegido !== undefined && elegido !== SIN_VALOR) valores.set(sinCaso(elegido), elegido)
+    const separa = valores.size > 1
     const sinValor = valores.delete('') || elegido === SIN_VALOR
-    return [
-      { valor: '', etiqueta: todos },
-      ...[...valores.values()].sort(compararNombres).map(uno => ({ valor: uno, etiqueta: uno })),
-      ...(sinValor && ninguno ? [{ valor: SIN_VALOR, etiqueta: ninguno }] : []),
-    ]
+    return {
+      separa,
+      valores: [
+        { valor: '', etiqueta: todos },
+        ...[...valores.values()].sort(compararNombres).map(uno => ({ valor: uno, etiqueta: uno })),
+        ...(sinValor && ninguno ? [{ valor: SIN_VALOR, etiqueta: ninguno }] : []),
+      ],
+    }
   }
 
   valorElegido({ clave }: EleccionLista<T>): string {
@@ -369,12 +375,10 @@ export class ListaFiltrada<T extends object, O extends string = string> {
     void memoriaDe(this.opciones.recuerda)?.guardar(orden)
   }
 
-  /** With one value there is mostly nothing to choose; the first one lets all through. */
+  /** Where all have the same value there is nothing to choose; where some have none, a single one is worth it. */
   get eleccionesUtiles() {
     return this.elecciones.filter(
-      eleccion =>
-        this.valorElegido(eleccion) ||
-        (this.valores.get(eleccion.clave) ?? []).length > (eleccion.bastaUno ? 1 : 2),
+      eleccion => this.valorElegido(eleccion) || this.repartos.get(eleccion.clave)?.separa,
     )
   }
 

@@ -134,7 +134,7 @@ test('an aisle offers its own shelves, and another one forgets them', async () =
   runInAction(() => {
     modulos.interruptores = { ubicacion_gavetas: true }
   })
-  for (const ubicacion of ['P1-A1', 'P1-A2', 'P2-A9'])
+  for (const ubicacion of ['P1-A1', 'P1-A2', 'P2', 'P2-A9'])
     await obtenerServicioArticulos().crearArticuloLocal({ nombre: ubicacion, precioVenta: 1, ubicacion })
   const { lista } = articulos
   lista.elegir({ clave: 'pasillo' }, 'Pasillo 1')
@@ -146,8 +146,8 @@ test('an aisle offers its own shelves, and another one forgets them', async () =
   lista.elegir({ clave: 'anaquel' }, 'Anaquel 2')
   expect(nombres()).toEqual(['P1-A2'])
   lista.elegir({ clave: 'pasillo' }, 'Pasillo 2')
-  expect(nombres()).toEqual(['P2-A9'])
-  // Also the only one: other goods of that aisle may lie on none.
+  expect(nombres()).toEqual(['P2-A9', 'P2'])
+  // Also the only one: other goods of that aisle lie on none.
   expect(lista.eleccionesUtiles.map(eleccion => eleccion.clave)).toContain('anaquel')
 })
 
