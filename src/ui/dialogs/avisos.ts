@@ -4,6 +4,7 @@ import { AVISO, abrirEmergente, navegador } from '#nav/routes/navegador'
 import { trasDibujo } from '#nav/routes/trasDibujo'
 import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional } from '#registry'
+import { generoDe } from '../lists/NombreRegistros'
 import type { TonoAviso } from '../tonos'
 import { vistaPerezosa } from '../vistaPerezosa'
 
@@ -215,11 +216,8 @@ export async function copiarTexto(texto: string, hecho: string, titulo?: string)
 }
 
 /** "Clave SAT copiada", "Equivalentes copiados": as its first word wants it. */
-function copiado(etiqueta: string): string {
-  const [palabra = ''] = etiqueta.split(' ')
-  const femenina = /(a|as|[cs]ión|dad|claves?|credenciales)$/i.test(palabra)
-  return `${etiqueta} copiad${femenina ? 'a' : 'o'}${/[a-z]s$/.test(palabra) ? 's' : ''}`
-}
+const copiado = (etiqueta: string): string =>
+  `${etiqueta} copiad${generoDe(etiqueta)}${/^\S*[a-z]s(\s|$)/.test(etiqueta) ? 's' : ''}`
 
 /** The same with a value that stands on the screen. */
 export async function copiarCampo(etiqueta: string, valor: string): Promise<void> {

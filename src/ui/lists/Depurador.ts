@@ -82,7 +82,7 @@ export class Depurador<T extends Registro> {
 
   private async preguntarYOcultar(registro: T) {
     const { deDonde = 'del listado principal' } = this.de
-    const mensaje = `Se ocultará "${this.de.nombre(registro)}" ${deDonde}. Podrás volver a mostrarlo activando "${mostrarOcultos(this.de.uno)}".`
+    const mensaje = `Se ocultará "${this.de.nombre(registro)}" ${deDonde}. Podrás volver a mostrarl${generoDe(this.de.uno)} activando "${mostrarOcultos(this.de.uno)}".`
     if (await confirmar(`Ocultar ${this.de.uno}`, mensaje, { confirmar: 'Ocultar' }))
       await this.fijarOculto(registro, true)
   }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { mostrarOcultos } from './NombreRegistros'
+import { generoDe, mostrarOcultos } from './NombreRegistros'
 
 test.each([
   ['proveedor', 'Mostrar ocultos'],
@@ -9,3 +9,12 @@ test.each([
 ])('of a %s one says "%s"', (uno, rotulo) => {
   expect(mostrarOcultos(uno)).toBe(rotulo)
 })
+
+test.each([
+  ['Clave SAT', 'a'],
+  ['Notas internas', 'a'],
+  ['Orden MP', 'a'],
+  ['Terminal', 'a'],
+  ['Código de barras', 'o'],
+  ['Precio venta c/IVA', 'o'],
+])('"%s" ends in "%s"', (nombre, genero) => expect(generoDe(nombre)).toBe(genero))

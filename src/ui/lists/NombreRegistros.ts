@@ -7,8 +7,10 @@ const enMiles = new Intl.NumberFormat('es-MX')
 export const contar = (cuantos: number, [uno, varios]: NombreRegistros) =>
   `${enMiles.format(cuantos)} ${cuantos === 1 ? uno : varios}`
 
-/** "a" where one says "la licencia", else "o": "ocultada", "ocultado". */
-export const generoDe = (uno: string): 'a' | 'o' => (/^\S*(a|ión|dad)(\s|$)/.test(uno) ? 'a' : 'o')
+const FEMENINO = /^(\S*(as?|[cs]ión|dad|claves?)|orden|terminal)(\s|$)/i
+
+/** "a" where one says "la licencia" or "las notas", else "o": "ocultada", "copiadas", "ocultado". */
+export const generoDe = (nombre: string): 'a' | 'o' => (FEMENINO.test(nombre) ? 'a' : 'o')
 
 /** What the switch is called that lists the hidden ones, too. */
 export const mostrarOcultos = (uno: string): string => `Mostrar ocult${generoDe(uno)}s`

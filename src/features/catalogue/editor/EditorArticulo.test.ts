@@ -467,6 +467,8 @@ test('what goes by the piece from now on has no half left that nobody could sell
   const editor = new EditorArticulo(cable)
   editor.cambiarDecimales(false)
   expect(editor.formulario.cambios).toMatchObject({ permiteDecimales: false, existencia: '13' })
+  editor.cambiarDecimales(true)
+  expect(editor.formulario.cambios).toEqual({})
 })
 
 test('an invoice calls goods by the unit in which they are sold, unless somebody chose another', () => {

@@ -84,6 +84,8 @@ export class EditorArticulo {
   /** Its stock comes with a document; what it cost is asked instead. */
   readonly deRenglon: boolean
   readonly #entrada: EntradaConArticulo | undefined
+  /** How many there are as it was written, and as whole pieces. */
+  #redondeada: { escrita: string; queda: string } | undefined
   readonly variante: CapturaVariante
   readonly #variantesVistas: readonly VarianteProducto[]
   /** The part's sheet as the user found it, stored and in the form. */
@@ -258,19 +260,24 @@ export class EditorArticulo {
   /** Nobody weighs or measures whole kilos only. */
   cambiarUnidad(unidad: string) {
     this.formulario.cambiar('unidadMedida', unidad)
-    if (esMedida(unidad)) this.formulario.cambiar('permiteDecimales', true)
+    if (esMedida(unidad)) this.cambiarDecimales(true)
     // By the piece the till asks for no weight.
     this.formulario.cambiar('usaBascula', seVendePorKilo(unidad))
     this.seguirClave()
   }
 
-  /** The till could never sell the half that is left of what goes by the piece from now on. */
+  /** The till could never sell the half that is left of what goes by the piece from now on; who only tried it changes no stock. */
   cambiarDecimales(permite: boolean) {
     const { datos, cambiar } = this.formulario
     cambiar('permiteDecimales', permite)
+    if (permite) {
+      if (this.#redondeada?.queda === datos.existencia) cambiar('existencia', this.#redondeada.escrita)
+      return
+    }
     const hay = leerDinero(datos.existencia)
-    if (!permite && !this.sinExistencia && hay !== undefined && !Number.isInteger(hay))
-      cambiar('existencia', formatearCantidad(Math.round(hay)))
+    if (this.sinExistencia || hay === undefined || Number.isInteger(hay)) return
+    this.#redondeada = { escrita: datos.existencia, queda: formatearCantidad(Math.round(hay)) }
+    cambiar('existencia', this.#redondeada.queda)
   }
 
   /** What lies on the scale is sold by the kilo, and has parts. */
