@@ -38,6 +38,7 @@ test('a shop adds a vehicle, gives it a driver, opens its sheet and reports what
   // The office sees at once what broke today, and where each vehicle was.
   await page.keyboard.press('Escape')
   await page.getByRole('tab', { name: 'Detalle' }).click()
+  await page.getByRole('button', { name: 'Ver Camioneta blanca' }).click()
   await expect(page.getByText('Llanta ponchada')).toBeVisible()
   await page.getByRole('button', { name: 'Camioneta de reparto · 1 fallo hoy' }).click()
   await expect(page.getByText('Llanta trasera baja')).toBeVisible()

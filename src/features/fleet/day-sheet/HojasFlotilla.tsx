@@ -14,10 +14,10 @@ import { obtenerListaUnidades, type Unidad } from '../ListaUnidades'
 import { recorridoUnidad } from '../recorridoUnidad'
 import { SeccionUnidad } from '../SeccionUnidad'
 import { useDia } from '../useDia'
+import { Volver } from '../Volver'
 import { FormularioHoja } from './FormularioHoja'
 import { HojaUnidad } from './HojaUnidad'
 import { tomarUnidad } from './tomarUnidad'
-import { Volver } from './Volver'
 
 interface PropsSinHoja {
   unidad: Unidad

@@ -11,10 +11,10 @@ import { obtenerListaAsignaciones } from '../ListaAsignaciones'
 import { obtenerListaHojasDia } from '../ListaHojasDia'
 import { modeloDe, obtenerListaUnidades } from '../ListaUnidades'
 import { SeccionUnidad } from '../SeccionUnidad'
+import { Volver } from '../Volver'
 import { FormularioHoja } from './FormularioHoja'
 import { HojaUnidad } from './HojaUnidad'
 import { tomarUnidad } from './tomarUnidad'
-import { Volver } from './Volver'
 
 const Libres = observer(() => {
   const unidades = obtenerListaUnidades()

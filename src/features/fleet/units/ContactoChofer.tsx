@@ -6,11 +6,15 @@ import { Boton } from '#ui/fields/Boton'
 import { obtenerListaAsignaciones } from '../ListaAsignaciones'
 import type { Unidad } from '../ListaUnidades'
 
+function telefonoDe(chofer: string): string {
+  const usuarios = obtenerListaUsuarios()
+  return usuarios.porUuid(usuarios.actual(chofer))?.telefono ?? ''
+}
+
 /** To reach who drives; without a telephone one reads how he can share it. */
 export function accionesChofer(chofer: string, mensaje: string) {
-  const usuarios = obtenerListaUsuarios()
   const conTelefono = (usar: (telefono: string) => unknown) => () => {
-    const { telefono = '' } = usuarios.porUuid(usuarios.actual(chofer)) ?? {}
+    const telefono = telefonoDe(chofer)
     return telefono
       ? usar(telefono)
       : mostrarAviso('Flota', 'El operador no tiene teléfono registrado. Puede ponerlo en su perfil.')
@@ -29,10 +33,12 @@ export const ContactoChofer = observer(({ unidad }: { unidad: Unidad }) => {
   const chofer = obtenerListaAsignaciones().choferDe(unidad.idUuid)
   if (!chofer || obtenerListaUsuarios().esMio(chofer)) return null
   return (
-    <div style={{ display: 'flex', gap: 8 }}>
+    <div style={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 8 }}>
       {accionesChofer(chofer, `Hola, te contacto por la unidad ${unidad.nombre}.`).map(accion => (
         <Boton key={accion.etiqueta} {...accion} />
       ))}
+      {/* Not every till can call: somebody dials it. */}
+      <span>{telefonoDe(chofer)}</span>
     </div>
   )
 })

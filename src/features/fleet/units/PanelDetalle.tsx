@@ -16,10 +16,12 @@ import { modeloDe, obtenerListaUnidades, type Unidad } from '../ListaUnidades'
 import { papelesDe } from '../papeles'
 import { SeccionFotos } from '../SeccionFotos'
 import { SeccionUnidad } from '../SeccionUnidad'
+import { Volver } from '../Volver'
 import { ContactoChofer } from './ContactoChofer'
 import { abrirServicio } from './DialogoServicio'
 import { FilaServicio } from './FilaServicio'
 import { abrirFormularioUnidad } from './FormularioUnidad'
+import { ResumenFlotilla } from './ResumenFlotilla'
 import { NOMBRES_CARROCERIA, NOMBRES_CONDICION, textoKm } from './textosUnidad'
 
 async function agregarNota({ idUuid: unidad }: Unidad) {
@@ -127,25 +129,28 @@ const Detalle = observer(({ unidad }: { unidad: Unidad }) => {
 })
 
 interface PropsPanel {
-  /** UUID of the vehicle. */
+  /** UUID of the vehicle; empty for a look at all of them. */
   elegida: string
   alElegir: (unidad: string) => void
 }
 
-/** All that is known of one vehicle. */
+/** All that is known of one vehicle, and how the others are. */
 export const PanelDetalle = observer(({ elegida, alElegir }: PropsPanel) => {
   const unidades = obtenerListaUnidades()
   const { activos } = unidades
-  const unidad = unidades.porUuid(elegida) ?? activos[0]
+  const varias = activos.length > 1
+  const unidad = unidades.porUuid(elegida) ?? (varias ? undefined : activos[0])
   const conFallo = activos.flatMap(({ idUuid, nombre }) => {
     const cuantos = idUuid === unidad?.idUuid ? 0 : obtenerListaFallos().deHoy(idUuid).length
     return cuantos
       ? { idUuid, texto: `${nombre} · ${cuantos} ${cuantos === 1 ? 'fallo' : 'fallos'} hoy` }
       : []
   })
+  if (!unidad && varias) return <ResumenFlotilla alElegir={alElegir} />
   if (!unidad) return <p style={{ padding: 16 }}>No hay unidades. Créalas en la pestaña Unidades.</p>
   return (
     <>
+      {varias && <Volver etiqueta="Flotilla" alPresionar={() => alElegir('')} />}
       <div style={{ maxWidth: 420, padding: '12px 16px 0' }}>
         <Desplegable
           etiqueta="Cambiar unidad"

@@ -2,18 +2,16 @@ import { observer } from 'mobx-react-lite'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { tienePermiso } from '#nav/access/permisos'
 import { useControlador } from '#nav/routes/pagina'
-import { MiniaturaArticulo } from '#ui/images/MiniaturaArticulo'
 import { AreaLista } from '#ui/lists/AreaLista'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PanelLista } from '#ui/lists/PanelLista'
-import { InsigniaIcono } from '#ui/text/InsigniaIcono'
 import { diaLocal } from '../diaLocal'
 import { obtenerListaAsignaciones } from '../ListaAsignaciones'
 import { modeloDe, obtenerListaUnidades, type Unidad } from '../ListaUnidades'
-import { papelesDe } from '../papeles'
 import { recorridoUnidad } from '../recorridoUnidad'
 import { abrirFormularioUnidad } from './FormularioUnidad'
+import { FotoUnidad } from './FotoUnidad'
 import { NOMBRES_CARROCERIA, NOMBRES_CONDICION, textoKm, tonoCondicion } from './textosUnidad'
 
 const nuevaLista = () =>
@@ -29,15 +27,6 @@ function textoHoy({ idUuid, consumo }: Unidad): string {
     .filter(Boolean)
     .join(' · ')
 }
-
-const FotoUnidad = observer(({ unidad }: { unidad: Unidad }) => {
-  const { portada } = papelesDe('flota_unidad', unidad.idUuid)
-  return portada ? (
-    <MiniaturaArticulo url={portada} lado={34} comoSigno />
-  ) : (
-    <InsigniaIcono icono="directions_car_outlined" />
-  )
-})
 
 /** All vehicles of the shop, and who has them today. */
 export const PanelUnidades = observer(({ alAbrir }: { alAbrir: (unidad: Unidad) => void }) => {
