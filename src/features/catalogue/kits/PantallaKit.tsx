@@ -144,6 +144,8 @@ const Editor = observer(({ kit, copia }: { kit?: Guardado; copia?: Guardado }) =
       rutaAlterna="/kits-ventas"
       datos={(_, articulo) => [
         articulo?.sku,
+        // Which one the kit is to have is mostly that of its main part.
+        articulo?.claveProdServ.trim() && `Clave SAT ${articulo.claveProdServ.trim()}`,
         seVeCosto() && articulo && `Costo ${formatearDinero(articulo.precioCompra)}`,
       ]}
       precio={seVeCosto() ? 'Costo sin IVA' : undefined}
