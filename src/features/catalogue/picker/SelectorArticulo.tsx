@@ -16,7 +16,7 @@ import { porTema } from '#ui/porTema'
 import { enRenglones, enUnRenglon } from '#ui/text/recorte'
 import { abrirFormularioArticulo } from '../editor/abrirFormularioArticulo'
 import { precargaDeTexto } from '../editor/precargaDeTexto'
-import { partirLectura } from '../search/codigoEntero'
+import { cargarCodigos, partirLectura } from '../search/codigoEntero'
 import { leerCodigo } from '../search/leerCodigo'
 import { ofrecerArticulos } from '../search/ofrecerArticulos'
 import { TextoResaltado } from '../search/TextoResaltado'
@@ -80,6 +80,7 @@ export const SelectorArticulo = observer(
     const [texto, setTexto] = useState(busqueda)
     const lista = useRef<ManejoLista>(null)
     const campo = useRef<HTMLInputElement>(null)
+    const lecturas = useRef(0)
     const { articulos, nota, seguro } = ofrecerArticulos(texto, { maximo: MAXIMO, entra, conServicios })
     const buscado = partirLectura(texto).codigo
     const crear = async () => {
@@ -87,8 +88,12 @@ export const SelectorArticulo = observer(
       if (articulo) cerrar(articulo)
     }
     /** A scan takes the place of what stood in the field. */
-    const escanear = (leido: string) => {
+    const escanear = async (leido: string) => {
+      const esta = ++lecturas.current
       setTexto(leido)
+      await cargarCodigos(partirLectura(leido).codigo)
+      // Meanwhile the next one was scanned, or the dialog was left.
+      if (esta !== lecturas.current || !campo.current) return
       const { exacto, articulos } = leerCodigo(leido)
       const [articulo, otro] = articulos.filter(
         uno => (conServicios || !uno.esServicio) && (entra?.(uno) ?? true),
