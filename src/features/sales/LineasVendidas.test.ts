@@ -326,6 +326,10 @@ it('what was sold at the wrong cost of a receipt that nobody wrote down again co
   for (const malo of malos) await cancelar(malo)
   expect(taquete().precioCompra).toBe(60)
   expect((await lineas.total(dias)).costo).toBe(120)
+  // A later mistake says nothing of what they had cost then.
+  await recibir(80)
+  await cancelar(await recibir(60))
+  expect((await lineas.total(dias)).costo).toBe(120)
   lineas.alCerrar()
 })
 

@@ -30,6 +30,11 @@ interface Quitado extends Omit<CostoCorregido, 'bien'> {
   readonly cancelado: string
 }
 
+interface Hallado extends CostoCorregido {
+  /** UUID of its line. */
+  readonly id: string
+}
+
 const igual = (uno: number, otro: number) => Math.abs(uno - otro) < 0.005
 
 const INGRESO = "id, json ->> '$.fecha_compra' fecha, json ->> '$.id_proveedor' proveedor"
@@ -47,19 +52,22 @@ const COSTOS = `SELECT id, json ->> '$.id_compra' compra, json ->> '$.id_product
 
 /**
  * Which cost each of these lines took the place of, by the history that it wrote as it was saved; nothing where the goods had cost as much
- * before, or came again at that cost before it was cancelled: they were sold, too.
+ * before, or came again at that cost before it was cancelled: they were sold, too. Between receipt and cancellation may lie months: what
+ * came then is read once for all of them.
  */
-const DE_ANTES = `SELECT l.value ->> 'articulo' articulo, l.value ->> 'mal' mal, h.json ->> '$.costo_anterior' bien,
-    l.value ->> 'desde' desde, l.value ->> 'hasta' hasta
-  FROM json_each(?) l CROSS JOIN sync_hecho h ON h.tabla = 'historial_precios'
-    AND h.id BETWEEN l.value ->> 'id' AND l.value ->> 'guardado' AND h.borradoEn IS NULL
-    AND h.json ->> '$.id_producto' = l.value ->> 'articulo' AND abs(h.json ->> '$.costo' - (l.value ->> 'mal')) < 0.005
-    AND NOT EXISTS (SELECT 1 FROM sync_hecho otro WHERE otro.tabla = 'historial_precios' AND otro.id >= l.value ->> 'id' AND otro.id < h.id
-      AND otro.json ->> '$.id_producto' = l.value ->> 'articulo' AND abs(otro.json ->> '$.costo_anterior' - (l.value ->> 'mal')) < 0.005)
-  WHERE NOT EXISTS (SELECT 1 FROM sync_hecho otra JOIN sync_hecho c ON c.tabla = 'compras' AND c.id = otra.json ->> '$.id_compra'
-    WHERE otra.tabla = 'compra_detalle' AND otra.id BETWEEN l.value ->> 'guardado' AND l.value ->> 'cancelado'
-      AND otra.json ->> '$.id_producto' = l.value ->> 'articulo' AND c.json ->> '$.cancelada_en' IS NULL
-      AND abs(otra.json ->> '$.costo_unitario' - (l.value ->> 'mal')) < 0.005)`
+const DE_ANTES = `WITH l AS MATERIALIZED (SELECT value ->> 'id' id, value ->> 'articulo' articulo, value ->> 'mal' mal, value ->> 'desde' desde,
+    value ->> 'hasta' hasta, value ->> 'guardado' guardado, value ->> 'cancelado' cancelado FROM json_each(?)),
+  otras AS MATERIALIZED (SELECT otra.id, otra.json ->> '$.id_producto' articulo, otra.json ->> '$.costo_unitario' costo
+    FROM sync_hecho otra CROSS JOIN sync_hecho c ON c.tabla = 'compras' AND c.id = otra.json ->> '$.id_compra'
+    WHERE otra.tabla = 'compra_detalle' AND otra.id BETWEEN (SELECT min(guardado) FROM l) AND (SELECT max(cancelado) FROM l)
+      AND otra.json ->> '$.id_producto' IN (SELECT articulo FROM l) AND c.json ->> '$.cancelada_en' IS NULL)
+  SELECT l.id, l.articulo, mal, h.json ->> '$.costo_anterior' bien, desde, hasta
+  FROM l CROSS JOIN sync_hecho h ON h.tabla = 'historial_precios' AND h.id BETWEEN l.id AND guardado AND h.borradoEn IS NULL
+    AND h.json ->> '$.id_producto' = l.articulo AND abs(h.json ->> '$.costo' - mal) < 0.005
+    AND NOT EXISTS (SELECT 1 FROM sync_hecho otro WHERE otro.tabla = 'historial_precios' AND otro.id >= l.id AND otro.id < h.id
+      AND otro.json ->> '$.id_producto' = l.articulo AND abs(otro.json ->> '$.costo_anterior' - mal) < 0.005)
+  WHERE NOT EXISTS (SELECT 1 FROM otras WHERE otras.articulo = l.articulo AND otras.id BETWEEN guardado AND cancelado
+    AND abs(otras.costo - mal) < 0.005)`
 
 /** A receipt is saved in one go: its lines, and what its goods cost from then on. */
 const GUARDAR_MS = 5000
@@ -112,12 +120,14 @@ async function deAntes(quitados: readonly Quitado[]): Promise<CostoCorregido[]> 
     guardado: uuidDesde(fechaDeUuid(id).getTime() + GUARDAR_MS),
     cancelado: uuidDesde(new Date(cancelado)),
   }))
-  const hallados = await exigirBase().resumir<CostoCorregido>(DE_ANTES, [JSON.stringify(buscados)])
-  /** What another one of them had brought is no cost, either. */
-  const bien = ({ articulo, bien: costo }: CostoCorregido, quedan = hallados.length): number => {
-    const otro = quedan > 0 && hallados.find(uno => uno.articulo === articulo && igual(uno.mal, costo))
-    return otro ? bien(otro, quedan - 1) : costo
+  const hallados = await exigirBase().resumir<Hallado>(DE_ANTES, [JSON.stringify(buscados)])
+  /** What another one of them had brought before is no cost, either. */
+  const bien = ({ id, articulo, bien: costo }: Hallado): number => {
+    const otro = hallados.find(uno => uno.id < id && uno.articulo === articulo && igual(uno.mal, costo))
+    return otro ? bien(otro) : costo
   }
   // Before its first receipt nobody knew what it cost.
-  return hallados.map(uno => ({ ...uno, bien: bien(uno) })).filter(uno => uno.bien > 0)
+  return hallados
+    .map(({ id, ...uno }) => ({ ...uno, bien: bien({ id, ...uno }) }))
+    .filter(uno => uno.bien > 0)
 }
