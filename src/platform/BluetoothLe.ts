@@ -30,3 +30,6 @@ export interface BluetoothLe {
 export class ErrorSinEleccion extends Error {
   override name = 'ErrorSinEleccion'
 }
+
+/** It speaks another language than the one that was asked for: mostly it is another kind of device. */
+export class ErrorSinServicio extends Error {}

@@ -1,4 +1,4 @@
-import { type BluetoothLe, type CanalLe, ErrorSinEleccion } from '../BluetoothLe'
+import { type BluetoothLe, type CanalLe, ErrorSinEleccion, ErrorSinServicio } from '../BluetoothLe'
 import { BytesRecibidos } from '../BytesRecibidos'
 import type { Linea } from '../Linea'
 
@@ -104,13 +104,13 @@ async function abrirLinea(dispositivo: BluetoothDevice, canal: CanalLe): Promise
 async function suscribir(dispositivo: BluetoothDevice, canal: CanalLe, recibidos: BytesRecibidos) {
   const servidor = await dispositivo.gatt!.connect()
   const servicio = await servidor.getPrimaryService(canal.servicio).catch(() => {
-    throw new Error('El dispositivo no tiene el servicio Bluetooth configurado.')
+    throw new ErrorSinServicio('El dispositivo no tiene el servicio Bluetooth configurado.')
   })
   const todas = await servicio.getCharacteristics()
   if (canal.caracteristica) {
     const habla = todas.find(({ uuid }) => uuid === canal.caracteristica)
     if (!habla?.properties.notify && !habla?.properties.indicate)
-      throw new Error('El dispositivo no manda datos por la característica Bluetooth configurada.')
+      throw new ErrorSinServicio('El dispositivo no manda datos por la característica Bluetooth configurada.')
     habla.addEventListener('characteristicvaluechanged', () => {
       const { buffer, byteOffset, byteLength } = habla.value!
       recibidos.llegar(new Uint8Array(buffer, byteOffset, byteLength).slice())

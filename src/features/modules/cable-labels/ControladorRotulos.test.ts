@@ -4,6 +4,7 @@ import { PreferenciasNegocio } from '#data/settings/PreferenciasNegocio'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { abrirCaja } from '#features/pos/pruebas'
 import { navegador } from '#nav/routes/navegador'
+import { ErrorSinServicio } from '#platform/BluetoothLe'
 import { instalarPlataforma, plataforma } from '#platform/Plataforma'
 import { registrar } from '#registry'
 import { AjustesRotulos } from './AjustesRotulos'
@@ -132,4 +133,14 @@ it('whoever comes back finds the printer of last time connected', async () => {
   await vi.waitFor(() =>
     expect(niimbot).toMatchObject({ impresora: { nombre: 'D110-1234' }, version: '3.00' }),
   )
+})
+
+it('names a speaker that was taken for a printer, and doesn’t come back to it', async () => {
+  const { niimbot } = await abrir(new ImpresoraDePrueba())
+  const conectar = () => Promise.reject(new ErrorSinServicio('no'))
+  instalarPlataforma({ ...plataforma(), ble: { ...new ImpresoraDePrueba().ble, conectar } })
+  await expect(niimbot.conectar({ id: 'b1', nombre: 'B1 Bocina' })).rejects.toThrow(
+    'B1 Bocina no parece una impresora Niimbot compatible.',
+  )
+  expect(niimbot.ultima?.nombre).toBe('D110-1234')
 })

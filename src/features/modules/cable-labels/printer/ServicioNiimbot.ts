@@ -1,7 +1,7 @@
 import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import { leerTexto } from '#data/database/valores'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
-import { ErrorSinEleccion } from '#platform/BluetoothLe'
+import { ErrorSinEleccion, ErrorSinServicio } from '#platform/BluetoothLe'
 import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional, obtener } from '#registry'
 import { EnlaceNiimbot } from './EnlaceNiimbot'
@@ -84,6 +84,8 @@ export class ServicioNiimbot {
       await this.actualizar()
     } catch (error) {
       if (error instanceof ErrorSinEleccion) throw error
+      if (error instanceof ErrorSinServicio)
+        throw new Error(`${impresora.nombre} no parece una impresora Niimbot compatible.`, { cause: error })
       const porque = (error as Error).message
       const falla = `No se pudo conectar con ${impresora.nombre}`
       // Mostly it is off, and nobody knows more than that.
