@@ -84,6 +84,8 @@ interface VendidoEnSucursal {
 }
 
 export interface VendidoDeLote {
+  /** UUID of its sale, if it is one. */
+  readonly venta?: string
   readonly lote: string
   readonly cantidad: number
   readonly pagado: number
@@ -431,7 +433,7 @@ export class LineasVendidas {
   async deLotes(lotes: readonly string[], hasta?: Date): Promise<readonly VendidoDeLote[]> {
     await this.lleno()
     return this.archivo.leer<FilaSql & VendidoDeLote>(
-      `SELECT lote, piezas cantidad, pagado FROM lineas
+      `SELECT venta, lote, piezas cantidad, pagado FROM lineas
        WHERE lote > '' AND lote IN (SELECT value FROM json_each(?)) AND dia <= ?`,
       [JSON.stringify(lotes), hasta ? fechaIso(hasta) : '9999'],
     )

@@ -120,8 +120,11 @@ test('whom another program has paid isn’t paid once more for the same', async 
   const suya = await consignar({ comision: '15' }, renglones =>
     renglones.agregar(articulo('Caja de mango'), 10),
   )
-  await caja.agregarArticulo(articulo('Caja de mango'), 6)
-  await Promise.all([caja.cobrarVenta(), responder(['forma-de-pago', EN_EFECTIVO])])
+  const vender = async (cantidad: number) => {
+    await caja.agregarArticulo(articulo('Caja de mango'), cantidad)
+    await Promise.all([caja.cobrarVenta(), responder(['forma-de-pago', EN_EFECTIVO])])
+  }
+  await vender(6)
   // It tells the cloud no more than that, and the cloud what it came to.
   const campos = {
     id_proveedor: suya.proveedor,
@@ -138,10 +141,14 @@ test('whom another program has paid isn’t paid once more for the same', async 
   expect(await cuentaDe(lista.porUuid(suya.idUuid)!)).toMatchObject({ vendido: 600, neto: 510 })
   expect(await restoDeProductor(suya.proveedor)).toMatchObject({ quedan: 4, vendidas: 0, neto: 0 })
 
+  // Sold on the same day, but after he was paid.
+  await vender(1)
+  expect(await restoDeProductor(suya.proveedor)).toMatchObject({ quedan: 3, vendidas: 1 })
+
   const { f } = nuevaConsignacion(suya.proveedor)
   f.cambiar('folio', 'M-2')
   const otra = (await f.guardar())!
-  expect(await cuentaDe(otra)).toMatchObject({ vendido: 0, neto: 0, lotes: [{ cantidad: 0 }] })
+  expect(await cuentaDe(otra)).toMatchObject({ vendido: 100, neto: 100, lotes: [{ cantidad: 1 }] })
   expect(await cuentaDe(lista.porUuid(suya.idUuid)!)).toMatchObject({ vendido: 600, neto: 510 })
 })
 

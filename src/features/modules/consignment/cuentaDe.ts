@@ -135,6 +135,17 @@ async function cambiadasDe(lotes: readonly string[]): Promise<VendidoDeLote[]> {
   ])
 }
 
+/** What these batches had sold by then: sold lines know their day, and only the stock the moment. */
+async function vendidasHasta(lotes: readonly string[], hasta: Date): Promise<readonly VendidoDeLote[]> {
+  const despues = await exigirBase().consultar<FilaSql & { documento: string }>(
+    `SELECT DISTINCT documento FROM libro
+     WHERE cuenta = 'lote' AND de IN (SELECT value FROM json_each(?)) AND tipo = 'SALIDA_VENTA' AND fecha > ?`,
+    [JSON.stringify(lotes), isoUtc(hasta)],
+  )
+  const nuevas = new Set<string | undefined>(despues.map(({ documento }) => documento))
+  return (await obtenerLineasVendidas().deLotes(lotes, hasta)).filter(({ venta }) => !nuevas.has(venta))
+}
+
 /** Another program, which doesn't note for what its producer was paid. */
 export const liquidadaPorOtro = ({ estado, liquidada, lotes }: Consignacion): boolean =>
   estado === 'liquidada' && !liquidada && !lotes.length
@@ -145,7 +156,7 @@ export async function pagadosDe(consignacion: Consignacion): Promise<CuentaConsi
   await obtenerLotes().carga
   const lotes = lotesDe(consignacion).map(({ idUuid }) => idUuid)
   const hasta = consignacion.cambiada ?? new Date()
-  const vendidas = await obtenerLineasVendidas().deLotes(lotes, hasta)
+  const vendidas = await vendidasHasta(lotes, hasta)
   // What was lost until then nobody paid, and nobody asks for now.
   const perdidas = (await perdidasDe(lotes, hasta)).map(una => ({ ...una, precio: 0 }))
   return cuentaDeLotes(consignacion, lotes, vendidas, [], perdidas).lotes
