@@ -82,10 +82,12 @@ const ComoSeCuenta = observer(({ reportes: { parametros, tipo } }: PropsFiltros)
       {pide('ciego') && (
         <FichaFiltro
           etiqueta="Conteo a ciegas"
-          explicacion="No imprime el stock del sistema para que se cuente sin sesgo"
           activo={parametros.ciego}
           alCambiar={ciego => cambiar({ ciego })}
         />
+      )}
+      {pide('ciego') && parametros.ciego && (
+        <small>No imprime el stock del sistema para que se cuente sin sesgo</small>
       )}
     </>
   )
