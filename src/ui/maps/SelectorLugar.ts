@@ -148,11 +148,10 @@ export class SelectorLugar {
     this.ubicando = true
     this.mensaje = ''
     try {
-      const punto = await obtenerUbicacionActual()
+      const lugar = await obtenerUbicacionActual()
       if (!this.#abierto) return
-      const etiqueta = MI_UBICACION + textoCoordenadas(punto)
-      this.elegir({ ...punto, etiqueta }, etiqueta)
-      this.mando.mover(punto, this.opciones.cerca + 1)
+      this.elegir(lugar, lugar.etiqueta)
+      this.mando.mover(lugar, this.opciones.cerca + 1)
     } catch (error) {
       runInAction(() => {
         this.mensaje = (error as Error).message

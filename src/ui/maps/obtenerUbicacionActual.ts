@@ -1,7 +1,7 @@
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { plataforma } from '#platform/Plataforma'
 import type { ErrorUbicacion } from '#platform/Ubicacion'
-import type { Punto } from './lugar'
+import { type Lugar, MI_UBICACION, type Punto, textoCoordenadas } from './lugar'
 
 const ESPERA_MS = 12_000
 /** Whoever was there longer ago is somewhere else by now. */
@@ -13,16 +13,21 @@ const MENSAJES: Record<string, string> = {
 }
 const SIN_SENAL = 'El GPS no devolvió coordenadas. Sal un momento al aire libre o espera e intenta de nuevo.'
 
+const comoLugar = ({ latitud, longitud }: Punto): Lugar => ({
+  latitud,
+  longitud,
+  etiqueta: MI_UBICACION + textoCoordenadas({ latitud, longitud }),
+})
+
 /** Where this device is now. What keeps it from telling is told in words. */
-export async function obtenerUbicacionActual(): Promise<Punto> {
+export async function obtenerUbicacionActual(): Promise<Lugar> {
   const { ubicacion } = plataforma()
   try {
-    const { latitud, longitud } = await ubicacion.actual(ESPERA_MS)
-    return { latitud, longitud }
+    return comoLugar(await ubicacion.actual(ESPERA_MS))
   } catch (error) {
     const { falla } = error as ErrorUbicacion
     const ultima = falla === 'negada' ? undefined : await ubicacion.ultima(EDAD_MS)
     if (!ultima) throw new ErrorExplicado(MENSAJES[falla] ?? SIN_SENAL)
-    return { latitud: ultima.latitud, longitud: ultima.longitud }
+    return comoLugar(ultima)
   }
 }

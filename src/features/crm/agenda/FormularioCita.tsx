@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { useEffect } from 'react'
 import { CampoPersona } from '#business/person/CampoPersona'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { CampoCliente } from '#features/customers/puertas'
@@ -25,6 +26,7 @@ import {
   nuevoFormularioCita,
   type OpcionesCita,
   OTRO_AVISO,
+  proponerDestino,
   puedeCitarProveedor,
 } from './nuevoFormularioCita'
 
@@ -137,6 +139,11 @@ interface Props extends OpcionesCita {
 const FormularioCita = observer(({ cerrar, ...opciones }: Props) => {
   const f = useControlador('FormularioCita', () => nuevoFormularioCita(opciones))
   const { cita } = opciones
+  const esNueva = !cita
+  useEffect(() => {
+    // Who notes one on the way comes back to that place. At a counter it would lead everybody to the shop.
+    if (esNueva && conDedo()) void proponerDestino(f)
+  }, [f, esNueva])
   const hecho = ({ inicio, persona }: Cita) => {
     const usuarios = obtenerListaUsuarios()
     if (!cita)

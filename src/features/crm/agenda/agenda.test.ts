@@ -7,17 +7,19 @@ import { ListaClientes } from '#features/customers/ListaClientes'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { RolActual } from '#nav/access/RolActual'
 import { buscar, registrar } from '#registry'
+import type { Lugar } from '#ui/maps/lugar'
 import { type Cita, obtenerListaCitas } from '../ListaCitas'
 import { ControladorAgenda } from './ControladorAgenda'
 import { diasALaVista, pasarPagina, proximaHora } from './diasCalendario'
-import { cambiarContacto, nuevoFormularioCita } from './nuevoFormularioCita'
+import { cambiarContacto, nuevoFormularioCita, proponerDestino } from './nuevoFormularioCita'
 import { avisosDeCita } from './recordatoriosCitas'
 
 const beto = idDePersona({ usuario: 'beto' })
 
 afterEach(() => void vi.useRealTimers())
+let plataforma: Awaited<ReturnType<typeof abrirBaseDePrueba>>['plataforma']
 beforeEach(async () => {
-  await abrirBaseDePrueba()
+  ;({ plataforma } = await abrirBaseDePrueba())
   registrar('EstadoSesion', new EstadoSesion())
   registrar('RolActual', new RolActual())
   registrar('ListaClientes', new ListaClientes())
@@ -124,6 +126,21 @@ test('the form makes one appointment, and keeps what nobody typed right', async 
   const releida = nuevoFormularioCita({ cita })
   // "No avisar" stays so.
   expect([releida.datos.recordar, lista.todos]).toEqual([0, [cita]])
+})
+
+test('the place of the device is proposed where it may be known, and never over one that was chosen', async () => {
+  const proponer = async (destino?: Lugar) => {
+    const f = nuevoFormularioCita({})
+    if (destino) f.cambiar('destino', destino)
+    await proponerDestino(f)
+    return [f.datos.destino?.etiqueta, f.tocado]
+  }
+  expect(await proponer()).toEqual([undefined, false])
+  plataforma.ubicacion.mover({ latitud: 20.5888, longitud: -100.3899, precision: 5, ms: Date.now() })
+  expect(await proponer()).toEqual(['Mi ubicación · 20.58880, -100.38990', false])
+  expect(await proponer({ latitud: 19, longitud: -99, etiqueta: 'Centro' })).toEqual(['Centro', true])
+  plataforma.permisos.estados.ubicacion = 'negado'
+  expect(await proponer()).toEqual([undefined, false])
 })
 
 test('whoever notes one for the next hour is reminded when it starts and not at once; others hear of it', async () => {

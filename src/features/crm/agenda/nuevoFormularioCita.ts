@@ -1,7 +1,9 @@
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { tienePermiso } from '#nav/access/permisos'
+import { plataforma } from '#platform/Plataforma'
 import { confirmarSiNo } from '#ui/dialogs/dialogos'
 import { Formulario } from '#ui/forms/Formulario'
+import { obtenerUbicacionActual } from '#ui/maps/obtenerUbicacionActual'
 import { type Cita, enColumnas, lugarDe, obtenerListaCitas } from '../ListaCitas'
 
 export interface OpcionesCita {
@@ -96,6 +98,13 @@ export function nuevoFormularioCita({ cita, nueva = {} }: OpcionesCita) {
 }
 
 export type FormularioDeCita = ReturnType<typeof nuevoFormularioCita>
+
+/** Where the device is, as long as nobody has chosen a place. Nobody is asked for leave by a form that he has just opened. */
+export async function proponerDestino(f: FormularioDeCita): Promise<void> {
+  if (f.datos.destino || (await plataforma().permisos.estado('ubicacion')) !== 'concedido') return
+  const aqui = await obtenerUbicacionActual().catch(() => undefined)
+  if (aqui && !f.datos.destino) f.completar('destino', aqui)
+}
 
 const CON_PROVEEDOR = 'Cita a proveedor'
 const TITULOS_PROPIOS = ['', 'Cita', 'Cita con cliente']
