@@ -4,6 +4,7 @@ import { seLeOfrece } from '#nav/routes/lugares'
 import { abrirEmergente } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { avisarHecho } from '#ui/dialogs/avisos'
+import { elegirFecha } from '#ui/dialogs/dialogos'
 import { Boton } from '#ui/fields/Boton'
 import { CampoElegido } from '#ui/fields/CampoElegido'
 import { CampoFecha } from '#ui/fields/CampoFecha'
@@ -18,6 +19,7 @@ import { Seccion } from '#ui/pages/Seccion'
 import { DIAS_CORTOS } from '#ui/text/diasSemana'
 import { fechaConAnio, formatearHora } from '#ui/text/formato'
 import { inicioDelDia } from '../agenda/diasCalendario'
+import { esParaMi } from '../exigirSuyo'
 import { obtenerListaHojas } from '../ListaHojas'
 import { SeccionDestino } from '../SeccionDestino'
 import { elegirHoja } from '../sheets/elegirHoja'
@@ -126,7 +128,7 @@ interface Props extends OpcionesTarea {
 const FormularioTarea = observer(({ cerrar, ...opciones }: Props) => {
   const f = useControlador('FormularioTarea', () => nuevoFormularioTarea(opciones))
   const { tarea, serie, nueva } = opciones
-  const { cuando, fecha, hora } = f.datos
+  const { cuando, fecha, hora, persona } = f.datos
   const modos = CUANDO.filter(({ valor }) => !tarea || valor !== 'repetir')
   const titulo = serie
     ? 'Editar serie'
@@ -135,6 +137,17 @@ const FormularioTarea = observer(({ cerrar, ...opciones }: Props) => {
       : nueva?.hoja
         ? 'Tarea de hoja'
         : 'Nueva tarea'
+  const elegirCuando = async (valor: Cuando) => {
+    f.cambiar('cuando', valor)
+    // Whoever goes through them by the arrow keys may be on his way to the next one.
+    if (valor !== 'fecha' || document.activeElement?.matches('[type=radio]:focus-visible')) return
+    const dia = await elegirFecha({
+      titulo: 'Fecha de la tarea',
+      inicial: fecha,
+      desde: inicioDelDia(new Date()),
+    })
+    if (dia) f.cambiar('fecha', dia)
+  }
   const hecho = () => {
     if (serie) return avisarHecho('Serie actualizada')
     if (tarea) return avisarHecho('Tarea actualizada')
@@ -165,18 +178,20 @@ const FormularioTarea = observer(({ cerrar, ...opciones }: Props) => {
             <Campos de={f} nombres={['titulo']} />
             <Campo de={f} campo="descripcion" etiqueta="Notas" lineas={3} />
             <MarcoDeCampo de={f} campo="persona">
-              {campo => <CampoPersona {...campo} etiqueta="Asignar a" todos={serie && 'Sin asignar'} />}
+              {campo => (
+                <CampoPersona
+                  {...campo}
+                  etiqueta="Asignar a"
+                  todos={serie && 'Sin asignar'}
+                  ayuda={esParaMi(persona) ? undefined : 'Le llegará un aviso a la hora elegida'}
+                />
+              )}
             </MarcoDeCampo>
             {cuando !== 'repetir' && seLeOfrece('/hojas-trabajo') && <HojaDeTrabajo f={f} />}
           </Seccion>
           <Seccion titulo="Programar" icono="schedule">
             {!serie && (
-              <SelectorSegmentos
-                etiqueta="Cuándo"
-                valor={cuando}
-                opciones={modos}
-                alCambiar={valor => f.cambiar('cuando', valor)}
-              />
+              <SelectorSegmentos etiqueta="Cuándo" valor={cuando} opciones={modos} alCambiar={elegirCuando} />
             )}
             {cuando === 'fecha' && (
               <CampoFecha
