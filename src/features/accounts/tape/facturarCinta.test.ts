@@ -47,7 +47,7 @@ import {
 import { leerCargo } from './leerCargo'
 import { leerRenglones } from './RenglonCinta'
 import { agregarRenglon, corregirRenglon, quitarRenglon } from './renglones'
-import { cambiarIva, fusionar } from './subgrupos'
+import { cambiarIva, fusionar, guardarPagados } from './subgrupos'
 
 const permiso = { constancia: 'Juan' } as Permiso<'acc.ventas.ajustar_saldo'>
 let nube: ServidorNube
@@ -174,6 +174,23 @@ it('is invoiced to be paid later: he still owes it once, and what he pays on the
   await expect(quitarRenglon(pagos[0]!, permiso)).rejects.toThrow('complemento')
   await quitarRenglon(pagos[1]!, permiso)
   expect(debe()).toBe(80)
+})
+
+it('what was paid and put away is invoiced as paid, whatever else he owes by now', async () => {
+  await anotar('150 renta')
+  await anotar('-150 abono', { metodoPago: 'EFECTIVO' })
+  const pagados = await leerRenglones(ana)
+  await guardarPagados(ana, new Set(pagados.map(({ id }) => id)))
+  await anotar('200 luz')
+  const [renta, , luz] = await leerRenglones(ana)
+  const facturar = async (...ids: string[]) => {
+    const uuid = nuevoUuid()
+    await apartarParaFactura(ana, 'Obra', ids, uuid)
+    const { montoCredito = 0 } = (await buscar('ServicioVentas').cargarVentaLocal(uuid))!
+    await liberarRenglones(uuid)
+    return montoCredito
+  }
+  expect([await facturar(renta!.id), await facturar(renta!.id, luz!.id)]).toEqual([0, 200])
 })
 
 it('a note whose debt was moved to the tape is invoiced to be paid later, and paid there', async () => {

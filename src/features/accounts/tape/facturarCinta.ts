@@ -60,7 +60,7 @@ export function documentoDeRenglones(
   grupo: string,
   renglones: readonly RenglonCinta[],
   uuid: string,
-  /** What is still owed in its subgroup: so much of the invoice may be paid later. */
+  /** What is still owed of them: so much of the invoice may be paid later. */
   debe = Number.POSITIVE_INFINITY,
 ): DetalleVenta {
   const conIva = renglones.some(({ iva, articulo }) => iva > 0 || articulo)
@@ -91,10 +91,10 @@ export const apartarParaFactura = deUnoEnUno(
     const renglones = todos.filter(({ id }) => ids.includes(id))
     if (renglones.length < ids.length) throw new ErrorExplicado('Otra caja quitó uno de esos renglones.')
     await exigirLibres(renglones)
-    const debe = todos.reduce(
-      (suma, uno) => (uno.grupo === grupo && !uno.guardado ? redondear2(suma + uno.monto) : suma),
-      0,
-    )
+    // What was put away is paid, whatever else he owes by now.
+    const sumar = (suyos: readonly RenglonCinta[]) =>
+      suyos.reduce((suma, { guardado, monto }) => (guardado ? suma : redondear2(suma + monto)), 0)
+    const debe = Math.min(sumar(renglones), sumar(todos.filter(uno => uno.grupo === grupo)))
     const filas = filasDeVenta(documentoDeRenglones(cliente, grupo, renglones, uuid, debe))
     await registrarOperacion({
       tipo: 'venta.crear',
