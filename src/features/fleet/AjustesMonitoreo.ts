@@ -39,6 +39,16 @@ export interface Limpieza {
   readonly constancia: string
 }
 
+/** Whether nothing from that moment is to show any more. */
+export const seLimpio = ({ limpiados }: AjusteMonitoreo, ms: number): boolean =>
+  limpiados.some(({ desde, hasta }) => ms >= desde && ms <= hasta)
+
+const LIMPIAN = ['acc.flota.limpiar_gps', 'pag.flota.unidades', 'acc.flota.asignar'] as const
+type DerechoLimpiar = (typeof LIMPIAN)[number]
+
+/** By which right whoever works here may clear where a vehicle was: who runs the fleet may, too. */
+export const derechoLimpiarGps = (): DerechoLimpiar | undefined => LIMPIAN.find(clave => tienePermiso(clave))
+
 /** Anything below a minute is real time; what can't be is nothing. */
 export function normalizarIntervalo(segundos: number): number | undefined {
   if (segundos >= 1 && segundos < 60) return TIEMPO_REAL
@@ -92,7 +102,7 @@ class ListaAjustesMonitoreo extends RegistrosNube<AjusteMonitoreo> {
   async limpiar(
     persona: string,
     tramo: Omit<Limpieza, 'constancia'>,
-    permiso: Permiso<'acc.flota.limpiar_gps'>,
+    permiso: Permiso<DerechoLimpiar>,
   ): Promise<void> {
     await this.carga
     const antes = this.ajusteDe(persona)

@@ -1,6 +1,6 @@
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { obtener } from '#registry'
-import { ajustesMonitoreo } from './AjustesMonitoreo'
+import { ajustesMonitoreo, seLimpio } from './AjustesMonitoreo'
 import { diaLocal } from './diaLocal'
 import { leerPuntos } from './empacarPuntos'
 import type { PuntoGps } from './PuntoGps'
@@ -60,15 +60,12 @@ export class ListaUbicaciones extends RegistrosNube<Ubicacion> {
    */
   recorrido(persona: string, dia: string): readonly PuntoGps[] {
     const filas = this.por('persona', persona).filter(fila => fila.clase === 'vivo' || fila.dia === dia)
-    const { limpiados } = ajustesMonitoreo().ajusteDe(persona)
+    const ajuste = ajustesMonitoreo().ajusteDe(persona)
     const clave = `${persona} ${dia}`
-    const de = [...filas, limpiados]
+    const de = [...filas, ajuste.limpiados]
     const antes = this.recorridos.get(clave)
     if (antes?.de.length === de.length && antes.de.every((uno, i) => uno === de[i])) return antes.puntos
-    const puntos = unirRecorrido(
-      filas,
-      ({ ms }) => diaLocal(ms) === dia && !limpiados.some(({ desde, hasta }) => ms >= desde && ms <= hasta),
-    )
+    const puntos = unirRecorrido(filas, ({ ms }) => diaLocal(ms) === dia && !seLimpio(ajuste, ms))
     this.recorridos.delete(clave)
     this.recorridos.set(clave, { de, puntos })
     const [primera] = this.recorridos.keys()

@@ -1,3 +1,4 @@
+import { ajustesMonitoreo, seLimpio } from './AjustesMonitoreo'
 import type { HojaDia } from './ListaHojasDia'
 import { obtenerListaUbicaciones } from './ListaUbicaciones'
 import type { Unidad } from './ListaUnidades'
@@ -49,7 +50,10 @@ export function recorridoDeHoja(
   { idUuid, consumo }: Unidad,
   propios: readonly PuntoGps[],
 ): DiaUnidad {
-  const suyo = recorridoUnidad(idUuid, dia, consumo, { chofer, puntosDe: () => propios })
+  const ajuste = ajustesMonitoreo().ajusteDe(chofer)
+  // A device that follows nobody now still keeps what was cleared meanwhile.
+  const quedan = propios.filter(({ ms }) => !seLimpio(ajuste, ms))
+  const suyo = recorridoUnidad(idUuid, dia, consumo, { chofer, puntosDe: () => quedan })
   const llegado = recorridoUnidad(idUuid, dia, consumo, { chofer })
   return suyo.puntos.length > llegado.puntos.length ? suyo : llegado
 }

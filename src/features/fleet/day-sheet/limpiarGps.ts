@@ -1,15 +1,17 @@
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
-import { ajustesMonitoreo } from '../AjustesMonitoreo'
+import { ajustesMonitoreo, derechoLimpiarGps, seLimpio } from '../AjustesMonitoreo'
 import { horaComun } from '../horaComun'
 import { obtenerListaBitacoras } from '../ListaBitacoras'
+import { obtenerListaUbicaciones } from '../ListaUbicaciones'
 import type { Unidad } from '../ListaUnidades'
-import { recorridoUnidad } from '../recorridoUnidad'
+import type { PuntoGps } from '../PuntoGps'
+import { diarioGps } from '../tracking/DiarioGps'
 import { turnosDe } from '../turnosUnidad'
 
 /** Takes away where a vehicle was on a day, so that its way begins anew. What its drivers did with others stays. */
-export async function limpiarGpsDelDia({ idUuid, nombre, consumo }: Unidad, dia: string): Promise<void> {
+export async function limpiarGpsDelDia({ idUuid, nombre }: Unidad, dia: string): Promise<void> {
   const turnos = turnosDe(idUuid, dia)
   if (!turnos.length) return mostrarAviso('Flota', 'Nadie tuvo esa unidad ese día.')
   const si = await confirmar(
@@ -19,12 +21,20 @@ export async function limpiarGpsDelDia({ idUuid, nombre, consumo }: Unidad, dia:
   )
   const permiso =
     si &&
-    (await pedirPermiso('acc.flota.limpiar_gps', { titulo: 'Limpiar GPS del día', lineas: [nombre, dia] }))
+    (await pedirPermiso(derechoLimpiarGps() ?? 'acc.flota.limpiar_gps', {
+      titulo: 'Limpiar GPS del día',
+      lineas: [nombre, dia],
+    }))
   if (!permiso) return
-  const { puntos } = recorridoUnidad(idUuid, dia, consumo)
   const ahora = horaComun()
   const [principio, fin] = [new Date(`${dia}T00:00:00`).getTime(), new Date(`${dia}T23:59:59.999`).getTime()]
+  let puntos = 0
   for (const { chofer, desde, hasta } of turnos) {
+    // A driver's own phone knows of his way what nobody else has told it.
+    const conocidos = [await diarioGps.puntos(chofer, dia), obtenerListaUbicaciones().recorrido(chofer, dia)]
+    const ajuste = ajustesMonitoreo().ajusteDe(chofer)
+    const quedan = ({ ms }: PuntoGps) => ms >= desde && ms < hasta && !seLimpio(ajuste, ms)
+    puntos += Math.max(...conocidos.map(suyos => suyos.filter(quedan).length))
     await ajustesMonitoreo().limpiar(
       chofer,
       // The first moment of the next turn belongs to that one.
@@ -34,8 +44,8 @@ export async function limpiarGpsDelDia({ idUuid, nombre, consumo }: Unidad, dia:
     await obtenerListaBitacoras().olvidar(chofer, dia)
   }
   avisarHecho(
-    puntos.length
-      ? `GPS del día limpiado (${puntos.length} puntos). Listo para rehacer el recorrido.`
+    puntos
+      ? `GPS del día limpiado (${puntos} puntos). Listo para rehacer el recorrido.`
       : 'No había puntos GPS ese día (bitácora limpiada si existía).',
     'Flota',
   )

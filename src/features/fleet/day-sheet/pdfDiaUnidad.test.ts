@@ -1,7 +1,9 @@
 import { expect, test, vi } from 'vitest'
+import type { Permiso } from '#business/consent/pedirPermiso'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { leerPdf } from '#features/documents/pruebas'
 import { abrirCaja } from '#features/pos/pruebas'
+import { ajustesMonitoreo } from '../AjustesMonitoreo'
 import { diaLocal } from '../diaLocal'
 import { obtenerListaHojasDia } from '../ListaHojasDia'
 import { obtenerListaUnidades } from '../ListaUnidades'
@@ -26,7 +28,7 @@ test('a day that nobody opened a sheet for claims nothing about oil and odometer
   expect(con).toMatch(/84,210.*Aceite OK: Sí/)
 })
 
-test('on a phone without a network it shows the way that its driver sees there', async () => {
+test('on a phone without a network it shows the way that its driver sees there, and nothing that was cleared', async () => {
   await abrirCaja()
   const [unidades, hojas] = [obtenerListaUnidades(), obtenerListaHojasDia()]
   await Promise.all([unidades.carga, hojas.carga])
@@ -43,6 +45,12 @@ test('on a phone without a network it shows the way that its driver sees there',
       exactitud: 5,
       kmh: 30,
     })
-  const textos = (await leerPdf(await pdfDiaUnidad({ unidad, dia, hoja }))).map(({ texto }) => texto)
-  expect(textos.join(' ')).toContain('GPS: 2 pts')
+  const texto = async () =>
+    (await leerPdf(await pdfDiaUnidad({ unidad, dia, hoja }))).map(({ texto }) => texto).join(' ')
+  expect(await texto()).toContain('GPS: 2 pts')
+
+  // Nobody is followed on it now: what was cleared lies there still.
+  const permiso = { constancia: 'Autorizó Ana' } as Permiso<'acc.flota.limpiar_gps'>
+  await ajustesMonitoreo().limpiar(chofer, { dia, desde: ahora, hasta: ahora + 1 }, permiso)
+  expect(await texto()).not.toContain('GPS:')
 })

@@ -1,9 +1,11 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import type { Permiso } from '#business/consent/pedirPermiso'
 import { idDePersona, obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
 import { registrar } from '#registry'
+import { ajustesMonitoreo } from '../AjustesMonitoreo'
 import { diaLocal } from '../diaLocal'
 import { empacarPuntos } from '../empacarPuntos'
 import { obtenerListaUbicaciones } from '../ListaUbicaciones'
@@ -64,7 +66,7 @@ it('the map goes along with whom somebody looks at, but not while he looks aroun
   cerrar()
 })
 
-it('begins with where somebody is now, shows his whole way on demand, and draws no trail that was cleared', async () => {
+it('begins with where somebody is now, shows his whole way on demand, and draws no trail that was cleared, here or for all', async () => {
   const inicio = new Date(2026, 9, 1, 8).getTime()
   vi.useFakeTimers({ now: inicio + 180_000, toFake: ['Date'] })
   const beto = { usuario: 'beto', nombre: 'Beto', activo: true }
@@ -107,8 +109,28 @@ it('begins with where somebody is now, shows his whole way on demand, and draws 
   expect([ajustar.mock.calls.length, mover.mock.calls.length]).toEqual([1, 0])
 
   monitor.elegir(persona)
+  // The office has cleared his first minute and a half.
+  const permiso = { constancia: 'Autorizó Ana' } as Permiso<'acc.flota.limpiar_gps'>
+  await ajustesMonitoreo().limpiar(
+    persona,
+    { dia: diaLocal(), desde: inicio, hasta: inicio + 90_000 },
+    permiso,
+  )
+  await monitor.refrescar()
+  expect(rastros()).toEqual([2])
+
   monitor.limpiarRastros()
   await monitor.refrescar()
   expect([rastros(), monitor.cuantosRastros]).toEqual([[], 0])
+  cerrar()
+})
+
+it('where the cloud gives no answer, nobody is said to have lost his signal', async () => {
+  const revisar = vi.fn()
+  registrar('VigiaSenal', { revisar } as never)
+  const monitor = new MonitorEquipo()
+  const cerrar = monitor.abrir()
+  await monitor.refrescar()
+  expect(revisar).not.toHaveBeenCalled()
   cerrar()
 })

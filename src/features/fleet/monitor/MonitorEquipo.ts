@@ -9,7 +9,7 @@ import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import type { LineaMapa, MarcaMapa } from '#ui/maps/dibujos'
 import { CENTRO_DE_SIEMPRE, type Punto } from '#ui/maps/lugar'
 import { MandoMapa } from '#ui/maps/MandoMapa'
-import { ajustesMonitoreo, TIEMPO_REAL } from '../AjustesMonitoreo'
+import { ajustesMonitoreo, seLimpio, TIEMPO_REAL } from '../AjustesMonitoreo'
 import { diaLocal, moverDia } from '../diaLocal'
 import { dibujoRecorrido } from '../dibujoRecorrido'
 import { distancia } from '../distancias'
@@ -314,9 +314,10 @@ export class MonitorEquipo {
   async refrescar({ ajustar = false } = {}): Promise<void> {
     this.cargando = true
     let falla = ''
+    let hay = false
     try {
       await obtenerListaUbicaciones().carga
-      const hay = await traerUbicaciones()
+      hay = await traerUbicaciones()
       if (!hay && !buscar('EstadoSesion').token)
         falla = 'Sin una cuenta no se ve dónde anda el resto del equipo.'
     } catch (error) {
@@ -328,7 +329,8 @@ export class MonitorEquipo {
       this.falla = falla
       this.crecerRastros()
     })
-    obtenerVigiaSenal().revisar()
+    // Without an answer nobody knows who is silent.
+    if (hay) obtenerVigiaSenal().revisar()
     if (ajustar && !this.elegida) this.ajustar()
     else this.seguir()
     const enVivo = this.miembros.some(({ enLinea, vivo }) => enLinea && (vivo?.intervalo ?? 0) <= TIEMPO_REAL)
@@ -358,7 +360,13 @@ export class MonitorEquipo {
     for (const { persona, vivo } of this.miembros) {
       if (!tienePosicion(vivo) || diaLocal(vivo.ms) !== hoy) continue
       const camino = obtenerListaUbicaciones().recorrido(persona, hoy)
-      this.#rastros.set(persona, crecerRastro(this.#rastros.get(persona) ?? [], camino))
+      const ajuste = ajustesMonitoreo().ajusteDe(persona)
+      const rastro = this.#rastros.get(persona) ?? []
+      // Somebody may have cleared where he was.
+      const queda = rastro.some(({ ms }) => seLimpio(ajuste, ms))
+        ? rastro.filter(({ ms }) => !seLimpio(ajuste, ms))
+        : rastro
+      this.#rastros.set(persona, crecerRastro(queda, camino))
     }
   }
 
