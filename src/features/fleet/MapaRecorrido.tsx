@@ -1,4 +1,4 @@
-import { useMemo } from 'react'
+import { useEffect, useMemo } from 'react'
 import { useControlador } from '#nav/routes/pagina'
 import { mostrarModalPantallaCompleta } from '#ui/dialogs/dialogos'
 import { CENTRO_DE_SIEMPRE, type Punto } from '#ui/maps/lugar'
@@ -14,19 +14,37 @@ interface PropsMapa {
   clave: string
 }
 
-/** One way, all of it in sight. */
+/** One way, all of it in sight, also while it grows, until somebody looks at a part of it. */
 export function MapaRecorrido({ puntos, abierto, clave }: PropsMapa) {
-  const mando = useControlador(`Recorrido-${clave}`, () => {
-    const nuevo = new MandoMapa(puntos[0] ?? CENTRO_DE_SIEMPRE, 14)
-    nuevo.ajustar(puntos, 15)
-    return nuevo
+  const vista = useControlador(`Recorrido-${clave}`, () => {
+    const nueva = { mando: new MandoMapa(puntos[0] ?? CENTRO_DE_SIEMPRE, 14), movida: false }
+    nueva.mando.alMover = () => {
+      nueva.movida = true
+    }
+    return nueva
   })
+  useEffect(() => {
+    if (!vista.movida) vista.mando.ajustar(puntos, 15)
+  }, [vista, puntos])
   const dibujo = useMemo(() => dibujoRecorrido(puntos, { abierto }), [puntos, abierto])
-  return <Mapa mando={mando} etiqueta="Mapa del recorrido" {...dibujo} enFormulario />
+  return <Mapa mando={vista.mando} etiqueta="Mapa del recorrido" {...dibujo} enFormulario />
 }
 
-/** The same on the whole screen. `de`: whose or which day's it is. */
-export const ampliarRecorrido = (de: string, mapa: PropsMapa) =>
-  mostrarModalPantallaCompleta<void>(`Trayecto · ${de}`, () => <MapaRecorrido {...mapa} />, {
-    icono: 'route',
-  })
+const leyenda = ({ abierto }: PropsMapa) =>
+  ['Flechas = dirección', 'Bandera inicio', !abierto && 'Meta fin', 'Paradas largas = 1 punto']
+    .filter(Boolean)
+    .join(' · ')
+
+/** The same on the whole screen. `de`: whose or which day's it is; `detalle`: who drove, and how far. */
+export const ampliarRecorrido = (de: string, mapa: PropsMapa, detalle: string) =>
+  mostrarModalPantallaCompleta<void>(
+    `Trayecto · ${de}`,
+    () => (
+      <div style={{ display: 'flex', flexDirection: 'column', flex: 1, minHeight: 0 }}>
+        <span style={{ padding: '8px 16px' }}>{detalle}</span>
+        <MapaRecorrido {...mapa} />
+        <small style={{ padding: '6px 16px', fontSize: 13 }}>{leyenda(mapa)}</small>
+      </div>
+    ),
+    { icono: 'route' },
+  )

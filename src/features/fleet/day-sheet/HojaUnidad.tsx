@@ -8,6 +8,7 @@ import { EnFila } from '#ui/fields/Par'
 import { CuerpoColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
 import { fechaCorta } from '#ui/text/formato'
+import { derechoLimpiarGps } from '../AjustesMonitoreo'
 import { administraFlota, type HojaDia, hojaAbierta, obtenerListaFallos } from '../ListaHojasDia'
 import type { Unidad } from '../ListaUnidades'
 import { ampliarRecorrido, MapaRecorrido } from '../MapaRecorrido'
@@ -52,6 +53,7 @@ const Trayecto = observer(({ hoja, unidad }: { hoja: HojaDia; unidad: Unidad }) 
   const { puntos, km, litros } = recorridoDeHoja(hoja, unidad, propios)
   const mapa = { puntos, abierto: hojaAbierta(hoja), clave: hoja.idUuid }
   const seDibuja = puntos.length > 1
+  const cifras = `${km.toFixed(1)} km · ${textoConsumo({ km, litros })} · ${puntos.length} puntos GPS`
   return (
     <Seccion
       titulo="Trayecto del día"
@@ -61,14 +63,14 @@ const Trayecto = observer(({ hoja, unidad }: { hoja: HojaDia; unidad: Unidad }) 
           <Boton
             icono="fullscreen"
             etiqueta="Ampliar"
-            alPresionar={() => ampliarRecorrido(unidad.nombre, { ...mapa, clave: `${mapa.clave}-grande` })}
+            alPresionar={() =>
+              ampliarRecorrido(unidad.nombre, { ...mapa, clave: `${mapa.clave}-grande` }, cifras)
+            }
           />
         )
       }
     >
-      <span>
-        {km.toFixed(1)} km · {textoConsumo({ km, litros })} · {puntos.length} puntos GPS
-      </span>
+      <span>{cifras}</span>
       {!seDibuja && (
         <span>
           {mapa.abierto
@@ -108,7 +110,7 @@ export const HojaUnidad = observer(({ hoja, unidad }: { hoja: HojaDia; unidad: U
             </span>
             {hoja.observaciones && <span>{hoja.observaciones}</span>}
             {abierta && usuarios.esMio(hoja.chofer) && <small>{obtenerRastreadorGps().estado}</small>}
-            {!abierta && <span>El día terminó: la hoja y sus fallos quedan solo de lectura.</span>}
+            {!abierta && <span>Hoja cerrada (fin del día 23:59). Los fallos quedan solo de lectura.</span>}
             <EnFila>
               {veTrayectos() && (
                 <Boton
@@ -117,7 +119,7 @@ export const HojaUnidad = observer(({ hoja, unidad }: { hoja: HojaDia; unidad: U
                   alPresionar={() => abrirPdfDia({ unidad, dia: hoja.dia, hoja })}
                 />
               )}
-              {(administraFlota() || tienePermiso('acc.flota.limpiar_gps')) && (
+              {derechoLimpiarGps() && (
                 <Boton
                   icono="delete_outlined"
                   etiqueta="Limpiar GPS del día"

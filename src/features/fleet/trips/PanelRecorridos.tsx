@@ -8,6 +8,8 @@ import { Par } from '#ui/fields/Par'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { CuerpoColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
+import { DIAS_SEMANA } from '#ui/text/diasSemana'
+import { fechaCorta } from '#ui/text/formato'
 import { abrirPdfDia } from '../day-sheet/pdfDiaUnidad'
 import { diaLocal } from '../diaLocal'
 import { obtenerListaHojasDia } from '../ListaHojasDia'
@@ -17,13 +19,26 @@ import { textoConsumo } from '../recorrido'
 import { type DiaUnidad, recorridoUnidad } from '../recorridoUnidad'
 import { MAXIMO_DIAS, obtenerRecorridosElegidos } from './RecorridosElegidos'
 
-const NOMBRE_DIA = new Intl.DateTimeFormat('es-MX', { weekday: 'long', day: '2-digit', month: '2-digit' })
 const fechaDe = (dia: string) => new Date(`${dia}T12:00:00`)
 
-const verMapa = ({ dia, puntos }: DiaUnidad) =>
-  puntos.length > 1
-    ? ampliarRecorrido(NOMBRE_DIA.format(fechaDe(dia)), { puntos, abierto: dia === diaLocal(), clave: dia })
-    : mostrarAviso('Flota', 'Sin trayecto GPS para este día')
+/** "Lunes 03/03/2025" */
+function nombreDia(dia: string): string {
+  const fecha = fechaDe(dia)
+  return `${DIAS_SEMANA[(fecha.getDay() + 6) % 7]} ${fechaCorta(fecha)}`
+}
+
+const nombresChoferes = ({ choferes }: DiaUnidad) =>
+  choferes.map(chofer => obtenerListaUsuarios().nombreDe(chofer)).join(', ')
+
+function verMapa({ nombre }: Unidad, delDia: DiaUnidad) {
+  const { dia, puntos, km } = delDia
+  if (puntos.length < 2) return mostrarAviso('Flota', 'Sin trayecto GPS para este día')
+  return ampliarRecorrido(
+    `${nombreDia(dia)} · ${nombre}`,
+    { puntos, abierto: dia === diaLocal(), clave: dia },
+    [nombresChoferes(delDia), `${km.toFixed(1)} km`, textoConsumo(delDia)].filter(Boolean).join(' · '),
+  )
+}
 
 /** Each driver has his own sheet; a day without one still has its way. */
 async function verPdf(unidad: Unidad, dia: string) {
@@ -43,27 +58,23 @@ const FilaDia = observer(({ unidad, de: dia }: { unidad: Unidad; de: DiaUnidad }
   <FilaLista
     completa
     icono="route"
-    titulo={NOMBRE_DIA.format(fechaDe(dia.dia))}
-    datos={[
-      dia.choferes.map(chofer => obtenerListaUsuarios().nombreDe(chofer)).join(', '),
-      textoConsumo(dia),
-      `${dia.puntos.length} pts`,
-    ]}
+    titulo={nombreDia(dia.dia)}
+    datos={[nombresChoferes(dia), textoConsumo(dia), `${dia.puntos.length} pts`]}
     cifra={`${dia.km.toFixed(1)} km`}
     botonesFijos
     botones={[
       {
         icono: 'picture_as_pdf_outlined',
-        etiqueta: `Reporte PDF del ${dia.dia}`,
+        etiqueta: `Reporte PDF del ${fechaCorta(fechaDe(dia.dia))}`,
         alPresionar: () => verPdf(unidad, dia.dia),
       },
       {
         icono: 'map_outlined',
-        etiqueta: `Ver mapa del ${dia.dia}`,
-        alPresionar: () => verMapa(dia),
+        etiqueta: `Ver mapa del ${fechaCorta(fechaDe(dia.dia))}`,
+        alPresionar: () => verMapa(unidad, dia),
       },
     ]}
-    alTocar={() => verMapa(dia)}
+    alTocar={() => verMapa(unidad, dia)}
   />
 ))
 

@@ -42,7 +42,7 @@ export const PanelAsignaciones = observer(() => {
         <Seccion
           titulo="Choferes"
           icono="person_pin_outlined"
-          subtitulo="Cada asignación sigue los días siguientes hasta que la cambies. Un chofer solo puede tener una unidad."
+          subtitulo="Cada asignación sigue los días siguientes hasta que la cambies. Un chofer solo puede tener una unidad. Elige «Libre» si la unidad está en taller o no sale."
         >
           <CampoFecha
             etiqueta="A partir de"

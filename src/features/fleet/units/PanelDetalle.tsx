@@ -150,19 +150,23 @@ export const PanelDetalle = observer(({ elegida, alElegir }: PropsPanel) => {
   if (!unidad) return <p style={{ padding: 16 }}>No hay unidades. Créalas en la pestaña Unidades.</p>
   return (
     <>
-      {varias && <Volver etiqueta="Flotilla" alPresionar={() => alElegir('')} />}
-      <div style={{ maxWidth: 420, padding: '12px 16px 0' }}>
-        <Desplegable
-          etiqueta="Cambiar unidad"
-          valor={unidad.idUuid}
-          opciones={activos.map(({ idUuid, nombre, placas }) => ({
-            valor: idUuid,
-            etiqueta: nombre,
-            detalle: placas,
-          }))}
-          alCambiar={alElegir}
-        />
-      </div>
+      {varias && (
+        <>
+          <Volver etiqueta="Flotilla" alPresionar={() => alElegir('')} />
+          <div style={{ maxWidth: 420, padding: '12px 16px 0' }}>
+            <Desplegable
+              etiqueta="Cambiar unidad"
+              valor={unidad.idUuid}
+              opciones={activos.map(({ idUuid, nombre, placas }) => ({
+                valor: idUuid,
+                etiqueta: nombre,
+                detalle: placas,
+              }))}
+              alCambiar={alElegir}
+            />
+          </div>
+        </>
+      )}
       {conFallo.length > 0 && (
         <div style={{ display: 'flex', flexWrap: 'wrap', gap: 8, padding: '8px 16px 0' }}>
           {conFallo.map(({ idUuid, texto }) => (
