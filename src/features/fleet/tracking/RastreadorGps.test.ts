@@ -15,7 +15,7 @@ import { cerrarSesionOBloquear } from '#features/access/salir'
 import { responder } from '#features/pos/pruebas'
 import { ServicioModulos } from '#nav/access/ServicioModulos'
 import type { PlataformaDePrueba } from '#platform/node/plataformaDePrueba'
-import type { FallaUbicacion } from '#platform/Ubicacion'
+import { ErrorUbicacion, type FallaUbicacion } from '#platform/Ubicacion'
 import { buscar, registrar } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
 import { ajustesMonitoreo } from '../AjustesMonitoreo'
@@ -237,6 +237,26 @@ it('lives with a device that tells nothing, and goes on with the next position',
     undefined,
     [expect.stringMatching('capturado|enviado'), 'permiso'],
   ])
+})
+
+it('notes and tells once that the system keeps the location from a browser that may know it', async () => {
+  await arrancar()
+  avisos.vaciar()
+  const { ubicacion } = telefono
+  const seguir = ubicacion.seguir.bind(ubicacion)
+  ubicacion.seguir = (alLlegar, alFallar) => {
+    setTimeout(() => alFallar(new ErrorUbicacion('negada')))
+    return seguir(alLlegar, alFallar)
+  }
+  ubicacion.fallar('negada')
+  for (const _ of Array(8)) {
+    ahora += 15_000
+    await rastreador.latir()
+    await new Promise(listo => setTimeout(listo, 5))
+  }
+  const fijos = await diarioGps.delDia(obtenerListaUsuarios().yo, '2026-06-15')
+  expect(fijos.length).toBeLessThan(3)
+  await vi.waitUntil(() => avisos.banner)
 })
 
 it('has the device not ask whoever would rather not tell, and follows him once he allows it', async () => {

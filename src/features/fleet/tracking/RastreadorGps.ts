@@ -69,6 +69,8 @@ export class RastreadorGps {
   #soltar: (() => void)[] = []
   #alParar: (() => void)[] = []
   #dejarDeOir: (() => void) | undefined
+  /** What the device said of its permission when it was last asked. */
+  #permitida = false
   #turno: Promise<unknown> = Promise.resolve()
   #subiendo: Promise<void> | undefined
   #subidaEn = Number.NEGATIVE_INFINITY
@@ -192,7 +194,10 @@ export class RastreadorGps {
     const estado = await plataforma()
       .permisos.estado('ubicacion')
       .catch(() => 'negado')
-    if (estado !== 'concedido' || !this.activo) return
+    // Some systems keep it even from a browser that may know it: asked again and again, they would never be told of.
+    const yaPodia = this.#permitida
+    this.#permitida = estado === 'concedido'
+    if (yaPodia || !this.#permitida || !this.activo) return
     runInAction(() => {
       this.falla = undefined
     })
@@ -202,6 +207,7 @@ export class RastreadorGps {
   private parar() {
     for (const soltar of this.#alParar.splice(0)) soltar()
     this.activo = false
+    this.#permitida = false
     this.falla = undefined
     this.aproximada = false
     this.#precision = new PrecisionGps()
