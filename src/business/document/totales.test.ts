@@ -72,6 +72,12 @@ it('lines in whole cents add up to their subtotal', () => {
   ])
 })
 
+it('a bottle costs what its shelf says beside weighed tomatoes', () => {
+  const partidas = lineas([1.25, precioSinIva(32.9)], [0.35, precioSinIva(189)], [1, precioSinIva(1250)])
+  const { subtotal, iva } = calcularTotales(partidas, con)
+  expect(importesConIva(partidas, { subtotal, ivaMonto: iva })).toEqual([41.13, 66.15, 1250])
+})
+
 it('a total that has nothing to do with its lines keeps nobody waiting', () => {
   const importes = importesConIva(lineas([1, 10], [1, 10], [1, 10]), { subtotal: 1e11, ivaMonto: 0 })
   expect(importes.map(Math.round)).toEqual([33333333333, 33333333333, 33333333333])

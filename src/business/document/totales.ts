@@ -85,6 +85,19 @@ export function baseGravada(lineas: readonly Importe[]): number {
   return redondear2(sumar(importes.filter((_, i) => lineas[i]!.tasaIva !== 0)))
 }
 
+/** Rounding each of several documents leaves some cents; more than that is another rate. */
+const CENTAVOS = 0.05
+
+/**
+ * A document's VAT is in whole cents. The rate that follows from it would put a cent of the tomatoes on the dearest bottle: $1,250.01
+ * beside a shelf that says $1,250.
+ */
+function tasaSinCentavos(iva: number, gravado: number): number {
+  const tasa = gravado ? iva / gravado : 0
+  const entera = Math.round(tasa * 100) / 100
+  return Math.abs(gravado * entera - iva) <= CENTAVOS ? entera : tasa
+}
+
 /** With their VAT: together they are the document before its discount. */
 export function importesConIva(
   lineas: readonly Importe[],
@@ -94,7 +107,7 @@ export function importesConIva(
   const propio = ({ tasaIva = 0 }: Importe) => (ivaMonto > 0 ? tasaIva / 100 : 0)
   const deTodas = lineas.filter(({ tasaIva }) => tasaIva === undefined)
   const resto = ivaMonto - sumar(lineas.map(linea => importeLinea(linea) * propio(linea)))
-  const conIva = deTodas.length ? resto / (sumarLineas(deTodas) || 1) : 0
+  const conIva = tasaSinCentavos(resto, sumarLineas(deTodas))
   return repartirCentavos(
     lineas.map(linea => importeLinea(linea) * (1 + (linea.tasaIva === undefined ? conIva : propio(linea)))),
     redondear2(subtotal + ivaMonto),
@@ -138,9 +151,6 @@ export function importesPagados(
   )
   return lineas.map((_, i) => depositos[i]! + mercancia[i]!)
 }
-
-/** Rounding each of several documents leaves some cents; more than that is another rate. */
-const CENTAVOS = 0.05
 
 function tasaEnVigor({ aplicaIva, tasaIva, ivaFijo }: ImpuestosDocumento, gravado: number): number {
   if (!aplicaIva) return 0
