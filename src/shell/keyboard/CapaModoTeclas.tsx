@@ -14,7 +14,8 @@ const Capa = styled('div')({
   zIndex: 1700,
   '& .aviso': {
     position: 'absolute',
-    top: 8,
+    // Not at the top: there stand the words whose button one is after.
+    bottom: 62,
     left: '50%',
     translate: '-50%',
     padding: '7px 16px',

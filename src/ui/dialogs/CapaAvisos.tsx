@@ -1,6 +1,7 @@
 import { keyframes, styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { type CSSProperties, type PointerEvent, useEffect, useRef, useState } from 'react'
+import { modoTeclas } from '#nav/keyboard/ModoTeclas'
 import { capaDeArriba } from '#nav/routes/capas'
 import { navegador } from '#nav/routes/navegador'
 import { Boton } from '../fields/Boton'
@@ -73,7 +74,9 @@ const Tarjeta = styled('div')(({ theme: { zIndex, breakpoints } }) => ({
     animation: `${vaciar} linear forwards`,
     animationDuration: 'var(--dura) !important',
   },
-  '&:hover .cuenta, &.presionado .cuenta, &:focus-within .cuenta': { animationPlayState: 'paused' },
+  '&:hover .cuenta, &.presionado .cuenta, &.conLetra .cuenta, &:focus-within .cuenta': {
+    animationPlayState: 'paused',
+  },
   // … and where there is room, the buttons of the page, too: it stands between them and the title.
   [`@media (min-width: ${ANCHO_PAGINA}px)`]: {
     left: 'clamp(300px, 24vw, 460px)',
@@ -249,6 +252,8 @@ const BannerAviso = observer(({ banner }: { banner: Banner }) => {
         lugar === 'enPestanas' && 'sin-total',
         fijo && 'fijo',
         presionado && 'presionado',
+        // Its button has a letter now: it waits for that.
+        modoTeclas.activo && 'conLetra',
         saliendo && 'saliendo',
       ]
         .filter(Boolean)

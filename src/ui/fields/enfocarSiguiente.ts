@@ -53,3 +53,7 @@ export function enfocarFaltante(formulario: HTMLElement | null): boolean {
 export function enfocarCampo(formulario: HTMLElement | null, campo: string): void {
   formulario?.querySelector<HTMLElement>(`[data-campo="${CSS.escape(campo)}"] :is(input, textarea)`)?.focus()
 }
+
+/** The name of the field in which somebody is writing. */
+export const campoConCursor = (): string | undefined =>
+  document.activeElement?.closest<HTMLElement>('[data-campo]')?.dataset.campo

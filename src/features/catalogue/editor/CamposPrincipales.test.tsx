@@ -7,6 +7,7 @@ import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
 import { registrar } from '#registry'
+import { campoConCursor } from '#ui/fields/enfocarSiguiente'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import { precargarVistas } from '#ui/vistaPerezosa'
 import { ListaArticulos } from '../ListaArticulos'
@@ -57,4 +58,24 @@ it('counts one more or one less without typing, and never below nothing', async 
   expect(editor.formulario.datos.existencia).toBe('2')
   for (let n = 0; n < 3; n++) await pulsar('Disminuir')
   expect(editor.formulario.datos.existencia).toBe('0')
+})
+
+it('who asks for the rest goes on writing where he was', async () => {
+  await abrirBaseDePrueba()
+  registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
+  registrar('PreferenciasApp', new PreferenciasApp())
+  registrar('ServicioModulos', { activo: () => false } as never)
+  registrar('ListaArticulos', new ListaArticulos())
+  const editor = new EditorArticulo()
+  const marco = createRef<HTMLDivElement>()
+  const campos = (pedido: string) => (
+    <div ref={marco}>
+      <CamposPrincipales key={pedido} editor={editor} marco={marco} />
+    </div>
+  )
+  const { rerender } = render(campos('breve'), { wrapper: RaizInterfaz })
+  act(() => screen.getByLabelText(/^Precio con IVA/).focus())
+  act(() => editor.verTodo(campoConCursor()))
+  rerender(campos('todo'))
+  expect((document.activeElement as HTMLInputElement).labels?.[0]?.textContent).toContain('Precio con IVA')
 })

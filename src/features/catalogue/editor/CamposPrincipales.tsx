@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { type RefObject, useRef, useState } from 'react'
+import { type RefObject, useEffect, useRef, useState } from 'react'
 import { seVeCosto } from '#business/article/visibilidad'
 import { apartadasDe, existenciaDe } from '#business/goods/apartadas'
 import { ivaDeCompra } from '#business/price/precioConIva'
@@ -113,6 +113,10 @@ export const CamposPrincipales = observer(({ editor, marco }: PropsCampos) => {
   const { datos } = f
   const { enBarras, enCampoCodigo, enPrecio } = useCaminoDeTeclas({ editor, marco })
   const angosta = usePantallaAngosta()
+  const { enCampo } = editor
+  useEffect(() => {
+    if (enCampo) enfocarCampo(marco.current, enCampo)
+  }, [enCampo, marco])
   return (
     <Pareja>
       <div className="entera">

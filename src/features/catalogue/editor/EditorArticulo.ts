@@ -81,6 +81,8 @@ export class EditorArticulo {
   completo: boolean
   /** Somebody has just asked for the rest. */
   ampliado = false
+  /** Where somebody was writing when he asked for the rest: there he goes on. */
+  enCampo?: string
   /** Its stock comes with a document; what it cost is asked instead. */
   readonly deRenglon: boolean
   readonly #entrada: EntradaConArticulo | undefined
@@ -194,7 +196,8 @@ export class EditorArticulo {
     return { ...falla, titulo: falla.titulo ?? 'Validación' }
   }
 
-  verTodo() {
+  verTodo(enCampo?: string) {
+    this.enCampo = enCampo
     this.ampliado = true
     this.completo = true
     void this.ubicar()

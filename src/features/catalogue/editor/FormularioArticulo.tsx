@@ -5,7 +5,7 @@ import type { Articulo } from '#business/article/Articulo'
 import { useControlador } from '#nav/routes/pagina'
 import { escribirRuta } from '#nav/routes/rutas'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
-import { enfocarCampo } from '#ui/fields/enfocarSiguiente'
+import { campoConCursor, enfocarCampo } from '#ui/fields/enfocarSiguiente'
 import { useFormulario } from '#ui/forms/useFormulario'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import { CamposPrincipales, type PropsCampos } from './CamposPrincipales'
@@ -29,8 +29,8 @@ export const masDatos = ({ completo, verTodo }: EditorArticulo) =>
     ? { ancho: 1180 }
     : {
         ancho: 520,
-        otras: [{ etiqueta: 'Más datos', icono: 'unfold_more', alPresionar: verTodo }],
-        atajos: [{ tecla: 'F7', accion: verTodo, etiqueta: 'Más datos' }],
+        otras: [{ etiqueta: 'Más datos', icono: 'unfold_more', alPresionar: () => verTodo() }],
+        atajos: [{ tecla: 'F7', accion: () => verTodo(campoConCursor()), etiqueta: 'Más datos' }],
       }
 
 interface PropsCuerpo extends PropsCampos {

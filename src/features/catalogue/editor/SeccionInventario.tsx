@@ -14,6 +14,13 @@ import { InterruptorSerie } from './InterruptorSerie'
 
 const UNIDADES = ['PIEZA', 'METRO', 'KG', 'LITRO', 'CAJA', 'PAQUETE', 'ROLLO']
 
+/** Who types "kilo" finds it, too. */
+const opcionUnidad = (valor: string) => ({
+  valor,
+  etiqueta: valor,
+  detalle: valor === 'KG' ? 'Kilogramo' : undefined,
+})
+
 /** How it is counted, where it lies and when to buy more of it. */
 export const SeccionInventario = observer(({ editor }: { editor: EditorArticulo }) => {
   const f = editor.formulario
@@ -34,7 +41,7 @@ export const SeccionInventario = observer(({ editor }: { editor: EditorArticulo 
             <Desplegable
               {...campo}
               etiqueta="Unidad"
-              opciones={unidades.map(valor => ({ valor, etiqueta: valor }))}
+              opciones={unidades.map(opcionUnidad)}
               alCambiar={editor.cambiarUnidad}
             />
           )}
