@@ -56,7 +56,11 @@ const QueSeJunta = observer(({ cinta: { subgrupos, notas }, marcados, alMarcar }
 
 /** Subgroups and notes that become one subgroup; notes alone may become one note instead. */
 const DialogoFusion = observer(({ cinta, cliente, inicial, cerrar }: PropsFusion) => {
-  const [marcados, setMarcados] = useState<ReadonlySet<string>>(new Set(inicial ? [inicial] : []))
+  const [marcados, setMarcados] = useState<ReadonlySet<string>>(() => {
+    // What can't be joined couldn't be left out again either.
+    const nota = cinta.notas.find(una => etiquetaNota(una) === inicial)
+    return new Set(inicial && (!nota || seFusiona(nota)) ? [inicial] : [])
+  })
   const [elegido, setElegido] = useState<string>()
   const [nombre, setNombre] = useState('')
   const [falla, setFalla] = useState('')
@@ -68,6 +72,8 @@ const DialogoFusion = observer(({ cinta, cliente, inicial, cerrar }: PropsFusion
     suyos.reduce((suma, uno) => suma + uno.total, 0) +
       suyas.reduce((suma, { saldoPendiente }) => suma + saldoPendiente, 0),
   )
+  const conIva = suyos.find(({ iva }) => iva > 0)
+  const empiezaConIva = conIva && !subgrupos.find(uno => uno.nombre === destino)?.conIva
   const marcar = (clave: string, si: boolean) => {
     setFalla('')
     setMarcados(antes => new Set(si ? [...antes, clave] : [...antes].filter(uno => uno !== clave)))
@@ -120,6 +126,9 @@ const DialogoFusion = observer(({ cinta, cliente, inicial, cerrar }: PropsFusion
           <small>
             Las ventas quedan saldadas como «Traspasada a cinta»; su deuda pasa al subgrupo destino.
           </small>
+        )}
+        {empiezaConIva && (
+          <small>{`A lo que se anote después se le sumará el IVA, como en «${conIva.nombre}».`}</small>
         )}
         <strong role="status">{falla || `Total ${formatearDinero(total)}`}</strong>
       </div>
