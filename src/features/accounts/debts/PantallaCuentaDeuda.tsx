@@ -74,6 +74,11 @@ const Captura = observer(({ titular, cuenta }: { titular: Titular; cuenta: Cuent
       <CapturaRenglon
         etiqueta={`Se anota en «${grupo}»`}
         pista="500 préstamo · -200 corrección"
+        ayuda={
+          seLeOfrece('/crm-tareas')
+            ? 'Usa subgrupos con fecha de pago para que te llegue el recordatorio en Tareas'
+            : undefined
+        }
         boton="Agregar"
         variante="tonal"
         anotar={async ({ monto, concepto: nota, texto: captura }, uuid) => {

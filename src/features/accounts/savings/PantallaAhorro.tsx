@@ -130,7 +130,7 @@ const Captura = observer(({ ahorro, cuenta }: { ahorro: Ahorro; cuenta: CuentaMo
       <CapturaRenglon
         etiqueta={`Se anota en «${cuenta.destino}»`}
         pista="500 quincena · -200 gasolina"
-        ayuda="De dónde salió, o a dónde va, se elige arriba"
+        ayuda="Elige arriba de dónde salió o a dónde va. Lo de Caja se refleja en el corte."
         detalle={monto => `${monto < 0 ? 'Va a' : 'Salió de'} ${nombreFuente(fuente).toLowerCase()}`}
         boton="Agregar"
         variante="tonal"
