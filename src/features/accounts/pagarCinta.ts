@@ -10,7 +10,7 @@ import type { ParteOperacion } from '#data/records/Registros'
 import { entregarComprobanteAbono } from '#features/documents/puertas'
 import { parteAjuste } from '#features/sales/changes/puertas'
 import { enFacturas, sinAbonos } from './tape/facturasPorPagar'
-import { abonoDeRenglon, leerRenglones, OTROS } from './tape/RenglonCinta'
+import { abonoDeRenglon, leerRenglones, OTROS, SALDO_ANTERIOR } from './tape/RenglonCinta'
 import { parteRenglon } from './tape/renglones'
 import { idEnCinta, TRASPASO } from './traspaso'
 
@@ -36,7 +36,7 @@ export async function prepararPagoCinta(
   const grupos = new Set(todos.map(({ grupo }) => grupo))
   const escritos = sinAbonos(
     todos,
-    [OTROS, ...grupos].map((_, i) => idDePago(i)),
+    [SALDO_ANTERIOR, ...grupos].map((_, i) => idDePago(i)),
   )
   for (const { grupo, monto, guardado } of escritos)
     if (!guardado) totales.set(grupo, redondear2((totales.get(grupo) ?? 0) + monto))
@@ -47,8 +47,7 @@ export async function prepararPagoCinta(
     queda = redondear2(queda - pago)
     return [[grupo, redondear2(pago)]]
   })
-  // What he owed before the books began has no line of its own.
-  if (queda > 0.009) pagos.push([OTROS, queda])
+  if (queda > 0.009) pagos.push([SALDO_ANTERIOR, queda])
   const renglones = []
   for (const [i, [grupo, pago]] of pagos.entries())
     renglones.push(

@@ -20,7 +20,7 @@ import { avisarHecho, avisoError } from '#ui/dialogs/avisos'
 import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { mismoNombre, obtenerSubgrupos } from '../ListaSubgrupos'
 import { conceptoVisible, describirPiezas, diaDeRenglon } from './leerCargo'
-import { leerRenglones, OTROS, type RenglonCinta, seSumaIva } from './RenglonCinta'
+import { leerRenglones, OTROS, type RenglonCinta, SALDO_ANTERIOR, seSumaIva } from './RenglonCinta'
 import { renglonesSaldados } from './renglonesSaldados'
 import { guardarPagados, type Subgrupo } from './subgrupos'
 
@@ -214,14 +214,16 @@ export class CintaCliente {
 
   /** All that the total is made of: subgroups, notes and what there was before. */
   get partes(): readonly ParteDeCuenta[] {
+    const pagado = this.subgrupos.find(({ nombre }) => nombre === SALDO_ANTERIOR)?.total ?? 0
+    const anterior = redondear2(this.anterior + pagado)
     return [
-      ...this.subgrupos,
+      ...this.subgrupos.filter(({ nombre }) => nombre !== SALDO_ANTERIOR),
       ...this.notas.map(nota => ({
         nombre: etiquetaNota(nota),
         total: nota.saldoPendiente,
         fecha: nota.fechaDocumento,
       })),
-      { nombre: this.anterior < 0 ? 'Pagado de más' : 'Saldo anterior', total: this.anterior },
+      { nombre: anterior < 0 ? 'Pagado de más' : SALDO_ANTERIOR, total: anterior },
     ].filter(({ total }) => Math.abs(total) > 0.009)
   }
 

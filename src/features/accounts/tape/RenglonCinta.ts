@@ -15,6 +15,9 @@ import { ErrorExplicado } from '#data/records/ErrorExplicado'
 /** Where a line belongs that names no other subgroup. */
 export const OTROS = 'Otros'
 
+/** What he owed before the books began has no line: what he pays of it stands by itself, and lowers nothing else. */
+export const SALDO_ANTERIOR = 'Saldo anterior'
+
 /** Goods that a line stands for. */
 export interface ArticuloRenglon {
   /** UUID */

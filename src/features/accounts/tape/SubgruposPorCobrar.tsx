@@ -12,7 +12,7 @@ import { fechaCorta, formatearDinero } from '#ui/text/formato'
 import { useUltimos } from '../useUltimos'
 import { abonarSubgrupo } from './accionesRenglon'
 import { CintaCliente, tituloRenglon } from './CintaCliente'
-import { OTROS } from './RenglonCinta'
+import { SALDO_ANTERIOR } from './RenglonCinta'
 import type { Subgrupo } from './subgrupos'
 
 interface PropsVentana {
@@ -85,11 +85,9 @@ export const SubgruposPorCobrar = observer(({ cliente }: { cliente: Cliente }) =
       {anterior > 0.009 && (
         <FichaFiltro
           icono="history"
-          etiqueta={`Saldo anterior ${formatearDinero(anterior)}`}
+          etiqueta={`${SALDO_ANTERIOR} ${formatearDinero(anterior)}`}
           activo={false}
-          alCambiar={() =>
-            abonarSubgrupo(cinta, cliente, { nombre: OTROS, total: anterior }, 'Saldo anterior')
-          }
+          alCambiar={() => abonarSubgrupo(cinta, cliente, { nombre: SALDO_ANTERIOR, total: anterior })}
         />
       )}
     </EnFila>

@@ -69,9 +69,10 @@ export async function anotar(
   cliente: Cliente,
   { texto, monto }: CargoCapturado,
   id: string,
+  grupo = cinta.destino,
 ): Promise<boolean | string> {
   if (!llevaCuentas()) return SIN_PERMISO
-  const { destino: grupo, destinoConIva: conIva } = cinta
+  const { destinoConIva: conIva } = cinta
   const renglon = { ...leerCargo(fecharCaptura(texto, new Date())), grupo, id }
   cinta.alAnotar(id)
   if (monto > 0) {
@@ -118,17 +119,15 @@ export async function abonarSubgrupo(
   cinta: CintaCliente,
   cliente: Cliente,
   { nombre, total }: Pick<Subgrupo, 'nombre' | 'total'>,
-  /** What the user knows it by. */
-  llamado = nombre,
 ): Promise<void> {
   const id = nuevoUuid()
   await buscar('ListaVentas').carga
   // He may have paid too much elsewhere.
   const debe = Math.max(0, Math.min(total, cinta.total, cinta.sinNota))
-  const abono = await pedirAbono(llamado, debe)
+  const abono = await pedirAbono(nombre, debe)
   if (!abono) return
   cinta.elegir(nombre)
-  const hecho = await anotar(cinta, cliente, leerCargo(`-${abono.monto} abono ${abono.nota}`), id)
+  const hecho = await anotar(cinta, cliente, leerCargo(`-${abono.monto} abono ${abono.nota}`), id, nombre)
   if (typeof hecho === 'string') mostrarAviso('Cinta', hecho)
 }
 

@@ -73,15 +73,19 @@ it('a transfer for a subgroup is found again by its reference', async () => {
 it('what he owed before the books began is paid by parts, too', async () => {
   const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana', deudaCliente: 40 }] })
   const ana = () => cliente('Ana')
-  await agregarRenglon(ana(), { ...leerCargo('200 recarga'), grupo: 'Recargas', metodoPago: '' })
+  await agregarRenglon(ana(), { ...leerCargo('200 recarga'), grupo: 'Otros', metodoPago: '' })
   const cinta = new CintaCliente(ana().idUuid)
   await vi.waitUntil(() => cinta.cargada)
   expect(cinta.anteriorPorCobrar).toBe(40)
   await Promise.all([
-    abonarSubgrupo(cinta, ana(), { nombre: 'Otros', total: cinta.anteriorPorCobrar }, 'Saldo anterior'),
+    abonarSubgrupo(cinta, ana(), { nombre: 'Saldo anterior', total: cinta.anteriorPorCobrar }),
     responder(['abono-subgrupo', { monto: 15, nota: '' }], ['dialogo', 'EFECTIVO']),
   ])
   await cinta.leer()
   expect([cinta.anteriorPorCobrar, cinta.total]).toEqual([25, 225])
+  expect(cinta.partes.map(({ nombre, total }) => [nombre, total])).toEqual([
+    ['Otros', 200],
+    ['Saldo anterior', 25],
+  ])
   cinta.alCerrar()
 })
