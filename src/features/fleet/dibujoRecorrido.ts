@@ -8,8 +8,8 @@ const MAXIMO = 2500
 /** No map needs more points than these: the first and the last stay. */
 export function muestrear<P>(puntos: readonly P[], maximo = MAXIMO): readonly P[] {
   if (puntos.length <= maximo) return puntos
-  const paso = Math.floor(puntos.length / maximo)
-  return [...Array.from({ length: maximo - 1 }, (_, i) => puntos[i * paso]!), puntos.at(-1)!]
+  const cada = puntos.length / maximo
+  return [...Array.from({ length: maximo - 1 }, (_, i) => puntos[Math.floor(i * cada)]!), puntos.at(-1)!]
 }
 
 /** A way as a map shows it. `abierto`: it goes on, so it has no end. */

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { muestrear } from './dibujoRecorrido'
 import { distancia } from './distancias'
 import { empacarPuntos, leerPuntos } from './empacarPuntos'
 import type { PuntoGps } from './PuntoGps'
@@ -40,6 +41,15 @@ it('shows arrows along the way, and no line where nobody knows it', () => {
   expect(distancia(largas.at(-1)!.punto, al(40_000))).toBeLessThan(1100)
   expect(flechasDireccion([al(0), al(30)])).toMatchObject([{ punto: al(30), rumbo: 0 }])
 })
+
+it.each([2501, 4000, 5000])(
+  'of %d points it leaves some out all along the way, and never its end',
+  cuantos => {
+    const puntos = muestrear(Array.from({ length: cuantos }, (_, i) => i))
+    expect([puntos.length, puntos[0], puntos.at(-1)]).toEqual([2500, 0, cuantos - 1])
+    expect(Math.max(...puntos.slice(1).map((punto, i) => punto - puntos[i]!))).toBeLessThanOrEqual(3)
+  },
+)
 
 it('joins by a guess what lies far apart', () => {
   expect(dibujarRecorrido([al(0), al(1000)])).toMatchObject({ tramos: [], sueltos: [al(0), al(1000)] })

@@ -1,3 +1,4 @@
+import { useEffect, useRef } from 'react'
 import { useControlador } from '#nav/routes/pagina'
 import type { ArchivoElegido } from '#platform/Sistema'
 import { DialogoFormulario } from '../dialogs/DialogoFormulario'
@@ -9,7 +10,8 @@ import { Formulario } from '../forms/Formulario'
 import { MarcoDeCampo } from '../forms/MarcoDeCampo'
 
 type Clases = Readonly<Record<string, string>>
-type PorIdentificar = Pick<ArchivoElegido, 'nombre'> & { leyenda?: string; clase?: string }
+type PorIdentificar = Pick<ArchivoElegido, 'nombre'> &
+  Partial<Pick<ArchivoElegido, 'tipo' | 'bytes'>> & { leyenda?: string; clase?: string }
 type Identificado<A> = A & { leyenda: string; clase: string }
 
 function nuevoFormulario<A extends PorIdentificar>(archivos: readonly A[], clases: Clases) {
@@ -44,6 +46,17 @@ function nuevoFormulario<A extends PorIdentificar>(archivos: readonly A[], clase
   )
 }
 
+/** A camera calls its photos all alike: each is told by what it shows. */
+function Muestra({ bytes }: { bytes: Uint8Array }) {
+  const imagen = useRef<HTMLImageElement>(null)
+  useEffect(() => {
+    const url = URL.createObjectURL(new Blob([bytes as Uint8Array<ArrayBuffer>]))
+    if (imagen.current) imagen.current.src = url
+    return () => URL.revokeObjectURL(url)
+  }, [bytes])
+  return <img ref={imagen} alt="" style={{ maxWidth: '100%', height: 120, objectFit: 'contain', borderRadius: 8 }} />
+}
+
 interface PropsDialogo<A> {
   archivos: readonly A[]
   clases: Clases
@@ -59,10 +72,11 @@ function Identificar<A extends PorIdentificar>({ archivos, clases, cerrar }: Pro
       icono="description_outlined"
       cerrar={cerrar}
     >
-      {archivos.map(({ nombre }, i) => (
+      {archivos.map(({ nombre, tipo, bytes }, i) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: they stay as they are while the dialog is open
         <fieldset key={i} style={{ display: 'grid', gap: 12, margin: 0, padding: 0, border: 0, minWidth: 0 }}>
           <legend style={{ padding: '0 0 8px', fontWeight: 500, overflowWrap: 'anywhere' }}>{nombre}</legend>
+          {bytes && tipo?.startsWith('image/') && <Muestra bytes={bytes} />}
           <MarcoDeCampo de={f} campo={`clase${i}`}>
             {campo => <Desplegable {...campo} etiqueta="Tipo de documento" opciones={opcionesDe(clases)} />}
           </MarcoDeCampo>

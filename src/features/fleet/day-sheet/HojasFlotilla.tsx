@@ -65,7 +65,7 @@ function filasDe(dia: string) {
     const kmDe = (quien: string) => recorridoUnidad(idUuid, dia, consumo, { chofer: quien }).km
     return [
       ...suyas.map(suya => ({ ...comun, hoja: suya, chofer: suya.chofer, km: kmDe(suya.chofer) })),
-      ...(falta ? [{ ...comun, hoja: undefined, chofer, km: 0 }] : []),
+      ...(falta ? [{ ...comun, hoja: undefined, chofer, km: kmDe(chofer) }] : []),
     ]
   })
 }
