@@ -130,12 +130,17 @@ export class ListaFallos extends RegistrosNube<Fallo> {
     })
   }
 
-  /** Of all drivers that the vehicle had today; the latest first. */
-  deHoy(unidad: string): Fallo[] {
-    return obtenerListaHojasDia()
-      .delDia(diaLocal())
-      .flatMap(hoja => (hoja.unidad === unidad ? this.por('hoja', hoja.idUuid) : []))
+  /** The latest first. */
+  deHojas(hojas: readonly HojaDia[]): Fallo[] {
+    return hojas
+      .flatMap(({ idUuid }) => this.por('hoja', idUuid))
       .sort((a, b) => Number(b.registrado ?? 0) - Number(a.registrado ?? 0))
+  }
+
+  /** Of all drivers that the vehicle had today. */
+  deHoy(unidad: string): Fallo[] {
+    const hojas = obtenerListaHojasDia().delDia(diaLocal())
+    return this.deHojas(hojas.filter(hoja => hoja.unidad === unidad))
   }
 
   async reportar(hoja: HojaDia, datos: Pick<Fallo, 'titulo' | 'descripcion' | 'severidad'>): Promise<Fallo> {

@@ -27,6 +27,10 @@ export const TIPOS_SERVICIO = {
 export type TipoServicio = keyof typeof TIPOS_SERVICIO
 const CLAVES = Object.keys(TIPOS_SERVICIO) as [TipoServicio, ...TipoServicio[]]
 
+/** As somebody looks for what was done, or said, last. */
+const ultimoPrimero = (a: { fecha?: Date }, b: { fecha?: Date }) =>
+  Number(b.fecha ?? 0) - Number(a.fecha ?? 0)
+
 const COLUMNAS = {
   unidad: columna.referencia(),
   tipo: columna.opcion(CLAVES),
@@ -63,9 +67,8 @@ export class ListaServicios extends RegistrosConfiguracion<Servicio> {
     })
   }
 
-  /** The latest first. */
   deUnidad(unidad: string): Servicio[] {
-    return this.por('unidad', unidad).sort((a, b) => Number(b.fecha ?? 0) - Number(a.fecha ?? 0))
+    return this.por('unidad', unidad).sort(ultimoPrimero)
   }
 }
 
@@ -90,6 +93,10 @@ export class ListaNotasUnidad extends RegistrosConfiguracion<NotaUnidad> {
       ...describir(COLUMNAS_NOTA),
       claves: { unidad: ({ unidad }) => [unidad] },
     })
+  }
+
+  deUnidad(unidad: string): NotaUnidad[] {
+    return this.por('unidad', unidad).sort(ultimoPrimero)
   }
 }
 

@@ -33,6 +33,9 @@ test('who is given another vehicle at noon opens its sheet, and what broke stays
   await fallos.carga
   const llanta = await fallos.reportar(hoja, { titulo: 'Llanta', descripcion: '', severidad: 'ALTA' })
   expect([van, moto].map(({ idUuid }) => fallos.deHoy(idUuid))).toEqual([[llanta], []])
+  const registrado = new Date(Date.now() + 60_000)
+  const freno = await fallos.guardar(fallos.nuevo({ hoja: hoja.idUuid, titulo: 'Freno', registrado }))
+  expect(fallos.deHojas([hoja])).toEqual([freno, llanta])
   await asignaciones.asignar(moto.idUuid, ana, diaLocal())
   expect(hojas.deHoy(ana)).toEqual({ unidad: moto.idUuid, hoja: undefined })
   await asignaciones.asignar(moto.idUuid, beto, diaLocal())

@@ -54,7 +54,13 @@ function Muestra({ bytes }: { bytes: Uint8Array }) {
     if (imagen.current) imagen.current.src = url
     return () => URL.revokeObjectURL(url)
   }, [bytes])
-  return <img ref={imagen} alt="" style={{ maxWidth: '100%', height: 120, objectFit: 'contain', borderRadius: 8 }} />
+  return (
+    <img
+      ref={imagen}
+      alt=""
+      style={{ maxWidth: '100%', height: 120, objectFit: 'contain', borderRadius: 8 }}
+    />
+  )
 }
 
 interface PropsDialogo<A> {

@@ -90,7 +90,7 @@ const Trayecto = observer(({ hoja, unidad }: { hoja: HojaDia; unidad: Unidad }) 
 /** A vehicle's sheet of a day: how it left, what broke, where it went. */
 export const HojaUnidad = observer(({ hoja, unidad }: { hoja: HojaDia; unidad: Unidad }) => {
   const fotos = useControlador(`FotosHoja-${hoja.idUuid}`, () => papelesDe('flota_hoja', hoja.idUuid))
-  const fallos = obtenerListaFallos().por('hoja', hoja.idUuid)
+  const fallos = obtenerListaFallos().deHojas([hoja])
   const abierta = hojaAbierta(hoja)
   const usuarios = obtenerListaUsuarios()
   return (

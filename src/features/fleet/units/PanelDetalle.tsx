@@ -32,7 +32,7 @@ async function agregarNota({ idUuid: unidad }: Unidad) {
 }
 
 const Notas = observer(({ unidad }: { unidad: Unidad }) => {
-  const notas = obtenerListaNotasUnidad().por('unidad', unidad.idUuid)
+  const notas = obtenerListaNotasUnidad().deUnidad(unidad.idUuid)
   return (
     <Seccion
       titulo="Notas"
