@@ -2,13 +2,14 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { type RefObject, useEffect, useRef, useState } from 'react'
 import { seVeCosto } from '#business/article/visibilidad'
-import { apartadasDe, existenciaDe } from '#business/goods/apartadas'
+import { apartadasDe, sumarApartadas } from '#business/goods/apartadas'
 import { ivaDeCompra } from '#business/price/precioConIva'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { enfocarCampo } from '#ui/fields/enfocarSiguiente'
 import { InterruptorConIva } from '#ui/fields/InterruptorConIva'
 import { Campo } from '#ui/forms/Campo'
+import { contar } from '#ui/lists/NombreRegistros'
 import { conDedo, usePantallaAngosta } from '#ui/pantalla'
 import { formatearCantidad, formatearDinero, leerDinero } from '#ui/text/formato'
 import { CampoCosto } from './CampoCosto'
@@ -117,6 +118,7 @@ export const CamposPrincipales = observer(({ editor, marco }: PropsCampos) => {
   useEffect(() => {
     if (enCampo) enfocarCampo(marco.current, enCampo)
   }, [enCampo, marco])
+  const apartadas = articulo ? sumarApartadas(apartadasDe(articulo.idUuid)) : 0
   return (
     <Pareja>
       <div className="entera">
@@ -165,8 +167,8 @@ export const CamposPrincipales = observer(({ editor, marco }: PropsCampos) => {
           negativos={(articulo?.stock ?? 0) < 0}
           final={editor.completo && !datos.permiteDecimales && !angosta && <UnaMasOMenos editor={editor} />}
           ayuda={
-            articulo && apartadasDe(articulo.idUuid).length > 0
-              ? `Hay ${existenciaDe(articulo)}`
+            apartadas > 0
+              ? `Con ${contar(apartadas, ['apartada', 'apartadas'])}`
               : datos.variantes.length > 0 && 'Con todas sus tallas y colores'
           }
         />
