@@ -57,10 +57,13 @@ const diceDe = ({ tabla, id }: CambioFila, r: Json = {}) =>
   leerTexto(r.id ?? id).toLowerCase() === id.toLowerCase()
 
 /** All of it is there, whatever else there is, and in whatever order. */
-const tiene = (suyo: unknown, dicho: unknown): boolean =>
-  esObjeto(dicho)
+function tiene(suyo: unknown, dicho: unknown): boolean {
+  if (Array.isArray(dicho) && Array.isArray(suyo))
+    return suyo.length === dicho.length && dicho.every((valor, i) => tiene(suyo[i], valor))
+  return esObjeto(dicho)
     ? esObjeto(suyo) && Object.entries(dicho).every(([clave, valor]) => tiene(suyo[clave], valor))
     : mismo(suyo, dicho)
+}
 
 /**
  * Somebody else may have changed the row, and ours was refused: something of what we said is in it. Where it is known what stood there

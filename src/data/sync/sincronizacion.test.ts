@@ -446,6 +446,22 @@ describe('with a cloud', () => {
     },
   )
 
+  it('knows a list that the cloud keeps in another order of names as its own', async () => {
+    await equipo()
+    const [tabla, id] = ['precargas_venta', nuevoUuid()]
+    const [dicho, guardado] = [
+      { id_producto: 'a', cantidad: 2 },
+      { cantidad: 2, id_producto: 'a' },
+    ]
+    const contestar = (ruta: string, cuerpo: object) =>
+      servidor.fallar({ ruta, estado: 200, cuerpo, veces: 1 })
+    contestar('POST /v1/sync/subir', { resultados: [] })
+    contestar('GET /v1/sync/cambios', { filas: [{ id, renglones: [guardado] }], completo: true })
+    const [respuesta] = await new NubeSyncApi().subir([{ tabla, id, campos: { renglones: [dicho] } }])
+    expect(respuesta!.codigo).toBeUndefined()
+    buscar('ServicioSincronizacion').alCerrar()
+  })
+
   it('before this device is emptied, what it has never told of is sent once more', async () => {
     await equipo()
     const base = buscar('BaseLocal').base!
