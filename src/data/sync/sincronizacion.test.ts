@@ -453,7 +453,7 @@ describe('with a cloud', () => {
       { id_producto: 'a', cantidad: 2 },
       { cantidad: 2, id_producto: 'a' },
     ]
-    const contestar = (ruta: string, cuerpo: object) =>
+    const contestar = (ruta: string, cuerpo: Record<string, unknown>) =>
       servidor.fallar({ ruta, estado: 200, cuerpo, veces: 1 })
     contestar('POST /v1/sync/subir', { resultados: [] })
     contestar('GET /v1/sync/cambios', { filas: [{ id, renglones: [guardado] }], completo: true })

@@ -167,6 +167,21 @@ describe('scopes', () => {
     expect(dejarPestana).toHaveBeenCalledOnce()
   })
 
+  it('does not leave the page with the third Escape in a row, where each of the others has closed a dialog', () => {
+    const teclado = new ControladorTeclado()
+    for (const tipo of ['pagina', 'pagina', 'dialogo', 'dialogo'] as const) {
+      const entrada = new Entrada({ tipo, nombre: navegador.pila.length ? `/${tipo}` : '/' })
+      navegador.poner(entrada)
+      const atajo = { tecla: 'Escape', accion: () => cerrarTope(), etiqueta: '' }
+      if (tipo === 'dialogo') teclado.poner(ambito(25, [atajo], { entrada, id: entrada.id }))
+    }
+    const quedan = [900, 300, 300, 100, 600].map(tras => {
+      pulsar(teclado, 'Escape', { tras })
+      return navegador.pila.length
+    })
+    expect(quedan).toEqual([3, 2, 2, 2, 1])
+  })
+
   it('forgets a page that another page covers, but not under a dialog', () => {
     const teclado = new ControladorTeclado()
     void abrirEmergente(() => null, { tipo: 'modal' })

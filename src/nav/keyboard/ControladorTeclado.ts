@@ -88,6 +88,11 @@ export interface GanchosTeclado {
 
 type NombreGancho = keyof GanchosTeclado
 
+interface Escape {
+  ms: number
+  de?: Entrada
+}
+
 /** Page scopes rest while a dialog, a sheet or a menu is open. */
 const PRIORIDAD_EMERGENTE = 20
 const misma = (a: string, b: string) => a.toLowerCase() === b.toLowerCase()
@@ -135,7 +140,7 @@ export class ControladorTeclado {
   /** The key pressed last; none where it was a finger or the mouse. */
   #anterior = ''
   /** The last Escape that did something, and what was in front of it. */
-  #escape?: { ms: number; de?: Entrada }
+  #escape?: Escape
 
   constructor() {
     makeAutoObservable<this, 'ambitos'>(
@@ -205,7 +210,7 @@ export class ControladorTeclado {
       ;(foco ?? document.body).dispatchEvent(enter)
       return true
     }
-    const otroEscape = tecla === 'Escape' && this.esOtroEscape(evento)
+    const primerEscape = tecla === 'Escape' && !evento.repeat ? this.anotarEscape(evento) : undefined
     const deLector = this.rafaga.sigue(evento)
     if (deLector) {
       const tomadas = this.rafaga.devolver()
@@ -242,7 +247,7 @@ export class ControladorTeclado {
     }
     if (sostenida) return true
     if (this.teclaGlobal(tecla, mods) || this.accionRapida(tecla, mods)) return true
-    return this.atras(tecla, mods, foco, otroEscape)
+    return this.atras(tecla, mods, foco, primerEscape)
   }
 
   /**
@@ -349,26 +354,30 @@ export class ControladorTeclado {
 
   /**
    * Escape pressed twice: the first one closed a question, and the second would leave the page below; or it brought somebody back
-   * to the till, and the second would leave that. Whoever goes from page to page is let go on.
+   * to the till, and the second would leave that. Then the answer is the first one. Whoever goes from page to page is let go on.
    */
-  private esOtroEscape({ timeStamp: ms }: KeyboardEvent): boolean {
+  private anotarEscape({ timeStamp: ms }: KeyboardEvent): Escape | undefined {
     const { pila, tope, shell } = navegador
     const antes = this.#escape
-    const de = antes?.de
-    const cerro = de && !pila.includes(de) && (/dialogo|hoja/.test(de.tipo) || this.#leidas.has(de))
-    if (antes && ms - antes.ms < MS_DOS_VECES && (cerro || tope === shell)) return true
     this.#escape = { ms, de: tope }
-    return false
+    if (!antes || ms - antes.ms >= MS_DOS_VECES) return undefined
+    const { de } = antes
+    const cerro = de && !pila.includes(de) && (/dialogo|hoja/.test(de.tipo) || this.#leidas.has(de))
+    return cerro || tope === shell ? antes : undefined
   }
 
-  private atras(tecla: string, mods: string, foco: Element | null, otroEscape: boolean): boolean {
+  private atras(tecla: string, mods: string, foco: Element | null, primerEscape?: Escape): boolean {
     // The first Escape empties the search field, the second one leaves.
     const enBuscador = foco instanceof HTMLInputElement && foco.dataset.control === 'buscador' && foco.value
     if (tecla === 'Escape' && enBuscador) return false
     const pide =
       (tecla === 'Escape' && mods === '' && !this.hayEmergente) || (tecla === 'ArrowLeft' && mods === 'A')
     if (!pide) return false
-    if (otroEscape) return true
+    if (primerEscape) {
+      // This one did nothing.
+      this.#escape = primerEscape
+      return true
+    }
     if (navegador.retroceder()) return true
     if (!this.ganchos.hayShell?.() || !this.ganchos.volverAlShell) return false
     this.ganchos.volverAlShell()
