@@ -68,7 +68,7 @@ const recordatorioAhorros: FuenteRecordatorios = async ahora => {
   if (!moduloEnUso('ahorros') || !baseLocalAbierta()) return []
   const ahorros = obtenerAhorros()
   await ahorros.carga
-  const aviso = avisoAhorrosHoy(ahorros.todos.filter(uno => esPropio(uno) && tocaAhorrar(uno, ahora)))
+  const aviso = avisoAhorrosHoy(ahorros.activos.filter(uno => esPropio(uno) && tocaAhorrar(uno, ahora)))
   return aviso ? [{ clave: 'ahorros', ruta: '/ahorros', ...duranteElDia(ahora), ...aviso }] : []
 }
 

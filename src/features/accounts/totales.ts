@@ -8,5 +8,5 @@ export const deudasAOtros = (): readonly number[] => obtenerAcreedores().todos.m
 /** What lies in each pot that whoever asks may see. */
 export const saldosAhorro = (): readonly number[] =>
   obtenerAhorros()
-    .todos.filter(seVe)
+    .activos.filter(seVe)
     .map(({ saldo }) => saldo)

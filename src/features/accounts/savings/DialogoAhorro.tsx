@@ -88,6 +88,7 @@ function nuevoFormularioAhorro(ahorro?: Ahorro) {
         ...datos,
         idUuid,
         saldo,
+        oculto: false,
         dueno,
         nombreDueno,
         meta: juntar,

@@ -29,6 +29,8 @@ const COLUMNAS = {
   dueno: columna.texto(),
   /** As his colleagues know him. */
   nombreDueno: columna.texto('nombre_dueno'),
+  /** Deleted: nobody puts money into it, and what moved in it keeps its name. */
+  oculto: columna.oculto(),
   saldo: columna.saldo(CUENTA),
 }
 

@@ -59,7 +59,7 @@ async function eliminar(ahorro: Ahorro): Promise<void> {
     { confirmar: 'Eliminar', destructiva: true },
   )
   if (!acepta || !(await pedirPermisoAhorro(ahorro.nombre, 'Eliminar'))) return
-  await obtenerAhorros().borrar([ahorro])
+  await obtenerAhorros().guardar({ ...ahorro, oculto: true }, ahorro)
   avisarHecho('Ahorro eliminado')
   regresar(undefined, { rutaAlterna: '/ahorros' })
 }
@@ -180,11 +180,12 @@ const Renglon = ({ ahorro, uno, puede }: PropsRenglon) => (
           <MenuMasOpciones
             etiqueta={`Más de ${concepto(uno)}`}
             opciones={[
-              uno.captura && {
-                icono: 'edit_outlined',
-                etiqueta: 'Editar',
-                alPresionar: () => editar(ahorro, uno),
-              },
+              uno.captura &&
+                !ahorro.oculto && {
+                  icono: 'edit_outlined',
+                  etiqueta: 'Editar',
+                  alPresionar: () => editar(ahorro, uno),
+                },
               {
                 icono: 'delete_outline',
                 etiqueta: uno.captura ? 'Quitar' : 'Anular',
@@ -265,6 +266,7 @@ const accionesDeAhorro = (ahorro: Ahorro, mover: Mover): Acciones => [
 const Cuenta = observer(({ ahorro }: { ahorro: Ahorro }) => {
   const cuenta = useControlador('CuentaAhorro', () => nuevaCuenta(ahorro.idUuid))
   const puede = puedeMutarAhorros()
+  const seUsa = puede && !ahorro.oculto
   const papel = (): PapelCuenta => ({
     titulo: `Ahorro: ${ahorro.nombre}`,
     datos: [
@@ -283,7 +285,7 @@ const Cuenta = observer(({ ahorro }: { ahorro: Ahorro }) => {
       {...TITULO}
       titulo={ahorro.nombre}
       acciones={[
-        ...(puede ? accionesDeAhorro(ahorro, mover) : []),
+        ...(seUsa ? accionesDeAhorro(ahorro, mover) : []),
         ...accionesPapel('Estado de ahorro', papel),
       ]}
       columna1={
@@ -292,6 +294,7 @@ const Cuenta = observer(({ ahorro }: { ahorro: Ahorro }) => {
             titulo="Ahorrado"
             icono={ahorro.privado ? 'lock_outlined' : 'savings_outlined'}
             subtitulo={[
+              ahorro.oculto && 'Eliminado',
               'Solo en este equipo',
               ahorro.privado && 'Privado',
               duenoDe(ahorro),
@@ -311,20 +314,20 @@ const Cuenta = observer(({ ahorro }: { ahorro: Ahorro }) => {
                 style={{ height: 10, borderRadius: 5 }}
               />
             )}
-            {puede && ahorro.saldo > 0.009 && <Boton etiqueta="Retirar" alPresionar={mover('retiro')} />}
+            {seUsa && ahorro.saldo > 0.009 && <Boton etiqueta="Retirar" alPresionar={mover('retiro')} />}
           </Seccion>
-          {puede && <Captura ahorro={ahorro} cuenta={cuenta} />}
+          {seUsa && <Captura ahorro={ahorro} cuenta={cuenta} />}
         </>
       }
       columna2={
         <CintaCuenta
           cuenta={cuenta}
           de={ahorro.idUuid}
-          puedeCambiar={puede}
+          puedeCambiar={seUsa}
           pista={PISTA}
           vacio="Sin renglones. Anota lo que guardas, por ejemplo: 500 quincena · -200 gasolina"
           dibujar={uno => <Renglon key={uno.id} ahorro={ahorro} uno={uno} puede={puede} />}
-          alTocar={uno => puede && uno.captura && editar(ahorro, uno)}
+          alTocar={uno => seUsa && uno.captura && editar(ahorro, uno)}
           renombrar={(subgrupo, nombre) => renombrarGrupoAhorro(ahorro, subgrupo, nombre)}
         />
       }

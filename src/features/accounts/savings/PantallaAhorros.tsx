@@ -70,7 +70,7 @@ const nuevoHistorial = () =>
 const nuevaLista = () =>
   new ListaFiltrada<Ahorro>({
     fuente: obtenerAhorros,
-    entra: seVe,
+    entra: ahorro => !ahorro.oculto && seVe(ahorro),
     texto: ({ nombre, notas }) => [nombre, notas],
     ordenes: {
       saldo: { etiqueta: 'Mayor saldo', por: ({ saldo }) => saldo, descendente: true },

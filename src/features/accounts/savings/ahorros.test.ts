@@ -108,6 +108,20 @@ it('a transfer names no private pot on the tape of one that all see', async () =
   ])
 })
 
+it('a deleted pot is there again once its money comes back', async () => {
+  const { camioneta, aguinaldo, estado } = await abrir()
+  const lista = obtenerAhorros()
+  await moverAhorro(camioneta, 'deposito', { ...deCaja(300), fuente: 'BANCO' }, permiso)
+  const pase = { monto: 300, nota: '', uuid: nuevoUuid() }
+  await transferirAhorro(camioneta, aguinaldo, pase, permiso)
+  const vacio = lista.porUuid(camioneta.idUuid)!
+  await lista.guardar({ ...vacio, oculto: true }, vacio)
+  expect(lista.activos.map(({ nombre }) => nombre)).toEqual(['Aguinaldo'])
+  await anularMovimientoAhorro(pase.uuid, permiso)
+  expect(lista.activos.map(({ nombre }) => nombre)).toEqual(['Aguinaldo', 'Camioneta'])
+  expect(estado()).toEqual([300, 0, 0])
+})
+
 it('a typed line is put right with its money in the drawer', async () => {
   const { base, camioneta, estado } = await abrir()
   const linea = { ...deCaja(500), captura: '500 quincena', grupo: 'Quincenas' }

@@ -11,7 +11,7 @@ import { asentar } from '#data/ledger/asentar'
 import { columna, describir, type RegistroDe } from '#data/records/columna'
 import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
-import { type ParteOperacion, unirPartes } from '#data/records/Registros'
+import { type Parte, type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { RegistrosEquipo } from '#data/records/RegistrosEquipo'
 import { abrirEnEspejo } from '#data/sync/espejo'
 import { registrarOperacion } from '#data/sync/operaciones'
@@ -155,7 +155,7 @@ function anotar(nuevo: Nuevo): ParteOperacion {
   }
 }
 
-async function operar(uuid: string, descripcion: string, partes: readonly ParteOperacion[]): Promise<void> {
+async function operar(uuid: string, descripcion: string, partes: readonly Parte[]): Promise<void> {
   await registrarOperacion({ tipo: 'ahorro.mover', uuid, descripcion, ...unirPartes(partes) })
 }
 
@@ -264,6 +264,13 @@ const alAnular = (lados: readonly Lado[]): ParteOperacion[] =>
       tipo === 'PAGO_DEUDA' ? [{ tabla: 'movimientos_deuda', id, campos: { borrado_en: isoUtc() } }] : [],
   }))
 
+/** Money that comes back into a deleted pot brings it back, too. */
+const alReaparecer = (lados: readonly Lado[]) =>
+  lados.map(({ de }) => {
+    const ahorro = obtenerAhorros().porUuid(de)
+    return ahorro?.oculto && obtenerAhorros().cambio({ ...ahorro, oculto: false }, ahorro)
+  })
+
 async function ladosVivos(uuid: string): Promise<Lado[]> {
   await Promise.all([obtenerAhorros().carga, obtenerDetallesAhorro().carga])
   return (await leerLados(uuid)).filter(({ vale }) => vale === 1)
@@ -275,7 +282,7 @@ export const anularMovimientoAhorro = deUnoEnUno(
     const lados = await ladosVivos(uuid)
     if (!lados.length) return
     exigirFondos(lados.map(({ de, cantidad }) => ({ de, cantidad: -cantidad })))
-    await operar(nuevoUuid(), 'Movimiento de ahorro anulado', alAnular(lados))
+    await operar(nuevoUuid(), 'Movimiento de ahorro anulado', [...alAnular(lados), ...alReaparecer(lados)])
   },
 )
 
