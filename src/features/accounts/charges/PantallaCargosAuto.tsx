@@ -33,7 +33,13 @@ class ControladorCargos {
     },
     filtros: [
       { clave: 'todos', grupo: 'estado', etiqueta: 'Todos' },
-      { clave: 'activos', grupo: 'estado', etiqueta: 'Activos', pasa: this.agenda.sigue },
+      {
+        clave: 'activos',
+        grupo: 'estado',
+        etiqueta: 'Activos',
+        pasa: this.agenda.sigue,
+        sinNada: 'Sin cargos activos',
+      },
       { clave: 'pronto', grupo: 'estado', etiqueta: 'Próximos 5 días', pasa: this.agenda.esPronto },
       {
         clave: 'pausa',
@@ -95,7 +101,9 @@ const Cargo = observer(({ cargo, agenda, bajoCliente, alAcotar }: PropsCargo) =>
   const estado = () => {
     if (cargo.cancelado) return 'Cancelado'
     if (cargo.pausado) return 'En pausa (sin subgrupo)'
-    return proximo ? `Próximo ${fechaConAnio(proximo)}` : 'Terminado'
+    if (proximo) return `Próximo ${fechaConAnio(proximo)}`
+    // Its dates may still be on their way.
+    return agenda.sigue(cargo) ? 'Activo' : 'Terminado'
   }
   return (
     <FilaLista

@@ -49,7 +49,11 @@ export const PagosProximos = observer(({ uuid, agenda }: { uuid: string; agenda:
               titulo={nombreCargo(cargo)}
               datos={[cargo.grupo, textoDias(agenda.dias(cargo)), fechaConAnio(agenda.proximo(cargo)!)]}
               cifra={formatearDinero(agenda.importe(cargo))}
-              menu={accionesCargo(cargo, agenda.sigue(cargo), agenda.pagadoHasta(cargo) !== undefined)}
+              alTocar={() => abrirCargo(cargo)}
+              menu={[
+                { icono: 'info_outlined', etiqueta: 'Ver detalle', alPresionar: () => abrirCargo(cargo) },
+                ...accionesCargo(cargo, agenda.sigue(cargo), agenda.pagadoHasta(cargo) !== undefined),
+              ]}
             />
             <div style={{ display: 'flex', flexWrap: 'wrap', gap: 4 }}>
               <Boton variante="tonal" etiqueta="Cobrar ya" alPresionar={() => cobrarYa(cargo)} />

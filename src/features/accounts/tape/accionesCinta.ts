@@ -5,16 +5,20 @@ import { abrirRuta } from '#nav/routes/navegador'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import type { Acciones } from '#ui/pages/accionesEncabezado'
 import { abonarSubgrupo } from './accionesRenglon'
-import type { CintaCliente } from './CintaCliente'
+import { type CintaCliente, RESUMEN } from './CintaCliente'
 import { copiarImagen, copiarTexto, enviarPorWhatsApp, limpiarPagados } from './compartirCinta'
 import { elegirFacturaCinta, facturasDeCinta } from './dialogoFacturaCinta'
+import { SALDO_ANTERIOR } from './RenglonCinta'
 
-/** What stands on one subgroup is paid on the spot; what stands on several, or on notes, is chosen first. */
-function cobrar(cinta: CintaCliente, cliente: Cliente): unknown {
-  const [unico, otro] = cinta.subgrupos.filter(({ total }) => total > 0.009)
-  return unico && !otro && !cinta.notas.length && cinta.anteriorPorCobrar <= 0.009
-    ? abonarSubgrupo(cinta, cliente, unico)
-    : abrirRegistro('/cobranza/abonar', cliente)
+/** What stands on one subgroup, or is an old balance alone, is paid on the spot; among several, or notes, somebody chooses first. */
+async function cobrar(cinta: CintaCliente, cliente: Cliente): Promise<void> {
+  const anterior = { nombre: SALDO_ANTERIOR, total: cinta.anteriorPorCobrar }
+  const [unico, otro] = [...cinta.subgrupos, anterior].filter(({ total }) => total > 0.009)
+  if (!cinta.cargada || !unico || otro || cinta.notas.length)
+    return void abrirRegistro('/cobranza/abonar', cliente)
+  await abonarSubgrupo(cinta, cliente, unico)
+  // Nothing else is written there.
+  if (unico === anterior) cinta.elegir(RESUMEN)
 }
 
 /** What the bar of the page offers. */

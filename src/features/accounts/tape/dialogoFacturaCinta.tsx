@@ -4,6 +4,7 @@ import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import type { AbonoVenta } from '#business/document/AbonoVenta'
 import { esDeCinta, folioCfdiTexto, type ResumenVenta } from '#business/document/DocumentoVenta'
+import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { tieneFactura } from '#business/invoice/tieneFactura'
 import { mensajeDeError } from '#data/cloud/errores'
 import { nuevoUuid } from '#data/database/ids'
@@ -160,17 +161,18 @@ export function opcionesCandado(candado: Candado): Acciones {
       etiqueta: 'Previa factura (PDF)',
       alPresionar: () => conDocumento(venta, previaFactura),
     },
-    {
+    llevaCuentas() && {
       icono: 'verified_user_outlined',
       etiqueta: 'Timbrar ahora',
       alPresionar: () => conAviso(() => timbrarRenglones(venta.idUuid)),
     },
     // Its answer was lost: there may be an invoice.
-    !tieneFactura(venta) && {
-      icono: 'lock_open',
-      etiqueta: 'Liberar renglones',
-      alPresionar: () => liberar(venta),
-    },
+    llevaCuentas() &&
+      !tieneFactura(venta) && {
+        icono: 'lock_open',
+        etiqueta: 'Liberar renglones',
+        alPresionar: () => liberar(venta),
+      },
   ]
 }
 
