@@ -174,6 +174,8 @@ export class RastreadorGps {
     await diarioGps.podar({ sinNube: !buscar('EstadoSesion').usuarioActual.idCuenta })
     const acepta = await pedirUbicacionMonitoreo()
     if (!this.activo) return
+    // Somebody else may have come while he was asked: then both are here.
+    for (const soltar of this.#alParar.splice(0)) soltar()
     const latido = setInterval(() => void this.latir(), ENVIO.denso)
     this.#alParar = [() => clearInterval(latido), () => this.#dejarDeOir?.()]
     if (acepta) this.oir()

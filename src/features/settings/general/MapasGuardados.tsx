@@ -3,17 +3,24 @@ import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
 import { almacenTeselas, MAXIMO_MAPAS } from '#data/maps/AlmacenTeselas'
 import { descargarZona, vaciarMapas, zonaGuardada } from '#data/maps/zonaMapas'
-import { useControlador } from '#nav/routes/pagina'
 import { plataforma } from '#platform/Plataforma'
+import { obtener } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { obtenerUbicacionActual } from '#ui/maps/obtenerUbicacionActual'
 import { fechaCorta, formatearHora } from '#ui/text/formato'
 import { FilaOpcion } from '../FilaOpcion'
 
+declare module '#registry' {
+  interface Servicios {
+    DescargaMapas: DescargaMapas
+  }
+}
+
 const MB = 1024 * 1024
 
-class ControladorMapas {
+/** A zone takes minutes: it goes on while its user works elsewhere, and he finds it here again. */
+class DescargaMapas {
   tamano = ''
   zona = ''
   progreso = ''
@@ -77,7 +84,7 @@ class ControladorMapas {
 
 /** The streets that this device has without a network. */
 export const MapasGuardados = observer(() => {
-  const mapas = useControlador('ControladorMapas', () => new ControladorMapas())
+  const mapas = obtener('DescargaMapas', () => new DescargaMapas())
   useEffect(() => void mapas.medir(), [mapas])
   return (
     <>
