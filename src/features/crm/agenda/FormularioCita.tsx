@@ -141,8 +141,7 @@ const FormularioCita = observer(({ cerrar, ...opciones }: Props) => {
   const { cita } = opciones
   const esNueva = !cita
   useEffect(() => {
-    // Who notes one on the way comes back to that place. At a counter it would lead everybody to the shop.
-    if (esNueva && conDedo()) void proponerDestino(f)
+    if (esNueva) void proponerDestino(f)
   }, [f, esNueva])
   const hecho = ({ inicio, persona }: Cita) => {
     const usuarios = obtenerListaUsuarios()

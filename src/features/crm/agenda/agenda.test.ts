@@ -128,7 +128,8 @@ test('the form makes one appointment, and keeps what nobody typed right', async 
   expect([releida.datos.recordar, lista.todos]).toEqual([0, [cita]])
 })
 
-test('the place of the device is proposed where it may be known, and never over one that was chosen', async () => {
+test('the place of a phone is proposed where it may be known, never over one that was chosen; that of a till isn’t', async () => {
+  plataforma.equipo = 'MOVIL'
   const proponer = async (destino?: Lugar) => {
     const f = nuevoFormularioCita({})
     if (destino) f.cambiar('destino', destino)
@@ -139,6 +140,9 @@ test('the place of the device is proposed where it may be known, and never over 
   plataforma.ubicacion.mover({ latitud: 20.5888, longitud: -100.3899, precision: 5, ms: Date.now() })
   expect(await proponer()).toEqual(['Mi ubicación · 20.58880, -100.38990', false])
   expect(await proponer({ latitud: 19, longitud: -99, etiqueta: 'Centro' })).toEqual(['Centro', true])
+  plataforma.equipo = 'WEB'
+  expect(await proponer()).toEqual([undefined, false])
+  plataforma.equipo = 'MOVIL'
   plataforma.permisos.estados.ubicacion = 'negado'
   expect(await proponer()).toEqual([undefined, false])
 })

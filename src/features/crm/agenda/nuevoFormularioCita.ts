@@ -1,5 +1,6 @@
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { tienePermiso } from '#nav/access/permisos'
+import { equipoSeMueve } from '#platform/equipoSeMueve'
 import { plataforma } from '#platform/Plataforma'
 import { confirmarSiNo } from '#ui/dialogs/dialogos'
 import { Formulario } from '#ui/forms/Formulario'
@@ -99,9 +100,12 @@ export function nuevoFormularioCita({ cita, nueva = {} }: OpcionesCita) {
 
 export type FormularioDeCita = ReturnType<typeof nuevoFormularioCita>
 
-/** Where the device is, as long as nobody has chosen a place. Nobody is asked for leave by a form that he has just opened. */
+/**
+ * Where the device is, as long as nobody has chosen a place: who notes one on the way comes back there. From a counter, with a touch
+ * screen or without, it would lead everybody to the shop. Nobody is asked for leave by a form that he has just opened.
+ */
 export async function proponerDestino(f: FormularioDeCita): Promise<void> {
-  if (f.datos.destino || (await plataforma().permisos.estado('ubicacion')) !== 'concedido') return
+  if (!equipoSeMueve() || f.datos.destino || (await plataforma().permisos.estado('ubicacion')) !== 'concedido') return
   const aqui = await obtenerUbicacionActual().catch(() => undefined)
   if (aqui && !f.datos.destino) f.completar('destino', aqui)
 }
