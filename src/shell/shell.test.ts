@@ -1,7 +1,9 @@
 import '#app/lugares'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { EstadoSesion } from '#data/session/EstadoSesion'
+import { responder } from '#features/pos/pruebas'
 import { dejarPrecargaPendiente, quitarPrecargaPendiente } from '#features/suppliers/review/borradorPrecarga'
+import { retomarPrecarga } from '#features/suppliers/review/puertas'
 import { RolActual } from '#nav/access/RolActual'
 import { abrirEmergente, abrirRuta, limpiarYAbrirRuta, navegador } from '#nav/routes/navegador'
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
@@ -136,6 +138,19 @@ describe('screens in the background', () => {
     dejarPrecargaPendiente()
     servicio.quitar(servicio.lista[0]!.id)
     expect(preferencias.leer(borrador)).toBeUndefined()
+  })
+
+  it('are nobody else’s: an invoice that a seller was reading when he was signed out is none of the owner', async () => {
+    const sesion = buscar('EstadoSesion')
+    sesion.activarUsuarioLocal({ ...sesion.usuarioActual, idUsuario: 5 })
+    const borrador = JSON.stringify({ resultado: {}, lineas: [] })
+    await plataforma().preferencias.guardar('app.ingresos.precarga_borrador.5.0', borrador)
+    const leida = retomarPrecarga()
+    await responder(['dialogo', 'continuar'])
+    await vi.waitUntil(() => navegador.tope?.nombre === 'app-modal-pantalla-completa', 20_000)
+    sesion.cerrar()
+    void limpiarYAbrirRuta('/')
+    expect([await leida, buscar('ServicioPendientes').lista]).toEqual([undefined, []])
   })
 
   it('may be dialogs, each with the page that it belongs to, and end with them', async () => {

@@ -105,7 +105,12 @@ export type FormularioDeCita = ReturnType<typeof nuevoFormularioCita>
  * screen or without, it would lead everybody to the shop. Nobody is asked for leave by a form that he has just opened.
  */
 export async function proponerDestino(f: FormularioDeCita): Promise<void> {
-  if (!equipoSeMueve() || f.datos.destino || (await plataforma().permisos.estado('ubicacion')) !== 'concedido') return
+  if (
+    !equipoSeMueve() ||
+    f.datos.destino ||
+    (await plataforma().permisos.estado('ubicacion')) !== 'concedido'
+  )
+    return
   const aqui = await obtenerUbicacionActual().catch(() => undefined)
   if (aqui && !f.datos.destino) f.completar('destino', aqui)
 }

@@ -5,6 +5,7 @@ import { clavesPropuestas, type PistaSat } from '#business/supplier/datosSat'
 import type { ResultadoRevisionPrecarga, VinculoPrecarga } from '#business/supplier/recepcion'
 import { nuevoUuid } from '#data/database/ids'
 import { Adjuntos } from '#data/media/Adjuntos'
+import { claveUsuarioEmpresa } from '#data/session/claveUsuario'
 import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import type { ArchivoElegido } from '#platform/Sistema'
 import { buscar } from '#registry'
@@ -24,6 +25,7 @@ async function revisar(
   const { borrarBorradorPrecarga, dejarPrecargaPendiente, quitarPrecargaPendiente } = await import(
     './borradorPrecarga'
   )
+  const deQuien = claveUsuarioEmpresa()
   let descartada = false
   const descartar = async (cerrar: () => void) => {
     const mensaje = 'Se borra lo que llevas revisado. El formulario de ingreso no cambia.'
@@ -46,7 +48,8 @@ async function revisar(
     },
   )
   if (resultado) quitarPrecargaPendiente()
-  else if (!descartada) {
+  // Where he was signed out meanwhile, the drafts and the things to finish are already somebody else's.
+  else if (!descartada && deQuien === claveUsuarioEmpresa()) {
     const { facturasCapturadas } = await import('./ListaFacturasCapturadas')
     // Its goods are in the stock: nobody wants to be asked for it again.
     if (!revision.borrador && facturasCapturadas().misma(revision.documento)) await borrarBorradorPrecarga()
