@@ -92,7 +92,7 @@ export const CintaCuenta = observer((props: PropsCinta) => {
     const nombre = await pedirNombreSubgrupo(cuenta, pista, subgrupo.nombre)
     if (!nombre) return
     await renombrar(subgrupo, nombre)
-    cuenta.elegir(nombre)
+    if (cuenta.elegido === subgrupo.nombre) cuenta.elegir(nombre)
   }
   const opciones = (uno: SubgrupoCuenta): Acciones => [
     ...(menu?.(uno) ?? []),

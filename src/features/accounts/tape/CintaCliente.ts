@@ -130,12 +130,18 @@ export class CintaCliente {
     return this.leida && buscar('ListaVentas').cargada
   }
 
+  /** Without those that were put away. What paid an old balance goes out of sight with it: no line stands against it. */
+  private get vivos(): readonly RenglonCinta[] {
+    const pagado = Math.abs(this.quedaDeAntes) < 0.01
+    return this.renglones.filter(({ guardado, grupo }) => !guardado && !(pagado && grupo === SALDO_ANTERIOR))
+  }
+
   private get visibles(): readonly RenglonCinta[] {
-    return this.conGuardados ? this.renglones : this.renglones.filter(({ guardado }) => !guardado)
+    return this.conGuardados ? this.renglones : this.vivos
   }
 
   get hayGuardados(): boolean {
-    return this.renglones.some(({ guardado }) => guardado)
+    return this.vivos.length < this.renglones.length
   }
 
   get subgrupos(): readonly Subgrupo[] {
@@ -206,6 +212,10 @@ export class CintaCliente {
     return redondear2(this.sinNota - sumar(this.renglones))
   }
 
+  private get quedaDeAntes(): number {
+    return redondear2(this.anterior + sumar(this.renglones.filter(({ grupo }) => grupo === SALDO_ANTERIOR)))
+  }
+
   /** What is left to be paid of it: it has no line, and what was paid since stands elsewhere. */
   get anteriorPorCobrar(): number {
     const conRenglon = this.subgrupos.reduce((suma, { total }) => suma + Math.max(0, total), 0)
@@ -214,8 +224,7 @@ export class CintaCliente {
 
   /** All that the total is made of: subgroups, notes and what there was before. */
   get partes(): readonly ParteDeCuenta[] {
-    const pagado = this.subgrupos.find(({ nombre }) => nombre === SALDO_ANTERIOR)?.total ?? 0
-    const anterior = redondear2(this.anterior + pagado)
+    const anterior = this.quedaDeAntes
     return [
       ...this.subgrupos.filter(({ nombre }) => nombre !== SALDO_ANTERIOR),
       ...this.notas.map(nota => ({
@@ -229,7 +238,7 @@ export class CintaCliente {
 
   /** Lines that have been paid and are still in sight. */
   get saldados(): ReadonlySet<string> {
-    const vivos = this.renglones.filter(({ guardado }) => !guardado)
+    const vivos = this.vivos.filter(({ grupo }) => grupo !== SALDO_ANTERIOR)
     const grupos = new Set(vivos.map(({ grupo }) => grupo))
     return renglonesSaldados([...grupos].map(grupo => vivos.filter(uno => uno.grupo === grupo)))
   }

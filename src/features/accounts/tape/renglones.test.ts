@@ -73,19 +73,24 @@ it('a transfer for a subgroup is found again by its reference', async () => {
 it('what he owed before the books began is paid by parts, too', async () => {
   const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana', deudaCliente: 40 }] })
   const ana = () => cliente('Ana')
-  await agregarRenglon(ana(), { ...leerCargo('200 recarga'), grupo: 'Otros', metodoPago: '' })
+  await agregarRenglon(ana(), { ...leerCargo('40 recarga'), grupo: 'Otros', metodoPago: '' })
   const cinta = new CintaCliente(ana().idUuid)
   await vi.waitUntil(() => cinta.cargada)
   expect(cinta.anteriorPorCobrar).toBe(40)
-  await Promise.all([
-    abonarSubgrupo(cinta, ana(), { nombre: 'Saldo anterior', total: cinta.anteriorPorCobrar }),
-    responder(['abono-subgrupo', { monto: 15, nota: '' }], ['dialogo', 'EFECTIVO']),
-  ])
-  await cinta.leer()
-  expect([cinta.anteriorPorCobrar, cinta.total]).toEqual([25, 225])
-  expect(cinta.partes.map(({ nombre, total }) => [nombre, total])).toEqual([
-    ['Otros', 200],
+  const pagar = async (monto: number) => {
+    await Promise.all([
+      abonarSubgrupo(cinta, ana(), { nombre: 'Saldo anterior', total: cinta.anteriorPorCobrar }),
+      responder(['abono-subgrupo', { monto, nota: '' }], ['dialogo', 'EFECTIVO']),
+    ])
+    await cinta.leer()
+    return cinta.partes.map(({ nombre, total }) => [nombre, total])
+  }
+  expect(await pagar(15)).toEqual([
+    ['Otros', 40],
     ['Saldo anterior', 25],
   ])
+  // As much was paid as is owed now, but not of that.
+  expect(await pagar(25)).toEqual([['Otros', 40]])
+  expect([cinta.anteriorPorCobrar, cinta.saldados.size, cinta.subgrupos.length]).toEqual([0, 0, 1])
   cinta.alCerrar()
 })
