@@ -28,6 +28,8 @@ export interface ImportesCaja {
   readonly credito: number
   /** Sold, and paid with money that the shop kept for the customer: none comes in. */
   readonly saldoFavor: number
+  /** Sold, and paid with a deposit: that came in when it was left. */
+  readonly anticipo: number
 }
 
 /** How much of it was charged by terminal or link, and what that costs. */
@@ -102,6 +104,7 @@ export function movimientoDesdeFila(fila: FilaSql): MovimientoCaja {
     transferencia: leerCantidad(documento.transferencia),
     credito: leerCantidad(documento.credito),
     saldoFavor: leerCantidad(documento.saldoFavor),
+    anticipo: leerCantidad(documento.anticipo),
     totalTerminalMp: leerCantidad(documento.totalTerminalMp),
     comisionTerminalMp: leerCantidad(documento.comisionTerminalMp),
     documentos: leerCantidad(documento.documentos),
@@ -126,6 +129,7 @@ export function entregaDesdeFila(fila: FilaSql): MovimientoCaja {
     transferencia: 0,
     credito: 0,
     saldoFavor: 0,
+    anticipo: 0,
     totalTerminalMp: 0,
     comisionTerminalMp: 0,
     documentos: 0,

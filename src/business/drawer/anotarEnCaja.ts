@@ -2,6 +2,7 @@
 import { type AbonoCobrado, type AbonoVenta, conLoQueDejo, dineroDe } from '#business/document/AbonoVenta'
 import { cobradoEn, formaDeCobro } from '#business/document/cobros'
 import { type DocumentoVenta, esCredito, fiado, type ResumenVenta } from '#business/document/DocumentoVenta'
+import { anticipoDe } from '#business/document/EncargoVenta'
 import { uuidDeNombre } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
 import { redondear2 } from '#data/database/valores'
@@ -50,6 +51,7 @@ const importesDe = (venta: ResumenVenta): ImportesCaja => ({
   transferencia: cobradoEn(venta, 'TRANSFERENCIA'),
   credito: fiado(venta),
   saldoFavor: 0,
+  anticipo: anticipoDe(venta),
 })
 
 const menos = (unos: ImportesCaja, otros: ImportesCaja): ImportesCaja => ({
@@ -58,8 +60,16 @@ const menos = (unos: ImportesCaja, otros: ImportesCaja): ImportesCaja => ({
   transferencia: redondear2(unos.transferencia - otros.transferencia),
   credito: redondear2(unos.credito - otros.credito),
   saldoFavor: redondear2(unos.saldoFavor - otros.saldoFavor),
+  anticipo: redondear2(unos.anticipo - otros.anticipo),
 })
-const NADA: ImportesCaja = { efectivo: 0, tarjeta: 0, transferencia: 0, credito: 0, saldoFavor: 0 }
+const NADA: ImportesCaja = {
+  efectivo: 0,
+  tarjeta: 0,
+  transferencia: 0,
+  credito: 0,
+  saldoFavor: 0,
+  anticipo: 0,
+}
 
 const CIFRA = { EFECTIVO: 'efectivo', TARJETA: 'tarjeta', TRANSFERENCIA: 'transferencia' } as const
 const importesDeAbono = (abono: AbonoVenta): ImportesCaja => ({

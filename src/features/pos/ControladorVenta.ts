@@ -263,7 +263,7 @@ export class ControladorVenta {
         const accion = cliente &&
           !comprador.esPublicoGeneral && {
             etiqueta: 'Darle crédito',
-            alPresionar: () => void abrirRegistro('/actualizar-cliente', cliente),
+            alPresionar: () => void abrirRegistro('/actualizar-cliente', cliente, 'credito'),
           }
         mostrarAviso('Credito', mensaje, { accion: accion || undefined, segundos: 8 })
         return

@@ -103,6 +103,13 @@ test('a deposit that covers all leaves nothing to ask for', async () => {
   expect([efectivo(), estado(), textoFormaPago(venta)]).toEqual([99, 'entregado', 'Anticipo $99.00'])
 })
 
+test('what the cut says was sold is what the history says, deposits included', async () => {
+  const { caja } = await apartar(20)
+  const venta = await cobrar(caja, ['forma-de-pago', pago])
+  const corte = await buscar('ServicioCaja').registrarCorte({} as never)
+  expect(corte).toMatchObject({ contado: 79, anticipo: 20, totalImporte: venta.total, pendiente: 99 })
+})
+
 test('on credit the customer owes the rest, also once he takes more', async () => {
   const { caja, articulo, cliente, efectivo } = await apartar(20)
   await caja.cambiarFormaPago('CREDITO')

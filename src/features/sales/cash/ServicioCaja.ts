@@ -392,7 +392,7 @@ export class ServicioCaja {
       idSucursal: idSucursalActual(),
       usuarioCierre: usuario,
       totalCredito: total.credito,
-      totalImporte: redondear2(total.contado + total.credito + total.saldoFavor),
+      totalImporte: redondear2(total.contado + total.credito + total.saldoFavor + total.anticipo),
       porUsuario: personas,
     })
   }

@@ -55,12 +55,14 @@ const renglonesTerminal = ({ totalTerminalMp, comisionTerminalMp }: ResumenCaja)
 ]
 
 const CON_SALDO = 'Con saldo a favor'
+const CON_ANTICIPO = 'Con anticipo'
 
 /** The cash of a period from what was sold to what is left to hand over, in the words of every screen and paper. */
 export const renglonesCaja = (caja: ResumenCaja): RenglonCaja[] => [
   { etiqueta: 'Contado', monto: caja.contado },
   { etiqueta: 'Crédito', monto: caja.credito },
   ...siHay(CON_SALDO, caja.saldoFavor),
+  ...siHay(CON_ANTICIPO, caja.anticipo),
   { etiqueta: 'Abonos', monto: caja.abonos },
   { etiqueta: 'Real (cobrado)', monto: caja.cobrado, fuerte: true },
   ...siHay('Con tarjeta', caja.tarjeta),
@@ -72,12 +74,12 @@ export const renglonesCaja = (caja: ResumenCaja): RenglonCaja[] => [
 ]
 
 /**
- * What was sold by how it was paid, the most first: together what "Contado", "Crédito" and "Con saldo a favor" say. Out of the drawer's own books, as
+ * What was sold by how it was paid, the most first: together what "Contado", "Crédito", "Con saldo a favor" and "Con anticipo" say. Out of the drawer's own books, as
  * another till may have given a note of this one other lines since.
  */
 export function ventasPorForma(movimientos: readonly MovimientoCaja[]): RenglonCaja[] {
   const sinDinero = ['credito', 'saldoFavor']
-  const sumar = (forma: 'efectivo' | 'tarjeta' | 'transferencia' | 'credito' | 'saldoFavor') =>
+  const sumar = (forma: 'efectivo' | 'tarjeta' | 'transferencia' | 'credito' | 'saldoFavor' | 'anticipo') =>
     redondear2(
       movimientos.reduce(
         (suma, uno) => suma + (uno.tipo === 'venta' || sinDinero.includes(forma) ? uno[forma] : 0),
@@ -90,6 +92,7 @@ export function ventasPorForma(movimientos: readonly MovimientoCaja[]): RenglonC
     ...siHay('Transferencia', sumar('transferencia')),
     ...siHay('Crédito', sumar('credito')),
     ...siHay(CON_SALDO, sumar('saldoFavor')),
+    ...siHay(CON_ANTICIPO, sumar('anticipo')),
   ].sort((una, otra) => otra.monto - una.monto)
 }
 

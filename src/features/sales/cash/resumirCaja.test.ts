@@ -24,6 +24,7 @@ const mov = (
   transferencia: 0,
   credito: 0,
   saldoFavor: 0,
+  anticipo: 0,
   totalTerminalMp: 0,
   comisionTerminalMp: 0,
   documentos: tipo === 'venta' ? 1 : 0,

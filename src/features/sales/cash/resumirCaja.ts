@@ -11,6 +11,7 @@ export const CIFRAS_CAJA = [
   'contado',
   'credito',
   'saldoFavor',
+  'anticipo',
   // Collected on older sales.
   'abonos',
   // What really came in with both, in all and by form.
@@ -125,6 +126,7 @@ function cobrar(cuenta: Cuenta, movimiento: MovimientoCaja) {
   const { tipo, efectivo, tarjeta, transferencia } = movimiento
   const monto = efectivo + tarjeta + transferencia
   sumar(cuenta, tipo === 'venta' ? 'contado' : 'abonos', monto)
+  sumar(cuenta, 'anticipo', movimiento.anticipo)
   sumar(cuenta, 'cobrado', monto)
   sumar(cuenta, 'efectivo', efectivo)
   sumar(cuenta, 'tarjeta', tarjeta)

@@ -22,7 +22,7 @@ export function textosDe({ tipo, categoria, concepto, efectivo }: QueFue): [titu
 
 type Formas = readonly (readonly [forma: string, monto: number])[]
 
-export const formasDe = ({ efectivo, tarjeta, transferencia, credito }: Omit<ImportesCaja, 'saldoFavor'>) =>
+export const formasDe = ({ efectivo, tarjeta, transferencia, credito }: Omit<ImportesCaja, 'saldoFavor' | 'anticipo'>) =>
   (
     [
       ['efectivo', efectivo],
