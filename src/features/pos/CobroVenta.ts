@@ -124,7 +124,9 @@ export class CobroVenta {
       await pestana.repartirLotes()
       if (!(await verificarExistencias(pestana)) || !(await verificarPrecios(pestana))) return
       if (!(await permiteListaSat(pestana))) return
-      if (pestana.comprador.esCredito && !(await confirmarVentaCredito(pestana.sobreCredito))) return
+      const { comprador, porPagar, sobreCredito } = pestana
+      const fiada = { cliente: comprador.nombre, porPagar, sobreCredito }
+      if (comprador.esCredito && !(await confirmarVentaCredito(fiada))) return
       if (!(await this.permiteCredito(pestana))) return
 
       // From here on the customer pays for what he was told; this, and nothing else, is saved.

@@ -19,6 +19,7 @@ import { cantidadPesada, formatearDinero } from '#ui/text/formato'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import type { SalidaComprobanteCredito } from './dialogs/DialogoComprobanteCredito'
 import type { ProductoLibre } from './dialogs/DialogoProductoLibre'
+import type { VentaFiada } from './dialogs/DialogoVentaCredito'
 import type { LineasVenta } from './lines/LineasVenta'
 import type { LineaAbierta } from './lines/lineas'
 import type { PestanaVenta } from './PestanaVenta'
@@ -47,9 +48,9 @@ const DialogoImagenLinea = vistaPerezosa(
 )
 
 /** A cash sale needs no such question: the window that asks how it is paid can be left. */
-export const confirmarVentaCredito = async (sobreCredito: number): Promise<boolean> =>
+export const confirmarVentaCredito = async (venta: VentaFiada): Promise<boolean> =>
   (await abrirDialogo<boolean>(
-    cerrar => createElement(DialogoVentaCredito, { sobreCredito, cerrar }),
+    cerrar => createElement(DialogoVentaCredito, { ...venta, cerrar }),
     'tipo-de-venta',
   )) === true
 

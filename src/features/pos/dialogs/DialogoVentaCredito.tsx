@@ -13,16 +13,23 @@ const Aviso = styled('div')({
   whiteSpace: 'pre-line',
 })
 
-interface Propiedades {
+export interface VentaFiada {
+  /** The ticket may still be that of whoever came before. */
+  cliente: string
+  porPagar: number
   /** By how much the customer would owe more than he may: the owner is asked nothing else about it. */
   sobreCredito: number
+}
+
+interface Propiedades extends VentaFiada {
   cerrar: (confirmada?: boolean) => void
 }
 
 /** Credit must not be mistaken for cash: it is orange. */
-export const DialogoVentaCredito = ({ sobreCredito, cerrar }: Propiedades) => (
+export const DialogoVentaCredito = ({ cliente, porPagar, sobreCredito, cerrar }: Propiedades) => (
   <MarcoDialogo
     titulo="VENTA DE CREDITO"
+    subtitulo={`${cliente} · ${formatearDinero(porPagar)}`}
     cerrar={() => cerrar(false)}
     cancelar="Cancelar [Esc]"
     principal={{ etiqueta: 'Confirmar crédito [Enter]', alPresionar: () => cerrar(true) }}
