@@ -251,6 +251,15 @@ export class ControladorVenta {
     await this.cambiarFormaPago('CREDITO')
   }
 
+  /** He gets it for what is on this ticket: nobody has to ask for credit again. */
+  private async darCredito(cliente: Cliente) {
+    const { actual } = this
+    await abrirRegistro('/actualizar-cliente', cliente, 'credito')
+    const { comprador } = actual
+    const esSuyo = this.actual === actual && comprador.cliente?.idUuid === cliente.idUuid
+    if (esSuyo && comprador.puedeComprarACredito) await this.cambiarFormaPago('CREDITO')
+  }
+
   async cambiarFormaPago(formaPago: CondicionPago) {
     const { comprador, notaCredito } = this.actual
     if (notaCredito || formaPago === comprador.formaPago) return
@@ -263,7 +272,7 @@ export class ControladorVenta {
         const accion = cliente &&
           !comprador.esPublicoGeneral && {
             etiqueta: 'Darle crédito',
-            alPresionar: () => void abrirRegistro('/actualizar-cliente', cliente, 'credito'),
+            alPresionar: () => void this.darCredito(cliente),
           }
         mostrarAviso('Credito', mensaje, { accion: accion || undefined, segundos: 8 })
         return
