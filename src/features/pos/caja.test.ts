@@ -408,6 +408,21 @@ describe('credit', () => {
     expect(caja.actual.totales.total).toBeCloseTo(antes / 2, 1)
   })
 
+  it('is given to him on the way, and this ticket is on it then', async () => {
+    const { caja, cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Beto' }] })
+    await caja.seleccionarCliente(cliente('Beto'))
+    caja.agregarLineaLibre('Flete', 1, 10)
+    await caja.cambiarFormaPago('CREDITO')
+    expect(caja.actual.comprador.esCredito).toBe(false)
+    avisos.banner!.accion!.alPresionar()
+    const pagina = await vi.waitUntil(
+      () => navegador.tope?.nombre === '/actualizar-cliente' && navegador.tope,
+    )
+    await obtenerServicioClientes().guardarCliente(cliente('Beto'), { creditoCliente: 300 })
+    navegador.cerrarEntrada(pagina, true)
+    await vi.waitUntil(() => caja.actual.comprador.esCredito)
+  })
+
   it('asks what he gets on paper, unless nothing is printed or nothing is owed any more', async () => {
     const { caja, cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana', creditoCliente: 1000 }] })
     const fiar = async (sinImpresion: boolean) => {

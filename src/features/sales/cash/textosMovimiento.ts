@@ -22,7 +22,12 @@ export function textosDe({ tipo, categoria, concepto, efectivo }: QueFue): [titu
 
 type Formas = readonly (readonly [forma: string, monto: number])[]
 
-export const formasDe = ({ efectivo, tarjeta, transferencia, credito }: Omit<ImportesCaja, 'saldoFavor' | 'anticipo'>) =>
+export const formasDe = ({
+  efectivo,
+  tarjeta,
+  transferencia,
+  credito,
+}: Omit<ImportesCaja, 'saldoFavor' | 'anticipo'>) =>
   (
     [
       ['efectivo', efectivo],
