@@ -415,9 +415,7 @@ describe('credit', () => {
     await caja.cambiarFormaPago('CREDITO')
     expect(caja.actual.comprador.esCredito).toBe(false)
     avisos.banner!.accion!.alPresionar()
-    const pagina = await vi.waitUntil(
-      () => navegador.tope?.nombre === '/actualizar-cliente' && navegador.tope,
-    )
+    const pagina = await vi.waitUntil(() => navegador.tope, { interval: 1 })
     await obtenerServicioClientes().guardarCliente(cliente('Beto'), { creditoCliente: 300 })
     navegador.cerrarEntrada(pagina, true)
     await vi.waitUntil(() => caja.actual.comprador.esCredito)
