@@ -33,7 +33,7 @@ import { enFacturas } from './facturasPorPagar'
 import { type CargoCapturado, cantidadDeCaptura, fecharCaptura, leerCargo } from './leerCargo'
 import { pedirAbono } from './pedirAbono'
 import { preguntarPiezas } from './preguntarPiezas'
-import { abonoDeRenglon, leerRenglones, type RenglonCinta } from './RenglonCinta'
+import { abonoDeRenglon, leerRenglones, type RenglonCinta, SALDO_ANTERIOR } from './RenglonCinta'
 import { agregarRenglon, corregirRenglon, parteRenglon, quitarRenglon } from './renglones'
 import type { Subgrupo } from './subgrupos'
 
@@ -94,7 +94,10 @@ export async function anotar(
   if (!metodoPago && !permiso) return false
   const debia = cinta.subgrupos.find(({ nombre }) => nombre === grupo)?.total ?? 0
   const saldado = Math.abs(debia + monto) < 0.01
-  const [abonado, ...partes] = await enFacturas(await leerRenglones(cliente), { ...renglon, metodoPago })
+  // Where nothing is owed it would pay the next charge, and what he owed before the books began would stay.
+  const deAntes = cinta.cargada && debia <= 0.009 && -monto <= cinta.anteriorPorCobrar + 0.005
+  const pago = { ...renglon, grupo: deAntes ? SALDO_ANTERIOR : grupo, metodoPago }
+  const [abonado, ...partes] = await enFacturas(await leerRenglones(cliente), pago)
   await agregarRenglon(
     cliente,
     abonado!,
@@ -104,8 +107,8 @@ export async function anotar(
   await alTerminar(cinta)
   // Once all is paid its line is out of sight.
   if (metodoPago) {
-    const abono = abonoDeRenglon({ ...renglon, metodoPago, fecha: new Date() })
-    const hecho = `Abono registrado en «${grupo}»: ${formatearDinero(-monto)}`
+    const abono = abonoDeRenglon({ ...pago, fecha: new Date() })
+    const hecho = `Abono registrado en «${pago.grupo}»: ${formatearDinero(-monto)}`
     mostrarAviso('Abonos', saldado ? `${hecho}. Quedó pagado.` : hecho, {
       accion: { etiqueta: 'Comprobante', alPresionar: () => comprobanteDeCinta(cliente, abono) },
     })

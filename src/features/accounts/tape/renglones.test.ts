@@ -1,9 +1,10 @@
 import { expect, it, vi } from 'vitest'
 import type { Permiso } from '#business/consent/pedirPermiso'
+import { nuevoUuid } from '#data/database/ids'
 import { abrirCaja, responder } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { registrar } from '#registry'
-import { abonarSubgrupo } from './accionesRenglon'
+import { abonarSubgrupo, anotar } from './accionesRenglon'
 import { CintaCliente } from './CintaCliente'
 import { textoCinta } from './compartirCinta'
 import { leerCargo } from './leerCargo'
@@ -92,5 +93,24 @@ it('what he owed before the books began is paid by parts, too', async () => {
   // As much was paid as is owed now, but not of that.
   expect(await pagar(25)).toEqual([['Otros', 40]])
   expect([cinta.anteriorPorCobrar, cinta.saldados.size, cinta.subgrupos.length]).toEqual([0, 0, 1])
+  cinta.alCerrar()
+})
+
+it('money that is typed where nothing is owed pays the old balance, not the next charge', async () => {
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana', deudaCliente: 40 }] })
+  const ana = () => cliente('Ana')
+  const cinta = new CintaCliente(ana().idUuid)
+  await vi.waitUntil(() => cinta.cargada)
+  await Promise.all([
+    anotar(cinta, ana(), leerCargo('-10 abono'), nuevoUuid()),
+    responder(['dialogo', 'EFECTIVO']),
+  ])
+  await agregarRenglon(ana(), { ...leerCargo('10 copias'), grupo: 'Otros' })
+  await cinta.leer()
+  expect(cinta.saldados.size).toBe(0)
+  expect(cinta.partes.map(({ nombre, total }) => [nombre, total])).toEqual([
+    ['Otros', 10],
+    ['Saldo anterior', 30],
+  ])
   cinta.alCerrar()
 })
