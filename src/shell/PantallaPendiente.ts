@@ -37,6 +37,10 @@ export function clavePantallaPendiente(ruta: string, args: Readonly<Record<strin
   return id ? `${base}::${id}` : base || 'activo'
 }
 
+/** The page that adds a record changes the one that its address names. */
+const tituloDePagina = (ruta: string, { id }: Entrada['consulta']) =>
+  id ? tituloDeRuta(ruta).replace(/^Agregar /, 'Editar ') : tituloDeRuta(ruta)
+
 /** Only what survives being written down; objects of the page that opened it don't. */
 function argumentosSimples(argumentos: unknown): Record<string, unknown> {
   const simple = (valor: unknown) =>
@@ -69,7 +73,7 @@ export function pendienteDeEntrada(entrada: Entrada): Omit<PantallaPendiente, 'i
   const [clave, valor] = Object.entries(args).find(([k, v]) => v != null && k !== 'consulta') ?? []
   return {
     tipo: propio.tipo ?? 'ruta_apilada',
-    titulo: propio.titulo || tituloDeRuta(ruta),
+    titulo: propio.titulo || tituloDePagina(ruta, consulta),
     subtitulo: propio.subtitulo || (clave ? `${clave}: ${valor}` : 'En segundo plano'),
     ruta,
     claveRecurso: propio.claveRecurso ?? clavePantallaPendiente(ruta, args),
@@ -104,7 +108,7 @@ export function pendienteDeBorrador(direccion: string): Omit<PantallaPendiente, 
   const { nombre, consulta } = leerRuta(direccion)
   return {
     tipo: TIPO_FORMULARIO,
-    titulo: tituloDeRuta(nombre),
+    titulo: tituloDePagina(nombre, consulta),
     subtitulo: nombreDeBorrador(plataforma().preferencias.leer(claveBorrador(direccion))) || 'Sin guardar',
     ruta: nombre,
     claveRecurso: direccion,

@@ -111,6 +111,13 @@ describe('screens in the background', () => {
     expect(titulos()).toEqual([])
   })
 
+  it('tell a product that is changed from one that is added', async () => {
+    for (const direccion of ['/agregar-articulo', '/agregar-articulo?id=7'])
+      await plataforma().preferencias.guardar(claveBorrador(direccion), '{"nombre":"CLAVO"}')
+    registrar('ServicioPendientes', new ServicioPendientes())
+    expect(titulos().sort()).toEqual(['Agregar artículo', 'Editar artículo'])
+  })
+
   it('that were thrown away are gone with all that was typed there, and stay so after a restart', async () => {
     const direcciones = ['/actualizar-cliente?id=7', '/agregar-cliente', '/perfil']
     for (const direccion of direcciones)
