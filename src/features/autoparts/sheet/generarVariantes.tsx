@@ -115,7 +115,6 @@ export async function generarVariantes(base: Articulo): Promise<void> {
       cerrar => <DialogoVariantesFamilia base={base} cerrar={cerrar} />,
       'variantes-de-familia',
     )) ?? {}
-  const hechas = contar(cuantas, ['variante', 'variantes'])
-  if (cuantas)
-    avisarHecho(`Se generaron ${hechas}${heredan ? ' heredando compatibilidad' : ''}.`, 'Variantes creadas')
+  const hechas = cuantas === 1 ? 'Se generó 1 variante' : `Se generaron ${cuantas} variantes`
+  if (cuantas) avisarHecho(`${hechas}${heredan ? ' heredando compatibilidad' : ''}.`, 'Variantes creadas')
 }

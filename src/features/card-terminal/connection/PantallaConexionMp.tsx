@@ -67,7 +67,8 @@ const Conexion = observer(({ de }: Props) => {
             variante="tonal"
             icono="link"
             etiqueta={
-              disponible
+              // Before the server has answered nobody knows.
+              disponible || !config
                 ? 'Conectar con Mercado Pago'
                 : 'La conexión con Mercado Pago no está habilitada en el servidor'
             }
