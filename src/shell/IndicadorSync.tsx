@@ -20,7 +20,7 @@ const nubeEnUso = (): EstadoNube | undefined =>
 /** The colour that the top bar takes from it. */
 export function tinteBarraSync(): string | undefined {
   const nube = nubeEnUso()
-  const color = nube && colorEstadoSync(nube)
+  const color = nube && colorEstadoSync(nube, buscarOpcional('ServicioActualizaciones'))
   return color && COLORES_NUBE[color].color
 }
 

@@ -40,3 +40,11 @@ it.each([
 ])('%i pending changes show as "%s"', (pendientes, insignia) =>
   expect(describirSync({ ...enCalma, pendientes }).insignia).toBe(insignia),
 )
+
+it.each<[Partial<EstadoNube>, Parameters<typeof colorEstadoSync>[1], string]>([
+  [{}, { descargando: true }, 'azul'],
+  [{}, { nueva: { avance: 0, fallida: true } }, 'rojo'],
+  [{ enLinea: false }, { nueva: { avance: 0, fallida: true } }, 'ambar'],
+])('with the cloud at %j and a new version at %j the bar is %s', (nube, app, color) =>
+  expect(colorEstadoSync({ ...enCalma, ...nube }, app)).toBe(color),
+)

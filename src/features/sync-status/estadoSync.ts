@@ -1,4 +1,5 @@
 import type { MonitorConexion } from '#data/sync/MonitorConexion'
+import type { ServicioActualizaciones } from '#system/updates/ServicioActualizaciones'
 
 /** How this device stands with the cloud, as whoever does the synchronising tells. */
 export type EstadoNube = Pick<
@@ -21,12 +22,15 @@ export const COLORES_NUBE = {
 
 type ColorNube = keyof typeof COLORES_NUBE
 
-/** The colour of the whole bar; none while nobody watches the connection. */
-export function colorEstadoSync(nube: EstadoNube): ColorNube | undefined {
+/** A new version of the program that comes in, or couldn't. */
+type EstadoApp = Partial<Pick<ServicioActualizaciones, 'descargando' | 'nueva'>>
+
+/** The colour of the whole bar, which tells of the program too; none while nobody watches the connection. */
+export function colorEstadoSync(nube: EstadoNube, app: EstadoApp = {}): ColorNube | undefined {
   if (!nube.activo) return undefined
-  if (nube.estado === 'sincronizando') return 'azul'
+  if (nube.estado === 'sincronizando' || app.descargando) return 'azul'
   if (!nube.enLinea) return nube.conFallas ? 'naranja' : 'ambar'
-  if (nube.estado === 'error' || nube.mensaje.trim()) return 'rojo'
+  if (nube.estado === 'error' || nube.mensaje.trim() || app.nueva?.fallida) return 'rojo'
   return nube.pendientes > 0 ? 'cian' : 'verde'
 }
 

@@ -96,9 +96,9 @@ const DialogoFusion = observer(({ cinta, cliente, inicial, cerrar }: PropsFusion
     cinta.elegir(grupo)
     avisarHecho(`Fusionado en «${grupo}»`)
   }
+  // Who thinks again finds what he had marked.
   const unir = async () => {
-    cerrar()
-    await unirMarcados(suyas)
+    if (await unirMarcados(suyas)) cerrar()
   }
   return (
     <MarcoDialogo
