@@ -183,7 +183,9 @@ export class ControladorEstadoSync {
 
   async limpiar() {
     const cuantos = await limpiarColaSubida(exigirBase(), DIAS_LIMPIEZA)
-    mostrarAviso('Limpieza', cuantos ? `Se limpiaron ${cuantos} registros ya subidos` : 'Nada que limpiar')
+    const hecho =
+      cuantos === 1 ? 'Se limpió 1 registro ya subido' : `Se limpiaron ${cuantos} registros ya subidos`
+    mostrarAviso('Limpieza', cuantos ? hecho : 'Nada que limpiar')
   }
 
   private async correr(tarea: () => Promise<void>) {

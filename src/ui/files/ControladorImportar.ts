@@ -188,7 +188,7 @@ export class ControladorImportar<F> {
     )
     if (cambios === undefined) return
     await this.anotarCortada('')
-    await avisoExito(`Se revirtieron ${cambios} cambios`, TITULO)
+    await avisoExito(cambios === 1 ? 'Se revirtió 1 cambio' : `Se revirtieron ${cambios} cambios`, TITULO)
   }
 
   private async trabajar<R>(

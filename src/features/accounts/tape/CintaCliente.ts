@@ -250,7 +250,11 @@ export class CintaCliente {
     this.#guardando = true
     try {
       const cuantos = await guardarPagados(cliente, saldados)
-      if (cuantos) avisarHecho(`Se archivaron ${cuantos} renglones ya pagados`, 'Cinta')
+      if (cuantos)
+        avisarHecho(
+          cuantos === 1 ? 'Se archivó 1 renglón ya pagado' : `Se archivaron ${cuantos} renglones ya pagados`,
+          'Cinta',
+        )
       return cuantos
     } finally {
       this.#guardando = false
