@@ -67,7 +67,7 @@ test('a price list of another program comes in after a look at it, and goes agai
   await expect(productos).toContainText('$1,250.00')
   await ir(page, '/importar-productos')
   await deshacer(page)
-  await expect(page.getByText('Se revirtieron 1 cambios')).toBeVisible()
+  await expect(page.getByText('Se revirtió 1 cambio')).toBeVisible()
 })
 
 test('a long price list that a power cut ended half-way is taken back whole', async ({
@@ -88,7 +88,7 @@ test('a long price list that a power cut ended half-way is taken back whole', as
   await expect(productos).toContainText('Clavo')
   await ir(page, '/importar-productos')
   await deshacer(page)
-  await expect(page.getByText(/Se revirtieron \d+ cambios/)).toBeVisible()
+  await expect(page.getByText(/Se revirti(ó|eron) \d+ cambio/)).toBeVisible()
   await teclado.pulsar('Enter')
   await expect(page.getByRole('button', { name: 'Deshacer última' })).toHaveCount(0)
   await ir(page, '/listar-articulos')
