@@ -13,6 +13,7 @@ import {
   navegador,
   reemplazarRuta,
   regresar,
+  volverA,
 } from './navegador'
 
 const pila = () => navegador.pila.map(entrada => entrada.ruta)
@@ -57,6 +58,16 @@ describe('the stack', () => {
     expect(pila()).toEqual(['/deudas'])
     regresar(undefined, { rutaAlterna: '/listar-articulos', limpiar: true })
     expect(pila()).toEqual(['/listar-articulos'])
+  })
+
+  it.each([
+    ['/listar-clientes', ['/', '/listar-clientes']],
+    ['/menu-principal-clientes', ['/', '/menu-principal-clientes', '/listar-clientes']],
+  ])('leads from a form that %s opened to the list, once', (desde, quedan) => {
+    void abrirRuta(desde)
+    void abrirRuta('/agregar-cliente')
+    volverA('/listar-clientes')
+    expect(pila()).toEqual(quedan)
   })
 
   it('keeps one sales shell and comes back to it', () => {

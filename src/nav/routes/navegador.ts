@@ -310,6 +310,13 @@ export function regresar(resultado?: unknown, { rutaAlterna = '', limpiar }: Opc
   })
 }
 
+/** From a page that is done to that one: a step back where it lies underneath, else in its place. */
+export function volverA(ruta: string, resultado?: unknown): void {
+  const debajo = navegador.pila.filter(({ esPagina }) => esPagina).at(-2)
+  if (debajo?.nombre === ruta) regresar(resultado)
+  else void reemplazarRuta(ruta)
+}
+
 /** Closes what is open above the sales shell; without a shell, everything above the first page. */
 export function cerrarEncimaDelShell(): void {
   paso(() => {

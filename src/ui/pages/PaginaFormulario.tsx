@@ -1,7 +1,7 @@
 import Dialog from '@mui/material/Dialog'
 import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
-import { regresar } from '#nav/routes/navegador'
+import { regresar, volverA } from '#nav/routes/navegador'
 import type { Formulario } from '../forms/Formulario'
 import { useFormulario } from '../forms/useFormulario'
 import { BarraGuardar } from './BarraGuardar'
@@ -17,6 +17,8 @@ interface PropsFormulario<D extends object, R> extends Omit<PropsPagina, 'marco'
   cerrar?: (guardado?: R) => void
   /** As a page it goes back, or here where there is nothing to go back to: mostly the list. */
   rutaAlterna?: string
+  /** The page that shows what was saved, also where a menu led here; else it goes back. */
+  trasGuardar?: string
 }
 
 /** A form as a page, or over one: fields in two columns, "Cancelar" and "Guardar" at the foot. */
@@ -26,6 +28,7 @@ export const PaginaFormulario = observer(function Pagina<D extends object, R>({
   alGuardar,
   cerrar,
   rutaAlterna = '/',
+  trasGuardar,
   ...pagina
 }: PropsFormulario<D, R>) {
   const terminar = cerrar ?? ((guardado?: R) => regresar(guardado, { rutaAlterna }))
@@ -35,7 +38,8 @@ export const PaginaFormulario = observer(function Pagina<D extends object, R>({
     cerrar: () => terminar(),
     alGuardar: guardado => {
       alGuardar?.(guardado)
-      terminar(guardado)
+      if (trasGuardar) volverA(trasGuardar, guardado)
+      else terminar(guardado)
     },
   })
   const barra = <BarraGuardar guardar={guardar} salir={salir} etiqueta={etiqueta} />

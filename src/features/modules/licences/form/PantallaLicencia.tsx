@@ -33,6 +33,7 @@ const Editor = observer(({ licencia }: { licencia?: Licencia }) => {
       etiqueta={licencia ? 'Guardar cambios' : 'Crear licencia'}
       alGuardar={() => avisarHecho(licencia ? 'Licencia actualizada' : 'Licencia creada')}
       rutaAlterna="/listar-licencias"
+      trasGuardar="/listar-licencias"
       columna1={
         <>
           <Seccion titulo="Datos de la licencia" icono="vpn_key_outlined" subtitulo="Tipo, clave y producto.">
