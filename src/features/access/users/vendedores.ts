@@ -90,7 +90,10 @@ const confirmarCrearVendedor = (nombre: string) =>
       'Solo verá lo que permite el rol vendedor: no administra usuarios, no cambia el catálogo ni ve costos.',
       'Sus pantallas en segundo plano y su venta en curso son solo suyas; las recupera al volver a entrar.',
       'Los artículos, ventas y clientes son de este equipo y los comparten el dueño y los vendedores.',
-      'Todo se guarda solo en este equipo, no en la nube, y funciona sin internet.',
+      // Through the owner's session his sales reach the account.
+      buscar('EstadoAcceso').cuentaLigada
+        ? 'Su usuario y su PIN son solo de este equipo. Lo que venda sube a tu cuenta; sin internet, cuando vuelva.'
+        : 'Todo se guarda solo en este equipo, no en la nube, y funciona sin internet.',
       'Si olvida su PIN, tú lo cambias en Administración de usuarios (o en Perfil > Usuarios de este equipo).',
       'Para cambiar de usuario: Ctrl+Shift+L cierra sesión y guarda lo que estaba haciendo.',
     ],

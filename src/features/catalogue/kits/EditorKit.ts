@@ -193,7 +193,10 @@ export class EditorKit {
     const precarga = await elegirPrecarga('Usar precarga', {
       mensaje: 'Se agregan sus artículos al kit (si ya están, suma cantidades).',
     })
-    if (precarga) this.sumar(precarga)
+    if (!precarga) return
+    // Right after the start a large catalogue isn't read yet, and its products would count as gone.
+    await buscar('ListaArticulos').carga
+    this.sumar(precarga)
   }
 
   sumar({ nombrePrecarga, items }: PrecargaVenta) {
