@@ -42,7 +42,8 @@ async function responder(respuesta: unknown): Promise<string> {
 }
 
 it('without a PIN the session ends, and what wasn’t sent is told first', async () => {
-  await Promise.all([cerrarSesionOBloquear(), responder(false)])
+  // Ctrl+Shift+L held a moment too long asks once.
+  await Promise.all([cerrarSesionOBloquear(), cerrarSesionOBloquear(), responder(false)])
   expect(buscar('EstadoSesion').tieneSesion).toBe(true)
   await Promise.all([cerrarSesionOBloquear(), responder(true)])
   expect(buscar('EstadoSesion').tieneSesion).toBe(false)

@@ -18,11 +18,21 @@ async function confirmarPendientes(): Promise<boolean> {
   )
 }
 
+let saliendo: Promise<void> | undefined
+
+/** Asked for again while it is on its way, it is the same way out: nobody answers one question twice. */
+export function cerrarSesionOBloquear(): Promise<void> {
+  saliendo ??= cerrarOBloquear().finally(() => {
+    saliendo = undefined
+  })
+  return saliendo
+}
+
 /**
  * Who has a PIN leaves the till locked, with the open page kept for him; the session of an account without one ends.
  * Without either there is nothing to lock.
  */
-export async function cerrarSesionOBloquear(): Promise<void> {
+async function cerrarOBloquear(): Promise<void> {
   const { usuarioActual } = buscar('EstadoSesion')
   const { tienePin: conPin } = buscar('ServicioSesion')
   if (!conPin && !usuarioActual.email)
