@@ -4,7 +4,7 @@ import { teselasDe } from '#data/maps/teselas'
 import { plataforma } from '#platform/Plataforma'
 import type { Punto } from '#ui/maps/lugar'
 import { muestrear } from '../dibujoRecorrido'
-import { dibujarRecorrido } from '../recorrido'
+import { dibujarRecorrido, flechasDireccion } from '../recorrido'
 import type { PedidoMapa } from './mapaEnHilo'
 
 const [ANCHO, ALTO] = [1800, 1100]
@@ -32,7 +32,7 @@ export async function imagenRecorrido(
   puntos: readonly Punto[],
   { cancelado, avanzar }: MientrasSeHace = {},
 ): Promise<Uint8Array | undefined> {
-  const { tramos, sueltos, flechas, inicio, fin } = dibujarRecorrido(muestrear(puntos))
+  const { tramos, sueltos, inicio, fin } = dibujarRecorrido(muestrear(puntos))
   const lineas = tramos.length ? tramos : [sueltos]
   const todos = lineas.flat()
   if (todos.length < 2) return undefined
@@ -57,7 +57,8 @@ export async function imagenRecorrido(
     alto: ALTO,
     calles: await calles(centro, escala, avanzar),
     tramos: lineas.map(linea => linea.map(situar)),
-    flechas: flechas.map(({ punto, rumbo }) => ({ ...situar(punto), giro: rumbo })),
+    // Nobody can turn to the screen for the way of a shorter part.
+    flechas: tramos.flatMap(flechasDireccion).map(({ punto, rumbo }) => ({ ...situar(punto), giro: rumbo })),
     inicio: inicio && situar(inicio),
     fin: fin && situar(fin),
   }
