@@ -16,12 +16,14 @@ export const EnlaceWebArticulo = observer(({ articulo }: { articulo: Articulo })
         <Boton variante="texto" icono="language" etiqueta="Web" alPresionar={() => abrirLink(link)} />
       </span>
       {link.estado === 'ROTO' && (
-        <Boton
-          variante="texto"
-          icono="link_off"
-          etiqueta="Link roto"
-          alPresionar={() => void abrirRuta('/articulos-links')}
-        />
+        <span title={link.detalle}>
+          <Boton
+            variante="texto"
+            icono="link_off"
+            etiqueta="Link roto"
+            alPresionar={() => void abrirRuta('/articulos-links')}
+          />
+        </span>
       )}
     </div>
   )

@@ -2,6 +2,7 @@ import { makeAutoObservable, observable, reaction } from 'mobx'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { leerLista } from '#data/database/valores'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { tienePermiso } from '#nav/access/permisos'
 import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional, obtener } from '#registry'
 import { mostrarBannerAviso } from '#ui/dialogs/avisos'
@@ -49,7 +50,8 @@ export class VigiaSenal {
   }
 
   private async mirar() {
-    if (!this.elegidas.size || !moduloEnUso('monitoreo')) return
+    // They were chosen on this device, where somebody else may be signed in by now.
+    if (!this.elegidas.size || !moduloEnUso('monitoreo') || !tienePermiso('mod.monitoreo')) return
     // Without an answer nobody knows who is silent.
     if (await traerUbicaciones().catch(() => false)) this.revisar()
   }
