@@ -3,6 +3,8 @@ import { mensajeDeError } from '#data/cloud/errores'
 import { navegador } from '#nav/routes/navegador'
 
 const FUERA = Symbol('out of sight')
+/** Sooner nobody has read the last answer as this one. */
+const ESPERA_MS = 150
 
 /**
  * What a page asks of the books, and asks again whenever its days change or somebody comes back to it. A failure leaves
@@ -11,6 +13,8 @@ const FUERA = Symbol('out of sight')
 export class Consulta<D, T> {
   valor: T | undefined
   cargando = true
+  /** So long that the last answer would be taken for this one. */
+  tarda = false
   falla = ''
   #vuelta = 0
   readonly alCerrar: () => void
@@ -36,16 +40,24 @@ export class Consulta<D, T> {
   async recargar(): Promise<void> {
     const vuelta = ++this.#vuelta
     this.cargando = true
+    const reloj = setTimeout(() => this.tardar(), ESPERA_MS)
     const responder = (respuesta: Partial<Pick<this, 'valor' | 'falla'>>) =>
       runInAction(() => {
         // Somebody has chosen other days meanwhile.
-        if (vuelta === this.#vuelta) Object.assign(this, { cargando: false, falla: '', ...respuesta })
+        if (vuelta === this.#vuelta)
+          Object.assign(this, { cargando: false, tarda: false, falla: '', ...respuesta })
       })
     try {
       responder({ valor: await this.preguntar(this.de()) })
     } catch (error) {
       responder({ falla: mensajeDeError(error, 'No se pudo calcular. Inténtalo otra vez.') })
+    } finally {
+      clearTimeout(reloj)
     }
+  }
+
+  private tardar() {
+    this.tarda = this.cargando
   }
 }
 

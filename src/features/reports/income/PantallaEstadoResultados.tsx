@@ -15,7 +15,7 @@ import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { BarraPeriodo } from '../BarraPeriodo'
 import { barrasDeDias } from '../barrasDeDias'
 import { Consulta } from '../Consulta'
-import { obtenerPeriodoReportes } from '../PeriodoReportes'
+import { deEstosDias, obtenerPeriodoReportes } from '../PeriodoReportes'
 import { documentoResultados } from './documentoResultados'
 import { type EstadoResultados, leerEstadoResultados } from './estadoResultados'
 import { renglonesResultados } from './renglonesResultados'
@@ -114,21 +114,23 @@ const Detalle = ({ estado }: { estado: EstadoResultados }) => (
 
 /** Did we earn, and with what? */
 export default observer(function PantallaEstadoResultados() {
-  const { valor, cargando, falla, recargar } = useControlador(
+  const consulta = useControlador(
     'ConsultaEstadoResultados',
     () => new Consulta(leerEstadoResultados, () => obtenerPeriodoReportes().dias),
   )
+  const { valor, cargando, falla, recargar } = consulta
+  const estado = deEstosDias(consulta)
   const sinNada =
-    valor &&
-    !valor.porDia.length &&
-    !valor.porCategoria.length &&
-    !valor.merma &&
-    !valor.faltoEnConteos &&
-    !valor.cintas &&
-    !valor.cambios &&
-    !valor.retenido &&
-    !valor.perdonado
-  const listo = valor && !sinNada
+    estado &&
+    !estado.porDia.length &&
+    !estado.porCategoria.length &&
+    !estado.merma &&
+    !estado.faltoEnConteos &&
+    !estado.cintas &&
+    !estado.cambios &&
+    !estado.retenido &&
+    !estado.perdonado
+  const listo = estado && !sinNada
   return (
     <PaginaColumnas
       titulo="Estado de resultados"
@@ -142,7 +144,7 @@ export default observer(function PantallaEstadoResultados() {
               {falla} <Boton variante="texto" etiqueta="Reintentar" alPresionar={recargar} />
             </CajaAviso>
           )}
-          {!valor && cargando && <ListaEsqueleto />}
+          {!estado && cargando && <ListaEsqueleto />}
           {sinNada && (
             <TarjetaEstadoVacio
               icono="account_balance_outlined"
@@ -152,9 +154,9 @@ export default observer(function PantallaEstadoResultados() {
           )}
         </>
       }
-      columna1={listo && <Resultados estado={valor} />}
+      columna1={listo && <Resultados estado={estado} />}
       // Also while there is nothing in it: the days must not move from under the pointer.
-      columna2={listo ? <Detalle estado={valor} /> : <span />}
+      columna2={listo ? <Detalle estado={estado} /> : <span />}
     />
   )
 })
