@@ -95,11 +95,6 @@ export default observer(function PantallaConsolaGps() {
           { icono: 'content_copy', etiqueta: 'Copiar todo', alPresionar: consola.copiar },
           { icono: 'share_outlined', etiqueta: 'Compartir texto', alPresionar: consola.compartirTexto },
           { icono: 'table_view_outlined', etiqueta: 'CSV del día', alPresionar: consola.compartirCsv },
-          {
-            icono: sigue ? 'pause_circle_outlined' : 'play_circle_outlined',
-            etiqueta: 'Auto-scroll',
-            alPresionar: alternar,
-          },
           { icono: 'delete_outlined', etiqueta: 'Limpiar', alPresionar: consola.limpiar },
         ]}
       />
@@ -112,6 +107,9 @@ export default observer(function PantallaConsolaGps() {
           {sigue ? 'ON' : 'OFF'}
         </div>
         <div className="fila">
+          <button type="button" aria-pressed={sigue} onClick={alternar} {...marca('boton', 'Auto-scroll')}>
+            Auto-scroll
+          </button>
           {dias.map(otro => (
             <button
               key={otro}
