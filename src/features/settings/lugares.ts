@@ -9,7 +9,7 @@ export const lugares: readonly Lugar[] = [
     { titulo: 'Incluir disponibilidad al compartir', seccion: 'Configuración', icono: 'event_available_outlined', ajuste: 'compartirMostrarDisponibilidad', palabras: 'enviar whatsapp existencias hay' },
     { titulo: 'Adjuntar imagen al compartir', seccion: 'Configuración', icono: 'image_outlined', ajuste: 'compartirAdjuntarImagen', palabras: 'enviar whatsapp foto articulo' },
     { titulo: 'Incluir texto con la imagen', seccion: 'Configuración', icono: 'notes', ajuste: 'compartirIncluirTextoPlano', palabras: 'compartir enviar whatsapp foto sola' },
-    { titulo: 'Ocultar al mostrar a un cliente', seccion: 'Configuración', icono: 'visibility_off_outlined', ajuste: 'ocultar', palabras: 'esconder costo proveedor mostrador privado' },
+    { titulo: 'Ocultar al mostrar a un cliente', seccion: 'Configuración', icono: 'visibility_off_outlined', ajuste: 'verSkuProveedor', palabras: 'esconder costo proveedor mostrador privado' },
     { titulo: 'Código de proveedor (SKU)', seccion: 'Configuración', icono: 'tag', ajuste: 'verSkuProveedor', palabras: 'clave numero parte mayorista' },
     { titulo: 'Notas internas en artículos', seccion: 'Configuración', icono: 'note_outlined', ajuste: 'verNotasInternas', palabras: 'apuntes comentarios observaciones privadas' },
     { titulo: 'Link web en artículos', seccion: 'Configuración', icono: 'link', ajuste: 'verUrlWeb', palabras: 'enlace url pagina internet' },

@@ -64,7 +64,6 @@ const Respaldo = (fila: FilaAjustes) => (
 /** Rows that are more than a switch or a way to another page. */
 const PROPIAS: Partial<Record<FilaAjustes['clave'], ComponentType<FilaAjustes>>> = {
   modoTema: Tema,
-  ocultar: FilaOpcion,
   pdfTema: ColoresPdf,
   agendaTono: AvisosRecordatorios,
   sinonimos: SinonimosCatalogo,

@@ -7,16 +7,7 @@ import { NOMBRES_AJUSTES } from '../nombresAjustes'
 
 export interface FilaAjustes extends Requisito {
   /** Its preference, the page that it leads to, or a name of its own. */
-  clave:
-    | NombreAjuste
-    | `/${string}`
-    | 'ocultar'
-    | 'sinonimos'
-    | 'mapas'
-    | 'gps'
-    | 'version'
-    | 'respaldo'
-    | 'restaurar'
+  clave: NombreAjuste | `/${string}` | 'sinonimos' | 'mapas' | 'gps' | 'version' | 'respaldo' | 'restaurar'
   titulo: string
   detalle: string
   icono?: string
@@ -49,8 +40,7 @@ const SECCIONES: readonly SeccionGeneral[] = [
     { clave: 'compartirAdjuntarImagen', titulo: 'Adjuntar imagen', detalle: 'Descarga y adjunta la imagen al compartir' },
     { clave: 'compartirIncluirTextoPlano', titulo: 'Incluir texto con la imagen', detalle: 'Si se desactiva, solo se compartirá la imagen generada con la información' },
   ] },
-  { columna: 1, titulo: 'Campos visibles en artículos', icono: 'visibility_outlined', subtitulo: 'Oculta en pantalla datos sensibles sin borrarlos.', filas: [
-    { clave: 'ocultar', icono: 'info_outlined', titulo: 'Ocultar al mostrar a un cliente', detalle: 'Lista, detalle y formularios de artículo. Solo se oculta en pantalla: el dato se conserva al guardar.', claves: 'campo.articulos.proveedor campo.articulos.notas_internas campo.articulos.url_web campo.articulos.precio_compra', banderas: ['verProveedor', 'verPrecioCompra'] },
+  { columna: 1, titulo: 'Campos visibles en artículos', icono: 'visibility_outlined', subtitulo: 'Ocultar al mostrar a un cliente: solo en pantalla, sin borrar nada.', filas: [
     { clave: 'verSkuProveedor', titulo: 'Código de proveedor', detalle: 'SKU / clave del proveedor', claves: 'campo.articulos.proveedor', banderas: ['verProveedor'] },
     { clave: 'verNotasInternas', titulo: 'Notas internas', detalle: 'Observaciones solo para el sistema', claves: 'campo.articulos.notas_internas' },
     { clave: 'verUrlWeb', titulo: 'Link web', detalle: 'Botón «Web» que abre la página del producto', claves: 'campo.articulos.url_web' },
