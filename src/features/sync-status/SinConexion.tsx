@@ -5,21 +5,13 @@ import { buscarOpcional } from '#registry'
 import { abrirOExplicar } from '#ui/pages/abrirOExplicar'
 import { pista } from '#ui/pistas'
 import { Icono } from '#ui/text/Icono'
+import { PASTILLA } from '#ui/text/pastilla'
 import { TONOS_AVISO } from '#ui/tonos'
 
 const Falta = styled('button')(({ theme: { palette } }) => ({
-  display: 'flex',
-  alignItems: 'center',
-  gap: 6,
-  minHeight: 32,
-  padding: '4px 10px',
-  borderRadius: 16,
+  ...PASTILLA,
   background: `color-mix(in srgb, ${TONOS_AVISO.aviso.color} 16%, ${palette.background.paper})`,
   color: palette.warning.main,
-  fontSize: 13,
-  fontWeight: 700,
-  '&:focus-visible': { outline: '2px solid currentColor' },
-  '@media (pointer: coarse)': { minHeight: 44 },
   '@media (max-width: 599.95px)': {
     minWidth: 44,
     justifyContent: 'center',

@@ -6,23 +6,15 @@ import { pista } from '#ui/pistas'
 import { porTema } from '#ui/porTema'
 import { velo } from '#ui/temas'
 import { Icono } from '#ui/text/Icono'
+import { PASTILLA } from '#ui/text/pastilla'
 import type { ControladorLogin } from './ControladorLogin'
 
 const Boton = styled('button')(
   porTema(({ palette }) => ({
-    display: 'flex',
-    alignItems: 'center',
-    gap: 6,
-    minHeight: 32,
-    padding: '4px 10px',
-    borderRadius: 16,
+    ...PASTILLA,
     background: velo(palette.success.main, 0.1),
     color: palette.success.main,
-    fontSize: 13,
-    fontWeight: 700,
     '&.sin-internet': { background: velo(palette.warning.main, 0.12), color: palette.warning.main },
-    '&:focus-visible': { outline: '2px solid currentColor' },
-    '@media (pointer: coarse)': { minHeight: 44 },
   })),
 )
 

@@ -76,7 +76,10 @@ interface PropsDialogo {
 }
 
 /** How long parts and work are mostly guaranteed, in days. */
-const GARANTIA = { pieza: 365, servicio: 90 }
+const GARANTIAS = [
+  ['garantiaPieza', 'Garantía de pieza hasta', 365],
+  ['garantiaServicio', 'Garantía de servicio hasta', 90],
+] as const
 
 const masDias = (fecha: Date, dias: number) =>
   new Date(fecha.getFullYear(), fecha.getMonth(), fecha.getDate() + dias)
@@ -110,28 +113,19 @@ const DialogoServicio = observer(({ unidad, servicio, cerrar }: PropsDialogo) =>
         de={f}
         nombres={['odometroKm', 'costo', 'mecanico', 'marcaPieza', 'proveedor', 'numeroSerie']}
       />
-      <MarcoDeCampo de={f} campo="garantiaPieza">
-        {campo => (
-          <CampoFecha
-            {...campo}
-            etiqueta="Garantía de pieza hasta"
-            desde={fecha}
-            propuesta={masDias(fecha, GARANTIA.pieza)}
-            opcional
-          />
-        )}
-      </MarcoDeCampo>
-      <MarcoDeCampo de={f} campo="garantiaServicio">
-        {campo => (
-          <CampoFecha
-            {...campo}
-            etiqueta="Garantía de servicio hasta"
-            desde={fecha}
-            propuesta={masDias(fecha, GARANTIA.servicio)}
-            opcional
-          />
-        )}
-      </MarcoDeCampo>
+      {GARANTIAS.map(([garantia, etiqueta, dura]) => (
+        <MarcoDeCampo key={garantia} de={f} campo={garantia}>
+          {campo => (
+            <CampoFecha
+              {...campo}
+              etiqueta={etiqueta}
+              desde={fecha}
+              propuesta={masDias(fecha, dura)}
+              opcional
+            />
+          )}
+        </MarcoDeCampo>
+      ))}
       <Campos de={f} nombres={['notas']} />
       <TiraAdjuntos de={papeles} />
     </DialogoFormulario>
