@@ -6,6 +6,7 @@ import { avisarHecho } from '#ui/dialogs/avisos'
 import { Boton } from '#ui/fields/Boton'
 import { EnFila } from '#ui/fields/Par'
 import { abrirDeNube } from '#ui/files/abrirDeNube'
+import { SeccionEvidencias } from '#ui/files/SeccionEvidencias'
 import { TiraAdjuntos } from '#ui/files/TiraAdjuntos'
 import { Campo } from '#ui/forms/Campo'
 import { pedirFirma } from '#ui/images/evidencias'
@@ -67,19 +68,13 @@ export const Informe = observer(({ f, hoja }: Props) => {
 
 export const Evidencias = observer(({ f, hoja }: Props) => {
   const [fotos] = useState(() => fotosDe(hoja))
-  const hay = fotos.todos.length + fotos.deOtros.length > 0
   return (
-    <Seccion
+    <SeccionEvidencias
       titulo="Evidencias"
-      icono="photo_camera_outlined"
-      subtitulo={
-        hay && f.puedeEditar
-          ? 'Toca una foto para editar observación, anotar o reemplazarla (se conserva el texto).'
-          : undefined
-      }
-    >
-      <TiraAdjuntos de={fotos} puedeEditar={f.puedeEditar} />
-    </Seccion>
+      pista="Toca una foto para editar observación, anotar o reemplazarla (se conserva el texto)."
+      de={fotos}
+      puedeEditar={f.puedeEditar}
+    />
   )
 })
 

@@ -5,6 +5,7 @@ import { tienePermiso } from '#nav/access/permisos'
 import { useControlador } from '#nav/routes/pagina'
 import { Boton } from '#ui/fields/Boton'
 import { EnFila } from '#ui/fields/Par'
+import { SeccionEvidencias } from '#ui/files/SeccionEvidencias'
 import { CuerpoColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
 import { fechaCorta } from '#ui/text/formato'
@@ -16,7 +17,6 @@ import type { PuntoGps } from '../PuntoGps'
 import { papelesDe } from '../papeles'
 import { textoConsumo } from '../recorrido'
 import { recorridoDeHoja } from '../recorridoUnidad'
-import { SeccionFotos } from '../SeccionFotos'
 import { SeccionUnidad } from '../SeccionUnidad'
 import { diarioGps } from '../tracking/DiarioGps'
 import { obtenerRastreadorGps } from '../tracking/RastreadorGps'
@@ -129,7 +129,7 @@ export const HojaUnidad = observer(({ hoja, unidad }: { hoja: HojaDia; unidad: U
               )}
             </EnFila>
           </SeccionUnidad>
-          <SeccionFotos de={fotos} puedeEditar={abierta} />
+          <SeccionEvidencias de={fotos} puedeEditar={abierta} />
         </>
       }
       columna2={

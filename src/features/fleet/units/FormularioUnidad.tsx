@@ -7,6 +7,7 @@ import { useControlador } from '#nav/routes/pagina'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { opcionesDe } from '#ui/fields/opcionesDe'
+import { SeccionEvidencias } from '#ui/files/SeccionEvidencias'
 import { Campos } from '#ui/forms/Campos'
 import { Formulario } from '#ui/forms/Formulario'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
@@ -15,7 +16,6 @@ import { Seccion } from '#ui/pages/Seccion'
 import { leerDinero } from '#ui/text/formato'
 import { obtenerListaUnidades, type Unidad } from '../ListaUnidades'
 import { papelesDe } from '../papeles'
-import { SeccionFotos } from '../SeccionFotos'
 import { NOMBRES_CARROCERIA, NOMBRES_CONDICION } from './textosUnidad'
 
 const cifra = (numero: number) => (numero ? String(numero) : '')
@@ -106,7 +106,7 @@ function FormularioUnidad({ unidad, cerrar }: PropsFormulario) {
           <Seccion titulo="Datos de la unidad" icono="directions_car_outlined">
             <Campos de={f} nombres={['nombre', 'placas', 'marca', 'modelo', 'anio', 'color']} />
           </Seccion>
-          <SeccionFotos de={fotos} />
+          <SeccionEvidencias de={fotos} />
         </>
       }
       columna2={

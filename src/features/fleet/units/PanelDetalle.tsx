@@ -4,6 +4,7 @@ import { useControlador } from '#nav/routes/pagina'
 import { ingresarTexto } from '#ui/dialogs/dialogos'
 import { Boton } from '#ui/fields/Boton'
 import { Desplegable } from '#ui/fields/Desplegable'
+import { SeccionEvidencias } from '#ui/files/SeccionEvidencias'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { CuerpoColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
@@ -14,7 +15,6 @@ import { obtenerListaFallos } from '../ListaHojasDia'
 import { obtenerListaNotasUnidad, obtenerListaServicios } from '../ListaServicios'
 import { modeloDe, obtenerListaUnidades, type Unidad } from '../ListaUnidades'
 import { papelesDe } from '../papeles'
-import { SeccionFotos } from '../SeccionFotos'
 import { SeccionUnidad } from '../SeccionUnidad'
 import { Volver } from '../Volver'
 import { ContactoChofer } from './ContactoChofer'
@@ -101,7 +101,7 @@ const Detalle = observer(({ unidad }: { unidad: Unidad }) => {
             <ContactoChofer unidad={unidad} />
           </SeccionUnidad>
           <SeccionFallos fallos={fallos} unidad={unidad} />
-          <SeccionFotos de={fotos} />
+          <SeccionEvidencias de={fotos} />
         </>
       }
       columna2={
