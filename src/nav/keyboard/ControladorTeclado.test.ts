@@ -512,6 +512,9 @@ it('goes back with Escape, with a dialog open only by Alt+←, and in the end to
   expect(pulsar(teclado, 'Escape', { en: buscador('mart'), tras: 600 })).toBe(false)
   expect(pulsar(teclado, 'Escape', { en: buscador('') })).toBe(true)
   expect(navegador.pila).toHaveLength(1)
+  // The same hand, twice: what was closed isn't left, too.
   expect(pulsar(teclado, 'Escape')).toBe(true)
+  expect(volverAlShell).not.toHaveBeenCalled()
+  expect(pulsar(teclado, 'Escape', { tras: 600 })).toBe(true)
   expect(volverAlShell).toHaveBeenCalledOnce()
 })

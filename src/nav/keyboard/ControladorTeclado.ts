@@ -362,7 +362,7 @@ export class ControladorTeclado {
     this.#escape = { ms, de: tope }
     if (!antes || ms - antes.ms >= MS_DOS_VECES) return undefined
     const { de } = antes
-    const cerro = de && !pila.includes(de) && (/dialogo|hoja/.test(de.tipo) || this.#leidas.has(de))
+    const cerro = de && !de.esPagina && !pila.includes(de)
     return cerro || tope === shell ? antes : undefined
   }
 
