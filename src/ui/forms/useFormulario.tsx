@@ -19,6 +19,8 @@ interface OpcionesUso<D, R> {
   alGuardar?: (guardado: R) => unknown
   /** How a dialog or modal closes; a page goes back by itself. */
   cerrar?: () => void
+  /** It fills a modal by itself: the way back out of that is its own. */
+  llenaModal?: boolean
   /** What F2 does, in words. */
   etiqueta?: string
   /** Of its keys in the guide. */
@@ -111,6 +113,7 @@ export function useFormulario<D extends object, R>(
   {
     alGuardar,
     cerrar,
+    llenaModal,
     etiqueta = 'Guardar',
     titulo,
     recordar = true,
@@ -173,7 +176,7 @@ export function useFormulario<D extends object, R>(
     void salirAhora.current()
     return true
   }, [])
-  useAlRegresar(entrada.esPagina && formulario.tocado ? alRegresar : undefined)
+  useAlRegresar(llenaModal || (entrada.esPagina && formulario.tocado) ? alRegresar : undefined)
 
   const suya = pagina ?? (entrada.esPagina && entrada.nombre ? entrada.ruta : undefined)
   const direccion = recordar ? suya : undefined

@@ -36,6 +36,7 @@ export const PaginaFormulario = observer(function Pagina<D extends object, R>({
     etiqueta,
     titulo: pagina.titulo,
     cerrar: () => terminar(),
+    llenaModal: cerrar !== undefined,
     alGuardar: guardado => {
       alGuardar?.(guardado)
       if (trasGuardar) volverA(trasGuardar, guardado)
