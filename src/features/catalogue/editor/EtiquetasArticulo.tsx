@@ -112,7 +112,7 @@ interface PropsGrupo {
 }
 
 const GrupoEtiquetas = observer(({ de: f, ofrecido, abierto, conTodas, alPlegar, alCrear }: PropsGrupo) => {
-  const { grupo, titulo, etiquetas } = ofrecido
+  const { titulo, etiquetas, soloUna } = ofrecido
   const elegida = ({ idUuid }: NodoTaxonomia) => f.datos.etiquetas.includes(idUuid)
   return (
     <Grupo role="group" aria-label={titulo}>
@@ -120,9 +120,9 @@ const GrupoEtiquetas = observer(({ de: f, ofrecido, abierto, conTodas, alPlegar,
         <Icono nombre={abierto ? 'expand_more' : 'chevron_right'} tamano={18} />
         {titulo}
         {!abierto && etiquetas.length > 0 && ` · ${etiquetas.length}`}
-        {!grupo.permiteMultiples && ' · solo una'}
+        {soloUna && ' · solo una'}
       </button>
-      {abierto && conTodas && grupo.permiteMultiples && etiquetas.length > 1 && (
+      {abierto && conTodas && !soloUna && etiquetas.length > 1 && (
         <FichaFiltro
           etiqueta="Todas"
           icono="done_all"

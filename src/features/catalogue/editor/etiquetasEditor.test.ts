@@ -54,3 +54,33 @@ test.each([
   const hallados = buscarEtiquetas(gruposAplicables(arbol, playera, lisas), texto)
   expect(hallados.flatMap(({ etiquetas }) => etiquetas.map(({ nombre }) => nombre))).toEqual(nombres)
 })
+
+test('a subgroup takes as many tags of one product as its group', () => {
+  const [talla, marca] = [true, false].map((permiteMultiples, i): NodoTaxonomia => {
+    const nombre = `Grupo ${i}`
+    return { idUuid: nombre, nivel: 'grupo', nombre, en: {}, orden: i, oculto: false, permiteMultiples }
+  })
+  const dentro = [talla!, marca!].map((grupo, i): NodoTaxonomia => {
+    const nombre = `Subgrupo ${i}`
+    // No subgroup says so itself.
+    return {
+      ...grupo,
+      idUuid: nombre,
+      nivel: 'subgrupo',
+      nombre,
+      en: lugarEn('subgrupo', grupo),
+      permiteMultiples: false,
+    }
+  })
+  const grupos = gruposAplicables(new ArbolTaxonomia([talla!, marca!, ...dentro]), {
+    departamento: '',
+    categoria: '',
+    etiquetas: [],
+  })
+  expect(grupos.map(({ grupo, soloUna }) => [grupo.nombre, soloUna])).toEqual([
+    ['Grupo 0', false],
+    ['Subgrupo 0', false],
+    ['Grupo 1', true],
+    ['Subgrupo 1', true],
+  ])
+})

@@ -12,6 +12,8 @@ export interface GrupoOfrecido {
   grupo: NodoTaxonomia
   titulo: string
   etiquetas: readonly NodoTaxonomia[]
+  /** A product has one of them at a time; a subgroup is as its group. */
+  soloUna: boolean
 }
 
 function tituloDe(grupo: NodoTaxonomia, arbol: ArbolTaxonomia): string {
@@ -65,6 +67,7 @@ export function gruposAplicables(arbol: ArbolTaxonomia, lugar: Lugar, subcategor
       (grupo): GrupoOfrecido => ({
         grupo,
         titulo: tituloDe(grupo, arbol),
+        soloUna: !arbol.arriba(grupo, 'grupo')?.permiteMultiples,
         etiquetas: arbol
           .de(grupo, 'etiqueta')
           .filter(uno => !uno.oculto || etiquetas.includes(uno.idUuid))

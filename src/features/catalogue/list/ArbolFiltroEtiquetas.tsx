@@ -43,11 +43,12 @@ interface PropsArbol {
   alCambiar: (elegidas: EtiquetasElegidas) => void
   departamento?: string
   texto: string
-  /** Places open one by one, where there is little room. */
-  plegado?: boolean
   /** The product that is being looked at: what it has is marked. */
   articulo?: Articulo
 }
+
+/** So many at a glance need no folding. */
+const POCAS = 24
 
 export const ICONO_SUYA = 'inventory_2_outlined'
 
@@ -72,13 +73,14 @@ export const ArbolFiltroEtiquetas = observer(({ departamento, texto, ...props }:
           : 'No hay etiquetas disponibles para este filtro.'}
       </p>
     )
+  const pocas = new Set(secciones.flatMap(({ etiquetas }) => etiquetas)).size <= POCAS
   return (
     <Marco>
       {secciones.map(seccion => (
         <Seccion
           key={`${seccion.clave} ${texto}`}
           seccion={seccion}
-          abierta={texto.trim() !== '' || secciones.length === 1}
+          abierta={texto.trim() !== '' || pocas || secciones.length === 1}
           {...props}
         />
       ))}
@@ -86,17 +88,18 @@ export const ArbolFiltroEtiquetas = observer(({ departamento, texto, ...props }:
   )
 })
 
-interface PropsSeccion extends Pick<PropsArbol, 'elegidas' | 'alCambiar' | 'plegado' | 'articulo'> {
+interface PropsSeccion extends Pick<PropsArbol, 'elegidas' | 'alCambiar' | 'articulo'> {
   seccion: SeccionFiltro
   abierta: boolean
 }
 
 const Seccion = observer((props: PropsSeccion) => {
-  const { seccion, elegidas, alCambiar, plegado, articulo, abierta: alInicio } = props
-  const { titulo, grupos } = seccion
-  const todas = grupos.flatMap(grupo => grupo.etiquetas)
+  const { seccion, elegidas, alCambiar, articulo, abierta: alInicio } = props
+  const { titulo, grupos, etiquetas: todas } = seccion
   const elegida = (etiqueta: NodoTaxonomia) => elegidas.has(numeroDeNodo(etiqueta))
-  const [abierta, setAbierta] = useState(!plegado || alInicio || todas.some(elegida))
+  const [abierta, setAbierta] = useState(
+    () => alInicio || grupos.some(({ etiquetas }) => etiquetas.some(elegida)),
+  )
   /** A new tag is looked for at once: the list shows what still needs it. */
   const agregar = async (grupo: string) => {
     const nueva = await crearNodo('etiqueta', { padre: obtenerListaTaxonomia().arbol.nodo(grupo) })
@@ -119,7 +122,7 @@ const Seccion = observer((props: PropsSeccion) => {
       <div className="linea">
         {casilla(titulo, todas)}
         <h2>{titulo}</h2>
-        {plegado && (
+        {grupos.length > 0 && (
           <BotonIcono
             icono={abierta ? 'expand_less' : 'expand_more'}
             etiqueta={`${abierta ? 'Contraer' : 'Expandir'} ${titulo}`}

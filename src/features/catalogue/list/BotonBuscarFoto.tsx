@@ -2,7 +2,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import { RetratoArticulo } from '#business/article/RetratoArticulo'
-import { precioConIva } from '#business/price/precioConIva'
+import { precioHoy } from '#business/price/precioHoy'
 import { hayCuentaIa, mensajeIa } from '#features/assistant/mensajeIa'
 import { claveDePieza } from '#features/autoparts/nombreConClave'
 import type { ArchivoElegido } from '#platform/Sistema'
@@ -83,7 +83,7 @@ const Parecidos = ({ foto, coincidencias, nota, cerrar }: PropsParecidos) => {
             datos={[
               claveDePieza(articulo),
               articulo.sku && `SKU ${articulo.sku}`,
-              formatearDinero(precioConIva(articulo.precioVenta)),
+              formatearDinero(precioHoy(articulo).pagado),
             ]}
             cifra={`${porcentaje}%`}
           />

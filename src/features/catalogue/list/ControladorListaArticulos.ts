@@ -284,7 +284,7 @@ export class ControladorListaArticulos {
     if (!this.etiquetas.size || departamento === undefined) return
     const suyas = new Set(
       seccionesEtiquetas(obtenerListaTaxonomia().arbol, { departamento })
-        .flatMap(({ grupos }) => grupos.flatMap(({ etiquetas }) => etiquetas))
+        .flatMap(({ etiquetas }) => etiquetas)
         .map(numeroDeNodo),
     )
     this.etiquetas = new Map([...this.etiquetas].filter(([numero]) => suyas.has(numero)))

@@ -50,7 +50,6 @@ export const MenuEtiquetasLateral = observer(({ lista }: { lista: ControladorLis
           alCambiar={lista.fijarEtiquetas}
           departamento={lista.nombreDepartamento}
           texto={texto}
-          plegado
           articulo={lista.elegido}
         />
       </div>

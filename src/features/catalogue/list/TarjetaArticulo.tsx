@@ -12,7 +12,6 @@ import { ChipClaveSat } from '#features/invoicing/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { FilaDeslizable } from '#ui/lists/FilaDeslizable'
-import { usePantallaAncha } from '#ui/pantalla'
 import { porTema } from '#ui/porTema'
 import { EtiquetaColor } from '#ui/text/EtiquetaColor'
 import { formatearDinero } from '#ui/text/formato'
@@ -133,17 +132,18 @@ interface PropsTarjeta {
   angosta: boolean
   /** Only name, price and stock. */
   compacta: boolean
-  /** Shown in the preview beside the list. */
+  /** The one that keys and preview mean. */
   elegida: boolean
+  /** All else that belongs to it stands beside the list. */
+  conVistaPrevia: boolean
 }
 
 /** One product of the list. */
-export const TarjetaArticulo = observer(({ articulo, lista, angosta, compacta, elegida }: PropsTarjeta) => {
+export const TarjetaArticulo = observer((props: PropsTarjeta) => {
+  const { articulo, lista, angosta, compacta, elegida, conVistaPrevia } = props
   const { consulta } = lista
   const { marcando } = lista.lista
-  // Where there is room, the preview shows them.
-  const sinVistaPrevia = !usePantallaAncha()
-  const conCompatibles = sinVistaPrevia && !marcando && !compacta && relacionesDe(articulo).length > 0
+  const conCompatibles = !conVistaPrevia && !marcando && !compacta && relacionesDe(articulo).length > 0
   const { pagado, oferta } = precioHoy(articulo)
   const enCarrito = marcando ? 0 : obtenerCarritoLocal().unidadesDe(articulo.idArticulo)
   const clases = [

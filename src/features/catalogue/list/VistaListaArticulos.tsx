@@ -1,4 +1,5 @@
 import { styled } from '@mui/material/styles'
+import useMediaQuery from '@mui/material/useMediaQuery'
 import { observer } from 'mobx-react-lite'
 import { useEffect, useRef } from 'react'
 import type { Articulo } from '#business/article/Articulo'
@@ -34,6 +35,9 @@ import { MenuEtiquetasLateral } from './MenuEtiquetasLateral'
 import { PanelVistaPrevia } from './PanelVistaPrevia'
 import { TarjetaArticulo } from './TarjetaArticulo'
 
+/** Below that the tags and the preview leave the list between them too little. */
+const ANCHO_AMBOS = 1240
+
 const Marco = styled('main')({
   display: 'grid',
   gridTemplateColumns: 'minmax(0, 1fr)',
@@ -42,15 +46,8 @@ const Marco = styled('main')({
   minHeight: 0,
   padding: '8px 10px 0',
   '&.ancha': { gridTemplateColumns: 'minmax(0, 3fr) minmax(300px, 1fr)', padding: '8px 16px 0' },
-  // Both panels leave the list too little below that.
-  '&.con-etiquetas': {
-    gridTemplateColumns: '270px minmax(0, 1fr)',
-    '& > .vista-previa': { display: 'none' },
-    '@media (min-width: 1240px)': {
-      gridTemplateColumns: '270px minmax(0, 1fr) 300px',
-      '& > .vista-previa': { display: 'flex' },
-    },
-  },
+  '&.con-etiquetas': { gridTemplateColumns: '270px minmax(0, 1fr)' },
+  '&.con-etiquetas:has(> .vista-previa)': { gridTemplateColumns: '270px minmax(0, 1fr) 300px' },
 })
 
 /** `sigue`: whoever opened the page to delete has more to mark, and the list stays ready for it. */
@@ -154,6 +151,8 @@ export const VistaListaArticulos = observer(({ embebida = false, paraEliminar = 
   const compacta = angosta && buscar('PreferenciasApp').vistaCompacta
   const edita = puedeEditarArticulos()
   const conEtiquetas = ancha && articulos.menuEtiquetasAbierto
+  const cabenAmbos = useMediaQuery(`(min-width: ${ANCHO_AMBOS}px)`, { noSsr: true })
+  const conVistaPrevia = ancha && (cabenAmbos || !conEtiquetas)
   useTeclasLista(articulos, { ancha, edita })
   useEffect(() => () => articulos.cerrarSugerencias(), [articulos])
 
@@ -163,7 +162,7 @@ export const VistaListaArticulos = observer(({ embebida = false, paraEliminar = 
   }
   /** Where there is room for a preview, a click shows it there. */
   const abrir = (articulo: Articulo) =>
-    ancha && !articulos.editando ? articulos.elegir(articulo) : abrirEntero(articulo)
+    conVistaPrevia && !articulos.editando ? articulos.elegir(articulo) : abrirEntero(articulo)
 
   return (
     <Marco className={ancha ? `ancha ${conEtiquetas ? 'con-etiquetas' : ''}` : undefined}>
@@ -207,6 +206,7 @@ export const VistaListaArticulos = observer(({ embebida = false, paraEliminar = 
             angosta={angosta}
             compacta={compacta}
             elegida={ancha && articulos.elegido === articulo}
+            conVistaPrevia={conVistaPrevia}
           />
         )}
         alto={angosta ? (compacta ? 48 : 70) : conDedo() ? 46 : 38}
@@ -219,7 +219,7 @@ export const VistaListaArticulos = observer(({ embebida = false, paraEliminar = 
         sinResultados={<AgregarBuscado lista={articulos} edita={edita} />}
         vacio={catalogoVacio(edita)}
       />
-      {ancha && <PanelVistaPrevia lista={articulos} />}
+      {conVistaPrevia && <PanelVistaPrevia lista={articulos} />}
     </Marco>
   )
 })

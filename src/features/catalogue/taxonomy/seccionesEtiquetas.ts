@@ -14,6 +14,8 @@ export interface SeccionFiltro {
   readonly clave: string
   readonly titulo: string
   readonly grupos: readonly GrupoFiltro[]
+  /** Its own, and those of all places in it. */
+  readonly etiquetas: readonly NodoTaxonomia[]
 }
 
 interface Opciones {
@@ -38,9 +40,13 @@ export function seccionesEtiquetas(arbol: ArbolTaxonomia, { departamento, texto 
     if (lugar.oculto) return []
     const entero = todos || coincide(lugar.nombre)
     const grupos = gruposDe(arbol.de(lugar, 'grupo'), entero)
-    const propia = { clave: lugar.idUuid, titulo: nombreRuta(lugar, arbol), grupos }
-    const debajo = [...arbol.de(lugar, 'categoria'), ...arbol.de(lugar, 'subcategoria')]
-    return [...(grupos.length ? [propia] : []), ...debajo.flatMap(otro => seccionesDe(otro, entero))]
+    const debajo = [...arbol.de(lugar, 'categoria'), ...arbol.de(lugar, 'subcategoria')].flatMap(otro =>
+      seccionesDe(otro, entero),
+    )
+    const etiquetas = [...new Set([...grupos, ...debajo].flatMap(uno => uno.etiquetas))]
+    const propia = { clave: lugar.idUuid, titulo: nombreRuta(lugar, arbol), grupos, etiquetas }
+    // Without groups of its own it stands for all of its places at once.
+    return [...(grupos.length || debajo.length > 1 ? [propia] : []), ...debajo]
   }
 
   const elegido = departamento?.trim().toLowerCase()
@@ -50,6 +56,15 @@ export function seccionesEtiquetas(arbol: ArbolTaxonomia, { departamento, texto 
   const deTodos = gruposDe(arbol.gruposDeTodos, coincide(TODOS_LOS_DEPARTAMENTOS))
   return [
     ...departamentos.flatMap(lugar => seccionesDe(lugar, false)),
-    ...(deTodos.length ? [{ clave: 'todos', titulo: TODOS_LOS_DEPARTAMENTOS, grupos: deTodos }] : []),
+    ...(deTodos.length
+      ? [
+          {
+            clave: 'todos',
+            titulo: TODOS_LOS_DEPARTAMENTOS,
+            grupos: deTodos,
+            etiquetas: deTodos.flatMap(({ etiquetas }) => etiquetas),
+          },
+        ]
+      : []),
   ]
 }
