@@ -15,6 +15,7 @@ import { FilaDeslizable } from '#ui/lists/FilaDeslizable'
 import { ListaVirtual } from '#ui/lists/ListaVirtual'
 import { contar } from '#ui/lists/NombreRegistros'
 import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
+import { usePantallaAngosta } from '#ui/pantalla'
 import { porTema } from '#ui/porTema'
 import { formatearCantidad, formatearDinero, leerDinero } from '#ui/text/formato'
 import { enRenglones, enUnRenglon } from '#ui/text/recorte'
@@ -49,6 +50,8 @@ const Linea = styled('div')(
       fontSize: 13,
       color: palette.text.secondary,
     },
+    // A phone has no room beside each other for both baskets and the price, each a tap away from being changed.
+    '&.angosta .largo': { whiteSpace: 'normal', ...enRenglones(2) },
     '& .falta': { color: palette.error.main },
     '& button.cifra': {
       padding: '4px 2px',
@@ -120,6 +123,7 @@ async function editarTexto(carrito: CarritoLocal, { articulo, texto: actual }: L
 
 const FilaCarrito = observer(({ carrito, linea }: { carrito: CarritoLocal; linea: LineaCarrito }) => {
   const { articulo, texto, cantidadVenta, cantidadCotizacion, yaNoEsta } = linea
+  const angosta = usePantallaAngosta()
   /** What the document will call it. */
   const textoPropio = texto === articulo.nombre ? undefined : texto
   const enTicket = buscarOpcional('ControladorVenta')?.actual.cantidadDe(articulo.idArticulo) ?? 0
@@ -140,22 +144,22 @@ const FilaCarrito = observer(({ carrito, linea }: { carrito: CarritoLocal; linea
       () => editarCantidad(carrito, linea, destino),
     )
   return (
-    <Linea>
+    <Linea className={angosta ? 'angosta' : undefined}>
       <RetratoArticulo articulo={articulo} lado={48} />
       <div className="ficha">
         <div className={textoPropio ? 'nombre con-texto' : 'nombre'}>{articulo.nombre}</div>
         {textoPropio && <div className="datos">{textoPropio}</div>}
         {yaNoEsta ? (
-          <div className="datos falta">Ya no está en el catálogo: no se venderá</div>
+          <div className="datos falta largo">Ya no está en el catálogo: no se venderá</div>
         ) : (
-          <div className="datos">
+          <div className="datos largo">
             {cantidad('Venta', cantidadVenta, 'venta')}
-            {cantidadCotizacion > 0 && <> · {cantidad('Cotiz.', cantidadCotizacion, 'cotizacion')}</>}
-            {enTicket > 0 && ` · Ya en el ticket: ${formatearCantidad(enTicket)}`} ·{' '}
+            {cantidadCotizacion > 0 && <> · {cantidad('Cotiz.', cantidadCotizacion, 'cotizacion')}</>} ·{' '}
             {cifra('precio', formatearDinero(precioPagado(comoLinea(linea))), () =>
               editarPrecio(carrito, linea),
             )}{' '}
             c/IVA
+            {enTicket > 0 && ` · Ya en el ticket: ${formatearCantidad(enTicket)}`}
           </div>
         )}
       </div>
@@ -206,6 +210,7 @@ function resumen({ vendibles }: CarritoLocal): string | undefined {
 export const HojaCarrito = observer(({ cerrar }: { cerrar: () => void }) => {
   const carrito = obtenerCarritoLocal()
   const { lineas } = carrito
+  const angosta = usePantallaAngosta()
   const llevar = async () => {
     if (!(await llevarAVenta(carrito))) return
     cerrar()
@@ -264,7 +269,7 @@ export const HojaCarrito = observer(({ cerrar }: { cerrar: () => void }) => {
             <FilaCarrito carrito={carrito} linea={linea} />
           </FilaDeslizable>
         )}
-        alto={72}
+        alto={angosta ? 96 : 72}
         altoMaximo="52dvh"
         vacio={
           <TarjetaEstadoVacio
