@@ -76,6 +76,7 @@ test('says why there is no camera, and a handheld terminal reads with its laser'
   page,
   teclado,
 }) => {
+  await page.addInitScript(() => Object.defineProperty(navigator, 'userAgent', { value: 'Android' }))
   await ponerCamara(page)
   await expect(page.locator('header').first()).toBeVisible()
   await ir(page, '/lector-codigo')

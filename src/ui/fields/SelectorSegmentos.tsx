@@ -10,7 +10,7 @@ interface PropsSegmentos<V> {
   etiqueta: string
   conRotulo?: boolean
   valor: V
-  opciones: readonly { valor: V; etiqueta: string; icono?: string }[]
+  opciones: readonly { valor: V; etiqueta: string; icono?: string; deshabilitada?: boolean }[]
   alCambiar: (valor: V) => unknown
   deshabilitado?: boolean
 }
@@ -79,7 +79,7 @@ export function SelectorSegmentos<V extends string | number>({
             type="radio"
             name={nombre}
             checked={opcion.valor === valor}
-            disabled={deshabilitado}
+            disabled={deshabilitado || opcion.deshabilitada}
             onChange={() => void intentar(alCambiar, opcion.valor)}
             {...marca('casilla', `${etiqueta}: ${opcion.etiqueta}`, opcion.icono)}
           />

@@ -1,7 +1,8 @@
 import { observer } from 'mobx-react-lite'
 import { BotonIcono } from '../fields/BotonIcono'
 import { camaras } from './camaras'
-import { escanearCodigo, escanearVarios, leeConCamara } from './escanearCodigo'
+import { escanearCodigo, escanearVarios } from './escanearCodigo'
+import { leeConLaser } from './laser'
 
 interface PropsBoton {
   /** What is scanned, over the picture: "Escanear serie". */
@@ -22,7 +23,7 @@ export const BotonEscanear = observer(({ titulo, alLeer, seguido, ...boton }: Pr
       etiqueta={titulo ?? 'Escanear código'}
       sinTab
       alPresionar={async () => {
-        if (seguido && leeConCamara()) return escanearVarios(titulo, alLeer)
+        if (seguido && !leeConLaser()) return escanearVarios(titulo, alLeer)
         const codigo = await escanearCodigo(titulo)
         if (codigo) await alLeer(codigo)
       }}

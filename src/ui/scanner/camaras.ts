@@ -1,5 +1,5 @@
 import { makeAutoObservable, runInAction } from 'mobx'
-import { buscarOpcional } from '#registry'
+import { leeConLaser } from './laser'
 
 /** Whether there is something to read codes with, besides a scanner that types them. */
 class Camaras {
@@ -13,7 +13,7 @@ class Camaras {
   /** A handheld terminal reads with the laser that it has. */
   get puedeLeer(): boolean {
     this.mirar()
-    return this.hay || buscarOpcional('PreferenciasApp')?.lectorCodigo === 'pda'
+    return this.hay || leeConLaser()
   }
 
   /** From the first one who asks on; a camera may be plugged in at any time. */

@@ -1,7 +1,7 @@
 import { createElement } from 'react'
-import { buscar } from '#registry'
 import { abrirDialogo, mostrarModalPantallaCompleta } from '../dialogs/abrirDialogo'
 import { vistaPerezosa } from '../vistaPerezosa'
+import { leeConLaser } from './laser'
 import { vibrarAlEscanear } from './vibrarAlEscanear'
 
 const VistaEscanerCamara = vistaPerezosa(
@@ -11,9 +11,6 @@ const DialogoLaser = vistaPerezosa(async () => (await import('./DialogoLaser')).
 
 /** In place of a code: the user would rather use the camera. */
 export const USAR_CAMARA = Symbol('camera')
-
-/** … and not with the laser of a handheld terminal, which is at hand all the time. */
-export const leeConCamara = () => buscar('PreferenciasApp').lectorCodigo !== 'pda'
 
 const conCamara = (titulo: string, alLeer?: (codigo: string) => unknown) =>
   mostrarModalPantallaCompleta<string>(
@@ -36,7 +33,7 @@ export async function escanearVarios(
 /** Reads one code in the way that this device does: by camera, or with the laser of a handheld terminal. Nothing when the user went back. */
 export async function escanearCodigo(titulo = 'Escanear código'): Promise<string | undefined> {
   let leido: string | typeof USAR_CAMARA | undefined = USAR_CAMARA
-  if (!leeConCamara())
+  if (leeConLaser())
     leido = await abrirDialogo<string | typeof USAR_CAMARA>(
       cerrar => createElement(DialogoLaser, { titulo, cerrar }),
       'laser',

@@ -12,6 +12,7 @@ import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
 import { camaras } from '#ui/scanner/camaras'
 import { escanearCodigo } from '#ui/scanner/escanearCodigo'
+import { leeConLaser, puedeTenerLaser } from '#ui/scanner/laser'
 import { interpretarEscaneo } from '#ui/scanner/lecturaEscaneo'
 import { FilaCopiable } from '#ui/text/FilaCopiable'
 import { formatearDinero } from '#ui/text/formato'
@@ -40,7 +41,8 @@ async function articuloDe(leido: string): Promise<string> {
 /** How this device reads codes, and a reading that changes nothing. */
 export default observer(function PantallaLector() {
   const preferencias = buscar('PreferenciasApp')
-  const { lectorCodigo, feedbackEscaner } = preferencias
+  const { feedbackEscaner } = preferencias
+  const lectorCodigo = leeConLaser() ? 'pda' : 'camara'
   const [leido, setLeido] = useState('')
   const [articulo, setArticulo] = useState('')
   const mostrar = async (codigo: string) => {
@@ -68,11 +70,17 @@ export default observer(function PantallaLector() {
             valor={lectorCodigo}
             opciones={[
               { valor: 'camara', etiqueta: 'Cámara celular', icono: 'photo_camera' },
-              { valor: 'pda', etiqueta: 'Scanner PDA (láser)', icono: 'barcode_reader' },
+              {
+                valor: 'pda',
+                etiqueta: 'Scanner PDA (láser)',
+                icono: 'barcode_reader',
+                deshabilitada: !puedeTenerLaser(),
+              },
             ]}
             alCambiar={metodo => preferencias.cambiar({ lectorCodigo: metodo })}
           />
           {DETALLES[lectorCodigo]}
+          {!puedeTenerLaser() && ' El láser: solo disponible en terminales Android.'}
           <Interruptor
             etiqueta="Vibración al escanear"
             detalle="El celular vibra con cada código que lee"
