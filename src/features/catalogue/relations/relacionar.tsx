@@ -37,10 +37,10 @@ export async function elegirPestana(otro: Articulo, actual?: string): Promise<st
 const Marco = styled('div')({ display: 'flex', flex: '1 1 0', minHeight: 0, padding: '8px 16px 0' })
 
 /** Several products of the catalogue, marked in a list. */
-function elegirDestinos(salvo: ReadonlySet<string | undefined>): Promise<readonly Articulo[] | undefined> {
+function elegirDestinos(entra: (articulo: Articulo) => boolean): Promise<readonly Articulo[] | undefined> {
   const lista = new ListaFiltrada<Articulo>({
     fuente: () => buscar('ListaArticulos'),
-    entra: ({ idUuid }) => !salvo.has(idUuid),
+    entra,
     texto: () => [],
     hallar: (todos, busqueda) => (busqueda.trim() ? buscarEscrito(busqueda).articulos : todos),
     marcasPorVez: 50,
@@ -97,7 +97,9 @@ export async function copiarAProductos(
   relaciones: readonly RelacionArticulo[],
   articulo?: Articulo,
 ): Promise<void> {
-  const salvo = new Set([articulo?.idUuid, ...relaciones.map(({ idProducto }) => idProducto)])
-  const destinos = await elegirDestinos(salvo)
+  // Those that go with it may go with one another, too; nothing goes with itself.
+  const destinos = await elegirDestinos(
+    ({ idUuid }) => idUuid !== articulo?.idUuid && relaciones.some(({ idProducto }) => idProducto !== idUuid),
+  )
   if (destinos?.length) await copiarRelaciones(relaciones, destinos)
 }
