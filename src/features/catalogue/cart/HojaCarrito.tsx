@@ -190,9 +190,11 @@ const mercancia = ({ vendibles }: CarritoLocal) =>
       cantidad: cantidadVenta || cantidadCotizacion || 1,
     }))
 
-/** One for each piece. */
-const paraEtiquetas = (carrito: CarritoLocal) =>
-  mercancia(carrito).map(({ articulo, cantidad }) => etiquetaDeArticulo(articulo, cantidad))
+/** One for each piece that is to be sold; what is only quoted gets one. */
+const paraEtiquetas = ({ vendibles }: CarritoLocal) =>
+  vendibles
+    .filter(({ articulo }) => !articulo.esServicio)
+    .map(({ articulo, cantidadVenta }) => etiquetaDeArticulo(articulo, Math.max(cantidadVenta, 1)))
 
 /** "5 piezas para venta · 2 para cotización" */
 function resumen({ vendibles }: CarritoLocal): string | undefined {
