@@ -109,7 +109,7 @@ async function abrirDeOtro({ imagen: token, leyenda, papel }: AdjuntoComun) {
 }
 
 const seQuita = (nombre: string) =>
-  confirmar('Quitar', `Se quita "${nombre}".`, { confirmar: 'Quitar', destructiva: true })
+  confirmar('Eliminar', `Se quita "${nombre}".`, { confirmar: 'Eliminar', destructiva: true })
 
 interface PropsPieza {
   nombre: string
@@ -173,7 +173,7 @@ async function describir(
   uno: Pick<Adjunto, 'leyenda' | 'clase'> & { nombre?: string },
 ) {
   if (clases) return (await identificarArchivos([{ nombre: uno.leyenda || 'Foto', ...uno }], clases))?.[0]
-  const leyenda = await ingresarTexto({ titulo: 'Descripción', pista: ejemplo, inicial: uno.leyenda })
+  const leyenda = await ingresarTexto({ titulo: 'Observación', pista: ejemplo, inicial: uno.leyenda })
   return leyenda === undefined ? undefined : { leyenda, clase: uno.clase }
 }
 
@@ -199,7 +199,7 @@ const accionesDe = (de: Adjuntos) => ({
 })
 
 /** What can be done with one; only a photo can be drawn on, as `dibujar` says. */
-const elegirAccion = (nombre: string, dibujar: string | false) =>
+const elegirAccion = (nombre: string, { clases }: Adjuntos, dibujar: string | false) =>
   elegirOpcion<keyof ReturnType<typeof accionesDe>>(nombre, [
     { valor: 'ver', etiqueta: 'Ver', icono: 'visibility' },
     ...(dibujar
@@ -208,13 +208,13 @@ const elegirAccion = (nombre: string, dibujar: string | false) =>
           { valor: 'repetir', etiqueta: 'Reemplazar foto', icono: 'photo_camera' },
         ] as const)
       : []),
-    { valor: 'describir', etiqueta: 'Descripción', icono: 'notes' },
-    { valor: 'quitar', etiqueta: 'Quitar', icono: 'delete_outline', destructiva: true },
+    { valor: 'describir', etiqueta: clases ? 'Descripción' : 'Observación', icono: 'notes' },
+    { valor: 'quitar', etiqueta: 'Eliminar', icono: 'delete_outline', destructiva: true },
   ])
 
 async function tocar(de: Adjuntos, adjunto: Adjunto, puedeEditar: boolean) {
   if (!puedeEditar) return abrir(adjunto)
-  const accion = await elegirAccion(nombreDe(adjunto), esImagen(adjunto) && 'Dibujar encima')
+  const accion = await elegirAccion(nombreDe(adjunto), de, esImagen(adjunto) && 'Anotar')
   if (accion) await accionesDe(de)[accion](adjunto)
 }
 
@@ -222,7 +222,7 @@ async function tocar(de: Adjuntos, adjunto: Adjunto, puedeEditar: boolean) {
 async function tocarDeOtro(de: Adjuntos, comun: AdjuntoComun, puedeEditar: boolean) {
   const nombre = comun.leyenda || comun.papel || 'Foto'
   const esFoto = Boolean(comun.imagen) && !comun.papel
-  const accion = puedeEditar ? await elegirAccion(nombre, esFoto && 'Dibujar en una copia') : 'ver'
+  const accion = puedeEditar ? await elegirAccion(nombre, de, esFoto && 'Anotar en una copia') : 'ver'
   if (accion === 'ver') await abrirDeOtro(comun)
   if (accion === 'anotar') {
     const bytes = await traerDeNube(comun.imagen)
