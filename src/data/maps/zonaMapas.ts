@@ -1,4 +1,4 @@
-import { leerJson, leerObjeto, leerRealFlexible, leerTexto } from '#data/database/valores'
+import { leerFechaFlexible, leerJson, leerObjeto, leerRealFlexible, leerTexto } from '#data/database/valores'
 import { plataforma } from '#platform/Plataforma'
 import { almacenTeselas } from './AlmacenTeselas'
 import { teselasDe } from './teselas'
@@ -48,7 +48,7 @@ export function zonaGuardada(): ZonaMapas | undefined {
     radioKm: leerRealFlexible(radioKm) ?? 8,
     minZ: leerRealFlexible(minZ) ?? 12,
     maxZ: leerRealFlexible(maxZ) ?? 15,
-    fecha: new Date(leerTexto(fecha)),
+    fecha: leerFechaFlexible(fecha) ?? new Date(),
   }
 }
 

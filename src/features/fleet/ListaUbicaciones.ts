@@ -15,18 +15,26 @@ declare module '#registry' {
 /** So many days stay at hand. */
 const RECORRIDOS = 128
 
-/** Each device has all of a day, and what came later. */
+/** A device has all of a day, and what came later. */
+function caminoDe(suyas: readonly Ubicacion[]): PuntoGps[] {
+  const delDia = leerPuntos(suyas.find(({ clase }) => clase === 'dia')?.puntos ?? '')
+  const hasta = delDia.at(-1)?.ms ?? 0
+  const vivos = leerPuntos(suyas.find(({ clase }) => clase === 'vivo')?.puntos ?? '')
+  return [...delDia, ...vivos.filter(({ ms }) => ms > hasta)]
+}
+
+/** Of devices that went along together one knows enough; who went on with another one has both ways. */
 function unirRecorrido(filas: readonly Ubicacion[], vale: (punto: PuntoGps) => boolean): PuntoGps[] {
-  let mejor: PuntoGps[] = []
-  for (const dispositivo of new Set(filas.map(fila => fila.dispositivo))) {
-    const suyas = filas.filter(fila => fila.dispositivo === dispositivo)
-    const delDia = leerPuntos(suyas.find(({ clase }) => clase === 'dia')?.puntos ?? '')
-    const hasta = delDia.at(-1)?.ms ?? 0
-    const vivos = leerPuntos(suyas.find(({ clase }) => clase === 'vivo')?.puntos ?? '')
-    const puntos = [...delDia, ...vivos.filter(({ ms }) => ms > hasta)].filter(vale)
-    if (puntos.length > mejor.length) mejor = puntos
+  const caminos = [...new Set(filas.map(fila => fila.dispositivo))]
+    .map(uno => caminoDe(filas.filter(({ dispositivo }) => dispositivo === uno)).filter(vale))
+    .sort((a, b) => b.length - a.length)
+  let unido: PuntoGps[] = []
+  for (const camino of caminos) {
+    const [primero, ultimo] = [camino[0]?.ms ?? 0, camino.at(-1)?.ms ?? 0]
+    if (primero > (unido.at(-1)?.ms ?? 0)) unido = [...unido, ...camino]
+    else if (unido[0] && ultimo < unido[0].ms) unido = [...camino, ...unido]
   }
-  return mejor
+  return unido
 }
 
 /** Where people are and were, as far as this device was told. */
@@ -55,8 +63,7 @@ export class ListaUbicaciones extends RegistrosNube<Ubicacion> {
   }
 
   /**
-   * The whole way of a day; of two devices that went along, the one that knows more of it. As long as nothing has come
-   * of it, it is the same list: a map has nothing to draw anew.
+   * The whole way of a day. As long as nothing has come of it, it is the same list: a map has nothing to draw anew.
    */
   recorrido(persona: string, dia: string): readonly PuntoGps[] {
     const filas = this.por('persona', persona).filter(fila => fila.clase === 'vivo' || fila.dia === dia)

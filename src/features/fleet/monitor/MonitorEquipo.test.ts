@@ -134,3 +134,31 @@ it('where the cloud gives no answer, nobody is said to have lost his signal', as
   expect(revisar).not.toHaveBeenCalled()
   cerrar()
 })
+
+it('a day without a way shows the one before it on demand, with the ways of both phones that somebody used', async () => {
+  const ayer = new Date()
+  ayer.setDate(ayer.getDate() - 1)
+  const persona = idDePersona({ usuario: 'beto' })
+  const lista = obtenerListaUbicaciones()
+  /** So many positions from that hour on, one a minute. */
+  const conducir = (dispositivo: string, hora: number, cuantas: number) => {
+    const puntos = Array.from({ length: cuantas }, (_, i) => ({
+      latitud: 20 + hora + i / 1000,
+      longitud: -100,
+      ms: new Date(ayer).setHours(hora, i, 0, 0),
+      kmh: 9,
+    }))
+    const fila = { persona, dispositivo, clase: 'dia' as const, dia: diaLocal(+ayer) }
+    return lista.guardar(lista.nuevo({ ...fila, puntos: empacarPuntos(puntos) }))
+  }
+  await conducir('celular', 8, 3)
+  await conducir('tableta', 9, 4)
+  // It lay in the van all along.
+  await conducir('otro', 9, 2)
+  const monitor = new MonitorEquipo()
+  monitor.elegir(persona)
+  expect([monitor.esHoy, monitor.recorrido.length]).toEqual([true, 0])
+  monitor.verRuta()
+  expect(monitor.dia).toBe(diaLocal(+ayer))
+  expect(monitor.recorrido.map(({ latitud }) => Math.floor(latitud))).toEqual([28, 28, 28, 29, 29, 29, 29])
+})

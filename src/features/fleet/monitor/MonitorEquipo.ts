@@ -249,8 +249,7 @@ export class MonitorEquipo {
   }
 
   verRuta() {
-    this.sinRuta = false
-    this.ajustar()
+    this.verDia(this.dia)
   }
 
   ajustar() {

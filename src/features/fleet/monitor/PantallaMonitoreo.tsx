@@ -122,7 +122,7 @@ const RecorridoDelDia = observer(({ monitor, miembro }: PropsMiembro) => {
         {monitor.recorrido.length > 1 ? (
           <Boton etiqueta="Quitar ruta" icono="layers_clear" alPresionar={monitor.quitarRuta} />
         ) : (
-          puntos > 1 && <Boton etiqueta="Ver recorrido" icono="route" alPresionar={monitor.verRuta} />
+          <Boton etiqueta="Ver recorrido" icono="route" alPresionar={monitor.verRuta} />
         )}
         {puede && (
           <Boton
