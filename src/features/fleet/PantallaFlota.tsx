@@ -56,6 +56,8 @@ export default observer(function PantallaFlota() {
       titulo="Flota"
       icono="local_shipping_outlined"
       pestanas={pestanas}
+      // Who only assigns drivers begins with where they went.
+      inicial={administra || !asigna ? undefined : 'recorridos'}
       acciones={[
         administra &&
           (entrada.consulta.pestana ?? 'unidades') === 'unidades' && {

@@ -19,15 +19,17 @@ interface Pestana {
 
 interface PropsPestanas extends Omit<PropsEncabezado, 'pestanas'> {
   pestanas: readonly (Pestana | false)[]
+  /** The one that is open until somebody chooses; without it the first. */
+  inicial?: string
 }
 
 /** A page whose content is parted into tabs. */
-export const Pestanas = observer(({ pestanas: todas, ...encabezado }: PropsPestanas) => {
+export const Pestanas = observer(({ pestanas: todas, inicial, ...encabezado }: PropsPestanas) => {
   const pestanas = todas.filter(una => una !== false)
   const entrada = useContext(ContextoEntrada)
   const [propia, setPropia] = useState('')
   const id = useId()
-  const elegida = entrada?.consulta.pestana ?? propia
+  const elegida = entrada?.consulta.pestana ?? (propia || inicial)
   const actual = pestanas.find(({ clave }) => clave === elegida) ?? pestanas[0]
   if (!actual) return null
   const elegir = (clave: string) => {

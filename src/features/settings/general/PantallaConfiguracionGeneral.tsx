@@ -2,6 +2,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import type { ComponentType } from 'react'
 import type { NombreAjuste } from '#data/settings/ajustes'
+import { descargarRecorrido } from '#features/fleet/puertas'
 import { type FilaAjustes, seccionesGenerales } from '#features/settings/general/ajustesGenerales'
 import { buscar } from '#registry'
 import { Interruptor } from '#ui/fields/Interruptor'
@@ -61,6 +62,8 @@ const Respaldo = (fila: FilaAjustes) => (
   />
 )
 
+const RecorridoGps = (fila: FilaAjustes) => <FilaOpcion {...fila} alPresionar={descargarRecorrido} />
+
 /** Rows that are more than a switch or a way to another page. */
 const PROPIAS: Partial<Record<FilaAjustes['clave'], ComponentType<FilaAjustes>>> = {
   modoTema: Tema,
@@ -69,6 +72,7 @@ const PROPIAS: Partial<Record<FilaAjustes['clave'], ComponentType<FilaAjustes>>>
   sinonimos: SinonimosCatalogo,
   mapas: MapasGuardados,
   gps: GpsTelefono,
+  recorridoGps: RecorridoGps,
   version: AcercaDe,
   respaldo: Respaldo,
   restaurar: Respaldo,
