@@ -7,6 +7,7 @@ import { registrar } from '#registry'
 import { diaLocal } from '../diaLocal'
 import { diarioGps } from '../tracking/DiarioGps'
 import { ConsolaGps } from './ConsolaGps'
+import { textoRecorrido } from './descargarRecorrido'
 
 test('a driver who clears the list of a day takes nothing of his way from the office', async () => {
   await abrirBaseDePrueba()
@@ -38,4 +39,5 @@ test('a driver who clears the list of a day takes nothing of his way from the of
   await vi.waitUntil(() => consola.fijos.length > 0)
   expect(consola.fijos.map(({ latitud }) => latitud)).toEqual([21])
   soltar()
+  expect(await textoRecorrido(diaLocal())).toEqual(['20,-100', '21,-100'])
 })
