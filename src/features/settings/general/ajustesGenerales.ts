@@ -8,7 +8,16 @@ import { NOMBRES_AJUSTES } from '../nombresAjustes'
 
 export interface FilaAjustes extends Requisito {
   /** Its preference, the page that it leads to, or a name of its own. */
-  clave: NombreAjuste | `/${string}` | 'sinonimos' | 'mapas' | 'gps' | 'recorridoGps' | 'version' | 'respaldo' | 'restaurar'
+  clave:
+    | NombreAjuste
+    | `/${string}`
+    | 'sinonimos'
+    | 'mapas'
+    | 'gps'
+    | 'recorridoGps'
+    | 'version'
+    | 'respaldo'
+    | 'restaurar'
   titulo: string
   detalle: string
   icono?: string
