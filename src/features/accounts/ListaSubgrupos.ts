@@ -15,6 +15,8 @@ const COLUMNAS = {
   nombre: columna.texto(),
   /** Of a customer's: VAT comes on top of what is typed. */
   conIva: columna.siNo(),
+  /** When that was chosen: what was typed later tells more. */
+  ivaDesde: columna.texto('iva_desde'),
   /** Of a debt: by which day it is to be paid, as "2026-03-05". */
   vence: columna.texto(),
 }
@@ -23,7 +25,7 @@ const COLUMNAS = {
  * A subgroup that somebody made. Lines name theirs by themselves, so that all tills have it: this only keeps one that has no line
  * yet, or none any more.
  */
-type SubgrupoPropio = RegistroDe<typeof COLUMNAS>
+export type SubgrupoPropio = RegistroDe<typeof COLUMNAS>
 
 export class ListaSubgrupos extends RegistrosEquipo<SubgrupoPropio> {
   constructor() {
@@ -46,7 +48,7 @@ export class ListaSubgrupos extends RegistrosEquipo<SubgrupoPropio> {
   async apartar(
     cuenta: string,
     nombre: string,
-    datos: Partial<Pick<SubgrupoPropio, 'conIva' | 'vence'>> = {},
+    datos: Partial<Pick<SubgrupoPropio, 'conIva' | 'ivaDesde' | 'vence'>> = {},
   ): Promise<void> {
     await this.carga
     const ya = this.llamado(cuenta, nombre)

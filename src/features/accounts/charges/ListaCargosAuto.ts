@@ -171,7 +171,7 @@ export async function llevaIvaEncima({
   const [renglones] = await Promise.all([leerRenglones({ idUuid: cliente }), obtenerSubgrupos().carga])
   return seSumaIva(
     renglones.filter(uno => mismoNombre(uno.grupo, grupo)),
-    obtenerSubgrupos().llamado(cliente, grupo)?.conIva,
+    obtenerSubgrupos().llamado(cliente, grupo),
   )
 }
 

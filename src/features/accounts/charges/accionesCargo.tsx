@@ -15,7 +15,7 @@ import { fechaConAnio, fechaIso, formatearDinero } from '#ui/text/formato'
 import { mismoNombre, obtenerSubgrupos } from '../ListaSubgrupos'
 import { fallaDeNombre } from '../tape/CintaCliente'
 import { leerCargoCapturado, sinPiezas } from '../tape/leerCargo'
-import { leerRenglones } from '../tape/RenglonCinta'
+import { gruposDe, leerRenglones } from '../tape/RenglonCinta'
 import { diasHasta, textoDias } from './AgendaCargos'
 import { cobrarYAvisar } from './cobrarCadaDia'
 import {
@@ -201,7 +201,7 @@ export async function continuar(cargo: CargoAuto): Promise<string | undefined> {
   const renglones = await leerRenglones({ idUuid: cargo.cliente })
   await obtenerSubgrupos().carga
   const nombres = new Set([
-    ...renglones.flatMap(uno => (uno.guardado ? [] : uno.grupo)),
+    ...gruposDe(renglones),
     ...obtenerSubgrupos()
       .por('cuenta', cargo.cliente)
       .map(({ nombre }) => nombre),

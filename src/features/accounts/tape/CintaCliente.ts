@@ -20,7 +20,7 @@ import { avisarHecho, avisoError } from '#ui/dialogs/avisos'
 import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { mismoNombre, obtenerSubgrupos } from '../ListaSubgrupos'
 import { conceptoVisible, describirPiezas, diaDeRenglon } from './leerCargo'
-import { leerRenglones, OTROS, type RenglonCinta, SALDO_ANTERIOR, seSumaIva } from './RenglonCinta'
+import { gruposDe, leerRenglones, OTROS, type RenglonCinta, SALDO_ANTERIOR, seSumaIva } from './RenglonCinta'
 import { renglonesSaldados } from './renglonesSaldados'
 import { guardarPagados, type Subgrupo } from './subgrupos'
 
@@ -148,6 +148,7 @@ export class CintaCliente {
     const propios = obtenerSubgrupos().por('cuenta', this.uuid)
     const nombres = new Set([
       ...this.visibles.map(({ grupo }) => grupo),
+      ...gruposDe(this.renglones),
       ...propios.map(({ nombre }) => nombre),
     ])
     return [...nombres].map(nombre => {
@@ -160,7 +161,10 @@ export class CintaCliente {
         todos,
         total: sumar(renglones),
         iva: redondear2(vivos.reduce((suma, { iva }) => suma + iva, 0)),
-        conIva: seSumaIva(vivos, propios.find(uno => uno.nombre === nombre)?.conIva),
+        conIva: seSumaIva(
+          todos,
+          propios.find(uno => uno.nombre === nombre),
+        ),
       }
     })
   }

@@ -11,6 +11,7 @@ import {
   redondear2,
 } from '#data/database/valores'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
+import type { SubgrupoPropio } from '../ListaSubgrupos'
 
 /** Where a line belongs that names no other subgroup. */
 export const OTROS = 'Otros'
@@ -67,6 +68,8 @@ export interface RenglonCinta extends CajaDeCobro {
   readonly orden: number
   /** It is paid and was put away, with others that come to nothing together. */
   readonly guardado: boolean
+  /** Its subgroup was deleted after that. */
+  readonly sinGrupo: boolean
   /** The same money stands in his credit balance: without this line he would have it twice. */
   readonly enSaldo: boolean
 }
@@ -144,6 +147,7 @@ function leerRenglon({ id, cantidad, json }: { id: string; cantidad: number; jso
     origenEquipoId: texto('origen_equipo_id'),
     origenNombre: texto('origen_nombre'),
     archivo: texto('archivo'),
+    sinGrupo: fila.subgrupo_eliminado === true,
     orden: leerRealFlexible(fila.orden) ?? Number(fecha ?? 0),
     articulo: salida
       ? {
@@ -166,11 +170,27 @@ export const ivaDe = (neto: number): number => redondear2(neto * IVA)
 export const llevaIva = ({ monto, articulo, deNota }: Pick<RenglonCinta, 'monto' | 'articulo' | 'deNota'>) =>
   monto > 0 && !articulo && !deNota
 
-/** Whether VAT comes on top of what is typed next: as in the lines that are there, or as was chosen while there were none. */
-export function seSumaIva(renglones: readonly RenglonCinta[], elegido = false): boolean {
-  const escritos = renglones.filter(uno => !uno.guardado && llevaIva(uno))
-  return escritos.length ? escritos.some(({ iva }) => iva > 0) : elegido
+/**
+ * Whether VAT comes on top of what is typed next into a subgroup: as in its lines that are there. Once all are paid and put away, the
+ * last of them tells, or what was chosen since.
+ */
+export function seSumaIva(
+  renglones: readonly RenglonCinta[],
+  elegido?: Pick<SubgrupoPropio, 'conIva' | 'ivaDesde'>,
+): boolean {
+  const escritos = renglones.filter(llevaIva)
+  const vivos = escritos.filter(({ guardado }) => !guardado)
+  if (vivos.length) return vivos.some(({ iva }) => iva > 0)
+  const ultimo = escritos.at(-1)
+  const deAntes = !elegido?.ivaDesde || (ultimo?.fecha && ultimo.fecha > new Date(elegido.ivaDesde))
+  return ultimo && deAntes ? ultimo.iva > 0 : (elegido?.conIva ?? false)
 }
+
+/** Subgroups that lines name. One whose lines are all paid and put away is still there, on every till, until somebody deletes it. */
+export const gruposDe = (renglones: readonly RenglonCinta[]): string[] =>
+  [...new Map(renglones.map(uno => [uno.grupo, uno]))].flatMap(([grupo, ultimo]) =>
+    grupo === SALDO_ANTERIOR || (ultimo.guardado && ultimo.sinGrupo) ? [] : grupo,
+  )
 
 /** A line that took something off the debt, as payments are shown and counted; a discount brought no money. */
 export const abonoDeRenglon = ({

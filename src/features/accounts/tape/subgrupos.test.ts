@@ -23,7 +23,7 @@ import { leerCargo } from './leerCargo'
 import { hallarProductos, leerProducto } from './ProductosDeCinta'
 import { leerRenglones } from './RenglonCinta'
 import { agregarRenglon, quitarRenglon } from './renglones'
-import { cambiarIva, fusionar, moverRenglon, renombrarSubgrupo } from './subgrupos'
+import { cambiarIva, eliminarSubgrupo, fusionar, moverRenglon, renombrarSubgrupo } from './subgrupos'
 
 const permiso = { constancia: 'Juan' } as Permiso<'acc.ventas.ajustar_saldo'>
 
@@ -85,6 +85,24 @@ it('VAT that was chosen stays so beside goods, and goes from a line that was tie
   await ligarArticulo((await leerRenglones(ana()))[1]!, tornillo)
   await cambiarIva(ana(), 'Recargas', false, permiso)
   expect([await conIva(), ana().deudaCliente]).toEqual([false, 111.6])
+})
+
+it('a subgroup that is paid stays with its VAT, also at a till where nobody made it, until it is deleted', async () => {
+  const { ana, anotar, conCinta } = await abrir()
+  // As another till had switched its VAT on.
+  await anotar('100 renta', { conIva: true })
+  await anotar('-116 abono', { metodoPago: 'EFECTIVO' })
+  const cinta = new CintaCliente(ana().idUuid)
+  await vi.waitUntil(() => cinta.hayGuardados)
+  cinta.alCerrar()
+  const subgrupos = () => conCinta(suya => suya.subgrupos.map(({ nombre, conIva }) => [nombre, conIva]))
+  expect(await subgrupos()).toEqual([['Recargas', true]])
+  await cambiarIva(ana(), 'Recargas', false, permiso)
+  expect(await subgrupos()).toEqual([['Recargas', false]])
+  await eliminarSubgrupo(ana(), 'Recargas')
+  expect(await subgrupos()).toEqual([])
+  await anotar('50 agua')
+  expect(await subgrupos()).toEqual([['Recargas', false]])
 })
 
 it('right after a start a tape takes no money that belongs to a note, nor shows the note as an old balance', async () => {

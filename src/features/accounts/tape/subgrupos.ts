@@ -6,6 +6,7 @@ import { nombreVisible } from '#business/customer/textosCliente'
 import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
+import { isoUtc } from '#data/database/tiempo'
 import { redondear2 } from '#data/database/valores'
 import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
@@ -106,10 +107,12 @@ export async function eliminarSubgrupo(cliente: Cliente, nombre: string): Promis
   const [cargos, subgrupos] = [obtenerCargosAuto(), obtenerSubgrupos()]
   await Promise.all([cargos.carga, subgrupos.carga])
   const propio = subgrupos.llamado(cliente.idUuid, nombre)
+  const ultimo = (await leerRenglones(cliente)).findLast(({ grupo }) => grupo === nombre)
   await cambiar(
     cliente,
     `Eliminar subgrupo ${nombre}`,
-    [],
+    // All tills read there that it is gone.
+    ultimo ? [[ultimo.id, { subgrupo_eliminado: true }]] : [],
     [
       ...(propio ? [subgrupos.baja([propio])] : []),
       ...cargosDe(cliente, nombre)
@@ -139,7 +142,7 @@ export async function cambiarIva(
     return [uno.id, { tipo: 'cargo', monto: redondear2(neto + iva), iva }]
   })
   await cambiar(cliente, `${con ? 'Agregar' : 'Quitar'} IVA en ${nombre}`, filas)
-  await obtenerSubgrupos().apartar(cliente.idUuid, nombre, { conIva: con })
+  await obtenerSubgrupos().apartar(cliente.idUuid, nombre, { conIva: con, ivaDesde: isoUtc() })
 }
 
 /** Puts lines away that come to nothing together. Their subgroups stay. */
@@ -147,8 +150,6 @@ export async function guardarPagados(cliente: Cliente, ids: ReadonlySet<string>)
   const suyos = (await leerRenglones(cliente)).filter(({ id }) => ids.has(id))
   const suma = redondear2(suyos.reduce((total, { monto }) => total + monto, 0))
   if (!suyos.length || suma !== 0) return 0
-  for (const grupo of new Set(suyos.map(uno => uno.grupo)))
-    await obtenerSubgrupos().apartar(cliente.idUuid, grupo)
   const archivo = nuevoUuid()
   await cambiar(
     cliente,
