@@ -16,6 +16,8 @@ export interface PapelCuenta {
   readonly datos: readonly (readonly [etiqueta: string, valor: string])[]
   readonly subgrupos: readonly SubgrupoCuenta[]
   readonly concepto: (movimiento: MovimientoCuenta) => string
+  /** What kind of movement it was, where nobody typed the line: a note alone doesn't say that something was paid. */
+  readonly tipo: (movimiento: MovimientoCuenta) => string
 }
 
 const conSigno = (monto: number) => `${monto < 0 ? '-' : '+'}${formatearDinero(Math.abs(monto))}`
@@ -41,7 +43,15 @@ const SIN_MOVIMIENTOS: SeccionReporte = {
   vacio: 'Sin movimientos registrados en la cinta.',
 }
 
-const seccionDe = (subgrupo: SubgrupoCuenta, concepto: PapelCuenta['concepto']): SeccionReporte => ({
+function conceptoEnPapel(uno: MovimientoCuenta, { concepto, tipo }: Pick<PapelCuenta, 'concepto' | 'tipo'>) {
+  const [texto, clase] = [concepto(uno), uno.captura ? '' : tipo(uno)]
+  return !clase || texto.startsWith(clase) ? texto : `${texto} (${clase})`
+}
+
+const seccionDe = (
+  subgrupo: SubgrupoCuenta,
+  papel: Pick<PapelCuenta, 'concepto' | 'tipo'>,
+): SeccionReporte => ({
   titulo: conFecha(subgrupo, 'vence').toUpperCase(),
   columnas: [
     { etiqueta: 'Fecha', clave: 'fecha', formato: 'fecha', ancho: 1.3 },
@@ -50,17 +60,17 @@ const seccionDe = (subgrupo: SubgrupoCuenta, concepto: PapelCuenta['concepto']):
   ],
   filas: subgrupo.renglones
     .toReversed()
-    .map(uno => ({ fecha: uno.fecha, concepto: concepto(uno), cantidad: uno.cantidad })),
+    .map(uno => ({ fecha: uno.fecha, concepto: conceptoEnPapel(uno, papel), cantidad: uno.cantidad })),
   totales: { concepto: 'Subtotal', cantidad: subgrupo.total },
   vacio: 'Sin renglones.',
 })
 
-const reporteCuenta = ({ titulo, datos, subgrupos, concepto }: PapelCuenta): DocumentoReporte => ({
+export const reporteCuenta = ({ titulo, datos, subgrupos, ...papel }: PapelCuenta): DocumentoReporte => ({
   titulo: titulo.toUpperCase(),
   // Whose it is: several of one day lie in one folder, and go to different people.
   nombreArchivo: limpiarNombreArchivo(`${titulo} ${fechaIso(new Date())}`),
   resumen: datos,
-  secciones: subgrupos.length ? subgrupos.map(subgrupo => seccionDe(subgrupo, concepto)) : [SIN_MOVIMIENTOS],
+  secciones: subgrupos.length ? subgrupos.map(subgrupo => seccionDe(subgrupo, papel)) : [SIN_MOVIMIENTOS],
 })
 
 /** On paper, into another program, or to a chat. `nombre`: what the paper is called. */

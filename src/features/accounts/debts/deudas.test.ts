@@ -19,6 +19,7 @@ import {
   pagarDeuda,
   renombrarGrupoDeuda,
 } from '../moverDeuda'
+import { reporteCuenta } from '../papelCuenta'
 import { leerCargo } from '../tape/leerCargo'
 import { leerTitulares, obtenerAcreedores, sumarPorPagar, titularPorUuid } from './ListaAcreedores'
 import {
@@ -147,8 +148,10 @@ it('what was bought on credit gets a payment date, and the next purchase needs o
   expect(await deudasQueVencenEn('2027-01-20')).toEqual([{ de: idUuid, debe: 300 }])
   expect(titular().deuda).toBe(300)
 
-  await pagarDeuda(titular(), { monto: 300, metodo: 'EFECTIVO', fuente: 'BANCO' }, permiso)
+  await pagarDeuda(titular(), { monto: 300, metodo: 'EFECTIVO', fuente: 'BANCO', nota: 'ref 4417' }, permiso)
   await expect.poll(como).toEqual(['', ''])
+  const filas = reporteCuenta(papelDeuda(titular(), cuenta)).secciones.flatMap(seccion => seccion.filas)
+  expect(filas).toContainEqual(expect.objectContaining({ concepto: 'ref 4417 (Pago)', cantidad: -300 }))
   expect(papelDeuda(titular(), cuenta).subgrupos.map(({ vence }) => vence)).not.toContain('2027-01-20')
   // A date would remind nobody of anything.
   expect(admite()).toBe(false)

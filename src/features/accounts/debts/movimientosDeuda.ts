@@ -104,6 +104,7 @@ export const papelDeuda = (
   datos: [['Saldo', formatearDinero(deuda)]],
   subgrupos: subgrupos.map(uno => ({ ...uno, vence: venceDe(uno, deuda) })),
   concepto: conceptoDeuda,
+  tipo: uno => (seCorrige(uno) ? '' : nombreMovimiento(uno)),
 })
 
 type EstadoPago = 'vencida' | 'pronto' | 'ok'

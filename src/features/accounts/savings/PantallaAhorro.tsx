@@ -277,6 +277,7 @@ const Cuenta = observer(({ ahorro }: { ahorro: Ahorro }) => {
     ],
     subgrupos: cuenta.subgrupos,
     concepto: uno => [concepto(uno), uno.fuente && `[${nombreFuente(uno.fuente)}]`].filter(Boolean).join(' '),
+    tipo: uno => TIPOS_AHORRO[uno.tipo]?.uno ?? '',
   })
   const mover: Mover = direccion => () =>
     moverDinero(ahorro, direccion, { nombres: cuenta.abiertos, elegido: cuenta.elegido })
