@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { BotonIcono } from '../fields/BotonIcono'
 import { type Acciones, accionesDe } from '../pages/accionesEncabezado'
 import { vistaPerezosa } from '../vistaPerezosa'
@@ -18,6 +18,7 @@ export function MenuMasOpciones({
   icono = 'more_vert',
 }: PropsMenu) {
   const [ancla, setAncla] = useState<HTMLElement>()
+  const boton = useRef<HTMLButtonElement>(null)
   const opciones = accionesDe(todas)
   if (opciones.length === 0) return null
   return (
@@ -26,7 +27,8 @@ export function MenuMasOpciones({
         icono={icono}
         etiqueta={etiqueta}
         abre="menu"
-        alPresionar={evento => setAncla(evento.currentTarget)}
+        ref={boton}
+        alPresionar={() => setAncla(boton.current ?? undefined)}
       />
       {ancla && <MenuFlotante lugar={ancla} opciones={opciones} cerrar={() => setAncla(undefined)} />}
     </>

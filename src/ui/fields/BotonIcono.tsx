@@ -1,6 +1,6 @@
 import CircularProgress from '@mui/material/CircularProgress'
 import { styled } from '@mui/material/styles'
-import type { MouseEvent, Ref } from 'react'
+import type { Ref } from 'react'
 import { marca } from '#nav/keyboard/marcas'
 import { pista } from '../pistas'
 import { porTema } from '../porTema'
@@ -12,7 +12,7 @@ interface PropsBotonIcono {
   /** Its name and its tooltip. */
   etiqueta: string
   /** May answer a promise: the button is busy until it ends. Missing: shown disabled. */
-  alPresionar?: (evento: MouseEvent<HTMLElement>) => unknown
+  alPresionar?: () => unknown
   estilo?: 'normal' | 'relleno' | 'tonal'
   /** Size of the icon; 24 where missing. */
   tamano?: number
@@ -90,8 +90,8 @@ export function BotonIcono({
       aria-haspopup={abre}
       aria-busy={ocupado || undefined}
       aria-disabled={ocupado || undefined}
-      onClick={evento => {
-        if (!ocupado) void presionar(evento)
+      onClick={() => {
+        if (!ocupado) void presionar()
       }}
     >
       {ocupado ? (

@@ -20,7 +20,8 @@ it('opens by a tap anywhere on it, but not by one on its buttons or in its menu'
   fireEvent.click(screen.getByRole('button', { name: 'Quitar' }))
   fireEvent.click(screen.getByRole('button', { name: 'Acciones de Van' }))
   fireEvent.click(await screen.findByText('Editar'))
-  expect([quitar, editar, alTocar].map(({ mock }) => mock.calls.length)).toEqual([1, 1, 0])
+  // Without the click: an action may take a record there, and would open that.
+  expect([quitar, editar, alTocar].map(({ mock }) => mock.calls)).toEqual([[[]], [[]], []])
   fireEvent.click(screen.getByText('Van'))
   expect(alTocar).toHaveBeenCalledOnce()
 })

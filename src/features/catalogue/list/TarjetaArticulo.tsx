@@ -1,6 +1,7 @@
 import ButtonBase from '@mui/material/ButtonBase'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
+import { useRef } from 'react'
 import type { Articulo } from '#business/article/Articulo'
 import { imagenesArticulo } from '#business/article/imagenesArticulo'
 import { RetratoArticulo } from '#business/article/RetratoArticulo'
@@ -143,6 +144,7 @@ export const TarjetaArticulo = observer((props: PropsTarjeta) => {
   const { articulo, lista, angosta, compacta, elegida, conVistaPrevia } = props
   const { consulta } = lista
   const { marcando } = lista.lista
+  const carrito = useRef<HTMLButtonElement>(null)
   const conCompatibles = !conVistaPrevia && !marcando && !compacta && relacionesDe(articulo).length > 0
   const { pagado, oferta } = precioHoy(articulo)
   const enCarrito = marcando ? 0 : obtenerCarritoLocal().unidadesDe(articulo.idArticulo)
@@ -198,9 +200,10 @@ export const TarjetaArticulo = observer((props: PropsTarjeta) => {
             icono="add_shopping_cart_outlined"
             etiqueta="Agregar al carrito"
             tamano={20}
-            alPresionar={({ currentTarget }) => {
+            ref={carrito}
+            alPresionar={() => {
               lista.agregarAlCarrito(articulo)
-              void volarAlCarrito(currentTarget)
+              if (carrito.current) void volarAlCarrito(carrito.current)
             }}
           />
         </div>
