@@ -93,6 +93,8 @@ test('a sheet done without signal on a phone that dies half-way is whole in the 
   const eleccion = telefono.page.waitForEvent('filechooser')
   await telefono.page.getByText('Tomar foto').tap()
   await (await eleccion).setFiles({ name: 'puerta.png', mimeType: 'image/png', buffer: foto })
+  await telefono.page.getByLabel('Observación (opcional)').fill('Cerradura forzada')
+  await telefono.teclado.pulsar('F2')
   await expect(
     telefono.page.getByRole('list', { name: 'Fotos y archivos' }).first().locator('img'),
   ).toBeVisible()

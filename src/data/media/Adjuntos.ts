@@ -49,7 +49,7 @@ interface Duenio {
   comunes?: () => AdjuntosComunes
   /** What each can be, by name: whoever adds one says so, and what it is about. */
   clases?: Readonly<Record<string, string>>
-  /** What one might say of a photo. */
+  /** What one might say of a photo: then it is asked for as soon as one is added. */
   ejemplo?: string
 }
 

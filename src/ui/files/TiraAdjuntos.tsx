@@ -16,9 +16,10 @@ import { abrirVisorImagen } from '../images/visores'
 import { conDedo } from '../pantalla'
 import { porTema } from '../porTema'
 import { Icono } from '../text/Icono'
-import { enUnRenglon } from '../text/recorte'
+import { enRenglones } from '../text/recorte'
 import { abrirDeNube, traerDeNube } from './abrirDeNube'
 import { abrirPapel } from './abrirPapel'
+import { comentarFotos, dibujarEncima } from './comentarFotos'
 import { fallaDeArchivo } from './fallaDeArchivo'
 import { identificarArchivos } from './identificarArchivos'
 import { prepararFoto } from './prepararFoto'
@@ -59,11 +60,10 @@ const Marco = styled('ul')(
     '& .agregar': { borderStyle: 'dashed', borderColor: palette.marca.contornoCampo },
     '& .foto': { width: 96, height: 96 },
     '& .pie': {
-      display: 'block',
       marginTop: 2,
       fontSize: 13,
       color: palette.text.secondary,
-      ...enUnRenglon,
+      ...enRenglones(2),
     },
   })),
 )
@@ -156,8 +156,10 @@ async function agregar(de: Adjuntos) {
     else listos.push(listo)
   }
   const identificados = clases && listos.length ? await identificarArchivos(listos, clases) : listos
+  const nuevos: Adjunto[] = []
   for (const { leyenda = '', clase = '', ...archivo } of identificados ?? [])
-    await ejecutarConProgreso('Guardando…', () => de.agregar(archivo, leyenda, clase))
+    nuevos.push(await ejecutarConProgreso('Guardando…', () => de.agregar(archivo, leyenda, clase)))
+  if (de.ejemplo) await comentarFotos(de, nuevos)
 }
 
 async function abrir(adjunto: Adjunto) {
@@ -180,11 +182,7 @@ async function describir(
 /** What can be done with one of this device. */
 const accionesDe = (de: Adjuntos) => ({
   ver: abrir,
-  anotar: async (adjunto: Adjunto) => {
-    const bytes = await archivosNegocio().leer(adjunto.ruta)
-    const anotada = bytes && (await anotarImagen(bytes))
-    if (anotada?.length) await de.reemplazar(adjunto, anotada)
-  },
+  anotar: (adjunto: Adjunto) => dibujarEncima(de, adjunto),
   repetir: async (adjunto: Adjunto) => {
     const otra = await elegirOtraFoto()
     if (otra) await de.reemplazar(adjunto, otra.bytes)

@@ -1,0 +1,45 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { observer } from 'mobx-react-lite'
+import { afterEach, expect, it, vi } from 'vitest'
+import { Adjuntos } from '#data/media/Adjuntos'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { navegador } from '#nav/routes/navegador'
+import { ContextoEntrada } from '#nav/routes/pagina'
+import { plataforma } from '#platform/Plataforma'
+import { RaizInterfaz } from '../RaizInterfaz'
+import { TiraAdjuntos } from './TiraAdjuntos'
+
+const Emergentes = observer(() =>
+  navegador.pila.map(entrada => (
+    <ContextoEntrada value={entrada} key={entrada.id}>
+      {entrada.dibujar?.(resultado => navegador.cerrarEntrada(entrada, resultado))}
+    </ContextoEntrada>
+  )),
+)
+
+afterEach(() => {
+  cleanup()
+  navegador.retirar([...navegador.pila])
+})
+
+it('keeps a photo at once, and asks what it shows where that matters', async () => {
+  await abrirBaseDePrueba()
+  vi.spyOn(plataforma().sistema, 'elegirArchivos').mockResolvedValue([
+    { nombre: 'IMG.jpg', tipo: 'image/jpeg', bytes: Uint8Array.of(1) },
+  ])
+  const de = new Adjuntos({ de: 'flota_hoja', id: 'a', ejemplo: 'Ej. Golpe en defensa' })
+  render(
+    <>
+      <TiraAdjuntos de={de} />
+      <Emergentes />
+    </>,
+    { wrapper: RaizInterfaz },
+  )
+  fireEvent.click(screen.getByText('Agregar'))
+  const observacion = await screen.findByLabelText('Observación (opcional)')
+  expect(de.todos).toMatchObject([{ leyenda: '' }])
+  fireEvent.change(observacion, { target: { value: 'Golpe en la puerta' } })
+  fireEvent.keyDown(observacion, { key: 'F2' })
+  await waitFor(() => expect(de.todos).toMatchObject([{ leyenda: 'Golpe en la puerta' }]))
+})
