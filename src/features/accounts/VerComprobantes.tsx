@@ -1,9 +1,9 @@
 import { observer } from 'mobx-react-lite'
 import { mostrarAviso } from '#ui/dialogs/avisos'
-import { elegirOpcion, mostrarModalPantallaCompleta } from '#ui/dialogs/dialogos'
+import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { abrirDeNube } from '#ui/files/abrirDeNube'
-import { TiraAdjuntos } from '#ui/files/TiraAdjuntos'
+import { verAdjuntos } from '#ui/files/verAdjuntos'
 import { type ComprobanteNube, comprobantesDe } from './comprobantes'
 
 async function abrirUno(todos: readonly ComprobanteNube[]): Promise<void> {
@@ -32,9 +32,6 @@ export const VerComprobantes = observer(({ id, deNube = [] }: PropsComprobantes)
   const papeles = comprobantesDe(id)
   const aqui = papeles.todos.length > 0
   if (!aqui && !deNube.length) return null
-  const abrir = () =>
-    aqui
-      ? mostrarModalPantallaCompleta('Comprobante', () => <TiraAdjuntos de={papeles} puedeEditar={false} />)
-      : abrirUno(deNube)
+  const abrir = () => (aqui ? verAdjuntos('Comprobante', papeles, false) : abrirUno(deNube))
   return <BotonIcono icono="attach_file" etiqueta="Ver comprobante" alPresionar={abrir} />
 })

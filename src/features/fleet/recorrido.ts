@@ -126,6 +126,9 @@ const LITROS_POR_100_KM = 10
 /** `consumo`: litres in 100 km, where somebody has said so. */
 export const litrosDe = (km: number, consumo = 0): number => (km * (consumo || LITROS_POR_100_KM)) / 100
 
+/** Kilometres or litres at a glance. Of less than one, a tenth says little. */
+export const cifraCorta = (cifra: number): string => cifra.toFixed(cifra > 0 && cifra < 1 ? 2 : 1)
+
 /** "9.80 L · 11.6 L/100": what a way took, and how that compares. */
 export const textoConsumo = ({ km, litros }: { readonly km: number; readonly litros: number }): string =>
   [`${litros.toFixed(2)} L`, km > 0 && `${((litros * 100) / km).toFixed(1)} L/100`]

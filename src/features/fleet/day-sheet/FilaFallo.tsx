@@ -15,10 +15,11 @@ export const FilaFallo = observer(({ fallo, unidad }: { fallo: Fallo; unidad: Un
       completa
       icono="report_problem_outlined"
       titulo={titulo}
-      datos={[registrado && formatearHora(registrado), descripcion]}
+      datos={[registrado && formatearHora(registrado), obtenerListaUsuarios().nombreDe(chofer), descripcion]}
       estado={SEVERIDADES[severidad]}
       tono={severidad === 'ALTA' ? 'error' : 'aviso'}
-      menu={
+      botonesFijos
+      botones={
         !chofer || obtenerListaUsuarios().esMio(chofer)
           ? []
           : accionesChofer(chofer, `Hola, te contacto por el fallo "${titulo}" en ${unidad.nombre}.`)

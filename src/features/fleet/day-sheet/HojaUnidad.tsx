@@ -79,7 +79,14 @@ const Trayecto = observer(({ hoja, unidad }: { hoja: HojaDia; unidad: Unidad }) 
         </span>
       )}
       {seDibuja && (
-        <div style={{ display: 'flex', height: 320, borderRadius: 12, overflow: 'hidden' }}>
+        <div
+          style={{
+            display: 'flex',
+            height: 'clamp(360px, 58vh, 720px)',
+            borderRadius: 12,
+            overflow: 'hidden',
+          }}
+        >
           <MapaRecorrido {...mapa} />
         </div>
       )}

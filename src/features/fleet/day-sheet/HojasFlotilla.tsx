@@ -11,6 +11,7 @@ import { diaLocal } from '../diaLocal'
 import { obtenerListaAsignaciones } from '../ListaAsignaciones'
 import { type HojaDia, hojaAbierta, obtenerListaHojasDia } from '../ListaHojasDia'
 import { obtenerListaUnidades, type Unidad } from '../ListaUnidades'
+import { cifraCorta } from '../recorrido'
 import { recorridoUnidad } from '../recorridoUnidad'
 import { SeccionUnidad } from '../SeccionUnidad'
 import { useDia } from '../useDia'
@@ -62,10 +63,13 @@ function filasDe(dia: string) {
     const falta =
       !suyas.length || (dia === diaLocal() && chofer && !suyas.some(otra => otra.chofer === chofer))
     const comun = { idUuid, nombre, placas }
-    const kmDe = (quien: string) => recorridoUnidad(idUuid, dia, consumo, { chofer: quien }).km
+    const deQuien = (chofer: string) => {
+      const { km, litros } = recorridoUnidad(idUuid, dia, consumo, { chofer })
+      return { chofer, km, litros }
+    }
     return [
-      ...suyas.map(suya => ({ ...comun, hoja: suya, chofer: suya.chofer, km: kmDe(suya.chofer) })),
-      ...(falta ? [{ ...comun, hoja: undefined, chofer, km: kmDe(chofer) }] : []),
+      ...suyas.map(suya => ({ ...comun, hoja: suya, ...deQuien(suya.chofer) })),
+      ...(falta ? [{ ...comun, hoja: undefined, ...deQuien(chofer) }] : []),
     ]
   })
 }
@@ -121,7 +125,7 @@ export const HojasFlotilla = observer(() => {
       columna1={
         <Seccion titulo="Hojas de la flotilla" icono="assignment_outlined">
           {fecha}
-          {filasDe(dia).map(({ idUuid, nombre, placas, chofer, km, hoja: suya }) => {
+          {filasDe(dia).map(({ idUuid, nombre, placas, chofer, km, litros, hoja: suya }) => {
             const abrir = () => ver(suya ? { hoja: suya.idUuid } : { sinHoja: idUuid })
             return (
               <FilaLista
@@ -129,8 +133,12 @@ export const HojasFlotilla = observer(() => {
                 completa
                 icono={suya ? 'assignment_turned_in_outlined' : 'directions_car_outlined'}
                 titulo={nombre}
-                datos={[placas, usuarios.nombreDe(chofer) || 'Sin chofer asignado']}
-                cifra={km > 0 && `${km.toFixed(1)} km`}
+                datos={[
+                  placas,
+                  usuarios.nombreDe(chofer) || 'Sin chofer asignado',
+                  km > 0 && `≈ ${cifraCorta(litros)} L`,
+                ]}
+                cifra={km > 0 && `${cifraCorta(km)} km`}
                 estado={!suya ? 'Sin hoja' : hojaAbierta(suya) ? 'Abierta' : 'Cerrada'}
                 botonesFijos
                 botones={[

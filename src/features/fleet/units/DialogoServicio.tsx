@@ -107,7 +107,7 @@ const DialogoServicio = observer(({ unidad, servicio, cerrar }: PropsDialogo) =>
       </MarcoDeCampo>
       {tipo === 'OTRO' && <Campos de={f} nombres={['titulo']} />}
       <MarcoDeCampo de={f} campo="fecha">
-        {campo => <CampoFecha {...campo} etiqueta="Fecha del servicio" />}
+        {campo => <CampoFecha {...campo} etiqueta="Fecha de instalación" />}
       </MarcoDeCampo>
       <Campos
         de={f}

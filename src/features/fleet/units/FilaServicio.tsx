@@ -1,7 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { useControlador } from '#nav/routes/pagina'
-import { mostrarModalPantallaCompleta } from '#ui/dialogs/dialogos'
-import { TiraAdjuntos } from '#ui/files/TiraAdjuntos'
+import { verAdjuntos } from '#ui/files/verAdjuntos'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { contar } from '#ui/lists/NombreRegistros'
 import { fechaCorta, formatearDinero } from '#ui/text/formato'
@@ -44,12 +43,7 @@ export const FilaServicio = observer(({ servicio, unidad }: { servicio: Servicio
         {
           icono: 'attach_file',
           etiqueta: `Documentos de ${nombre} (${cuantos})`,
-          alPresionar: () =>
-            mostrarModalPantallaCompleta<void>(
-              `Documentos · ${nombre}`,
-              () => <TiraAdjuntos de={papeles} />,
-              { icono: 'attach_file' },
-            ),
+          alPresionar: () => verAdjuntos(`Documentos · ${nombre}`, papeles),
         },
         {
           icono: 'edit_outlined',

@@ -9,6 +9,7 @@ import { PanelLista } from '#ui/lists/PanelLista'
 import { diaLocal } from '../diaLocal'
 import { obtenerListaAsignaciones } from '../ListaAsignaciones'
 import { modeloDe, obtenerListaUnidades, type Unidad } from '../ListaUnidades'
+import { cifraCorta } from '../recorrido'
 import { recorridoUnidad } from '../recorridoUnidad'
 import { abrirFormularioUnidad } from './FormularioUnidad'
 import { FotoUnidad } from './FotoUnidad'
@@ -23,7 +24,7 @@ const nuevaLista = () =>
 
 function textoHoy({ idUuid, consumo }: Unidad): string {
   const { km, litros } = recorridoUnidad(idUuid, diaLocal(), consumo)
-  return [km && `Hoy ${km.toFixed(1)} km · ≈ ${litros.toFixed(1)} L`, consumo && `${consumo} L/100 km`]
+  return [km && `Hoy ${cifraCorta(km)} km · ≈ ${cifraCorta(litros)} L`, consumo && `${consumo} L/100 km`]
     .filter(Boolean)
     .join(' · ')
 }
