@@ -230,3 +230,12 @@ test('two stations that cannot hear each other make one department of one name',
   await servicio.eliminar(otro)
   expect(ruta(await en()('departamento', 'LÁCTEOS'))).toBe('LÁCTEOS')
 })
+
+test.each([true, false])(
+  'a subgroup that becomes a group lets a product have several of its tags as before: %s',
+  async permiteMultiples => {
+    const marca = await servicio.crear('grupo', { nombre: 'Marca', permiteMultiples })
+    const suyas = await en(marca)('subgrupo', 'Nacionales')
+    expect((await servicio.convertirEnGrupo(ahora(suyas))).permiteMultiples).toBe(permiteMultiples)
+  },
+)

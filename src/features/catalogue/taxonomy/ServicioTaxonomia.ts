@@ -231,15 +231,17 @@ export function puedeSerSubgrupo(grupo: NodoTaxonomia, destino: NodoTaxonomia): 
 }
 
 async function convertir(nodo: NodoTaxonomia, nivel: 'grupo' | 'subgrupo', padre?: NodoTaxonomia) {
+  const { arbol } = obtenerListaTaxonomia()
   const nuevo: NodoTaxonomia = {
     ...nodo,
     idUuid: nuevoUuid(),
     nivel,
     en: lugarEn(nivel, padre),
-    permiteMultiples: nivel === 'grupo',
+    // Until now the group that it was part of said so.
+    permiteMultiples: nivel === 'grupo' && arbol.arriba(nodo, 'grupo')?.permiteMultiples === true,
   }
   revisar(nuevo)
-  const etiquetas = obtenerListaTaxonomia().arbol.de(nodo, 'etiqueta')
+  const etiquetas = arbol.de(nodo, 'etiqueta')
   await escribir([
     { ahora: nuevo },
     ...etiquetas.map(antes => ({ antes, ahora: { ...antes, en: lugarEn('etiqueta', nuevo) } })),
