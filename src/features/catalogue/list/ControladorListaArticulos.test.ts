@@ -102,6 +102,21 @@ test('another department keeps of the tags only those that it has', async () => 
   }
 })
 
+test('a tag that is deleted narrows the list no longer', async () => {
+  const orden = obtenerServicioTaxonomia()
+  const marca = await orden.crear('grupo', { nombre: 'Marca' })
+  for (const nombre of ['Truper', 'Pretul']) {
+    const nodo = await orden.crear('etiqueta', { nombre, padre: marca })
+    articulos.alternarEtiqueta(etiquetaDeNodo(nodo, obtenerListaTaxonomia().arbol))
+  }
+  const quedan = () => articulos.lista.otros.map(({ etiqueta }) => etiqueta)
+  const llamada = (nombre: string) => obtenerListaTaxonomia().todos.find(nodo => nodo.nombre === nombre)!
+  await orden.eliminar(llamada('Truper'))
+  expect(quedan()).toEqual(['Marca: Pretul'])
+  await orden.ocultar(llamada('Pretul'))
+  expect([quedan(), nombres().length]).toEqual([[], 3])
+})
+
 test('each tag has a chip that takes it away, and what both have stays', async () => {
   const [suyas, otra] = ['Oferta', 'Nuevo'].map((nombreEtiqueta, i) => ({
     idEtiqueta: 7 + i,

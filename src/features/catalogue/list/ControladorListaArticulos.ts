@@ -1,4 +1,4 @@
-import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
+import { compareShallow, makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import type { Articulo, EtiquetaArticulo } from '#business/article/Articulo'
 import { mismoVehiculoVenta, SIN_VEHICULO, type VehiculoVenta } from '#business/document/VehiculoVenta'
 import { alCambiarPersona } from '#data/session/alCambiarPersona'
@@ -111,8 +111,10 @@ export class ControladorListaArticulos {
       seFue => seFue && this.fijarVehiculo(SIN_VEHICULO),
     )
     const sinEtiquetasAjenas = reaction(
-      () => this.nombreDepartamento,
-      departamento => this.dejarEtiquetasDe(departamento),
+      () =>
+        this.etiquetas.size ? ([this.nombreDepartamento, obtenerListaTaxonomia().arbol] as const) : undefined,
+      (ahora, antes) => ahora && antes && this.dejarEtiquetasDe(ahora[0]),
+      { equals: compareShallow },
     )
     this.#soltar = [sinBorrados, sinVehiculoAjeno, sinEtiquetasAjenas, alCambiarPersona(this.empezarDeNuevo)]
   }
@@ -279,9 +281,8 @@ export class ControladorListaArticulos {
     this.etiquetas = etiquetas
   }
 
-  /** Tags that another department doesn't have would leave nothing of it. */
+  /** Tags that another department doesn't have, or that were deleted or hidden since, would leave nothing in the list. */
   private dejarEtiquetasDe(departamento: string | undefined) {
-    if (!this.etiquetas.size || departamento === undefined) return
     const suyas = new Set(
       seccionesEtiquetas(obtenerListaTaxonomia().arbol, { departamento })
         .flatMap(({ etiquetas }) => etiquetas)
