@@ -1,8 +1,10 @@
+import ButtonBase from '@mui/material/ButtonBase'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import type { Articulo, EtiquetaArticulo } from '#business/article/Articulo'
 import { puedeEditarArticulos } from '#nav/access/permisos'
+import { marca } from '#nav/keyboard/marcas'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { Casilla } from '#ui/fields/Casilla'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
@@ -22,6 +24,16 @@ const Marco = styled('div')(({ theme: { palette } }) => ({
   alignItems: 'start',
   '& section': { padding: '6px 12px 10px', borderRadius: 14, background: palette.background.paper },
   '& h2': { margin: 0, fontSize: 14, flex: '1 1 0', minWidth: 0, overflowWrap: 'anywhere' },
+  '& h2 button': {
+    justifyContent: 'space-between',
+    gap: 8,
+    width: '100%',
+    minHeight: 36,
+    font: 'inherit',
+    textAlign: 'start',
+    borderRadius: 8,
+    '&.Mui-focusVisible': { outline: `2px solid ${palette.marca.acento}` },
+  },
   '& .linea': { display: 'flex', alignItems: 'center', gap: 4, marginLeft: -9 },
   '& .grupo': { fontSize: 13, fontWeight: 600, color: palette.text.secondary },
   '& .fichas': { display: 'flex', flexWrap: 'wrap', gap: 6 },
@@ -121,15 +133,20 @@ const Seccion = observer((props: PropsSeccion) => {
     <section aria-label={titulo}>
       <div className="linea">
         {casilla(titulo, todas)}
-        <h2>{titulo}</h2>
-        {grupos.length > 0 && (
-          <BotonIcono
-            icono={abierta ? 'expand_less' : 'expand_more'}
-            etiqueta={`${abierta ? 'Contraer' : 'Expandir'} ${titulo}`}
-            tamano={20}
-            alPresionar={() => setAbierta(!abierta)}
-          />
-        )}
+        <h2>
+          {grupos.length === 0 ? (
+            titulo
+          ) : (
+            <ButtonBase
+              {...marca('boton', titulo)}
+              aria-expanded={abierta}
+              onClick={() => setAbierta(!abierta)}
+            >
+              {titulo}
+              <Icono nombre={abierta ? 'expand_less' : 'expand_more'} tamano={20} />
+            </ButtonBase>
+          )}
+        </h2>
       </div>
       {abierta &&
         grupos.map(({ clave, titulo: nombre, etiquetas }) => (
