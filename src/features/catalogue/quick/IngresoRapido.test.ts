@@ -117,6 +117,21 @@ test('whoever delivers is chosen once, not for each product', async () => {
   expect(new IngresoRapido(ahora()).f.datos.deQuien).toBe(sur.idUuid)
 })
 
+test('whoever has to do with no supplier begins with a count', async () => {
+  expect(new IngresoRapido(frijol).f.datos.modo).toBe('ingresar')
+  buscar('RolActual').fijarPerfil({
+    ...perfilDeRol('VENDEDOR'),
+    permisos: new Set(['acc.articulos.mutar']),
+  })
+  const { f } = new IngresoRapido(frijol)
+  expect(f.datos).toMatchObject({ modo: 'ajustar', objetivo: '-2' })
+  // What is missing already stays missing where only something else is put right.
+  f.cambiar('stockMinimo', '4')
+  await f.guardar()
+  expect(f.falla).toBeUndefined()
+  expect(ahora()).toMatchObject({ stock: -2, stockMinimo: 4 })
+})
+
 test('whom it is mostly bought from is who was named, whoever brought it this time', async () => {
   const proveedores = buscar('ListaProveedores')
   const [norte] = proveedores.activos

@@ -41,7 +41,8 @@ export class IngresoRapido {
 
   constructor(readonly articulo: Articulo) {
     const datos: DatosEntrada = {
-      modo: 'ingresar',
+      // Where goods come from nobody, they are counted.
+      modo: this.conProveedores && buscar('ListaProveedores').activos.length ? 'ingresar' : 'ajustar',
       cantidad: '',
       objetivo: formatearCantidad(articulo.stock),
       deQuien: this.proveedorUsual,
@@ -79,8 +80,9 @@ export class IngresoRapido {
   private repartir({ modo, cantidad, objetivo, permiteDecimales, esServicio }: DatosIngresoRapido) {
     const { articulo } = this
     const texto = (modo === 'ingresar' ? cantidad : objetivo).trim()
-    // Nothing written, nothing counted: only the product's data are meant.
-    if (!texto || esServicio) return { recibidas: 0, correccion: 0 }
+    // Nothing written, nothing counted, also where less than nothing is there: only the product's data are meant.
+    const comoEstaba = modo === 'ajustar' && texto === formatearCantidad(articulo.stock)
+    if (!texto || comoEstaba || esServicio) return { recibidas: 0, correccion: 0 }
     const escrita = leerCantidadArticulo(texto, { ...articulo, permiteDecimales })
     if (escrita === undefined) return undefined
     return modo === 'ingresar'
