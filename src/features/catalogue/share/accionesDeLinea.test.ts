@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
+import { precioHoy } from '#business/price/precioHoy'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { registrar } from '#registry'
 import { ListaArticulos } from '../ListaArticulos'
@@ -17,6 +18,8 @@ test('the product of a sold line is known also when it is out of the catalogue; 
     cantidad: 3,
   })
   expect(articuloVendido(linea)).toMatchObject({ nombre: 'CAFÉ', sku: 'C1', precioVenta: 10, stock: 3 })
+  // Eggs have no VAT: their page shows what was paid.
+  expect(precioHoy(articuloVendido({ ...linea, tasaIva: 0 })!).pagado).toBe(10)
   // Nobody is told that there are three of it.
   const ajustes = { compartirMostrarDescripcion: false, compartirMostrarDisponibilidad: true }
   expect(datosParaCompartir(articuloVendido(linea)!, 10, ajustes).disponible).toBe('')

@@ -1,13 +1,15 @@
 import { type Articulo, leerArticuloJson } from '#business/article/Articulo'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { textoVisibleLinea } from '#business/document/textosDocumento'
+import { precioPagado } from '#business/document/totales'
+import { precioSinIva } from '#business/price/precioConIva'
 import { buscar } from '#registry'
 import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
 import { abrirDetalleArticulo } from '../detail/abrirDetalleArticulo'
 
-/** The product of a sold line; of one that is out of the catalogue by now, what the document knows. */
-export function articuloVendido(linea: LineaDocumento): Articulo | undefined {
-  const { idArticulo, sku, skuProveedor, precioUnitario, cantidad, imagenUrl, tasaIva } = linea
+/** The product of a sold line; of one that is out of the catalogue by now, what the document knows. `pagado`: for a piece. */
+export function articuloVendido(linea: LineaDocumento, pagado = precioPagado(linea)): Articulo | undefined {
+  const { idArticulo, sku, skuProveedor, cantidad, imagenUrl, tasaIva } = linea
   if (!idArticulo) return undefined
   return (
     buscar('ListaArticulos').porNumero(idArticulo) ??
@@ -16,7 +18,7 @@ export function articuloVendido(linea: LineaDocumento): Articulo | undefined {
       nombre: linea.nombreArticuloCatalogo || textoVisibleLinea(linea),
       sku,
       skuProveedor,
-      precioVenta: precioUnitario,
+      precioVenta: precioSinIva(pagado),
       stock: cantidad,
       imagenUrl,
       tasaIva: tasaIva === undefined ? undefined : String(tasaIva),
@@ -26,7 +28,7 @@ export function articuloVendido(linea: LineaDocumento): Articulo | undefined {
 
 /** What can be done with the product of a sold line, for which the customer paid so much apiece. */
 export function accionesDeLinea(linea: LineaDocumento, pagado: number): AccionEncabezado[] {
-  const articulo = articuloVendido(linea)
+  const articulo = articuloVendido(linea, pagado)
   if (!articulo) return []
   return [
     {
