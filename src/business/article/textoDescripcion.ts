@@ -5,6 +5,7 @@ type Nodo = ReturnType<typeof parseDocument>['children'][number]
 
 function textoDe(nodo: Nodo): string {
   if (nodo.type === 'text') return nodo.data
+  if (nodo.type === 'tag' && nodo.name === 'br') return '\n'
   return 'children' in nodo && nodo.type !== 'script' && nodo.type !== 'style'
     ? nodo.children.map(textoDe).join('')
     : ''
@@ -19,11 +20,32 @@ function buscarCuerpo(nodos: Nodo[]): Nodo[] {
   return nodos
 }
 
+/** Part of the line that it stands in, as a bold word. */
+const vaEnRenglon = (nodo: Nodo): boolean =>
+  nodo.type === 'text' ||
+  (nodo.type === 'tag' &&
+    /^(a|b|strong|i|em|u|s|span|font|small|sub|sup|mark|code)$/.test(nodo.name) &&
+    nodo.children.every(vaEnRenglon))
+
 function escribirLineas(nodos: Nodo[], lineas: string[]) {
+  /** What stands in no paragraph, as people paste it from other pages. */
+  let suelto = ''
+  const terminar = () => {
+    const texto = suelto.replace(/\s+/g, ' ').trim()
+    suelto = ''
+    if (texto) lineas.push(texto)
+    return texto !== ''
+  }
   for (const nodo of nodos) {
+    if (vaEnRenglon(nodo)) {
+      suelto += textoDe(nodo)
+      continue
+    }
+    const habia = terminar()
     if (nodo.type !== 'tag') continue
-    if (nodo.name === 'br') lineas.push('')
-    else if (nodo.name === 'li') lineas.push(`• ${textoDe(nodo).trim()}`)
+    if (nodo.name === 'br') {
+      if (!habia) lineas.push('')
+    } else if (nodo.name === 'li') lineas.push(`• ${textoDe(nodo).trim()}`)
     else if (nodo.name === 'img') {
       const alterno = nodo.attribs.alt?.trim()
       if (alterno) lineas.push(`[Imagen: ${alterno}]`)
@@ -32,6 +54,7 @@ function escribirLineas(nodos: Nodo[], lineas: string[]) {
       if (texto) lineas.push(texto)
     } else escribirLineas(nodo.children, lineas)
   }
+  terminar()
 }
 
 /** A product's description without its markup: one line for each paragraph, item and picture. */

@@ -104,6 +104,14 @@ it.each([
 it.each([
   ['<p>Uno</p><ul><li>Dos</li></ul><img src="x" alt="Foto">', 'Uno\n• Dos\n[Imagen: Foto]'],
   ['<div>solo texto</div>', 'solo texto'],
+  [
+    'De <b>12 V</b><br>Sellada<div>Un año</div><p>Con<br>garantía</p>',
+    'De 12 V\nSellada\nUn año\nCon\ngarantía',
+  ],
+  [
+    '<blockquote>Solo hoy</blockquote><p>Uno</p><table><tr><td>M</td><td>G</td></tr></table>',
+    'Solo hoy\nUno\nM\nG',
+  ],
   ['precio < 5 y > 2', 'precio < 5 y > 2'],
   ['<p>a &amp; b<p>c', 'a & b\nc'],
   ['<html><head><title>x</title></head><body><h1>Hola</h1></body></html>', 'Hola'],
