@@ -8,14 +8,12 @@ import { dibujoRecorrido } from './dibujoRecorrido'
 
 interface PropsMapa {
   puntos: readonly Punto[]
-  /** The day isn't over. */
-  abierto?: boolean
   /** Names its map among others of the page. */
   clave: string
 }
 
 /** One way, all of it in sight, also while it grows, until somebody looks at a part of it. */
-export function MapaRecorrido({ puntos, abierto, clave }: PropsMapa) {
+export function MapaRecorrido({ puntos, clave }: PropsMapa) {
   const vista = useControlador(`Recorrido-${clave}`, () => {
     const nueva = { mando: new MandoMapa(puntos[0] ?? CENTRO_DE_SIEMPRE, 14), movida: false }
     nueva.mando.alMover = () => {
@@ -26,14 +24,11 @@ export function MapaRecorrido({ puntos, abierto, clave }: PropsMapa) {
   useEffect(() => {
     if (!vista.movida) vista.mando.ajustar(puntos, 15)
   }, [vista, puntos])
-  const dibujo = useMemo(() => dibujoRecorrido(puntos, { abierto }), [puntos, abierto])
+  const dibujo = useMemo(() => dibujoRecorrido(puntos), [puntos])
   return <Mapa mando={vista.mando} etiqueta="Mapa del recorrido" {...dibujo} enFormulario />
 }
 
-const leyenda = ({ abierto }: PropsMapa) =>
-  ['Flechas = dirección', 'Bandera inicio', !abierto && 'Meta fin', 'Paradas largas = 1 punto']
-    .filter(Boolean)
-    .join(' · ')
+const LEYENDA = 'Flechas = dirección · Bandera inicio · Meta fin · Paradas largas = 1 punto'
 
 /** The same on the whole screen. `de`: whose or which day's it is; `detalle`: who drove, and how far. */
 export const ampliarRecorrido = (de: string, mapa: PropsMapa, detalle: string) =>
@@ -43,7 +38,7 @@ export const ampliarRecorrido = (de: string, mapa: PropsMapa, detalle: string) =
       <div style={{ display: 'flex', flexDirection: 'column', flex: 1, minHeight: 0 }}>
         <span style={{ padding: '8px 16px' }}>{detalle}</span>
         <MapaRecorrido {...mapa} />
-        <small style={{ padding: '6px 16px', fontSize: 13 }}>{leyenda(mapa)}</small>
+        <small style={{ padding: '6px 16px', fontSize: 13 }}>{LEYENDA}</small>
       </div>
     ),
     { icono: 'route' },

@@ -35,6 +35,8 @@ export function dibujoRecorrido(
     tamano: 18,
     giro: rumbo,
   }))
+  for (const [i, punto] of sueltos.entries())
+    marcas.push({ clave: `punto-${i}`, punto, icono: 'circle', color: COLOR, tamano: 12 })
   if (inicio) marcas.push({ clave: 'inicio', punto: inicio, icono: 'flag', color: '#2E7D32' })
   if (fin && !abierto) marcas.push({ clave: 'fin', punto: fin, icono: 'sports_score', color: '#C62828' })
   return { marcas, lineas }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { muestrear } from './dibujoRecorrido'
+import { dibujoRecorrido, muestrear } from './dibujoRecorrido'
 import { distancia } from './distancias'
 import { empacarPuntos, leerPuntos } from './empacarPuntos'
 import type { PuntoGps } from './PuntoGps'
@@ -53,6 +53,9 @@ it.each([2501, 4000, 5000])(
 
 it('joins by a guess what lies far apart', () => {
   expect(dibujarRecorrido([al(0), al(1000)])).toMatchObject({ tramos: [], sueltos: [al(0), al(1000)] })
+  const { lineas, marcas } = dibujoRecorrido([al(0), al(1000)])
+  expect(lineas.map(({ punteada }) => punteada)).toEqual([true])
+  expect(marcas.map(({ icono }) => icono)).toEqual(['circle', 'circle', 'flag', 'sports_score'])
 })
 
 it('5,000 points travel in a few kilobytes, exact to the metre and the second', () => {

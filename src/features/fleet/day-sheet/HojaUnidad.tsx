@@ -51,7 +51,7 @@ function usePropio(persona: string, dia: string): readonly PuntoGps[] {
 const Trayecto = observer(({ hoja, unidad }: { hoja: HojaDia; unidad: Unidad }) => {
   const propios = usePropio(hoja.chofer, hoja.dia)
   const { puntos, km, litros } = recorridoDeHoja(hoja, unidad, propios)
-  const mapa = { puntos, abierto: hojaAbierta(hoja), clave: hoja.idUuid }
+  const mapa = { puntos, clave: hoja.idUuid }
   const seDibuja = puntos.length > 1
   const cifras = `${km.toFixed(1)} km · ${textoConsumo({ km, litros })} · ${puntos.length} puntos GPS`
   return (
@@ -73,7 +73,7 @@ const Trayecto = observer(({ hoja, unidad }: { hoja: HojaDia; unidad: Unidad }) 
       <span>{cifras}</span>
       {!seDibuja && (
         <span>
-          {mapa.abierto
+          {hojaAbierta(hoja)
             ? 'Aún no hay trayecto GPS suficiente para dibujar el mapa (se actualiza con los puntos del chofer en la unidad).'
             : 'Sin trayecto GPS para este día.'}
         </span>

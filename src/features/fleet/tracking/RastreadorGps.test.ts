@@ -21,7 +21,7 @@ import { avisos } from '#ui/dialogs/avisos'
 import { ajustesMonitoreo } from '../AjustesMonitoreo'
 import { distancia } from '../distancias'
 import { obtenerListaUbicaciones } from '../ListaUbicaciones'
-import { kmRecorridos } from '../recorrido'
+import { dividirTramos, kmRecorridos } from '../recorrido'
 import { cuidarUbicaciones, traerUbicaciones } from '../traerUbicaciones'
 import { diarioGps } from './DiarioGps'
 import { RastreadorGps } from './RastreadorGps'
@@ -132,6 +132,14 @@ it('a whole day reaches the office once and in order, through tunnels, refusals 
   expect(Math.max(...puntos.map((punto, i) => distancia(punto, esperados[i]!)))).toBeLessThan(1)
   expect(kmRecorridos(puntos)).toBeCloseTo(4999 * 0.04, 0)
 }, 120_000)
+
+it('a way on the highway is one line, though nobody follows it in real time', async () => {
+  await arrancar()
+  for (let i = 1; i <= 60; i++) await avanzar(i, i * 5 * (110 / 3.6))
+  const puntos = await diarioGps.puntos(obtenerListaUsuarios().yo, '2026-06-15')
+  expect(dividirTramos(puntos).map(tramo => tramo.length)).toEqual([puntos.length])
+  expect(puntos.length).toBeLessThan(20)
+})
 
 it('who may not know where others are has none of it on his device, also where the owner had looked', async () => {
   const tabla = 'ubicaciones_usuario'

@@ -32,6 +32,8 @@ const MINUTO = 60_000
 /** How often a position is kept: in real time, and else while somebody moves. */
 const RITMO = { denso: 4000, normal: 30_000 }
 const PASO_M = 25
+/** On a highway half a minute is so far that no map would join the two: whoever is fast is kept sooner. */
+const PASO_MAXIMO_M = 500
 /** How often the cloud hears of it. */
 const ENVIO = { denso: 15_000, normal: MINUTO }
 const LIMITE_MS = 12_000
@@ -256,8 +258,9 @@ export class RastreadorGps {
   private toca(posicion: Posicion, ahora: number): boolean {
     const hace = ahora - this.#guardadaEn
     if (!this.#guardada || this.tiempoReal) return hace >= RITMO.denso
-    const seMovio = distancia(this.#guardada, posicion) >= PASO_M
-    return hace >= (seMovio ? RITMO.normal : Math.max(this.intervalo * 1000, MINUTO))
+    const metros = distancia(this.#guardada, posicion)
+    if (metros >= PASO_MAXIMO_M) return hace >= RITMO.denso
+    return hace >= (metros >= PASO_M ? RITMO.normal : Math.max(this.intervalo * 1000, MINUTO))
   }
 
   private async alFallar({ falla }: ErrorUbicacion) {

@@ -35,7 +35,7 @@ function verMapa({ nombre }: Unidad, delDia: DiaUnidad) {
   if (puntos.length < 2) return mostrarAviso('Flota', 'Sin trayecto GPS para este día')
   return ampliarRecorrido(
     `${nombreDia(dia)} · ${nombre}`,
-    { puntos, abierto: dia === diaLocal(), clave: dia },
+    { puntos, clave: dia },
     [nombresChoferes(delDia), `${km.toFixed(1)} km`, textoConsumo(delDia)].filter(Boolean).join(' · '),
   )
 }
