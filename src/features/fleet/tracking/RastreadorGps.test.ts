@@ -297,6 +297,20 @@ it('asks where somebody is whose device tells nothing new while he stands still'
   await vi.waitUntil(async () => (await puntos()).length === 2)
 })
 
+it('a phone that goes into a pocket says where it is first, and is followed again once it is out', async () => {
+  await arrancar()
+  await avanzar(1, 0)
+  await avanzar(8, 200)
+  const porEnviar = () => diarioGps.porEnviar(obtenerListaUsuarios().yo)
+  expect(await porEnviar()).toBe(1)
+  telefono.vida.cambiar('paused')
+  await vi.waitUntil(async () => !(await porEnviar()))
+  // Meanwhile the system has ended it.
+  const seguir = vi.spyOn(telefono.ubicacion, 'seguir')
+  telefono.vida.cambiar('resumed')
+  expect(seguir).toHaveBeenCalledOnce()
+})
+
 it('tells once who has switched his location off, and leaves who drives through a tunnel alone', async () => {
   await arrancar()
   const avisado = async (falla: FallaUbicacion, segundos: number) => {

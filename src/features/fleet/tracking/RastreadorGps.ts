@@ -7,6 +7,7 @@ import { pedirUbicacionMonitoreo } from '#features/settings/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { equipoSeMueve } from '#platform/equipoSeMueve'
 import { plataforma } from '#platform/Plataforma'
+import type { EstadoVida } from '#platform/Sistema'
 import { ErrorUbicacion, type FallaUbicacion, type Posicion } from '#platform/Ubicacion'
 import { buscar, buscarOpcional, obtener } from '#registry'
 import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
@@ -179,7 +180,11 @@ export class RastreadorGps {
     // Somebody else may have come while he was asked: then both are here.
     for (const soltar of this.#alParar.splice(0)) soltar()
     const latido = setInterval(() => void this.latir(), ENVIO.denso)
-    this.#alParar = [() => clearInterval(latido), () => this.#dejarDeOir?.()]
+    this.#alParar = [
+      () => clearInterval(latido),
+      () => this.#dejarDeOir?.(),
+      plataforma().vida.alCambiar(estado => this.seguirVida(estado)),
+    ]
     if (acepta) this.oir()
     else await this.alFallar(new ErrorUbicacion('negada'))
   }
@@ -190,6 +195,13 @@ export class RastreadorGps {
       posicion => void this.recibir(posicion),
       error => void this.alFallar(error),
     )
+  }
+
+  /** In a pocket the phone is silent: the office gets what there is before, and hears of him as soon as he looks again. */
+  private seguirVida(estado: EstadoVida) {
+    if (estado === 'paused') void this.subir({ ya: true })
+    // Some systems end it for good while nobody looks.
+    if (estado === 'resumed' && this.falla !== 'negada') this.oir()
   }
 
   /** Whoever has refused may allow it later, in the settings: the device doesn't tell by itself. */
