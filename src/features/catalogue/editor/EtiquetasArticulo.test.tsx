@@ -12,10 +12,11 @@ import { precargarVistas } from '#ui/vistaPerezosa'
 import { ListaArticulos } from '../ListaArticulos'
 import { editarNodo } from '../taxonomy/accionesTaxonomia'
 import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
+import type { NodoTaxonomia } from '../taxonomy/NodoTaxonomia'
 import { obtenerServicioTaxonomia } from '../taxonomy/ServicioTaxonomia'
 import { EditorArticulo } from './EditorArticulo'
 import { EtiquetasArticulo } from './EtiquetasArticulo'
-import { gruposAplicables } from './etiquetasEditor'
+import { gruposAplicables, marcarEtiqueta } from './etiquetasEditor'
 import { SeccionClasificacion } from './SeccionClasificacion'
 
 const Dialogos = observer(() =>
@@ -60,6 +61,31 @@ it('a new tag takes the place of the other one in a group for one at a time', as
   fireEvent.click(screen.getByRole('button', { name: 'Guardar', hidden: true }))
   await waitFor(() => expect(f.datos.etiquetas).not.toContain(truper.idUuid))
   expect(f.datos.etiquetas.map(uuid => obtenerListaTaxonomia().porUuid(uuid)?.nombre)).toEqual(['Pretul'])
+})
+
+it('a new tag that was put elsewhere takes no product there but into another category of its department', async () => {
+  const orden = obtenerServicioTaxonomia()
+  const ropa = await orden.crear('departamento', { nombre: 'ROPA' })
+  const pan = await orden.crear('departamento', { nombre: 'PAN' })
+  const [gorras, playeras, dulce] = await Promise.all([
+    orden.crear('categoria', { nombre: 'Gorras', padre: ropa }),
+    orden.crear('categoria', { nombre: 'Playeras', padre: ropa }),
+    orden.crear('categoria', { nombre: 'Dulce', padre: pan }),
+  ])
+  const etiquetaEn = async (padre: NodoTaxonomia) =>
+    orden.crear('etiqueta', { nombre: 'Una', padre: await orden.crear('grupo', { nombre: 'Marca', padre }) })
+  const [deGorras, dePlayeras, deDulce] = [
+    await etiquetaEn(gorras),
+    await etiquetaEn(playeras),
+    await etiquetaEn(dulce),
+  ]
+  const { formulario: f } = new EditorArticulo()
+  f.cambiar('departamento', ropa.idUuid)
+  f.cambiar('categoria', gorras.idUuid)
+  for (const etiqueta of [deGorras, deDulce]) marcarEtiqueta(f, etiqueta)
+  expect([f.datos.categoria, f.datos.etiquetas]).toEqual([gorras.idUuid, [deGorras.idUuid]])
+  marcarEtiqueta(f, dePlayeras)
+  expect([f.datos.categoria, f.datos.etiquetas]).toEqual([playeras.idUuid, [dePlayeras.idUuid]])
 })
 
 it('shows the hidden category of a product, and offers subgroups only where there is a group for them', async () => {

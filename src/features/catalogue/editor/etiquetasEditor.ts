@@ -116,9 +116,13 @@ function alternarEtiqueta(arbol: ArbolTaxonomia, datos: Lugar, etiqueta: NodoTax
 
 /** A tap on a tag, or a new one made for this product. */
 export function marcarEtiqueta(f: EditorArticulo['formulario'], etiqueta: NodoTaxonomia) {
-  const { etiquetas, categoria } = alternarEtiqueta(obtenerListaTaxonomia().arbol, f.datos, etiqueta)
-  f.cambiar('etiquetas', etiquetas)
+  const { arbol } = obtenerListaTaxonomia()
+  const departamento = arbol.arriba(etiqueta, 'departamento')?.idUuid
+  // A new one may have been put where this product doesn't belong.
+  if (departamento && departamento !== f.datos.departamento) return
+  const { etiquetas, categoria } = alternarEtiqueta(arbol, f.datos, etiqueta)
   if (categoria) f.cambiar('categoria', categoria)
+  f.cambiar('etiquetas', categoria ? etiquetasQueSiguen(arbol, { ...f.datos, etiquetas }) : etiquetas)
 }
 
 /** The tags after a tap on a whole group: all of it, or nothing of it where it had all. */
