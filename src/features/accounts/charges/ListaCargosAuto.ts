@@ -34,6 +34,8 @@ const COLUMNAS = {
   concepto: columna.texto(),
   /** As it was typed: "300 renta". */
   captura: columna.texto(),
+  /** VAT comes on top, as was chosen for its subgroup: a till that has no line of that yet knows it from here. */
+  conIva: columna.siNo('con_iva'),
   frecuencia: columna.opcion(['MENSUAL', 'SEMANAL']),
   diaMes: columna.numero('dia_mes'),
   diaSemana: columna.numero('dia_semana'),
@@ -167,11 +169,13 @@ const textoFecha = (fecha: Date) =>
 export async function llevaIvaEncima({
   cliente,
   grupo,
-}: Pick<CargoAuto, 'cliente' | 'grupo'>): Promise<boolean> {
+  conIva = false,
+}: Pick<CargoAuto, 'cliente' | 'grupo'> & Partial<Pick<CargoAuto, 'conIva'>>): Promise<boolean> {
   const [renglones] = await Promise.all([leerRenglones({ idUuid: cliente }), obtenerSubgrupos().carga])
+  const propio = obtenerSubgrupos().llamado(cliente, grupo)
   return seSumaIva(
     renglones.filter(uno => mismoNombre(uno.grupo, grupo)),
-    obtenerSubgrupos().llamado(cliente, grupo),
+    { conIva: conIva || (propio?.conIva ?? false), ivaDesde: propio?.ivaDesde ?? '' },
   )
 }
 

@@ -2,6 +2,7 @@ import { afterEach, expect, it, vi } from 'vitest'
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { nuevoUuid } from '#data/database/ids'
 import { abrirCaja } from '#features/pos/pruebas'
+import { obtenerSubgrupos } from '../ListaSubgrupos'
 import { leerRenglones } from '../tape/RenglonCinta'
 import { quitarRenglon } from '../tape/renglones'
 import { cambiarIva } from '../tape/subgrupos'
@@ -40,6 +41,7 @@ it('charges each date once, on the last day of a short month, and never what was
     diaSemana: 1,
     inicio: '2026-01-31',
     fin: '',
+    conIva: false,
     saltados: '',
     cancelado: false,
     pausado: false,
@@ -147,6 +149,10 @@ it('a period comes to what was told beforehand, with the VAT that its subgroup h
     expect(renglon!.iva).toBe(conIva ? 16 : 0)
     await deshacerAdelanto(cargo, permiso)
   }
+  // A till that never saw its subgroup reads it from the charge.
+  await cambiarIva(cliente('Ana'), 'Renta', true, permiso)
+  await obtenerSubgrupos().soltarNombre(cliente('Ana').idUuid, 'Renta')
+  expect(await importeDeCargo(lista.porUuid(cargo.idUuid)!)).toBe(116)
 })
 
 it('a paused charge says which subgroup it has lost, how much it is and when it falls due', async () => {

@@ -72,6 +72,7 @@ function nuevoFormularioCargo(cliente: Cliente, grupo: string) {
         monto,
         concepto,
         captura: captura.trim(),
+        conIva: await llevaIvaEncima({ cliente: cliente.idUuid, grupo }),
         // What is over was never agreed to: the first one is counted from today.
         inicio: fechaIso(desdeHoy(fechaIso(inicio))),
         fin: fechaIso(fin),

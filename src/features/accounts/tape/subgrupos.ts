@@ -141,7 +141,14 @@ export async function cambiarIva(
     const iva = con ? ivaDe(neto) : 0
     return [uno.id, { tipo: 'cargo', monto: redondear2(neto + iva), iva }]
   })
-  await cambiar(cliente, `${con ? 'Agregar' : 'Quitar'} IVA en ${nombre}`, filas)
+  const cargos = obtenerCargosAuto()
+  await cargos.carga
+  await cambiar(
+    cliente,
+    `${con ? 'Agregar' : 'Quitar'} IVA en ${nombre}`,
+    filas,
+    cargosDe(cliente, nombre).flatMap(cargo => cargos.cambio({ ...cargo, conIva: con }, cargo) ?? []),
+  )
   await obtenerSubgrupos().apartar(cliente.idUuid, nombre, { conIva: con, ivaDesde: isoUtc() })
 }
 
