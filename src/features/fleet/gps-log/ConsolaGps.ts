@@ -157,6 +157,10 @@ export class ConsolaGps {
     })
   }
 
+  verCapturas() {
+    this.comparacion = undefined
+  }
+
   mostrarClase(clase: ClaseDiferencia) {
     this.ocultas = this.ocultas.includes(clase)
       ? this.ocultas.filter(otra => otra !== clase)

@@ -87,11 +87,14 @@ export default observer(function PantallaConsolaGps() {
         icono="gps_fixed"
         acciones={[
           { icono: 'my_location', etiqueta: 'Probar captura ahora', alPresionar: consola.probar },
-          tienePermiso('mod.monitoreo') && {
-            icono: 'compare_arrows',
-            etiqueta: 'Comparar dispositivo vs nube',
-            alPresionar: consola.comparar,
-          },
+          tienePermiso('mod.monitoreo') &&
+            (comparacion
+              ? { icono: 'terminal', etiqueta: 'Ver capturas', alPresionar: consola.verCapturas }
+              : {
+                  icono: 'compare_arrows',
+                  etiqueta: 'Comparar dispositivo vs nube',
+                  alPresionar: consola.comparar,
+                }),
           { icono: 'content_copy', etiqueta: 'Copiar todo', alPresionar: consola.copiar },
           { icono: 'share_outlined', etiqueta: 'Compartir texto', alPresionar: consola.compartirTexto },
           { icono: 'table_view_outlined', etiqueta: 'CSV del día', alPresionar: consola.compartirCsv },
