@@ -9,6 +9,10 @@ interface Vista {
   zoom: number
 }
 
+/** A map lies on whole dots of the screen, so it is never quite where it was sent: what is off by less is that place. */
+const MARGEN_PUNTOS = 2
+const gradosPorPunto = (zoom: number) => 360 / (256 * 2 ** zoom)
+
 const limitar = (zoom: number) => Math.min(Math.max(zoom, ZOOM_MINIMO), ZOOM_MAXIMO)
 
 /** How a program moves a map, also before it is drawn. Its user is told apart: only he causes `alMover`. */
@@ -25,8 +29,13 @@ export class MandoMapa {
   }
 
   get centro(): Punto {
-    const centro = this.mapa?.getCenter()
-    return centro ? { latitud: centro.lat, longitud: centro.lng } : this.vista.centro
+    const { centro } = this.vista
+    const visto = this.mapa?.getCenter()
+    if (!visto) return centro
+    const margen = MARGEN_PUNTOS * gradosPorPunto(this.zoom)
+    const sigueAhi =
+      Math.abs(visto.lat - centro.latitud) < margen && Math.abs(visto.lng - centro.longitud) < margen
+    return sigueAhi ? centro : { latitud: visto.lat, longitud: visto.lng }
   }
 
   get zoom(): number {
@@ -50,17 +59,20 @@ export class MandoMapa {
     this.sinAvisar(mapa =>
       mapa.fitBounds(limites, { padding: [40, 40], maxZoom: zoomMaximo, animate: false }),
     )
+    this.recordar()
   }
 
   /** The map has been drawn, or is gone. */
   conectar(mapa: MapaLeaflet | undefined) {
-    if (!mapa) this.vista = { centro: this.centro, zoom: this.zoom }
+    if (!mapa) this.recordar()
     this.mapa = mapa
     if (!mapa) return
     const { centro, zoom } = this.vista
     this.sinAvisar(() => mapa.setView([centro.latitud, centro.longitud], zoom, { animate: false }))
     mapa.on('moveend', () => {
-      if (!this.porCodigo) this.alMover?.()
+      if (this.porCodigo) return
+      this.recordar()
+      this.alMover?.()
     })
     if (this.porAjustar) this.ajustar(this.porAjustar)
     this.porAjustar = undefined
@@ -73,6 +85,10 @@ export class MandoMapa {
       mapa.invalidateSize({ animate: false, pan: false })
       mapa.setView([centro.latitud, centro.longitud], zoom, { animate: false })
     })
+  }
+
+  private recordar() {
+    this.vista = { centro: this.centro, zoom: this.zoom }
   }
 
   private sinAvisar(hacer: (mapa: MapaLeaflet) => void) {
