@@ -117,11 +117,11 @@ let enCurso = false
 export async function descargarZonaSola(): Promise<void> {
   const { red, ubicacion, permisos, nube } = plataforma()
   const barata = red.tipos.some(tipo => tipo === 'wifi' || tipo === 'ethernet')
-  // Nobody is asked for his location to fill a store.
-  if (enCurso || !barata || !nube.direcciones.mapa || (await permisos.estado('ubicacion')) !== 'concedido')
-    return
+  if (enCurso || !barata || !nube.direcciones.mapa) return
   enCurso = true
   try {
+    // Nobody is asked for his location to fill a store.
+    if ((await permisos.estado('ubicacion')) !== 'concedido') return
     const aqui = (await ubicacion.ultima(3_600_000)) ?? (await ubicacion.actual(8000))
     if (!zonaCubre(aqui)) await descargarZona(aqui, { pausa: 180 })
   } catch {

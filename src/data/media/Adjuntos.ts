@@ -1,4 +1,5 @@
 import { ErrorApi } from '#data/cloud/errores'
+import { urlMedio } from '#data/cloud/urls'
 import { nuevoUuid } from '#data/database/ids'
 import { columna, describir, type RegistroDe } from '#data/records/columna'
 import { RegistrosEquipo } from '#data/records/RegistrosEquipo'
@@ -187,11 +188,10 @@ export class Adjuntos {
 
   /** Where the first picture is, on whichever device; empty where there is none. */
   get portada(): string {
-    return (
-      this.todos.find(esImagen)?.ruta ??
-      this.deOtros.find(({ imagen, papel }) => imagen && !papel)?.imagen ??
-      ''
-    )
+    const propia = this.todos.find(esImagen)
+    if (propia) return propia.ruta
+    const ajena = this.deOtros.find(({ imagen, papel }) => imagen && !papel)
+    return ajena ? urlMedio(ajena.imagen) : ''
   }
 
   async agregar(archivo: ArchivoElegido, leyenda = '', clase = ''): Promise<Adjunto> {

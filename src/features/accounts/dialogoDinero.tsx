@@ -81,6 +81,7 @@ function nuevoFormularioDinero(de: OpcionesDinero, uuid: string) {
       if (deCaja && !(await alcanzaLaCaja(importe, 'El monto'))) return undefined
       return (await de.guardar({ ...datos, monto: importe, uuid })) || undefined
     },
+    conMas: () => comprobantesDe(uuid).todos.length > 0,
     alFallar: 'No se pudo registrar. Lo que escribiste sigue aquí.',
   })
   return f

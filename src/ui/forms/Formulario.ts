@@ -48,6 +48,8 @@ interface OpcionesFormulario<D, R> {
   actualizar?: (escrito: Partial<D>) => Partial<D>
   /** Whether that came about: the power may go out before anybody learns of it, and the draft is still there. */
   yaGuardado?: (identidad: string, datos: D) => Promise<boolean>
+  /** Whether more than its fields would be gone with it: photos of what isn't saved yet. */
+  conMas?: () => boolean
   /** Told when saving fails. */
   alFallar?: string
   /** Who may only read sees the fields and can't change them. */
@@ -108,6 +110,11 @@ export class Formulario<D extends object, R = unknown> {
   /** Whether leaving would lose something. */
   get tocado(): boolean {
     return Object.keys(this.cambios).length > 0
+  }
+
+  /** Whether leaving would lose something that no field holds. */
+  get conMas(): boolean {
+    return this.opciones.conMas?.() ?? false
   }
 
   /** The fields that differ from how the form began. */

@@ -144,7 +144,11 @@ export function useFormulario<D extends object, R>(
       if (!formulario.tocado) return cerrarlo()
     }
     if (formulario.guardando) return
-    const respuesta = formulario.tocado ? await preguntarSalida() : 'salir'
+    const respuesta = formulario.tocado
+      ? await preguntarSalida()
+      : formulario.conMas
+        ? await preguntarSalida('lo que agregaste')
+        : 'salir'
     if (respuesta === 'guardar') return guardar()
     if (respuesta !== 'salir') return
     formulario.reiniciar()

@@ -1,12 +1,13 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { observer } from 'mobx-react-lite'
-import { afterEach, expect, it } from 'vitest'
+import { afterEach, expect, it, vi } from 'vitest'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
 import { navegador } from '#nav/routes/navegador'
 import { ContextoEntrada } from '#nav/routes/pagina'
+import { plataforma } from '#platform/Plataforma'
 import { registrar } from '#registry'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import { obtenerListaUnidades } from '../ListaUnidades'
@@ -38,4 +39,21 @@ it('asks what was done only where no kind says it', async () => {
   fireEvent.change(busqueda, { target: { value: 'Otro' } })
   fireEvent.keyDown(busqueda, { key: 'Enter' })
   expect(await screen.findByLabelText('Título / concepto')).toBeTruthy()
+})
+
+it('asks before it lets go of papers that were added to what isn’t saved yet', async () => {
+  await abrirBaseDePrueba()
+  registrar('EstadoSesion', new EstadoSesion())
+  registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
+  vi.spyOn(plataforma().sistema, 'elegirArchivos').mockResolvedValue([
+    { nombre: 'nota.pdf', tipo: 'application/pdf', bytes: Uint8Array.of(1) },
+  ])
+  render(<Emergentes />, { wrapper: RaizInterfaz })
+  void abrirServicio(obtenerListaUnidades().nuevo({ nombre: 'Van' }))
+  fireEvent.click(await screen.findByText('Agregar'))
+  fireEvent.change(await screen.findByLabelText(/^Descripción/), { target: { value: 'Nota del taller' } })
+  fireEvent.click(screen.getAllByText('Guardar').at(-1)!)
+  await screen.findByRole('button', { name: 'Nota del taller' })
+  fireEvent.click(screen.getByText('Cancelar'))
+  expect(await screen.findByText('Hay cambios sin guardar')).toBeTruthy()
 })

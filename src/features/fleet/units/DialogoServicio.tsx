@@ -64,6 +64,7 @@ export function nuevoFormularioServicio(unidad: Unidad, id: string, servicio?: S
           servicio,
         )
       },
+      conMas: () => !servicio && papelesDe('flota_servicio', id).todos.length > 0,
       alFallar: 'No se registró el servicio',
     },
   )

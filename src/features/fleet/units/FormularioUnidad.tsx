@@ -76,6 +76,7 @@ export function nuevoFormularioUnidad(id: string, unidad?: Unidad) {
           unidad,
         )
       },
+      conMas: () => !unidad && papelesDe('flota_unidad', id).todos.length > 0,
       alFallar: 'No se pudo guardar la unidad',
     },
   )

@@ -21,6 +21,7 @@ import { ContactoChofer } from './ContactoChofer'
 import { abrirServicio } from './DialogoServicio'
 import { FilaServicio } from './FilaServicio'
 import { abrirFormularioUnidad } from './FormularioUnidad'
+import { RetratoUnidad } from './FotoUnidad'
 import { ResumenFlotilla } from './ResumenFlotilla'
 import { NOMBRES_CARROCERIA, NOMBRES_CONDICION, textoKm } from './textosUnidad'
 
@@ -90,6 +91,7 @@ const Detalle = observer(({ unidad }: { unidad: Unidad }) => {
               />
             }
           >
+            <RetratoUnidad unidad={unidad} />
             <dl style={{ display: 'grid', gridTemplateColumns: 'auto 1fr', gap: '6px 16px', margin: 0 }}>
               {Object.entries(datos).map(([nombre, valor]) => (
                 <div key={nombre} style={{ display: 'contents' }}>
