@@ -15,7 +15,7 @@ import type { Unidad } from '../ListaUnidades'
 import { ampliarRecorrido, MapaRecorrido } from '../MapaRecorrido'
 import type { PuntoGps } from '../PuntoGps'
 import { papelesDe } from '../papeles'
-import { textoConsumo } from '../recorrido'
+import { cifraCorta, textoConsumo } from '../recorrido'
 import { recorridoDeHoja } from '../recorridoUnidad'
 import { SeccionUnidad } from '../SeccionUnidad'
 import { diarioGps } from '../tracking/DiarioGps'
@@ -53,7 +53,7 @@ const Trayecto = observer(({ hoja, unidad }: { hoja: HojaDia; unidad: Unidad }) 
   const { puntos, km, litros } = recorridoDeHoja(hoja, unidad, propios)
   const mapa = { puntos, clave: hoja.idUuid }
   const seDibuja = puntos.length > 1
-  const cifras = `${km.toFixed(1)} km · ${textoConsumo({ km, litros })} · ${puntos.length} puntos GPS`
+  const cifras = `${cifraCorta(km)} km · ${textoConsumo({ km, litros })} · ${puntos.length} puntos GPS`
   return (
     <Seccion
       titulo="Trayecto del día"

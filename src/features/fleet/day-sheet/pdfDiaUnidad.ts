@@ -13,7 +13,7 @@ import { fechaCorta } from '#ui/text/formato'
 import { type HojaDia, hojaAbierta, obtenerListaFallos, SEVERIDADES } from '../ListaHojasDia'
 import type { Unidad } from '../ListaUnidades'
 import { papelesDe } from '../papeles'
-import { textoConsumo } from '../recorrido'
+import { cifraCorta, textoConsumo } from '../recorrido'
 import { recorridoDeHoja, recorridoUnidad } from '../recorridoUnidad'
 import { diarioGps } from '../tracking/DiarioGps'
 import { textoKm } from '../units/textosUnidad'
@@ -73,7 +73,7 @@ export async function pdfDiaUnidad(
     `Chofer: ${nombres.join(', ') || '—'}`,
     ...(hoja ? datosApertura(hoja) : []),
     puntos.length > 0 &&
-      `Km: ${km.toFixed(1)}  ·  Consumo: ${textoConsumo({ km, litros })}  ·  GPS: ${puntos.length} pts`,
+      `Km: ${cifraCorta(km)}  ·  Consumo: ${textoConsumo({ km, litros })}  ·  GPS: ${puntos.length} pts`,
     hoja?.observaciones && `Obs: ${hoja.observaciones}`,
   ]
   const cuerpo: Pieza[] = [

@@ -15,7 +15,7 @@ import { diaLocal } from '../diaLocal'
 import { obtenerListaHojasDia } from '../ListaHojasDia'
 import { obtenerListaUnidades, type Unidad } from '../ListaUnidades'
 import { ampliarRecorrido } from '../MapaRecorrido'
-import { textoConsumo } from '../recorrido'
+import { cifraCorta, textoConsumo } from '../recorrido'
 import { type DiaUnidad, recorridoUnidad } from '../recorridoUnidad'
 import { MAXIMO_DIAS, obtenerRecorridosElegidos } from './RecorridosElegidos'
 
@@ -36,7 +36,7 @@ function verMapa({ nombre }: Unidad, delDia: DiaUnidad) {
   return ampliarRecorrido(
     `${nombreDia(dia)} · ${nombre}`,
     { puntos, clave: dia },
-    [nombresChoferes(delDia), `${km.toFixed(1)} km`, textoConsumo(delDia)].filter(Boolean).join(' · '),
+    [nombresChoferes(delDia), `${cifraCorta(km)} km`, textoConsumo(delDia)].filter(Boolean).join(' · '),
   )
 }
 
@@ -60,7 +60,7 @@ const FilaDia = observer(({ unidad, de: dia }: { unidad: Unidad; de: DiaUnidad }
     icono="route"
     titulo={nombreDia(dia.dia)}
     datos={[nombresChoferes(dia), textoConsumo(dia), `${dia.puntos.length} pts`]}
-    cifra={`${dia.km.toFixed(1)} km`}
+    cifra={`${cifraCorta(dia.km)} km`}
     botonesFijos
     botones={[
       {
@@ -123,7 +123,7 @@ export const PanelRecorridos = observer(() => {
             />
           </Par>
           <b>
-            {dias.length} {dias.length === 1 ? 'día' : 'días'} · {total.km.toFixed(1)} km ·{' '}
+            {dias.length} {dias.length === 1 ? 'día' : 'días'} · {cifraCorta(total.km)} km ·{' '}
             {textoConsumo(total)} · {suma(({ puntos }) => puntos.length)} pts
           </b>
           {elegidos.faltanDias && <small>Solo los últimos {MAXIMO_DIAS} días de ese rango.</small>}
