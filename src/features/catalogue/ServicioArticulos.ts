@@ -2,6 +2,7 @@ import type { Articulo } from '#business/article/Articulo'
 import { obtenerUniones } from '#business/article/ListaUniones'
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import { obtenerSeries } from '#business/goods/ListaSeries'
+import { obtenerCampanas } from '#business/price/ListaCampanas'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import type { Cambios } from '#data/sync/Cambios'
@@ -11,9 +12,10 @@ import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { puedeEditarArticulos, tienePermiso } from '#nav/access/permisos'
 import { buscarOpcional, obtener } from '#registry'
 import { conCambio } from '#ui/text/formato'
-import { unirEnKits } from './duplicates/unirEnKits'
+import { unirEnListas } from './duplicates/unirEnListas'
 import { articulosDeFilas } from './ListaArticulos'
 import { obtenerListaKits } from './ListaKits'
+import { obtenerListaPrecargas } from './ListaPrecargas'
 import { obtenerListaVariantes } from './ListaVariantes'
 import {
   alta,
@@ -211,6 +213,8 @@ export class ServicioArticulos {
         obtenerSeries(),
         obtenerListaVariantes(),
         obtenerListaKits(),
+        obtenerListaPrecargas(),
+        obtenerCampanas(),
         obtenerUniones(),
       ].map(lista => lista.carga),
     )
@@ -219,7 +223,7 @@ export class ServicioArticulos {
       await registrarOperacion({
         tipo: 'articulo.actualizar',
         descripcion: lote.length === 1 ? lote[0]!.datos.nombre : `${lote.length} artículos`,
-        ...unirPartes([...lote.flatMap(union), ...unirEnKits(lote)]),
+        ...unirPartes([...lote.flatMap(union), ...unirEnListas(lote)]),
       })
     }
   }

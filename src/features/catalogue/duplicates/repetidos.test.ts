@@ -1,6 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { Articulo } from '#business/article/Articulo'
 import { leerKitFila } from '#business/article/Kit'
+import { leerPrecargaFila } from '#business/article/PrecargaVenta'
+import { obtenerCampanas } from '#business/price/ListaCampanas'
 import { nuevoUuid } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { releerTablas } from '#data/sync/Cambios'
@@ -12,6 +14,7 @@ import { buscar } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
 import type { OpcionLista } from '#ui/dialogs/preguntas'
 import { obtenerListaKits } from '../ListaKits'
+import { obtenerListaPrecargas } from '../ListaPrecargas'
 import { recibirArticulos } from '../recibirArticulos'
 import { obtenerServicioArticulos } from '../ServicioArticulos'
 import { avisarRepetidoEscaneado, avisarRepetidos } from './avisarRepetidos'
@@ -127,7 +130,7 @@ test.each([
   ])
 })
 
-test('kits have the product that stayed in place of the one that was joined to it', async () => {
+test('kits, templates and offers have the product that stayed in place of the one that was joined to it', async () => {
   const servicio = obtenerServicioArticulos()
   const nuevos = await servicio.crearArticulosLocales(
     ['Zote rosa', 'Cubeta', 'Cubeta azul'].map(nombre => ({ nombre, precioVenta: 20 })),
@@ -139,6 +142,22 @@ test('kits have the product that stayed in place of the one that was joined to i
   const componentes = [rosa, azul].map(({ idUuid }) => ({ id_producto: idUuid, cantidad: 2 }))
   const id = nuevoUuid()
   await kits.guardar({ ...leerKitFila({ id, nombre: 'LAVADO', componentes }), idUuid: id })
+  const precargas = obtenerListaPrecargas()
+  await precargas.carga
+  const renglones = [jabon, rosa, azul].map(({ idUuid }) => ({ id_producto: idUuid, cantidad: 1.5 }))
+  await precargas.guardar({ ...leerPrecargaFila({ id, nombre: 'LAVADO', renglones }), idUuid: id })
+  const campanas = obtenerCampanas()
+  await campanas.carga
+  const regla = (idProducto: string, valor: number) => ({
+    id: '',
+    idProducto,
+    modo: 'porcentaje' as const,
+    valor,
+  })
+  const oferta = await campanas.guardar({
+    ...campanas.nuevo({ titulo: 'LIMPIEZA', idsProductos: [jabon.idUuid, rosa.idUuid] }),
+    reglas: [regla(rosa.idUuid, 5), regla(jabon.idUuid, 10), regla(azul.idUuid, 20)],
+  })
   await servicio.unirArticulos([
     { queda: jabon, sobra: rosa, datos: jabon },
     { queda: cubeta, sobra: azul, datos: azul },
@@ -147,6 +166,14 @@ test('kits have the product that stayed in place of the one that was joined to i
     { idArticulo: jabon.idArticulo, nombreArticulo: 'Jabón Zote', cantidad: 2 },
     { idArticulo: cubeta.idArticulo, nombreArticulo: 'Cubeta azul', cantidad: 2 },
   ])
+  expect(precargas.porUuid(id)?.items.map(({ idArticulo, cantidad }) => [idArticulo, cantidad])).toEqual([
+    [jabon.idArticulo, 3],
+    [cubeta.idArticulo, 1.5],
+  ])
+  expect(campanas.porUuid(oferta.idUuid)).toMatchObject({
+    idsProductos: [jabon.idUuid],
+    reglas: [regla(jabon.idUuid, 10), regla(cubeta.idUuid, 20)],
+  })
 })
 
 test('a product that was joined by mistake can be had again: it begins anew, and the other one keeps what both had', async () => {
