@@ -59,6 +59,11 @@ export class ListaVariantes extends RegistrosNube<VarianteProducto> {
       : cambio
   }
 
+  /** Without those of deleted products: nothing is found by them. */
+  get vendibles(): VarianteProducto[] {
+    return this.todos.filter(seVende)
+  }
+
   /** The one that has this barcode of its own. */
   conBarras(codigo: string): VarianteProducto | undefined {
     return this.por('codigo', normalizarCodigo(codigo)).find(seVende)

@@ -152,6 +152,13 @@ test('a product with everything filled comes back whole, and one changed field c
   expect(await filasEnCola()).toEqual([{ tabla: 'productos', campos: { nombre: 'Playera' } }])
 })
 
+test('nobody is offered the sizes of a deleted product to search by', async () => {
+  const lleno = await releer(await productoLleno())
+  expect(obtenerListaVariantes().vendibles).toHaveLength(2)
+  await obtenerServicioArticulos().ocultarArticulos([lleno])
+  expect(obtenerListaVariantes().vendibles).toEqual([])
+})
+
 test('every field of the form reads as it was written', async () => {
   const lleno = await releer(await productoLleno())
   const { formulario } = new EditorArticulo(lleno)

@@ -245,7 +245,7 @@ const PorVarianteYFrescura = observer(({ lista }: Pick<PropsControles, 'lista'>)
   <>
     {moduloEnUso('variantes') && (
       <FiltroTallaColor
-        variantes={obtenerListaVariantes().todos}
+        variantes={obtenerListaVariantes().vendibles}
         talla={lista.talla}
         color={lista.color}
         alCambiar={lista.fijarFiltroVariante}
