@@ -24,7 +24,7 @@ import { codigosProveedor, resumenGruposEtiquetas } from '../etiquetasArticulo'
 import { obtenerListaLinks } from '../links/ListaLinks'
 import { OtrasSucursales } from '../OtrasSucursales'
 import { abrirCompatibles } from '../relations/abrirCompatibles'
-import { relacionesDe } from '../relations/relaciones'
+import { estaRelacionado } from '../relations/relaciones'
 import { TextoResaltado } from '../search/TextoResaltado'
 import { compartirArticulo } from '../share/compartirArticulo'
 import { verFotos } from '../share/verFotos'
@@ -145,7 +145,7 @@ export const TarjetaArticulo = observer((props: PropsTarjeta) => {
   const { consulta } = lista
   const { marcando } = lista.lista
   const carrito = useRef<HTMLButtonElement>(null)
-  const conCompatibles = !conVistaPrevia && !marcando && !compacta && relacionesDe(articulo).length > 0
+  const conCompatibles = !conVistaPrevia && !marcando && !compacta && estaRelacionado(articulo)
   const { pagado, oferta } = precioHoy(articulo)
   const enCarrito = marcando ? 0 : obtenerCarritoLocal().unidadesDe(articulo.idArticulo)
   const clases = [

@@ -10,7 +10,7 @@ import { EditorArticulo } from '../editor/EditorArticulo'
 import { obtenerServicioArticulos } from '../ServicioArticulos'
 import { mensajeSinCompatibles, seccionesCompatibles } from './compatibles'
 import { copiarRelaciones } from './relacionar'
-import { listasRelaciones } from './relaciones'
+import { estaRelacionado, listasRelaciones } from './relaciones'
 
 /** "Marca:Bosch" is the same tag wherever it stands. */
 const etiquetas = (texto: string): EtiquetaArticulo[] =>
@@ -103,6 +103,14 @@ test('a link made in one form shows on both products, under the group that each 
   // Linked again after it was taken away.
   await vincular('Foco', { Faro: '' })
   expect(ver('Faro')).toEqual({ 'Sin relación': ['Base', 'Foco'] })
+})
+
+test('a link to a deleted product leads nowhere, and is shown nowhere', async () => {
+  const { articulo, vincular } = await abrir({ Faro: '', Foco: '' })
+  await vincular('Faro', { Foco: '' })
+  expect(estaRelacionado(articulo('Faro'))).toBe(true)
+  await obtenerServicioArticulos().ocultarArticulos([articulo('Foco')])
+  expect(estaRelacionado(articulo('Faro'))).toBe(false)
 })
 
 test('links that another till makes meanwhile outlive the form', async () => {

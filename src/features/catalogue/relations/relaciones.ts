@@ -5,12 +5,17 @@ import {
   obtenerListaRelaciones,
   type RelacionArticulo,
 } from '#features/autoparts/ListaRelaciones'
+import { buscar } from '#registry'
 
 /** The stores that tell what goes with what. */
 export const listasRelaciones = () => [obtenerListaRelaciones(), obtenerGruposCompatibilidad()]
 
 export const relacionesDe = ({ idUuid }: Articulo): readonly RelacionArticulo[] =>
   idUuid ? obtenerListaRelaciones().relacionesDe(idUuid) : []
+
+/** Whether somebody has linked it to a product that is still there. */
+export const estaRelacionado = (articulo: Articulo): boolean =>
+  relacionesDe(articulo).some(({ idProducto }) => buscar('ListaArticulos').porUuid(idProducto) !== undefined)
 
 /**
  * For the operation that saves the product: its links as they are to be. Only what the user changed since he saw them is
