@@ -2,8 +2,10 @@ import { expect, test } from 'vitest'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { precioHoy } from '#business/price/precioHoy'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { abrirCaja } from '#features/pos/pruebas'
 import { registrar } from '#registry'
 import { ListaArticulos } from '../ListaArticulos'
+import { obtenerServicioArticulos } from '../ServicioArticulos'
 import { accionesDeLinea, articuloVendido } from './accionesDeLinea'
 import { datosParaCompartir } from './textoCompartir'
 
@@ -24,4 +26,12 @@ test('the product of a sold line is known also when it is out of the catalogue; 
   const ajustes = { compartirMostrarDescripcion: false, compartirMostrarDisponibilidad: true }
   expect(datosParaCompartir(articuloVendido(linea)!, 10, ajustes).disponible).toBe('')
   expect(accionesDeLinea({ ...linea, idArticulo: undefined }, 1)).toEqual([])
+})
+
+test('a sold product that was joined to another record of it is that one', async () => {
+  const { articulo } = await abrirCaja({ articulos: [{ nombre: 'Zote' }, { nombre: 'Jabón Zote' }] })
+  const [queda, sobra] = [articulo('Zote'), articulo('Jabón Zote')]
+  await obtenerServicioArticulos().unirArticulos([{ queda, sobra, datos: queda }])
+  const linea = leerLineaDocumento({ idArticulo: sobra.idArticulo, nombreArticulo: 'JABÓN ZOTE' })
+  expect(articuloVendido(linea)).toMatchObject({ nombre: 'Zote', idUuid: queda.idUuid })
 })

@@ -1,8 +1,10 @@
 import { type Articulo, leerArticuloJson } from '#business/article/Articulo'
+import { obtenerUniones } from '#business/article/ListaUniones'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { textoVisibleLinea } from '#business/document/textosDocumento'
 import { precioPagado } from '#business/document/totales'
 import { precioSinIva } from '#business/price/precioConIva'
+import { buscarLocalId } from '#data/database/ids'
 import { buscar } from '#registry'
 import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
 import { abrirDetalleArticulo } from '../detail/abrirDetalleArticulo'
@@ -11,8 +13,11 @@ import { abrirDetalleArticulo } from '../detail/abrirDetalleArticulo'
 export function articuloVendido(linea: LineaDocumento, pagado = precioPagado(linea)): Articulo | undefined {
   const { idArticulo, sku, skuProveedor, cantidad, imagenUrl, tasaIva } = linea
   if (!idArticulo) return undefined
+  const lista = buscar('ListaArticulos')
   return (
-    buscar('ListaArticulos').porNumero(idArticulo) ??
+    lista.porNumero(idArticulo) ??
+    // Sold under a record that is part of another one by now.
+    lista.porUuid(obtenerUniones().quedaDe(buscarLocalId('articulo', idArticulo) ?? '')) ??
     leerArticuloJson({
       idArticulo,
       nombre: linea.nombreArticuloCatalogo || textoVisibleLinea(linea),
