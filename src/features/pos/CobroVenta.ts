@@ -182,6 +182,8 @@ export class CobroVenta {
       await pestana.repartirLotes()
       if (!(await verificarExistencias(pestana)) || !(await autorizarDescuento(pestana))) return
       if (!(await verificarPrecios(pestana))) return
+      // Goods may always be taken off: only what he would owe more is new credit.
+      if (pestana.porFiar > 0 && !(await permiteListaSat(pestana))) return
       if (!(await this.permiteCredito(pestana))) return
       // Here the owner is asked nothing: he reads it afterwards.
       const { sobreCredito } = pestana
@@ -382,10 +384,10 @@ async function encargoPorCobrar({ encargo, uuid, porPagar }: PestanaVenta): Prom
 const pagar = (ticket: string, { porPagar, encargo, comprador }: PestanaVenta) =>
   encargo && porPagar === 0 ? EN_EFECTIVO : elegirCobro(ticket, porPagar, comprador.cliente?.saldoFavor)
 
-async function permiteListaSat({ comprador }: PestanaVenta): Promise<boolean> {
+async function permiteListaSat({ comprador, notaCredito }: PestanaVenta): Promise<boolean> {
   const operacion: OperacionFiscal = comprador.esCredito ? 'ventaCredito' : 'ventaContado'
   const aviso = politicaListaSat(operacion, comprador.cliente?.severidadListaSat ?? '')
-  if (aviso.bloquea) comprador.fijarFormaPago('CONTADO')
+  if (aviso.bloquea && !notaCredito) comprador.fijarFormaPago('CONTADO')
   if (aviso.mensaje) await avisarListaSat(aviso)
   return !aviso.bloquea
 }

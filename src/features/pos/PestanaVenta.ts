@@ -124,7 +124,7 @@ export class PestanaVenta {
   }
 
   /** What he would owe more than now: the note that is being changed is among his debts already. */
-  private get porFiar(): number {
+  get porFiar(): number {
     const { documento } = this
     return this.notaCredito && documento ? redondear2(this.totales.total - documento.total) : this.porPagar
   }

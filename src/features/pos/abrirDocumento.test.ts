@@ -3,7 +3,7 @@ import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { esEnEspera, sinMarcaEspera } from '#business/document/marcaEspera'
 import { leerPieCotizacion } from '#business/document/PieCotizacion'
 import { leerVehiculoVenta } from '#business/document/VehiculoVenta'
-import { ServicioClientes } from '#features/customers/ServicioClientes'
+import { obtenerServicioClientes, ServicioClientes } from '#features/customers/ServicioClientes'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
 import { ListaVentas } from '#features/sales/ListaVentas'
 import { navegador } from '#nav/routes/navegador'
@@ -207,6 +207,23 @@ test('a credit sale gets other lines at the till, and nobody is asked to pay', a
   }
   await caja.cobro.accionCobrar()
   expect([cliente('Ana').deudaCliente, ventas.todos.length]).toEqual([69.6, 1])
+})
+
+test('whom the tax lists have blocked since gets no more on his note, and can bring goods back', async () => {
+  const { caja, cliente, clavos } = await abrir()
+  await clavos(5)
+  await caja.seleccionarCliente(cliente('Ana'))
+  await caja.cambiarFormaPago('CREDITO')
+  const [venta] = await Promise.all([caja.cobrarVenta(), responder(['tipo-de-venta', true])])
+  await obtenerServicioClientes().guardarCliente(cliente('Ana'), { severidadListaSat: 'bloquea' })
+  await ponerDocumento(caja, (await buscar('ServicioVentas').cargarVentaLocal(venta!.idUuid))!, 'credito')
+  const [linea] = caja.actual.lineas
+  caja.lineas.cambiarCantidad(linea!, 6)
+  await Promise.all([caja.cobro.accionCobrar(), responder(['aviso'])])
+  expect([cliente('Ana').deudaCliente, caja.actual.comprador.esCredito]).toEqual([58, true])
+  caja.lineas.cambiarCantidad(linea!, 4)
+  await caja.cobro.accionCobrar()
+  expect(cliente('Ana').deudaCliente).toBe(46.4)
 })
 
 test('a credit sale takes one piece more where there is one: what it had before has left the shelf already', async () => {
