@@ -297,25 +297,30 @@ it('what was sold at the wrong cost of a receipt counts at that of its correctio
   lineas.alCerrar()
 })
 
-it('what was sold at the wrong cost of a receipt that nobody wrote down again counts at the cost of before', async () => {
+async function abrirConTaquetes() {
   const { articulo } = await abrirCaja({
     articulos: [{ nombre: 'Taquete', precioCompra: 60, precioVenta: 100 }],
   })
   registrar('ListaProveedores', new ListaProveedores())
   const taquete = () => articulo('Taquete')
-  const dias = { desde: new Date(), hasta: new Date() }
-  const recibir = async (costo: number) => {
-    const nuevo = { ...SIN_PAPELES, idProveedor: '', fecha: new Date(), aCredito: false, conIva: false }
+  const recibir = async (costo: number, fecha = new Date()) => {
+    const nuevo = { ...SIN_PAPELES, idProveedor: '', fecha, aCredito: false, conIva: false }
     const lineas = [{ articulo: taquete(), cantidad: 5, costo, nota: '' }]
     return obtenerIngresos().crearIngreso({ ...nuevo, lineas }, { via: 'derecho' } as never)
   }
-  const vender = async () => {
-    const { idArticulo, precioCompra: costoUnitario } = taquete()
+  const vender = async (costoUnitario = taquete().precioCompra) => {
+    const { idArticulo } = taquete()
     const linea = { idArticulo, nombreArticulo: 'Taquete', precioUnitario: 100, cantidad: 1, costoUnitario }
     const items = [leerLineaDocumento(linea)]
     await guardarAqui(ventaAlAzar(new Date(), { items, total: 100, ivaMonto: 0, ivaPorcentaje: 0 }))
   }
   const cancelar = (ingreso: Ingreso) => obtenerIngresos().cancelarIngreso(ingreso, {} as never)
+  return { taquete, recibir, vender, cancelar }
+}
+
+it('what was sold at the wrong cost of a receipt that nobody wrote down again counts at the cost of before', async () => {
+  const { taquete, recibir, vender, cancelar } = await abrirConTaquetes()
+  const dias = { desde: new Date(), hasta: new Date() }
   const malos: Ingreso[] = []
   for (const costo of [6000, 650]) {
     malos.push(await recibir(costo))
@@ -331,6 +336,31 @@ it('what was sold at the wrong cost of a receipt that nobody wrote down again co
   await cancelar(await recibir(60))
   expect((await lineas.total(dias)).costo).toBe(120)
   lineas.alCerrar()
+})
+
+it.each([
+  ['cancelled', 60],
+  ['put right', 58],
+])('what a receipt had cost that was %s before these days is no cost of before, either', async (como, costo) => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const elDia = (dia: number) => vi.setSystemTime(new Date(2026, 9, dia, 12))
+  elDia(1)
+  const { recibir, vender, cancelar } = await abrirConTaquetes()
+  const primero = await recibir(6000)
+  elDia(2)
+  const segundo = await recibir(650)
+  elDia(3)
+  await cancelar(primero)
+  if (como === 'put right') await recibir(costo, primero.fecha)
+  elDia(5)
+  await vender(650)
+  elDia(6)
+  await cancelar(segundo)
+  const lineas = new LineasVendidas()
+  const dia = new Date(2026, 9, 5)
+  expect((await lineas.total({ desde: dia, hasta: dia })).costo).toBe(costo)
+  lineas.alCerrar()
+  vi.useRealTimers()
 })
 
 it('knows what was changed while no report was open', async () => {

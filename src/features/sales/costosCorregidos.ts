@@ -39,10 +39,10 @@ const igual = (uno: number, otro: number) => Math.abs(uno - otro) < 0.005
 
 const INGRESO = "id, json ->> '$.fecha_compra' fecha, json ->> '$.id_proveedor' proveedor"
 
-/** Few are, and an index knows them. */
+/** Few are, and an index knows them. The latest first. */
 const CANCELADOS = `SELECT * FROM (SELECT ${INGRESO}, json ->> '$.cancelada_en' cancelado, date(json ->> '$.fecha_compra', 'localtime') desde,
     date(json ->> '$.cancelada_en', 'localtime') hasta
-  FROM sync_hecho WHERE +tabla = 'compras' AND ${esCancelada} AND borradoEn IS NULL) WHERE hasta >= ? AND desde <= ?`
+  FROM sync_hecho WHERE +tabla = 'compras' AND ${esCancelada} AND borradoEn IS NULL) WHERE hasta IS NOT NULL AND desde <= ? ORDER BY hasta DESC`
 
 const REPETIDOS = `SELECT ${INGRESO} FROM sync_hecho WHERE tabla = 'compras' AND borradoEn IS NULL
   AND json ->> '$.fecha_compra' IN (SELECT value FROM json_each(?)) AND json ->> '$.cancelada_en' IS NULL ORDER BY id`
@@ -73,43 +73,60 @@ const DE_ANTES = `WITH l AS MATERIALIZED (SELECT value ->> 'id' id, value ->> 'a
 const GUARDAR_MS = 5000
 
 /**
+ * Those that were in force on one of these days, and those before them whose wrong cost they may have found there: they had been cancelled
+ * by then, but what came in the meantime holds it for the cost of before.
+ */
+async function cancelados({ desde, hasta }: DiasVendidos): Promise<Cancelado[]> {
+  const todos = await exigirBase().resumir<Cancelado>(CANCELADOS, [fechaIso(hasta)])
+  let primero = fechaIso(desde)
+  return todos.filter(uno => {
+    if (uno.hasta < primero) return false
+    if (uno.desde < primero) primero = uno.desde
+    return true
+  })
+}
+
+/**
  * What was sold between a receipt with a wrong cost and its correction still bears that cost: here is the right one. Whoever corrects a
  * receipt cancels it and writes it down again, with the same supplier and date. Without that it is the cost of before, as if the goods
  * had never come.
  */
-export async function costosCorregidos({ desde, hasta }: DiasVendidos): Promise<CostoCorregido[]> {
+export async function costosCorregidos(dias: DiasVendidos): Promise<CostoCorregido[]> {
   const leer = <F>(sql: string, ...args: string[]) => exigirBase().resumir<F>(sql, args)
-  const cancelados = await leer<Cancelado>(CANCELADOS, fechaIso(desde), fechaIso(hasta))
-  if (!cancelados.length) return []
-  const repetidos = await leer<Ingreso>(REPETIDOS, JSON.stringify(cancelados.map(({ fecha }) => fecha)))
-  const lineas = await leer<Linea>(COSTOS, JSON.stringify([...cancelados, ...repetidos].map(({ id }) => id)))
+  const malos = await cancelados(dias)
+  if (!malos.length) return []
+  const repetidos = await leer<Ingreso>(REPETIDOS, JSON.stringify(malos.map(({ fecha }) => fecha)))
+  const lineas = await leer<Linea>(COSTOS, JSON.stringify([...malos, ...repetidos].map(({ id }) => id)))
   const costos = new Map(lineas.map(({ compra, articulo, costo }) => [`${compra} ${articulo}`, costo]))
   const deCancelado = ({ id }: Cancelado) => lineas.filter(({ compra, costo }) => compra === id && costo)
   const esDe = (malo: Cancelado) => (bueno: Ingreso) =>
     malo.fecha === bueno.fecha && malo.proveedor === bueno.proveedor
   // Of several the last one counts, as the reports take it.
   const corregidos = repetidos.flatMap(bueno =>
-    cancelados
+    malos
       .filter(malo => esDe(malo)(bueno))
       .flatMap(malo =>
-        deCancelado(malo).flatMap(({ articulo, costo }) => {
+        deCancelado(malo).flatMap(({ id, articulo, costo }) => {
           const [mal, bien] = [costo!, costos.get(`${bueno.id} ${articulo}`)]
           return bien && !igual(bien, mal)
-            ? { articulo, mal, bien, desde: malo.desde, hasta: malo.hasta }
+            ? { id, articulo, mal, bien, desde: malo.desde, hasta: malo.hasta }
             : []
         }),
       ),
   )
-  const quitados = cancelados.flatMap(malo => {
+  const quitados = malos.flatMap(malo => {
     const buenos = repetidos.filter(esDe(malo))
     return deCancelado(malo)
       .filter(({ articulo }) => !buenos.some(({ id }) => costos.get(`${id} ${articulo}`)))
       .map(({ id, articulo, costo }) => ({ ...malo, id, articulo, mal: costo! }))
   })
-  return [...(await deAntes(quitados)), ...corregidos]
+  return [...(await deAntes(quitados, corregidos)), ...corregidos]
 }
 
-async function deAntes(quitados: readonly Quitado[]): Promise<CostoCorregido[]> {
+async function deAntes(
+  quitados: readonly Quitado[],
+  corregidos: readonly Hallado[],
+): Promise<CostoCorregido[]> {
   if (!quitados.length) return []
   const buscados = quitados.map(({ id, articulo, mal, desde, hasta, cancelado }) => ({
     id,
@@ -121,10 +138,11 @@ async function deAntes(quitados: readonly Quitado[]): Promise<CostoCorregido[]> 
     cancelado: uuidDesde(new Date(cancelado)),
   }))
   const hallados = await exigirBase().resumir<Hallado>(DE_ANTES, [JSON.stringify(buscados)])
-  /** What another one of them had brought before is no cost, either. */
+  /** What another one of them had brought before is no cost, either, nor what was put right since. */
   const bien = ({ id, articulo, bien: costo }: Hallado): number => {
-    const otro = hallados.find(uno => uno.id < id && uno.articulo === articulo && igual(uno.mal, costo))
-    return otro ? bien(otro) : costo
+    const esDeOtro = (uno: Hallado) => uno.id < id && uno.articulo === articulo && igual(uno.mal, costo)
+    const otro = hallados.find(esDeOtro)
+    return otro ? bien(otro) : (corregidos.findLast(esDeOtro)?.bien ?? costo)
   }
   // Before its first receipt nobody knew what it cost.
   return hallados
