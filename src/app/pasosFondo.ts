@@ -88,6 +88,10 @@ export const pasosFondo: readonly PasoArranque[] = [
     hacer: async () => (await import('#features/fleet/papeles')).cuidarPapeles(),
   },
   {
+    nombre: 'papeles sin ingreso',
+    hacer: async () => (await import('#features/suppliers/review/puertas')).borrarPapelesSueltos(),
+  },
+  {
     nombre: 'perfiles de antes',
     hacer: async () => (await import('#business/customer/tomarPerfilesDeAntes')).tomarPerfilesDeAntes(),
   },

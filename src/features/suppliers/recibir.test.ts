@@ -17,19 +17,25 @@ import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import { navegador } from '#nav/routes/navegador'
+import { plataforma } from '#platform/Plataforma'
 import { buscar, registrar } from '#registry'
+import { claveBorrador } from '#ui/forms/borradores'
 import { ListaProveedores } from './ListaProveedores'
 import { ControladorPedidoProveedor } from './orders/ControladorPedidoProveedor'
 import { pedirPedido } from './orders/permisoPedido'
 import { ingresoDePedido, recepcionDePedido } from './orders/puertas'
 import { ServicioPedidosProveedor } from './orders/ServicioPedidosProveedor'
-import { leerBorradorPrecarga } from './review/borradorPrecarga'
+import {
+  borrarBorradorPrecarga,
+  borrarPapelesSueltos,
+  leerBorradorPrecarga,
+} from './review/borradorPrecarga'
 import { ControladorRevisionPrecarga } from './review/ControladorRevisionPrecarga'
 import { leerDocumentoCompra } from './review/DocumentoCompra'
 import { estadoLinea } from './review/LineaPrecarga'
 import { facturasCapturadas } from './review/ListaFacturasCapturadas'
 import { reconocer } from './review/leerDocumentoDeCompra'
-import { alGuardarIngreso } from './review/puertas'
+import { alGuardarIngreso, descartarPrecarga } from './review/puertas'
 
 const articulos = new ServicioArticulos()
 const crear = (nombre: string, cambios = {}) =>
@@ -192,6 +198,34 @@ test.each([
     { confianza: 'alta', factorConversion: 24, articuloSugerido: { idArticulo: refresco.idArticulo } },
     { confianza: 'sin_match' },
   ])
+})
+
+test('an invoice’s photos stay with the receipt that is being written, and with a review that waits: no others do', async () => {
+  const papeles = (id: string) => new Adjuntos({ de: 'precarga', id })
+  const quedan = () => ['ingreso', 'revision', 'suelta'].filter(id => papeles(id).todos.length)
+  const leer = async (id: string) => {
+    await papeles(id).agregar({ nombre: 'a.jpg', tipo: 'image/jpeg', bytes: Uint8Array.of(1) })
+    const { alCerrar } = new ControladorRevisionPrecarga(leerDocumentoCompra({ documento: { idDocumentos: id } }))
+    alCerrar()
+  }
+  const { preferencias } = plataforma()
+  const escrito = claveBorrador('/ingreso-mercancia')
+  await preferencias.guardar(escrito, JSON.stringify({ vinculo: { idsDocumentos: ['ingreso'] } }))
+  await leer('ingreso')
+  // Looked over once more, and thrown away: the receipt stays as it is.
+  await borrarBorradorPrecarga()
+  for (const id of ['suelta', 'revision']) await leer(id)
+  await borrarPapelesSueltos()
+  expect(quedan()).toEqual(['ingreso', 'revision', 'suelta'])
+  await borrarPapelesSueltos(new Date(Date.now() + 1000))
+  expect(quedan()).toEqual(['ingreso', 'revision'])
+
+  // The receipt is saved, or lets go of its paper: the other invoice goes on waiting.
+  await preferencias.quitar(escrito)
+  await descartarPrecarga(['ingreso'])
+  expect([quedan(), leerBorradorPrecarga()?.documento.idDocumentos]).toEqual([['revision'], 'revision'])
+  await borrarBorradorPrecarga()
+  expect(quedan()).toEqual([])
 })
 
 test('a ticket with another name on it is from whom the cloud knows behind it', async () => {

@@ -3,7 +3,9 @@ import { claveUsuarioEmpresa } from '#data/session/claveUsuario'
 import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional } from '#registry'
 
-const prefijo = () => `app.formulario.${claveUsuarioEmpresa()}.`
+/** Under it lie the half-filled forms of all who work on this device. */
+export const FORMULARIOS = 'app.formulario.'
+const prefijo = () => `${FORMULARIOS}${claveUsuarioEmpresa()}.`
 
 /** Where the form at that address keeps what was typed and not saved. */
 export const claveBorrador = (direccion: string) => `${prefijo()}${direccion}`

@@ -1,8 +1,9 @@
 import { leerFechaFlexible, leerObjeto, leerTexto } from '#data/database/valores'
-import { Adjuntos } from '#data/media/Adjuntos'
+import { Adjuntos, adjuntosDeTipo, borrarAdjunto } from '#data/media/Adjuntos'
 import { claveUsuarioEmpresa } from '#data/session/claveUsuario'
 import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional } from '#registry'
+import { FORMULARIOS } from '#ui/forms/borradores'
 import {
   type DocumentoCompra,
   documentoCompraAJson,
@@ -23,7 +24,8 @@ export interface BorradorPrecarga {
   readonly guardadoEn: Date
 }
 
-const clave = () => `app.ingresos.precarga_borrador.${claveUsuarioEmpresa()}`
+const PREFIJO = 'app.ingresos.precarga_borrador.'
+const clave = () => PREFIJO + claveUsuarioEmpresa()
 
 export async function guardarBorradorPrecarga(borrador: BorradorPrecarga): Promise<void> {
   try {
@@ -59,12 +61,33 @@ export function quitarPrecargaPendiente(): void {
   if (suya) pendientes?.olvidar(suya.id)
 }
 
-/** With the papers that no receipt has taken. */
+/** All that is typed on this device and not saved yet, by whomever. */
+const sinGuardar = (...prefijos: string[]) => {
+  const { preferencias } = plataforma()
+  return prefijos
+    .flatMap(prefijo => preferencias.claves(prefijo))
+    .map(una => leerTexto(preferencias.leer(una)))
+    .join()
+}
+
+/**
+ * Papers that neither a receipt nor a review speaks of any more: it was thrown away among the things to finish, or another invoice took
+ * its place. Those of this run of the program may be being read right now.
+ */
+export async function borrarPapelesSueltos(antesDe = new Date(performance.timeOrigin)): Promise<void> {
+  const papeles = await adjuntosDeTipo('precarga')
+  const escrito = papeles.length ? sinGuardar(PREFIJO, FORMULARIOS) : ''
+  for (const papel of papeles)
+    if (papel.creadoEn && papel.creadoEn < antesDe && !escrito.includes(papel.idRegistro))
+      await borrarAdjunto(papel)
+}
+
+/** With its papers, unless a receipt that is still being written has them. */
 export async function borrarBorradorPrecarga(): Promise<void> {
   const id = leerBorradorPrecarga()?.documento.idDocumentos
   quitarPrecargaPendiente()
   await plataforma().preferencias.quitar(clave())
-  if (id) await new Adjuntos({ de: 'precarga', id }).vaciar()
+  if (id && !sinGuardar(FORMULARIOS).includes(id)) await new Adjuntos({ de: 'precarga', id }).vaciar()
 }
 
 export function leerBorradorPrecarga(): BorradorPrecarga | undefined {

@@ -118,8 +118,16 @@ export async function revisarDeNuevo(
   await avisoAdvertencia('Ya no está lo que revisaste. Vuelve a leer el documento.', { titulo: 'Precarga' })
 }
 
-export async function descartarPrecarga(): Promise<void> {
-  await (await import('./borradorPrecarga')).borrarBorradorPrecarga()
+/** These papers wait for no receipt any more, nor does the review that they came in by. Another one that was left half-way does. */
+export async function descartarPrecarga(idsDocumentos: readonly string[] = []): Promise<void> {
+  const { borrarBorradorPrecarga, leerBorradorPrecarga } = await import('./borradorPrecarga')
+  const deQuien = leerBorradorPrecarga()?.documento.idDocumentos
+  if (!deQuien || idsDocumentos.includes(deQuien)) await borrarBorradorPrecarga()
+  for (const id of idsDocumentos) await new Adjuntos({ de: 'precarga', id }).vaciar()
+}
+
+export async function borrarPapelesSueltos(): Promise<void> {
+  await (await import('./borradorPrecarga')).borrarPapelesSueltos()
 }
 
 /** A purchase invoice as the tax authority has it, with our products behind its lines; a `CfdiNoSirve` tells why not. */
@@ -160,7 +168,7 @@ export async function alGuardarIngreso({ idIngreso, idProveedor, vinculo }: Ingr
   const { idsDocumentos = [], alias, rfcEmisor } = vinculo
   for (const id of idsDocumentos)
     await new Adjuntos({ de: 'precarga', id }).pasarA({ de: 'compra', id: idIngreso })
-  await descartarPrecarga()
+  await descartarPrecarga(idsDocumentos)
   const proveedores = buscar('ListaProveedores')
   await proveedores.carga
   let proveedor = proveedores.porUuid(idProveedor ?? '')

@@ -411,9 +411,9 @@ export class ControladorIngreso {
 
   /** The lines stay, but nothing is learnt of the paper they came from, nor is it kept. */
   quitarPapel() {
-    const idPedido = this.f.datos.vinculo?.idPedido
+    const { idPedido, idsDocumentos } = this.f.datos.vinculo ?? {}
     this.f.cambiar('vinculo', idPedido ? { idPedido, alias: [] } : null)
-    void descartarPrecarga()
+    void descartarPrecarga(idsDocumentos)
   }
 
   /** Where there is only one, nobody has to choose him. */
