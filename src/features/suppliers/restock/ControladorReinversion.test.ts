@@ -1,8 +1,9 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales } from '#business/document/totales'
 import { nuevoUuid } from '#data/database/ids'
 import { abrirCaja } from '#features/pos/pruebas'
+import { ultimosDias } from '#features/reports/ultimosDias'
 import { SIN_PAPELES } from '#features/warehouse/receipts/Ingreso'
 import { pedirIngreso } from '#features/warehouse/receipts/permisoIngreso'
 import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
@@ -63,4 +64,16 @@ it('buys more of a product with what it earned, until that has come in', async (
     ['Aceite', 3, true],
     ['Sal', 2, false],
   ])
+
+  // Thirty days are thirty, today among them.
+  const { desde } = ultimosDias(1)
+  for (const [dias, cuantos] of [
+    [29, 2],
+    [30, 1],
+  ] as const) {
+    const dia = new Date(desde.getFullYear(), desde.getMonth(), desde.getDate() + dias, 12)
+    vi.useFakeTimers({ toFake: ['Date'], now: dia })
+    expect(await porComprar()).toHaveLength(cuantos)
+    vi.useRealTimers()
+  }
 })

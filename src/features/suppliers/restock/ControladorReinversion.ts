@@ -2,6 +2,7 @@ import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
 import { mensajeDeError } from '#data/cloud/errores'
 import { redondear2 } from '#data/database/valores'
+import { ultimosDias } from '#features/reports/ultimosDias'
 import { gananciaPorArticulo } from '#features/sales/puertas'
 import { cargarIngresos } from '#features/warehouse/puertas'
 import { buscar } from '#registry'
@@ -35,7 +36,7 @@ export class ControladorReinversion {
   /** Why nobody knows yet what has been earned: in a large shop that takes a while for the first time. */
   espera = ''
   readonly #soltar: () => void
-  readonly #desde = new Date(new Date().setHours(0, 0, 0, 0) - DIAS * 86_400_000)
+  readonly #dias = ultimosDias(DIAS)
   readonly lista = new ListaFiltrada<RenglonCompra>({
     fuente: () => ({
       todos: [...this.porCrecer, ...this.porReponer],
@@ -74,7 +75,7 @@ export class ControladorReinversion {
     this.espera = 'leyendo lo vendido…'
     try {
       const [ganancias] = await Promise.all([
-        gananciaPorArticulo({ desde: this.#desde, hasta: new Date() }),
+        gananciaPorArticulo(this.#dias),
         cargarIngresos(),
       ])
       runInAction(() => {
@@ -90,7 +91,7 @@ export class ControladorReinversion {
 
   private get porCrecer(): readonly RenglonCompra[] {
     const { ganancias } = this
-    const desde = this.#desde
+    const { desde } = this.#dias
     if (!ganancias.size) return []
     return buscar('ListaArticulos').todos.flatMap(articulo => {
       const ganancia = articulo.separarGananciaInventario ? ganancias.get(articulo.idUuid) : undefined
