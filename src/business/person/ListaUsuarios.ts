@@ -87,6 +87,11 @@ export class ListaUsuarios extends RegistrosConfiguracion<Persona> {
     return this.porUuid(id)?.nombre || (id === this.yo ? nombrePropio() : 'Ya no está en el equipo')
   }
 
+  /** Tells him from a colleague of the same name; empty where no more than a name is known of him. */
+  cual(persona: string): string {
+    return this.porUuid(this.actual(persona))?.idUuid ?? ''
+  }
+
   /** Whoever comes in leaves his name, so that others can give him work. */
   async anotarme(): Promise<void> {
     const { tieneSesion, usuarioActual } = buscar('EstadoSesion')

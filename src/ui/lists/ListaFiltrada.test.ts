@@ -138,6 +138,28 @@ test.each<[string[], boolean]>([
   expect(lista.eleccionesUtiles.length > 0).toBe(util)
 })
 
+test('two of one name are two, and each is called by it, however the others are looked for', () => {
+  const hojas = ['a', 'b', 'b', ''].map((de, id) => ({ id, de, nombre: de && 'Ana' }))
+  const lista = new ListaFiltrada<(typeof hojas)[number]>({
+    fuente: () => hojas,
+    clave: h => h.id,
+    texto: () => [],
+    elecciones: [
+      { clave: 'de', etiqueta: 'De', todos: 'Todos', ninguno: 'Nadie', valor: h => h.nombre, id: h => h.de },
+    ],
+  })
+  const vistos = lista.valores.get('de')!.map(({ valor, etiqueta }) => {
+    lista.elegir({ clave: 'de' }, valor)
+    return [etiqueta, lista.nombresDeFiltros, lista.visibles.length]
+  })
+  expect(vistos).toEqual([
+    ['Todos', [], 4],
+    ['Ana', ['Ana'], 1],
+    ['Ana', ['Ana'], 2],
+    ['Nadie', ['Nadie'], 1],
+  ])
+})
+
 test('an order holds during a search, and a marked record stays marked while another one is looked for', () => {
   const fuente = observable.array(clientes, { deep: false })
   const lista = crear(fuente)

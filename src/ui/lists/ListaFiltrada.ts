@@ -42,6 +42,8 @@ export interface EleccionLista<T> {
   /** Names the records without a value; where missing, nobody can choose them. */
   ninguno?: string
   valor: (registro: T) => string
+  /** Whom it names (UUID), where two may have one name; empty where nothing but the name is known. */
+  id?: (registro: T) => string
   /** Offered once this other one is chosen, with the values that are left then: the shelf of an aisle. */
   de?: string
   visible?: () => boolean
@@ -124,8 +126,8 @@ export class ListaFiltrada<T extends object, O extends string = string> {
   marcados: ReadonlySet<string | number> = new Set()
   /** Filter in force, by group … */
   private puestos = new Map<string, string>()
-  /** … and chosen value. */
-  private elegidos = new Map<string, string>()
+  /** … and chosen value, with what it is called. */
+  private elegidos = new Map<string, { valor: string; etiqueta: string }>()
   #textos = new WeakMap<T, string>()
   readonly #recordado: OrdenRecordado<T>
   readonly opciones: OpcionesLista<T, O>
@@ -247,14 +249,10 @@ export class ListaFiltrada<T extends object, O extends string = string> {
       ...this.filtros
         .filter(filtro => filtro.pasa && this.tiene(filtro))
         .map(filtro => [grupoDe(filtro), filtro.pasa!] as [string, (registro: T) => boolean]),
-      ...this.elecciones.flatMap(({ clave, valor }) => {
-        const elegido = this.elegidos.get(clave)
-        if (elegido === undefined) return []
+      ...this.elecciones.flatMap((eleccion): [string, (registro: T) => boolean][] => {
+        const elegido = this.valorElegido(eleccion)
         const buscado = elegido === SIN_VALOR ? '' : sinCaso(elegido)
-        return [[clave, (registro: T) => sinCaso(valor(registro)) === buscado]] as [
-          string,
-          (registro: T) => boolean,
-        ][]
+        return elegido ? [[eleccion.clave, registro => sinCaso(valorDe(eleccion, registro)) === buscado]] : []
       }),
       ...this.otros.map(({ etiqueta, pasa }): [string, (registro: T) => boolean] => [etiqueta, pasa]),
     ]
@@ -323,36 +321,44 @@ export class ListaFiltrada<T extends object, O extends string = string> {
     return new Map([...this.repartos].map(([clave, { valores }]) => [clave, valores]))
   }
 
-  private repartoDe({ clave: eleccion, valor, ninguno, todos, de }: EleccionLista<T>) {
-    const valores = new Map<string, string>()
+  private repartoDe(eleccion: EleccionLista<T>) {
+    const { ninguno, todos, de } = eleccion
+    const valores = new Map<string, { valor: string; etiqueta: string }>()
     const dentro = this.enVigor.find(([grupo]) => grupo === de)?.[1]
     for (const registro of dentro ? this.todos.filter(dentro) : this.todos) {
-      const uno = valor(registro)
-      const clave = sinCaso(uno)
-      if (!valores.has(clave)) valores.set(clave, uno.trim())
+      const valor = valorDe(eleccion, registro)
+      const clave = sinCaso(valor)
+      if (!valores.has(clave)) valores.set(clave, { valor, etiqueta: eleccion.valor(registro).trim() })
     }
     // What is chosen is named as long as it is in force, also when the last record that had it has another by now.
-    const elegido = this.elegidos.get(eleccion)
-    if (elegido !== undefined && elegido !== SIN_VALOR) valores.set(sinCaso(elegido), elegido)
+    const elegido = this.elegidos.get(eleccion.clave)
+    const sinNinguno = elegido?.valor === SIN_VALOR
+    if (elegido && !sinNinguno) valores.set(sinCaso(elegido.valor), elegido)
     const separa = valores.size > 1
-    const sinValor = valores.delete('') || elegido === SIN_VALOR
+    const sinValor = valores.delete('') || sinNinguno
     return {
       separa,
       valores: [
         { valor: '', etiqueta: todos },
-        ...[...valores.values()].sort(compararNombres).map(uno => ({ valor: uno, etiqueta: uno })),
+        ...[...valores.values()].sort((a, b) => compararNombres(a.etiqueta, b.etiqueta)),
         ...(sinValor && ninguno ? [{ valor: SIN_VALOR, etiqueta: ninguno }] : []),
       ],
     }
   }
 
   valorElegido({ clave }: EleccionLista<T>): string {
-    return this.elegidos.get(clave) ?? ''
+    return this.elegidos.get(clave)?.valor ?? ''
+  }
+
+  /** As people read it; empty where all are let through. */
+  nombreElegido({ clave }: EleccionLista<T>): string {
+    return this.elegidos.get(clave)?.etiqueta ?? ''
   }
 
   /** "" lets all through. */
   elegir({ clave }: Pick<EleccionLista<T>, 'clave'>, valor: string) {
-    if (valor) this.elegidos.set(clave, valor)
+    const etiqueta = valor && this.valores.get(clave)?.find(uno => uno.valor === valor)?.etiqueta
+    if (valor) this.elegidos.set(clave, { valor, etiqueta: etiqueta || valor })
     else this.elegidos.delete(clave)
     for (const otra of this.opciones.elecciones ?? []) if (otra.de === clave) this.elegidos.delete(otra.clave)
   }
@@ -406,10 +412,7 @@ export class ListaFiltrada<T extends object, O extends string = string> {
   get nombresDeFiltros(): readonly string[] {
     return [
       ...this.filtros.flatMap(filtro => (filtro.pasa && this.tiene(filtro) ? filtro.etiqueta : [])),
-      ...this.elecciones.flatMap(eleccion => {
-        const elegido = this.valorElegido(eleccion)
-        return (elegido === SIN_VALOR ? eleccion.ninguno : elegido) || []
-      }),
+      ...this.elecciones.flatMap(eleccion => this.nombreElegido(eleccion) || []),
       ...this.otros.map(({ etiqueta }) => etiqueta),
     ]
   }
@@ -501,6 +504,7 @@ export class ListaFiltrada<T extends object, O extends string = string> {
 }
 
 const sinCaso = (texto: string) => texto.trim().toLowerCase()
+const valorDe = <T>({ id, valor }: EleccionLista<T>, registro: T) => (id?.(registro) || valor(registro)).trim()
 const grupoDe = ({ clave, grupo }: { clave: string; grupo?: string }) => grupo ?? clave
 
 /** In each group the chip that lets all through stands first; where an area names none, it is "Todos". */

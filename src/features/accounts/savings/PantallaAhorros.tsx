@@ -57,6 +57,7 @@ const nuevoHistorial = () =>
         etiqueta: 'Ahorro',
         todos: 'Todos los ahorros',
         valor: ({ de }) => nombreDe(de) ?? '',
+        id: ({ de }) => de,
       },
       {
         clave: 'tipo',

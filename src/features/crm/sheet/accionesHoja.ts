@@ -262,7 +262,7 @@ export async function verPdfHoja(hoja: Hoja): Promise<void> {
 
 type FiltrosHistorial = Pick<
   ListaFiltrada<Hoja>,
-  'visibles' | 'elecciones' | 'filtradosSin' | 'rango' | 'busqueda' | 'valorElegido'
+  'visibles' | 'elecciones' | 'filtradosSin' | 'rango' | 'busqueda' | 'nombreElegido'
 >
 
 /** All work for one customer that the list's filters let through, whether it is closed or not. */
@@ -277,7 +277,7 @@ export async function verHistorialHojas(lista: FiltrosHistorial): Promise<void> 
   const { abrirPdfEnVisor } = await import('#features/documents/puertas')
   const elegido = (clave: string) => {
     const eleccion = lista.elecciones.find(una => una.clave === clave)
-    return eleccion && lista.valorElegido(eleccion)
+    return eleccion && lista.nombreElegido(eleccion)
   }
   const bytes = await ejecutarConProgreso('Generando historial PDF…', async () => {
     const { generarHistorialHojas } = await import('../papers/pdfHistorialHojas')

@@ -30,6 +30,7 @@ const lugarDe = ({ lugar }: Hoja) => obtenerListaSucursalesCliente().porUuid(lug
 /** One's own, and what is everybody's. */
 const MIAS = 'Mis hojas'
 const personaDe = ({ persona }: Hoja) => (esParaMi(persona) ? MIAS : obtenerListaUsuarios().nombreDe(persona))
+const idDe = ({ persona }: Hoja) => (esParaMi(persona) ? '' : obtenerListaUsuarios().cual(persona))
 
 /** Whoever does the work himself begins with his own; who only hands it out sees all of it. */
 async function empezarConLasMias(lista: ListaFiltrada<Hoja>) {
@@ -106,13 +107,20 @@ function nuevaLista() {
         todos: 'Todos los tipos',
         valor: ({ tipo }) => TIPOS_TRABAJO[tipo].corta,
       },
-      { clave: 'cliente', etiqueta: 'Cliente', todos: 'Todos los clientes', valor: clienteDeHoja },
+      {
+        clave: 'cliente',
+        etiqueta: 'Cliente',
+        todos: 'Todos los clientes',
+        valor: clienteDeHoja,
+        id: ({ cliente }) => cliente,
+      },
       {
         clave: 'sucursal',
         etiqueta: 'Sucursal',
         todos: 'Todas las sucursales',
         ninguno: 'Sin sucursal',
         valor: lugarDe,
+        id: ({ lugar }) => lugar,
         de: 'cliente',
       },
       {
@@ -120,6 +128,7 @@ function nuevaLista() {
         etiqueta: 'Asignado a',
         todos: 'De todos',
         valor: personaDe,
+        id: idDe,
         visible: () => veEquipo('pag.crm.hojas.equipo'),
       },
     ],
@@ -138,7 +147,7 @@ function nuevaLista() {
 async function agregarHoja(lista: ListaFiltrada<Hoja>) {
   const hoja = await crearHoja({ nueva: nuevaSegunFiltro(lista) })
   const persona = lista.elecciones.find(({ clave }) => clave === 'persona')
-  if (hoja && persona && lista.valorElegido(persona)) lista.elegir(persona, personaDe(hoja))
+  if (hoja && persona && lista.valorElegido(persona)) lista.elegir(persona, idDe(hoja) || personaDe(hoja))
 }
 
 const grupoDe = (hoja: Hoja, angosta: boolean) =>

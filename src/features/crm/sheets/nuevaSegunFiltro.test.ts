@@ -7,7 +7,7 @@ import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import type { Hoja } from '../ListaHojas'
 import { nuevaSegunFiltro } from './nuevaSegunFiltro'
 
-test('who looks at a colleague’s sheets adds one for him, unless two have that name', async () => {
+test('who looks at a colleague’s sheets adds one for him', async () => {
   await abrirBaseDePrueba()
   registrar('EstadoSesion', new EstadoSesion())
   const beto = { usuario: 'beto', nombre: 'Beto', activo: true }
@@ -21,7 +21,6 @@ test('who looks at a colleague’s sheets adds one for him, unless two have that
     lista.elegir({ clave: 'persona' }, elegido)
     return nuevaSegunFiltro(lista)
   }
-  expect([segun(''), segun('Mis hojas'), segun('Beto')]).toEqual([{}, {}, { persona: idDePersona(beto) }])
-  await obtenerListaUsuarios().anotar([{ ...beto, usuario: 'beto2' }])
-  expect(segun('Beto')).toEqual({})
+  const persona = idDePersona(beto)
+  expect([segun(''), segun('Mis hojas'), segun(persona)]).toEqual([{}, {}, { persona }])
 })

@@ -8,6 +8,6 @@ export function nuevaSegunFiltro(
 ): Partial<Hoja> {
   const eleccion = lista.elecciones.find(({ clave }) => clave === 'persona')
   const elegido = eleccion && lista.valorElegido(eleccion)
-  const [colega, tocayo] = obtenerListaUsuarios().colegas.filter(({ nombre }) => nombre === elegido)
-  return colega && !tocayo ? { persona: colega.idUuid } : {}
+  const colega = obtenerListaUsuarios().colegas.find(({ idUuid }) => idUuid === elegido)
+  return colega ? { persona: colega.idUuid } : {}
 }

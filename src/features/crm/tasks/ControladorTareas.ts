@@ -73,6 +73,7 @@ export class ControladorTareas {
               todos: 'Todos',
               ninguno: 'De todos',
               valor: ({ persona }) => obtenerListaUsuarios().nombreDe(persona),
+              id: ({ persona }) => obtenerListaUsuarios().cual(persona),
             },
           ]
         : [],

@@ -20,7 +20,13 @@ const nuevaLista = () =>
     fecha: ({ entrada }) => entrada.horaEquipo,
     filtros: [{ clave: 'sin_salida', etiqueta: 'Olvidó su salida', pasa: ({ olvidada }) => olvidada }],
     elecciones: [
-      { clave: 'empleado', etiqueta: 'Empleado', todos: 'Todos los empleados', valor: nombreDeTurno },
+      {
+        clave: 'empleado',
+        etiqueta: 'Empleado',
+        todos: 'Todos los empleados',
+        valor: nombreDeTurno,
+        id: ({ idEmpleado }) => buscar('RelojChecador').empleados.porUuid(idEmpleado)?.idUuid ?? '',
+      },
     ],
   })
 
