@@ -1,4 +1,4 @@
-import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
+import { compareStructural, makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import { mensajeDeError } from '#data/cloud/errores'
 import { navegador } from '#nav/routes/navegador'
 
@@ -17,6 +17,8 @@ export class Consulta<D, T> {
   tarda = false
   falla = ''
   #vuelta = 0
+  /** What `valor` answers. */
+  #preguntado: D | undefined
   readonly alCerrar: () => void
 
   constructor(
@@ -37,8 +39,15 @@ export class Consulta<D, T> {
     )
   }
 
+  /** The answer to what is asked now. One about other days stays only for the moment in which the new one comes. */
+  get vigente(): T | undefined {
+    const { valor, tarda, falla } = this
+    return !(tarda || falla) || compareStructural(this.#preguntado, this.de()) ? valor : undefined
+  }
+
   async recargar(): Promise<void> {
     const vuelta = ++this.#vuelta
+    const pregunta = this.de()
     this.cargando = true
     const reloj = setTimeout(() => this.tardar(), ESPERA_MS)
     const responder = (respuesta: Partial<Pick<this, 'valor' | 'falla'>>) =>
@@ -48,7 +57,9 @@ export class Consulta<D, T> {
           Object.assign(this, { cargando: false, tarda: false, falla: '', ...respuesta })
       })
     try {
-      responder({ valor: await this.preguntar(this.de()) })
+      const valor = await this.preguntar(pregunta)
+      if (vuelta === this.#vuelta) this.#preguntado = pregunta
+      responder({ valor })
     } catch (error) {
       responder({ falla: mensajeDeError(error, 'No se pudo calcular. Inténtalo otra vez.') })
     } finally {
@@ -61,16 +72,16 @@ export class Consulta<D, T> {
   }
 }
 
-type Estado = Pick<Consulta<never, unknown>, 'valor' | 'cargando' | 'falla'>
+type Estado = Pick<Consulta<never, unknown>, 'vigente' | 'cargando' | 'falla'>
 
 /** Whether it has been answered, as a `ListaFiltrada` takes it. */
-export const estadoDe = ({ valor, cargando, falla }: Estado) => ({
-  cargada: valor !== undefined || !cargando,
+export const estadoDe = ({ vigente, cargando, falla }: Estado) => ({
+  cargada: vigente !== undefined || !cargando,
   falla: falla || undefined,
 })
 
 /** Its rows, with that. */
-export const filasDe = <T>(consulta: Estado & { valor: readonly T[] | undefined }) => ({
-  todos: consulta.valor ?? [],
+export const filasDe = <T>(consulta: Estado & { vigente: readonly T[] | undefined }) => ({
+  todos: consulta.vigente ?? [],
   ...estadoDe(consulta),
 })

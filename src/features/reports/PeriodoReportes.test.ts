@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
-import { Consulta } from './Consulta'
-import { deEstosDias, obtenerPeriodoReportes } from './PeriodoReportes'
+import { Consulta, estadoDe } from './Consulta'
+import { obtenerPeriodoReportes } from './PeriodoReportes'
 
 it('never leaves the figures of one month under the dates of another', async () => {
   const periodo = obtenerPeriodoReportes()
@@ -10,16 +10,17 @@ it('never leaves the figures of one month under the dates of another', async () 
     () => periodo.dias,
   )
   responder(undefined)
-  await expect.poll(() => deEstosDias(consulta)).toEqual(periodo.dias)
+  await expect.poll(() => consulta.vigente).toEqual(periodo.dias)
 
   periodo.fijar('mesPasado')
-  await expect.poll(() => deEstosDias(consulta)).toBeUndefined()
+  await expect.poll(() => consulta.vigente).toBeUndefined()
+  expect(estadoDe(consulta).cargada).toBe(false)
   responder(undefined)
-  await expect.poll(() => deEstosDias(consulta)).toEqual(periodo.dias)
+  await expect.poll(() => consulta.vigente).toEqual(periodo.dias)
 
   periodo.fijar('mes')
   responder(new Error('Sin base'))
   await expect.poll(() => consulta.falla).toBe('Sin base')
-  expect(deEstosDias(consulta)).toBeUndefined()
+  expect(consulta.vigente).toBeUndefined()
   consulta.alCerrar()
 })

@@ -4,7 +4,6 @@ import { elegirPeriodo } from '#ui/dialogs/dialogos'
 import type { Periodo } from '#ui/dialogs/preguntas'
 import { hoy } from '#ui/hoy'
 import { rangoPeriodo } from '#ui/lists/periodosLista'
-import type { Consulta } from './Consulta'
 
 declare module '#registry' {
   interface Servicios {
@@ -61,14 +60,3 @@ export class PeriodoReportes {
 
 export const obtenerPeriodoReportes = (): PeriodoReportes =>
   obtener('PeriodoReportes', () => new PeriodoReportes())
-
-/** What was answered about these days. The figures of others stay only for the moment in which new ones come. */
-export function deEstosDias<T extends Periodo>({
-  valor,
-  tarda,
-  falla,
-}: Pick<Consulta<Periodo, T>, 'valor' | 'tarda' | 'falla'>): T | undefined {
-  const { desde, hasta } = obtenerPeriodoReportes().dias
-  const sonSuyas = Number(valor?.desde) === Number(desde) && Number(valor?.hasta) === Number(hasta)
-  return sonSuyas || !(tarda || falla) ? valor : undefined
-}

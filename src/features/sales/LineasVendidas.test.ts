@@ -341,27 +341,30 @@ it('what was sold at the wrong cost of a receipt that nobody wrote down again co
 it.each([
   ['cancelled', 60],
   ['put right', 58],
-])('what a receipt had cost that was %s before these days is no cost of before, either', async (como, costo) => {
-  vi.useFakeTimers({ toFake: ['Date'] })
-  const elDia = (dia: number) => vi.setSystemTime(new Date(2026, 9, dia, 12))
-  elDia(1)
-  const { recibir, vender, cancelar } = await abrirConTaquetes()
-  const primero = await recibir(6000)
-  elDia(2)
-  const segundo = await recibir(650)
-  elDia(3)
-  await cancelar(primero)
-  if (como === 'put right') await recibir(costo, primero.fecha)
-  elDia(5)
-  await vender(650)
-  elDia(6)
-  await cancelar(segundo)
-  const lineas = new LineasVendidas()
-  const dia = new Date(2026, 9, 5)
-  expect((await lineas.total({ desde: dia, hasta: dia })).costo).toBe(costo)
-  lineas.alCerrar()
-  vi.useRealTimers()
-})
+])(
+  'what a receipt had cost that was %s before these days is no cost of before, either',
+  async (como, costo) => {
+    vi.useFakeTimers({ toFake: ['Date'] })
+    const elDia = (dia: number) => vi.setSystemTime(new Date(2026, 9, dia, 12))
+    elDia(1)
+    const { recibir, vender, cancelar } = await abrirConTaquetes()
+    const primero = await recibir(6000)
+    elDia(2)
+    const segundo = await recibir(650)
+    elDia(3)
+    await cancelar(primero)
+    if (como === 'put right') await recibir(costo, primero.fecha)
+    elDia(5)
+    await vender(650)
+    elDia(6)
+    await cancelar(segundo)
+    const lineas = new LineasVendidas()
+    const dia = new Date(2026, 9, 5)
+    expect((await lineas.total({ desde: dia, hasta: dia })).costo).toBe(costo)
+    lineas.alCerrar()
+    vi.useRealTimers()
+  },
+)
 
 it('knows what was changed while no report was open', async () => {
   await abrirBaseDePrueba()

@@ -25,11 +25,7 @@ import { ControladorPedidoProveedor } from './orders/ControladorPedidoProveedor'
 import { pedirPedido } from './orders/permisoPedido'
 import { ingresoDePedido, recepcionDePedido } from './orders/puertas'
 import { ServicioPedidosProveedor } from './orders/ServicioPedidosProveedor'
-import {
-  borrarBorradorPrecarga,
-  borrarPapelesSueltos,
-  leerBorradorPrecarga,
-} from './review/borradorPrecarga'
+import { borrarBorradorPrecarga, borrarPapelesSueltos, leerBorradorPrecarga } from './review/borradorPrecarga'
 import { ControladorRevisionPrecarga } from './review/ControladorRevisionPrecarga'
 import { leerDocumentoCompra } from './review/DocumentoCompra'
 import { estadoLinea } from './review/LineaPrecarga'
@@ -205,7 +201,9 @@ test('an invoice’s photos stay with the receipt that is being written, and wit
   const quedan = () => ['ingreso', 'revision', 'suelta'].filter(id => papeles(id).todos.length)
   const leer = async (id: string) => {
     await papeles(id).agregar({ nombre: 'a.jpg', tipo: 'image/jpeg', bytes: Uint8Array.of(1) })
-    const { alCerrar } = new ControladorRevisionPrecarga(leerDocumentoCompra({ documento: { idDocumentos: id } }))
+    const { alCerrar } = new ControladorRevisionPrecarga(
+      leerDocumentoCompra({ documento: { idDocumentos: id } }),
+    )
     alCerrar()
   }
   const { preferencias } = plataforma()

@@ -504,7 +504,8 @@ export class ListaFiltrada<T extends object, O extends string = string> {
 }
 
 const sinCaso = (texto: string) => texto.trim().toLowerCase()
-const valorDe = <T>({ id, valor }: EleccionLista<T>, registro: T) => (id?.(registro) || valor(registro)).trim()
+const valorDe = <T>({ id, valor }: EleccionLista<T>, registro: T) =>
+  (id?.(registro) || valor(registro)).trim()
 const grupoDe = ({ clave, grupo }: { clave: string; grupo?: string }) => grupo ?? clave
 
 /** In each group the chip that lets all through stands first; where an area names none, it is "Todos". */

@@ -15,7 +15,7 @@ import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { BarraPeriodo } from '../BarraPeriodo'
 import { barrasDeDias } from '../barrasDeDias'
 import { Consulta } from '../Consulta'
-import { deEstosDias, obtenerPeriodoReportes } from '../PeriodoReportes'
+import { obtenerPeriodoReportes } from '../PeriodoReportes'
 import { documentoResultados } from './documentoResultados'
 import { type EstadoResultados, leerEstadoResultados } from './estadoResultados'
 import { renglonesResultados } from './renglonesResultados'
@@ -118,8 +118,7 @@ export default observer(function PantallaEstadoResultados() {
     'ConsultaEstadoResultados',
     () => new Consulta(leerEstadoResultados, () => obtenerPeriodoReportes().dias),
   )
-  const { valor, cargando, falla, recargar } = consulta
-  const estado = deEstosDias(consulta)
+  const { vigente: estado, cargando, falla, recargar } = consulta
   const sinNada =
     estado &&
     !estado.porDia.length &&
@@ -135,7 +134,7 @@ export default observer(function PantallaEstadoResultados() {
     <PaginaColumnas
       titulo="Estado de resultados"
       icono="account_balance_outlined"
-      acciones={valor ? accionesReporte(() => documentoResultados(valor)) : []}
+      acciones={estado ? accionesReporte(() => documentoResultados(estado)) : []}
       introduccion={
         <>
           <BarraPeriodo />

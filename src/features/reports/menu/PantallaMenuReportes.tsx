@@ -22,7 +22,7 @@ import { conMiles, formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { BarraPeriodo } from '../BarraPeriodo'
 import { barrasDeDias } from '../barrasDeDias'
 import { Consulta } from '../Consulta'
-import { deEstosDias, obtenerPeriodoReportes } from '../PeriodoReportes'
+import { obtenerPeriodoReportes } from '../PeriodoReportes'
 import { RejillaCifras, TarjetaCifra } from '../TarjetaCifra'
 import {
   ahorrado,
@@ -279,7 +279,7 @@ export default observer(function PantallaMenuReportes() {
     () => new Consulta(leerResumenNegocio, () => obtenerPeriodoReportes().dias),
   )
   const inventario = useControlador('ConsultaExistencia', consultarExistencia)
-  const valor = deEstosDias(resumen)
+  const { vigente: valor } = resumen
   const falla = resumen.falla || inventario.falla
   const recargar = () => Promise.all([resumen.recargar(), inventario.recargar()])
   return (

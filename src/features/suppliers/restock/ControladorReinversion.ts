@@ -74,10 +74,7 @@ export class ControladorReinversion {
   private async cargar() {
     this.espera = 'leyendo lo vendido…'
     try {
-      const [ganancias] = await Promise.all([
-        gananciaPorArticulo(this.#dias),
-        cargarIngresos(),
-      ])
+      const [ganancias] = await Promise.all([gananciaPorArticulo(this.#dias), cargarIngresos()])
       runInAction(() => {
         this.ganancias = ganancias
         this.espera = ''
