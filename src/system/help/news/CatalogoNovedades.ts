@@ -1,3 +1,5 @@
+import { recorridosOfrecidos } from '../tours/CatalogoRecorridos'
+
 interface Novedad {
   id: string
   titulo: string
@@ -57,10 +59,18 @@ const CATALOGO: readonly LoteNovedades[] = [
   },
 ]
 
-/** What came after the one build, up to the other. */
+/** What came after the one build, up to the other; without tours that whoever works here can't follow. */
 export const novedadesEntre = (
   desde: number,
   hasta: number,
   catalogo: readonly LoteNovedades[] = CATALOGO,
-): readonly LoteNovedades[] =>
-  catalogo.filter(({ compilacion }) => compilacion > desde && compilacion <= hasta)
+): readonly LoteNovedades[] => {
+  const ofrecidos = recorridosOfrecidos().map(({ id }) => id)
+  return catalogo
+    .filter(({ compilacion }) => compilacion > desde && compilacion <= hasta)
+    .map(lote => ({
+      ...lote,
+      novedades: lote.novedades.filter(({ recorrido }) => !recorrido || ofrecidos.includes(recorrido)),
+    }))
+    .filter(({ novedades }) => novedades.length > 0)
+}

@@ -1,5 +1,7 @@
+import { puedeCobrar } from '#business/drawer/puedeCobrar'
 import { moduloListo } from '#nav/access/moduloListo'
-import { seLeOfrece } from '#nav/routes/lugares'
+import { cumple, veTodasLasVentas } from '#nav/access/permisos'
+import { buscarPagina, comoSeMuestra, seLeOfrece } from '#nav/routes/lugares'
 import { navegador } from '#nav/routes/navegador'
 import { buscar, buscarOpcional } from '#registry'
 import { seVe } from './buscarAncla'
@@ -68,6 +70,7 @@ const EN_VIVO: readonly Recorrido[] = [
     color: '#0f766e',
     ruta: '/',
     fin: ['corte_realizado'],
+    posible: () => veTodasLasVentas() || puedeCobrar(),
     hito: 'Ya sabes hacer tu corte de caja.',
     pasos: [
       {
@@ -401,9 +404,15 @@ export const recorridosEnVivo = (): readonly Recorrido[] => EN_VIVO
 
 const TODOS = [...EN_VIVO, ...PARA_LEER]
 
+/** Some pages open for everybody, and only let some do anything there: home and menus lead just these to them. */
+const hayCamino = (ruta: string) => {
+  const lugar = buscarPagina(ruta)
+  return lugar !== undefined && seLeOfrece(ruta) && cumple(comoSeMuestra(lugar, {}))
+}
+
 /** The tours that whoever works here can follow to the end. */
 export const recorridosOfrecidos = (): readonly Recorrido[] =>
-  TODOS.filter(({ ruta, posible }) => seLeOfrece(ruta) && (posible?.() ?? true))
+  TODOS.filter(({ ruta, posible }) => hayCamino(ruta) && (posible?.() ?? true))
 
 /** In the words of the trade, where there are such. */
 export const buscarRecorrido = (id: string): Recorrido | undefined =>
