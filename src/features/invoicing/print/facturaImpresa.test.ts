@@ -74,6 +74,16 @@ it('shows on the roll, too, by whom and when it was sealed', async () => {
   }
 })
 
+it.each([
+  [{ empresaNombre: 'Abarrotes Lupita' }],
+  [{ empresaNombre: 'Muñoz & Hijos' }],
+  [{ empresaNombre: 'Muñoz & Hijos', ticketMostrarLogoYDatosEmpresa: false }],
+])('names the legal name on the roll, and just once: %j', async ajustes => {
+  await tiendaDePrueba(ajustes)
+  const texto = await leer(pdfTicketFactura(factura(true), { ancho: 80 }))
+  expect(texto.match(/muñoz & hijos/gi)).toHaveLength(1)
+})
+
 it('leads to the page that verifies it, whatever stands in an RFC', () => {
   const { searchParams } = new URL(urlVerificacionSat(factura(true)))
   expect(Object.fromEntries(searchParams)).toEqual({

@@ -1,6 +1,7 @@
+import { normalizarTexto } from '#business/article/textosBusqueda'
 import type { DocumentoVenta } from '#business/document/DocumentoVenta'
 import type { CfdiLeido } from '#business/invoice/CfdiLeido'
-import { type AnchoPapel, formatoRollo, logoNegocioPdf, temaTicket } from '#business/paper/base'
+import { type AnchoPapel, datosEmpresaDocumento, formatoRollo, logoNegocioPdf, temaTicket } from '#business/paper/base'
 import { type Pieza, paginaUnica } from '#business/paper/motor'
 import { centrado, espacio, regla, renglon } from '#business/paper/piezas'
 import { empresa } from '#features/documents/pdfTicketVenta'
@@ -85,15 +86,19 @@ export async function pdfTicketFactura(
 ): Promise<Uint8Array> {
   const formato = formatoRollo(ancho)
   const nota = venta ? notaCobroFactura(venta, cfdi.formaPago) : ''
+  const encabezado = empresa(await logoNegocioPdf(), formato.escala)
+  const { nombre, tieneNombre } = datosEmpresaDocumento()
+  const yaSeLee =
+    encabezado.length > 0 && tieneNombre && normalizarTexto(nombre) === normalizarTexto(cfdi.nombreEmisor)
   return paginaUnica(
     formato,
     [
-      ...empresa(await logoNegocioPdf(), formato.escala),
+      ...encabezado,
       centrado(`FACTURA ${etiquetaTipoComprobante(cfdi.tipoDeComprobante).toUpperCase()}`, 10, true),
       ...(serieFolioCfdi(cfdi) ? [centrado(`Folio ${serieFolioCfdi(cfdi)}`, 13, true)] : []),
       ...(cancelada ? [centrado('CANCELADA', 13, true)] : []),
       espacio(4),
-      linea(cfdi.nombreEmisor, 8.5),
+      ...(yaSeLee ? [] : [linea(cfdi.nombreEmisor, 8.5)]),
       linea(`RFC: ${cfdi.rfcEmisor}`),
       linea(`Régimen: ${etiquetaRegimen(cfdi.regimenFiscalEmisor)}`, 7),
       linea(`Expedición C.P. ${cfdi.lugarExpedicion} · ${fechaLegible(cfdi.fecha)}`, 7),
