@@ -65,6 +65,24 @@ test('a part is ordered with half of its price, and handed over for the rest', a
   ])
 })
 
+test('what a guarantee replaces is ordered and handed over for nothing', async () => {
+  const { caja, cliente, ventas } = await abrirCaja({ clientes: [{ nombreCliente: 'Juan' }] })
+  registrar('ServicioCaja', new ServicioCaja())
+  registrar('EstadoPestanasVentas', { irAPestanaShell: () => {} } as never)
+  const f = nuevoEncargo()
+  for (const [campo, valor] of [
+    ['cliente', cliente('Juan').idUuid],
+    ['pieza', 'Alternador'],
+    ['precio', '0'],
+    ['anticipo', '0'],
+  ] as const)
+    f.cambiar(campo, valor)
+  await encargos.cobrar(await pasarA('recibido')((await f.guardar())!))
+  await caja.cobrarVenta()
+  expect(ventas.todos).toMatchObject([{ total: 0, saldoPendiente: 0 }])
+  expect(obtenerEncargos().todos[0]!.estado).toBe('entregado')
+})
+
 test('the telephone is that of whoever is chosen in the end', async () => {
   const { cliente } = await abrirCaja({
     clientes: [{ nombreCliente: 'Ana', telefonoCliente: '5512345678' }, { nombreCliente: 'Beto' }],

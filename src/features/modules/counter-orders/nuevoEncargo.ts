@@ -46,11 +46,12 @@ export function nuevoEncargo() {
         vin: { etiqueta: 'VIN / Serie', mayusculas: 'todas' },
       },
       revisar(datos) {
-        const [cantidad = 0, precio = 0] = [leerDinero(datos.cantidad), leerDinero(datos.precio)]
+        const [cantidad = 0, precio = -1] = [leerDinero(datos.cantidad), leerDinero(datos.precio)]
         if (!datos.cliente) return { campo: 'cliente', mensaje: FALTAN }
         if (!datos.pieza.trim()) return { campo: 'pieza', mensaje: FALTAN }
         if (!(cantidad > 0)) return { campo: 'cantidad', mensaje: 'Escribe cuántas son, más de 0' }
-        if (!(precio > 0)) return { campo: 'precio', mensaje: 'Escribe cuánto paga por cada una' }
+        // Nothing for what a guarantee replaces; left empty it was forgotten.
+        if (!(precio >= 0)) return { campo: 'precio', mensaje: 'Escribe cuánto paga por cada una' }
         // Read as nothing, what he pays now would be on no record.
         const falla = fallaDeNumero(datos.anticipo)
         if (falla) return { campo: 'anticipo', mensaje: falla }
