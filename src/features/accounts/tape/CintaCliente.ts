@@ -15,6 +15,7 @@ import { importesConIva } from '#business/document/totales'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { redondear2 } from '#data/database/valores'
 import { alCambiarTabla } from '#data/sync/Cambios'
+import { conAnteriores } from '#features/sales/conAnteriores'
 import { buscar } from '#registry'
 import { avisarHecho, avisoError } from '#ui/dialogs/avisos'
 import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato'
@@ -101,7 +102,8 @@ export class CintaCliente {
     ]
     void this.abrir()
     // A note of long ago is still his.
-    if (this.cliente) void buscar('ListaVentas').traerDeCliente(this.cliente.idCliente)
+    const { cliente } = this
+    if (cliente) void conAnteriores(ventas => ventas.traerDeCliente(cliente.idCliente))
   }
 
   get cliente(): Cliente | undefined {

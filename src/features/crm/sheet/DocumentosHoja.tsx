@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
 import { mostrarPdfDocumento } from '#features/documents/puertas'
+import { conAnteriores } from '#features/sales/conAnteriores'
 import { elegirDocumentoVenta, mostrarDetalleDocumento } from '#features/sales/puertas'
 import { tienePermiso } from '#nav/access/permisos'
 import { buscar } from '#registry'
@@ -74,7 +75,7 @@ export const DocumentosHoja = observer(({ hoja, puedeEditar, alDia }: Props) => 
   const documentos = documentosDe(hoja)
   const uuids = documentos.map(({ idUuid }) => idUuid).join()
   useEffect(() => {
-    if (uuids) void buscar('ListaVentas').traer(uuids.split(','))
+    if (uuids) void conAnteriores(ventas => ventas.traer(uuids.split(',')))
   }, [uuids])
   return (
     <Seccion titulo="Ventas y cotizaciones" icono="receipt_long_outlined">

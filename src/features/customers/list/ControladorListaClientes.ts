@@ -2,6 +2,7 @@ import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { bloqueadoPorListaSat, type Cliente, estaOculto } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { envasesPorCliente } from '#business/document/envases'
+import { conAnteriores } from '#features/sales/conAnteriores'
 import { buscar } from '#registry'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 
@@ -42,7 +43,7 @@ export class ControladorListaClientes {
     this.lista.empezarCon(filtro)
     void this.leerEnvases()
     // Their open notes are counted, however old.
-    void buscar('ListaVentas').traerPorCobrar()
+    void conAnteriores(ventas => ventas.traerPorCobrar())
   }
 
   private async leerEnvases() {

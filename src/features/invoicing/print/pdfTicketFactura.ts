@@ -1,7 +1,13 @@
 import { normalizarTexto } from '#business/article/textosBusqueda'
 import type { DocumentoVenta } from '#business/document/DocumentoVenta'
 import type { CfdiLeido } from '#business/invoice/CfdiLeido'
-import { type AnchoPapel, datosEmpresaDocumento, formatoRollo, logoNegocioPdf, temaTicket } from '#business/paper/base'
+import {
+  type AnchoPapel,
+  datosEmpresaDocumento,
+  formatoRollo,
+  logoNegocioPdf,
+  temaTicket,
+} from '#business/paper/base'
 import { type Pieza, paginaUnica } from '#business/paper/motor'
 import { centrado, espacio, regla, renglon } from '#business/paper/piezas'
 import { empresa } from '#features/documents/pdfTicketVenta'

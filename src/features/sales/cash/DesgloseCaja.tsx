@@ -25,6 +25,7 @@ import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { Seccion } from '#ui/pages/Seccion'
 import { ANCHO_MAXIMO, ANCHO_PAGINA } from '#ui/pantalla'
 import { formatearDinero, formatearHora } from '#ui/text/formato'
+import { conAnteriores } from '../conAnteriores'
 import { mostrarDetalleDocumento } from '../history/mostrarDetalleDocumento'
 import { CajaPorUsuario } from './CajaPorUsuario'
 import { FilasCaja, Tocable } from './FilasCaja'
@@ -263,7 +264,7 @@ const Desglosado = observer(({ desglose, deUno, traCorte }: PropsDesglosado) => 
 export const DesgloseCaja = observer(() => {
   const [quien, setQuien] = useState<DeQuien>()
   const ahora = new Date()
-  const [caja, lista] = [buscar('ServicioCaja'), buscar('ListaVentas')]
+  const caja = buscar('ServicioCaja')
   const desde = caja.desde(ahora)
   const traCorte = caja.cortes.length > 0 ? ' desde el último corte' : ''
   const todas = veTodasLasVentas()
@@ -275,7 +276,7 @@ export const DesgloseCaja = observer(() => {
   const porForma = ventasPorForma(movimientos)
   // Who cuts once in a while has sales from before what the list holds by itself.
   const inicio = desde.getTime()
-  useEffect(() => void lista.traerPeriodo(new Date(inicio), new Date()), [lista, inicio])
+  useEffect(() => void conAnteriores(ventas => ventas.traerPeriodo(new Date(inicio), new Date())), [inicio])
 
   return (
     <Area>

@@ -11,6 +11,7 @@ import { perfilActual, tieneAlguno } from '#nav/access/permisos'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional, obtener } from '#registry'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { conAnteriores } from '../conAnteriores'
 import { obtenerIndiceVentas } from '../IndiceVentas'
 import { traerPorFolio } from '../traerPorFolio'
 import { buscarContenido } from './buscarContenido'
@@ -161,21 +162,21 @@ export class ControladorHistorialVentas {
       }),
       reaction(
         () => [lista.busqueda.trim(), this.enContenido, this.hallables] as const,
-        ([busqueda, todo]) => this.buscarEnTodas(busqueda, todo),
+        ([busqueda, todo]) => conAnteriores(() => this.buscarEnTodas(busqueda, todo)),
         { delay: PAUSA_MS, equals: compareShallow },
       ),
       // What somebody asks for by a filter may be older than what is read from the start.
       reaction(
         () => lista.rango,
-        rango => rango && void buscar('ListaVentas').traerPeriodo(rango.desde, rango.hasta),
+        rango => rango && void conAnteriores(ventas => ventas.traerPeriodo(rango.desde, rango.hasta)),
       ),
       reaction(
         () => lista.tieneFiltro('credito'),
-        si => si && void buscar('ListaVentas').traerPorCobrar(),
+        si => si && void conAnteriores(ventas => ventas.traerPorCobrar()),
       ),
       reaction(
         () => lista.tieneFiltro('cotizaciones'),
-        si => si && void buscar('ListaVentas').traerCotizaciones(),
+        si => si && void conAnteriores(ventas => ventas.traerCotizaciones()),
       ),
     ]
   }
@@ -272,7 +273,7 @@ export class ControladorHistorialVentas {
 
   fijarCliente(cliente: Cliente | undefined) {
     this.cliente = cliente
-    if (cliente) void buscar('ListaVentas').traerDeCliente(cliente.idCliente)
+    if (cliente) void conAnteriores(ventas => ventas.traerDeCliente(cliente.idCliente))
   }
 
   /** Whoever collects may look at the tapes from here. */

@@ -26,6 +26,7 @@ import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import type { Acciones } from '#ui/pages/accionesEncabezado'
 import { fechaConAnio, formatearDinero, formatearHora } from '#ui/text/formato'
 import { complementoTimbrado } from '../changes/anularAbono'
+import { conAnteriores } from '../conAnteriores'
 import { eliminarAbono } from './eliminarAbono'
 import { entregarComprobante } from './MovimientoAbono'
 
@@ -125,7 +126,7 @@ const Historial = observer(
     const { rango } = lista
     // Who looks far back has payments from before what the list holds by itself.
     useEffect(() => {
-      if (rango) void buscar('ListaVentas').traerPeriodo(rango.desde, rango.hasta)
+      if (rango) void conAnteriores(ventas => ventas.traerPeriodo(rango.desde, rango.hasta))
     }, [rango])
     return (
       <PanelLista

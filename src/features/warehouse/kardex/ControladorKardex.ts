@@ -3,22 +3,11 @@ import type { Articulo } from '#business/article/Articulo'
 import { mensajeDeError } from '#data/cloud/errores'
 import { leerKardex, type MovimientoLibro } from '#data/ledger/leerLibro'
 import { elegirArticulo, escanearArticulo } from '#features/catalogue/puertas'
-import { buscar, buscarOpcional } from '#registry'
-import { mostrarAviso } from '#ui/dialogs/avisos'
+import { conAnteriores } from '#features/sales/conAnteriores'
+import { buscar } from '#registry'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { tipoMovimiento } from '../motivos'
 import { detalleMovimiento } from './reporteKardex'
-
-/** Sales of long ago aren't in memory, and only they know their folio. */
-async function traerVentas(movimientos: readonly MovimientoLibro[]): Promise<void> {
-  const documentos = movimientos.flatMap(({ documento }) => documento ?? [])
-  try {
-    await buscarOpcional('ListaVentas')?.traer([...new Set(documentos)])
-  } catch (error) {
-    const porque = mensajeDeError(error, 'inténtalo otra vez')
-    mostrarAviso('Kardex', `Faltan folios de ventas de antes: ${porque}`, { error })
-  }
-}
 
 /** Every movement of one product's stock in a branch, with what there was after it. */
 export class ControladorKardex {
@@ -110,7 +99,9 @@ export class ControladorKardex {
         this.leidos = articulo.idUuid
         this.falla = undefined
       })
-      void traerVentas(movimientos)
+      // Sales of long ago aren't in memory, and only they know their folio.
+      const documentos = new Set(movimientos.flatMap(({ documento }) => documento ?? []))
+      void conAnteriores(ventas => ventas.traer([...documentos]))
     } catch (error) {
       runInAction(() => {
         this.falla = `No se pudo cargar el kardex: ${mensajeDeError(error, 'inténtalo otra vez')}`

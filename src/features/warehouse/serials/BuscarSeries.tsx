@@ -5,6 +5,7 @@ import { garantiaVence, type Serie } from '#business/goods/Serie'
 import { folioDeUuid } from '#data/database/ids'
 import { lugarDe } from '#data/settings/sucursalParaOperar'
 import { claveDePieza } from '#features/autoparts/nombreConClave'
+import { conAnteriores } from '#features/sales/conAnteriores'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
@@ -54,7 +55,7 @@ export const BuscarSeries = observer(() => {
   const primeras = lista.visibles.slice(0, A_LA_VISTA)
   const ventas = primeras.flatMap(({ idVenta }) => idVenta || []).join()
   useEffect(() => {
-    if (ventas) void buscar('ListaVentas').traer(ventas.split(','))
+    if (ventas) void conAnteriores(lista => lista.traer(ventas.split(',')))
   }, [ventas])
   return (
     <PanelLista
