@@ -9,6 +9,7 @@ import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { CampoFecha } from '#ui/fields/CampoFecha'
 import { Desplegable } from '#ui/fields/Desplegable'
+import { MarcoCampo } from '#ui/fields/MarcoCampo'
 import { opcionesDe } from '#ui/fields/opcionesDe'
 import { TiraAdjuntos } from '#ui/files/TiraAdjuntos'
 import { Campos } from '#ui/forms/Campos'
@@ -128,7 +129,15 @@ const DialogoServicio = observer(({ unidad, servicio, cerrar }: PropsDialogo) =>
         </MarcoDeCampo>
       ))}
       <Campos de={f} nombres={['notas']} />
-      <TiraAdjuntos de={papeles} />
+      <MarcoCampo
+        id={`papeles-${id}`}
+        etiqueta="Documentos"
+        ayuda="Fotos o PDF: comprobante de material, nota de servicio, etc."
+      >
+        <div id={`papeles-${id}`}>
+          <TiraAdjuntos de={papeles} />
+        </div>
+      </MarcoCampo>
     </DialogoFormulario>
   )
 })
