@@ -21,7 +21,7 @@ function nuevoFormulario(de: Adjuntos, fotos: readonly Adjunto[]) {
   const ids = fotos.map(({ idUuid }) => idUuid)
   return new Formulario<Record<string, string>, true>(Object.fromEntries(ids.map(id => [id, ''])), {
     campos: Object.fromEntries(
-      ids.map((id, i) => [id, { etiqueta: 'Observación (opcional)', pista: de.ejemplo, autoFocus: i === 0 }]),
+      ids.map(id => [id, { etiqueta: 'Observación (opcional)', pista: de.ejemplo }]),
     ),
     guardar: async datos => {
       for (const foto of de.todos) {

@@ -1,4 +1,5 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { mensajeDeError } from '#data/cloud/errores'
 import { plataforma } from '#platform/Plataforma'
 import { buscarLugares, hayBusquedaLugares } from './buscarLugares'
 import {
@@ -114,7 +115,7 @@ export class SelectorLugar {
       lugares = await buscarLugares(texto)
       if (!lugares.length) mensaje = 'Sin resultados. Prueba población o lat, lng'
     } catch (error) {
-      mensaje = `No se pudo buscar: ${(error as Error).message}`
+      mensaje = `No se pudo buscar: ${mensajeDeError(error)}`
     }
     if (turno !== this.#turno || !this.#abierto) return
     runInAction(() => {

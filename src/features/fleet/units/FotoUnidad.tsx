@@ -27,7 +27,14 @@ export const RetratoUnidad = observer(({ unidad: { idUuid, nombre } }: { unidad:
     <button
       type="button"
       aria-label={etiqueta}
-      style={{ width: '100%', maxWidth: 420, aspectRatio: '16 / 9', borderRadius: 12, overflow: 'hidden' }}
+      style={{
+        width: '100%',
+        maxWidth: 420,
+        padding: 0,
+        aspectRatio: '16 / 9',
+        borderRadius: 12,
+        overflow: 'hidden',
+      }}
       onClick={() => void abrirVisorImagen({ url: portada, nombre, leyenda: nombre })}
       {...marca('boton', etiqueta)}
     >
