@@ -4,6 +4,9 @@ import { idDePersona, obtenerListaUsuarios } from '#business/person/ListaUsuario
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
+import type { PlataformaDePrueba } from '#platform/node/plataformaDePrueba'
+import { plataforma } from '#platform/Plataforma'
+import type { EstadoVida } from '#platform/Sistema'
 import { registrar } from '#registry'
 import { ajustesMonitoreo } from '../AjustesMonitoreo'
 import { diaLocal } from '../diaLocal'
@@ -161,4 +164,20 @@ it('a day without a way shows the one before it on demand, with the ways of both
   monitor.verRuta()
   expect(monitor.dia).toBe(diaLocal(+ayer))
   expect(monitor.recorrido.map(({ latitud }) => Math.floor(latitud))).toEqual([28, 28, 28, 29, 29, 29, 29])
+})
+
+it('goes on as fast on a second screen, and slower where nobody sees it', async () => {
+  const { vida } = plataforma() as PlataformaDePrueba
+  const monitor = new MonitorEquipo()
+  const cerrar = monitor.abrir()
+  const reloj = vi.spyOn(globalThis, 'setTimeout')
+  const esperaCon = async (estado: EstadoVida) => {
+    vida.cambiar(estado)
+    await monitor.refrescar()
+    return Number(reloj.mock.calls.at(-1)?.[1])
+  }
+  const normal = await esperaCon('resumed')
+  expect([await esperaCon('inactive'), (await esperaCon('paused')) > normal]).toEqual([normal, true])
+  cerrar()
+  reloj.mockRestore()
 })

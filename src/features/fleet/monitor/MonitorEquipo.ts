@@ -102,7 +102,7 @@ export class MonitorEquipo {
     void this.refrescar({ ajustar: true })
     // Whoever comes back to it sees how things stand now.
     const soltar = plataforma().vida.alCambiar(estado => {
-      if (estado === 'resumed') void this.refrescar()
+      if (estado === 'resumed' || estado === 'inactive') void this.refrescar()
     })
     return () => {
       this.#abierto = false
@@ -333,7 +333,8 @@ export class MonitorEquipo {
     if (ajustar && !this.elegida) this.ajustar()
     else this.seguir()
     const enVivo = this.miembros.some(({ enLinea, vivo }) => enLinea && (vivo?.intervalo ?? 0) <= TIEMPO_REAL)
-    const oculta = plataforma().vida.estado !== 'resumed'
+    // On a second screen it is looked at while its user types elsewhere.
+    const oculta = ['paused', 'detached'].includes(plataforma().vida.estado)
     const espera = oculta ? ESPERA.oculta : enVivo ? ESPERA.tiempoReal : ESPERA.normal
     for (const reloj of this.#relojes.splice(0)) clearTimeout(reloj)
     this.#relojes.push(setTimeout(() => void this.refrescar(), espera))
