@@ -13,6 +13,9 @@ import { obtenerRastreadorGps } from '../tracking/RastreadorGps'
 import { ConsolaGps, detalleFijo, horaFijo, lineaDiferencia, resumen } from './ConsolaGps'
 import { CLASES_DIFERENCIA, type ClaseDiferencia } from './compararGps'
 
+/** A day in real time has 17,000: nobody reads them here, and a phone would draw them for seconds. */
+const RENGLONES = 800
+
 const COLORES: Record<EstadoFijo, string> = {
   enviado: '#66BB6A',
   capturado: '#FFB74D',
@@ -133,7 +136,8 @@ export default observer(function PantallaConsolaGps() {
           <Diferencias consola={consola} />
         ) : (
           <section ref={lista} className="renglones" aria-label="Posiciones" onScroll={alDesplazar}>
-            {fijos.map(fijo => (
+            {fijos.length > RENGLONES && <pre>Las últimas {RENGLONES}. Al copiar y compartir van todas.</pre>}
+            {fijos.slice(-RENGLONES).map(fijo => (
               <pre key={fijo.id}>
                 {horaFijo(fijo)} <strong style={{ color: COLORES[fijo.estado] }}>[{fijo.estado}]</strong>{' '}
                 {detalleFijo(fijo)}
