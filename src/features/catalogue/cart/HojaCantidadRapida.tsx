@@ -1,5 +1,5 @@
 import { styled } from '@mui/material/styles'
-import { useState } from 'react'
+import { observer } from 'mobx-react-lite'
 import type { Articulo } from '#business/article/Articulo'
 import { precioHoy } from '#business/price/precioHoy'
 import { puedeEditarArticulos } from '#nav/access/permisos'
@@ -21,10 +21,10 @@ interface PropsHoja {
 }
 
 /** Several units at once, without a keyboard, and what else is done with a product from its row. */
-export function HojaCantidadRapida({ articulo, cerrar }: PropsHoja) {
+export const HojaCantidadRapida = observer(({ articulo, cerrar }: PropsHoja) => {
   // Where there is room, the preview shows them.
-  const ancha = usePantallaAncha()
-  const [conCompatibles] = useState(() => !ancha && seccionesCompatibles(articulo).length > 0)
+  const sinVistaPrevia = !usePantallaAncha()
+  const conCompatibles = sinVistaPrevia && seccionesCompatibles(articulo).length > 0
   return (
     <MarcoDialogo
       titulo="Cantidad rápida"
@@ -75,4 +75,4 @@ export function HojaCantidadRapida({ articulo, cerrar }: PropsHoja) {
       </Botones>
     </MarcoDialogo>
   )
-}
+})
