@@ -54,8 +54,14 @@ it('looks once a minute on a phone that only rides along, and at once while some
   expect(miradas).toBeLessThanOrEqual(10)
   vi.advanceTimersByTime(60_000)
   miradas = 0
-  anotarPresencia()
+  // Told while the phone was in his pocket: he finds it when he takes it out.
   canal.avisar()
+  vi.advanceTimersByTime(5000)
+  expect(miradas).toBe(0)
+  anotarPresencia()
   vi.advanceTimersByTime(800)
   expect(miradas).toBe(1)
+  canal.avisar()
+  vi.advanceTimersByTime(800)
+  expect(miradas).toBe(2)
 })

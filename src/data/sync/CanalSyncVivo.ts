@@ -1,7 +1,7 @@
 import { CanalNube } from '#data/cloud/CanalNube'
 import { urlBaseNube, urlCanal } from '#data/cloud/urls'
 import { buscarOpcional } from '#registry'
-import { hayAlguien } from './hayAlguien'
+import { alLlegarAlguien, hayAlguien } from './hayAlguien'
 
 declare module '#registry' {
   interface Servicios {
@@ -20,6 +20,12 @@ export class CanalSyncVivo extends CanalNube {
   private calma = CALMA_MS.primera
   /** This device is out with somebody: a look costs 80 kB there, and a busy shop announces a sale a minute. */
   enCamino = false
+
+  constructor() {
+    super()
+    // Whoever takes it out of his pocket wants to see what he was just told of.
+    alLlegarAlguien(() => this.espera && this.enCamino && this.mirarEn(CALMA_MS.primera))
+  }
 
   /** Gives back how to stop listening. */
   alAvisar(oyente: () => void): () => void {
@@ -52,10 +58,14 @@ export class CanalSyncVivo extends CanalNube {
     const calma = this.enCamino && !hayAlguien() ? CALMA_MS.enCamino : this.calma
     // Announcements that never stop would put off the look for ever.
     if (this.espera && calma > CALMA_MS.primera) return
+    this.mirarEn(calma)
+  }
+
+  private mirarEn(ms: number) {
     clearTimeout(this.espera)
     this.espera = setTimeout(() => {
       this.espera = undefined
       for (const oyente of this.oyentes) oyente()
-    }, calma)
+    }, ms)
   }
 }
