@@ -340,3 +340,15 @@ test('the row of a task names its sheet, and says that it has a place', async ()
   expect(datosTarea(tarea)).toEqual(['Hoja: Cámaras de Ana', 'Con ubicación en mapa', 'Llevar escalera'])
   expect(datosTarea(obtenerListaTareas().nuevo())).toEqual([])
 })
+
+test('whoever makes a task is shown it, also where it is for somebody else or another day', () => {
+  const de = new ControladorTareas()
+  const { yo } = obtenerListaUsuarios()
+  const tarea = (persona: string, dia: string) => obtenerListaTareas().nuevo({ persona, dia })
+  const [hoy, despues] = [fechaIso(new Date()), '2999-01-01']
+  expect(de.pestanaDe(tarea(yo, hoy), 'historial')).toBe('hoy')
+  expect(de.pestanaDe(tarea(yo, despues), 'hoy')).toBe('programados')
+  expect(de.pestanaDe(tarea(yo, despues), 'pendientes')).toBe('pendientes')
+  expect(de.pestanaDe(tarea('otro', hoy), 'hoy')).toBe('equipo')
+  expect(de.pestanaDe(obtenerSeriesTareas().nuevo(), 'hoy')).toBe('programados')
+})

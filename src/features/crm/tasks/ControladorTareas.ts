@@ -84,6 +84,14 @@ export class ControladorTareas {
     return esParaMi(persona)
   }
 
+  /** The tab on which somebody finds what he has just made: the open one, where it stands there too. */
+  pestanaDe(hecha: Tarea | SerieTareas, abierta: string): string {
+    if ('dias' in hecha) return 'programados'
+    if (!this.esMia(hecha)) return veEquipo('pag.tareas.equipo') ? 'equipo' : abierta
+    if (abierta === 'equipo' || abierta === 'pendientes') return abierta
+    return hecha.dia > fechaIso(hoy()) ? 'programados' : 'hoy'
+  }
+
   /** Also the days on which debts are to be paid, for who sees debts. */
   get todos(): readonly Pendiente[] {
     const tareas = obtenerListaTareas()

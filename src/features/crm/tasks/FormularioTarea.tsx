@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { CampoPersona } from '#business/person/CampoPersona'
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { seLeOfrece } from '#nav/routes/lugares'
 import { abrirEmergente } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
@@ -21,6 +22,8 @@ import { fechaConAnio, formatearHora } from '#ui/text/formato'
 import { inicioDelDia } from '../agenda/diasCalendario'
 import { esParaMi } from '../exigirSuyo'
 import { obtenerListaHojas } from '../ListaHojas'
+import type { SerieTareas } from '../ListaSeriesTareas'
+import type { Tarea } from '../ListaTareas'
 import { SeccionDestino } from '../SeccionDestino'
 import { elegirHoja } from '../sheets/elegirHoja'
 import { desactivarSerie } from './accionesTarea'
@@ -122,7 +125,7 @@ const HojaDeTrabajo = observer(({ f }: { f: FormularioDeTarea }) => {
 })
 
 interface Props extends OpcionesTarea {
-  cerrar: () => void
+  cerrar: (guardada?: Tarea | SerieTareas) => void
 }
 
 const FormularioTarea = observer(({ cerrar, ...opciones }: Props) => {
@@ -151,8 +154,9 @@ const FormularioTarea = observer(({ cerrar, ...opciones }: Props) => {
   const hecho = () => {
     if (serie) return avisarHecho('Serie actualizada')
     if (tarea) return avisarHecho('Tarea actualizada')
+    if (cuando === 'repetir') return avisarHecho(`Se repetirá los días elegidos a las ${formatearHora(hora)}`)
     avisarHecho(
-      cuando === 'repetir' ? `Se repetirá los días elegidos a las ${formatearHora(hora)}` : 'Tarea creada',
+      esParaMi(persona) ? 'Tarea creada' : `Tarea creada para ${obtenerListaUsuarios().nombreDe(persona)}`,
     )
   }
   return (
@@ -162,7 +166,7 @@ const FormularioTarea = observer(({ cerrar, ...opciones }: Props) => {
       icono="checklist_rtl_outlined"
       etiqueta={tarea || serie ? 'Guardar cambios' : 'Guardar'}
       alGuardar={hecho}
-      cerrar={() => cerrar()}
+      cerrar={cerrar}
       acciones={[
         serie && {
           icono: 'event_busy_outlined',
@@ -220,8 +224,10 @@ const FormularioTarea = observer(({ cerrar, ...opciones }: Props) => {
 })
 
 /** Adds or changes a task, or the series that makes one again and again. */
-export const abrirFormularioTarea = (opciones: OpcionesTarea = {}): Promise<void> =>
-  abrirEmergente<void>(cerrar => <FormularioTarea {...opciones} cerrar={() => cerrar()} />, {
+export const abrirFormularioTarea = (
+  opciones: OpcionesTarea = {},
+): Promise<Tarea | SerieTareas | undefined> =>
+  abrirEmergente<Tarea | SerieTareas>(cerrar => <FormularioTarea {...opciones} cerrar={cerrar} />, {
     tipo: 'modal',
     nombre: 'formulario-tarea',
   })

@@ -3,7 +3,7 @@ import { useEffect } from 'react'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { abrirRuta } from '#nav/routes/navegador'
-import { useControlador, useRuta } from '#nav/routes/pagina'
+import { useControlador, useEntrada, useRuta } from '#nav/routes/pagina'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { hoy } from '#ui/hoy'
 import { AreaLista } from '#ui/lists/AreaLista'
@@ -70,9 +70,10 @@ interface PropsTareas {
   lista: ListaFiltrada<Pendiente>
   conPersona?: boolean
   vacio: () => typeof SIN_TAREAS
+  alCrear: () => unknown
 }
 
-const Tareas = observer(({ lista, conPersona, vacio }: PropsTareas) => (
+const Tareas = observer(({ lista, conPersona, vacio, alCrear }: PropsTareas) => (
   <PanelLista
     lista={lista}
     registros={['tarea', 'tareas']}
@@ -83,7 +84,7 @@ const Tareas = observer(({ lista, conPersona, vacio }: PropsTareas) => (
     vacio={{
       icono: 'checklist',
       ...vacio(),
-      ...(puedeCrearTareas() && { textoBoton: 'Nueva tarea', alPulsar: () => abrirFormularioTarea() }),
+      ...(puedeCrearTareas() && { textoBoton: 'Nueva tarea', alPulsar: alCrear }),
     }}
   />
 ))
@@ -156,11 +157,18 @@ async function abrirDeAviso(id: string) {
 /** What is to be done: today, later, by whom, and what comes again. */
 export default observer(function PantallaTareas() {
   const de = useControlador('ControladorTareas', () => new ControladorTareas())
+  const entrada = useEntrada()
   const { id } = useRuta().consulta
   useEffect(() => {
     if (id) void abrirDeAviso(id)
   }, [id])
-  const alta = { etiqueta: 'Nueva tarea', alPresionar: () => abrirFormularioTarea() }
+  const crear = async () => {
+    const hecha = await abrirFormularioTarea()
+    if (!hecha) return
+    const pestana = de.pestanaDe(hecha, entrada.consulta.pestana ?? 'hoy')
+    entrada.fijarDestino({ ...entrada.consulta, pestana }, entrada.argumentos)
+  }
+  const alta = { etiqueta: 'Nueva tarea', alPresionar: crear }
   const crea = puedeCrearTareas()
   useAtajos(10, crea ? [{ tecla: 'F4', etiqueta: alta.etiqueta, accion: alta.alPresionar }] : [], {
     titulo: 'Tareas',
@@ -173,6 +181,7 @@ export default observer(function PantallaTareas() {
         <Tareas
           lista={lista}
           conPersona={conPersona}
+          alCrear={crear}
           vacio={() => (clave === 'programados' && !de.series.length ? SIN_PROGRAMAR : SIN_TAREAS)}
         />
         {clave === 'programados' && <Series titulo="Series recurrentes" leer={() => de.series} />}
