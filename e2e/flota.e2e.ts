@@ -42,6 +42,8 @@ test('a shop adds a vehicle, gives it a driver, opens its sheet and reports what
   await expect(page.getByText('Llanta ponchada')).toBeVisible()
   await page.getByRole('button', { name: 'Camioneta de reparto · 1 fallo hoy' }).click()
   await expect(page.getByText('Llanta trasera baja')).toBeVisible()
+  await page.keyboard.press('Escape')
+  await expect(page.getByRole('button', { name: 'Ver Camioneta blanca' })).toBeVisible()
   await page.getByRole('tab', { name: 'Recorridos' }).click()
   const unidad = page.getByRole('combobox', { name: 'Unidad' })
   const elegir = async (nombre: RegExp) => {

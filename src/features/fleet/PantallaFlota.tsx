@@ -17,20 +17,28 @@ export default observer(function PantallaFlota() {
   const administra = tienePermiso('pag.flota.unidades')
   const asigna = tienePermiso('acc.flota.asignar')
   useEffect(mantenerUbicaciones, [])
-  const verUnidad = (unidad: string) =>
-    entrada.fijarDestino({ ...entrada.consulta, pestana: 'detalle', unidad }, entrada.argumentos)
+  /** `desde`: the tab where it was chosen, and to which a step back leads. */
+  const { unidad: elegida = '', desde = '' } = entrada.consulta
+  const ver = (cual: Record<string, string>) =>
+    entrada.fijarDestino({ ...entrada.consulta, pestana: 'detalle', ...cual }, entrada.argumentos)
   const pestanas = [
     (administra || asigna) && {
       clave: 'unidades',
       etiqueta: 'Unidades',
       icono: 'directions_car_outlined',
-      contenido: () => <PanelUnidades alAbrir={({ idUuid }) => verUnidad(idUuid)} />,
+      contenido: () => <PanelUnidades alAbrir={({ idUuid }) => ver({ unidad: idUuid, desde: 'unidades' })} />,
     },
     administra && {
       clave: 'detalle',
       etiqueta: 'Detalle',
       icono: 'info_outlined',
-      contenido: () => <PanelDetalle elegida={entrada.consulta.unidad ?? ''} alElegir={verUnidad} />,
+      contenido: () => (
+        <PanelDetalle
+          elegida={elegida}
+          alElegir={unidad => ver({ unidad })}
+          alVolver={desde ? () => ver({ pestana: desde, unidad: '', desde: '' }) : undefined}
+        />
+      ),
     },
     asigna && {
       clave: 'asignaciones',

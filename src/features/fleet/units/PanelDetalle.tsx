@@ -134,10 +134,12 @@ interface PropsPanel {
   /** UUID of the vehicle; empty for a look at all of them. */
   elegida: string
   alElegir: (unidad: string) => void
+  /** To where it was chosen; without it to all of them here. */
+  alVolver?: () => void
 }
 
 /** All that is known of one vehicle, and how the others are. */
-export const PanelDetalle = observer(({ elegida, alElegir }: PropsPanel) => {
+export const PanelDetalle = observer(({ elegida, alElegir, alVolver }: PropsPanel) => {
   const unidades = obtenerListaUnidades()
   const { activos } = unidades
   const varias = activos.length > 1
@@ -152,22 +154,20 @@ export const PanelDetalle = observer(({ elegida, alElegir }: PropsPanel) => {
   if (!unidad) return <p style={{ padding: 16 }}>No hay unidades. Créalas en la pestaña Unidades.</p>
   return (
     <>
+      {(varias || alVolver) && <Volver etiqueta="Flotilla" alPresionar={alVolver ?? (() => alElegir(''))} />}
       {varias && (
-        <>
-          <Volver etiqueta="Flotilla" alPresionar={() => alElegir('')} />
-          <div style={{ maxWidth: 420, padding: '12px 16px 0' }}>
-            <Desplegable
-              etiqueta="Cambiar unidad"
-              valor={unidad.idUuid}
-              opciones={activos.map(({ idUuid, nombre, placas }) => ({
-                valor: idUuid,
-                etiqueta: nombre,
-                detalle: placas,
-              }))}
-              alCambiar={alElegir}
-            />
-          </div>
-        </>
+        <div style={{ maxWidth: 420, padding: '12px 16px 0' }}>
+          <Desplegable
+            etiqueta="Cambiar unidad"
+            valor={unidad.idUuid}
+            opciones={activos.map(({ idUuid, nombre, placas }) => ({
+              valor: idUuid,
+              etiqueta: nombre,
+              detalle: placas,
+            }))}
+            alCambiar={alElegir}
+          />
+        </div>
       )}
       {conFallo.length > 0 && (
         <div style={{ display: 'flex', flexWrap: 'wrap', gap: 8, padding: '8px 16px 0' }}>
