@@ -31,3 +31,12 @@ it.each([
   for (const orden of [asignaciones, [...asignaciones].reverse()])
     expect(Object.fromEntries(repartir(orden, '2026-06-10').choferes)).toEqual(esperado)
 })
+
+it.each([
+  [true, 'whoever took it himself', pasos([1, 1, 'van', 'ana', true])],
+  [false, 'whoever got it from the office', pasos([1, 1, 'van', 'ana'])],
+  [false, 'whom the office gave what he had taken', pasos([1, 1, 'van', 'ana', true], [2, 2, 'van', 'ana'])],
+  [false, 'whose taking came too late', pasos([1, 1, 'van', 'ana'], [2, 2, 'van', 'beto', true])],
+])('another vehicle is offered (%s) to %s', (esperado, _, asignaciones) =>
+  expect(repartir(asignaciones, '2026-06-10').propias.has('van')).toBe(esperado),
+)

@@ -34,6 +34,8 @@ export type Asignacion = RegistroDe<typeof COLUMNAS>
 interface Reparto {
   /** UUIDs of people by those of vehicles. */
   choferes: ReadonlyMap<string, string>
+  /** Vehicles that their drivers took themselves. */
+  propias: ReadonlySet<string>
   /** What somebody was given on that very day, in its order. */
   entregas: readonly Asignacion[]
 }
@@ -41,6 +43,7 @@ interface Reparto {
 /** Who has which vehicle on a day: all that was decided until then, in its order. */
 export function repartir(asignaciones: readonly Asignacion[], dia: string): Reparto {
   const choferes = new Map<string, string>()
+  const propias = new Set<string>()
   const entregas: Asignacion[] = []
   const valen = asignaciones
     .filter(asignacion => asignacion.dia <= dia)
@@ -52,9 +55,11 @@ export function repartir(asignaciones: readonly Asignacion[], dia: string): Repa
     for (const [otra, suyo] of choferes) if (chofer && suyo === chofer) choferes.delete(otra)
     if (chofer) choferes.set(unidad, chofer)
     else choferes.delete(unidad)
+    if (propia) propias.add(unidad)
+    else propias.delete(unidad)
     if (chofer && asignacion.dia === dia) entregas.push(asignacion)
   }
-  return { choferes, entregas }
+  return { choferes, propias, entregas }
 }
 
 export class ListaAsignaciones extends RegistrosNube<Asignacion> {
@@ -88,6 +93,11 @@ export class ListaAsignaciones extends RegistrosNube<Asignacion> {
   }
 
   /** Holds until somebody changes it; without a driver the vehicle is free. */
+  /** Nobody gave it to him: he may choose another one. */
+  esPropia(unidad: string): boolean {
+    return repartir(this.todos, diaLocal()).propias.has(unidad)
+  }
+
   async asignar(unidad: string, chofer: string, dia: string): Promise<void> {
     if (!tienePermiso('acc.flota.asignar'))
       throw new ErrorExplicado('Los choferes los asigna quien administra la flota.')

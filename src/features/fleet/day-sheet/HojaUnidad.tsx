@@ -117,6 +117,7 @@ export const HojaUnidad = observer(({ hoja, unidad }: { hoja: HojaDia; unidad: U
             </span>
             {hoja.observaciones && <span>{hoja.observaciones}</span>}
             {abierta && usuarios.esMio(hoja.chofer) && <small>{obtenerRastreadorGps().estado}</small>}
+            {abierta && <small>La hoja se cierra sola al terminar el día.</small>}
             {!abierta && <span>Hoja cerrada (fin del día 23:59). Los fallos quedan solo de lectura.</span>}
             <EnFila>
               {veTrayectos() && (

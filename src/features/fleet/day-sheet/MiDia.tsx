@@ -16,12 +16,17 @@ import { FormularioHoja } from './FormularioHoja'
 import { HojaUnidad } from './HojaUnidad'
 import { tomarUnidad } from './tomarUnidad'
 
+function unidadesLibres() {
+  const tomadas = obtenerListaAsignaciones().delDia(diaLocal())
+  return obtenerListaUnidades().activos.filter(({ idUuid }) => !tomadas.has(idUuid))
+}
+
 const Libres = observer(() => {
   const unidades = obtenerListaUnidades()
   const tomadas = obtenerListaAsignaciones().delDia(diaLocal())
   const dejada = unidades.porUuid(obtenerListaHojasDia().abiertaDe(obtenerListaUsuarios().yo)?.unidad ?? '')
   const quienLaTiene = dejada && obtenerListaUsuarios().nombreDe(tomadas.get(dejada.idUuid) ?? '')
-  const libres = unidades.activos.filter(({ idUuid }) => !tomadas.has(idUuid))
+  const libres = unidadesLibres()
   return (
     <Seccion
       titulo="Unidades libres"
@@ -53,6 +58,8 @@ const Libres = observer(() => {
 /** A driver's own day: the vehicle that he has, or one that is free. */
 export const MiDia = observer(() => {
   const [leida, setLeida] = useState('')
+  /** The vehicle in whose place he is choosing another one. */
+  const [dejada, setDejada] = useState('')
   const { yo } = obtenerListaUsuarios()
   const unidades = obtenerListaUnidades()
   const hojas = obtenerListaHojasDia()
@@ -90,11 +97,24 @@ export const MiDia = observer(() => {
         {anteriores && <CuerpoColumnas columna1={anteriores} />}
       </>
     )
+  // One that he took by mistake, or drove yesterday.
+  const puedeCambiar = obtenerListaAsignaciones().esPropia(suya) && unidadesLibres().length > 0
+  if (unidad && dejada === suya && puedeCambiar)
+    return (
+      <>
+        <Volver etiqueta={unidad.nombre} alPresionar={() => setDejada('')} />
+        <CuerpoColumnas columna1={<Libres />} columna2={anteriores} />
+      </>
+    )
   if (unidad)
     return (
       <CuerpoColumnas
         columna1={
-          <SeccionUnidad unidad={unidad} subtitulo="Abre la hoja para iniciar la ruta del día.">
+          <SeccionUnidad
+            unidad={unidad}
+            subtitulo="Abre la hoja para iniciar la ruta del día."
+            accesorio={puedeCambiar && <Boton etiqueta="Usar otra" alPresionar={() => setDejada(suya)} />}
+          >
             <FormularioHoja key={unidad.idUuid} unidad={unidad} chofer={yo} />
           </SeccionUnidad>
         }
