@@ -63,6 +63,9 @@ export function repartir(asignaciones: readonly Asignacion[], dia: string): Repa
 }
 
 export class ListaAsignaciones extends RegistrosNube<Asignacion> {
+  /** By the list of all, which is another one after each change. */
+  private readonly repartos = new WeakMap<readonly Asignacion[], Map<string, Reparto>>()
+
   constructor() {
     super({
       tabla: 'flota_asignaciones_dia',
@@ -75,13 +78,23 @@ export class ListaAsignaciones extends RegistrosNube<Asignacion> {
     })
   }
 
+  /** Reckoned once for each day, until something is decided anew: the monitor asks for each person every second. */
+  private reparto(dia: string): Reparto {
+    const { todos } = this
+    const sabidos = this.repartos.get(todos) ?? new Map<string, Reparto>()
+    this.repartos.set(todos, sabidos)
+    const reparto = sabidos.get(dia) ?? repartir(todos, dia)
+    sabidos.set(dia, reparto)
+    return reparto
+  }
+
   /** UUIDs of people by those of vehicles. */
   delDia(dia: string): ReadonlyMap<string, string> {
-    return repartir(this.todos, dia).choferes
+    return this.reparto(dia).choferes
   }
 
   entregasDe(dia: string): readonly Asignacion[] {
-    return repartir(this.todos, dia).entregas
+    return this.reparto(dia).entregas
   }
 
   choferDe(unidad: string, dia = diaLocal()): string {
