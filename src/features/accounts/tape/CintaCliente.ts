@@ -191,6 +191,14 @@ export class CintaCliente {
     return this.subgrupo?.nombre ?? OTROS
   }
 
+  /** In the summary nobody says what is paid: where too little is owed, it is what comes to just that, or to more. */
+  destinoDePago(monto: number): string {
+    const { destino, subgrupos, subgrupo } = this
+    const alcanza = subgrupos.filter(({ total }) => total > monto - 0.01)
+    if (subgrupo || alcanza.some(({ nombre }) => nombre === destino)) return destino
+    return (alcanza.find(({ total }) => total < monto + 0.01) ?? alcanza[0])?.nombre ?? destino
+  }
+
   get destinoConIva(): boolean {
     return this.subgrupos.find(({ nombre }) => nombre === this.destino)?.conIva ?? false
   }

@@ -92,11 +92,12 @@ export async function anotar(
   if (metodoPago === undefined) return false
   const permiso = metodoPago ? undefined : await permisoSinDinero(cliente, monto)
   if (!metodoPago && !permiso) return false
-  const debia = cinta.subgrupos.find(({ nombre }) => nombre === grupo)?.total ?? 0
-  const saldado = Math.abs(debia + monto) < 0.01
+  const debeEn = (cual: string) => cinta.subgrupos.find(({ nombre }) => nombre === cual)?.total ?? 0
   // Where nothing is owed it would pay the next charge, and what he owed before the books began would stay.
-  const deAntes = cinta.cargada && debia <= 0.009 && -monto <= cinta.anteriorPorCobrar + 0.005
-  const pago = { ...renglon, grupo: deAntes ? SALDO_ANTERIOR : grupo, metodoPago }
+  const deAntes = cinta.cargada && debeEn(grupo) <= 0.009 && -monto <= cinta.anteriorPorCobrar + 0.005
+  const pagado = deAntes ? SALDO_ANTERIOR : grupo === cinta.destino ? cinta.destinoDePago(-monto) : grupo
+  const saldado = Math.abs(debeEn(pagado) + monto) < 0.01
+  const pago = { ...renglon, grupo: pagado, metodoPago }
   const [abonado, ...partes] = await enFacturas(await leerRenglones(cliente), pago)
   await agregarRenglon(
     cliente,

@@ -114,3 +114,29 @@ it('money that is typed where nothing is owed pays the old balance, not the next
   ])
   cinta.alCerrar()
 })
+
+it.each([
+  ['Resumen', 300, ['Otros', 200, 'Agua', 400]],
+  ['Resumen', 350, ['Otros', 200, 'Agua', 50, 'Renta', 300]],
+  ['Resumen', 150, ['Otros', 50, 'Agua', 400, 'Renta', 300]],
+  ['Renta', 400, ['Otros', 200, 'Agua', 400, 'Renta', -100]],
+])('money that is typed in «%s» pays what comes to %d', async (elegido, monto, quedan) => {
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }] })
+  const ana = () => cliente('Ana')
+  for (const [texto, grupo] of [
+    ['200 recarga', 'Otros'],
+    ['400 pipa', 'Agua'],
+    ['300 renta', 'Renta'],
+  ] as const)
+    await agregarRenglon(ana(), { ...leerCargo(texto), grupo })
+  const cinta = new CintaCliente(ana().idUuid)
+  await vi.waitUntil(() => cinta.cargada)
+  cinta.elegir(elegido)
+  await Promise.all([
+    anotar(cinta, ana(), leerCargo(`-${monto} abono`), nuevoUuid()),
+    responder(['dialogo', 'EFECTIVO']),
+  ])
+  await cinta.leer()
+  expect(cinta.partes.flatMap(({ nombre, total }) => [nombre, total])).toEqual(quedan)
+  cinta.alCerrar()
+})
