@@ -129,6 +129,8 @@ const DialogoSaldoFavor = observer(({ cliente, tipo, cerrar }: PropsDialogo) => 
         etiqueta="Nota (opcional)"
         pista="Ej. Anticipo para próximo servicio"
         maximo={500}
+        lineas={2}
+        deCorrido
       />
     </DialogoFormulario>
   )
