@@ -14,6 +14,7 @@ import { buscarOpcional, obtener } from '#registry'
 import { conCambio } from '#ui/text/formato'
 import { unirEnListas } from './duplicates/unirEnListas'
 import { articulosDeFilas } from './ListaArticulos'
+import { obtenerListaFichasKit } from './ListaFichasKit'
 import { obtenerListaKits } from './ListaKits'
 import { obtenerListaPrecargas } from './ListaPrecargas'
 import { obtenerListaVariantes } from './ListaVariantes'
@@ -213,6 +214,7 @@ export class ServicioArticulos {
         obtenerSeries(),
         obtenerListaVariantes(),
         obtenerListaKits(),
+        obtenerListaFichasKit(),
         obtenerListaPrecargas(),
         obtenerCampanas(),
         obtenerUniones(),

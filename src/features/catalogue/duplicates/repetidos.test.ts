@@ -13,6 +13,7 @@ import { abrirCaja, ultimoAviso } from '#features/pos/pruebas'
 import { buscar } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
 import type { OpcionLista } from '#ui/dialogs/preguntas'
+import { obtenerListaFichasKit } from '../ListaFichasKit'
 import { obtenerListaKits } from '../ListaKits'
 import { obtenerListaPrecargas } from '../ListaPrecargas'
 import { recibirArticulos } from '../recibirArticulos'
@@ -142,6 +143,9 @@ test('kits, templates and offers have the product that stayed in place of the on
   const componentes = [rosa, azul].map(({ idUuid }) => ({ id_producto: idUuid, cantidad: 2 }))
   const id = nuevoUuid()
   await kits.guardar({ ...leerKitFila({ id, nombre: 'LAVADO', componentes }), idUuid: id })
+  const fichas = obtenerListaFichasKit()
+  await fichas.carga
+  const ficha = await fichas.guardar(fichas.nuevo({ costos: [{ articulo: rosa.idUuid, costo: 7 }] }))
   const precargas = obtenerListaPrecargas()
   await precargas.carga
   const renglones = [jabon, rosa, azul].map(({ idUuid }) => ({ id_producto: idUuid, cantidad: 1.5 }))
@@ -166,6 +170,7 @@ test('kits, templates and offers have the product that stayed in place of the on
     { idArticulo: jabon.idArticulo, nombreArticulo: 'Jabón Zote', cantidad: 2 },
     { idArticulo: cubeta.idArticulo, nombreArticulo: 'Cubeta azul', cantidad: 2 },
   ])
+  expect(fichas.porUuid(ficha.idUuid)?.costos).toEqual([{ articulo: jabon.idUuid, costo: 7 }])
   expect(precargas.porUuid(id)?.items.map(({ idArticulo, cantidad }) => [idArticulo, cantidad])).toEqual([
     [jabon.idArticulo, 3],
     [cubeta.idArticulo, 1.5],

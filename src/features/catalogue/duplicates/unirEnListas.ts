@@ -1,6 +1,7 @@
 import { obtenerCampanas } from '#business/price/ListaCampanas'
 import { redondear3 } from '#data/database/valores'
 import type { ParteOperacion } from '#data/records/Registros'
+import { obtenerListaFichasKit } from '../ListaFichasKit'
 import { obtenerListaKits } from '../ListaKits'
 import { obtenerListaPrecargas } from '../ListaPrecargas'
 import type { UnionArticulos } from '../partesArticulo'
@@ -19,6 +20,18 @@ function enKits(unidos: Unidos): ParteOperacion[] {
           : item
       })
       return lista.cambio({ ...kit, items }, kit) ?? []
+    })
+}
+
+/** What somebody has typed as the cost of a part goes on being that. */
+function enCostosDeKit(uniones: readonly UnionArticulos[]): ParteOperacion[] {
+  const lista = obtenerListaFichasKit()
+  const unidos = new Map(uniones.map(({ sobra, queda }) => [sobra.idUuid, queda.idUuid]))
+  return lista.todos
+    .filter(({ costos }) => costos.some(({ articulo }) => unidos.has(articulo)))
+    .flatMap(ficha => {
+      const costos = ficha.costos.map(uno => ({ ...uno, articulo: unidos.get(uno.articulo) ?? uno.articulo }))
+      return lista.cambio({ ...ficha, costos }, ficha) ?? []
     })
 }
 
@@ -68,5 +81,5 @@ function enCampanas(uniones: readonly UnionArticulos[]): ParteOperacion[] {
  */
 export function unirEnListas(uniones: readonly UnionArticulos[]): ParteOperacion[] {
   const unidos = new Map(uniones.map(union => [union.sobra.idArticulo, union]))
-  return [...enKits(unidos), ...enPrecargas(unidos), ...enCampanas(uniones)]
+  return [...enKits(unidos), ...enCostosDeKit(uniones), ...enPrecargas(unidos), ...enCampanas(uniones)]
 }
