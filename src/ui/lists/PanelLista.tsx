@@ -41,6 +41,8 @@ interface PropsBase<T extends object, O extends string> {
   alFinal?: () => void
   /** What can be done with several at once: with it rows can be marked. */
   accionesMarcados?: Acciones<AccionMarcados<T>>
+  /** The page is there to mark rows: its filters stay. Elsewhere the actions take their place, so that no row moves under the pointer. */
+  filtrosAlMarcar?: boolean
   /** Sums at the foot of the list, and of the marked ones: "Saldo $1,200.00". What isn't one, as a hint, stands in a `<small>`. */
   pie?: (registros: readonly T[]) => ReactNode
   /** Nothing yet: what will be here, and the way to the first one. */
@@ -271,6 +273,7 @@ const Mando = observer(function Mando<T extends object, O extends string>(props:
   /** Nothing that could be filtered or put in order. */
   const vacia = lista.sinNada && !lista.cargando && !lista.filtrada
   const marcable = accionesMarcados.some(Boolean)
+  const conMarcas = marcando && marcable
   // A phone has room for it beside the search only where nothing else wants it.
   const marcarAbajo = angosta && (tieneFiltros(lista, angosta) || Boolean(props.controles))
 
@@ -305,19 +308,18 @@ const Mando = observer(function Mando<T extends object, O extends string>(props:
         {marcable && !marcarAbajo && !vacia && <BotonMarcar lista={lista} />}
       </div>
       {props.bajoBuscador}
-      {marcando && marcable ? (
+      {conMarcas && (
         <BarraMarcados lista={lista} registros={registros} acciones={accionesMarcados} pie={props.pie} />
-      ) : (
-        (!vacia || props.controles) && (
-          <BarraFiltros
-            lista={lista}
-            uno={registros[0]}
-            angosta={angosta}
-            marcable={marcable && marcarAbajo}
-            controles={props.controles}
-            masControles={props.masControles}
-          />
-        )
+      )}
+      {(!conMarcas || props.filtrosAlMarcar) && (!vacia || props.controles) && (
+        <BarraFiltros
+          lista={lista}
+          uno={registros[0]}
+          angosta={angosta}
+          marcable={marcable && marcarAbajo && !conMarcas}
+          controles={props.controles}
+          masControles={props.masControles}
+        />
       )}
     </div>
   )

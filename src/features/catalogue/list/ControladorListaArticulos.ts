@@ -341,12 +341,19 @@ export class ControladorListaArticulos {
     this.uuidElegido = articulo.idUuid
   }
 
+  /** Whoever takes one of those that he found has typed what he meant, also without Enter. */
+  tomar(articulo: Articulo) {
+    this.elegir(articulo)
+    obtenerBusquedasRecientes().agregar(this.consulta)
+  }
+
   alternarVistaCompacta() {
     const preferencias = buscar('PreferenciasApp')
     void preferencias.cambiar({ vistaCompacta: !preferencias.vistaCompacta })
   }
 
   agregarAlCarrito(articulo: Articulo, unidades = 1) {
+    obtenerBusquedasRecientes().agregar(this.consulta)
     obtenerCarritoLocal().agregar(articulo, unidades)
   }
 

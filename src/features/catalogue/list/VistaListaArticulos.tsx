@@ -157,12 +157,12 @@ export const VistaListaArticulos = observer(({ embebida = false, paraEliminar = 
   useEffect(() => () => articulos.cerrarSugerencias(), [articulos])
 
   const abrirEntero = (articulo: Articulo) => {
-    articulos.elegir(articulo)
+    articulos.tomar(articulo)
     return articulos.editando ? abrirFormularioArticulo({ articulo }) : abrirDetalleArticulo(articulo)
   }
   /** Where there is room for a preview, a click shows it there. */
   const abrir = (articulo: Articulo) =>
-    conVistaPrevia && !articulos.editando ? articulos.elegir(articulo) : abrirEntero(articulo)
+    conVistaPrevia && !articulos.editando ? articulos.tomar(articulo) : abrirEntero(articulo)
 
   return (
     <Marco className={ancha ? `ancha ${conEtiquetas ? 'con-etiquetas' : ''}` : undefined}>
@@ -214,6 +214,7 @@ export const VistaListaArticulos = observer(({ embebida = false, paraEliminar = 
         alPulsarEnter={abrirEntero}
         alEscanear={articulos.enviar}
         alRecorrer={articulos.elegir}
+        filtrosAlMarcar={paraEliminar}
         accionesMarcados={puedeEliminarArticulos() ? [eliminar(lista, paraEliminar)] : undefined}
         pie={registros => registros === lista.visibles && <small>{articulos.resumen}</small>}
         sinResultados={<AgregarBuscado lista={articulos} edita={edita} />}

@@ -1,0 +1,47 @@
+// @vitest-environment happy-dom
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest'
+import { PreferenciasApp } from '#data/settings/PreferenciasApp'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { RolActual } from '#nav/access/RolActual'
+import { registrar } from '#registry'
+import { RaizInterfaz } from '#ui/RaizInterfaz'
+import { precargarVistas } from '#ui/vistaPerezosa'
+import { ListaArticulos } from '../ListaArticulos'
+import { obtenerServicioArticulos } from '../ServicioArticulos'
+import { obtenerBusquedasRecientes } from '../search/BusquedasRecientes'
+import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
+import { obtenerListaArticulos } from './ControladorListaArticulos'
+import { VistaListaArticulos } from './VistaListaArticulos'
+
+beforeAll(precargarVistas)
+afterEach(cleanup)
+
+beforeEach(async () => {
+  await abrirBaseDePrueba()
+  registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
+  registrar('PreferenciasApp', new PreferenciasApp())
+  await registrar('ListaArticulos', new ListaArticulos()).carga
+  await obtenerListaTaxonomia().carga
+  const servicio = obtenerServicioArticulos()
+  await servicio.crearArticuloLocal({ nombre: 'Martillo', precioVenta: 80 })
+  await servicio.crearArticuloLocal({ nombre: 'Refresco', precioVenta: 20 }, { deltaStock: 5 })
+})
+
+it('a search counts as one of the last also for whoever never presses Enter', async () => {
+  render(<VistaListaArticulos />, { wrapper: RaizInterfaz })
+  fireEvent.change(document.querySelector('[data-control=buscador]')!, { target: { value: 'marti' } })
+  await vi.waitFor(() => expect(obtenerListaArticulos().consulta).toBe('marti'))
+  expect(obtenerBusquedasRecientes().textos).toEqual([])
+  fireEvent.click(screen.getByRole('gridcell', { name: 'Martillo' }))
+  expect(obtenerBusquedasRecientes().textos).toEqual(['marti'])
+})
+
+it('whoever opened it to delete can narrow it down meanwhile', async () => {
+  const { lista } = obtenerListaArticulos()
+  render(<VistaListaArticulos paraEliminar />, { wrapper: RaizInterfaz })
+  act(() => lista.fijarMarcando(true))
+  expect(screen.getByRole('toolbar', { name: 'Con los marcados' })).toBeTruthy()
+  fireEvent.click(screen.getByRole('button', { name: /Agotados/ }))
+  expect(lista.visibles.map(({ nombre }) => nombre)).toEqual(['Martillo'])
+})
