@@ -1,3 +1,4 @@
+import ButtonBase from '@mui/material/ButtonBase'
 import { styled } from '@mui/material/styles'
 import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { seVenNotas } from '#business/article/visibilidad'
@@ -18,7 +19,7 @@ import {
   nombreMovimiento,
 } from '#business/document/textosDocumento'
 import { precioPagado } from '#business/document/totales'
-import { accionesDeLinea, articuloVendido } from '#features/catalogue/puertas'
+import { abrirDetalleArticulo, accionesDeLinea, articuloVendido } from '#features/catalogue/puertas'
 import { mostrarPdfDocumento } from '#features/documents/puertas'
 import { FacturaDeVenta } from '#features/invoicing/puertas'
 import { abrirDocumentoEnVenta, fallaAlRetomar } from '#features/pos/abrirDocumento'
@@ -49,7 +50,7 @@ const Cuerpo = styled('div')(({ theme: { palette } }) => ({
     fontWeight: 600,
     fontVariantNumeric: 'tabular-nums',
   },
-  '& .partida': { display: 'flex', gap: 10 },
+  '& .partida': { display: 'flex', alignItems: 'start', gap: 10 },
   '& td small': { display: 'block', fontSize: 13 },
   '& td.menu': { width: 40, padding: '2px 0 0 4px' },
   '& .totales td': { padding: '3px 0', border: 0, fontWeight: 400 },
@@ -69,6 +70,28 @@ const codigoDe = ({ sku }: LineaDocumento) => {
 const notaDe = (linea: LineaDocumento) =>
   linea.notasInternas?.trim() || articuloVendido(linea)?.notasInternas?.trim()
 
+const pagadoPor = (linea: LineaDocumento, { ivaMonto }: DetalleVenta) =>
+  ivaMonto ? precioPagado(linea) : linea.precioUnitario
+
+/** A tap opens its product; the menu of the line does the same for the keyboard. */
+function FotoDeLinea({ linea, pagado }: { linea: LineaDocumento; pagado: number }) {
+  const articulo = articuloVendido(linea, pagado)
+  const nombre = linea.nombreArticuloCatalogo || nombreLineaConDetalle(linea)
+  const foto = (
+    <RetratoArticulo articulo={articulo} url={linea.imagenUrl || undefined} nombre={nombre} lado={36} />
+  )
+  if (!articulo) return foto
+  return (
+    <ButtonBase
+      tabIndex={-1}
+      aria-label={`Ver detalle de ${nombre}`}
+      onClick={() => void abrirDetalleArticulo(articulo)}
+    >
+      {foto}
+    </ButtonBase>
+  )
+}
+
 function Renglones({ venta }: { venta: DetalleVenta }) {
   const { importes, precios } = cifrasVistas(venta.items, venta)
   // Of another till the sale may be here before them.
@@ -81,12 +104,7 @@ function Renglones({ venta }: { venta: DetalleVenta }) {
           <tr key={n}>
             <td>
               <div className="partida">
-                <RetratoArticulo
-                  articulo={articuloVendido(linea)}
-                  url={linea.imagenUrl || undefined}
-                  nombre={linea.nombreArticuloCatalogo || nombreLineaConDetalle(linea)}
-                  lado={36}
-                />
+                <FotoDeLinea linea={linea} pagado={pagadoPor(linea, venta)} />
                 <span>
                   {nombreLineaConDetalle(linea)}
                   <small>
@@ -105,7 +123,7 @@ function Renglones({ venta }: { venta: DetalleVenta }) {
             <td className="menu">
               <MenuMasOpciones
                 etiqueta={`Más de ${nombreLineaConDetalle(linea)}`}
-                opciones={accionesDeLinea(linea, venta.ivaMonto ? precioPagado(linea) : linea.precioUnitario)}
+                opciones={accionesDeLinea(linea, pagadoPor(linea, venta))}
               />
             </td>
           </tr>
