@@ -12,6 +12,7 @@ import { DIAS_SEMANA } from '#ui/text/diasSemana'
 import { fechaCorta } from '#ui/text/formato'
 import { abrirPdfDia } from '../day-sheet/pdfDiaUnidad'
 import { diaLocal } from '../diaLocal'
+import { obtenerListaBitacoras } from '../ListaBitacoras'
 import { obtenerListaHojasDia } from '../ListaHojasDia'
 import { obtenerListaUnidades, type Unidad } from '../ListaUnidades'
 import { ampliarRecorrido } from '../MapaRecorrido'
@@ -30,13 +31,19 @@ function nombreDia(dia: string): string {
 const nombresChoferes = ({ choferes }: DiaUnidad) =>
   choferes.map(chofer => obtenerListaUsuarios().nombreDe(chofer)).join(', ')
 
+/** Somebody has kept what that day came to. */
+const bitacoraDe = ({ choferes, dia }: DiaUnidad) =>
+  choferes.some(chofer => obtenerListaBitacoras().del(chofer, dia)) && 'bitácora del día'
+
 function verMapa({ nombre }: Unidad, delDia: DiaUnidad) {
   const { dia, puntos, km } = delDia
   if (puntos.length < 2) return mostrarAviso('Flota', 'Sin trayecto GPS para este día')
   return ampliarRecorrido(
     `${nombreDia(dia)} · ${nombre}`,
     { puntos, clave: dia },
-    [nombresChoferes(delDia), `${cifraCorta(km)} km`, textoConsumo(delDia)].filter(Boolean).join(' · '),
+    [nombresChoferes(delDia), `${cifraCorta(km)} km`, textoConsumo(delDia), bitacoraDe(delDia)]
+      .filter(Boolean)
+      .join(' · '),
   )
 }
 
@@ -59,7 +66,7 @@ const FilaDia = observer(({ unidad, de: dia }: { unidad: Unidad; de: DiaUnidad }
     completa
     icono="route"
     titulo={nombreDia(dia.dia)}
-    datos={[nombresChoferes(dia), textoConsumo(dia), `${dia.puntos.length} pts`]}
+    datos={[nombresChoferes(dia), textoConsumo(dia), `${dia.puntos.length} pts`, bitacoraDe(dia)]}
     cifra={`${cifraCorta(dia.km)} km`}
     botonesFijos
     botones={[
