@@ -1,9 +1,11 @@
+import { compareStructural } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import { alcanzaLaCaja } from '#business/drawer/alcanzaLaCaja'
 import { type DineroMovido, FUENTES, type Fuente } from '#business/drawer/DineroMovido'
 import { nuevoUuid } from '#data/database/ids'
 import { useControlador } from '#nav/routes/pagina'
+import { avisoAdvertencia } from '#ui/dialogs/avisos'
 import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { Boton } from '#ui/fields/Boton'
@@ -12,7 +14,7 @@ import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
 import { TiraAdjuntos } from '#ui/files/TiraAdjuntos'
 import { Campo } from '#ui/forms/Campo'
 import { Formulario } from '#ui/forms/Formulario'
-import { leerDinero } from '#ui/text/formato'
+import { formatearDinero, leerDinero } from '#ui/text/formato'
 import { comprobantesDe } from './comprobantes'
 
 const METODOS = [
@@ -58,7 +60,19 @@ interface Datos {
   grupo: string
 }
 
-function nuevoFormularioDinero(de: OpcionesDinero, uuid: string) {
+const nombreFuente = (fuente: Fuente) => FUENTES.find(({ valor }) => valor === fuente)!.etiqueta
+
+/** It was saved before anybody learnt of it: what was changed since is in no account. */
+async function avisarSinCambio({ mueve }: OpcionesDinero, guardado: DineroAnotado, escrito: DineroAnotado) {
+  if (compareStructural(guardado, escrito)) return
+  const como = [formatearDinero(guardado.monto), mueve && nombreFuente(guardado.fuente)].filter(Boolean)
+  await avisoAdvertencia(
+    `Ya se había registrado como estaba antes del cambio: ${como.join(', ')}. Si no es lo correcto, anúlalo en su cuenta y regístralo otra vez.`,
+    { titulo: 'Ya estaba guardado' },
+  )
+}
+
+export function nuevoFormularioDinero(de: OpcionesDinero, uuid: string) {
   const inicial: Datos = {
     monto: de.inicial ? de.inicial.toFixed(2) : '',
     metodo: 'EFECTIVO',
@@ -66,12 +80,18 @@ function nuevoFormularioDinero(de: OpcionesDinero, uuid: string) {
     nota: de.nota ?? '',
     grupo: de.grupos?.elegido ?? '',
   }
+  /** What was last tried to be saved. */
+  let enviado: DineroAnotado | undefined
   const f = new Formulario<Datos, true>(inicial, {
     revisar: ({ monto }) =>
       (leerDinero(monto) ?? 0) > 0 ? undefined : { campo: 'monto', mensaje: 'Escribe un monto mayor a 0' },
     async guardar({ monto, ...datos }) {
-      if (await de.yaGuardado(uuid)) return true
       const importe = leerDinero(monto)!
+      const dinero = { ...datos, monto: importe, uuid }
+      if (await de.yaGuardado(uuid)) {
+        await avisarSinCambio(de, enviado ?? dinero, dinero)
+        return true
+      }
       const tope = de.tope?.()
       if (tope && importe > tope.monto + 0.005) {
         f.marcar({ campo: 'monto', mensaje: tope.mensaje })
@@ -79,7 +99,8 @@ function nuevoFormularioDinero(de: OpcionesDinero, uuid: string) {
       }
       const deCaja = de.mueve === 'sale' && datos.fuente === 'CAJA'
       if (deCaja && !(await alcanzaLaCaja(importe, 'El monto'))) return undefined
-      return (await de.guardar({ ...datos, monto: importe, uuid })) || undefined
+      enviado = dinero
+      return (await de.guardar(dinero)) || undefined
     },
     conMas: () => comprobantesDe(uuid).todos.length > 0,
     alFallar: 'No se pudo registrar. Lo que escribiste sigue aquí.',
@@ -145,7 +166,7 @@ const Dialogo = observer(({ cerrar, ...de }: OpcionesDinero & { cerrar: (hecho?:
             }}
           />
           <small>
-            {`${origen} ${FUENTES.find(({ valor }) => valor === fuente)!.etiqueta.toLowerCase()}. `}
+            {`${origen} ${nombreFuente(fuente).toLowerCase()}. `}
             {fuente === 'CAJA' ? enCaja : 'Tu «A entregar» no cambia.'}
           </small>
         </>

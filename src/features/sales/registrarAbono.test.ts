@@ -53,6 +53,9 @@ test('payments lower what a sale and its customer owe, once, also after they cam
   const uuid = '0197a000-0000-7000-8000-000000000002'
   for (let vez = 0; vez < 2; vez++) await registrarAbono(venta, { monto: 30, metodoPago: 'EFECTIVO', uuid })
   expect(debe()).toEqual([70, 70])
+  await expect(registrarAbono(venta, { monto: 40, metodoPago: 'EFECTIVO', uuid })).rejects.toThrow(
+    'ya se había guardado',
+  )
   await expect(registrarAbono(venta, { monto: 80, metodoPago: 'EFECTIVO' })).rejects.toThrow(
     'sólo debe $70.00',
   )

@@ -8,6 +8,7 @@ import { isoUtc } from '#data/database/tiempo'
 import { redondear2 } from '#data/database/valores'
 import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
+import { exigirMismoMonto } from '#data/records/ErrorGuardadoDistinto'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { documentoLocal, registrarOperacion } from '#data/sync/operaciones'
@@ -120,10 +121,15 @@ export const registrarAbono = deUnoEnUno(
       throw new ErrorExplicado('El monto del abono debe ser mayor a cero.')
     if (descuento > 0 && !permiso)
       throw new ErrorExplicado(`Descontar de lo que se debe de ${venta.folio} necesita permiso.`)
-    const yaEsta = buscar('ListaVentas')
+    const suyos = buscar('ListaVentas')
       .abonosDe(venta)
-      .find(a => a.idUuid === uuid)
-    if (yaEsta) return yaEsta
+      .filter(({ idUuid }) => idUuid === uuid || idUuid === idDescuento(uuid))
+    const yaEsta = suyos.find(({ idUuid }) => idUuid === uuid)
+    if (yaEsta) {
+      const guardado = suyos.reduce((total, { abono }) => total + abono.montoAbono + abono.montoDescuento, 0)
+      exigirMismoMonto(guardado, suma)
+      return yaEsta
+    }
     const actual = buscar('ListaVentas').porUuid(venta.idUuid) ?? venta
     if (suma > actual.saldoPendiente + 0.009)
       throw new ErrorExplicado(`${actual.folio} sólo debe ${formatearDinero(actual.saldoPendiente)}.`)
