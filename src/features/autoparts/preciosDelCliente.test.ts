@@ -8,18 +8,19 @@ import { preciosDelCliente } from './preciosDelCliente'
 test('a workshop is told the price that the till will charge it', async () => {
   const { caja, articulo, cliente } = await abrirCaja({
     modulos: { niveles_precio_cliente: true },
-    clientes: [{ nombreCliente: 'Taller Ruiz' }, { nombreCliente: 'Ana' }],
+    clientes: ['Taller Ruiz', 'Con descuento', 'Ana'].map(nombreCliente => ({ nombreCliente })),
     articulos: [{ nombre: 'Balata', stock: 5, precioVenta: 500 / 1.16, precioCompra: 100 }],
   })
   const perfiles = obtenerPerfilesTaller()
   await perfiles.carga
-  const taller = cliente('Taller Ruiz')
-  const parte = perfiles.cambioDe(taller, { ...SIN_PERFIL, nivelPrecio: 'taller' }, SIN_PERFIL)!
-  await registrarOperacion({ tipo: 'cliente.guardar', descripcion: '', ...parte })
-  for (const [quien, precio] of [
-    [taller, 425],
-    [cliente('Ana'), 500],
+  for (const [nombre, perfil, precio] of [
+    ['Taller Ruiz', { nivelPrecio: 'taller' }, 425],
+    ['Con descuento', { descuentoFijoPct: 5 }, 475],
+    ['Ana', {}, 500],
   ] as const) {
+    const quien = cliente(nombre)
+    const parte = perfiles.cambioDe(quien, { ...SIN_PERFIL, ...perfil }, SIN_PERFIL)
+    if (parte) await registrarOperacion({ tipo: 'cliente.guardar', descripcion: '', ...parte })
     expect((await preciosDelCliente(quien.idUuid))(articulo('Balata'))).toBe(precio)
     caja.limpiarDocumento()
     caja.actual.comprador.fijarCliente(quien)

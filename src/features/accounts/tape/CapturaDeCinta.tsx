@@ -1,7 +1,9 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import type { Cliente } from '#business/customer/Cliente'
+import { precioHoy } from '#business/price/precioHoy'
+import { type PrecioDe, preciosDelCliente } from '#features/autoparts/preciosDelCliente'
 import { Boton } from '#ui/fields/Boton'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { formatearDinero } from '#ui/text/formato'
@@ -26,6 +28,17 @@ const Area = styled('div')(({ theme: { palette } }) => ({
   '& > .modo': { gridColumn: '1 / -1', display: 'flex', flexWrap: 'wrap', gap: 8 },
 }))
 
+const deTodos: PrecioDe = (...de) => precioHoy(...de).pagado
+
+/** What he pays for a product, once somebody looks for one; until that is known, everybody's price. */
+function usePrecios({ idUuid }: Cliente, buscaProducto: boolean): PrecioDe {
+  const [precioDe, setPrecioDe] = useState(() => deTodos)
+  useEffect(() => {
+    if (buscaProducto) void preciosDelCliente(idUuid).then(suyo => setPrecioDe(() => suyo))
+  }, [idUuid, buscaProducto])
+  return precioDe
+}
+
 interface Props {
   cinta: CintaCliente
   cliente: Cliente
@@ -35,6 +48,7 @@ export const CapturaDeCinta = observer(({ cinta, cliente }: Props) => {
   const { editado } = cinta
   const terminar = () => cinta.editar(undefined)
   const [producto, setProducto] = useState(false)
+  const precioDe = usePrecios(cliente, producto)
   if (editado)
     return (
       <Area>
@@ -79,7 +93,11 @@ export const CapturaDeCinta = observer(({ cinta, cliente }: Props) => {
         sugerencias={
           producto
             ? (texto, elegir) => (
-                <ProductosDeCinta texto={texto} alElegir={cual => elegir(articulo(texto, cual)!)} />
+                <ProductosDeCinta
+                  texto={texto}
+                  precioDe={precioDe}
+                  alElegir={cual => elegir(articulo(texto, cual)!)}
+                />
               )
             : undefined
         }

@@ -2,7 +2,7 @@ import { styled } from '@mui/material/styles'
 import type { Articulo } from '#business/article/Articulo'
 import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { existenciaDe } from '#business/goods/apartadas'
-import { precioHoy } from '#business/price/precioHoy'
+import type { PrecioDe } from '#features/autoparts/preciosDelCliente'
 import { buscarEscrito, separarCantidad } from '#features/catalogue/puertas'
 import { marca } from '#nav/keyboard/marcas'
 import { FilaLista } from '#ui/lists/FilaLista'
@@ -40,11 +40,13 @@ const Lista = styled('div')(({ theme: { palette } }) => ({
 
 interface PropsProductos {
   texto: string
+  /** What this customer pays for one. */
+  precioDe: PrecioDe
   alElegir: (articulo: Articulo) => unknown
 }
 
 /** One tap makes a line of it. */
-export function ProductosDeCinta({ texto, alElegir }: PropsProductos) {
+export function ProductosDeCinta({ texto, precioDe, alElegir }: PropsProductos) {
   const articulos = hallarProductos(texto)
   const { cantidad } = separarCantidad(leerProducto(texto))
   if (!articulos.length) return null
@@ -64,7 +66,7 @@ export function ProductosDeCinta({ texto, alElegir }: PropsProductos) {
               articulo.sku && `SKU ${articulo.sku}`,
               articulo.esServicio ? 'Servicio' : `Stock ${existenciaDe(articulo)}`,
             ]}
-            cifra={formatearDinero(precioHoy(articulo, cantidad).pagado)}
+            cifra={formatearDinero(precioDe(articulo, cantidad))}
           />
         </button>
       ))}

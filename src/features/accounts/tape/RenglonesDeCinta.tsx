@@ -36,14 +36,23 @@ import { conceptoFactura, esFacturable } from './facturarCinta'
 import { abonoDeRenglon, type RenglonCinta } from './RenglonCinta'
 import { cambiarIva, moverRenglon, type Subgrupo } from './subgrupos'
 
+const notaDe = ({ uuidNota }: RenglonCinta) =>
+  uuidNota ? buscar('ListaVentas').porUuid(uuidNota) : undefined
+
 /** What was typed, or found as a product. Money that came in is taken back instead, and a note has its own page. */
 const esCargo = ({ monto, deNota }: RenglonCinta) => monto > 0 && !deNota
 
-/** A tap puts it right, or tells why that can't be. */
+/** A tap puts it right, or tells why that can't be; what came from a note is read there. */
 function alTocar(cinta: CintaCliente, renglon: RenglonCinta): unknown {
   const candado = candadoDe(renglon)
   if (candado) return abrirCandado(candado)
-  return llevaCuentas() && esCargo(renglon) && cinta.editar(renglon)
+  const nota = notaDe(renglon)
+  if (nota) return mostrarDetalleDocumento(nota)
+  if (!llevaCuentas()) return undefined
+  if (esCargo(renglon)) return cinta.editar(renglon)
+  return renglon.monto < 0 && !renglon.enSaldo
+    ? mostrarAviso('Cinta', 'Un abono no se corrige: quítalo y captúralo otra vez.')
+    : undefined
 }
 
 interface PropsRenglon {
@@ -90,7 +99,7 @@ const Renglon = observer(({ cliente, renglon, elegida, alEditar }: PropsRenglon)
     alPresionar: () => comprobanteDeCinta(cliente, abonoDeRenglon(renglon)),
   }
   const claves = clavesSat(renglon)
-  const nota = renglon.uuidNota ? buscar('ListaVentas').porUuid(renglon.uuidNota) : undefined
+  const nota = notaDe(renglon)
   const propias: Acciones = [
     nota && {
       icono: 'receipt_outlined',
@@ -101,7 +110,7 @@ const Renglon = observer(({ cliente, renglon, elegida, alEditar }: PropsRenglon)
     esCargo(renglon) && {
       icono: 'inventory_2_outlined',
       etiqueta: articulo ? 'Cambiar producto' : 'Ligar producto',
-      alPresionar: () => ligar(renglon),
+      alPresionar: () => ligar(cliente, renglon),
     },
     articulo && {
       icono: 'link_off',

@@ -7,9 +7,9 @@ import { nombreVisible } from '#business/customer/textosCliente'
 import { faltaEnCaja } from '#business/drawer/alcanzaLaCaja'
 import { elegirCajaQueDevuelve, otraCajaDe } from '#business/drawer/cajaDeCobro'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
-import { precioHoy } from '#business/price/precioHoy'
-import { nuevoUuid } from '#data/database/ids'
-import { redondear3 } from '#data/database/valores'
+import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
+import { redondear2, redondear3 } from '#data/database/valores'
+import { type PrecioDe, preciosDelCliente } from '#features/autoparts/preciosDelCliente'
 import { preguntarMercancia } from '#features/catalogue/preguntarMercancia'
 import { elegirArticulo, elegirVariante, separarCantidad } from '#features/catalogue/puertas'
 import { ofrecerComplemento, seFactura } from '#features/invoicing/puertas'
@@ -69,47 +69,66 @@ export async function anotar(
   cliente: Cliente,
   { texto, monto }: CargoCapturado,
   id: string,
-  grupo = cinta.destino,
+): Promise<boolean | string> {
+  const { destinoConIva: conIva, destino: grupo } = cinta
+  const renglon = { ...leerCargo(fecharCaptura(texto, new Date())), grupo, id }
+  if (monto < 0) return abonar(cinta, cliente, renglon)
+  if (!llevaCuentas()) return SIN_PERMISO
+  cinta.alAnotar(id)
+  await agregarRenglon(cliente, { ...renglon, conIva })
+  return true
+}
+
+/** Takes what lowers the debt of a subgroup: money, and a discount with it. */
+async function abonar(
+  cinta: CintaCliente,
+  cliente: Cliente,
+  renglon: CargoCapturado & { grupo: string; id: string },
+  descuento = 0,
 ): Promise<boolean | string> {
   if (!llevaCuentas()) return SIN_PERMISO
-  const { destinoConIva: conIva } = cinta
-  const renglon = { ...leerCargo(fecharCaptura(texto, new Date())), grupo, id }
+  const { monto, grupo, id } = renglon
   cinta.alAnotar(id)
-  if (monto > 0) {
-    await agregarRenglon(cliente, { ...renglon, conIva })
-    return true
-  }
+  const baja = redondear2(descuento - monto)
   // Right after a start it isn't known yet what belongs to his notes.
   await buscar('ListaVentas').carga
-  if (-monto > cinta.total + 0.005)
+  if (baja > cinta.total + 0.005)
     return `Sólo debe ${formatearDinero(Math.max(0, cinta.total))}. Lo que deja de más se guarda en «Saldo a favor».`
-  if (-monto > cinta.sinNota + 0.005)
+  if (baja > cinta.sinNota + 0.005)
     return `Fuera de sus notas sólo debe ${formatearDinero(Math.max(0, cinta.sinNota))}. Las notas se pagan en «Abonar».`
   // The Enter that ended the line may come twice: it doesn't say how he paid.
-  const metodoPago = await elegirOpcion(`¿Cómo pagó ${formatearDinero(-monto)}?`, COMO_PAGO, undefined, {
-    inesperada: true,
-  })
+  const metodoPago = await elegirOpcion(
+    `¿Cómo pagó ${formatearDinero(-monto)}?`,
+    COMO_PAGO.filter(({ valor }) => valor || !descuento),
+    undefined,
+    { inesperada: true },
+  )
   if (metodoPago === undefined) return false
-  const permiso = metodoPago ? undefined : await permisoSinDinero(cliente, monto)
-  if (!metodoPago && !permiso) return false
+  const sinDinero = descuento || (metodoPago ? 0 : monto)
+  const permiso = sinDinero ? await permisoSinDinero(cliente, sinDinero) : undefined
+  if (sinDinero && !permiso) return false
   const debeEn = (cual: string) => cinta.subgrupos.find(({ nombre }) => nombre === cual)?.total ?? 0
   // Where nothing is owed it would pay the next charge, and what he owed before the books began would stay.
-  const deAntes = cinta.cargada && debeEn(grupo) <= 0.009 && -monto <= cinta.anteriorPorCobrar + 0.005
-  const pagado = deAntes ? SALDO_ANTERIOR : grupo === cinta.destino ? cinta.destinoDePago(-monto) : grupo
-  const saldado = Math.abs(debeEn(pagado) + monto) < 0.01
+  const deAntes = cinta.cargada && debeEn(grupo) <= 0.009 && baja <= cinta.anteriorPorCobrar + 0.005
+  const pagado = deAntes ? SALDO_ANTERIOR : grupo === cinta.destino ? cinta.destinoDePago(baja) : grupo
+  const saldado = Math.abs(debeEn(pagado) - baja) < 0.01
   const pago = { ...renglon, grupo: pagado, metodoPago }
   const [abonado, ...partes] = await enFacturas(await leerRenglones(cliente), pago)
-  await agregarRenglon(
-    cliente,
-    abonado!,
-    permiso,
-    partes.map(parte => parteRenglon(cliente, parte)),
-  )
+  const rebaja = descuento && {
+    ...leerCargo(fecharCaptura(`-${descuento} descuento`, new Date())),
+    id: uuidDeNombre(`${id}:descuento`),
+    grupo: pago.grupo,
+  }
+  await agregarRenglon(cliente, abonado!, metodoPago ? undefined : permiso, [
+    ...partes.map(parte => parteRenglon(cliente, parte)),
+    ...(rebaja ? [parteRenglon(cliente, rebaja, permiso)] : []),
+  ])
   await alTerminar(cinta)
   // Once all is paid its line is out of sight.
   if (metodoPago) {
     const abono = abonoDeRenglon({ ...pago, fecha: new Date() })
-    const hecho = `Abono registrado en «${pago.grupo}»: ${formatearDinero(-monto)}`
+    const menos = descuento ? `, y ${formatearDinero(descuento)} de descuento` : ''
+    const hecho = `Abono registrado en «${pago.grupo}»: ${formatearDinero(-monto)}${menos}`
     mostrarAviso('Abonos', saldado ? `${hecho}. Quedó pagado.` : hecho, {
       accion: { etiqueta: 'Comprobante', alPresionar: () => comprobanteDeCinta(cliente, abono) },
     })
@@ -128,10 +147,12 @@ export async function abonarSubgrupo(
   await buscar('ListaVentas').carga
   // He may have paid too much elsewhere.
   const debe = Math.max(0, Math.min(total, cinta.total, cinta.sinNota))
-  const abono = await pedirAbono(nombre, debe)
-  if (!abono) return
+  const pedido = await pedirAbono(nombre, debe)
+  if (!pedido) return
   cinta.elegir(nombre)
-  const hecho = await anotar(cinta, cliente, leerCargo(`-${abono.monto} abono ${abono.nota}`), id, nombre)
+  const { monto, descuento, nota } = pedido
+  const renglon = { ...leerCargo(fecharCaptura(`-${monto} abono ${nota}`, new Date())), grupo: nombre, id }
+  const hecho = await abonar(cinta, cliente, renglon, descuento)
   if (typeof hecho === 'string') mostrarAviso('Cinta', hecho)
 }
 
@@ -181,13 +202,15 @@ export async function quitar(cliente: Cliente, renglon: RenglonCinta): Promise<v
 async function conVariante(
   articulo: Articulo,
   piezas: number,
+  precioDe: PrecioDe,
   descontar = true,
 ): Promise<ArticuloElegido | undefined> {
   const variante = await elegirVariante(articulo)
   if (variante === 'cancelada') return undefined
-  if (!descontar) return { articulo, piezas, variante, descontar }
+  const elegido = { articulo, piezas, variante, pagado: precioDe(articulo, piezas, variante) }
+  if (!descontar) return { ...elegido, descontar }
   const dicho = await preguntarMercancia(articulo, piezas, {}, { sinVariante: true })
-  return dicho && { articulo, piezas, variante, series: dicho.series }
+  return dicho && { ...elegido, series: dicho.series }
 }
 
 /** They may lie there for another customer. */
@@ -202,7 +225,8 @@ export async function anotarArticulo(
   texto: string,
   id: string,
 ): Promise<boolean | string> {
-  const elegido = await conVariante(articulo, separarCantidad(texto).cantidad)
+  const precioDe = await preciosDelCliente(cliente.idUuid)
+  const elegido = await conVariante(articulo, separarCantidad(texto).cantidad, precioDe)
   if (!elegido) return false
   if (!(articulo.precioVenta > 0 || (elegido.variante?.precio ?? 0) > 0))
     return `«${articulo.nombre}» no tiene precio de venta`
@@ -218,21 +242,22 @@ export async function anotarArticulo(
 }
 
 /** "6*18 refresco" tells how many it is about; of "36 refresco" its price may. */
-function piezasDe({ captura, monto, iva }: RenglonCinta, articulo: Articulo): number {
+function piezasDe({ captura, monto, iva }: RenglonCinta, articulo: Articulo, precioDe: PrecioDe): number {
   const escritas = cantidadDeCaptura(captura, monto - iva)
   if (escritas !== 1 || articulo.esServicio) return escritas
-  const { pagado } = precioHoy(articulo)
+  const pagado = precioDe(articulo)
   const porSuPrecio = pagado > 0 ? redondear3(monto / pagado) : 1
   return Number.isInteger(porSuPrecio) && porSuPrecio > 0 ? porSuPrecio : 1
 }
 
 /** Ties a typed line to goods, which leave the stock if they haven't yet; those of before come back. */
-export async function ligar(renglon: RenglonCinta): Promise<void> {
+export async function ligar(cliente: Cliente, renglon: RenglonCinta): Promise<void> {
   const articulo = await elegirArticulo('Producto del renglón', '', { conServicios: true })
-  const dicho = articulo && (await preguntarPiezas(articulo, piezasDe(renglon, articulo)))
+  const precioDe = await preciosDelCliente(cliente.idUuid)
+  const dicho = articulo && (await preguntarPiezas(articulo, piezasDe(renglon, articulo, precioDe)))
   if (!dicho) return
   const { piezas, descontar } = dicho
-  const elegido = await conVariante(articulo, piezas, descontar)
+  const elegido = await conVariante(articulo, piezas, precioDe, descontar)
   if (!elegido) return
   const falta = descontar && sinExistencia(elegido)
   if (falta) return mostrarAviso('Inventario', falta)

@@ -29,6 +29,8 @@ export interface ArticuloElegido extends Pick<Mercancia, 'series'> {
   readonly articulo: Articulo
   readonly piezas: number
   readonly variante?: VarianteProducto
+  /** What their customer pays for one, where that isn't everybody's price. */
+  readonly pagado?: number
   /** False: they left the stock before. */
   readonly descontar?: false
 }
@@ -53,8 +55,7 @@ const numeroCorto = (numero: number) => String(redondear2(numero))
 
 /** "3*12.5 Tornillo": at the price that the customer pays. */
 export function capturaDeArticulo(elegido: ArticuloElegido): CargoCapturado {
-  const { articulo, piezas, variante } = elegido
-  const { pagado } = precioHoy(articulo, piezas, variante)
+  const { articulo, piezas, variante, pagado = precioHoy(articulo, piezas, variante).pagado } = elegido
   const cuantos = piezas === 1 ? '' : `${formatearCantidad(piezas)}*`
   return leerCargo(`${cuantos}${numeroCorto(pagado)} ${nombreCompleto(elegido)}`)
 }

@@ -6,6 +6,8 @@ import { formatearDinero, leerDinero } from '#ui/text/formato'
 
 interface AbonoPedido {
   readonly monto: number
+  /** What he needn't pay any more. */
+  readonly descuento?: number
   /** "ref 4417": by what the payment is found in the bank. */
   readonly nota: string
 }
@@ -13,21 +15,32 @@ interface AbonoPedido {
 /** Asks how much of a subgroup is paid. Nothing where the user went back. */
 export function pedirAbono(subgrupo: string, debe: number): Promise<AbonoPedido | undefined> {
   const formulario = new Formulario(
-    { monto: debe.toFixed(2), nota: '' },
+    { monto: debe.toFixed(2), descuento: '', nota: '' },
     {
-      revisar({ monto: escrito }) {
-        const monto = leerDinero(escrito) ?? 0
+      revisar({ monto: escrito, descuento }) {
+        const [monto, rebaja] = [leerDinero(escrito) ?? 0, leerDinero(descuento || '0')]
         if (!(monto > 0)) return { campo: 'monto', mensaje: 'El monto del abono debe ser mayor a 0' }
-        return monto > debe + 0.009
+        if (rebaja === undefined || rebaja < 0) return { campo: 'descuento', mensaje: 'Escribe un importe' }
+        return monto + rebaja > debe + 0.009
           ? { campo: 'monto', mensaje: `El abono no puede exceder lo que debe (${formatearDinero(debe)})` }
           : undefined
       },
-      guardar: async ({ monto, nota }): Promise<AbonoPedido> => ({
+      guardar: async ({ monto, descuento, nota }): Promise<AbonoPedido> => ({
         monto: leerDinero(monto)!,
+        descuento: leerDinero(descuento || '0'),
         nota: nota.trim(),
       }),
     },
   )
+  /** Where all of it is paid, so much less is to be paid. */
+  const descontar = (texto: string) => {
+    const { monto, descuento } = formulario.datos
+    const paga = (leerDinero(monto) ?? 0) + (leerDinero(descuento || '0') ?? 0)
+    formulario.cambiar('descuento', texto)
+    const rebaja = leerDinero(texto || '0')
+    if (rebaja !== undefined && Math.abs(paga - debe) < 0.005)
+      formulario.cambiar('monto', Math.max(0, debe - rebaja).toFixed(2))
+  }
   return abrirDialogo<AbonoPedido>(
     cerrar => (
       <DialogoFormulario
@@ -39,6 +52,14 @@ export function pedirAbono(subgrupo: string, debe: number): Promise<AbonoPedido 
         cerrar={cerrar}
       >
         <Campo de={formulario} campo="monto" etiqueta="Monto" tipo="dinero" autoFocus />
+        <Campo
+          de={formulario}
+          campo="descuento"
+          etiqueta="Descuento (opcional)"
+          tipo="dinero"
+          ayuda="Lo que ya no tiene que pagar"
+          alCambiar={descontar}
+        />
         <Campo
           de={formulario}
           campo="nota"

@@ -1,10 +1,13 @@
 import { expect, it, vi } from 'vitest'
 import type { Permiso } from '#business/consent/pedirPermiso'
+import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
+import { SIN_PERFIL } from '#business/customer/PerfilTallerCliente'
 import { nuevoUuid } from '#data/database/ids'
+import { registrarOperacion } from '#data/sync/operaciones'
 import { abrirCaja, responder } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { registrar } from '#registry'
-import { abonarSubgrupo, anotar } from './accionesRenglon'
+import { abonarSubgrupo, anotar, anotarArticulo } from './accionesRenglon'
 import { CintaCliente } from './CintaCliente'
 import { textoCinta } from './compartirCinta'
 import { leerCargo } from './leerCargo'
@@ -69,6 +72,44 @@ it('a transfer for a subgroup is found again by its reference', async () => {
   const [, abono] = await leerRenglones(ana())
   expect(abono).toMatchObject({ monto: -50, metodoPago: 'TRANSFERENCIA' })
   expect(abono!.concepto).toMatch(/^abono SPEI 4417 /)
+})
+
+it('a subgroup is settled with money and a discount at once', async () => {
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana', deudaCliente: 0 }] })
+  const ana = () => cliente('Ana')
+  await agregarRenglon(ana(), { ...leerCargo('205 recarga'), grupo: 'Recargas', metodoPago: '' })
+  const cinta = new CintaCliente(ana().idUuid)
+  await vi.waitUntil(() => cinta.cargada)
+  await Promise.all([
+    abonarSubgrupo(cinta, ana(), cinta.subgrupos[0]!),
+    responder(['abono-subgrupo', { monto: 200, descuento: 5, nota: '' }], ['dialogo', 'EFECTIVO']),
+  ])
+  cinta.alCerrar()
+  const renglones = await leerRenglones(ana())
+  expect(renglones.map(({ monto, metodoPago }) => [monto, metodoPago])).toEqual([
+    [205, ''],
+    [-200, 'EFECTIVO'],
+    [-5, ''],
+  ])
+  expect([ana().deudaCliente, renglones.every(({ guardado }) => guardado)]).toEqual([0, true])
+})
+
+it('a workshop has goods put on its tape for what the till would charge it', async () => {
+  const { cliente, articulo } = await abrirCaja({
+    modulos: { niveles_precio_cliente: true },
+    clientes: [{ nombreCliente: 'Taller Ruiz' }],
+    articulos: [{ nombre: 'Balata', stock: 5, precioVenta: 500 / 1.16, precioCompra: 100 }],
+  })
+  const taller = () => cliente('Taller Ruiz')
+  const perfiles = obtenerPerfilesTaller()
+  await perfiles.carga
+  const parte = perfiles.cambioDe(taller(), { ...SIN_PERFIL, nivelPrecio: 'taller' }, SIN_PERFIL)!
+  await registrarOperacion({ tipo: 'cliente.guardar', descripcion: '', ...parte })
+  const cinta = new CintaCliente(taller().idUuid)
+  await vi.waitUntil(() => cinta.cargada)
+  await anotarArticulo(cinta, taller(), articulo('Balata'), '2* balata', nuevoUuid())
+  cinta.alCerrar()
+  expect([taller().deudaCliente, articulo('Balata').stock]).toEqual([850, 3])
 })
 
 it('what he owed before the books began is paid by parts, too', async () => {
