@@ -4,7 +4,18 @@ import { CampoTexto, type PropsCampoTexto } from './CampoTexto'
 interface PropsElegido
   extends Pick<
     PropsCampoTexto,
-    'valor' | 'pista' | 'icono' | 'ayuda' | 'error' | 'deshabilitado' | 'requerido'
+    | 'valor'
+    | 'pista'
+    | 'icono'
+    | 'ayuda'
+    | 'error'
+    | 'deshabilitado'
+    | 'requerido'
+    | 'conTeclas'
+    | 'ilegible'
+    | 'alCambiar'
+    | 'alSalir'
+    | 'alTeclear'
   > {
   etiqueta: string
   /** Opens what it is chosen from: by tap, Enter or blank. */
@@ -13,11 +24,12 @@ interface PropsElegido
   alQuitar?: () => unknown
 }
 
-/** A field whose text nobody types: it tells what was chosen elsewhere. */
+/** It tells what was chosen elsewhere; with `conTeclas` that may be typed, too. */
 export const CampoElegido = ({ alElegir, alQuitar, ...campo }: PropsElegido) => (
   <CampoTexto
     {...campo}
     soloLectura
+    deNuevo={campo.conTeclas}
     alTocar={alElegir}
     final={
       alQuitar &&

@@ -1,6 +1,9 @@
+import { useState } from 'react'
 import { elegirFecha } from '../dialogs/dialogos'
 import { fechaCorta } from '../text/formato'
+import { leerDia } from '../text/leerDia'
 import { CampoElegido } from './CampoElegido'
+import { enfocarSiguiente } from './enfocarSiguiente'
 
 interface PropsCampoFecha {
   etiqueta: string
@@ -19,7 +22,24 @@ interface PropsCampoFecha {
   deshabilitado?: boolean
 }
 
-/** A day, picked in a calendar: by tap, Enter or blank. */
+/** Who writes no year means the next such day that may be chosen, or the last one where none can come. */
+function leerEntre(texto: string, { desde, hasta }: Pick<PropsCampoFecha, 'desde' | 'hasta'>) {
+  const hoy = new Date()
+  const yaFue = hasta && hasta <= hoy
+  const unAnioAntes = yaFue && new Date(hasta.getFullYear() - 1, hasta.getMonth(), hasta.getDate() + 1)
+  const dia = leerDia(texto, unAnioAntes || (desde && desde > hoy ? desde : hoy))
+  const cabe = dia && (!desde || dia >= inicioDelDia(desde)) && (!hasta || dia <= hasta)
+  return cabe ? dia : undefined
+}
+
+const inicioDelDia = (fecha: Date) => new Date(fecha.getFullYear(), fecha.getMonth(), fecha.getDate())
+
+function queFalta({ desde, hasta }: Pick<PropsCampoFecha, 'desde' | 'hasta'>) {
+  const limites = [desde && `desde el ${fechaCorta(desde)}`, hasta && `hasta el ${fechaCorta(hasta)}`]
+  return ['Escribe el día como 15/03/2028', ...limites.filter(Boolean)].join(', ')
+}
+
+/** A day, typed or picked in a calendar: by tap, Enter or blank. */
 export function CampoFecha({
   etiqueta,
   titulo = etiqueta,
@@ -29,19 +49,57 @@ export function CampoFecha({
   desde,
   hasta,
   opcional,
+  error,
   ...campo
 }: PropsCampoFecha) {
+  /** "15/3" is a day already, and "15/3/28" another one. */
+  const [escrito, setEscrito] = useState<string>()
+  const [dejado, setDejado] = useState(false)
+  const limites = { desde, hasta }
+  const ilegible = escrito?.trim() && !leerEntre(escrito, limites) ? queFalta(limites) : undefined
   const elegir = async () => {
     const fecha = await elegirFecha({ titulo, inicial: valor ?? propuesta, desde, hasta })
-    if (fecha) alCambiar(fecha)
+    if (!fecha) return
+    setEscrito(undefined)
+    alCambiar(fecha)
+  }
+  const escribir = (texto: string) => {
+    setEscrito(texto)
+    setDejado(false)
+    const dia = leerEntre(texto, limites)
+    if (dia || (opcional && !texto.trim())) alCambiar(dia)
+  }
+  const dejar = () => {
+    setDejado(true)
+    if (!ilegible) setEscrito(undefined)
   }
   return (
     <CampoElegido
       {...campo}
       etiqueta={etiqueta}
-      valor={fechaCorta(valor)}
+      valor={escrito ?? fechaCorta(valor)}
+      conTeclas
+      ilegible={ilegible}
+      error={error ?? (dejado ? ilegible : undefined)}
+      alCambiar={escribir}
+      alSalir={dejar}
+      alTeclear={evento => {
+        if (evento.key !== 'Enter' || !escrito?.trim()) return
+        // It is answered: no calendar opens.
+        evento.preventDefault()
+        if (enfocarSiguiente(evento.currentTarget.closest<HTMLElement>('[data-pasos]'))) return
+        dejar()
+        if (evento.currentTarget instanceof HTMLInputElement) evento.currentTarget.select()
+      }}
       alElegir={elegir}
-      alQuitar={opcional ? () => alCambiar(undefined) : undefined}
+      alQuitar={
+        opcional
+          ? () => {
+              setEscrito(undefined)
+              alCambiar(undefined)
+            }
+          : undefined
+      }
     />
   )
 }

@@ -12,6 +12,7 @@ import {
   useRef,
   useState,
 } from 'react'
+import { teclado } from '#nav/keyboard/ControladorTeclado'
 import { marca, type TipoControl } from '#nav/keyboard/marcas'
 import { mostrarAviso } from '../dialogs/avisos'
 import { intentar } from '../dialogs/intentar'
@@ -49,6 +50,10 @@ export interface PropsCampoTexto extends FormaTexto {
   soloLectura?: boolean
   /** With `soloLectura`: the field opens a picker by click, Enter or blank. */
   alTocar?: () => unknown
+  /** What it opens may be typed as well, where there are keys: a phone's own would cover half the page. */
+  conTeclas?: boolean
+  /** What is wrong with a text that is no value: no form saves with it. */
+  ilegible?: string
   deshabilitado?: boolean
   requerido?: boolean
   sinCorreccion?: boolean
@@ -100,7 +105,7 @@ const enFrase = (nombre: string) =>
 const esNumero = (tipo: PropsCampoTexto['tipo']) =>
   tipo === 'entero' || tipo === 'decimal' || tipo === 'dinero'
 const esDeVarias = ({ lineas = 1, lineasMaximas = 1 }: PropsCampoTexto) => lineas > 1 || lineasMaximas > 1
-/** It can't be typed into: it opens a picker. */
+/** It opens a picker. */
 const abrePorTocar = ({ soloLectura, alTocar, deshabilitado }: PropsCampoTexto) =>
   soloLectura && alTocar && !deshabilitado
 
@@ -260,10 +265,11 @@ export function CampoTexto(props: PropsCampoTexto) {
   const numero = esNumero(tipo)
   const abre = abrePorTocar(props)
   const nombre = etiqueta.trim() || props.nombre || pista.trim()
-  const ilegible = numero
+  const malNumero = numero
     ? fallaDeNumero(valor, { entero: tipo === 'entero', negativos: props.negativos })
     : undefined
-  const falla = props.error ?? ilegible
+  const ilegible = props.ilegible ?? malNumero
+  const falla = props.error ?? malNumero
   const despues = despuesDe(props, { nombre, limpiar, aLaVista, setALaVista })
 
   const clases = [
@@ -282,7 +288,7 @@ export function CampoTexto(props: PropsCampoTexto) {
     value: tipo === 'dinero' && !escribiendo ? conMiles(valor) : valor,
     placeholder: pista.trim() === etiqueta.trim() ? undefined : pista,
     disabled: props.deshabilitado,
-    readOnly: soloLectura,
+    readOnly: soloLectura && !(props.conTeclas && teclado.hayTeclado),
     autoFocus: props.autoFocus,
     autoComplete: props.autocompletar ?? 'off',
     'aria-label': etiqueta.trim() ? undefined : nombre || undefined,
