@@ -1,11 +1,12 @@
 import { observer } from 'mobx-react-lite'
-import { useEffect, useState } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { tienePermiso } from '#nav/access/permisos'
 import { useControlador } from '#nav/routes/pagina'
 import { Boton } from '#ui/fields/Boton'
 import { EnFila } from '#ui/fields/Par'
 import { SeccionEvidencias } from '#ui/files/SeccionEvidencias'
+import { contar } from '#ui/lists/NombreRegistros'
 import { CuerpoColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
 import { fechaCorta } from '#ui/text/formato'
@@ -53,7 +54,7 @@ const Trayecto = observer(({ hoja, unidad }: { hoja: HojaDia; unidad: Unidad }) 
   const { puntos, km, litros } = recorridoDeHoja(hoja, unidad, propios)
   const mapa = { puntos, clave: hoja.idUuid }
   const seDibuja = puntos.length > 1
-  const cifras = `${cifraCorta(km)} km · ${textoConsumo({ km, litros })} · ${puntos.length} puntos GPS`
+  const cifras = `${cifraCorta(km)} km · ${textoConsumo({ km, litros })} · ${contar(puntos.length, ['punto', 'puntos'])} GPS`
   return (
     <Seccion
       titulo="Trayecto del día"
@@ -94,8 +95,15 @@ const Trayecto = observer(({ hoja, unidad }: { hoja: HojaDia; unidad: Unidad }) 
   )
 })
 
+interface PropsHojaUnidad {
+  hoja: HojaDia
+  unidad: Unidad
+  /** What else there is to see that day. */
+  children?: ReactNode
+}
+
 /** A vehicle's sheet of a day: how it left, what broke, where it went. */
-export const HojaUnidad = observer(({ hoja, unidad }: { hoja: HojaDia; unidad: Unidad }) => {
+export const HojaUnidad = observer(({ hoja, unidad, children }: PropsHojaUnidad) => {
   const fotos = useControlador(`FotosHoja-${hoja.idUuid}`, () => papelesDe('flota_hoja', hoja.idUuid))
   const fallos = obtenerListaFallos().deHojas([hoja])
   const abierta = hojaAbierta(hoja)
@@ -152,6 +160,7 @@ export const HojaUnidad = observer(({ hoja, unidad }: { hoja: HojaDia; unidad: U
             }
           />
           {(usuarios.esMio(hoja.chofer) || veTrayectos()) && <Trayecto hoja={hoja} unidad={unidad} />}
+          {children}
         </>
       }
     />

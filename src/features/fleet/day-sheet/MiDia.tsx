@@ -92,10 +92,9 @@ export const MiDia = observer(() => {
   )
   if (hoja && unidad)
     return (
-      <>
-        <HojaUnidad key={hoja.idUuid} hoja={hoja} unidad={unidad} />
-        {anteriores && <CuerpoColumnas columna1={anteriores} />}
-      </>
+      <HojaUnidad key={hoja.idUuid} hoja={hoja} unidad={unidad}>
+        {anteriores}
+      </HojaUnidad>
     )
   // One that he took by mistake, or drove yesterday.
   const puedeCambiar = obtenerListaAsignaciones().esPropia(suya) && unidadesLibres().length > 0
