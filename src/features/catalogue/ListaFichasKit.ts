@@ -75,7 +75,7 @@ export const obtenerListaFichasKit = (): ListaFichasKit =>
   obtener('ListaFichasKit', () => new ListaFichasKit())
 
 /** The kit as it is sold and invoiced. */
-export function conFicha(kit: Kit): Kit {
+export function conFicha(kit: Kit): Kit & Pick<DatosFichaKit, 'notasPartes'> {
   const { claveUnidad, objetoImp, tasaIva, ...ficha } = obtenerListaFichasKit().deKit(
     buscarLocalId('kit', kit.idKit ?? 0),
   )

@@ -147,6 +147,7 @@ it('a kit may have its own VAT, costs of its parts and a line for the quote’s 
   expect([editor.costo, editor.ganancia]).toEqual([20, 66.21])
   editor.f.cambiar('tasaIva', '0')
   editor.f.cambiar('lineaFactura', 'SIN FACTURA')
+  editor.f.cambiar('notasPartes', 'Con un estropajo')
   await editor.renglones.cambiar(editor.renglones.todos[0]!, { precio: '7.50' })
   expect([editor.costo, editor.ganancia]).toEqual([15, 85])
   const kit = await editor.f.guardar()
@@ -155,6 +156,8 @@ it('a kit may have its own VAT, costs of its parts and a line for the quote’s 
     expect(caja.actual.totales).toMatchObject({ subtotal: 100 * vez, total: 100 * vez })
   }
   expect(caja.actual.pie.factura).toBe('SIN FACTURA')
+  // Who asks for a part of it is told of the whole.
+  expect(caja.conjuntos.buscarKits('estropajo')).toMatchObject([{ sku: 'BAN' }])
   expect(new EditorKit(kit).costo).toBe(15)
   // Right after a start the catalogue isn't there yet.
   const sinCatalogo = vi.spyOn(buscar('ListaArticulos'), 'porNumero').mockReturnValue(undefined)

@@ -84,17 +84,19 @@ export class ConjuntosVenta {
   buscarKits(texto: string): readonly Kit[] {
     if (this.kits.length === 0) return []
     const comoArticulos = this.kits.map((kit, i) => {
-      const { skuProveedor, claveProdServ } = conFicha(kit)
+      const { skuProveedor, claveProdServ, notasPartes } = conFicha(kit)
       return leerArticuloJson({
         idArticulo: i + 1,
         nombre: kit.nombreKit,
         sku: kit.sku,
         skuProveedor,
         claveProdServ,
+        // Who asks for one of its parts may want the whole.
+        descripcion: notasPartes,
       })
     })
     return this.indice
-      .buscarYOrdenar(comoArticulos, texto)
+      .buscarYOrdenar(comoArticulos, texto, { incluirDescripcion: true })
       .map(({ idArticulo }) => this.kits[idArticulo - 1]!)
   }
 
