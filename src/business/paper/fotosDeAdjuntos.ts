@@ -1,4 +1,4 @@
-import { urlMedio } from '#data/cloud/urls'
+import { urlAdjunto } from '#data/cloud/urls'
 import { type Adjuntos, esImagen } from '#data/media/Adjuntos'
 import { type ImagenPdf, imagenPdf } from './imagenes'
 import type { Pieza } from './motor'
@@ -20,7 +20,7 @@ export async function fotosDeAdjuntos(de: Adjuntos, ladoMayor: number): Promise<
     ...de.todos.filter(esImagen).map(({ ruta, leyenda }) => ({ ruta, leyenda })),
     ...de.deOtros
       .filter(({ papel }) => !papel)
-      .map(({ imagen, leyenda }) => ({ ruta: imagen && urlMedio(imagen), leyenda })),
+      .map(({ imagen, leyenda }) => ({ ruta: imagen && urlAdjunto(imagen), leyenda })),
   ]
   return Promise.all(
     lugares.map(async ({ ruta, leyenda }) => ({

@@ -53,3 +53,7 @@ export function urlImagenArticulo(referencia: string): string {
   if (texto.startsWith('//')) return `https:${texto}`
   return `${urlBaseNube()}/${texto.replace(/^\//, '')}`
 }
+
+/** Where the photo or paper of a record is: others write down its whole address, and not only under which id the cloud has it. */
+export const urlAdjunto = (referencia: string): string =>
+  /^https?:/i.test(referencia.trim()) ? urlImagenArticulo(referencia) : urlMedio(referencia)

@@ -1,5 +1,5 @@
 import { ErrorApi } from '#data/cloud/errores'
-import { urlMedio } from '#data/cloud/urls'
+import { urlAdjunto } from '#data/cloud/urls'
 import { nuevoUuid } from '#data/database/ids'
 import { columna, describir, type RegistroDe } from '#data/records/columna'
 import { RegistrosEquipo } from '#data/records/RegistrosEquipo'
@@ -191,7 +191,7 @@ export class Adjuntos {
     const propia = this.todos.find(esImagen)
     if (propia) return propia.ruta
     const ajena = this.deOtros.find(({ imagen, papel }) => imagen && !papel)
-    return ajena ? urlMedio(ajena.imagen) : ''
+    return ajena ? urlAdjunto(ajena.imagen) : ''
   }
 
   async agregar(archivo: ArchivoElegido, leyenda = '', clase = ''): Promise<Adjunto> {

@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { urlMedio } from '#data/cloud/urls'
+import { urlAdjunto } from '#data/cloud/urls'
 import type { AdjuntoComun } from '#data/media/AdjuntoComun'
 import { type Adjunto, type Adjuntos, esImagen } from '#data/media/Adjuntos'
 import { archivosNegocio } from '#data/media/archivosNegocio'
@@ -263,7 +263,7 @@ export const TiraAdjuntos = observer(({ de, puedeEditar = true }: PropsTira) => 
           key={ajeno.idUuid}
           nombre={ajeno.leyenda || ajeno.papel || (ajeno.imagen ? 'Foto' : 'Foto por subir')}
           clase={clases?.[ajeno.clase]}
-          foto={ajeno.imagen && !ajeno.papel ? urlMedio(ajeno.imagen) : ''}
+          foto={ajeno.imagen && !ajeno.papel ? urlAdjunto(ajeno.imagen) : ''}
           icono={ajeno.papel ? 'description_outlined' : 'photo_outlined'}
           alPresionar={() => tocarDeOtro(de, ajeno, puedeEditar)}
         />

@@ -1,4 +1,4 @@
-import { urlMedio } from '#data/cloud/urls'
+import { urlAdjunto } from '#data/cloud/urls'
 import { plataforma } from '#platform/Plataforma'
 import { ejecutarConProgreso } from '../dialogs/dialogos'
 import { abrirVisorImagen } from '../images/visores'
@@ -14,7 +14,7 @@ interface ArchivoNube {
 /** What the cloud has under a token; nothing where it didn't come. */
 export async function traerDeNube(token: string): Promise<Uint8Array | undefined> {
   const traer = () =>
-    plataforma().http.pedir({ metodo: 'GET', url: urlMedio(token), limites: { recepcion: 90_000 } })
+    plataforma().http.pedir({ metodo: 'GET', url: urlAdjunto(token), limites: { recepcion: 90_000 } })
   const respuesta = await ejecutarConProgreso('Abriendo…', traer).catch(() => undefined)
   return respuesta?.estado === 200 && respuesta.cuerpo?.length ? respuesta.cuerpo : undefined
 }
@@ -22,7 +22,7 @@ export async function traerDeNube(token: string): Promise<Uint8Array | undefined
 /** Shows a file that another device has put into the cloud; false where it didn't come. */
 export async function abrirDeNube({ token, nombre, esImagen }: ArchivoNube): Promise<boolean> {
   if (esImagen) {
-    await abrirVisorImagen({ url: urlMedio(token), nombre })
+    await abrirVisorImagen({ url: urlAdjunto(token), nombre })
     return true
   }
   const bytes = await traerDeNube(token)

@@ -3,7 +3,7 @@ import { fotosDeAdjuntos } from '#business/paper/fotosDeAdjuntos'
 import { type ImagenPdf, imagenPdf } from '#business/paper/imagenes'
 import type { Pieza } from '#business/paper/motor'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
-import { urlMedio } from '#data/cloud/urls'
+import { urlAdjunto } from '#data/cloud/urls'
 import { buscar } from '#registry'
 import { sinAcentos } from '#ui/text/sinAcentos'
 import type { Hoja } from '../ListaHojas'
@@ -13,7 +13,7 @@ async function imagenFirma(hoja: string, quien: Firmante, lado: number): Promise
   await firmaDe(hoja, quien).cargar()
   const { aqui, deOtro } = firmaVigente(hoja, quien)
   if (aqui) return (await fotosDeAdjuntos(firmaDe(hoja, quien), lado))[0]?.imagen
-  return deOtro ? imagenPdf(urlMedio(deOtro), lado) : undefined
+  return deOtro ? imagenPdf(urlAdjunto(deOtro), lado) : undefined
 }
 
 const enLetras = (nombre: string) => sinAcentos(nombre).replace(/[^a-zñ]/g, '')

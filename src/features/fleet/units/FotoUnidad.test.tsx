@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
-import { render, waitFor } from '@testing-library/react'
-import { expect, it } from 'vitest'
+import { cleanup, render, waitFor } from '@testing-library/react'
+import { afterEach, expect, it } from 'vitest'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
@@ -11,7 +11,12 @@ import { obtenerListaUnidades } from '../ListaUnidades'
 import { papelesDe } from '../papeles'
 import { FotoUnidad, RetratoUnidad } from './FotoUnidad'
 
-it('shows a vehicle that another device has photographed', async () => {
+afterEach(cleanup)
+
+const id = 'ab'.repeat(32)
+const direccion = `https://nube.example/v1/medios/imagen/${id}`
+
+it.each([id, direccion])('shows a vehicle that another device has photographed, as %s', async imagen => {
   await abrirBaseDePrueba()
   plataforma().nube.direcciones.api = 'https://nube.example'
   registrar('EstadoSesion', new EstadoSesion())
@@ -19,7 +24,6 @@ it('shows a vehicle that another device has photographed', async () => {
   const unidad = await obtenerListaUnidades().guardar(obtenerListaUnidades().nuevo({ nombre: 'Van' }))
   await papelesDe('flota_unidad', unidad.idUuid).cargar()
   const comunes = buscar('ListaPapelesUnidad')
-  const imagen = 'ab'.repeat(32)
   await comunes.guardar(comunes.nuevo({ registro: unidad.idUuid, imagen }))
   const { container } = render(
     <>
@@ -28,7 +32,6 @@ it('shows a vehicle that another device has photographed', async () => {
     </>,
     { wrapper: RaizInterfaz },
   )
-  const direccion = `https://nube.example/v1/medios/imagen/${imagen}`
   await waitFor(() =>
     expect([...container.querySelectorAll('img')].map(({ src }) => src)).toEqual([direccion, direccion]),
   )
