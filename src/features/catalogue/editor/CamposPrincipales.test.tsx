@@ -44,7 +44,9 @@ it.each([
   expect((document.activeElement as HTMLInputElement).labels?.[0]?.textContent).toContain(destino)
 })
 
-it('counts one more or one less without typing, and never below nothing', async () => {
+it('counts one more or one less without typing, and never below nothing, also on a phone before the shelf', async () => {
+  const { happyDOM } = window as unknown as { happyDOM: { setViewport(vista: { width: number }): void } }
+  happyDOM.setViewport({ width: 390 })
   await abrirBaseDePrueba()
   registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
   registrar('PreferenciasApp', new PreferenciasApp())

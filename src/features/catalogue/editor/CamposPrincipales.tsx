@@ -10,7 +10,7 @@ import { enfocarCampo } from '#ui/fields/enfocarSiguiente'
 import { InterruptorConIva } from '#ui/fields/InterruptorConIva'
 import { Campo } from '#ui/forms/Campo'
 import { contar } from '#ui/lists/NombreRegistros'
-import { conDedo, usePantallaAngosta } from '#ui/pantalla'
+import { conDedo } from '#ui/pantalla'
 import { formatearCantidad, formatearDinero, leerDinero } from '#ui/text/formato'
 import { CampoCosto } from './CampoCosto'
 import type { EditorArticulo } from './EditorArticulo'
@@ -25,8 +25,8 @@ export const Pareja = styled('div')({
   // On a phone the switch beside a price left room for three figures of it.
   '@media (max-width: 599.95px)': {
     gridTemplateColumns: 'minmax(0, 3fr) minmax(0, 2fr)',
-    // … and the buttons in a code left none for the code.
-    '& > .codigo': { gridColumn: '1 / -1' },
+    // … and the buttons in a code or a stock left none for what they are for.
+    '& > .con-botones': { gridColumn: '1 / -1' },
   },
 })
 
@@ -113,7 +113,6 @@ export const CamposPrincipales = observer(({ editor, marco }: PropsCampos) => {
   const { articulo, formulario: f } = editor
   const { datos } = f
   const { enBarras, enCampoCodigo, enPrecio } = useCaminoDeTeclas({ editor, marco })
-  const angosta = usePantallaAngosta()
   const { enCampo } = editor
   useEffect(() => {
     if (enCampo) enfocarCampo(marco.current, enCampo)
@@ -137,7 +136,7 @@ export const CamposPrincipales = observer(({ editor, marco }: PropsCampos) => {
         />
       </div>
       {!datos.esServicio && (
-        <div className="codigo">
+        <div className="con-botones">
           <Campo
             de={f}
             campo="codigoBarras"
@@ -152,26 +151,31 @@ export const CamposPrincipales = observer(({ editor, marco }: PropsCampos) => {
           />
         </div>
       )}
-      <div className="codigo">
+      <div className="con-botones">
         <CampoSku editor={editor} alCursor={enCampoCodigo} />
       </div>
-      <CampoPrecio editor={editor} alCursor={enPrecio} />
+      {/* Alone, half a row would be left empty beside it. */}
+      <div className={editor.completo ? 'con-botones' : undefined}>
+        <CampoPrecio editor={editor} alCursor={enPrecio} />
+      </div>
       {pideCosto(editor) && <CampoCosto editor={editor} />}
       {!datos.esServicio && !editor.sinExistencia && (
-        <Campo
-          de={f}
-          campo="existencia"
-          etiqueta="Existencia"
-          pista={datos.permiteDecimales ? `En ${datos.unidadMedida.toLowerCase()} (ej. 12.5)` : '0'}
-          tipo={datos.permiteDecimales || !articulo ? 'decimal' : 'entero'}
-          negativos={(articulo?.stock ?? 0) < 0}
-          final={editor.completo && !datos.permiteDecimales && !angosta && <UnaMasOMenos editor={editor} />}
-          ayuda={
-            apartadas > 0
-              ? `Con ${contar(apartadas, ['apartada', 'apartadas'])}`
-              : datos.variantes.length > 0 && 'Con todas sus tallas y colores'
-          }
-        />
+        <div className={editor.completo ? 'con-botones' : undefined}>
+          <Campo
+            de={f}
+            campo="existencia"
+            etiqueta="Existencia"
+            pista={datos.permiteDecimales ? `En ${datos.unidadMedida.toLowerCase()} (ej. 12.5)` : '0'}
+            tipo={datos.permiteDecimales || !articulo ? 'decimal' : 'entero'}
+            negativos={(articulo?.stock ?? 0) < 0}
+            final={editor.completo && !datos.permiteDecimales && <UnaMasOMenos editor={editor} />}
+            ayuda={
+              apartadas > 0
+                ? `Con ${contar(apartadas, ['apartada', 'apartadas'])}`
+                : datos.variantes.length > 0 && 'Con todas sus tallas y colores'
+            }
+          />
+        </div>
       )}
     </Pareja>
   )
