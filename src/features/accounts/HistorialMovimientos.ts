@@ -1,10 +1,13 @@
 import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import { exigirBase } from '#data/database/BaseLocal'
+import { folioDeUuid } from '#data/database/ids'
 import { deCinta } from '#data/database/indices'
 import { leerFechaFlexible, leerJson, leerObjeto, leerTexto, redondear2 } from '#data/database/valores'
 import { alCambiarCuentas } from '#data/ledger/alCambiarCuentas'
+import { alCambiarTabla } from '#data/sync/Cambios'
 import { avisoError } from '#ui/dialogs/avisos'
 import { type FiltroLista, ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { conceptoVisible } from './tape/leerCargo'
 
 /** A movement of anybody's account. */
 export interface MovimientoHistorial {
@@ -28,18 +31,26 @@ export interface MovimientoHistorial {
 
 /** As the ledger calls them, which rows of it, and where the rest of them is told. */
 const CUENTAS = {
-  cinta: ['cliente', deCinta, "sync_hecho d ON d.tabla = 'abonos' AND d.id = l.id"],
-  deudas: [
-    'proveedor',
-    "cuenta = 'proveedor'",
-    "sync_hecho d ON d.tabla = 'movimientos_deuda' AND d.id = l.id",
-  ],
-  ahorros: [
-    'ahorro',
-    "cuenta = 'ahorro'",
-    "registros_locales d ON d.tipo = 'ahorro_movimiento' AND d.id = l.id",
-  ],
+  cinta: { cuenta: 'cliente', donde: deCinta, en: 'sync_hecho', clase: 'tabla', clases: ['abonos'] },
+  deudas: {
+    cuenta: 'proveedor',
+    donde: "cuenta = 'proveedor'",
+    en: 'sync_hecho',
+    clase: 'tabla',
+    clases: ['movimientos_deuda', 'compras'],
+  },
+  ahorros: {
+    cuenta: 'ahorro',
+    donde: "cuenta = 'ahorro'",
+    en: 'registros_locales',
+    clase: 'tipo',
+    clases: ['ahorro_movimiento'],
+  },
 } as const
+
+/** What the invoice or receipt of a purchase is called. */
+export const papelDeCompra = (id: string, compra: Record<string, unknown>): string =>
+  leerTexto(compra.folio_proveedor).trim() || leerTexto(compra.folio).trim() || `#${folioDeUuid(id)}`
 
 const PRIMEROS = 300
 /** Whoever looks for something older has a year's statement for it. */
@@ -100,8 +111,14 @@ export class HistorialMovimientos {
       filtros,
       elecciones,
     })
+    const { en, clase, clases } = CUENTAS[cuenta]
+    const suyas: readonly unknown[] = clases
     this.#soltar = [
-      alCambiarCuentas(CUENTAS[cuenta][0], this.leer),
+      alCambiarCuentas(CUENTAS[cuenta].cuenta, this.leer),
+      // Its sum stays the same where a line gets other words, or another subgroup.
+      alCambiarTabla(en, ({ guardadas }) => {
+        if (guardadas.some(fila => suyas.includes(fila[clase]))) void this.leer()
+      }),
       reaction(
         () => this.lista.filtrada,
         busca => {
@@ -119,13 +136,14 @@ export class HistorialMovimientos {
   }
 
   private async leer(): Promise<void> {
-    const [, donde, detalle] = CUENTAS[this.cuenta]
+    const { donde, en, clase, clases } = CUENTAS[this.cuenta]
     const { cuantos } = this
     try {
       const filas = await exigirBase().consultar<Record<string, string | number | null>>(
         `SELECT l.*, d.json FROM (SELECT rowid orden, id, de, cantidad, tipo, motivo, nota, usuario, fecha, vale
            FROM libro WHERE ${donde} ${this.solo && 'AND de = ?'} ORDER BY fecha DESC, rowid DESC LIMIT ?) l
-         LEFT JOIN ${detalle} ORDER BY l.fecha DESC, l.orden DESC`,
+         LEFT JOIN ${en} d ON d.${clase} IN (${clases.map(una => `'${una}'`).join(', ')}) AND d.id = l.id
+         ORDER BY l.fecha DESC, l.orden DESC`,
         [...(this.solo ? [this.solo] : []), cuantos],
       )
       runInAction(() => {
@@ -152,15 +170,24 @@ export class HistorialMovimientos {
 
 function leerMovimiento(fila: Record<string, string | number | null>): MovimientoHistorial {
   const detalle = leerObjeto(leerJson(fila.json))
+  const [id, asentado] = [leerTexto(fila.id), leerTexto(fila.tipo)]
   // A line that was put right says so in its row alone.
-  const concepto = leerTexto(detalle.nota ?? fila.nota)
+  const nota = leerTexto(detalle.nota ?? fila.nota).trim()
+  const concepto =
+    asentado === 'COMPRA'
+      ? papelDeCompra(id, detalle)
+      : nota || conceptoVisible('', leerTexto(detalle.texto_captura))
   return {
-    idUuid: leerTexto(fila.id),
+    idUuid: id,
     de: leerTexto(fila.de),
     cantidad: redondear2(Number(fila.cantidad)),
-    tipo: leerTexto(fila.tipo),
+    // What was owed more and is a correction now, or the other way round.
+    tipo:
+      asentado === 'CARGO' || asentado === 'AJUSTE'
+        ? leerTexto(detalle.tipo).toUpperCase() || asentado
+        : asentado,
     metodo: leerTexto(fila.motivo) || leerTexto(detalle.forma_pago),
-    concepto: concepto.trim() || leerTexto(detalle.texto_captura),
+    concepto,
     grupo: leerTexto(detalle.grupo).trim(),
     fuente: leerTexto(detalle.fuente),
     usuario: leerTexto(fila.usuario),

@@ -217,3 +217,32 @@ it('a line says how many there were and at what price, also once it was put righ
   cuenta.alCerrar()
   historial.alCerrar()
 })
+
+it('the history follows a line that gets other words or becomes a correction, and names what was bought', async () => {
+  await abrirCaja()
+  const proveedores = registrar('ListaProveedores', new ListaProveedores())
+  await proveedores.carga
+  const { idUuid } = await proveedores.guardar(proveedores.nuevo({ nombre: 'DEL NORTE' }))
+  const norte = titularPorUuid(idUuid)!
+  const id = nuevoUuid()
+  await cargarDeuda(norte, { monto: 500, captura: '500', uuid: id }, permiso)
+  const historial = new HistorialMovimientos('deudas', { nombre: () => '', etiqueta: () => '', filtros: [] })
+  const dicho = () => historial.todos.map(({ tipo, concepto }) => [tipo, concepto])
+  await expect.poll(dicho).toEqual([['CARGO', '']])
+  await corregirDeuda(norte, id, { monto: 500, nota: 'flete', captura: '500 flete' }, permiso)
+  await expect.poll(dicho).toEqual([['CARGO', 'flete']])
+  await corregirDeuda(norte, id, { monto: -50, nota: 'flete', captura: '-50 flete' }, permiso)
+  await expect.poll(dicho).toEqual([['AJUSTE', 'flete']])
+  const compra = {
+    id_proveedor: idUuid,
+    estado: 'recibida',
+    a_credito: true,
+    total: 300,
+    folio_proveedor: 'F-88',
+  }
+  const filas = [{ tabla: 'compras', id: nuevoUuid(), campos: compra }]
+  const enEquipo = (tx: Cambios) => abrirEnEspejo(tx, filas)
+  await registrarOperacion({ tipo: 'ingreso.crear', descripcion: 'Ingreso', enEquipo, filas })
+  await expect.poll(dicho).toContainEqual(['COMPRA', 'F-88'])
+  historial.alCerrar()
+})

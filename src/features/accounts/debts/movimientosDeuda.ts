@@ -1,5 +1,4 @@
 import { exigirBase } from '#data/database/BaseLocal'
-import { folioDeUuid } from '#data/database/ids'
 import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
 import type { MovimientoLibro } from '#data/ledger/leerLibro'
 import { fechaIso, formatearDinero } from '#ui/text/formato'
@@ -12,6 +11,7 @@ import {
 } from '../CuentaMovimientos'
 import { leerComprobantes } from '../comprobantes'
 import { DE_AHORRO } from '../fuentes'
+import { papelDeCompra } from '../HistorialMovimientos'
 import type { PapelCuenta } from '../papelCuenta'
 import { conceptoVisible } from '../tape/leerCargo'
 import type { Titular } from './ListaAcreedores'
@@ -60,7 +60,7 @@ async function leerDetalles(ids: readonly string[]): Promise<Map<string, Detalle
           fuente: texto('fuente'),
           vence: texto('fecha_pago').slice(0, 10),
           ...(tabla === 'compras'
-            ? { papel: texto('folio_proveedor') || texto('folio') || `#${folioDeUuid(id)}` }
+            ? { papel: papelDeCompra(id, fila) }
             : { nota: texto('nota'), tipo: texto('tipo').toUpperCase() || 'CARGO' }),
           comprobantes: leerComprobantes(fila.comprobantes),
         },
