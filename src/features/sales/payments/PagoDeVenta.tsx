@@ -203,13 +203,12 @@ function useAbono(venta: ResumenVenta) {
 export const RegistrarPago = observer(({ venta, enfocar = true, acciones = [] }: PropsRegistrar) => {
   const { formulario, marco, guardar, metodos, elegirMetodo, cobrarCon, enFoco } = useAbono(venta)
   const cobra = seDebe(venta) && llevaCuentas()
+  // With a discount he pays the rest.
+  const liquidar = (debe: number) =>
+    formulario.cambiar('monto', Math.max(0, debe - (leerDinero(formulario.datos.descuento) ?? 0)).toFixed(2))
   return (
     <div ref={marco} style={{ display: 'contents' }}>
-      <Saldo
-        venta={venta}
-        acciones={acciones}
-        alLiquidar={cobra ? monto => formulario.cambiar('monto', monto.toFixed(2)) : undefined}
-      />
+      <Saldo venta={venta} acciones={acciones} alLiquidar={cobra ? liquidar : undefined} />
       {cobra && (
         <Seccion titulo="Registrar abono" icono="add_card">
           <Campo
