@@ -49,13 +49,24 @@ const VentanaSubgrupo = ({ subgrupo, alAbonar, alAbrir, cerrar }: PropsVentana) 
   )
 }
 
-/** What a customer owes beside his notes; one tap shows the lines. */
+/** Why he owes less than all that stands below comes to. */
+const MenosLoPagado = observer(({ cinta }: { cinta: CintaCliente }) => {
+  const sumar = (signo: 1 | -1) =>
+    cinta.partes.reduce((suma, { total }) => suma + Math.max(0, signo * total), 0)
+  const [debe, pagado] = [sumar(1), sumar(-1)]
+  if (!cinta.cargada || debe <= 0.009 || pagado <= 0.009) return null
+  return (
+    <small>{`Subtotal ${formatearDinero(debe)}, menos ${formatearDinero(pagado)} que ya pagó de más`}</small>
+  )
+})
+
+/** What a customer owes beside his notes, and what he has paid beyond; one tap shows the lines. */
 export const SubgruposPorCobrar = observer(({ cliente }: { cliente: Cliente }) => {
   const cinta = useControlador('CintaPorCobrar', () => new CintaCliente(cliente.idUuid))
   const deben = cinta.subgrupos.filter(({ total }) => total > 0.009)
   const anterior = cinta.cargada && llevaCuentas() ? cinta.anteriorPorCobrar : 0
   // What stands on one may be paid by what was too much elsewhere.
-  if (!(deben.length || anterior > 0.009) || cinta.total <= 0.009) return null
+  if (!(deben.length || anterior > 0.009) || cinta.total <= 0.009) return <MenosLoPagado cinta={cinta} />
   const abrir = (subgrupo: Subgrupo) =>
     abrirDialogo<void>(cerrar => (
       <VentanaSubgrupo
@@ -72,24 +83,27 @@ export const SubgruposPorCobrar = observer(({ cliente }: { cliente: Cliente }) =
       />
     ))
   return (
-    <EnFila role="toolbar" aria-label="Subgrupos de la cinta">
-      {deben.map(uno => (
-        <FichaFiltro
-          key={uno.nombre}
-          icono="receipt_long_outlined"
-          etiqueta={`${uno.nombre} ${formatearDinero(uno.total)}`}
-          activo={false}
-          alCambiar={() => abrir(uno)}
-        />
-      ))}
-      {anterior > 0.009 && (
-        <FichaFiltro
-          icono="history"
-          etiqueta={`${SALDO_ANTERIOR} ${formatearDinero(anterior)}`}
-          activo={false}
-          alCambiar={() => abonarSubgrupo(cinta, cliente, { nombre: SALDO_ANTERIOR, total: anterior })}
-        />
-      )}
-    </EnFila>
+    <>
+      <MenosLoPagado cinta={cinta} />
+      <EnFila role="toolbar" aria-label="Subgrupos de la cinta">
+        {deben.map(uno => (
+          <FichaFiltro
+            key={uno.nombre}
+            icono="receipt_long_outlined"
+            etiqueta={`${uno.nombre} ${formatearDinero(uno.total)}`}
+            activo={false}
+            alCambiar={() => abrir(uno)}
+          />
+        ))}
+        {anterior > 0.009 && (
+          <FichaFiltro
+            icono="history"
+            etiqueta={`${SALDO_ANTERIOR} ${formatearDinero(anterior)}`}
+            activo={false}
+            alCambiar={() => abonarSubgrupo(cinta, cliente, { nombre: SALDO_ANTERIOR, total: anterior })}
+          />
+        )}
+      </EnFila>
+    </>
   )
 })

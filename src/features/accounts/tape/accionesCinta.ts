@@ -10,8 +10,15 @@ import { copiarImagen, copiarTexto, enviarPorWhatsApp, limpiarPagados } from './
 import { elegirFacturaCinta, facturasDeCinta } from './dialogoFacturaCinta'
 import { SALDO_ANTERIOR } from './RenglonCinta'
 
-/** What stands on one subgroup, or is an old balance alone, is paid on the spot; among several, or notes, somebody chooses first. */
-async function cobrar(cinta: CintaCliente, cliente: Cliente): Promise<void> {
+/**
+ * What is open is what he pays. In the summary, what stands on one subgroup, or is an old balance alone, is paid on the spot; among
+ * several, or notes, somebody chooses first.
+ */
+export async function cobrar(cinta: CintaCliente, cliente: Cliente): Promise<void> {
+  const { nota, subgrupo } = cinta
+  if (nota) return void abrirRegistro('/abonos-venta', nota)
+  if (cinta.cargada && subgrupo && subgrupo.total > 0.009 && cinta.sinNota > 0.009)
+    return abonarSubgrupo(cinta, cliente, subgrupo)
   const anterior = { nombre: SALDO_ANTERIOR, total: cinta.anteriorPorCobrar }
   const [unico, otro] = [...cinta.subgrupos, anterior].filter(({ total }) => total > 0.009)
   if (!cinta.cargada || !unico || otro || cinta.notas.length)

@@ -7,6 +7,7 @@ import { registrarOperacion } from '#data/sync/operaciones'
 import { abrirCaja, responder } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { registrar } from '#registry'
+import { cobrar } from './accionesCinta'
 import { abonarSubgrupo, anotar, anotarArticulo } from './accionesRenglon'
 import { CintaCliente } from './CintaCliente'
 import { textoCinta } from './compartirCinta'
@@ -110,6 +111,21 @@ it('a workshop has goods put on its tape for what the till would charge it', asy
   await anotarArticulo(cinta, taller(), articulo('Balata'), '2* balata', nuevoUuid())
   cinta.alCerrar()
   expect([taller().deudaCliente, articulo('Balata').stock]).toEqual([850, 3])
+})
+
+it('among several subgroups the open one is paid', async () => {
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana', deudaCliente: 0 }] })
+  const ana = () => cliente('Ana')
+  for (const grupo of ['Recargas', 'Renta'])
+    await agregarRenglon(ana(), { ...leerCargo('200 algo'), grupo, metodoPago: '' })
+  const cinta = new CintaCliente(ana().idUuid, { grupo: 'Renta' })
+  await vi.waitUntil(() => cinta.cargada)
+  await Promise.all([
+    cobrar(cinta, ana()),
+    responder(['abono-subgrupo', { monto: 50, descuento: 0, nota: '' }], ['dialogo', 'EFECTIVO']),
+  ])
+  cinta.alCerrar()
+  expect((await leerRenglones(ana())).at(-1)).toMatchObject({ monto: -50, grupo: 'Renta' })
 })
 
 it('what he owed before the books began is paid by parts, too', async () => {
