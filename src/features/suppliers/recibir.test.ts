@@ -31,7 +31,7 @@ import { leerDocumentoCompra } from './review/DocumentoCompra'
 import { estadoLinea } from './review/LineaPrecarga'
 import { facturasCapturadas } from './review/ListaFacturasCapturadas'
 import { reconocer } from './review/leerDocumentoDeCompra'
-import { alGuardarIngreso, descartarPrecarga } from './review/puertas'
+import { alGuardarIngreso, descartarPrecarga, precargarIngreso } from './review/puertas'
 
 const articulos = new ServicioArticulos()
 const crear = (nombre: string, cambios = {}) =>
@@ -224,6 +224,21 @@ test('an invoice’s photos stay with the receipt that is being written, and wit
   expect([quedan(), leerBorradorPrecarga()?.documento.idDocumentos]).toEqual([['revision'], 'revision'])
   await borrarBorradorPrecarga()
   expect(quedan()).toEqual([])
+})
+
+test('another invoice takes the place of one that was left half-way only where somebody says so', async () => {
+  const papeles = { documento: { folio: 'A9', idDocumentos: 'p' }, lineas: [{ descripcion: 'CBL 12' }] }
+  new ControladorRevisionPrecarga(leerDocumentoCompra(papeles)).alCerrar()
+  const elegir = vi.spyOn(plataforma().sistema, 'elegirArchivos').mockResolvedValue([])
+  for (const [acepta, leidas] of [
+    [false, 0],
+    [true, 1],
+  ] as const) {
+    const leida = precargarIngreso('archivo', null)
+    navegador.cerrarEntrada(await vi.waitUntil(() => navegador.tope), acepta)
+    expect([await leida, elegir.mock.calls.length]).toEqual([undefined, leidas])
+  }
+  expect(leerBorradorPrecarga()?.documento.folio).toBe('A9')
 })
 
 test('a ticket with another name on it is from whom the cloud knows behind it', async () => {

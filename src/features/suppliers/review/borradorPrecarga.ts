@@ -70,6 +70,15 @@ const sinGuardar = (...prefijos: string[]) => {
     .join()
 }
 
+const enUnIngreso = (idDocumentos: string) => sinGuardar(FORMULARIOS).includes(idDocumentos)
+
+/** A review that no receipt has taken yet: another one would take its place. */
+export function precargaAMedias(): BorradorPrecarga | undefined {
+  const borrador = leerBorradorPrecarga()
+  const id = borrador?.documento.idDocumentos
+  return id && enUnIngreso(id) ? undefined : borrador
+}
+
 /**
  * Papers that neither a receipt nor a review speaks of any more: it was thrown away among the things to finish, or another invoice took
  * its place. Those of this run of the program may be being read right now.
@@ -87,7 +96,7 @@ export async function borrarBorradorPrecarga(): Promise<void> {
   const id = leerBorradorPrecarga()?.documento.idDocumentos
   quitarPrecargaPendiente()
   await plataforma().preferencias.quitar(clave())
-  if (id && !sinGuardar(FORMULARIOS).includes(id)) await new Adjuntos({ de: 'precarga', id }).vaciar()
+  if (id && !enUnIngreso(id)) await new Adjuntos({ de: 'precarga', id }).vaciar()
 }
 
 export function leerBorradorPrecarga(): BorradorPrecarga | undefined {

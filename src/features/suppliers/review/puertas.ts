@@ -66,6 +66,14 @@ async function guardarPapeles(archivos: readonly ArchivoElegido[]): Promise<stri
   return id
 }
 
+/** There is one review at a time: another one that was left half-way ends with the next, which nobody would hear of. */
+async function dejaLaOtra(): Promise<boolean> {
+  const otra = (await import('./borradorPrecarga')).precargaAMedias()
+  if (!otra) return true
+  const mensaje = `Dejaste otra a medias, de ${otra.lineas.length} línea(s). Si lees este documento se pierde.`
+  return confirmar('Precarga sin terminar', mensaje, { confirmar: 'Leer este', destructiva: true })
+}
+
 /**
  * Reads a supplier's ticket or invoice and has the user look it over: what a goods receipt then begins with. `antes` is what
  * that receipt was made of until now.
@@ -74,6 +82,7 @@ export async function precargarIngreso(
   origen: OrigenArchivoPrecarga,
   antes: VinculoPrecarga | null,
 ): Promise<ResultadoRevisionPrecarga | undefined> {
+  if (!(await dejaLaOtra())) return undefined
   const { leerDocumentoDeCompra } = await import('./leerDocumentoDeCompra')
   const leido = await leerDocumentoDeCompra(origen)
   if (!leido) return undefined
