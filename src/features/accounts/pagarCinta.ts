@@ -8,7 +8,7 @@ import { uuidDeNombre } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
 import type { ParteOperacion } from '#data/records/Registros'
 import { entregarComprobanteAbono } from '#features/documents/puertas'
-import { parteAjuste } from '#features/sales/changes/puertas'
+import { conSuDescuento, parteAjuste } from '#features/sales/changes/puertas'
 import { enFacturas, sinAbonos } from './tape/facturasPorPagar'
 import { abonoDeRenglon, leerRenglones, OTROS, SALDO_ANTERIOR } from './tape/RenglonCinta'
 import { parteRenglon } from './tape/renglones'
@@ -101,13 +101,14 @@ export function pasarACinta(
   ]
 }
 
-/** The receipt of a payment that belongs to no sale. */
+/** The receipt of a payment that belongs to no sale. It names the discount that came with it, too. */
 export const comprobanteDeCinta = (
   cliente: Pick<Cliente, 'idCliente' | 'nombreCliente'> & Partial<Pick<Cliente, 'aliasCliente'>>,
   abono: AbonoVenta,
   forma: 'abrir' | 'compartir' = 'abrir',
-): Promise<void> =>
-  entregarComprobanteAbono(
+): Promise<void> => {
+  const [, { montoDescuento } = abono] = conSuDescuento(abono)
+  return entregarComprobanteAbono(
     {
       ...leerDocumentoVenta({
         folio: 'CINTA',
@@ -120,6 +121,7 @@ export const comprobanteDeCinta = (
       }),
       abonos: [abono],
     },
-    abono,
+    { ...abono, montoDescuento },
     forma,
   )
+}

@@ -7,13 +7,15 @@ import { nombreVisible } from '#business/customer/textosCliente'
 import { faltaEnCaja } from '#business/drawer/alcanzaLaCaja'
 import { elegirCajaQueDevuelve, otraCajaDe } from '#business/drawer/cajaDeCobro'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
-import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
+import { nuevoUuid } from '#data/database/ids'
 import { redondear2, redondear3 } from '#data/database/valores'
 import { type PrecioDe, preciosDelCliente } from '#features/autoparts/preciosDelCliente'
 import { preguntarMercancia } from '#features/catalogue/preguntarMercancia'
 import { elegirArticulo, elegirVariante, separarCantidad } from '#features/catalogue/puertas'
 import { ofrecerComplemento, seFactura } from '#features/invoicing/puertas'
 import { permitePrometidas } from '#features/pos/guardias'
+import { conSuDescuento } from '#features/sales/changes/puertas'
+import { idDescuento } from '#features/sales/filasAbono'
 import { buscar } from '#registry'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar, elegirOpcion } from '#ui/dialogs/dialogos'
@@ -116,7 +118,7 @@ async function abonar(
   const [abonado, ...partes] = await enFacturas(await leerRenglones(cliente), pago)
   const rebaja = descuento && {
     ...leerCargo(fecharCaptura(`-${descuento} descuento`, new Date())),
-    id: uuidDeNombre(`${id}:descuento`),
+    id: idDescuento(id),
     grupo: pago.grupo,
   }
   await agregarRenglon(cliente, abonado!, metodoPago ? undefined : permiso, [
@@ -178,11 +180,15 @@ export async function quitar(cliente: Cliente, renglon: RenglonCinta): Promise<v
   const pago = renglon.metodoPago !== ''
   const efectivo = renglon.metodoPago === 'EFECTIVO' ? -renglon.monto : 0
   const falta = otraCajaDe(renglon) ? '' : faltaEnCaja(efectivo)
+  const [, descuento] = pago ? conSuDescuento(abonoDeRenglon(renglon)) : []
+  const deuda = descuento
+    ? `${formatearDinero(descuento.montoDescuento - renglon.monto)} se volverán a deber, con su descuento. Devuélvele ${importe}.`
+    : `${importe} se volverán a deber. Devuélvele su dinero.`
   const regresan = renglon.articulo?.descontado ? ' Sus piezas regresan al inventario.' : ''
   const acepta = await confirmar(
     'Quitar renglón',
     pago
-      ? `${importe} se volverán a deber. Devuélvele su dinero. ${falta}`.trim()
+      ? `${deuda} ${falta}`.trim()
       : `«${textoRenglon(renglon)}» de ${importe} dejará de contar.${regresan}`,
     { confirmar: 'Quitar', destructiva: true },
   )

@@ -87,12 +87,16 @@ it('a subgroup is settled with money and a discount at once', async () => {
   ])
   cinta.alCerrar()
   const renglones = await leerRenglones(ana())
+  const [, abono] = renglones
   expect(renglones.map(({ monto, metodoPago }) => [monto, metodoPago])).toEqual([
     [205, ''],
     [-200, 'EFECTIVO'],
     [-5, ''],
   ])
   expect([ana().deudaCliente, renglones.every(({ guardado }) => guardado)]).toEqual([0, true])
+  // Taken back, it is owed as before.
+  await quitarRenglon(abono!, permiso)
+  expect(ana().deudaCliente).toBe(205)
 })
 
 it('a workshop has goods put on its tape for what the till would charge it', async () => {

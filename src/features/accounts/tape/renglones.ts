@@ -15,7 +15,12 @@ import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { abrirEnEspejo } from '#data/sync/espejo'
 import { registrarOperacion } from '#data/sync/operaciones'
-import { CON_COMPLEMENTO, complementoTimbrado, encargarAbono } from '#features/sales/changes/puertas'
+import {
+  CON_COMPLEMENTO,
+  complementoTimbrado,
+  conSuDescuento,
+  encargarAbono,
+} from '#features/sales/changes/puertas'
 import { buscar } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
 import { devolverArticulo } from './articuloDeRenglon'
@@ -183,6 +188,8 @@ export const quitarRenglon = deUnoEnUno(
     const cobrado = renglon.paga && buscar('ListaVentas').abono(id)
     if (cobrado && complementoTimbrado(cobrado.abono)) throw new ErrorExplicado(CON_COMPLEMENTO)
     await exigirLibres([renglon])
+    // What he needn't have paid then goes with what he paid.
+    const [, descuento] = metodoPago ? conSuDescuento(abonoDeRenglon(renglon)) : []
     await registrarOperacion({
       tipo: monto > 0 ? 'cliente.cargo' : 'venta.abono',
       registro: id,
@@ -202,6 +209,9 @@ export const quitarRenglon = deUnoEnUno(
                 ...(devuelveOtraCaja && encargarAbono(renglon)),
               },
             },
+            ...(descuento
+              ? [{ tabla: 'abonos', id: descuento.idUuid, campos: { borrado_en: isoUtc() } }]
+              : []),
           ],
         },
         ...(await devolverArticulo(renglon)),

@@ -1,6 +1,12 @@
 /** What the till and invoices change about a sale that is saved. */
 export { ajustarSaldo, parteAjuste } from './ajustarSaldo'
-export { alAnular, CON_COMPLEMENTO, complementoTimbrado, encargarAbono } from './anularAbono'
+export {
+  alAnular,
+  CON_COMPLEMENTO,
+  complementoTimbrado,
+  conSuDescuento,
+  encargarAbono,
+} from './anularAbono'
 export { cambioMientras } from './cambioMientras'
 export { porDevolver } from './cancelarVenta'
 export { cambiarEstadoCotizacion, compartirCotizacion } from './cotizacionAbierta'
