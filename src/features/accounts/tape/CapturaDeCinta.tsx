@@ -7,10 +7,10 @@ import { type PrecioDe, preciosDelCliente } from '#features/autoparts/preciosDel
 import { Boton } from '#ui/fields/Boton'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { formatearDinero } from '#ui/text/formato'
-import { anotar, anotarArticulo, corregir } from './accionesRenglon'
+import { anotar, anotarArticulo, anotarEscaneado, corregir } from './accionesRenglon'
 import { CapturaRenglon } from './CapturaRenglon'
 import type { CintaCliente } from './CintaCliente'
-import { hallarProductos, leerProducto, ProductosDeCinta } from './ProductosDeCinta'
+import { hallarProducto, leerProducto, ProductosDeCinta } from './ProductosDeCinta'
 import { ivaDe } from './RenglonCinta'
 
 // It stays in view, however long the tape.
@@ -68,7 +68,7 @@ export const CapturaDeCinta = observer(({ cinta, cliente }: Props) => {
         <Boton variante="texto" etiqueta="Cancelar edición" alPresionar={terminar} />
       </Area>
     )
-  const articulo = (texto: string, cual = hallarProductos(texto)[0]) =>
+  const articulo = (texto: string, cual = hallarProducto(texto)) =>
     cual && ((id: string) => anotarArticulo(cinta, cliente, cual, leerProducto(texto), id))
   return (
     <Area>
@@ -90,6 +90,7 @@ export const CapturaDeCinta = observer(({ cinta, cliente }: Props) => {
         boton="Anotar"
         anotar={(cargo, id) => anotar(cinta, cliente, cargo, id)}
         alEnviar={producto ? articulo : undefined}
+        alEscanear={leido => anotarEscaneado(cinta, cliente, leido)}
         sugerencias={
           producto
             ? (texto, elegir) => (

@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { nuevoUuid } from '#data/database/ids'
+import { useAtajos } from '#nav/keyboard/useAtajos'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { useOcupado } from '#ui/fields/useOcupado'
@@ -26,6 +27,8 @@ interface PropsCaptura {
   anotar: (cargo: CargoCapturado, id: string) => Promise<boolean | string>
   /** What the text may mean instead: drawn above the field, and `elegir` writes one of them as Enter would. */
   sugerencias?: (texto: string, elegir: (hacer: Escribir) => Promise<void>) => ReactNode
+  /** Takes the code of goods that a scanner reads, with the "3*" that was typed before it: no code is an amount. */
+  alEscanear?: (leido: string) => unknown
   /** In place of reading an amount; nothing where there is nothing to choose. */
   alEnviar?: (texto: string) => Escribir | undefined
 }
@@ -33,6 +36,7 @@ interface PropsCaptura {
 /** Under that identity, as `anotar`. */
 export type Escribir = (id: string) => Promise<boolean | string>
 
+const VECES = /^\s*[\d.,/]+\s*\*\s*$/
 const nuevo = (texto: string) => ({ texto, id: nuevoUuid() })
 
 /** As on an adding machine: what "6*300 archivos" comes to is read before Enter. */
@@ -47,6 +51,7 @@ export function CapturaRenglon({
   anotar,
   sugerencias,
   alEnviar,
+  alEscanear,
 }: PropsCaptura) {
   const [escrito, setEscrito] = useState(() => nuevo(inicial))
   const [falla, setFalla] = useState('')
@@ -57,6 +62,15 @@ export function CapturaRenglon({
   useEffect(() => {
     if (alAbrir) campo.current?.focus()
   }, [etiqueta, pista])
+  useAtajos(10, [], {
+    activo: alEscanear !== undefined,
+    alEscanear(codigo) {
+      // What the scanner had typed into the field is gone from it by now.
+      const [veces = ''] = VECES.exec(campo.current?.value ?? '') ?? []
+      if (veces) setEscrito(nuevo(''))
+      return alEscanear?.(veces + codigo)
+    },
+  })
   const leido = leerCargoCapturado(escrito.texto)
   const enPalabras = ({ monto, concepto }: CargoCapturado) =>
     [`${formatearDinero(monto)} ${concepto}`, detalle?.(monto)].filter(Boolean).join(' · ')

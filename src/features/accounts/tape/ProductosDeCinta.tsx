@@ -28,6 +28,12 @@ export function hallarProductos(escrito: string): readonly Articulo[] {
   return separarCantidad(texto).codigo.length < 2 ? [] : buscarEscrito(texto).articulos.slice(0, MAXIMO)
 }
 
+/** The one that Enter takes: what a search has only guessed is tapped. */
+export function hallarProducto(escrito: string): Articulo | undefined {
+  const { como } = buscarEscrito(leerProducto(escrito))
+  return como === 'codigo' || como === 'palabras' ? hallarProductos(escrito)[0] : undefined
+}
+
 const Lista = styled('div')(({ theme: { palette } }) => ({
   gridColumn: '1 / -1',
   maxHeight: 240,

@@ -1,6 +1,7 @@
 /** What a user does with the lines of a customer's tape, with the questions on the way. */
 
 import type { Articulo } from '#business/article/Articulo'
+import type { VarianteProducto } from '#business/article/VarianteProducto'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
@@ -11,7 +12,7 @@ import { nuevoUuid } from '#data/database/ids'
 import { redondear2, redondear3 } from '#data/database/valores'
 import { type PrecioDe, preciosDelCliente } from '#features/autoparts/preciosDelCliente'
 import { preguntarMercancia } from '#features/catalogue/preguntarMercancia'
-import { elegirArticulo, elegirVariante, separarCantidad } from '#features/catalogue/puertas'
+import { elegirArticulo, elegirVariante, escanearArticulo, leerCodigo } from '#features/catalogue/puertas'
 import { ofrecerComplemento, seFactura } from '#features/invoicing/puertas'
 import { permitePrometidas } from '#features/pos/guardias'
 import { conSuDescuento } from '#features/sales/changes/puertas'
@@ -209,9 +210,9 @@ async function conVariante(
   articulo: Articulo,
   piezas: number,
   precioDe: PrecioDe,
-  descontar = true,
+  { descontar = true, conocida }: { descontar?: boolean; conocida?: VarianteProducto } = {},
 ): Promise<ArticuloElegido | undefined> {
-  const variante = await elegirVariante(articulo)
+  const variante = conocida ?? (await elegirVariante(articulo))
   if (variante === 'cancelada') return undefined
   const elegido = { articulo, piezas, variante, pagado: precioDe(articulo, piezas, variante) }
   if (!descontar) return { ...elegido, descontar }
@@ -232,7 +233,10 @@ export async function anotarArticulo(
   id: string,
 ): Promise<boolean | string> {
   const precioDe = await preciosDelCliente(cliente.idUuid)
-  const elegido = await conVariante(articulo, separarCantidad(texto).cantidad, precioDe)
+  // A code may be that of a size, or tell what the scale has weighed.
+  const { cantidad, variante } = leerCodigo(texto)
+  const conocida = variante?.idProducto === articulo.idUuid ? variante : undefined
+  const elegido = await conVariante(articulo, cantidad, precioDe, { conocida })
   if (!elegido) return false
   if (!(articulo.precioVenta > 0 || (elegido.variante?.precio ?? 0) > 0))
     return `«${articulo.nombre}» no tiene precio de venta`
@@ -246,6 +250,18 @@ export async function anotarArticulo(
   await agregarRenglon(cliente, { ...cargo, grupo: cinta.destino, id, articulo: suyo }, undefined, partes)
   return true
 }
+
+/** Goods that were scanned on the tape. */
+export const anotarEscaneado = (cinta: CintaCliente, cliente: Cliente, leido: string): Promise<void> =>
+  escanearArticulo(
+    'Producto del renglón',
+    leido,
+    async articulo => {
+      const hecho = await anotarArticulo(cinta, cliente, articulo, leido, nuevoUuid())
+      if (typeof hecho === 'string') mostrarAviso('Cinta', hecho)
+    },
+    { conServicios: true },
+  )
 
 /** "6*18 refresco" tells how many it is about; of "36 refresco" its price may. */
 function piezasDe({ captura, monto, iva }: RenglonCinta, articulo: Articulo, precioDe: PrecioDe): number {
@@ -263,7 +279,7 @@ export async function ligar(cliente: Cliente, renglon: RenglonCinta): Promise<vo
   const dicho = articulo && (await preguntarPiezas(articulo, piezasDe(renglon, articulo, precioDe)))
   if (!dicho) return
   const { piezas, descontar } = dicho
-  const elegido = await conVariante(articulo, piezas, precioDe, descontar)
+  const elegido = await conVariante(articulo, piezas, precioDe, { descontar })
   if (!elegido) return
   const falta = descontar && sinExistencia(elegido)
   if (falta) return mostrarAviso('Inventario', falta)

@@ -8,7 +8,7 @@ import { abrirCaja, responder } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { registrar } from '#registry'
 import { cobrar } from './accionesCinta'
-import { abonarSubgrupo, anotar, anotarArticulo } from './accionesRenglon'
+import { abonarSubgrupo, anotar, anotarArticulo, anotarEscaneado } from './accionesRenglon'
 import { CintaCliente } from './CintaCliente'
 import { textoCinta } from './compartirCinta'
 import { leerCargo } from './leerCargo'
@@ -103,7 +103,7 @@ it('a workshop has goods put on its tape for what the till would charge it', asy
   const { cliente, articulo } = await abrirCaja({
     modulos: { niveles_precio_cliente: true },
     clientes: [{ nombreCliente: 'Taller Ruiz' }],
-    articulos: [{ nombre: 'Balata', stock: 5, precioVenta: 500 / 1.16, precioCompra: 100 }],
+    articulos: [{ nombre: 'Balata', sku: 'BAL-7', stock: 5, precioVenta: 500 / 1.16, precioCompra: 100 }],
   })
   const taller = () => cliente('Taller Ruiz')
   const perfiles = obtenerPerfilesTaller()
@@ -113,8 +113,10 @@ it('a workshop has goods put on its tape for what the till would charge it', asy
   const cinta = new CintaCliente(taller().idUuid)
   await vi.waitUntil(() => cinta.cargada)
   await anotarArticulo(cinta, taller(), articulo('Balata'), '2* balata', nuevoUuid())
-  cinta.alCerrar()
   expect([taller().deudaCliente, articulo('Balata').stock]).toEqual([850, 3])
+  await anotarEscaneado(cinta, taller(), '3*BAL-7')
+  expect([taller().deudaCliente, articulo('Balata').stock]).toEqual([2125, 0])
+  cinta.alCerrar()
 })
 
 it('among several subgroups the open one is paid', async () => {

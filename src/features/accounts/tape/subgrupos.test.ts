@@ -20,7 +20,7 @@ import { corregir, anotar as pagar } from './accionesRenglon'
 import { ligarArticulo, sacarArticulo } from './articuloDeRenglon'
 import { CintaCliente, etiquetaNota, fallaDeNombre, lineasCinta, lineasNota } from './CintaCliente'
 import { leerCargo } from './leerCargo'
-import { hallarProductos, leerProducto } from './ProductosDeCinta'
+import { hallarProducto, hallarProductos, leerProducto } from './ProductosDeCinta'
 import { leerRenglones } from './RenglonCinta'
 import { agregarRenglon, quitarRenglon } from './renglones'
 import { cambiarIva, eliminarSubgrupo, fusionar, moverRenglon, renombrarSubgrupo } from './subgrupos'
@@ -281,6 +281,11 @@ it.each([
     cantidad,
     nombre,
   ])
+})
+
+it('Enter takes no product whose code is only like the one that was typed', async () => {
+  await abrirCaja({ articulos: [{ nombre: 'BALERO', sku: 'BAL-4410' }] })
+  expect([hallarProducto('bal-4411'), hallarProducto('bal-4410')?.nombre]).toEqual([undefined, 'BALERO'])
 })
 
 it('lines change places, also where they were written in one moment, and keep them under another name', async () => {

@@ -1,0 +1,27 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, expect, it, vi } from 'vitest'
+import { teclado } from '#nav/keyboard/ControladorTeclado'
+import { RaizInterfaz } from '#ui/RaizInterfaz'
+import { CapturaRenglon } from './CapturaRenglon'
+
+afterEach(cleanup)
+
+it.each([
+  ['', '7501000111222', ''],
+  ['3* ', '3* 7501000111222', ''],
+  ['200 recarga', '7501000111222', '200 recarga'],
+])('behind %j a scanned code is %s, and no amount', async (escrito, leido, queda) => {
+  const [anotar, alEscanear] = [vi.fn(), vi.fn()]
+  render(
+    <CapturaRenglon etiqueta="Renglón" pista="" boton="Anotar" anotar={anotar} alEscanear={alEscanear} />,
+    { wrapper: RaizInterfaz },
+  )
+  const campo = screen.getByRole<HTMLInputElement>('textbox')
+  fireEvent.change(campo, { target: { value: escrito } })
+  const lector = teclado.ambitosOrdenados.find(ambito => ambito.alEscanear)
+  await lector!.alEscanear!('7501000111222')
+  expect(alEscanear).toHaveBeenCalledExactlyOnceWith(leido)
+  await vi.waitFor(() => expect(campo.value).toBe(queda))
+  expect(anotar).not.toHaveBeenCalled()
+})
