@@ -19,8 +19,11 @@ export const DE_ESCRITORIO = `@media (min-width: ${ANCHO_PAGINA}px) and (pointer
 /** A phone that lies on its side: what frames a page gives its height to what the page is about. */
 export const ACOSTADO = '@media (min-width: 600px) and (max-height: 480px)'
 
+const ANCHA = `(min-width: ${ANCHO_PAGINA}px)`
 /** Room for the wide layout of a page. */
-export const usePantallaAncha = () => useMediaQuery(`(min-width: ${ANCHO_PAGINA}px)`, { noSsr: true })
+export const usePantallaAncha = () => useMediaQuery(ANCHA, { noSsr: true })
+/** The same, for who opens a page. */
+export const esPantallaAncha = () => matchMedia(ANCHA).matches
 /** A phone or a narrow window: what is many folds into menus. */
 export const usePantallaAngosta = () => useMediaQuery('(max-width: 767.95px)', { noSsr: true })
 /** Room for words on the buttons of a bar. */

@@ -17,14 +17,19 @@ import { FilaLista } from '#ui/lists/FilaLista'
 import { contar } from '#ui/lists/NombreRegistros'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
-import { usePantallaAncha } from '#ui/pantalla'
+import { esPantallaAncha, usePantallaAncha } from '#ui/pantalla'
 import { formatearDinero } from '#ui/text/formato'
 import { Cartera } from './Cartera'
 import { elegirDeudor, textoNota } from './elegirDeudor'
 
-/** The note that he came with is ready to be paid, or to have its receipt printed again. */
+/**
+ * The note that he came with is ready to be paid, or to have its receipt printed again: beside his others, or where there is no room
+ * for that on its own page.
+ */
 const abonar = ({ idUuid: id }: Cliente, nota?: ResumenVenta) =>
-  abrirRuta('/cobranza/abonar', { consulta: { id, ...(nota && { venta: nota.idUuid }) } })
+  nota && !esPantallaAncha()
+    ? abrirRegistro('/abonos-venta', nota)
+    : abrirRuta('/cobranza/abonar', { consulta: { id, ...(nota && { venta: nota.idUuid }) } })
 
 /** Whom a search has left alone is meant; among several somebody says who. */
 async function abonarVisible(cartera: Cartera): Promise<void> {

@@ -29,7 +29,7 @@ import type { Acciones } from '#ui/pages/accionesEncabezado'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
 import { useRegistro } from '#ui/pages/useRegistro'
-import { usePantallaAncha } from '#ui/pantalla'
+import { esPantallaAncha, usePantallaAncha } from '#ui/pantalla'
 import { fechaCorta, formatearDinero, leerDinero } from '#ui/text/formato'
 import { unirMarcados } from '../changes/unirMarcados'
 import { aceptaConFactura } from './aceptaConFactura'
@@ -59,8 +59,12 @@ const Marco = styled('main')({
 })
 
 async function elegirQuienAbona() {
-  const elegido = await elegirDeudor()
-  return elegido && { id: elegido.cliente.idUuid, ...(elegido.nota && { venta: elegido.nota.idUuid }) }
+  const { cliente, nota } = (await elegirDeudor()) ?? {}
+  if (!cliente) return undefined
+  if (!nota || esPantallaAncha()) return { id: cliente.idUuid, ...(nota && { venta: nota.idUuid }) }
+  // There is no room for it beside the others, and a paid one isn't among them.
+  void reemplazarRuta('/abonos-venta', { consulta: { id: nota.idUuid } })
+  return undefined
 }
 
 async function cambiarCliente(): Promise<void> {
