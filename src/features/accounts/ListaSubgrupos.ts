@@ -63,7 +63,9 @@ export class ListaSubgrupos extends RegistrosEquipo<SubgrupoPropio> {
   /** What renames it, as a part of the operation that renames its lines. */
   async alRenombrar(cuenta: string, nombre: string, nuevo: string): Promise<ParteOperacion[]> {
     await this.carga
-    const propio = this.llamado(cuenta, nombre)
+    const [propio, ya] = [this.llamado(cuenta, nombre), this.llamado(cuenta, nuevo)]
+    // Where there is one of that name both become one: a second record would be there still once it is deleted.
+    if (propio && ya && ya !== propio) return [this.baja([propio])]
     const parte = propio && this.cambio({ ...propio, nombre: nuevo }, propio)
     return parte ? [parte] : []
   }

@@ -11,6 +11,7 @@ import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { registrar } from '#registry'
 import { HistorialMovimientos } from '../HistorialMovimientos'
+import { obtenerSubgrupos } from '../ListaSubgrupos'
 import {
   anularMovimientoDeuda,
   cargarDeuda,
@@ -245,4 +246,18 @@ it('the history follows a line that gets other words or becomes a correction, an
   await registrarOperacion({ tipo: 'ingreso.crear', descripcion: 'Ingreso', enEquipo, filas })
   await expect.poll(dicho).toContainEqual(['COMPRA', 'F-88'])
   historial.alCerrar()
+})
+
+it('a subgroup that is given the name of another one becomes that one', async () => {
+  await abrirCaja()
+  registrar('ListaProveedores', new ListaProveedores())
+  const [acreedores, subgrupos] = [obtenerAcreedores(), obtenerSubgrupos()]
+  await acreedores.carga
+  const { idUuid } = await acreedores.guardar(acreedores.nuevo({ nombre: 'Don Beto' }))
+  for (const nombre of ['Renta', 'Local']) await subgrupos.apartar(idUuid, nombre)
+  const cuenta = nuevaCuentaDeuda(idUuid)
+  await renombrarGrupoDeuda(titularPorUuid(idUuid)!, cuenta.subgrupos[0]!, 'Local')
+  await subgrupos.soltarNombre(idUuid, 'Local')
+  expect(cuenta.subgrupos).toEqual([])
+  cuenta.alCerrar()
 })
