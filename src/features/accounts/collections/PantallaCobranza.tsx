@@ -24,20 +24,21 @@ import { elegirDeudor, textoNota } from './elegirDeudor'
 
 /**
  * The note that he came with is ready to be paid, or to have its receipt printed again: beside his others, or where there is no room
- * for that on its own page.
+ * for that on its own page, from which one comes back to them.
  */
-const abonar = ({ idUuid: id }: Cliente, nota?: ResumenVenta) =>
-  nota && !esPantallaAncha()
-    ? abrirRegistro('/abonos-venta', nota)
-    : abrirRuta('/cobranza/abonar', { consulta: { id, ...(nota && { venta: nota.idUuid }) } })
+function abonar({ idUuid: id }: Cliente, nota?: ResumenVenta): void {
+  const alLado = esPantallaAncha()
+  void abrirRuta('/cobranza/abonar', { consulta: { id, ...(nota && alLado && { venta: nota.idUuid }) } })
+  if (nota && !alLado) void abrirRegistro('/abonos-venta', nota)
+}
 
 /** Whom a search has left alone is meant; among several somebody says who. */
 async function abonarVisible(cartera: Cartera): Promise<void> {
   const { visibles, busqueda } = cartera.lista
   const [cliente] = visibles
-  if (cliente && visibles.length === 1) return void abonar(cliente, cartera.notaBuscada(cliente))
+  if (cliente && visibles.length === 1) return abonar(cliente, cartera.notaBuscada(cliente))
   const elegido = await elegirDeudor(busqueda)
-  if (elegido) void abonar(elegido.cliente, elegido.nota)
+  if (elegido) abonar(elegido.cliente, elegido.nota)
 }
 
 const recordatorio = ({ nombreCliente, deudaCliente }: Cliente) =>

@@ -61,9 +61,11 @@ const Marco = styled('main')({
 async function elegirQuienAbona() {
   const { cliente, nota } = (await elegirDeudor()) ?? {}
   if (!cliente) return undefined
-  if (!nota || esPantallaAncha()) return { id: cliente.idUuid, ...(nota && { venta: nota.idUuid }) }
+  const id = cliente.idUuid
+  if (!nota || esPantallaAncha()) return { id, ...(nota && { venta: nota.idUuid }) }
   // There is no room for it beside the others, and a paid one isn't among them.
-  void reemplazarRuta('/abonos-venta', { consulta: { id: nota.idUuid } })
+  void reemplazarRuta('/cobranza/abonar', { consulta: { id } })
+  void abrirRegistro('/abonos-venta', nota)
   return undefined
 }
 
