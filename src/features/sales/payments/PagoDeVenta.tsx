@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { type AbonoVenta, METODO_SALDO_FAVOR, METODOS } from '#business/document/AbonoVenta'
 import { nombreComprador, type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
@@ -182,6 +182,18 @@ function useAbono(venta: ResumenVenta) {
     if (metodo === METODO_SALDO_FAVOR && !formulario.datos.monto)
       formulario.cambiar('monto', Math.min(aFavor, venta.saldoPendiente).toFixed(2))
   }
+  // What settles it, as long as nobody types another amount: with a discount he pays the rest.
+  const todo = useRef('')
+  const liquidar = () => {
+    const rebaja = leerDinero(formulario.datos.descuento) ?? 0
+    todo.current = Math.max(0, porCobrar([venta]) - rebaja).toFixed(2)
+    formulario.cambiar('monto', todo.current)
+  }
+  const { descuento } = formulario.datos
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only a discount changes it
+  useEffect(() => {
+    if (todo.current && formulario.datos.monto === todo.current) liquidar()
+  }, [descuento])
   const cobrarCon = async (como: 'terminal' | 'link') => {
     if (!leerDinero(formulario.datos.monto)) return pedirMonto()
     formulario.cambiar('cobrarCon', como)
@@ -194,6 +206,7 @@ function useAbono(venta: ResumenVenta) {
     guardar,
     metodos,
     elegirMetodo,
+    liquidar,
     cobrarCon,
     enFoco: { alEntrar: () => setEnMonto(true), alSalir: () => setEnMonto(false) },
   }
@@ -201,11 +214,8 @@ function useAbono(venta: ResumenVenta) {
 
 /** What is owed on one sale, and what comes in now. */
 export const RegistrarPago = observer(({ venta, enfocar = true, acciones = [] }: PropsRegistrar) => {
-  const { formulario, marco, guardar, metodos, elegirMetodo, cobrarCon, enFoco } = useAbono(venta)
+  const { formulario, marco, guardar, metodos, elegirMetodo, liquidar, cobrarCon, enFoco } = useAbono(venta)
   const cobra = seDebe(venta) && llevaCuentas()
-  // With a discount he pays the rest.
-  const liquidar = (debe: number) =>
-    formulario.cambiar('monto', Math.max(0, debe - (leerDinero(formulario.datos.descuento) ?? 0)).toFixed(2))
   return (
     <div ref={marco} style={{ display: 'contents' }}>
       <Saldo venta={venta} acciones={acciones} alLiquidar={cobra ? liquidar : undefined} />
@@ -250,7 +260,7 @@ export const RegistrarPago = observer(({ venta, enfocar = true, acciones = [] }:
 
 interface PropsSaldo extends Pick<PropsRegistrar, 'venta' | 'acciones'> {
   /** Only for who may take money. */
-  alLiquidar?: (monto: number) => void
+  alLiquidar?: () => void
 }
 
 const Saldo = observer(({ venta, acciones = [], alLiquidar }: PropsSaldo) => {
@@ -290,7 +300,7 @@ const Saldo = observer(({ venta, acciones = [], alLiquidar }: PropsSaldo) => {
           {formatearFechaHora(venta.fechaDocumento)}
         </span>
         {alLiquidar && enTotal > 0.009 && (
-          <Boton etiqueta={`Liquidar ${formatearDinero(enTotal)}`} alPresionar={() => alLiquidar(enTotal)} />
+          <Boton etiqueta={`Liquidar ${formatearDinero(enTotal)}`} alPresionar={alLiquidar} />
         )}
       </Cifra>
     </Seccion>
