@@ -41,7 +41,7 @@ interface PropsBase<T extends object, O extends string> {
   alFinal?: () => void
   /** What can be done with several at once: with it rows can be marked. */
   accionesMarcados?: Acciones<AccionMarcados<T>>
-  /** The page is there to mark rows: its filters stay. Elsewhere the actions take their place, so that no row moves under the pointer. */
+  /** Rows are marked there from the start: the filters stay. Elsewhere the actions take their place, so that no row moves under the pointer. */
   filtrosAlMarcar?: boolean
   /** Sums at the foot of the list, and of the marked ones: "Saldo $1,200.00". What isn't one, as a hint, stands in a `<small>`. */
   pie?: (registros: readonly T[]) => ReactNode

@@ -114,6 +114,7 @@ export const PanelMayorista = observer(() => {
         pista="Buscar en la lista por número o nombre"
         nombre={({ articulo }) => articulo.nombre}
         dibujar={cruce => <Fila cruce={cruce} />}
+        filtrosAlMarcar
         accionesMarcados={[
           {
             ...tomar,
