@@ -156,16 +156,6 @@ export class PieDocumento {
     this.cuenta = cuenta
   }
 
-  /** From a stored quote, or from a draft. */
-  fijarPie({ incluirPie, factura, advertencia, lineas, notas, datosBancarios: banco }: PieCotizacion) {
-    this.incluir = incluirPie
-    this.factura = factura
-    this.aviso = advertencia
-    this.lineasAzules = lineas
-    this.notas = notas
-    this.fijarBanco(banco?.incluir ?? false, banco?.tipo ?? 'normal')
-  }
-
   get instantanea() {
     return {
       pieFactura: this.factura,
