@@ -38,7 +38,7 @@ class ControladorDemanda {
     this.lista = new ListaFiltrada<DemandaArticulo>({
       fuente: () => filasDe(this.consulta),
       clave: ({ articulo }) => articulo.idUuid,
-      texto: ({ articulo: { nombre, sku } }) => [nombre, sku],
+      texto: ({ articulo: { nombre, sku, codigoBarras } }) => [nombre, sku, codigoBarras],
       filtros: [
         {
           clave: 'falta',

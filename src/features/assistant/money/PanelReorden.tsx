@@ -30,7 +30,7 @@ class ControladorReorden {
   readonly lista = new ListaFiltrada<LineaReorden>({
     fuente: () => ({ todos: this.renglones, ...estadoDe(this.vendidas) }),
     clave: ({ articulo }) => articulo.idUuid,
-    texto: ({ articulo: { nombre, sku } }) => [nombre, sku],
+    texto: ({ articulo: { nombre, sku, codigoBarras } }) => [nombre, sku, codigoBarras],
     filtros: [
       { clave: 'todos', grupo: 'prioridad', etiqueta: 'Todos' },
       { clave: 'urgentes', grupo: 'prioridad', etiqueta: 'Urgentes', pasa: ({ urgente }) => urgente },

@@ -64,6 +64,13 @@ it('a sheet of prices is typed down its column and saved at once, with what it w
   ])
 })
 
+it('finds a product by the code on its package', async () => {
+  await obtenerServicioArticulos().crearArticulosLocales([{ nombre: 'Sal', codigoBarras: '7501055300075' }])
+  const hoja = new PreciosDia()
+  hoja.lista.buscar('7501055300075')
+  expect(hoja.lista.visibles).toEqual([llamado('Sal')])
+})
+
 it('suggests prices by one margin for all that have none of their own', async () => {
   await obtenerServicioArticulos().crearArticulosLocales([{ nombre: 'Sal', precioCompra: 7, tasaIva: '0' }])
   const hoja = new PreciosDia()

@@ -77,7 +77,14 @@ export class PreciosDia {
   readonly lista = new ListaFiltrada<Articulo>({
     fuente: () => buscar('ListaArticulos'),
     entra: ({ esServicio }) => !esServicio,
-    texto: ({ nombre, sku, plu }) => [nombre, sku, plu && `PLU ${plu}`],
+    texto: ({ nombre, sku, plu, codigoBarras, skuProveedor, claveProveedor }) => [
+      nombre,
+      sku,
+      plu && `PLU ${plu}`,
+      codigoBarras,
+      skuProveedor,
+      claveProveedor,
+    ],
     filtros: [
       { clave: 'bascula', etiqueta: 'Báscula', pasa: ({ usaBascula }) => usaBascula },
       { clave: 'perecedero', etiqueta: 'Perecedero', pasa: ({ perecedero }) => perecedero },

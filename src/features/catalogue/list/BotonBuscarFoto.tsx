@@ -13,6 +13,7 @@ import { BotonIcono } from '#ui/fields/BotonIcono'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaVirtual } from '#ui/lists/ListaVirtual'
 import { contar } from '#ui/lists/NombreRegistros'
+import { vibrarAlEscanear } from '#ui/scanner/vibrarAlEscanear'
 import { formatearDinero } from '#ui/text/formato'
 import {
   buscarPorImagen,
@@ -120,6 +121,7 @@ export const BotonBuscarFoto = observer(({ lista }: { lista: ControladorListaArt
       const hallada = await reconocer(foto)
       if (!hallada) return
       const { articulo } = hallada
+      vibrarAlEscanear()
       lista.buscarTexto(articulo.sku.trim() || articulo.nombre)
       lista.elegir(articulo)
     } catch (error) {

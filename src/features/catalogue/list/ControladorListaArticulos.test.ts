@@ -246,6 +246,16 @@ test('deletes what is marked, once the user has said yes and may do so', async (
   expect([await fin, lista.visibles, lista.marcadas]).toEqual([true, [], []])
 })
 
+test('a code that is scanned while products are marked marks its product, and opens nothing', async () => {
+  const { lista } = articulos
+  const servicio = obtenerServicioArticulos()
+  await servicio.crearArticuloLocal({ nombre: 'Lima', precioVenta: 30, codigoBarras: '7501055300075' })
+  lista.fijarMarcando(true)
+  for (const codigo of ['7501055300075', 'Refresco', '7501055300075']) await articulos.enviar(codigo)
+  expect(lista.marcadas.map(({ nombre }) => nombre).toSorted()).toEqual(['Lima', 'Refresco'])
+  expect(navegador.tope).toBeUndefined()
+})
+
 test('parts for a vehicle: by its name, or that of the open ticket as long as it is open', async () => {
   const modulos = registrar('ServicioModulos', new ServicioModulos())
   runInAction(() => {

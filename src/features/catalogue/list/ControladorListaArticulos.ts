@@ -226,7 +226,7 @@ export class ControladorListaArticulos {
     obtenerBusquedasRecientes().agregar(texto)
   }
 
-  /** Whoever scans a code, or types it and presses Enter, wants to see the one product that has it. */
+  /** Whoever scans a code, or types it and presses Enter, wants to see the one product that has it; or to mark it, where he marks. */
   async enviar(texto: string) {
     await cargarCodigos()
     const { codigo, exacto, articulos } = leerCodigo(texto)
@@ -238,6 +238,8 @@ export class ControladorListaArticulos {
     const articulo = tocayo ?? ((exacto || unico) && !otro ? primero : undefined)
     if (articulo) {
       this.elegir(articulo)
+      // Scanned twice it is still meant.
+      if (this.lista.marcando) return this.lista.estaMarcado(articulo) || this.lista.marcar(articulo)
       return this.editando ? abrirFormularioArticulo({ articulo }) : abrirDetalleArticulo(articulo)
     }
     const { tipo, sugeridos = [] } = this.paraVehiculo.intencion ?? {}

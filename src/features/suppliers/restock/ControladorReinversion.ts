@@ -43,7 +43,7 @@ export class ControladorReinversion {
       cargada: buscar('ListaArticulos').cargada,
     }),
     clave: ({ articulo, crece }) => `${articulo.idUuid}${crece ? '+' : ''}`,
-    texto: ({ articulo: { nombre, sku } }) => [nombre, sku],
+    texto: ({ articulo: { nombre, sku, codigoBarras } }) => [nombre, sku, codigoBarras],
     filtros: [
       { clave: 'todos', grupo: 'bloque', etiqueta: 'Todos' },
       { clave: 'crecer', grupo: 'bloque', etiqueta: 'Crecer', pasa: ({ crece }) => crece },

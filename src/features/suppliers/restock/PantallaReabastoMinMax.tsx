@@ -20,7 +20,13 @@ class ControladorReabasto {
   readonly lista = new ListaFiltrada<RenglonReabasto>({
     fuente: () => ({ todos: this.renglones, cargada: buscar('ListaArticulos').cargada }),
     clave: ({ articulo }) => articulo.idUuid,
-    texto: ({ articulo, marca, numeroParte }) => [articulo.nombre, articulo.sku, marca, numeroParte],
+    texto: ({ articulo, marca, numeroParte }) => [
+      articulo.nombre,
+      articulo.sku,
+      articulo.codigoBarras,
+      marca,
+      numeroParte,
+    ],
     elecciones: [
       {
         clave: 'marca',

@@ -28,7 +28,7 @@ export class ControladorPerecederos {
       falla: obtenerLotes().falla,
     }),
     clave: ({ lote }) => lote.idUuid,
-    texto: ({ articulo, nombre, lote }) => [nombre, articulo.sku, lote.calidad],
+    texto: ({ articulo, nombre, lote }) => [nombre, articulo.sku, articulo.codigoBarras, lote.calidad],
     ordenes: { frescura: { etiqueta: 'Primero lo urgente', por: ({ frescura }) => ORDEN.indexOf(frescura) } },
     filtros: [{ clave: 'rematar', etiqueta: 'Rematar hoy', pasa: ({ frescura }) => frescura !== 'verde' }],
   })
