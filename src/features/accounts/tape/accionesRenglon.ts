@@ -30,6 +30,7 @@ import {
   precioSinAlcanzar,
   sacarArticulo,
   sinExistencia,
+  yaSacadas,
 } from './articuloDeRenglon'
 import { type CintaCliente, textoRenglon } from './CintaCliente'
 import { enFacturas } from './facturasPorPagar'
@@ -117,12 +118,16 @@ async function abonar(
   const saldado = Math.abs(debeEn(pagado) - baja) < 0.01
   const pago = { ...renglon, grupo: pagado, metodoPago }
   const [abonado, ...partes] = await enFacturas(await leerRenglones(cliente), pago)
+  // Written in one moment, the payment still stands before its discount.
+  const orden = Date.now()
   const rebaja = descuento && {
+    orden: orden + 1,
     ...leerCargo(fecharCaptura(`-${descuento} descuento`, new Date())),
     id: idDescuento(id),
     grupo: pago.grupo,
   }
-  await agregarRenglon(cliente, abonado!, metodoPago ? undefined : permiso, [
+  const primero = rebaja ? { ...abonado!, orden } : abonado!
+  await agregarRenglon(cliente, primero, metodoPago ? undefined : permiso, [
     ...partes.map(parte => parteRenglon(cliente, parte)),
     ...(rebaja ? [parteRenglon(cliente, rebaja, permiso)] : []),
   ])
@@ -276,14 +281,18 @@ function piezasDe({ captura, monto, iva }: RenglonCinta, articulo: Articulo, pre
 export async function ligar(cliente: Cliente, renglon: RenglonCinta): Promise<void> {
   const articulo = await elegirArticulo('Producto del renglón', '', { conServicios: true })
   const precioDe = await preciosDelCliente(cliente.idUuid)
-  const dicho = articulo && (await preguntarPiezas(articulo, piezasDe(renglon, articulo, precioDe)))
+  const dicho =
+    articulo &&
+    (await preguntarPiezas(articulo, piezasDe(renglon, articulo, precioDe), yaSacadas(renglon, { articulo })))
   if (!dicho) return
   const { piezas, descontar } = dicho
   const elegido = await conVariante(articulo, piezas, precioDe, { descontar })
   if (!elegido) return
-  const falta = descontar && sinExistencia(elegido)
+  const regresan = yaSacadas(renglon, elegido)
+  const falta = descontar && sinExistencia(elegido, regresan)
   if (falta) return mostrarAviso('Inventario', falta)
-  if (descontar && !(await permiteSacar(elegido))) return
+  const mas = redondear3(piezas - regresan)
+  if (descontar && mas > 0 && !(await permiteSacar({ ...elegido, piezas: mas }))) return
   const precio = precioSinAlcanzar(renglon, elegido)
   const permiso =
     precio === undefined

@@ -13,7 +13,7 @@ import {
 import { tomarDeLotes } from '#business/goods/tomarDeLotes'
 import { precioHoy } from '#business/price/precioHoy'
 import { nuevoUuid } from '#data/database/ids'
-import { redondear2 } from '#data/database/valores'
+import { redondear2, redondear3 } from '#data/database/valores'
 import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import type { ParteOperacion } from '#data/records/Registros'
@@ -38,9 +38,24 @@ export interface ArticuloElegido extends Pick<Mercancia, 'series'> {
 export const articuloDe = ({ articulo }: Pick<RenglonCinta, 'articulo'>): Articulo | undefined =>
   articulo && buscar('ListaArticulos').porUuid(articulo.articulo)
 
-/** Why they can't leave, where the shop gives out no more than it has; elsewhere the user is only told. */
-export function sinExistencia({ articulo, piezas, variante }: ArticuloElegido): string | undefined {
-  const { stock } = variante ?? articulo
+/** How many of these a line has taken already: they come back when it is tied anew. */
+export const yaSacadas = (
+  { articulo: antes }: Pick<RenglonCinta, 'articulo'>,
+  { articulo, variante }: Pick<ArticuloElegido, 'articulo' | 'variante'>,
+): number => {
+  const mismas = antes?.articulo === articulo.idUuid && (!variante || antes.variante === variante.idUuid)
+  return mismas && antes.descontado ? antes.piezas : 0
+}
+
+/**
+ * Why they can't leave, where the shop gives out no more than it has; elsewhere the user is only told. `regresan`: so many come back
+ * in the same moment.
+ */
+export function sinExistencia(
+  { articulo, piezas, variante }: ArticuloElegido,
+  regresan = 0,
+): string | undefined {
+  const stock = redondear3((variante ?? articulo).stock + regresan)
   if (articulo.esServicio || piezas <= stock + 1e-4) return undefined
   const falta = `No hay existencia suficiente de ${articulo.nombre} (hay ${formatearCantidad(stock)})`
   if (!buscar('PreferenciasApp').permitirStockNegativo) return falta

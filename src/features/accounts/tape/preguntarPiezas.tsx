@@ -16,16 +16,20 @@ interface PiezasLigadas {
 interface Props {
   articulo: Articulo
   inicial: number
+  /** So many come back in the same moment. */
+  regresan: number
   cerrar: (ligadas?: PiezasLigadas) => void
 }
 
-function DialogoPiezas({ articulo, inicial, cerrar }: Props) {
+function DialogoPiezas({ articulo, inicial, regresan, cerrar }: Props) {
   const [texto, setTexto] = useState(cantidadPesada(inicial))
   const [descontar, setDescontar] = useState(true)
   const [error, setError] = useState('')
   const piezas = leerDinero(texto) ?? 0
   const aplicar = () => (piezas > 0 ? cerrar({ piezas, descontar }) : setError('Escribe cuántas piezas son'))
-  const queda = descontar && piezas > 0 ? ` → ${formatearCantidad(redondear6(articulo.stock - piezas))}` : ''
+  const sale = descontar && piezas > 0 ? piezas : 0
+  const queda =
+    sale || regresan ? ` → ${formatearCantidad(redondear6(articulo.stock + regresan - sale))}` : ''
   return (
     <MarcoDialogo
       titulo="Ligar producto"
@@ -61,10 +65,11 @@ function DialogoPiezas({ articulo, inicial, cerrar }: Props) {
 export const preguntarPiezas = async (
   articulo: Articulo,
   inicial: number,
+  regresan = 0,
 ): Promise<PiezasLigadas | undefined> =>
   articulo.esServicio
     ? { piezas: inicial, descontar: false }
     : abrirDialogo<PiezasLigadas>(
-        cerrar => <DialogoPiezas articulo={articulo} inicial={inicial} cerrar={cerrar} />,
+        cerrar => <DialogoPiezas articulo={articulo} inicial={inicial} regresan={regresan} cerrar={cerrar} />,
         'ligar-producto',
       )

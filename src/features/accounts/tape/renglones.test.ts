@@ -6,9 +6,9 @@ import { nuevoUuid } from '#data/database/ids'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { abrirCaja, responder } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
-import { registrar } from '#registry'
+import { buscar, registrar } from '#registry'
 import { cobrar } from './accionesCinta'
-import { abonarSubgrupo, anotar, anotarArticulo, anotarEscaneado } from './accionesRenglon'
+import { abonarSubgrupo, anotar, anotarArticulo, anotarEscaneado, ligar } from './accionesRenglon'
 import { CintaCliente } from './CintaCliente'
 import { textoCinta } from './compartirCinta'
 import { leerCargo } from './leerCargo'
@@ -117,6 +117,25 @@ it('a workshop has goods put on its tape for what the till would charge it', asy
   await anotarEscaneado(cinta, taller(), '3*BAL-7')
   expect([taller().deudaCliente, articulo('Balata').stock]).toEqual([2125, 0])
   cinta.alCerrar()
+})
+
+it('who took the last ones by mistake puts their number right', async () => {
+  const { cliente, articulo } = await abrirCaja({
+    clientes: [{ nombreCliente: 'Ana' }],
+    articulos: [{ nombre: 'Foco', stock: 3, precioVenta: 10 }],
+  })
+  await buscar('PreferenciasApp').cambiar({ permitirStockNegativo: false })
+  const cinta = new CintaCliente(cliente('Ana').idUuid)
+  await vi.waitUntil(() => cinta.cargada)
+  await anotarArticulo(cinta, cliente('Ana'), articulo('Foco'), '3* foco', nuevoUuid())
+  cinta.alCerrar()
+  expect(articulo('Foco').stock).toBe(0)
+  const [renglon] = await leerRenglones(cliente('Ana'))
+  await Promise.all([
+    ligar(cliente('Ana'), renglon!),
+    responder(['elegir-articulo', articulo('Foco')], ['ligar-producto', { piezas: 2, descontar: true }]),
+  ])
+  expect(articulo('Foco').stock).toBe(1)
 })
 
 it('among several subgroups the open one is paid', async () => {
