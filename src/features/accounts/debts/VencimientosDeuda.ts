@@ -4,14 +4,19 @@ import { alCambiarCuentas } from '#data/ledger/alCambiarCuentas'
 import { alCambiarTabla } from '#data/sync/Cambios'
 import { avisoError } from '#ui/dialogs/avisos'
 
+/** The subgroup of debts that name none. */
+export const GENERAL = 'General'
+
 /**
- * What is to be paid by a day, purchases too: of each subgroup the newest charges that come to what is still owed in it, as the older
- * ones are paid first.
+ * What is to be paid by a day, purchases too: of each subgroup the newest charges that come to what is still owed in it and in all, as
+ * the older ones are paid first. The tape reckons the same (`sinPagar`).
  */
 const CON_FECHA = `SELECT de, vence, min(cantidad, debe - cargado + cantidad) debe FROM (
-    SELECT de, vence, cantidad, SUM(cantidad) OVER (PARTITION BY de, grupo) debe,
+    SELECT de, vence, cantidad,
+      min(SUM(cantidad) OVER (PARTITION BY de, grupo), SUM(cantidad) OVER (PARTITION BY de)) debe,
       SUM(max(cantidad, 0)) OVER (PARTITION BY de, grupo ORDER BY fecha DESC, orden DESC) cargado
-    FROM (SELECT l.de, l.cantidad, l.fecha, l.rowid orden, coalesce(trim(s.json ->> '$.grupo'), '') grupo,
+    FROM (SELECT l.de, l.cantidad, l.fecha, l.rowid orden,
+        coalesce(nullif(trim(s.json ->> '$.grupo'), ''), iif(l.tipo = 'CARGO', '${GENERAL}', l.tipo)) grupo,
         substr(s.json ->> '$.fecha_pago', 1, 10) vence
       FROM libro l LEFT JOIN sync_hecho s ON s.tabla IN ('movimientos_deuda', 'compras') AND s.id = l.id AND json_valid(s.json)
       WHERE l.cuenta = 'proveedor' AND l.vale = 1))

@@ -16,6 +16,7 @@ import {
   anularMovimientoDeuda,
   cargarDeuda,
   corregirDeuda,
+  dejarDeuda,
   fijarFechaPago,
   pagarDeuda,
   renombrarGrupoDeuda,
@@ -259,5 +260,27 @@ it('a subgroup that is given the name of another one becomes that one', async ()
   await renombrarGrupoDeuda(titularPorUuid(idUuid)!, cuenta.subgrupos[0]!, 'Local')
   await subgrupos.soltarNombre(idUuid, 'Local')
   expect(cuenta.subgrupos).toEqual([])
+  cuenta.alCerrar()
+})
+
+it('what was paid in its subgroup is due no more, whatever is owed since', async () => {
+  await abrirCaja()
+  const proveedores = registrar('ListaProveedores', new ListaProveedores())
+  await proveedores.carga
+  const { idUuid } = await proveedores.guardar(proveedores.nuevo({ nombre: 'DEL NORTE' }))
+  const norte = () => titularPorUuid(idUuid)!
+  // As the supplier's own page notes it: without a subgroup.
+  await dejarDeuda(norte(), 500, permiso)
+  const cuenta = nuevaCuentaDeuda(idUuid)
+  const general = () => cuenta.subgrupos.find(({ nombre }) => nombre === 'General')!
+  await vi.waitUntil(() => general()?.total === 500)
+  await fijarFechaPago(norte(), general(), '2027-01-20')
+  expect(await deudasQueVencenEn('2027-01-20')).toEqual([{ de: idUuid, debe: 500 }])
+  const pago = { monto: 500, metodo: 'EFECTIVO', fuente: 'BANCO', grupo: 'General' } as const
+  await pagarDeuda(norte(), pago, permiso)
+  await cargarDeuda(norte(), { monto: 200, nota: 'flete', grupo: 'Fletes' }, permiso)
+  await vi.waitUntil(() => cuenta.subgrupos.length === 2)
+  expect(venceDe(general(), norte().deuda)).toBe('')
+  expect(await deudasQueVencenEn('2027-01-20')).toEqual([])
   cuenta.alCerrar()
 })

@@ -15,8 +15,7 @@ import { papelDeCompra } from '../HistorialMovimientos'
 import type { PapelCuenta } from '../papelCuenta'
 import { conceptoVisible } from '../tape/leerCargo'
 import type { Titular } from './ListaAcreedores'
-
-const GENERAL = 'General'
+import { GENERAL } from './VencimientosDeuda'
 
 /** One such movement, and the subgroup of all that name none. */
 const TIPOS: Readonly<Record<string, readonly [uno: string, grupo: string]>> = {
