@@ -10,6 +10,7 @@ import { RolActual } from '#nav/access/RolActual'
 import { ServicioModulos } from '#nav/access/ServicioModulos'
 import { navegador } from '#nav/routes/navegador'
 import { buscar, registrar } from '#registry'
+import { avisos } from '#ui/dialogs/avisos'
 import { ListaArticulos } from '../ListaArticulos'
 import { obtenerServicioArticulos } from '../ServicioArticulos'
 import { obtenerBusquedasRecientes } from '../search/BusquedasRecientes'
@@ -283,6 +284,10 @@ test('parts for a vehicle: by its name, or that of the open ticket as long as it
   expect(nombres()).toHaveLength(3)
   await articulos.enviar('3N1EB31S45K300001')
   expect([articulos.vehiculo.idVehiculo, articulos.textoEscrito]).toEqual([tsuru.idUuid, ''])
+  // A plate may be typed here, too: nobody wants a product of that name.
+  const { banner } = avisos
+  await articulos.enviar('ABC1234')
+  expect([nombres(), avisos.banner]).toEqual([[], banner])
   articulos.lista.limpiar()
 
   const caja = registrar('ControladorVenta', new ControladorVenta())

@@ -252,7 +252,8 @@ export class ControladorListaArticulos {
     runInAction(() => {
       this.soloEntero = true
     })
-    avisarDesconocido(texto, abrirDetalleArticulo)
+    // The list itself offers to add it, should it be a code after all.
+    if (tipo !== 'placa') avisarDesconocido(texto, abrirDetalleArticulo)
   }
 
   /** Where the list shows something else than what was asked for. */
