@@ -216,6 +216,7 @@ export default observer(function PantallaPreciosDia() {
         alto={angosta ? 96 : 46}
         nombre={({ nombre }) => nombre}
         alEnviar={() => de.ir(lista.visibles[0])}
+        alEscanear={de.escanear}
         dibujar={articulo => <Renglon de={de} articulo={articulo} />}
         vacio={{
           titulo: 'Aún no hay artículos',

@@ -64,11 +64,22 @@ it('a sheet of prices is typed down its column and saved at once, with what it w
   ])
 })
 
-it('finds a product by the code on its package', async () => {
+it('a code leads to the price of its product, whatever was searched for before', async () => {
   await obtenerServicioArticulos().crearArticulosLocales([{ nombre: 'Sal', codigoBarras: '7501055300075' }])
   const hoja = new PreciosDia()
+  const sal = llamado('Sal')
   hoja.lista.buscar('7501055300075')
-  expect(hoja.lista.visibles).toEqual([llamado('Sal')])
+  expect(hoja.lista.visibles).toEqual([sal])
+  hoja.lista.buscar('jabón')
+  await hoja.escanear('7501055300075')
+  expect([hoja.destino, hoja.lista.busqueda]).toEqual([{ uuid: sal.idUuid, columna: 'precio' }, ''])
+  hoja.alLlegar()
+  // One that a filter keeps out of sight, and one that nobody knows, are searched for: the list says so.
+  hoja.lista.empezarCon('bascula')
+  for (const codigo of ['7501055300075', '7501000000004']) {
+    await hoja.escanear(codigo)
+    expect([hoja.destino, hoja.lista.busqueda]).toEqual([undefined, codigo])
+  }
 })
 
 it('suggests prices by one margin for all that have none of their own', async () => {

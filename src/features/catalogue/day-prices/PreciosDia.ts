@@ -19,6 +19,8 @@ import { confirmarSinPrecio } from '../editor/confirmarSinPrecio'
 import { textoCosto, textoPrecio } from '../editor/DatosArticulo'
 import type { CambiosArticulo } from '../partesArticulo'
 import { obtenerServicioArticulos } from '../ServicioArticulos'
+import { cargarCodigos } from '../search/codigoEntero'
+import { leerCodigo } from '../search/leerCodigo'
 
 export type ColumnaPrecio = 'costo' | 'precio'
 interface Escrito extends Readonly<Partial<Record<ColumnaPrecio, string>>> {
@@ -184,6 +186,19 @@ export class PreciosDia {
 
   ir(articulo: Articulo | undefined, columna: ColumnaPrecio = 'precio') {
     if (articulo) this.destino = { uuid: articulo.idUuid, columna }
+  }
+
+  /** Wherever the cursor is: to the price of the product that has this code. Typed there, it would become a price. */
+  async escanear(texto: string) {
+    await cargarCodigos()
+    const { codigo, exacto, articulos } = leerCodigo(texto)
+    const [articulo, otro] = exacto ? articulos : []
+    const { lista } = this
+    if (articulo && !otro) {
+      if (!lista.visibles.includes(articulo)) lista.buscar('')
+      if (lista.visibles.includes(articulo)) return this.ir(articulo)
+    }
+    lista.buscar(codigo)
   }
 
   alLlegar() {

@@ -42,7 +42,7 @@ function elegirDestinos(entra: (articulo: Articulo) => boolean): Promise<readonl
     fuente: () => buscar('ListaArticulos'),
     entra,
     texto: () => [],
-    hallar: (todos, busqueda) => (busqueda.trim() ? buscarEscrito(busqueda).articulos : todos),
+    hallar: (todos, busqueda) => (busqueda.trim() ? buscarEscrito(busqueda).articulos.filter(entra) : todos),
     marcasPorVez: 50,
   })
   lista.fijarMarcando(true)
