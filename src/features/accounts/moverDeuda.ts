@@ -197,12 +197,17 @@ export async function fijarFechaPago(
   const descripcion = `${subgrupo.nombre}: ${vence ? `pagar el ${vence}` : 'sin fecha de pago'}`
   // Of purchases only those that aren't paid: there may be hundreds of others.
   const compras = sinPagar(subgrupo, titular.deuda).filter(({ tipo }) => tipo === 'COMPRA')
+  const subgrupos = obtenerSubgrupos()
+  await subgrupos.carga
+  // It may have had a day of its own before it had any line, and would have that again without them.
+  const propio = subgrupos.llamado(titular.idUuid, subgrupo.nombre)
+  const deSubgrupo = propio?.vence ? subgrupos.cambio({ ...propio, vence }, propio) : undefined
   await cambiarFilas(
     titular,
     deFilas(subgrupo),
     { fecha_pago: vence || null },
     descripcion,
-    [],
+    deSubgrupo ? [deSubgrupo] : [],
     compras.map(({ id }) => id),
   )
 }

@@ -284,3 +284,23 @@ it('what was paid in its subgroup is due no more, whatever is owed since', async
   expect(await deudasQueVencenEn('2027-01-20')).toEqual([])
   cuenta.alCerrar()
 })
+
+it('a payment date that was taken away is gone also once its subgroup is empty again', async () => {
+  await abrirCaja()
+  registrar('ListaProveedores', new ListaProveedores())
+  const acreedores = obtenerAcreedores()
+  await acreedores.carga
+  const { idUuid } = await acreedores.guardar(acreedores.nuevo({ nombre: 'Don Beto' }))
+  const beto = () => titularPorUuid(idUuid)!
+  await obtenerSubgrupos().apartar(idUuid, 'Renta', { vence: '2027-01-05' })
+  const id = nuevoUuid()
+  await cargarDeuda(beto(), { monto: 500, grupo: 'Renta', vence: '2027-01-05', uuid: id }, permiso)
+  const cuenta = nuevaCuentaDeuda(idUuid)
+  const renta = () => cuenta.subgrupos[0]!
+  await vi.waitUntil(() => renta().total === 500)
+  await fijarFechaPago(beto(), renta(), '')
+  await anularMovimientoDeuda(beto(), { id, monto: -500 }, permiso)
+  await vi.waitUntil(() => renta().total === 0)
+  expect(venceDe(renta(), beto().deuda)).toBe('')
+  cuenta.alCerrar()
+})
