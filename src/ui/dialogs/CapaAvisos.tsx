@@ -74,7 +74,7 @@ const Tarjeta = styled('div')(({ theme: { zIndex, breakpoints } }) => ({
     animation: `${vaciar} linear forwards`,
     animationDuration: 'var(--dura) !important',
   },
-  '&:hover .cuenta, &.presionado .cuenta, &.conLetra .cuenta, &:focus-within .cuenta': {
+  '&.conRaton:hover .cuenta, &.presionado .cuenta, &.conLetra .cuenta, &:focus-within .cuenta': {
     animationPlayState: 'paused',
   },
   // … and where there is room, the buttons of the page, too: it stands between them and the title.
@@ -188,6 +188,8 @@ interface AlSoltar {
 /** A banner goes with the finger that pushes it: to a side, or over the nearest edge. */
 function useEmpujar(abajo: boolean, { alQuitar, alTocar }: AlSoltar) {
   const [presionado, setPresionado] = useState(false)
+  // Under a mouse that only lies there, as after a click on the last one, it would stay for ever.
+  const [conRaton, setConRaton] = useState(false)
   const [arrastre, setArrastre] = useState({ x: 0, y: 0 })
   const inicio = useRef({ x: 0, y: 0 })
   const tomar = (evento: PointerEvent) => {
@@ -197,6 +199,7 @@ function useEmpujar(abajo: boolean, { alQuitar, alTocar }: AlSoltar) {
     setPresionado(true)
   }
   const mover = (evento: PointerEvent) => {
+    if (evento.movementX || evento.movementY) setConRaton(true)
     if (!presionado) return
     const x = evento.clientX - inicio.current.x
     const y = evento.clientY - inicio.current.y
@@ -214,6 +217,7 @@ function useEmpujar(abajo: boolean, { alQuitar, alTocar }: AlSoltar) {
   }
   return {
     presionado,
+    conRaton,
     arrastre,
     manejo: { onPointerDown: tomar, onPointerMove: mover, onPointerUp: soltar, onPointerCancel: soltar },
   }
@@ -235,7 +239,7 @@ const BannerAviso = observer(({ banner }: { banner: Banner }) => {
     setTimeout(() => avisos.quitar(id), SALIDA_MS)
   }
 
-  const { presionado, arrastre, manejo } = useEmpujar(abajo, {
+  const { presionado, conRaton, arrastre, manejo } = useEmpujar(abajo, {
     alQuitar: () => avisos.quitar(id),
     alTocar: ({ clientX, clientY }) => {
       const pestana = abajo && pestanaDebajo(clientX, clientY)
@@ -252,6 +256,7 @@ const BannerAviso = observer(({ banner }: { banner: Banner }) => {
         lugar === 'enPestanas' && 'sin-total',
         fijo && 'fijo',
         presionado && 'presionado',
+        conRaton && 'conRaton',
         // Its button has a letter now: it waits for that.
         modoTeclas.activo && 'conLetra',
         saliendo && 'saliendo',
