@@ -1,4 +1,4 @@
-import { styled } from '@mui/material/styles'
+import { keyframes, styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { type ReactNode, useState } from 'react'
 import { BotonIcono } from '../fields/BotonIcono'
@@ -8,6 +8,17 @@ import { EleccionesLista, PeriodoYOrden } from './EleccionesLista'
 import { FichaFiltro } from './FichaFiltro'
 import type { ListaFiltrada } from './ListaFiltrada'
 import { mostrarOcultos } from './NombreRegistros'
+
+const FUNDIDO = '28px'
+const mascara = (izquierda: string, derecha: string) =>
+  `linear-gradient(90deg, transparent, #000 ${izquierda}, #000 calc(100% - ${derecha}), transparent)`
+
+/** Fades out where more follows. */
+const orillas = keyframes`
+  0% { mask-image: ${mascara('0px', FUNDIDO)} }
+  2%, 98% { mask-image: ${mascara(FUNDIDO, FUNDIDO)} }
+  100% { mask-image: ${mascara(FUNDIDO, '0px')} }
+`
 
 /** A row that scrolls sideways where a finger can push it; a mouse would never find what is past the edge. */
 export const Tira = styled('div')(
@@ -26,6 +37,11 @@ export const Tira = styled('div')(
     fontSize: 13,
     color: palette.text.secondary,
     '& > *': { flexShrink: 0 },
+    // It ends cut off otherwise, as if something were broken. Where all is in sight, this does nothing.
+    '@supports (animation-timeline: scroll())': {
+      animation: `${orillas} linear both`,
+      animationTimeline: 'scroll(self inline)',
+    },
     [`@media (min-width: ${ANCHO_PAGINA}px)`]: { flexWrap: 'wrap' },
   })),
 )
