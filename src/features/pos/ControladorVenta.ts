@@ -8,7 +8,7 @@ import { medir } from '#data/medir'
 import { cargarCodigos, conoceCodigo } from '#features/catalogue/search/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscarOpcional } from '#registry'
-import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
+import { avisos, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { BorradorVenta } from './BorradorVenta'
 import { BuscadorVenta } from './BuscadorVenta'
@@ -268,13 +268,15 @@ export class ControladorVenta {
         const mensaje = comprador.esPublicoGeneral
           ? 'Público en general no tiene crédito; la venta es de contado'
           : 'El cliente no tiene credito autorizado; la venta es de contado'
-        const { cliente } = comprador
-        const accion = cliente &&
-          !comprador.esPublicoGeneral && {
-            etiqueta: 'Darle crédito',
-            alPresionar: () => void this.darCredito(cliente),
-          }
-        mostrarAviso('Credito', mensaje, { accion: accion || undefined, segundos: 8 })
+        const cliente = comprador.esPublicoGeneral ? undefined : comprador.cliente
+        const darle = cliente && (() => void this.darCredito(cliente))
+        // Whoever asks again has read it and means it; with a key in his hand he doesn't reach for the notice.
+        if (darle && avisos.banner?.mensaje === mensaje) {
+          avisos.retirar(mensaje)
+          return darle()
+        }
+        const accion = darle && { etiqueta: 'Darle crédito', alPresionar: darle }
+        mostrarAviso('Credito', mensaje, { accion, segundos: 8 })
         return
       }
       const aviso = politicaListaSat('ventaCredito', comprador.cliente?.severidadListaSat ?? '')

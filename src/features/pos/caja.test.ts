@@ -373,6 +373,17 @@ describe('credit', () => {
     expect(caja.actual.comprador.creditoDisponible).toBe(42)
   })
 
+  it('asked for twice for somebody who has none, leads to where he gets it', async () => {
+    const { caja, cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Rosa', creditoCliente: 0 }] })
+    await caja.seleccionarCliente(cliente('Rosa'))
+    await caja.cambiarFormaPago('CREDITO')
+    expect(ultimoAviso()).toContain('no tiene credito autorizado')
+    expect(navegador.pila.some(({ esPagina }) => esPagina)).toBe(false)
+    await caja.cambiarFormaPago('CREDITO')
+    expect(ultimoAviso() ?? '').not.toContain('credito')
+    expect(navegador.tope?.esPagina).toBe(true)
+  })
+
   it('falls due when the customer’s record says, and the note names the day', async () => {
     const { caja, articulo, cliente } = await abrirCaja({
       modulos: { niveles_precio_cliente: true },
