@@ -17,7 +17,7 @@ import { redondear2 } from '#data/database/valores'
 import { alCambiarTabla } from '#data/sync/Cambios'
 import { conAnteriores } from '#features/sales/conAnteriores'
 import { buscar } from '#registry'
-import { avisarHecho, avisoError } from '#ui/dialogs/avisos'
+import { avisoError, avisos, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { mismoNombre, obtenerSubgrupos } from '../ListaSubgrupos'
 import { conceptoVisible, describirPiezas, diaDeRenglon } from './leerCargo'
@@ -72,8 +72,11 @@ export class CintaCliente {
 
   constructor(
     private readonly uuid: string,
-    /** `seEnvia`: the customer may be sent what is on it, his notes too. */
-    { grupo = '', seEnvia = false } = {},
+    /**
+     * `seEnvia`: the customer may be sent what is on it, his notes too. `aparte`: another page only tells what he owes on
+     * it, and tidies up nothing that nobody sees there.
+     */
+    { grupo = '', seEnvia = false, aparte = false } = {},
   ) {
     this.elegido = grupo || RESUMEN
     makeAutoObservable<this, 'uuid' | 'renglones' | 'detalles'>(
@@ -100,7 +103,7 @@ export class CintaCliente {
         { equals: compareShallow, fireImmediately: true },
       ),
     ]
-    void this.abrir()
+    void this.abrir(!aparte)
     // A note of long ago is still his.
     const { cliente } = this
     if (cliente) void conAnteriores(ventas => ventas.traerDeCliente(cliente.idCliente))
@@ -110,9 +113,9 @@ export class CintaCliente {
     return buscar('ListaClientes').porUuid(this.uuid)
   }
 
-  private async abrir(): Promise<void> {
+  private async abrir(ordena: boolean): Promise<void> {
     await this.leer()
-    await this.guardarSaldados()
+    if (ordena) await this.guardarSaldados()
   }
 
   async leer(): Promise<void> {
@@ -264,15 +267,20 @@ export class CintaCliente {
     this.#guardando = true
     try {
       const cuantos = await guardarPagados(cliente, saldados)
-      if (cuantos)
-        avisarHecho(
-          cuantos === 1 ? 'Se archivó 1 renglón ya pagado' : `Se archivaron ${cuantos} renglones ya pagados`,
-          'Cinta',
-        )
+      if (cuantos) this.decirGuardados(cuantos)
       return cuantos
     } finally {
       this.#guardando = false
     }
+  }
+
+  /** Where they went is one press away, as long as this tape is open. */
+  private decirGuardados(cuantos: number) {
+    const mensaje =
+      cuantos === 1 ? 'Se archivó 1 renglón ya pagado' : `Se archivaron ${cuantos} renglones ya pagados`
+    const accion = { etiqueta: 'Ver archivados', alPresionar: () => this.verGuardados(true) }
+    mostrarBannerAviso({ titulo: 'Cinta', mensaje, tono: 'exito', accion, segundos: 5 })
+    this.#soltar.push(() => avisos.retirar(mensaje))
   }
 
   /** As on an adding machine, what was typed last is in view, also on a long tape. */

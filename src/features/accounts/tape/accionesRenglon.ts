@@ -115,7 +115,6 @@ async function abonar(
   // Where nothing is owed it would pay the next charge, and what he owed before the books began would stay.
   const deAntes = cinta.cargada && debeEn(grupo) <= 0.009 && baja <= cinta.anteriorPorCobrar + 0.005
   const pagado = deAntes ? SALDO_ANTERIOR : grupo === cinta.destino ? cinta.destinoDePago(baja) : grupo
-  const saldado = Math.abs(debeEn(pagado) - baja) < 0.01
   const pago = { ...renglon, grupo: pagado, metodoPago }
   const [abonado, ...partes] = await enFacturas(await leerRenglones(cliente), pago)
   // Written in one moment, the payment still stands before its discount.
@@ -137,7 +136,9 @@ async function abonar(
     const abono = abonoDeRenglon({ ...pago, fecha: new Date() })
     const menos = descuento ? `, y ${formatearDinero(descuento)} de descuento` : ''
     const hecho = `Abono registrado en «${pago.grupo}»: ${formatearDinero(-monto)}${menos}`
-    mostrarAviso('Abonos', saldado ? `${hecho}. Quedó pagado.` : hecho, {
+    // Of all that he owes: a subgroup that is paid isn't the account.
+    const queda = cinta.total > 0.009 ? `Aún debe ${formatearDinero(cinta.total)}` : 'Ya no debe nada'
+    mostrarAviso('Abonos', `${hecho}. ${queda}.`, {
       accion: { etiqueta: 'Comprobante', alPresionar: () => comprobanteDeCinta(cliente, abono) },
     })
     void ofrecerComplementos([abonado!, ...partes])

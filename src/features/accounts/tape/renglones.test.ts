@@ -4,9 +4,10 @@ import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
 import { SIN_PERFIL } from '#business/customer/PerfilTallerCliente'
 import { nuevoUuid } from '#data/database/ids'
 import { registrarOperacion } from '#data/sync/operaciones'
-import { abrirCaja, responder } from '#features/pos/pruebas'
+import { abrirCaja, responder, ultimoAviso } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { buscar, registrar } from '#registry'
+import { avisos } from '#ui/dialogs/avisos'
 import { cobrar } from './accionesCinta'
 import { abonarSubgrupo, anotar, anotarArticulo, anotarEscaneado, ligar } from './accionesRenglon'
 import { CintaCliente } from './CintaCliente'
@@ -172,8 +173,11 @@ it('what he owed before the books began is paid by parts, too', async () => {
     ['Otros', 40],
     ['Saldo anterior', 25],
   ])
+  expect(ultimoAviso()).toContain('$15.00. Aún debe $65.00.')
   // As much was paid as is owed now, but not of that.
   expect(await pagar(25)).toEqual([['Otros', 40]])
+  // What is paid is that part, and not the account.
+  expect(ultimoAviso()).toContain('$25.00. Aún debe $40.00.')
   expect([cinta.anteriorPorCobrar, cinta.saldados.size, cinta.subgrupos.length]).toEqual([0, 0, 1])
   cinta.alCerrar()
 })
@@ -221,4 +225,23 @@ it.each([
   await cinta.leer()
   expect(cinta.partes.flatMap(({ nombre, total }) => [nombre, total])).toEqual(quedan)
   cinta.alCerrar()
+})
+
+it('puts away what is paid once the tape is open, and leads to it', async () => {
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana', deudaCliente: 40 }] })
+  const ana = () => cliente('Ana')
+  for (const texto of ['200 recarga', '-200 abono'])
+    await agregarRenglon(ana(), { ...leerCargo(texto), grupo: 'Otros', metodoPago: 'EFECTIVO' })
+  const cobranza = new CintaCliente(ana().idUuid, { aparte: true })
+  await vi.waitUntil(() => cobranza.cargada)
+  expect([cobranza.saldados.size, cobranza.hayGuardados]).toEqual([2, false])
+  cobranza.alCerrar()
+
+  const cinta = new CintaCliente(ana().idUuid)
+  const aLaVista = () => cinta.subgrupos.flatMap(({ renglones }) => renglones).length
+  await vi.waitUntil(() => ultimoAviso()?.includes('Se archivaron 2 renglones') && !aLaVista())
+  avisos.banner!.accion!.alPresionar()
+  expect(aLaVista()).toBe(2)
+  cinta.alCerrar()
+  expect(ultimoAviso() ?? '').not.toContain('archivaron')
 })
