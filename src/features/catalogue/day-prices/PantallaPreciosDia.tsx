@@ -96,6 +96,8 @@ const Renglon = observer(({ de, articulo }: Omit<PropsCelda, 'columna'>) => {
   const conCosto = seVeCosto()
   const datos = [
     claveDePieza(articulo),
+    // Beside a box that has a price of its own nobody would know.
+    articulo.unidadMedida === 'KG' && 'Por kg',
     conCosto && margen !== undefined && `Margen ${margen.toFixed(1)} %`,
     conCosto && sugerido > 0 && `sug. ${formatearDinero(sugerido)}`,
     conCosto && perdida > 0 && `Pierdes ${formatearDinero(perdida)}`,
