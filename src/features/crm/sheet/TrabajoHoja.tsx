@@ -1,17 +1,21 @@
+import { styled } from '@mui/material/styles'
 import { when } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { lazy, Suspense, useState } from 'react'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { urlAdjunto } from '#data/cloud/urls'
+import { marca } from '#nav/keyboard/marcas'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import { Boton } from '#ui/fields/Boton'
 import { EnFila } from '#ui/fields/Par'
-import { abrirDeNube } from '#ui/files/abrirDeNube'
 import { SeccionEvidencias } from '#ui/files/SeccionEvidencias'
-import { TiraAdjuntos } from '#ui/files/TiraAdjuntos'
 import { Campo } from '#ui/forms/Campo'
 import { pedirFirma } from '#ui/images/evidencias'
+import { Imagen } from '#ui/images/Imagen'
+import { abrirVisorImagen } from '#ui/images/visores'
 import { Seccion } from '#ui/pages/Seccion'
 import { EtiquetaEstado } from '#ui/text/EtiquetaEstado'
+import { Icono } from '#ui/text/Icono'
 import { TextoHtml } from '#ui/text/TextoHtml'
 import { CAMBIO_TRAS_FIRMA, cambioTrasFirma } from '../cambioTrasFirma'
 import { clienteDeHoja, obtenerListaHojas } from '../ListaHojas'
@@ -78,6 +82,34 @@ export const Evidencias = observer(({ f, hoja }: Props) => {
   )
 })
 
+const Papel = styled('button')(({ theme: { palette } }) => ({
+  width: 'min(100%, 280px)',
+  height: 100,
+  padding: 4,
+  border: `1px solid ${palette.divider}`,
+  borderRadius: 8,
+  backgroundColor: '#fff',
+  color: '#424242',
+  '&:focus-visible': { outline: `2px solid ${palette.marca.acento}`, outlineOffset: 1 },
+}))
+
+/** All of it, as it was written: who looks at the sheet sees who has signed. */
+const ImagenFirma = ({ titulo, referencia }: { titulo: string; referencia: string }) => (
+  <Papel
+    {...marca('tarjeta', 'Ver firma')}
+    type="button"
+    aria-label="Ver firma"
+    onClick={() => void abrirVisorImagen({ url: referencia, nombre: titulo })}
+  >
+    <Imagen
+      referencia={referencia}
+      ajuste="contain"
+      etiqueta="Firma"
+      sustituto={<Icono nombre="broken_image_outlined" tamano={32} />}
+    />
+  </Papel>
+)
+
 const Firma = observer(({ f, hoja, quien }: Props & { quien: Firmante }) => {
   const [firma] = useState(() => firmaDe(hoja, quien))
   const deCliente = quien === 'cliente'
@@ -114,16 +146,8 @@ const Firma = observer(({ f, hoja, quien }: Props & { quien: Firmante }) => {
           deCliente ? 'Sale en el pie del PDF junto a la firma' : 'Sale en el PDF en “Realizó el servicio”'
         }
       />
-      {aqui && <TiraAdjuntos de={firma} puedeEditar={false} />}
-      {!aqui && deOtro && (
-        <div>
-          <Boton
-            icono="visibility_outlined"
-            etiqueta="Ver firma"
-            variante="texto"
-            alPresionar={() => abrirDeNube({ token: deOtro, nombre: titulo, esImagen: true })}
-          />
-        </div>
+      {firmada && (
+        <ImagenFirma titulo={titulo} referencia={aqui ? firma.portada : deOtro && urlAdjunto(deOtro)} />
       )}
       {f.puedeEditar && (
         <EnFila>
