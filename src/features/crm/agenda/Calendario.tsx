@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { type KeyboardEvent, useEffect, useRef } from 'react'
+import { type KeyboardEvent, type PointerEvent, useEffect, useRef } from 'react'
 import { marca } from '#nav/keyboard/marcas'
 import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
@@ -25,7 +25,13 @@ const Marco = styled('div')(
     '& .mes': { display: 'flex', alignItems: 'center', gap: 4 },
     '& .mes strong': { flex: 1, fontSize: 17 },
     '& .mes strong::first-letter': { textTransform: 'uppercase' },
-    '& .dias': { display: 'grid', gridTemplateColumns: 'repeat(7, minmax(0, 1fr))', gap: 2 },
+    // A finger turns its pages; up and down it still scrolls.
+    '& .dias': {
+      touchAction: 'pan-y',
+      display: 'grid',
+      gridTemplateColumns: 'repeat(7, minmax(0, 1fr))',
+      gap: 2,
+    },
     '& .dias > span': { textAlign: 'center', fontSize: 13, color: palette.text.secondary },
     '& .dias > button': {
       position: 'relative',
@@ -74,11 +80,33 @@ const FLECHAS: Readonly<Record<string, number>> = {
   ArrowDown: 7,
 }
 
+/** So far, and more sideways than up or down, a finger means the next page. */
+const DESLIZA_PX = 48
+
+function useDeslizar(pasar: (cuantas: 1 | -1) => void) {
+  const inicio = useRef<{ x: number; y: number }>(undefined)
+  return {
+    onPointerDown: ({ pointerType, isPrimary, clientX: x, clientY: y }: PointerEvent) => {
+      inicio.current = pointerType === 'touch' && isPrimary ? { x, y } : undefined
+    },
+    onPointerUp: ({ clientX, clientY }: PointerEvent) => {
+      const { x = clientX, y = clientY } = inicio.current ?? {}
+      inicio.current = undefined
+      const dx = clientX - x
+      if (Math.abs(dx) >= DESLIZA_PX && Math.abs(dx) > Math.abs(clientY - y)) pasar(dx < 0 ? 1 : -1)
+    },
+    onPointerCancel: () => {
+      inicio.current = undefined
+    },
+  }
+}
+
 /** The days on sight with a dot on each that has something; arrows go from day to day. */
 export const Calendario = observer(({ de }: { de: ControladorAgenda }) => {
   const marco = useRef<HTMLDivElement>(null)
   const conFlechas = useRef(false)
   const elegido = fechaIso(de.dia)
+  const deslizar = useDeslizar(de.pasar)
   const alTeclear = (evento: KeyboardEvent) => {
     const paso = FLECHAS[evento.key]
     const pagina = { PageUp: -1, PageDown: 1 }[evento.key] as 1 | -1 | undefined
@@ -111,7 +139,7 @@ export const Calendario = observer(({ de }: { de: ControladorAgenda }) => {
         alCambiar={de.verFormato}
       />
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the arrows move between its buttons */}
-      <div className="dias" ref={marco} onKeyDown={alTeclear}>
+      <div className="dias" ref={marco} onKeyDown={alTeclear} {...deslizar}>
         {DIAS_CORTOS.map(nombre => (
           <span key={nombre}>{nombre}</span>
         ))}

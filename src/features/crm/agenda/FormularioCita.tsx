@@ -22,6 +22,7 @@ import type { Cita } from '../ListaCitas'
 import { SeccionDestino } from '../SeccionDestino'
 import {
   cambiarContacto,
+  elegirProveedor,
   type FormularioDeCita,
   nuevoFormularioCita,
   type OpcionesCita,
@@ -83,6 +84,7 @@ const Contacto = observer(({ f, fijo }: { f: FormularioDeCita; fijo?: boolean })
           {campo => (
             <SelectorProveedor
               {...campo}
+              alCambiar={proveedor => elegirProveedor(f, proveedor)}
               ayuda="No crees un cliente: elige uno del catálogo de proveedores"
             />
           )}

@@ -1,9 +1,8 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { useEffect } from 'react'
 import { CampoPersona } from '#business/person/CampoPersona'
 import { useAtajos } from '#nav/keyboard/useAtajos'
-import { useControlador, useRuta } from '#nav/routes/pagina'
+import { useControlador } from '#nav/routes/pagina'
 import { AreaLista } from '#ui/lists/AreaLista'
 import { FilaLista } from '#ui/lists/FilaLista'
 import type { ListaFiltrada } from '#ui/lists/ListaFiltrada'
@@ -18,6 +17,7 @@ import { fechaConAnio, fechaConDia, fechaIso } from '#ui/text/formato'
 import { type Cita, contactoDe } from '../ListaCitas'
 import { abrirDetalleTarea } from '../tasks/DetalleTarea'
 import { horaTexto } from '../tasks/textosTarea'
+import { useDeAviso } from '../useDeAviso'
 import { Calendario } from './Calendario'
 import { ControladorAgenda } from './ControladorAgenda'
 import { FilaCita } from './FilaCita'
@@ -47,6 +47,24 @@ async function abrirCita(de: ControladorAgenda, opciones: OpcionesCita) {
 }
 
 const nueva = (de: ControladorAgenda) => abrirCita(de, { nueva: de.nueva })
+
+/** Whose agenda is shown, for who may see that of others; among the filters of a list it looks like them. */
+const DeQuien = observer(({ de, entreFiltros }: { de: ControladorAgenda; entreFiltros?: true }) =>
+  de.puedeVerEquipo ? (
+    <CampoPersona
+      etiqueta={entreFiltros ? '' : 'Agenda de'}
+      pista="Agenda de"
+      compacto={entreFiltros}
+      icono="groups"
+      todos="Todos"
+      mio="Mi agenda"
+      valor={de.quien}
+      alCambiar={quien => {
+        de.quien = quien
+      }}
+    />
+  ) : null,
+)
 
 const DiaElegido = observer(({ de }: { de: ControladorAgenda }) => {
   const citas = de.deDia(de.dia)
@@ -124,6 +142,7 @@ const Citas = observer(({ de, lista, vacio }: PropsTabla) => {
         nombre={cita => `${cita.titulo} ${contactoDe(cita)}`}
         dibujar={cita => <FilaCita cita={cita} conPersona={!de.quien} alEditar={editar} />}
         alAbrir={editar}
+        controles={de.puedeVerEquipo && <DeQuien de={de} entreFiltros />}
         vacio={vacio}
       />
     </AreaLista>
@@ -135,10 +154,7 @@ export default observer(function PantallaAgenda() {
   // A month fills a phone: who opens it there wants to know where to go today.
   const angosta = usePantallaAngosta()
   const de = useControlador('ControladorAgenda', () => new ControladorAgenda(angosta ? 'semana' : 'mes'))
-  const { id } = useRuta().consulta
-  useEffect(() => {
-    if (id) void de.senalar(id)
-  }, [de, id])
+  useDeAviso(de.senalar)
   const alta = () => nueva(de)
   useAtajos(10, [{ tecla: 'F4', etiqueta: 'Nueva cita', accion: alta }], { titulo: 'Agenda' })
   return (
@@ -154,18 +170,7 @@ export default observer(function PantallaAgenda() {
           contenido: () => (
             <Dia>
               <Seccion titulo="Agenda" icono="calendar_month_outlined">
-                {de.puedeVerEquipo && (
-                  <CampoPersona
-                    etiqueta="Agenda de"
-                    icono="groups"
-                    todos="Todos"
-                    mio="Mi agenda"
-                    valor={de.quien}
-                    alCambiar={quien => {
-                      de.quien = quien
-                    }}
-                  />
-                )}
+                <DeQuien de={de} />
                 <Calendario de={de} />
               </Seccion>
               <DiaElegido de={de} />

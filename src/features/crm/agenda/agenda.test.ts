@@ -11,7 +11,7 @@ import type { Lugar } from '#ui/maps/lugar'
 import { type Cita, obtenerListaCitas } from '../ListaCitas'
 import { ControladorAgenda } from './ControladorAgenda'
 import { diasALaVista, pasarPagina, proximaHora } from './diasCalendario'
-import { cambiarContacto, nuevoFormularioCita, proponerDestino } from './nuevoFormularioCita'
+import { cambiarContacto, elegirProveedor, nuevoFormularioCita, proponerDestino } from './nuevoFormularioCita'
 import { avisosDeCita } from './recordatoriosCitas'
 
 const beto = idDePersona({ usuario: 'beto' })
@@ -186,6 +186,20 @@ test('who changes his mind about a supplier has no appointment with one', () => 
   f.cambiar('titulo', 'Ver muestras')
   cambiarContacto(f, 'proveedor')
   expect(f.datos.titulo).toBe('Ver muestras')
+})
+
+test('one that nobody has named is called after the supplier whom it is with', async () => {
+  const proveedores = buscar('ListaProveedores')
+  await proveedores.carga
+  const { idUuid } = await proveedores.guardar(proveedores.nuevo({ nombre: 'MADERAS' }))
+  const titulos = ['', 'Ver muestras'].map(titulo => {
+    const f = nuevoFormularioCita({})
+    cambiarContacto(f, 'proveedor')
+    f.cambiar('titulo', titulo)
+    elegirProveedor(f, idUuid)
+    return f.datos.titulo
+  })
+  expect(titulos).toEqual(['Cita · MADERAS', 'Ver muestras'])
 })
 
 const NOCHE = new Date(2026, 9, 1, 23, 20)

@@ -2,6 +2,7 @@ import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { tienePermiso } from '#nav/access/permisos'
 import { equipoSeMueve } from '#platform/equipoSeMueve'
 import { plataforma } from '#platform/Plataforma'
+import { buscar } from '#registry'
 import { confirmarSiNo } from '#ui/dialogs/dialogos'
 import { Formulario } from '#ui/forms/Formulario'
 import { obtenerUbicacionActual } from '#ui/maps/obtenerUbicacionActual'
@@ -117,6 +118,13 @@ export async function proponerDestino(f: FormularioDeCita): Promise<void> {
 
 const CON_PROVEEDOR = 'Cita a proveedor'
 const TITULOS_PROPIOS = ['', 'Cita', 'Cita con cliente']
+
+/** Where nobody has named it, it is called after him. */
+export function elegirProveedor(f: FormularioDeCita, proveedor: string) {
+  f.cambiar('proveedor', proveedor)
+  const nombre = buscar('ListaProveedores').porUuid(proveedor)?.nombre
+  if (nombre && TITULOS_PROPIOS.includes(f.datos.titulo.trim())) f.cambiar('titulo', `Cita · ${nombre}`)
+}
 
 /** With whom it is changes its name, unless somebody gave it one. */
 export function cambiarContacto(f: FormularioDeCita, contacto: Contacto) {

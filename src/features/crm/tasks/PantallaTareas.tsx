@@ -1,9 +1,8 @@
 import { observer } from 'mobx-react-lite'
-import { useEffect } from 'react'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { abrirRuta } from '#nav/routes/navegador'
-import { useControlador, useEntrada, useRuta } from '#nav/routes/pagina'
+import { useControlador, useEntrada } from '#nav/routes/pagina'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { hoy } from '#ui/hoy'
 import { AreaLista } from '#ui/lists/AreaLista'
@@ -17,6 +16,7 @@ import { fechaIso, formatearHora } from '#ui/text/formato'
 import { esParaMi, veEquipo } from '../exigirSuyo'
 import { haTerminado, type SerieTareas } from '../ListaSeriesTareas'
 import { momentoDe, obtenerListaTareas, puedeCambiarTareas } from '../ListaTareas'
+import { useDeAviso } from '../useDeAviso'
 import { desactivarSerie, liquidar, puedeCrearTareas, puedeLiquidar } from './accionesTarea'
 import { ControladorTareas, type Pendiente } from './ControladorTareas'
 import { abrirDetalleTarea } from './DetalleTarea'
@@ -158,10 +158,7 @@ async function abrirDeAviso(id: string) {
 export default observer(function PantallaTareas() {
   const de = useControlador('ControladorTareas', () => new ControladorTareas())
   const entrada = useEntrada()
-  const { id } = useRuta().consulta
-  useEffect(() => {
-    if (id) void abrirDeAviso(id)
-  }, [id])
+  useDeAviso(abrirDeAviso)
   const crear = async () => {
     const hecha = await abrirFormularioTarea()
     if (!hecha) return

@@ -1,0 +1,80 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { idDePersona } from '#business/person/ListaUsuarios'
+import { EstadoSesion } from '#data/session/EstadoSesion'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { ListaClientes } from '#features/customers/ListaClientes'
+import { ListaProveedores } from '#features/suppliers/ListaProveedores'
+import { RolActual } from '#nav/access/RolActual'
+import { fijarLugares } from '#nav/routes/lugares'
+import { abrirRuta, navegador } from '#nav/routes/navegador'
+import { ContextoEntrada } from '#nav/routes/pagina'
+import { buscar, registrar } from '#registry'
+import { RaizInterfaz } from '#ui/RaizInterfaz'
+import { obtenerListaCitas } from '../ListaCitas'
+import PantallaAgenda from './PantallaAgenda'
+
+beforeEach(async () => {
+  await abrirBaseDePrueba()
+  registrar('EstadoSesion', new EstadoSesion())
+  registrar('RolActual', new RolActual())
+  registrar('ListaClientes', new ListaClientes())
+  registrar('ListaProveedores', new ListaProveedores())
+  buscar('EstadoSesion').activarUsuarioLocal({ idUsuario: -1, usuario: 'ana', rol: 'ADMINISTRADOR' })
+  buscar('RolActual').fijarRol('ADMINISTRADOR')
+  registrar('EstadoPestanasVentas', {} as never)
+  fijarLugares([{ ruta: '/crm-agenda', pagina: async () => ({ default: PantallaAgenda }) }])
+  await obtenerListaCitas().carga
+})
+afterEach(cleanup)
+
+async function abrirAgenda(ruta = '/crm-agenda') {
+  void abrirRuta(ruta)
+  const entrada = navegador.pagina!
+  render(
+    <ContextoEntrada value={entrada}>
+      <PantallaAgenda />
+    </ContextoEntrada>,
+    { wrapper: RaizInterfaz },
+  )
+  return entrada
+}
+
+test('who may see the others’ appointments says whose on each tab', async () => {
+  const lista = obtenerListaCitas()
+  await lista.guardar(
+    lista.nuevo({ titulo: 'De Beto', persona: idDePersona({ usuario: 'beto' }), inicio: new Date() }),
+  )
+  await abrirAgenda()
+  for (const pestana of ['Pendientes', 'Historial']) {
+    fireEvent.click(screen.getByRole('tab', { name: pestana }))
+    expect(screen.getByRole('combobox', { name: 'Agenda de' }).textContent).toContain('Mi agenda')
+  }
+})
+
+test('a finger turns the pages of the calendar', async () => {
+  await abrirAgenda()
+  const mes = () => document.querySelector('.mes strong')!.textContent
+  const dia = document.querySelector('.dias button')!
+  const deslizar = (dx: number, dy = 0) => {
+    fireEvent.pointerDown(dia, { pointerType: 'touch', isPrimary: true, clientX: 200, clientY: 200 })
+    fireEvent.pointerUp(dia, { pointerType: 'touch', clientX: 200 + dx, clientY: 200 + dy })
+  }
+  const antes = mes()
+  deslizar(20)
+  deslizar(60, 90)
+  expect(mes()).toBe(antes)
+  for (let semana = 0; semana < 6; semana++) deslizar(-80)
+  expect(mes()).not.toBe(antes)
+})
+
+test('the next reminder of an appointment leads to it again, also from an agenda that shows another day', async () => {
+  const lista = obtenerListaCitas()
+  const { idUuid } = await lista.guardar(lista.nuevo({ titulo: 'Visita', inicio: new Date() }))
+  const ruta = `/crm-agenda?id=${idUuid}`
+  const primera = await abrirAgenda(ruta)
+  void abrirRuta(ruta)
+  expect(navegador.pagina).not.toBe(primera)
+  expect(navegador.pagina?.consulta).toEqual({ id: idUuid })
+})
