@@ -160,7 +160,7 @@ export default observer(function PantallaCobranza() {
         return nota || cartera.notasDe(cliente) ? abonar(cliente, nota) : abrirCinta(cliente)
       }}
       pie={clientes =>
-        `Total a recuperar ${formatearDinero(redondear2(clientes.reduce((suma, c) => suma + c.deudaCliente, 0)))}`
+        `Total a recuperar ${formatearDinero(redondear2(clientes.reduce((suma, c) => suma + Math.max(0, c.deudaCliente), 0)))}`
       }
       vacio={{
         icono: 'task_alt',

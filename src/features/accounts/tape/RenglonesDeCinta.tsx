@@ -93,11 +93,20 @@ const Renglon = observer(({ cliente, renglon, elegida, alEditar }: PropsRenglon)
   const puede = llevaCuentas()
   const cobrado = renglon.paga ? buscar('ListaVentas').abono(renglon.id) : undefined
   const timbrado = cobrado !== undefined && complementoTimbrado(cobrado.abono)
-  const comprobante = {
-    icono: 'receipt_long_outlined',
-    etiqueta: 'Comprobante',
-    alPresionar: () => comprobanteDeCinta(cliente, abonoDeRenglon(renglon)),
-  }
+  const comprobantes: Acciones = metodoPago
+    ? [
+        {
+          icono: 'receipt_long_outlined',
+          etiqueta: 'Comprobante',
+          alPresionar: () => comprobanteDeCinta(cliente, abonoDeRenglon(renglon)),
+        },
+        {
+          icono: 'share_outlined',
+          etiqueta: 'Compartir comprobante',
+          alPresionar: () => comprobanteDeCinta(cliente, abonoDeRenglon(renglon), 'compartir'),
+        },
+      ]
+    : []
   const claves = clavesSat(renglon)
   const nota = notaDe(renglon)
   const propias: Acciones = [
@@ -118,11 +127,11 @@ const Renglon = observer(({ cliente, renglon, elegida, alEditar }: PropsRenglon)
       alPresionar: () => desligar(renglon),
     },
     ...(claves?.acciones ?? []),
-    ...(metodoPago ? [comprobante] : []),
+    ...comprobantes,
     ...(cobrado ? opcionesComplemento(renglon, cobrado.abono) : []),
     !timbrado && { icono: 'delete_outline', etiqueta: 'Quitar', alPresionar: () => quitar(cliente, renglon) },
   ]
-  const opciones = candado ? opcionesCandado(candado) : puede ? propias : metodoPago ? [comprobante] : []
+  const opciones = candado ? opcionesCandado(candado) : puede ? propias : comprobantes
   const fila = (
     <FilaLista
       completa
