@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { useEffect } from 'react'
 import { buscarOpcional } from '#registry'
 import type { ServicioActualizaciones } from '#system/updates/ServicioActualizaciones'
 import { BarraAvance } from '#ui/dialogs/BarraAvance'
@@ -32,6 +33,8 @@ const avanceDe = ({ avance = 0 } = {}) =>
 /** Nothing where somebody else sees to new versions. */
 export const TarjetaActualizacion = observer(() => {
   const c = buscarOpcional('ServicioActualizaciones')
+  // Whoever opens this wants to know how it is now, not how it was at the last look.
+  useEffect(() => void c?.buscarActualizacion(), [c])
   if (!c) return null
   return (
     <Seccion
