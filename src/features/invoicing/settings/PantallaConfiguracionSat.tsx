@@ -33,13 +33,14 @@ import {
 } from './formularioEmisor'
 import { TarjetaCatalogoSat } from './TarjetaCatalogoSat'
 
-async function actualizarEstado() {
+/** Fields that stood empty without internet get what the cloud has of the shop. */
+async function actualizarEstado(de: FormularioEmisor) {
   if (sinConexion()) mostrarAviso('Facturación', 'Sin internet para consultar el estado')
-  else await buscar('EmisorFacturas').leer()
+  else await completarEmisor(de)
 }
 
 /** Whether the shop can invoice now, and what is missing for it. */
-const EstadoServicio = observer(() => {
+const EstadoServicio = observer(({ de }: { de: FormularioEmisor }) => {
   const { configuracion } = buscar('EmisorFacturas')
   const { configurada, servicioEstado, ambiente, rfc } = configuracion ?? {}
   const titulo = configurada
@@ -58,7 +59,12 @@ const EstadoServicio = observer(() => {
         </CajaAviso>
       )}
       {!configurada && seFactura() && (
-        <Boton variante="texto" icono="refresh" etiqueta="Actualizar estado" alPresionar={actualizarEstado} />
+        <Boton
+          variante="texto"
+          icono="refresh"
+          etiqueta="Actualizar estado"
+          alPresionar={() => actualizarEstado(de)}
+        />
       )}
     </>
   )
@@ -153,7 +159,7 @@ const Certificado = observer(({ de }: { de: FormularioEmisor }) => (
     icono="verified_user_outlined"
     subtitulo="Los dos archivos que te dio el SAT para facturar, no los de tu e.firma. Se envían cifrados y no se guardan en este equipo."
   >
-    <EstadoServicio />
+    <EstadoServicio de={de} />
     <Par>
       <MarcoDeCampo de={de} campo="cer">
         {campo => <ArchivoCsd {...campo} etiqueta="Subir CSD (.cer)" tipo=".cer" />}
