@@ -14,6 +14,7 @@ import {
   seDebe,
   seFio,
 } from '#business/document/DocumentoVenta'
+import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { fallaDeComplemento } from '#business/invoice/fallaDeComplemento'
 import { leerCfdiXml } from '#business/invoice/leerCfdiXml'
 import { type ClaveSat, formasPagoCobro } from '#business/sat/CatalogosSat'
@@ -125,7 +126,10 @@ export const loFacturado = (
     ? saldoPendiente
     : redondear2(total + (ivaDebido({ uuidCfdi: uuid })?.montoAbono ?? 0))
 
-/** Offers to collect a credit sale that was just invoiced; an invoice to be paid later then gets its complement. */
+/**
+ * Offers to collect a credit sale that was just invoiced, to whoever may take such payments; an invoice to be paid later then gets its
+ * complement.
+ */
 export async function liquidarTrasFactura(
   venta: DetalleVenta,
   eleccion: EleccionFactura,
@@ -133,7 +137,7 @@ export async function liquidarTrasFactura(
 ): Promise<void> {
   const { serie, folio } = resultado
   const actual = buscar('ListaVentas').porUuid(venta.idUuid) ?? venta
-  if (!seFio(actual) || !seDebe(actual)) return
+  if (!seFio(actual) || !seDebe(actual) || !llevaCuentas()) return
   const cfdi = folioCfdiTexto({ ...actual, serieFactura: serie, folioCfdi: folio }) || actual.folio
   const cobro = await abrirDialogo<Cobro>(cerrar => (
     <DialogoLiquidar
