@@ -28,12 +28,19 @@ async function corregir({ articulo, url }: LinkArticulo) {
 }
 
 const ESTADOS = {
-  ROTO: { etiqueta: 'Link roto', filtro: 'Rotos', icono: 'link_off', tono: 'error' },
+  ROTO: {
+    etiqueta: 'Link roto',
+    filtro: 'Rotos',
+    icono: 'link_off',
+    tono: 'error',
+    sinNada: 'Todo en orden: no hay links por revisar',
+  },
   NO_VERIFICABLE: {
     etiqueta: 'No verificable',
     filtro: 'No verificables',
     icono: 'help_outline',
     tono: 'aviso',
+    sinNada: 'No hay links bloqueados para revisión automática',
   },
   PENDIENTE: { etiqueta: 'Sin revisar', filtro: 'Sin revisar', icono: 'link' },
   OK: { etiqueta: 'Funciona', filtro: 'Funcionan', icono: 'link', tono: 'exito' },
