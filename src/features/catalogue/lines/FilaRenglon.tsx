@@ -202,7 +202,7 @@ const Cifras = observer(function Cifras<R extends Renglon>({
     >
       {cifras?.(renglon, alTerminar) ?? <CampoCantidad de={de} renglon={renglon} alSeguir={seguir} />}
       {precio !== undefined && renglon.precio !== undefined && (
-        <span className="precio">
+        <span className="precio" data-campo={de.sinImporte === renglon ? 'lineas' : undefined}>
           <CampoTexto
             compacto
             tipo="dinero"

@@ -137,6 +137,11 @@ export class Renglones<R extends Renglon> {
     return mensaje === undefined ? undefined : { campo: 'lineas' as const, mensaje, titulo: 'Artículos' }
   }
 
+  /** Where nothing else is wrong, the amount is what a document may lack: the first line that has none. */
+  get sinImporte(): R | undefined {
+    return this.falta === undefined ? this.todos.find(renglon => !this.valorDe(renglon)) : undefined
+  }
+
   get defectuoso(): R | undefined {
     return this.todos.find(this.defectoDe)
   }

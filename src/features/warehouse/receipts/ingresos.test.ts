@@ -74,6 +74,8 @@ test('what arrives on credit is in stock, costs what it cost, and is owed, also 
   renglones.agregar(clavo, 3, { precio: '' })
   void f.guardar()
   expect(f.falla).toMatchObject({ campo: 'lineas', mensaje: expect.stringContaining('Escribe lo que costó') })
+  // There the cursor goes.
+  expect(renglones.sinImporte).toBe(f.datos.lineas[0])
   cambiar(0, { precio: '2' })
   renglones.agregar(tornillo, 1000)
   cambiar(1, { precio: '0.0045' })
