@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { guardarCifrado, leerCifrado } from '#data/secure/AlmacenCifrado'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoTexto } from '#ui/fields/CampoTexto'
@@ -25,10 +25,11 @@ const CampoSecreto = observer(({ f, campo: { clave, etiqueta }, hoja }: Props) =
   const [texto, setTexto] = useState('')
   const guardado = f.datos[clave] === 'S'
   const [esDeAqui, setEsDeAqui] = useState(true)
+  const escrito = useRef(false)
   useEffect(() => {
     let vivo = true
     void leerCifrado(lugar).then(leido => {
-      if (!vivo) return
+      if (!vivo || escrito.current) return
       setTexto(leido ?? '')
       setEsDeAqui(!guardado || Boolean(leido))
     })
@@ -36,7 +37,10 @@ const CampoSecreto = observer(({ f, campo: { clave, etiqueta }, hoja }: Props) =
       vivo = false
     }
   }, [lugar, guardado])
-  const guardar = async (valor: string) => {
+  // With each letter: whoever goes back by a gesture or a key never leaves the field.
+  const escribir = async (valor: string) => {
+    escrito.current = true
+    setTexto(valor)
     await guardarCifrado(lugar, valor.trim())
     f.cambiar(clave, valor.trim() ? 'S' : '')
   }
@@ -44,8 +48,7 @@ const CampoSecreto = observer(({ f, campo: { clave, etiqueta }, hoja }: Props) =
     <CampoTexto
       etiqueta={etiqueta}
       valor={texto}
-      alCambiar={setTexto}
-      alSalir={valor => void guardar(valor)}
+      alCambiar={valor => void escribir(valor)}
       sinCorreccion
       deshabilitado={!esDeAqui || !f.puedeEditar}
       ayuda={esDeAqui ? 'Se queda en este equipo' : 'Guardada en el equipo que lo recibió'}
