@@ -110,6 +110,7 @@ const DiaElegido = observer(({ de }: { de: ControladorAgenda }) => {
           icono={tarea.estado === 'PENDIENTE' ? 'checklist_rtl_outlined' : 'task_alt'}
           titulo={tarea.titulo}
           datos={['Tarea', horaTexto(tarea)]}
+          alTocar={() => abrirDetalleTarea(tarea)}
           botonesFijos
           botones={[
             {

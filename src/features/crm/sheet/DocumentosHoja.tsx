@@ -95,6 +95,7 @@ export const DocumentosHoja = observer(({ hoja, puedeEditar, alDia }: Props) => 
             }
             cifra={venta && formatearDinero(venta.total)}
             anulada={!sigueEnPie(documento)}
+            alTocar={vende || estaCerrada(hoja) ? () => abrir(hoja, documento) : undefined}
             botonesFijos
             botones={[
               (vende || estaCerrada(hoja)) && {

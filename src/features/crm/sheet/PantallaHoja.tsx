@@ -63,6 +63,7 @@ const Tareas = observer(({ hoja }: { hoja: Hoja }) => {
           {...(tarea.estado === 'PENDIENTE'
             ? { estado: 'Pendiente' }
             : { estado: 'Liquidada', tono: 'exito' })}
+          alTocar={() => abrirDetalleTarea(tarea)}
           botonesFijos
           botones={[
             {

@@ -53,6 +53,7 @@ export const HojasAnteriores = observer(({ cliente, lugar }: Props) => {
             fechaCorta(fechaDeHoja(hoja)),
           ]}
           {...estadoEnFila(hoja)}
+          alTocar={() => abrirRegistro('/crm-servicio-detalle', hoja)}
           botonesFijos
           botones={[
             {

@@ -50,6 +50,7 @@ const HojaDeTarea = observer(({ tarea }: { tarea: Tarea }) => {
       icono="assignment_outlined"
       titulo={suya ? `Hoja #${folioDeUuid(suya.idUuid)}: ${suya.titulo}` : 'Sin hoja vinculada'}
       datos={suya && [clienteDeHoja(suya)]}
+      alTocar={suya && (() => abrirRegistro('/crm-servicio-detalle', suya))}
       botonesFijos
       botones={[
         suya && {
@@ -76,9 +77,18 @@ const HojaDeTarea = observer(({ tarea }: { tarea: Tarea }) => {
 interface PropsDetalle {
   id: string
   nota: NotaEnCurso
+  cerrar: () => void
 }
 
-const Detalle = observer(({ id, nota }: PropsDetalle) => {
+/** With what was done it is over, and so is the note that somebody wrote meanwhile. */
+async function yCerrar(hacer: Promise<boolean>, { nota, cerrar }: PropsDetalle) {
+  if (!(await hacer)) return
+  await nota.guardar()
+  cerrar()
+}
+
+const Detalle = observer((props: PropsDetalle) => {
+  const { id, nota } = props
   const tarea = obtenerListaTareas().porUuid(id)
   if (!tarea) return <p>Esta tarea ya no existe: se eliminó mientras la veías.</p>
   const { persona, descripcion } = tarea
@@ -90,6 +100,7 @@ const Detalle = observer(({ id, nota }: PropsDetalle) => {
           icono="schedule"
           titulo={cuandoTexto(tarea) || 'Sin fecha'}
           datos={[`Asignado: ${persona ? obtenerListaUsuarios().nombreDe(persona) : 'Todos'}`]}
+          alTocar={tarea.estado === 'PENDIENTE' ? () => yCerrar(reprogramar(tarea), props) : undefined}
           completa
         />
         {descripcion && <p style={{ margin: 0, whiteSpace: 'pre-wrap' }}>{descripcion}</p>}
@@ -109,33 +120,29 @@ const Detalle = observer(({ id, nota }: PropsDetalle) => {
   )
 })
 
-const Botones = observer(({ id, nota, cerrar }: PropsDetalle & { cerrar: () => void }) => {
+const Botones = observer((props: PropsDetalle) => {
+  const { id, cerrar } = props
   const tarea = obtenerListaTareas().porUuid(id)
   if (tarea?.estado !== 'PENDIENTE') return <Boton etiqueta="Cerrar" alPresionar={cerrar} />
-  const yCerrar = async (hacer: Promise<boolean>) => {
-    if (!(await hacer)) return
-    await nota.guardar()
-    cerrar()
-  }
   return (
     <>
       <Boton
         etiqueta="Pendiente (hoy)"
         variante="texto"
-        alPresionar={() => yCerrar(pasarTarea(tarea, 'hoy'))}
+        alPresionar={() => yCerrar(pasarTarea(tarea, 'hoy'), props)}
       />
       <Boton
         etiqueta="Para mañana"
         variante="texto"
-        alPresionar={() => yCerrar(pasarTarea(tarea, 'manana'))}
+        alPresionar={() => yCerrar(pasarTarea(tarea, 'manana'), props)}
       />
-      <Boton etiqueta="Fecha / hora" alPresionar={() => yCerrar(reprogramar(tarea))} />
+      <Boton etiqueta="Fecha / hora" alPresionar={() => yCerrar(reprogramar(tarea), props)} />
       {puedeLiquidar() && (
         <Boton
           etiqueta="Liquidar"
           icono="check"
           variante="relleno"
-          alPresionar={() => yCerrar(liquidar(tarea))}
+          alPresionar={() => yCerrar(liquidar(tarea), props)}
         />
       )}
     </>
@@ -147,7 +154,7 @@ export function abrirDetalleTarea({ idUuid, titulo }: Tarea): Promise<void> {
   const nota = new NotaEnCurso(idUuid)
   return mostrarModalConAcciones<void>(
     titulo,
-    () => <Detalle id={idUuid} nota={nota} />,
+    cerrar => <Detalle id={idUuid} nota={nota} cerrar={() => cerrar()} />,
     cerrar => <Botones id={idUuid} nota={nota} cerrar={() => cerrar()} />,
     {
       icono: 'checklist_rtl_outlined',
