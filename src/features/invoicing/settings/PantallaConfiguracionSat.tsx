@@ -73,17 +73,22 @@ const EstadoServicio = observer(({ de }: { de: FormularioEmisor }) => {
 interface PropsArchivo {
   etiqueta: string
   tipo: string
+  /** What it is, in words. */
+  contenido: string
   valor?: ArchivoElegido
   alCambiar: (archivo: ArchivoElegido) => void
   error?: string
   deshabilitado?: boolean
 }
 
-function ArchivoCsd({ etiqueta, tipo, valor, alCambiar, error, deshabilitado }: PropsArchivo) {
+function ArchivoCsd({ etiqueta, tipo, contenido, valor, alCambiar, error, deshabilitado }: PropsArchivo) {
   const id = useId()
   const elegir = async () => {
-    const [archivo] = await plataforma().sistema.elegirArchivos({ tipos: [tipo] })
-    if (archivo) alCambiar(archivo)
+    // A phone that knows no such kind of file would let nobody choose it.
+    const [archivo] = await plataforma().sistema.elegirArchivos({ tipos: [] })
+    if (!archivo) return
+    if (archivo.nombre.toLowerCase().endsWith(tipo)) alCambiar(archivo)
+    else mostrarAviso('CSD', `Elige un archivo ${tipo} (${contenido}).`)
   }
   return (
     <MarcoCampo id={id} error={error}>
@@ -162,10 +167,12 @@ const Certificado = observer(({ de }: { de: FormularioEmisor }) => (
     <EstadoServicio de={de} />
     <Par>
       <MarcoDeCampo de={de} campo="cer">
-        {campo => <ArchivoCsd {...campo} etiqueta="Subir CSD (.cer)" tipo=".cer" />}
+        {campo => <ArchivoCsd {...campo} etiqueta="Subir CSD (.cer)" tipo=".cer" contenido="certificado" />}
       </MarcoDeCampo>
       <MarcoDeCampo de={de} campo="key">
-        {campo => <ArchivoCsd {...campo} etiqueta="Subir llave (.key)" tipo=".key" />}
+        {campo => (
+          <ArchivoCsd {...campo} etiqueta="Subir llave (.key)" tipo=".key" contenido="llave privada" />
+        )}
       </MarcoDeCampo>
     </Par>
     <Campo
