@@ -263,9 +263,9 @@ export class ListaFiltrada<T extends object, O extends string = string> {
     return enVigor.length ? this.hallados.filter(r => enVigor.every(([, pasa]) => pasa(r))) : this.hallados
   }
 
-  /** What would be seen without the filters of this group, as that of the states. */
-  filtradosSin(grupo: string): readonly T[] {
-    const otros = this.enVigor.filter(([suyo]) => suyo !== grupo)
+  /** What would be seen without the filters of these groups, as that of the states. */
+  filtradosSin(...grupos: readonly string[]): readonly T[] {
+    const otros = this.enVigor.filter(([suyo]) => !grupos.includes(suyo))
     return this.hallados.filter(registro => otros.every(([, pasa]) => pasa(registro)))
   }
 

@@ -9,7 +9,7 @@ import { buscar } from '#registry'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { esParaMi, veEquipo } from '../exigirSuyo'
 import { type Cita, obtenerListaCitas } from '../ListaCitas'
-import { type Hoja, obtenerListaHojas } from '../ListaHojas'
+import { fechaDeHoja, type Hoja, obtenerListaHojas } from '../ListaHojas'
 import { obtenerSeguimientos, type Seguimiento } from '../ListaSeguimientos'
 
 /** What the business knows of one customer, as lists. */
@@ -71,6 +71,8 @@ export class ExpedienteCliente {
         cargada: obtenerListaHojas().cargada,
       }),
       texto: ({ titulo, descripcion }) => [titulo, descripcion],
+      fecha: fechaDeHoja,
+      sinFechaSiempre: true,
       // By place, there the newest first.
       ordenes: {
         lugar: {

@@ -178,8 +178,10 @@ const Servicios = ({ de, alPulsar }: PropsParte & { alPulsar: () => unknown }) =
       grupos={{
         de: ({ lugar }) => lugar,
         dibujar: hoja => {
-          const cuantas = de.hojas.visibles.filter(({ lugar }) => lugar === hoja.lugar).length
-          return <strong>{`${lugarDeHoja(hoja)} (${cuantas})`}</strong>
+          // In another order those of one place don't stand together.
+          const suyas =
+            de.hojas.orden === 'lugar' && de.hojas.visibles.filter(una => una.lugar === hoja.lugar)
+          return <strong>{suyas ? `${lugarDeHoja(hoja)} (${suyas.length})` : lugarDeHoja(hoja)}</strong>
         },
       }}
       alAbrir={hoja => abrirRegistro('/crm-servicio-detalle', hoja)}

@@ -110,18 +110,31 @@ test('the history holds what the filters let through of a customer’s work, tho
       hoja('De antes', 1, { estado: 'CERRADA' }),
       hoja('De otra cosa', 2, { estado: 'CERRADA', tipo: 'CAMARAS' }),
       hoja('De otro', 2, { estado: 'CERRADA', cliente: cliente('Beto').idUuid }),
+      hoja('De un colega', 2, { estado: 'CERRADA', persona: 'luis' }),
     ],
     texto: ({ titulo }) => [titulo],
     fecha: fechaDeHoja,
-    elecciones: [{ clave: 'tipo', etiqueta: 'Tipo', todos: 'Todos', valor: ({ tipo }) => tipo }],
+    elecciones: [
+      { clave: 'tipo', etiqueta: 'Tipo', todos: 'Todos', valor: ({ tipo }) => tipo },
+      {
+        clave: 'persona',
+        etiqueta: 'Asignado a',
+        todos: 'De todos',
+        valor: ({ persona }) => persona || 'Mis hojas',
+      },
+    ],
     filtros: [{ clave: 'activas', grupo: 'estado', etiqueta: 'Activas', pasa: una => !estaCerrada(una) }],
   })
   lista.empezarCon('activas')
   lista.fijarPeriodo('fechas', { desde: new Date(2026, 2, 1), hasta: new Date(2026, 2, 31) })
   lista.elegir({ clave: 'tipo' }, 'COTIZACION')
+  lista.elegir({ clave: 'persona' }, 'Mis hojas')
   await verHistorialHojas(lista)
   const [pagina] = await leerPdf(abrirPdfEnVisor.mock.lastCall![0])
-  for (const parte of ['Abierta', 'Terminada', 'Periodo: 01/03/2026 — 31/03/2026', 'Tipo filtro: COTIZACION'])
+  for (const parte of [
+    ...['Abierta', 'Terminada', 'De un colega'],
+    ...['Periodo: 01/03/2026 — 31/03/2026', 'Tipo filtro: COTIZACION'],
+  ])
     expect(pagina!.texto).toContain(parte)
   for (const ajena of ['De antes', 'De otro', 'De otra cosa']) expect(pagina!.texto).not.toContain(ajena)
 })

@@ -11,7 +11,6 @@ import { espacio, seccionPdf, tablaPdf, textoPdf } from '#business/paper/piezas'
 import { htmlAPdf } from '#business/paper/textoEnriquecido'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { folioDeUuid } from '#data/database/ids'
-import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
 import { buscar } from '#registry'
 import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { CAMBIO_TRAS_FIRMA, cambioTrasFirma } from '../cambioTrasFirma'
@@ -106,7 +105,6 @@ export async function generarPdfHoja(hoja: Hoja): Promise<Uint8Array> {
   ])
   const folio = folioDeUuid(hoja.idUuid)
   const cliente = hoja.cliente ? buscar('ListaClientes').porUuid(hoja.cliente) : undefined
-  const lugar = obtenerListaSucursalesCliente().porUuid(hoja.lugar)
   const suyos = documentosDe(hoja).filter(sigueEnPie).map(nombrarDocumento).join(', ')
   const franja = `${empresa.nombre.toUpperCase()}  ·  Hoja de trabajo #${folio}`
   const cuerpo: Pieza[] = [
@@ -128,7 +126,7 @@ export async function generarPdfHoja(hoja: Hoja): Promise<Uint8Array> {
       lineas: [
         cliente?.rfcCliente.trim() && `RFC: ${cliente.rfcCliente.trim()}`,
         cliente?.telefonoCliente.trim() && `Tel. ${cliente.telefonoCliente.trim()}`,
-        ...(lugar ? [lugar.nombreSucursal, lugar.direccionTexto] : [cliente?.direccionCliente.trim()]),
+        textoSitio(hoja.lugar) || cliente?.direccionCliente.trim(),
         suyos && `Documento: ${suyos}`,
       ].filter(texto => !!texto) as string[],
       acento: true,

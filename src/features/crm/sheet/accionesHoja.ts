@@ -265,9 +265,12 @@ type FiltrosHistorial = Pick<
   'visibles' | 'elecciones' | 'filtradosSin' | 'rango' | 'busqueda' | 'nombreElegido'
 >
 
-/** All work for one customer that the list's filters let through, whether it is closed or not. */
+/**
+ * All work for one customer that the list's filters let through, whether it is closed or not, and whoever did it: who opens the
+ * list begins with his own sheets, and the fault may have been a colleague's case.
+ */
 export async function verHistorialHojas(lista: FiltrosHistorial): Promise<void> {
-  const hojas = lista.filtradosSin('estado')
+  const hojas = lista.filtradosSin('estado', 'persona')
   const { visibles } = lista
   const clientes = new Set((visibles.length ? visibles : hojas).map(({ cliente }) => cliente))
   const [unico] = clientes

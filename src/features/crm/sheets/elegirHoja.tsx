@@ -17,6 +17,9 @@ export async function elegirHoja(titulo: string): Promise<Hoja | undefined> {
     pista: 'Buscar por título o cliente',
     lista: new ListaFiltrada<Hoja>({
       fuente: () => conNombres(hojas),
+      ordenes: {
+        ultimas: { etiqueta: 'Primero lo último', por: ({ idUuid }) => idUuid, descendente: true },
+      },
       entra: hoja => veSuya(hoja) && !(hayAbiertas && estaCerrada(hoja)),
       texto: hoja => [hoja.titulo, hoja.descripcion, clienteDeHoja(hoja)],
     }),

@@ -1,0 +1,138 @@
+import { computed } from 'mobx'
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { folioDeUuid } from '#data/database/ids'
+import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
+import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { conNombres } from '../conNombres'
+import { esParaMi, veEquipo } from '../exigirSuyo'
+import {
+  clienteDeHoja,
+  estaCerrada,
+  fechaDeHoja,
+  type Hoja,
+  obtenerListaHojas,
+  obtenerMaterialesHoja,
+} from '../ListaHojas'
+import { sinCobrar } from '../sinCobrar'
+import { TIPOS_TRABAJO } from '../tiposTrabajo'
+
+export const lugarDe = ({ lugar }: Hoja) =>
+  obtenerListaSucursalesCliente().porUuid(lugar)?.nombreSucursal ?? ''
+/** One's own, and what is everybody's. */
+const MIAS = 'Mis hojas'
+export const personaDe = ({ persona }: Hoja) =>
+  esParaMi(persona) ? MIAS : obtenerListaUsuarios().nombreDe(persona)
+export const idDe = ({ persona }: Hoja) => (esParaMi(persona) ? '' : obtenerListaUsuarios().cual(persona))
+
+/** Whoever does the work himself begins with his own; who only hands it out sees all of it. */
+async function empezarConLasMias(lista: ListaFiltrada<Hoja>) {
+  const persona = { clave: 'persona' }
+  lista.elegir(persona, MIAS)
+  const hojas = obtenerListaHojas()
+  await Promise.all([hojas.carga, obtenerListaUsuarios().carga])
+  const { todos } = hojas
+  const haceTrabajo = todos.some(hoja => !estaCerrada(hoja) && esParaMi(hoja.persona))
+  if (!haceTrabajo || todos.every(hoja => esParaMi(hoja.persona))) lista.elegir(persona, '')
+}
+
+/** All sheets that somebody may see, by customer and site. */
+export function nuevaListaHojas() {
+  const grupo = 'estado'
+  const porCobrar = computed(() => {
+    const { todos, cargada } = conNombres(obtenerListaHojas())
+    // Their materials are read last: nobody waits for them to see the sheets.
+    if (!cargada || !obtenerMaterialesHoja().cargada) return new Set<Hoja>()
+    return new Set(todos.filter(hoja => sinCobrar(hoja).length > 0))
+  })
+  // Only the office says that work has begun: elsewhere all that is active is open.
+  const algunaEnProceso = computed(() =>
+    obtenerListaHojas().todos.some(({ estado }) => estado === 'EN_PROCESO'),
+  )
+  const lista = new ListaFiltrada<Hoja>({
+    fuente: () => {
+      const { todos, cargada, falla, adelantados: abiertas } = obtenerListaHojas()
+      // They come as they were made, and the latest is the one that is asked for.
+      return conNombres({
+        todos: todos.toReversed(),
+        cargada,
+        falla,
+        ...(abiertas && { primeros: { filtro: 'activas', todos: abiertas.toReversed() } }),
+      })
+    },
+    entra: ({ persona }) => esParaMi(persona) || veEquipo('pag.crm.hojas.equipo'),
+    texto: hoja => [
+      hoja.titulo,
+      hoja.descripcion,
+      clienteDeHoja(hoja),
+      lugarDe(hoja),
+      folioDeUuid(hoja.idUuid),
+    ],
+    filtros: [
+      { clave: 'todas', grupo, etiqueta: 'Todas' },
+      { clave: 'activas', grupo, etiqueta: 'Activas', pasa: hoja => !estaCerrada(hoja) },
+      {
+        clave: 'abiertas',
+        grupo,
+        etiqueta: 'Abiertas',
+        pasa: ({ estado }) => estado === 'ABIERTA',
+        visible: () => algunaEnProceso.get(),
+      },
+      {
+        clave: 'en_proceso',
+        grupo,
+        etiqueta: 'En proceso',
+        pasa: ({ estado }) => estado === 'EN_PROCESO',
+        visible: () => algunaEnProceso.get(),
+      },
+      { clave: 'cerradas', grupo, etiqueta: 'Cerradas', pasa: ({ estado }) => estado === 'CERRADA' },
+      { clave: 'canceladas', grupo, etiqueta: 'Canceladas', pasa: ({ estado }) => estado === 'CANCELADA' },
+      {
+        clave: 'falta_cobrar',
+        grupo,
+        etiqueta: 'Falta cobrar',
+        pasa: hoja => porCobrar.get().has(hoja),
+        visible: () => porCobrar.get().size > 0,
+      },
+    ],
+    elecciones: [
+      {
+        clave: 'tipo',
+        etiqueta: 'Tipo',
+        todos: 'Todos los tipos',
+        valor: ({ tipo }) => TIPOS_TRABAJO[tipo].corta,
+      },
+      {
+        clave: 'cliente',
+        etiqueta: 'Cliente',
+        todos: 'Todos los clientes',
+        valor: clienteDeHoja,
+        id: ({ cliente }) => cliente,
+      },
+      {
+        clave: 'sucursal',
+        etiqueta: 'Sucursal',
+        todos: 'Todas las sucursales',
+        ninguno: 'Sin sucursal',
+        valor: lugarDe,
+        id: ({ lugar }) => lugar,
+        de: 'cliente',
+      },
+      {
+        clave: 'persona',
+        etiqueta: 'Asignado a',
+        todos: 'De todos',
+        valor: personaDe,
+        id: idDe,
+        visible: () => veEquipo('pag.crm.hojas.equipo'),
+      },
+    ],
+    fecha: fechaDeHoja,
+    sinFechaSiempre: true,
+    // Of one customer they stand together, the newest first.
+    recuerda: 'hojas',
+    ordenes: { cliente: { etiqueta: 'Por cliente', por: hoja => `${clienteDeHoja(hoja)} ${lugarDe(hoja)}` } },
+  })
+  lista.empezarCon('activas')
+  void empezarConLasMias(lista)
+  return lista
+}
