@@ -3,6 +3,7 @@ import { type ConVenta, textoPedido } from '#business/document/conVentas'
 import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { encargoConVenta } from '#business/document/encargoConVenta'
 import { precioConIva, precioSinIva } from '#business/price/precioConIva'
+import { folioDeUuid } from '#data/database/ids'
 import { hojaAbierta } from '#data/database/indices'
 import { leerBandera, redondear2 } from '#data/database/valores'
 import { columna, describir, enEntrada, type RegistroDe } from '#data/records/columna'
@@ -223,6 +224,10 @@ export function clienteDeHoja({ cliente }: Pick<Hoja, 'cliente'>): string {
   const suyo = buscar('ListaClientes').porUuid(cliente)
   return suyo ? nombreVisible(suyo) : 'Cliente'
 }
+
+/** By which a sale or quote says of which work it is. */
+export const notaDeHoja = ({ idUuid, titulo }: Pick<Hoja, 'idUuid' | 'titulo'>): string =>
+  [`Hoja de trabajo #${folioDeUuid(idUuid)}`, titulo.trim()].filter(Boolean).join(' · ')
 
 const COLUMNAS_MATERIAL = {
   hoja: columna.referencia('id_servicio'),

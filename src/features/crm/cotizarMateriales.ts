@@ -14,6 +14,7 @@ import {
   type MaterialHoja,
   materialesComoLineas,
   materialesDe,
+  notaDeHoja,
   obtenerListaHojas,
   obtenerMaterialesHoja,
 } from './ListaHojas'
@@ -40,7 +41,7 @@ export async function cotizarMateriales(hoja: Hoja): Promise<DetalleVenta | unde
   if (!materiales.length) return undefined
   const cotizacion = await cotizarLineas({
     cliente: hoja.cliente,
-    nota: hoja.titulo,
+    nota: notaDeHoja(hoja),
     lineas: materialesComoLineas(materiales),
   })
   if (cotizacion) await vincularDocumento(hoja, cotizacion, cuantosDe(materiales))

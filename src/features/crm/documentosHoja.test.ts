@@ -70,7 +70,10 @@ test('the materials of a sheet become a quote of it, each but once, at the price
       materiales.nuevo({ hoja: hoja.idUuid, descripcion, cantidad, precio: 1160, articulo: de }),
     )
   await usar('Cámara', 2, articulo('Cámara').idUuid)
-  expect(await cotizarMateriales(hoja)).toMatchObject({ total: 2320, descripcion: 'INSTALAR' })
+  expect(await cotizarMateriales(hoja)).toMatchObject({
+    total: 2320,
+    descripcion: expect.stringMatching(/^HOJA DE TRABAJO #.+ · INSTALAR$/),
+  })
   expect(await cotizarMateriales(hoja)).toBeUndefined()
   await usar('Mano de obra', 1)
   expect(await cotizarMateriales(hoja)).toMatchObject({ total: 1160 })
@@ -95,6 +98,7 @@ test('work for somebody who is named only at the till is his, and so is a quote 
     await cerrada
   }
   await cerrar('cobrar')
+  expect(caja.actual.nota).toMatch(/^Hoja de trabajo #.+ · Instalar$/)
   const { folio } = (await caja.cobro.generarCotizacion())!
   await expect
     .poll(() => documentosDe(hojas.porUuid(idUuid)!).map(nombrarDocumento))

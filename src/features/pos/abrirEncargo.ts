@@ -18,6 +18,8 @@ export interface PorCobrar {
   /** UUID; who isn't in the list of customers has only a name. */
   readonly cliente?: string
   readonly nombreCliente?: string
+  /** What the sale says of itself, in the history and on paper. */
+  readonly nota?: string
   readonly lineas: readonly LineaEncargada[]
 }
 
@@ -26,7 +28,13 @@ const queEs = ({ idArticulo, cascoDe, nombreArticulo }: LineaDocumento) =>
   idArticulo ? `${idArticulo}` : cascoDe ? `casco ${cascoDe}` : nombreArticulo
 
 /** Opens the till with the sale that ends a record: what was paid on it counts, and its prices hold. See `encargoConVenta`. */
-export async function abrirEncargo({ encargo, cliente, nombreCliente, lineas }: PorCobrar): Promise<void> {
+export async function abrirEncargo({
+  encargo,
+  cliente,
+  nombreCliente,
+  nota = '',
+  lineas,
+}: PorCobrar): Promise<void> {
   const caja = obtenerControladorVenta()
   await Promise.all([
     caja.abierta,
@@ -68,6 +76,7 @@ export async function abrirEncargo({ encargo, cliente, nombreCliente, lineas }: 
         ...(nombreCliente && { nombreCliente }),
         ...(conocido && comprador(conocido)),
         uuid,
+        descripcionDocumento: nota,
         lineas: acordado,
       }),
     )

@@ -27,6 +27,7 @@ import {
   materialesComoLineas,
   materialesDe,
   materialesPorCobrar,
+  notaDeHoja,
   obtenerListaHojas,
   POR_COBRAR,
   totalMateriales,
@@ -62,7 +63,7 @@ async function formasDeCerrar(hoja: Hoja): Promise<Opcion[]> {
     valor: 'cobrar',
     etiqueta,
     icono: 'point_of_sale',
-    hacer: () => cobrarEncargo({ encargo, cliente: hoja.cliente, lineas }),
+    hacer: () => cobrarEncargo({ encargo, cliente: hoja.cliente, nota: notaDeHoja(hoja), lineas }),
   })
   // They may stand in it already: charged again, the customer would pay twice.
   const enVenta = documentos.find(({ esVenta }) => esVenta)
