@@ -127,7 +127,7 @@ export function notaCoberturaFactura(documento: DocumentoVenta): string {
     : nota
 }
 
-const esAjuste = ({ tipoMovimiento }: AbonoVenta) => tipoMovimiento.trim().toUpperCase() === 'AJUSTE'
+export const esAjuste = ({ tipoMovimiento }: AbonoVenta) => tipoMovimiento.trim().toUpperCase() === 'AJUSTE'
 
 const MOVIMIENTOS: Readonly<Record<string, string>> = {
   AJUSTE: 'Ajuste',

@@ -1,9 +1,9 @@
 import { observer } from 'mobx-react-lite'
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
-import { textoMetodoPago } from '#business/document/AbonoVenta'
+import { estaAnulado, textoMetodoPago } from '#business/document/AbonoVenta'
 import { esVenta, type ResumenVenta } from '#business/document/DocumentoVenta'
-import { nombreMovimiento } from '#business/document/textosDocumento'
+import { esAjuste, importeMovimiento, nombreMovimiento } from '#business/document/textosDocumento'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { fechaDeUuid } from '#data/database/ids'
 import { PanelCinta } from '#features/accounts/puertas'
@@ -206,10 +206,15 @@ const Abonos = ({ de }: PropsParte) => (
         <FilaLista
           icono="payments_outlined"
           titulo={`Folio ${folioVenta}`}
-          datos={[nombreMovimiento(abono), textoMetodoPago(abono)]}
-          cifra={formatearDinero(abono.montoAbono + abono.montoDescuento)}
+          datos={[nombreMovimiento(abono), textoMetodoPago(abono), estaAnulado(abono) && 'Anulado']}
+          // An adjustment may also have raised what he owes.
+          cifra={
+            esAjuste(abono)
+              ? importeMovimiento(abono)
+              : formatearDinero(abono.montoAbono + abono.montoDescuento)
+          }
           estado={fechaCorta(abono.fechaAbono)}
-          anulada={abono.eliminado.toUpperCase() === 'S'}
+          anulada={estaAnulado(abono)}
         />
       )}
       vacio={{ titulo: 'Sin abonos a ventas', mensaje: 'Los pagos de Cinta están en Cinta.' }}
