@@ -175,3 +175,29 @@ test('quotes of a sheet that were joined are one, and nobody pays for its materi
   expect([cerrada.estado, sinCobrar(cerrada), articulo('Cámara').stock]).toEqual(['CERRADA', [], 4])
   expect(documentosDe(cerrada).map(nombrarDocumento)).toEqual([`Venta ${folio}`])
 })
+
+test('a quote that was made for nobody is sold to whom the work was done for', async () => {
+  const { caja, articulo, cliente } = await abrirCaja({
+    articulos: [{ nombre: 'Cámara', precioVenta: 1000 }],
+    clientes: [{ nombreCliente: 'Luis', creditoCliente: 5000 }, { nombreCliente: 'Ana' }],
+  })
+  registrar('EstadoPestanasVentas', { irAPestanaShell: () => {} } as never)
+  const hojas = obtenerListaHojas()
+  await Promise.all([hojas.carga, obtenerMaterialesHoja().carga, obtenerDocumentosHoja().carga])
+  const hoja = await hojas.guardar(hojas.nuevo({ titulo: 'Instalar', cliente: cliente('Luis').idUuid }))
+  await caja.agregarArticulo(articulo('Cámara'))
+  const { idUuid } = (await caja.cobro.generarCotizacion())!
+  await vincularDocumento(hoja, buscar('ListaVentas').porUuid(idUuid)!)
+  const cerrar = () => Promise.all([cerrarHoja(hojas.porUuid(hoja.idUuid)!), responder(['dialogo', 'vender'])])
+  await cerrar()
+  const { comprador } = caja.actual
+  expect([comprador.nombre, comprador.puedeComprarACredito, caja.actual.totales.total]).toEqual([
+    'Luis',
+    true,
+    1160,
+  ])
+  // Somebody else pays for it, as the cashier knows.
+  comprador.fijarCliente(cliente('Ana'))
+  await cerrar()
+  expect(caja.actual.comprador.nombre).toBe('Ana')
+})

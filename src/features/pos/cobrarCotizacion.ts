@@ -13,6 +13,8 @@ export interface CotizacionPorCobrar {
   readonly encargo: Omit<EncargoVenta, 'anticipo'>
   /** UUID of the quote. */
   readonly cotizacion: string
+  /** UUID of whose record it is: the quote may have been made for nobody in particular. */
+  readonly cliente?: string
   /** What the record has by now, as `abrirEncargo` would sell it … */
   readonly lineas: readonly LineaEncargada[]
   /** … and what of it the quote lacks. */
@@ -21,9 +23,15 @@ export interface CotizacionPorCobrar {
 
 /** Opens the till with a quote whose sale ends a record, and with what came onto that since it was quoted. */
 export async function cobrarCotizacion(porCobrar: CotizacionPorCobrar): Promise<void> {
-  const { encargo, cotizacion, lineas, faltan } = porCobrar
+  const { encargo, cotizacion, cliente, lineas, faltan } = porCobrar
   const caja = obtenerControladorVenta()
-  await Promise.all([caja.abierta, buscar('ListaArticulos').carga, obtenerListaVariantes().carga])
+  const clientes = buscar('ListaClientes')
+  await Promise.all([
+    caja.abierta,
+    buscar('ListaArticulos').carga,
+    clientes.carga,
+    obtenerListaVariantes().carga,
+  ])
   if (caja.cobro.ocupado) return mostrarAviso('Ventas', 'Termina primero la venta que se está cobrando.')
   const documento = await buscar('ServicioVentas').cargarVentaLocal(cotizacion)
   const falla = documento ? fallaAlRetomar(documento, 'continuar') : 'La cotización no está en este equipo.'
@@ -33,6 +41,9 @@ export async function cobrarCotizacion(porCobrar: CotizacionPorCobrar): Promise<
   const nuevas = dichas.flatMap(lineasDe)
   await ponerDocumento(caja, documento, 'continuar')
   const { actual } = caja
+  const suyo = cliente ? clientes.porUuid(cliente) : undefined
+  // Whom the till has named for this record since stays on it.
+  if (suyo && !(actual.encargo && actual.comprador.cliente)) actual.comprador.fijarCliente(suyo)
   const pedido = textoPedido(lineas)
   // Brought here before, it has them already, unless the record has others by now.
   if (actual.encargo?.pedido !== pedido) {

@@ -101,6 +101,7 @@ async function formasDeCerrar(hoja: Hoja): Promise<Opcion[]> {
           encargo,
           lineas,
           cotizacion: unica.idUuid,
+          cliente: hoja.cliente,
           faltan: materialesComoLineas(faltan),
         }),
     })
