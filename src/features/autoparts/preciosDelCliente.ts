@@ -1,4 +1,4 @@
-import { cargarPerfilTaller } from '#business/customer/ListaPerfilesTaller'
+import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
 import { precioPagado } from '#business/document/totales'
 import { promocionesEnUso } from '#business/price/ListaCampanas'
 import { precioDeVenta } from '#business/price/precioDeVenta'
@@ -10,14 +10,14 @@ import { tarifasGremio } from './tarifasGremio'
 
 export type PrecioDe = (...de: Parameters<typeof precioHoy>) => number
 
-/** What this customer (UUID) pays today, as the till would have it: a workshop has its own prices. */
-export async function preciosDelCliente(uuid: string): Promise<PrecioDe> {
-  const cliente = buscar('ListaClientes').porUuid(uuid)
+/** What this customer (UUID) pays, by what has been read so far; where it is shown, it follows as soon as more is. */
+export function preciosSabidos(uuid: string): PrecioDe {
   const perfil =
-    cliente && moduloEnUso('niveles_precio_cliente') ? await cargarPerfilTaller(cliente.idCliente) : undefined
+    uuid && moduloEnUso('niveles_precio_cliente')
+      ? obtenerPerfilesTaller().deCliente({ idUuid: uuid })
+      : undefined
   if (!perfil || (perfil.nivelPrecio === 'publico' && perfil.descuentoFijoPct <= 0))
     return (...de) => precioHoy(...de).pagado
-  await obtenerRefacciones().fichas.carga
   return (articulo, cantidad = 1, variante) => {
     const conocido = buscar('ListaArticulos').porUuid(articulo.idUuid)
     const { deLinea } = precioDeVenta(articulo, {
@@ -29,4 +29,15 @@ export async function preciosDelCliente(uuid: string): Promise<PrecioDe> {
     })
     return precioPagado(deLinea)
   }
+}
+
+/** What this customer (UUID) pays today, as the till would have it: a workshop has its own prices. */
+export async function preciosDelCliente(uuid: string): Promise<PrecioDe> {
+  if (uuid && moduloEnUso('niveles_precio_cliente')) {
+    const perfiles = obtenerPerfilesTaller()
+    await perfiles.carga
+    if (perfiles.deCliente({ idUuid: uuid }).nivelPrecio !== 'publico')
+      await obtenerRefacciones().fichas.carga
+  }
+  return preciosSabidos(uuid)
 }

@@ -188,7 +188,8 @@ test('a quote that was made for nobody is sold to whom the work was done for', a
   await caja.agregarArticulo(articulo('Cámara'))
   const { idUuid } = (await caja.cobro.generarCotizacion())!
   await vincularDocumento(hoja, buscar('ListaVentas').porUuid(idUuid)!)
-  const cerrar = () => Promise.all([cerrarHoja(hojas.porUuid(hoja.idUuid)!), responder(['dialogo', 'vender'])])
+  const cerrar = () =>
+    Promise.all([cerrarHoja(hojas.porUuid(hoja.idUuid)!), responder(['dialogo', 'vender'])])
   await cerrar()
   const { comprador } = caja.actual
   expect([comprador.nombre, comprador.puedeComprarACredito, caja.actual.totales.total]).toEqual([

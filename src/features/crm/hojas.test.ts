@@ -1,9 +1,12 @@
 import '#app/conVentas'
 import { autorun, when } from 'mobx'
 import { beforeEach, expect, test } from 'vitest'
+import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
+import { SIN_PERFIL } from '#business/customer/PerfilTallerCliente'
 import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
 import { idDePersona } from '#business/person/ListaUsuarios'
-import { guardarEnEquipo } from '#data/sync/operaciones'
+import { nuevoUuid } from '#data/database/ids'
+import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
 import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
 import { abrirCaja, responder, ultimoAviso } from '#features/pos/pruebas'
 import { cobrarEncargo } from '#features/pos/puertas'
@@ -312,4 +315,32 @@ test('the open sheets are there before all others have been read, as they stand 
   await when(() => !otra.adelantados?.length)
   await leyendo
   expect(otra.porUuid(abierta.idUuid)).toMatchObject({ estado: 'CERRADA', persona: 'beto' })
+})
+
+test('materials cost a workshop what the till charges it, also where it is named after them', async () => {
+  const { cliente, articulo } = await abrirCaja({
+    modulos: { niveles_precio_cliente: true },
+    articulos: [{ nombre: 'Balata', stock: 5, precioVenta: 500 / 1.16, precioCompra: 100 }],
+    clientes: [{ nombreCliente: 'Taller Ruiz' }],
+  })
+  const [hojas, perfiles] = [obtenerListaHojas(), obtenerPerfilesTaller()]
+  await Promise.all([hojas.carga, obtenerMaterialesHoja().carga, perfiles.carga])
+  const taller = cliente('Taller Ruiz')
+  const parte = perfiles.cambioDe(taller, { ...SIN_PERFIL, nivelPrecio: 'taller' }, SIN_PERFIL)
+  await registrarOperacion({ tipo: 'cliente.guardar', descripcion: '', ...parte })
+  // A seller may not go below the price: this is none of his doing.
+  entrar('carla', 'VENDEDOR')
+  const hoja = await hojas.guardar(hojas.nuevo({ titulo: 'Frenos', persona: '' }))
+  const { f, renglones } = new EdicionHoja(hoja)
+  const precios = () => [renglones.importe, ...materialesDe(hoja.idUuid).map(({ precio }) => precio)]
+  const linea = { cantidad: 1, articulo: articulo('Balata').idUuid, precio: '' }
+  f.cambiar('lineas', [{ ...linea, clave: nuevoUuid() }])
+  await f.guardar()
+  expect(precios()).toEqual([500, 500])
+  f.cambiar('cliente', taller.idUuid)
+  await f.guardar()
+  expect(precios()).toEqual([425, 425])
+  f.cambiar('lineas', [...f.datos.lineas, { ...linea, clave: nuevoUuid() }])
+  await f.guardar()
+  expect(precios()).toEqual([850, 425, 425])
 })

@@ -7,16 +7,20 @@ import { Renglones } from './Renglones'
 interface Documento {
   leer: () => readonly Renglon[]
   poner: (renglones: readonly Renglon[]) => unknown
+  /** What its customer pays, where he may have prices of his own. */
+  precioDe?: (...de: Parameters<typeof precioHoy>) => number
 }
 
+const deHoy: Documento['precioDe'] = (...de) => precioHoy(...de).pagado
+
 /** Lines of what a customer gets later: each costs what it does today, unless somebody types what else was agreed. */
-export const renglonesDeVenta = (documento: Documento): Renglones<Renglon> => {
+export const renglonesDeVenta = ({ precioDe = deHoy, ...documento }: Documento): Renglones<Renglon> => {
   const renglones: Renglones<Renglon> = new Renglones({
     ...documento,
     nuevo: (_, precio = '') => ({ precio }),
     valor: ({ precio = '', cantidad, variante }, articulo) =>
       leerDinero(precio) ??
-      (articulo ? precioHoy(articulo, cantidad || 1, renglones.varianteDe({ variante })).pagado : 0),
+      (articulo ? precioDe(articulo, cantidad || 1, renglones.varianteDe({ variante })) : 0),
     sumar: () => totalAcordado(lineasAcordadas(renglones)),
     defecto: ({ texto, precio = '' }) =>
       // Nothing is an answer, too: what a warranty covers.

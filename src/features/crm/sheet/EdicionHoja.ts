@@ -3,6 +3,7 @@ import { acordarPrecios, preciosBajos } from '#business/consent/bajarPrecio'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { redondear2 } from '#data/database/valores'
 import { unirPartes } from '#data/records/Registros'
+import { preciosDelCliente, preciosSabidos } from '#features/autoparts/preciosDelCliente'
 import type { Renglon } from '#features/catalogue/lines/Renglon'
 import { lineasAcordadas, renglonesDeVenta } from '#features/catalogue/puertas'
 import { Formulario } from '#ui/forms/Formulario'
@@ -64,6 +65,7 @@ export class EdicionHoja {
   readonly renglones = renglonesDeVenta({
     leer: () => this.f.datos.lineas,
     poner: lineas => this.f.cambiar('lineas', lineas),
+    precioDe: (...de) => this.#precioDe(...de),
   })
   readonly #hojas = obtenerListaHojas()
   readonly #materiales = obtenerMaterialesHoja()
@@ -108,6 +110,10 @@ export class EdicionHoja {
         const mensaje = lineas !== this.#conocidas && this.#faltaEnMateriales()
         return mensaje ? { campo: 'lineas', mensaje, titulo: 'Materiales' } : undefined
       },
+      completar: async () => {
+        await preciosDelCliente(this.f.datos.cliente)
+        return true
+      },
       guardar: (datos, identidad) => this.#guardar(datos, hoja?.idUuid ?? identidad),
       alFallar: 'No se pudo guardar la hoja. Lo que escribiste sigue aquí.',
     })
@@ -124,7 +130,9 @@ export class EdicionHoja {
   /** What can be saved while somebody works on it: a material without its price holds up nothing else. */
   readonly seGuardaSola = (): SeGuarda<DatosDeHoja> => {
     if (!this.f.puedeEditar || !this.f.datos.titulo.trim()) return false
-    return this.#faltaEnMateriales() || preciosBajos(this.#sinAcordar()).length ? ['lineas'] : true
+    return this.#faltaEnMateriales() || preciosBajos(this.#sinAcordar(), this.#precioDe).length
+      ? ['lineas']
+      : true
   }
 
   /** As others have it by now; nothing of a new one. */
@@ -138,6 +146,11 @@ export class EdicionHoja {
     return cobrados ? MATERIALES_COBRADOS : this.renglones.falta
   }
 
+  /** What the material costs whom the work is for. */
+  get #precioDe() {
+    return preciosSabidos(this.f.datos.cliente)
+  }
+
   /** What was agreed before isn't asked again. */
   #sinAcordar() {
     const { lineas } = this.f.datos
@@ -145,9 +158,12 @@ export class EdicionHoja {
   }
 
   async #guardar({ lineas, ...datos }: DatosDeHoja, idUuid: string): Promise<Hoja | undefined> {
-    const conMateriales = lineas !== this.#conocidas
+    // Another customer may pay other prices.
+    const deOtro =
+      datos.cliente !== this.#vista.cliente && lineas === this.f.datos.lineas && !this.#actual?.venta
+    const conMateriales = lineas !== this.#conocidas || deOtro
     const acordadas = lineasAcordadas(this.renglones)
-    if (conMateriales && !(await acordarPrecios(this.#sinAcordar()))) return undefined
+    if (conMateriales && !(await acordarPrecios(this.#sinAcordar(), this.#precioDe))) return undefined
     const nuevos = !conMateriales
       ? this.#vistos
       : acordadas.map(({ articulo, nombre: descripcion, cantidad, precio }, i): MaterialHoja => {

@@ -2,6 +2,7 @@ import { acordarPrecios } from '#business/consent/bajarPrecio'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { redondear2 } from '#data/database/valores'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
+import { preciosDelCliente, preciosSabidos } from '#features/autoparts/preciosDelCliente'
 import type { Renglon } from '#features/catalogue/lines/Renglon'
 import { lineasAcordadas, renglonesDeVenta } from '#features/catalogue/puertas'
 import { permitePrometidas } from '#features/pos/guardias'
@@ -26,6 +27,7 @@ export function nuevoApartado() {
   const renglones = renglonesDeVenta({
     leer: () => f.datos.lineas,
     poner: lineas => f.cambiar('lineas', lineas),
+    precioDe: (...de) => preciosSabidos(f.datos.cliente)(...de),
   })
   const f: Formulario<DatosApartado, Apartado> = new Formulario<DatosApartado, Apartado>(
     { cliente: '', anticipo: '', notas: '', lineas: [] },
@@ -45,8 +47,9 @@ export function nuevoApartado() {
       },
       completar: renglones.completarVariantes,
       async guardar({ cliente, anticipo: texto, notas }, idUuid) {
+        const deHoy = await preciosDelCliente(cliente)
         const lineas = lineasAcordadas(renglones)
-        if (!(await acordarPrecios(lineas))) return undefined
+        if (!(await acordarPrecios(lineas, deHoy))) return undefined
         if (!(await permitePrometidas(lineas, OTRA_VEZ))) return undefined
         const { importe: total } = renglones
         const anticipo = Math.min(total, redondear2(leerDinero(texto) ?? 0))
