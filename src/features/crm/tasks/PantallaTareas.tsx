@@ -126,9 +126,11 @@ const abrirSerie = (serie: SerieTareas) =>
 interface PropsSeries {
   titulo: string
   leer: () => readonly SerieTareas[]
+  /** Nothing stands over them. */
+  solas?: boolean
 }
 
-const Series = observer(({ titulo, leer }: PropsSeries) => {
+const Series = observer(({ titulo, leer, solas }: PropsSeries) => {
   const series = leer()
   return series.length ? (
     <Seccion titulo={titulo} icono="repeat">
@@ -138,7 +140,7 @@ const Series = observer(({ titulo, leer }: PropsSeries) => {
         clave={({ idUuid }) => idUuid}
         nombre={({ titulo: nombre }) => nombre}
         alto={54}
-        altoMaximo={280}
+        altoMaximo={solas ? '65dvh' : 280}
         dibujar={serie => <FilaSerie serie={serie} />}
         alAbrir={abrirSerie}
       />
@@ -170,18 +172,27 @@ export default observer(function PantallaTareas() {
   useAtajos(10, crea ? [{ tecla: 'F4', etiqueta: alta.etiqueta, accion: alta.alPresionar }] : [], {
     titulo: 'Tareas',
   })
+  /** Who has only series to see isn't told that there is nothing. */
+  const soloSeries = () => {
+    const { cargando, falla, filtrada, visibles } = de.programados
+    return !cargando && !falla && !filtrada && !visibles.length && de.series.length > 0
+  }
   const pestana = (clave: string, etiqueta: string, lista: ListaFiltrada<Pendiente>, conPersona = false) => ({
     clave,
     etiqueta,
     contenido: () => (
       <AreaLista key={clave}>
-        <Tareas
-          lista={lista}
-          conPersona={conPersona}
-          alCrear={crear}
-          vacio={() => (clave === 'programados' && !de.series.length ? SIN_PROGRAMAR : SIN_TAREAS)}
-        />
-        {clave === 'programados' && <Series titulo="Series recurrentes" leer={() => de.series} />}
+        {!(clave === 'programados' && soloSeries()) && (
+          <Tareas
+            lista={lista}
+            conPersona={conPersona}
+            alCrear={crear}
+            vacio={() => (clave === 'programados' ? SIN_PROGRAMAR : SIN_TAREAS)}
+          />
+        )}
+        {clave === 'programados' && (
+          <Series titulo="Series recurrentes" leer={() => de.series} solas={soloSeries()} />
+        )}
         {clave === 'equipo' && <Series titulo="Series de quien ya no está" leer={() => de.seriesSinDueno} />}
       </AreaLista>
     ),
