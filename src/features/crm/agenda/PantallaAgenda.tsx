@@ -143,7 +143,13 @@ const Citas = observer(({ de, lista, vacio }: PropsTabla) => {
         nombre={cita => `${cita.titulo} ${contactoDe(cita)}`}
         dibujar={cita => <FilaCita cita={cita} conPersona={!de.quien} alEditar={editar} />}
         alAbrir={editar}
-        controles={de.puedeVerEquipo && <DeQuien de={de} entreFiltros />}
+        controles={
+          de.puedeVerEquipo && (
+            <div style={{ maxWidth: 240 }}>
+              <DeQuien de={de} entreFiltros />
+            </div>
+          )
+        }
         vacio={vacio}
       />
     </AreaLista>
