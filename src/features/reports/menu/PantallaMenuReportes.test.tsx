@@ -2,7 +2,7 @@
 import '#app/lugares'
 import { cleanup, render, screen } from '@testing-library/react'
 import { afterEach, expect, it } from 'vitest'
-import { abrirCaja } from '#features/pos/pruebas'
+import { abrirCaja, alContado, responder } from '#features/pos/pruebas'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { buscar, registrar } from '#registry'
@@ -28,4 +28,18 @@ it('shows a figure to whoever has the right to it, also where the page behind it
   expect(tarjeta('Cuentas por cobrar')?.disabled).toBe(false)
   // What goods had cost is another right.
   await screen.findByText('1 artículo · 10 uds')
+})
+
+it('says which part of the profit is only a cost that nobody has typed', async () => {
+  const { caja, articulo } = await abrirCaja({
+    articulos: [
+      { nombre: 'Jabón', precioVenta: 100, precioCompra: 60, stock: 10 },
+      { nombre: 'Cemento', precioVenta: 200, precioCompra: 0, stock: 10 },
+    ],
+  })
+  for (const nombre of ['Jabón', 'Cemento']) await caja.agregarArticulo(articulo(nombre))
+  await Promise.all([caja.cobrarVenta(), responder(...alContado)])
+  registrar('ListaProveedores', new ListaProveedores())
+  render(<PantallaMenuReportes />, { wrapper: RaizInterfaz })
+  await screen.findByText('Costo estimado $60.00 · $200.00 se vendió sin saber su costo')
 })

@@ -79,6 +79,12 @@ const detallarInventario = ({ cuantos, piezas, monto }: Existencia) =>
     // The amount doesn't break away from its word.
     ...(seVeCosto() ? [`costo\u00A0${formatearDinero(monto)}`] : []),
   ].join(' · ')
+/** The profit looks larger than it is by what was sold of goods whose cost nobody knows. */
+const detallarCosto = ({ costo, sinCosto }: ResumenNegocio) =>
+  [
+    `Costo estimado ${formatearDinero(costo)}`,
+    ...(sinCosto > 0.009 ? [`${formatearDinero(sinCosto)} se vendió sin saber su costo`] : []),
+  ].join(' · ')
 const saldos =
   (leer: () => Saldo, de: NombreRegistros, lista?: 'ListaClientes' | 'ListaProveedores') =>
   (): Detallada | undefined =>
@@ -101,10 +107,7 @@ const CIFRAS: readonly Cifra[] = [
     titulo: 'Utilidad bruta estimada',
     ruta: '/estado-resultados',
     de: resumen =>
-      resumen && [
-        resumen.utilidad,
-        seVeCosto() ? `Costo estimado ${formatearDinero(resumen.costo)}` : 'Antes de merma y gastos',
-      ],
+      resumen && [resumen.utilidad, seVeCosto() ? detallarCosto(resumen) : 'Antes de merma y gastos'],
   },
   {
     clave: 'acc.reportes.cxc',

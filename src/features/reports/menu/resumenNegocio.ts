@@ -20,6 +20,8 @@ export interface ResumenNegocio extends DiasVendidos {
   /** Less what came back. */
   readonly utilidad: number
   readonly costo: number
+  /** Part of it is the whole price of goods whose cost nobody has typed. */
+  readonly sinCosto: number
   /** What was sold on each day, by its date … */
   readonly porDia: ReadonlyMap<string, number>
   /** … and on those that the chart shows. */
@@ -51,6 +53,7 @@ export async function leerResumenNegocio(dias: DiasVendidos): Promise<ResumenNeg
     total,
     utilidad: utilidadDe(neto),
     costo: neto.costo,
+    sinCosto: neto.sinCosto,
     porDia: new Map(montos.filter(([dia]) => dia >= primero)),
     enGrafica: { ...diasGrafica, porDia: new Map(montos) },
     masVendidos: await articulosMasVendidos(dias, MAS_VENDIDOS),
