@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { useControlador } from '#nav/routes/pagina'
 import { avisarHecho } from '#ui/dialogs/avisos'
+import { confirmarSiNo } from '#ui/dialogs/dialogos'
 import { Boton } from '#ui/fields/Boton'
 import { Interruptor } from '#ui/fields/Interruptor'
 import { Campos } from '#ui/forms/Campos'
@@ -10,12 +11,27 @@ import { leerDinero } from '#ui/text/formato'
 import { diaLocal } from '../diaLocal'
 import { type HojaDia, obtenerListaHojasDia } from '../ListaHojasDia'
 import type { Unidad } from '../ListaUnidades'
+import { textoKm } from '../units/textosUnidad'
 
 interface PropsHoja {
   unidad: Unidad
   chofer: string
   alAbrir?: (hoja: HojaDia) => void
 }
+
+/** More than a vehicle does between two sheets. */
+const KM_DE_MAS = 5000
+
+/** A digit too many or too few: once it is open, nobody corrects a sheet. */
+export const odometroRaro = (km: number, ultimo: number): boolean =>
+  ultimo > 0 && (km < ultimo || km > ultimo + KM_DE_MAS)
+
+const confirmarOdometro = (km: number, ultimo: number) =>
+  confirmarSiNo(
+    'Revisa el odómetro',
+    `La última lectura fue de ${textoKm(ultimo)} y escribiste ${textoKm(km)}. ¿Es correcto?`,
+    { si: 'Sí, iniciar ruta', no: 'Corregir' },
+  )
 
 /** What is looked at before a vehicle leaves. */
 export const FormularioHoja = observer(({ unidad, chofer, alAbrir }: PropsHoja) => {
@@ -45,14 +61,18 @@ export const FormularioHoja = observer(({ unidad, chofer, alAbrir }: PropsHoja) 
             const pct = leerDinero(combustible) ?? 0
             return pct < 0 || pct > 100 ? { campo: 'combustible', mensaje: 'Escribe de 0 a 100' } : undefined
           },
-          guardar: ({ odometroKm, combustible, ...datos }) =>
-            obtenerListaHojasDia().abrir({
+          guardar: async ({ odometroKm, combustible, ...datos }): Promise<HojaDia | undefined> => {
+            const km = leerDinero(odometroKm) ?? 0
+            if (odometroRaro(km, unidad.odometroKm) && !(await confirmarOdometro(km, unidad.odometroKm)))
+              return undefined
+            return obtenerListaHojasDia().abrir({
               ...datos,
               unidad: unidad.idUuid,
               chofer,
-              odometroKm: leerDinero(odometroKm) ?? 0,
+              odometroKm: km,
               combustible: leerDinero(combustible),
-            }),
+            })
+          },
           alFallar: 'No se pudo abrir la hoja',
         },
       ),
