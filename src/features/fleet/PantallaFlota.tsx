@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
 import { tienePermiso } from '#nav/access/permisos'
+import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useEntrada } from '#nav/routes/pagina'
 import { Pestanas } from '#ui/pages/Pestanas'
 import { PanelHoja } from './day-sheet/PanelHoja'
@@ -21,6 +22,11 @@ export default observer(function PantallaFlota() {
   const { unidad: elegida = '', desde = '' } = entrada.consulta
   const ver = (cual: Record<string, string>) =>
     entrada.fijarDestino({ ...entrada.consulta, pestana: 'detalle', ...cual }, entrada.argumentos)
+  const agrega = administra && (entrada.consulta.pestana ?? 'unidades') === 'unidades'
+  const alta = { etiqueta: 'Nueva unidad', alPresionar: () => abrirFormularioUnidad() }
+  useAtajos(10, agrega ? [{ tecla: 'F4', etiqueta: alta.etiqueta, accion: alta.alPresionar }] : [], {
+    titulo: 'Flota',
+  })
   const pestanas = [
     (administra || asigna) && {
       clave: 'unidades',
@@ -66,15 +72,7 @@ export default observer(function PantallaFlota() {
       pestanas={pestanas}
       // Who only assigns drivers begins with where they went.
       inicial={administra || !asigna ? undefined : 'recorridos'}
-      acciones={[
-        administra &&
-          (entrada.consulta.pestana ?? 'unidades') === 'unidades' && {
-            icono: 'add',
-            etiqueta: 'Nueva unidad',
-            estilo: 'principal' as const,
-            alPresionar: () => abrirFormularioUnidad(),
-          },
-      ]}
+      acciones={[agrega && { icono: 'add', estilo: 'principal' as const, ...alta }]}
     />
   )
 })

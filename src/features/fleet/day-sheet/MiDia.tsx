@@ -86,6 +86,7 @@ export const MiDia = observer(() => {
           titulo={unidades.porUuid(cual)?.nombre ?? 'Unidad'}
           datos={[abierta && `Desde las ${formatearHora(abierta)}`]}
           final={<Boton variante="texto" etiqueta="Ver" alPresionar={() => setLeida(idUuid)} />}
+          alTocar={() => setLeida(idUuid)}
         />
       ))}
     </Seccion>
