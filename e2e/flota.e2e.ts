@@ -6,7 +6,7 @@ test.use({ surtida: true })
 test('a shop adds a vehicle, gives it a driver, opens its sheet and reports what broke', async ({ page }) => {
   page.setDefaultTimeout(30_000)
   await ir(page, '/flota')
-  await page.getByRole('button', { name: 'Nueva unidad' }).click()
+  await page.getByRole('button', { name: 'Nueva unidad', exact: true }).click()
   await page.getByRole('textbox', { name: 'Nombre', exact: true }).fill('Camioneta blanca')
   await page.getByLabel('Placas', { exact: true }).fill('abc-123')
   await page.getByLabel('Odómetro (km)').fill('12,500')
