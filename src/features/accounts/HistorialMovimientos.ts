@@ -135,6 +135,12 @@ export class HistorialMovimientos {
     await this.leer()
   }
 
+  /** After a failure. */
+  reintentar(): Promise<void> {
+    this.falla = undefined
+    return this.leer()
+  }
+
   private async leer(): Promise<void> {
     const { donde, en, clase, clases } = CUENTAS[this.cuenta]
     const { cuantos } = this

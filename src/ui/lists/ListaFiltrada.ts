@@ -12,6 +12,8 @@ interface FuenteLista<T> {
   readonly cargada?: boolean
   /** In words, when they couldn't be read. */
   readonly falla?: string
+  /** Reads them once more after that. */
+  readonly reintentar?: () => unknown
   /** There are older ones that haven't been read: no count of all is true. */
   readonly hayMas?: boolean
   /** While the others are being read: all that this filter lets through. */
@@ -156,6 +158,10 @@ export class ListaFiltrada<T extends object, O extends string = string> {
 
   get falla(): string | undefined {
     return this.fuente.falla
+  }
+
+  get reintentar(): (() => unknown) | undefined {
+    return this.fuente.reintentar
   }
 
   get cargando(): boolean {

@@ -384,9 +384,17 @@ const Vacia = observer(function Vacia<T extends object, O extends string>({
   vacio,
   otra,
 }: PropsVacia<T, O>) {
-  const { busqueda, falla } = lista
+  const { busqueda, falla, reintentar } = lista
   if (falla)
-    return <TarjetaEstadoVacio icono="error_outline" titulo="No se pudo leer la lista" mensaje={falla} />
+    return (
+      <TarjetaEstadoVacio
+        icono="error_outline"
+        titulo="No se pudo leer la lista"
+        mensaje={falla}
+        textoBoton={reintentar && 'Reintentar'}
+        alPulsar={reintentar}
+      />
+    )
   if (!lista.filtrada || lista.sinNada)
     return (
       <TarjetaEstadoVacio

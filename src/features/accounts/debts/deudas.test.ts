@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import type { Permiso } from '#business/consent/pedirPermiso'
+import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid } from '#data/database/ids'
 import { leerEstadoCuenta } from '#data/ledger/leerLibro'
 import type { Cambios } from '#data/sync/Cambios'
@@ -247,6 +248,25 @@ it('the history follows a line that gets other words or becomes a correction, an
   await registrarOperacion({ tipo: 'ingreso.crear', descripcion: 'Ingreso', enEquipo, filas })
   await expect.poll(dicho).toContainEqual(['COMPRA', 'F-88'])
   historial.alCerrar()
+})
+
+it('a history that could not be read is there when somebody tries again', async () => {
+  await abrirCaja()
+  const proveedores = registrar('ListaProveedores', new ListaProveedores())
+  await proveedores.carga
+  const { idUuid } = await proveedores.guardar(proveedores.nuevo({ nombre: 'DEL NORTE' }))
+  await cargarDeuda(titularPorUuid(idUuid)!, { monto: 500, captura: '500' }, permiso)
+  const lectura = vi.spyOn(exigirBase(), 'consultar').mockRejectedValueOnce(new Error('ocupada'))
+  const { lista, alCerrar } = new HistorialMovimientos('deudas', {
+    nombre: () => 'DEL NORTE',
+    etiqueta: () => '',
+    filtros: [],
+  })
+  await expect.poll(() => lista.falla).toContain('No se pudo leer')
+  lectura.mockRestore()
+  await lista.reintentar?.()
+  expect([lista.falla, lista.visibles.length]).toEqual([undefined, 1])
+  alCerrar()
 })
 
 it('a subgroup that is given the name of another one becomes that one', async () => {
