@@ -223,6 +223,11 @@ export class ControladorAgenda {
     this.verCita(cita)
   }
 
+  /** One that was just added is among those that are listed: "Hoy" would hide that of tomorrow. */
+  listar({ idUuid }: Cita) {
+    if (!this.pendientes.visibles.some(otra => otra.idUuid === idUuid)) this.pendientes.limpiar()
+  }
+
   /** One that was just saved may be of another day, or a colleague's. */
   verCita({ idUuid, inicio }: Cita) {
     if (this.puedeVerEquipo && !this.citas.some(otra => otra.idUuid === idUuid)) this.elegida = TODOS

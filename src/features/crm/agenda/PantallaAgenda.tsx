@@ -43,7 +43,9 @@ const Dia = styled('main')({
 
 async function abrirCita(de: ControladorAgenda, opciones: OpcionesCita) {
   const guardada = await abrirFormularioCita(opciones)
-  if (guardada) de.verCita(guardada)
+  if (!guardada) return
+  de.verCita(guardada)
+  if (!opciones.cita) de.listar(guardada)
 }
 
 const nueva = (de: ControladorAgenda) => abrirCita(de, { nueva: de.nueva })

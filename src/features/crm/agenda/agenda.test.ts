@@ -4,6 +4,7 @@ import { idNumericoFila } from '#data/database/ids'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ListaClientes } from '#features/customers/ListaClientes'
+import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { RolActual } from '#nav/access/RolActual'
 import { buscar, registrar } from '#registry'
@@ -68,6 +69,20 @@ test('one that was just saved is there to be seen, on whatever day and whosever 
   const agenda = new ControladorAgenda()
   agenda.verCita(await guardar({ titulo: 'De Beto', persona: beto, inicio }))
   expect(agenda.deDia(agenda.dia).map(({ titulo }) => titulo)).toEqual(['De Beto'])
+  agenda.alCerrar()
+})
+
+test('one for tomorrow that is added to the list of today shows there', async () => {
+  const listas = [buscar('ListaClientes'), buscar('ListaProveedores'), obtenerListaSucursalesCliente()]
+  await Promise.all([...listas, obtenerListaUsuarios()].map(({ carga }) => carga))
+  const agenda = new ControladorAgenda()
+  const titulos = () => agenda.pendientes.visibles.map(({ titulo }) => titulo)
+  const [hoy, manana] = [new Date(), new Date(Date.now() + 86_400_000)]
+  agenda.listar(await guardar({ titulo: 'De hoy', inicio: hoy }))
+  const cita = await guardar({ titulo: 'De mañana', inicio: manana })
+  expect(titulos()).toEqual(['De hoy'])
+  agenda.listar(cita)
+  expect(titulos()).toEqual(['De hoy', 'De mañana'])
   agenda.alCerrar()
 })
 
