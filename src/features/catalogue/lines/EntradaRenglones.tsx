@@ -4,7 +4,6 @@ import { type ReactNode, type RefObject, useLayoutEffect, useRef } from 'react'
 import type { Articulo } from '#business/article/Articulo'
 import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { seVeCosto } from '#business/article/visibilidad'
-import { precioConIva } from '#business/price/precioConIva'
 import { claveDePieza } from '#features/autoparts/nombreConClave'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { buscar } from '#registry'
@@ -179,7 +178,7 @@ const Hallados = observer(function Hallados<R extends Renglon>({
         altoMaximo={340}
         reiniciarCon={de.buscado}
         alAbrir={de.elegir}
-        dibujar={articulo => <Hallado articulo={articulo} />}
+        dibujar={articulo => <Hallado articulo={articulo} propios={de.deHallado(articulo)} />}
         vacio={null}
       />
       {!seguro && <Nada de={de} />}
@@ -187,8 +186,8 @@ const Hallados = observer(function Hallados<R extends Renglon>({
   )
 }) as <R extends Renglon>(props: { de: Renglones<R>; refLista: RefObject<ManejoLista | null> }) => ReactNode
 
-const Hallado = observer(({ articulo }: { articulo: Articulo }) => {
-  const { nombre, sku, stock, precioVenta, precioCompra } = articulo
+const Hallado = observer(({ articulo, propios }: { articulo: Articulo; propios: readonly string[] }) => {
+  const { nombre, sku, stock, precioCompra } = articulo
   return (
     <FilaLista
       inicio={<RetratoArticulo articulo={articulo} lado={34} />}
@@ -196,7 +195,7 @@ const Hallado = observer(({ articulo }: { articulo: Articulo }) => {
       datos={[
         claveDePieza(articulo),
         sku && `SKU ${sku}`,
-        formatearDinero(precioConIva(precioVenta)),
+        ...propios,
         seVeCosto() && `Compra ${formatearDinero(precioCompra)} sin IVA`,
       ]}
       cifra={formatearCantidad(stock)}

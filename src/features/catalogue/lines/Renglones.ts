@@ -1,6 +1,7 @@
 import { makeAutoObservable, runInAction } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
 import { nombreConVariante, type VarianteProducto } from '#business/article/VarianteProducto'
+import { precioConIva } from '#business/price/precioConIva'
 import { nuevoUuid } from '#data/database/ids'
 import { redondear2, redondear3 } from '#data/database/valores'
 import { claveDePieza } from '#features/autoparts/nombreConClave'
@@ -8,7 +9,7 @@ import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { conDedo } from '#ui/pantalla'
-import { CANTIDAD_MAXIMA, formatearCantidad, leerDinero } from '#ui/text/formato'
+import { CANTIDAD_MAXIMA, formatearCantidad, formatearDinero, leerDinero } from '#ui/text/formato'
 import { abrirFormularioArticulo } from '../editor/abrirFormularioArticulo'
 import { precargaDeTexto } from '../editor/precargaDeTexto'
 import { obtenerListaVariantes } from '../ListaVariantes'
@@ -60,6 +61,8 @@ interface OpcionesRenglones<R extends Renglon> {
   sinCantidad?: boolean
   /** What else is wrong with a line, after its name: "escribe …". */
   defecto?: (renglon: R) => string | undefined
+  /** What is told of a product that the search found, in place of what the customer pays for it. */
+  deHallado?: (articulo: Articulo) => readonly string[]
 }
 
 const RESULTADOS = 15
@@ -108,6 +111,10 @@ export class Renglones<R extends Renglon> {
 
   get sinCantidad(): boolean {
     return this.opciones.sinCantidad ?? false
+  }
+
+  deHallado(articulo: Articulo): readonly string[] {
+    return this.opciones.deHallado?.(articulo) ?? [formatearDinero(precioConIva(articulo.precioVenta))]
   }
 
   /** What one of it is worth. */

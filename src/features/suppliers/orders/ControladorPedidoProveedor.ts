@@ -5,7 +5,7 @@ import { Renglones } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
-import { cargarProveedoresUsuales } from '../proveedorUsual'
+import { cargarProveedoresUsuales, proveedorUsual } from '../proveedorUsual'
 import { cantidadPedir, hayQuePedir } from '../reabasto'
 import { agruparPorProveedor, contarMarcadas, type GrupoProveedorPedido } from './grupos'
 import { type EntradaPedido, type LineaPedido, nombrePedido, type PedidoProveedor } from './PedidoProveedor'
@@ -32,6 +32,12 @@ const aLineas = (renglones: readonly RenglonPedido[]): LineaPedido[] =>
     const igual = linea.idUuid === clave && linea.cantidad === cantidad && linea.idVariante === idVariante
     return igual ? linea : { ...linea, idUuid: clave, idVariante, cantidad }
   })
+
+/** Of whom it will be ordered, and how he calls it. */
+const deQuien = (articulo: Articulo): string[] => [
+  ...(articulo.skuProveedor ? [`Prov. ${articulo.skuProveedor}`] : []),
+  proveedorUsual(articulo)?.nombre ?? 'Sin proveedor',
+]
 
 /** Of what nobody knows yet. */
 const SIN_LINEAS: GrupoProveedorPedido = {
@@ -62,6 +68,7 @@ export class ControladorPedidoProveedor {
     conAltas: true,
     conVariantes: true,
     tallasEnTabla: true,
+    deHallado: deQuien,
   })
 
   constructor(private readonly uuid: string) {
