@@ -10,14 +10,13 @@ import { CajaAviso } from '#ui/dialogs/CajaAviso'
 import { Boton } from '#ui/fields/Boton'
 import type { LineaPedido } from './PedidoProveedor'
 
-/** How many ticks of these lines the cloud hasn't heard of. */
-async function contarPalomitas(lineas: readonly LineaPedido[]): Promise<number> {
-  const marcadas = lineas.flatMap(({ marcado, idUuid }) => (marcado ? [idUuid] : []))
+/** How many of these lines were ticked, or a tick taken back, without the cloud having heard of it. A new line merely has none. */
+export async function contarPalomitas(lineas: readonly Pick<LineaPedido, 'idUuid'>[]): Promise<number> {
   const filas = await baseLocalAbierta()?.consultar<{ n: number }>(
     `SELECT COUNT(*) n FROM outbox o, json_each(${cargaSql('o.payloadJson')}, '$.filas') f
      WHERE o.localId IN (SELECT value FROM json_each(?)) AND o.estado IN ('pendiente', 'error')
-       AND f.value ->> '$.campos.marcado' = 1`,
-    [JSON.stringify(marcadas)],
+       AND f.value ->> '$.campos.marcado' >= (f.value ->> '$.nueva' IS NOT NULL)`,
+    [JSON.stringify(lineas.map(({ idUuid }) => idUuid))],
   )
   return filas?.[0]?.n ?? 0
 }

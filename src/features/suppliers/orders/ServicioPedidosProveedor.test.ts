@@ -12,6 +12,7 @@ import { RolActual } from '#nav/access/RolActual'
 import { ServicioModulos } from '#nav/access/ServicioModulos'
 import { buscar, registrar } from '#registry'
 import { ListaProveedores } from '../ListaProveedores'
+import { contarPalomitas } from './AvisoSinSenal'
 import { porLlegar } from './PedidoProveedor'
 import { leerTitulo } from './pedirTitulo'
 import { type PermisoPedido, pedirPedido } from './permisoPedido'
@@ -79,6 +80,28 @@ test('an order is made, ticked off and changed, each line waits by itself for th
 
   await servicio.borrar(pedido, permiso)
   expect([servicio.pedidos, servicio.lineas].map(({ todos }) => todos)).toEqual([[], []])
+})
+
+test('a tick waits for the cloud, and so does one that was taken back; a line that never had one does not', async () => {
+  registrar('ListaProveedores', new ListaProveedores())
+  const clavo = await new ServicioArticulos().crearArticuloLocal({ nombre: 'Clavo' })
+  const servicio = new ServicioPedidosProveedor()
+  const pedido = await servicio.crear('', [{ articulo: clavo, cantidad: 5 }], permiso)
+  const esperan = () => contarPalomitas(servicio.lineasDe(pedido))
+  const marcar = async (marcado: boolean) => {
+    const vistas = servicio.lineasDe(pedido)
+    await servicio.guardarLineas(
+      pedido,
+      vistas.map(linea => ({ ...linea, marcado })),
+      vistas,
+      permiso,
+    )
+    return esperan()
+  }
+  expect([await esperan(), await marcar(true), await marcar(false)]).toEqual([0, 1, 0])
+  await marcar(true)
+  await tienda.base.consultar("UPDATE outbox SET estado = 'ok'")
+  expect([await esperan(), await marcar(false)]).toEqual([0, 1])
 })
 
 test('an order of 800 g is done when 100 and 700 have come', async () => {
