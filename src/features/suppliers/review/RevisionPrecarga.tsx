@@ -132,7 +132,8 @@ const Datos = observer(({ revision }: DeRevision) => {
     total && `Total doc. ${formatearDinero(total)}`,
     retenido > 0 && `Retenciones ${formatearDinero(retenido)}`,
   ]
-  const cambiarFecha = async () => revision.cambiarFecha(await elegirFecha({ inicial: fecha }))
+  const cambiarFecha = async () =>
+    revision.cambiarFecha(await elegirFecha({ inicial: fecha, hasta: new Date() }))
   return (
     <div className="datos">
       <small>
