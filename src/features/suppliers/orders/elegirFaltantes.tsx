@@ -7,6 +7,7 @@ import { Boton } from '#ui/fields/Boton'
 import { Casilla } from '#ui/fields/Casilla'
 import { ListaVirtual } from '#ui/lists/ListaVirtual'
 import { contar } from '#ui/lists/NombreRegistros'
+import { porTema } from '#ui/porTema'
 import { formatearCantidad } from '#ui/text/formato'
 import { proveedorUsual } from '../proveedorUsual'
 import type { EntradaPedido } from './PedidoProveedor'
@@ -23,6 +24,16 @@ const Fila = styled('div')({
   '& .texto': { whiteSpace: 'nowrap', overflow: 'hidden', textOverflow: 'ellipsis' },
 })
 
+const Cabeza = styled('h3')(
+  porTema(({ palette }) => ({
+    margin: 0,
+    padding: '8px 16px 2px',
+    fontSize: 14,
+    color: palette.text.secondary,
+  })),
+)
+
+const SIN_PROVEEDOR = 'Sin proveedor'
 const enEspanol = new Intl.Collator('es')
 const claveDe = ({ articulo }: EntradaPedido) => articulo.idUuid
 
@@ -37,11 +48,15 @@ function SelectorFaltantes({ faltantes, cerrar }: PropsSelector) {
     })
   const [proveedores] = useState(
     () =>
-      new Map(faltantes.map(uno => [claveDe(uno), proveedorUsual(uno.articulo)?.nombre ?? 'Sin proveedor'])),
+      new Map(faltantes.map(uno => [claveDe(uno), proveedorUsual(uno.articulo)?.nombre ?? SIN_PROVEEDOR])),
   )
   const proveedorDe = (uno: EntradaPedido) => proveedores.get(claveDe(uno)) ?? ''
+  const sinNadie = (uno: EntradaPedido) => Number(proveedorDe(uno) === SIN_PROVEEDOR)
+  // As the order lists them.
   const [ordenados] = useState(() =>
-    [...faltantes].sort((a, b) => enEspanol.compare(proveedorDe(a), proveedorDe(b))),
+    [...faltantes].sort(
+      (a, b) => sinNadie(a) - sinNadie(b) || enEspanol.compare(proveedorDe(a), proveedorDe(b)),
+    ),
   )
   return (
     <MarcoDialogo
@@ -70,25 +85,30 @@ function SelectorFaltantes({ faltantes, cerrar }: PropsSelector) {
         clave={claveDe}
         nombre={({ articulo }) => articulo.nombre}
         alto={56}
+        medir
         separacion={0}
         altoMaximo="min(480px, 55dvh)"
-        dibujar={uno => {
+        dibujar={(uno, _, lugar) => {
+          const proveedor = proveedorDe(uno)
+          const otro = lugar === 0 || proveedorDe(ordenados[lugar - 1]!) !== proveedor
           const { nombre, stock, stockMinimo, skuProveedor } = uno.articulo
           const datos = [
-            proveedorDe(uno),
             `Stock ${formatearCantidad(stock)} / mín. ${formatearCantidad(stockMinimo)}`,
             `pedir ${formatearCantidad(uno.cantidad)}`,
             skuProveedor || codigoDeArticulo(uno.articulo),
           ]
           return (
-            <Fila>
-              <Casilla
-                etiqueta={nombre}
-                detalle={datos.filter(Boolean).join(' · ')}
-                valor={elegidos.has(claveDe(uno))}
-                alCambiar={() => alternar(claveDe(uno))}
-              />
-            </Fila>
+            <>
+              {otro && <Cabeza>{proveedor}</Cabeza>}
+              <Fila>
+                <Casilla
+                  etiqueta={nombre}
+                  detalle={datos.filter(Boolean).join(' · ')}
+                  valor={elegidos.has(claveDe(uno))}
+                  alCambiar={() => alternar(claveDe(uno))}
+                />
+              </Fila>
+            </>
           )
         }}
       />
