@@ -31,7 +31,7 @@ import { leerDocumentoCompra } from './review/DocumentoCompra'
 import { estadoLinea } from './review/LineaPrecarga'
 import { facturasCapturadas } from './review/ListaFacturasCapturadas'
 import { reconocer } from './review/leerDocumentoDeCompra'
-import { alGuardarIngreso, descartarPrecarga, precargarIngreso } from './review/puertas'
+import { alGuardarIngreso, descartarPrecarga, precargarIngreso, retomarPrecarga } from './review/puertas'
 
 const articulos = new ServicioArticulos()
 const crear = (nombre: string, cambios = {}) =>
@@ -230,15 +230,29 @@ test('another invoice takes the place of one that was left half-way only where s
   const papeles = { documento: { folio: 'A9', idDocumentos: 'p' }, lineas: [{ descripcion: 'CBL 12' }] }
   new ControladorRevisionPrecarga(leerDocumentoCompra(papeles)).alCerrar()
   const elegir = vi.spyOn(plataforma().sistema, 'elegirArchivos').mockResolvedValue([])
-  for (const [acepta, leidas] of [
-    [false, 0],
-    [true, 1],
+  for (const [respuesta, leidas] of [
+    [undefined, 0],
+    ['descartar', 1],
   ] as const) {
     const leida = precargarIngreso('archivo', null)
-    navegador.cerrarEntrada(await vi.waitUntil(() => navegador.tope), acepta)
+    navegador.cerrarEntrada(await vi.waitUntil(() => navegador.tope), respuesta)
     expect([await leida, elegir.mock.calls.length]).toEqual([undefined, leidas])
   }
   expect(leerBorradorPrecarga()?.documento.folio).toBe('A9')
+
+  // Or it goes on, also in a receipt that has lines already; that of another invoice isn't asked for it.
+  const conLineas = { uuidCfdi: 'otra', alias: [] }
+  for (const seguir of [() => precargarIngreso('archivo', null), () => retomarPrecarga(conLineas)]) {
+    const leida = seguir()
+    navegador.cerrarEntrada(await vi.waitUntil(() => navegador.tope), 'continuar')
+    await vi.waitUntil(() => navegador.tope?.nombre === 'app-modal-pantalla-completa')
+    navegador.cerrarEntrada(navegador.tope!, { referencia: 'A9' })
+    expect(await leida).toEqual({ referencia: 'A9' })
+  }
+  expect(elegir).toHaveBeenCalledOnce()
+  const otraFactura = { documento: { uuid: 'ésta', idDocumentos: 'p' }, lineas: [] }
+  new ControladorRevisionPrecarga(leerDocumentoCompra(otraFactura)).alCerrar()
+  expect(await retomarPrecarga(conLineas)).toBeUndefined()
 })
 
 test('a ticket with another name on it is from whom the cloud knows behind it', async () => {

@@ -66,13 +66,9 @@ async function guardarPapeles(archivos: readonly ArchivoElegido[]): Promise<stri
   return id
 }
 
-/** There is one review at a time: another one that was left half-way ends with the next, which nobody would hear of. */
-async function dejaLaOtra(): Promise<boolean> {
-  const otra = (await import('./borradorPrecarga')).precargaAMedias()
-  if (!otra) return true
-  const mensaje = `Dejaste otra a medias, de ${otra.lineas.length} línea(s). Si lees este documento se pierde.`
-  return confirmar('Precarga sin terminar', mensaje, { confirmar: 'Leer este', destructiva: true })
-}
+/** By its fiscal folio an invoice is known: a receipt has one, or the other could be entered again. */
+const esOtraFactura = ({ uuid }: DocumentoCompra, antes: VinculoPrecarga | null): boolean =>
+  Boolean(uuid && antes?.uuidCfdi && antes.uuidCfdi !== uuid)
 
 /**
  * Reads a supplier's ticket or invoice and has the user look it over: what a goods receipt then begins with. `antes` is what
@@ -82,15 +78,20 @@ export async function precargarIngreso(
   origen: OrigenArchivoPrecarga,
   antes: VinculoPrecarga | null,
 ): Promise<ResultadoRevisionPrecarga | undefined> {
-  if (!(await dejaLaOtra())) return undefined
+  // There is one review at a time: another one that was left half-way ends with the next, which nobody would hear of.
+  const aMedias = (await import('./borradorPrecarga')).precargaAMedias()
+  if (aMedias) {
+    const { preguntarPrecarga } = await import('./preguntarPrecarga')
+    const respuesta = await preguntarPrecarga(aMedias, { leerOtro: true })
+    if (respuesta === 'continuar') return revisar({ documento: aMedias.documento, borrador: aMedias })
+    if (!respuesta) return undefined
+  }
   const { leerDocumentoDeCompra } = await import('./leerDocumentoDeCompra')
   const leido = await leerDocumentoDeCompra(origen)
   if (!leido) return undefined
-  const { uuid } = leido.documento
-  // By its fiscal folio an invoice is known: a receipt has one, or the other could be entered again.
-  if (uuid && antes?.uuidCfdi && antes.uuidCfdi !== uuid) {
+  if (esOtraFactura(leido.documento, antes)) {
     await avisoAdvertencia(
-      `Este ingreso ya es el de la factura ${antes.folioProveedor ?? ''}. Guárdalo, y lee la otra en un ingreso nuevo.`,
+      `Este ingreso ya es el de la factura ${antes?.folioProveedor ?? ''}. Guárdalo, y lee la otra en un ingreso nuevo.`,
       { titulo: 'Una factura por ingreso' },
     )
     return undefined
@@ -102,11 +103,13 @@ export async function precargarIngreso(
   })
 }
 
-/** A review that was left half-way, if the user wants to go on with it. */
-export async function retomarPrecarga(): Promise<ResultadoRevisionPrecarga | undefined> {
-  const { borrarBorradorPrecarga, leerBorradorPrecarga } = await import('./borradorPrecarga')
-  const borrador = leerBorradorPrecarga()
-  if (!borrador) return undefined
+/** A review that was left half-way, if the user wants to go on with it. `antes` is what the receipt was made of until now. */
+export async function retomarPrecarga(
+  antes: VinculoPrecarga | null = null,
+): Promise<ResultadoRevisionPrecarga | undefined> {
+  const { borrarBorradorPrecarga, precargaAMedias } = await import('./borradorPrecarga')
+  const borrador = precargaAMedias()
+  if (!borrador || esOtraFactura(borrador.documento, antes)) return undefined
   const { preguntarPrecarga } = await import('./preguntarPrecarga')
   const respuesta = await preguntarPrecarga(borrador)
   if (respuesta === 'descartar') await borrarBorradorPrecarga()

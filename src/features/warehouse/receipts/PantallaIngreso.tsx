@@ -87,10 +87,11 @@ async function empezar(
   const listas = [buscar('ListaArticulos').carga, buscar('ListaProveedores').carga]
   await Promise.all([...listas, ingreso.f.revision])
   ingreso.proponerProveedor()
-  if (ingreso.f.tocado) return
-  if (otra) return ingreso.repetir(otra)
-  if (pedido) return aplicar(ingreso, await ingresoDePedido(pedido, proveedor), 'Pedido')
-  await aplicar(ingreso, await retomarPrecarga(), 'Precarga aplicada')
+  const { tocado } = ingreso.f
+  if (otra) return tocado ? undefined : ingreso.repetir(otra)
+  if (pedido) return tocado ? undefined : aplicar(ingreso, await ingresoDePedido(pedido, proveedor), 'Pedido')
+  // Also where some lines were typed before the paper: it was read for this very receipt.
+  await aplicar(ingreso, await retomarPrecarga(ingreso.f.datos.vinculo), 'Precarga aplicada')
 }
 
 /** The ticket or invoice that came with the goods. */
