@@ -44,7 +44,9 @@ const SinHoja = observer(({ unidad, dia, alAbrir }: PropsSinHoja) => {
       {dia === diaLocal() && chofer && (
         <>
           <span>
-            {obtenerListaUsuarios().nombreDe(chofer)} aún no abre la hoja. Puedes abrirla desde aquí.
+            {obtenerListaUsuarios().esMio(chofer)
+              ? 'Abre la hoja para iniciar la ruta del día.'
+              : `${obtenerListaUsuarios().nombreDe(chofer)} aún no abre la hoja. Puedes abrirla desde aquí.`}
           </span>
           <FormularioHoja key={unidad.idUuid} unidad={unidad} chofer={chofer} alAbrir={alAbrir} />
         </>
