@@ -8,6 +8,7 @@ import type { DiasVendidos } from './LineasVendidas'
 
 export { abrirDocumento } from './history/abrirDocumento'
 export { botonVerVenta, mostrarDetalleDocumento } from './history/mostrarDetalleDocumento'
+export { estadoVenta } from './history/textosHistorial'
 export { notaVigente } from './notaVigente'
 export { aceptaConFactura } from './payments/aceptaConFactura'
 

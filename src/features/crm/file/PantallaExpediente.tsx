@@ -2,12 +2,12 @@ import { observer } from 'mobx-react-lite'
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { estaAnulado, textoMetodoPago } from '#business/document/AbonoVenta'
-import { esVenta, type ResumenVenta } from '#business/document/DocumentoVenta'
+import { estaCancelada, esVenta, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { esAjuste, importeMovimiento, nombreMovimiento } from '#business/document/textosDocumento'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { fechaDeUuid } from '#data/database/ids'
 import { PanelCinta } from '#features/accounts/puertas'
-import { abrirDocumento } from '#features/sales/puertas'
+import { abrirDocumento, estadoVenta } from '#features/sales/puertas'
 import { paginaLista, seLeOfrece } from '#nav/routes/lugares'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
@@ -87,8 +87,8 @@ const FilaVenta = ({ venta }: { venta: ResumenVenta }) => (
     titulo={venta.folio}
     datos={[venta.tipoDocumento, fechaCorta(venta.fechaDocumento)]}
     cifra={formatearDinero(venta.total)}
-    estado={venta.estadoDocumento}
-    anulada={venta.estadoDocumento === 'CANCELADA'}
+    estado={estadoVenta(venta)}
+    anulada={estaCancelada(venta)}
   />
 )
 
@@ -252,7 +252,7 @@ const Expediente = observer(({ cliente }: { cliente: Cliente }) => {
             icono: 'picture_as_pdf_outlined',
             etiqueta: 'Historial de hojas PDF',
             enMenu: true,
-            alPresionar: () => verHistorialHojas(de.hojas),
+            alPresionar: () => verHistorialHojas(de.hojas, idUuid),
           },
       ]}
       pestanas={[

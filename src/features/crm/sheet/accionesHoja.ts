@@ -271,13 +271,13 @@ type FiltrosHistorial = Pick<
  * All work for one customer that the list's filters let through, whether it is closed or not, and whoever did it: who opens the
  * list begins with his own sheets, and the fault may have been a colleague's case.
  */
-export async function verHistorialHojas(lista: FiltrosHistorial): Promise<void> {
+export async function verHistorialHojas(lista: FiltrosHistorial, deCliente?: string): Promise<void> {
   const hojas = lista.filtradosSin('estado', 'persona')
   const { visibles } = lista
   const clientes = new Set((visibles.length ? visibles : hojas).map(({ cliente }) => cliente))
   const [unico] = clientes
   // Where the list shows those of several, somebody says whose.
-  const cliente = clientes.size === 1 ? unico : (await elegirCliente())?.idUuid
+  const cliente = deCliente ?? (clientes.size === 1 ? unico : (await elegirCliente())?.idUuid)
   if (cliente === undefined) return
   const { abrirPdfEnVisor } = await import('#features/documents/puertas')
   const elegido = (clave: string) => {
