@@ -1,5 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { type PointerEvent, type ReactNode, useRef, useState } from 'react'
+import { intentar } from '../dialogs/intentar'
 import { Icono } from '../text/Icono'
 
 interface Gesto {
@@ -15,6 +16,8 @@ interface PropsDeslizable {
   derecha?: Gesto
   /** … and to the left. */
   izquierda?: Gesto
+  /** A long press on a phone, the right button of a mouse. */
+  alMantener?: () => unknown
   children: ReactNode
 }
 
@@ -46,7 +49,7 @@ const PARTE_DEL_ANCHO = 0.3
 type Lado = 'derecha' | 'izquierda'
 
 /** A row that does something when a finger pushes it sideways, and comes back. Its buttons must do the same. */
-export function FilaDeslizable({ children, ...gestos }: PropsDeslizable) {
+export function FilaDeslizable({ children, alMantener, ...gestos }: PropsDeslizable) {
   const frente = useRef<HTMLDivElement>(null)
   const inicio = useRef<{ x: number; y: number }>(undefined)
   const [lado, setLado] = useState<Lado>()
@@ -85,6 +88,12 @@ export function FilaDeslizable({ children, ...gestos }: PropsDeslizable) {
       onPointerMove={mover}
       onPointerUp={soltar}
       onPointerCancel={soltar}
+      onContextMenu={evento => {
+        // A menu of the row is drawn elsewhere, and what is pressed in it arrives here, too.
+        if (!alMantener || !evento.currentTarget.contains(evento.target as Node)) return
+        evento.preventDefault()
+        void intentar(alMantener)
+      }}
     >
       {gesto && (
         <div

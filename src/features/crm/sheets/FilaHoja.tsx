@@ -83,6 +83,7 @@ export const FilaHoja = observer(({ hoja, paraElegir }: Props) => {
         color: '#c62828',
         alDeslizar: () => intentar(eliminarHoja, hoja),
       }}
+      alMantener={veEquipo('pag.crm.hojas.equipo') ? () => asignarHoja(hoja) : undefined}
     >
       {fila}
     </FilaDeslizable>
