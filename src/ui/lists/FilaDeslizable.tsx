@@ -81,6 +81,7 @@ export function FilaDeslizable({ children, alMantener, ...gestos }: PropsDesliza
   }
   return (
     <Marco
+      data-desliza
       className={lado && 'deslizando'}
       onPointerDown={({ pointerType, isPrimary, clientX, clientY }) => {
         if (pointerType === 'touch' && isPrimary) inicio.current = { x: clientX, y: clientY }

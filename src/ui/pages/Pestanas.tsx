@@ -6,6 +6,7 @@ import { marca } from '#nav/keyboard/marcas'
 import { ContextoEntrada } from '#nav/routes/pagina'
 import { Icono } from '../text/Icono'
 import { EncabezadoPagina, type PropsEncabezado } from './EncabezadoPagina'
+import { usePasarDeLado } from './usePasarDeLado'
 
 interface Pestana {
   /** Stands in the page's address, so that a reload and a step back find the same tab. */
@@ -21,21 +22,27 @@ interface PropsPestanas extends Omit<PropsEncabezado, 'pestanas'> {
   pestanas: readonly (Pestana | false)[]
   /** The one that is open until somebody chooses; without it the first. */
   inicial?: string
+  /** A finger that pushes one aside comes to the next: where they are leafed through. */
+  sePasan?: boolean
 }
 
 /** A page whose content is parted into tabs. */
-export const Pestanas = observer(({ pestanas: todas, inicial, ...encabezado }: PropsPestanas) => {
+export const Pestanas = observer(({ pestanas: todas, inicial, sePasan, ...encabezado }: PropsPestanas) => {
   const pestanas = todas.filter(una => una !== false)
   const entrada = useContext(ContextoEntrada)
   const [propia, setPropia] = useState('')
   const id = useId()
   const elegida = entrada?.consulta.pestana ?? (propia || inicial)
   const actual = pestanas.find(({ clave }) => clave === elegida) ?? pestanas[0]
-  if (!actual) return null
   const elegir = (clave: string) => {
     setPropia(clave)
     entrada?.fijarDestino({ ...entrada.consulta, pestana: clave }, entrada.argumentos)
   }
+  const gestos = usePasarDeLado(paso => {
+    const otra = actual && pestanas[pestanas.indexOf(actual) + paso]
+    if (otra) elegir(otra.clave)
+  })
+  if (!actual) return null
   return (
     <>
       <EncabezadoPagina
@@ -65,6 +72,7 @@ export const Pestanas = observer(({ pestanas: todas, inicial, ...encabezado }: P
         }
       />
       <div
+        {...(sePasan && gestos)}
         role="tabpanel"
         id={`${id}panel`}
         aria-labelledby={`${id}${actual.clave}`}

@@ -236,6 +236,7 @@ const Expediente = observer(({ cliente }: { cliente: Cliente }) => {
   const conHojas = seLeOfrece('/hojas-trabajo')
   return (
     <Pestanas
+      sePasan
       titulo={nombreVisible(cliente)}
       icono="folder_shared_outlined"
       acciones={[
