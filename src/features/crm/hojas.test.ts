@@ -12,6 +12,7 @@ import { abrirCaja, responder, ultimoAviso } from '#features/pos/pruebas'
 import { cobrarEncargo } from '#features/pos/puertas'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
 import { buscar, registrar } from '#registry'
+import { cotizarMateriales } from './cotizarMateriales'
 import { camposVisibles, partesDeCampo, type RespuestasFicha } from './fichasTecnicas'
 import { hojasDelPeriodo } from './historialHojasCliente'
 import {
@@ -318,7 +319,11 @@ test('the open sheets are there before all others have been read, as they stand 
 })
 
 test('materials cost a workshop what the till charges it, also where it is named after them', async () => {
-  const { cliente, articulo } = await abrirCaja({
+  const {
+    caja: tienda,
+    cliente,
+    articulo,
+  } = await abrirCaja({
     modulos: { niveles_precio_cliente: true },
     articulos: [{ nombre: 'Balata', stock: 5, precioVenta: 500 / 1.16, precioCompra: 100 }],
     clientes: [{ nombreCliente: 'Taller Ruiz' }],
@@ -328,6 +333,7 @@ test('materials cost a workshop what the till charges it, also where it is named
   const taller = cliente('Taller Ruiz')
   const parte = perfiles.cambioDe(taller, { ...SIN_PERFIL, nivelPrecio: 'taller' }, SIN_PERFIL)
   await registrarOperacion({ tipo: 'cliente.guardar', descripcion: '', ...parte })
+  registrar('EstadoPestanasVentas', { irAPestanaShell: () => {} } as never)
   // A seller may not go below the price: this is none of his doing.
   entrar('carla', 'VENDEDOR')
   const hoja = await hojas.guardar(hojas.nuevo({ titulo: 'Frenos', persona: '' }))
@@ -343,4 +349,14 @@ test('materials cost a workshop what the till charges it, also where it is named
   f.cambiar('lineas', [...f.datos.lineas, { ...linea, clave: nuevoUuid() }])
   await f.guardar()
   expect(precios()).toEqual([850, 425, 425])
+  const { cliente: suyo } = hojas.porUuid(hoja.idUuid)!
+  const lineas = materialesPorCobrar(hoja.idUuid)
+  await cobrarEncargo({
+    encargo: { tipo: 'hoja', id: hoja.idUuid, titulo: 'Frenos' },
+    cliente: suyo,
+    lineas,
+  })
+  await tienda.actual.comprador.perfilListo
+  expect(tienda.actual.totales.total).toBe(850)
+  expect((await cotizarMateriales(hoja))?.total).toBe(850)
 })

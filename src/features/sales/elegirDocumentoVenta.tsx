@@ -1,6 +1,7 @@
 import { compareShallow, reaction } from 'mobx'
 import { esVenta, nombreComprador, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { buscar } from '#registry'
+import { intentar } from '#ui/dialogs/intentar'
 import { elegirRegistro } from '#ui/lists/elegirRegistro'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
@@ -50,6 +51,8 @@ export async function elegirDocumentoVenta({
 }: OpcionesDocumento = {}): Promise<ResumenVenta | undefined> {
   const lista = documentosParaElegir(probable, sirve)
   const indice = obtenerIndiceVentas()
+  // All of his, also the quote of last year.
+  if (idCliente > 0) void intentar(() => buscar('ListaVentas').traerDeCliente(idCliente))
   // An old one is there as soon as somebody looks for it, and it can be found.
   const soltar = reaction(
     () => [lista.busqueda.trim(), indice.leido] as const,
