@@ -26,6 +26,7 @@ import { FilaCita } from '../agenda/FilaCita'
 import { abrirFormularioCita } from '../agenda/FormularioCita'
 import { veEquipo } from '../exigirSuyo'
 import type { Cita } from '../ListaCitas'
+import type { Seguimiento } from '../ListaSeguimientos'
 import { verHistorialHojas } from '../sheet/accionesHoja'
 import { FilaHoja } from '../sheets/FilaHoja'
 import { crearHoja } from '../sheets/FormularioHojaNueva'
@@ -110,6 +111,12 @@ const Ventas = ({ de }: PropsParte) => (
   </AreaLista>
 )
 
+/** A quote of another device isn't here: there is nothing to call it by. */
+function documentoDe({ documento }: Seguimiento) {
+  const folio = documento && buscar('ListaVentas').porUuid(documento)?.folio
+  return folio && `Doc. ${folio}`
+}
+
 const Seguimientos = ({ de, alPulsar }: PropsParte & { alPulsar: () => unknown }) => (
   <AreaLista>
     <PanelLista
@@ -125,8 +132,7 @@ const Seguimientos = ({ de, alPulsar }: PropsParte & { alPulsar: () => unknown }
           datos={[
             seguimiento.detalle,
             queSigue(seguimiento),
-            seguimiento.documento &&
-              `Doc. ${buscar('ListaVentas').porUuid(seguimiento.documento)?.folio ?? ''}`,
+            documentoDe(seguimiento),
             seguimiento.persona && obtenerListaUsuarios().nombreDe(seguimiento.persona),
           ]}
           cifra={fechaCorta(fechaDeUuid(seguimiento.idUuid))}
