@@ -346,6 +346,13 @@ test('materials cost a workshop what the till charges it, also where it is named
   f.cambiar('cliente', taller.idUuid)
   await f.guardar()
   expect(precios()).toEqual([425, 425])
+  // Somebody else has said whose it is, and then that it is his after all.
+  const sinCliente = await hojas.guardar({ ...hojas.porUuid(hoja.idUuid)!, cliente: '' })
+  await f.guardar()
+  expect(precios()).toEqual([500, 500])
+  await hojas.anotar(sinCliente, { cliente: taller.idUuid })
+  await f.guardar()
+  expect(precios()).toEqual([425, 425])
   f.cambiar('lineas', [...f.datos.lineas, { ...linea, clave: nuevoUuid() }])
   await f.guardar()
   expect(precios()).toEqual([850, 425, 425])

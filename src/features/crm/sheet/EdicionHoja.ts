@@ -35,6 +35,9 @@ const aRenglon = ({ idUuid, articulo, descripcion, cantidad, precio }: MaterialH
   ...(articulo ? { articulo, nombre: descripcion } : { texto: descripcion }),
 })
 
+/** It costs what it does by the catalogue. */
+const sinPrecio = ({ articulo, precio }: Renglon) => Boolean(articulo) && !precio
+
 const comoTexto = (materiales: readonly MaterialHoja[]) =>
   materiales
     .map(
@@ -217,6 +220,9 @@ export class EdicionHoja {
       } else if (actual[campo] !== this.#vista[campo]) {
         this.#vista = { ...this.#vista, [campo]: actual[campo] }
         f.completar(campo, actual[campo] as never)
+        // A quote that was linked has told whose work it is: what he pays is to be saved, too.
+        if (campo === 'cliente' && f.puedeEditar && !actual.venta && f.datos.lineas.some(sinPrecio))
+          f.cambiar('lineas', [...f.datos.lineas])
       }
     }
   }
