@@ -2,7 +2,9 @@ import { expect, it } from 'vitest'
 import { type Articulo, leerArticuloJson } from '#business/article/Articulo'
 import { nivelStock } from '#business/article/nivelStock'
 import { precioConIva, precioSinIva } from '#business/price/precioConIva'
+import { nuevoUuid } from '#data/database/ids'
 import { type ClaveOrden, claveSatValida, ORDENES, rangoPrecio } from './consultaLista'
+import { leerArticuloFila } from './filaArticulo'
 
 it.each([
   [-1, 5, 'negativo'],
@@ -57,4 +59,10 @@ it.each<[ClaveOrden, string]>([
 it('gives back the price that was typed with VAT', () => {
   const precios = Array.from({ length: 2000 }, (_, i) => (i + 1) / 10)
   expect(precios.map(precio => precioConIva(precioSinIva(precio)))).toEqual(precios)
+})
+
+it('lists a product that another till has just made before those that were made here', () => {
+  const aqui = con({ nombre: 'de aquí', id: nuevoUuid(), fechaCreacion: '2025-01-01' })
+  const llegado = leerArticuloFila({ id: nuevoUuid(), nombre: 'de allá' })
+  expect(nombres([aqui, llegado].toSorted(ORDENES.recien_agregados.comparar))).toBe('de allá de aquí')
 })

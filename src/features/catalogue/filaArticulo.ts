@@ -1,5 +1,5 @@
 import { type Articulo, CAMPOS, type CampoArticulo, leerArticuloJson } from '#business/article/Articulo'
-import { asignarNumero, uuidONulo } from '#data/database/ids'
+import { asignarNumero, fechaDeUuid, uuidONulo } from '#data/database/ids'
 import { leerTexto } from '#data/database/valores'
 
 type Fila = Record<string, unknown>
@@ -8,11 +8,17 @@ const enFila = Object.entries(CAMPOS as Record<string, CampoArticulo<unknown>>).
   ([campo, { fila }]) => (fila ? [{ campo, ...fila }] : []),
 )
 
+/** One that another till made is as new as it was there: without a day it would stand behind all that have one. */
+const nuevo = (idUuid: string): Fila => ({
+  ...leerArticuloJson({}),
+  fechaCreacion: idUuid[14] === '7' ? fechaDeUuid(idUuid) : undefined,
+})
+
 /** From a row of the cloud table "productos". What such a row can't carry stays as `guardado` has it. */
 export function leerArticuloFila(fila: Fila, guardado?: Articulo): Articulo {
   const idUuid = uuidONulo(fila.id) ?? leerTexto(fila.id).trim()
   const propio = guardado as Fila | undefined
-  const leido: Fila = { ...(guardado ?? leerArticuloJson({})) }
+  const leido: Fila = guardado ? { ...guardado } : nuevo(idUuid)
   for (const { campo, columna, leer } of enFila)
     leido[campo] = leer(fila[columna] ?? fila[campo], propio?.[campo], propio)
   return {
