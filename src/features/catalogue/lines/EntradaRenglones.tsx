@@ -178,7 +178,7 @@ const Hallados = observer(function Hallados<R extends Renglon>({
         altoMaximo={340}
         reiniciarCon={de.buscado}
         alAbrir={de.elegir}
-        dibujar={articulo => <Hallado articulo={articulo} propios={de.deHallado(articulo)} />}
+        dibujar={articulo => <Hallado articulo={articulo} de={de} />}
         vacio={null}
       />
       {!seguro && <Nada de={de} />}
@@ -186,7 +186,12 @@ const Hallados = observer(function Hallados<R extends Renglon>({
   )
 }) as <R extends Renglon>(props: { de: Renglones<R>; refLista: RefObject<ManejoLista | null> }) => ReactNode
 
-const Hallado = observer(({ articulo, propios }: { articulo: Articulo; propios: readonly string[] }) => {
+interface PropsHallado {
+  articulo: Articulo
+  de: { deHallado: (articulo: Articulo) => readonly string[] }
+}
+
+const Hallado = observer(({ articulo, de }: PropsHallado) => {
   const { nombre, sku, stock, precioCompra } = articulo
   return (
     <FilaLista
@@ -195,7 +200,7 @@ const Hallado = observer(({ articulo, propios }: { articulo: Articulo; propios: 
       datos={[
         claveDePieza(articulo),
         sku && `SKU ${sku}`,
-        ...propios,
+        ...de.deHallado(articulo),
         seVeCosto() && `Compra ${formatearDinero(precioCompra)} sin IVA`,
       ]}
       cifra={formatearCantidad(stock)}
