@@ -2,21 +2,27 @@ import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { cargaSql } from '#data/database/empacado'
+import { isoLocal } from '#data/database/tiempo'
 import { colaOutbox } from '#data/sync/ColaOutbox'
 import { apurarCola } from '#data/sync/cuidarCola'
+import { sinConexion } from '#data/sync/MonitorConexion'
 import { buscar, buscarOpcional } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { CajaAviso } from '#ui/dialogs/CajaAviso'
 import { Boton } from '#ui/fields/Boton'
 import type { LineaPedido } from './PedidoProveedor'
 
+/** With a signal it is there in a moment: nobody needs to hear of it. */
+const MS_DE_PACIENCIA = 5000
+
 /** How many of these lines were ticked, or a tick taken back, without the cloud having heard of it. A new line merely has none. */
 export async function contarPalomitas(lineas: readonly Pick<LineaPedido, 'idUuid'>[]): Promise<number> {
+  const hasta = new Date(Date.now() - (sinConexion() ? 0 : MS_DE_PACIENCIA))
   const filas = await baseLocalAbierta()?.consultar<{ n: number }>(
     `SELECT COUNT(*) n FROM outbox o, json_each(${cargaSql('o.payloadJson')}, '$.filas') f
      WHERE o.localId IN (SELECT value FROM json_each(?)) AND o.estado IN ('pendiente', 'error')
-       AND f.value ->> '$.campos.marcado' >= (f.value ->> '$.nueva' IS NOT NULL)`,
-    [JSON.stringify(lineas.map(({ idUuid }) => idUuid))],
+       AND o.createdAt <= ? AND f.value ->> '$.campos.marcado' >= (f.value ->> '$.nueva' IS NOT NULL)`,
+    [JSON.stringify(lineas.map(({ idUuid }) => idUuid)), isoLocal(hasta)],
   )
   return filas?.[0]?.n ?? 0
 }
@@ -44,14 +50,16 @@ export const AvisoSinSenal = observer(({ lineas }: PropsAviso) => {
   const [cuantas, setCuantas] = useState(0)
   const pendientes = colaOutbox()?.pendientes
   const conCuenta = Boolean(buscarOpcional('EstadoSesion')?.token)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: counted again whenever something enters or leaves the queue
+  const sinSenal = sinConexion()
+  const subiendo = buscarOpcional('ServicioSincronizacion')?.enCurso
+  // biome-ignore lint/correctness/useExhaustiveDependencies: counted again whenever something enters or leaves the queue, or should have
   useEffect(() => {
     let vigente = true
     void contarPalomitas(lineas).then(n => vigente && setCuantas(n))
     return () => {
       vigente = false
     }
-  }, [lineas, pendientes])
+  }, [lineas, pendientes, sinSenal, subiendo])
   if (!conCuenta || !cuantas) return null
   return (
     <CajaAviso tono="aviso">

@@ -102,6 +102,9 @@ test('a tick waits for the cloud, and so does one that was taken back; a line th
   await marcar(true)
   await tienda.base.consultar("UPDATE outbox SET estado = 'ok'")
   expect([await esperan(), await marcar(false)]).toEqual([0, 1])
+  // With a signal it only waits its turn.
+  registrar('MonitorConexion', { enLinea: true } as never)
+  expect(await esperan()).toBe(0)
 })
 
 test('an order of 800 g is done when 100 and 700 have come', async () => {
