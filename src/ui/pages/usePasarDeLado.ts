@@ -10,7 +10,7 @@ function seMueveSolo(desde: Element, hasta: Element): boolean {
   for (let en: Element | null = desde; en && en !== hasta; en = en.parentElement)
     if (
       en.matches('[data-desliza], input, textarea, [contenteditable=true]') ||
-      (en.scrollWidth > en.clientWidth && /auto|scroll/.test(getComputedStyle(en).overflowX))
+      (en.scrollWidth > en.clientWidth + 1 && /auto|scroll/.test(getComputedStyle(en).overflowX))
     )
       return true
   return false
