@@ -7,7 +7,7 @@ import { urlAdjunto } from '#data/cloud/urls'
 import { buscar } from '#registry'
 import { sinAcentos } from '#ui/text/sinAcentos'
 import type { Hoja } from '../ListaHojas'
-import { type Firmante, firmaDe, firmaVigente, nombresDeFirmas } from '../sheet/evidenciasHoja'
+import { type Firmante, firmaDe, firmaVigente, loHizoElDueno, nombresDeFirmas } from '../sheet/evidenciasHoja'
 
 async function imagenFirma(hoja: string, quien: Firmante, lado: number): Promise<ImagenPdf | undefined> {
   await firmaDe(hoja, quien).cargar()
@@ -38,7 +38,10 @@ export async function firmasHoja(hoja: Hoja, empresa: string, lado: number): Pro
   const { idUuid, tipo } = hoja
   const nombres = nombresDeFirmas(hoja)
   const { firmaNombre, firmaCedula, firmaImagen } = buscar('PreferenciasApp')
-  const loHizo = tipo !== 'COTIZACION' && esQuienAutoriza(nombres.tecnico, firmaNombre)
+  const firmaTecnico = tipo === 'COTIZACION' ? undefined : await imagenFirma(idUuid, 'tecnico', lado)
+  const loHizo =
+    tipo !== 'COTIZACION' &&
+    (esQuienAutoriza(nombres.tecnico, firmaNombre) || (!firmaTecnico && loHizoElDueno(hoja)))
   const autorizado = bloqueFirmaAutorizada({
     etiqueta: 'Autorizado',
     nombre: firmaNombre || empresa,
@@ -57,7 +60,7 @@ export async function firmasHoja(hoja: Hoja, empresa: string, lado: number): Pro
     etiqueta: 'Realizó el servicio',
     nombre: nombres.tecnico,
     detalle: cedulaDe(nombres.tecnico),
-    firma: await imagenFirma(idUuid, 'tecnico', lado),
+    firma: firmaTecnico,
   })
   return { unbreakable: true, columnGap: 8, columns: [cliente, tecnico, autorizado] }
 }

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { idDePersona, obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
 import { leerPdf } from '#features/documents/pruebas'
 import { abrirCaja } from '#features/pos/pruebas'
@@ -165,4 +166,21 @@ test('a sheet that was changed after the customer signed says so, until he signs
   await firmar()
   expect(await loDice()).toBe(false)
   expect(await cambiar(() => renglones.agregar(articulo('Disco')))).toBe(true)
+})
+
+test('the owner’s own work has his signature alone, a colleague’s a place for him to sign', async () => {
+  await abrirCaja()
+  const [hojas, usuarios] = [obtenerListaHojas(), obtenerListaUsuarios()]
+  await hojas.carga
+  const luis = { idCuenta: 'c-luis', usuario: 'luis', nombre: 'Luis', activo: true }
+  const ana = { idCuenta: 'c-ana', usuario: 'ana', nombre: 'Ana', activo: true, dueno: true }
+  await usuarios.anotar([ana, luis])
+  const seFirmaAparte = async (datos: Partial<Hoja>) => {
+    const hoja = await hojas.guardar(hojas.nuevo({ titulo: 'Visita', tipo: 'SERVICIOS', ...datos }))
+    return (await leerPdf(await generarPdfHoja(hoja))).some(({ texto }) => /realiz. el servicio/i.test(texto))
+  }
+  const [deAna, deLuis] = [ana, luis].map(idDePersona)
+  expect(await seFirmaAparte({ persona: deAna })).toBe(false)
+  expect(await seFirmaAparte({ persona: deLuis })).toBe(true)
+  expect(await seFirmaAparte({ persona: deAna, firmaTecnico: 'Beto' })).toBe(true)
 })

@@ -34,7 +34,7 @@ import {
 } from '../ListaHojas'
 import { textoMateriales } from '../sinCobrar'
 import { type ControlHoja, ocupadaPor } from './ControlHoja'
-import { type Firmante, firmaVigente, nombresDeFirmas } from './evidenciasHoja'
+import { type Firmante, firmaVigente, loHizoElDueno, nombresDeFirmas } from './evidenciasHoja'
 
 async function terminar(hoja: Hoja, alCerrar = cantidadesDe(hoja.idUuid)) {
   const { fechaCierre = new Date() } = hoja
@@ -235,6 +235,7 @@ export async function eliminarHoja(hoja: Hoja): Promise<void> {
 function faltaFirmar(hoja: Hoja): string {
   if (hoja.tipo === 'COTIZACION') return ''
   const { cliente, tecnico } = nombresDeFirmas(hoja)
+  const delDueno = loHizoElDueno(hoja)
   const firmo = (quien: Firmante) => {
     const { aqui, deOtro } = firmaVigente(hoja.idUuid, quien)
     return aqui || deOtro !== ''
@@ -242,8 +243,8 @@ function faltaFirmar(hoja: Hoja): string {
   const faltan = [
     !cliente && 'el nombre del cliente',
     !firmo('cliente') && 'la firma del cliente',
-    !tecnico && 'el nombre de quien realizó el servicio',
-    !firmo('tecnico') && 'la firma de quien realizó el servicio',
+    !delDueno && !tecnico && 'el nombre de quien realizó el servicio',
+    !delDueno && !firmo('tecnico') && 'la firma de quien realizó el servicio',
   ].filter(Boolean)
   return faltan.length ? `Falta ${faltan.join(', ')}.` : ''
 }

@@ -35,10 +35,19 @@ export function firmaVigente(hoja: string, quien: Firmante): { aqui: boolean; de
   return { aqui, deOtro: aqui ? '' : (guardada?.[imagen] ?? '') }
 }
 
+/** Whose work it is. */
+const encargado = ({ persona }: Pick<Hoja, 'persona'>) => {
+  const usuarios = obtenerListaUsuarios()
+  return persona ? usuarios.porUuid(usuarios.actual(persona)) : undefined
+}
+
+/** The owner's own work, unless somebody else is named: who answers for it has done it, and nobody else has to sign. */
+export const loHizoElDueno = (hoja: Hoja): boolean =>
+  encargado(hoja)?.dueno === true && !hoja.firmaTecnico.trim()
+
 /** The names under the signatures: where nobody has typed one, the customer's, and that of the colleague who got the work. */
 export function nombresDeFirmas(hoja: Hoja): Readonly<Record<Firmante, string>> {
-  const usuarios = obtenerListaUsuarios()
-  const suya = hoja.persona ? usuarios.porUuid(usuarios.actual(hoja.persona)) : undefined
+  const suya = encargado(hoja)
   return {
     cliente: hoja.firmaCliente.trim() || (hoja.cliente ? clienteDeHoja(hoja) : ''),
     // The owner has the work of all, and answers for it: his name stands there anyway.
