@@ -1,5 +1,6 @@
 import { compareShallow, reaction } from 'mobx'
 import { esVenta, nombreComprador, type ResumenVenta } from '#business/document/DocumentoVenta'
+import { sinMarcaEspera } from '#business/document/marcaEspera'
 import { buscar } from '#registry'
 import { intentar } from '#ui/dialogs/intentar'
 import { elegirRegistro } from '#ui/lists/elegirRegistro'
@@ -70,7 +71,7 @@ export async function elegirDocumentoVenta({
         <FilaLista
           icono={esVenta(venta) ? 'receipt_long_outlined' : 'request_quote_outlined'}
           titulo={nombreComprador(venta)}
-          datos={[formatearFechaHora(venta.fechaDocumento), venta.folio, venta.descripcion]}
+          datos={[formatearFechaHora(venta.fechaDocumento), venta.folio, sinMarcaEspera(venta.descripcion)]}
           cifra={formatearDinero(venta.total)}
           estado={estadoVenta(venta)}
         />
