@@ -11,7 +11,7 @@ import { motivoImpresora } from './avisarImpresora'
 import { colaImpresion } from './ColaImpresion'
 import { enlaceTickets } from './EnlaceImpresora'
 import { type Bloque, pulsoCajon } from './escpos'
-import { faltaImpresora } from './impresora'
+import { esSistemaDirecto, faltaImpresora } from './impresora'
 import { alcanzaImpresoras, hayBluetoothLe } from './puertosImpresora'
 
 /** Where tickets go, in words. */
@@ -58,6 +58,12 @@ export async function encolarTicket(
 
 /** Somebody has chosen where tickets go. */
 export const hayImpresoraTickets = (): boolean => !faltaImpresora(buscar('PreferenciasApp'))
+
+/** And it takes letters: one that the system drives only gets pages. */
+export const imprimeLetras = (): boolean => {
+  const p = buscar('PreferenciasApp')
+  return hayImpresoraTickets() && (p.impresoraTipo !== 'SISTEMA' || esSistemaDirecto(p))
+}
 
 /** On the named printer of the system at once; without a name the user picks one in the system's own dialog. */
 export async function imprimirPdfSistema(pdf: Uint8Array, titulo: string, impresora = ''): Promise<void> {

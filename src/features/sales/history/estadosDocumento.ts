@@ -38,7 +38,7 @@ import {
 import { abrirDocumentoEnVenta, fallaAlRetomar } from '#features/pos/abrirDocumento'
 import {
   elegirSalidaImpresion,
-  hayImpresoraTickets,
+  imprimeLetras,
   imprimirTicketTexto,
   imprimirTicketVenta,
 } from '#features/printing/puertas'
@@ -181,7 +181,7 @@ export const estadosDocumento = new EstadosRegistro<ResumenVenta, EstadoDocument
     {
       etiqueta: 'Generar ticket',
       icono: 'receipt_outlined',
-      visible: venta => esVenta(venta) && hayImpresoraTickets(),
+      visible: venta => esVenta(venta) && imprimeLetras(),
       hacer: imprimirTicketTexto,
     },
     {
