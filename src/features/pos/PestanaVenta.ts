@@ -253,6 +253,12 @@ export class PestanaVenta {
     if (this.pie.exigeIva) this.aplicaIva = true
   }
 
+  /** The footer, and with it the account that stands there. */
+  incluirPie(incluir: boolean) {
+    this.pie.cambiarIncluir(incluir)
+    if (this.pie.exigeIva) this.aplicaIva = true
+  }
+
   /** The VAT of joined documents only fits their own lines. */
   restablecerIvaAlEditar() {
     if (this.ivaFijo === undefined) return

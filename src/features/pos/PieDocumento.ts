@@ -70,7 +70,7 @@ export class PieDocumento {
 
   /** With the fiscal account on the document its VAT can't be left out. */
   get exigeIva(): boolean {
-    return this.incluirBanco && this.cuenta === 'fiscal'
+    return this.incluir && this.incluirBanco && this.cuenta === 'fiscal'
   }
 
   /** The account was asked for, and the shop hasn't written it down yet. */

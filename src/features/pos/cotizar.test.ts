@@ -62,6 +62,23 @@ test.each([
   expect([texto.includes('METRO DE CABLE'), texto.includes('VALE UN DIA')]).toEqual([deCable, true])
 })
 
+it('keeps its VAT as long as the fiscal account stands on it', async () => {
+  const { caja, articulo } = await abrir()
+  const { actual } = caja
+  await caja.agregarArticulo(articulo('Foco'))
+  const sinIva = () => {
+    actual.cambiarIva(false)
+    return !actual.aplicaIva
+  }
+  actual.incluirPie(true)
+  actual.fijarBanco(true, 'fiscal')
+  expect(sinIva()).toBe(false)
+  actual.incluirPie(false)
+  expect(sinIva()).toBe(true)
+  actual.incluirPie(true)
+  expect(actual.aplicaIva).toBe(true)
+})
+
 it('shows whoever decides them the conditions of the first quote before a customer gets it', async () => {
   const tienda = await abrir()
   const { caja, articulo, ventas } = tienda

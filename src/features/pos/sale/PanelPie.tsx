@@ -31,7 +31,7 @@ export const PanelPie = observer(({ pestana }: { pestana: PestanaVenta }) => {
         etiqueta="Incluir pie de cotización"
         detalle="Línea factura, advertencia y líneas azules en el PDF"
         valor={pie.incluir}
-        alCambiar={pie.cambiarIncluir}
+        alCambiar={pestana.incluirPie}
       />
       {pie.incluir && (
         <>
