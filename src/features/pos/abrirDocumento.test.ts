@@ -187,6 +187,7 @@ test.each([
 test('a credit sale gets other lines at the till, and nobody is asked to pay', async () => {
   const { caja, cliente, clavos, ventas } = await abrir()
   await clavos(5)
+  caja.actual.pie.cambiar('notas', 'Entregar por atrás')
   await caja.seleccionarCliente(cliente('Ana'))
   await caja.cambiarFormaPago('CREDITO')
   const fin = caja.cobrarVenta()
@@ -207,6 +208,8 @@ test('a credit sale gets other lines at the till, and nobody is asked to pay', a
   }
   await caja.cobro.accionCobrar()
   expect([cliente('Ana').deudaCliente, ventas.todos.length]).toEqual([69.6, 1])
+  // The conditions of a quote are no part of it.
+  expect((await buscar('ServicioVentas').cargarVentaLocal(venta.idUuid))!.notas).toBe('Entregar por atrás')
 })
 
 test('whom the tax lists have blocked since gets no more on his note, and can bring goods back', async () => {

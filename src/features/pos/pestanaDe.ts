@@ -1,8 +1,8 @@
-import { type DetalleVenta, sigueAbierta } from '#business/document/DocumentoVenta'
+import { type DetalleVenta, esVenta, sigueAbierta } from '#business/document/DocumentoVenta'
 import { normalizarFormaPago } from '#business/document/FormaPagoElegida'
 import { lineasConVendedor, sinVender } from '#business/document/lineaVendida'
 import { esEnEspera, sinMarcaEspera } from '#business/document/marcaEspera'
-import { leerPieCotizacion } from '#business/document/PieCotizacion'
+import { leerPieCotizacion, tienePie } from '#business/document/PieCotizacion'
 import { ivaGuardado } from '#business/document/totales'
 import { type InstantaneaVenta, instantaneaNueva, leerInstantanea } from './InstantaneaVenta'
 import { PestanaVenta } from './PestanaVenta'
@@ -20,7 +20,10 @@ const delDocumento = (documento: DetalleVenta) =>
     lineas: documento.items.map(sinVender),
   }) as const
 
-function pieDe({ notas }: DetalleVenta) {
+function pieDe(documento: DetalleVenta) {
+  const { notas } = documento
+  // The usual footer is for quotes: a sale has none but the one that was written for it.
+  if (esVenta(documento) && !tienePie(notas)) return { pieNotas: notas.trim() }
   const {
     incluirPie,
     factura,
