@@ -31,6 +31,33 @@ test('of fifty thousand only a screenful exists, and follows the list as it chan
   expect(screen.getAllByRole('gridcell').map(celda => celda.textContent)).toEqual(['La única'])
 })
 
+test('its end is told in each list that somebody filters out of it, and where that is empty', () => {
+  const alFinal = vi.fn()
+  const lista = (cuantas: number, filtro: string) => (
+    <ThemeProvider theme={temaClaro()}>
+      <ListaVirtual
+        {...comunes}
+        elementos={cosas(cuantas)}
+        alto={60}
+        reiniciarCon={filtro}
+        alFinal={alFinal}
+        dibujar={cosa => cosa.nombre}
+      />
+    </ThemeProvider>
+  )
+  const { rerender } = render(lista(50, 'todas'))
+  for (const [cuantas, filtro, veces] of [
+    [0, 'rojas', 1],
+    [0, 'verdes', 2],
+    [3, 'azules', 3],
+    [3, 'azules', 3],
+    [3, 'negras', 4],
+  ] as const) {
+    rerender(lista(cuantas, filtro))
+    expect(alFinal, filtro).toHaveBeenCalledTimes(veces)
+  }
+})
+
 test('the element that the keyboard is on stays the same when others come before it', () => {
   const elementos = observable.array(cosas(5), { deep: false })
   mostrar(<ListaVirtual {...comunes} elementos={elementos} alto={60} dibujar={cosa => cosa.nombre} />)

@@ -166,11 +166,12 @@ export function useRecorrido<T>(motor: PropsMotor<T>, { marco, columnas, altoEnc
   }, [reiniciarCon])
 
   const ultimoVisible = virtual.range?.endIndex ?? 0
-  const cerca = total > 0 && ultimoVisible >= renglones - 5
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each time that the end comes near
+  // Where a filter leaves nothing the end is there at once: what it lets through may all be older.
+  const cerca = ultimoVisible >= renglones - 5
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each time that the end comes near, in each list
   useEffect(() => {
     if (cerca) alFinal?.()
-  }, [cerca, total])
+  }, [cerca, total, reiniciarCon])
 
   const destino = (tecla: string) =>
     destinoDeTecla(tecla, {
