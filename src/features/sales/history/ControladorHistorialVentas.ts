@@ -51,7 +51,8 @@ export class ControladorHistorialVentas {
   readonly lista: ListaFiltrada<ResumenVenta, OrdenHistorial> = new ListaFiltrada({
     fuente: () => {
       const { recientes, cargada, falla, desde } = buscar('ListaVentas')
-      return { todos: recientes, cargada, falla, hayMas: desde !== '' }
+      const enteras = this.pedidas !== '' && this.enteras === this.pedidas
+      return { todos: recientes, cargada, falla, hayMas: desde !== '' && !enteras }
     },
     ademas: venta => this.deContenido.has(venta.idUuid) || this.deFactura(venta),
     clave: venta => venta.idUuid,
@@ -137,6 +138,8 @@ export class ControladorHistorialVentas {
 
   /** Sales in whose lines or notes the search was found, however old they are. */
   private porContenido: { busqueda: string; claves: ReadonlySet<string> } = { busqueda: '', claves: NINGUNA }
+  /** Of whom or of what all sales are here, as `pedidas` names it. */
+  private enteras = ''
   #trayendo = false
   #folioBuscado = ''
   readonly #soltar: (() => void)[]
@@ -171,14 +174,29 @@ export class ControladorHistorialVentas {
         rango => rango && void conAnteriores(ventas => ventas.traerPeriodo(rango.desde, rango.hasta)),
       ),
       reaction(
-        () => lista.tieneFiltro('credito'),
-        si => si && void conAnteriores(ventas => ventas.traerPorCobrar()),
+        () => this.pedidas,
+        pedidas => pedidas && void this.traerEnteras(pedidas),
       ),
       reaction(
         () => lista.tieneFiltro('cotizaciones'),
         si => si && void conAnteriores(ventas => ventas.traerCotizaciones()),
       ),
     ]
+  }
+
+  /** One customer's sales, or all that are owed: few enough to be read at once, however old they are. */
+  private get pedidas(): string {
+    if (this.cliente) return String(this.cliente.idCliente)
+    return this.lista.tieneFiltro('credito') ? 'credito' : ''
+  }
+
+  private async traerEnteras(pedidas: string) {
+    await conAnteriores(async ventas => {
+      await (pedidas === 'credito' ? ventas.traerPorCobrar() : ventas.traerDeCliente(Number(pedidas)))
+      runInAction(() => {
+        this.enteras = pedidas
+      })
+    })
   }
 
   /** While somebody goes on typing, those found so far stay until the next ones are there. */
@@ -273,7 +291,6 @@ export class ControladorHistorialVentas {
 
   fijarCliente(cliente: Cliente | undefined) {
     this.cliente = cliente
-    if (cliente) void conAnteriores(ventas => ventas.traerDeCliente(cliente.idCliente))
   }
 
   /** Whoever collects may look at the tapes from here. */

@@ -3,6 +3,7 @@ import { expect, it, test, vi } from 'vitest'
 import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
 import { type DetalleVenta, leerDocumentoVenta, nombreComprador } from '#business/document/DocumentoVenta'
 import { asignarNumero, nuevoUuid } from '#data/database/ids'
+import { asentar } from '#data/ledger/asentar'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
@@ -163,6 +164,36 @@ test('an old sale is found by its folio before the sales have been indexed', asy
     lista.buscar(buscado)
     await vi.waitFor(() => expect(vistos()).toBe(folio), 5000)
   }
+  await base.cerrar()
+})
+
+test('who looks at what is owed, or at one customer, sees all of it and what it comes to, however old', async () => {
+  const { base } = await abrirBaseDePrueba()
+  registrar('EstadoSesion', new EstadoSesion()).activarUsuarioLocal()
+  registrar('ServicioModulos', { activo: () => true, interruptores: {} } as never)
+  const deHace = (folio: string, dias: number, campos: Partial<DetalleVenta> = {}) => {
+    const fecha = new Date(Date.now() - dias * 86_400_000)
+    return venta(folio, fecha, { idUuid: `${uuidDesde(fecha)}-7000-8000-000000000000`, ...campos })
+  }
+  const fiada = deHace('FIADA', 300, { formaPago: 'CREDITO', saldoPendiente: 10, idCliente: 7 })
+  await guardarEnEquipo(tx => {
+    for (const una of [deHace('VIEJA', 400), fiada, deHace('HOY', 0)])
+      tx.guardar('venta_local', documentoAFilaLocal(una))
+    asentar(tx, [
+      { id: nuevoUuid(), cuenta: 'cliente', de: nuevoUuid(), cantidad: 10, documento: fiada.idUuid },
+    ])
+  })
+  await registrar('ListaVentas', new ListaVentas(0)).carga
+  const historial = new ControladorHistorialVentas()
+  const { lista } = historial
+  const vistos = () => [lista.visibles.map(({ folio }) => folio).join(), lista.hayMas]
+  expect(vistos()).toEqual(['HOY', true])
+  lista.empezarCon('credito')
+  await vi.waitFor(() => expect(vistos()).toEqual(['FIADA', false]))
+  lista.quitarFiltros()
+  expect(lista.hayMas).toBe(true)
+  historial.fijarCliente({ idCliente: 7, aliasCliente: '', nombreCliente: 'Ana' } as never)
+  await vi.waitFor(() => expect(vistos()).toEqual(['FIADA', false]))
   await base.cerrar()
 })
 
