@@ -11,6 +11,8 @@ interface Encargo extends Registro {
   readonly estado: string
   /** What the customer has paid on it. */
   readonly anticipo?: number
+  /** When it last went on: it came, was handed over or cancelled. */
+  readonly movido?: Date
 }
 
 interface OpcionesTipo<T extends Encargo> extends PasosEncargo<T> {
@@ -62,7 +64,7 @@ export class TipoEncargo<T extends Encargo> {
     const nombre = nombrar(registro)
     const devuelto = await devolverAnticipo({ id, nombre, monto })
     if (!devuelto) return undefined
-    const cambio = { estado: cancelado } as Partial<T>
+    const cambio = { estado: cancelado, movido: new Date() } as Partial<T>
     const queda = await lista().cambiarUnaVez(registro, 'estado', cambio, devuelto)
     avisarHecho(`${nombre} cancelado`)
     return queda

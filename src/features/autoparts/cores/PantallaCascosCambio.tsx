@@ -17,6 +17,7 @@ import { type MovimientoCasco, obtenerCascos, seVencio } from './ListaCascos'
 import {
   type CascoPorDevolver,
   type CascoTraido,
+  CONDICIONES,
   claveParaDevolver,
   deshacerRecepcion,
   enviarAReconstruir,
@@ -132,6 +133,8 @@ const datosDe = (casco: MovimientoCasco) => {
     !esNombrePublicoGeneral(nombreCliente) && nombreCliente,
     folioVenta,
     importeReembolsado > 0 && `Devuelto ${formatearDinero(importeReembolsado)}`,
+    // Only a whole one is worth the way to whoever rebuilds them.
+    CONDICIONES[casco.estadoCascoRecibido as keyof typeof CONDICIONES],
     casco.notas,
   ]
 }

@@ -32,6 +32,8 @@ const COLUMNAS = {
   anticipo: columna.numero('anticipo_monto'),
   promesa: columna.fecha('fecha_promesa'),
   fecha: columna.fecha(),
+  /** When it was last ordered on, came, was handed over or cancelled. */
+  movido: columna.fecha('fecha_estado'),
   /** Where it arrived, and lies for him. */
   sucursal: columna.referencia('id_sucursal'),
 }
@@ -77,7 +79,7 @@ export const encargos = new TipoEncargo<Encargo>({
     lineas: [articulo ? { articulo, cantidad, precio } : { nombre, cantidad, precio }],
   }),
   abierto: { estado: 'recibido' },
-  vendido: { estado: 'entregado' },
+  vendido: () => ({ estado: 'entregado', movido: new Date() }),
   cancelado: 'cancelado',
   aparta: {
     modulo: 'encargos_mostrador',

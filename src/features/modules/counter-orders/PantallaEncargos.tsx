@@ -79,19 +79,23 @@ function nuevaLista() {
       { clave: 'activos', grupo: 'estado', etiqueta: 'En curso', pasa: enCurso, sinNada: SIN_NADA },
       ...estados.filtros,
     ],
-    ordenes: { fecha: { etiqueta: 'Más reciente', por: ({ fecha }) => fecha, descendente: true } },
+    ordenes: {
+      // Whatever has just come, or was handed over, is on top.
+      fecha: { etiqueta: 'Más reciente', por: ({ movido, fecha }) => movido ?? fecha, descendente: true },
+    },
   })
   lista.empezarCon('activos')
   return lista
 }
 
 const datosDe = (encargo: Encargo) => {
-  const { nombreCliente, numeroParte, vehiculo, mayorista, anticipo, promesa } = encargo
+  const { nombreCliente, numeroParte, vehiculo, mayorista, anticipo, promesa, movido } = encargo
   return [
     nombreCliente,
     enCurso(encargo) && `Resta ${formatearDinero(restaDe(encargo))}`,
     `Anticipo ${formatearDinero(anticipo)}`,
     enCurso(encargo) && promesa && `Para el ${fechaDiaMes(promesa)}`,
+    !enCurso(encargo) && movido && `${estados.fila(encargo).estado} el ${fechaDiaMes(movido)}`,
     folioDe(encargo),
     numeroParte && `NP: ${numeroParte}`,
     vehiculo,

@@ -10,6 +10,7 @@ export const pasarA =
   (encargo: Encargo): Promise<Encargo> =>
     obtenerEncargos().cambiarUnaVez(encargo, 'estado', {
       estado,
+      movido: new Date(),
       ...(estado === 'recibido' && { sucursal: idSucursalActual() ?? '' }),
     })
 

@@ -31,6 +31,8 @@ const COLUMNAS = {
   /** Where its goods lie. */
   sucursal: columna.referencia('id_sucursal'),
   lineas: columna.lista(LINEA),
+  /** When it was handed over or cancelled. */
+  movido: columna.fecha('fecha_estado'),
 }
 
 /** Goods that were put aside for a customer, who has paid a part of them. */
@@ -72,7 +74,7 @@ export const apartados = new TipoEncargo<Apartado>({
     lineas: articulosDe(apartado),
   }),
   abierto: { estado: 'abierto' },
-  vendido: { estado: 'entregado' },
+  vendido: () => ({ estado: 'entregado', movido: new Date() }),
   cancelado: 'cancelado',
   aparta: { modulo: 'apartado', como: apartado => ({ ...apartado, para: () => clienteDe(apartado) }) },
 })

@@ -32,10 +32,18 @@ const textoArticulos = (apartado: Apartado) =>
     .map(({ nombre, cantidad }) => conCantidad(cantidad, nombre))
     .join(', ')
 
+/** When it was handed over or cancelled; until then, since when it lies there. */
+const cuando = (apartado: Apartado) => {
+  const { estado, movido } = apartado
+  return estado !== 'abierto' && movido
+    ? `${estados.fila(apartado).estado} el ${fechaDiaMes(movido)}`
+    : fechaDiaMes(fechaDe(apartado))
+}
+
 const datosDe = (apartado: Apartado) => [
   apartado.estado === 'abierto' && `Resta ${formatearDinero(apartado.total - apartado.anticipo)}`,
   `Anticipo ${formatearDinero(apartado.anticipo)}`,
-  fechaDiaMes(fechaDe(apartado)),
+  cuando(apartado),
   textoArticulos(apartado),
   apartado.notas,
 ]
@@ -46,7 +54,12 @@ function nuevaLista() {
     texto: apartado => [clienteDe(apartado), textoArticulos(apartado), apartado.notas, apartado.total],
     filtros: estados.filtros,
     ordenes: {
-      fecha: { etiqueta: 'Más reciente', por: fechaDe, descendente: true },
+      // Whatever was just handed over is on top.
+      fecha: {
+        etiqueta: 'Más reciente',
+        por: apartado => apartado.movido ?? fechaDe(apartado),
+        descendente: true,
+      },
     },
   })
   lista.empezarCon('abierto')

@@ -69,7 +69,9 @@ test('a dress of $1,000 is put aside for 200 or more, and handed over for the re
   await responder(['forma-de-pago', EN_EFECTIVO])
   expect((await venta)!.items).toMatchObject([{ nombreArticulo: 'VESTIDO', cantidad: 1 }])
   expect([efectivo(), articulo('Vestido').stock]).toEqual([2000, 0])
-  expect(obtenerApartados().todos).toMatchObject([{ estado: 'entregado', total: 1000 }])
+  expect(obtenerApartados().todos).toMatchObject([
+    { estado: 'entregado', total: 1000, movido: expect.any(Date) },
+  ])
 })
 
 test('a dress that was joined to its double since leaves the stock of that one', async () => {
