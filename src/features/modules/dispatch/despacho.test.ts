@@ -4,6 +4,7 @@ import { expect, it } from 'vitest'
 import { Azar } from '#bench/Azar'
 import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
 import { precioSinIva } from '#business/price/precioConIva'
+import { nuevoUuid } from '#data/database/ids'
 import { abrirCaja, responder, ultimoAviso } from '#features/pos/pruebas'
 import { cobrarEncargo } from '#features/pos/puertas'
 import { buscar, registrar } from '#registry'
@@ -13,6 +14,7 @@ import { Despachador } from './counter/Despachador'
 import { type NotaDespacho, obtenerNotas, totalDeNota } from './ListaNotas'
 import { recibirNota } from './recibirNota'
 import { guardarSecretoDespacho, secretoDespacho } from './secretoDespacho'
+import { cobrarNota } from './till/leerNota'
 
 const SECRETO = 'a'.repeat(40)
 
@@ -57,6 +59,18 @@ it('whoever holds up his code at the till pays there', async () => {
   const codigo = codigoDeNota(nota, await secretoDespacho())!
   await caja.buscador.escanear(codigo)
   expect([caja.actual.encargo?.id, caja.actual.totales.total]).toEqual([nota.idUuid, 153.75])
+})
+
+it('what this till’s catalogue lacks isn’t sold as a mere text, which would leave it in stock', async () => {
+  const { caja, nota } = await armar()
+  const [renglon] = nota.renglones
+  const ajena = { ...nota, renglones: [{ ...renglon!, articulo: nuevoUuid(), nombre: 'Chayote' }] }
+  const cobro = cobrarNota(ajena)
+  await responder(['aviso', undefined])
+  await cobro
+  expect(caja.actual.encargo).toBeUndefined()
+  await cobrarNota({ ...nota, renglones: [{ ...renglon!, articulo: '', nombre: 'Flete' }] })
+  expect(caja.actual.lineas).toMatchObject([{ nombreArticulo: 'FLETE' }])
 })
 
 it('a till that was never told the secret asks for it, and reads the code then', async () => {

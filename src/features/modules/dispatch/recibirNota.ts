@@ -1,6 +1,6 @@
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { buscar } from '#registry'
-import { leerCodigoDeNota } from './codigoNota'
+import { leerCodigoDeNota, SIN_NOMBRE } from './codigoNota'
 import { folioDeNota, type NotaDespacho, obtenerNotas } from './ListaNotas'
 import { secretoDespacho } from './secretoDespacho'
 
@@ -10,7 +10,7 @@ export async function recibirNota(codigo: string): Promise<NotaDespacho | undefi
   if (!leida) return undefined
   const lista = obtenerNotas()
   await Promise.all([lista.carga, buscar('ListaArticulos').carga])
-  const nombreDe = (articulo: string) => buscar('ListaArticulos').porUuid(articulo)?.nombre ?? 'Artículo'
+  const nombreDe = (articulo: string) => buscar('ListaArticulos').porUuid(articulo)?.nombre ?? SIN_NOMBRE
   return (
     lista.porUuid(leida.idUuid) ??
     lista.guardar(

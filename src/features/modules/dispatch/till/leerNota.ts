@@ -1,18 +1,37 @@
+import { obtenerUniones } from '#business/article/ListaUniones'
 import { cobrarEncargo } from '#features/pos/puertas'
-import { mostrarAviso } from '#ui/dialogs/avisos'
+import { buscar } from '#registry'
+import { avisoError, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmarSiNo } from '#ui/dialogs/dialogos'
+import { SIN_NOMBRE } from '../codigoNota'
 import type { NotaDespacho } from '../ListaNotas'
 import { recibirNota } from '../recibirNota'
 import { emparejar } from './emparejar'
 
 const TITULO = 'Por cobrar'
 
-export const cobrarNota = ({ idUuid: id, folio, cliente, renglones }: NotaDespacho) =>
-  cobrarEncargo({
+/** A product that the counter has just added, and of which this till hasn't heard. */
+async function loQueFalta({ renglones }: NotaDespacho): Promise<string | undefined> {
+  const [articulos, uniones] = [buscar('ListaArticulos'), obtenerUniones()]
+  await Promise.all([articulos.carga, uniones.carga])
+  return renglones.find(({ articulo }) => articulo && !articulos.porUuid(uniones.quedaDe(articulo)))?.nombre
+}
+
+export async function cobrarNota(nota: NotaDespacho): Promise<void> {
+  const { idUuid: id, folio, cliente, renglones } = nota
+  // Sold as a mere text it would never leave the stock.
+  const falta = await loQueFalta(nota)
+  if (falta !== undefined)
+    return avisoError(
+      `${falta === SIN_NOMBRE ? 'Un artículo' : falta} no está en el catálogo de esta caja. Cóbrala cuando llegue por la red.`,
+      { titulo: `Nota ${folio}` },
+    )
+  await cobrarEncargo({
     encargo: { tipo: 'nota_despacho', id, titulo: `Nota ${folio}` },
     nombreCliente: cliente,
     lineas: renglones,
   })
+}
 
 /** A till that was never told the dispatcher's secret refuses all of his codes. */
 const pedirSecreto = async () =>
