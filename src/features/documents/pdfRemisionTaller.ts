@@ -25,7 +25,7 @@ const firma = (quien: string) => ({
 
 /** What goes to a workshop: every part, and no price that its customer could see. */
 export function pdfRemisionTaller(remision: RemisionTaller): Promise<Uint8Array> {
-  const { nombre } = datosEmpresaDocumento()
+  const { nombre, tieneNombre } = datosEmpresaDocumento()
   const { folio, taller, observaciones, unidad, placa, vin, piezas } = remision
   const vehiculo = [
     unidad && `Unidad: ${unidad}`,
@@ -38,7 +38,7 @@ export function pdfRemisionTaller(remision: RemisionTaller): Promise<Uint8Array>
         {
           width: '*',
           stack: [
-            { text: nombre || 'REFACCIONARIA', fontSize: 14, bold: true },
+            { text: tieneNombre ? nombre : 'REFACCIONARIA', fontSize: 14, bold: true },
             { text: 'NOTA DE ENTREGA A TALLER (SIN PRECIOS)', fontSize: 10 },
           ],
         },

@@ -15,12 +15,12 @@ const MARGEN = 56.69
 export async function pdfConsignacion(consignacion: Consignacion): Promise<Uint8Array> {
   const { folio, comision, gastos, estado, liquidada, forma } = consignacion
   const { lotes, ...cuenta } = await cuentaDe(consignacion)
-  const { nombre } = datosEmpresaDocumento()
+  const { nombre, tieneNombre } = datosEmpresaDocumento()
   const articuloDe = (uuid: string) =>
     buscar('ListaArticulos').porUuid(obtenerLotes().porUuid(uuid)?.articulo ?? '')?.nombre ?? 'Artículo'
   const cuerpo = [
     { text: `Consignación ${folio}`, fontSize: 18, bold: true },
-    { text: nombre, fontSize: 10 },
+    ...(tieneNombre ? [{ text: nombre, fontSize: 10 }] : []),
     espacio(8),
     renglon('Productor', productorDe(consignacion)),
     renglon('Comisión', `${comision.toFixed(2)} %`),
