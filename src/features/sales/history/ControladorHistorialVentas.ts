@@ -51,7 +51,7 @@ export class ControladorHistorialVentas {
   readonly lista: ListaFiltrada<ResumenVenta, OrdenHistorial> = new ListaFiltrada({
     fuente: () => {
       const { recientes, cargada, falla, desde } = buscar('ListaVentas')
-      const enteras = this.pedidas !== '' && this.enteras === this.pedidas
+      const enteras = this.pedidas ? this.enteras === this.pedidas : this.tecnico !== undefined
       return { todos: recientes, cargada, falla, hayMas: desde !== '' && !enteras }
     },
     ademas: venta => this.deContenido.has(venta.idUuid) || this.deFactura(venta),
@@ -273,7 +273,7 @@ export class ControladorHistorialVentas {
   /** Whoever has come to the end of the list goes on with older ones. */
   async traerMas() {
     const ventas = buscar('ListaVentas')
-    if (this.#trayendo || !this.lista.hayMas || this.lista.busqueda.trim()) return
+    if (this.#trayendo || this.pedidas || !this.lista.hayMas || this.lista.busqueda.trim()) return
     this.#trayendo = true
     try {
       const habia = this.lista.visibles.length
