@@ -83,6 +83,10 @@ export function leerAbonoVenta(json: Record<string, unknown>): AbonoVenta {
   }
 }
 
+/** As they were paid: what other tills took comes later than what was noted here. */
+export const abonosEnOrden = (abonos: readonly AbonoVenta[]): AbonoVenta[] =>
+  abonos.toSorted((a, b) => Number(a.fechaAbono ?? 0) - Number(b.fechaAbono ?? 0))
+
 export const estaAnulado = (abono: AbonoVenta) => abono.eliminado.trim().toUpperCase() === 'S'
 
 const COBROS = ['', 'ABONO', 'LIQUIDACION']

@@ -1,4 +1,4 @@
-import { METODO_SALDO_FAVOR } from '#business/document/AbonoVenta'
+import { abonosEnOrden, METODO_SALDO_FAVOR } from '#business/document/AbonoVenta'
 import type { CambioDocumento } from '#business/document/CambioDocumento'
 import { partesConVenta } from '#business/document/conVentas'
 import { conPagos, type DetalleVenta, leerDocumentoVenta } from '#business/document/DocumentoVenta'
@@ -239,7 +239,8 @@ export class ServicioVentas {
     await lista.traer(idsConUnidas(documento))
     // The list knows what was paid, cancelled and invoiced since.
     const actual = lista.porUuid(uuid) ?? documento
-    return { ...documento, ...actual, abonos: lista.abonosDe(actual).map(({ abono }) => abono) }
+    const abonos = abonosEnOrden(lista.abonosDe(actual).map(({ abono }) => abono))
+    return { ...documento, ...actual, abonos }
   }
 
   private async guardar(

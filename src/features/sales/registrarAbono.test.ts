@@ -165,6 +165,15 @@ test('all notes are paid at once; what two tills took twice for one of them pays
   expect([cliente('Ana').deudaCliente, ventas.porUuid(tercera.idUuid)?.saldoPendiente]).toEqual([30, 30])
 })
 
+test('what another till took before stands before what was paid here, with the same number on each paper', async () => {
+  const { venta } = await fiarUnTornillo()
+  await registrarAbono(venta, { monto: 30, metodoPago: 'EFECTIVO' })
+  const antes = { id_venta: venta.idUuid, monto: 20, tipo: 'abono', fecha_abono: '2025-03-05T18:00:00Z' }
+  await deNube([{ tabla: 'abonos', id: nuevoUuid(), campos: antes }])
+  const completa = await buscar('ServicioVentas').cargarVentaLocal(venta.idUuid)
+  expect(completa?.abonos.map(({ montoAbono }) => montoAbono)).toEqual([20, 30])
+})
+
 test('who pays is called as in the shop, also once the sale is invoiced to another name', async () => {
   const { venta } = await fiarUnTornillo()
   const facturada = { ...venta, nombreCliente: 'ANA PEREZ RUIZ', nombreClienteVenta: 'Ana' }

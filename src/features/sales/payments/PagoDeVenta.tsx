@@ -2,7 +2,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect, useRef, useState } from 'react'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
-import { type AbonoVenta, METODO_SALDO_FAVOR, METODOS } from '#business/document/AbonoVenta'
+import { type AbonoVenta, abonosEnOrden, METODO_SALDO_FAVOR, METODOS } from '#business/document/AbonoVenta'
 import { nombreComprador, type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { mensajeDeError } from '#data/cloud/errores'
@@ -310,10 +310,11 @@ const Saldo = observer(({ venta, acciones = [], alLiquidar }: PropsSaldo) => {
 /** What was paid on it before. */
 export const HistorialPagos = observer(({ venta }: { venta: ResumenVenta }) => {
   const cfdi = useCfdi(venta)
-  const abonos = buscar('ListaVentas')
-    .abonosDe(venta)
-    .map(({ abono }) => abono)
-    .sort((a, b) => Number(a.fechaAbono ?? 0) - Number(b.fechaAbono ?? 0))
+  const abonos = abonosEnOrden(
+    buscar('ListaVentas')
+      .abonosDe(venta)
+      .map(({ abono }) => abono),
+  )
   return (
     <Seccion
       titulo="Historial de abonos"
