@@ -18,7 +18,6 @@ import {
 import { type Campo, conCampos, type DeCampos } from '#data/records/campo'
 import type { Json } from '#data/records/Registros'
 import type { ColumnaDeProducto } from '#data/sync/door/columnasNube'
-import type { TasaIva } from '../price/precioConIva'
 import * as producto from './columnasProducto'
 
 /** A photo beyond the first three. */

@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { useState } from 'react'
 import { afterEach, expect, it, vi } from 'vitest'
 import { RaizInterfaz } from '../RaizInterfaz'
 import { CampoTexto, type PropsCampoTexto } from './CampoTexto'
@@ -86,4 +87,23 @@ it('takes a click on what stands beside its text for one on the field, but no bu
   fireEvent.click(container.querySelector('.junto > span, .junto > svg')!)
   expect(abrir).toHaveBeenCalledOnce()
   expect(document.activeElement).toBe(screen.getByLabelText('Fecha'))
+})
+
+function Ajuste({ alSalir }: Pick<PropsCampoTexto, 'alSalir'>) {
+  const [valor, setValor] = useState('')
+  return <CampoTexto etiqueta="IP" valor={valor} alCambiar={setValor} alSalir={alSalir} />
+}
+
+it.each([
+  ['the field is left', () => act(() => screen.getByLabelText('IP').blur())],
+  ['its page goes away under the cursor', () => {}],
+])('keeps once what was typed where %s', (_texto, dejar) => {
+  const alSalir = vi.fn()
+  const { unmount } = render(<Ajuste alSalir={alSalir} />, { wrapper: RaizInterfaz })
+  const campo = screen.getByLabelText<HTMLInputElement>('IP')
+  act(() => campo.focus())
+  fireEvent.change(campo, { target: { value: '10.0.0.5' } })
+  dejar()
+  unmount()
+  expect(alSalir.mock.calls).toEqual([['10.0.0.5']])
 })

@@ -8,7 +8,9 @@ import {
   type ReactNode,
   type Ref,
   type TextareaHTMLAttributes,
+  useEffect,
   useId,
+  useLayoutEffect,
   useRef,
   useState,
 } from 'react'
@@ -68,7 +70,8 @@ export interface PropsCampoTexto extends FormaTexto {
   /** Enter in a field of one line. */
   alEnviar?: (valor: string) => unknown
   alEntrar?: () => void
-  alSalir?: (valor: string) => void
+  /** Also where the field goes away while somebody types in it. */
+  alSalir?: (valor: string) => unknown
   alTeclear?: (evento: KeyboardEvent<HTMLElement>) => void
   refCampo?: Ref<HTMLInputElement | HTMLTextAreaElement>
   /** For the browser's own memory of forms: "username", "current-password", "one-time-code". */
@@ -109,11 +112,29 @@ const esDeVarias = ({ lineas = 1, lineasMaximas = 1 }: PropsCampoTexto) => linea
 const abrePorTocar = ({ soloLectura, alTocar, deshabilitado }: PropsCampoTexto) =>
   soloLectura && alTocar && !deshabilitado
 
+/** No blur tells of a field that goes with its page: what was typed there would be lost. */
+function useSalida(valor: string, alSalir: PropsCampoTexto['alSalir']) {
+  const escrito = useRef(false)
+  const salir = useRef(() => {})
+  useLayoutEffect(() => {
+    salir.current = () => {
+      escrito.current = false
+      void intentar(alSalir, valor)
+    }
+  })
+  useEffect(() => () => void (escrito.current && salir.current()), [])
+  const anotar = () => {
+    escrito.current = true
+  }
+  return { anotar, salir: () => salir.current() }
+}
+
 /** What happens while somebody types. */
 function useEscritura(props: PropsCampoTexto) {
   const { valor, alCambiar, tipo, filtro, maximo, mayusculas, alEnviar, alTocar } = props
   const recienEnfocado = useRef(false)
   const [escribiendo, setEscribiendo] = useState(false)
+  const { anotar, salir } = useSalida(valor, props.alSalir)
   const limpiar = (texto: string) => limpiarTexto(texto, { tipo, mayusculas, filtro, maximo })
 
   const corregir = (target: Elemento) => {
@@ -133,6 +154,7 @@ function useEscritura(props: PropsCampoTexto) {
     limpiar,
     deCampo: {
       onChange(evento: ChangeEvent<Elemento>) {
+        anotar()
         // An accent or a word of a phone's keyboard that is still being put together breaks when the text is changed.
         if ((evento.nativeEvent as InputEvent).isComposing) alCambiar?.(evento.target.value)
         else corregir(evento.target)
@@ -166,7 +188,7 @@ function useEscritura(props: PropsCampoTexto) {
       },
       onBlur() {
         setEscribiendo(false)
-        props.alSalir?.(valor)
+        salir()
       },
       onMouseUp(evento: MouseEvent<Elemento>) {
         const campo = evento.currentTarget
