@@ -2,7 +2,6 @@ import { obtenerUniones } from '#business/article/ListaUniones'
 import type { Cliente } from '#business/customer/Cliente'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { netoDeLista, precioSinIva } from '#business/price/precioConIva'
-import { precioHoy } from '#business/price/precioHoy'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { elegirVariante } from '#features/catalogue/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
@@ -14,8 +13,8 @@ interface ArticuloEncargado {
   readonly articulo: string
   readonly variante?: string
   readonly cantidad: number
-  /** What the customer pays for one; where nothing was agreed, what it costs today. */
-  readonly precio?: number
+  /** What the customer pays for one. Whoever asks knows whose price it is: a workshop has its own. */
+  readonly precio: number
   readonly nombre?: string
 }
 
@@ -32,10 +31,9 @@ export type LineaEncargada = ArticuloEncargado | TrabajoEncargado
 export function lineasDe(pedida: LineaEncargada): readonly LineaDocumento[] {
   const { cantidad, nombre } = pedida
   const articulo = 'articulo' in pedida && buscar('ListaArticulos').porUuid(pedida.articulo)
-  if (!articulo) return [lineaLibre(nombre || 'Artículo', cantidad, precioSinIva(pedida.precio ?? 0))]
+  if (!articulo) return [lineaLibre(nombre || 'Artículo', cantidad, precioSinIva(pedida.precio))]
   const variante = pedida.variante ? obtenerListaVariantes().porUuid(pedida.variante) : undefined
-  const { precio = precioHoy(articulo, cantidad, variante).pagado } = pedida
-  const precioUnitario = netoDeLista(precioSinIva(precio), articulo)
+  const precioUnitario = netoDeLista(precioSinIva(pedida.precio), articulo)
   return sumarArticulo([], { articulo, cantidad, variante, nombre }).map(linea => ({
     ...linea,
     precioUnitario,
