@@ -1,4 +1,4 @@
-import { normalizarTasaIva } from '#business/article/Articulo'
+import { normalizarTasaIva } from '#business/article/columnasProducto'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { tasaPropia } from '#business/price/precioConIva'
 import { idsDeRenglones } from '#features/sales/filasVenta'

@@ -62,11 +62,6 @@ const soloAqui = <V>(leer: Campo<V>['leer'], mas?: Partial<Campo<V>>) =>
 const textoOpcional = (valor: unknown) => (valor == null ? undefined : leerTexto(valor))
 const decimal = (valor: unknown) => leerRealFlexible(valor) ?? 0
 
-export function normalizarTasaIva(valor: unknown): TasaIva {
-  const texto = leerTexto(valor).trim().toLowerCase()
-  return texto === '0' || texto === '8' || texto === 'exento' ? texto : '16'
-}
-
 const bandera = (valor: unknown) => leerBanderaDoble(valor)
 
 /** A number or a mark that goes as it is, for columns that the cloud is known to have; all others are `enFicha`. */
@@ -267,7 +262,12 @@ export const CAMPOS = {
   precioEmpaque: tal('precio_empaque', leerPositivoDecimal),
   margenObjetivo: tal('margen_objetivo', leerPositivoDecimal),
   calidad: tal('calidad', valor => leerTexto(valor).trim()),
-  tasaIva: tal('tasa_iva', normalizarTasaIva),
+  tasaIva: campo({
+    leer: producto.normalizarTasaIva,
+    tambien: ['tasa_iva'],
+    fila: producto.tasaIva,
+    ficha: { columna: 'tasa_iva' },
+  }),
   /** Exact amounts that were told of it beside its own row, and that belong to a price that it had before, or will have. */
   montosAjenos: soloAqui(leerMontos, {
     // Changes are patches: what is no longer among them must say so.

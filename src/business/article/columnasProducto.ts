@@ -7,7 +7,7 @@ import {
 } from '#data/database/valores'
 import type { Json } from '#data/records/Registros'
 import type { ColumnaDeProducto } from '#data/sync/door/columnasNube'
-import { precioSinRedondeo } from '../price/precioConIva'
+import { precioSinRedondeo, type TasaIva } from '../price/precioConIva'
 
 /** How a row of the cloud table "productos" has a field. */
 export interface ColumnaProducto<V> {
@@ -154,6 +154,22 @@ export const cantidadMinMayoreo: ColumnaProducto<number | undefined> = {
 
 export const siNo = (columna: ColumnaDeProducto): ColumnaProducto<boolean> =>
   talCual(columna, valor => valor === true)
+
+export function normalizarTasaIva(valor: unknown): TasaIva {
+  const texto = limpio(valor).toLowerCase()
+  return texto === '0' || texto === '8' || texto === 'exento' ? texto : '16'
+}
+
+/** The cloud has no place for the border's rate: it stands beside the row, and whoever doesn't look there charges the same. */
+const tasaParaFila = (tasa: unknown) => (tasa === '8' ? '16' : tasa)
+export const tasaIva: ColumnaProducto<TasaIva> = {
+  columna: 'tasa_iva',
+  leer(valor, propia) {
+    const deFila = normalizarTasaIva(valor)
+    return propia && tasaParaFila(propia) === deFila ? propia : deFila
+  },
+  escribir: tasaParaFila,
+}
 
 export const requiereSerie: ColumnaProducto<boolean> = {
   ...siNo('requiere_serie'),

@@ -1,4 +1,4 @@
-import { normalizarTasaIva } from '#business/article/Articulo'
+import { normalizarTasaIva } from '#business/article/columnasProducto'
 import type { Kit } from '#business/article/Kit'
 import { buscarLocalId, uuidDeNombre } from '#data/database/ids'
 import { columna, describir, type RegistroDe } from '#data/records/columna'

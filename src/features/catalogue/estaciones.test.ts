@@ -101,7 +101,7 @@ const valores = (lugares: readonly string[], etiquetas: readonly string[]) =>
     perecedero: () => azar(2) === 1,
     plu: () => uno(['', '45', '7']),
     calidad: () => uno(['', 'Primera']),
-    tasaIva: () => uno(['0', '16', 'exento']),
+    tasaIva: () => uno(['0', '8', '16', 'exento']),
     departamento: () => uno(['', ...lugares]),
     etiquetas: () => etiquetas.filter(() => azar(2) === 1),
     numeroParte: () => uno(['', `gp-${++serie}`]),

@@ -15,6 +15,7 @@ test('other stations learn all of a product but what each finds out for itself',
     precioVenta: 20.512345,
     precioCompra: 15.1234,
     precioMayoreo: 18.123456,
+    tasaIva: '8',
     idProveedorPreferido: de('proveedor'),
     idDepartamento: de('taxonomia'),
     idCategoriaArticulo: de('taxonomia'),
@@ -41,4 +42,15 @@ test('other stations learn all of a product but what each finds out for itself',
     'fechaCreacion',
     'montosAjenos',
   ])
+})
+
+test.each([
+  ['8', '16', '8'],
+  ['8', '0', '0'],
+  ['0', '16', '16'],
+  ['16', '8', '8'],
+] as const)('of goods at %s %%, a row that says %s leaves %s', (tasaIva, tasa_iva, queda) => {
+  const fila = articuloAFila({ ...articuloCompleto, tasaIva })
+  expect(['16', '0', 'exento']).toContain(fila.tasa_iva)
+  expect(conFila({ ...fila, tasa_iva }, { ...articuloCompleto, tasaIva }).tasaIva).toBe(queda)
 })
