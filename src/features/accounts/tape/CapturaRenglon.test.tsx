@@ -25,3 +25,14 @@ it.each([
   await vi.waitFor(() => expect(campo.value).toBe(queda))
   expect(anotar).not.toHaveBeenCalled()
 })
+
+it('says so where a code is read and no goods are noted: a short one would be money', async () => {
+  const anotar = vi.fn()
+  render(<CapturaRenglon etiqueta="Renglón" pista="" boton="Anotar" anotar={anotar} />, {
+    wrapper: RaizInterfaz,
+  })
+  const lector = teclado.ambitosOrdenados.find(ambito => ambito.alEscanear)
+  lector!.alEscanear!('4011')
+  await screen.findByText('Eso es un código, no un monto')
+  expect(anotar).not.toHaveBeenCalled()
+})

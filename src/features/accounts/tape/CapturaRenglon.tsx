@@ -27,7 +27,7 @@ interface PropsCaptura {
   anotar: (cargo: CargoCapturado, id: string) => Promise<boolean | string>
   /** What the text may mean instead: drawn above the field, and `elegir` writes one of them as Enter would. */
   sugerencias?: (texto: string, elegir: (hacer: Escribir) => Promise<void>) => ReactNode
-  /** Takes the code of goods that a scanner reads, with the "3*" that was typed before it: no code is an amount. */
+  /** Takes the code of goods that a scanner reads, with the "3*" that was typed before it. Without it, too, no code is an amount. */
   alEscanear?: (leido: string) => unknown
   /** In place of reading an amount; nothing where there is nothing to choose. */
   alEnviar?: (texto: string) => Escribir | undefined
@@ -63,8 +63,8 @@ export function CapturaRenglon({
     if (alAbrir) campo.current?.focus()
   }, [etiqueta, pista])
   useAtajos(10, [], {
-    activo: alEscanear !== undefined,
     alEscanear(codigo) {
+      if (!alEscanear) return setFalla('Eso es un código, no un monto')
       // What the scanner had typed into the field is gone from it by now.
       const [veces = ''] = VECES.exec(campo.current?.value ?? '') ?? []
       if (veces) setEscrito(nuevo(''))
