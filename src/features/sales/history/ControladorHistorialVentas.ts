@@ -191,6 +191,8 @@ export class ControladorHistorialVentas {
   }
 
   private async traerEnteras(pedidas: string) {
+    // Another business may have been opened since they were here.
+    this.enteras = ''
     await conAnteriores(async ventas => {
       await (pedidas === 'credito' ? ventas.traerPorCobrar() : ventas.traerDeCliente(Number(pedidas)))
       runInAction(() => {
