@@ -74,6 +74,13 @@ it('shows on the roll, too, by whom and when it was sealed', async () => {
   }
 })
 
+it('tells the VAT on sheet and roll, also where the XML has it in one sum', async () => {
+  await tiendaDePrueba()
+  const cfdi = { ...factura(true), traslados: [] }
+  for (const pdf of [pdfFactura(cfdi), pdfTicketFactura(cfdi, { ancho: 80 })])
+    expect(await leer(pdf)).toMatch(/IVA\s+\$32\.00/)
+})
+
 it.each([
   [{ empresaNombre: 'Abarrotes Lupita' }],
   [{ empresaNombre: 'Muñoz & Hijos' }],

@@ -18,6 +18,7 @@ import {
   fechaLegible,
   notaCobroFactura,
   PAGINA_VERIFICACION,
+  renglonesIva,
   serieFolioCfdi,
   urlVerificacionSat,
 } from './textosCfdi'
@@ -93,23 +94,12 @@ const pago = (cfdi: CfdiLeido, nota: string): Pieza => ({
     ),
 })
 
-function totales({
-  subTotal,
-  descuento,
-  traslados,
-  totalImpuestosTrasladados,
-  total,
-}: CfdiLeido): FilaTotal[] {
-  const conIva = traslados.filter(({ importe }) => importe > 0)
-  const ivas = conIva.map(({ tasa, base, importe }) => ({
-    etiqueta: `IVA ${tasa}% sobre ${formatearDinero(base)}`,
-    valor: formatearDinero(importe),
-  }))
-  const iva = { etiqueta: 'IVA', valor: formatearDinero(totalImpuestosTrasladados) }
+function totales(cfdi: CfdiLeido): FilaTotal[] {
+  const { subTotal, descuento, total } = cfdi
   return [
     { etiqueta: 'SUBTOTAL', valor: formatearDinero(subTotal) },
     ...(descuento > 0 ? [{ etiqueta: 'DESCUENTO', valor: formatearDinero(descuento) }] : []),
-    ...(ivas.length || totalImpuestosTrasladados <= 0 ? ivas : [iva]),
+    ...renglonesIva(cfdi).map(({ etiqueta, importe }) => ({ etiqueta, valor: formatearDinero(importe) })),
     { etiqueta: 'TOTAL', valor: formatearDinero(total), destacada: true },
   ]
 }

@@ -22,6 +22,7 @@ import {
   etiquetaUsoCfdi,
   fechaLegible,
   notaCobroFactura,
+  renglonesIva,
   serieFolioCfdi,
   urlVerificacionSat,
 } from './textosCfdi'
@@ -50,15 +51,14 @@ const conceptos = ({ conceptos }: CfdiLeido): Pieza[] =>
     ],
   }))
 
-function totales({ subTotal, descuento, traslados, total }: CfdiLeido): Pieza[] {
+function totales(cfdi: CfdiLeido): Pieza[] {
+  const { subTotal, descuento, total } = cfdi
   return [
     renglon('Subtotal', formatearDinero(subTotal), { fontSize: 9 }),
     ...(descuento > 0 ? [renglon('Descuento', formatearDinero(-descuento), { fontSize: 9 })] : []),
-    ...traslados
-      .filter(({ importe }) => importe > 0)
-      .map(({ tasa, base, importe }) =>
-        renglon(`IVA ${tasa}% sobre ${formatearDinero(base)}`, formatearDinero(importe), { fontSize: 8 }),
-      ),
+    ...renglonesIva(cfdi).map(({ etiqueta, importe }) =>
+      renglon(etiqueta, formatearDinero(importe), { fontSize: 8 }),
+    ),
     espacio(3),
     renglon('TOTAL', formatearDinero(total), { fontSize: 13, bold: true }),
   ]

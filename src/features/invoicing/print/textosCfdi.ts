@@ -1,7 +1,7 @@
 import type { DocumentoVenta } from '#business/document/DocumentoVenta'
 import type { CfdiLeido, TimbreLeido } from '#business/invoice/CfdiLeido'
 import { type ClaveSat, regimenesFiscales, usosCfdi } from '#business/sat/CatalogosSat'
-import { fechaCorta, formatearHoraMinutos } from '#ui/text/formato'
+import { fechaCorta, formatearDinero, formatearHoraMinutos } from '#ui/text/formato'
 
 /** Where anybody can see whether an invoice is genuine. */
 const VERIFICACION = 'https://verificacfdi.facturaelectronica.sat.gob.mx/default.aspx'
@@ -54,6 +54,16 @@ const deCatalogo = (catalogo: readonly ClaveSat[]) => (clave: string) => {
 }
 export const etiquetaRegimen = deCatalogo(regimenesFiscales)
 export const etiquetaUsoCfdi = deCatalogo(usosCfdi)
+
+/** Its VAT, rate by rate; in one sum where the XML of another program doesn't part it. */
+export function renglonesIva({ traslados, totalImpuestosTrasladados: total }: CfdiLeido) {
+  const conIva = traslados.filter(({ importe }) => importe > 0)
+  if (!conIva.length && total > 0) return [{ etiqueta: 'IVA', importe: total }]
+  return conIva.map(({ tasa, base, importe }) => ({
+    etiqueta: base > 0 ? `IVA ${tasa}% sobre ${formatearDinero(base)}` : `IVA ${tasa}%`,
+    importe,
+  }))
+}
 
 export const serieFolioCfdi = ({ serie, folio }: CfdiLeido): string =>
   [serie, folio].filter(Boolean).join('-')
