@@ -43,7 +43,9 @@ export class ListaPerfilesTaller extends RegistrosConfiguracion<PerfilTallerClie
 
   /** Of which customers, by number, it tells more than that they are like everybody else. */
   get talleres(): ReadonlySet<number> {
-    const suyos = this.todos.filter(({ esTaller, vehiculos }) => esTaller || vehiculos.length > 0)
+    const suyos = this.todos.filter(
+      ({ esTaller, nivelPrecio, vehiculos }) => esTaller || nivelPrecio !== 'publico' || vehiculos.length > 0,
+    )
     return new Set(suyos.map(({ cliente }) => asignarNumero('cliente', cliente)))
   }
 

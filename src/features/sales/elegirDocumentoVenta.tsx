@@ -7,6 +7,7 @@ import { elegirRegistro } from '#ui/lists/elegirRegistro'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { formatearDinero, formatearFechaHora } from '#ui/text/formato'
+import { conAnteriores } from './conAnteriores'
 import { estadoVenta, textosBuscables } from './history/textosHistorial'
 import { obtenerIndiceVentas } from './IndiceVentas'
 
@@ -51,6 +52,7 @@ export async function elegirDocumentoVenta({
   sirve,
 }: OpcionesDocumento = {}): Promise<ResumenVenta | undefined> {
   const lista = documentosParaElegir(probable, sirve)
+  if (idCliente > 0) void conAnteriores(ventas => ventas.traerDeCliente(idCliente))
   const indice = obtenerIndiceVentas()
   // All of his, also the quote of last year.
   if (idCliente > 0) void intentar(() => buscar('ListaVentas').traerDeCliente(idCliente))

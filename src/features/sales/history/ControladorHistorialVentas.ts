@@ -142,6 +142,7 @@ export class ControladorHistorialVentas {
   private enteras = ''
   #trayendo = false
   #folioBuscado = ''
+  #tecnicoPedido = ''
   readonly #soltar: (() => void)[]
 
   constructor() {
@@ -167,6 +168,11 @@ export class ControladorHistorialVentas {
         () => [lista.busqueda.trim(), this.enContenido, this.hallables] as const,
         ([busqueda, todo]) => conAnteriores(() => this.buscarEnTodas(busqueda, todo)),
         { delay: PAUSA_MS, equals: compareShallow },
+      ),
+      // Sold for that vehicle since, or found only now.
+      reaction(
+        () => this.tecnico && this.loHallable,
+        si => si && conAnteriores(() => this.filtrarTecnico(this.textoTecnico)),
       ),
       // What somebody asks for by a filter may be older than what is read from the start.
       reaction(
@@ -231,7 +237,10 @@ export class ControladorHistorialVentas {
 
   /** Changes when a search that has had its answer could find more: sold since then, or read only now. */
   private get hallables(): string {
-    if (!this.porContenido.busqueda) return ''
+    return this.porContenido.busqueda && this.loHallable
+  }
+
+  private get loHallable(): string {
     return `${buscarOpcional('IndiceVentas')?.leido} ${buscarOpcional('ListaVentas')?.recientes[0]?.idUuid}`
   }
 
@@ -320,10 +329,14 @@ export class ControladorHistorialVentas {
 
   /** An empty text lets all through again. */
   async filtrarTecnico(texto: string) {
-    const claves = texto.trim() ? await buscarContenido(texto.trim(), true) : []
+    const pedido = texto.trim()
+    this.#tecnicoPedido = pedido
+    const claves = pedido ? await buscarContenido(pedido, true) : []
     await buscar('ListaVentas').traer(claves)
+    // Taken away, or another one, meanwhile.
+    if (pedido !== this.#tecnicoPedido) return
     runInAction(() => {
-      this.tecnico = texto.trim() ? { texto: texto.trim(), claves: new Set(claves) } : undefined
+      this.tecnico = pedido ? { texto: pedido, claves: new Set(claves) } : undefined
     })
   }
 }

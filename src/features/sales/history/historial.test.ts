@@ -109,8 +109,12 @@ test('looks into notes and serial numbers when asked to, and for one vehicle', a
   historial.lista.limpiar()
   await historial.filtrarTecnico(' xyz-123 ')
   expect([vistos(), historial.enContenido, historial.textoTecnico]).toEqual(['C', false, 'xyz-123'])
+  // Its next sale joins them.
+  const otra = venta('D', martes(10), { notas: 'Placa XYZ-123' })
+  await guardarEnEquipo(tx => void tx.guardar('venta_local', documentoAFilaLocal(otra)))
+  await vi.waitFor(() => expect(vistos()).toBe('D,C'))
   historial.lista.limpiar()
-  await vi.waitFor(() => expect(vistos()).toBe('A,B,C'))
+  await vi.waitFor(() => expect(vistos()).toBe('D,A,B,C'))
   await base.cerrar()
 })
 
@@ -201,12 +205,15 @@ test('a parts shop asks for workshops, and cores that are owed', async () => {
   const { base } = await abrirBaseDePrueba()
   registrar('EstadoSesion', new EstadoSesion()).activarUsuarioLocal()
   await registrar('ServicioModulos', new ServicioModulos()).guardar({ cascos_cambio: true })
-  const taller = nuevoUuid()
+  const [taller, deMayoreo] = [nuevoUuid(), nuevoUuid()]
   const ventas = ['A', 'B', 'C'].map((folio, i) =>
-    venta(folio, martes(9 - i), { idCliente: i === 1 ? asignarNumero('cliente', taller) : i + 1 }),
+    venta(folio, martes(9 - i), {
+      idCliente: i ? asignarNumero('cliente', i === 1 ? taller : deMayoreo) : 1,
+    }),
   )
   const perfiles = obtenerPerfilesTaller()
   await perfiles.guardar(perfiles.nuevo({ cliente: taller, esTaller: true }))
+  await perfiles.guardar(perfiles.nuevo({ cliente: deMayoreo, nivelPrecio: 'taller' }))
   const cascos = obtenerCascos()
   await cascos.guardar(cascos.nuevo({ idVenta: ventas[0]!.idUuid }))
   await cascos.guardar(cascos.nuevo({ idVenta: ventas[1]!.idUuid, tipo: 'recibido_cliente' }))
@@ -216,7 +223,7 @@ test('a parts shop asks for workshops, and cores that are owed', async () => {
   await registrar('ListaVentas', new ListaVentas()).carga
   const { lista } = new ControladorHistorialVentas()
   const conteos = () => ['talleres', 'cascos'].map(clave => lista.conteos.get(clave))
-  await vi.waitFor(() => expect(conteos()).toEqual([1, 1]))
+  await vi.waitFor(() => expect(conteos()).toEqual([2, 1]))
   lista.alternar(lista.filtros.find(({ clave }) => clave === 'cascos')!)
   expect(lista.visibles.map(({ folio }) => folio)).toEqual(['A'])
   await base.cerrar()
