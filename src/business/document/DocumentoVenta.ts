@@ -34,9 +34,13 @@ export function documentoAJson(documento: DetalleVenta): Json {
   }
 }
 
-/** To whom it was sold, whomever its invoice names. */
-export const nombreComprador = ({ nombreClienteVenta, nombreCliente }: ResumenVenta): string =>
-  nombreClienteVenta.trim() || nombreCliente.trim() || 'Público general'
+type Comprador = Pick<ResumenVenta, 'nombreClienteVenta' | 'nombreCliente'>
+
+/** To whom it was sold, whomever its invoice names; empty where nobody was named. */
+export const compradorDe = ({ nombreClienteVenta, nombreCliente }: Comprador): string =>
+  nombreClienteVenta.trim() || nombreCliente.trim()
+
+export const nombreComprador = (venta: Comprador): string => compradorDe(venta) || 'Público general'
 
 export const esVenta = (d: ResumenVenta) => d.tipoDocumento.trim().toUpperCase() === 'VENTA'
 export const esDeCinta = (d: ResumenVenta) => d.tipoDocumento.trim().toUpperCase() === 'CINTA'

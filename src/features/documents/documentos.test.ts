@@ -74,6 +74,25 @@ it.each([
   ])
 })
 
+it('names whom it was sold to on every paper, whomever its invoice names', async () => {
+  await tiendaDePrueba()
+  const abonos = [{ idUuid: 'a', montoAbono: 1000, metodoPago: 'EFECTIVO' }]
+  const facturada = leerDocumentoVenta({
+    ...venta,
+    nombreCliente: 'RUIZ E HIJOS',
+    nombreClienteVenta: 'ANA RUIZ',
+    abonos,
+  })
+  for (const pdf of [
+    pdfTicketVenta(facturada, { ancho: 80 }),
+    pdfCartaVenta(facturada),
+    pdfComprobanteAbono(facturada, facturada.abonos[0]!),
+  ]) {
+    const texto = (await leerPdf(await pdf)).map(pagina => pagina.texto).join()
+    expect([texto.includes('ANA RUIZ'), texto.includes('RUIZ E HIJOS')]).toEqual([true, false])
+  }
+})
+
 it('says so where a shop shows its prices without the VAT that comes on them', async () => {
   await tiendaDePrueba({ tecleaPreciosConIva: false })
   const [pagina] = await leerPdf(await pdfTicketVenta(leerDocumentoVenta(venta), { ancho: 58 }))

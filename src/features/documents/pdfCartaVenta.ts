@@ -1,5 +1,5 @@
 import { textoFormaPago } from '#business/document/cobros'
-import { type DetalleVenta, esCredito } from '#business/document/DocumentoVenta'
+import { compradorDe, type DetalleVenta, esCredito } from '#business/document/DocumentoVenta'
 import { renglonesAnticipo } from '#business/document/EncargoVenta'
 import { fechaDocumento } from '#business/document/textosDocumento'
 import { datosEmpresaDocumento, logoNegocioPdf } from '#business/paper/base'
@@ -55,7 +55,7 @@ export async function pdfCartaVenta(venta: DetalleVenta): Promise<Uint8Array> {
     espacio(12),
     bloqueParte({
       titulo: 'CLIENTE',
-      nombre: venta.nombreCliente.trim() || 'PUBLICO GENERAL',
+      nombre: compradorDe(venta) || 'PUBLICO GENERAL',
       // Never the description: what the cashier writes there is for the shop alone.
       lineas: [],
       acento: true,

@@ -2,7 +2,7 @@ import { creditoRestante } from '#business/customer/Cliente'
 import { type AbonoVenta, estaAnulado } from '#business/document/AbonoVenta'
 import { cifrasVistas } from '#business/document/cifrasVistas'
 import { cobradoAlVender, pagosDespues, textoFormaPago } from '#business/document/cobros'
-import { type DetalleVenta, esCredito } from '#business/document/DocumentoVenta'
+import { compradorDe, type DetalleVenta, esCredito } from '#business/document/DocumentoVenta'
 import { desgloseDocumento } from '#business/document/desglose'
 import { anticipoDe, renglonesAnticipo } from '#business/document/EncargoVenta'
 import { resumenEnvasesCliente } from '#business/document/envases'
@@ -88,7 +88,7 @@ function campos(venta: DetalleVenta, escala: number): Pieza[] {
   const valores = [
     ['Folio', venta.folio],
     ...(sucursal ? [['Sucursal', sucursal] as const] : []),
-    ['Cliente', venta.nombreCliente],
+    ['Cliente', compradorDe(venta)],
     ['Forma pago', textoFormaPago(venta)],
     ['Estado cobro', venta.estadoCobro],
     ['Fecha', fechaHoraDocumento(venta.fechaDocumento)],

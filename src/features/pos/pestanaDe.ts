@@ -1,4 +1,4 @@
-import { type DetalleVenta, esVenta, sigueAbierta } from '#business/document/DocumentoVenta'
+import { compradorDe, type DetalleVenta, esVenta, sigueAbierta } from '#business/document/DocumentoVenta'
 import { normalizarFormaPago } from '#business/document/FormaPagoElegida'
 import { lineasConVendedor, sinVender } from '#business/document/lineaVendida'
 import { esEnEspera, sinMarcaEspera } from '#business/document/marcaEspera'
@@ -13,7 +13,7 @@ export type ModoDocumento = 'continuar' | 'credito' | 'articulos'
 /** Who buys, how he pays, and what for, as every document tells it. */
 const delDocumento = (documento: DetalleVenta) =>
   ({
-    nombreCliente: documento.nombreCliente,
+    nombreCliente: compradorDe(documento),
     idCliente: documento.idCliente ?? 0,
     descripcionDocumento: sinMarcaEspera(documento.descripcion),
     formaPago: normalizarFormaPago(documento.formaPago) === 'CREDITO' ? 'CREDITO' : 'CONTADO',

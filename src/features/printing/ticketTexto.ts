@@ -1,6 +1,6 @@
 import { cifrasVistas } from '#business/document/cifrasVistas'
 import { textoFormaPago } from '#business/document/cobros'
-import { type DetalleVenta, seDebe } from '#business/document/DocumentoVenta'
+import { compradorDe, type DetalleVenta, seDebe } from '#business/document/DocumentoVenta'
 import { desgloseDocumento } from '#business/document/desglose'
 import { renglonesAnticipo } from '#business/document/EncargoVenta'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
@@ -131,7 +131,7 @@ export function ticketTexto(venta: DetalleVenta, p: Ajustes): Bloque[] {
       tamano: letras < 32 ? 1 : 17,
     }),
     ...parrafo(`Folio: ${venta.folio}`),
-    ...parrafo(`Cliente: ${venta.nombreCliente}`),
+    ...parrafo(`Cliente: ${compradorDe(venta)}`),
     ...parrafo(`Forma pago: ${textoFormaPago(venta)}`),
     ...parrafo(`Estado cobro: ${venta.estadoCobro}`),
     ...(sucursal ? parrafo(`Sucursal: ${sucursal}`) : []),

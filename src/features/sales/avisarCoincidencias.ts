@@ -5,6 +5,7 @@ import {
   estaCancelada,
   esVenta,
   fiado,
+  nombreComprador,
   type ResumenVenta,
   sigueAbierta,
 } from '#business/document/DocumentoVenta'
@@ -50,7 +51,7 @@ function cobradaDosVeces(uuidAbono: string): Coincidencia | undefined {
   if (deMas <= MINIMO || !aqui) return undefined
   return {
     titulo: 'Cobrada en dos cajas',
-    mensaje: `Sobran ${formatearDinero(deMas)} en la venta ${venta.folio}: también se cobró en otra caja. Cliente: ${venta.nombreCliente}`,
+    mensaje: `Sobran ${formatearDinero(deMas)} en la venta ${venta.folio}: también se cobró en otra caja. Cliente: ${nombreComprador(venta)}`,
     ver: pagosDe(venta),
   }
 }
@@ -87,7 +88,7 @@ function unidaDosVeces(uuidVenta: string): Coincidencia | undefined {
   if (!otra) return undefined
   return {
     titulo: 'Unida en dos cajas',
-    mensaje: `La nota ${nota.folio} (${formatearDinero(nota.total)}) se debe dos veces: en ${otra.folio} y en ${union.folio}. Cliente: ${union.nombreCliente}`,
+    mensaje: `La nota ${nota.folio} (${formatearDinero(nota.total)}) se debe dos veces: en ${otra.folio} y en ${union.folio}. Cliente: ${nombreComprador(union)}`,
     ver: pagosDe(otra),
   }
 }
@@ -109,7 +110,7 @@ function fiadaDosVeces(uuidVenta: string): Coincidencia | undefined {
   if (!porElla || !aqui) return undefined
   return {
     titulo: 'Pasó su límite de crédito',
-    mensaje: `${venta.nombreCliente} debe ${formatearDinero(deudaCliente)} y su límite es ${formatearDinero(creditoCliente)}: le fiaron aquí y en otra caja.`,
+    mensaje: `${nombreComprador(venta)} debe ${formatearDinero(deudaCliente)} y su límite es ${formatearDinero(creditoCliente)}: le fiaron aquí y en otra caja.`,
     ver: pagosDe(venta),
   }
 }
@@ -125,7 +126,7 @@ function encargoCobradoDosVeces(uuidVenta: string, json: unknown): Coincidencia 
   if (Math.abs(otra.fechaDocumento.getTime() - venta.fechaDocumento.getTime()) < 1000) return undefined
   return {
     titulo: 'Cobrado en dos cajas',
-    mensaje: `Sobran ${formatearDinero(cobrado)}: ${venta.encargo.titulo} también se cobró en otra caja. Cliente: ${venta.nombreCliente}`,
+    mensaje: `Sobran ${formatearDinero(cobrado)}: ${venta.encargo.titulo} también se cobró en otra caja. Cliente: ${nombreComprador(venta)}`,
     ver: () => mostrarDetalleDocumento(venta),
   }
 }
@@ -141,7 +142,7 @@ function cotizacionCobradaDosVeces(uuidVenta: string): Coincidencia | undefined 
   if (cobrado <= MINIMO || !esOtra) return undefined
   return {
     titulo: 'Cobrada en dos cajas',
-    mensaje: `Sobran ${formatearDinero(cobrado)}: ${venta.folio} también se cobró en otra caja, y vale esa venta. Cliente: ${venta.nombreCliente}`,
+    mensaje: `Sobran ${formatearDinero(cobrado)}: ${venta.folio} también se cobró en otra caja, y vale esa venta. Cliente: ${nombreComprador(venta)}`,
     ver: () => mostrarDetalleDocumento(venta),
   }
 }
@@ -170,7 +171,7 @@ function cotizacionCanceladaAlCambiarla(uuid: string, json: unknown): Coincidenc
   if ([terminada, ...leerTexto(campos.anteriores).split(' ')].includes(antes.edicion)) return undefined
   return {
     titulo: 'Cotización cancelada en otro equipo',
-    mensaje: `${antes.folio} se acababa de cambiar: era de ${formatearDinero(antes.total)}. Cliente: ${antes.nombreCliente}`,
+    mensaje: `${antes.folio} se acababa de cambiar: era de ${formatearDinero(antes.total)}. Cliente: ${nombreComprador(antes)}`,
     ver: () => mostrarDetalleDocumento(antes),
   }
 }

@@ -1,4 +1,4 @@
-import { nombrarVenta, type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
+import { nombrarVenta, nombreComprador, type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { leerFechaFlexible } from '#data/database/valores'
 import { verPdfCorte } from '#features/sales/cash/abrirCaja'
@@ -19,7 +19,7 @@ const MAXIMO = 5
 function comandoDe(venta: ResumenVenta): ComandoPaleta {
   const seAbona = seDebe(venta) && seLeOfrece('/abonos-venta')
   return {
-    titulo: `${nombrarVenta(venta)} · ${venta.nombreCliente}`,
+    titulo: `${nombrarVenta(venta)} · ${nombreComprador(venta)}`,
     seccion: seDebe(venta)
       ? `Debe ${formatearDinero(venta.saldoPendiente)} · ${fechaCorta(venta.fechaDocumento)}`
       : `${formatearDinero(venta.total)} · ${fechaCorta(venta.fechaDocumento)}`,

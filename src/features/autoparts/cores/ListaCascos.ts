@@ -1,5 +1,5 @@
 import { computed } from 'mobx'
-import type { DetalleVenta } from '#business/document/DocumentoVenta'
+import { compradorDe, type DetalleVenta } from '#business/document/DocumentoVenta'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { idsConUnidas } from '#business/document/notasUnidas'
 import { importesPagados } from '#business/document/totales'
@@ -122,7 +122,7 @@ export class ListaCascos extends RegistrosNube<MovimientoCasco> {
         idVenta: venta.idUuid,
         folioVenta: venta.folio,
         idCliente: (venta.idCliente && buscarLocalId('cliente', venta.idCliente)) || '',
-        nombreCliente: venta.nombreCliente,
+        nombreCliente: compradorDe(venta),
         idProducto,
         nombrePieza: linea.nombreArticulo.replace(/^DEPÓSITO CASCO: /, ''),
         cantidad,

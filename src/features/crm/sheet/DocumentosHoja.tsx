@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
+import { nombreComprador } from '#business/document/DocumentoVenta'
 import { mostrarPdfDocumento } from '#features/documents/puertas'
 import { conAnteriores } from '#features/sales/conAnteriores'
 import { elegirDocumentoVenta, mostrarDetalleDocumento } from '#features/sales/puertas'
@@ -90,7 +91,7 @@ export const DocumentosHoja = observer(({ hoja, puedeEditar, alDia }: Props) => 
             titulo={nombre}
             datos={
               venta
-                ? [fechaCorta(venta.fechaDocumento), venta.nombreCliente]
+                ? [fechaCorta(venta.fechaDocumento), nombreComprador(venta)]
                 : [esVenta ? 'En otro equipo' : 'Cancelada, o aún no llega']
             }
             cifra={venta && formatearDinero(venta.total)}

@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { cifrasVistas } from '#business/document/cifrasVistas'
-import type { DetalleVenta } from '#business/document/DocumentoVenta'
+import { type DetalleVenta, nombreComprador } from '#business/document/DocumentoVenta'
 import { textoVisibleLinea } from '#business/document/textosDocumento'
 import { buscar } from '#registry'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
@@ -41,7 +41,7 @@ const deDocumento = (titulo: string, venta: DetalleVenta | undefined): Grupo => 
   const { importes, precios } = venta ? cifrasVistas(venta.items, venta) : { importes: [], precios: [] }
   return {
     titulo,
-    detalle: venta && [venta.nombreCliente, venta.estadoDocumento].filter(Boolean).join(' · '),
+    detalle: venta && [nombreComprador(venta), venta.estadoDocumento].filter(Boolean).join(' · '),
     vacio: venta ? 'El documento no tiene líneas' : 'No se pudo cargar el detalle',
     lineas: (venta?.items ?? []).map((linea, i) => ({
       nombre: textoVisibleLinea(linea),

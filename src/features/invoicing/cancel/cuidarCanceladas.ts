@@ -1,4 +1,9 @@
-import { estaCancelada, nombrarVenta, type ResumenVenta } from '#business/document/DocumentoVenta'
+import {
+  estaCancelada,
+  nombrarVenta,
+  nombreComprador,
+  type ResumenVenta,
+} from '#business/document/DocumentoVenta'
 import { estadoFactura } from '#business/invoice/tieneFactura'
 import { exigirBase } from '#data/database/BaseLocal'
 import { leerCantidad, leerJson, leerObjeto, leerTexto } from '#data/database/valores'
@@ -21,7 +26,7 @@ const anotarFalla = (traza: unknown) =>
 const avisar = (venta: ResumenVenta, devuelto: IvaDevuelto, accion?: OpcionesAviso['accion']) =>
   mostrarBannerAviso({
     titulo: 'Factura cancelada',
-    mensaje: `${textoIvaDevuelto(devuelto)} · ${nombrarVenta(venta)} · ${venta.nombreCliente}`,
+    mensaje: `${textoIvaDevuelto(devuelto)} · ${nombrarVenta(venta)} · ${nombreComprador(venta)}`,
     tono: 'aviso',
     segundos: 15,
     insiste: true,

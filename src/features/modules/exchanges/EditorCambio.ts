@@ -4,7 +4,7 @@ import { costoDePieza } from '#business/article/costoDePieza'
 import { nombreConVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import { acordarPrecios } from '#business/consent/bajarPrecio'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
-import { type DetalleVenta, estaCancelada, esVenta } from '#business/document/DocumentoVenta'
+import { compradorDe, type DetalleVenta, estaCancelada, esVenta } from '#business/document/DocumentoVenta'
 import { idsConUnidas } from '#business/document/notasUnidas'
 import { alcanzaLaCaja } from '#business/drawer/alcanzaLaCaja'
 import { obtenerSeries } from '#business/goods/ListaSeries'
@@ -339,7 +339,7 @@ export class EditorCambio {
       cliente: datos.cliente,
       danada: datos.danada,
       forma: this.forma,
-      nombreCliente: venta?.nombreCliente ?? '',
+      nombreCliente: venta ? compradorDe(venta) : '',
       motivo: datos.motivo.trim(),
       vehiculo: datos.vehiculo.trim(),
       autorizo: electrica ? electrica.constancia : '',

@@ -1,5 +1,5 @@
 import { pedirPermiso } from '#business/consent/pedirPermiso'
-import type { DetalleVenta } from '#business/document/DocumentoVenta'
+import { type DetalleVenta, nombreComprador } from '#business/document/DocumentoVenta'
 import { elegirCajaQueDevuelve } from '#business/drawer/cajaDeCobro'
 import { ofrecerReembolsos } from '#features/card-terminal/puertas'
 import { mostrarAviso } from '#ui/dialogs/avisos'
@@ -28,7 +28,7 @@ export async function cancelarConPermiso(venta: DetalleVenta, motivo = ''): Prom
     if (alla === undefined) return false
     if (alla) devuelven.add(cobro.origenEquipoId!)
   }
-  const lineas = [`Cancelar venta ${venta.folio}`, venta.nombreCliente]
+  const lineas = [`Cancelar venta ${venta.folio}`, nombreComprador(venta)]
   const permiso = await pedirPermiso('acc.ventas.cancelar', { titulo: 'Cancelar venta', lineas })
   if (!permiso) return false
   await cancelarVenta(venta, permiso, devuelven, iva)

@@ -1,6 +1,6 @@
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { type AbonoVenta, METODO_SALDO_FAVOR } from '#business/document/AbonoVenta'
-import type { ResumenVenta } from '#business/document/DocumentoVenta'
+import { nombreComprador, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { abonarConCobro } from '#features/card-terminal/puertas'
 import { buscar } from '#registry'
@@ -34,10 +34,13 @@ export const SIN_DATOS: DatosAbono = {
 const debeDe = (uuid: string) => buscar('ListaVentas').porUuid(uuid)?.saldoPendiente ?? 0
 
 /** What he needn't pay any more is money that the shop gives away. */
-const permisoDescuento = ({ folio, nombreCliente }: ResumenVenta, descuento: number) =>
+const permisoDescuento = (venta: ResumenVenta, descuento: number) =>
   pedirPermiso('acc.ventas.ajustar_saldo', {
     titulo: 'Descuento en un abono',
-    lineas: [`Venta ${folio} · ${nombreCliente}`, `Descontar ${formatearDinero(descuento)} de lo que debe`],
+    lineas: [
+      `Venta ${venta.folio} · ${nombreComprador(venta)}`,
+      `Descontar ${formatearDinero(descuento)} de lo que debe`,
+    ],
   })
 
 export function formularioAbono(uuid: string): Formulario<DatosAbono, AbonoVenta> {
