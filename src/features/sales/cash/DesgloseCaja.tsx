@@ -88,6 +88,8 @@ const FilaDocumento = ({ venta, anotado }: { venta: ResumenVenta; anotado: numbe
   </Tocable>
 )
 
+const cuando = ({ abono }: AbonoCobrado) => abono.fechaAbono?.getTime() ?? 0
+
 function FilaAbono({ pago }: { pago: AbonoCobrado }) {
   const { abono, folioVenta, nombreCliente } = pago
   const deCinta = !pago.uuidVenta
@@ -238,7 +240,11 @@ const Desglosado = observer(({ desglose, deUno, traCorte }: PropsDesglosado) => 
           icono="payments_outlined"
         >
           <TablaRenglones renglones={sumasDeAbonos(abonos.map(({ abono }) => abono))} />
-          <FilasCaja todos={abonos} vacio="" dibujar={pago => <FilaAbono key={pago.idUuid} pago={pago} />} />
+          <FilasCaja
+            todos={abonos.toSorted((uno, otro) => cuando(otro) - cuando(uno))}
+            vacio=""
+            dibujar={pago => <FilaAbono key={pago.idUuid} pago={pago} />}
+          />
         </Seccion>
       )}
       {otros.length > 0 && (
