@@ -39,6 +39,16 @@ export function etiquetaVehiculo(vehiculo: Omit<VehiculoCatalogo, 'idUuid'>): st
   return `${marca} ${modelo} ${anios}${detalle}${version && ` (${version})`}`
 }
 
+const MAS_ANIOS = 150
+
+/** By what a list of vehicles finds one: "crv" and "versa 2015" are the CR-V and the Versa of 2012 to 2019. */
+export function textosVehiculo(vehiculo: Omit<VehiculoCatalogo, 'idUuid'>): string[] {
+  const { marca, modelo, anioDesde, anioHasta, motor, versionSubmodelo } = vehiculo
+  const cuantos = Math.min(Math.max(anioHasta - anioDesde, 0), MAS_ANIOS) + 1
+  const anios = Array.from({ length: cuantos }, (_, i) => anioDesde + i)
+  return [marca, modelo, modelo.replace(/[\s-]+/g, ''), anios.join(' '), motor, versionSubmodelo]
+}
+
 /** By make and model, and of one model the newest first: most customers drive that one. */
 export const ordenVehiculo = ({ marca, modelo, anioDesde }: Omit<VehiculoCatalogo, 'idUuid'>): string =>
   `${marca} ${modelo} ${9999 - anioDesde}`

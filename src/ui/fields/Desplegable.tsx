@@ -15,6 +15,8 @@ export interface OpcionDesplegable<V> {
   valor: V
   etiqueta: string
   detalle?: string
+  /** Finds it as well, and isn't shown. */
+  busqueda?: string
   icono?: string
   deshabilitada?: boolean
 }

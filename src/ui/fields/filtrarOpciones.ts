@@ -3,7 +3,9 @@ import type { OpcionDesplegable } from './Desplegable'
 
 /** Ready to be searched with every key that somebody types. */
 export function prepararOpciones<V>(opciones: readonly OpcionDesplegable<V>[]) {
-  const textos = opciones.map(({ etiqueta, detalle = '' }) => sinAcentos(`${etiqueta} ${detalle}`))
+  const textos = opciones.map(({ etiqueta, detalle = '', busqueda = '' }) =>
+    sinAcentos(`${etiqueta} ${detalle} ${busqueda}`),
+  )
 
   /** Those that hold every word, first the ones that begin with what was typed. */
   return (busqueda: string): readonly OpcionDesplegable<V>[] => {

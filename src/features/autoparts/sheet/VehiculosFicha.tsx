@@ -12,7 +12,7 @@ import { Formulario } from '#ui/forms/Formulario'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import type { DatosFicha, VehiculoFicha } from '../DatosFicha'
 import { obtenerRefacciones } from '../IndiceRefacciones'
-import { etiquetaVehiculo, textoAplicacion } from '../textos'
+import { etiquetaVehiculo, textoAplicacion, textosVehiculo } from '../textos'
 import { agregarDePrelista } from '../vehicles/aplicarPrelista'
 import { editarVehiculo } from '../vehicles/editarVehiculo'
 import { prelistaDe } from '../vehicles/prelistas'
@@ -79,6 +79,7 @@ const DialogoAplicacionVehiculo = observer(({ posicion, ya, cerrar }: PropsDialo
             opciones={activos.map(vehiculo => ({
               valor: vehiculo.idUuid,
               etiqueta: etiquetaVehiculo(vehiculo),
+              busqueda: textosVehiculo(vehiculo).join(' '),
             }))}
             alta={{
               etiqueta: 'Agregar vehículo',

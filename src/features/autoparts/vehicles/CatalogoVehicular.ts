@@ -2,7 +2,7 @@ import { makeAutoObservable } from 'mobx'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { obtenerRefacciones } from '../IndiceRefacciones'
 import type { VehiculoCatalogo } from '../registrosRefacciones'
-import { ordenVehiculo } from '../textos'
+import { ordenVehiculo, textosVehiculo } from '../textos'
 import { type Segmento, segmentoDe } from './segmentos'
 
 /** What the page of the shop's vehicles shows: one kind at a time; a search stays when another is chosen. */
@@ -13,7 +13,7 @@ export class CatalogoVehicular {
       const { todos, cargada, falla } = obtenerRefacciones().vehiculos
       return { todos: todos.filter(vehiculo => segmentoDe(vehiculo) === this.segmento), cargada, falla }
     },
-    texto: v => [v.marca, v.modelo, String(v.anioDesde), String(v.anioHasta), v.motor, v.versionSubmodelo],
+    texto: textosVehiculo,
     oculto: ({ oculto }) => oculto,
     ordenes: {
       nombre: { etiqueta: 'Marca y modelo', por: ordenVehiculo },

@@ -13,7 +13,7 @@ import { ListaVirtual } from '#ui/lists/ListaVirtual'
 import { contar } from '#ui/lists/NombreRegistros'
 import { obtenerRefacciones } from '../IndiceRefacciones'
 import type { VehiculoCatalogo } from '../registrosRefacciones'
-import { etiquetaVehiculo } from '../textos'
+import { etiquetaVehiculo, textosVehiculo } from '../textos'
 import { claveVehiculo } from './guardarVehiculo'
 import { prelistaDe } from './prelistas'
 import { SEGMENTOS, type Segmento } from './segmentos'
@@ -65,7 +65,7 @@ function abrirPrelista(segmento: Segmento) {
   const puestos = new Set(todos.filter(uno => propio(uno)?.oculto === false))
   const lista = new ListaFiltrada<VehiculoCatalogo>({
     fuente: () => todos,
-    texto: v => [v.marca, v.modelo, String(v.anioDesde), String(v.anioHasta), v.motor, v.versionSubmodelo],
+    texto: textosVehiculo,
   })
   lista.fijarMarcados(new Set(todos.filter(uno => !puestos.has(uno)).map(({ idUuid }) => idUuid)))
   return { lista, puestos }

@@ -5,6 +5,7 @@ import { RolActual } from '#nav/access/RolActual'
 import { registrar } from '#registry'
 import { obtenerRefacciones } from '../IndiceRefacciones'
 import { agregarDePrelista } from './aplicarPrelista'
+import { CatalogoVehicular } from './CatalogoVehicular'
 import { nuevoFormularioVehiculo } from './editarVehiculo'
 import { prelistaDe } from './prelistas'
 
@@ -71,4 +72,16 @@ it('adds of a preset list what is missing, and changes no vehicle that somebody 
   expect(await agregarDePrelista([versa!, otro!, ...motos])).toBe(26)
   expect(lista().porUuid(versa!.idUuid)).toEqual(editado)
   expect(await agregarDePrelista(motos)).toBe(0)
+})
+
+it.each([
+  ['crv', ['CR-V', 'CR-V']],
+  ['f150', ['F-150 / LOBO']],
+  ['mazda3 2016', ['MAZDA 3']],
+  ['versa 2015 1.6', ['VERSA']],
+])('finds "%s" in the list as people write it', async (texto, modelos) => {
+  await agregarDePrelista(prelistaDe('auto_camioneta'))
+  const { lista } = new CatalogoVehicular()
+  lista.buscar(texto)
+  expect(lista.visibles.map(({ modelo }) => modelo)).toEqual(modelos)
 })

@@ -21,7 +21,7 @@ import type { ManejoLista } from '#ui/lists/ManejoLista'
 import { conDedo } from '#ui/pantalla'
 import { obtenerRefacciones } from '../IndiceRefacciones'
 import type { VehiculoCatalogo } from '../registrosRefacciones'
-import { etiquetaVehiculo } from '../textos'
+import { etiquetaVehiculo, textosVehiculo } from '../textos'
 import { POSICIONES } from '../vocabulario'
 import { type DestinoVehiculo, TEXTOS_DESTINO } from './destinos'
 import { editarVehiculo } from './editarVehiculo'
@@ -34,7 +34,7 @@ const nuevaListaVehiculos = () =>
       const { activos, cargada, falla } = obtenerRefacciones().vehiculos
       return { todos: activos, cargada, falla }
     },
-    texto: vehiculo => [etiquetaVehiculo(vehiculo)],
+    texto: textosVehiculo,
     filtros: [
       { clave: 'todos', grupo: 'segmento', etiqueta: 'Todos' },
       ...OPCIONES_SEGMENTO.map(({ valor, etiqueta, icono }) => ({

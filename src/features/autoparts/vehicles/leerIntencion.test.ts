@@ -41,6 +41,35 @@ it.each([
   ['3VWEB31S8SK300001', 'vin', 'VIN no válido', '', ''],
 ])('understands "%s"', (texto, ...esperado) => expect(leer(texto)).toEqual(esperado))
 
+it.each([
+  ['cr-v 2018', 'CR-V'],
+  ['balatas honda crv', 'CR-V'],
+  ['f150', 'F-150 / LOBO'],
+  ['np 300', 'NP300'],
+  ['mazda 3 2016', 'MAZDA 3'],
+  ['italika 150', 'FT150'],
+  ['pulsar 200', 'PULSAR NS200'],
+  ['150', undefined],
+])('knows the model of "%s", with or without its hyphen or blank', (texto, modelo) => {
+  const suyos = [
+    ['HONDA', 'CR-V'],
+    ['HONDA', 'CITY'],
+    ['FORD', 'F-150 / LOBO'],
+    ['NISSAN', 'NP300'],
+    ['HINO', 'SERIE 300'],
+    ['MAZDA', 'MAZDA 3'],
+    ['MAZDA', 'CX-5'],
+    ['ITALIKA', 'DM200'],
+    ['ITALIKA', 'FT150'],
+    ['BAJAJ', 'PULSAR NS160'],
+    ['BAJAJ', 'PULSAR NS200'],
+  ].map(([marca = '', suyo = '']) => vehiculo(marca, suyo, 2010, 2026))
+  const intencion = leerIntencion(texto, suyos, () => false)
+  expect(intencion.sugeridos.map(uno => uno.modelo)).toEqual(modelo ? [modelo] : [])
+  // Nothing of it is left to search for once that one is chosen.
+  if (modelo) expect(sinVehiculo(intencion, intencion.sugeridos[0]!)).toBe(/balatas/.exec(texto)?.[0] ?? '')
+})
+
 it('suggests six of many', () =>
   expect(leerIntencion('ford 2005', vehiculos, () => false).sugeridos).toHaveLength(6))
 

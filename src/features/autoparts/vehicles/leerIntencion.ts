@@ -34,32 +34,61 @@ const MAXIMO = 6
 
 const enRango = ({ anioDesde, anioHasta }: Vehiculo, anio: number) => anioDesde <= anio && anio <= anioHasta
 
+interface Palabras {
+  /** Make and model; what a hyphen or a blank parts also joined: "crv", "mazda3". */
+  readonly propias: readonly string[]
+  /** The figures within them: an FT150 is "la Italika 150". */
+  readonly cifras: readonly string[]
+  readonly detalles: readonly string[]
+}
+
+const partir = (texto: string) =>
+  sinAcentos(texto)
+    .split(/[^a-z0-9.]+/)
+    .filter(Boolean)
+/** Each with the next one. */
+const enPares = (palabras: readonly string[]) => palabras.slice(1).map((otra, i) => palabras[i]! + otra)
+
 /** Words of a vehicle, in the form in which they are compared; a list has few vehicles, and each is read once. */
-const leidas = new WeakMap<Vehiculo, { propias: string[]; detalles: string[] }>()
-function palabrasDe(vehiculo: Vehiculo) {
+const leidas = new WeakMap<Vehiculo, Palabras>()
+function palabrasDe(vehiculo: Vehiculo): Palabras {
   const vistas = leidas.get(vehiculo)
   if (vistas) return vistas
-  const partir = (texto: string) =>
-    sinAcentos(texto)
-      .split(/[^a-z0-9.]+/)
-      .filter(Boolean)
+  const modelo = partir(vehiculo.modelo)
   const nuevas = {
-    propias: partir(`${vehiculo.marca} ${vehiculo.modelo}`),
+    propias: [...partir(vehiculo.marca), ...modelo, ...enPares(modelo)],
+    cifras: modelo.flatMap(palabra => palabra.match(/\d{3,}/g) ?? []),
     detalles: partir(`${vehiculo.motor} ${vehiculo.versionSubmodelo}`),
   }
   leidas.set(vehiculo, nuevas)
   return nuevas
 }
 
+/** "CR-V" as "crv". */
+const juntar = (palabra: string) => sinAcentos(palabra).replace(/[^a-z0-9.]/g, '')
+
+/** Which of the words written mean the vehicle; `deMarca`: its make is among them, and little more is needed then. */
+function nombrados(escritas: readonly string[], { propias, cifras }: Palabras, deMarca: boolean): boolean[] {
+  const empieza = (una: string) => una.length >= 3 && propias.some(palabra => palabra.startsWith(una))
+  const pares = enPares(escritas).map(empieza)
+  const hallados = escritas.map(
+    (una, i) =>
+      empieza(una) ||
+      // A whole word of two signs is a model, too: "QX".
+      (una.length >= (deMarca ? 1 : 2) && propias.includes(una)) ||
+      // "np 300"
+      pares[i] === true ||
+      pares[i - 1] === true,
+  )
+  const seSabe = deMarca || hallados.includes(true)
+  return hallados.map((hallado, i) => hallado || (seSabe && cifras.includes(escritas[i]!)))
+}
+
 function porPalabras<V extends Vehiculo>(consulta: ConsultaClasificada, vehiculos: readonly V[]): V[] {
   const { marca, modelo, codigoParte, anio } = consulta
-  const escritas = sinAcentos(modelo || codigoParte)
-    .split(/\s+/)
-    .filter(palabra => palabra.length >= 2)
+  const escritas = (modelo || codigoParte).split(/[\s/,]+/).map(juntar)
   const puntuados = vehiculos.flatMap(vehiculo => {
-    const { propias, detalles } = palabrasDe(vehiculo)
-    const enEl = (palabras: string[], minimo: number) =>
-      escritas.filter(una => una.length >= minimo && palabras.some(palabra => palabra.startsWith(una))).length
+    const palabras = palabrasDe(vehiculo)
     const deMarca =
       marca !== '' &&
       vehiculo.marca
@@ -67,10 +96,12 @@ function porPalabras<V extends Vehiculo>(consulta: ConsultaClasificada, vehiculo
         .replace(/[^A-Z]/g, '')
         .includes(marca.replace('-', ''))
     if (marca && !deMarca) return []
-    // A whole word of two signs is a model, too: "QX".
-    const modelos = enEl(propias, 3) || escritas.filter(una => propias.includes(una)).length
+    const modelos = nombrados(escritas, palabras, deMarca).filter(Boolean).length
     if (!marca && modelos === 0) return []
-    const puntos = modelos * 40 + enEl(detalles, 2) * 5 + (anio && enRango(vehiculo, anio) ? 20 : 0)
+    const detalles = escritas.filter(
+      una => una.length >= 2 && palabras.detalles.some(palabra => palabra.startsWith(una)),
+    ).length
+    const puntos = modelos * 40 + detalles * 5 + (anio && enRango(vehiculo, anio) ? 20 : 0)
     return [{ vehiculo, puntos, modelos }]
   })
   // "nissan versa" is about the Versa alone, and "balata nissan" about any Nissan.
@@ -103,8 +134,16 @@ export function leerIntencion<V extends Vehiculo>(
   esCodigo: (texto: string) => boolean,
 ): Intencion<V> {
   const compacto = (nombre: string) => sinAcentos(nombre).replace(/[^a-z0-9]/g, '')
-  const esModelo = (escrito: string) =>
-    vehiculos.some(({ modelo }) => compacto(modelo).startsWith(compacto(escrito)))
+  const esModelo = (escrito: string) => {
+    const buscado = compacto(escrito)
+    // A number alone is rather a code.
+    const conLetras = buscado.length >= 3 && /[a-z]/.test(buscado)
+    return vehiculos.some(
+      vehiculo =>
+        compacto(vehiculo.modelo).startsWith(buscado) ||
+        (conLetras && palabrasDe(vehiculo).propias.some(palabra => palabra.startsWith(buscado))),
+    )
+  }
   const consulta = clasificarConsulta(texto, escrito => esModelo(escrito) || esCodigo(escrito))
   const { tipo, vin } = consulta
   if (tipo === 'vin') {
@@ -139,18 +178,20 @@ const COLGADAS = /(^|\s+)((para|de|del|un|una|el|la|mi|su)\s*)+$/i
 /** What is left to search for once the vehicle is known: "balata" of "balata tsuru 2004". */
 export function sinVehiculo({ tipo, texto, anio, marca }: ConsultaClasificada, vehiculo: Vehiculo): string {
   if (tipo === 'vin') return ''
-  const { propias } = palabrasDe(vehiculo)
-  const deEl = (palabra: string) => {
+  const palabras = palabrasDe(vehiculo)
+  const escritas = texto.split(/\s+/)
+  const suyas = nombrados(escritas.map(juntar), palabras, marca !== '')
+  const deEl = (palabra: string, i: number) => {
     const escrita = sinAcentos(palabra)
     return (
+      suyas[i] ||
       escrita === String(anio) ||
       (marca !== '' && clasificarConsulta(palabra).marca === marca) ||
-      (escrita.length >= 2 && propias.some(propia => propia.startsWith(escrita)))
+      (escrita.length >= 2 && palabras.propias.some(propia => propia.startsWith(escrita)))
     )
   }
-  return texto
-    .split(/\s+/)
-    .filter(palabra => !deEl(palabra))
+  return escritas
+    .filter((palabra, i) => !deEl(palabra, i))
     .join(' ')
     .replace(COLGADAS, '')
 }
