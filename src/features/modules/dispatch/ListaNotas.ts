@@ -5,7 +5,7 @@ import { totalAcordado } from '#business/price/totalAcordado'
 import { leerRealFlexible } from '#data/database/valores'
 import { columna, describir, type RegistroDe } from '#data/records/columna'
 import { RegistrosNube } from '#data/records/RegistrosNube'
-import { obtener } from '#registry'
+import { buscar, obtener } from '#registry'
 
 declare module '#registry' {
   interface Servicios {
@@ -44,6 +44,10 @@ export type RenglonNota = NotaDespacho['renglones'][number]
 
 export const totalDeNota = ({ renglones }: Pick<NotaDespacho, 'renglones'>): number =>
   totalAcordado(renglones)
+
+/** The code has no room for names that the catalogue knows: one that this till hears of later is named then. */
+export const nombreDeRenglon = ({ articulo, nombre }: RenglonNota): string =>
+  nombre || buscar('ListaArticulos').porUuid(articulo)?.nombre || 'Artículo'
 
 export const folioDeNota = (idUuid: string): string => idUuid.slice(0, 8).toUpperCase()
 

@@ -10,9 +10,6 @@ const ETIQUETA = 'TDRA-DESP2'
 /** … and, as earlier versions write it, as an object with all that was known of it. */
 const ETIQUETA_ANTES = 'TDRA-DESP1'
 
-/** A product that only its UUID names, and that isn't known here. */
-export const SIN_NOMBRE = 'Artículo'
-
 /** What a camera still reads from the screen of a phone: some fifteen lines. */
 const LETRAS_QUE_CABEN = 1000
 
@@ -69,7 +66,7 @@ function leerRenglon(dato: unknown): RenglonNota {
     return {
       articulo: uuidONulo(dato.id_producto) ?? '',
       variante: uuidONulo(dato.id_variante) ?? '',
-      nombre: leerTexto(dato.nombre) || SIN_NOMBRE,
+      nombre: leerTexto(dato.nombre) || 'Artículo',
       cantidad: leerRealFlexible(dato.cantidad) ?? 0,
       precio: precioConIva(leerRealFlexible(dato.precio_unitario) ?? 0),
     }
@@ -77,7 +74,7 @@ function leerRenglon(dato: unknown): RenglonNota {
   return {
     articulo: id ? alargar(id) : '',
     variante: id && mas ? alargar(mas) : '',
-    nombre: id ? '' : mas || SIN_NOMBRE,
+    nombre: id ? '' : mas || 'Artículo',
     cantidad: leerRealFlexible(cantidad) ?? 0,
     precio: leerRealFlexible(precio) ?? 0,
   }

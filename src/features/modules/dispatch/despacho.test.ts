@@ -69,6 +69,10 @@ it('what this till’s catalogue lacks isn’t sold as a mere text, which would 
   await responder(['aviso', undefined])
   await cobro
   expect(caja.actual.encargo).toBeUndefined()
+  // Its code came before the product, and has no names.
+  await cobrarNota({ ...nota, renglones: [{ ...renglon!, nombre: '' }] })
+  expect(caja.actual.lineas).toMatchObject([{ nombreArticulo: 'JITOMATE' }])
+  caja.limpiarDocumento()
   await cobrarNota({ ...nota, renglones: [{ ...renglon!, articulo: '', nombre: 'Flete' }] })
   expect(caja.actual.lineas).toMatchObject([{ nombreArticulo: 'FLETE' }])
 })

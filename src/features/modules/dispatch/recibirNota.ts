@@ -1,6 +1,6 @@
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { buscar } from '#registry'
-import { leerCodigoDeNota, SIN_NOMBRE } from './codigoNota'
+import { leerCodigoDeNota } from './codigoNota'
 import { folioDeNota, type NotaDespacho, obtenerNotas } from './ListaNotas'
 import { secretoDespacho } from './secretoDespacho'
 
@@ -10,17 +10,15 @@ export async function recibirNota(codigo: string): Promise<NotaDespacho | undefi
   if (!leida) return undefined
   const lista = obtenerNotas()
   await Promise.all([lista.carga, buscar('ListaArticulos').carga])
-  const nombreDe = (articulo: string) => buscar('ListaArticulos').porUuid(articulo)?.nombre ?? SIN_NOMBRE
   return (
     lista.porUuid(leida.idUuid) ??
     lista.guardar(
       lista.nuevo({
         ...leida,
         folio: leida.folio || folioDeNota(leida.idUuid),
-        // The code has no room for names that the catalogue knows.
         renglones: leida.renglones.map(renglon => ({
           ...renglon,
-          nombre: renglon.nombre || nombreDe(renglon.articulo),
+          nombre: renglon.nombre || (buscar('ListaArticulos').porUuid(renglon.articulo)?.nombre ?? ''),
         })),
         sucursal: idSucursalActual() ?? '',
       }),

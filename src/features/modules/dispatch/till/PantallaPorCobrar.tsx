@@ -10,7 +10,7 @@ import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { contar } from '#ui/lists/NombreRegistros'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { conCantidad, fechaDiaMes, fechaIso, formatearDinero, formatearHora } from '#ui/text/formato'
-import { esCodigoDeNota, type NotaDespacho, obtenerNotas, totalDeNota } from '../ListaNotas'
+import { esCodigoDeNota, type NotaDespacho, nombreDeRenglon, obtenerNotas, totalDeNota } from '../ListaNotas'
 import { emparejar } from './emparejar'
 import { cobrarNota, leerNota } from './leerNota'
 
@@ -68,7 +68,7 @@ const abrir = (nota: NotaDespacho) =>
     : void estados.elegirAccion(
         `Nota ${nota.folio}`,
         nota,
-        nota.renglones.map(({ cantidad, nombre }) => conCantidad(cantidad, nombre)),
+        nota.renglones.map(renglon => conCantidad(renglon.cantidad, nombreDeRenglon(renglon))),
       )
 
 function nuevaLista() {

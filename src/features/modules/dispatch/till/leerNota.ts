@@ -3,27 +3,26 @@ import { cobrarEncargo } from '#features/pos/puertas'
 import { buscar } from '#registry'
 import { avisoError, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmarSiNo } from '#ui/dialogs/dialogos'
-import { SIN_NOMBRE } from '../codigoNota'
-import type { NotaDespacho } from '../ListaNotas'
+import { type NotaDespacho, nombreDeRenglon, type RenglonNota } from '../ListaNotas'
 import { recibirNota } from '../recibirNota'
 import { emparejar } from './emparejar'
 
 const TITULO = 'Por cobrar'
 
 /** A product that the counter has just added, and of which this till hasn't heard. */
-async function loQueFalta({ renglones }: NotaDespacho): Promise<string | undefined> {
+async function loQueFalta({ renglones }: NotaDespacho): Promise<RenglonNota | undefined> {
   const [articulos, uniones] = [buscar('ListaArticulos'), obtenerUniones()]
   await Promise.all([articulos.carga, uniones.carga])
-  return renglones.find(({ articulo }) => articulo && !articulos.porUuid(uniones.quedaDe(articulo)))?.nombre
+  return renglones.find(({ articulo }) => articulo && !articulos.porUuid(uniones.quedaDe(articulo)))
 }
 
 export async function cobrarNota(nota: NotaDespacho): Promise<void> {
   const { idUuid: id, folio, cliente, renglones } = nota
   // Sold as a mere text it would never leave the stock.
   const falta = await loQueFalta(nota)
-  if (falta !== undefined)
+  if (falta)
     return avisoError(
-      `${falta === SIN_NOMBRE ? 'Un artículo' : falta} no está en el catálogo de esta caja. Cóbrala cuando llegue por la red.`,
+      `${nombreDeRenglon(falta)} no está en el catálogo de esta caja. Cobra la nota cuando llegue por la red.`,
       { titulo: `Nota ${folio}` },
     )
   await cobrarEncargo({
