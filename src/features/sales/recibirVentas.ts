@@ -41,7 +41,7 @@ function corregirPago(tx: Cambios, { id, campos }: CambioFila): ResumenVenta | u
   if (!textoONulo(campos.forma_pago)) return conocida
   const cabecera = cabeceraDeFilaNube({ ...campos, id })
   const { formaPago, formaPagoSat, partes = null, idPagoTerminal, fechaDocumento } = cabecera
-  const sinFolios = { tipoCobro: '', terminacionTarjeta: '', folioPago: '' }
+  const sinFolios = { tipoCobro: '', terminacionTarjeta: '', folioPago: '', recibido: null, cambio: null }
   const pago = { formaPago, formaPagoSat, partes, ...sinFolios, ...(idPagoTerminal && { idPagoTerminal }) }
   const monto = (columna: string) => leerRealFlexible(campos[columna]) ?? 0
   const seSabe = formaPago !== 'MIXTO' || partes !== null

@@ -1,6 +1,6 @@
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { METODO_SALDO_FAVOR } from '#business/document/AbonoVenta'
-import { COLUMNAS_PAGO, textoFormaPago } from '#business/document/cobros'
+import { COLUMNAS_PAGO, cobradoAlVender, sumarPartes, textoFormaPago } from '#business/document/cobros'
 import {
   type DetalleVenta,
   esCredito,
@@ -34,6 +34,16 @@ export function fallaAlCambiarPago(venta: ResumenVenta): string | undefined {
   if (venta.idPagoTerminal)
     return 'Se cobró con Mercado Pago. Cancela la venta, reembolsa el cobro y véndela de nuevo'
   return undefined
+}
+
+/** What the payment window begins with: its cash was a part, so that nobody makes one form of two by a key too many. */
+export function comoSePago(venta: ResumenVenta) {
+  const efectivo = sumarPartes(venta.partes ?? [], 'EFECTIVO')
+  return {
+    total: cobradoAlVender(venta),
+    recibido: efectivo,
+    inicial: efectivo ? { ...venta, formaPagoSat: '01', tipoCobro: 'EFECTIVO' } : venta,
+  }
 }
 
 const conPartes = (venta: ResumenVenta) => (venta.partes ? textoFormaPago(venta) : formaDePago(venta))
@@ -86,7 +96,9 @@ export const cambiarFormaPago = deUnoEnUno(
       descripcion: `Forma de pago de ${venta.folio}`,
       registro: venta.idUuid,
       enEquipo: tx => {
-        cambiarGuardada(tx, venta.idUuid, { ...campos, partes: partes ?? null, cambios })
+        // Nobody gives change for a card.
+        const { recibido = null, cambio = null } = pago
+        cambiarGuardada(tx, venta.idUuid, { ...campos, partes: partes ?? null, recibido, cambio, cambios })
         // The money of another till's sale lies there: it notes the change when it hears of it.
         if (venta.guardadaAqui) anotarCambio(tx, nuevoUuid(), venta, ahora)
       },

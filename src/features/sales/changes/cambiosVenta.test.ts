@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { cobradoEn } from '#business/document/cobros'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
+import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales } from '#business/document/totales'
 import { otraCajaDe } from '#business/drawer/cajaDeCobro'
@@ -11,6 +12,7 @@ import { revisarLibro } from '#data/ledger/revisarLibro'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { guardarDeNube } from '#data/sync/operaciones'
 import { escribirFilas, terminarRecepcion } from '#data/sync/Receptor'
+import { EleccionPago } from '#features/card-terminal/EleccionPago'
 import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { abrirCaja } from '#features/pos/pruebas'
 import { buscar, registrar } from '#registry'
@@ -26,7 +28,7 @@ import { cabeceraDeFilaNube } from '../ventaGuardada'
 import { ajustarSaldo } from './ajustarSaldo'
 import { anularAbono, encargarAbono } from './anularAbono'
 import { encargarDevolucion } from './cajaQueDevuelve'
-import { cambiarFormaPago, fallaAlCambiarPago } from './cambiarFormaPago'
+import { cambiarFormaPago, comoSePago, fallaAlCambiarPago } from './cambiarFormaPago'
 import { cancelarVenta, consecuencias } from './cancelarVenta'
 import { guardarCredito } from './guardarCredito'
 import { unirNotas } from './unirNotas'
@@ -475,6 +477,30 @@ test('a sale whose lines are still on their way from another till is neither joi
   await expect(cambiarLineas(aMedias, nuevo(3))).rejects.toThrow('B-1 aún no llegan')
   await llegar([otra!])
   expect((await unirNotas([aqui, await completa(alla)])).items).toHaveLength(3)
+})
+
+test('a mixed payment is put right part by part, and what was given in cash for it is no longer on the ticket', async () => {
+  const efectivo = { formaPagoSat: '01', terminacionTarjeta: '', folioPago: '', tipoCobro: 'EFECTIVO' }
+  const venta = await buscar('ServicioVentas').crearVenta(nuevo(1, 'Ana', false), {
+    ...efectivo,
+    recibido: 20,
+    cambio: 8.4,
+  })
+  const ventana = async () => new EleccionPago(comoSePago(await completa(venta)))
+  const corregir = async (pago: FormaPagoElegida | undefined) => {
+    await cambiarFormaPago(await completa(venta), pago!, permiso())
+    const { partes, cambio } = await completa(venta)
+    return [partes?.map(({ monto }) => monto), cambio]
+  }
+  const enParte = await ventana()
+  enParte.recibir('5')
+  enParte.pagarResto()
+  enParte.elegir('03')
+  expect(await corregir(enParte.confirmar())).toEqual([[5, 6.6], undefined])
+  const otraVez = await ventana()
+  expect([otraVez.confirmar(), otraVez.falta]).toEqual([undefined, 6.6])
+  otraVez.elegir('03')
+  expect(await corregir(otraVez.confirmar())).toEqual([undefined, undefined])
 })
 
 test('how a sale was paid can be put right, on credit it can’t', async () => {

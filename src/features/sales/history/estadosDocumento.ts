@@ -53,7 +53,7 @@ import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { EstadosRegistro } from '#ui/lists/EstadosRegistro'
 import { formatearDinero } from '#ui/text/formato'
-import { cambiarFormaPago, fallaAlCambiarPago } from '../changes/cambiarFormaPago'
+import { cambiarFormaPago, comoSePago, fallaAlCambiarPago } from '../changes/cambiarFormaPago'
 import { cancelarConPermiso } from '../changes/cancelarConPermiso'
 import { cambiarEstadoCotizacion } from '../changes/cotizacionAbierta'
 import { creditoEditable } from '../changes/guardarCredito'
@@ -72,7 +72,7 @@ async function imprimir(venta: DetalleVenta): Promise<void> {
 async function corregirPago(venta: DetalleVenta): Promise<void> {
   const falla = fallaAlCambiarPago(venta)
   if (falla) return mostrarAviso('Ventas', falla)
-  const pago = await elegirFormaPago({ inicial: venta })
+  const pago = await elegirFormaPago(comoSePago(venta))
   if (!pago) return
   const sera = pago.partes ? 'MIXTO' : formaDeCobro(pago.tipoCobro)
   const permiso = await pedirPermiso('acc.ventas.cancelar', {
