@@ -3,7 +3,6 @@ import { puedeCobrar } from '#business/drawer/puedeCobrar'
 import { leerFechaFlexible } from '#data/database/valores'
 import { calcularEstadoCorte, periodoDeAjustes } from '#data/settings/estadoCorte'
 import { lugarDe } from '#data/settings/sucursalParaOperar'
-import { veTodasLasVentas } from '#nav/access/permisos'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar, buscarOpcional } from '#registry'
 import { FilaLista } from '#ui/lists/FilaLista'
@@ -13,7 +12,7 @@ import { PaginaLista } from '#ui/lists/PaginaLista'
 import { usePantallaAngosta } from '#ui/pantalla'
 import { EtiquetaEstado } from '#ui/text/EtiquetaEstado'
 import { fechaCorta, fechaIso, formatearDinero } from '#ui/text/formato'
-import { entregarDinero, realizarCorte, verPdfCorte } from './abrirCaja'
+import { entregarDinero, ofreceCorte, realizarCorte, verPdfCorte } from './abrirCaja'
 import { type CorteCaja, etiquetaUsuarioCorte, textoCierreCorte } from './CorteCaja'
 import { type CierreCaja, corteDeCierre, obtenerCierres } from './ListaCierres'
 import { hayDinero } from './renglonesCaja'
@@ -185,7 +184,7 @@ export default observer(function PantallaHistorialCortes() {
       registros={['registro', 'registros']}
       pista="Buscar por folio, fecha o usuario…"
       nombre={({ corte }) => (corte ? `Corte ${corte.folio}` : 'Dinero entregado')}
-      alta={veTodasLasVentas() ? { etiqueta: 'Realizar corte', alPresionar: realizarCorte } : undefined}
+      alta={ofreceCorte() ? { etiqueta: 'Realizar corte', alPresionar: realizarCorte } : undefined}
       acciones={[
         puedeCobrar() && {
           icono: 'payments_outlined',

@@ -44,6 +44,9 @@ export async function verPdfCorte(corte: CorteCaja): Promise<void> {
   await abrirPdfEnVisor(pdf, nombre)
 }
 
+/** Who may not see everybody's sales needs somebody's consent for it, and closes her day all the same. */
+export const ofreceCorte = (): boolean => veTodasLasVentas() || puedeCobrar()
+
 /** Shows what the cut will hold, makes it, and opens its PDF. */
 export async function realizarCorte(): Promise<CorteCaja | undefined> {
   const permiso = await pedirPermiso('acc.ventas.ver_todas', {
@@ -94,8 +97,7 @@ function Desglose({ acciones }: { acciones: readonly AccionCaja[] }) {
 /** What the cash card is made of, and what is done with the money. */
 export function abrirVentasDelCorte(): Promise<void> {
   const todas: (AccionCaja | false)[] = [
-    // Who may not see everybody's sales needs somebody's consent for it, and closes her day all the same.
-    (veTodasLasVentas() || puedeCobrar()) && {
+    ofreceCorte() && {
       icono: 'point_of_sale',
       etiqueta: 'Realizar corte',
       estilo: 'principal',

@@ -1,5 +1,5 @@
 import { pedirPermiso } from '#business/consent/pedirPermiso'
-import type { DetalleVenta } from '#business/document/DocumentoVenta'
+import { type DetalleVenta, nombreComprador } from '#business/document/DocumentoVenta'
 import { formatearDinero } from '#ui/text/formato'
 import type { NuevoDocumento } from '../ServicioVentas'
 import { bajaLaDeuda, guardarCredito } from './guardarCredito'
@@ -13,7 +13,7 @@ export async function guardarCreditoConPermiso(
   const permiso = await pedirPermiso('acc.ventas.ajustar_saldo', {
     titulo: 'Bajar nota a crédito',
     lineas: [
-      `Venta ${anterior.folio} · ${anterior.nombreCliente}`,
+      `Venta ${anterior.folio} · ${nombreComprador(anterior)}`,
       `De ${formatearDinero(anterior.total)} a ${formatearDinero(nuevo.totales.total)}`,
     ],
   })
