@@ -61,6 +61,17 @@ it('keeps in the joined quote all that was agreed and written on each', async ()
   expect(await cobro).toMatchObject({ total: 275, formaPago: 'CREDITO' })
 })
 
+it('keeps the name of whoever is in no list, also where the other quote was for nobody in particular', async () => {
+  const { caja } = await abrir()
+  const paraJuan = []
+  for (const nombre of ['', 'Juan']) {
+    caja.agregarLineaLibre('Pieza', 1, 100)
+    if (nombre) caja.actual.comprador.escribirNombre(nombre)
+    paraJuan.push((await caja.cobro.accionCotizar())!)
+  }
+  expect((await unirNotas(paraJuan)).nombreCliente).toBe('Juan')
+})
+
 it.each([
   ['a seller', true],
   ['the owner', false],

@@ -1,3 +1,4 @@
+import { esNombrePublicoGeneral } from '#business/customer/publicoGeneral'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import { lineasParaUnir } from '#business/document/lineaVendida'
 import { lineaVehiculo } from '#business/document/textosDocumento'
@@ -31,7 +32,10 @@ function unirVehiculos(ventas: readonly InstantaneaVenta[]) {
 /** With what the till keeps beside the lines. Nothing is left out by oversight: each part has to say here what becomes of it. */
 function unirInstantaneas(documentos: readonly DetalleVenta[]): InstantaneaVenta {
   const ventas = documentos.map(instantaneaDe)
-  const primera = ventas[0]!
+  // Who isn't in the list of customers may have told his name only once.
+  const conNombre = ({ nombreCliente }: InstantaneaVenta) =>
+    nombreCliente.trim() !== '' && !esNombrePublicoGeneral(nombreCliente)
+  const primera = ventas.find(conNombre) ?? ventas[0]!
   const conIva = documentos.some(({ ivaPorcentaje }) => ivaPorcentaje > 0)
   // Where none has any VAT the lines keep the rate that they would have: leaving it out is asked for when it is sold.
   const lineas = documentos.flatMap(documento => (conIva ? lineasParaUnir(documento) : documento.items))
