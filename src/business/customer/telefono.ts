@@ -1,4 +1,5 @@
 import type { PaisTelefonoCliente } from '#ui/fields/CampoTelefono'
+import { leerTelefono } from '#ui/fields/leerTelefono'
 import { soloDigitos } from '#ui/fields/textoCampo'
 
 /** A stored telephone as the field shows it: the country, and the ten digits dialled there. */
@@ -10,6 +11,12 @@ export function separarTelefono(telefono: string): { pais: PaisTelefonoCliente; 
 
 export const leerPaisTelefono = (valor: unknown): PaisTelefonoCliente =>
   ['US', 'USA'].includes(String(valor).trim().toUpperCase()) ? 'usa' : 'mexico'
+
+/** What was typed into a single field, as it is stored. What is no telephone keeps all its digits. */
+export function telefonoConPais(texto: string): string {
+  const { local, pais } = leerTelefono(texto)
+  return pais === 'usa' ? `1${local}` : local
+}
 
 /** As it is stored: ten digits, those of the United States with their "1"; undefined when it is no telephone. */
 export function telefonoParaGuardar(pais: PaisTelefonoCliente, texto: string): string | undefined {

@@ -97,6 +97,26 @@ test('the telephone is that of whoever is chosen in the end', async () => {
   expect([con('Beto'), con('Ana')]).toEqual(['5587654321', '5512345678'])
 })
 
+test('who has his telephone in the United States is told there that his part has come', async () => {
+  const { cliente, plataforma } = await abrirCaja({
+    clientes: [{ nombreCliente: 'Joe', telefonoCliente: '19565551234' }],
+  })
+  const f = nuevoEncargo()
+  ponerCliente(f, cliente('Joe').idUuid)
+  for (const [campo, valor] of [
+    ['pieza', 'Alternador'],
+    ['precio', '0'],
+    ['telefono', '956555'],
+  ] as const)
+    f.cambiar(campo, valor)
+  expect([await f.guardar(), f.falla?.campo]).toEqual([undefined, 'telefono'])
+  f.cambiar('telefono', '+1 956 555 1234')
+  const enlaces: string[] = []
+  plataforma.sistema.abrirEnlace = async enlace => enlaces.push(enlace) > 0
+  await avisarLlegada((await f.guardar())!)
+  expect(enlaces).toEqual([expect.stringContaining('wa.me/19565551234?')])
+})
+
 test('a part that arrived for somebody is spoken for, until he has it', async () => {
   const { cliente, articulo } = await abrirCaja({
     modulos: { encargos_mostrador: true },

@@ -1,4 +1,5 @@
 import { acordarPrecios } from '#business/consent/bajarPrecio'
+import { telefonoConPais } from '#business/customer/telefono'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { totalAcordado } from '#business/price/totalAcordado'
 import { redondear2 } from '#data/database/valores'
@@ -38,7 +39,8 @@ export function nuevoEncargo() {
         telefono: {
           etiqueta: 'WhatsApp 10 dígitos (para avisar llegada)',
           tipo: 'telefono',
-          invalido: 'El teléfono debe tener 10 dígitos',
+          // Without its country whoever has that number here would read what a customer owes.
+          filtro: telefonoConPais,
         },
         numeroParte: { etiqueta: 'No. Parte / OEM', mayusculas: 'todas' },
         mayorista: { etiqueta: 'Mayorista sugerido' },
@@ -50,6 +52,8 @@ export function nuevoEncargo() {
         if (!datos.cliente) return { campo: 'cliente', mensaje: FALTAN }
         if (!datos.pieza.trim()) return { campo: 'pieza', mensaje: FALTAN }
         if (!(cantidad > 0)) return { campo: 'cantidad', mensaje: 'Escribe cuántas son, más de 0' }
+        if (datos.telefono && !/^1?\d{10}$/.test(datos.telefono))
+          return { campo: 'telefono', mensaje: 'El teléfono debe tener 10 dígitos' }
         // Nothing for what a guarantee replaces; left empty it was forgotten.
         if (!(precio >= 0)) return { campo: 'precio', mensaje: 'Escribe cuánto paga por cada una' }
         // Read as nothing, what he pays now would be on no record.
@@ -83,7 +87,7 @@ export function nuevoEncargo() {
 }
 
 const telefonoDe = (cliente: string) =>
-  (buscar('ListaClientes').porUuid(cliente)?.telefonoCliente ?? '').slice(-10)
+  telefonoConPais(buscar('ListaClientes').porUuid(cliente)?.telefonoCliente ?? '')
 
 /** Whoever is told that it is there must be this customer, and not one chosen before by mistake. */
 export function ponerCliente(f: ReturnType<typeof nuevoEncargo>, cliente: string): void {
