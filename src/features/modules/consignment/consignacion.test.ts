@@ -111,6 +111,26 @@ test('the shop’s own goods go first, the producer gets his part of the others,
   expect(await cuentaDe(pagada)).toMatchObject({ vendido: 812, neto: 690.2 })
 })
 
+test('what goes on at another commission costs the shop what its producer gets by then', async () => {
+  const { caja, articulo } = await abrirCaja({
+    modulos: { consignacion: true },
+    articulos: [{ nombre: 'Mango', stock: 0, precioVenta: 100, tasaIva: '0' }],
+  })
+  registrar('ServicioCaja', new ServicioCaja())
+  const primera = await consignar({ comision: '15' }, renglones => renglones.agregar(articulo('Mango'), 2))
+  await liquidar(primera, 'efectivo', await cuentaDe(primera), permiso)
+  const { f } = nuevaConsignacion(primera.proveedor)
+  f.cambiar('folio', 'M-2')
+  f.cambiar('comision', '50')
+  await f.guardar()
+  await caja.agregarArticulo(articulo('Mango'), 1)
+  const venta = caja.cobrarVenta()
+  await responder(['forma-de-pago', EN_EFECTIVO])
+  await venta
+  const hoy = new Date()
+  expect(await comisionesDeConsignacion({ desde: hoy, hasta: hoy })).toBe(58)
+})
+
 test('whom another program has paid isn’t paid once more for the same', async () => {
   const { caja, articulo } = await abrirCaja({
     modulos: { consignacion: true },

@@ -1,10 +1,10 @@
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import { type Lote, TOLERANCIA } from '#business/goods/Lote'
-import { precioConIva } from '#business/price/precioConIva'
+import { netoDeLista, precioConIva } from '#business/price/precioConIva'
 import { exigirBase } from '#data/database/BaseLocal'
 import { perdidoDeLote } from '#data/database/indices'
 import { isoUtc } from '#data/database/tiempo'
-import { redondear2, redondear3 } from '#data/database/valores'
+import { redondear2, redondear3, redondear4 } from '#data/database/valores'
 import { existenciasEnTotal } from '#data/ledger/existencias'
 import { lotesEnCintas } from '#features/accounts/lotesEnCintas'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
@@ -33,6 +33,23 @@ export interface CuentaConsignacion {
 
 export const lotesDe = ({ idUuid }: Pick<Consignacion, 'idUuid'>): Lote[] =>
   obtenerLotes().por('consignacion', idUuid)
+
+/** What one of a batch costs the shop is what its producer gets: the commission is what it earns by it. */
+export function costoConsignado(
+  { articulo: uuid, variante }: Pick<Lote, 'articulo' | 'variante'>,
+  { comision }: Pick<Consignacion, 'comision'>,
+): number | undefined {
+  const articulo = buscar('ListaArticulos').porUuid(uuid)
+  const precio = obtenerListaVariantes().porUuid(variante)?.precio || articulo?.precioVenta
+  return articulo && precio ? redondear4(netoDeLista(precio, articulo) * (1 - comision / 100)) : undefined
+}
+
+/** A batch that was here already, as it is his from now on. */
+export const enConsignacion = (lote: Lote, consignacion: Consignacion): Lote => ({
+  ...lote,
+  idConsignacion: consignacion.idUuid,
+  costoUnitario: costoConsignado(lote, consignacion) ?? lote.costoUnitario,
+})
 
 const sumar = (cuantos: readonly number[]) => redondear2(cuantos.reduce((suma, uno) => suma + uno, 0))
 

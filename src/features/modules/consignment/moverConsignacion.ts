@@ -2,11 +2,13 @@ import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { alcanzaLaCaja } from '#business/drawer/alcanzaLaCaja'
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import { mensajeDeError } from '#data/cloud/errores'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { abrirPdfEnVisor } from '#features/documents/puertas'
+import { buscar } from '#registry'
 import { avisarHecho, avisoError } from '#ui/dialogs/avisos'
 import { confirmar, ejecutarConProgreso, elegirOpcion } from '#ui/dialogs/dialogos'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
-import { cuentaDe, restoDe } from './cuentaDe'
+import { cuentaDe, enConsignacion, restoDe } from './cuentaDe'
 import { elegirLote, nombreDeLote } from './elegirLote'
 import { type Consignacion, FORMAS, productorDe } from './ListaConsignaciones'
 import { exigirCuentaAFavor, liquidar } from './liquidar'
@@ -68,6 +70,7 @@ export async function ligarLote(consignacion: Consignacion): Promise<void> {
       { confirmar: 'Es de consignación' },
     ))
   if (yaPagado) return
-  await obtenerLotes().guardar({ ...elegido, idConsignacion: consignacion.idUuid }, elegido)
+  await Promise.all([buscar('ListaArticulos').carga, obtenerListaVariantes().carga])
+  await obtenerLotes().guardar(enConsignacion(elegido, consignacion), elegido)
   avisarHecho('Lote ligado', nombreDeLote(elegido))
 }

@@ -1,37 +1,33 @@
 import type { Articulo } from '#business/article/Articulo'
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import { moverMercancia } from '#business/goods/moverMercancia'
-import { netoDeLista } from '#business/price/precioConIva'
 import { nuevoUuid } from '#data/database/ids'
-import { redondear2, redondear4 } from '#data/database/valores'
+import { redondear2 } from '#data/database/valores'
 import { unirPartes } from '#data/records/Registros'
-import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { Renglones } from '#features/catalogue/puertas'
 import { completarRenglones, type RenglonMovido } from '#features/warehouse/completarRenglones'
 import { buscar } from '#registry'
 import { Formulario } from '#ui/forms/Formulario'
 import { leerDinero } from '#ui/text/formato'
-import { liquidadaPorOtro, pagadosDe, restoDeProductor } from './cuentaDe'
+import { costoConsignado, enConsignacion, liquidadaPorOtro, pagadosDe, restoDeProductor } from './cuentaDe'
 import { type Consignacion, obtenerConsignaciones } from './ListaConsignaciones'
 
 type Llegado = Omit<RenglonMovido, 'articulo'> & { readonly articulo: Articulo; readonly lote: string }
 
 /** A batch for each line: what is sold of it is owed to its producer. */
-const lotesDe = (llegan: readonly Llegado[], { idUuid, comision }: Consignacion) =>
-  llegan.map(({ articulo, cantidad, lote, variante = '' }) => {
-    const precio = obtenerListaVariantes().porUuid(variante)?.precio || articulo.precioVenta
-    return obtenerLotes().cambio(
+const lotesDe = (llegan: readonly Llegado[], consignacion: Consignacion) =>
+  llegan.map(({ articulo: { idUuid: articulo }, cantidad, lote, variante = '' }) =>
+    obtenerLotes().cambio(
       obtenerLotes().nuevo({
         idUuid: lote,
-        articulo: articulo.idUuid,
+        articulo,
         variante,
         cantidadEntrada: cantidad,
-        idConsignacion: idUuid,
-        // What its producer gets: the commission is what the shop earns by it.
-        costoUnitario: redondear4(netoDeLista(precio, articulo) * (1 - comision / 100)),
+        idConsignacion: consignacion.idUuid,
+        costoUnitario: costoConsignado({ articulo, variante }, consignacion) ?? 0,
       }),
-    )
-  })
+    ),
+  )
 
 /** What a producer brings, while it is noted. */
 export function nuevaConsignacion(productor = '') {
@@ -102,7 +98,7 @@ export function nuevaConsignacion(productor = '') {
       )
       // What he left before goes on here: nobody else would ever pay him for it.
       const { lotes: anteriores } = await restoDeProductor(datos.proveedor)
-      const siguen = anteriores.map(lote => obtenerLotes().cambio({ ...lote, idConsignacion: idUuid }, lote))
+      const siguen = anteriores.map(lote => obtenerLotes().cambio(enConsignacion(lote, consignacion), lote))
       // From then on nobody could tell which of them another program had paid for.
       const pagadas = await Promise.all(
         lista.todos
