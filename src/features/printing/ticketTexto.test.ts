@@ -17,6 +17,7 @@ it('a sale in the printer’s letters keeps its columns, and no name gives it or
     total: 25,
     saldoPendiente: 15,
     fechaDocumento: '2026-03-05T13:05',
+    vence: '2026-03-20T00:00',
     items: [
       {
         nombreArticulo: 'Cable\x1bp calibre 12 rojo por metro para uso rudo en exteriores',
@@ -34,6 +35,7 @@ it('a sale in the printer’s letters keeps its columns, and no name gives it or
     'Forma pago: CONTADO',
     'Estado cobro: PENDIENTE',
     'Fecha: 05/03/2026 1:05 p. m.',
+    'Vence: 20/03/2026',
     '-'.repeat(32),
     'SKU     CANT    P.UNIT   IMPORTE',
     '-'.repeat(32),

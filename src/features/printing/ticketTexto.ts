@@ -6,6 +6,7 @@ import { renglonesAnticipo } from '#business/document/EncargoVenta'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import {
   cobraIva,
+  fechaDocumento,
   fechaHoraDocumento,
   nombreLineaConDetalle,
   notaCoberturaFactura,
@@ -136,6 +137,7 @@ export function ticketTexto(venta: DetalleVenta, p: Ajustes): Bloque[] {
     ...parrafo(`Estado cobro: ${venta.estadoCobro}`),
     ...(sucursal ? parrafo(`Sucursal: ${sucursal}`) : []),
     ...parrafo(`Fecha: ${fechaHoraDocumento(venta.fechaDocumento)}`),
+    ...(venta.vence ? parrafo(`Vence: ${fechaDocumento(venta.vence)}`) : []),
     separador,
     ...renglon(['SKU', 'CANT', sinIva ? 'P.S/IVA' : 'P.UNIT', 'IMPORTE'], letras).map(texto =>
       linea(texto, { negrita: true }),
