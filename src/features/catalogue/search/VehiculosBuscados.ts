@@ -14,6 +14,12 @@ const NOMBRES_CORTOS: Readonly<Record<string, string>> = {
   'HARLEY-DAVIDSON': 'hd harley',
 }
 
+/** "MAZDA 3" as "mazda3", and the 300 of the "np 300". */
+const comoSeEscribe = (modelo: string): readonly string[] => [
+  ...modelo.split('/').map(nombre => nombre.replace(/\s+/g, '')),
+  ...(modelo.match(/\d{3,}/g) ?? []),
+]
+
 /** The years that a number of a search may mean, also while it is being typed: "2", "20", "200", "2004", "04". */
 function aniosDe(clave: string): readonly [desde: number, hasta: number] | undefined {
   if (!/^\d{1,4}$/.test(clave)) return undefined
@@ -44,7 +50,14 @@ export class VehiculosBuscados {
   ) {
     this.vehiculos = refacciones.vehiculos.todos.map(vehiculo => {
       const { marca, modelo, motor, versionSubmodelo } = vehiculo
-      const texto = [marca, NOMBRES_CORTOS[marca], modelo, motor, versionSubmodelo].join(' ')
+      const texto = [
+        marca,
+        NOMBRES_CORTOS[marca],
+        modelo,
+        motor,
+        versionSubmodelo,
+        ...comoSeEscribe(modelo),
+      ].join(' ')
       const palabras = leerPalabras(texto).flatMap(({ clave, partes }) => [clave, ...partes])
       return { vehiculo, palabras: [...new Set(palabras)].map(palabra => vocabulario.numero(palabra)) }
     })

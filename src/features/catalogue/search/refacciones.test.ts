@@ -17,6 +17,8 @@ const VEHICULOS: Record<string, [marca: string, modelo: string, desde: number, h
   versa: ['NISSAN', 'VERSA', 2012, 2019],
   jetta: ['VOLKSWAGEN', 'JETTA A4 / CLASICO', 1999, 2015],
   ft150: ['ITALIKA', 'FT150 / FT150G', 2014, 2026],
+  np300: ['NISSAN', 'NP300', 2009, 2015],
+  mazda: ['MAZDA', 'MAZDA 3', 2014, 2018],
 }
 
 const PIEZAS: Pieza[] = [
@@ -26,6 +28,8 @@ const PIEZAS: Pieza[] = [
   ['Filtro de aceite', { medida_pieza: 'M20' }, ['jetta', 'ft150']],
   ['Filtro de aire', { origen_calidad: 'premium' }, ['tsuru:2008']],
   ['Llanta', { numero_parte: '15930' }, []],
+  ['Marcha', {}, ['np300']],
+  ['Horquilla', {}, ['mazda']],
 ]
 
 async function surtir() {
@@ -93,6 +97,8 @@ it('finds parts by their codes, by the words of customers and by the vehicles th
     'filtro nissan 2010': ['Filtro de aire'],
     ft150: ['Filtro de aceite'],
     'balata brembo': ['Balata trasera'],
+    'marcha np 300': ['Marcha'],
+    'horquilla mazda3 2016': ['Horquilla'],
   }))
     expect(hallar(consulta), consulta).toEqual(hallados)
 })
