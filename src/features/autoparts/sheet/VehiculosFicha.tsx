@@ -14,6 +14,7 @@ import type { DatosFicha, VehiculoFicha } from '../DatosFicha'
 import { obtenerRefacciones } from '../IndiceRefacciones'
 import { etiquetaVehiculo, textoAplicacion, textosVehiculo } from '../textos'
 import { agregarDePrelista } from '../vehicles/aplicarPrelista'
+import { vehiculoEscrito } from '../vehicles/clasificarConsulta'
 import { editarVehiculo } from '../vehicles/editarVehiculo'
 import { prelistaDe } from '../vehicles/prelistas'
 import { OPCIONES_SEGMENTO } from '../vehicles/segmentos'
@@ -84,7 +85,7 @@ const DialogoAplicacionVehiculo = observer(({ posicion, ya, cerrar }: PropsDialo
             alta={{
               etiqueta: 'Agregar vehículo',
               alPresionar: async buscado => {
-                const nuevo = await editarVehiculo(undefined, { modelo: buscado.trim().toUpperCase() })
+                const nuevo = await editarVehiculo(undefined, vehiculoEscrito(buscado))
                 if (nuevo) de.cambiar('idVehiculo', nuevo.idUuid)
               },
             }}

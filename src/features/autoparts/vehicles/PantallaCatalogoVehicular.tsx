@@ -10,6 +10,7 @@ import type { VehiculoCatalogo } from '../registrosRefacciones'
 import { etiquetaVehiculo } from '../textos'
 import { aplicarPrelista } from './aplicarPrelista'
 import { CatalogoVehicular } from './CatalogoVehicular'
+import { vehiculoEscrito } from './clasificarConsulta'
 import { editarVehiculo } from './editarVehiculo'
 import { ocultarVehiculo } from './guardarVehiculo'
 import { iconoVehiculo, OPCIONES_SEGMENTO, SEGMENTOS } from './segmentos'
@@ -47,11 +48,10 @@ export default observer(function PantallaCatalogoVehicular() {
   const agregar = {
     icono: 'add',
     etiqueta: textos.agregar,
-    // What was searched for in vain is mostly its model.
     alPresionar: () =>
       editarVehiculo(undefined, {
         segmento,
-        modelo: lista.visibles.length ? '' : lista.busqueda.trim().toUpperCase(),
+        ...(lista.visibles.length === 0 && vehiculoEscrito(lista.busqueda)),
       }),
   }
   const segmentos = (

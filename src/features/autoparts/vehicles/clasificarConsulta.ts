@@ -69,3 +69,9 @@ export function clasificarConsulta(
     return { ...nada, tipo: 'codigoParte', codigoParte: primera }
   return { ...nada, tipo: 'textoLibre', marca, modelo }
 }
+
+/** What a search in vain tells of the vehicle that is to be added: "honda odyssey 2015". */
+export function vehiculoEscrito(texto: string) {
+  const { marca, modelo, codigoParte, anio } = clasificarConsulta(texto, () => true)
+  return { marca, modelo: modelo || codigoParte, ...(anio && { anioDesde: anio, anioHasta: anio }) }
+}

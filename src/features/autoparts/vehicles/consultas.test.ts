@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { clasificarConsulta } from './clasificarConsulta'
+import { clasificarConsulta, vehiculoEscrito } from './clasificarConsulta'
 import { decodificarVin } from './vin'
 
 const en2026 = new Date(2026, 5, 1)
@@ -49,4 +49,12 @@ it.each([
   ['versa 1949', 'textoLibre', { modelo: 'VERSA 1949' }],
 ])('takes "%s" for %s', (texto, tipo, datos) =>
   expect(clasificarConsulta(texto, codigo => codigo === 'CGL125')).toMatchObject({ tipo, ...datos }),
+)
+
+it.each([
+  ['honda odyssey 2015', { marca: 'HONDA', modelo: 'ODYSSEY', anioDesde: 2015, anioHasta: 2015 }],
+  ['ft200', { marca: '', modelo: 'FT200' }],
+  [' ', { marca: '', modelo: '' }],
+])('begins a new vehicle with what was searched for: "%s"', (texto, esperado) =>
+  expect(vehiculoEscrito(texto)).toEqual(esperado),
 )

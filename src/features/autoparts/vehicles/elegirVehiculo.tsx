@@ -23,6 +23,7 @@ import { obtenerRefacciones } from '../IndiceRefacciones'
 import type { VehiculoCatalogo } from '../registrosRefacciones'
 import { etiquetaVehiculo, textosVehiculo } from '../textos'
 import { POSICIONES } from '../vocabulario'
+import { vehiculoEscrito } from './clasificarConsulta'
 import { type DestinoVehiculo, TEXTOS_DESTINO } from './destinos'
 import { editarVehiculo } from './editarVehiculo'
 import { iconoVehiculo, OPCIONES_SEGMENTO, segmentoDe } from './segmentos'
@@ -169,7 +170,11 @@ const DialogoVehiculoVenta = observer(({ actual, para, cerrar }: PropsDialogo) =
     de.cambiar('etiquetaVehiculo', vehiculo ? etiquetaVehiculo(vehiculo) : '')
   }
   const agregar = async () => {
-    const nuevo = await editarVehiculo(undefined, { modelo: lista.busqueda.trim().toUpperCase() })
+    const { valor: segmento } = OPCIONES_SEGMENTO.find(({ valor }) => lista.tieneFiltro(valor)) ?? {}
+    const nuevo = await editarVehiculo(undefined, {
+      ...vehiculoEscrito(lista.busqueda),
+      ...(segmento && { segmento }),
+    })
     if (nuevo) elegir(nuevo)
   }
   return (

@@ -49,12 +49,15 @@ it.each([
   ['mazda 3 2016', 'MAZDA 3'],
   ['italika 150', 'FT150'],
   ['pulsar 200', 'PULSAR NS200'],
+  ['balatas chevy 2012', 'CHEVY'],
   ['150', undefined],
 ])('knows the model of "%s", with or without its hyphen or blank', (texto, modelo) => {
   const suyos = [
     ['HONDA', 'CR-V'],
     ['HONDA', 'CITY'],
     ['FORD', 'F-150 / LOBO'],
+    ['CHEVROLET', 'AVEO'],
+    ['CHEVROLET', 'CHEVY'],
     ['NISSAN', 'NP300'],
     ['HINO', 'SERIE 300'],
     ['MAZDA', 'MAZDA 3'],

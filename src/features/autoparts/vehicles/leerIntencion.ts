@@ -85,8 +85,12 @@ function nombrados(escritas: readonly string[], { propias, cifras }: Palabras, d
 }
 
 function porPalabras<V extends Vehiculo>(consulta: ConsultaClasificada, vehiculos: readonly V[]): V[] {
-  const { marca, modelo, codigoParte, anio } = consulta
-  const escritas = (modelo || codigoParte).split(/[\s/,]+/).map(juntar)
+  const { marca, texto, anio } = consulta
+  // Its make, too: a Chevy is a Chevrolet, and a model of its own.
+  const escritas = texto
+    .split(/[\s/,]+/)
+    .map(juntar)
+    .filter(una => una !== String(anio))
   const puntuados = vehiculos.flatMap(vehiculo => {
     const palabras = palabrasDe(vehiculo)
     const deMarca =
