@@ -47,6 +47,7 @@ test('charges what was promised, whatever the rate, and nothing for what was del
   registrar('ListaArticulos', {
     cargada: true,
     porNumero: (numero: number) => [clavo, huevo].find(a => a.idArticulo === numero),
+    porUuid: () => undefined,
   } as never)
   const carrito = new CarritoLocal()
   for (const articulo of [clavo, huevo, pinza]) carrito.agregar(articulo, 1.5)

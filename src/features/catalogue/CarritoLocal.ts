@@ -1,5 +1,6 @@
 import { compareStructural, makeAutoObservable, observableRef, reaction } from 'mobx'
 import { type Articulo, articuloACacheJson, leerArticuloJson } from '#business/article/Articulo'
+import { obtenerUniones } from '#business/article/ListaUniones'
 import { calcularTotales, IVA_GENERAL } from '#business/document/totales'
 import { cargarCampanas, promocionesEnUso } from '#business/price/ListaCampanas'
 import { netoDeLista, precioSinIva } from '#business/price/precioConIva'
@@ -88,19 +89,26 @@ function leerCarrito(texto: unknown): Map<number, Guardado> {
 export class CarritoLocal {
   private guardadas: ReadonlyMap<number, Guardado> = new Map()
   #clave = ''
-  #soltar: () => void
+  #soltar: (() => void)[]
 
   constructor() {
     makeAutoObservable<this, 'guardadas'>(this, { guardadas: observableRef }, { autoBind: true })
-    this.#soltar = reaction(
-      () =>
-        [
-          buscarOpcional('EstadoSesion')?.usuarioActual.idUsuario ?? 0,
-          buscarOpcional('BaseLocal')?.claveEmpresa,
-        ] as const,
-      ([usuario]) => this.cargar(claveCarritoLocal(usuario)),
-      { fireImmediately: true, equals: compareStructural },
-    )
+    this.#soltar = [
+      reaction(
+        () =>
+          [
+            buscarOpcional('EstadoSesion')?.usuarioActual.idUsuario ?? 0,
+            buscarOpcional('BaseLocal')?.claveEmpresa,
+          ] as const,
+        ([usuario]) => this.cargar(claveCarritoLocal(usuario)),
+        { fireImmediately: true, equals: compareStructural },
+      ),
+      reaction(
+        () => this.unidos,
+        unidos => unidos.size && this.seguir(unidos),
+        { fireImmediately: true },
+      ),
+    ]
     void cargarCampanas().catch(() => {})
   }
 
@@ -115,6 +123,36 @@ export class CarritoLocal {
         cantidadCotizacion: cotizacion,
         ...ajuste,
         ...(!deHoy && lista?.cargada && { yaNoEsta: true }),
+      }
+    })
+  }
+
+  /** By the number of each product that was joined to another one since: that one. */
+  private get unidos(): ReadonlyMap<number, Articulo> {
+    const lista = buscarOpcional('ListaArticulos')
+    if (!lista?.cargada) return new Map()
+    return new Map(
+      [...this.guardadas].flatMap(([numero, { articulo }]) => {
+        const queda = !lista.porNumero(numero) && lista.porUuid(obtenerUniones().quedaDe(articulo.idUuid))
+        return queda ? [[numero, queda] as const] : []
+      }),
+    )
+  }
+
+  /** In its place stands the one that stayed, with what there was of both. */
+  private seguir(unidos: ReadonlyMap<number, Articulo>) {
+    this.cambiar(lineas => {
+      const antes = [...lineas.values()]
+      lineas.clear()
+      for (const linea of antes) {
+        const articulo = unidos.get(linea.articulo.idArticulo) ?? linea.articulo
+        const ya = lineas.get(articulo.idArticulo)
+        lineas.set(articulo.idArticulo, {
+          articulo,
+          venta: redondear3(linea.venta + (ya?.venta ?? 0)),
+          cotizacion: redondear3(linea.cotizacion + (ya?.cotizacion ?? 0)),
+          ajuste: { ...linea.ajuste, ...ya?.ajuste },
+        })
       }
     })
   }
@@ -173,7 +211,7 @@ export class CarritoLocal {
   }
 
   alCerrar() {
-    this.#soltar()
+    for (const soltar of this.#soltar) soltar()
   }
 
   private poner(linea: Guardado) {

@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { SIN_PAGO } from '#business/document/FormaPagoElegida'
 import { precioSinIva } from '#business/price/precioConIva'
 import { precioHoy } from '#business/price/precioHoy'
@@ -12,6 +12,7 @@ import { ticketTexto } from '#features/printing/ticketTexto'
 import { buscar } from '#registry'
 import { mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { CarritoLocal } from '../CarritoLocal'
+import { obtenerServicioArticulos } from '../ServicioArticulos'
 import { llevarAVenta } from './llevarAVenta'
 
 const articulos = [
@@ -98,4 +99,20 @@ it('goes into whichever open ticket the seller says, and asks before it grows a 
   caja.limpiarDocumento()
   caja.actual.notaCredito = true
   expect(await llevar(caja.pestanas[1])).toEqual([1, 0, 1])
+})
+
+it('sells what was joined to its double since as that one, with what there was of both', async () => {
+  const { articulo } = await abrirCaja({ articulos })
+  const [sobra, queda] = [articulo('Refresco'), articulo('Huevo')]
+  const carrito = new CarritoLocal()
+  carrito.agregar(sobra, 2)
+  carrito.agregar(queda, 1.5)
+  carrito.agregar(sobra, 1, 'cotizacion')
+  await obtenerServicioArticulos().unirArticulos([{ queda, sobra, datos: queda }])
+  await vi.waitFor(() =>
+    expect(carrito.lineas).toMatchObject([
+      { articulo: { nombre: queda.nombre }, cantidadVenta: 3.5, cantidadCotizacion: 1 },
+    ]),
+  )
+  expect(carrito.lineas[0]).not.toHaveProperty('yaNoEsta')
 })
