@@ -1,6 +1,7 @@
 import { columna, describir, type RegistroDe } from '#data/records/columna'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { buscar, obtener } from '#registry'
+import { mismoNombre } from '../ListaSubgrupos'
 
 declare module '#registry' {
   interface Servicios {
@@ -35,6 +36,28 @@ export class ListaAcreedores extends RegistrosNube<Acreedor> {
 export const obtenerAcreedores = (): ListaAcreedores =>
   obtener('ListaAcreedores', () => new ListaAcreedores())
 
+/** Whoever was taken off the list and is owed again is in it again. */
+export const leerAcreedores = (): readonly Acreedor[] =>
+  obtenerAcreedores().todos.filter(({ oculto, deuda }) => !oculto || Math.abs(deuda) > 0.009)
+
+/** Somebody new, or whoever was taken off the list and is named again: then it is his old account. Answers whose. */
+export async function anotarAcreedor(
+  datos: Pick<Acreedor, 'nombre' | 'telefono' | 'notas'>,
+  idUuid: string,
+): Promise<string> {
+  const lista = obtenerAcreedores()
+  await lista.carga
+  const antes = lista.todos.find(({ oculto, nombre }) => oculto && mismoNombre(nombre, datos.nombre))
+  if (!antes) {
+    await lista.guardar({ ...datos, idUuid, oculto: false, deuda: 0 })
+    return idUuid
+  }
+  const { telefono, notas } = datos
+  const suyos = { telefono: telefono || antes.telefono, notas: notas || antes.notas }
+  await lista.guardar({ ...antes, ...suyos, oculto: false }, antes)
+  return antes.idUuid
+}
+
 /** Anybody whom the shop may owe. */
 export interface Titular {
   readonly idUuid: string
@@ -59,10 +82,7 @@ const titularDe = (registro: Omit<Titular, 'esProveedor'>, esProveedor: boolean)
 
 /** Those who are or were owed, and everybody else who was noted as such. */
 export const leerTitulares = (): readonly Titular[] => [
-  // Whoever was taken off the list and is owed again is in it again.
-  ...obtenerAcreedores()
-    .todos.filter(({ oculto, deuda }) => !oculto || Math.abs(deuda) > 0.009)
-    .map(uno => titularDe(uno, false)),
+  ...leerAcreedores().map(uno => titularDe(uno, false)),
   ...buscar('ListaProveedores')
     .todos.filter(({ deuda }) => Math.abs(deuda) > 0.009)
     .map(uno => titularDe(uno, true)),

@@ -24,7 +24,14 @@ import {
 } from '../moverDeuda'
 import { reporteCuenta } from '../papelCuenta'
 import { leerCargo } from '../tape/leerCargo'
-import { leerTitulares, obtenerAcreedores, sumarPorPagar, titularPorUuid } from './ListaAcreedores'
+import {
+  anotarAcreedor,
+  leerAcreedores,
+  leerTitulares,
+  obtenerAcreedores,
+  sumarPorPagar,
+  titularPorUuid,
+} from './ListaAcreedores'
 import {
   admiteFechaPago,
   conceptoDeuda,
@@ -84,6 +91,25 @@ it('a debt is noted, paid out of the drawer once, and is there again when that p
     true,
   )
   expect([titular().deuda, cajon() - antes]).toEqual([-50, 0])
+})
+
+it('whoever was taken off the list has his old account once he is named again, or owed', async () => {
+  await abrirCaja()
+  registrar('ListaProveedores', new ListaProveedores())
+  const datos = { telefono: '', notas: '' }
+  const beto = await anotarAcreedor({ ...datos, nombre: 'Don Beto', telefono: '5512345678' }, nuevoUuid())
+  const lista = obtenerAcreedores()
+  const borrar = () => {
+    const suyo = lista.porUuid(beto)!
+    return lista.guardar({ ...suyo, oculto: true }, suyo)
+  }
+  await borrar()
+  expect(leerAcreedores()).toEqual([])
+  expect(await anotarAcreedor({ ...datos, nombre: 'don beto ' }, nuevoUuid())).toBe(beto)
+  expect(leerAcreedores()).toMatchObject([{ idUuid: beto, nombre: 'Don Beto', telefono: '5512345678' }])
+  await borrar()
+  await cargarDeuda(titularPorUuid(beto)!, { monto: 80 }, permiso)
+  expect(leerAcreedores()).toMatchObject([{ idUuid: beto, deuda: 80 }])
 })
 
 it('what is to be paid is told apart, and who owes the shop pays nobody else', () => {

@@ -13,7 +13,7 @@ import { formatearDinero } from '#ui/text/formato'
 import { pedirDinero } from '../dialogoDinero'
 import { pagarDeuda, yaPagado } from '../moverDeuda'
 import { pedirPermisoDeuda } from '../pedirPermisoDeuda'
-import { obtenerAcreedores, type Titular, titularPorUuid } from './ListaAcreedores'
+import { anotarAcreedor, leerAcreedores, type Titular, titularPorUuid } from './ListaAcreedores'
 
 interface PropsDialogo<R> {
   cerrar: (resultado?: R) => void
@@ -80,10 +80,7 @@ const DialogoAcreedor = observer(({ nombre, cerrar }: PropsDialogo<string> & { n
         {
           revisar: datos =>
             datos.nombre.trim() ? undefined : { campo: 'nombre', mensaje: 'Escribe su nombre' },
-          async guardar(datos, idUuid) {
-            await obtenerAcreedores().guardar({ ...datos, idUuid, oculto: false, deuda: 0 })
-            return idUuid
-          },
+          guardar: anotarAcreedor,
         },
       ),
   )
@@ -127,5 +124,5 @@ export async function elegirTitular(): Promise<Titular | undefined> {
   if (!tipo) return undefined
   return tipo === 'proveedor'
     ? elegirDe('Proveedor', () => buscar('ListaProveedores').activos)
-    : elegirDe('Otra persona o negocio', () => obtenerAcreedores().activos, true)
+    : elegirDe('Otra persona o negocio', leerAcreedores, true)
 }
