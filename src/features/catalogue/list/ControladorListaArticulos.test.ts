@@ -15,10 +15,11 @@ import { ListaArticulos } from '../ListaArticulos'
 import { obtenerServicioArticulos } from '../ServicioArticulos'
 import { obtenerBusquedasRecientes } from '../search/BusquedasRecientes'
 import { etiquetaDeNodo } from '../taxonomy/clasificar'
-import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
+import { numeroDeNodo, obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import { obtenerServicioTaxonomia } from '../taxonomy/ServicioTaxonomia'
 import { ControladorListaArticulos, obtenerListaArticulos } from './ControladorListaArticulos'
 import { eliminarArticulos } from './eliminarArticulos'
+import { DEPARTAMENTO } from './filtrosArticulos'
 
 let articulos: ControladorListaArticulos
 
@@ -101,6 +102,25 @@ test('another department keeps of the tags only those that it has', async () => 
     lista.elegir({ clave: 'departamento' }, otro)
     expect(quedan()).toEqual(['Promo'])
   }
+})
+
+test('a department keeps its products in sight when it gets another name, and all are there once it is gone', async () => {
+  const { lista } = articulos
+  const orden = obtenerServicioTaxonomia()
+  const bebidas = await orden.crear('departamento', { nombre: 'BEBIDAS' })
+  await obtenerServicioArticulos().crearArticuloLocal({
+    nombre: 'Agua',
+    idDepartamento: numeroDeNodo(bebidas),
+    nombreDepartamento: bebidas.nombre,
+  })
+  const todas = nombres()
+  lista.elegir(DEPARTAMENTO, bebidas.nombre)
+  expect(nombres()).toEqual(['Agua'])
+  await orden.actualizar(bebidas, { nombre: 'REFRESCOS' })
+  await buscar('ListaArticulos').recargar()
+  expect([nombres(), articulos.nombreDepartamento]).toEqual([['Agua'], 'REFRESCOS'])
+  await orden.eliminar(obtenerListaTaxonomia().porUuid(bebidas.idUuid)!)
+  expect([nombres(), lista.filtrada]).toEqual([todas, false])
 })
 
 test('a tag that is deleted narrows the list no longer', async () => {

@@ -18,9 +18,17 @@ import { pareceCodigo } from '../search/coincidencias'
 import { obtenerIndiceBusqueda } from '../search/IndiceBusqueda'
 import { leerCodigo, tocayoDe } from '../search/leerCodigo'
 import { calcularSugerencias, SIN_SUGERENCIAS } from '../search/sugerencias'
+import { normalizar } from '../taxonomy/ArbolTaxonomia'
 import { numeroDeNodo, obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
+import type { NodoTaxonomia } from '../taxonomy/NodoTaxonomia'
 import { seccionesEtiquetas } from '../taxonomy/seccionesEtiquetas'
-import { eleccionesArticulos, filtrosPropios, filtrosRefacciones, filtrosStock } from './filtrosArticulos'
+import {
+  DEPARTAMENTO,
+  eleccionesArticulos,
+  filtrosPropios,
+  filtrosRefacciones,
+  filtrosStock,
+} from './filtrosArticulos'
 
 declare module '#registry' {
   interface Servicios {
@@ -116,7 +124,22 @@ export class ControladorListaArticulos {
       (ahora, antes) => ahora && antes && this.dejarEtiquetasDe(ahora[0]),
       { equals: compareShallow },
     )
-    this.#soltar = [sinBorrados, sinVehiculoAjeno, sinEtiquetasAjenas, alCambiarPersona(this.empezarDeNuevo)]
+    // By its name nothing would be found any more.
+    const conNombreNuevo = reaction(
+      () => this.departamento,
+      (ahora, antes) => {
+        const sigue = antes && normalizar(antes.nombre) === normalizar(this.lista.valorElegido(DEPARTAMENTO))
+        if (ahora || !sigue) return
+        this.lista.elegir(DEPARTAMENTO, obtenerListaTaxonomia().porUuid(antes.idUuid)?.nombre ?? '')
+      },
+    )
+    this.#soltar = [
+      sinBorrados,
+      sinVehiculoAjeno,
+      conNombreNuevo,
+      sinEtiquetasAjenas,
+      alCambiarPersona(this.empezarDeNuevo),
+    ]
   }
 
   /** Whoever comes next finds the list as if it had just been opened. */
@@ -130,11 +153,14 @@ export class ControladorListaArticulos {
     return buscar('ListaArticulos').todos
   }
 
+  private get departamento(): NodoTaxonomia | undefined {
+    const elegido = this.lista.valorElegido(DEPARTAMENTO)
+    return elegido ? obtenerListaTaxonomia().departamentoLlamado(elegido) : undefined
+  }
+
   /** Of the only department that the list shows; empty where it shows what belongs to none. */
   get nombreDepartamento(): string | undefined {
-    const eleccion = this.lista.elecciones.find(({ clave }) => clave === 'departamento')
-    const elegido = eleccion && this.lista.valorElegido(eleccion)
-    return elegido ? (obtenerListaTaxonomia().departamentoLlamado(elegido)?.nombre ?? '') : undefined
+    return this.lista.valorElegido(DEPARTAMENTO) ? (this.departamento?.nombre ?? '') : undefined
   }
 
   /** What the list was last searched for. */

@@ -75,15 +75,17 @@ export const filtrosRefacciones: readonly FiltroLista<Articulo>[] = [
   },
 ]
 
+export const DEPARTAMENTO: EleccionLista<Articulo> = {
+  clave: 'departamento',
+  etiqueta: 'Departamento',
+  todos: 'Todos los deptos',
+  ninguno: 'Sin depto',
+  valor: articulo => articulo.nombreDepartamento ?? '',
+}
+
 /** Department, price, and where it lies in the shop. */
 export const eleccionesArticulos: readonly EleccionLista<Articulo>[] = [
-  {
-    clave: 'departamento',
-    etiqueta: 'Departamento',
-    todos: 'Todos los deptos',
-    ninguno: 'Sin depto',
-    valor: articulo => articulo.nombreDepartamento ?? '',
-  },
+  DEPARTAMENTO,
   {
     clave: 'precio',
     etiqueta: 'Precio',
