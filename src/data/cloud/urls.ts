@@ -24,11 +24,13 @@ export const urlCanal = (base: string, ruta: string, token: string) =>
   `${new URL(base).origin.replace(/^http/, 'ws')}${ruta}?${new URLSearchParams({ acceso: token })}`
 
 export const urlMedio = (id: string) => `${urlBaseNube()}/v1/medios/imagen/${id}`
+/** For whoever reads whole addresses; anything but a picture of the cloud stays as it is. */
+export const conDireccion = (id: string) => (ID_IMAGEN.test(id) && urlBaseNube() ? urlMedio(id) : id)
 
 const hostDe = (url: string) => (URL.canParse(url) ? new URL(url).host : undefined)
 
 /** The picture that one of the cloud's own addresses leads to: the business may have moved since it was written down. */
-function idImagenDeUrl(url: string): string | undefined {
+export function idImagenDeUrl(url: string): string | undefined {
   const host = hostDe(url)
   if (!host || !urlBaseNube()) return undefined
   const { api, storage } = plataforma().nube.direcciones

@@ -1,5 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import { uuidDeNombre } from '#data/database/ids'
+import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
+import { instalarPlataforma } from '#platform/Plataforma'
 import type { CambioFila } from '../filasPendientes'
 import { alIr, alVenir } from './formasNube'
 
@@ -56,6 +58,22 @@ describe('nuestras filas', () => {
     expect(alVenir(subida)).toEqual([nuestra])
   })
 })
+
+test.each(['crm_evidencias', 'flota_hoja_fotos'])(
+  'de %s otros leen dónde está la foto, y aquí basta su clave',
+  async tabla => {
+    instalarPlataforma(await plataformaDePrueba(undefined, 'https://nube.mx'))
+    const clave = 'a'.repeat(64)
+    for (const [nuestra, suya] of [
+      [clave, `https://nube.mx/v1/medios/imagen/${clave}`],
+      ['', ''],
+      ['https://otra.mx/foto.jpg', 'https://otra.mx/foto.jpg'],
+    ]) {
+      expect(alIr(fila(tabla, { imagen_url: nuestra })).campos).toEqual({ imagen_url: suya })
+      expect(alVenir(fila(tabla, { imagen_url: suya }))).toEqual([fila(tabla, { imagen_url: nuestra })])
+    }
+  },
+)
 
 describe('filas de otros', () => {
   test('una devolución entera es una fila por artículo, siempre con los mismos UUID', () => {

@@ -1,3 +1,4 @@
+import { conDireccion, idImagenDeUrl } from '#data/cloud/urls'
 import { fechaDeUuid, uuidDerivado, uuidONulo } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import {
@@ -144,7 +145,19 @@ const hoja: Forma = {
   },
 }
 
+/** Whoever shows the picture fetches it where the row says; here its id says enough, wherever the business lies by then. */
+const conImagen = (deUrl: (imagen: string) => string) => (campos: Campos) => {
+  const imagen = leerTexto(campos.imagen_url)
+  return imagen ? { ...campos, imagen_url: deUrl(imagen) } : campos
+}
+const foto: Forma = {
+  ir: conImagen(conDireccion),
+  venir: conImagen(url => idImagenDeUrl(url) ?? url),
+}
+
 const FORMAS: Readonly<Record<string, Forma>> = {
+  crm_evidencias: foto,
+  flota_hoja_fotos: foto,
   crm_servicios: hoja,
   movimientos_deuda: deuda,
   venta_detalle: lineaVendida,
