@@ -13,11 +13,12 @@ import { IndiceBusqueda } from '#features/catalogue/search/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
 import { avisos, mostrarAviso } from '#ui/dialogs/avisos'
-import { confirmar, elegirOpcion } from '#ui/dialogs/dialogos'
+import { confirmar } from '#ui/dialogs/dialogos'
 import { formatearDinero } from '#ui/text/formato'
 import type { PestanaVenta } from '../PestanaVenta'
 import { cargarCondiciones } from './acomodarLineas'
 import { lineaDeKit, lineasDePrecarga } from './conjuntos'
+import { elegirConjunto } from './elegirConjunto'
 import type { LineasVenta } from './LineasVenta'
 import { conCantidad } from './lineas'
 
@@ -126,13 +127,14 @@ export class ConjuntosVenta {
   }
 
   async elegirKit() {
-    const elegido = await elegirOpcion(
+    const elegido = await elegirConjunto(
       'Elegir kit',
+      'inventory_2_outlined',
       this.kits.map(kit => ({
-        valor: kit,
-        etiqueta: kit.nombreKit,
-        detalle: `SKU ${kit.sku} · ${formatearDinero(this.pagaPor(kit))}`,
-        icono: 'inventory_2_outlined',
+        de: kit,
+        nombre: kit.nombreKit,
+        dato: kit.sku && `SKU ${kit.sku}`,
+        cifra: formatearDinero(this.pagaPor(kit)),
       })),
     )
     await this.lineas.listas()
@@ -158,13 +160,13 @@ export class ConjuntosVenta {
   }
 
   async elegirPrecarga() {
-    const elegida = await elegirOpcion(
+    const elegida = await elegirConjunto(
       'Elegir precarga',
+      'checklist',
       this.precargas.map(precarga => ({
-        valor: precarga,
-        etiqueta: precarga.nombrePrecarga,
-        detalle: `${precarga.items.length} ítem(s)`,
-        icono: 'checklist',
+        de: precarga,
+        nombre: precarga.nombrePrecarga,
+        dato: `${precarga.items.length} ítem(s)`,
       })),
     )
     if (elegida) await this.aplicarPrecarga(elegida)
