@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { imprimirRemisionTaller } from '#features/documents/puertas'
+import { abrirLinea, lineaLibre } from './lines/lineas'
 import { abrirCaja } from './pruebas'
 import { entregarRemision } from './salidasDocumento'
 
@@ -10,9 +11,14 @@ vi.mock('#features/documents/puertas', async original => ({
 
 it('a workshop reads the notes for the customer, and none of those for the shop', async () => {
   const { caja, articulo } = await abrirCaja({
-    articulos: [{ nombre: 'Balatas', sku: 'BP-1', precioVenta: 300 }],
+    articulos: [
+      { nombre: 'Balatas', sku: 'BP-1', precioVenta: 300 },
+      { nombre: 'Manguera', sku: 'M-1', unidadMedida: 'METRO', claveUnidad: 'MTR', permiteDecimales: true },
+    ],
   })
   await caja.agregarArticulo(articulo('Balatas'), 2)
+  await caja.agregarArticulo(articulo('Manguera'), 1.5)
+  caja.actual.fijarLineas([...caja.actual.lineas, abrirLinea(lineaLibre('Ajuste', 1, 50))])
   caja.actual.fijarNota('Paga tarde')
   caja.actual.pie.cambiar('notas', 'Entregar en bahía 2')
   await entregarRemision(caja.actual)
@@ -20,7 +26,11 @@ it('a workshop reads the notes for the customer, and none of those for the shop'
     expect.objectContaining({
       taller: 'PUBLICO GENERAL',
       observaciones: 'Entregar en bahía 2',
-      piezas: [expect.objectContaining({ cantidad: 2, numeroParte: 'BP-1', descripcion: 'BALATAS' })],
+      piezas: [
+        { cantidad: 2, unidad: '', numeroParte: 'BP-1', marca: '', descripcion: 'BALATAS' },
+        { cantidad: 1.5, unidad: 'METRO', numeroParte: 'M-1', marca: '', descripcion: 'MANGUERA' },
+        { cantidad: 1, unidad: '', numeroParte: '', marca: '', descripcion: 'AJUSTE' },
+      ],
     }),
   )
 })

@@ -1,5 +1,7 @@
+import type { Articulo } from '#business/article/Articulo'
+import { medidaDeClave } from '#business/article/claveDeMedida'
 import { articuloDeLinea } from '#business/document/articuloDeLinea'
-import type { LineaDocumento } from '#business/document/LineaDocumento'
+import { type LineaDocumento, SKU_LIBRE } from '#business/document/LineaDocumento'
 import { nombreLineaConDetalle } from '#business/document/textosDocumento'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { imprimirRemisionTaller, type RemisionTaller } from '#features/documents/puertas'
@@ -7,6 +9,12 @@ import { entradasDeLineas } from '#features/suppliers/entradasPedido'
 import { guardarTxtPedido } from '#features/suppliers/guardarTxtPedido'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import type { PestanaVenta } from './PestanaVenta'
+
+/** As people call it: to them the "H87" of an invoice says nothing. Empty: pieces. */
+const medidaDe = (claveUnidad?: string, articulo?: Articulo): string => {
+  const medida = medidaDeClave(claveUnidad) ?? articulo?.unidadMedida ?? ''
+  return medida === 'PIEZA' ? '' : medida
+}
 
 /** Parts as a workshop reads them: all but what they cost. Ask once the part sheets have been read. */
 export const piezasSinPrecio = (lineas: readonly LineaDocumento[]): RemisionTaller['piezas'] =>
@@ -16,8 +24,8 @@ export const piezasSinPrecio = (lineas: readonly LineaDocumento[]): RemisionTall
     const ficha = articulo && obtenerRefacciones().fichaDe(articulo)
     return {
       cantidad,
-      unidad: claveUnidad ?? '',
-      numeroParte: ficha ? ficha.numero_parte : sku,
+      unidad: medidaDe(claveUnidad, articulo),
+      numeroParte: ficha?.numero_parte || (sku === SKU_LIBRE ? '' : sku),
       marca: ficha?.marca_pieza ?? '',
       descripcion: nombreLineaConDetalle(linea),
     }
