@@ -6,7 +6,7 @@ import { mensajeDeError } from '#data/cloud/errores'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { avisarHecho, avisoError } from '#ui/dialogs/avisos'
-import { confirmar } from '#ui/dialogs/dialogos'
+import { confirmar, elegirOpcion } from '#ui/dialogs/dialogos'
 import { AreaLista } from '#ui/lists/AreaLista'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
@@ -121,6 +121,21 @@ async function quitar(alerta: Incompatibilidad) {
   avisarHecho(`${alerta.nombre} ✕ ${alerta.vehiculo}`, 'Alerta quitada')
 }
 
+const datosDeAlerta = ({ fecha, motivo, folioVenta }: Incompatibilidad) => [
+  fechaDiaMes(fecha),
+  motivo,
+  folioVenta && `Ticket ${folioVenta}`,
+]
+
+/** On a phone its row ends before the year of the vehicle. */
+async function verAlerta(alerta: Incompatibilidad) {
+  const { nombre, vehiculo } = alerta
+  const opciones = [{ valor: quitar, etiqueta: 'Quitar alerta', icono: 'delete_outline' }]
+  const mensaje = datosDeAlerta(alerta).filter(Boolean).join('\n')
+  const hacer = await elegirOpcion(`${nombre} ✕ ${vehiculo}`, opciones, undefined, { mensaje })
+  await hacer?.(alerta)
+}
+
 const Incompatibilidades = observer(() => (
   <PanelLista
     lista={useControlador('Incompatibilidades', nuevasIncompatibilidades)}
@@ -131,11 +146,12 @@ const Incompatibilidades = observer(() => (
       <FilaLista
         icono="car_crash"
         titulo={`${alerta.nombre} ✕ ${alerta.vehiculo}`}
-        datos={[fechaDiaMes(alerta.fecha), alerta.motivo, alerta.folioVenta && `Ticket ${alerta.folioVenta}`]}
+        datos={datosDeAlerta(alerta)}
         botones={[{ icono: 'delete_outline', etiqueta: 'Quitar alerta', alPresionar: () => quitar(alerta) }]}
         botonesFijos
       />
     )}
+    alAbrir={verAlerta}
     vacio={{ mensaje: 'Sin incompatibilidades vehiculares registradas.' }}
   />
 ))

@@ -166,27 +166,35 @@ const nuevaLista = () =>
     oculto: ({ oculto = false }) => oculto,
   })
 
-const dibujar = (licencia: Licencia) => {
-  const { clave, compartida, asientos, maxAsientos, compra, vencimiento, usuarioCuenta, proveedor } = licencia
-  return (
-    <FilaLista
-      {...estados.fila(licencia)}
-      titulo={`${tituloLicencia(licencia)} · ${clave}`}
-      datos={[
-        licencia.oculto && 'Oculta',
-        licencia.producto && nombreTipo(licencia),
-        compartida && `${asientos.length}/${maxAsientos} asientos`,
-        compra && `Compra ${fechaCorta(compra)}`,
-        vencimiento && `Vence ${fechaCorta(vencimiento)}`,
-        clienteDe(licencia),
-        proveedor && `Prov. ${proveedor}`,
-        compartida && usuarioCuenta && `Cuenta ${usuarioCuenta}`,
-        ...asientos.map(textoAsiento),
-      ]}
-      menu={[...estados.acciones(licencia), ...(puedeCambiar() ? depurador.menu(licencia) : [])]}
-    />
-  )
+const datosDe = (licencia: Licencia) => {
+  const { compartida, asientos, maxAsientos, compra, vencimiento, usuarioCuenta, proveedor } = licencia
+  return [
+    licencia.oculto && 'Oculta',
+    licencia.producto && nombreTipo(licencia),
+    compartida && `${asientos.length}/${maxAsientos} asientos`,
+    compra && `Compra ${fechaCorta(compra)}`,
+    vencimiento && `Vence ${fechaCorta(vencimiento)}`,
+    clienteDe(licencia),
+    proveedor && `Prov. ${proveedor}`,
+    compartida && usuarioCuenta && `Cuenta ${usuarioCuenta}`,
+    ...asientos.map(textoAsiento),
+  ]
 }
+
+const dibujar = (licencia: Licencia) => (
+  <FilaLista
+    {...estados.fila(licencia)}
+    titulo={`${tituloLicencia(licencia)} · ${licencia.clave}`}
+    datos={datosDe(licencia)}
+    menu={[...estados.acciones(licencia), ...(puedeCambiar() ? depurador.menu(licencia) : [])]}
+  />
+)
+
+/** Its row shows the beginning: whoever can't open the form reads here who has it, on which machine. */
+const abrir = (licencia: Licencia) =>
+  puedeCambiar()
+    ? void abrirRegistro('/agregar-licencia', licencia)
+    : void estados.elegirAccion(tituloLicencia(licencia), licencia, [licencia.clave, ...datosDe(licencia)])
 
 /** The keys and accounts that the shop sells: who has which, and until when. */
 export default observer(function PantallaLicencias() {
@@ -205,7 +213,7 @@ export default observer(function PantallaLicencias() {
       }
       nombre={tituloLicencia}
       dibujar={dibujar}
-      alAbrir={puedeCambiar() ? licencia => void abrirRegistro('/agregar-licencia', licencia) : undefined}
+      alAbrir={abrir}
       vacio={{
         titulo: 'No hay licencias',
         mensaje: 'Aquí verás cada clave que vendes: quién la tiene, en qué equipo y cuándo vence.',
