@@ -14,10 +14,10 @@ const NOMBRES_CORTOS: Readonly<Record<string, string>> = {
   'HARLEY-DAVIDSON': 'hd harley',
 }
 
-/** "MAZDA 3" as "mazda3", and the 300 of the "np 300". */
+/** "MAZDA 3" as "mazda3", and the 4 of the "rav 4". */
 const comoSeEscribe = (modelo: string): readonly string[] => [
   ...modelo.split('/').map(nombre => nombre.replace(/\s+/g, '')),
-  ...(modelo.match(/\d{3,}/g) ?? []),
+  ...(modelo.match(/\d+/g) ?? []),
 ]
 
 /** The years that a number of a search may mean, also while it is being typed: "2", "20", "200", "2004", "04". */

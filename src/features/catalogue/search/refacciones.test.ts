@@ -19,6 +19,7 @@ const VEHICULOS: Record<string, [marca: string, modelo: string, desde: number, h
   ft150: ['ITALIKA', 'FT150 / FT150G', 2014, 2026],
   np300: ['NISSAN', 'NP300', 2009, 2015],
   mazda: ['MAZDA', 'MAZDA 3', 2014, 2018],
+  rav4: ['TOYOTA', 'RAV4', 2019, 2026],
 }
 
 const PIEZAS: Pieza[] = [
@@ -29,6 +30,7 @@ const PIEZAS: Pieza[] = [
   ['Filtro de aire', { origen_calidad: 'premium' }, ['tsuru:2008']],
   ['Llanta', { numero_parte: '15930' }, []],
   ['Marcha', {}, ['np300']],
+  ['Bobina', {}, ['rav4']],
   ['Horquilla', {}, ['mazda']],
 ]
 
@@ -98,6 +100,7 @@ it('finds parts by their codes, by the words of customers and by the vehicles th
     ft150: ['Filtro de aceite'],
     'balata brembo': ['Balata trasera'],
     'marcha np 300': ['Marcha'],
+    'bobina rav 4': ['Bobina'],
     'horquilla mazda3 2016': ['Horquilla'],
   }))
     expect(hallar(consulta), consulta).toEqual(hallados)
