@@ -115,7 +115,7 @@ it('makes a family in one go, or nothing of it', async () => {
     nombre: 'Amortiguador',
     numeroParte: 'A1',
     precioTaller: '90',
-    vehiculos: [vehiculo],
+    vehiculos: [vehiculo, { ...vehiculo, posicion: 'trasera', notas: 'Reforzado' }],
   })
   const base = guardado!
   const refacciones = obtenerRefacciones()
@@ -127,7 +127,14 @@ it('makes a family in one go, or nothing of it', async () => {
     id_producto_padre: base.idUuid,
   })
   expect(datosDeFicha(derecha!).precioTaller).toBe('90.00')
-  expect(refacciones.aplicacionesDe(derecha!)).toMatchObject([{ ...vehiculo, posicion: 'derecha' }])
+  expect(refacciones.aplicacionesDe(derecha!)).toEqual([
+    expect.objectContaining({
+      idVehiculo: 'v',
+      posicion: 'derecha',
+      notas: expect.stringMatching('Con ABS'),
+    }),
+  ])
+  expect(refacciones.aplicacionesDe(derecha!)[0]!.notas).toContain('Reforzado')
   expect([...variantesHechas(base, 'posicion')].sort()).toEqual(['derecha', 'izquierda'])
   const cuantos = () => buscar('ListaArticulos').todos.length
   const habia = cuantos()

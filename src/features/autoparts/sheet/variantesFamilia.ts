@@ -5,6 +5,7 @@ import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { buscar } from '#registry'
 import { columnasDeFicha, SIN_FICHA } from '../DatosFicha'
 import { idDeAplicacion, obtenerRefacciones } from '../IndiceRefacciones'
+import type { AplicacionVehicular } from '../registrosRefacciones'
 import { duenoDeParte, parteRepetida } from '../revisarFicha'
 import { CALIDADES, POSICIONES } from '../vocabulario'
 
@@ -72,6 +73,17 @@ export function variantesHechas({ idUuid }: Articulo, tipo: TipoFamilia): Readon
 /** Why they can't be made: a number that another article has. Asked before the first one is made. */
 export class ErrorVariante extends Error {}
 
+/** On one side a part fits a vehicle once: whatever was noted of front and rear has to be looked at. */
+function unaPorVehiculo(aplicaciones: readonly AplicacionVehicular[]): readonly AplicacionVehicular[] {
+  const suyas = new Map<string, AplicacionVehicular>()
+  for (const una of aplicaciones) {
+    const { notas = '' } = suyas.get(una.idVehiculo) ?? {}
+    const todas = new Set([notas, una.notas].filter(Boolean))
+    suyas.set(una.idVehiculo, { ...una, notas: [...todas].join(' · ') })
+  }
+  return [...suyas.values()]
+}
+
 /** Makes an article of its own of each value, with the base's sheet and, if wanted, its vehicles: all of them or none. */
 export async function crearVariantes(
   base: Articulo,
@@ -123,7 +135,8 @@ export async function crearVariantes(
     nombreCategoriaArticulo,
   }
   const porNombre = new Map(nuevas.map(nueva => [nombre(base.nombre, nueva.valor), nueva]))
-  const aplicaciones = conVehiculos ? refacciones.aplicacionesDe(base) : []
+  const deLaBase = conVehiculos ? refacciones.aplicacionesDe(base) : []
+  const aplicaciones = tipo === 'posicion' ? unaPorVehiculo(deLaBase) : deLaBase
   return obtenerServicioArticulos().crearArticulosLocales(
     Array.from(porNombre, ([suyo, { sku }]) => ({ ...comunes, nombre: suyo, sku })),
     [],
