@@ -12,6 +12,7 @@ import { leerRenglones } from '#features/accounts/tape/RenglonCinta'
 import { agregarRenglon, quitarRenglon } from '#features/accounts/tape/renglones'
 import { obtenerListaKits } from '#features/catalogue/ListaKits'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
+import { leerPdf } from '#features/documents/pruebas'
 import { abrirCaja, responder } from '#features/pos/pruebas'
 import { leerEstadoResultados } from '#features/reports/income/estadoResultados'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
@@ -26,6 +27,7 @@ import { cuentaDe, cuentaDeLotes, restoDe, restoDeProductor } from './cuentaDe'
 import { type Consignacion, obtenerConsignaciones } from './ListaConsignaciones'
 import { liquidar } from './liquidar'
 import { nuevaConsignacion } from './nuevaConsignacion'
+import { pdfConsignacion } from './pdfConsignacion'
 import { comisionesDeConsignacion } from './puertas'
 
 const permiso = {} as never
@@ -411,6 +413,8 @@ test('of a dress that two producers left in different sizes, each is paid for he
   await responder(['forma-de-pago', EN_EFECTIVO])
   await venta
   expect([await cuentaDe(deM), await cuentaDe(deL)]).toMatchObject([{ vendido: 0 }, { vendido: 2000 }])
+  const [pagina] = await leerPdf(await pdfConsignacion(deL))
+  expect(pagina!.texto).toContain('Vestido · L')
 })
 
 test('a size that is sold for less costs the shop less, too', async () => {

@@ -1,3 +1,4 @@
+import { nombreConVariante } from '#business/article/VarianteProducto'
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import { type Lote, TOLERANCIA } from '#business/goods/Lote'
 import { netoDeLista, precioConIva } from '#business/price/precioConIva'
@@ -33,6 +34,13 @@ export interface CuentaConsignacion {
 
 export const lotesDe = ({ idUuid }: Pick<Consignacion, 'idUuid'>): Lote[] =>
   obtenerLotes().por('consignacion', idUuid)
+
+/** Of one dress its producer may have left several sizes. */
+export const nombreDeLote = ({ articulo, variante }: Pick<Lote, 'articulo' | 'variante'>): string =>
+  nombreConVariante(
+    buscar('ListaArticulos').porUuid(articulo)?.nombre ?? 'Artículo',
+    obtenerListaVariantes().porUuid(variante),
+  )
 
 /** What one of a batch costs the shop is what its producer gets: the commission is what it earns by it. */
 export function costoConsignado(

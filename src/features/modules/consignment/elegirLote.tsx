@@ -1,19 +1,17 @@
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import type { Lote } from '#business/goods/Lote'
-import { buscar } from '#registry'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { elegirRegistro } from '#ui/lists/elegirRegistro'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { fechaCorta, formatearCantidad } from '#ui/text/formato'
+import { nombreDeLote } from './cuentaDe'
 import { obtenerConsignaciones } from './ListaConsignaciones'
-
-export const nombreDeLote = ({ articulo }: Lote) =>
-  buscar('ListaArticulos').porUuid(articulo)?.nombre ?? 'Artículo'
 
 /** Lets the user pick one of all batches, sold out or not, that belong to no open consignment. */
 export async function elegirLote(): Promise<Lote | undefined> {
   const lotes = obtenerLotes()
-  await Promise.all([lotes.carga, obtenerConsignaciones().carga])
+  await Promise.all([lotes.carga, obtenerConsignaciones().carga, obtenerListaVariantes().carga])
   const estadoDe = (lote: Lote) => obtenerConsignaciones().porUuid(lote.idConsignacion)?.estado
   return elegirRegistro({
     titulo: 'Ligar lote',

@@ -3,9 +3,10 @@ import { datosEmpresaDocumento } from '#business/paper/base'
 import { documento } from '#business/paper/motor'
 import { espacio, renglon, tablaPdf } from '#business/paper/piezas'
 import { redondear2 } from '#data/database/valores'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { buscar } from '#registry'
 import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato'
-import { cuentaDe } from './cuentaDe'
+import { cuentaDe, nombreDeLote } from './cuentaDe'
 import { type Consignacion, FORMAS, productorDe } from './ListaConsignaciones'
 
 const A4 = { ancho: 595.28, alto: 841.89 }
@@ -16,8 +17,9 @@ export async function pdfConsignacion(consignacion: Consignacion): Promise<Uint8
   const { folio, comision, gastos, estado, liquidada, forma } = consignacion
   const { lotes, ...cuenta } = await cuentaDe(consignacion)
   const { nombre, tieneNombre } = datosEmpresaDocumento()
+  await Promise.all([buscar('ListaArticulos').carga, obtenerListaVariantes().carga])
   const articuloDe = (uuid: string) =>
-    buscar('ListaArticulos').porUuid(obtenerLotes().porUuid(uuid)?.articulo ?? '')?.nombre ?? 'Artículo'
+    nombreDeLote(obtenerLotes().porUuid(uuid) ?? { articulo: '', variante: '' })
   const cuerpo = [
     { text: `Consignación ${folio}`, fontSize: 18, bold: true },
     ...(tieneNombre ? [{ text: nombre, fontSize: 10 }] : []),
