@@ -27,9 +27,17 @@ describe('cash', () => {
     expect([eleccion.recibido, eleccion.cambio, eleccion.falta]).toEqual([recibido, cambio, falta])
   })
 
-  it('answers with the change, and offers the notes that fit', () => {
+  it.each([
+    [182, [200, 500, 1000]],
+    [730, [1000]],
+    [1340, [1500, 2000]],
+    [2600, [3000]],
+  ])('offers the notes with which %d is paid', (total, billetes) => {
+    expect(new EleccionPago({ total }).billetes).toEqual(billetes)
+  })
+
+  it('answers with the change', () => {
     const eleccion = new EleccionPago({ total: 182 })
-    expect(eleccion.billetes).toEqual([200, 500, 1000])
     eleccion.recibir('200')
     expect(eleccion.confirmar()).toMatchObject({ tipoCobro: 'EFECTIVO', recibido: 200, cambio: 18 })
   })

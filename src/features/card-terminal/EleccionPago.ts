@@ -123,9 +123,14 @@ export class EleccionPago {
     return redondear2(Math.max(this.porPagar - this.recibido, 0))
   }
 
-  /** The notes with which such an amount is usually paid. */
+  /** The notes with which such an amount is usually paid: one of them or, of the two largest, as many as it takes. */
   get billetes(): readonly number[] {
-    return BILLETES.filter(billete => billete > this.porPagar).slice(0, 3)
+    const { porPagar } = this
+    const juntos = BILLETES.flatMap(billete => {
+      const cuantos = billete < 500 ? 1 : Math.floor(porPagar / billete) + 1
+      return cuantos * billete > porPagar ? cuantos * billete : []
+    })
+    return [...new Set(juntos)].slice(0, 3)
   }
 
   elegir(clave: string) {
