@@ -4,6 +4,9 @@ import { observer } from 'mobx-react-lite'
 import { ivaPagado } from '#business/document/desglose'
 import { nombrarAnticipo } from '#business/document/EncargoVenta'
 import { etiquetaIva } from '#business/document/textosDocumento'
+import { faltaImpresora } from '#features/printing/impresora'
+import { buscar } from '#registry'
+import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Interruptor } from '#ui/fields/Interruptor'
 import { Ajuste } from '#ui/pages/Ajuste'
@@ -100,6 +103,23 @@ const Anticipo = observer(({ pestana: { encargo, totales } }: PropsTotales) =>
   ),
 )
 
+/** Switched off once, it stays so: without a word whoever waits for the ticket looks for the fault in the printer. */
+const SinImpresion = observer(() => {
+  const preferencias = buscar('PreferenciasApp')
+  if (!preferencias.deshabilitarImpresion || faltaImpresora(preferencias)) return null
+  return (
+    <div className="renglon excedido">
+      Impresión deshabilitada
+      <Boton
+        variante="texto"
+        icono="print_outlined"
+        etiqueta="Activar"
+        alPresionar={() => preferencias.cambiar({ deshabilitarImpresion: false })}
+      />
+    </div>
+  )
+})
+
 /** How the document comes to its total. */
 export const PanelTotales = observer(({ pestana }: PropsTotales) => {
   const { aplicaIva, documento, notaCredito, esCotizacion } = pestana
@@ -139,6 +159,7 @@ export const PanelTotales = observer(({ pestana }: PropsTotales) => {
           Estado cobro: {documento.estadoCobro} | Saldo pendiente: {formatearDinero(documento.saldoPendiente)}
         </small>
       )}
+      <SinImpresion />
     </Marco>
   )
 })

@@ -1,0 +1,27 @@
+// @vitest-environment happy-dom
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, expect, it } from 'vitest'
+import { buscar } from '#registry'
+import { RaizInterfaz } from '#ui/RaizInterfaz'
+import { abrirCaja } from '../pruebas'
+import { PanelTotales } from './PanelTotales'
+
+afterEach(cleanup)
+
+it('says that no ticket will come out of the printer, and puts that right', async () => {
+  const { caja } = await abrirCaja()
+  const preferencias = buscar('PreferenciasApp')
+  render(
+    <RaizInterfaz>
+      <PanelTotales pestana={caja.actual} />
+    </RaizInterfaz>,
+  )
+  const aviso = () => screen.queryByText('Impresión deshabilitada')
+  // Who has no printer misses nothing.
+  await act(() => preferencias.cambiar({ deshabilitarImpresion: true }))
+  expect(aviso()).toBeNull()
+  await act(() => preferencias.cambiar({ impresoraTipo: 'SISTEMA' }))
+  expect(aviso()).not.toBeNull()
+  await act(async () => fireEvent.click(screen.getByRole('button', { name: 'Activar' })))
+  expect([preferencias.deshabilitarImpresion, aviso()]).toEqual([false, null])
+})
