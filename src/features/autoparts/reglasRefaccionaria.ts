@@ -1,4 +1,4 @@
-import { leerEnteroFlexible, leerTexto } from '#data/database/valores'
+import { leerEnteroFlexible, leerRealFlexible, leerTexto } from '#data/database/valores'
 import { buscar, buscarOpcional } from '#registry'
 
 /** The entry of the business's configuration that has them, beside the discounts of trade customers. */
@@ -12,10 +12,18 @@ interface Numero {
   readonly usual: number
   readonly desde: number
   readonly hasta: number
+  /** Also 33.5, as a percentage may be. */
+  readonly conDecimales?: true
 }
 
 export const NUMEROS = {
-  anticipoEncargo: { clave: 'anticipo_min_encargo_pct', usual: 50, desde: 0, hasta: 100 },
+  anticipoEncargo: {
+    clave: 'anticipo_min_encargo_pct',
+    usual: 50,
+    desde: 0,
+    hasta: 100,
+    conDecimales: true,
+  },
   diasEncargo: { clave: 'dias_vigencia_encargo', usual: 15, desde: 1, hasta: 365 },
   diasCasco: { clave: 'dias_devolucion_casco', usual: 30, desde: 1, hasta: 180 },
 } as const satisfies Record<string, Numero>
@@ -34,8 +42,8 @@ export type ReglasRefaccionaria = Readonly<Record<keyof typeof NUMEROS, number>>
 const LEYENDA = 'En partes eléctricas y electrónicas instaladas no hay cambio ni devolución.'
 
 export function leerReglas(valor: Readonly<Record<string, unknown>> = {}): ReglasRefaccionaria {
-  const numero = ({ clave, usual, desde, hasta }: Numero) => {
-    const leido = leerEnteroFlexible(valor[clave]) ?? usual
+  const numero = ({ clave, usual, desde, hasta, conDecimales }: Numero) => {
+    const leido = (conDecimales ? leerRealFlexible : leerEnteroFlexible)(valor[clave]) ?? usual
     return leido >= desde && leido <= hasta ? leido : usual
   }
   const regla = leerTexto(valor[CLAVES_TEXTO.reglaElectrica]).trim().toLowerCase()

@@ -1,4 +1,4 @@
-import { autorun } from 'mobx'
+import { reaction } from 'mobx'
 import { expect, it, vi } from 'vitest'
 import { obtenerCampanas } from '#business/price/ListaCampanas'
 import { precioSinIva } from '#business/price/precioConIva'
@@ -112,14 +112,24 @@ it('one without days of its own lasts until the evening of the day that it names
   ])
 })
 
-it('on a list that stays open over night a campaign begins and ends with its days', async () => {
+it('on a list that stays open a campaign begins and ends at its moment, also in the middle of a day', async () => {
   await abrir()
-  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'], now: new Date(2026, 9, 31, 20) })
-  const noviembre = new Date(2026, 10, 1)
-  const campana = obtenerCampanas().nuevo({ desde: noviembre, hasta: ultimoInstante(noviembre) })
+  vi.useFakeTimers({
+    toFake: ['Date', 'setInterval', 'clearInterval'],
+    now: new Date(2026, 9, 31, 20),
+  })
+  const campana = obtenerCampanas().nuevo({
+    desde: new Date(2026, 10, 1),
+    hasta: new Date(2026, 10, 1, 18, 30),
+  })
   const vistos: string[] = []
-  const soltar = autorun(() => vistos.push(estadoCampana(campana)))
-  vi.advanceTimersByTime(48 * 3_600_000)
+  const soltar = reaction(
+    () => estadoCampana(campana),
+    estado => vistos.push(estado),
+    { fireImmediately: true },
+  )
+  // Nineteen o'clock of its day.
+  vi.advanceTimersByTime(23 * 3_600_000)
   soltar()
   vi.useRealTimers()
   expect(vistos).toEqual(['programada', 'activa', 'historial'])

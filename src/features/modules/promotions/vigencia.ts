@@ -1,5 +1,5 @@
 import type { Promocion } from '#business/price/Promocion'
-import { hoy } from '#ui/hoy'
+import { ahora } from '#ui/ahora'
 import { fechaCorta } from '#ui/text/formato'
 
 export const primerInstante = (dia: Date): Date => new Date(dia.getFullYear(), dia.getMonth(), dia.getDate())
@@ -16,9 +16,9 @@ export function tresDias() {
 
 export type EstadoCampana = 'activa' | 'programada' | 'historial'
 
-export function estadoCampana({ apagada, desde, hasta }: Promocion, ahora = hoy()): EstadoCampana {
-  if (apagada || (hasta && hasta < ahora)) return 'historial'
-  return desde && desde > ahora ? 'programada' : 'activa'
+export function estadoCampana({ apagada, desde, hasta }: Promocion, momento = ahora()): EstadoCampana {
+  if (apagada || (hasta && hasta < momento)) return 'historial'
+  return desde && desde > momento ? 'programada' : 'activa'
 }
 
 /** 01/11/2026 → 04/11/2026 */

@@ -25,16 +25,19 @@ const ELECTRICAS: Readonly<Record<ReglaElectrica, string>> = {
 }
 
 const Numero = observer(
-  ({ regla, etiqueta, unidad }: { regla: keyof typeof NUMEROS; etiqueta: string; unidad: string }) => (
-    <CampoRegla
-      etiqueta={etiqueta}
-      vigente={reglasRefaccionaria()[regla]}
-      desde={NUMEROS[regla].desde}
-      hasta={NUMEROS[regla].hasta}
-      guardar={valor => fijarRegla(regla, Math.trunc(valor))}
-      decir={valor => `${Math.trunc(valor)} ${unidad}`}
-    />
-  ),
+  ({ regla, etiqueta, unidad }: { regla: keyof typeof NUMEROS; etiqueta: string; unidad: string }) => {
+    const entero = (valor: number) => ('conDecimales' in NUMEROS[regla] ? valor : Math.trunc(valor))
+    return (
+      <CampoRegla
+        etiqueta={etiqueta}
+        vigente={reglasRefaccionaria()[regla]}
+        desde={NUMEROS[regla].desde}
+        hasta={NUMEROS[regla].hasta}
+        guardar={valor => fijarRegla(regla, entero(valor))}
+        decir={valor => `${entero(valor)} ${unidad}`}
+      />
+    )
+  },
 )
 
 const Leyenda = observer(() => {

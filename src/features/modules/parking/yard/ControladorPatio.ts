@@ -74,8 +74,8 @@ export class ControladorPatio {
   }
 
   /** What a vehicle would pay if it left now. */
-  cobroDe(boleto: Boleto): CobroEstancia {
-    return calcularCobro(boleto, ahora(), this.tarifa, this.perdido && boleto.idUuid === this.idElegido)
+  cobroDe(boleto: Boleto, perdido = false): CobroEstancia {
+    return calcularCobro(boleto, ahora(), this.tarifa, perdido)
   }
 
   private async unaVez(accion: () => Promise<unknown>): Promise<void> {

@@ -28,7 +28,7 @@ export const PanelSalida = observer(({ patio }: { patio: ControladorPatio }) => 
         </Marco>
       </Seccion>
     )
-  const { duracion, importe, detalle } = patio.cobroDe(elegido)
+  const { duracion, importe, detalle } = patio.cobroDe(elegido, perdido)
   const total = formatearDinero(importe)
   return (
     <Seccion titulo={`Boleto #${elegido.folio} · ${nombreVehiculo(elegido)}`} icono="logout">
