@@ -6,3 +6,9 @@ export function avisoCatalogo(): string | undefined {
   if (llegados === undefined) return undefined
   return `Descargando el catálogo…${llegados ? ` ${llegados.toLocaleString('es-MX')}` : ''}`
 }
+
+/** Nor are its other lists empty, which come behind the products. */
+export function avisoPrimeraDescarga(): string | undefined {
+  const sincronizacion = buscarOpcional('ServicioSincronizacion')
+  return sincronizacion?.descargando && !sincronizacion.ultimaDescarga ? 'Descargando tus datos…' : undefined
+}

@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { type ReactNode, type RefObject, useEffect, useRef } from 'react'
+import { avisoPrimeraDescarga } from '#data/sync/avisoCatalogo'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { CajaAviso } from '../dialogs/CajaAviso'
 import { CampoBuscador } from '../fields/CampoBuscador'
@@ -400,7 +401,7 @@ const Vacia = observer(function Vacia<T extends object, O extends string>({
       <TarjetaEstadoVacio
         {...vacio}
         icono={vacio.icono ?? 'inbox_outlined'}
-        titulo={vacio.titulo ?? 'Aún no hay nada aquí'}
+        titulo={avisoPrimeraDescarga() ?? vacio.titulo ?? 'Aún no hay nada aquí'}
       />
     )
   const buscado = busqueda.trim()

@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { type ReactNode, useRef } from 'react'
+import { avisoPrimeraDescarga } from '#data/sync/avisoCatalogo'
 import { MarcoDialogo } from '../dialogs/MarcoDialogo'
 import { Boton } from '../fields/Boton'
 import { CampoBuscador } from '../fields/CampoBuscador'
@@ -92,7 +93,10 @@ export const SelectorRegistro = observer(function Selector<T extends object>({
         dibujar={registro => <Fila>{dibujar(registro)}</Fila>}
         vacio={
           <Nada>
-            <p>{buscado ? `Nada coincide con «${buscado}».` : 'Aún no hay nada aquí.'}</p>
+            <p>
+              {avisoPrimeraDescarga() ??
+                (buscado ? `Nada coincide con «${buscado}».` : 'Aún no hay nada aquí.')}
+            </p>
             {alCrear && (
               <Boton
                 variante="tonal"

@@ -1,4 +1,6 @@
 import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { avisoPrimeraDescarga } from '#data/sync/avisoCatalogo'
 import { Boton } from '#ui/fields/Boton'
 import { porTema } from '#ui/porTema'
 import { velo } from '#ui/temas'
@@ -31,13 +33,15 @@ interface PropsVacio {
   alAgregar?: () => unknown
 }
 
-export function VacioSelectorClientes({ sinClientes, buscado = '', alAgregar }: PropsVacio) {
+export const VacioSelectorClientes = observer(({ sinClientes, buscado = '', alAgregar }: PropsVacio) => {
   return (
     <Lugar>
       <span className="sello">
         <Icono nombre={sinClientes ? 'person_off_outlined' : 'search_off_rounded'} tamano={34} />
       </span>
-      <h2>{sinClientes ? 'Aún no hay clientes' : 'No encontramos coincidencias'}</h2>
+      <h2>
+        {avisoPrimeraDescarga() ?? (sinClientes ? 'Aún no hay clientes' : 'No encontramos coincidencias')}
+      </h2>
       <p>
         {sinClientes
           ? 'Crea el primero para usarlo en ventas y hojas de trabajo.'
@@ -53,4 +57,4 @@ export function VacioSelectorClientes({ sinClientes, buscado = '', alAgregar }: 
       )}
     </Lugar>
   )
-}
+})

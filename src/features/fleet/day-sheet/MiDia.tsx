@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { avisoPrimeraDescarga } from '#data/sync/avisoCatalogo'
 import { Boton } from '#ui/fields/Boton'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { CuerpoColumnas } from '#ui/pages/PaginaColumnas'
@@ -49,7 +50,10 @@ const Libres = observer(() => {
         />
       ))}
       {!libres.length && (
-        <span>No hay unidades libres ahora. Pide a quien administra la flota que te asigne una.</span>
+        <span>
+          {avisoPrimeraDescarga() ??
+            'No hay unidades libres ahora. Pide a quien administra la flota que te asigne una.'}
+        </span>
       )}
     </Seccion>
   )

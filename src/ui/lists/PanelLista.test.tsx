@@ -1,0 +1,42 @@
+// @vitest-environment happy-dom
+import { act, cleanup, render, screen } from '@testing-library/react'
+import { observable, runInAction } from 'mobx'
+import { afterEach, expect, test } from 'vitest'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { registrar } from '#registry'
+import { RaizInterfaz } from '../RaizInterfaz'
+import { ListaFiltrada } from './ListaFiltrada'
+import { PanelLista } from './PanelLista'
+
+afterEach(cleanup)
+
+test('on its first day a till says that the data are on their way, and not that there are none', async () => {
+  await abrirBaseDePrueba()
+  const sincronizacion = observable({ descargando: true, ultimaDescarga: undefined as Date | undefined })
+  registrar('ServicioSincronizacion', sincronizacion as never)
+  const lista = new ListaFiltrada<object>({
+    fuente: () => [],
+    clave: () => '',
+    texto: () => [],
+    ordenes: { id: { etiqueta: 'Id', por: () => '' } },
+  })
+  render(
+    <PanelLista
+      lista={lista}
+      registros={['unidad', 'unidades']}
+      pista="Buscar"
+      nombre={() => ''}
+      dibujar={() => null}
+      vacio={{ titulo: 'Sin unidades', mensaje: 'Aquí estarán.' }}
+    />,
+    { wrapper: RaizInterfaz },
+  )
+  const titulo = () => screen.getByRole('heading').textContent
+  expect(titulo()).toBe('Descargando tus datos…')
+  act(() =>
+    runInAction(() => {
+      sincronizacion.ultimaDescarga = new Date()
+    }),
+  )
+  expect(titulo()).toBe('Sin unidades')
+})
