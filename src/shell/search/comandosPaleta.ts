@@ -100,7 +100,7 @@ async function encenderYAbrir(entrada: EntradaPaleta): Promise<void> {
 const comandosPorEncender = (): ComandoPaleta[] =>
   entradasPorEncender(perfilActual(), interruptores()).map(entrada => ({
     ...comandoDe(entrada),
-    seccion: 'Está apagado: Enter lo enciende',
+    seccion: 'Está apagado: se enciende al elegirlo',
     accion: () => encenderYAbrir(entrada),
   }))
 

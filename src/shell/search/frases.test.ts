@@ -102,7 +102,7 @@ it('leads a shop with few modules to what it asks for, though it is off', () => 
   expect(primera('sacar dinero')?.titulo).toBe('Gasto de caja')
   expect(primera('oferta')).toMatchObject({
     titulo: 'Campañas y descuentos de temporada',
-    seccion: 'Está apagado: Enter lo enciende',
+    seccion: 'Está apagado: se enciende al elegirlo',
   })
   // Two places that are on have the word, too.
   const verdura = entradasPaletaComandos('precio de la verdura').comandos.slice(0, 3)
