@@ -4,6 +4,11 @@ const USUALES = ['', 'H87', 'E48', ...Object.values(CLAVES)]
 
 export const esMedida = (unidadMedida: string): boolean => unidadMedida in CLAVES
 
+const DE_PRECIO: Readonly<Record<string, string>> = { KG: 'kg', G: 'g', METRO: 'm', LITRO: 'litro' }
+/** What a price is for where that is no piece: "kg", "m". */
+export const medidaDePrecio = ({ unidadMedida }: { readonly unidadMedida: string }): string | undefined =>
+  DE_PRECIO[unidadMedida]
+
 /** Whoever sells by the kilo weighs: the till asks how much, where else it would put one on the ticket. */
 export const seVendePorKilo = (unidadMedida: string): boolean => unidadMedida === 'KG'
 

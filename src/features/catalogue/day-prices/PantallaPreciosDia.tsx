@@ -2,6 +2,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect, useLayoutEffect, useRef } from 'react'
 import type { Articulo } from '#business/article/Articulo'
+import { medidaDePrecio } from '#business/article/claveDeMedida'
 import { seVeCosto } from '#business/article/visibilidad'
 import { claveDePieza } from '#features/autoparts/nombreConClave'
 import { useAtajos } from '#nav/keyboard/useAtajos'
@@ -94,10 +95,11 @@ const Renglon = observer(({ de, articulo }: Omit<PropsCelda, 'columna'>) => {
   const angosta = usePantallaAngosta()
   const { estado, margen, sugerido, perdida, perdidaEmpaque } = de.cuentaDe(articulo)
   const conCosto = seVeCosto()
+  const medida = medidaDePrecio(articulo)
   const datos = [
     claveDePieza(articulo),
     // Beside a box that has a price of its own nobody would know.
-    articulo.unidadMedida === 'KG' && 'Por kg',
+    medida && `Por ${medida}`,
     conCosto && margen !== undefined && `Margen ${margen.toFixed(1)} %`,
     conCosto && sugerido > 0 && `sug. ${formatearDinero(sugerido)}`,
     conCosto && perdida > 0 && `Pierdes ${formatearDinero(perdida)}`,

@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import type { Articulo } from '#business/article/Articulo'
+import { medidaDePrecio } from '#business/article/claveDeMedida'
 import { imagenesArticulo } from '#business/article/imagenesArticulo'
 import { ASPECTO_STOCK, nivelStock } from '#business/article/nivelStock'
 import { existenciaDe } from '#business/goods/apartadas'
@@ -174,6 +175,7 @@ export default observer(function PantallaDetalleArticulo() {
 const Venta = observer(({ articulo, vigente }: { articulo: Articulo; vigente: boolean }) => {
   const existencia = articulo.esServicio ? 'Sin inventario' : formatearCantidad(articulo.stock)
   const { pagado, oferta } = precioHoy(articulo)
+  const medida = medidaDePrecio(articulo)
   return (
     <div className="columna">
       {!vigente && <CajaAviso>Ya no está en el catálogo.</CajaAviso>}
@@ -184,9 +186,7 @@ const Venta = observer(({ articulo, vigente }: { articulo: Articulo; vigente: bo
       />
       <div className="fichas">
         <FichaCopiable
-          etiqueta={['Precio venta c/IVA', articulo.unidadMedida === 'KG' && 'por kg', oferta]
-            .filter(Boolean)
-            .join(' · ')}
+          etiqueta={['Precio venta c/IVA', medida && `por ${medida}`, oferta].filter(Boolean).join(' · ')}
           valor={formatearDinero(pagado)}
           icono="sell_outlined"
           destacada

@@ -2,6 +2,7 @@ import Card from '@mui/material/Card'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import type { Articulo } from '#business/article/Articulo'
+import { medidaDePrecio } from '#business/article/claveDeMedida'
 import { precioHoy } from '#business/price/precioHoy'
 import { TarjetaFichaRefaccion } from '#features/autoparts/puertas'
 import { agregarArticuloAPedido, seHacenPedidos } from '#features/suppliers/orders/puertas'
@@ -62,6 +63,7 @@ interface PropsVistaPrevia {
 export const PanelVistaPrevia = observer(({ lista }: PropsVistaPrevia) => {
   const articulo = lista.elegido
   const { pagado = 0, oferta } = articulo ? precioHoy(articulo) : {}
+  const medida = articulo && medidaDePrecio(articulo)
   return (
     <Marco component="aside" className="vista-previa" aria-label="Vista previa">
       {articulo ? (
@@ -86,9 +88,7 @@ export const PanelVistaPrevia = observer(({ lista }: PropsVistaPrevia) => {
                 valor={formatearDinero(pagado)}
                 estilo={{ fontSize: 26, fontWeight: 700, letterSpacing: -0.5, lineHeight: 1.1 }}
               />
-              <small>
-                {[articulo.unidadMedida === 'KG' && 'por kg', 'c/IVA', oferta].filter(Boolean).join(' · ')}
-              </small>
+              <small>{[medida && `por ${medida}`, 'c/IVA', oferta].filter(Boolean).join(' · ')}</small>
               <TextoCopiable
                 etiqueta="Stock"
                 valor={articulo.esServicio ? 'Sin inventario' : formatearCantidad(articulo.stock)}

@@ -3,6 +3,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useRef } from 'react'
 import type { Articulo } from '#business/article/Articulo'
+import { medidaDePrecio } from '#business/article/claveDeMedida'
 import { imagenesArticulo } from '#business/article/imagenesArticulo'
 import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { seVeCosto, seVeProveedor, seVeUrlWeb } from '#business/article/visibilidad'
@@ -147,6 +148,7 @@ export const TarjetaArticulo = observer((props: PropsTarjeta) => {
   const carrito = useRef<HTMLButtonElement>(null)
   const conCompatibles = !conVistaPrevia && !marcando && !compacta && estaRelacionado(articulo)
   const { pagado, oferta } = precioHoy(articulo)
+  const medida = medidaDePrecio(articulo)
   const enCarrito = marcando ? 0 : obtenerCarritoLocal().unidadesDe(articulo.idArticulo)
   const clases = [
     angosta && 'angosta',
@@ -189,7 +191,7 @@ export const TarjetaArticulo = observer((props: PropsTarjeta) => {
       <div className="precio">
         <strong>
           {formatearDinero(pagado)}
-          {articulo.unidadMedida === 'KG' && <small>/kg</small>}
+          {medida && <small>/{medida}</small>}
         </strong>
         {compacta ? <ChipStock articulo={articulo} /> : <span>{bajoElPrecio}</span>}
       </div>
