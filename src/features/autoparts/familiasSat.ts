@@ -36,6 +36,9 @@ export const claveSatSugerida = (nombre: string): string | undefined =>
 
 /** By the article's name; nothing where it tells no kind. */
 export function sugerirFamiliaSat(nombre: string): FamiliaRefaccion | undefined {
-  const texto = normalizarTexto(nombre)
-  return FAMILIAS.find(({ palabras }) => palabras.some(palabra => texto.includes(palabra)))?.familia
+  // "Bomba de agua" is a "bomba agua".
+  const texto = ` ${normalizarTexto(nombre).replace(/\b(?:de|del|la|el|para) /g, '')}`
+  // A Toledo has no LED in it.
+  const dice = (palabra: string) => texto.includes(palabra.length > 3 ? palabra : ` ${palabra}`)
+  return FAMILIAS.find(({ palabras }) => palabras.some(dice))?.familia
 }

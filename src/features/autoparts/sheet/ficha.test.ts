@@ -145,7 +145,9 @@ it('makes a family in one go, or nothing of it', async () => {
 it.each([
   ['BATERÍA 12 placas', '26111701'],
   ['Disco de clutch', '25172900'],
-  ['Tapete', undefined],
+  ['Bomba de agua', '25172000'],
+  ['Tira LEDs', '25171700'],
+  ['Tapete Toledo', undefined],
 ])('invoices call %s %s', (nombre, clave) => {
   expect(sugerirFamiliaSat(nombre)?.claveProdServ).toBe(clave)
 })
