@@ -34,6 +34,7 @@ export const temaTicket = (): OpcionesPdf => ({
 })
 
 export interface DatosEmpresaDocumento {
+  /** Empty until the shop has given itself one. */
   readonly nombre: string
   readonly direccion: string
   readonly telefono: string
@@ -46,14 +47,15 @@ export interface DatosEmpresaDocumento {
 
 export function datosEmpresaDocumento(): DatosEmpresaDocumento {
   const p = buscarOpcional('PreferenciasApp')
+  const tieneNombre = Boolean(p) && p?.empresaNombre !== NOMBRE_NEGOCIO
   return {
-    nombre: p?.empresaNombre || 'Empresa',
+    nombre: (tieneNombre && p?.empresaNombre) || '',
     direccion: p?.empresaDireccion ?? '',
     telefono: p?.empresaTelefono ?? '',
     email: p?.empresaEmail ?? '',
     web: p?.empresaWeb ?? '',
     rfc: p?.empresaRfcFiscal || p?.empresaRfcNormal || '',
-    tieneNombre: Boolean(p) && p?.empresaNombre !== NOMBRE_NEGOCIO,
+    tieneNombre,
   }
 }
 

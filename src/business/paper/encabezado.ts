@@ -19,6 +19,20 @@ interface DatosEncabezado {
 
 const ANCHO_FOLIO = 216
 
+const nombreEnGrande = (nombre: string): Pieza => {
+  const { principal, acento } = colores()
+  return {
+    stack: [
+      { text: nombre.toUpperCase(), fontSize: 13, bold: true, color: principal, characterSpacing: 0.2 },
+      { canvas: [{ type: 'rect', x: 0, y: 0, w: 32, h: 2, color: acento }], margin: [0, 2, 0, 3] },
+    ],
+  }
+}
+
+/** What stands on the bands of each page: whose paper it is, and which one. */
+export const textoFranja = ({ nombre }: Pick<DatosEmpresaDocumento, 'nombre'>, papel: string): string =>
+  [nombre.toUpperCase(), papel].filter(Boolean).join('  ·  ')
+
 /** Who hands it out, and which paper it is. */
 export function encabezadoDocumento({ empresa, folio, campos, logo, titulo = '' }: DatosEncabezado): Pieza {
   const { principal, acento } = colores()
@@ -26,14 +40,7 @@ export function encabezadoDocumento({ empresa, folio, campos, logo, titulo = '' 
     .filter(Boolean)
     .join('  ·  ')
   const datos: Pieza[] = [
-    {
-      text: empresa.nombre.toUpperCase(),
-      fontSize: 13,
-      bold: true,
-      color: principal,
-      characterSpacing: 0.2,
-    },
-    { canvas: [{ type: 'rect', x: 0, y: 0, w: 32, h: 2, color: acento }], margin: [0, 2, 0, 3] },
+    ...(empresa.nombre ? [nombreEnGrande(empresa.nombre)] : []),
     ...(empresa.rfc ? [textoPdf(`RFC: ${empresa.rfc}`, { tamano: 8, negrita: true, color: principal })] : []),
     ...[empresa.direccion, contacto, empresa.web].filter(Boolean).map(t => textoPdf(t, { tamano: 7 })),
   ]

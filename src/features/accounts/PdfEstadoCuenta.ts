@@ -9,6 +9,7 @@ import {
   encabezadoDocumento,
   franjaEncabezadoPagina,
   franjaPiePagina,
+  textoFranja,
 } from '#business/paper/encabezado'
 import { documento, HOJA_CARTA, type Pieza } from '#business/paper/motor'
 import { caja, espacio, LINEA, regla, renglon, seccionPdf, tablaPdf, textoPdf } from '#business/paper/piezas'
@@ -109,7 +110,6 @@ export async function pdfEstadoCuenta(
   const nombre = nombreVisible(cliente) || 'PUBLICO GENERAL'
   const numero = `#${cliente.idCliente || '—'}`
   const { telefonoCliente, rfcCliente, direccionCliente, deudaCliente, saldoFavor } = cliente
-  const negocio = empresa.nombre.toUpperCase()
   const lineas = [
     telefonoCliente.trim() && `Tel: ${telefonoCliente}`,
     rfcCliente.trim() && `RFC: ${rfcCliente}`,
@@ -120,8 +120,8 @@ export async function pdfEstadoCuenta(
   return documento(
     HOJA_CARTA,
     {
-      encabezado: franjaEncabezadoPagina(`${negocio}  ·  Estado de cuenta · ${nombre}`),
-      pie: franjaPiePagina(`${negocio}  ·  Estado de cuenta`),
+      encabezado: franjaEncabezadoPagina(textoFranja(empresa, `Estado de cuenta · ${nombre}`)),
+      pie: franjaPiePagina(textoFranja(empresa, 'Estado de cuenta')),
       cuerpo: [
         encabezadoDocumento({
           empresa,
@@ -220,7 +220,7 @@ export async function pdfHistorialPagos(
   return documento(
     HOJA_CARTA,
     {
-      pie: franjaPiePagina(`${empresa.nombre.toUpperCase()}  ·  Historial pagos / Cinta`),
+      pie: franjaPiePagina(textoFranja(empresa, 'Historial pagos / Cinta')),
       cuerpo: [
         encabezadoDocumento({
           empresa,

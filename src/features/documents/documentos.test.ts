@@ -278,6 +278,14 @@ it('names every part to a workshop, and no price', async () => {
   expect(pagina!.texto).not.toContain('$')
 })
 
+it('has no letterhead while the shop has no name of its own', async () => {
+  await tiendaDePrueba()
+  const cotizacion = leerDocumentoVenta({ ...venta, tipoDocumento: 'COTIZACION' })
+  const papeles = [await generarPdfCotizacion(cotizacion), await pdfCartaVenta(cotizacion)]
+  for (const papel of papeles)
+    expect((await leerPdf(papel)).map(({ texto }) => texto).join('\n')).not.toMatch(/mi negocio/i)
+})
+
 it('names on a quote who answers for it', async () => {
   await tiendaDePrueba({ firmaNombre: 'Ing. Ana Ruiz', firmaCedula: 'Céd. 123456' })
   const cotizacion = leerDocumentoVenta({ ...venta, tipoDocumento: 'COTIZACION' })

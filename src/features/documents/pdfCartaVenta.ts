@@ -8,6 +8,7 @@ import {
   encabezadoDocumento,
   franjaEncabezadoPagina,
   franjaPiePagina,
+  textoFranja,
 } from '#business/paper/encabezado'
 import { ANCHO_UTIL, documento, HOJA_CARTA } from '#business/paper/motor'
 import { bloqueTotales, type FilaTotal, filasDesglose, tablaPartidas } from '#business/paper/partidas'
@@ -37,7 +38,7 @@ export async function pdfCartaVenta(venta: DetalleVenta): Promise<Uint8Array> {
   const empresa = datosEmpresaDocumento()
   const { folio } = venta
   const documentoDe = `${esCredito(venta) ? 'Compra a crédito' : 'Venta'} ${folio}`
-  const franja = `${empresa.nombre.toUpperCase()}  ·  ${documentoDe}`
+  const franja = textoFranja(empresa, documentoDe)
   const cuerpo = [
     encabezadoDocumento({
       empresa,

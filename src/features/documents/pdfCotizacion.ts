@@ -13,6 +13,7 @@ import {
   encabezadoDocumento,
   franjaEncabezadoPagina,
   franjaPiePagina,
+  textoFranja,
 } from '#business/paper/encabezado'
 import { bloqueFirmaAutorizada } from '#business/paper/firma'
 import { ANCHO_UTIL, documento, HOJA_CARTA, type Pieza } from '#business/paper/motor'
@@ -102,7 +103,7 @@ export async function generarPdfCotizacion(
   const pie = pieDe(cotizacion)
   const enCondiciones = condiciones(cotizacion, pie)
   const { folio } = cotizacion
-  const franja = `${empresa.nombre.toUpperCase()}  ·  Cotización ${folio}`
+  const franja = textoFranja(empresa, `Cotización ${folio}`)
   const cuerpo: Pieza[] = [
     encabezadoDocumento({
       empresa,

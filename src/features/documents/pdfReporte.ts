@@ -46,7 +46,7 @@ function encabezado({ reporte: { titulo, subtitulo = '' }, empresa, logo }: Dato
               ...(logo ? [{ image: logo, fit: [72, 72] as [number, number], width: 72 }] : []),
               {
                 stack: [
-                  { text: nombre, fontSize: 14, bold: true },
+                  ...(nombre ? [{ text: nombre, fontSize: 14, bold: true }] : []),
                   ...datos.map(text => ({ text, fontSize: 10 })),
                 ],
                 width: '*',

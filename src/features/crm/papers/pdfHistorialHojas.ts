@@ -1,5 +1,10 @@
 import { datosEmpresaDocumento, logoNegocioPdf } from '#business/paper/base'
-import { encabezadoDocumento, franjaEncabezadoPagina, franjaPiePagina } from '#business/paper/encabezado'
+import {
+  encabezadoDocumento,
+  franjaEncabezadoPagina,
+  franjaPiePagina,
+  textoFranja,
+} from '#business/paper/encabezado'
 import { bloquesDesdeHtml } from '#business/paper/html'
 import { documento, HOJA_CARTA, type Pieza } from '#business/paper/motor'
 import { caja, espacio, LINEA, seccionPdf, textoPdf } from '#business/paper/piezas'
@@ -84,7 +89,7 @@ export async function generarHistorialHojas(
   const [logo] = await Promise.all([logoNegocioPdf(), ...hojas.map(traerDocumentos)])
   const empresa = datosEmpresaDocumento()
   const enOrden = hojas.toSorted((a, b) => Number(fechaDeHoja(a) ?? 0) - Number(fechaDeHoja(b) ?? 0))
-  const franja = `${empresa.nombre.toUpperCase()}  ·  Historial de hojas`
+  const franja = textoFranja(empresa, 'Historial de hojas')
   const filtros = [
     sucursal && `Sucursal filtro: ${sucursal}`,
     tipo && `Tipo filtro: ${tipo}`,

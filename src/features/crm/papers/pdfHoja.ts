@@ -4,6 +4,7 @@ import {
   encabezadoDocumento,
   franjaEncabezadoPagina,
   franjaPiePagina,
+  textoFranja,
 } from '#business/paper/encabezado'
 import { type FotoPdf, fotoPdf, fotosDeAdjuntos } from '#business/paper/fotosDeAdjuntos'
 import { documento, HOJA_CARTA, type Pieza } from '#business/paper/motor'
@@ -106,7 +107,7 @@ export async function generarPdfHoja(hoja: Hoja): Promise<Uint8Array> {
   const folio = folioDeUuid(hoja.idUuid)
   const cliente = hoja.cliente ? buscar('ListaClientes').porUuid(hoja.cliente) : undefined
   const suyos = documentosDe(hoja).filter(sigueEnPie).map(nombrarDocumento).join(', ')
-  const franja = `${empresa.nombre.toUpperCase()}  ·  Hoja de trabajo #${folio}`
+  const franja = textoFranja(empresa, `Hoja de trabajo #${folio}`)
   const cuerpo: Pieza[] = [
     encabezadoDocumento({
       empresa,

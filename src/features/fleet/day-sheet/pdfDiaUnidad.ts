@@ -1,6 +1,6 @@
 import { when } from 'mobx'
 import { datosEmpresaDocumento, logoNegocioPdf } from '#business/paper/base'
-import { encabezadoDocumento, franjaPiePagina } from '#business/paper/encabezado'
+import { encabezadoDocumento, franjaPiePagina, textoFranja } from '#business/paper/encabezado'
 import { fotoPdf, fotosDeAdjuntos } from '#business/paper/fotosDeAdjuntos'
 import { documento, HOJA_CARTA, type Pieza } from '#business/paper/motor'
 import { espacio, seccionPdf, textoPdf } from '#business/paper/piezas'
@@ -125,7 +125,7 @@ export async function pdfDiaUnidad(
     )
   return documento(
     HOJA_CARTA,
-    { pie: franjaPiePagina(`${empresa.nombre.toUpperCase()}  ·  Reporte unidad ${unidad.nombre}`), cuerpo },
+    { pie: franjaPiePagina(textoFranja(empresa, `Reporte unidad ${unidad.nombre}`)), cuerpo },
     { titulo: `Reporte unidad ${unidad.nombre}`, autor: empresa.nombre },
   )
 }

@@ -1,6 +1,11 @@
 import { nombreDePersona } from '#business/drawer/PersonaCaja'
 import { datosEmpresaDocumento, logoNegocioPdf } from '#business/paper/base'
-import { encabezadoDocumento, franjaEncabezadoPagina, franjaPiePagina } from '#business/paper/encabezado'
+import {
+  encabezadoDocumento,
+  franjaEncabezadoPagina,
+  franjaPiePagina,
+  textoFranja,
+} from '#business/paper/encabezado'
 import { documento, HOJA_CARTA, type Pieza } from '#business/paper/motor'
 import {
   anchosPorPeso,
@@ -78,7 +83,7 @@ export async function pdfCorte(corte: CorteCaja): Promise<Uint8Array> {
   // Each drawer counts its own cuts: two papers with one number are told apart by it.
   const equipo = corte.caja || buscarOpcional('ServicioRedLocal')?.config.nombreEquipo.trim()
   const sucursal = lugarDe(corte.idSucursal)
-  const franja = `${empresa.nombre.toUpperCase()}  ·  Corte de dinero`
+  const franja = textoFranja(empresa, 'Corte de dinero')
   const cuerpo: Pieza[] = [
     encabezadoDocumento({
       empresa,
