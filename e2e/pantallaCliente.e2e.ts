@@ -16,7 +16,7 @@ test('the customer reads what he buys, the total and his change, and can do noth
   const abierta = page.waitForEvent('popup')
   await page.getByRole('button', { name: 'Pantalla del cliente' }).click()
   const cliente = await abierta
-  await expect(cliente.getByRole('heading')).toHaveText('Mi negocio')
+  await expect(cliente.getByRole('heading')).toHaveText('Bienvenido')
   await page.bringToFront()
   await venderSuelto(page, teclado, 'Escoba', '45.50')
   await expect(cliente.getByText('1 × ESCOBA')).toBeVisible()

@@ -12,7 +12,7 @@ function crear(etiqueta: string, ...dentro: (string | HTMLElement)[]) {
 const cifra = (nombre: string, valor?: string) => (valor ? [crear('p', nombre, crear('strong', valor))] : [])
 
 function mostrar({ titulo, lineas = [], total, cambio }: ContenidoPantallaCliente) {
-  parte('h1').textContent = titulo
+  parte('h1').textContent = titulo || 'Bienvenido'
   parte('ul').replaceChildren(
     ...lineas.map(({ texto, importe = '' }) => crear('li', crear('span', texto), crear('span', importe))),
   )

@@ -2,10 +2,11 @@ import { compareStructural, reaction } from 'mobx'
 import { sePesa } from '#business/article/Articulo'
 import { anticipoDe, nombrarAnticipo } from '#business/document/EncargoVenta'
 import { nombreLineaConDetalle } from '#business/document/textosDocumento'
+import { datosEmpresaDocumento } from '#business/paper/base'
 import { redondear2 } from '#data/database/valores'
 import type { ContenidoPantallaCliente } from '#platform/PantallaCliente'
 import { plataforma } from '#platform/Plataforma'
-import { buscar, buscarOpcional } from '#registry'
+import { buscarOpcional } from '#registry'
 import { cantidadPesada, formatearDinero } from '#ui/text/formato'
 import type { CobroVenta } from './CobroVenta'
 import type { PestanaVenta } from './PestanaVenta'
@@ -27,7 +28,7 @@ const sePesaEse = (idArticulo = 0): boolean => {
 
 /** What the customer reads: what he is buying, what it comes to, and then what he gets back. */
 function contenidoPantallaCliente({ actual, cobro }: Caja): ContenidoPantallaCliente {
-  const titulo = buscar('PreferenciasApp').empresaNombre
+  const { nombre: titulo } = datosEmpresaDocumento()
   const { ultimo } = cobro
   if (ultimo) {
     const { cambio = 0 } = ultimo.pago

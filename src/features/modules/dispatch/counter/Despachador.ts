@@ -1,12 +1,12 @@
 import { compareStructural, makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import { acordarPrecios } from '#business/consent/bajarPrecio'
+import { datosEmpresaDocumento } from '#business/paper/base'
 import { uuidDeNombre } from '#data/database/ids'
 import { nombreUsuario } from '#data/session/nombreUsuario'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import type { Renglon } from '#features/catalogue/lines/Renglon'
 import { lineasAcordadas, renglonesDeVenta } from '#features/catalogue/puertas'
 import { plataforma } from '#platform/Plataforma'
-import { buscarOpcional } from '#registry'
 import { Formulario } from '#ui/forms/Formulario'
 import { cantidadPesada, formatearDinero } from '#ui/text/formato'
 import { folioDeNota, type NotaDespacho, obtenerNotas } from '../ListaNotas'
@@ -62,7 +62,7 @@ export class Despachador {
 
   alCerrar() {
     this.#soltar()
-    this.mostrarACliente({ titulo: buscarOpcional('PreferenciasApp')?.empresaNombre ?? '' })
+    this.mostrarACliente({ titulo: datosEmpresaDocumento().nombre })
   }
 
   private get paraCliente() {
