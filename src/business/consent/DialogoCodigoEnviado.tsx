@@ -10,11 +10,16 @@ import { useCodigo } from './useCodigo'
 
 interface PropsCodigo extends Required<SolicitudPermiso> {
   codigo: CodigoEnviado
+  /** Somebody who may do it has a PIN on this till. */
+  conPin: boolean
   cerrar: (autorizado?: boolean | 'sinCamino') => void
 }
 
-/** The owner gets a code as a message and passes it on to whoever asks. */
-export function DialogoCodigoEnviado({ titulo, lineas, mensaje, codigo, cerrar }: PropsCodigo) {
+/**
+ * The owner gets a code as a message and passes it on to whoever asks. Who stands here herself needs none, and where
+ * the shop has no messages left it is the only way.
+ */
+export function DialogoCodigoEnviado({ titulo, lineas, mensaje, codigo, conPin, cerrar }: PropsCodigo) {
   const { codigo: escrito, rechazar, campo } = useCodigo()
   const [envio, setEnvio] = useState<{ bien: boolean; texto: string }>()
   const enviar = async () => {
@@ -38,6 +43,13 @@ export function DialogoCodigoEnviado({ titulo, lineas, mensaje, codigo, cerrar }
       lineas={lineas}
       cerrar={() => cerrar(false)}
       principal={{ etiqueta: 'Validar', alPresionar: validar, deshabilitada: !envio?.bien }}
+      otras={[
+        conPin && {
+          icono: 'pin_outlined',
+          etiqueta: 'Autorizar con PIN',
+          alPresionar: () => cerrar('sinCamino'),
+        },
+      ]}
     >
       <div>
         {mensaje} El dueño recibe un código en {codigo.destino} y te lo da.

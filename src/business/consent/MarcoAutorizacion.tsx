@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
-import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { MarcoDialogo, type PropsMarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 
-interface PropsMarco {
+interface PropsMarco extends Pick<PropsMarcoDialogo, 'otras'> {
   titulo: string
   /** What is to be allowed: whoever does so reads it first. */
   lineas: readonly string[]
@@ -11,8 +11,8 @@ interface PropsMarco {
 }
 
 /** The window in which somebody who may allows what somebody else is about to do. */
-export const MarcoAutorizacion = ({ titulo, lineas, principal, cerrar, children }: PropsMarco) => (
-  <MarcoDialogo titulo={titulo} icono="verified_user_outlined" cerrar={cerrar} principal={principal}>
+export const MarcoAutorizacion = ({ titulo, lineas, children, ...marco }: PropsMarco) => (
+  <MarcoDialogo titulo={titulo} icono="verified_user_outlined" {...marco}>
     <div style={{ display: 'grid', gap: 12 }}>
       {lineas.map(linea => (
         <div key={linea} style={{ fontWeight: 600 }}>

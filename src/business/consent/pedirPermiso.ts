@@ -77,8 +77,8 @@ const nombreActual = () => nombreUsuario() || 'Dueño'
 /**
  * The only way to somebody's consent; nothing when it isn't given. Who has the right himself is asked nothing. To lower
  * a price, to give credit and to change a cost the owner has chosen for each seller whether he may ask, and how the
- * code comes. For all else it goes to the owner. Where no message can reach him, whoever may do it types his PIN; a code stands on
- * the screen only of a till that nobody opens with one.
+ * code comes. For all else it goes to the owner. Where no message can reach him, or he stands at the till, whoever may
+ * do it types his PIN; a code stands on the screen only of a till that nobody opens with one.
  */
 export async function pedirPermiso<C extends string>(
   clave: C,
@@ -95,12 +95,12 @@ export async function pedirPermiso<C extends string>(
     return undefined
   }
   const pregunta = { titulo, lineas, mensaje }
+  const personas = await quienesAutorizan(clave)
   const codigo = porMensaje ? await CodigoEnviado.preparar() : undefined
-  const respuesta = codigo && (await preguntarCodigoEnviado(pregunta, codigo))
+  const respuesta = codigo && (await preguntarCodigoEnviado(pregunta, codigo, personas.length > 0))
   if (codigo && respuesta !== 'sinCamino')
     return respuesta ? new PermisoDado(clave, 'mensaje', codigo.destino) : undefined
   // Where nobody else can read it out, a code on the screen is no question.
-  const personas = await quienesAutorizan(clave)
   if (personas.length) {
     const autorizo = await preguntarPin(pregunta, personas)
     return autorizo ? new PermisoDado(clave, 'pin', autorizo) : undefined
@@ -110,9 +110,13 @@ export async function pedirPermiso<C extends string>(
     : undefined
 }
 
-const preguntarCodigoEnviado = (solicitud: Required<SolicitudPermiso>, codigo: CodigoEnviado) =>
+const preguntarCodigoEnviado = (
+  solicitud: Required<SolicitudPermiso>,
+  codigo: CodigoEnviado,
+  conPin: boolean,
+) =>
   abrirDialogo<boolean | 'sinCamino'>(
-    cerrar => createElement(DialogoCodigoEnviado, { ...solicitud, codigo, cerrar }),
+    cerrar => createElement(DialogoCodigoEnviado, { ...solicitud, codigo, conPin, cerrar }),
     'codigo-enviado',
   )
 

@@ -1,0 +1,39 @@
+// @vitest-environment happy-dom
+import { cleanup, render, screen } from '@testing-library/react'
+import { afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { RaizInterfaz } from '#ui/RaizInterfaz'
+import { precargarVistas } from '#ui/vistaPerezosa'
+import type { CodigoEnviado } from './CodigoEnviado'
+import { DialogoCodigoEnviado } from './DialogoCodigoEnviado'
+
+beforeAll(precargarVistas)
+afterEach(cleanup)
+
+const boton = (name: string) => screen.queryByRole('button', { name, hidden: true })
+
+test.each([true, false])(
+  'without messages to send, who stands at the till agrees with a PIN, where one of hers is known: %s',
+  async conPin => {
+    const codigo = {
+      destino: '•••5678',
+      enviar: async () => ({ bien: false, texto: 'No hay saldo de mensajes de WhatsApp.' }),
+    } as unknown as CodigoEnviado
+    const cerrar = vi.fn()
+    render(
+      <RaizInterfaz>
+        <DialogoCodigoEnviado
+          titulo="Realizar corte"
+          lineas={['Caja 1']}
+          mensaje=""
+          codigo={codigo}
+          conPin={conPin}
+          cerrar={cerrar}
+        />
+      </RaizInterfaz>,
+    )
+    boton('Enviar código')!.click()
+    await screen.findByText('No hay saldo de mensajes de WhatsApp.')
+    boton('Autorizar con PIN')?.click()
+    await vi.waitFor(() => expect(cerrar.mock.calls).toEqual(conPin ? [['sinCamino']] : []))
+  },
+)
