@@ -74,12 +74,14 @@ function valorEnLotes({ precioCompra }: Articulo, stock: number, lotes: readonly
 export function filaArticulo(articulo: Articulo, stock = articulo.stock, lotesDe = SIN_LOTES) {
   const { precioCompra } = articulo
   const precio = precioConIva(articulo.precioVenta)
-  const lotes = stock > 0 ? lotesDe(articulo, stock) : []
+  // Pieces that were sold before anybody noted that they had come are worth nothing, not less than that.
+  const hay = Math.max(0, stock)
+  const lotes = hay ? lotesDe(articulo, stock) : []
   const valor = lotes.length
     ? valorEnLotes(articulo, stock, lotes)
     : {
         propias: stock,
-        valorCosto: redondear2(stock * precioCompra),
+        valorCosto: redondear2(hay * precioCompra),
         costo: precioCompra,
         consignadas: 0,
         valorConsignado: 0,
@@ -93,7 +95,7 @@ export function filaArticulo(articulo: Articulo, stock = articulo.stock, lotesDe
     stock,
     minimo: articulo.stockMinimo,
     precio,
-    valorVenta: redondear2(valor.propias * precio),
+    valorVenta: redondear2(Math.max(0, valor.propias) * precio),
     propias: valor.propias,
     valorCosto: valor.valorCosto,
     costo: valor.costo,

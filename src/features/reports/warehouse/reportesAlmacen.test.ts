@@ -81,6 +81,11 @@ it('tells what there is, what is missing, what was sold and what lies still, eac
     'Valor a costo': '$680.00',
     'Valor a precio de venta': '$1,508.00',
   })
+  // The candles that are missing aren't taken off what the rest is worth.
+  expect((await pedir('inventario')).secciones[0]!.totales).toMatchObject({
+    valorCosto: 680,
+    valorVenta: 1508,
+  })
   expect((await pedir('valorizado', { departamento: 'Cocina' })).resumen.Unidades).toBe('10')
   expect((await pedir('bajo_stock')).filas).toMatchObject([{ nombre: 'Jabón', faltan: 4, reposicion: 240 }])
   expect((await pedir('sin_existencia')).filas).toMatchObject([{ nombre: 'Vela', _resaltar: true }])
