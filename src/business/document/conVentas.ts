@@ -40,6 +40,8 @@ export interface RegresoVenta {
   readonly fecha?: Date
   readonly entro: Cosas
   readonly salio: Cosas
+  /** What the customer paid for it; below 0, what he got back. */
+  readonly diferencia: number
 }
 
 /** Something that hangs on sales. Its area hands it in, see `app/conVentas.ts`: the till needn't know of it. */

@@ -29,10 +29,11 @@ import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
 import { formatearDinero, leerDinero } from '#ui/text/formato'
+import { diferenciaDe } from './diferenciaDe'
 import { type Cambio, type LineaCambio, obtenerCambios } from './ListaCambios'
 import { loQueTiene, type Pieza } from './loQueTiene'
 import { formaDeReembolso, type PorForma, pagadoPor, repartirReembolso } from './reembolso'
-import { diferenciaDe, fallaDelTicket, registrarCambio } from './registrarCambio'
+import { fallaDelTicket, registrarCambio } from './registrarCambio'
 
 /** One side of it, as it is typed. */
 export interface LadoCambio {

@@ -23,11 +23,11 @@ import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { Icono } from '#ui/text/Icono'
+import { diferenciaDe } from './diferenciaDe'
 import { EditorCambio } from './EditorCambio'
 import { LadoDelCambio, ladoEnfocado } from './LadoDelCambio'
 import { type Cambio, nombreForma } from './ListaCambios'
 import { textoDevuelto } from './reembolso'
-import { diferenciaDe } from './registrarCambio'
 
 type Props = { editor: EditorCambio }
 

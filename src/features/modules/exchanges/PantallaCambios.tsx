@@ -14,6 +14,7 @@ import { PanelLista } from '#ui/lists/PanelLista'
 import { Pestanas } from '#ui/pages/Pestanas'
 import { conCantidad, fechaDiaMes, formatearDinero } from '#ui/text/formato'
 import { anularCambio } from './anularCambio'
+import { diferenciaDe } from './diferenciaDe'
 import {
   type Cambio,
   type Incompatibilidad,
@@ -21,7 +22,6 @@ import {
   obtenerCambios,
   obtenerIncompatibilidades,
 } from './ListaCambios'
-import { diferenciaDe } from './registrarCambio'
 import { comoQuedo, verCambio } from './verCambio'
 
 const deFecha = {

@@ -15,8 +15,8 @@ import { type Parte, unirPartes } from '#data/records/Registros'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { quitarSaldoFavor } from '#features/accounts/saldoFavor'
 import { buscar } from '#registry'
+import { diferenciaDe } from './diferenciaDe'
 import { type Cambio, documentosDe, obtenerCambios } from './ListaCambios'
-import { diferenciaDe } from './registrarCambio'
 
 /** How the difference was paid or given back: that is how it goes the other way. */
 async function dineroDe({ idUuid }: Cambio) {

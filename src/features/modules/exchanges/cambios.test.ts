@@ -83,7 +83,10 @@ test('who gets one of $500 for what he paid $450 pays $50 more, and can bring th
   const [primero, segundo] = obtenerCambios().todos
   // Also right after a start, when nobody has asked for any exchange yet.
   quitar('ListaCambios')
-  expect((await regresosDeVenta(venta)).map(({ folio }) => folio)).toEqual([primero!.folio, segundo!.folio])
+  expect(await regresosDeVenta(venta)).toMatchObject([
+    { folio: primero!.folio, diferencia: 50 },
+    { folio: segundo!.folio, diferencia: -500 },
+  ])
   // An invoice would name what he no longer has.
   expect(await devueltoDeVenta(venta)).toEqual([`Ya hubo un cambio o devolución (${segundo!.folio}).`])
 

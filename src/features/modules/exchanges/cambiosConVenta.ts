@@ -2,6 +2,7 @@ import type { ConVenta } from '#business/document/conVentas'
 import type { DetalleVenta, ResumenVenta } from '#business/document/DocumentoVenta'
 import { idsConUnidas } from '#business/document/notasUnidas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { diferenciaDe } from './diferenciaDe'
 import { obtenerCambios } from './ListaCambios'
 import { loDevuelto } from './loDevuelto'
 
@@ -34,7 +35,10 @@ export const cambiosConVenta: ConVenta = {
   },
   async regresos(venta) {
     await obtenerCambios().carga
-    return cambiosDe(venta)
+    return cambiosDe(venta).map(cambio => ({
+      ...cambio,
+      diferencia: diferenciaDe(cambio.entro[0], cambio.salio[0]),
+    }))
   },
   devuelto: loDevuelto,
   filtros: [

@@ -7,7 +7,7 @@ import { obtenerSeries } from '#business/goods/ListaSeries'
 import { moverMercancia } from '#business/goods/moverMercancia'
 import { tomarDeLotes } from '#business/goods/tomarDeLotes'
 import { folioDeUuid } from '#data/database/ids'
-import { redondear2, redondear6 } from '#data/database/valores'
+import { redondear6 } from '#data/database/valores'
 import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { type Parte, unirPartes } from '#data/records/Registros'
@@ -16,6 +16,7 @@ import { abonarSaldoFavor } from '#features/accounts/saldoFavor'
 import { cambioMientras } from '#features/sales/changes/puertas'
 import { buscar } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
+import { diferenciaDe } from './diferenciaDe'
 import {
   type Cambio,
   documentosDe,
@@ -47,15 +48,6 @@ export interface NuevoCambio {
   readonly autorizo: string
   readonly series?: { readonly entran: readonly string[]; readonly salen: readonly string[] }
 }
-
-const importe = (linea?: Pick<LineaCambio, 'precio' | 'cantidad'>) =>
-  linea ? redondear2(linea.precio * linea.cantidad) : 0
-
-/** Above 0 the customer owes it, below 0 the shop does. */
-export const diferenciaDe = (
-  entra?: Pick<LineaCambio, 'precio' | 'cantidad'>,
-  sale?: Pick<LineaCambio, 'precio' | 'cantidad'>,
-): number => redondear2(importe(sale) - importe(entra))
 
 /** Nobody gets more for it than he has paid, whatever was brought back at another till meanwhile. */
 export function fallaDelTicket({

@@ -4,9 +4,9 @@ import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { conCantidad, formatearDinero, formatearFechaHora } from '#ui/text/formato'
+import { diferenciaDe } from './diferenciaDe'
 import { type Cambio, type LineaCambio, nombreForma } from './ListaCambios'
 import { textoDevuelto } from './reembolso'
-import { diferenciaDe } from './registrarCambio'
 
 /** Who got the difference, and in what form. */
 export function comoQuedo(cambio: Cambio): string {

@@ -193,13 +193,14 @@ function Devueltos({ regresos }: Pick<PropsDetalle, 'regresos'>) {
       <h3>Cambios y devoluciones</h3>
       <table>
         <tbody>
-          {regresos.map(({ idUuid, folio, fecha, entro, salio }) => (
+          {regresos.map(({ idUuid, folio, fecha, entro, salio, diferencia }) => (
             <tr key={idUuid}>
               <td>
                 Devolvió {nombrar(entro)}
                 {salio.length > 0 && ` y se llevó ${nombrar(salio)}`}
                 <small>{[folio, cuando(fecha)].join(' · ')}</small>
               </td>
+              <td>{formatearDinero(diferencia)}</td>
             </tr>
           ))}
         </tbody>

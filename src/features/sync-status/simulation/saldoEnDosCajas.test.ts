@@ -31,6 +31,7 @@ const traer = async () => ({
   ...(await import('#features/modules/exchanges/anularCambio')),
   ...(await import('#features/modules/exchanges/ListaCambios')),
   ...(await import('#features/modules/exchanges/loQueTiene')),
+  ...(await import('#features/modules/exchanges/diferenciaDe')),
   ...(await import('#features/modules/exchanges/registrarCambio')),
   ...(await import('#features/reports/income/estadoResultados')),
   ...(await import('#business/document/cobros')),
