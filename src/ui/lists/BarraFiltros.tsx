@@ -97,8 +97,14 @@ export const BarraFiltros = observer(function Barra<T extends object, O extends 
   const seGuardan = !angosta && Boolean(masControles)
   const { filtros, conteos, conOcultos, otros } = lista
   if (!tieneFiltros(lista, angosta) && !controles) return null
+  const puestos = otros.map(
+    ({ etiqueta, quitar, seVe }) =>
+      !seVe && <FichaFiltro key={etiqueta} etiqueta={etiqueta} activo seQuita alCambiar={quitar} />,
+  )
   return (
     <Tira role="toolbar" aria-label="Filtros">
+      {/* Past the edge of a phone nobody would see that the list is one customer's. */}
+      {angosta && puestos}
       {filtros.map(filtro => (
         <FichaFiltro
           key={filtro.clave}
@@ -109,10 +115,7 @@ export const BarraFiltros = observer(function Barra<T extends object, O extends 
           alCambiar={() => lista.alternar(filtro)}
         />
       ))}
-      {otros.map(
-        ({ etiqueta, quitar, seVe }) =>
-          !seVe && <FichaFiltro key={etiqueta} etiqueta={etiqueta} activo seQuita alCambiar={quitar} />,
-      )}
+      {!angosta && puestos}
       {controles}
       {conOcultos && (
         <FichaFiltro
