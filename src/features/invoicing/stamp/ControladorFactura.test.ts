@@ -30,6 +30,7 @@ const abrir = (venta: object = {}, datos: Partial<DatosFactura> = {}) =>
   })
 
 const fiada = { formaPago: 'CREDITO', formaPagoSat: '', saldoPendiente: 116 }
+const cotizada = { tipoDocumento: 'COTIZACION', estadoDocumento: 'ABIERTA', formaPagoSat: '' }
 const sinIva = { ivaPorcentaje: 0, total: 100 }
 const generico = leerCliente({ ...datosFiscales, rfcCliente: 'xaxx010101000 ' })
 
@@ -42,6 +43,8 @@ it.each<[string, ControladorFactura, [metodo: string, forma: string, uso: string
   ],
   ['is still owed', abrir(fiada), ['PPD', '99', 'G03']],
   ['was on credit and is paid', abrir({ ...fiada, saldoPendiente: 0 }), ['PUE', '03', 'G03']],
+  ['is only quoted', abrir(cotizada), ['PUE', '03', 'G03']],
+  ['is quoted on credit', abrir({ ...cotizada, formaPago: 'CREDITO' }), ['PPD', '99', 'G03']],
   ['names nobody', abrir({}, { cliente: undefined }), ['PUE', '28', 'S01']],
   [
     'goes to a customer with the generic RFC, whatever a caller wants',

@@ -1,7 +1,13 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import type { Cliente } from '#business/customer/Cliente'
 import { cobradoEn, type FormaCobro } from '#business/document/cobros'
-import { type DetalleVenta, esCredito, seFio, sePagaDespues } from '#business/document/DocumentoVenta'
+import {
+  type DetalleVenta,
+  esCredito,
+  esVenta,
+  seFio,
+  sePagaDespues,
+} from '#business/document/DocumentoVenta'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { importesDeVenta } from '#business/invoice/importesDeVenta'
 import type { ModoIva } from '#business/invoice/ModoIva'
@@ -70,7 +76,7 @@ export class ControladorFactura {
     this.formaElegida =
       [preajuste.formaPagoSat, venta.formaPagoSat]
         .find(forma => forma && esFormaPagoCatalogo(forma))
-        ?.trim() ?? (seFio(venta) ? '03' : formaCobrada(venta))
+        ?.trim() ?? (seFio(venta) || !esVenta(venta) ? '03' : formaCobrada(venta))
     this.usoCfdi = this.esPublico
       ? 'S01'
       : (preajuste.usoCfdi || (datos.cliente?.usoCfdiCliente ?? '')).trim().toUpperCase()
@@ -83,7 +89,9 @@ export class ControladorFactura {
   }
 
   private get sePagaDespues(): boolean {
-    return sePagaDespues(this.venta) || (this.datos.enCinta ?? 0) > 0.009
+    const { venta, datos } = this
+    // Nobody owes a quote yet: its preview tells what the sale will be.
+    return sePagaDespues(venta) || (!esVenta(venta) && esCredito(venta)) || (datos.enCinta ?? 0) > 0.009
   }
 
   get esPublico(): boolean {
