@@ -241,6 +241,11 @@ export class ServicioClientes {
     this.recientes = [idUuid, ...this.recientes.filter(otro => otro !== idUuid)].slice(0, RECIENTES)
   }
 
+  /** Who was chosen last, as far as a document can still name him. */
+  get ultimos(): readonly Cliente[] {
+    return this.recordados.filter(c => !estaOculto(c))
+  }
+
   /** Whom a document can name, those chosen last first. */
   get paraElegir(): readonly Cliente[] {
     return this.ordenados.filter(c => !estaOculto(c))
@@ -251,11 +256,14 @@ export class ServicioClientes {
     return this.ordenados.filter(c => !estaOculto(c) || tieneSaldo(c))
   }
 
-  private get ordenados(): readonly Cliente[] {
+  private get recordados(): readonly Cliente[] {
     const lista = buscar('ListaClientes')
-    const primeros = this.recientes.flatMap(uuid => lista.porUuid(uuid) ?? [])
-    const conocidos = new Set(primeros)
-    return [...primeros, ...lista.todos.filter(cliente => !conocidos.has(cliente))]
+    return this.recientes.flatMap(uuid => lista.porUuid(uuid) ?? [])
+  }
+
+  private get ordenados(): readonly Cliente[] {
+    const conocidos = new Set(this.recordados)
+    return [...conocidos, ...buscar('ListaClientes').todos.filter(cliente => !conocidos.has(cliente))]
   }
 }
 

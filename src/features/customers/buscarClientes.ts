@@ -34,6 +34,8 @@ export function filtrarClientes(clientes: readonly Cliente[], consulta: string):
   )
 }
 
-/** The first customers that fit what is typed into a document. */
-export const buscarClientes = (consulta: string): readonly Cliente[] =>
-  consulta.trim() ? filtrarClientes(obtenerServicioClientes().paraElegir, consulta).slice(0, 6) : []
+/** The first customers that fit what is typed into a document; before that those who were chosen last. */
+export function buscarClientes(consulta: string): readonly Cliente[] {
+  const { ultimos, paraElegir } = obtenerServicioClientes()
+  return (consulta.trim() ? filtrarClientes(paraElegir, consulta) : ultimos).slice(0, 6)
+}

@@ -98,6 +98,9 @@ const Hallados = ({ hallados, senalado, alElegir }: PropsHallados) => (
   </div>
 )
 
+/** Until something is typed, Enter means nobody of those who are only offered. */
+const NADIE = -1
+
 /** Whom the typed name may mean: the arrows lead through them, and Esc back to whoever stood there before. */
 function useQuienCompra({ caja, alElegir }: Pick<PropsCliente, 'caja' | 'alElegir'>) {
   const { comprador } = caja.actual
@@ -105,8 +108,8 @@ function useQuienCompra({ caja, alElegir }: Pick<PropsCliente, 'caja' | 'alElegi
   const [senalado, setSenalado] = useState(0)
   /** The name that stood there when somebody came into the field. */
   const [previo, setPrevio] = useState<{ de: typeof comprador; nombre: string }>()
-  const hallados = buscando ? buscarClientes(comprador.nombre) : []
   const publico = esNombrePublicoGeneral(comprador.nombre)
+  const hallados = buscando ? buscarClientes(publico ? '' : comprador.nombre) : []
 
   const elegir = (cliente: Cliente | undefined) => {
     setBuscando(false)
@@ -119,7 +122,8 @@ function useQuienCompra({ caja, alElegir }: Pick<PropsCliente, 'caja' | 'alElegi
   const teclear = (evento: KeyboardEvent<HTMLElement>) => {
     const paso = { ArrowDown: 1, ArrowUp: -1 }[evento.key]
     if (hallados.length === 0 || !paso) return
-    setSenalado((senalado + paso + hallados.length) % hallados.length)
+    const desde = senalado === NADIE && paso < 0 ? 0 : senalado
+    setSenalado((desde + paso + hallados.length) % hallados.length)
     evento.preventDefault()
     evento.stopPropagation()
   }
@@ -138,10 +142,11 @@ function useQuienCompra({ caja, alElegir }: Pick<PropsCliente, 'caja' | 'alElegi
     alCambiar: (nombre: string) => {
       comprador.escribirNombre(nombre)
       setBuscando(true)
-      setSenalado(0)
+      setSenalado(nombre.trim() ? 0 : NADIE)
     },
     alEntrar: () => {
       setPrevio({ de: comprador, nombre: comprador.nombre })
+      setSenalado(NADIE)
       if (publico) setBuscando(true)
     },
     alSalir: () => {
