@@ -1,6 +1,14 @@
 import { compareStructural, computed } from 'mobx'
 import { observer } from 'mobx-react-lite'
-import { type DragEvent, type PointerEvent, type RefObject, useEffect, useRef } from 'react'
+import {
+  type DragEvent,
+  type MouseEvent,
+  type PointerEvent,
+  type RefObject,
+  useEffect,
+  useRef,
+  useState,
+} from 'react'
 import { imagenesArticulo } from '#business/article/imagenesArticulo'
 import { detalleVariante } from '#business/article/VarianteProducto'
 import { seVenNotas } from '#business/article/visibilidad'
@@ -17,6 +25,7 @@ import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { MiniaturaArticulo } from '#ui/images/MiniaturaArticulo'
 import { cantidadPesada, formatearDinero } from '#ui/text/formato'
+import { vistaPerezosa } from '#ui/vistaPerezosa'
 import { perdidaDeLinea } from '../guardias'
 import { fotosDeLinea } from '../lines/fotosDeLinea'
 import type { LineasVenta } from '../lines/LineasVenta'
@@ -24,6 +33,8 @@ import type { LineaAbierta } from '../lines/lineas'
 import { DepositoPendiente } from '../parts/FilaPieza'
 import type { PiezasVenta } from '../parts/PiezasVenta'
 import { editarCantidad, editarPrecio, editarTexto, elegirImagen } from '../preguntas'
+
+const MenuFlotante = vistaPerezosa(async () => (await import('#ui/dialogs/MenuFlotante')).MenuFlotante)
 
 function abrirDetalle(linea: LineaAbierta) {
   const articulo = articuloVendido(linea)
@@ -116,7 +127,9 @@ function useDeslizar(marco: RefObject<HTMLElement | null>, { lineas, linea }: Pr
   return {
     onPointerDown(evento: PointerEvent) {
       lineas.elegir(linea.clave)
-      if (evento.pointerType === 'touch') toque.current = evento.clientX
+      // A finger that closes its menu is no swipe.
+      const enLaFila = evento.currentTarget.contains(evento.target as Node)
+      if (evento.pointerType === 'touch' && enLaFila) toque.current = evento.clientX
     },
     onPointerMove(evento: PointerEvent) {
       if (toque.current !== undefined) deslizar(evento.clientX)
@@ -230,6 +243,15 @@ export const FilaLinea = observer((props: PropsFila) => {
     if (elegida) marco.current?.scrollIntoView({ block: 'nearest' })
   }, [elegida])
   const deDedo = useDeslizar(marco, props)
+  /** Where the right button, or a long press, has asked for its menu. */
+  const [menuEn, setMenuEn] = useState<{ left: number; top: number }>()
+  const pedirMenu = (evento: MouseEvent) => {
+    // What is pressed in its own menu arrives here, too.
+    if (!evento.currentTarget.contains(evento.target as Node)) return
+    evento.preventDefault()
+    lineas.elegir(linea.clave)
+    setMenuEn({ left: evento.clientX, top: evento.clientY })
+  }
 
   const soltar = (evento: DragEvent) => {
     evento.preventDefault()
@@ -242,11 +264,13 @@ export const FilaLinea = observer((props: PropsFila) => {
     url && 'con-foto',
     arrastre.hacia === lugar && arrastre.desde !== undefined && 'destino',
   ]
+  const opciones = menuDeLinea(props)
   return (
     <li
       ref={marco}
       className={clases.filter(Boolean).join(' ')}
       {...deDedo}
+      onContextMenu={pedirMenu}
       onDragOver={evento => {
         if (arrastre.desde === undefined) return
         evento.preventDefault()
@@ -287,8 +311,9 @@ export const FilaLinea = observer((props: PropsFila) => {
           tamano={20}
           alPresionar={() => lineas.eliminar(linea)}
         />
-        <MenuMasOpciones etiqueta={`Más opciones de ${nombre}`} opciones={menuDeLinea(props)} />
+        <MenuMasOpciones etiqueta={`Más opciones de ${nombre}`} opciones={opciones} />
       </div>
+      {menuEn && <MenuFlotante lugar={menuEn} opciones={opciones} cerrar={() => setMenuEn(undefined)} />}
     </li>
   )
 })

@@ -1,0 +1,26 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, expect, it } from 'vitest'
+import { RaizInterfaz } from '#ui/RaizInterfaz'
+import { abrirCaja } from '../pruebas'
+import { ListaLineas } from './ListaLineas'
+
+afterEach(cleanup)
+
+it('the right button on a line opens its menu, and a swipe that closes that deletes nothing', async () => {
+  const { caja, articulo } = await abrirCaja({ articulos: [{ nombre: 'Clavo' }] })
+  await caja.agregarArticulo(articulo('Clavo'))
+  render(<ListaLineas lineas={caja.lineas} piezas={caja.piezas} />, { wrapper: RaizInterfaz })
+  const fila = screen.getByText('CLAVO').closest('li')!
+  const deslizar = (donde: Element) => {
+    const dedo = { pointerType: 'touch', clientX: 300 }
+    fireEvent.pointerDown(donde, dedo)
+    fireEvent.pointerUp(donde, { ...dedo, clientX: 20 })
+  }
+  fireEvent.contextMenu(screen.getByText('CLAVO'))
+  deslizar(await screen.findByRole('menu'))
+  fireEvent.click(screen.getByText('Marcar dinero personal'))
+  expect(caja.actual.lineas).toMatchObject([{ esDineroPersonal: true }])
+  deslizar(fila)
+  expect(caja.actual.lineas).toEqual([])
+})
