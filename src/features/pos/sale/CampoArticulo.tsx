@@ -17,6 +17,7 @@ import { existenciaDe } from '#business/goods/apartadas'
 import { avisoCatalogo } from '#data/sync/avisoCatalogo'
 import { PistasVehiculo } from '#features/autoparts/puertas'
 import { useRafagaTeclas } from '#features/catalogue/search/puertas'
+import { seFactura } from '#features/invoicing/puertas'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { marca } from '#nav/keyboard/marcas'
 import { buscar } from '#registry'
@@ -84,6 +85,8 @@ const Marco = styled('div')(({ theme: { palette, zIndex } }) => ({
     ...enRenglones(2),
   },
   '& .datos': { fontSize: 13, color: 'color-mix(in srgb, currentColor 80%, transparent)' },
+  // A phone needs the room for what tells two products apart.
+  '@media (max-width: 767.95px)': { '& .sat': { display: 'none' } },
   '& .agotado': { color: palette.error.main, fontWeight: 600 },
   '& .precio': { fontSize: 16, fontWeight: 700, fontVariantNumeric: 'tabular-nums' },
   // On a phone the results take the whole width.
@@ -97,6 +100,10 @@ type PropsResultado = ResultadoBusquedaVenta &
 
 /** Pressed by a mouse or a finger, they leave the cursor in the field for the next article. */
 const sinFoco = { tabIndex: -1, onMouseDown: (evento: MouseEvent) => evento.preventDefault() }
+
+/** Under which the tax authority knows it: whoever wants an invoice may ask. */
+const clavesSat = ({ claveProdServ, claveUnidad }: Pick<Articulo, 'claveProdServ' | 'claveUnidad'>) =>
+  claveProdServ.trim() && ` · SAT ${[claveProdServ, claveUnidad].filter(clave => clave.trim()).join(' ')}`
 
 /** It stays as it is drawn while the next letter finds the same. */
 const Resultado = observer((propiedades: PropsResultado) => {
@@ -127,6 +134,7 @@ const Resultado = observer((propiedades: PropsResultado) => {
             {sku.trim() && `SKU ${sku} · `}
             {articulo ? <Existencia articulo={articulo} /> : 'Kit'}
             {articulo && <DatosPieza articulo={articulo} piezas={piezas} />}
+            {seFactura() && <span className="sat">{clavesSat(articulo ?? kit!)}</span>}
           </span>
         </span>
         <span className="precio">{formatearDinero(precioDe(resultado))}</span>
