@@ -10,7 +10,7 @@ import { navegador } from '#nav/routes/navegador'
 import { buscar, registrar } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
 import { fallaAlRetomar, ponerDocumento } from './abrirDocumento'
-import { continuarEnEspera, dejarEnEspera, opcionPorContinuar } from './enEspera'
+import { continuarEnEspera, dejarEnEspera } from './enEspera'
 import { abrirCaja, responder, ultimoAviso } from './pruebas'
 
 const EFECTIVO = { formaPagoSat: '01', terminacionTarjeta: '', folioPago: '', tipoCobro: 'EFECTIVO' }
@@ -56,9 +56,6 @@ test('a sale put on hold leaves the till free, and goes on as it was', async () 
   await dejarEnEspera(caja)
   expect([caja.pestanas.length, caja.actual.tieneContenido]).toEqual([1, false])
   expect(ventas.todos[0]!.descripcion).toBe('EN_ESPERA REGRESA A LAS 5')
-  expect((await opcionPorContinuar(ventas.todos[0]!)).detalle).toMatch(
-    /^En espera · .+ · \$23\.20 · REGRESA A LAS 5 · \d+ [a-z]{3}, \d+:\d+ [ap]\. m\. · CLAVO$/,
-  )
   const fin = continuarEnEspera(caja)
   navegador.cerrarEntrada(await vi.waitUntil(() => navegador.tope, { interval: 1 }), ventas.todos[0])
   await fin

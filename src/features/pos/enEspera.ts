@@ -1,15 +1,12 @@
 import { runInAction } from 'mobx'
-import { esNombrePublicoGeneral } from '#business/customer/publicoGeneral'
 import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { sigueAbierta } from '#business/document/DocumentoVenta'
-import { esEnEspera, sinMarcaEspera } from '#business/document/marcaEspera'
-import { nombreLineaConDetalle } from '#business/document/textosDocumento'
+import { esEnEspera } from '#business/document/marcaEspera'
 import { conCuenta, esperaInternet } from '#data/sync/operaciones'
 import { cambiarEstadoCotizacion } from '#features/sales/changes/puertas'
 import { buscar, buscarOpcional } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
-import { elegirOpcion } from '#ui/dialogs/dialogos'
-import { fechaDiaMes, formatearDinero, formatearHora } from '#ui/text/formato'
+import { formatearDinero } from '#ui/text/formato'
 import type { ControladorVenta } from './ControladorVenta'
 import type { PestanaVenta } from './PestanaVenta'
 
@@ -56,12 +53,6 @@ export async function descartarEnEspera(pestana: PestanaVenta): Promise<() => Pr
   }
 }
 
-/** Those on hold first, then the other open quotes; the newest of each before. */
-const porContinuar = (documentos: readonly ResumenVenta[]): ResumenVenta[] =>
-  documentos
-    .filter(sigueAbierta)
-    .sort((a, b) => Number(esEnEspera(b.descripcion)) - Number(esEnEspera(a.descripcion)))
-
 async function continuar(caja: ControladorVenta, { idUuid }: Pick<ResumenVenta, 'idUuid'>): Promise<void> {
   const { ponerDocumento } = await import('./abrirDocumento')
   const documento = await buscar('ServicioVentas').cargarVentaLocal(idUuid)
@@ -69,41 +60,19 @@ async function continuar(caja: ControladorVenta, { idUuid }: Pick<ResumenVenta, 
   await ponerDocumento(caja, documento, 'continuar')
 }
 
-/** Most of those who come back are "Público general": when they left and what they chose tells them apart. */
-async function senasDe({ idUuid, fechaDocumento }: ResumenVenta): Promise<string[]> {
-  const [primera, ...otras] = (await buscar('ServicioVentas').cargarVentaLocal(idUuid))?.items ?? []
-  const articulos =
-    primera && `${nombreLineaConDetalle(primera)}${otras.length > 0 ? ` y ${otras.length} más` : ''}`
-  return [`${fechaDiaMes(fechaDocumento)}, ${formatearHora(fechaDocumento)}`, articulos ?? '']
-}
-
-/** How a document looks among those that can go on. */
-export async function opcionPorContinuar(nota: ResumenVenta) {
-  const enEspera = esEnEspera(nota.descripcion)
-  const partes = [
-    enEspera && 'En espera',
-    nota.folio,
-    formatearDinero(nota.total),
-    sinMarcaEspera(nota.descripcion),
-    ...(enEspera || esNombrePublicoGeneral(nota.nombreCliente) ? await senasDe(nota) : []),
-  ]
-  return {
-    valor: nota,
-    etiqueta: nota.nombreCliente || 'Cliente',
-    icono: enEspera ? 'pause' : 'description_outlined',
-    detalle: partes.filter(Boolean).join(' · '),
-  }
-}
-
-/** Picks up a sale on hold, or an open quote. */
+/** Picks up a sale on hold, or an open quote: those on hold come first, and quotes that nobody has taken pile up for years. */
 export async function continuarEnEspera(caja: ControladorVenta): Promise<void> {
   if (caja.cobro.ocupado) return
-  await buscar('ListaVentas').traerCotizaciones()
-  const notas = porContinuar(buscar('ListaVentas').recientes)
-  if (notas.length === 0) return mostrarAviso('En espera', 'No hay ventas en espera ni cotizaciones abiertas')
-  const elegida = await elegirOpcion(
-    'Continuar en espera / cotización abierta',
-    await Promise.all(notas.map(opcionPorContinuar)),
-  )
+  const ventas = buscar('ListaVentas')
+  await ventas.traerCotizaciones()
+  if (!ventas.todos.some(sigueAbierta))
+    return mostrarAviso('En espera', 'No hay ventas en espera ni cotizaciones abiertas')
+  const { elegirDocumentoVenta } = await import('#features/sales/elegirDocumentoVenta')
+  const elegida = await elegirDocumentoVenta({
+    titulo: 'Continuar en espera / cotización abierta',
+    probable: ({ descripcion }) => esEnEspera(descripcion),
+    sirve: sigueAbierta,
+    conArticulos: true,
+  })
   if (elegida) await continuar(caja, elegida)
 }

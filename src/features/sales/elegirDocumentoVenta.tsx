@@ -1,6 +1,8 @@
 import { compareShallow, reaction } from 'mobx'
+import { useEffect, useState } from 'react'
 import { esVenta, nombreComprador, type ResumenVenta } from '#business/document/DocumentoVenta'
-import { sinMarcaEspera } from '#business/document/marcaEspera'
+import { esEnEspera, sinMarcaEspera } from '#business/document/marcaEspera'
+import { nombreLineaConDetalle } from '#business/document/textosDocumento'
 import { buscar } from '#registry'
 import { intentar } from '#ui/dialogs/intentar'
 import { elegirRegistro } from '#ui/lists/elegirRegistro'
@@ -42,6 +44,43 @@ export interface OpcionesDocumento {
   probable?: Cuales
   /** Only these are offered. */
   sirve?: Cuales
+  /** What is in them is told, too: most of those who come back are nobody in particular. */
+  conArticulos?: boolean
+}
+
+/** "CLAVO y 2 más", once it was read: only what is in sight is. */
+function useArticulos({ idUuid }: ResumenVenta, conArticulos: boolean): string {
+  const [articulos, setArticulos] = useState('')
+  useEffect(() => {
+    if (!conArticulos) return
+    let aLaVista = true
+    const leer = async () => {
+      const [primero, ...otros] = (await buscar('ServicioVentas').cargarVentaLocal(idUuid))?.items ?? []
+      if (aLaVista && primero)
+        setArticulos(`${nombreLineaConDetalle(primero)}${otros.length > 0 ? ` y ${otros.length} más` : ''}`)
+    }
+    // Without it the row still tells who, when and how much.
+    void leer().catch(() => {})
+    return () => {
+      aLaVista = false
+    }
+  }, [idUuid, conArticulos])
+  return articulos
+}
+
+function FilaDocumento({ venta, conArticulos = false }: { venta: ResumenVenta; conArticulos?: boolean }) {
+  const { descripcion, fechaDocumento, folio, total } = venta
+  const articulos = useArticulos(venta, conArticulos)
+  const icono = esVenta(venta) ? 'receipt_long_outlined' : 'request_quote_outlined'
+  return (
+    <FilaLista
+      icono={esEnEspera(descripcion) ? 'pause' : icono}
+      titulo={nombreComprador(venta)}
+      datos={[formatearFechaHora(fechaDocumento), articulos, folio, sinMarcaEspera(descripcion)]}
+      cifra={formatearDinero(total)}
+      estado={estadoVenta(venta)}
+    />
+  )
 }
 
 /** Lets the user pick a sale or a quote that another record belongs to. */
@@ -50,6 +89,7 @@ export async function elegirDocumentoVenta({
   idCliente = 0,
   probable = idCliente > 0 ? venta => venta.idCliente === idCliente : undefined,
   sirve,
+  conArticulos,
 }: OpcionesDocumento = {}): Promise<ResumenVenta | undefined> {
   const lista = documentosParaElegir(probable, sirve)
   if (idCliente > 0) void conAnteriores(ventas => ventas.traerDeCliente(idCliente))
@@ -69,15 +109,7 @@ export async function elegirDocumentoVenta({
       pista: 'Buscar cliente, folio, monto, tipo o descripción',
       lista,
       nombre: venta => `${venta.folio} ${nombreComprador(venta)}`,
-      dibujar: venta => (
-        <FilaLista
-          icono={esVenta(venta) ? 'receipt_long_outlined' : 'request_quote_outlined'}
-          titulo={nombreComprador(venta)}
-          datos={[formatearFechaHora(venta.fechaDocumento), venta.folio, sinMarcaEspera(venta.descripcion)]}
-          cifra={formatearDinero(venta.total)}
-          estado={estadoVenta(venta)}
-        />
-      ),
+      dibujar: venta => <FilaDocumento venta={venta} conArticulos={conArticulos} />,
     })
   } finally {
     soltar()

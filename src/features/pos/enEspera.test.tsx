@@ -1,0 +1,25 @@
+// @vitest-environment happy-dom
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { afterEach, expect, it, vi } from 'vitest'
+import { navegador } from '#nav/routes/navegador'
+import { RaizInterfaz } from '#ui/RaizInterfaz'
+import { continuarEnEspera, dejarEnEspera } from './enEspera'
+import { abrirCaja } from './pruebas'
+
+afterEach(cleanup)
+
+it('what was put aside comes before open quotes, and is told by what is in it', async () => {
+  const { caja, articulo } = await abrirCaja({ articulos: [{ nombre: 'Clavo' }, { nombre: 'Foco' }] })
+  await caja.agregarArticulo(articulo('Clavo'))
+  await dejarEnEspera(caja)
+  await caja.agregarArticulo(articulo('Foco'))
+  await caja.cobro.accionCotizar()
+  const fin = continuarEnEspera(caja)
+  const dialogo = await vi.waitUntil(() => navegador.tope, { interval: 1 })
+  const cerrar = (elegida: unknown) => navegador.cerrarEntrada(dialogo, elegida)
+  render(dialogo.dibujar!(cerrar), { wrapper: RaizInterfaz })
+  await waitFor(() => expect(document.body.textContent).toMatch(/CLAVO.*En espera.*FOCO.*Cotización/))
+  await act(async () => void fireEvent.keyDown(screen.getByPlaceholderText(/^Buscar/), { key: 'Enter' }))
+  await fin
+  expect(caja.actual.lineas).toMatchObject([{ nombreArticulo: 'CLAVO' }])
+})
