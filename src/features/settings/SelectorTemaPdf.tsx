@@ -2,6 +2,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { colorCss } from '#data/settings/colorArgb'
 import { type PaletaDocumento, paletaAutomatica, paletas } from '#data/settings/PaletaDocumento'
+import { marca } from '#nav/keyboard/marcas'
 import { buscar } from '#registry'
 import { intentar } from '#ui/dialogs/intentar'
 import { Icono } from '#ui/text/Icono'
@@ -73,6 +74,7 @@ export const SelectorTemaPdf = observer(function SelectorTemaPdf() {
           <input
             type="radio"
             name="tema-pdf"
+            {...marca('casilla', paleta.nombre)}
             checked={preferencias.pdfTema === clave}
             onChange={() => void intentar(() => preferencias.cambiar({ pdfTema: clave }))}
           />

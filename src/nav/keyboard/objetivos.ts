@@ -67,6 +67,16 @@ export function ordenarObjetivos<T extends Lugar>(todos: readonly T[]): T[] {
 }
 
 const CONTROLES = '[data-control]:not(:disabled, [aria-disabled=true])'
+/** Plain buttons, and those of libraries. What Tab passes over has a way of its own. */
+const SIN_MARCA = 'button:not([data-control], [tabindex="-1"], :disabled, [aria-disabled=true])'
+
+/** What a control says of itself; else what one reads or hears of it. */
+function queEs(elemento: HTMLElement): Pick<ObjetivoTeclado, 'tipo' | 'etiqueta' | 'icono'> {
+  const { control, etiqueta = '', iconoControl: icono } = elemento.dataset
+  if (control) return { tipo: control as TipoControl, etiqueta, icono }
+  const nombre = elemento.getAttribute('aria-label') ?? elemento.textContent
+  return { tipo: 'boton', etiqueta: nombre.trim() || elemento.title, icono }
+}
 
 function esSoloParaLeer(elemento: HTMLElement): boolean {
   const campo = elemento as HTMLInputElement
@@ -80,7 +90,7 @@ const cedeSusLetras = (elemento: Element, { left, top, right, bottom }: Recuadro
   elemento.querySelectorAll(`${CONTROLES}:not([data-control=tarjeta])`).length >= 2
 
 function activar(elemento: HTMLElement): void {
-  const campo = /^(campoTexto|buscador)$/.test(elemento.dataset.control!)
+  const campo = /^(campoTexto|buscador)$/.test(elemento.dataset.control ?? '')
   if (!campo) elemento.click()
   else {
     elemento.focus()
@@ -89,13 +99,15 @@ function activar(elemento: HTMLElement): void {
 }
 
 /**
- * What can be pressed in these parts of the page, by the marks that every control carries. What is out of view,
+ * What can be pressed in these parts of the page, by the marks that controls carry. What is out of view,
  * covered or switched off isn't there for the keyboard either.
  */
 export function recolectarObjetivos(raices: readonly Element[]): ObjetivoTeclado[] {
   const recortes = new Map<Element, Recuadro>()
   const leer = (elemento: HTMLElement): ObjetivoTeclado | undefined => {
-    const { control, etiqueta = '', iconoControl } = elemento.dataset
+    const que = queEs(elemento)
+    // The photo in a row leaves the letter to the row.
+    if (!elemento.dataset.control && elemento.closest('[data-control=tarjeta]')) return
     // What one sees of a switch, a box or a choice is drawn around the control.
     const dibujado = elemento.matches('input:is([type=checkbox], [type=radio])')
     const cuerpo = dibujado ? elemento.parentElement! : elemento
@@ -107,16 +119,12 @@ export function recolectarObjetivos(raices: readonly Element[]): ObjetivoTeclado
     const rect = parteQueSeVe(cuerpo, recortes)
     if (rect.right - rect.left < MINIMO || rect.bottom - rect.top < MINIMO) return
     if (!cuerpo.contains(document.elementFromPoint(...centro(rect)))) return
-    if (control === 'tarjeta' && cedeSusLetras(elemento, rect)) return
-    return {
-      tipo: control as TipoControl,
-      etiqueta,
-      icono: iconoControl,
-      rect,
-      accion: () => activar(elemento),
-    }
+    if (que.tipo === 'tarjeta' && cedeSusLetras(elemento, rect)) return
+    return { ...que, rect, accion: () => activar(elemento) }
   }
 
-  const controles = raices.flatMap(raiz => [...raiz.querySelectorAll<HTMLElement>(CONTROLES)])
+  const controles = raices.flatMap(raiz => [
+    ...raiz.querySelectorAll<HTMLElement>(`${CONTROLES}, ${SIN_MARCA}`),
+  ])
   return ordenarObjetivos(controles.flatMap(control => leer(control) ?? []))
 }
