@@ -55,8 +55,8 @@ const estados = new EstadosRegistro<Promocion, EstadoCampana>({
 
 const PRIMERO: readonly EstadoCampana[] = ['historial', 'programada', 'activa']
 
-const nuevaLista = () =>
-  new ListaFiltrada<Promocion>({
+const nuevaLista = () => {
+  const lista = new ListaFiltrada<Promocion>({
     fuente: obtenerCampanas,
     texto: ({ titulo }) => [titulo],
     filtros: [{ clave: 'todas', grupo: 'estado', etiqueta: 'Todas' }, ...estados.filtros],
@@ -68,6 +68,9 @@ const nuevaLista = () =>
       },
     },
   })
+  lista.empezarCon('activa')
+  return lista
+}
 
 /** The seasons in which products cost less: those in force, to come and past. */
 export default observer(function PantallaCampanas() {
