@@ -7,7 +7,7 @@ import { recolectarObjetivos } from './objetivos'
 // There is no layout here: each control stands in a line of its own, but for what lies in a row.
 beforeEach(() => {
   const controles = () => [...document.querySelectorAll('button')]
-  const lugar = (uno: Element) => controles().indexOf(uno)
+  const lugar = (uno: Element) => controles().indexOf(uno as HTMLButtonElement)
   vi.spyOn(Element.prototype, 'getBoundingClientRect').mockImplementation(function (this: Element) {
     const i = lugar(this)
     return i < 0 ? new DOMRect(0, 0, 800, 600) : new DOMRect(0, i * 40, 300, 36)

@@ -70,12 +70,12 @@ const CONTROLES = '[data-control]:not(:disabled, [aria-disabled=true])'
 /** Plain buttons, and those of libraries. What Tab passes over has a way of its own. */
 const SIN_MARCA = 'button:not([data-control], [tabindex="-1"], :disabled, [aria-disabled=true])'
 
-/** What a control says of itself; else what one reads or hears of it. */
+/** What a control says of itself; else what one reads or hears of it. Only its letter presses such a one, and no quick action. */
 function queEs(elemento: HTMLElement): Pick<ObjetivoTeclado, 'tipo' | 'etiqueta' | 'icono'> {
   const { control, etiqueta = '', iconoControl: icono } = elemento.dataset
   if (control) return { tipo: control as TipoControl, etiqueta, icono }
   const nombre = elemento.getAttribute('aria-label') ?? elemento.textContent
-  return { tipo: 'boton', etiqueta: nombre.trim() || elemento.title, icono }
+  return { tipo: 'tarjeta', etiqueta: nombre.trim() || elemento.title, icono }
 }
 
 function esSoloParaLeer(elemento: HTMLElement): boolean {
