@@ -1,3 +1,4 @@
+import { observable, runInAction } from 'mobx'
 import { expect, it } from 'vitest'
 import { fijarLugares } from '#nav/routes/lugares'
 import { abrirRuta, regresar } from '#nav/routes/navegador'
@@ -14,5 +15,29 @@ it('asks again when somebody comes back from a page on which he may have changed
   hay = 97
   await regresar()
   await expect.poll(() => consulta.valor).toBe(97)
+  consulta.alCerrar()
+})
+
+it('hands over what is asked now, not what is still on screen', async () => {
+  const dia = observable.box(1)
+  const esperas: (() => void)[] = []
+  const consulta = new Consulta(
+    async cual => {
+      await new Promise<void>(seguir => esperas.push(seguir))
+      if (cual === 3) throw new Error('Sin base')
+      return `Día ${cual}`
+    },
+    () => dia.get(),
+  )
+  const responder = () => esperas.shift()!()
+  responder()
+  expect(await consulta.respuesta()).toBe('Día 1')
+  runInAction(() => dia.set(2))
+  const pedida = consulta.respuesta()
+  responder()
+  expect(await pedida).toBe('Día 2')
+  runInAction(() => dia.set(3))
+  responder()
+  expect(await consulta.respuesta()).toBeUndefined()
   consulta.alCerrar()
 })

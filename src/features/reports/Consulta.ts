@@ -1,4 +1,4 @@
-import { compareStructural, makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
+import { compareStructural, makeAutoObservable, observableRef, reaction, runInAction, when } from 'mobx'
 import { mensajeDeError } from '#data/cloud/errores'
 import { navegador } from '#nav/routes/navegador'
 
@@ -43,6 +43,12 @@ export class Consulta<D, T> {
   get vigente(): T | undefined {
     const { valor, tarda, falla } = this
     return !(tarda || falla) || compareStructural(this.#preguntado, this.de()) ? valor : undefined
+  }
+
+  /** The answer to what is asked now, once it has come; nothing where it failed. */
+  async respuesta(): Promise<T | undefined> {
+    await when(() => !this.cargando)
+    return this.falla ? undefined : this.vigente
   }
 
   async recargar(): Promise<void> {

@@ -167,7 +167,7 @@ export default observer(function PantallaReportesAlmacen() {
   const { reporte = '' } = useRuta().consulta
   const reportes = useControlador('ControladorReportes', () => new ControladorReportes(reporte))
   const { tipo, consulta, elegir } = reportes
-  const { valor, falla, cargando } = consulta
+  const { vigente: valor, falla, cargando } = consulta
   return (
     <>
       <EncabezadoPagina
@@ -175,7 +175,8 @@ export default observer(function PantallaReportesAlmacen() {
         icono="bar_chart_rounded"
         acciones={[
           { icono: 'refresh', etiqueta: 'Actualizar', alPresionar: consulta.recargar },
-          ...(valor && !falla ? accionesReporte(() => valor) : []),
+          // What is chosen now, not what is still on screen for the moment until it comes.
+          ...(falla ? [] : accionesReporte(consulta.respuesta)),
         ]}
       />
       <CuerpoPagina>
