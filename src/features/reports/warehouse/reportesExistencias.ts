@@ -22,7 +22,6 @@ import {
   filaArticulo,
   leerLotes,
   mercancia,
-  porNombre,
   valorizadas,
 } from './fuentes'
 import { encabezadosDe, type Preguntado } from './ParametrosReporte'
@@ -59,12 +58,10 @@ export async function inventarioGeneral(de: Preguntado): Promise<DocumentoReport
   })
 }
 
-function porDepartamento(filas: readonly FilaArticulo[]) {
-  const grupos = agruparPor(filas, ({ departamento }) => departamento)
-  return [...grupos]
-    .map(([nombre, suyas]) => ({ ...totalesDe(suyas, nombre, VALORES), articulos: suyas.length }))
-    .sort(porNombre)
-}
+const porDepartamento = (filas: readonly FilaArticulo[]) =>
+  [...agruparPor(filas, ({ departamento }) => departamento)].sort(([uno], [otro]) =>
+    compararNombres(uno, otro),
+  )
 
 const resumenValor = (
   cuantos: number,
@@ -84,6 +81,7 @@ export async function existenciasValorizadas(de: Preguntado): Promise<DocumentoR
     .filter(({ propias }) => propias > 0)
     .map(fila => (fila.consignadas ? { ...fila, stock: fila.propias } : fila))
   const deProductores = todas.filter(({ consignadas }) => consignadas > 0)
+  const departamentos = porDepartamento(filas)
   const total = totalesDe(filas, 'TOTAL', VALORES)
   return hoja({
     titulo: 'EXISTENCIAS',
@@ -101,13 +99,17 @@ export async function existenciasValorizadas(de: Preguntado): Promise<DocumentoR
           C.valorCosto,
           C.valorVenta,
         ],
-        filas: porDepartamento(filas),
+        filas: departamentos.map(([nombre, suyas]) => ({
+          ...totalesDe(suyas, nombre, VALORES),
+          articulos: suyas.length,
+        })),
         totales: { ...total, articulos: filas.length },
       },
       {
         titulo: 'Detalle',
         columnas: [C.departamento, C.sku, C.nombre, C.stock, C.costo, C.valorCosto, C.valorVenta],
-        filas,
+        // As the summary above it has them.
+        filas: departamentos.flatMap(([, suyas]) => suyas),
       },
       ...(deProductores.length
         ? [
