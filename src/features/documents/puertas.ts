@@ -277,14 +277,16 @@ export async function archivarReporte(reporte: DocumentoReporte, forma: 'xlsx' |
 
 /**
  * The way out of any page, for its header: what is on screen as PDF, Excel or CSV. `hacer` is asked when the user has
- * chosen; where it answers nothing, nothing happens.
+ * chosen; where it answers nothing, nothing happens. `habilitado`: there is something to take along.
  */
 export const accionesReporte = (
   hacer: (forma: FormaReporte) => DocumentoReporte | undefined | Promise<DocumentoReporte | undefined>,
+  habilitado = true,
 ): AccionEncabezado[] => [
   {
     icono: 'ios_share',
     etiqueta: 'Exportar',
+    habilitado,
     alPresionar: async () => {
       const forma = await elegirOpcion<FormaReporte>('Exportar', [
         {
@@ -309,6 +311,6 @@ export const accionesReporte = (
 
 /** The same for the records that a list shows at that moment, by columns. */
 export const exportarLista = <T extends object>(
-  lista: { readonly visibles: readonly T[] },
+  lista: { readonly visibles: readonly T[]; readonly sinNada: boolean },
   opciones: OpcionesReporteLista<T>,
-): AccionEncabezado[] => accionesReporte(() => reporteDeLista(lista.visibles, opciones))
+): AccionEncabezado[] => accionesReporte(() => reporteDeLista(lista.visibles, opciones), !lista.sinNada)

@@ -61,6 +61,8 @@ interface Cifra {
   clave: string
   icono: string
   titulo: string
+  /** For whoever sees no more than his own sales. */
+  tituloPropio?: string
   ruta: string
   /** Which report of the warehouse tells more; who may not open those goes to `ruta`. */
   reporte?: string
@@ -96,6 +98,7 @@ const CIFRAS: readonly Cifra[] = [
     clave: 'acc.reportes.ventas',
     icono: 'point_of_sale_outlined',
     titulo: 'Ventas',
+    tituloPropio: 'Mis ventas',
     ruta: '/historial-ventas',
     sinPagina: true,
     reporte: 'ventas',
@@ -105,6 +108,7 @@ const CIFRAS: readonly Cifra[] = [
     clave: 'acc.reportes.utilidad',
     icono: 'trending_up_rounded',
     titulo: 'Utilidad bruta estimada',
+    tituloPropio: 'Mi utilidad bruta estimada',
     ruta: '/estado-resultados',
     de: resumen =>
       resumen && [resumen.utilidad, seVeCosto() ? detallarCosto(resumen) : 'Antes de merma y gastos'],
@@ -183,7 +187,7 @@ const Cifras = observer(({ resumen, inventario }: PropsCifras) => {
           <TarjetaCifra
             key={titulo}
             icono={icono}
-            titulo={resumen?.propio && titulo === 'Ventas' ? 'Mis ventas' : titulo}
+            titulo={(resumen?.propio && una.tituloPropio) || titulo}
             cifra={cifra === undefined ? '…' : formatearDinero(cifra)}
             detalle={detalle ?? 'Calculando'}
             alPresionar={caminoDe(una)}

@@ -66,7 +66,7 @@ export default observer(function PantallaHoras() {
       registros={['turno', 'turnos']}
       pista="Buscar empleado"
       nombre={nombreDeTurno}
-      acciones={accionesReporte(() => reporte(lista.visibles))}
+      acciones={accionesReporte(() => reporte(lista.visibles), !lista.sinNada)}
       dibujar={turno => <FilaTurno turno={turno} />}
       pie={turnos => `${horasTrabajadas(turnos).toFixed(2)} h trabajadas`}
       vacio={{ mensaje: 'Aquí estarán las entradas y salidas de tus empleados.' }}

@@ -71,7 +71,7 @@ export default observer(function PantallaHistorialIngresos() {
       registros={['ingreso', 'ingresos']}
       pista="Buscar por proveedor, referencia, folio o artículo"
       alta={{ icono: 'add_box_outlined', etiqueta: 'Nuevo ingreso', ruta: '/ingreso-mercancia' }}
-      acciones={accionesReporte(() => reporte(lista.visibles))}
+      acciones={accionesReporte(() => reporte(lista.visibles), !lista.sinNada)}
       nombre={({ idUuid }) => `Ingreso #${folioDeUuid(idUuid)}`}
       alAbrir={ingreso => abrirRegistro('/detalle-ingreso-mercancia', ingreso)}
       dibujar={ingreso => (
