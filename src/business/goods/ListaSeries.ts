@@ -83,12 +83,21 @@ export class ListaSeries extends RegistrosNube<Serie> {
     })
   }
 
-  /** A number that is there already isn't entered twice; the answer tells both kinds apart. */
+  /**
+   * A number that is there already isn't entered twice; the answer tells both kinds apart. What came with a receipt has no warranty
+   * until somebody says here how long it runs.
+   */
   async altaSeries({ articulo, series, ...datos }: DatosSeries & Partial<Pick<Serie, 'idIngreso' | 'nota'>>) {
     await this.carga
     const repetidas = series.filter(serie => this.buscarSerie(articulo, serie))
     const agregadas = series.filter(serie => !repetidas.includes(serie))
-    await this.guardarVarios(agregadas.map(serie => nueva(articulo, serie, datos)))
+    const { mesesGarantia } = datos
+    await this.guardarVarios([
+      ...agregadas.map(serie => nueva(articulo, serie, datos)),
+      ...repetidas.flatMap(serie =>
+        mesesGarantia ? { ...this.buscarSerie(articulo, serie)!, mesesGarantia } : [],
+      ),
+    ])
     return { agregadas, repetidas }
   }
 

@@ -14,6 +14,7 @@ import { buscar } from '#registry'
 import { avisarHecho, avisoError, avisoValidacion } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { fallaDeNumero } from '#ui/fields/textoCampo'
+import { contar } from '#ui/lists/NombreRegistros'
 import { formatearCantidad, leerDinero } from '#ui/text/formato'
 import { obtenerIngresos } from '../receipts/ServicioIngresos'
 import { ligarSeries } from './seriesDeVenta'
@@ -113,7 +114,9 @@ export class ControladorSeries {
       const idIngreso = await this.buscarIngreso()
       const deAlta = { ...datos, idIngreso, nota: this.nota.trim() }
       const { agregadas, repetidas } = await obtenerSeries().altaSeries(deAlta)
-      const repetida = repetidas.length ? `; ya existían: ${repetidas.join(', ')}` : ''
+      const { mesesGarantia: meses } = datos
+      const garantia = meses ? `, ahora con garantía de ${contar(meses, ['mes', 'meses'])}` : ''
+      const repetida = repetidas.length ? `; ya existían: ${repetidas.join(', ')}${garantia}` : ''
       const desdeAhora = (await llevarSerie(datos.articulo)) ? '. Desde ahora se pide su serie al salir' : ''
       return `Registradas ${agregadas.length}${repetida}${desdeAhora}`
     })

@@ -126,4 +126,13 @@ test('a product whose numbers are entered is asked for them from then on, also b
   expect(contarSeries(c.series, '3')).toBe('2 de 3 · dos veces: A1')
   await c.registrar()
   expect([enAlmacen(), articulo('RADIO').controlaSerie]).toEqual([['A1', 'A2'], true])
+  // A receipt brings numbers and no warranty: it is given to them here.
+  c.series = 'A2\nA3'
+  c.meses = '12'
+  await c.registrar()
+  expect(obtenerSeries().todos.map(({ serie, mesesGarantia }) => [serie, mesesGarantia])).toEqual([
+    ['A1', 0],
+    ['A2', 12],
+    ['A3', 12],
+  ])
 })
