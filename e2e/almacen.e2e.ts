@@ -213,6 +213,7 @@ test('fruit is received by weight, tells how fresh it is, and leaves the stock w
   await ir(page, '/perecederos')
   await expect(page.getByText('Amarillo')).toBeVisible()
   await page.getByText('10.5 kg').click()
+  await page.getByRole('dialog').getByText('Merma', { exact: true }).click()
   await page.getByRole('dialog').getByLabel('Kilos').fill('1,5')
   await teclado.pulsar('Enter')
   await expect(page.getByText('9 kg', { exact: true })).toBeVisible()

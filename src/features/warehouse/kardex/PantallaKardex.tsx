@@ -1,9 +1,11 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
+import type { MovimientoLibro } from '#data/ledger/leerLibro'
 import { accionesReporte } from '#features/documents/puertas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
+import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { PaginaLista } from '#ui/lists/PaginaLista'
@@ -14,6 +16,23 @@ import { ControladorKardex } from './ControladorKardex'
 import { detalleMovimiento, reporteKardex, sumarMovimientos } from './reporteKardex'
 
 const conSigno = (cantidad: number) => `${cantidad > 0 ? '+' : ''}${formatearCantidad(cantidad)}`
+
+const tituloDe = (movimiento: MovimientoLibro) =>
+  `${tipoMovimiento(movimiento)} ${conSigno(movimiento.cantidad)}`
+
+const datosDe = (movimiento: MovimientoLibro) => [
+  movimiento.fecha && formatearFechaHora(movimiento.fecha),
+  detalleMovimiento(movimiento),
+  movimiento.usuario,
+]
+
+/** On a phone a row ends before it has said why, and who it was. */
+const leer = (movimiento: MovimientoLibro) =>
+  elegirOpcion(tituloDe(movimiento), [], undefined, {
+    mensaje: [...datosDe(movimiento), `Saldo ${formatearCantidad(movimiento.saldo)}`]
+      .filter(Boolean)
+      .join('\n'),
+  })
 
 export default observer(function PantallaKardex() {
   const { id } = useRuta().consulta
@@ -58,15 +77,16 @@ export default observer(function PantallaKardex() {
         )
       }
       bajoBuscador={<TarjetaArticuloElegido articulo={articulo} alElegir={elegir} />}
-      nombre={movimiento => `${tipoMovimiento(movimiento)} ${conSigno(movimiento.cantidad)}`}
+      nombre={tituloDe}
+      alAbrir={leer}
       dibujar={movimiento => {
-        const { cantidad, saldo, usuario, fecha } = movimiento
+        const { cantidad, saldo } = movimiento
         return (
           <FilaLista
             icono={cantidad > 0 ? 'south_west' : 'north_east'}
             color={cantidad > 0 ? '#2e7d32' : '#c62828'}
             titulo={tipoMovimiento(movimiento)}
-            datos={[fecha && formatearFechaHora(fecha), detalleMovimiento(movimiento), usuario]}
+            datos={datosDe(movimiento)}
             cifra={conSigno(cantidad)}
             estado={`Saldo ${formatearCantidad(saldo)}`}
           />

@@ -2,7 +2,7 @@ import { observer } from 'mobx-react-lite'
 import type { ComponentProps } from 'react'
 import { sePesa } from '#business/article/Articulo'
 import { enSuUnidad } from '#business/article/enSuUnidad'
-import { caducidadDe, FRESCURAS } from '#business/goods/frescura'
+import { caducidadDe, FRESCURAS, type SemaforoFrescura } from '#business/goods/frescura'
 import { mensajeDeError } from '#data/cloud/errores'
 import { redondear3 } from '#data/database/valores'
 import { pesarArticulo } from '#features/devices/puertas'
@@ -11,6 +11,7 @@ import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { avisarHecho, avisoError } from '#ui/dialogs/avisos'
 import { abrirDialogo, elegirFecha } from '#ui/dialogs/dialogos'
+import { EstadosRegistro } from '#ui/lists/EstadosRegistro'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { fechaCorta, formatearCantidad } from '#ui/text/formato'
@@ -26,7 +27,6 @@ import {
 import { DialogoLote, type RespuestaLote } from './DialogoLote'
 
 const COLOR = { rojo: '#c62828', amarillo: '#f9a825', verde: '#2e7d32' }
-const TONO = { rojo: 'error', amarillo: 'aviso', verde: 'exito' } as const
 
 /** Asks, does it, and says so; what can't be done is told in its own words. */
 async function preguntar(
@@ -113,6 +113,32 @@ const reclasificar = (fila: LotePerecedero) => {
   )
 }
 
+const estados = new EstadosRegistro<LotePerecedero, SemaforoFrescura>({
+  de: ({ frescura }) => frescura,
+  titulo: 'Perecederos',
+  estados: {
+    rojo: { etiqueta: FRESCURAS.rojo, tono: 'error' },
+    amarillo: { etiqueta: FRESCURAS.amarillo, tono: 'aviso' },
+    verde: { etiqueta: FRESCURAS.verde, tono: 'exito' },
+  },
+  acciones: [
+    { icono: 'delete_sweep_outlined', etiqueta: 'Merma', hacer: merma },
+    { icono: 'event_outlined', etiqueta: 'Caducidad', hacer: caducidad },
+    { icono: 'grade_outlined', etiqueta: 'Calidad', hacer: calidad },
+    { icono: 'call_split', etiqueta: 'Reclasificar', hacer: reclasificar },
+  ],
+})
+
+/** Its last day first: a phone shows no more. */
+function datosDe({ lote, articulo }: LotePerecedero) {
+  const caduca = caducidadDe(lote, articulo.vidaUtilDias)
+  return [
+    caduca && `Caduca ${fechaCorta(caduca)}`,
+    lote.calidad || articulo.calidad,
+    `Entró ${fechaCorta(lote.fechaEntrada)}`,
+  ]
+}
+
 const ir = (ruta: string, icono: string, etiqueta: string) =>
   paginaLista(ruta) ? [{ icono, etiqueta, alPresionar: () => abrirRuta(ruta) }] : []
 
@@ -131,32 +157,18 @@ export default observer(function PantallaPerecederos() {
         ...ir('/almacen/conteos', 'fact_check_outlined', 'Conteo'),
       ]}
       nombre={({ nombre }) => nombre}
-      alAbrir={merma}
-      dibujar={fila => {
-        const { lote, articulo, nombre, frescura } = fila
-        const caduca = caducidadDe(lote, articulo.vidaUtilDias)
-        return (
-          <FilaLista
-            icono="eco_outlined"
-            color={COLOR[frescura]}
-            titulo={nombre}
-            datos={[
-              lote.calidad || articulo.calidad,
-              `Entró ${fechaCorta(lote.fechaEntrada)}`,
-              caduca && `Caduca ${fechaCorta(caduca)}`,
-            ]}
-            cifra={enSuUnidad(lote.existencia, articulo)}
-            estado={FRESCURAS[frescura]}
-            tono={TONO[frescura]}
-            menu={[
-              { icono: 'delete_sweep_outlined', etiqueta: 'Merma', alPresionar: () => merma(fila) },
-              { icono: 'event_outlined', etiqueta: 'Caducidad', alPresionar: () => caducidad(fila) },
-              { icono: 'grade_outlined', etiqueta: 'Calidad', alPresionar: () => calidad(fila) },
-              { icono: 'call_split', etiqueta: 'Reclasificar', alPresionar: () => reclasificar(fila) },
-            ]}
-          />
-        )
-      }}
+      alAbrir={fila => void estados.elegirAccion(fila.nombre, fila, datosDe(fila))}
+      dibujar={fila => (
+        <FilaLista
+          icono="eco_outlined"
+          color={COLOR[fila.frescura]}
+          titulo={fila.nombre}
+          datos={datosDe(fila)}
+          cifra={enSuUnidad(fila.lote.existencia, fila.articulo)}
+          {...estados.fila(fila)}
+          menu={estados.acciones(fila)}
+        />
+      )}
       vacio={{
         icono: 'eco_outlined',
         titulo: 'Sin lotes',

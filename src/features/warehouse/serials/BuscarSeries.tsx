@@ -34,16 +34,33 @@ const nuevaLista = () =>
     filtros: [{ clave: 'todas', grupo: 'estado', etiqueta: 'Todas' }, ...estadosSerie.filtros],
   })
 
-async function cambiarEstado(serie: Serie) {
-  const estado = await elegirOpcion('Cambiar estado', estados)
-  if (estado && estado !== serie.estado) await obtenerSeries().cambiarEstado(serie, estado)
-}
-
 function garantia(serie: Serie): string | false {
   const vence = garantiaVence(serie)
   if (!vence) return serie.mesesGarantia > 0 && `Garantía ${serie.mesesGarantia} meses (desde la venta)`
   const vigente = vence >= new Date(new Date().setHours(0, 0, 0, 0))
   return `Garantía hasta ${fechaCorta(vence)} · ${vigente ? 'VIGENTE' : 'VENCIDA'}`
+}
+
+const tituloDe = (serie: Serie) => [serie.serie, articuloDe(serie)?.nombre].filter(Boolean).join(' · ')
+
+const datosDe = (serie: Serie) => [
+  articuloDe(serie)?.sku,
+  claveDePieza({ idUuid: serie.idArticulo }),
+  serie.estado === 'EN_STOCK' && lugarDe(serie.idSucursal),
+  serie.folioVenta && `Venta ${serie.folioVenta}`,
+  ventaDe(serie)?.nombreCliente,
+  serie.fechaVenta && fechaCorta(serie.fechaVenta),
+  serie.idDevolucion && `Devolución a proveedor #${folioDeUuid(serie.idDevolucion)}`,
+  ingresoDe(serie),
+  garantia(serie),
+  serie.nota,
+]
+
+/** On a phone its row has no room for who bought it and how long its warranty runs: both are read here. */
+async function abrir(serie: Serie) {
+  const mensaje = [...datosDe(serie), 'Cambiar estado:'].filter(Boolean).join('\n')
+  const estado = await elegirOpcion(tituloDe(serie), estados, serie.estado, { mensaje })
+  if (estado && estado !== serie.estado) await obtenerSeries().cambiarEstado(serie, estado)
 }
 
 /** So many at the head of the list are told with who bought them, however long ago. */
@@ -64,24 +81,13 @@ export const BuscarSeries = observer(() => {
       pista="Escribe o escanea la serie"
       nombre={({ serie }) => serie}
       alEscanear={lista.buscar}
-      alAbrir={cambiarEstado}
+      alAbrir={abrir}
       alto={52}
       dibujar={serie => (
         <FilaLista
           icono="pin_outlined"
-          titulo={`${serie.serie} · ${articuloDe(serie)?.nombre ?? ''}`}
-          datos={[
-            articuloDe(serie)?.sku,
-            claveDePieza({ idUuid: serie.idArticulo }),
-            serie.estado === 'EN_STOCK' && lugarDe(serie.idSucursal),
-            serie.folioVenta && `Venta ${serie.folioVenta}`,
-            ventaDe(serie)?.nombreCliente,
-            serie.fechaVenta && fechaCorta(serie.fechaVenta),
-            serie.idDevolucion && `Devolución a proveedor #${folioDeUuid(serie.idDevolucion)}`,
-            ingresoDe(serie),
-            garantia(serie),
-            serie.nota,
-          ]}
+          titulo={tituloDe(serie)}
+          datos={datosDe(serie)}
           {...estadosSerie.fila(serie)}
         />
       )}
