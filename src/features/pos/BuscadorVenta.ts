@@ -219,7 +219,8 @@ export class BuscadorVenta {
   private async tomar(resultado: Hallado, veces?: number, para?: PestanaVenta) {
     const { articulo, escrito } = resultado
     if (!articulo || !this.piezas.esPieza(articulo)) return this.agregar(resultado, veces, para)
-    if ((await this.piezas.abrir(articulo, veces ?? 1, para)) || !escrito || this.texto) return
+    const abierta = await this.piezas.abrir(articulo, { cantidad: veces, para, escrito })
+    if (abierta || !escrito || this.texto) return
     runInAction(() => {
       this.escribir(veces === undefined ? escrito : `${formatearCantidad(veces)}*${escrito}`)
       this.retomadas++

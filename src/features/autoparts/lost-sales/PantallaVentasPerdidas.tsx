@@ -14,6 +14,7 @@ import {
   eliminarVentas,
   marcarVentas,
   pedirVentas,
+  piezaDe,
 } from './ventasPerdidas'
 
 const estados = new EstadosRegistro<VentaPerdida, VentaPerdida['estado']>({
@@ -62,7 +63,7 @@ const estados = new EstadosRegistro<VentaPerdida, VentaPerdida['estado']>({
 const nuevaLista = () =>
   new ListaFiltrada<VentaPerdida>({
     fuente: obtenerVentasPerdidas,
-    texto: v => [v.consulta, v.vehiculoResumen, v.numeroParte, v.nombreCliente, v.notas],
+    texto: v => [v.consulta, piezaDe(v), v.vehiculoResumen, v.numeroParte, v.nombreCliente, v.notas],
     filtros: [{ clave: 'todas', grupo: 'estado', etiqueta: 'Todas' }, ...estados.filtros],
     ordenes: { fecha: { etiqueta: 'Más reciente', por: ({ fecha }) => fecha, descendente: true } },
   })
@@ -70,6 +71,7 @@ const nuevaLista = () =>
 const datosDe = (venta: VentaPerdida) => {
   const { fecha, vehiculoResumen, numeroParte, precioReferencia, nombreCliente, notas } = venta
   return [
+    piezaDe(venta),
     fecha && fechaDiaMes(fecha),
     vehiculoResumen && `Vehículo: ${vehiculoResumen}`,
     numeroParte && `#${numeroParte}`,

@@ -6,6 +6,7 @@ import { agregarVariosAPedido } from '#features/suppliers/orders/puertas'
 import { buscar } from '#registry'
 import { copiarTexto, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { contar } from '#ui/lists/NombreRegistros'
+import { sinAcentos } from '#ui/text/sinAcentos'
 import { obtenerVentasPerdidas, type VentaPerdida } from '../ListaVentasPerdidas'
 
 type Estado = VentaPerdida['estado']
@@ -36,6 +37,12 @@ export async function marcarVentas(ventas: readonly VentaPerdida[], estado: Esta
   return true
 }
 
+/** What it is called here, where he asked for it in other words. */
+export function piezaDe(venta: VentaPerdida): string {
+  const { nombre = '' } = articuloDe(venta) ?? {}
+  return sinAcentos(nombre) === sinAcentos(venta.consulta) ? '' : nombre
+}
+
 /** At once, and to be had back for a moment. */
 export async function eliminarVentas(ventas: readonly VentaPerdida[]): Promise<true> {
   const lista = obtenerVentasPerdidas()
@@ -55,10 +62,11 @@ export async function eliminarVentas(ventas: readonly VentaPerdida[]): Promise<t
 const textoPendientes = (ventas: readonly VentaPerdida[]): string =>
   [
     'Faltantes / Ventas perdidas pendientes:',
-    ...ventas.map(
-      ({ consulta, vehiculoResumen, numeroParte }) =>
-        `- ${consulta}${vehiculoResumen && ` (${vehiculoResumen})`}${numeroParte && ` #${numeroParte}`}`,
-    ),
+    ...ventas.map(venta => {
+      const { consulta, vehiculoResumen, numeroParte } = venta
+      const que = [consulta, piezaDe(venta)].filter(Boolean).join(': ')
+      return `- ${que}${vehiculoResumen && ` (${vehiculoResumen})`}${numeroParte && ` #${numeroParte}`}`
+    }),
   ].join('\n')
 
 export async function copiarPendientesParaPedido(): Promise<void> {

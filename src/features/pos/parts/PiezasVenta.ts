@@ -134,14 +134,17 @@ export class PiezasVenta {
     this.ocultaPara = elegida ? articuloDeLinea(elegida) : this.caja.actual.vehiculo.idVehiculo
   }
 
-  /** Shows all that is known of a part, and does what the cashier decides; false where he left it. */
-  async abrir(articulo: Articulo, cantidad: number, para?: PestanaVenta): Promise<boolean> {
+  /** Shows all that is known of a part, and does what the cashier decides; false where he left it. `escrito` has found it. */
+  async abrir(
+    articulo: Articulo,
+    { cantidad, para, escrito }: { cantidad?: number; para?: PestanaVenta; escrito?: string } = {},
+  ): Promise<boolean> {
     const { elegirAccionPieza } = await import('./PanelResultadoPieza')
     const eleccion = await elegirAccionPieza(this, articulo)
     if (!eleccion) return false
     const { accion, articulo: elegido = articulo } = eleccion
     if (accion === 'cotizar') await this.copiarCotizacionComparativa(articulo)
-    else if (accion === 'perdida') await this.registrarVentaPerdida(articulo)
+    else if (accion === 'perdida') await this.registrarVentaPerdida(articulo, escrito)
     else await this.agregar(elegido, cantidad, { casco: accion === 'casco', para })
     return true
   }
@@ -199,11 +202,11 @@ export class PiezasVenta {
     return precioDeArticulo(articulo, 1, this.caja.actual).pisoAplicado
   }
 
-  /** The customer leaves without it; without an article it is what he asked for. */
-  async registrarVentaPerdida(articulo?: Articulo): Promise<void> {
+  /** The customer leaves without it; without an article it is only what he asked for. */
+  async registrarVentaPerdida(articulo?: Articulo, escrito = this.caja.buscador.texto): Promise<void> {
     const { comprador, vehiculo } = this.caja.actual
     const vehiculoResumen = lineaVehiculo(vehiculo)
-    const consulta = this.caja.buscador.texto.trim() || articulo?.nombre || vehiculoResumen
+    const consulta = escrito.trim() || articulo?.nombre || vehiculoResumen
     const anotada = await anotarVentaPerdida({
       consulta,
       vehiculoResumen,

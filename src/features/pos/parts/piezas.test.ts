@@ -315,6 +315,11 @@ test('what a customer asked for in vain is noted with his vehicle', async () => 
   })
   expect(obtenerRefacciones().vehiculos.todos).toHaveLength(2)
   expect(buscar('ControladorVenta').buscador.texto).toBe('')
+  // Who has looked at one of those found, and leaves, had asked for it in his own words.
+  caja.buscador.escribir('pastillas')
+  const [hallada] = await vi.waitUntil(() => caja.buscador.resultados.length && caja.buscador.resultados)
+  await Promise.all([caja.buscador.elegir(hallada!), responder(['pieza', { accion: 'perdida' }])])
+  expect(obtenerVentasPerdidas().todos.map(({ consulta }) => consulta)).toContain('pastillas')
 })
 
 test('a ticket for a car begins with what there is for it, and a sold-out part gives its place to a substitute', async () => {
