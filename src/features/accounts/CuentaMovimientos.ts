@@ -90,9 +90,14 @@ export class CuentaMovimientos {
     try {
       const leidos = await leerEstadoCuenta(cuenta, de)
       const suyos = await detalles(leidos.map(({ id }) => id))
+      const movimientos = leidos.map(uno => ({ ...uno, ...(suyos.get(uno.id) ?? SIN_DETALLE) })).toReversed()
       runInAction(() => {
-        this.movimientos = leidos.map(uno => ({ ...uno, ...(suyos.get(uno.id) ?? SIN_DETALLE) })).toReversed()
+        this.movimientos = movimientos
       })
+      await obtenerSubgrupos().seguirRenglones(
+        de,
+        movimientos.filter(({ anulado }) => !anulado),
+      )
     } catch (error) {
       void avisoError('No se pudo cargar la cinta', { error })
     }

@@ -19,6 +19,8 @@ const COLUMNAS = {
   ivaDesde: columna.texto('iva_desde'),
   /** Of a debt: by which day it is to be paid, as "2026-03-05". */
   vence: columna.texto(),
+  /** A line that it has, or had (UUID). */
+  renglon: columna.texto(),
 }
 
 /**
@@ -53,6 +55,27 @@ export class ListaSubgrupos extends RegistrosEquipo<SubgrupoPropio> {
     await this.carga
     const ya = this.llamado(cuenta, nombre)
     await this.guardar({ ...(ya ?? this.nuevo({ cuenta, nombre })), ...datos }, ya)
+  }
+
+  /**
+   * Another till may give its lines to another subgroup, or this one another name: then the old one is gone here, too. Where its
+   * lines were taken back it stays.
+   */
+  async seguirRenglones(cuenta: string, renglones: readonly { id: string; grupo: string }[]): Promise<void> {
+    await this.carga
+    const grupos = new Map(renglones.map(({ id, grupo }) => [id, grupo]))
+    for (const { idUuid } of this.por('cuenta', cuenta)) {
+      const propio = this.porUuid(idUuid)
+      const esSuyo = (grupo = '') => propio !== undefined && mismoNombre(grupo, propio.nombre)
+      if (!propio || esSuyo(grupos.get(propio.renglon))) continue
+      const suyo = renglones.find(({ grupo }) => esSuyo(grupo))
+      try {
+        if (suyo) await this.guardar({ ...propio, renglon: suyo.id }, propio)
+        else if (grupos.has(propio.renglon)) await this.borrar([propio])
+      } catch {
+        // Nobody asked for it: the next reading tries again.
+      }
+    }
   }
 
   async soltarNombre(cuenta: string, nombre: string): Promise<void> {

@@ -125,6 +125,7 @@ export class CintaCliente {
         this.renglones = renglones
         this.leida = true
       })
+      await obtenerSubgrupos().seguirRenglones(this.uuid, renglones)
     } catch (error) {
       void avisoError('No se pudo cargar la cinta', { titulo: 'Cinta', error })
     }

@@ -15,6 +15,7 @@ import { registrarAbono } from '#features/sales/registrarAbono'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import { buscar, registrar } from '#registry'
+import { obtenerSubgrupos } from '../ListaSubgrupos'
 import { prepararPagoCinta } from '../pagarCinta'
 import { corregir, anotar as pagar } from './accionesRenglon'
 import { ligarArticulo, sacarArticulo } from './articuloDeRenglon'
@@ -312,3 +313,21 @@ it.each([
   [' ', 'Escribe un nombre'],
   ['Ventas de mayo', undefined],
 ])('a subgroup called "%s": %s', (nombre, falla) => expect(fallaDeNombre(nombre)).toBe(falla))
+
+it('a subgroup that another till has given another name is gone here, too; one whose only line was taken back stays', async () => {
+  const { ana, anotar } = await abrir()
+  const cinta = new CintaCliente(ana().idUuid)
+  const nombres = () => cinta.subgrupos.map(({ nombre }) => nombre)
+  for (const nombre of ['Agosto', 'Luz']) await cinta.abrirSubgrupo(nombre)
+  const subgrupos = obtenerSubgrupos()
+  await anotar('200 recarga', { grupo: 'Agosto' })
+  await anotar('90 foco', { grupo: 'Luz' })
+  await vi.waitUntil(() => subgrupos.todos.every(({ renglon }) => renglon))
+  const [suya, quitada] = await leerRenglones(ana())
+  await quitarRenglon(quitada!, permiso)
+  // As the other till's row comes.
+  const filas = [{ tabla: 'abonos', id: suya!.id, campos: { grupo: 'Septiembre' } }]
+  await registrarOperacion({ tipo: 'cliente.cargo', descripcion: '', enEquipo: () => {}, filas })
+  await vi.waitFor(() => expect(nombres().sort()).toEqual(['Luz', 'Septiembre']))
+  cinta.alCerrar()
+})
