@@ -321,7 +321,7 @@ export function CampoTexto(props: PropsCampoTexto) {
     'aria-controls': lista?.id,
     'aria-activedescendant': lista?.actual,
     ...ayudaAlEscribir(props),
-    enterKeyHint: varias ? 'enter' : 'done',
+    enterKeyHint: varias ? 'enter' : icono === 'search' ? 'search' : 'done',
     ...deCampo,
     onClick: abre ? () => void intentar(props.alTocar) : undefined,
   }
