@@ -73,6 +73,21 @@ it('what Enter would take stays the same when proposals come before it', async (
   expect(busca.elegido?.titulo).toBe('Clientes')
 })
 
+it('asks for every page, however many settings there are before it', async () => {
+  post.mockResolvedValue({ ok: true, rutas: ['/clientes'] })
+  const ajustes = Array.from({ length: 120 }, (_, n) => ({
+    ...lugar('/ajustes', `Ajuste ${n}`),
+    ajuste: `${n}`,
+  }))
+  const busca = new Sugerencias(
+    () => ({ comandos: [], debil: true }),
+    () => [...ajustes, ...LUGARES],
+  )
+  busca.escribir('xyzw')
+  await busca.preguntar()
+  expect(titulos(busca)).toEqual(['Clientes'])
+})
+
 it('a late answer to another text counts for nothing', async () => {
   let contestar = (_: unknown) => {}
   post.mockReturnValueOnce(new Promise(listo => (contestar = listo)))

@@ -119,9 +119,10 @@ export class Sugerencias {
     const { consulta } = this
     if (consulta.length < MINIMO || this.buscandoIa) return
     this.ia = { consulta, buscando: true }
-    const opciones = this.lugares().flatMap(({ ruta, titulo, seccion }) =>
-      ruta ? { ruta, titulo, modulo: seccion } : [],
-    )
+    // Only so many fit: what is a page of its own comes before the settings on it.
+    const opciones = this.lugares()
+      .toSorted((uno, otro) => Number(Boolean(uno.ajuste)) - Number(Boolean(otro.ajuste)))
+      .flatMap(({ ruta, titulo, seccion }) => (ruta ? { ruta, titulo, modulo: seccion } : []))
     let respuesta: EstadoIaPaleta
     try {
       const { rutas, explicacion } = await this.#buscador.preguntar(consulta, opciones)
