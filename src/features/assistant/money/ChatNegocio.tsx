@@ -1,9 +1,9 @@
 import CircularProgress from '@mui/material/CircularProgress'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { useCallback, useEffect, useRef } from 'react'
+import { useEffect, useRef } from 'react'
 import { obtenerLineasVendidas } from '#features/sales/LineasVendidas'
-import { useControlador, useDejarPendiente } from '#nav/routes/pagina'
+import { useControlador } from '#nav/routes/pagina'
 import { buscarOpcional } from '#registry'
 import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
@@ -14,7 +14,7 @@ import { porTema } from '#ui/porTema'
 import { RADIO_TARJETA } from '#ui/temas'
 import { fechaDiaMes, formatearHora } from '#ui/text/formato'
 import { Icono } from '#ui/text/Icono'
-import { ControladorDineroIa, type MensajeChat, RUTA } from './ControladorDineroIa'
+import { ControladorDineroIa, type MensajeChat } from './ControladorDineroIa'
 import { preguntasSugeridas } from './preguntasSugeridas'
 
 const Panel = styled('main')(
@@ -102,17 +102,6 @@ export const ChatNegocio = observer(() => {
   useEffect(() => {
     lista.current?.scrollTo({ top: lista.current.scrollHeight })
   }, [mensajes, ocupado])
-
-  // A half-typed question waits like a half-filled form, until it is asked or given up.
-  const alDejar = useCallback(
-    () => ({ tipo: 'formulario', subtitulo: chat.pregunta.trim(), claveRecurso: RUTA }),
-    [chat],
-  )
-  const aMedias = pregunta.trim() !== ''
-  useDejarPendiente(aMedias ? alDejar : undefined)
-  useEffect(() => {
-    if (!aMedias) buscarOpcional('ServicioPendientes')?.terminarFormulario(RUTA)
-  }, [aMedias])
 
   return (
     <Panel>

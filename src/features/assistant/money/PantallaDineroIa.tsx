@@ -1,10 +1,13 @@
 import { observer } from 'mobx-react-lite'
-import type { ReactNode } from 'react'
+import { type ReactNode, useCallback, useEffect } from 'react'
 import { tienePermiso } from '#nav/access/permisos'
+import { useControlador, useDejarPendiente } from '#nav/routes/pagina'
+import { buscarOpcional } from '#registry'
 import { AreaLista } from '#ui/lists/AreaLista'
 import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
 import { Pestanas } from '#ui/pages/Pestanas'
 import { ChatNegocio } from './ChatNegocio'
+import { ControladorDineroIa, RUTA } from './ControladorDineroIa'
 import { PanelAnomalias } from './PanelAnomalias'
 import { PanelReorden } from './PanelReorden'
 
@@ -39,8 +42,23 @@ const PESTANAS: readonly {
   },
 ]
 
+/** A half-typed question waits like a half-filled form, whatever tab is open, until it is asked or given up. */
+function useGuardarPregunta() {
+  const chat = useControlador('ControladorDineroIa', () => new ControladorDineroIa())
+  const alDejar = useCallback(
+    () => ({ tipo: 'formulario', subtitulo: chat.pregunta.trim(), claveRecurso: RUTA }),
+    [chat],
+  )
+  const aMedias = chat.pregunta.trim() !== ''
+  useDejarPendiente(aMedias ? alDejar : undefined)
+  useEffect(() => {
+    if (!aMedias) buscarOpcional('ServicioPendientes')?.terminarFormulario(RUTA)
+  }, [aMedias])
+}
+
 /** Questions to the business, what it should order, and what looks wrong in its books. */
 export default observer(function PantallaDineroIa() {
+  useGuardarPregunta()
   return (
     <Pestanas
       titulo="Dinero e IA"
