@@ -1,10 +1,49 @@
+import { observer } from 'mobx-react-lite'
+import { useCallback } from 'react'
+import { contarSeries } from '#business/goods/leerSeriesCapturadas'
+import { regresar } from '#nav/routes/navegador'
+import { useAlRegresar, useControlador, useDejarPendiente, useRuta } from '#nav/routes/pagina'
+import { preguntarSalida } from '#ui/dialogs/preguntarSalida'
 import { AreaLista } from '#ui/lists/AreaLista'
 import { Pestanas } from '#ui/pages/Pestanas'
 import { BuscarSeries } from './BuscarSeries'
 import { CapturaSeries } from './CapturaSeries'
+import { ControladorSeries } from './ControladorSeries'
+
+async function salir(c: ControladorSeries, venta: boolean) {
+  const respuesta = await preguntarSalida('lo que capturaste')
+  if (respuesta === 'guardar') await (venta ? c.ligar() : c.registrar())
+  // What couldn't be saved is still there.
+  if (respuesta === 'salir' || (respuesta && !c.series.trim())) regresar(undefined, { rutaAlterna: '/' })
+}
+
+/** A box of numbers, scanned one by one, isn't lost by a step back or a look at another section. */
+function useGuardarCaptura() {
+  const c = useControlador('ControladorSeries', () => new ControladorSeries())
+  const { pestana } = useRuta().consulta
+  const venta = pestana === 'vender' || (pestana !== 'registrar' && c.folio.trim() !== '')
+  const aMedias = c.series.trim() !== ''
+  const alRegresar = useCallback(() => {
+    void salir(c, venta)
+    return true
+  }, [c, venta])
+  useAlRegresar(aMedias ? alRegresar : undefined)
+  const alDejar = useCallback(
+    // Without a draft it waits only as long as the program runs.
+    () => ({
+      titulo: 'Números de serie',
+      subtitulo: contarSeries(c.series),
+      ruta: '',
+      claveRecurso: '/almacen/series',
+    }),
+    [c],
+  )
+  useDejarPendiente(aMedias ? alDejar : undefined)
+}
 
 /** Units that are known by their number. */
-export default function PantallaSeries() {
+export default observer(function PantallaSeries() {
+  useGuardarCaptura()
   return (
     <Pestanas
       titulo="Números de serie"
@@ -43,4 +82,4 @@ export default function PantallaSeries() {
       ]}
     />
   )
-}
+})

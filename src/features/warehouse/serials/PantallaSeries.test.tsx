@@ -1,0 +1,33 @@
+// @vitest-environment happy-dom
+import { act, cleanup, render, screen } from '@testing-library/react'
+import { afterEach, expect, it } from 'vitest'
+import { abrirCaja } from '#features/pos/pruebas'
+import { Entrada } from '#nav/routes/Entrada'
+import { ContextoEntrada } from '#nav/routes/pagina'
+import { RaizInterfaz } from '#ui/RaizInterfaz'
+import { ControladorSeries } from './ControladorSeries'
+import PantallaSeries from './PantallaSeries'
+
+afterEach(cleanup)
+
+it('keeps scanned numbers when somebody goes back or to another section', async () => {
+  const { caja } = await abrirCaja()
+  const entrada = new Entrada({
+    tipo: 'pagina',
+    nombre: '/almacen/series',
+    consulta: { pestana: 'registrar' },
+  })
+  const c = entrada.controlador('ControladorSeries', () => new ControladorSeries())
+  render(
+    <ContextoEntrada value={entrada}>
+      <PantallaSeries />
+    </ContextoEntrada>,
+    { wrapper: RaizInterfaz },
+  )
+  expect([entrada.alRegresar?.(), entrada.alDejarPendiente]).toEqual([undefined, undefined])
+  await act(() => c.escanear('SN-0001'))
+  expect(screen.getByDisplayValue('SN-0001')).toBeTruthy()
+  expect(entrada.alDejarPendiente?.()).toMatchObject({ subtitulo: 'Van 1' })
+  expect(entrada.alRegresar?.()).toBe(true)
+  caja.alCerrar()
+})
