@@ -13,6 +13,7 @@ import { leerEntrada } from '#data/records/leerEntrada'
 import { guardarSeguro, leerSeguro } from '#data/secure/colaSegura'
 import { type CaminoLogin, pedirLogin } from '#data/session/ClienteLogin'
 import { normalizarRol } from '#data/session/jwt'
+import { quedaMas } from '#data/sync/cursores'
 import { mismo } from '#data/sync/disputas'
 import { crearTurno } from '#platform/crearTurno'
 import type { RespuestaHttp } from '#platform/Http'
@@ -172,7 +173,7 @@ export class Derechos {
       id = leerTexto(siguiente.id)
       if (tabla === 'configuracion') this.verFilas(idTenant, filas, antes, { version, id })
       await leer(filas, { version, id })
-      sigue = datos.completo !== true && filas.length > 0
+      sigue = quedaMas({ completo: datos.completo === true, siguiente: { version, id } }, antes)
     }
     return undefined
   }

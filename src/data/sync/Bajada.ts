@@ -5,7 +5,7 @@ import { cuentaEnLibro } from '#data/ledger/asientosDeFilas'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { ceder } from '#platform/ceder'
 import { type Cambios, releerTablas } from './Cambios'
-import { CURSOR, claveCursor } from './cursores'
+import { avanzo, CURSOR, claveCursor, quedaMas } from './cursores'
 import { CONFIGURACION, recibirDobladas } from './door/entradasDobladas'
 import { alVenir } from './door/formasNube'
 import { conLoDeAqui, esResto, filasDeResto, unirRestos } from './door/restos'
@@ -107,7 +107,7 @@ export class Bajada {
     try {
       for (let paginas = 0; ; paginas++) {
         const pagina = await pedida
-        const hayMas = !pagina.completo && pagina.filas.length > 0 && ((await seguir?.()) ?? true)
+        const hayMas = quedaMas(pagina, cursor) && ((await seguir?.()) ?? true)
         // The next page is on its way while this one is written.
         if (hayMas) pedida = nube.bajar(tabla, pagina.siguiente, FILAS_POR_PAGINA)
         pedida.catch(() => {})
@@ -139,7 +139,7 @@ export class Bajada {
     cursor: CursorTabla | undefined,
     callado: boolean,
   ) {
-    if (!filas.length && cursor) return
+    if (!filas.length && cursor && !avanzo(siguiente, cursor)) return
     const { base, receptores = {} } = this.opciones
     const valor = JSON.stringify(siguiente)
     const leidas = filas.flatMap(fila => leerFila(tabla, fila)).flatMap(alVenir)

@@ -5,7 +5,7 @@ import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { comoAqui, comoEnNube } from '#data/database/comoEnNube'
 import { esObjeto, leerObjeto, leerObjetos, leerTexto, textoONulo } from '#data/database/valores'
 import { leerEntrada } from '../records/leerEntrada'
-import { leerCursor } from './cursores'
+import { leerCursor, quedaMas } from './cursores'
 import { mismo } from './disputas'
 import { type CambioFila, claveDeFila } from './filasPendientes'
 
@@ -164,9 +164,9 @@ export class NubeSyncApi implements NubeSync {
           const clave = claveDeFila({ tabla, id: leerTexto(novedad.id).toLowerCase() })
           if (pedidas.has(clave)) llegaron.set(clave, novedad)
         }
+        sigue = quedaMas(pagina, cursor)
         cursor = pagina.siguiente
         this.vistas.set(tabla, cursor)
-        sigue = !pagina.completo && pagina.filas.length > 0
       }
       if ([...pedidas].every(clave => llegaron.has(clave))) return
     }

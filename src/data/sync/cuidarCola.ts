@@ -8,6 +8,7 @@ import type { BaseAbierta, FilaSql } from '#platform/BaseSqlite'
 import { colaOutbox } from './ColaOutbox'
 import { olvidarCursores } from './cursores'
 import { type CargaOperacion, type EntradaOutbox, leerEntradaOutbox } from './EntradaOutbox'
+import { reabrir } from './entradasCola'
 import type { CambioFila } from './filasPendientes'
 import { guardarEnEquipo } from './operaciones'
 import { tablasMensuales } from './tablas'
@@ -60,11 +61,7 @@ export const apurarCola = () =>
 
 /** It is sent again, with all its attempts before it. */
 export async function reintentarEntrada(id: number): Promise<void> {
-  await exigirBase().ejecutar(
-    `UPDATE outbox SET estado = 'pendiente', intentos = 0, siguienteIntentoEn = NULL, updatedAt = ?
-     WHERE id = ? AND estado IN ('conflicto', 'error')`,
-    [isoLocal(), id],
-  )
+  await exigirBase().transaccion([reabrir(id)])
   await colaOutbox()?.refrescarContadores()
   colaOutbox()?.alEncolar?.()
 }

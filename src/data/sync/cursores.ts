@@ -1,6 +1,6 @@
 import { leerDocumento } from '#data/database/leerDocumento'
 import type { BaseAbierta, Sentencia } from '#platform/BaseSqlite'
-import type { CursorTabla } from './NubeSync'
+import type { CursorTabla, PaginaCambios } from './NubeSync'
 
 export const CURSOR = 'cursor.'
 /** How far this table has come. */
@@ -19,3 +19,12 @@ export const olvidarCursores = (tablas?: readonly string[]): Sentencia => ({
   sql: `DELETE FROM sync_estado WHERE clave LIKE '${CURSOR}%' AND (? IS NULL OR clave IN (SELECT value FROM json_each(?)))`,
   args: Array(2).fill(tablas ? JSON.stringify(tablas.map(t => CURSOR + t)) : null),
 })
+
+export const avanzo = (siguiente: CursorTabla, desde?: Partial<CursorTabla>): boolean =>
+  siguiente.version !== (desde?.version || '0') || (Boolean(siguiente.id) && siguiente.id !== desde?.id)
+
+/** A page without a row may lead on: the cloud passed over some that this device isn't to have. One that leads nowhere is the last. */
+export const quedaMas = (
+  { completo, siguiente }: Pick<PaginaCambios, 'completo' | 'siguiente'>,
+  desde?: Partial<CursorTabla>,
+): boolean => !completo && avanzo(siguiente, desde)

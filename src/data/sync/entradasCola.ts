@@ -7,7 +7,14 @@ import type { BaseAbierta, Sentencia } from '#platform/BaseSqlite'
 import { buscarOpcional } from '#registry'
 import { CALLADAS, type Resuelta, resolverFila, trasDisputas } from './disputas'
 import type { CargaOperacion } from './EntradaOutbox'
-import { type CambioFila, ponerAlDia, registrosDe, repartirFilas, unirFilas } from './filasPendientes'
+import {
+  type CambioFila,
+  claveDeFila,
+  ponerAlDia,
+  registrosDe,
+  repartirFilas,
+  unirFilas,
+} from './filasPendientes'
 
 /** What is to wait in the queue. Entries are found by their record, `localId`. */
 export interface EntradaNueva {
@@ -92,6 +99,13 @@ export function renovar(id: number, entrada: EntradaNueva): Sentencia {
   }
 }
 
+/** One that the cloud refused is sent again, with all its attempts before it. */
+export const reabrir = (id: number): Sentencia => ({
+  sql: `UPDATE outbox SET estado = 'pendiente', intentos = 0, siguienteIntentoEn = NULL, updatedAt = ?
+    WHERE id = ? AND estado IN ('conflicto', 'error')`,
+  args: [isoLocal(), id],
+})
+
 /** One entry for each record that the operation changes, its own first. */
 function entradasDe(registro: string, carga: CargaOperacion, idUsuario?: number, fechaCliente?: string) {
   const grupos = repartirFilas(registro, carga.filas)
@@ -125,7 +139,8 @@ export const ponerEnCola = (...operacion: ParaCola): Sentencia[] =>
 
 /**
  * An unsent entry of the same record and kind takes the operation in. Whatever else waits of that record gets the
- * newest values, so that the order of sending doesn't matter.
+ * newest values, so that the order of sending doesn't matter. What the cloud refused of the same rows goes up again: they may
+ * have been put right by this, and alone it would make half a record there.
  */
 export async function unirACola(base: BaseAbierta, ...operacion: ParaCola): Promise<Sentencia[]> {
   const entradas = entradasDe(...operacion)
@@ -139,13 +154,16 @@ export async function unirACola(base: BaseAbierta, ...operacion: ParaCola): Prom
     const igual = delRegistro.find(({ abierta }) => sinEnviar(abierta) && abierta.op === op)
     const filas = unirFilas(igual?.carga.filas ?? [], payload.filas)
     const unida = { ...entrada, payload: { ...payload, filas } }
+    const claves = new Set(payload.filas.map(claveDeFila))
     return [
       igual ? renovar(igual.abierta.id, unida) : insertar(unida),
       ...delRegistro.flatMap(otra => {
-        const alDia = otra !== igual && ponerAlDia(otra.carga.filas, payload.filas)
-        if (!alDia) return []
+        const { id } = otra.abierta
+        if (otra === igual || !otra.carga.filas.some(fila => claves.has(claveDeFila(fila)))) return []
+        const alDia = ponerAlDia(otra.carga.filas, payload.filas)
         const payloadJson = JSON.stringify({ ...otra.carga, filas: alDia })
-        return { sql: 'UPDATE outbox SET payloadJson = ? WHERE id = ?', args: [payloadJson, otra.abierta.id] }
+        const sql = 'UPDATE outbox SET payloadJson = ? WHERE id = ?'
+        return [...(alDia ? [{ sql, args: [payloadJson, id] }] : []), reabrir(id)]
       }),
     ]
   })

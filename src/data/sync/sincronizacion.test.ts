@@ -10,8 +10,10 @@ import { EstadoSesion } from '#data/session/EstadoSesion'
 import { guardarEmpresaEnEquipo } from '#data/settings/guardarEmpresaEnEquipo'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { buscar, registrar, vaciarRegistro } from '#registry'
+import { Bajada } from './Bajada'
 import type { Registro } from './Coleccion'
 import { tomarPerdidas } from './cuidarCola'
+import { leerCursor } from './cursores'
 import { PuertaNube } from './door/PuertaNube'
 import { type CambioFila, cambioDeFila } from './filasPendientes'
 import { type NubeSync, NubeSyncApi } from './NubeSync'
@@ -103,6 +105,39 @@ describe('the queue', () => {
       await sincronizar()
     }
     expect(await cola()).toEqual([{ estado: 'conflicto', intentos: 8, error }])
+  })
+
+  it('once a refused record is put right, all of it goes up, and not only what was changed', async () => {
+    const registro = { tabla: 'proveedores', id: nuevoUuid() }
+    const campos = { nombre: 'mala', telefono: '55' }
+    const crear = { ...registro, campos, nueva: true as const }
+    await registrarOperacion({ tipo: 'proveedor.guardar', descripcion: 'Norte', filas: [crear] })
+    await base.ejecutar("UPDATE outbox SET estado = 'conflicto', intentos = 8, error = 'x'")
+    await registrarOperacion({
+      tipo: 'proveedor.corregir',
+      descripcion: 'Norte',
+      filas: cambioDeFila(registro, campos, { ...campos, nombre: 'Norte' }),
+    })
+    await sincronizar()
+    expect(Object.assign({}, ...nube.recibidas.map(fila => fila.campos))).toEqual({
+      ...campos,
+      nombre: 'Norte',
+    })
+    expect(await cola()).toEqual([])
+  })
+
+  it('goes on behind a page that has nothing for this device, and ends at one that leads nowhere', async () => {
+    const id = nuevoUuid()
+    const paginas = [
+      { filas: [], siguiente: { version: '500' }, completo: false },
+      { filas: [{ id, nombre: 'Norte' }], siguiente: { version: '501', id }, completo: false },
+      { filas: [], siguiente: { version: '501', id }, completo: false },
+    ]
+    const bajar = vi.fn(async () => paginas[bajar.mock.calls.length - 1]!)
+    await new Bajada({ base, nube: { ...nube, subir: nube.subir, bajar } }).correr(['proveedores'])
+    expect(bajar).toHaveBeenCalledTimes(3)
+    expect(await base.consultar("SELECT id FROM sync_hecho WHERE tabla = 'proveedores'")).toEqual([{ id }])
+    expect(await leerCursor(base, 'proveedores')).toEqual({ version: '501', id })
   })
 
   it('asks for what others did every quarter of an hour, whatever the clock has been through', async () => {

@@ -6,7 +6,7 @@ import { leerEntrada } from '#data/records/leerEntrada'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { crearTurno } from '#platform/crearTurno'
 import type { Cambios } from '../Cambios'
-import { leerCursor } from '../cursores'
+import { leerCursor, quedaMas } from '../cursores'
 import { EDICION, mismo } from '../disputas'
 import type { CargaOperacion } from '../EntradaOutbox'
 import { type CambioFila, claveDeFila } from '../filasPendientes'
@@ -319,8 +319,9 @@ export class PuertaNube implements NubeSync {
         return []
       }
       if (filas.length) await guardarDeNube([], tx => anotar(tx), { base: this.base, juntar })
+      const sigue = quedaMas({ completo, siguiente }, this.leidas)
       this.leidas = siguiente
-      if (completo || !filas.length) return
+      if (!sigue) return
     }
   }
 
