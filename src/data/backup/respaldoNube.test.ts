@@ -102,3 +102,18 @@ it('is known to the account from the first copy on, for whoever loses the device
     '/api/files/upload',
   ])
 })
+
+it('brings the newest one, also where that never got to the cloud', async () => {
+  await entrarDePrueba(nube.url)
+  const almacen = registrar('AlmacenInstalacion', new AlmacenInstalacion())
+  const guardar = (localId: string) =>
+    exigirBase().ejecutar("INSERT INTO articulo_cache (localId, json, updatedAt) VALUES (?, '{}', '2026')", [
+      localId,
+    ])
+  await guardar('a')
+  expect((await respaldarEnNube()).cifradoEnNube).toBe(true)
+  await guardar('b')
+  vi.spyOn(almacen, 'subir').mockResolvedValue(false)
+  expect((await respaldarEnNube()).cifradoEnNube).toBe(false)
+  expect(await restaurarDeNube(nadiePregunta)).toEqual({ filas: 2, deNube: false })
+})

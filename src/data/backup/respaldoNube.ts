@@ -105,7 +105,7 @@ export async function respaldarEnNube(): Promise<ResultadoRespaldoNube> {
     '/v1/respaldo-ligero',
     {
       bytes: bytes.length,
-      tablas: [...tablas, ...(llave ? ['plancito.sql.enc'] : [])],
+      tablas: [...tablas, ...(cifradoEnNube ? ['plancito.sql.enc'] : [])],
       id_instalacion: await idDispositivo(),
     },
     await cabecerasInstalacion(),
@@ -152,13 +152,24 @@ export async function restaurarDeNube(reconocer: Reconocer): Promise<RestauradoD
   const almacen = buscar('AlmacenInstalacion')
   const llave = await almacen.llave()
   const bajado = await almacen.bajar([enEspacio(CIFRADO), ...DE_ANTES])
-  const guardado = bajado ?? (await archivosNegocio().leer(COPIA_LOCAL))
+  const deAqui = await archivosNegocio().leer(COPIA_LOCAL)
+  const guardado = bajado ?? deAqui
   if (!guardado?.length)
     throw new ErrorRespaldoNube('No hay ningún Respaldo Plancito guardado para restaurar en este equipo.')
-  const carga = await abrir(new Uint8Array(guardado), llave)
+  let carga = await abrir(new Uint8Array(guardado), llave)
+  let deNube = bajado !== undefined
+  // The last one may never have got there: what the cloud has then is an older one.
+  const otra = deNube && deAqui?.length && (await abrir(new Uint8Array(deAqui), llave).catch(() => undefined))
+  if (otra && (await creadoEn(otra)) > (await creadoEn(carga))) {
+    carga = otra
+    deNube = false
+  }
   const filas = await aplicarRespaldoLigero(carga, reconocer)
-  return filas === undefined ? undefined : { filas, deNube: bajado !== undefined }
+  return filas === undefined ? undefined : { filas, deNube }
 }
+
+const creadoEn = async (carga: Bytes): Promise<string> =>
+  leerTexto((await leerCarga(carga).catch(() => undefined))?.creado_en)
 
 async function abrir(bytes: Bytes, llave: string): Promise<Bytes> {
   if (!esSobre(bytes, SOBRE_NUBE)) return bytes

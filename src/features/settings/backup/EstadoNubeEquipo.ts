@@ -15,7 +15,7 @@ import { obtenerPrimerosPasos } from '#features/onboarding/PrimerosPasos'
 import { cumple } from '#nav/access/permisos'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
-import { avisoError, avisoExito, avisoValidacion, mostrarAviso } from '#ui/dialogs/avisos'
+import { avisoAdvertencia, avisoError, avisoExito, avisoValidacion, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { contar } from '#ui/lists/NombreRegistros'
 import { formatearFechaHora } from '#ui/text/formato'
@@ -133,16 +133,16 @@ export class EstadoNubeEquipo {
     if (!this.puedeRespaldar) return
     try {
       const { id, filas, bytes, cifradoEnNube } = await respaldarEnNube()
-      if (id) {
+      if (!id) void avisoError('No se pudo registrar', { titulo })
+      else if (cifradoEnNube) {
         obtenerPrimerosPasos().marcar('respaldo')
         buscarOpcional('ControladorRecorridos')?.notificar('respaldo_completado')
-        void avisoExito(
-          `Listo (${filas} filas, ${kb(bytes)}${cifradoEnNube ? ', cifrado en Arcaweb' : ''})`,
-          {
-            titulo,
-          },
+        void avisoExito(`Listo (${filas} filas, ${kb(bytes)}, cifrado en Arcaweb)`, { titulo })
+      } else
+        void avisoAdvertencia(
+          `El respaldo quedó solo en este equipo (${filas} filas, ${kb(bytes)}): no llegó a la nube. Revisa tu conexión e inténtalo otra vez.`,
+          { titulo },
         )
-      } else void avisoError('No se pudo registrar', { titulo })
       await Promise.all([this.refrescar(), enviarMetricasCatalogo()])
     } catch (error) {
       void avisoError(mensajeDeError(error), { titulo, error })
