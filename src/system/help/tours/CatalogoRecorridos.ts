@@ -306,6 +306,8 @@ const EN_VIVO: readonly Recorrido[] = [
   },
 ]
 
+const COMPATIBILIDAD = '/compatibilidad-articulos'
+
 /** Read one step after the other: they begin with a module that may still be off. */
 const PARA_LEER: readonly Recorrido[] = [
   {
@@ -382,7 +384,10 @@ const PARA_LEER: readonly Recorrido[] = [
     titulo: 'Compatibilidad automotriz',
     icono: 'directions_car_outlined',
     color: '#475569',
-    ruta: '/compatibilidad-articulos',
+    // It begins with switching its module on: until then its page is shut.
+    get ruta() {
+      return seLeOfrece(COMPATIBILIDAD) ? COMPATIBILIDAD : '/modulos-vavo'
+    },
     pasos: [
       {
         clave: 'mod_compat',
