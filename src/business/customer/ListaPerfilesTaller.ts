@@ -9,6 +9,7 @@ import {
   COLUMNAS_PERFIL,
   type DatosPerfilTaller,
   type PerfilTallerCliente,
+  placaConAlias,
   SIN_PERFIL,
 } from './PerfilTallerCliente'
 
@@ -33,7 +34,7 @@ export class ListaPerfilesTaller extends RegistrosConfiguracion<PerfilTallerClie
       nombre: () => 'Perfil de taller',
       ...describir(COLUMNAS_PERFIL),
     })
-    makeObservable(this, { talleres: computed })
+    makeObservable(this, { talleres: computed, unidades: computed })
   }
 
   deCliente(cliente: DeCliente): PerfilTallerCliente {
@@ -47,6 +48,12 @@ export class ListaPerfilesTaller extends RegistrosConfiguracion<PerfilTallerClie
       ({ esTaller, nivelPrecio, vehiculos }) => esTaller || nivelPrecio !== 'publico' || vehiculos.length > 0,
     )
     return new Set(suyos.map(({ cliente }) => asignarNumero('cliente', cliente)))
+  }
+
+  /** By customer (UUID), what his vehicles are called. */
+  get unidades(): ReadonlyMap<string, readonly string[]> {
+    const conVehiculos = this.todos.filter(({ vehiculos }) => vehiculos.length > 0)
+    return new Map(conVehiculos.map(({ cliente, vehiculos }) => [cliente, vehiculos.map(placaConAlias)]))
   }
 
   /** For the operation that saves the customer. `visto`: the profile as the user found it. */

@@ -40,6 +40,12 @@ export const SIN_PERFIL: DatosPerfilTaller = {
   vehiculos: [],
 }
 
+/** "ABC-123 (Camioneta 3)": where a customer is told from others by it. */
+export function placaConAlias({ placa, aliasUnidad }: Pick<VehiculoFlotaCliente, 'placa' | 'aliasUnidad'>) {
+  const [suya, alias] = [placa.trim(), aliasUnidad.trim()]
+  return suya && alias && alias !== suya ? `${suya} (${alias})` : suya || alias
+}
+
 /** "Camioneta 3 · 2019 · ABC-123" */
 export function etiquetaUnidad({
   aliasUnidad,

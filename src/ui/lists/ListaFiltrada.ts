@@ -82,6 +82,8 @@ interface OpcionesLista<T, O extends string> {
   clave?: Clave<T>
   /** All that a search may find it by; numbers are amounts. */
   texto: (registro: T) => readonly (string | number | undefined)[]
+  /** What that text takes from elsewhere: once this is another one, all texts are read anew. */
+  textoCon?: () => unknown
   /** Found by something that isn't in that text. */
   ademas?: (registro: T) => boolean
   /** What belongs here at all: "only those in use". */
@@ -131,6 +133,7 @@ export class ListaFiltrada<T extends object, O extends string = string> {
   /** … and chosen value, with what it is called. */
   private elegidos = new Map<string, { valor: string; etiqueta: string }>()
   #textos = new WeakMap<T, string>()
+  #textoCon: unknown
   readonly #recordado: OrdenRecordado<T>
   readonly opciones: OpcionesLista<T, O>
   readonly clave: Clave<T>
@@ -208,10 +211,13 @@ export class ListaFiltrada<T extends object, O extends string = string> {
   }
 
   private get buscados(): readonly T[] {
-    const { hallar, ademas, fecha, ordenes = {} } = this.opciones
+    const { hallar, ademas, fecha, ordenes = {}, textoCon } = this.opciones
     if (hallar) return hallar(this.todos, this.busqueda, this.orden)
     const coincide = prepararBusqueda(this.busqueda)
     if (!coincide) return this.ordenados
+    const con = textoCon?.()
+    if (con !== this.#textoCon) this.#textos = new WeakMap()
+    this.#textoCon = con
     const hallados = this.ordenados.filter(registro => coincide(this.textoDe(registro)) || ademas?.(registro))
     // An order that somebody chose holds, and so do days.
     const eligeOrden = this.orden !== (Object.keys(ordenes)[0] ?? '')

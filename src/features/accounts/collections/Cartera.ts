@@ -64,8 +64,9 @@ export class Cartera {
         cliente.nombreFacturacion,
         String(cliente.idCliente),
         cliente.telefonoCliente,
-        ...(this.unidades.get(cliente.idUuid) ?? []),
+        ...(perfiles.unidades.get(cliente.idUuid) ?? []),
       ],
+      textoCon: () => perfiles.unidades,
       // Somebody comes with his note in his hand.
       ademas: ({ idCliente }) => this.porFolio.has(idCliente),
       ordenes: {
@@ -126,16 +127,6 @@ export class Cartera {
 
   alCerrar() {
     for (const soltar of this.#soltar) soltar()
-  }
-
-  /** By customer (UUID), what his vehicles are called. */
-  private get unidades(): ReadonlyMap<string, string[]> {
-    return new Map(
-      obtenerPerfilesTaller().todos.map(({ cliente, vehiculos }) => [
-        cliente,
-        vehiculos.flatMap(({ aliasUnidad, placa }) => [aliasUnidad, placa]),
-      ]),
-    )
   }
 
   get deudores(): readonly Cliente[] {

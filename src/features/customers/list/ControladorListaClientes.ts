@@ -1,5 +1,6 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { bloqueadoPorListaSat, type Cliente, estaOculto } from '#business/customer/Cliente'
+import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { envasesPorCliente } from '#business/document/envases'
 import { conAnteriores } from '#features/sales/conAnteriores'
@@ -15,7 +16,9 @@ export class ControladorListaClientes {
     texto: c => [
       ...[c.aliasCliente, c.nombreCliente, c.nombreFacturacion, c.telefonoCliente],
       ...[c.rfcCliente, c.emailCliente, String(c.idCliente)],
+      ...(obtenerPerfilesTaller().unidades.get(c.idUuid) ?? []),
     ],
+    textoCon: () => obtenerPerfilesTaller().unidades,
     ordenes: {
       nombre: { etiqueta: 'Nombre', por: nombreVisible },
       deuda: { etiqueta: 'Mayor deuda', por: c => c.deudaCliente, descendente: true },

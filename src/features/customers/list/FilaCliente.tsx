@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { bloqueadoPorListaSat, type Cliente, estaOculto } from '#business/customer/Cliente'
+import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
 import { RetratoCliente } from '#business/customer/RetratoCliente'
 import { facturacionVisible, nombreVisible } from '#business/customer/textosCliente'
 import { FilaLista, type PropsFilaLista } from '#ui/lists/FilaLista'
@@ -32,6 +33,7 @@ export const FilaCliente = observer(({ cliente, envases, ...acciones }: PropsFil
         envases && `Envases: ${envases}`,
         deudaCliente > 0 && notas(notasActivas(cliente)),
         `#${idCliente || '—'}`,
+        obtenerPerfilesTaller().unidades.get(cliente.idUuid)?.join(', '),
       ]}
       cifra={cifra}
       estado={deudaCliente > 0 ? conFavor || 'Debe' : undefined}
