@@ -43,9 +43,7 @@ export const CapturaSeries = observer(({ venta = false }: { venta?: boolean }) =
   )
   const campo = (nombre: Campo) => ({
     valor: c[nombre],
-    alCambiar: (texto: string) => {
-      c[nombre] = texto
-    },
+    alCambiar: (texto: string) => c.cambiar({ [nombre]: texto }),
   })
   return (
     <Columna ref={columna}>

@@ -1,19 +1,22 @@
-import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
 import { obtenerSeries } from '#business/goods/ListaSeries'
-import { leerSeriesCapturadas } from '#business/goods/leerSeriesCapturadas'
+import { contarSeries, leerSeriesCapturadas } from '#business/goods/leerSeriesCapturadas'
 import { mensajeDeError } from '#data/cloud/errores'
 import { folioDeUuid } from '#data/database/ids'
 import { MATRIZ } from '#data/database/matriz'
+import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { cambioArticulo } from '#features/catalogue/partesArticulo'
 import { cargarCodigos, elegirArticulo, leerCodigo } from '#features/catalogue/puertas'
 import { traerPorFolio } from '#features/sales/traerPorFolio'
-import { buscar } from '#registry'
+import { plataforma } from '#platform/Plataforma'
+import { buscar, buscarOpcional } from '#registry'
 import { avisarHecho, avisoError, avisoValidacion } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { fallaDeNumero } from '#ui/fields/textoCampo'
+import { claveBorrador, NOMBRE } from '#ui/forms/borradores'
 import { contar } from '#ui/lists/NombreRegistros'
 import { formatearCantidad, leerDinero } from '#ui/text/formato'
 import { obtenerIngresos } from '../receipts/ServicioIngresos'
@@ -57,7 +60,10 @@ async function llevarSerie({ idUuid, nombre }: Articulo): Promise<boolean> {
   return cambio !== undefined
 }
 
-/** Enters numbered units, or joins them to the sale with which they left. */
+/** Where what was captured and not saved is found again. */
+export const CAPTURA = '/almacen/series?pestana=registrar'
+
+/** Enters numbered units, or joins them to the sale with which they left. A box that is half scanned outlives a restart. */
 export class ControladorSeries {
   articulo: Articulo | undefined
   series = ''
@@ -67,9 +73,43 @@ export class ControladorSeries {
   ingreso = ''
   nota = ''
   ocupado = false
+  readonly alCerrar: () => void
 
   constructor() {
-    makeAutoObservable(this, { articulo: observableRef }, { autoBind: true })
+    makeAutoObservable(this, { articulo: observableRef, alCerrar: false }, { autoBind: true })
+    const { preferencias } = plataforma()
+    const clave = claveBorrador(CAPTURA)
+    const deAntes = leerObjeto(leerJson(preferencias.leer(clave)))
+    if (deAntes.series) void this.seguir(deAntes)
+    this.alCerrar = reaction(
+      () => this.borrador,
+      texto => {
+        // Nothing but the way back to it is lost.
+        void (texto ? preferencias.guardar(clave, texto) : preferencias.quitar(clave)).catch(() => {})
+        if (!texto) buscarOpcional('ServicioPendientes')?.terminarFormulario(CAPTURA)
+      },
+    )
+  }
+
+  private get borrador(): string {
+    const { articulo, series, meses, folio, ingreso, nota } = this
+    if (!series.trim()) return ''
+    const de = [articulo?.nombre, contarSeries(series)].filter(Boolean).join(' · ')
+    return JSON.stringify({ [NOMBRE]: de, articulo: articulo?.idUuid, series, meses, folio, ingreso, nota })
+  }
+
+  private async seguir({ articulo, ...textos }: Record<string, unknown>) {
+    for (const campo of ['series', 'meses', 'folio', 'ingreso', 'nota'] as const)
+      this[campo] = leerTexto(textos[campo])
+    const lista = buscar('ListaArticulos')
+    await lista.carga
+    runInAction(() => {
+      this.articulo ??= lista.porUuid(leerTexto(articulo))
+    })
+  }
+
+  cambiar(cambios: Partial<Pick<this, 'articulo' | 'series' | 'meses' | 'folio' | 'ingreso' | 'nota'>>) {
+    Object.assign(this, cambios)
   }
 
   async elegirArticulo() {

@@ -29,5 +29,10 @@ it('keeps scanned numbers when somebody goes back or to another section', async 
   expect(screen.getByDisplayValue('SN-0001')).toBeTruthy()
   expect(entrada.alDejarPendiente?.()).toMatchObject({ subtitulo: 'Van 1' })
   expect(entrada.alRegresar?.()).toBe(true)
+  // After a restart they are there again, until they are saved or given up.
+  const luego = new ControladorSeries()
+  expect(luego.series).toBe('SN-0001')
+  luego.cambiar({ series: '' })
+  expect(new ControladorSeries().series).toBe('')
   caja.alCerrar()
 })

@@ -8,13 +8,14 @@ import { AreaLista } from '#ui/lists/AreaLista'
 import { Pestanas } from '#ui/pages/Pestanas'
 import { BuscarSeries } from './BuscarSeries'
 import { CapturaSeries } from './CapturaSeries'
-import { ControladorSeries } from './ControladorSeries'
+import { CAPTURA, ControladorSeries } from './ControladorSeries'
 
 async function salir(c: ControladorSeries, venta: boolean) {
   const respuesta = await preguntarSalida('lo que capturaste')
   if (respuesta === 'guardar') await (venta ? c.ligar() : c.registrar())
+  else if (respuesta === 'salir') c.cambiar({ series: '' })
   // What couldn't be saved is still there.
-  if (respuesta === 'salir' || (respuesta && !c.series.trim())) regresar(undefined, { rutaAlterna: '/' })
+  if (respuesta && !c.series.trim()) regresar(undefined, { rutaAlterna: '/' })
 }
 
 /** A box of numbers, scanned one by one, isn't lost by a step back or a look at another section. */
@@ -29,12 +30,11 @@ function useGuardarCaptura() {
   }, [c, venta])
   useAlRegresar(aMedias ? alRegresar : undefined)
   const alDejar = useCallback(
-    // Without a draft it waits only as long as the program runs.
     () => ({
+      tipo: 'formulario',
       titulo: 'Números de serie',
       subtitulo: contarSeries(c.series),
-      ruta: '',
-      claveRecurso: '/almacen/series',
+      claveRecurso: CAPTURA,
     }),
     [c],
   )

@@ -90,11 +90,10 @@ test('numbers are counted against the pieces of their own branch', async () => {
   await registrarAjusteStock([{ articulo: taladro, delta: 1 }], 'HALLAZGO')
   await expect.poll(() => buscar('ListaArticulos').porUuid(taladro.idUuid)?.stock).toBe(1)
   const c = new ControladorSeries()
-  c.articulo = buscar('ListaArticulos').porUuid(taladro.idUuid)
-  c.series = 'B1'
+  c.cambiar({ articulo: buscar('ListaArticulos').porUuid(taladro.idUuid), series: 'B1' })
   await c.registrar()
   expect(obtenerSeries().enSucursal(taladro, norte)).toMatchObject([{ serie: 'B1' }])
-  c.series = 'B2'
+  c.cambiar({ series: 'B2' })
   void c.registrar()
   await responder([MODAL_COMPLETO, false])
   expect(enAlmacen()).toHaveLength(3)
@@ -121,14 +120,12 @@ test('a product whose numbers are entered is asked for them from then on, also b
   const { articulo } = await abrirCaja({ articulos: [{ nombre: 'RADIO', stock: 3 }] })
   buscar('RolActual').fijarPerfil(perfilDeJson({ rol: 'ENCARGADO', permisos: ['acc.almacen.series'] }))
   const c = new ControladorSeries()
-  c.articulo = articulo('RADIO')
-  c.series = 'A1\nA2\na1'
+  c.cambiar({ articulo: articulo('RADIO'), series: 'A1\nA2\na1' })
   expect(contarSeries(c.series, '3')).toBe('2 de 3 · dos veces: A1')
   await c.registrar()
   expect([enAlmacen(), articulo('RADIO').controlaSerie]).toEqual([['A1', 'A2'], true])
   // A receipt brings numbers and no warranty: it is given to them here.
-  c.series = 'A2\nA3'
-  c.meses = '12'
+  c.cambiar({ series: 'A2\nA3', meses: '12' })
   await c.registrar()
   expect(obtenerSeries().todos.map(({ serie, mesesGarantia }) => [serie, mesesGarantia])).toEqual([
     ['A1', 0],
