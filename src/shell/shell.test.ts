@@ -176,6 +176,22 @@ describe('screens in the background', () => {
     expect(titulos()).toEqual(['Ingreso mercancía'])
   })
 
+  it('may hold what no draft keeps: then they end with the page, and with the program', async () => {
+    void abrirRuta('/configuracion-red-local')
+    const pagina = navegador.tope!
+    pagina.alDejarPendiente = () => ({ titulo: 'Red', ruta: '', claveRecurso: '/configuracion-red-local' })
+    dejar()
+    expect([pila(), titulos()]).toEqual([['/'], ['Red']])
+    expect(new ServicioPendientes().lista).toEqual([])
+    const servicio = buscar('ServicioPendientes')
+    servicio.retomar(servicio.lista[0]!)
+    expect(navegador.tope).toBe(pagina)
+    navegador.cerrarEntrada(pagina)
+    await pagina.resultado
+    await Promise.resolve()
+    expect(titulos()).toEqual([])
+  })
+
   it('wait as they were left, and go on for whoever opened them', async () => {
     const elegido = empezar('/actualizar-cliente', { argumentos: { idCliente: 5, alGuardar: () => {} } })
     const entrada = navegador.tope!

@@ -2,7 +2,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useCallback } from 'react'
 import { regresar } from '#nav/routes/navegador'
-import { useAlRegresar, useControlador } from '#nav/routes/pagina'
+import { useAlRegresar, useControlador, useDejarPendiente } from '#nav/routes/pagina'
 import { intentar } from '#ui/dialogs/intentar'
 import { preguntarSalida } from '#ui/dialogs/preguntarSalida'
 import { Boton } from '#ui/fields/Boton'
@@ -104,6 +104,14 @@ async function salir(pie: ControladorPieCotizacion) {
   regresar(undefined, { rutaAlterna: '/' })
 }
 
+/** It waits as long as the program runs. */
+const alDejar = () => ({
+  titulo: 'Pie de cotización',
+  subtitulo: 'Sin guardar',
+  ruta: '',
+  claveRecurso: '/configuracion-ventas',
+})
+
 /** The footer that new quotes start with. */
 export const SeccionPieCotizacion = observer(() => {
   const pie = useControlador('ControladorPieCotizacion', () => new ControladorPieCotizacion())
@@ -112,6 +120,7 @@ export const SeccionPieCotizacion = observer(() => {
     return true
   }, [pie])
   useAlRegresar(pie.tocado ? alRegresar : undefined)
+  useDejarPendiente(pie.tocado ? alDejar : undefined)
   return (
     <Seccion
       titulo="Pie de cotización por defecto"

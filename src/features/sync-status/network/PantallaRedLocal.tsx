@@ -5,7 +5,7 @@ import { useCallback, useEffect, useRef } from 'react'
 import { marca } from '#nav/keyboard/marcas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { regresar } from '#nav/routes/navegador'
-import { useAlRegresar, useControlador } from '#nav/routes/pagina'
+import { useAlRegresar, useControlador, useDejarPendiente } from '#nav/routes/pagina'
 import { CajaAviso } from '#ui/dialogs/CajaAviso'
 import { preguntarSalida } from '#ui/dialogs/preguntarSalida'
 import { Boton } from '#ui/fields/Boton'
@@ -143,6 +143,14 @@ async function salir(c: ControladorRedLocal) {
   else if (respuesta === 'salir') regresar(undefined, { rutaAlterna: '/' })
 }
 
+/** It holds a key: it waits only as long as the program runs. */
+const alDejar = () => ({
+  titulo: 'Servidor local y conexión en red',
+  subtitulo: 'Sin guardar',
+  ruta: '',
+  claveRecurso: '/configuracion-red-local',
+})
+
 /** How this device works with the others of the shop when the internet is down. */
 export default observer(function PantallaRedLocal() {
   const c = useControlador('ControladorRedLocal', () => new ControladorRedLocal())
@@ -152,6 +160,7 @@ export default observer(function PantallaRedLocal() {
     return true
   }, [c])
   useAlRegresar(c.tocado ? alRegresar : undefined)
+  useDejarPendiente(c.tocado ? alDejar : undefined)
   return (
     <PaginaColumnas
       titulo="Servidor local y conexión en red"
