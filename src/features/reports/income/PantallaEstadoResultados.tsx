@@ -81,13 +81,29 @@ const GananciaPorDia = ({ barras }: { barras: readonly Barra[] }) =>
     </Seccion>
   )
 
+const CONCEPTOS = 6
+
+/** "Otros" says nothing to whoever didn't pay it himself. */
+const enQue = ({ monto: total, conceptos }: EstadoResultados['porCategoria'][number]) => [
+  ...conceptos
+    .slice(0, CONCEPTOS)
+    .map(({ concepto, monto }) => (monto === total ? concepto : `${concepto} ${formatearDinero(monto)}`)),
+  conceptos.length > CONCEPTOS && `y ${conceptos.length - CONCEPTOS} más`,
+]
+
 const Detalle = ({ estado }: { estado: EstadoResultados }) => (
   <>
     <Seccion titulo="Gastos por categoría" icono="payments_outlined">
       {estado.porCategoria.length === 0 && <span>Sin gastos en estos días</span>}
       <div>
-        {estado.porCategoria.map(({ categoria, monto }) => (
-          <FilaLista key={categoria} completa titulo={categoria} cifra={formatearDinero(monto)} />
+        {estado.porCategoria.map(gasto => (
+          <FilaLista
+            key={gasto.categoria}
+            completa
+            titulo={gasto.categoria}
+            datos={enQue(gasto)}
+            cifra={formatearDinero(gasto.monto)}
+          />
         ))}
       </div>
     </Seccion>

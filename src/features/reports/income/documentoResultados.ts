@@ -51,7 +51,7 @@ export const documentoResultados = async (estado: EstadoResultados): Promise<Doc
         { etiqueta: 'Categoría', clave: 'categoria', formato: 'texto', ancho: 1 },
         { etiqueta: 'Monto', clave: 'monto', formato: 'moneda', ancho: 1 },
       ],
-      filas: estado.porCategoria.map(gasto => ({ ...gasto })),
+      filas: estado.porCategoria.map(({ categoria, monto }) => ({ categoria, monto })),
       totales: { categoria: 'Total', monto: estado.gastos },
     },
     {

@@ -51,10 +51,13 @@ it('goes from what was sold to what is left: VAT, cost, losses and the expenses 
     notas: '',
     aCredito: false,
   })
-  await caja.registrarGasto({ monto: 15, categoria: 'Hielo', concepto: '' })
+  await caja.registrarGasto({ monto: 12, categoria: 'Hielo', concepto: '' })
+  await caja.registrarGasto({ monto: 3, categoria: 'Hielo', concepto: 'Para la fiesta' })
   const deOtra = { tipo: 'salida', fecha_movimiento: new Date().toISOString() }
   const filas = [
-    { ...deOtra, monto: 5, categoria: 'Hielo' },
+    { ...deOtra, monto: 5, categoria: 'Hielo', concepto: 'Bolsa grande' },
+    { ...deOtra, monto: 9, categoria: 'Hielo', concepto: 'De más' },
+    { ...deOtra, monto: -9, categoria: 'Hielo', concepto: 'Anulado: De más' },
     // Money that goes back to a customer is no expense.
     { ...deOtra, monto: 80, categoria: 'Devolución' },
     { ...deOtra, monto: 500, categoria: 'Renta', fecha_movimiento: '2020-01-01T18:00:00Z' },
@@ -84,7 +87,16 @@ it('goes from what was sold to what is left: VAT, cost, losses and the expenses 
     neta: 50,
     // As the profit that it warns of, without VAT.
     sinCosto: 50,
-    porCategoria: [{ categoria: 'Hielo', monto: 20 }],
+    porCategoria: [
+      {
+        categoria: 'Hielo',
+        monto: 20,
+        conceptos: [
+          { concepto: 'Bolsa grande', monto: 5 },
+          { concepto: 'Para la fiesta', monto: 3 },
+        ],
+      },
+    ],
   })
   expect(estado.productos.map(({ nombre, pagado }) => [nombre, pagado])).toEqual([
     ['Jabón', 232],

@@ -21,6 +21,8 @@ import { perdonadoEnCintas } from './perdonadoEnCintas'
 interface GastoPorCategoria {
   readonly categoria: string
   readonly monto: number
+  /** For what, as far as somebody wrote it down; the largest first. */
+  readonly conceptos: readonly { readonly concepto: string; readonly monto: number }[]
 }
 
 /** What was earned in some days, from what customers paid down to what is left. */
@@ -66,16 +68,18 @@ const PRODUCTOS = 20
 const entre = (fecha: string) => `date(${fecha}, 'localtime') BETWEEN ? AND ?`
 
 /** Expenses of this till and the others, each once; what goes back to customers is none. */
-const GASTOS = `SELECT coalesce(nullif(trim(categoria), ''), 'Otros') categoria, sum(monto) monto FROM (
-    SELECT id, json ->> '$.categoria' categoria, json ->> '$.monto' monto FROM sync_hecho
+const GASTOS = `SELECT coalesce(nullif(trim(categoria), ''), 'Otros') categoria, trim(coalesce(concepto, '')) concepto,
+    sum(monto) monto FROM (
+    SELECT id, json ->> '$.categoria' categoria, json ->> '$.concepto' concepto, json ->> '$.monto' monto FROM sync_hecho
       WHERE tabla = 'movimientos_caja' AND borradoEn IS NULL AND json ->> '$.tipo' = 'salida'
         AND ${entre("json ->> '$.fecha_movimiento'")}
     UNION ALL
-    SELECT uuid, payloadJson ->> '$.categoria', payloadJson ->> '$.monto' FROM caja_mov_local INDEXED BY idx_caja_mov_salida
+    SELECT uuid, payloadJson ->> '$.categoria', payloadJson ->> '$.concepto', payloadJson ->> '$.monto'
+      FROM caja_mov_local INDEXED BY idx_caja_mov_salida
       WHERE tipo = 'salida' AND json_valid(payloadJson)
         AND coalesce(date(payloadJson ->> '$.fecha_movimiento', 'localtime'), date(createdAt)) BETWEEN ? AND ?
         AND uuid NOT IN (SELECT id FROM sync_hecho WHERE tabla = 'movimientos_caja'))
-  GROUP BY 1 ORDER BY 2 DESC`
+  GROUP BY 1, 2`
 
 const MERMA = `SELECT de, -sum(cantidad) cantidad, -sum(cantidad * costo) costo, -sum(iif(costo IS NULL, cantidad, 0)) sinCosto
   FROM libro INDEXED BY idx_libro_perdida WHERE ${esPerdida} AND vale = 1 AND ${entre('fecha')} GROUP BY de`
@@ -148,10 +152,32 @@ export async function mermaDelMes(): Promise<number> {
 }
 
 async function leerGastos(dias: readonly string[]): Promise<GastoPorCategoria[]> {
-  const filas = await exigirBase().resumir<{ categoria: string; monto: number }>(GASTOS, [...dias, ...dias])
-  return filas
-    .filter(({ categoria }) => esGasto(categoria))
-    .map(({ categoria, monto }) => ({ categoria, monto: redondear2(monto) }))
+  const filas = await exigirBase().resumir<{ categoria: string; concepto: string; monto: number }>(GASTOS, [
+    ...dias,
+    ...dias,
+  ])
+  const categorias = new Map<string, Map<string, number>>()
+  for (const { categoria, concepto, monto } of filas) {
+    if (!esGasto(categoria)) continue
+    const suyos = categorias.get(categoria) ?? new Map<string, number>()
+    // What was taken back stands beside what it takes back.
+    const deQue = concepto.replace(/^Anulado: /, '')
+    categorias.set(categoria, suyos.set(deQue, (suyos.get(deQue) ?? 0) + monto))
+  }
+  const deMayor = <T extends { monto: number }>(todos: readonly T[]) =>
+    todos.toSorted((uno, otro) => otro.monto - uno.monto)
+  return deMayor(
+    Array.from(categorias, ([categoria, suyos]) => ({
+      categoria,
+      monto: redondear2([...suyos.values()].reduce((suma, monto) => suma + monto, 0)),
+      conceptos: deMayor(
+        Array.from(suyos, ([concepto, monto]) => ({ concepto, monto: redondear2(monto) })).filter(
+          // Without words of its own an expense bears those of its category.
+          ({ concepto, monto }) => concepto && concepto !== categoria && monto > 0,
+        ),
+      ),
+    })),
+  )
 }
 
 export async function leerEstadoResultados(periodo: DiasVendidos): Promise<EstadoResultados> {
