@@ -144,6 +144,7 @@ async function empezarSincronizacion() {
   ;(await import('#features/sync-status/avisarPerdidas')).avisarPerdidas()
   ;(await import('#features/sync-status/avisarAjustes')).avisarAjustes()
   ;(await import('#features/sales/avisarCoincidencias')).avisarCoincidencias()
+  ;(await import('#features/modules/exchanges/avisarDevueltoDosVeces')).avisarDevueltoDosVeces()
   ;(await import('#features/catalogue/duplicates/avisarRepetidos')).avisarRepetidos()
   ;(await import('#features/sync-status/network/servidorCompartido')).compartirServidor()
 }

@@ -2,10 +2,12 @@ import { expect, test } from 'vitest'
 import { devueltoDeVenta, regresosDeVenta } from '#business/document/conVentas'
 import { conEfectivo, EN_EFECTIVO, SIN_PAGO } from '#business/document/FormaPagoElegida'
 import { nuevoUuid } from '#data/database/ids'
+import { guardarDeNube } from '#data/sync/operaciones'
+import { escribirFilas } from '#data/sync/Receptor'
 import { registrarSaldoFavor } from '#features/accounts/saldoFavor'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
-import { abrirCaja, alContado, responder } from '#features/pos/pruebas'
+import { abrirCaja, alContado, responder, ultimoAviso } from '#features/pos/pruebas'
 import { leerEstadoResultados } from '#features/reports/income/estadoResultados'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
@@ -14,8 +16,10 @@ import { registrarAbono } from '#features/sales/registrarAbono'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { buscar, quitar, registrar } from '#registry'
 import { anularCambio } from './anularCambio'
+import { avisarDevueltoDosVeces } from './avisarDevueltoDosVeces'
 import { EditorCambio } from './EditorCambio'
 import { obtenerCambios, obtenerIncompatibilidades } from './ListaCambios'
+import { formaDeReembolso } from './reembolso'
 
 /** Ana has bought so many alternators of $450, with 10 % off. */
 async function vender({
@@ -332,4 +336,28 @@ test('a size comes back and another one goes out by their own codes, also after 
   expect(await editor.f.guardar()).toBeTruthy()
   expect([chica, grande].map(una => lista.porUuid(una.idUuid)?.stock)).toEqual([0, -1])
   expect(articulo('Playera polo').stock).toBe(-1)
+})
+
+test('the same piece that two tills take back was paid for twice: each is told how much', async () => {
+  const { abrir, venta } = await vender({ cuantos: 2 })
+  const soltar = avisarDevueltoDosVeces()
+  const deOtra = async (cantidad: number) => {
+    const id = nuevoUuid()
+    const entro = [{ de: '0', nombre: 'Alternador', cantidad, precio: 450 }]
+    const valor = { folio: 'CAM-9', id_venta: venta.idUuid, folio_venta: venta.folio, entro, salio: [] }
+    const fila = { tabla: 'configuracion', id, campos: { clave: `cambio.${id}`, valor } }
+    await guardarDeNube([fila], (tx, filas) => escribirFilas(tx, filas, {}))
+    await new Promise(seguir => setTimeout(seguir, 700))
+  }
+  const editor = await abrir()
+  editor.escribir('entra', { cantidad: '1' })
+  await editor.f.guardar()
+  await deOtra(1)
+  expect(ultimoAviso() ?? '').not.toContain('dos cajas')
+  await deOtra(2)
+  await expect.poll(ultimoAviso).toContain('$900.00 de más')
+  // What he brings back next he has paid in cash as well, though more than that has gone out.
+  const pagado = { EFECTIVO: -450, TARJETA: 0, TRANSFERENCIA: 0 }
+  expect(formaDeReembolso({ ...venta, idCliente: undefined }, pagado, 450)).toBe('efectivo')
+  soltar()
 })

@@ -48,6 +48,10 @@ export async function pagadoPor(venta: DetalleVenta): Promise<PorForma> {
   return { EFECTIVO: en('EFECTIVO'), TARJETA: en('TARJETA'), TRANSFERENCIA: en('TRANSFERENCIA') }
 }
 
+/** Of what no card has paid. Where two tills have given back too much cash, nobody has paid by transfer for that. */
+const elResto = ({ EFECTIVO, TRANSFERENCIA }: PorForma) =>
+  TRANSFERENCIA > Math.max(0, EFECTIVO) ? 'TRANSFERENCIA' : 'EFECTIVO'
+
 /**
  * So much goes back the way it came: what a card has paid never lay in the drawer, and what his balance paid, or he hasn't paid at
  * all, brought no money.
@@ -59,7 +63,7 @@ export function formaDeReembolso(venta: DetalleVenta, pagado: PorForma, monto: n
   const mayor = Math.max(EFECTIVO, TARJETA, TRANSFERENCIA)
   // Where no form has paid that much alone, his card gets its part of it.
   if (TARJETA > 0 && (TARJETA === mayor || monto > mayor + 0.009)) return 'tarjeta'
-  return TRANSFERENCIA > EFECTIVO ? 'transferencia' : 'efectivo'
+  return elResto(pagado) === 'TRANSFERENCIA' ? 'transferencia' : 'efectivo'
 }
 
 /** A card gets back no more than it has paid; the rest he gets as he has paid most of that. */
@@ -67,8 +71,7 @@ export function repartirReembolso(forma: Cambio['forma'], monto: number, pagado?
   if (forma === 'abono_cuenta_taller') return SIN_DINERO
   if (forma !== 'tarjeta' || !pagado) return { ...SIN_DINERO, [formaDeCobro(forma)]: monto }
   const TARJETA = Math.min(monto, Math.max(0, pagado.TARJETA))
-  const resto = pagado.TRANSFERENCIA > pagado.EFECTIVO ? 'TRANSFERENCIA' : 'EFECTIVO'
-  return { ...SIN_DINERO, TARJETA, [resto]: redondear2(monto - TARJETA) }
+  return { ...SIN_DINERO, TARJETA, [elResto(pagado)]: redondear2(monto - TARJETA) }
 }
 
 /** "$300.00 a su tarjeta y $200.00 en efectivo". */
