@@ -3,6 +3,7 @@ import { exportarLista } from '#features/documents/puertas'
 import { useControlador } from '#nav/routes/pagina'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { leerFila } from '#ui/lists/leerFila'
 import { contar } from '#ui/lists/NombreRegistros'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { fechaCorta, formatearDinero } from '#ui/text/formato'
@@ -11,6 +12,12 @@ import { type ResumenCampana, resumirCampanas } from './descuentosCampana'
 
 const dias = ({ desde, hasta }: ResumenCampana) =>
   [desde && `del ${fechaCorta(desde)}`, hasta && `al ${fechaCorta(hasta)}`].filter(Boolean).join(' ')
+
+const datosDe = (campana: ResumenCampana) => [
+  contar(campana.ventas, ['venta', 'ventas']),
+  `Vendió ${formatearDinero(campana.vendido)}`,
+  dias(campana),
+]
 
 /** What each campaign has sold and taken off. */
 export default observer(function PantallaDescuentosCampana() {
@@ -50,15 +57,12 @@ export default observer(function PantallaDescuentosCampana() {
         ],
       })}
       nombre={({ nombre }) => nombre}
+      alAbrir={campana => leerFila(campana.nombre, datosDe(campana))}
       dibujar={campana => (
         <FilaLista
           icono={campana.activa ? 'local_offer_outlined' : 'history'}
           titulo={campana.nombre}
-          datos={[
-            contar(campana.ventas, ['venta', 'ventas']),
-            `Vendió ${formatearDinero(campana.vendido)}`,
-            dias(campana),
-          ]}
+          datos={datosDe(campana)}
           cifra={formatearDinero(campana.descuento)}
           estado={campana.activa ? 'Activa' : 'Inactiva'}
           tono={campana.activa ? 'exito' : 'normal'}

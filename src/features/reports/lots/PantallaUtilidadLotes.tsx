@@ -3,10 +3,18 @@ import { exportarLista } from '#features/documents/puertas'
 import { useControlador } from '#nav/routes/pagina'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { leerFila } from '#ui/lists/leerFila'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { Consulta, filasDe } from '../Consulta'
 import { leerUtilidadLotes, type UtilidadLote } from './utilidadLotes'
+
+const datosDe = ({ lote, cant, costo, importe }: UtilidadLote) => [
+  `Entró el ${lote}`,
+  `${formatearCantidad(cant)} vendidos`,
+  `Costo ${formatearDinero(costo)}`,
+  `Importe ${formatearDinero(importe)}`,
+]
 
 /** What each batch had cost, and what it has brought in. */
 export default observer(function PantallaUtilidadLotes() {
@@ -46,19 +54,15 @@ export default observer(function PantallaUtilidadLotes() {
         ],
       })}
       nombre={({ articulo, lote }) => `${articulo}, ${lote}`}
-      dibujar={({ articulo, lote, cant, costo, importe, utilidad, margen }) => (
+      alAbrir={lote => leerFila(lote.articulo, datosDe(lote))}
+      dibujar={lote => (
         <FilaLista
           icono="inventory_2_outlined"
-          titulo={articulo}
-          datos={[
-            `Entró el ${lote}`,
-            `${formatearCantidad(cant)} vendidos`,
-            `Costo ${formatearDinero(costo)}`,
-            `Importe ${formatearDinero(importe)}`,
-          ]}
-          cifra={formatearDinero(utilidad)}
-          estado={`${margen.toFixed(1)} %`}
-          tono={utilidad < 0 ? 'error' : 'normal'}
+          titulo={lote.articulo}
+          datos={datosDe(lote)}
+          cifra={formatearDinero(lote.utilidad)}
+          estado={`${lote.margen.toFixed(1)} %`}
+          tono={lote.utilidad < 0 ? 'error' : 'normal'}
         />
       )}
       vacio={{

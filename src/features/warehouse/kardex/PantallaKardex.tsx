@@ -5,9 +5,9 @@ import { accionesReporte } from '#features/documents/puertas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
-import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { FilaLista } from '#ui/lists/FilaLista'
+import { leerFila } from '#ui/lists/leerFila'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { formatearCantidad, formatearFechaHora } from '#ui/text/formato'
 import { tipoMovimiento } from '../motivos'
@@ -25,14 +25,6 @@ const datosDe = (movimiento: MovimientoLibro) => [
   detalleMovimiento(movimiento),
   movimiento.usuario,
 ]
-
-/** On a phone a row ends before it has said why, and who it was. */
-const leer = (movimiento: MovimientoLibro) =>
-  elegirOpcion(tituloDe(movimiento), [], undefined, {
-    mensaje: [...datosDe(movimiento), `Saldo ${formatearCantidad(movimiento.saldo)}`]
-      .filter(Boolean)
-      .join('\n'),
-  })
 
 export default observer(function PantallaKardex() {
   const { id } = useRuta().consulta
@@ -78,7 +70,12 @@ export default observer(function PantallaKardex() {
       }
       bajoBuscador={<TarjetaArticuloElegido articulo={articulo} alElegir={elegir} />}
       nombre={tituloDe}
-      alAbrir={leer}
+      alAbrir={movimiento =>
+        leerFila(tituloDe(movimiento), [
+          ...datosDe(movimiento),
+          `Saldo ${formatearCantidad(movimiento.saldo)}`,
+        ])
+      }
       dibujar={movimiento => {
         const { cantidad, saldo } = movimiento
         return (
