@@ -8,7 +8,7 @@ import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { elegirCliente, PaginaElegirCliente } from '#features/customers/puertas'
 import { marca } from '#nav/keyboard/marcas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
-import { paginaLista } from '#nav/routes/lugares'
+import { seLeOfrece } from '#nav/routes/lugares'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { CajaAviso } from '#ui/dialogs/CajaAviso'
@@ -130,7 +130,7 @@ const Disponible = observer(({ cliente, mover }: PropsDisponible) => {
         )}
         {deudaCliente > 0.005 && <span className="debe">Deuda actual: {formatearDinero(deudaCliente)}</span>}
       </Saldo>
-      {deudaCliente > 0.005 && paginaLista('/cobranza/abonar') && (
+      {deudaCliente > 0.005 && seLeOfrece('/cobranza/abonar') && (
         <Boton
           variante="texto"
           icono="payments_outlined"

@@ -12,7 +12,7 @@ import { abrirEtiquetas, etiquetasDeArticulo, seOfrecenEtiquetas } from '#featur
 import { agregarArticuloAPedido, seHacenPedidos } from '#features/suppliers/orders/puertas'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { useAtajos } from '#nav/keyboard/useAtajos'
-import { paginaLista } from '#nav/routes/lugares'
+import { seLeOfrece } from '#nav/routes/lugares'
 import { abrirRuta, reemplazarRuta, regresar } from '#nav/routes/navegador'
 import { useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
@@ -97,7 +97,7 @@ function accionesDeArticulo(articulo?: Articulo, vigente?: Articulo): AccionEnca
       etiqueta: 'Agregar a pedido',
       alPresionar: () => agregarArticuloAPedido(vigente),
     })
-  if (vigente && !vigente.esServicio && paginaLista('/almacen/kardex'))
+  if (vigente && !vigente.esServicio && seLeOfrece('/almacen/kardex'))
     acciones.push({
       icono: 'swap_vert',
       etiqueta: 'Kardex',

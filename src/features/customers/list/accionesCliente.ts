@@ -1,6 +1,6 @@
 import type { Cliente } from '#business/customer/Cliente'
 import { abrirWhatsApp, llamar } from '#features/notifications/puertas'
-import { paginaLista } from '#nav/routes/lugares'
+import { seLeOfrece } from '#nav/routes/lugares'
 import { soloDigitos } from '#ui/fields/textoCampo'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { estadoCuentaCliente, historialPagosCliente } from '../documentosCliente'
@@ -20,7 +20,7 @@ const historialHojas = async (cliente: Cliente) =>
 export function accionesCliente(cliente: Cliente): AccionCliente[] {
   const { telefonoCliente, deudaCliente } = cliente
   const conTelefono = soloDigitos(telefonoCliente) !== ''
-  const pagina = (ruta: string) => paginaLista(ruta) && { alPresionar: () => abrirRegistro(ruta, cliente) }
+  const pagina = (ruta: string) => seLeOfrece(ruta) && { alPresionar: () => abrirRegistro(ruta, cliente) }
   const acciones: [
     icono: string,
     etiqueta: string,
@@ -33,7 +33,7 @@ export function accionesCliente(cliente: Cliente): AccionCliente[] {
     [
       'assignment_outlined',
       'Historial hojas de trabajo PDF',
-      paginaLista('/hojas-trabajo') && { alPresionar: () => historialHojas(cliente) },
+      seLeOfrece('/hojas-trabajo') && { alPresionar: () => historialHojas(cliente) },
     ],
     ['call_outlined', 'Llamar', conTelefono && { alPresionar: () => llamar(telefonoCliente) }],
     ['chat_outlined', 'WhatsApp', conTelefono && { alPresionar: () => abrirWhatsApp(telefonoCliente) }],

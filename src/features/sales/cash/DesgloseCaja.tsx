@@ -16,6 +16,7 @@ import { anulados, type MovimientoCaja, seAnula } from '#business/drawer/Movimie
 import { type DeQuien, nombreDePersona } from '#business/drawer/PersonaCaja'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { veTodasLasVentas } from '#nav/access/permisos'
+import { seLeOfrece } from '#nav/routes/lugares'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
@@ -96,8 +97,8 @@ function FilaAbono({ pago }: { pago: AbonoCobrado }) {
   const titulo = `${nombreMovimiento(abono)} · ${deCinta ? 'Cinta' : `Folio ${folioVenta}`}`
   const abrir = () => {
     const cliente = deCinta && buscar('ListaClientes').porNumero(pago.idCliente ?? 0)
-    if (cliente) return abrirRegistro('/cobranza/cinta', cliente)
-    // Deleted since.
+    if (cliente && seLeOfrece('/cobranza/cinta')) return abrirRegistro('/cobranza/cinta', cliente)
+    // Deleted since, or not for whoever counts the money.
     if (deCinta) return mostrarAviso('Cobranza', 'Cobro de cinta CxC (sin folio de venta)')
     return mostrarDetalleDocumento({ idUuid: pago.uuidVenta, folio: folioVenta })
   }

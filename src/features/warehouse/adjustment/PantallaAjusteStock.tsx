@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
 import { apartadasDe, conApartadas } from '#business/goods/apartadas'
 import { PaginaRenglones } from '#features/catalogue/puertas'
+import { seLeOfrece } from '#nav/routes/lugares'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { Desplegable } from '#ui/fields/Desplegable'
@@ -51,7 +52,8 @@ export default observer(function PantallaAjusteStock() {
         return [articulo.sku, `Stock ${formatearCantidad(hay)} → ${conApartadas(queda, apartadas)}`]
       }}
       final={linea =>
-        linea.articulo && (
+        linea.articulo &&
+        seLeOfrece('/almacen/kardex') && (
           <BotonIcono
             icono="swap_vert"
             etiqueta={`Ver kardex de ${renglones.nombreDe(linea)}`}

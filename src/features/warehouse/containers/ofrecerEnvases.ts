@@ -1,5 +1,5 @@
 import { moduloEnUso } from '#nav/access/moduloEnUso'
-import { paginaLista } from '#nav/routes/lugares'
+import { seLeOfrece } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
@@ -12,7 +12,7 @@ import { huboEnvases, obtenerEnvases } from './envases'
 export async function ofrecerEnvases(de: { idCliente?: number; idProveedor?: number }): Promise<void> {
   const { idCliente: idClienteUi, idProveedor: idProveedorUi } = de
   if (!idClienteUi && !idProveedorUi) return
-  if (!moduloEnUso('envases_retornables') || !paginaLista('/envases')) return
+  if (!moduloEnUso('envases_retornables') || !seLeOfrece('/envases')) return
   const proveedor = idProveedorUi && buscar('ListaProveedores').porNumero(idProveedorUi)
   if (proveedor && !(await huboEnvases({ columna: 'id_proveedor', id: proveedor.idUuid }))) return
   const envases = obtenerEnvases()

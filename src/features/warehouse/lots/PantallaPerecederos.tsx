@@ -6,7 +6,7 @@ import { caducidadDe, FRESCURAS, type SemaforoFrescura } from '#business/goods/f
 import { mensajeDeError } from '#data/cloud/errores'
 import { redondear3 } from '#data/database/valores'
 import { pesarArticulo } from '#features/devices/puertas'
-import { paginaLista } from '#nav/routes/lugares'
+import { seLeOfrece } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { avisarHecho, avisoError } from '#ui/dialogs/avisos'
@@ -140,7 +140,7 @@ function datosDe({ lote, articulo }: LotePerecedero) {
 }
 
 const ir = (ruta: string, icono: string, etiqueta: string) =>
-  paginaLista(ruta) ? [{ icono, etiqueta, alPresionar: () => abrirRuta(ruta) }] : []
+  seLeOfrece(ruta) ? [{ icono, etiqueta, alPresionar: () => abrirRuta(ruta) }] : []
 
 /** What doesn't keep: how fresh it is, and what to do with it. */
 export default observer(function PantallaPerecederos() {

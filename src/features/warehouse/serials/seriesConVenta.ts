@@ -7,6 +7,7 @@ import { obtenerSeries } from '#business/goods/ListaSeries'
 import { pedirSeries } from '#business/goods/pedirSeries'
 import type { Serie } from '#business/goods/Serie'
 import { mensajeDeError } from '#data/cloud/errores'
+import { seLeOfrece } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { avisarHecho, avisoError, mostrarAviso } from '#ui/dialogs/avisos'
@@ -56,7 +57,9 @@ async function anotarSeries({ antes, ahora }: CambioVenta): Promise<void> {
       // Nobody said which of them came back.
       if (mas < 0 && suyas.length > 0)
         mostrarAviso('Series', `El cliente se queda con ${suyas.map(({ serie }) => serie).join(', ')}`, {
-          accion: { etiqueta: 'Corregir', alPresionar: () => abrirRuta('/almacen/series') },
+          accion: seLeOfrece('/almacen/series')
+            ? { etiqueta: 'Corregir', alPresionar: () => abrirRuta('/almacen/series') }
+            : undefined,
         })
       const series = mas > 0 ? await pedirVendidas(articulo, mas, ahora) : []
       if (series.length > 0) avisarHecho(`${series.join(', ')} en la venta ${ahora.folio}`, 'Series')

@@ -4,7 +4,7 @@ import { conApartadas } from '#business/goods/apartadas'
 import type { Sucursal } from '#data/settings/ListaSucursales'
 import { avisoGuardado } from '#data/sync/operaciones'
 import { PaginaRenglones } from '#features/catalogue/puertas'
-import { paginaLista } from '#nav/routes/lugares'
+import { seLeOfrece } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
@@ -40,7 +40,7 @@ async function surtir(c: ControladorTraspaso) {
 }
 
 const SinOtra = () => {
-  const administrar = paginaLista('/sucursales')
+  const administrar = seLeOfrece('/sucursales')
     ? { textoBoton: 'Administrar sucursales', alPulsar: () => abrirRuta('/sucursales') }
     : {}
   return (
