@@ -6,7 +6,7 @@ import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { accionesReporte } from '#features/documents/puertas'
 import { QueSeCuenta } from '#features/suppliers/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
-import { useControlador, useRuta } from '#nav/routes/pagina'
+import { useControlador, useEntrada } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { CajaAviso } from '#ui/dialogs/CajaAviso'
 import { elegirFecha } from '#ui/dialogs/dialogos'
@@ -164,10 +164,18 @@ const Filtros = observer(({ reportes }: PropsFiltros) => {
 
 /** What there is, what went and what came in: read here, and taken along on paper or as a file. */
 export default observer(function PantallaReportesAlmacen() {
-  const { reporte = '' } = useRuta().consulta
-  const reportes = useControlador('ControladorReportes', () => new ControladorReportes(reporte))
+  const entrada = useEntrada()
+  const reportes = useControlador(
+    'ControladorReportes',
+    () => new ControladorReportes(entrada.consulta.reporte),
+  )
   const { tipo, consulta, elegir } = reportes
   const { vigente: valor, falla, cargando } = consulta
+  const cambiar = (clave: string) => {
+    // A search for the one it was opened with leads back to it, and a restart to the one chosen last.
+    entrada.fijarDestino({ ...entrada.consulta, reporte: clave }, entrada.argumentos)
+    elegir(clave)
+  }
   return (
     <>
       <EncabezadoPagina
@@ -192,7 +200,7 @@ export default observer(function PantallaReportesAlmacen() {
                   detalle,
                 }))}
                 ayuda={tipo.detalle}
-                alCambiar={elegir}
+                alCambiar={cambiar}
               />
             </div>
             <Filtros reportes={reportes} />
