@@ -26,6 +26,8 @@ export interface PropsDesplegable<V extends string | number | boolean> {
   valor: V | undefined
   opciones: readonly OpcionDesplegable<V>[]
   alCambiar: (valor: V) => unknown
+  /** It does something to choose the one in force once more. */
+  repetible?: boolean
   etiqueta?: string
   /** Shown while nothing is chosen; without a label it names the field. */
   pista?: string
@@ -118,6 +120,7 @@ export function Desplegable<V extends string | number | boolean>({
   valor,
   opciones,
   alCambiar,
+  repetible,
   etiqueta = '',
   pista = 'Elegir',
   ayuda,
@@ -176,7 +179,7 @@ export function Desplegable<V extends string | number | boolean>({
           inicial={abierto ?? ''}
           alElegir={opcion => {
             setAbierto(undefined)
-            if (opcion.valor !== valor) void intentar(alCambiar, opcion.valor)
+            if (repetible || opcion.valor !== valor) void intentar(alCambiar, opcion.valor)
           }}
           alta={
             alta && {

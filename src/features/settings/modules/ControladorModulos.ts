@@ -7,6 +7,7 @@ import {
   type ModuloCatalogo,
   moduloActivo,
   nombreTipoNegocio,
+  normalizarInterruptores,
 } from '#nav/access/modulos'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
@@ -103,11 +104,13 @@ export class ControladorModulos {
     return cambiarModulo(modulo.clave, !this.encendido(modulo))
   }
 
-  /** A type of business brings its own set of modules. */
+  /** A type of business brings its own set of modules; chosen once more, it brings back what was switched since. */
   async elegirGiro(giro: string) {
-    if (giro === this.giro) return
     const nombre = nombreTipoNegocio(giro)
     const delGiro = interruptoresPorGiro(giro)
+    const quedan = normalizarInterruptores(delGiro)
+    const tal = this.todos.every(modulo => moduloActivo(quedan, modulo.clave) === this.encendido(modulo))
+    if (giro === this.giro && tal) return
     const cuantos = this.todos.filter(({ clave }) => moduloActivo(delGiro, clave)).length
     const si = await confirmar(
       'Módulos del giro',

@@ -93,6 +93,7 @@ export default observer(function PantallaModulos() {
               valor={controlador.giro}
               opciones={controlador.giros}
               alCambiar={giro => void controlador.elegirGiro(giro)}
+              repetible
             />
             <CampoBuscador
               valor={controlador.busqueda}
