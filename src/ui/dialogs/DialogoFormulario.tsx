@@ -34,11 +34,7 @@ export const DialogoFormulario = observer(function Dialogo<D extends object, R>(
     porPasos,
   })
   return (
-    <MarcoDialogo
-      {...dialogo}
-      cerrar={secreto ? () => cerrar() : salir}
-      principal={{ etiqueta, alPresionar: guardar }}
-    >
+    <MarcoDialogo {...dialogo} cerrar={salir} principal={{ etiqueta, alPresionar: guardar }}>
       <div ref={marco} style={{ display: 'grid', gap: 12 }}>
         {children}
       </div>

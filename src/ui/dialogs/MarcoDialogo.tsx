@@ -1,9 +1,10 @@
 import Dialog from '@mui/material/Dialog'
 import { styled } from '@mui/material/styles'
-import { type ReactNode, type RefObject, useEffect, useId, useRef } from 'react'
+import { type ReactNode, type RefObject, useCallback, useEffect, useId, useRef } from 'react'
 import { teclado } from '#nav/keyboard/ControladorTeclado'
 import { SOLO_NUMERO } from '#nav/keyboard/controlConFoco'
 import { type AtajoTeclado, type PorLeer, useAtajos } from '#nav/keyboard/useAtajos'
+import { useAlRegresar } from '#nav/routes/pagina'
 import { Boton } from '../fields/Boton'
 import { cifrasLegibles } from '../fields/cifrasLegibles'
 import { enfocarFaltante } from '../fields/enfocarSiguiente'
@@ -34,6 +35,8 @@ export interface PropsMarcoDialogo {
   cancelar?: string
   /** Only its own buttons end it. */
   sinSalida?: boolean
+  /** What its main button sends can't be called back: nobody leaves before there is an answer. */
+  sinInterrumpir?: boolean
   otras?: Acciones<AccionDialogo>
   /** What else can be done from here, in a menu beside the title. The dialog closes first. */
   menu?: Acciones
@@ -201,7 +204,16 @@ interface PropsBotones extends PropsMarcoDialogo {
   aceptar: () => unknown
 }
 
-const Botones = ({ cerrar, principal, cancelar, sinSalida, otras = [], ocupado, aceptar }: PropsBotones) => (
+const Botones = ({
+  cerrar,
+  principal,
+  cancelar,
+  sinSalida,
+  sinInterrumpir,
+  otras = [],
+  ocupado,
+  aceptar,
+}: PropsBotones) => (
   <div className="botones">
     {otras.some(Boolean) && (
       <span className="otras">
@@ -217,7 +229,14 @@ const Botones = ({ cerrar, principal, cancelar, sinSalida, otras = [], ocupado, 
         ))}
       </span>
     )}
-    {!sinSalida && <Boton variante="texto" etiqueta={rotulo(cancelar)} alPresionar={cerrar} />}
+    {!sinSalida && (
+      <Boton
+        variante="texto"
+        etiqueta={rotulo(cancelar)}
+        deshabilitado={sinInterrumpir && ocupado}
+        alPresionar={cerrar}
+      />
+    )}
     {principal && (
       <span className="principal">
         <Boton
@@ -234,24 +253,41 @@ const Botones = ({ cerrar, principal, cancelar, sinSalida, otras = [], ocupado, 
   </div>
 )
 
+/** The step back of a phone waits, too. */
+function Retener({ mientras }: { mientras: RefObject<boolean> }) {
+  const alRegresar = useCallback(() => mientras.current, [mientras])
+  useAlRegresar(alRegresar)
+  return null
+}
+
 /** The frame of every dialog: title, body and buttons, with the keys and the focus where they belong. */
 export function MarcoDialogo(props: PropsMarcoDialogo) {
-  const { titulo, subtitulo, icono, cerrar, principal, sinSalida, menu = [], ancho = 440, sinMargen } = props
+  const { titulo, subtitulo, icono, principal, sinSalida, sinInterrumpir, menu = [] } = props
+  const { ancho = 440, sinMargen } = props
   const { cancelar = principal ? 'Cancelar' : 'Cerrar', children } = props
   const id = useId()
   const listo = principal && !principal.deshabilitada
   const papel = useRef<HTMLDivElement>(null)
+  const enviando = useRef(false)
+  const cerrar = () => {
+    if (!enviando.current) props.cerrar()
+  }
   const [ocupado, aceptar] = useOcupado(
     listo
       ? async () => {
           if (!cifrasLegibles(papel.current)) return
-          await principal.alPresionar()
+          enviando.current = sinInterrumpir === true
+          try {
+            await principal.alPresionar()
+          } finally {
+            enviando.current = false
+          }
           requestAnimationFrame(() => enfocarFalla(papel.current))
         }
       : undefined,
   )
 
-  useTeclas(props, cancelar, papel, aceptar)
+  useTeclas({ ...props, cerrar }, cancelar, papel, aceptar)
 
   return (
     <Marco
@@ -264,6 +300,7 @@ export function MarcoDialogo(props: PropsMarcoDialogo) {
       slotProps={{ paper: { ref: papel, className: 'papel', sx: { maxWidth: ancho } } }}
     >
       <FocoInicial />
+      {sinInterrumpir && <Retener mientras={enviando} />}
       <div className="titulo">
         {icono && <Icono nombre={icono} />}
         <h2 id={id}>{titulo}</h2>
@@ -283,7 +320,7 @@ export function MarcoDialogo(props: PropsMarcoDialogo) {
       </div>
       {subtitulo && <div className="subtitulo">{subtitulo}</div>}
       <div className={`cuerpo${sinMargen ? ' sin-margen' : ''}`}>{children}</div>
-      <Botones {...props} cancelar={cancelar} ocupado={ocupado} aceptar={aceptar} />
+      <Botones {...props} cerrar={cerrar} cancelar={cancelar} ocupado={ocupado} aceptar={aceptar} />
     </Marco>
   )
 }

@@ -6,9 +6,12 @@ import { ponerCapa } from '#nav/routes/capas'
 import { Entrada } from '#nav/routes/Entrada'
 import { navegador } from '#nav/routes/navegador'
 import { ContextoEntrada } from '#nav/routes/pagina'
+import { Campo } from '../forms/Campo'
+import { Formulario } from '../forms/Formulario'
 import { RaizInterfaz } from '../RaizInterfaz'
 import { precargarVistas } from '../vistaPerezosa'
 import { avisos, mostrarAviso } from './avisos'
+import { DialogoFormulario } from './DialogoFormulario'
 import {
   abrirDialogo,
   confirmar,
@@ -225,6 +228,64 @@ it('asks the owner of a full-screen page once what it closes with', async () => 
   navegador.retroceder()
   expect(await pagina).toBe('guardado')
   expect(alCerrar).toHaveBeenCalledOnce()
+})
+
+describe.each([
+  ['Escape', () => teclear('Escape')],
+  ['its button', () => pulsar('Cancelar')],
+  ['the step back of a phone', () => void navegador.retroceder()],
+])('who leaves a dialog by %s', (_, salir) => {
+  let contestar: (guardado?: true) => void
+  const enviar = () =>
+    new Promise<true | undefined>(cumplir => {
+      contestar = cumplir
+    })
+
+  it.each([
+    (cerrar: () => void) => (
+      <MarcoDialogo
+        titulo="Invitar"
+        cerrar={cerrar}
+        sinInterrumpir
+        principal={{ etiqueta: 'Enviar', alPresionar: enviar }}
+      />
+    ),
+    (cerrar: () => void) => (
+      <DialogoFormulario
+        de={new Formulario({ pin: '1234' }, { guardar: enviar })}
+        titulo="PIN"
+        secreto
+        cerrar={cerrar}
+      />
+    ),
+  ])('waits for the answer to what was sent', async dibujar => {
+    void abrirDialogo(cerrar => dibujar(() => cerrar()))
+    await screen.findByRole('dialog', SIN_REVISAR)
+    teclear('F2')
+    salir()
+    expect(abiertos()).toBe(1)
+    contestar()
+    await vi.waitFor(() => {
+      salir()
+      expect(abiertos()).toBe(0)
+    })
+  })
+
+  it('is asked what becomes of the text that he typed', async () => {
+    const formulario = new Formulario({ nota: '' }, { guardar: enviar })
+    void abrirDialogo(cerrar => (
+      <DialogoFormulario de={formulario} titulo="Nota" cerrar={() => cerrar()}>
+        <Campo de={formulario} campo="nota" etiqueta="Nota" />
+      </DialogoFormulario>
+    ))
+    await screen.findByText('Guardar')
+    escribir('Llega el martes')
+    await vi.waitFor(() => expect(formulario.tocado).toBe(true))
+    salir()
+    await screen.findByText('Hay cambios sin guardar')
+    pulsar('Salir sin guardar')
+    await vi.waitFor(() => expect(abiertos()).toBe(0))
+  })
 })
 
 it('takes a dialog away that fails, and says so', async () => {

@@ -25,7 +25,7 @@ interface OpcionesUso<D, R> {
   etiqueta?: string
   /** Of its keys in the guide. */
   titulo?: string
-  /** False: what is typed is gone with the program, as secrets should be. Only pages keep it. */
+  /** False: what is typed is gone with the program, as secrets should be, and with its dialog. Only pages keep it. */
   recordar?: boolean
   /** Of a dialog: the address at which the same form is a page. There it is again after a restart. */
   pagina?: string
@@ -144,11 +144,13 @@ export function useFormulario<D extends object, R>(
       if (!formulario.tocado) return cerrarlo()
     }
     if (formulario.guardando) return
-    const respuesta = formulario.tocado
-      ? await preguntarSalida()
-      : formulario.conMas
-        ? await preguntarSalida('lo que agregaste')
-        : 'salir'
+    const esSecreto = enDialogo && !recordar
+    const respuesta =
+      formulario.tocado && !esSecreto
+        ? await preguntarSalida()
+        : formulario.conMas
+          ? await preguntarSalida('lo que agregaste')
+          : 'salir'
     if (respuesta === 'guardar') return guardar()
     if (respuesta !== 'salir') return
     formulario.reiniciar()
@@ -180,7 +182,9 @@ export function useFormulario<D extends object, R>(
     void salirAhora.current()
     return true
   }, [])
-  useAlRegresar(llenaModal || (entrada.esPagina && formulario.tocado) ? alRegresar : undefined)
+  // A dialog that closes without a question does so by the step back, too.
+  const esPropia = llenaModal || (enDialogo && cerrar !== undefined)
+  useAlRegresar(esPropia || (entrada.esPagina && formulario.tocado) ? alRegresar : undefined)
 
   const suya = pagina ?? (entrada.esPagina && entrada.nombre ? entrada.ruta : undefined)
   const direccion = recordar ? suya : undefined

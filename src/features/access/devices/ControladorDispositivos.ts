@@ -34,6 +34,11 @@ export class ControladorDispositivos {
     this.falla = undefined
   }
 
+  /** By this name lists know the way out of a failure. */
+  get reintentar() {
+    return this.cargar
+  }
+
   async cargar() {
     if (!buscar('EstadoSesion').token) return this.poner([])
     try {

@@ -77,6 +77,10 @@ export class ControladorLogin {
   /** What was typed for an account that couldn't be made: the next try begins with it. */
   #registro: { nombre?: string; negocio?: string } = {}
   readonly #lectura: Promise<void>
+  /** The line comes and goes while he stands there: what he reads of it follows. */
+  readonly #soltarRed = plataforma().red.alCambiar(() => {
+    if (this.modos.modoNube) void this.comprobarConexion()
+  })
   /** Somebody else takes over: until that is settled, nobody knows whose PIN is being typed. */
   #relevo: Promise<void> | undefined
 
@@ -92,6 +96,10 @@ export class ControladorLogin {
     this.llenarCampos()
     this.#lectura = this.conocerPersonas()
     if (this.modos.modoNube) void this.comprobarConexion()
+  }
+
+  alCerrar() {
+    this.#soltarRed()
   }
 
   private get personas() {

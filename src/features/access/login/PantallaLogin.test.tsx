@@ -44,3 +44,12 @@ it('tells whether there is internet to sign in with, and looks again when asked'
   await screen.findByRole('button', { name: 'En línea' })
   expect(pedir).toHaveBeenCalledTimes(2)
 })
+
+it('follows the line while somebody stands there', async () => {
+  const pedir = vi.fn<Plataforma['http']['pedir']>()
+  pedir.mockRejectedValueOnce(new ErrorRed('sin-red', 'offline'))
+  const { red } = await abrir({ login: 'https://login.tiendora.example' }, pedir)
+  await screen.findByRole('button', { name: 'Sin internet' })
+  red.cambiar(['movil'])
+  await screen.findByRole('button', { name: 'En línea' })
+})

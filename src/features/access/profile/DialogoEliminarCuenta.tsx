@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { pedirConSesion } from '#data/session/pedirConSesion'
 import { ErrorLogin } from '#platform/ErrorLogin'
 import { plataforma } from '#platform/Plataforma'
@@ -37,6 +37,13 @@ function useEliminacion() {
   const [confirmacion, setConfirmacion] = useState<string>()
   const [borrarEn, setBorrarEn] = useState<string>()
   const [error, setError] = useState('')
+  const abierto = useRef(false)
+  useEffect(() => {
+    abierto.current = true
+    return () => {
+      abierto.current = false
+    }
+  }, [])
   const intentar = async (accion: () => Promise<void>) => {
     setError('')
     await accion().catch(falla => setError(textoErrorEliminacion(falla)))
@@ -51,6 +58,8 @@ function useEliminacion() {
     intentar(async () => {
       const { nube, sistema } = plataforma()
       const quien = await nube.entrarConGoogle(url => sistema.abrirEnlace(url))
+      // Google may take minutes: who has closed this meanwhile wants no code any more.
+      if (!abierto.current) return
       if (!quien) return setError('No se completó el acceso. Si cerraste la pestaña, vuelve a intentar.')
       await pedirCodigo({ token_google: quien.idToken })
     })
@@ -88,6 +97,7 @@ function DialogoEliminarCuenta({ cerrar }: { cerrar: () => void }) {
       titulo="Eliminar mi cuenta"
       icono="delete_forever_outlined"
       cerrar={cerrar}
+      sinInterrumpir
       principal={
         primero
           ? {

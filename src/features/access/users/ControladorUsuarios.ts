@@ -58,6 +58,11 @@ export class ControladorUsuarios {
     return Boolean(token) && usuarioActual.rol === 'ADMINISTRADOR'
   }
 
+  /** By this name lists know the way out of a failure. */
+  get reintentar() {
+    return this.cargar
+  }
+
   async cargar() {
     try {
       const todos = await listarEmpleados()

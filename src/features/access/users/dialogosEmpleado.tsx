@@ -64,6 +64,7 @@ function DialogoInvitarEmpleado({ usuarios, cerrar }: PropsInvitar) {
       titulo="Nuevo empleado nube"
       icono="person_add_alt"
       cerrar={cerrar}
+      sinInterrumpir
       principal={{ etiqueta: 'Crear usuario', alPresionar: crear }}
     >
       <div style={{ display: 'grid', gap: 12 }}>
@@ -116,6 +117,7 @@ function DialogoPinEmpleado({ usuarios, empleado, cerrar }: PropsInvitar & { emp
       titulo={`Cambiar PIN de ${empleado.nombre}`}
       icono="password"
       cerrar={cerrar}
+      sinInterrumpir
       principal={{ etiqueta: 'Guardar', alPresionar: guardar }}
     >
       <CampoPin
