@@ -12,7 +12,8 @@ export interface NegocioDeCuenta {
 export const leerNegocios = (lista: unknown): NegocioDeCuenta[] =>
   leerObjetos(lista).map(({ id, nombre, rol }) => ({
     id: String(id ?? ''),
-    nombre: leerTexto(nombre).trim() || 'Sin nombre',
+    // Two without a name are told apart by it.
+    nombre: leerTexto(nombre).trim() || String(id ?? ''),
     rol: String(rol ?? 'cajero'),
   }))
 
