@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { negociosDeCuenta } from '#data/session/negociosDeCuenta'
 import { cambiarEmpresa } from '#features/access/cambiarNegocio'
+import { haySalida } from '#features/access/salir'
 import { paginaLista } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
@@ -62,8 +63,7 @@ const SOPORTE = {
 
 /** The top bar of the first tab: whose shop this is, where it sells, how it stands with the cloud, and who is in. */
 export const BarraSuperiorShell = observer(() => {
-  // Without a PIN the device opens for anybody, and leaving it would change nothing.
-  const salir = buscar('EstadoAcceso').tieneClaveLocal
+  const salir = haySalida()
     ? [{ icono: 'logout', etiqueta: 'Salir', alPresionar: () => void bloqueoRapido() }]
     : []
   const otraEmpresa = negociosDeCuenta().length

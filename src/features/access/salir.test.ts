@@ -10,7 +10,7 @@ import { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
 import { navegador } from '#nav/routes/navegador'
 import { buscar, registrar } from '#registry'
 import { preguntasCuenta } from './preguntasCuenta'
-import { cerrarSesionOBloquear } from './salir'
+import { cerrarSesionOBloquear, haySalida } from './salir'
 
 let nube: ServidorNube
 beforeEach(async () => {
@@ -42,6 +42,7 @@ async function responder(respuesta: unknown): Promise<string> {
 }
 
 it('without a PIN the session ends, and what wasn’t sent is told first', async () => {
+  expect([buscar('EstadoAcceso').tieneClaveLocal, haySalida()]).toEqual([false, true])
   // Ctrl+Shift+L held a moment too long asks once.
   await Promise.all([cerrarSesionOBloquear(), cerrarSesionOBloquear(), responder(false)])
   expect(buscar('EstadoSesion').tieneSesion).toBe(true)

@@ -18,6 +18,10 @@ async function confirmarPendientes(): Promise<boolean> {
   )
 }
 
+/** Without an account or a PIN the device opens for anybody: leaving it would change nothing. */
+export const haySalida = (): boolean =>
+  Boolean(buscar('EstadoSesion').token) || buscar('EstadoAcceso').tieneClaveLocal
+
 let saliendo: Promise<void> | undefined
 
 /** Asked for again while it is on its way, it is the same way out: nobody answers one question twice. */

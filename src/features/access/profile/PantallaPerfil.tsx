@@ -15,7 +15,7 @@ import { reducirImagen } from '#ui/images/reducirImagen'
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
 import { Icono } from '#ui/text/Icono'
-import { cerrarSesionOBloquear, salirDeLaCuenta } from '../salir'
+import { cerrarSesionOBloquear, haySalida, salirDeLaCuenta } from '../salir'
 import { SeccionVendedores } from '../users/SeccionVendedores'
 import { administraVendedores, sesionDeVendedor, Vendedores } from '../users/vendedores'
 import { abrirPinPropio } from './DialogoPinPropio'
@@ -38,7 +38,6 @@ async function cambiarFoto() {
 /** Whoever sits here, as the program knows him, and what is his to change. */
 export default observer(function PantallaPerfil() {
   const vendedores = useControlador('Vendedores', () => new Vendedores())
-  const { token } = buscar('EstadoSesion')
   const esVendedor = sesionDeVendedor()
   return (
     <PaginaColumnas
@@ -55,7 +54,7 @@ export default observer(function PantallaPerfil() {
         <>
           {!esVendedor && hayUrlLogin() && <CuentaNube />}
           {administraVendedores() && <SeccionVendedores vendedores={vendedores} />}
-          {(token || buscar('EstadoAcceso').tieneClaveLocal) && <SesionYCuenta />}
+          {haySalida() && <SesionYCuenta />}
         </>
       }
     />
