@@ -113,7 +113,13 @@ it('brings the newest one, also where that never got to the cloud', async () => 
   await guardar('a')
   expect((await respaldarEnNube()).cifradoEnNube).toBe(true)
   await guardar('b')
+  await exigirBase().ejecutar(
+    "INSERT INTO sync_estado VALUES ('cursor.productos', '{}'), ('cursor.ventas', '{}')",
+  )
   vi.spyOn(almacen, 'subir').mockResolvedValue(false)
   expect((await respaldarEnNube()).cifradoEnNube).toBe(false)
   expect(await restaurarDeNube(nadiePregunta)).toEqual({ filas: 2, deNube: false })
+  // And asks anew for what others did to products since.
+  const leidas = "SELECT clave FROM sync_estado WHERE clave LIKE 'cursor.%'"
+  expect(await exigirBase().consultar(leidas)).toEqual([{ clave: 'cursor.ventas' }])
 })

@@ -9,6 +9,7 @@ import { asentar } from '#data/ledger/asentar'
 import type { Asiento } from '#data/ledger/asientosDeFilas'
 import { archivosNegocio } from '#data/media/archivosNegocio'
 import { negocioEnUso } from '#data/settings/PreferenciasNegocio'
+import { olvidarCursores } from '#data/sync/cursores'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import type { BaseAbierta, FilaSql } from '#platform/BaseSqlite'
 import { buscar, buscarOpcional } from '#registry'
@@ -239,6 +240,8 @@ export async function aplicarRespaldoLigero(carga: Bytes, reconocer: Reconocer):
       }
     }
     asentar(tx, asientos)
+    // What others have added and changed since the backup comes once more.
+    tx.sql(olvidarCursores(['productos', 'clientes', 'configuracion']))
   }, base)
   // Lists read their tables anew.
   await enTurno(async () => {})
@@ -246,6 +249,7 @@ export async function aplicarRespaldoLigero(carga: Bytes, reconocer: Reconocer):
     buscarOpcional('ListaArticulos')?.recargar(),
     buscarOpcional('ListaClientes')?.recargar(),
   ])
+  void buscarOpcional('ServicioSincronizacion')?.sincronizar({ forzar: true })
   return total
 }
 
