@@ -1,3 +1,4 @@
+import { ErrorApi } from '#data/cloud/errores'
 import { uuidONulo } from '#data/database/ids'
 import { leerDocumento } from '#data/database/leerDocumento'
 import { leerTexto } from '#data/database/valores'
@@ -14,6 +15,7 @@ import { hayAlguien } from './hayAlguien'
 import type { CursorTabla, NubeSync, PaginaCambios } from './NubeSync'
 import { guardarDeNube } from './operaciones'
 import { escribirFilas, leerPreparadas, prepararReceptores, type Receptores, receptorDe } from './Receptor'
+import { nadaPasaria } from './Subida'
 import { tablasDeSync } from './tablas'
 
 interface OpcionesBajada {
@@ -45,6 +47,8 @@ const PARA_VENDER = [
 const PAGINAS_A_LA_VISTA = 4
 /** So many at once: a shop far from its cloud waits for few answers, and its till for none. */
 const A_LA_VEZ = 6
+/** With so many tables that can't be told, it is more than those. */
+const FALLAS_SUELTAS = 3
 
 /** The columns that are the cloud's own business. */
 const SOBRAN = ['id_tenant', 'version', 'version_fila', 'id_dispositivo_origen']
@@ -62,6 +66,7 @@ export class Bajada {
   private cursores = new Map<string, CursorTabla>()
   /** The tables that were written to. */
   private tocadas = new Set<string>()
+  private fallas: unknown[] = []
 
   constructor(private opciones: OpcionesBajada) {}
 
@@ -77,21 +82,24 @@ export class Bajada {
     const primero = esNueva ? PARA_VENDER.filter(tabla => tablas.includes(tabla)) : []
     await this.bajarTablas(primero)
     await this.bajarTablas(tablas.filter(tabla => !primero.includes(tabla)))
+    if (this.fallas.length) throw this.fallas[0]
     return this
   }
 
   private async bajarTablas(tablas: readonly string[]) {
     const quedan = [...tablas]
-    let falla: { error: unknown } | undefined
     const trabajar = async () => {
-      for (let tabla = quedan.shift(); tabla && !falla; tabla = quedan.shift()) await this.bajarTabla(tabla)
-    }
-    const anotar = (error: unknown) => {
-      falla ??= { error }
+      for (let tabla = quedan.shift(); tabla && !this.rendida; tabla = quedan.shift())
+        await this.bajarTabla(tabla).catch(error => void this.fallas.push(error))
     }
     // It ends when nobody is at work any more: two passes at once would do everything twice.
-    await Promise.all(Array.from({ length: A_LA_VEZ }, () => trabajar().catch(anotar)))
-    if (falla) throw (falla as { error: unknown }).error
+    await Promise.all(Array.from({ length: A_LA_VEZ }, trabajar))
+  }
+
+  /** A table that the cloud can't tell keeps no sale from coming; where it is the cloud itself, or this device, nothing else would come. */
+  private get rendida(): boolean {
+    const deLaTabla = (error: unknown) => error instanceof ErrorApi && !nadaPasaria(error)
+    return this.fallas.length >= FALLAS_SUELTAS || !this.fallas.every(deLaTabla)
   }
 
   private async bajarTabla(tabla: string) {

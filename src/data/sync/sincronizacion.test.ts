@@ -134,10 +134,27 @@ describe('the queue', () => {
       { filas: [], siguiente: { version: '501', id }, completo: false },
     ]
     const bajar = vi.fn(async () => paginas[bajar.mock.calls.length - 1]!)
-    await new Bajada({ base, nube: { ...nube, subir: nube.subir, bajar } }).correr(['proveedores'])
+    await new Bajada({ base, nube: { subir: nube.subir, bajar } }).correr(['proveedores'])
     expect(bajar).toHaveBeenCalledTimes(3)
     expect(await base.consultar("SELECT id FROM sync_hecho WHERE tabla = 'proveedores'")).toEqual([{ id }])
     expect(await leerCursor(base, 'proveedores')).toEqual({ version: '501', id })
+  })
+
+  it.each([
+    ['the cloud can’t tell', 500, 1, true],
+    ['nobody may read without a session', 401, 1, false],
+    ['are many: it is the cloud itself', 500, 99, false],
+  ])('a table that %s keeps others from coming only then', async (_, estado, cuantas, llega) => {
+    const ruta = '/v1/sync/cambios'
+    let fallan = cuantas
+    const bajar = vi.fn(async (tabla: string) => {
+      if (tabla !== 'ventas' && fallan-- > 0)
+        throw new ErrorApi({ metodo: 'GET', ruta, url: ruta }, { estado })
+      const filas = tabla === 'ventas' ? [{ id: nuevoUuid() }] : []
+      return { filas, siguiente: { version: '1' }, completo: true }
+    })
+    await expect(new Bajada({ base, nube: { subir: nube.subir, bajar } }).correr()).rejects.toThrow(ErrorApi)
+    expect(await base.consultar("SELECT 1 FROM sync_hecho WHERE tabla = 'ventas'")).toHaveLength(+llega)
   })
 
   it('asks for what others did every quarter of an hour, whatever the clock has been through', async () => {
