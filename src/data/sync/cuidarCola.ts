@@ -8,7 +8,7 @@ import type { BaseAbierta, FilaSql } from '#platform/BaseSqlite'
 import { colaOutbox } from './ColaOutbox'
 import { olvidarCursores } from './cursores'
 import { type CargaOperacion, type EntradaOutbox, leerEntradaOutbox } from './EntradaOutbox'
-import { reabrir } from './entradasCola'
+import { DESCARTADA, reabrir } from './entradasCola'
 import type { CambioFila } from './filasPendientes'
 import { guardarEnEquipo } from './operaciones'
 import { tablasMensuales } from './tablas'
@@ -115,7 +115,7 @@ async function descartar(base: BaseAbierta, { id, op, opUuid, error, payloadJson
   await guardarEnEquipo(tx => {
     tx.actualizar(
       'outbox',
-      { estado: 'hecho', error: `Descartada por el usuario: ${error ?? ''}`.trim(), updatedAt },
+      { estado: 'hecho', error: `${DESCARTADA}: ${error ?? ''}`.trim(), updatedAt },
       { id },
     )
     desestimar(
@@ -123,11 +123,7 @@ async function descartar(base: BaseAbierta, { id, op, opUuid, error, payloadJson
       filas.map(fila => fila.id),
     )
     if (documento && opUuid)
-      tx.actualizar(
-        documento,
-        { estado: 'conflicto', error: 'Descartada por el usuario', updatedAt },
-        { uuid: opUuid },
-      )
+      tx.actualizar(documento, { estado: 'conflicto', error: DESCARTADA, updatedAt }, { uuid: opUuid })
   }, base)
   const cambiadas = await tablasCambiadas(base, filas)
   if (cambiadas.length) await base.transaccion([olvidarCursores(cambiadas)])

@@ -15,6 +15,7 @@ import {
   repartirFilas,
   unirFilas,
 } from './filasPendientes'
+import { tablasMensuales } from './tablas'
 
 /** What is to wait in the queue. Entries are found by their record, `localId`. */
 export interface EntradaNueva {
@@ -49,6 +50,10 @@ export const abiertasDe = (base: BaseAbierta, registros: readonly string[]) =>
     [JSON.stringify(registros)],
   )
 
+/** How the error begins of what the user has kept from the cloud. */
+export const DESCARTADA = 'Descartada por el usuario'
+const esDescartada = `estado = 'hecho' AND error LIKE '${DESCARTADA}%'`
+
 export const sinEnviar = ({ estado }: Abierta) => estado === 'pendiente' || estado === 'error'
 
 export function insertar(entrada: EntradaNueva): Sentencia {
@@ -74,7 +79,7 @@ export function insertar(entrada: EntradaNueva): Sentencia {
 function insertarSiNadaEspera(entrada: EntradaNueva): Sentencia {
   const { sql, args = [] } = insertar(entrada)
   return {
-    sql: `${sql} WHERE NOT EXISTS (SELECT 1 FROM outbox WHERE localId = ? AND estado <> 'hecho')`,
+    sql: `${sql} WHERE NOT EXISTS (SELECT 1 FROM outbox WHERE localId = ? AND (estado <> 'hecho' OR ${esDescartada}))`,
     args: [...args, entrada.localId],
     exigirCambio: COLA_CAMBIADA,
   }
@@ -148,14 +153,23 @@ export async function unirACola(base: BaseAbierta, ...operacion: ParaCola): Prom
     base,
     entradas.map(e => e.localId),
   )
+  const descartadas = await leerNuevasDescartadas(
+    base,
+    entradas.map(e => e.localId),
+  )
   return entradas.flatMap(entrada => {
     const { localId, op, payload } = entrada
     const delRegistro = abiertas.filter(({ abierta }) => abierta.localId === localId)
     const igual = delRegistro.find(({ abierta }) => sinEnviar(abierta) && abierta.op === op)
-    const filas = unirFilas(igual?.carga.filas ?? [], payload.filas)
-    const unida = { ...entrada, payload: { ...payload, filas } }
     const claves = new Set(payload.filas.map(claveDeFila))
+    const retomadas = descartadas.filter(({ fila }) => claves.has(claveDeFila(fila)))
+    const previas = [...retomadas.map(({ fila }) => fila), ...(igual?.carga.filas ?? [])]
+    const unida = { ...entrada, payload: { ...payload, filas: unirFilas(previas, payload.filas) } }
     return [
+      ...retomadas.map(({ id }) => ({
+        sql: "UPDATE outbox SET error = 'Se retomó después' WHERE id = ?",
+        args: [id],
+      })),
       igual ? renovar(igual.abierta.id, unida) : insertar(unida),
       ...delRegistro.flatMap(otra => {
         const { id } = otra.abierta
@@ -167,6 +181,20 @@ export async function unirACola(base: BaseAbierta, ...operacion: ParaCola): Prom
       }),
     ]
   })
+}
+
+/** Documents and settings that were given up stay so; a product or a customer is still here, and may be wanted there after all. */
+const SIN_REGRESO = [...tablasMensuales, 'configuracion']
+async function leerNuevasDescartadas(base: BaseAbierta, registros: readonly string[]) {
+  const entradas = await base.consultar<{ id: number; payloadJson: string }>(
+    `SELECT ${CON_CARGA} FROM outbox WHERE localId IN (SELECT value FROM json_each(?)) AND ${esDescartada} ORDER BY id`,
+    [JSON.stringify(registros)],
+  )
+  return entradas.flatMap(({ id, payloadJson }) =>
+    (leerDocumento<CargaOperacion>('outbox', id, payloadJson)?.filas ?? [])
+      .filter(({ nueva, tabla }) => nueva && !SIN_REGRESO.includes(tabla))
+      .map(fila => ({ id, fila })),
+  )
 }
 
 /**

@@ -12,7 +12,7 @@ import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { buscar, registrar, vaciarRegistro } from '#registry'
 import { Bajada } from './Bajada'
 import type { Registro } from './Coleccion'
-import { tomarPerdidas } from './cuidarCola'
+import { descartarRegistro, leerCola, tomarPerdidas } from './cuidarCola'
 import { leerCursor } from './cursores'
 import { PuertaNube } from './door/PuertaNube'
 import { type CambioFila, cambioDeFila } from './filasPendientes'
@@ -107,24 +107,28 @@ describe('the queue', () => {
     expect(await cola()).toEqual([{ estado: 'conflicto', intentos: 8, error }])
   })
 
-  it('once a refused record is put right, all of it goes up, and not only what was changed', async () => {
-    const registro = { tabla: 'proveedores', id: nuevoUuid() }
-    const campos = { nombre: 'mala', telefono: '55' }
-    const crear = { ...registro, campos, nueva: true as const }
-    await registrarOperacion({ tipo: 'proveedor.guardar', descripcion: 'Norte', filas: [crear] })
-    await base.ejecutar("UPDATE outbox SET estado = 'conflicto', intentos = 8, error = 'x'")
-    await registrarOperacion({
-      tipo: 'proveedor.corregir',
-      descripcion: 'Norte',
-      filas: cambioDeFila(registro, campos, { ...campos, nombre: 'Norte' }),
-    })
-    await sincronizar()
-    expect(Object.assign({}, ...nube.recibidas.map(fila => fila.campos))).toEqual({
-      ...campos,
-      nombre: 'Norte',
-    })
-    expect(await cola()).toEqual([])
-  })
+  it.each(['refused', 'kept from the cloud'])(
+    'of a record that was %s all goes up once it is changed',
+    async como => {
+      const registro = { tabla: 'proveedores', id: nuevoUuid() }
+      const campos = { nombre: 'mala', telefono: '55' }
+      const crear = { ...registro, campos, nueva: true as const }
+      await registrarOperacion({ tipo: 'proveedor.guardar', descripcion: 'Norte', filas: [crear] })
+      await base.ejecutar("UPDATE outbox SET estado = 'conflicto', intentos = 8, error = 'x'")
+      if (como !== 'refused') await descartarRegistro((await leerCola()).rechazadas[0]!)
+      await registrarOperacion({
+        tipo: 'proveedor.corregir',
+        descripcion: 'Norte',
+        filas: cambioDeFila(registro, campos, { ...campos, nombre: 'Norte' }),
+      })
+      await sincronizar()
+      expect(Object.assign({}, ...nube.recibidas.map(fila => fila.campos))).toEqual({
+        ...campos,
+        nombre: 'Norte',
+      })
+      expect(await cola()).toEqual([])
+    },
+  )
 
   it('goes on behind a page that has nothing for this device, and ends at one that leads nowhere', async () => {
     const id = nuevoUuid()
