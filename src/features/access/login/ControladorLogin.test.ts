@@ -17,6 +17,7 @@ import { navegador } from '#nav/routes/navegador'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, registrar } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
+import { soporte } from '../pin/soporte'
 import { ControladorLogin } from './ControladorLogin'
 
 /** Its owner has just locked it; he opens it with 2468. */
@@ -177,6 +178,22 @@ it.each([
   expect((await probarPin(correo, '1357')).bien).toBe(true)
   expect((await probarPin('ana@x.mx', '2468')).bien).toBe(correo === 'cris@x.mx')
   await servidor.cerrar()
+})
+
+it('the PIN that support has let the owner choose is asked of him, though a seller was here last', async () => {
+  await cajaBloqueada()
+  const lupita = await agregarVendedorLocal('lupita', '1357')
+  await buscar('EstadoBloqueo').recordar(identidadDe({ ...lupita, idUsuario: lupita.id }))
+  const { llave } = soporte
+  soporte.llave = 'x'
+  const login = new ControladorLogin()
+  expect(login.usuario).toBe('lupita')
+  const recuperado = login.olvideMiPin()
+  const pregunta = () => navegador.pila.find(({ esPagina }) => !esPagina)
+  navegador.cerrarEntrada(await vi.waitUntil(pregunta, 20_000), true)
+  await recuperado
+  soporte.llave = llave
+  expect([login.usuario, login.modos.modoDesbloqueo]).toEqual(['administrador', false])
 })
 
 it('what was done before the address was confirmed comes along into the account that was made here', async () => {

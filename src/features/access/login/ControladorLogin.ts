@@ -188,7 +188,11 @@ export class ControladorLogin {
     this.identificar(modoPin ? identidad : undefined)
     if (modoPin) this.usuario ||= ADMINISTRADOR
     else if (this.haciaNegocio) this.usuario = buscar('EstadoSesion').usuarioActual.email ?? ''
-    else this.usuario = usuarioRecordado() || (this.pinOlvidado && identidad?.usuario) || ''
+    else {
+      // A seller of this till has no account.
+      const suyo = this.pinOlvidado && identidad && esCorreoLogin(identidad.usuario) ? identidad.usuario : ''
+      this.usuario = usuarioRecordado() || suyo
+    }
   }
 
   async comprobarConexion(): Promise<boolean> {
@@ -241,8 +245,9 @@ export class ControladorLogin {
       } catch (error) {
         if (!(error instanceof ErrorLogin) || error.codigo !== 'registro_requerido') throw error
         const documentos = await documentosLegalesVigentes()
-        const negocio = await pedirNegocioNuevo(quien.correo, documentos)
+        const negocio = await pedirNegocioNuevo(quien.correo, this.negocioPropuesto, documentos)
         if (!negocio) return
+        this.#registro.negocio = negocio
         const nombre = String(error.datos.nombre ?? '')
         const aceptados = documentos.map(({ id }) => id)
         await this.registrar({ ...quien, negocio, nombre, documentos: aceptados }, vigente)
@@ -253,11 +258,10 @@ export class ControladorLogin {
   async registrarse(): Promise<void> {
     const google = await this.conAviso(async vigente => {
       const documentos = await documentosLegalesVigentes()
-      const { empresaNombre } = buscar('PreferenciasApp')
       const propuesta = {
         correo: esCorreoLogin(this.usuario) ? this.usuario : leerDueno().correo,
-        negocio: empresaNombre === NOMBRE_NEGOCIO ? '' : empresaNombre,
-        ...this.#registro,
+        nombre: this.#registro.nombre ?? '',
+        negocio: this.negocioPropuesto,
       }
       const datos = await pedirCuentaNueva(propuesta, this.modos.ofreceGoogle, documentos)
       if (datos === 'google') return true
@@ -270,6 +274,12 @@ export class ControladorLogin {
       return false
     })
     if (google) await this.entrarConGoogle()
+  }
+
+  /** As it was typed just now, or when the shop was set up. */
+  private get negocioPropuesto(): string {
+    const { empresaNombre } = buscar('PreferenciasApp')
+    return this.#registro.negocio ?? (empresaNombre === NOMBRE_NEGOCIO ? '' : empresaNombre)
   }
 
   /** On with what was done here before anybody had an account. */
@@ -295,7 +305,11 @@ export class ControladorLogin {
       this.sinLlaves = false
     })
     await this.conocerPersonas()
-    runInAction(this.llenarCampos)
+    // It is the owner's, whoever worked here last.
+    runInAction(() => {
+      this.identificar(undefined)
+      this.usuario = ADMINISTRADOR
+    })
   }
 
   async reenviarLiga(correo = this.porConfirmar): Promise<void> {

@@ -6,13 +6,15 @@ import type { DocumentoLegal } from '../legal/DocumentoLegal'
 
 interface PropsCrearNegocio {
   correo: string
+  /** Its name, where this device knows it already. */
+  propuesto: string
   documentos: readonly DocumentoLegal[]
   cerrar: (nombre?: string) => void
 }
 
 /** Somebody whom Google vouches for and nobody knows yet: all that is missing is the business. */
-export function DialogoCrearNegocio({ correo, documentos, cerrar }: PropsCrearNegocio) {
-  const [nombre, setNombre] = useState('')
+export function DialogoCrearNegocio({ correo, propuesto, documentos, cerrar }: PropsCrearNegocio) {
+  const [nombre, setNombre] = useState(propuesto)
   const [aceptados, setAceptados] = useState(false)
   const falta = !nombre.trim() || (documentos.length > 0 && !aceptados)
   return (

@@ -58,9 +58,13 @@ export const pedirCuentaNueva = (
     <DialogoCrearCuenta propuesta={propuesta} documentos={documentos} conGoogle={conGoogle} cerrar={cerrar} />
   ))
 
-export const pedirNegocioNuevo = (correo: string, documentos: readonly DocumentoLegal[]) =>
+export const pedirNegocioNuevo = (
+  correo: string,
+  propuesto: string,
+  documentos: readonly DocumentoLegal[],
+) =>
   abrirDialogo<string>(cerrar => (
-    <DialogoCrearNegocio correo={correo} documentos={documentos} cerrar={cerrar} />
+    <DialogoCrearNegocio correo={correo} propuesto={propuesto} documentos={documentos} cerrar={cerrar} />
   ))
 
 export const ofrecerRecuperar = async (negocio: string): Promise<boolean> =>
