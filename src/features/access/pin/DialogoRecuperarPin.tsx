@@ -32,7 +32,8 @@ function DialogoRecuperarPin({ cerrar }: { cerrar: (restablecido?: boolean) => v
   const [codigo, setCodigo] = useState('')
   const [pin, setPin] = useState('')
   const [otro, setOtro] = useState('')
-  const [error, setError] = useState('')
+  const [falla, setFalla] = useState<{ en: 'codigo' | 'pin' | 'otro'; mensaje: string }>()
+  const fallaDe = (campo: 'codigo' | 'pin' | 'otro') => (falla?.en === campo ? falla.mensaje : undefined)
   useEffect(() => void acceso().solicitudRecuperacion().then(setSolicitud), [])
 
   const copiar = () => copiarTexto(solicitud, 'Código de solicitud copiado', 'Copiado')
@@ -41,7 +42,8 @@ function DialogoRecuperarPin({ cerrar }: { cerrar: (restablecido?: boolean) => v
     mostrarAviso('Correo', `No se pudo abrir tu correo. Copia el código y escríbenos a ${soporte.correo}`)
   }
   const restablecer = async () => {
-    if (pin !== otro) return setError('La confirmación no coincide con el nuevo PIN')
+    if (pin !== otro)
+      return setFalla({ en: 'otro', mensaje: 'La confirmación no coincide con el nuevo PIN' })
     const resultado = await restablecerPin(pin, codigo)
     if (resultado === 'ok') {
       mostrarBannerAviso({
@@ -50,7 +52,7 @@ function DialogoRecuperarPin({ cerrar }: { cerrar: (restablecido?: boolean) => v
       })
       return cerrar(true)
     }
-    setError(TEXTOS[resultado])
+    setFalla({ en: resultado === 'pinInvalido' ? 'pin' : 'codigo', mensaje: TEXTOS[resultado] })
     if (['pinInvalido', 'codigoInvalido'].includes(resultado)) return
     setCodigo('')
     setSolicitud(await acceso().solicitudRecuperacion())
@@ -91,11 +93,23 @@ function DialogoRecuperarPin({ cerrar }: { cerrar: (restablecido?: boolean) => v
           pista="Pega el código de desbloqueo"
           valor={codigo}
           alCambiar={setCodigo}
+          error={fallaDe('codigo')}
           sinCorreccion
           lineas={2}
         />
-        <CampoPin etiqueta="Nuevo PIN" ayuda="De 4 a 6 dígitos" valor={pin} alCambiar={setPin} />
-        <CampoPin etiqueta="Confirmar nuevo PIN" valor={otro} alCambiar={setOtro} error={error} />
+        <CampoPin
+          etiqueta="Nuevo PIN"
+          ayuda="De 4 a 6 dígitos"
+          valor={pin}
+          alCambiar={setPin}
+          error={fallaDe('pin')}
+        />
+        <CampoPin
+          etiqueta="Confirmar nuevo PIN"
+          valor={otro}
+          alCambiar={setOtro}
+          error={fallaDe('otro')}
+        />
       </div>
     </MarcoDialogo>
   )

@@ -85,7 +85,7 @@ it('makes a hardware shop out of an empty device', async () => {
   expect(['flota', 'monitoreo'].map(buscar('ServicioModulos').activo)).toEqual([true, true])
 })
 
-it('starts with the essentials when it is skipped, and changes nothing when it was only looked at', async () => {
+it('starts with the essentials when it is skipped, and changes no module when it was only looked at', async () => {
   const asistente = new ControladorAsistente()
   expect(await asistente.omitir()).toBe(false)
   asistente.alternarTerminos()
@@ -95,8 +95,11 @@ it('starts with the essentials when it is skipped, and changes nothing when it w
   expect([modulos.giro, modulos.interruptores, nombres()]).toEqual(['otro', interruptoresPorGiro('otro'), []])
 
   await modulos.guardar({ ...modulos.interruptores, flota: true })
-  expect(await new ControladorAsistente({ reabrir: true }).omitir()).toBe(true)
+  const otra = new ControladorAsistente({ reabrir: true })
+  otra.cambiarDato('nombre', 'Ferretería Ruiz')
+  expect(await otra.omitir()).toBe(true)
   expect(modulos.activo('flota')).toBe(true)
+  expect(buscar('PreferenciasApp').empresaNombre).toBe('Ferretería Ruiz')
 })
 
 it('takes suggestions that come late only while nobody has touched the list', async () => {

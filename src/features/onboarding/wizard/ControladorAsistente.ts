@@ -218,9 +218,10 @@ export class ControladorAsistente {
     this.ocupado = true
     try {
       await this.guardarTerminos()
-      // Who only looked at it again keeps the business as it is.
+      // Who only looked at it again keeps the business as it is, with what he has put right in its data.
+      const corregidos = JSON.stringify(this.datos) !== JSON.stringify(leerDatosNegocio())
+      if (!this.reabrir || corregidos) await guardarDatosNegocio(this.datos)
       if (this.reabrir) return true
-      await guardarDatosNegocio(this.datos)
       await this.terminar('otro', modulosElegidos('otro', {}))
       return true
     } catch (error) {
