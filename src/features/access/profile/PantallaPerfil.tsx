@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import { hayUrlLogin } from '#data/cloud/urls'
 import { esCuentaDelDueno } from '#data/session/esCuentaDelDueno'
+import { teclado } from '#nav/keyboard/ControladorTeclado'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { plataforma } from '#platform/Plataforma'
@@ -204,7 +205,11 @@ const SesionYCuenta = observer(() => {
       icono="logout"
       subtitulo="Cierra sesión en este equipo o administra tu cuenta."
     >
-      <Boton icono="logout" etiqueta="Cerrar sesión (Ctrl+Shift+L)" alPresionar={cerrarSesionOBloquear} />
+      <Boton
+        icono="logout"
+        etiqueta={teclado.hayTeclado ? 'Cerrar sesión (Ctrl+Shift+L)' : 'Cerrar sesión'}
+        alPresionar={cerrarSesionOBloquear}
+      />
       {usuarioActual.email && (
         <Boton icono="no_accounts_outlined" etiqueta="Salir de la cuenta" alPresionar={salirDeLaCuenta} />
       )}

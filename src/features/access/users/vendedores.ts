@@ -15,6 +15,7 @@ import {
   type UsuarioLocal,
 } from '#data/session/UsuariosLocales'
 import { tienePermiso } from '#nav/access/permisos'
+import { teclado } from '#nav/keyboard/ControladorTeclado'
 import { ErrorValidacion } from '#platform/ErrorValidacion'
 import { buscar } from '#registry'
 import { avisoValidacion, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
@@ -95,7 +96,7 @@ const confirmarCrearVendedor = (nombre: string) =>
         ? 'Su usuario y su PIN son solo de este equipo. Lo que venda sube a tu cuenta; sin internet, cuando vuelva.'
         : 'Todo se guarda solo en este equipo, no en la nube, y funciona sin internet.',
       'Si olvida su PIN, tú lo cambias en Administración de usuarios (o en Perfil > Usuarios de este equipo).',
-      'Para cambiar de usuario: Ctrl+Shift+L cierra sesión y guarda lo que estaba haciendo.',
+      `Para cambiar de usuario: ${teclado.hayTeclado ? 'Ctrl+Shift+L' : '«Salir»'} cierra sesión y guarda lo que estaba haciendo.`,
     ],
   })
 
