@@ -58,11 +58,7 @@ export const pedirCuentaNueva = (
     <DialogoCrearCuenta propuesta={propuesta} documentos={documentos} conGoogle={conGoogle} cerrar={cerrar} />
   ))
 
-export const pedirNegocioNuevo = (
-  correo: string,
-  propuesto: string,
-  documentos: readonly DocumentoLegal[],
-) =>
+export const pedirNegocioNuevo = (correo: string, propuesto: string, documentos: readonly DocumentoLegal[]) =>
   abrirDialogo<string>(cerrar => (
     <DialogoCrearNegocio correo={correo} propuesto={propuesto} documentos={documentos} cerrar={cerrar} />
   ))

@@ -42,8 +42,7 @@ function DialogoRecuperarPin({ cerrar }: { cerrar: (restablecido?: boolean) => v
     mostrarAviso('Correo', `No se pudo abrir tu correo. Copia el código y escríbenos a ${soporte.correo}`)
   }
   const restablecer = async () => {
-    if (pin !== otro)
-      return setFalla({ en: 'otro', mensaje: 'La confirmación no coincide con el nuevo PIN' })
+    if (pin !== otro) return setFalla({ en: 'otro', mensaje: 'La confirmación no coincide con el nuevo PIN' })
     const resultado = await restablecerPin(pin, codigo)
     if (resultado === 'ok') {
       mostrarBannerAviso({
@@ -104,12 +103,7 @@ function DialogoRecuperarPin({ cerrar }: { cerrar: (restablecido?: boolean) => v
           alCambiar={setPin}
           error={fallaDe('pin')}
         />
-        <CampoPin
-          etiqueta="Confirmar nuevo PIN"
-          valor={otro}
-          alCambiar={setOtro}
-          error={fallaDe('otro')}
-        />
+        <CampoPin etiqueta="Confirmar nuevo PIN" valor={otro} alCambiar={setOtro} error={fallaDe('otro')} />
       </div>
     </MarcoDialogo>
   )

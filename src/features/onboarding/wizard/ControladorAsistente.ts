@@ -159,6 +159,12 @@ export class ControladorAsistente {
     guardarDatosNegocio(this.datos).catch(anotar('Los datos del negocio se guardarán al terminar'))
   }
 
+  /** What he has typed about the business stays, wherever he goes from here. */
+  async guardarEscrito() {
+    if (JSON.stringify(this.datos) !== JSON.stringify(leerDatosNegocio()))
+      await guardarDatosNegocio(this.datos)
+  }
+
   seleccionarGiro(giro: string) {
     this.giro = giro
     this.elegidos = giro === this.giroDeAntes ? { ...buscar('ServicioModulos').interruptores } : {}
@@ -218,10 +224,12 @@ export class ControladorAsistente {
     this.ocupado = true
     try {
       await this.guardarTerminos()
-      // Who only looked at it again keeps the business as it is, with what he has put right in its data.
-      const corregidos = JSON.stringify(this.datos) !== JSON.stringify(leerDatosNegocio())
-      if (!this.reabrir || corregidos) await guardarDatosNegocio(this.datos)
-      if (this.reabrir) return true
+      if (this.reabrir) {
+        // Who only looked at it again keeps the business as it is.
+        await this.guardarEscrito()
+        return true
+      }
+      await guardarDatosNegocio(this.datos)
       await this.terminar('otro', modulosElegidos('otro', {}))
       return true
     } catch (error) {

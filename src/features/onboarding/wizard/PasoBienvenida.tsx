@@ -172,7 +172,11 @@ export const PasoBienvenida = observer(({ asistente, omitir }: PropsPaso) => {
 
   // A further till of a shop gets all of this from its account.
   const conCuenta = hayUrlLogin() && !asistente.reabrir && !buscar('EstadoSesion').token
-  const entrar = () => abrirRuta('/auth-usuarios')
+  const entrar = async () => {
+    // He may come back without one, or make one for this very shop.
+    await asistente.guardarEscrito()
+    await abrirRuta('/auth-usuarios')
+  }
 
   const continuar = () => {
     asistente.continuarBienvenida()
