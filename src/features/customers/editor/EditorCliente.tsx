@@ -211,6 +211,7 @@ const Pagina = observer(({ editor }: DeEditor) => {
       etiqueta={cliente ? 'Guardar cambios' : 'Guardar cliente'}
       alGuardar={editor.avisarGuardado}
       rutaAlterna="/listar-clientes"
+      trasGuardar={cliente ? undefined : '/listar-clientes'}
       columna1={
         <>
           <DatosCliente editor={editor} />
