@@ -24,6 +24,12 @@ const sumarDeudas = (clientes: readonly Cliente[]) =>
 
 const expediente = (cliente: Cliente) => abrirRegistro('/crm-expediente', cliente)
 
+const importar = {
+  icono: 'table_view_outlined',
+  etiqueta: 'Importar desde Excel',
+  alPresionar: () => abrirRuta('/importar-clientes'),
+}
+
 /** Everybody who buys by name, and what is done with each. */
 export default observer(function PantallaListarClientes() {
   const { filtro } = useRuta().consulta
@@ -40,14 +46,7 @@ export default observer(function PantallaListarClientes() {
       registros={['cliente', 'clientes']}
       pista="Buscar por nombre, alias, teléfono, RFC o id"
       alta={{ icono: 'person_add_outlined', etiqueta: 'Nuevo cliente', ruta: '/agregar-cliente' }}
-      acciones={[
-        {
-          icono: 'table_view_outlined',
-          etiqueta: 'Importar desde Excel',
-          alPresionar: () => abrirRuta('/importar-clientes'),
-        },
-        ...(seLlevan() ? exportarLista(lista, exportacionClientes) : []),
-      ]}
+      acciones={[importar, ...(seLlevan() ? exportarLista(lista, exportacionClientes) : [])]}
       nombre={nombreVisible}
       dibujar={cliente => (
         <FilaCliente
@@ -74,6 +73,7 @@ export default observer(function PantallaListarClientes() {
         titulo: 'No hay clientes guardados aún',
         mensaje: 'Registra a quien le fías o le facturas, o trae tu lista desde Excel.',
         textoBoton: 'Agregar cliente',
+        otra: importar,
       }}
     />
   )
