@@ -47,6 +47,7 @@ test.each<[string, number[]]>([
   ['NUNEZ osc', [3]],
   ['(33) 1234-5678', [1]],
   ['$1,250.50', [1]],
+  ['#33123', [1]],
   ['nadie', []],
 ])('the search "%s" finds %j', (texto, hallados) => {
   const lista = crear()

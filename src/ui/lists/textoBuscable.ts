@@ -13,9 +13,9 @@ export const textoBuscable = (partes: readonly (string | number | undefined)[]):
       .join('\n'),
   )
 
-/** "$1,250.50" and "(33) 1234-5678" as they are stored. */
+/** "$1,250.50", "(33) 1234-5678" and "#48213" as they are stored. A "#8" is a size. */
 const soloNumero = (palabra: string) =>
-  /^[$(+]*\d[\d,.()-]*$/.test(palabra) ? palabra.replace(/[^\d.]/g, '') : palabra
+  /^([$(+]*|#(?=\d{4}))\d[\d,.()-]*$/.test(palabra) ? palabra.replace(/[^\d.]/g, '') : palabra
 
 /** Tells whether a text from `textoBuscable` holds every word, in any order; nothing for an empty search. */
 export function prepararBusqueda(busqueda: string): ((texto: string) => boolean) | undefined {

@@ -3,6 +3,7 @@ import { bloqueadoPorListaSat, type Cliente, estaOculto } from '#business/custom
 import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { envasesPorCliente } from '#business/document/envases'
+import { alCambiarTabla } from '#data/sync/Cambios'
 import { conAnteriores } from '#features/sales/conAnteriores'
 import { buscar } from '#registry'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
@@ -40,10 +41,14 @@ export class ControladorListaClientes {
     recuerda: 'clientes',
   })
 
+  readonly #soltar: () => void
+
   /** `filtro` is the one that the list begins with. */
   constructor(filtro = '') {
     makeAutoObservable(this, { lista: false, envases: observableRef })
     this.lista.empezarCon(filtro)
+    // Somebody may bring them back while the list lies under another page.
+    this.#soltar = alCambiarTabla('movimientos_envases', () => void this.leerEnvases())
     void this.leerEnvases()
     // Their open notes are counted, however old.
     void conAnteriores(ventas => ventas.traerPorCobrar())
@@ -54,5 +59,9 @@ export class ControladorListaClientes {
     runInAction(() => {
       this.envases = envases
     })
+  }
+
+  alCerrar() {
+    this.#soltar()
   }
 }
