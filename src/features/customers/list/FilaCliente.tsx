@@ -37,7 +37,7 @@ export const FilaCliente = observer(({ cliente, envases, ...acciones }: PropsFil
       ]}
       cifra={cifra}
       estado={deudaCliente > 0 ? conFavor || 'Debe' : undefined}
-      tono={deudaCliente > 0 ? 'error' : 'exito'}
+      tono={conFavor ? 'exito' : 'error'}
       {...acciones}
     />
   )
