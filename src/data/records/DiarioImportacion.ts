@@ -7,7 +7,7 @@ import type { Cambios } from '#data/sync/Cambios'
 import { enMasa } from '#data/sync/enMasa'
 
 /** What an import did: UUIDs of the records it made, and of the others what it changed. */
-interface Importado<C> {
+export interface Importado<C> {
   readonly creados: readonly string[]
   /** What each new one was like, as a figure: whether somebody has worked on it since. */
   readonly huellas?: Readonly<Record<string, number>>

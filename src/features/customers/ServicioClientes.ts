@@ -9,7 +9,12 @@ import { envasesPorCliente } from '#business/document/envases'
 import { asignarNumero, nuevoUuid } from '#data/database/ids'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { mismoMonto } from '#data/database/valores'
-import { type AnotarImportado, compararImportado, huellaDeDatos } from '#data/records/DiarioImportacion'
+import {
+  type AnotarImportado,
+  compararImportado,
+  huellaDeDatos,
+  type Importado,
+} from '#data/records/DiarioImportacion'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import type { Cambios } from '#data/sync/Cambios'
 import { diferencias } from '#data/sync/diferencias'
@@ -202,25 +207,15 @@ export class ServicioClientes {
    * The answer is the number of customers that were taken back.
    */
   deshacerImportacion(progreso: Progreso): Promise<number> {
-    const lista = buscar('ListaClientes')
-    return diarioClientes.deshacer(async ({ creados, huellas = {}, cambiados, olvidar }) => {
-      const nuevos = creados
-        .flatMap(uuid => lista.porUuid(uuid) ?? [])
-        .filter(cliente => (huellas[cliente.idUuid] ?? huellaDe(cliente)) === huellaDe(cliente))
-      const compraron = await buscarOpcional('ListaVentas')?.compradores(nuevos)
-      const partes = nuevos.map(cliente =>
-        tieneSaldo(cliente) || compraron?.has(cliente.idUuid)
-          ? edicion(cliente, { ...cliente, eliminadoCliente: 'S' })
-          : baja(cliente),
-      )
-      for (const { id, antes, despues } of cambiados) {
-        const cliente = lista.porUuid(id)
-        if (!cliente) continue
-        const intactos = Object.entries(antes).filter(
-          ([campo]) => cliente[campo as keyof Cliente] === despues[campo as keyof CambiosCliente],
-        )
-        partes.push(edicion(cliente, { ...cliente, ...Object.fromEntries(intactos), lastUpdate: new Date() }))
-      }
+    return diarioClientes.deshacer(async parte => {
+      const { seOcultan, seVan, vuelven } = await porDeshacer(parte)
+      const partes = [
+        ...seOcultan.map(cliente => edicion(cliente, { ...cliente, eliminadoCliente: 'S' })),
+        ...seVan.map(baja),
+        ...vuelven.map(({ cliente, antes }) =>
+          edicion(cliente, { ...cliente, ...antes, lastUpdate: new Date() }),
+        ),
+      ]
       const hechas = partes.filter(parte => parte !== undefined)
       const { enEquipo, filas } = juntar(hechas)
       await registrarOperacion({
@@ -228,7 +223,7 @@ export class ServicioClientes {
         descripcion: `Importación deshecha · ${hechas.length} clientes`,
         enEquipo(tx) {
           enEquipo(tx)
-          olvidar(tx)
+          parte.olvidar(tx)
         },
         filas,
       })
@@ -265,6 +260,29 @@ export class ServicioClientes {
     const conocidos = new Set(this.recordados)
     return [...conocidos, ...buscar('ListaClientes').todos.filter(cliente => !conocidos.has(cliente))]
   }
+}
+
+/**
+ * What taking an import back would do. Who came with it goes; who has bought since or has an account stays, out of sight. What
+ * was changed by hand since stays.
+ */
+export async function porDeshacer({ creados, huellas = {}, cambiados }: Importado<CambiosCliente>) {
+  const lista = buscar('ListaClientes')
+  const nuevos = creados
+    .flatMap(uuid => lista.porUuid(uuid) ?? [])
+    .filter(cliente => (huellas[cliente.idUuid] ?? huellaDe(cliente)) === huellaDe(cliente))
+  const compraron = await buscarOpcional('ListaVentas')?.compradores(nuevos)
+  const seQueda = (cliente: Cliente) => tieneSaldo(cliente) || Boolean(compraron?.has(cliente.idUuid))
+  const vuelven = cambiados.flatMap(({ id, antes, despues }) => {
+    const cliente = lista.porUuid(id)
+    const intactos = Object.entries(antes).filter(
+      ([campo]) => cliente?.[campo as keyof Cliente] === despues[campo as keyof CambiosCliente],
+    )
+    return cliente && intactos.length
+      ? [{ cliente, antes: Object.fromEntries(intactos) as CambiosCliente }]
+      : []
+  })
+  return { seOcultan: nuevos.filter(seQueda), seVan: nuevos.filter(uno => !seQueda(uno)), vuelven }
 }
 
 interface OpcionesVarios {

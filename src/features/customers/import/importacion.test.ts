@@ -153,6 +153,9 @@ it('keeps what happened since: whoever owes stays hidden, a change by hand stays
   })
   await servicio.guardarCliente(de('ANA RUIZ'), { nombreCliente: 'ANA RUIZ LARA' })
   await servicio.guardarCliente(de('CARLA'), { direccionCliente: 'CALLE 5' })
+  expect(await importacion.contarUltima()).toBe(
+    '1 cliente se elimina en todas las cajas. 1 se oculta, por sus compras o su saldo.',
+  )
   // Beto and Dora: nobody's work on the others is told as undone.
   expect(await importacion.deshacerUltima(progreso())).toBe(2)
   expect(lista.todos).toMatchObject([

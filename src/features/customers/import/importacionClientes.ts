@@ -11,8 +11,14 @@ import type { Progreso } from '#ui/dialogs/Progreso'
 import { soloDigitos } from '#ui/fields/textoCampo'
 import { contarHechos, type Importacion } from '#ui/files/importacion'
 import { porPorciones } from '#ui/files/porPorciones'
+import { contar } from '#ui/lists/NombreRegistros'
 import { diarioClientes } from '../diarioImportacion'
-import { autorizarCreditos, type CambioCliente, obtenerServicioClientes } from '../ServicioClientes'
+import {
+  autorizarCreditos,
+  type CambioCliente,
+  obtenerServicioClientes,
+  porDeshacer,
+} from '../ServicioClientes'
 import { type FilaImportacionCliente, HOJAS_PLANTILLA, leerFilasClientes } from './leerClientes'
 
 /** Customers out of a spreadsheet; those who are there already are known by telephone or RFC. */
@@ -61,6 +67,24 @@ export class ImportacionClientes implements Importacion<FilaImportacionCliente> 
       obtenerServicioClientes().importarClientes(porcion, anotar, permiso),
     ).finally(() => diarioClientes.revisar())
     return contarHechos(cambios.slice(0, hechos), uuid => diarioClientes.haCambiado(uuid))
+  }
+
+  /** Weeks later, people may buy on the account of who came with it. */
+  async contarUltima(): Promise<string> {
+    let [seVan, seOcultan, vuelven] = [0, 0, 0]
+    for (const parte of await diarioClientes.leerUltima()) {
+      const hecho = await porDeshacer(parte)
+      seVan += hecho.seVan.length
+      seOcultan += hecho.seOcultan.length
+      vuelven += hecho.vuelven.length
+    }
+    return [
+      seVan > 0 && `${contar(seVan, ['cliente se elimina', 'clientes se eliminan'])} en todas las cajas.`,
+      seOcultan > 0 && `${contar(seOcultan, ['se oculta', 'se ocultan'])}, por sus compras o su saldo.`,
+      vuelven > 0 && `${contar(vuelven, ['vuelve', 'vuelven'])} a como estaba antes.`,
+    ]
+      .filter(Boolean)
+      .join(' ')
   }
 
   deshacerUltima(progreso: Progreso): Promise<number> {
