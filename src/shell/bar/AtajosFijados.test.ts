@@ -1,5 +1,6 @@
 import '#app/lugares'
 import { beforeEach, expect, it } from 'vitest'
+import type { BaseLocal } from '#data/database/BaseLocal'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { catalogoModulos } from '#nav/access/modulos'
 import { RolActual } from '#nav/access/RolActual'
@@ -34,6 +35,16 @@ it('starts with what was pinned for everybody, and keeps each user’s own from 
 
   buscar('EstadoSesion').activarUsuarioLocal({ idUsuario: 4, usuario: 'ana', rol: 'VENDEDOR' })
   expect(claves(fijados.visibles)).toEqual(['reportes'])
+})
+
+it('keeps what the owner had pinned when his shop gets an account', () => {
+  const fijados = new AtajosFijados()
+  fijados.fijar('clientes')
+  registrar('BaseLocal', { claveEmpresa: 'tienda' } as BaseLocal)
+  buscar('EstadoSesion').activarUsuarioLocal({ idUsuario: 7, usuario: 'ana', rol: 'ADMINISTRADOR' })
+  expect(claves(fijados.visibles)).toEqual(['clientes'])
+  fijados.quitar('clientes')
+  expect(claves(new AtajosFijados().visibles)).toEqual([])
 })
 
 it('has room for five; one out of sight, which nobody could take away, gives way to a new one', () => {

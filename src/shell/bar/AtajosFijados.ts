@@ -1,5 +1,5 @@
-import { makeAutoObservable, observableRef, reaction } from 'mobx'
-import { sanearClaveEmpresa } from '#data/database/archivosBase'
+import { compareShallow, makeAutoObservable, observableRef, reaction } from 'mobx'
+import { CLAVE_SIN_CUENTA, sanearClaveEmpresa } from '#data/database/archivosBase'
 import { leerJson } from '#data/database/valores'
 import { perfilActual } from '#nav/access/permisos'
 import { plataforma } from '#platform/Plataforma'
@@ -12,6 +12,8 @@ declare module '#registry' {
   }
 }
 
+const BASE = 'app.shell.atajos_barra.'
+
 /** The shortcuts that a user has pinned to the bottom bar in one business. */
 export class AtajosFijados {
   private fijados: readonly string[] = []
@@ -19,7 +21,10 @@ export class AtajosFijados {
 
   constructor() {
     makeAutoObservable<this, 'fijados'>(this, { fijados: observableRef }, { autoBind: true })
-    this.#soltar = reaction(() => this.clave, this.cargar, { fireImmediately: true })
+    this.#soltar = reaction(() => this.claves, this.cargar, {
+      fireImmediately: true,
+      equals: compareShallow,
+    })
   }
 
   private get ofrecidos(): readonly AtajoBarra[] {
@@ -64,25 +69,27 @@ export class AtajosFijados {
     this.#soltar()
   }
 
-  private get claveNegocio() {
-    return `app.shell.atajos_barra.${sanearClaveEmpresa(buscarOpcional('BaseLocal')?.claveEmpresa)}`
+  /** Where they may be: the user's own first, and until he pins something himself what was once pinned for everybody. */
+  private get claves(): readonly [string, ...string[]] {
+    const { idUsuario = 0 } = buscarOpcional('EstadoSesion')?.usuarioActual ?? {}
+    const negocio = sanearClaveEmpresa(buscarOpcional('BaseLocal')?.claveEmpresa)
+    const suya = `${BASE}${negocio}.u${idUsuario}`
+    if (negocio === CLAVE_SIN_CUENTA) return [suya, BASE + negocio]
+    // What was pinned before the shop had an account came into it with the work.
+    const deAntes = perfilActual().rol === 'ADMINISTRADOR' ? 0 : idUsuario
+    return [suya, `${BASE}${CLAVE_SIN_CUENTA}.u${deAntes}`, BASE + negocio]
   }
 
-  private get clave() {
-    return `${this.claveNegocio}.u${buscarOpcional('EstadoSesion')?.usuarioActual.idUsuario ?? 0}`
-  }
-
-  /** Until a user pins something himself, what was once pinned for everybody. */
   private cargar() {
     const { preferencias } = plataforma()
-    const guardado = preferencias.leer(this.clave) ?? preferencias.leer(this.claveNegocio)
+    const guardado = this.claves.map(clave => preferencias.leer(clave)).find(texto => texto !== undefined)
     this.fijados = limpiarAtajos(leerJson(guardado))
   }
 
   private guardar(fijados: readonly string[]) {
     this.fijados = limpiarAtajos(fijados)
     void plataforma()
-      .preferencias.guardar(this.clave, JSON.stringify(this.fijados))
+      .preferencias.guardar(this.claves[0], JSON.stringify(this.fijados))
       .catch(traza =>
         buscar('ConsolaSistema').logWarn({ fuente: 'Barra', mensaje: 'No se guardaron los accesos', traza }),
       )
