@@ -315,16 +315,17 @@ export class EditorCambio {
     const entra = this.queEntra
     const sale = this.queSale
     if (venta && !(await aceptaConFactura([venta], CON_FACTURA))) return undefined
-    const electrica =
-      datos.electrica &&
-      (await pedirPermiso('acc.cambios.electrico', {
-        titulo: 'Devolución de parte eléctrica',
-        lineas: [entra.nombre],
-        mensaje: 'Las partes eléctricas requieren autorización del encargado o administrador.',
-      }))
+    const electrica = datos.electrica
+      ? await pedirPermiso('acc.cambios.electrico', {
+          titulo: 'Devolución de parte eléctrica',
+          lineas: [entra.nombre],
+          mensaje: 'Las partes eléctricas requieren autorización del encargado o administrador.',
+        })
+      : undefined
     if (datos.electrica && !electrica) return undefined
     if (sale && !(await this.puedeSalir(sale, entra))) return undefined
-    if (diferencia < 0 && !(await this.seDevuelve(-diferencia, entra))) return undefined
+    const reembolso = diferencia < 0 ? await this.seDevuelve(-diferencia, entra) : undefined
+    if (diferencia < 0 && !reembolso) return undefined
     const series = await this.seriesDe(entra, sale)
     if (!series) return undefined
     const pago =
@@ -343,7 +344,9 @@ export class EditorCambio {
       nombreCliente: venta ? compradorDe(venta) : '',
       motivo: datos.motivo.trim(),
       vehiculo: datos.vehiculo.trim(),
-      autorizo: electrica ? electrica.constancia : '',
+      autorizo: [...new Set([electrica, reembolso].map(permiso => permiso?.constancia))]
+        .filter(Boolean)
+        .join(' · '),
     })
     if (!sale && datos.perdida)
       await anotarVentaPerdida({
@@ -370,10 +373,10 @@ export class EditorCambio {
     return haySuficiente && (await acordarPrecios([sale], await preciosDelCliente(this.f.datos.cliente)))
   }
 
-  private async seDevuelve(monto: number, entra: Pieza): Promise<boolean> {
-    if (!(await alcanzaLaCaja(this.reembolso.EFECTIVO, 'El reembolso'))) return false
+  private async seDevuelve(monto: number, entra: Pieza) {
+    if (!(await alcanzaLaCaja(this.reembolso.EFECTIVO, 'El reembolso'))) return undefined
     const lineas = [entra.nombre, `A favor del cliente: ${formatearDinero(monto)}`]
-    return (await pedirPermiso('acc.ventas.cancelar', { titulo: 'Devolver dinero', lineas })) !== undefined
+    return pedirPermiso('acc.ventas.cancelar', { titulo: 'Devolver dinero', lineas })
   }
 
   private async seriesDe(entra: Pieza, sale?: LineaCambio) {

@@ -234,15 +234,18 @@ test('a card gets back no more than it has paid, however much comes back and how
   expect(efectivo() - hay).toBe(400)
 })
 
-test('another one of the same is his for what he paid, and the seller asks nobody', async () => {
+test('another one of the same is his for what he paid, and the seller asks nobody; for his money she does, and it is noted', async () => {
   const { abrir, articulo, efectivo, existencias } = await vender()
   buscar('RolActual').fijarPerfil(perfilDeRol('VENDEDOR'))
   const editor = await abrir()
   await editor.elegir('sale', articulo('Alternador'))
   editor.f.cambiar('danada', true)
   expect([editor.f.datos.sale.precio, editor.diferencia]).toEqual(['450.00', 0])
-  expect(await editor.f.guardar()).toMatchObject({ forma: 'mano_a_mano' })
+  expect(await editor.f.guardar()).toMatchObject({ forma: 'mano_a_mano', autorizo: '' })
   expect([efectivo(), existencias()]).toEqual([450, [5, 5]])
+  const guardado = (await abrir()).f.guardar()
+  await responder(['autorizacion', true])
+  expect((await guardado)?.autorizo).toContain('autorizado con código local en pantalla')
 })
 
 test('of a note that is paid in part nobody gets more cash than he brought', async () => {

@@ -44,7 +44,7 @@ export interface NuevoCambio {
   readonly motivo: string
   /** Into which it didn't fit. */
   readonly vehiculo: string
-  /** Who agreed to take back an electrical part. */
+  /** Who agreed to take back an electrical part, and to give money back. */
   readonly autorizo: string
   readonly series?: { readonly entran: readonly string[]; readonly salen: readonly string[] }
 }
