@@ -16,6 +16,7 @@ import { entregarDinero, ofreceCorte, realizarCorte, verPdfCorte } from './abrir
 import { type CorteCaja, etiquetaUsuarioCorte, textoCierreCorte } from './CorteCaja'
 import { type CierreCaja, corteDeCierre, obtenerCierres } from './ListaCierres'
 import { hayDinero } from './renglonesCaja'
+import { verEntrega } from './verEntrega'
 
 /** A cut, or money that was handed over; of this till or another one. */
 interface Cierre {
@@ -193,7 +194,9 @@ export default observer(function PantallaHistorialCortes() {
         },
       ].filter(accion => accion !== false)}
       controles={<Periodo />}
-      alAbrir={({ corte }) => corte && verPdfCorte(corte)}
+      alAbrir={({ corte, entrega, caja }) =>
+        corte ? verPdfCorte(corte) : entrega && verEntrega(entrega, caja)
+      }
       vacio={{
         icono: 'point_of_sale',
         titulo: 'No hay cortes registrados',
