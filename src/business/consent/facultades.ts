@@ -36,6 +36,16 @@ export const FACULTADES: Readonly<Record<TipoAutorizacionOperacion, Facultad>> =
   },
 }
 
+const esVendedorDeCaja = () => (buscarOpcional('EstadoSesion')?.usuarioActual.idUsuario ?? 0) < 0
+
+/** Why he may not even ask. Of an employee with an account the owner finds it among his other rights. */
+export function textoBloqueada(tipo: TipoAutorizacionOperacion): string {
+  const { bloqueada } = FACULTADES[tipo]
+  return esVendedorDeCaja()
+    ? bloqueada
+    : bloqueada.replace(/(Perfil → )?Autorizaciones del vendedor/, 'Usuarios → Permisos')
+}
+
 /** Administrators ask nobody. */
 export const puedeSinAutorizacion = () => perfilActual().rol === 'ADMINISTRADOR'
 
@@ -45,7 +55,7 @@ export const facultadDeClave = (buscada: string) =>
 /** Of a seller of this device his own, which may have been changed a moment ago; of everybody else by his keys. */
 export async function facultadActual(tipo: TipoAutorizacionOperacion): Promise<FacultadAutorizacion> {
   const { idUsuario = 0 } = buscarOpcional('EstadoSesion')?.usuarioActual ?? {}
-  if (idUsuario < 0) {
+  if (esVendedorDeCaja()) {
     // What can't be read grants nothing.
     const vendedores = await leerUsuariosLocales().catch(() => [])
     const vendedor = vendedores.find(({ id }) => id === idUsuario)

@@ -138,6 +138,14 @@ test.each([
   },
 )
 
+test('a cashier with an account who may not even ask reads where her owner lets her', async () => {
+  await entrar()
+  buscar('RolActual').fijarPermisos('VENDEDOR', ['pag.ventas.crear'])
+  const [permiso, abierta] = await pedir(FACULTADES.creditoEspecial.clave, true)
+  expect([permiso, abierta]).toEqual([undefined, 'aviso'])
+  expect(dicho).toContain('Usuarios → Permisos')
+})
+
 test('where the owner has a PIN on this till, a seller can’t read out a code to herself', async () => {
   await entrar({ duena: true })
   await buscar('ServicioSesion').cambiarPin('4321')

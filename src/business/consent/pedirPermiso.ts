@@ -7,7 +7,13 @@ import { avisoError } from '#ui/dialogs/avisos'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import { CodigoEnviado } from './CodigoEnviado'
-import { FACULTADES, facultadActual, facultadDeClave, puedeSinAutorizacion } from './facultades'
+import {
+  FACULTADES,
+  facultadActual,
+  facultadDeClave,
+  puedeSinAutorizacion,
+  textoBloqueada,
+} from './facultades'
 import { type QuienAutoriza, quienesAutorizan } from './quienesAutorizan'
 
 /**
@@ -91,7 +97,7 @@ export async function pedirPermiso<C extends string>(
   const { titulo = tipo ? FACULTADES[tipo].titulo : '', lineas, mensaje = MENSAJE } = solicitud
   if (!puede) {
     // Of twelve lines on a ticket she must find the one, or see that it is the VAT.
-    await avisoError([...lineas, '', FACULTADES[tipo!].bloqueada].join('\n'))
+    await avisoError([...lineas, '', textoBloqueada(tipo!)].join('\n'))
     return undefined
   }
   const pregunta = { titulo, lineas, mensaje }
