@@ -56,6 +56,19 @@ it('who thinks better of it stays outside', async () => {
   expect([buscar('EstadoSesion').tieneSesion, login.falla]).toEqual([false, ''])
 })
 
+it('who begins again while he waits types his PIN anew, under the name of the till', async () => {
+  await cajaBloqueada()
+  const login = new ControladorLogin()
+  login.cambiar({ usuario: 'lupita', secreto: '2468' })
+  when(() => login.ocupado, login.refrescarFormulario)
+  await login.enviar()
+  expect([buscar('EstadoSesion').tieneSesion, login.usuario, login.secreto]).toEqual([
+    false,
+    'administrador',
+    '',
+  ])
+})
+
 it('who calls off his account finds the till as he left it, also where somebody has come in meanwhile', async () => {
   const servidor = new ServidorNube()
   await servidor.escuchar()

@@ -210,10 +210,23 @@ export class ControladorLogin {
   }
 
   cancelar() {
-    if (!this.puedeCancelar) return
+    if (this.soltarIntento()) mostrarAviso('Acceso', 'Cancelado. Puedes intentar de nuevo.')
+  }
+
+  /** From the start: who waits too long may have typed something else than he thinks. */
+  refrescarFormulario() {
+    if (!this.soltarIntento()) return
+    const { modoPin } = this.modos
+    if (modoPin) this.llenarCampos()
+    else this.cambiar({ secreto: '' })
+    mostrarAviso('Acceso', `Formulario listo. Escribe tu ${modoPin ? 'PIN' : 'contraseña'} de nuevo.`)
+  }
+
+  private soltarIntento(): boolean {
+    if (!this.puedeCancelar) return false
     this.#intento++
     this.ocupado = false
-    mostrarAviso('Acceso', 'Cancelado. Puedes intentar de nuevo.')
+    return true
   }
 
   async enviar(): Promise<void> {

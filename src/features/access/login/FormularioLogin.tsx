@@ -73,6 +73,11 @@ function atajosLogin(login: ControladorLogin): AtajoTeclado[] {
       accion: login.cancelar,
       alEscribir: true,
     }),
+    ...si(login.puedeCancelar, {
+      tecla: 'F8',
+      etiqueta: 'Refrescar formulario',
+      accion: login.refrescarFormulario,
+    }),
     ...si(modos.modoDesbloqueo, { tecla: 'F7', etiqueta: '¿No eres tú?', accion: login.noSoyYo }),
   ]
 }
@@ -93,7 +98,17 @@ export const FormularioLogin = observer(({ login }: Props) => {
     <Formulario onSubmit={enviar} noValidate>
       {login.porConfirmar && <PorConfirmar login={login} />}
       {modos.sinLlaves ? <SinLlaves login={login} /> : <Campos login={login} secreto={secreto} />}
-      {login.puedeCancelar && <Boton ancho etiqueta="Cancelar" alPresionar={login.cancelar} />}
+      {login.puedeCancelar && (
+        <>
+          <Boton ancho etiqueta="Cancelar" alPresionar={login.cancelar} />
+          <Boton
+            ancho
+            variante="texto"
+            etiqueta="Refrescar formulario"
+            alPresionar={login.refrescarFormulario}
+          />
+        </>
+      )}
       {!ocupado && <OtrosCaminos login={login} />}
     </Formulario>
   )
