@@ -25,6 +25,7 @@ import { ControladorAjusteStock } from './adjustment/ControladorAjusteStock'
 import { leerCantidadArticulo } from './cantidadArticulo'
 import { CONTEO_CERRADO, ListaConteos } from './counts/ListaConteos'
 import { reporteDiferenciasConteo } from './counts/reportesConteo'
+import { departamentosConArticulos } from './departamentos'
 import { ControladorKardex } from './kardex/ControladorKardex'
 import { detalleMovimiento, reporteKardex } from './kardex/reporteKardex'
 import { ajusteRegistrado, registrarAjusteStock } from './registrarAjusteStock'
@@ -67,6 +68,15 @@ it.each([
 ])('%s with decimals %s is %s', (texto, permiteDecimales, cantidad) =>
   expect(leerCantidadArticulo(texto, { permiteDecimales })).toBe(cantidad),
 )
+
+test('a count of a department has all that the list of departments counts to it', async () => {
+  const crear = (nombre: string, nombreDepartamento: string) =>
+    new ServicioArticulos().crearArticuloLocal({ nombre, nombreDepartamento })
+  await Promise.all([crear('QUESO', 'CREMERÍA'), crear('CREMA', 'CREMERÍA '), crear('PAN', 'PANADERÍA')])
+  expect(departamentosConArticulos()).toEqual(['CREMERÍA', 'PANADERÍA'])
+  const lineas = await conteos.leerLineas(await conteos.crear('CREMERÍA', ''))
+  expect(lineas.map(({ nombreArticulo }) => nombreArticulo).sort()).toEqual(['CREMA', 'QUESO'])
+})
 
 test('a count puts right what was counted, once, and leaves sales made meanwhile alone', async () => {
   const [aceite, frijol] = articulos as [Articulo, Articulo]

@@ -4,7 +4,7 @@ import { buscar } from '#registry'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Desplegable } from '#ui/fields/Desplegable'
-import { departamentosConArticulos } from '../departamentos'
+import { departamentosConArticulos, esDeDepartamento } from '../departamentos'
 
 export interface NuevoConteo {
   nombreDepartamento: string
@@ -17,7 +17,7 @@ const anaquelesCon = (departamento: string): string[] =>
   [
     ...new Set(
       buscar('ListaArticulos')
-        .todos.filter(articulo => !departamento || articulo.nombreDepartamento === departamento)
+        .todos.filter(articulo => esDeDepartamento(articulo, departamento))
         .map(articulo => anaquelDe(articulo.ubicacion)),
     ),
   ]

@@ -22,6 +22,7 @@ import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import type { FilaSql } from '#platform/BaseSqlite'
 import { buscar, buscarOpcional, obtener } from '#registry'
+import { esDeDepartamento } from '../departamentos'
 import { articuloContado, COLUMNAS, type Conteo, diferenciaConteo, type LineaConteo } from './Conteo'
 import { repartirEnConteo } from './lotesDelConteo'
 
@@ -131,7 +132,7 @@ export class ListaConteos extends RegistrosEquipo<Conteo> {
       .todos.filter(
         articulo =>
           !articulo.esServicio &&
-          (!nombreDepartamento || articulo.nombreDepartamento === nombreDepartamento) &&
+          esDeDepartamento(articulo, nombreDepartamento) &&
           (!anaquel || anaquelDe(articulo.ubicacion) === anaquel),
       )
       .flatMap(lineasDe)

@@ -14,6 +14,7 @@ import { buscar } from '#registry'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
 import { contar } from '#ui/lists/NombreRegistros'
 import { completarRenglones, type RenglonMovido } from '../completarRenglones'
+import { esDeDepartamento } from '../departamentos'
 import { confirmarSalida } from '../excedidos'
 import { ajusteRegistrado, lineasRegistradas } from '../registrarAjusteStock'
 import type { Surtido } from './elegirSurtido'
@@ -136,8 +137,7 @@ export class ControladorTraspaso {
    */
   async surtir({ departamento, parte }: Surtido): Promise<number> {
     const articulos = buscar('ListaArticulos').todos.filter(
-      ({ esServicio, nombreDepartamento = '' }) =>
-        !esServicio && (!departamento || nombreDepartamento.trim() === departamento),
+      articulo => !articulo.esServicio && esDeDepartamento(articulo, departamento),
     )
     const hay = await existenciasPorSucursal(articulos.map(({ idUuid }) => idUuid))
     const tallas = moduloEnUso('variantes') ? obtenerListaVariantes() : undefined
