@@ -1,7 +1,8 @@
 import type { Articulo } from '#business/article/Articulo'
 import { buscarEscrito, notaDeResultados } from './buscarEscrito'
 import { hallarEntero, partirLectura } from './codigoEntero'
-import { seRefiereA } from './coincidencias'
+import { pareceCodigo, seRefiereA } from './coincidencias'
+import { enDescripciones } from './enDescripciones'
 
 interface Ofrecidos {
   readonly articulos: readonly Articulo[]
@@ -26,18 +27,20 @@ export function ofrecerArticulos(
   texto: string,
   { maximo, conServicios = false, entra = () => true }: Opciones,
 ): Ofrecidos {
+  const { codigo, nombre } = partirLectura(texto)
   const resultado = buscarEscrito(texto)
-  const articulos = resultado.articulos
+  const porDescripcion =
+    resultado.articulos.length > 0 || pareceCodigo(codigo) ? undefined : enDescripciones(nombre)
+  const articulos = (porDescripcion ?? resultado.articulos)
     .filter(articulo => (conServicios || !articulo.esServicio) && entra(articulo))
     .slice(0, maximo)
-  const { codigo, nombre } = partirLectura(texto)
   const [primero] = articulos
   const entero = hallarEntero(codigo)?.articulos
   const seguro = entero ? entero.length === 1 : primero && seRefiereA(nombre, primero, articulos.length)
   return {
     articulos,
-    nota: notaDeResultados(texto, resultado),
-    seguro: Boolean(codigo && seguro),
+    nota: porDescripcion?.length ? 'Lo dice su descripción:' : notaDeResultados(texto, resultado),
+    seguro: Boolean(codigo && seguro && !porDescripcion),
     deCodigo: articulos.length > 0 && resultado.como === 'codigo',
   }
 }
