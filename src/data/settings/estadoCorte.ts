@@ -63,9 +63,6 @@ export const periodoDeAjustes = (ajustes: Ajustes): PeriodoCorte => ({
   ultimoCorte: leerFechaFlexible(ajustes.ultimoCorteIso),
 })
 
-export const estadoCorteActual = (ajustes: Ajustes): ResumenCorteCaja =>
-  calcularEstadoCorte(periodoDeAjustes(ajustes))
-
 /**
  * From when on money counts as "since the last cut", for every screen and for the cut itself: from that cut or, where
  * it is later, from the start of the period. Before the first cut a shop without a period counts from today.

@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { perfilActual } from '#nav/access/permisos'
 import { abrirRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
+import { ahora } from '#ui/ahora'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaEsqueleto } from '#ui/lists/ListaEsqueleto'
 import { ListaVirtual } from '#ui/lists/ListaVirtual'
@@ -22,10 +23,9 @@ const tono = { presente: 'exito', salio: 'normal', sin_registro: 'normal' } as c
 const enHoras = (turnos: readonly Turno[]) => `${horasTrabajadas(turnos).toFixed(2)} h`
 
 /** Everybody finds himself here, and comes or goes with his PIN. */
-const Empleados = observer(({ turnos }: { turnos: readonly Turno[] }) => {
+const Empleados = observer(({ turnos, momento }: { turnos: readonly Turno[]; momento: Date }) => {
   const activos = buscar('RelojChecador').plantilla
   const administra = perfilActual().administraUsuarios
-  const ahora = new Date()
   if (!activos.length)
     return (
       <TarjetaEstadoVacio
@@ -51,8 +51,8 @@ const Empleados = observer(({ turnos }: { turnos: readonly Turno[] }) => {
       alAbrir={checar}
       dibujar={empleado => {
         const suyos = turnos.filter(({ idEmpleado }) => idEmpleado === empleado.idUuid)
-        const presencia = presenciaDe(suyos, ahora)
-        const { estaSemana, laPasada } = turnosPorPagar(suyos, ahora)
+        const presencia = presenciaDe(suyos, momento)
+        const { estaSemana, laPasada } = turnosPorPagar(suyos, momento)
         return (
           <FilaLista
             icono="person"
@@ -99,6 +99,8 @@ export default observer(function PantallaJornada() {
   const reloj = buscar('RelojChecador')
   const { empleados, checadas, plantilla } = reloj
   const leido = empleados.cargada && checadas.cargada
+  // It stands on the counter day and night.
+  const momento = ahora()
   const { turnos } = reloj
   const conRelojMalo = turnos.slice(0, ULTIMOS).some(turno => minutosDesfase(turno) > 10)
   const acciones =
@@ -119,7 +121,7 @@ export default observer(function PantallaJornada() {
       acciones={acciones}
       columna1={
         <Seccion titulo="Checar" icono="touch_app" subtitulo="Toca tu nombre y escribe tu PIN.">
-          {leido ? <Empleados turnos={turnos} /> : <ListaEsqueleto />}
+          {leido ? <Empleados turnos={turnos} momento={momento} /> : <ListaEsqueleto />}
         </Seccion>
       }
       columna2={

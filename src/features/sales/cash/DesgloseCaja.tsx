@@ -20,6 +20,7 @@ import { seLeOfrece } from '#nav/routes/lugares'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
+import { hoy } from '#ui/hoy'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { contar } from '#ui/lists/NombreRegistros'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
@@ -270,7 +271,7 @@ const Desglosado = observer(({ desglose, deUno, traCorte }: PropsDesglosado) => 
 /** What the figures of the cash card are made of. */
 export const DesgloseCaja = observer(() => {
   const [quien, setQuien] = useState<DeQuien>()
-  const ahora = new Date()
+  const ahora = hoy()
   const caja = buscar('ServicioCaja')
   const desde = caja.desde(ahora)
   const traCorte = caja.cortes.length > 0 ? ' desde el último corte' : ''

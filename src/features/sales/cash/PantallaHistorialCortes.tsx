@@ -1,10 +1,10 @@
 import { observer } from 'mobx-react-lite'
 import { puedeCobrar } from '#business/drawer/puedeCobrar'
 import { leerFechaFlexible } from '#data/database/valores'
-import { calcularEstadoCorte, periodoDeAjustes } from '#data/settings/estadoCorte'
 import { lugarDe } from '#data/settings/sucursalParaOperar'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar, buscarOpcional } from '#registry'
+import { hoy } from '#ui/hoy'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { contar } from '#ui/lists/NombreRegistros'
@@ -107,10 +107,8 @@ function textoSuma(cierres: readonly Cierre[]): string {
 
 /** Whether a cut is due, and how often there is one. */
 const Periodo = observer(() => {
-  const periodo = periodoDeAjustes(buscar('PreferenciasApp'))
-  const { ultimoCorte } = buscar('ServicioCaja')
-  const { texto, periodo: nombre, estado } = calcularEstadoCorte({ ...periodo, ultimoCorte })
-  return <EtiquetaEstado texto={`${nombre} · ${texto}`} activa={estado === 'pendiente'} />
+  const { texto, periodo, estado } = buscar('ServicioCaja').estadoCorte(hoy())
+  return <EtiquetaEstado texto={`${periodo} · ${texto}`} activa={estado === 'pendiente'} />
 })
 
 const FilaCorte = observer(({ corte, caja }: { corte: CorteCaja; caja: string }) => {

@@ -18,7 +18,7 @@ import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { leerFechaFlexible, redondear2 } from '#data/database/valores'
 import { turnoDeCuentas } from '#data/records/deUnoEnUno'
 import { exigirMismoMonto } from '#data/records/ErrorGuardadoDistinto'
-import { inicioCaja, periodoDeAjustes } from '#data/settings/estadoCorte'
+import { calcularEstadoCorte, inicioCaja, periodoDeAjustes } from '#data/settings/estadoCorte'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { alCambiarTabla, type Cambios, type CambiosTabla } from '#data/sync/Cambios'
 import { documentoLocal, guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
@@ -135,6 +135,12 @@ export class ServicioCaja {
   get ultimoCorte(): Date | undefined {
     const propio = leerFechaFlexible(this.cortes[0]?.cerradoEn)
     return propio ?? leerFechaFlexible(buscar('PreferenciasApp').ultimoCorteIso)
+  }
+
+  /** Whether this drawer is due to be counted, by the period of the shop. */
+  estadoCorte(ahora: Date) {
+    const periodo = periodoDeAjustes(buscar('PreferenciasApp'))
+    return calcularEstadoCorte({ ...periodo, ultimoCorte: this.ultimoCorte }, ahora)
   }
 
   /**

@@ -1,4 +1,3 @@
-import { calcularEstadoCorte, periodoDeAjustes } from '#data/settings/estadoCorte'
 import type { FuenteRecordatorios } from '#features/notifications/Recordatorio'
 import { buscar } from '#registry'
 
@@ -8,8 +7,7 @@ const HORA_DE_CORTAR = 20
 /** Whoever wants a cut each day, week or month learns that it is due; a till that sold nothing has none to make. */
 export const recordatorioCorte: FuenteRecordatorios = ahora => {
   const caja = buscar('ServicioCaja')
-  const periodo = periodoDeAjustes(buscar('PreferenciasApp'))
-  const { estado, texto } = calcularEstadoCorte({ ...periodo, ultimoCorte: caja.ultimoCorte }, ahora)
+  const { estado, texto } = caja.estadoCorte(ahora)
   const { documentos, cobrado } = caja.resumen(ahora)
   if (estado !== 'pendiente' || (!documentos && cobrado <= 0)) return []
   const [anio, mes, dia] = [ahora.getFullYear(), ahora.getMonth(), ahora.getDate()]

@@ -7,6 +7,7 @@ import { marca } from '#nav/keyboard/marcas'
 import { seLeOfrece } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
+import { hoy } from '#ui/hoy'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { ACOSTADO, ANCHO_PAGINA, usePantallaAncha } from '#ui/pantalla'
 import { pista } from '#ui/pistas'
@@ -96,7 +97,7 @@ const Hoy = styled('div')(({ theme: { palette } }) => ({
 /** How the day goes: the shop's, or a seller's own. */
 const VentasDeHoy = observer(() => {
   const { cargada } = buscar('ListaVentas')
-  const { documentos, total } = ventasDeHoy(new Date())
+  const { documentos, total } = ventasDeHoy(hoy())
   return (
     <Hoy>
       {veTodasLasVentas() ? 'Ventas de hoy' : 'Mis ventas de hoy'}

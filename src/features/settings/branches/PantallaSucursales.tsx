@@ -14,6 +14,7 @@ import {
   crearSucursal,
   ErrorSucursal,
   eliminarSucursal,
+  exigirDueno,
   exigirQuePuedeIrse,
   fallaNombre,
   MOTIVOS,
@@ -44,6 +45,9 @@ async function intentar(cambio: Promise<unknown>, hecho = '', sucursal?: Sucursa
   }
 }
 
+/** Nobody types a name, or answers a question, for what is the owner's to do. */
+const sePuede = () => intentar(Promise.resolve().then(exigirDueno))
+
 const operarEn = async ({ idUuid, nombre }: Sucursal) => {
   await buscar('PreferenciasApp').cambiar({ sucursalOperativa: idUuid })
   avisarHecho(`Operativa: ${nombre}`, TITULO)
@@ -60,11 +64,13 @@ const preguntarNombre = (titulo: string, guardar: string, de?: Sucursal) =>
   })
 
 async function nueva() {
+  if (!(await sePuede())) return
   const nombre = await preguntarNombre('Nueva sucursal', 'Crear')
   if (nombre?.trim()) await intentar(crearSucursal(nombre), 'Sucursal creada')
 }
 
 async function renombrar(sucursal: Sucursal) {
+  if (!(await sePuede())) return
   const nombre = await preguntarNombre('Renombrar sucursal', 'Guardar', sucursal)
   if (nombre?.trim() && nombre.trim() !== sucursal.nombre)
     await intentar(renombrarSucursal(sucursal, nombre), 'Nombre actualizado')
@@ -72,6 +78,7 @@ async function renombrar(sucursal: Sucursal) {
 
 /** Tills that stand there move to another one at once. */
 async function desactivar(sucursal: Sucursal) {
+  if (!(await sePuede())) return
   const queda = (await tieneMercancia(sucursal))
     ? ' Su mercancía se queda ahí: para venderla, traspásala.'
     : ''

@@ -17,7 +17,7 @@ export const MOTIVOS = {
   con_existencia: 'Hay mercancía en esa sucursal; traspásala antes de eliminar',
 } as const
 
-function exigirDueno() {
+export function exigirDueno() {
   if (perfilActual().rol !== 'ADMINISTRADOR') throw new ErrorSucursal(MOTIVOS.sin_permiso)
 }
 

@@ -97,6 +97,7 @@ export const SinonimosCatalogo = observer(({ titulo, detalle }: { titulo: string
         icono="auto_awesome_outlined"
         titulo={titulo}
         detalle={`${detalle} Guardados: ${resumen}`}
+        alPresionar={actualizarYVer}
       />
       <div className="botones">
         <Boton variante="texto" etiqueta="Ver" alPresionar={actualizarYVer} />

@@ -1,9 +1,10 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { estadoCorteActual, type ModoCorteCaja } from '#data/settings/estadoCorte'
+import type { ModoCorteCaja } from '#data/settings/estadoCorte'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { Desplegable } from '#ui/fields/Desplegable'
+import { hoy } from '#ui/hoy'
 import { Seccion } from '#ui/pages/Seccion'
 import { DIAS_SEMANA } from '#ui/text/diasSemana'
 import { NOMBRES_AJUSTES } from '../nombresAjustes'
@@ -55,7 +56,7 @@ async function cambiarSemana(desde: number, hasta: number): Promise<void> {
 export const SeccionCorteCaja = observer(() => {
   const preferencias = buscar('PreferenciasApp')
   const { corteModo, corteSemanaDesde, corteSemanaHasta, corteDiaMes } = preferencias
-  const { periodo, texto } = estadoCorteActual(preferencias)
+  const { periodo, texto } = buscar('ServicioCaja').estadoCorte(hoy())
   return (
     <Seccion
       titulo="Corte de caja"
