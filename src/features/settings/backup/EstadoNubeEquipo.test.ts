@@ -1,8 +1,9 @@
-import { afterEach, expect, it } from 'vitest'
+import { afterEach, expect, it, vi } from 'vitest'
 import { crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
 import { AlmacenInstalacion } from '#data/cloud/AlmacenInstalacion'
 import { entrarDePrueba } from '#data/sync/pruebas'
+import { navegador } from '#nav/routes/navegador'
 import { buscar, registrar } from '#registry'
 import { EstadoNubeEquipo } from './EstadoNubeEquipo'
 
@@ -15,7 +16,13 @@ it('tells what is known of the last backup, and lets nobody but the owner put it
   crearCuenta(nube.nube, { correo: 'ana@x.mx', contrasena: 'secreta123', negocio: 'Ana', nombre: 'Ana' })
   await entrarDePrueba(nube.url)
   registrar('AlmacenInstalacion', new AlmacenInstalacion())
+  registrar('ConfiguracionNegocio', { carga: Promise.resolve(), valorDe: () => undefined } as never)
   const estado = new EstadoNubeEquipo()
+  /** What the user reads after he has asked for one. */
+  const respaldar = async () => {
+    await estado.respaldar()
+    return navegador.pila.at(-1)?.argumentos
+  }
   const dice = async (falla?: number) => {
     if (falla) nube.fallar({ ruta: 'GET /v1/respaldo-ligero', veces: 1, estado: falla, cuerpo: {} })
     await estado.refrescar()
@@ -30,6 +37,10 @@ it('tells what is known of the last backup, and lets nobody but the owner put it
     'Solo el equipo principal puede respaldar',
     true,
   ])
+  await estado.refrescar()
+  expect(await respaldar()).toContain('cifrado en Arcaweb')
+  vi.spyOn(buscar('AlmacenInstalacion'), 'subir').mockResolvedValue(false)
+  expect(await respaldar()).toContain('no llegó a la nube')
   buscar('RolActual').fijarRol('VENDEDOR')
   expect(estado.ofreceRestaurar).toBe(false)
 })
