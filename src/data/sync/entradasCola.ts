@@ -52,7 +52,8 @@ export const abiertasDe = (base: BaseAbierta, registros: readonly string[]) =>
 
 /** How the error begins of what the user has kept from the cloud. */
 export const DESCARTADA = 'Descartada por el usuario'
-const esDescartada = `estado = 'hecho' AND error LIKE '${DESCARTADA}%'`
+// With the plus they are sought by their record: thousands are done.
+const esDescartada = `+estado = 'hecho' AND error LIKE '${DESCARTADA}%'`
 
 export const sinEnviar = ({ estado }: Abierta) => estado === 'pendiente' || estado === 'error'
 
