@@ -3,6 +3,7 @@ import { leerArticuloJson } from '#business/article/Articulo'
 import { BaseLocal } from '#data/database/BaseLocal'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { PreferenciasNegocio } from '#data/settings/PreferenciasNegocio'
+import { RolActual } from '#nav/access/RolActual'
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { instalarPlataforma, plataforma } from '#platform/Plataforma'
 import { registrar, vaciarRegistro } from '#registry'
@@ -86,6 +87,20 @@ test('whoever works in two businesses has a cart and searches in each', async ()
   expect(hay()).toEqual([0, []])
   await base.abrir('una')
   expect(hay()).toEqual([2, ['clavo']])
+})
+
+test('what the owner had gathered comes along when his shop gets an account', async () => {
+  const sesion = registrar('EstadoSesion', new EstadoSesion())
+  const rol = registrar('RolActual', new RolActual())
+  sesion.activarUsuarioLocal()
+  const carrito = new CarritoLocal()
+  carrito.agregar(clavo, 2)
+  await registrar('BaseLocal', new BaseLocal()).abrir('tienda')
+  sesion.activarUsuarioLocal({ idUsuario: 7, usuario: 'ana', rol: 'ADMINISTRADOR' })
+  rol.fijarRol('ADMINISTRADOR')
+  expect(carrito.unidades).toBe(2)
+  sesion.activarUsuarioLocal({ idUsuario: 8, usuario: 'beto', rol: 'ADMINISTRADOR' })
+  expect(carrito.unidades).toBe(0)
 })
 
 test('remembers what was searched for, and nothing that was only read off', () => {

@@ -5,6 +5,7 @@ import { calcularTotales, IVA_GENERAL } from '#business/document/totales'
 import { cargarCampanas, promocionesEnUso } from '#business/price/ListaCampanas'
 import { netoDeLista, precioSinIva } from '#business/price/precioConIva'
 import { precioDeVenta } from '#business/price/precioDeVenta'
+import { CLAVE_SIN_CUENTA } from '#data/database/archivosBase'
 import {
   leerJson,
   leerLista,
@@ -13,6 +14,7 @@ import {
   leerTexto,
   redondear3,
 } from '#data/database/valores'
+import { perfilActual } from '#nav/access/permisos'
 import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional, obtener } from '#registry'
 
@@ -99,6 +101,7 @@ export class CarritoLocal {
           [
             buscarOpcional('EstadoSesion')?.usuarioActual.idUsuario ?? 0,
             buscarOpcional('BaseLocal')?.claveEmpresa,
+            perfilActual().rol,
           ] as const,
         ([usuario]) => this.cargar(claveCarritoLocal(usuario)),
         { fireImmediately: true, equals: compareStructural },
@@ -224,7 +227,20 @@ export class CarritoLocal {
 
   private cargar(clave: string) {
     this.#clave = clave
-    this.guardadas = leerCarrito(plataforma().preferencias.leer(clave))
+    const { preferencias } = plataforma()
+    const deNadie = claveCarritoLocal(0)
+    const negocio = buscarOpcional('BaseLocal')?.claveEmpresa
+    const conCuenta = Boolean(negocio) && negocio !== CLAVE_SIN_CUENTA
+    const suyo = preferencias.leer(clave)
+    const deAntes = preferencias.leer(deNadie)
+    // What the owner had gathered before he had an account is his.
+    const hereda =
+      !suyo && deAntes && clave !== deNadie && conCuenta && perfilActual().rol === 'ADMINISTRADOR'
+    if (hereda) {
+      void preferencias.guardar(clave, deAntes)
+      void preferencias.quitar(deNadie)
+    }
+    this.guardadas = leerCarrito(hereda ? deAntes : suyo)
   }
 
   private cambiar(cambio: (lineas: Map<number, Guardado>) => void) {
