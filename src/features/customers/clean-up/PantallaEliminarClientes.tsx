@@ -5,13 +5,14 @@ import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PaginaLista } from '#ui/lists/PaginaLista'
+import { POR_SUS_DATOS } from '../list/ControladorListaClientes'
 import { FilaCliente } from '../list/FilaCliente'
 import { eliminarClientes, mostrarClientes, ocultarClientes } from './accionesDepuracion'
 
 const nuevaLista = () =>
   new ListaFiltrada<Cliente>({
     fuente: () => buscar('ListaClientes'),
-    texto: c => [c.aliasCliente, c.nombreCliente, c.nombreFacturacion, c.telefonoCliente, c.rfcCliente],
+    ...POR_SUS_DATOS,
     oculto: estaOculto,
     ordenes: { nombre: { etiqueta: 'Nombre', por: nombreVisible } },
   })
@@ -44,7 +45,7 @@ export default observer(function PantallaEliminarClientes() {
       titulo="Eliminar / Ocultar clientes"
       icono="delete_sweep_outlined"
       registros={['cliente', 'clientes']}
-      pista="Buscar por nombre, teléfono o RFC"
+      pista="Buscar por nombre, teléfono, RFC o id"
       nombre={nombreVisible}
       dibujar={cliente => <FilaCliente cliente={cliente} botones={botones(cliente)} botonesFijos />}
       accionesMarcados={[

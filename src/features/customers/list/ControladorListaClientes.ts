@@ -8,18 +8,23 @@ import { conAnteriores } from '#features/sales/conAnteriores'
 import { buscar } from '#registry'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 
+/** What a customer is found by: all that stands in his row. */
+export const POR_SUS_DATOS = {
+  texto: (c: Cliente) => [
+    ...[c.aliasCliente, c.nombreCliente, c.nombreFacturacion, c.telefonoCliente],
+    ...[c.rfcCliente, c.emailCliente, String(c.idCliente)],
+    ...(obtenerPerfilesTaller().unidades.get(c.idUuid) ?? []),
+  ],
+  textoCon: () => obtenerPerfilesTaller().unidades,
+}
+
 /** Customers as lists search, filter and order them. */
 export class ControladorListaClientes {
   /** What they have of the shop's containers, by UUID. */
   envases: ReadonlyMap<string, string> = new Map()
   readonly lista = new ListaFiltrada<Cliente>({
     fuente: () => buscar('ListaClientes'),
-    texto: c => [
-      ...[c.aliasCliente, c.nombreCliente, c.nombreFacturacion, c.telefonoCliente],
-      ...[c.rfcCliente, c.emailCliente, String(c.idCliente)],
-      ...(obtenerPerfilesTaller().unidades.get(c.idUuid) ?? []),
-    ],
-    textoCon: () => obtenerPerfilesTaller().unidades,
+    ...POR_SUS_DATOS,
     ordenes: {
       nombre: { etiqueta: 'Nombre', por: nombreVisible },
       deuda: { etiqueta: 'Mayor deuda', por: c => c.deudaCliente, descendente: true },
