@@ -3,7 +3,7 @@ import { useRef } from 'react'
 import type { Cliente } from '#business/customer/Cliente'
 import { useControlador } from '#nav/routes/pagina'
 import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
-import { abrirDialogo } from '#ui/dialogs/dialogos'
+import { abrirDialogo, confirmar } from '#ui/dialogs/dialogos'
 import { Campos } from '#ui/forms/Campos'
 import { Formulario } from '#ui/forms/Formulario'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
@@ -73,6 +73,12 @@ const DialogoSucursal = observer(({ cliente, sucursal, cerrar }: PropsDialogo) =
     de.cambiar('lugar', lugar)
   }
   const quitar = async () => {
+    const seguro = await confirmar(
+      'Quitar sucursal',
+      `¿Quitar ${sucursal!.nombreSucursal || 'este lugar'}? Ya no se podrá elegir; lo que lo nombra lo conserva.`,
+      { confirmar: 'Quitar', destructiva: true },
+    )
+    if (!seguro) return
     await sucursales.guardar({ ...sucursal!, eliminado: 'S' }, sucursal)
     cerrar()
   }
