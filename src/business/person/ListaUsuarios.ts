@@ -102,13 +102,13 @@ export class ListaUsuarios extends RegistrosConfiguracion<Persona> {
   }
 
   /** What whoever works here now lets the others know of him. */
-  async compartir(datos: Pick<Persona, 'telefono' | 'cedula'>): Promise<void> {
+  async compartir(datos: Partial<Pick<Persona, 'telefono' | 'cedula'>>): Promise<void> {
     await this.carga
     const { yo } = this
     const visto = this.porUuid(yo)
     const antes = visto ?? this.nuevo({ idUuid: yo, nombre: nombrePropio() })
-    if (antes.telefono !== datos.telefono || antes.cedula !== datos.cedula)
-      await this.guardar({ ...antes, ...datos }, visto)
+    const nueva = { ...antes, ...datos }
+    if (antes.telefono !== nueva.telefono || antes.cedula !== nueva.cedula) await this.guardar(nueva, visto)
   }
 
   async anotar(colegas: readonly Colega[]): Promise<void> {

@@ -13,12 +13,17 @@ const claveDatos = () => `perfil.datos.${claveUsuarioEmpresa()}`
 
 /** Of whoever is signed in. His colleagues learn telephone and licences; the address stays on this device. */
 export async function formularioDatos() {
-  const guardados = await leerCifrado(claveDatos()).catch(siSellado(undefined))
-  const { telefono, direccion, cedula } = leerObjeto(leerJson(guardados))
+  const guardados = leerObjeto(leerJson(await leerCifrado(claveDatos()).catch(siSellado(undefined))))
+  const personas = obtenerListaUsuarios()
+  await personas.carga
+  // What his colleagues know he may have told them on another device.
+  const { telefono = '', cedula = '' } = personas.porUuid(personas.yo) ?? {}
+  let sabido = { telefono, cedula }
+  const propios = telefono || cedula ? { ...guardados, ...sabido } : guardados
   const inicial = {
-    telefono: leerTexto(telefono),
-    direccion: leerTexto(direccion),
-    cedula: leerTexto(cedula),
+    telefono: leerTexto(propios.telefono),
+    direccion: leerTexto(propios.direccion),
+    cedula: leerTexto(propios.cedula),
   }
   const formulario = new Formulario(inicial, {
     revisar: datos => {
@@ -34,7 +39,11 @@ export async function formularioDatos() {
         cedula: datos.cedula.trim(),
       }
       await guardarCifrado(claveDatos(), JSON.stringify(limpios))
-      await obtenerListaUsuarios().compartir({ telefono: limpios.telefono, cedula: limpios.cedula })
+      await personas.compartir({
+        ...(limpios.telefono !== sabido.telefono && { telefono: limpios.telefono }),
+        ...(limpios.cedula !== sabido.cedula && { cedula: limpios.cedula }),
+      })
+      sabido = limpios
       formulario.reiniciar(limpios)
       return limpios
     },
