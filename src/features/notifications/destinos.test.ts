@@ -12,7 +12,7 @@ import { ServicioModulos } from '#nav/access/ServicioModulos'
 import { fijarLugares } from '#nav/routes/lugares'
 import { limpiarYAbrirRuta, navegador } from '#nav/routes/navegador'
 import { buscar, registrar, type Servicios } from '#registry'
-import { nuevoFormularioCanales, revisarCanales } from './channels/nuevoFormularioCanales'
+import { nuevoFormularioCanales, revisarCanales, seguirCanales } from './channels/nuevoFormularioCanales'
 import { preguntarCanales } from './channels/preguntarCanales'
 import {
   anotarDueno,
@@ -91,6 +91,11 @@ it('names nobody whom only the device was set up for, and changes one list witho
 
   const formulario = nuevoFormularioCanales()
   expect(formulario.datos).toMatchObject({ whatsappAvisos: '5511112222', correoAvisos: 'beto@x.mx' })
+  const soltar = seguirCanales(formulario)
+  formulario.cambiar('correoAvisos', 'carla@x.mx')
+  await guardarDestinos({ whatsapp: ['5577778888', '5533334444'], correos: ['dora@x.mx'] })
+  expect(formulario.datos).toMatchObject({ whatsappAvisos: '5577778888', correoAvisos: 'carla@x.mx' })
+  soltar()
   for (const [campo, valor] of Object.entries(completos))
     formulario.cambiar(campo as 'correoAvisos', valor as string)
   await formulario.guardar()

@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { useEffect } from 'react'
 import { regresar } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { mostrarBannerAviso } from '#ui/dialogs/avisos'
@@ -16,7 +17,7 @@ import { anotarPreguntado } from '../destinosAviso'
 import { PaginaAvisos } from '../PaginaAvisos'
 import { enviarPrueba } from '../recipients/enviarPrueba'
 import { ServiciosNube } from '../ServiciosNube'
-import { nuevoFormularioCanales } from './nuevoFormularioCanales'
+import { nuevoFormularioCanales, seguirCanales } from './nuevoFormularioCanales'
 
 const TITULO = 'Configura tus canales'
 const ICONO = 'notifications_outlined'
@@ -110,6 +111,7 @@ const QuienAutoriza = observer(({ f }: { f: FormularioCanales }) => (
 
 const Canales = observer(() => {
   const f = useControlador('FormularioCanales', nuevoFormularioCanales)
+  useEffect(() => seguirCanales(f), [f])
   const cerrar = () => regresar(undefined, { rutaAlterna: '/' })
   const { marco, guardar, salir } = useFormulario(f, {
     titulo: TITULO,

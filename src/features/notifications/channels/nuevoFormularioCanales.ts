@@ -1,4 +1,6 @@
+import { compareStructural, reaction } from 'mobx'
 import { destinoCodigos, fijarDestinoCodigos } from '#business/consent/destinoCodigos'
+import type { Soltar } from '#platform/Sistema'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
 import {
   anotarPreguntado,
@@ -87,3 +89,14 @@ export const nuevoFormularioCanales = () =>
     },
     alFallar: 'No se pudieron guardar los destinos.',
   })
+
+/** What another device has set meanwhile shows, unless somebody is typing here. */
+export const seguirCanales = (formulario: ReturnType<typeof nuevoFormularioCanales>): Soltar =>
+  reaction(
+    leerCanales,
+    ({ consentimiento: _, ...canales }) => {
+      for (const campo of Object.keys(canales) as (keyof typeof canales)[])
+        formulario.completar(campo, canales[campo])
+    },
+    { equals: compareStructural, fireImmediately: true },
+  )
