@@ -32,6 +32,7 @@ test('whoever has come in once can be given work by the others, first of all by 
 test('what the owner had before his account is still his', async () => {
   sesion.activarUsuarioLocal()
   await usuarios.anotarme()
+  await usuarios.compartir({ telefono: '5512345678', cedula: '998877' })
   const deAntes = usuarios.yo
   await usuarios.anotarCuentas([ana, beto])
   expect([usuarios.nombreDe(deAntes), usuarios.colegas.map(({ nombre }) => nombre)]).toEqual([
@@ -40,6 +41,7 @@ test('what the owner had before his account is still his', async () => {
   ])
   entrar(ana)
   expect(usuarios.esMio(deAntes)).toBe(true)
+  expect(usuarios.porUuid(usuarios.yo)).toMatchObject({ telefono: '5512345678', cedula: '998877' })
   entrar(beto)
   expect(usuarios.esMio(deAntes)).toBe(false)
 })

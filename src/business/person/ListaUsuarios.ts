@@ -116,7 +116,10 @@ export class ListaUsuarios extends RegistrosConfiguracion<Persona> {
     for (const { nombre, activo, dueno, ...quien } of colegas) {
       const idUuid = idDePersona(quien)
       const visto = this.porUuid(idUuid)
-      const nueva = visto ?? this.nuevo({ idUuid, conCuenta: Boolean(quien.idCuenta) })
+      const conCuenta = Boolean(quien.idCuenta)
+      // What he had told of himself before he had an account.
+      const { telefono = '', cedula = '' } = (dueno && conCuenta && this.porUuid(DUENO_SIN_CUENTA)) || {}
+      const nueva = visto ?? this.nuevo({ idUuid, conCuenta, telefono, cedula })
       await this.guardar({ ...nueva, nombre, oculto: !activo, dueno: dueno || nueva.dueno }, visto)
     }
   }
