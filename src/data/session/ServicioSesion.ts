@@ -21,6 +21,7 @@ import { buscar, buscarOpcional } from '#registry'
 import { APP, direccionMudada } from './ClienteLogin'
 import { anotarSiHayPin, leerCuentas, perfilDeCuenta, reponerAcceso } from './CuentasDelEquipo'
 import { hayClaveCuentaLocal, ponerCandado, tieneCandado } from './claveCuenta'
+import { heredarLoEmpezado } from './claveUsuario'
 import type { MotivoCierre, PerfilUsuario } from './EstadoSesion'
 import { jwtPorVencer, nombreDeGoogle } from './jwt'
 import { tomarMando } from './mando'
@@ -316,6 +317,8 @@ export class ServicioSesion {
     const cuenta = await acceso().instalar(cuentaNueva)
     await anotarSiHayPin()
     await this.#anotarNegocio(datos)
+    // He comes in all the same where a draft can't be written.
+    if (cuentaNueva) await heredarLoEmpezado(perfilDeCuenta(cuenta).idUsuario).catch(() => {})
     await this.#abrirSesion(cuenta)
     // It learns from here what its owner has settled, without an account or before a restored copy.
     if (nubeVacia) await avalarLoDeAqui(exigirBase()).catch(() => {})

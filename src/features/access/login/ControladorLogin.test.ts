@@ -17,6 +17,7 @@ import { navegador } from '#nav/routes/navegador'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, registrar } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
+import { claveBorrador, formulariosGuardados } from '#ui/forms/borradores'
 import { soporte } from '../pin/soporte'
 import { ControladorLogin } from './ControladorLogin'
 
@@ -224,6 +225,7 @@ it('what was done before the address was confirmed comes along into the account 
   await buscar('BaseLocal').base!.ejecutar(
     "INSERT INTO cliente_cache (localId, json, updatedAt) VALUES ('beto', '{}', '')",
   )
+  await plataforma().preferencias.guardar(claveBorrador('/agregar-cliente'), '{"nombre":"Carla"}')
   const login = new ControladorLogin(true)
   /** Answers what is asked, in this order. */
   const responder = async (...respuestas: unknown[]) => {
@@ -241,6 +243,8 @@ it('what was done before the address was confirmed comes along into the account 
   expect(buscar('EstadoSesion').usuarioActual.email).toBe('eva@x.mx')
   const clientes = await buscar('BaseLocal').base!.consultar('SELECT localId FROM cliente_cache')
   expect(clientes).toHaveLength(1)
+  // What he had only begun is there, too.
+  expect(formulariosGuardados()).toEqual(['/agregar-cliente'])
   await servidor.cerrar()
 })
 
