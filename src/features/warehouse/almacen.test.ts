@@ -28,7 +28,6 @@ import { reporteDiferenciasConteo } from './counts/reportesConteo'
 import { departamentosConArticulos } from './departamentos'
 import { ControladorKardex } from './kardex/ControladorKardex'
 import { detalleMovimiento, reporteKardex } from './kardex/reporteKardex'
-import { motivosDe } from './motivos'
 import { ajusteRegistrado, registrarAjusteStock } from './registrarAjusteStock'
 import { ControladorTraspaso } from './transfers/ControladorTraspaso'
 import { leerTraspasos } from './transfers/traspasosHechos'
@@ -171,8 +170,6 @@ test('an adjustment asks for a whole number of pieces, and stands in the kardex 
   void guardar(2.5)
   expect(f.falla?.mensaje).toBe('ACEITE: escribe una cantidad entera mayor a cero')
   navegador.retirar([...navegador.pila])
-  // Goods that are gone would be missing in no profit.
-  expect(motivosDe('salida').map(({ valor }) => valor)).not.toContain('CONTEO')
   c.cambiarDireccion('entrada')
   expect(f.datos.motivo).toBe('HALLAZGO')
   c.cambiarDireccion('salida')

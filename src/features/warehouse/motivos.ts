@@ -17,8 +17,7 @@ const motivos: readonly Motivo[] = [
   { clave: 'NO_SIRVE', etiqueta: 'No sirve / dañado', salida: 4 },
   { clave: 'HALLAZGO', etiqueta: 'Hallazgo (sobrante)', entrada: 1 },
   { clave: 'CORRECCION', etiqueta: 'Corrección', salida: 5, entrada: 2 },
-  // Nobody chooses it: what a count misses stands beside the profit, what is adjusted is lost.
-  { clave: 'CONTEO', etiqueta: 'Conteo físico' },
+  { clave: 'CONTEO', etiqueta: 'Conteo físico', salida: 6, entrada: 3 },
   { clave: 'TRASPASO', etiqueta: 'Traspaso', estanFuera: true },
   { clave: 'SALIDA_CINTA', etiqueta: 'Salida a cinta', estanFuera: true },
   { clave: 'DEVOLUCION_CINTA', etiqueta: 'Devolución de cinta', estanFuera: true },
@@ -26,7 +25,7 @@ const motivos: readonly Motivo[] = [
   { clave: 'CAMBIO', etiqueta: 'Cambio o devolución', estanFuera: true },
   { clave: 'KIT', etiqueta: 'Venta en un kit', estanFuera: true },
   { clave: 'RECLASIFICACION', etiqueta: 'Cambio de calidad' },
-  { clave: 'OTRO', etiqueta: 'Otro', salida: 6, entrada: 3 },
+  { clave: 'OTRO', etiqueta: 'Otro', salida: 7, entrada: 4 },
 ]
 
 const buscarMotivo = (clave: string) => motivos.find(motivo => motivo.clave === clave)
