@@ -15,6 +15,7 @@ import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { buscarOpcional } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import type { PaisTelefonoCliente } from '#ui/fields/CampoTelefono'
+import { hoy } from '#ui/hoy'
 import type { CondicionPago, InstantaneaVenta } from './InstantaneaVenta'
 
 const hayPerfiles = () => {
@@ -103,8 +104,8 @@ export class CompradorVenta {
   /** The day on which he has to have paid what he takes along now. */
   get vence(): Date | undefined {
     const dias = this.esCredito && this.perfil?.diasCredito
-    const hoy = new Date()
-    return dias ? new Date(hoy.getFullYear(), hoy.getMonth(), hoy.getDate() + dias) : undefined
+    const ahora = hoy()
+    return dias ? new Date(ahora.getFullYear(), ahora.getMonth(), ahora.getDate() + dias) : undefined
   }
 
   /** The name on documents. */

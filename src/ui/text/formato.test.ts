@@ -1,7 +1,9 @@
-import { describe, expect, it } from 'vitest'
+import { autorun } from 'mobx'
+import { describe, expect, it, vi } from 'vitest'
 import {
   cantidadPesada,
   conMiles,
+  encabezadoDia,
   fechaCorta,
   fechaDiaMes,
   fechaIso,
@@ -118,5 +120,15 @@ describe('dates and times', () => {
   it('takes a text with the day alone as that day here, and what is no date as nothing', () => {
     expect(fechaCorta('2025-03-05')).toBe('05/03/2025')
     expect([fechaCorta(undefined), fechaIso('ayer'), formatearHora(null)]).toEqual(['', '', ''])
+  })
+
+  it('calls a day "Hoy" only until midnight, also on a page that stays open', () => {
+    vi.useFakeTimers({ now: new Date(2025, 2, 5, 23, 59) })
+    const vistos: string[] = []
+    const soltar = autorun(() => void vistos.push(encabezadoDia(tarde)))
+    vi.advanceTimersByTime(120_000)
+    soltar()
+    vi.useRealTimers()
+    expect(vistos).toEqual(['Hoy, miércoles, 5 de marzo', 'Ayer, miércoles, 5 de marzo'])
   })
 })

@@ -1,3 +1,5 @@
+import { hoy } from '../hoy'
+
 /** A moment of a record: a date, or its ISO text; a text with the day alone is that day here, not in Greenwich. */
 type Momento = Date | string | null | undefined
 
@@ -101,11 +103,11 @@ export const fechaConAnio = (fecha: Date): string =>
 /** What stands above the records of a day: "Hoy, miércoles, 5 de marzo", "Ayer, …"; with its year where that isn't this one. */
 export function encabezadoDia(dia: Date | undefined): string {
   if (!dia) return 'Sin fecha'
-  const hoy = new Date()
-  const ayer = new Date(hoy.getFullYear(), hoy.getMonth(), hoy.getDate() - 1)
-  if (dia.toDateString() === hoy.toDateString()) return `Hoy, ${fechaConDia(dia)}`
+  const ahora = hoy()
+  const ayer = new Date(ahora.getFullYear(), ahora.getMonth(), ahora.getDate() - 1)
+  if (dia.toDateString() === ahora.toDateString()) return `Hoy, ${fechaConDia(dia)}`
   if (dia.toDateString() === ayer.toDateString()) return `Ayer, ${fechaConDia(dia)}`
-  return (dia.getFullYear() === hoy.getFullYear() ? fechaConDia : fechaConAnio)(dia)
+  return (dia.getFullYear() === ahora.getFullYear() ? fechaConDia : fechaConAnio)(dia)
 }
 
 /** 2025-03-05, the day here. */
