@@ -1,3 +1,4 @@
+import { hoy } from '#ui/hoy'
 import { precioPagado } from '../document/totales'
 import { promocionesEnUso } from './ListaCampanas'
 import { type CondicionesVenta, type ConPrecio, precioDeVenta } from './precioDeVenta'
@@ -15,6 +16,9 @@ export function precioHoy(
   cantidad = 1,
   variante?: CondicionesVenta['variante'],
 ): PrecioHoy {
-  const { deLinea } = precioDeVenta(articulo, { cantidad, variante, promociones: promocionesEnUso() })
+  const promociones = promocionesEnUso()
+  // Offers begin and end with a day.
+  const ahora = promociones.length ? hoy() : undefined
+  const { deLinea } = precioDeVenta(articulo, { cantidad, variante, promociones, ahora })
   return { pagado: precioPagado(deLinea), oferta: deLinea.etiquetaPromo }
 }
