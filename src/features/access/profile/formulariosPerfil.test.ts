@@ -7,7 +7,8 @@ import { formularioDatos } from './formulariosPerfil'
 
 it('what somebody has told of himself on another device stands in his profile, and stays when he adds his address', async () => {
   await abrirBaseDePrueba()
-  registrar('EstadoSesion', new EstadoSesion()).activarUsuarioLocal()
+  const sesion = registrar('EstadoSesion', new EstadoSesion())
+  sesion.activarUsuarioLocal()
   const personas = obtenerListaUsuarios()
   await personas.compartir({ telefono: '5512345678', cedula: '998877' })
 
@@ -17,4 +18,12 @@ it('what somebody has told of himself on another device stands in his profile, a
   await formulario.guardar()
   expect(personas.porUuid(personas.yo)).toMatchObject({ telefono: '5512345678', cedula: '998877' })
   expect((await formularioDatos()).datos.direccion).toBe('Calle 5')
+
+  // His account is new, and he isn't.
+  const conRol = (rol: string) => `.${btoa(JSON.stringify({ rol }))}.`
+  const direccionDe = async (rol: string, idUsuario: number) => {
+    sesion.abrirSesionNube(conRol(rol), { idUsuario, usuario: `${rol}@x.mx`, rol })
+    return (await formularioDatos()).datos.direccion
+  }
+  expect([await direccionDe('cajero', 8), await direccionDe('dueno', 7)]).toEqual(['', 'Calle 5'])
 })

@@ -4,16 +4,22 @@ import { guardarCifrado, leerCifrado } from '#data/secure/AlmacenCifrado'
 import { siSellado } from '#data/secure/colaSegura'
 import { esPin } from '#data/secure/pin'
 import { claveUsuarioEmpresa } from '#data/session/claveUsuario'
+import { esCuentaDelDueno } from '#data/session/esCuentaDelDueno'
 import { probarPin, textoPinRechazado } from '#data/session/probarPin'
 import { buscar } from '#registry'
 import { Formulario } from '#ui/forms/Formulario'
 import { guardarPinAdministrador, sesionDeVendedor } from '../users/vendedores'
 
-const claveDatos = () => `perfil.datos.${claveUsuarioEmpresa()}`
+const BASE = 'perfil.datos.'
+const claveDatos = () => BASE + claveUsuarioEmpresa()
+/** The owner's, before he had an account. */
+const SIN_CUENTA = `${BASE}0.0`
 
 /** Of whoever is signed in. His colleagues learn telephone and licences; the address stays on this device. */
 export async function formularioDatos() {
-  const guardados = leerObjeto(leerJson(await leerCifrado(claveDatos()).catch(siSellado(undefined))))
+  const leer = (clave: string) => leerCifrado(clave).catch(siSellado(undefined))
+  const texto = (await leer(claveDatos())) ?? (esCuentaDelDueno() ? await leer(SIN_CUENTA) : undefined)
+  const guardados = leerObjeto(leerJson(texto))
   const personas = obtenerListaUsuarios()
   await personas.carga
   // What his colleagues know he may have told them on another device.
