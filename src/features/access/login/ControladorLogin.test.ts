@@ -203,6 +203,7 @@ it('the PIN that support has let the owner choose is asked of him, though a sell
   const login = new ControladorLogin()
   expect(login.usuario).toBe('lupita')
   const recuperado = login.olvideMiPin()
+  expect(avisos.banner?.titulo).toBe('PIN de lupita')
   const pregunta = () => navegador.pila.find(({ esPagina }) => !esPagina)
   navegador.cerrarEntrada(await vi.waitUntil(pregunta, 20_000), true)
   await recuperado
