@@ -212,6 +212,7 @@ it.each([1, 6, 12])(
           inicio: `2026-0${new Date().getMonth() + 1}-${String(new Date().getDate()).padStart(2, '0')}`,
           fin: '',
           conIva: false,
+          ivaDesde: '',
           saltados: '',
           cancelado: false,
           pausado: false,

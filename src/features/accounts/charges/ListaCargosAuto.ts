@@ -36,6 +36,8 @@ const COLUMNAS = {
   captura: columna.texto(),
   /** VAT comes on top, as was chosen for its subgroup: a till that has no line of that yet knows it from here. */
   conIva: columna.siNo('con_iva'),
+  /** When that was chosen, as a subgroup keeps it. */
+  ivaDesde: columna.texto('iva_desde'),
   frecuencia: columna.opcion(['MENSUAL', 'SEMANAL']),
   diaMes: columna.numero('dia_mes'),
   diaSemana: columna.numero('dia_semana'),
@@ -170,12 +172,15 @@ export async function llevaIvaEncima({
   cliente,
   grupo,
   conIva = false,
-}: Pick<CargoAuto, 'cliente' | 'grupo'> & Partial<Pick<CargoAuto, 'conIva'>>): Promise<boolean> {
+  ivaDesde = '',
+}: Pick<CargoAuto, 'cliente' | 'grupo'> & Partial<Pick<CargoAuto, 'conIva' | 'ivaDesde'>>): Promise<boolean> {
   const [renglones] = await Promise.all([leerRenglones({ idUuid: cliente }), obtenerSubgrupos().carga])
   const propio = obtenerSubgrupos().llamado(cliente, grupo)
+  // Charges of before don't say since when.
+  const delCargo = { conIva: conIva || (!ivaDesde && propio?.conIva === true), ivaDesde }
   return seSumaIva(
     renglones.filter(uno => mismoNombre(uno.grupo, grupo)),
-    { conIva: conIva || (propio?.conIva ?? false), ivaDesde: propio?.ivaDesde ?? '' },
+    propio && propio.ivaDesde > ivaDesde ? propio : delCargo,
   )
 }
 

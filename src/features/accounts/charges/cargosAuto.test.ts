@@ -3,9 +3,10 @@ import type { Permiso } from '#business/consent/pedirPermiso'
 import { nuevoUuid } from '#data/database/ids'
 import { abrirCaja } from '#features/pos/pruebas'
 import { obtenerSubgrupos } from '../ListaSubgrupos'
+import { leerCargo } from '../tape/leerCargo'
 import { leerRenglones } from '../tape/RenglonCinta'
-import { quitarRenglon } from '../tape/renglones'
-import { cambiarIva } from '../tape/subgrupos'
+import { agregarRenglon, quitarRenglon } from '../tape/renglones'
+import { cambiarIva, guardarPagados } from '../tape/subgrupos'
 import { AgendaCargos } from './AgendaCargos'
 import { textoPausa } from './accionesCargo'
 import {
@@ -42,6 +43,7 @@ it('charges each date once, on the last day of a short month, and never what was
     inicio: '2026-01-31',
     fin: '',
     conIva: false,
+    ivaDesde: '',
     saltados: '',
     cancelado: false,
     pausado: false,
@@ -153,6 +155,38 @@ it('a period comes to what was told beforehand, with the VAT that its subgroup h
   await cambiarIva(cliente('Ana'), 'Renta', true, permiso)
   await obtenerSubgrupos().soltarNombre(cliente('Ana').idUuid, 'Renta')
   expect(await importeDeCargo(lista.porUuid(cargo.idUuid)!)).toBe(116)
+})
+
+it('VAT that was chosen for a subgroup after all was paid is in its next charge at every till', async () => {
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }] })
+  const ana = () => cliente('Ana')
+  const lista = obtenerCargosAuto()
+  await lista.carga
+  const datos = { cliente: ana().idUuid, grupo: 'Renta', monto: 100, captura: '100 renta' }
+  const { idUuid } = await lista.guardar(
+    lista.nuevo({ ...datos, diaMes: 5, diaSemana: 1, inicio: '2026-01-10' }),
+  )
+  await agregarRenglon(ana(), { ...leerCargo('100 renta'), id: nuevoUuid(), grupo: 'Renta' })
+  await agregarRenglon(ana(), {
+    ...leerCargo('-100 abono'),
+    id: nuevoUuid(),
+    grupo: 'Renta',
+    metodoPago: 'EFECTIVO',
+  })
+  await guardarPagados(ana(), new Set((await leerRenglones(ana())).map(({ id }) => id)))
+  const subgrupos = obtenerSubgrupos()
+  for (const [conIva, importe] of [
+    [true, 116],
+    [false, 100],
+  ] as const) {
+    await cambiarIva(ana(), 'Renta', conIva, {} as Permiso<'acc.ventas.ajustar_saldo'>)
+    expect(await importeDeCargo(lista.porUuid(idUuid)!)).toBe(importe)
+    // Another till knows what was chosen there before, or nothing.
+    await subgrupos.soltarNombre(ana().idUuid, 'Renta')
+    expect(await importeDeCargo(lista.porUuid(idUuid)!)).toBe(importe)
+    await subgrupos.apartar(ana().idUuid, 'Renta', { conIva: !conIva, ivaDesde: '2026-01-01T00:00:00Z' })
+    expect(await importeDeCargo(lista.porUuid(idUuid)!)).toBe(importe)
+  }
 })
 
 it('a paused charge says which subgroup it has lost, how much it is and when it falls due', async () => {

@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import type { Cliente } from '#business/customer/Cliente'
+import { isoUtc } from '#data/database/tiempo'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { avisarHecho } from '#ui/dialogs/avisos'
@@ -73,6 +74,7 @@ function nuevoFormularioCargo(cliente: Cliente, grupo: string) {
         concepto,
         captura: captura.trim(),
         conIva: await llevaIvaEncima({ cliente: cliente.idUuid, grupo }),
+        ivaDesde: isoUtc(),
         // What is over was never agreed to: the first one is counted from today.
         inicio: fechaIso(desdeHoy(fechaIso(inicio))),
         fin: fechaIso(fin),

@@ -141,15 +141,16 @@ export async function cambiarIva(
     const iva = con ? ivaDe(neto) : 0
     return [uno.id, { tipo: 'cargo', monto: redondear2(neto + iva), iva }]
   })
+  const elegido = { conIva: con, ivaDesde: isoUtc() }
   const cargos = obtenerCargosAuto()
   await cargos.carga
   await cambiar(
     cliente,
     `${con ? 'Agregar' : 'Quitar'} IVA en ${nombre}`,
     filas,
-    cargosDe(cliente, nombre).flatMap(cargo => cargos.cambio({ ...cargo, conIva: con }, cargo) ?? []),
+    cargosDe(cliente, nombre).flatMap(cargo => cargos.cambio({ ...cargo, ...elegido }, cargo) ?? []),
   )
-  await obtenerSubgrupos().apartar(cliente.idUuid, nombre, { conIva: con, ivaDesde: isoUtc() })
+  await obtenerSubgrupos().apartar(cliente.idUuid, nombre, elegido)
 }
 
 /** Puts lines away that come to nothing together. Their subgroups stay. */
