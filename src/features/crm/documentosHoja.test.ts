@@ -202,3 +202,20 @@ test('a quote that was made for nobody is sold to whom the work was done for', a
   await cerrar()
   expect(caja.actual.comprador.nombre).toBe('Ana')
 })
+
+test('a quote that was made for somebody else is sold to him', async () => {
+  const { caja, articulo, cliente } = await abrirCaja({
+    articulos: [{ nombre: 'Cámara', precioVenta: 1000 }],
+    clientes: [{ nombreCliente: 'Luis' }, { nombreCliente: 'Ana' }],
+  })
+  registrar('EstadoPestanasVentas', { irAPestanaShell: () => {} } as never)
+  const hojas = obtenerListaHojas()
+  await Promise.all([hojas.carga, obtenerMaterialesHoja().carga, obtenerDocumentosHoja().carga])
+  const hoja = await hojas.guardar(hojas.nuevo({ titulo: 'Instalar', cliente: cliente('Luis').idUuid }))
+  await caja.agregarArticulo(articulo('Cámara'))
+  caja.actual.comprador.fijarCliente(cliente('Ana'))
+  const { idUuid } = (await caja.cobro.generarCotizacion())!
+  await vincularDocumento(hoja, buscar('ListaVentas').porUuid(idUuid)!)
+  await Promise.all([cerrarHoja(hojas.porUuid(hoja.idUuid)!), responder(['dialogo', 'vender'])])
+  expect(caja.actual.comprador.nombre).toBe('Ana')
+})

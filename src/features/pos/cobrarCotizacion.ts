@@ -13,7 +13,7 @@ export interface CotizacionPorCobrar {
   readonly encargo: Omit<EncargoVenta, 'anticipo'>
   /** UUID of the quote. */
   readonly cotizacion: string
-  /** UUID of whose record it is: the quote may have been made for nobody in particular. */
+  /** UUID of whose record it is: he buys where the quote was made for nobody in particular. */
   readonly cliente?: string
   /** What the record has by now, as `abrirEncargo` would sell it … */
   readonly lineas: readonly LineaEncargada[]
@@ -41,9 +41,10 @@ export async function cobrarCotizacion(porCobrar: CotizacionPorCobrar): Promise<
   const nuevas = dichas.flatMap(lineasDe)
   await ponerDocumento(caja, documento, 'continuar')
   const { actual } = caja
+  const { comprador } = actual
   const suyo = cliente ? clientes.porUuid(cliente) : undefined
-  // Whom the till has named for this record since stays on it.
-  if (suyo && !(actual.encargo && actual.comprador.cliente)) actual.comprador.fijarCliente(suyo)
+  // Whom the quote or the till has named pays for it.
+  if (suyo && (!comprador.cliente || comprador.esPublicoGeneral)) comprador.fijarCliente(suyo)
   const pedido = textoPedido(lineas)
   // Brought here before, it has them already, unless the record has others by now.
   if (actual.encargo?.pedido !== pedido) {
