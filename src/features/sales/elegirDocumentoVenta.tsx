@@ -4,7 +4,6 @@ import { esVenta, nombreComprador, type ResumenVenta } from '#business/document/
 import { esEnEspera, sinMarcaEspera } from '#business/document/marcaEspera'
 import { nombreLineaConDetalle } from '#business/document/textosDocumento'
 import { buscar } from '#registry'
-import { intentar } from '#ui/dialogs/intentar'
 import { elegirRegistro } from '#ui/lists/elegirRegistro'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
@@ -92,10 +91,9 @@ export async function elegirDocumentoVenta({
   conArticulos,
 }: OpcionesDocumento = {}): Promise<ResumenVenta | undefined> {
   const lista = documentosParaElegir(probable, sirve)
+  // All of his, also the quote of last year.
   if (idCliente > 0) void conAnteriores(ventas => ventas.traerDeCliente(idCliente))
   const indice = obtenerIndiceVentas()
-  // All of his, also the quote of last year.
-  if (idCliente > 0) void intentar(() => buscar('ListaVentas').traerDeCliente(idCliente))
   // An old one is there as soon as somebody looks for it, and it can be found.
   const soltar = reaction(
     () => [lista.busqueda.trim(), indice.leido] as const,

@@ -201,8 +201,9 @@ export class ControladorHistorialVentas {
     this.enteras = ''
     await conAnteriores(async ventas => {
       await (pedidas === 'credito' ? ventas.traerPorCobrar() : ventas.traerDeCliente(Number(pedidas)))
+      // Somebody may have asked for another one's meanwhile.
       runInAction(() => {
-        this.enteras = pedidas
+        if (pedidas === this.pedidas) this.enteras = pedidas
       })
     })
   }

@@ -196,8 +196,18 @@ test('who looks at what is owed, or at one customer, sees all of it and what it 
   await vi.waitFor(() => expect(vistos()).toEqual(['FIADA', false]))
   lista.quitarFiltros()
   expect(lista.hayMas).toBe(true)
+  // What is owed comes late: by then somebody has asked for a customer.
+  let llegar = () => {}
+  const tarde = new Promise<void>(listo => {
+    llegar = listo
+  })
+  vi.spyOn(buscar('ListaVentas'), 'traerPorCobrar').mockReturnValue(tarde)
+  lista.empezarCon('credito')
   historial.fijarCliente({ idCliente: 7, aliasCliente: '', nombreCliente: 'Ana' } as never)
   await vi.waitFor(() => expect(vistos()).toEqual(['FIADA', false]))
+  llegar()
+  await new Promise(listo => setTimeout(listo))
+  expect(vistos()).toEqual(['FIADA', false])
   await base.cerrar()
 })
 
