@@ -11,6 +11,8 @@ interface PropsPizarra {
 export function PizarraFirma({ trazos, alCambiar }: PropsPizarra) {
   const lienzo = useRef<HTMLCanvasElement>(null)
   const [enCurso, setEnCurso] = useState<Trazo>([])
+  /** All of the stroke: a quick pen is lifted before its last move has been drawn. */
+  const trazo = useRef<Trazo>([])
   const [tamano, setTamano] = useState({ ancho: 0, alto: 0 })
 
   useLayoutEffect(() => {
@@ -36,21 +38,25 @@ export function PizarraFirma({ trazos, alCambiar }: PropsPizarra) {
     const { left, top } = lienzo.current!.getBoundingClientRect()
     return { x: clientX - left, y: clientY - top }
   }
+  const seguir = (puntos: Trazo) => {
+    trazo.current = puntos
+    setEnCurso(puntos)
+  }
   const bajar = (evento: PointerEvent<HTMLCanvasElement>) => {
     if (!evento.isPrimary || evento.button !== 0) return
     evento.currentTarget.setPointerCapture(evento.pointerId)
-    setEnCurso([punto(evento)])
+    seguir([punto(evento)])
   }
   const trazar = (evento: PointerEvent<HTMLCanvasElement>) => {
-    if (enCurso.length === 0 || !evento.isPrimary) return
+    if (trazo.current.length === 0 || !evento.isPrimary) return
     // A fast pen moves several times between two frames.
     const pasos = evento.nativeEvent.getCoalescedEvents?.() ?? []
-    setEnCurso([...enCurso, ...(pasos.length > 0 ? pasos : [evento]).map(punto)])
+    seguir([...trazo.current, ...(pasos.length > 0 ? pasos : [evento]).map(punto)])
   }
   const levantar = () => {
-    if (enCurso.length === 0) return
-    alCambiar([...trazos, enCurso])
-    setEnCurso([])
+    if (trazo.current.length === 0) return
+    alCambiar([...trazos, trazo.current])
+    seguir([])
   }
 
   return (
