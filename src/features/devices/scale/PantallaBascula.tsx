@@ -187,7 +187,7 @@ const Prueba = observer(({ c }: Props) => {
           icono={probando ? 'stop_rounded' : 'play_arrow_rounded'}
           etiqueta={probando ? 'Detener' : 'Probar conexión'}
           alPresionar={c.probar}
-          deshabilitado={!conBascula(c.datos)}
+          deshabilitado={!probando && !conBascula(c.datos)}
         />
         <Boton etiqueta="Tarar" alPresionar={c.tarar} deshabilitado={!servicio.lectura} />
         {servicio.tara > 0 && <Boton etiqueta="Quitar tara" alPresionar={servicio.quitarTara} />}
