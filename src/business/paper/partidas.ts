@@ -19,7 +19,7 @@ import {
   rejilla,
   textoPdf,
 } from './piezas'
-import { bloquesAPdf } from './textoEnriquecido'
+import { bloquesAPdf, type ImagenesDeTexto, imagenesDeTexto } from './textoEnriquecido'
 
 /** What a kit consists of. */
 export const listaIncluye = ({ componentesKit }: LineaDocumento, estilo: EstiloTexto): Pieza[] =>
@@ -41,13 +41,26 @@ export interface FilaTotal {
   readonly destacada?: boolean
 }
 
+/** In points: the column of descriptions has room for it, beside photos, too. */
+const CAJA_IMAGEN: [number, number] = [210, 100]
+
+const bloquesDe = ({ nombreArticulo, nombreArticuloEsHtml }: LineaDocumento) =>
+  nombreArticuloEsHtml ? bloquesDesdeHtml(nombreArticulo) : []
+
+/** The pictures that somebody put into the descriptions. */
+export const imagenesDePartidas = (items: readonly LineaDocumento[]): Promise<ImagenesDeTexto> =>
+  imagenesDeTexto(items.flatMap(bloquesDe))
+
 /** What was sold, formatted as it was written. */
-function celdaDescripcion(linea: LineaDocumento): Pieza {
-  const { nombreArticulo, nombreArticuloEsHtml, tallaVariante, colorVariante } = linea
+function celdaDescripcion(linea: LineaDocumento, imagenes: ImagenesDeTexto): Pieza {
+  const { tallaVariante, colorVariante } = linea
   const variante = detalleVariante(tallaVariante, colorVariante)
-  const bloques = nombreArticuloEsHtml ? bloquesDesdeHtml(nombreArticulo) : []
+  const bloques = bloquesDe(linea)
   const descripcion = bloques.length
-    ? [bloquesAPdf(bloques), ...(variante ? [textoPdf(variante, { tamano: 7 })] : [])]
+    ? [
+        bloquesAPdf(bloques, { imagenes, cajaImagen: CAJA_IMAGEN }),
+        ...(variante ? [textoPdf(variante, { tamano: 7 })] : []),
+      ]
     : [textoPdf(nombreLineaConDetalle(linea), { tamano: 8 })]
   return { stack: [...descripcion, ...listaIncluye(linea, { tamano: 7 })] }
 }
@@ -61,10 +74,16 @@ const foto = (imagen: ImagenPdf | undefined): Pieza =>
         margin: [0, 18, 0, 18],
       }
 
+interface OpcionesPartidas {
+  fotos?: ReadonlyMap<number, ImagenPdf>
+  imagenes: ImagenesDeTexto
+  ancho: number
+}
+
 /** What was sold, a row each; a page breaks between rows. `fotos` adds their column. */
 export function tablaPartidas(
   documento: Pick<DocumentoVenta, 'items' | 'subtotal' | 'ivaMonto'>,
-  { fotos, ancho }: { fotos?: ReadonlyMap<number, ImagenPdf>; ancho: number },
+  { fotos, imagenes, ancho }: OpcionesPartidas,
 ): Pieza {
   const cifra = (texto: string) => textoPdf(texto, { tamano: 8, alineacion: 'right' })
   const pesos = [0.8, 0.9, fotos ? 3.6 : 4.2, 1.3, 1.3]
@@ -93,7 +112,7 @@ export function tablaPartidas(
           cifra(cantidadPesada(linea.cantidad)),
           ...conFoto(foto(fotos?.get(i))),
           textoPdf(linea.sku, { tamano: tamanoSku(linea.sku) }),
-          celdaDescripcion(linea),
+          celdaDescripcion(linea, imagenes),
           cifra(formatearDinero(precios[i] ?? 0)),
           cifra(formatearDinero(importes[i] ?? 0)),
         ]),

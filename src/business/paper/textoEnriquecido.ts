@@ -30,10 +30,22 @@ function textoEnriquecido(
   }
 }
 
-function dibujarBloque(bloque: BloqueHtmlPdf, imagenes: ReadonlyMap<string, ImagenPdf>): Pieza {
+export type ImagenesDeTexto = ReadonlyMap<string, ImagenPdf>
+
+interface OpcionesBloques {
+  /** By what the text calls them. */
+  imagenes?: ImagenesDeTexto
+  /** In points, as large as one of them gets. */
+  cajaImagen?: [number, number]
+}
+
+function dibujarBloque(
+  bloque: BloqueHtmlPdf,
+  { imagenes, cajaImagen = CAJA_IMAGEN }: OpcionesBloques,
+): Pieza {
   if (bloque.tipo === 'imagen') {
-    const imagen = imagenes.get(bloque.src)
-    return imagen ? { image: imagen, fit: CAJA_IMAGEN, alignment: 'center' } : textoPdf('[Imagen]')
+    const imagen = imagenes?.get(bloque.src)
+    return imagen ? { image: imagen, fit: cajaImagen, alignment: 'center' } : textoPdf('[Imagen]')
   }
   if (bloque.tipo === 'titulo')
     return textoEnriquecido(bloque, {
@@ -50,26 +62,27 @@ function dibujarBloque(bloque: BloqueHtmlPdf, imagenes: ReadonlyMap<string, Imag
 }
 
 /** Formatted text, with the pictures that could be had. */
-export const bloquesAPdf = (
-  bloques: readonly BloqueHtmlPdf[],
-  imagenes: ReadonlyMap<string, ImagenPdf> = new Map(),
-): Pieza =>
+export const bloquesAPdf = (bloques: readonly BloqueHtmlPdf[], opciones: OpcionesBloques = {}): Pieza =>
   bloques.length === 0
     ? textoPdf('(Sin informe)')
     : {
         stack: bloques.map((bloque, i) => ({
-          stack: [dibujarBloque(bloque, imagenes)],
+          stack: [dibujarBloque(bloque, opciones)],
           margin: [bloque.sangria * 10, i ? 4 : 0, 0, 0],
         })),
       }
 
-/** The same of what somebody wrote, with its pictures. */
-export async function htmlAPdf(html: string): Promise<Pieza> {
-  const bloques = bloquesDesdeHtml(html)
+/** The pictures in a text, as far as they can be had. */
+export async function imagenesDeTexto(bloques: readonly BloqueHtmlPdf[]): Promise<ImagenesDeTexto> {
   const fuentes = new Set(bloques.flatMap(bloque => (bloque.tipo === 'imagen' ? bloque.src : [])))
   const leidas = await Promise.all(
     [...fuentes].map(async src => [src, await imagenPdf(src, LADO_IMAGEN)] as const),
   )
-  const imagenes = new Map(leidas.flatMap(([src, imagen]) => (imagen ? [[src, imagen] as const] : [])))
-  return bloquesAPdf(bloques, imagenes)
+  return new Map(leidas.flatMap(([src, imagen]) => (imagen ? [[src, imagen] as const] : [])))
+}
+
+/** The same of what somebody wrote, with its pictures. */
+export async function htmlAPdf(html: string): Promise<Pieza> {
+  const bloques = bloquesDesdeHtml(html)
+  return bloquesAPdf(bloques, { imagenes: await imagenesDeTexto(bloques) })
 }

@@ -333,3 +333,18 @@ it('prints a photo whose address is that of before the business moved', async ()
   expect(await imagenPdf(`https://api.example${foto}`, 96)).toBe('data:image/jpeg;base64,/9j/AQID')
   fijarUrlNegocio()
 })
+
+it('shows a picture that the seller has put into a description, on the quote and on the letter', async () => {
+  await tiendaDePrueba()
+  const punto =
+    'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
+  const nombreArticulo = `<p>Puerta</p><p><img src="data:image/png;base64,${punto}"></p>`
+  const documento = leerDocumentoVenta({
+    ...venta,
+    items: [{ nombreArticulo, nombreArticuloEsHtml: true, cantidad: 1, precioUnitario: 10 }],
+  })
+  for (const pdf of [generarPdfCotizacion(documento), pdfCartaVenta(documento)]) {
+    const [pagina] = await leerPdf(await pdf)
+    expect([pagina!.texto.includes('Puerta'), pagina!.texto.includes('[Imagen]')]).toEqual([true, false])
+  }
+})

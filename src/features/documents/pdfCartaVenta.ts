@@ -11,7 +11,13 @@ import {
   textoFranja,
 } from '#business/paper/encabezado'
 import { ANCHO_UTIL, documento, HOJA_CARTA } from '#business/paper/motor'
-import { bloqueTotales, type FilaTotal, filasDesglose, tablaPartidas } from '#business/paper/partidas'
+import {
+  bloqueTotales,
+  type FilaTotal,
+  filasDesglose,
+  imagenesDePartidas,
+  tablaPartidas,
+} from '#business/paper/partidas'
 import { espacio } from '#business/paper/piezas'
 import { formatearDinero } from '#ui/text/formato'
 import { creditoDeCliente, nota, pagos } from './pdfTicketVenta'
@@ -34,7 +40,7 @@ function totales(venta: DetalleVenta): FilaTotal[] {
 
 /** A sale on a sheet: its lines, what it comes to and, on credit, how the account stands. */
 export async function pdfCartaVenta(venta: DetalleVenta): Promise<Uint8Array> {
-  const logo = await logoNegocioPdf()
+  const [logo, imagenes] = await Promise.all([logoNegocioPdf(), imagenesDePartidas(venta.items)])
   const empresa = datosEmpresaDocumento()
   const { folio } = venta
   const documentoDe = `${esCredito(venta) ? 'Compra a crédito' : 'Venta'} ${folio}`
@@ -62,7 +68,7 @@ export async function pdfCartaVenta(venta: DetalleVenta): Promise<Uint8Array> {
       acento: true,
     }),
     espacio(10),
-    tablaPartidas(venta, { ancho: ANCHO_UTIL }),
+    tablaPartidas(venta, { imagenes, ancho: ANCHO_UTIL }),
     espacio(10),
     {
       unbreakable: true,

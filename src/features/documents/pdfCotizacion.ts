@@ -17,7 +17,13 @@ import {
 } from '#business/paper/encabezado'
 import { bloqueFirmaAutorizada } from '#business/paper/firma'
 import { ANCHO_UTIL, documento, HOJA_CARTA, type Pieza } from '#business/paper/motor'
-import { bloqueTotales, type FilaTotal, filasDesglose, tablaPartidas } from '#business/paper/partidas'
+import {
+  bloqueTotales,
+  type FilaTotal,
+  filasDesglose,
+  imagenesDePartidas,
+  tablaPartidas,
+} from '#business/paper/partidas'
 import { colores, espacio, PIZARRA, seccionPdf, textoPdf } from '#business/paper/piezas'
 import { pieDeFabrica } from '#data/settings/ajustes'
 import { buscarOpcional } from '#registry'
@@ -94,8 +100,9 @@ export async function generarPdfCotizacion(
   cotizacion: DetalleVenta,
   { conImagenes = false } = {},
 ): Promise<Uint8Array> {
-  const [logo, fotos] = await Promise.all([
+  const [logo, imagenes, fotos] = await Promise.all([
     logoNegocioPdf(),
+    imagenesDePartidas(cotizacion.items),
     conImagenes ? fotosDePartidas(cotizacion.items) : undefined,
   ])
   const empresa = datosEmpresaDocumento()
@@ -123,7 +130,7 @@ export async function generarPdfCotizacion(
       acento: true,
     }),
     espacio(10),
-    tablaPartidas(cotizacion, { fotos, ancho: ANCHO_UTIL }),
+    tablaPartidas(cotizacion, { fotos, imagenes, ancho: ANCHO_UTIL }),
     espacio(10),
     {
       unbreakable: true,

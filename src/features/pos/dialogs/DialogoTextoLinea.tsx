@@ -7,7 +7,7 @@ import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Interruptor } from '#ui/fields/Interruptor'
 import type { LineasVenta } from '../lines/LineasVenta'
 import type { LineaAbierta } from '../lines/lineas'
-import { conFormato, faltaEnTexto, sinFormato } from './textoConFormato'
+import { conFormato, conImagenesChicas, faltaEnTexto, sinFormato } from './textoConFormato'
 
 /** Its code is heavy, and few lines have a format. */
 const EditorHtml = lazy(async () => ({
@@ -88,7 +88,7 @@ export function DialogoTextoLinea({ lineas, linea, cerrar }: PropsTexto) {
     else escribir(catalogo.toUpperCase())
   }
   const guardar = async () => {
-    const nombreArticulo = esHtml ? html.trim() : texto.trim().toUpperCase()
+    const nombreArticulo = esHtml ? await conImagenesChicas(html.trim()) : texto.trim().toUpperCase()
     const falta = faltaEnTexto(nombreArticulo, esHtml)
     setError(falta)
     if (falta) return avisoValidacion(falta)
