@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
-import { registrar } from '#registry'
+import { buscar, registrar } from '#registry'
 import { idDePersona, ListaUsuarios } from './ListaUsuarios'
 
 let sesion: EstadoSesion
@@ -53,4 +53,22 @@ test('who has left is offered no more, but keeps his name', async () => {
   await usuarios.anotarCuentas([ana])
   expect(usuarios.colegas.map(({ nombre }) => nombre)).toEqual(['Ana', 'lupita'])
   expect(usuarios.nombreDe(idDePersona(beto))).toBe('Beto')
+})
+
+test('who comes in at a new till keeps the telephone that only the others know yet', async () => {
+  entrar(ana)
+  await usuarios.anotarme()
+  const [fila] = await buscar('BaseLocal').base!.consultar<{ payloadJson: string }>(
+    'SELECT payloadJson FROM outbox',
+  )
+  const [{ campos }] = JSON.parse(fila!.payloadJson).filas
+  expect(campos).toMatchObject({ nombre: 'Ana', activo: true })
+  expect(campos).not.toHaveProperty('telefono')
+  // Whoever takes it away himself does so everywhere.
+  await usuarios.compartir({ telefono: '5512345678' })
+  await usuarios.compartir({ telefono: '' })
+  const filas = await buscar('BaseLocal').base!.consultar<{ payloadJson: string }>(
+    'SELECT payloadJson FROM outbox ORDER BY id DESC',
+  )
+  expect(JSON.parse(filas[0]!.payloadJson).filas[0].campos).toMatchObject({ telefono: '' })
 })

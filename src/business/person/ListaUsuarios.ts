@@ -1,6 +1,7 @@
 import { personaActual } from '#business/drawer/PersonaCaja'
 import { uuidComun } from '#data/database/ids'
 import { columna, describir, type RegistroDe } from '#data/records/columna'
+import type { ParteOperacion } from '#data/records/Registros'
 import { RegistrosConfiguracion } from '#data/records/RegistrosConfiguracion'
 import { type PerfilUsuario, USUARIO_DUENO } from '#data/session/EstadoSesion'
 import { buscar, obtener } from '#registry'
@@ -51,6 +52,15 @@ export class ListaUsuarios extends RegistrosConfiguracion<Persona> {
       ...describir(COLUMNAS),
       sinNumero: true,
     })
+  }
+
+  /** Of whom this till hears for the first time, another one may know more: what nobody has said here takes nothing away there. */
+  override cambio(persona: Persona, visto?: Persona): ParteOperacion | undefined {
+    const parte = super.cambio(persona, visto)
+    if (visto ?? this.porUuid(persona.idUuid)) return parte
+    for (const { campos } of parte?.filas ?? [])
+      for (const campo of ['telefono', 'cedula_profesional']) if (campos[campo] === '') delete campos[campo]
+    return parte
   }
 
   /** Whoever works here now. */
