@@ -5,6 +5,7 @@ import { RegistrosNube } from '#data/records/RegistrosNube'
 import { nombreUsuario } from '#data/session/nombreUsuario'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { perfilActual } from '#nav/access/permisos'
+import { hoy } from '#ui/hoy'
 import { compararNombres } from '#ui/text/compararNombres'
 import { type Checada, COLUMNAS as COLUMNAS_CHECADA } from './Checada'
 import { COLUMNAS, type EmpleadoJornada } from './EmpleadoJornada'
@@ -66,7 +67,7 @@ export class RelojChecador {
 
   /** Newest first. */
   get turnos(): Turno[] {
-    return turnosDe(this.checadas.todos)
+    return turnosDe(this.checadas.todos, hoy())
   }
 
   turnosDe({ idUuid }: EmpleadoJornada): Turno[] {
