@@ -61,6 +61,8 @@ export const PeriodoYOrden = observer(function Elecciones<T extends object, O ex
             icono="calendar_today_outlined"
             pista="Periodo"
             valor={lista.periodo}
+            // Chosen dates can be chosen anew.
+            repetible
             opciones={Object.entries(PERIODOS).map(([valor, etiqueta]) => ({
               valor: valor as ClavePeriodo,
               etiqueta: valor === 'fechas' && deFechas ? deFechas : etiqueta,
