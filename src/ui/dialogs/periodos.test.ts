@@ -1,6 +1,13 @@
 import { expect, it } from 'vitest'
 import { fechaIso } from '../text/formato'
-import { conDesde, periodosRapidos, resumenSucursales, sucursalesOfrecidas } from './periodos'
+import {
+  conDesde,
+  dentroDe,
+  periodosRapidos,
+  resumenSucursales,
+  sucursalesOfrecidas,
+  textoPeriodo,
+} from './periodos'
 
 it('offers the usual periods', () => {
   const rapidos = periodosRapidos(new Date(2025, 2, 5, 18, 30))
@@ -12,6 +19,24 @@ it('offers the usual periods', () => {
     '2000-01-01 2025-03-05',
   ])
   expect(rapidos['Este año']?.hasta.getHours()).toBe(0)
+})
+
+const dia = (texto: string) => new Date(`${texto}T00:00`)
+
+it('offers no day outside of those that can be chosen', () => {
+  const todo = periodosRapidos(dia('2025-03-05'))['Todo el historial']!
+  const limites = { desde: dia('2023-01-01'), hasta: new Date(2025, 2, 5, 18, 30) }
+  expect(dentroDe(todo, limites)).toEqual({ desde: dia('2023-01-01'), hasta: dia('2025-03-05') })
+  expect(dentroDe(todo)).toEqual(todo)
+})
+
+it.each([
+  ['2025-02-26', '2025-03-05', '26 feb → 5 mar'],
+  ['2024-12-26', '2025-01-02', '26 dic → 2 ene'],
+  ['2024-01-01', '2024-12-31', '1 ene → 31 dic 2024'],
+  ['2023-01-01', '2025-03-05', '1 ene 2023 → 5 mar'],
+])('tells the days from %s to %s as "%s"', (desde, hasta, texto) => {
+  expect(textoPeriodo({ desde: dia(desde), hasta: dia(hasta) }, dia('2025-03-05'))).toBe(texto)
 })
 
 it('moves the end along with a start that would pass it', () => {

@@ -1,4 +1,5 @@
-import type { Periodo, SucursalPeriodo } from './preguntas'
+import { fechaDiaMes } from '../text/formato'
+import type { OpcionesPeriodo, Periodo, SucursalPeriodo } from './preguntas'
 
 const dia = (fecha: Date) => new Date(fecha.getFullYear(), fecha.getMonth(), fecha.getDate())
 
@@ -16,6 +17,24 @@ export function periodosRapidos(hoy: Date): Record<string, Periodo> {
     'Últimos 90 días': { desde: new Date(hoy.getFullYear(), hoy.getMonth(), hoy.getDate() - 90), hasta },
     'Todo el historial': { desde: new Date(2000, 0, 1), hasta },
   }
+}
+
+/** The part of a period that can be chosen. */
+export const dentroDe = (
+  { desde, hasta }: Periodo,
+  limites: NonNullable<OpcionesPeriodo['limites']> = {},
+): Periodo => ({
+  desde: limites.desde && desde < limites.desde ? limites.desde : desde,
+  hasta: limites.hasta && hasta > limites.hasta ? limites.hasta : hasta,
+})
+
+/** "26 dic → 2 ene", and a year where one would take it for another one: of all last year, "1 ene → 31 dic 2026". */
+export function textoPeriodo({ desde, hasta }: Periodo, hoy: Date): string {
+  const conAnio = (fecha: Date, dicho: boolean) =>
+    `${fechaDiaMes(fecha)}${dicho ? ` ${fecha.getFullYear()}` : ''}`
+  const unAnioDespues = new Date(desde.getFullYear() + 1, desde.getMonth(), desde.getDate())
+  const esDeEste = hasta.getFullYear() === hoy.getFullYear()
+  return `${conAnio(desde, hasta >= unAnioDespues)} → ${conAnio(hasta, !esDeEste)}`
 }
 
 /** A new start pushes an end that would lie before it. */

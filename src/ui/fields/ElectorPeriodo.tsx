@@ -2,7 +2,7 @@ import Chip from '@mui/material/Chip'
 import { styled } from '@mui/material/styles'
 import { marca } from '#nav/keyboard/marcas'
 import { elegirFecha } from '../dialogs/dialogos'
-import { conDesde, periodosRapidos } from '../dialogs/periodos'
+import { conDesde, dentroDe, periodosRapidos } from '../dialogs/periodos'
 import type { OpcionesFecha, Periodo } from '../dialogs/preguntas'
 import { fechaCorta } from '../text/formato'
 import { Icono } from '../text/Icono'
@@ -22,7 +22,7 @@ const Marco = styled('div')({
 })
 
 /** From and to, with the usual periods one tap away. */
-export function ElectorPeriodo({ periodo, alCambiar, limites = {} }: PropsElector) {
+export function ElectorPeriodo({ periodo, alCambiar, limites }: PropsElector) {
   const { desde, hasta } = periodo
   const elegirDesde = async () => {
     const dia = await elegirFecha({ titulo: 'Desde', ...limites, inicial: desde })
@@ -35,7 +35,8 @@ export function ElectorPeriodo({ periodo, alCambiar, limites = {} }: PropsElecto
   return (
     <Marco>
       <div className="rapidos">
-        {Object.entries(periodosRapidos(new Date())).map(([nombre, rapido]) => {
+        {Object.entries(periodosRapidos(new Date())).map(([nombre, entero]) => {
+          const rapido = dentroDe(entero, limites)
           const puesto = +rapido.desde === +desde && +rapido.hasta === +hasta
           return (
             <Chip

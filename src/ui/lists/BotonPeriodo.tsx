@@ -1,7 +1,8 @@
 import { elegirPeriodo } from '../dialogs/dialogos'
+import { textoPeriodo } from '../dialogs/periodos'
 import type { OpcionesPeriodo, Periodo } from '../dialogs/preguntas'
 import { Boton } from '../fields/Boton'
-import { fechaDiaMes } from '../text/formato'
+import { hoy } from '../hoy'
 
 interface PropsPeriodo extends Omit<OpcionesPeriodo, 'inicial'> {
   dias: Periodo
@@ -16,11 +17,5 @@ export function BotonPeriodo({ dias, titulo, alElegir, ...opciones }: PropsPerio
     const elegidos = await elegirPeriodo(titulo, { ...opciones, inicial: dias })
     if (elegidos) await alElegir(elegidos)
   }
-  return (
-    <Boton
-      icono="date_range"
-      etiqueta={`${fechaDiaMes(dias.desde)} → ${fechaDiaMes(dias.hasta)}`}
-      alPresionar={elegir}
-    />
-  )
+  return <Boton icono="date_range" etiqueta={textoPeriodo(dias, hoy())} alPresionar={elegir} />
 }
