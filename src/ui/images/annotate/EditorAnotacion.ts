@@ -12,6 +12,9 @@ export const COLORES = ['#f15a24', '#e53935', '#ffeb3b', '#1e88e5', '#43a047', '
 const PREFIJO = 'crm_anotacion_evidencia_'
 const DIBUJO: readonly unknown[] = ['lapiz', 'flecha', 'circulo'] satisfies HerramientaDibujo[]
 
+/** The longer side of a photo on which a line is as wide as its figure says; on a larger one it grows with it. */
+const LADO_LINEA = 700
+
 const opaco = (color: string) => (0xff000000 | Number.parseInt(color.slice(1), 16)) >>> 0
 
 /** Marks on a photo, and its crop. Colour, width and tool are remembered on this device. */
@@ -55,6 +58,12 @@ export class EditorAnotacion {
     return this.recortada || this.trazos.length > 0 || this.areaMarcada !== undefined
   }
 
+  /** A phone shows a photo at a fifth of its size: a line of four of its points would be a hair there. */
+  private get puntosPorLinea(): number {
+    const { width = 0, height = 0 } = this.foto ?? {}
+    return Math.max(1, width / LADO_LINEA, height / LADO_LINEA)
+  }
+
   private get areaMarcada(): AreaRecorte | undefined {
     const { foto, recorte } = this
     return foto && recorte && areaRecorte(recorte, foto.width, foto.height)
@@ -96,7 +105,7 @@ export class EditorAnotacion {
       this.recorteAnterior = { inicio: this.inicioRecorte, fin: this.finRecorte }
       this.inicioRecorte = punto
       this.finRecorte = punto
-    } else this.trazoActual = { herramienta, color, grosor, puntos: [punto] }
+    } else this.trazoActual = { herramienta, color, grosor: grosor * this.puntosPorLinea, puntos: [punto] }
   }
 
   mover(punto: Punto) {

@@ -17,12 +17,13 @@ export const continuar = (trazo: TrazoAnotacion, punto: Punto): TrazoAnotacion =
   puntos: trazo.herramienta === 'lapiz' ? [...trazo.puntos, punto] : [trazo.puntos[0] ?? punto, punto],
 })
 
-/** The ends of the two lines that make the head of an arrow. */
-export function puntaFlecha(desde: Punto, hasta: Punto): readonly Punto[] {
+/** The ends of the two lines that make the head of an arrow; a thick one has a larger head. */
+export function puntaFlecha(desde: Punto, hasta: Punto, grosor = 4): readonly Punto[] {
+  const lado = Math.max(18, 4.5 * grosor)
   const largo = Math.hypot(hasta.x - desde.x, hasta.y - desde.y)
   if (largo ** 2 <= 0.001) return []
-  const ux = ((hasta.x - desde.x) / largo) * 18
-  const uy = ((hasta.y - desde.y) / largo) * 18
+  const ux = ((hasta.x - desde.x) / largo) * lado
+  const uy = ((hasta.y - desde.y) / largo) * lado
   return [
     { x: hasta.x - ux - 0.45 * uy, y: hasta.y - uy + 0.45 * ux },
     { x: hasta.x - ux + 0.45 * uy, y: hasta.y - uy - 0.45 * ux },
@@ -42,11 +43,11 @@ const DIBUJOS: Record<HerramientaDibujo, (lienzo: Lienzo, puntos: readonly Punto
       lienzo.moveTo(primero.x, primero.y)
       for (const { x, y } of resto) lienzo.lineTo(x, y)
     },
-    flecha(lienzo, [desde, hasta]) {
+    flecha(lienzo, [desde, hasta], grosor) {
       if (!desde || !hasta) return
       lienzo.moveTo(desde.x, desde.y)
       lienzo.lineTo(hasta.x, hasta.y)
-      for (const { x, y } of puntaFlecha(desde, hasta)) {
+      for (const { x, y } of puntaFlecha(desde, hasta, grosor)) {
         lienzo.moveTo(hasta.x, hasta.y)
         lienzo.lineTo(x, y)
       }
