@@ -24,6 +24,7 @@ import {
   elegirOpcion,
   mostrarModalPantallaCompleta,
 } from '#ui/dialogs/dialogos'
+import { compartirArchivos } from '#ui/files/compartirArchivos'
 import { entregarArchivo } from '#ui/files/entregarArchivo'
 import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
@@ -90,7 +91,7 @@ export async function compartirPdfConPrevio(
       tipo: 'image/jpeg',
       bytes: previo,
     })
-  if (await sistema.compartir({ titulo: nombre, texto, archivos })) return
+  if (await compartirArchivos({ titulo: nombre, texto, archivos }, 'El documento está listo.')) return
   if (!(await sistema.guardarArchivo(nombre, bytes, TIPO))) return
   // Told before the chat covers it; and a browser opens that only for somebody who has just pressed a button.
   const abrir = await confirmar('Enviar por WhatsApp', `Se guardó ${nombre}. Adjúntalo en el chat.`, {

@@ -2,6 +2,7 @@ import { esDeLaNube } from '#data/cloud/urls'
 import { archivosNegocio } from '#data/media/archivosNegocio'
 import { plataforma } from '#platform/Plataforma'
 import { mostrarAviso } from '../dialogs/avisos'
+import { compartirArchivos } from '../files/compartirArchivos'
 import { abrirEnlaceExterno } from '../text/abrirEnlaceExterno'
 import { direccionImagen, esRutaLocal, registrarFalloImagen } from './FuenteImagenes'
 
@@ -84,7 +85,8 @@ export async function compartirImagen(url: string, base: string, leyenda = ''): 
   if (!imagen) return
   const { sistema } = plataforma()
   try {
-    const compartida = await sistema.compartir({ texto: leyenda.trim() || undefined, archivos: [imagen] })
+    const datos = { texto: leyenda.trim() || undefined, archivos: [imagen] }
+    const compartida = await compartirArchivos(datos, 'La imagen está lista.')
     if (!compartida && (await sistema.guardarArchivo(imagen.nombre, imagen.bytes, imagen.tipo)))
       avisar('Imagen guardada')
   } catch (error) {

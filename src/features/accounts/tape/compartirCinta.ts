@@ -4,6 +4,7 @@ import { abrirWhatsApp } from '#features/notifications/puertas'
 import { plataforma } from '#platform/Plataforma'
 import { copiarTexto as alPortapapeles, avisarHecho, avisoError, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar, ejecutarConProgreso } from '#ui/dialogs/dialogos'
+import { compartirArchivos } from '#ui/files/compartirArchivos'
 import { type CintaCliente, conSigno, type LineaCinta, lineasCinta, textoRenglon } from './CintaCliente'
 import type { RenglonCinta } from './RenglonCinta'
 
@@ -36,7 +37,7 @@ export async function copiarImagen(cinta: CintaCliente): Promise<void> {
     if (await sistema.copiarImagen(png)) return avisarHecho('Imagen copiada al portapapeles', 'Cinta')
     const nombre = `cinta_${cinta.cliente?.idCliente ?? ''}_${Date.now()}.png`
     const archivo = { nombre, tipo: 'image/png', bytes: png }
-    if (await sistema.compartir({ titulo: 'Cinta', archivos: [archivo] }))
+    if (await compartirArchivos({ titulo: 'Cinta', archivos: [archivo] }, 'La imagen está lista.'))
       return avisarHecho('Imagen lista para compartir', 'Cinta')
     await sistema.guardarArchivo(nombre, png, archivo.tipo)
   } catch (error) {

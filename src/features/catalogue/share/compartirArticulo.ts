@@ -7,7 +7,8 @@ import { plataforma } from '#platform/Plataforma'
 import type { ArchivoElegido } from '#platform/Sistema'
 import { buscar } from '#registry'
 import { avisarHecho, avisoError, mostrarAviso } from '#ui/dialogs/avisos'
-import { abrirDialogo, confirmar, ejecutarConProgreso } from '#ui/dialogs/dialogos'
+import { abrirDialogo, ejecutarConProgreso } from '#ui/dialogs/dialogos'
+import { compartirArchivos } from '#ui/files/compartirArchivos'
 import { traerImagen } from '#ui/images/accionesImagen'
 import { esRutaLocal } from '#ui/images/FuenteImagenes'
 import { reducirImagen } from '#ui/images/reducirImagen'
@@ -52,11 +53,6 @@ async function llevarAMano(texto: string | undefined, archivos: readonly Archivo
   else if (texto) avisarHecho('Texto copiado: pégalo en tu chat.', 'Compartir')
 }
 
-/** A browser opens its list of chats only right after a press, and a slow line may have taken longer over the photos. */
-const seComparte = async () =>
-  !('share' in navigator && navigator.userActivation?.isActive === false) ||
-  confirmar('Compartir', 'Las fotos están listas.', { confirmar: 'Compartir' })
-
 async function enviar(articulo: Articulo, { pagado, fotos, conTexto }: EleccionCompartir) {
   const datos = datosParaCompartir(articulo, pagado, buscar('PreferenciasApp'))
   const archivos = fotos.length
@@ -69,10 +65,13 @@ async function enviar(articulo: Articulo, { pagado, fotos, conTexto }: EleccionC
   // A photo that only this device has can be seen nowhere else.
   const enlace = !archivos.length && !esRutaLocal(foto) ? urlImagenArticulo(foto) : ''
   const texto = archivos.length && !conTexto ? undefined : textoCompartir(datos, enlace)
-  if (archivos.length && !(await seComparte())) return
   // A mail has it as its subject.
   const titulo = `Artículo ${datos.nombre}`
-  if (!(await plataforma().sistema.compartir({ titulo, texto, archivos }))) await llevarAMano(texto, archivos)
+  const paquete = { titulo, texto, archivos }
+  const compartido = archivos.length
+    ? await compartirArchivos(paquete, 'Las fotos están listas.')
+    : await plataforma().sistema.compartir(paquete)
+  if (!compartido) await llevarAMano(texto, archivos)
 }
 
 interface OpcionesCompartir {
