@@ -1,9 +1,8 @@
 import { styled } from '@mui/material/styles'
-import Quill, { type Delta } from 'quill'
+import Quill, { type Delta, type Range } from 'quill'
 import 'quill/dist/quill.core.css'
 import { useEffect, useId, useLayoutEffect, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
-import { aBase64 } from '#data/secure/base64'
 import { marca } from '#nav/keyboard/marcas'
 import { mostrarAviso } from '../dialogs/avisos'
 import { ingresarTexto } from '../dialogs/dialogos'
@@ -18,6 +17,7 @@ import { documentoAHtml } from './documentoAHtml'
 import { elegirImagenDescripcion } from './elegirImagenDescripcion'
 import { htmlADocumento } from './htmlADocumento'
 import { ImagenEnTexto } from './ImagenEnTexto'
+import { type GuardarImagen, incrustar, insertarArchivos, insertarImagen } from './insertarImagen'
 import { sacarPegadas } from './sacarPegadas'
 import { VideoEnlazado } from './VideoEnlazado'
 
@@ -26,8 +26,8 @@ interface PropsEditorHtml {
   valor: string | undefined
   /** The whole text after every change, as HTML. */
   alCambiar: (html: string) => void
-  /** Keeps a picture, and answers what the text is to name it by. Without it the picture is part of the text. */
-  guardarImagen?: (bytes: Uint8Array) => Promise<string | undefined>
+  /** Without it a picture is part of the text. */
+  guardarImagen?: GuardarImagen
   etiqueta: string
   pista?: string
   altura?: number
@@ -98,6 +98,9 @@ const FORMATOS = [
 ]
 Quill.register({ 'formats/video': VideoEnlazado, 'formats/image': ImagenEnTexto } as never, true)
 
+/** Pasted or dropped as files. */
+const IMAGENES = ['png', 'jpeg', 'webp', 'gif', 'avif', 'bmp'].map(tipo => `image/${tipo}`)
+
 /** A row of a pasted table is one line, and not as many as it has cells. */
 const juntoALaOtra = (_: Node, celda: Delta) =>
   String(celda.ops.at(-1)?.insert).endsWith('\n') ? celda.slice(0, celda.length() - 1).insert(' ') : celda
@@ -128,7 +131,13 @@ function useQuill({ valor, alCambiar, guardarImagen, etiqueta, pista, alSalir, a
       placeholder: pista,
       modules: {
         toolbar: false,
-        uploader: { handler: () => {} },
+        uploader: {
+          mimetypes: IMAGENES,
+          handler: (lugar: Range, archivos: readonly File[]) => {
+            nuevo.setSelection(lugar)
+            void insertarArchivos(nuevo, archivos, avisos.current.guardarImagen)
+          },
+        },
         clipboard: { matchers: ['td', 'th'].map(celda => [celda, juntoALaOtra]) },
       },
     })
@@ -170,21 +179,11 @@ function BotonesInsertar({
   quill,
   guardarImagen,
 }: { quill: Quill } & Pick<PropsEditorHtml, 'guardarImagen'>) {
-  const incrustar = (tipo: 'image' | 'video', valor: string | undefined) => {
-    if (!valor) return
-    const { index } = quill.getSelection(true)
-    quill.insertEmbed(index, tipo, valor, 'user')
-    quill.setSelection(index + 1)
-  }
-  const insertarImagen = async (opciones?: { camara: boolean }) => {
+  const elegirImagen = async (opciones?: { camara: boolean }) => {
     const bytes = await elegirImagenDescripcion(opciones)
-    if (bytes)
-      incrustar(
-        'image',
-        guardarImagen ? await guardarImagen(bytes) : `data:image/jpeg;base64,${aBase64(bytes)}`,
-      )
+    if (bytes) await insertarImagen(quill, bytes, guardarImagen)
   }
-  const tomarFoto = () => insertarImagen({ camara: true })
+  const tomarFoto = () => elegirImagen({ camara: true })
   const insertarVideo = async () => {
     const url = await ingresarTexto({
       titulo: 'Video',
@@ -192,7 +191,7 @@ function BotonesInsertar({
       tipo: 'web',
       validar: texto => (videoValido(texto) ? undefined : 'Pega la dirección del video, como https://…'),
     })
-    incrustar('video', videoValido(url))
+    incrustar(quill, 'video', videoValido(url))
   }
   const pegar = async () => {
     const documento = await leerPortapapeles()
@@ -209,7 +208,7 @@ function BotonesInsertar({
   }
   return (
     <>
-      <BotonIcono icono="image" etiqueta="Imagen" tamano={20} alPresionar={() => insertarImagen()} />
+      <BotonIcono icono="image" etiqueta="Imagen" tamano={20} alPresionar={() => elegirImagen()} />
       {conDedo() && (
         <BotonIcono icono="photo_camera" etiqueta="Tomar foto" tamano={20} alPresionar={tomarFoto} />
       )}
