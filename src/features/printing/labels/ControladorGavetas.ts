@@ -10,6 +10,7 @@ import {
   type EtiquetaGaveta,
   etiquetasDeGavetas,
   GAVETA_MUESTRA,
+  llevaGaveta,
 } from './EtiquetaGaveta'
 import { imprimirPorPartes } from './imprimirPorPartes'
 import { MAXIMO_PAGINAS } from './partirEnDocumentos'
@@ -38,8 +39,9 @@ export class ControladorGavetas {
 
   /** One of the shop's own, as soon as there is one. */
   get muestra(): EtiquetaGaveta {
-    const articulo = buscar('ListaArticulos').todos.find(({ ubicacion }) => ubicacion.trim())
-    return articulo && obtenerRefacciones().cargado ? datosEtiquetaGaveta(articulo) : GAVETA_MUESTRA
+    if (!obtenerRefacciones().cargado) return GAVETA_MUESTRA
+    const articulo = buscar('ListaArticulos').todos.find(llevaGaveta)
+    return articulo ? datosEtiquetaGaveta(articulo) : GAVETA_MUESTRA
   }
 
   dibujarMuestra() {

@@ -64,15 +64,18 @@ export function datosEtiquetaGaveta(articulo: Articulo): EtiquetaGaveta {
 const lugarEnOrden = ({ ubicacion, descripcion }: EtiquetaGaveta) =>
   `${ubicacion ? 0 : 1}${ubicacion} ${descripcion}`.replace(/\d+/g, cifras => cifras.padStart(8, '0'))
 
+/** It has a place or a part number to be found by. */
+export const llevaGaveta = (articulo: Articulo): boolean =>
+  !articulo.esServicio &&
+  Boolean(articulo.ubicacion.trim() || obtenerRefacciones().fichaDe(articulo)?.numero_parte)
+
 /** Of all that has a place or a part number, in the order of the shelves. The till goes on while thousands are gathered. */
 export async function etiquetasDeGavetas(): Promise<EtiquetaGaveta[]> {
   const lista = buscar('ListaArticulos')
-  const refacciones = obtenerRefacciones()
-  await Promise.all([lista.carga, refacciones.cargar(), cargarCampanas()])
+  await Promise.all([lista.carga, obtenerRefacciones().cargar(), cargarCampanas()])
   const halladas: { orden: string; etiqueta: EtiquetaGaveta }[] = []
   for (const articulo of lista.todos) {
-    const conLugar = articulo.ubicacion.trim() || refacciones.fichaDe(articulo)?.numero_parte
-    if (!conLugar || articulo.esServicio) continue
+    if (!llevaGaveta(articulo)) continue
     const etiqueta = datosEtiquetaGaveta(articulo)
     halladas.push({ orden: lugarEnOrden(etiqueta), etiqueta })
     await ceder()
