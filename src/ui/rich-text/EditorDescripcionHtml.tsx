@@ -194,8 +194,9 @@ function BotonesInsertar({
     incrustar(quill, 'video', videoValido(url))
   }
   const pegar = async () => {
-    const documento = await leerPortapapeles()
+    const documento = await leerPortapapeles(quill)
     if (!documento) return mostrarAviso('Pegar', 'No hay contenido con formato en el portapapeles.')
+    if (documento instanceof Blob) return insertarArchivos(quill, [documento], guardarImagen)
     const { index, length } = quill.getSelection(true)
     const cambio = [
       ...(index ? [{ retain: index }] : []),
@@ -302,20 +303,29 @@ function htmlDe(quill: Quill): string {
   return quill.getLength() <= 1 && ops.length <= 1 ? '' : documentoAHtml(ops as Documento)
 }
 
-const LECTORES: Readonly<Record<string, (texto: string) => Documento>> = {
-  'text/html': htmlADocumento,
+const LECTORES: Readonly<Record<string, (texto: string, quill: Quill) => Documento>> = {
+  // As with Ctrl+V, which knows the ways of Word and others; but what follows begins a new line.
+  'text/html': (html, quill) => {
+    const documento = quill.clipboard.convert({ html }).ops as Documento
+    const { insert } = documento.at(-1) ?? {}
+    return typeof insert === 'string' && insert.endsWith('\n') ? documento : [...documento, { insert: '\n' }]
+  },
   // What looks like a tag in it is text: "tuerca <M8>".
   'text/plain': texto => [{ insert: `${texto.replace(/\r\n?/g, '\n').trim()}\n` }],
 }
 
-async function leerPortapapeles(): Promise<Documento | undefined> {
+/** A text, or a picture alone. */
+async function leerPortapapeles(quill: Quill): Promise<Documento | Blob | undefined> {
   try {
-    for (const elemento of await navigator.clipboard.read())
+    for (const elemento of await navigator.clipboard.read()) {
       for (const [tipo, leer] of Object.entries(LECTORES)) {
         if (!elemento.types.includes(tipo)) continue
-        const documento = leer(await (await elemento.getType(tipo)).text())
+        const documento = leer(await (await elemento.getType(tipo)).text(), quill)
         if (documento.some(({ insert }) => typeof insert !== 'string' || insert.trim())) return documento
       }
+      const imagen = elemento.types.find(tipo => IMAGENES.includes(tipo))
+      if (imagen) return await elemento.getType(imagen)
+    }
   } catch {
     // Without the right to read it, it counts as empty.
   }

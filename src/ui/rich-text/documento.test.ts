@@ -75,6 +75,11 @@ test.each([
     ],
   ],
   [
+    'a <b> that says that it is none',
+    '<b style="font-weight:normal"><p>Uno <span style="font-weight:700">dos</span></p></b>',
+    [{ insert: 'Uno ' }, { insert: 'dos', attributes: { bold: true } }, { insert: '\n' }],
+  ],
+  [
     'a spreadsheet',
     '<table><tr><td>A</td><td>B</td></tr><tr><td>1</td><td>2</td></tr></table>',
     [{ insert: 'A B\n1 2\n' }],

@@ -58,7 +58,11 @@ function formatoEnLinea(elemento: Elemento): Atributos {
     font: claseQl(elemento, 'font'),
     size: claseQl(elemento, 'size'),
   }
-  return sinHuecos({ ...formato, ...EN_LINEA[name] })
+  return {
+    ...sinHuecos({ ...formato, ...EN_LINEA[name] }),
+    // What is copied from some programs lies in a <b> that says of itself that it isn't bold.
+    ...(/^(normal|lighter|[1-5]00)$/.test(css['font-weight'] ?? '') && { bold: undefined }),
+  }
 }
 
 function formatoDeLinea(elemento: Elemento): Atributos {
@@ -155,7 +159,8 @@ function recorrerElemento(elemento: Elemento, lugar: Lugar, salida: Escritor) {
     return recorrer(children, { ...lugar, listas: lugar.listas + 1 }, salida)
   }
   if (!BLOQUES.test(name)) {
-    recorrer(children, { ...lugar, texto: { ...lugar.texto, ...formatoEnLinea(elemento) } }, salida)
+    const texto = sinHuecos({ ...lugar.texto, ...formatoEnLinea(elemento) })
+    recorrer(children, { ...lugar, texto }, salida)
     // Cells of a table stay apart.
     if (name === 'td' || name === 'th') salida.texto(' ', {})
     return
