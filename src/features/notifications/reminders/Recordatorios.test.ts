@@ -145,3 +145,13 @@ it('leaves the next days to a phone that reminds while the program is closed, an
   buscar('EstadoSesion').cerrar()
   await vi.waitUntil(() => notificaciones.planeadas.length === 0)
 })
+
+it('leaves to the phone also what is over before noon of the same day', async () => {
+  vi.setSystemTime(new Date(2026, 2, 2, 8))
+  const temprano = cita(new Date(2026, 2, 2, 9))
+  pendientes = [temprano]
+  await empezar()
+  plataforma.vida.cambiar('paused')
+  await vi.waitUntil(() => plataforma.notificaciones.planeadas.length > 0)
+  expect(plataforma.notificaciones.planeadas.map(({ desde }) => desde)).toEqual([+temprano.momento])
+})

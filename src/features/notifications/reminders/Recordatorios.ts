@@ -75,19 +75,20 @@ export class Recordatorios {
     const { sinPrograma } = plataforma().notificaciones
     const { tieneSesion, usuarioActual } = buscar('EstadoSesion')
     if (!sinPrograma || !tieneSesion) return
-    const hoy = new Date()
-    const dias = Array.from(
+    const ahora = new Date()
+    const mediodias = Array.from(
       { length: DIAS_ENCARGADOS },
-      (_, i) => new Date(hoy.getFullYear(), hoy.getMonth(), hoy.getDate() + i, 12),
+      (_, i) => new Date(ahora.getFullYear(), ahora.getMonth(), ahora.getDate() + i, 12),
     )
     const mostrados = leerMostrados()
     const avisos = new Map<string, AvisoPlaneado>()
-    for (const dia of dias)
-      for (const uno of await this.pedir(dia)) {
+    // At noon this morning's are over. The later answer holds: the device wakes up seldom, and then "now" is past.
+    for (const momento of [ahora, ...mediodias.filter(mediodia => mediodia > ahora)])
+      for (const uno of await this.pedir(momento)) {
         const clave = claveDe(uno, usuarioActual.usuario)
-        const { titulo, cuerpo, ruta, momento, hasta } = uno
+        const { titulo, cuerpo, ruta, momento: desde, hasta } = uno
         if (!mostrados.includes(clave))
-          avisos.set(clave, { clave, titulo, cuerpo, ruta, desde: +momento, hasta: +hasta })
+          avisos.set(clave, { clave, titulo, cuerpo, ruta, desde: +desde, hasta: +hasta })
       }
     // He may have signed out meanwhile.
     if (buscar('EstadoSesion').tieneSesion) await sinPrograma.planear([...avisos.values()])
