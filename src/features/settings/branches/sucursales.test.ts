@@ -187,6 +187,21 @@ test('whoever opens another shop sends half of everything there at once', async 
   expect([de('Matriz'), de('Norte')].map(({ idUuid }) => quedan(veinte.articulo, idUuid))).toEqual([23, 15])
 })
 
+test('what another branch sends comes here, unless somebody says where else', async () => {
+  const { de } = await caja()
+  for (const nombre of ['Norte', 'Sur']) await crearSucursal(nombre)
+  await buscar('PreferenciasApp').cambiar({ sucursalOperativa: de('Sur').idUuid })
+  const vaDe = async (consulta: Record<string, string>) => {
+    const traspaso = new ControladorTraspaso()
+    await traspaso.empezar(consulta)
+    traspaso.alCerrar()
+    const { origen, destino } = traspaso.f.datos
+    return [origen, destino].map(id => buscar('ListaSucursales').nombreDe(id))
+  }
+  expect(await vaDe({ origen: de('Norte').idUuid })).toEqual(['Norte', 'Sur'])
+  expect(await vaDe({})).toEqual(['Sur', 'Matriz'])
+})
+
 test('two tills that each add a branch without network have the first one once', async () => {
   const una = await caja()
   await crearSucursal('Norte')

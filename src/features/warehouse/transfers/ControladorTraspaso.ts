@@ -108,12 +108,13 @@ export class ControladorTraspaso {
     return cargada ? { origenes: sucursales, destinos: activas } : undefined
   }
 
-  /** With what another page named; what was half done goes on instead. Goods leave from where this till stands. */
+  /** With what another page named; what was half done goes on instead. Goods leave from where this till stands, or come there. */
   async empezar({ producto = '', origen, destino, cantidad }: Record<string, string>) {
     const lista = buscar('ListaSucursales')
     await Promise.all([lista.carga, buscar('ListaArticulos').carga])
-    const desde = origen ?? lista.aqui.idUuid
-    const hacia = lista.activas.find(({ idUuid }) => idUuid !== desde)?.idUuid
+    const { aqui, activas } = lista
+    const desde = origen ?? aqui.idUuid
+    const hacia = [aqui, ...activas].find(({ idUuid }) => idUuid !== desde)?.idUuid
     const articulo = buscar('ListaArticulos').porUuid(producto)
     runInAction(() => {
       const { completar } = this.f
