@@ -53,7 +53,7 @@ function cobroDe(respuesta: unknown): CobroTerminal {
   const { cobro, initPoint } = leerObjeto(respuesta)
   const leido = leerObjeto(cobro)
   if (!Object.keys(leido).length) throw new Error('Respuesta sin cobro')
-  return leerCobro({ ...leido, initPoint: initPoint ?? leido.initPoint })
+  return leerCobro({ ...leido, initPoint: initPoint || leido.initPoint })
 }
 
 /** Card charges. The cloud holds the keys and talks to the terminal; none of this waits in the queue. */

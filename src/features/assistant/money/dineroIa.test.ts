@@ -2,6 +2,8 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { SIN_PAGO } from '#business/document/FormaPagoElegida'
 import { ponerLote } from '#business/goods/pruebas'
 import { ListaSucursales } from '#data/settings/ListaSucursales'
+import { guardarEnEquipo } from '#data/sync/operaciones'
+import { obtenerListaKits } from '#features/catalogue/ListaKits'
 import { abrirCaja, alContado, articuloDePrueba, responder } from '#features/pos/pruebas'
 import { LineasVendidas } from '#features/sales/LineasVendidas'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
@@ -76,6 +78,8 @@ describe('what a question means', () => {
     ['ventas del año 2025', 'ventas', '', '2025-01-01 2025-12-31'],
     ['¿Quién vendió más en abril?', 'quienVendio', '', '2026-04-01 2026-04-30'],
     ['¿Quién más vende?', 'quienVendio', '', delMes],
+    ['ventas de ayer por vendedor', 'quienVendio', '', '2026-05-19 2026-05-19'],
+    ['ventas por empleado', 'quienVendio', '', delMes],
     ['¿Cuánto vendí anoche?', 'ventas', '', '2026-05-19 2026-05-19'],
     ['¿Cuánto vendí el 31?', 'ventas', '', '2026-03-31 2026-03-31'],
     ['ventas del 20', 'ventas', '', '2026-05-20 2026-05-20'],
@@ -192,6 +196,21 @@ it('each question is answered with its own figure, and what nobody understands i
   const permisos = new Set(['acc.reportes.nl', 'acc.reportes.ventas'])
   buscar('RolActual').fijarPerfil({ ...perfilDeRol('ENCARGADO'), permisos })
   await responde([['¿cuánto vendí hoy?', /^Ventas del .*: \$261\.00 en 2 ventas\.$/]])
+})
+
+it('the combo that is sold most is a kit, whatever it is called', async () => {
+  const { caja, articulo, vender } = await abrirTienda()
+  const combo = preguntasSugeridas('alimentos').at(-1)!
+  await responde([[combo, 'No encontré «combo»']])
+  await obtenerListaKits().carga
+  const componentes = [{ id_producto: articulo('Vela').idUuid, cantidad: 2 }]
+  const json = JSON.stringify({ id: 'k1', nombre: 'Antojo', sku: 'ANT-1', precio: 100, componentes })
+  await guardarEnEquipo(tx => tx.guardar('sync_hecho', { tabla: 'kits', id: 'k1', json, updatedAt: '' }))
+  await vender('Vela', 1)
+  await responde([[combo, /^Nada se vendió/]])
+  await caja.buscador.escanear('ANT-1')
+  await Promise.all([caja.cobrarVenta(), responder(...alContado)])
+  await responde([[combo, /^Lo más vendido .*\n• ANTOJO: 1 · \$116\.00$/]])
 })
 
 it('tells how customers paid, what was invoiced, bought and spoils, and what a department sold', async () => {

@@ -172,7 +172,7 @@ const TEMAS: readonly [TemaPregunta, RegExp][] = [
   ],
   [
     'quienVendio',
-    /\bquien(es)? (es el que |son los que )?(mas |menos )?(vend\w+)\b|\bvend(io|ieron) cada (quien|uno|vendedor|empleado)\b/,
+    /\bventas? (\w+ )*por (vendedor(as?|es)?|emplead[oa]s?|cajer[oa]s?)\b|\bquien(es)? (es el que |son los que )?(mas |menos )?(vend\w+)\b|\bvend(io|ieron) cada (quien|uno|vendedor|empleado)\b/,
   ],
   ['bajoCosto', /\b(bajo|debajo|menos)\b.*\bcost(o|os|aron)\b/],
   ['mejorDia', /\bque dias?\b.*\b(mas|mejor(es)?)\b|\bmejor(es)? dias?\b/],
@@ -277,6 +277,7 @@ export function entenderPregunta(
   if (tema === 'porCobrar')
     resto = resto.replace(/\b(clientes?|don|dona|sra?|srita|senor(a|ita)?|notas?)\b/g, ' ')
   if (tema === 'porPagar') resto = resto.replace(/\bproveedor(es)?\b/g, ' ')
+  if (tema === 'quienVendio') resto = resto.replace(/\b(emplead|cajer)[oa]s?\b/, ' ')
   // "The 10 best".
   if (/^(mas|menos)/.test(tema)) resto = resto.replace(/\b\d+\b/g, ' ')
   // Who parks pays when he leaves.

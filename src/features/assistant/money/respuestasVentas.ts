@@ -1,6 +1,8 @@
 import type { Articulo } from '#business/article/Articulo'
+import { normalizarTexto } from '#business/article/textosBusqueda'
 import { seVeCosto } from '#business/article/visibilidad'
 import { leerFechaFlexible, redondear2 } from '#data/database/valores'
+import { obtenerListaKits } from '#features/catalogue/ListaKits'
 import { deQuien, losMasVendidos } from '#features/reports/puertas'
 import { obtenerLineasVendidas, type SumaVendida, utilidadDe } from '#features/sales/LineasVendidas'
 import { veTodasLasVentas } from '#nav/access/permisos'
@@ -10,13 +12,30 @@ import { fechaConDia, formatearCantidad, formatearDinero } from '#ui/text/format
 import type { PreguntaEntendida } from './entenderPregunta'
 import { articulosDe, enumerar, MUESTRA, NO_SE_VE, quien, sinNombre, textoDias, tieneTodas } from './redactar'
 
+/** What people call several products at one price, whatever its own name is. */
+const ES_KIT = /^(kit|combo|paquete)s?$/
+
+/** The names and keys of those that the shop has. */
+async function kitsDe(de: string): Promise<ReadonlySet<string>> {
+  if (!ES_KIT.test(de)) return new Set()
+  const kits = obtenerListaKits()
+  await kits.carga
+  return new Set(
+    kits.todos.flatMap(({ nombreKit, sku }) => [normalizarTexto(nombreKit), sku.trim()]).filter(Boolean),
+  )
+}
+
 /** Of the products that are meant, all that were sold; nothing where the shop has none that is called so. */
 export async function vendidos({ dias, de }: PreguntaEntendida): Promise<readonly SumaVendida[] | undefined> {
   const sumas = await obtenerLineasVendidas().sumarNeto(dias, 'articulo', { vendedor: deQuien() })
   if (!de) return sumas
+  const kits = await kitsDe(de)
   const suyos = new Set(articulosDe(de).map(({ idUuid }) => idUuid))
-  const halladas = sumas.filter(({ clave, nombre }) => suyos.has(clave) || tieneTodas(nombre, de))
-  return suyos.size || halladas.length ? halladas : undefined
+  const halladas = sumas.filter(
+    ({ clave, nombre, sku }) =>
+      suyos.has(clave) || kits.has(sku) || kits.has(normalizarTexto(nombre)) || tieneTodas(nombre, de),
+  )
+  return suyos.size || kits.size || halladas.length ? halladas : undefined
 }
 
 export const total = <T>(sumas: readonly T[], cifra: (una: T) => number) =>

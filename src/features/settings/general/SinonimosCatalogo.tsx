@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { mostrarInsigniaMotor } from '#features/assistant/insigniaMotor'
+import { etiquetaMotor, mostrarInsigniaMotor } from '#features/assistant/insigniaMotor'
 import { hayCuentaIa, mensajeIa, SIN_CUENTA_IA } from '#features/assistant/mensajeIa'
 import { obtenerSinonimosBusqueda } from '#features/catalogue/search/puertas'
 import { perfilActual } from '#nav/access/permisos'
@@ -79,7 +79,11 @@ async function generar() {
   try {
     const hechos = await obtenerSinonimosBusqueda().generar()
     if (!hechos) return
-    mostrarInsigniaMotor(`${hechos.mensaje} Sinónimos con`, hechos.motor, hechos.nombreMotor)
+    const { mensaje, motor, nombreMotor } = hechos
+    // The cloud needn't say who did it.
+    if (etiquetaMotor(motor, nombreMotor))
+      mostrarInsigniaMotor(`${mensaje} Sinónimos con`, motor, nombreMotor)
+    else mostrarAviso(TITULO, mensaje)
     void ver()
   } catch (error) {
     mostrarAviso(TITULO, mensajeIa(error, 'No se pudieron generar sinónimos'), { error })
