@@ -140,7 +140,8 @@ test.each<[string[], boolean]>([
 })
 
 test('two of one name are two, and each is called by it, however the others are looked for', () => {
-  const hojas = ['a', 'b', 'b', ''].map((de, id) => ({ id, de, nombre: de && 'Ana' }))
+  // The last one's is gone: nobody can tell any more who that was.
+  const hojas = ['a', 'b', 'b', '', 'c'].map((de, id) => ({ id, de, nombre: /[ab]/.test(de) ? 'Ana' : '' }))
   const lista = new ListaFiltrada<(typeof hojas)[number]>({
     fuente: () => hojas,
     clave: h => h.id,
@@ -154,10 +155,10 @@ test('two of one name are two, and each is called by it, however the others are 
     return [etiqueta, lista.nombresDeFiltros, lista.visibles.length]
   })
   expect(vistos).toEqual([
-    ['Todos', [], 4],
+    ['Todos', [], 5],
     ['Ana', ['Ana'], 1],
     ['Ana', ['Ana'], 2],
-    ['Nadie', ['Nadie'], 1],
+    ['Nadie', ['Nadie'], 2],
   ])
 })
 

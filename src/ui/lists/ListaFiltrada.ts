@@ -516,8 +516,11 @@ export class ListaFiltrada<T extends object, O extends string = string> {
 }
 
 const sinCaso = (texto: string) => texto.trim().toLowerCase()
-const valorDe = <T>({ id, valor }: EleccionLista<T>, registro: T) =>
-  (id?.(registro) || valor(registro)).trim()
+/** Who has no name any more, as a deleted place, can't be chosen by it. */
+function valorDe<T>({ id, valor }: EleccionLista<T>, registro: T): string {
+  const nombre = valor(registro).trim()
+  return nombre && (id?.(registro).trim() || nombre)
+}
 const grupoDe = ({ clave, grupo }: { clave: string; grupo?: string }) => grupo ?? clave
 
 /** In each group the chip that lets all through stands first; where an area names none, it is "Todos". */
