@@ -168,19 +168,36 @@ const textoFecha = (fecha: Date) =>
     ? diaDeRenglon(fecha)
     : `${diaDeRenglon(fecha)} ${fecha.getFullYear()}`
 
+/** What was last chosen for a subgroup: here, or at another till, as its charges tell. Those of before don't say when. */
+export function ivaElegido(
+  cliente: string,
+  grupo: string,
+): Pick<CargoAuto, 'conIva' | 'ivaDesde'> | undefined {
+  const propio = obtenerSubgrupos().llamado(cliente, grupo)
+  const cargos = obtenerCargosAuto().todos.filter(
+    cargo => cargo.cliente === cliente && mismoNombre(cargo.grupo, grupo) && !cargo.cancelado,
+  )
+  return [...(propio ? [propio] : []), ...cargos].reduce<ReturnType<typeof ivaElegido>>(
+    (elegido, otro) =>
+      !elegido || otro.ivaDesde > elegido.ivaDesde || (otro.ivaDesde === elegido.ivaDesde && otro.conIva)
+        ? otro
+        : elegido,
+    undefined,
+  )
+}
+
 export async function llevaIvaEncima({
   cliente,
   grupo,
-  conIva = false,
-  ivaDesde = '',
-}: Pick<CargoAuto, 'cliente' | 'grupo'> & Partial<Pick<CargoAuto, 'conIva' | 'ivaDesde'>>): Promise<boolean> {
-  const [renglones] = await Promise.all([leerRenglones({ idUuid: cliente }), obtenerSubgrupos().carga])
-  const propio = obtenerSubgrupos().llamado(cliente, grupo)
-  // Charges of before don't say since when.
-  const delCargo = { conIva: conIva || (!ivaDesde && propio?.conIva === true), ivaDesde }
+}: Pick<CargoAuto, 'cliente' | 'grupo'>): Promise<boolean> {
+  const [renglones] = await Promise.all([
+    leerRenglones({ idUuid: cliente }),
+    obtenerSubgrupos().carga,
+    obtenerCargosAuto().carga,
+  ])
   return seSumaIva(
     renglones.filter(uno => mismoNombre(uno.grupo, grupo)),
-    propio && propio.ivaDesde > ivaDesde ? propio : delCargo,
+    ivaElegido(cliente, grupo),
   )
 }
 

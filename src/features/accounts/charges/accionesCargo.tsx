@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
+import { isoUtc } from '#data/database/tiempo'
 import { redondear2 } from '#data/database/valores'
 import { abrirRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
@@ -26,6 +27,7 @@ import {
   importeDeCargo,
   leerAdelanto,
   leerAgenda,
+  llevaIvaEncima,
   MAXIMO_ADELANTO,
   obtenerCargosAuto,
   proximoCargo,
@@ -227,7 +229,16 @@ export async function continuar(cargo: CargoAuto): Promise<string | undefined> {
   if (!nuevo) return undefined
   const grupo = [...nombres].find(uno => mismoNombre(uno, nuevo)) ?? nuevo
   await obtenerSubgrupos().apartar(cargo.cliente, grupo)
-  await obtenerCargosAuto().guardar({ ...cargo, grupo, pausado: false, inicio: fechaIso(hoySeguro()) }, cargo)
+  const { cliente } = cargo
+  // Where others are charged already, it is charged as they are.
+  const iva = nombres.has(grupo) && {
+    conIva: await llevaIvaEncima({ cliente, grupo }),
+    ivaDesde: isoUtc(),
+  }
+  await obtenerCargosAuto().guardar(
+    { ...cargo, ...iva, grupo, pausado: false, inicio: fechaIso(hoySeguro()) },
+    cargo,
+  )
   // It may fall due today.
   await cobrarYAvisar()
   avisarHecho(`El cargo sigue en «${grupo}»`)

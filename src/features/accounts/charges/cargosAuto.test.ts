@@ -1,14 +1,15 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { nuevoUuid } from '#data/database/ids'
-import { abrirCaja } from '#features/pos/pruebas'
+import { abrirCaja, responder } from '#features/pos/pruebas'
 import { obtenerSubgrupos } from '../ListaSubgrupos'
+import { CintaCliente } from '../tape/CintaCliente'
 import { leerCargo } from '../tape/leerCargo'
 import { leerRenglones } from '../tape/RenglonCinta'
 import { agregarRenglon, quitarRenglon } from '../tape/renglones'
 import { cambiarIva, guardarPagados } from '../tape/subgrupos'
 import { AgendaCargos } from './AgendaCargos'
-import { textoPausa } from './accionesCargo'
+import { continuar, textoPausa } from './accionesCargo'
 import {
   cobrarFechas,
   cobrarVencidos,
@@ -175,18 +176,37 @@ it('VAT that was chosen for a subgroup after all was paid is in its next charge 
   })
   await guardarPagados(ana(), new Set((await leerRenglones(ana())).map(({ id }) => id)))
   const subgrupos = obtenerSubgrupos()
+  const cinta = new CintaCliente(ana().idUuid)
+  await vi.waitUntil(() => cinta.cargada)
+  /** As the next charge will be, and as the tape tells it. */
+  const dicen = async () => [await importeDeCargo(lista.porUuid(idUuid)!), cinta.subgrupos[0]?.conIva]
   for (const [conIva, importe] of [
     [true, 116],
     [false, 100],
   ] as const) {
     await cambiarIva(ana(), 'Renta', conIva, {} as Permiso<'acc.ventas.ajustar_saldo'>)
-    expect(await importeDeCargo(lista.porUuid(idUuid)!)).toBe(importe)
+    expect(await dicen()).toEqual([importe, conIva])
     // Another till knows what was chosen there before, or nothing.
     await subgrupos.soltarNombre(ana().idUuid, 'Renta')
-    expect(await importeDeCargo(lista.porUuid(idUuid)!)).toBe(importe)
+    expect(await dicen()).toEqual([importe, conIva])
     await subgrupos.apartar(ana().idUuid, 'Renta', { conIva: !conIva, ivaDesde: '2026-01-01T00:00:00Z' })
-    expect(await importeDeCargo(lista.porUuid(idUuid)!)).toBe(importe)
+    expect(await dicen()).toEqual([importe, conIva])
   }
+  cinta.alCerrar()
+})
+
+it('a charge that goes on in another subgroup is charged as that one is', async () => {
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }] })
+  const ana = () => cliente('Ana')
+  const lista = obtenerCargosAuto()
+  await lista.carga
+  const datos = { cliente: ana().idUuid, grupo: 'Renta', monto: 100, captura: '100 renta', pausado: true }
+  const conIva = { conIva: true, ivaDesde: new Date(Date.now() + 1000).toISOString() }
+  const cargo = await lista.guardar(lista.nuevo({ ...datos, ...conIva, diaMes: 5, diaSemana: 1 }))
+  await obtenerSubgrupos().apartar(ana().idUuid, 'Luz')
+  await Promise.all([continuar(cargo), responder(['dialogo', 'Luz'])])
+  const otro = lista.porUuid(cargo.idUuid)!
+  expect([otro.grupo, await importeDeCargo(otro)]).toEqual(['Luz', 100])
 })
 
 it('a paused charge says which subgroup it has lost, how much it is and when it falls due', async () => {

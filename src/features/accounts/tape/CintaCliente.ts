@@ -19,6 +19,7 @@ import { conAnteriores } from '#features/sales/conAnteriores'
 import { buscar } from '#registry'
 import { avisoError, avisos, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { ivaElegido } from '../charges/ListaCargosAuto'
 import { mismoNombre, obtenerSubgrupos } from '../ListaSubgrupos'
 import { conceptoVisible, describirPiezas, diaDeRenglon } from './leerCargo'
 import { gruposDe, leerRenglones, OTROS, type RenglonCinta, SALDO_ANTERIOR, seSumaIva } from './RenglonCinta'
@@ -167,10 +168,7 @@ export class CintaCliente {
         todos,
         total: sumar(renglones),
         iva: redondear2(vivos.reduce((suma, { iva }) => suma + iva, 0)),
-        conIva: seSumaIva(
-          todos,
-          propios.find(uno => uno.nombre === nombre),
-        ),
+        conIva: seSumaIva(todos, ivaElegido(this.uuid, nombre)),
       }
     })
   }
