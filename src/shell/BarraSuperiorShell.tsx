@@ -12,6 +12,7 @@ import { AYUDA } from '#ui/pages/accionesEncabezado'
 import { BotonesEncabezado } from '#ui/pages/BotonesEncabezado'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { Icono } from '#ui/text/Icono'
+import { enUnRenglon } from '#ui/text/recorte'
 import { BotonPerfil } from './BotonPerfil'
 import { ChipRedLocal } from './ChipRedLocal'
 import { IndicadorSync, tinteBarraSync } from './IndicadorSync'
@@ -30,9 +31,16 @@ const MarcaNegocio = observer(() => {
           alto={34}
           radio={9}
           sustituto={
-            <span className="loseta">
-              <Icono nombre="storefront_rounded" tamano={17} />
-            </span>
+            soloLogo ? (
+              // A logo that this device can't show must not leave the shop without a name.
+              <strong aria-hidden style={{ ...enUnRenglon, display: 'block', lineHeight: '34px' }}>
+                {empresaNombre}
+              </strong>
+            ) : (
+              <span className="loseta">
+                <Icono nombre="storefront_rounded" tamano={17} />
+              </span>
+            )
           }
         />
       )}
