@@ -253,6 +253,11 @@ test('another invoice takes the place of one that was left half-way only where s
   const otraFactura = { documento: { uuid: 'ésta', idDocumentos: 'p' }, lineas: [] }
   new ControladorRevisionPrecarga(leerDocumentoCompra(otraFactura)).alCerrar()
   expect(await retomarPrecarga(conLineas)).toBeUndefined()
+  // Nor does it get in by being asked for: the receipt would bear its folio, and its own invoice could be entered again.
+  const leida = precargarIngreso('archivo', conLineas)
+  navegador.cerrarEntrada(await vi.waitUntil(() => navegador.tope), 'continuar')
+  navegador.cerrarEntrada(await vi.waitUntil(() => navegador.tope), { referencia: 'ésta' })
+  expect(await leida).toBeUndefined()
 })
 
 test('a ticket with another name on it is from whom the cloud knows behind it', async () => {

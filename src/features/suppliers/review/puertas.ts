@@ -70,6 +70,12 @@ async function guardarPapeles(archivos: readonly ArchivoElegido[]): Promise<stri
 const esOtraFactura = ({ uuid }: DocumentoCompra, antes: VinculoPrecarga | null): boolean =>
   Boolean(uuid && antes?.uuidCfdi && antes.uuidCfdi !== uuid)
 
+const avisarOtraFactura = (antes: VinculoPrecarga | null) =>
+  avisoAdvertencia(
+    `Este ingreso ya es el de la factura ${antes?.folioProveedor ?? ''}. Guárdalo, y lee la otra en un ingreso nuevo.`,
+    { titulo: 'Una factura por ingreso' },
+  )
+
 /**
  * Reads a supplier's ticket or invoice and has the user look it over: what a goods receipt then begins with. `antes` is what
  * that receipt was made of until now.
@@ -83,17 +89,19 @@ export async function precargarIngreso(
   if (aMedias) {
     const { preguntarPrecarga } = await import('./preguntarPrecarga')
     const respuesta = await preguntarPrecarga(aMedias, { leerOtro: true })
-    if (respuesta === 'continuar') return revisar({ documento: aMedias.documento, borrador: aMedias })
     if (!respuesta) return undefined
+    if (respuesta === 'continuar') {
+      if (!esOtraFactura(aMedias.documento, antes))
+        return revisar({ documento: aMedias.documento, borrador: aMedias })
+      await avisarOtraFactura(antes)
+      return undefined
+    }
   }
   const { leerDocumentoDeCompra } = await import('./leerDocumentoDeCompra')
   const leido = await leerDocumentoDeCompra(origen)
   if (!leido) return undefined
   if (esOtraFactura(leido.documento, antes)) {
-    await avisoAdvertencia(
-      `Este ingreso ya es el de la factura ${antes?.folioProveedor ?? ''}. Guárdalo, y lee la otra en un ingreso nuevo.`,
-      { titulo: 'Una factura por ingreso' },
-    )
+    await avisarOtraFactura(antes)
     return undefined
   }
   const idDocumentos = await guardarPapeles(leido.archivos)
