@@ -85,14 +85,14 @@ export const PaginaRenglones = observer(function Pagina<D extends object, G, R e
   ...captura
 }: PropsPagina<D, G, R>) {
   const { de, titulo } = captura
-  const cerrar = () => regresar(undefined, { rutaAlterna: rutaAlterna ?? '/' })
+  const cerrar = (guardado?: G) => regresar(guardado, { rutaAlterna: rutaAlterna ?? '/' })
   const { marco, guardar, salir } = useFormulario(formulario, {
     etiqueta,
     titulo,
-    cerrar,
+    cerrar: () => cerrar(),
     alGuardar: async guardado => {
       await alGuardar(guardado)
-      if (rutaAlterna) cerrar()
+      if (rutaAlterna) cerrar(guardado)
     },
     sinFin: true,
   })

@@ -72,6 +72,13 @@ const nuevaLista = () => {
   return lista
 }
 
+/** A new one that begins next month is in the list, too, to which its maker comes back. */
+async function agregar(lista: ListaFiltrada<Promocion>, nombre?: string) {
+  const nueva = await abrirRuta<Promocion>('/promociones/detalle', nombre ? { consulta: { nombre } } : {})
+  if (nueva && !lista.visibles.some(({ idUuid }) => idUuid === nueva.idUuid))
+    lista.empezarCon(estadoCampana(nueva))
+}
+
 /** The seasons in which products cost less: those in force, to come and past. */
 export default observer(function PantallaCampanas() {
   const lista = useControlador('CampanasFiltradas', nuevaLista)
@@ -82,7 +89,7 @@ export default observer(function PantallaCampanas() {
       icono="local_offer_outlined"
       registros={['campaña', 'campañas']}
       pista="Buscar por nombre"
-      alta={{ etiqueta: 'Nueva campaña', ruta: '/promociones/detalle' }}
+      alta={{ etiqueta: 'Nueva campaña', alPresionar: () => agregar(lista) }}
       nombre={({ titulo }) => titulo}
       dibujar={campana => (
         <FilaLista
@@ -99,7 +106,7 @@ export default observer(function PantallaCampanas() {
         mensaje:
           'Crea una temporada (Buen Fin, Black Friday) y elige productos con % o precio de oferta. Al vencer, vuelven solos al precio del catálogo.',
         icono: 'lightbulb_outline',
-        alPulsar: () => abrirRuta('/promociones/detalle', { consulta: { nombre: 'Buen Fin' } }),
+        alPulsar: () => agregar(lista, 'Buen Fin'),
       }}
     />
   )
