@@ -105,12 +105,12 @@ export class ListaAsignaciones extends RegistrosNube<Asignacion> {
     return [...this.delDia(dia)].find(([, chofer]) => chofer === persona)?.[0] ?? ''
   }
 
-  /** Holds until somebody changes it; without a driver the vehicle is free. */
   /** Nobody gave it to him: he may choose another one. */
   esPropia(unidad: string): boolean {
-    return repartir(this.todos, diaLocal()).propias.has(unidad)
+    return this.reparto(diaLocal()).propias.has(unidad)
   }
 
+  /** Holds until somebody changes it; without a driver the vehicle is free. */
   async asignar(unidad: string, chofer: string, dia: string): Promise<void> {
     if (!tienePermiso('acc.flota.asignar'))
       throw new ErrorExplicado('Los choferes los asigna quien administra la flota.')
