@@ -77,3 +77,15 @@ it('what was only tried is over once the page is left', async () => {
   c.alCerrar()
   await vi.waitFor(() => expect([...serie.abiertos.keys()]).toEqual(['COM3']))
 })
+
+it('keeps a container that was written and not added, and saves nothing without one that it cannot read', async () => {
+  const c = new ControladorConfigBascula()
+  c.escribirEnvase('Cubeta')
+  c.escribirKilos('muy pesada')
+  expect(await c.formulario.guardar()).toBeUndefined()
+  c.escribirKilos('0.35')
+  await c.formulario.guardar()
+  expect(guardada().taras).toEqual([{ nombre: 'Cubeta', kilos: 0.35 }])
+  expect(c.envase).toBe('')
+  c.alCerrar()
+})

@@ -53,6 +53,8 @@ export class ControladorConfigBascula {
   readonly servicio = obtenerServicioBascula()
   readonly formulario = new Formulario(enCampos(leerConfigBascula(buscar('PreferenciasApp').configBascula)), {
     revisar: fallaDeRed,
+    // A container that stands written there is meant to be kept, too.
+    completar: async () => !(this.envase.trim() && this.kilosEnvase.trim()) || this.agregarEnvase(),
     guardar: async datos => {
       const config = deCampos(datos)
       await buscar('PreferenciasApp').cambiar({ configBascula: escribirConfigBascula(config) })
@@ -158,14 +160,22 @@ export class ControladorConfigBascula {
     else avisar('Pon el envase vacío y espera a que el peso esté estable.')
   }
 
-  agregarEnvase() {
+  /** False where it can't be kept, and the user reads why. */
+  agregarEnvase(): boolean {
     const tara = leerTara({ nombre: this.envase, kilos: leerDinero(this.kilosEnvase) })
-    if (!tara) return avisar('Escribe el envase y su tara (más de 0 y hasta 100 kg).')
+    if (!tara) {
+      avisar('Escribe el envase y su tara (más de 0 y hasta 100 kg).')
+      return false
+    }
     const otras = this.datos.taras.filter(({ nombre }) => nombre !== tara.nombre)
-    if (otras.length >= TARAS_MAXIMAS) return avisar(`Máximo ${TARAS_MAXIMAS} envases.`)
+    if (otras.length >= TARAS_MAXIMAS) {
+      avisar(`Máximo ${TARAS_MAXIMAS} envases.`)
+      return false
+    }
     this.formulario.cambiar('taras', [...otras, tara])
     this.envase = ''
     this.kilosEnvase = ''
+    return true
   }
 
   quitarEnvase(nombre: string) {
