@@ -34,6 +34,8 @@ export interface ResultadoImpresion {
   impreso: boolean
   /** In words for the user when nothing was printed. */
   motivo?: string
+  /** It took too long since the user's last press: right after another one it can be printed. */
+  faltaToque?: true
 }
 
 /** What the machine does for the user outside the page. */

@@ -4,11 +4,18 @@ import { leerDocumentoVenta } from '#business/document/DocumentoVenta'
 import { archivosNegocio } from '#data/media/archivosNegocio'
 import type { Ajustes } from '#data/settings/ajustes'
 import { tiendaDePrueba } from '#features/documents/pruebas'
+import { navegador } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { avisos, type Banner } from '#ui/dialogs/avisos'
 import { colaImpresion } from './ColaImpresion'
 import { esHostValido } from './impresora'
-import { abrirCajon, describirDestino, imprimirTicketTexto, imprimirTicketVenta } from './puertas'
+import {
+  abrirCajon,
+  describirDestino,
+  imprimirPdfSistema,
+  imprimirTicketTexto,
+  imprimirTicketVenta,
+} from './puertas'
 import { aVelocidad, elegirImpresoraLe } from './puertosImpresora'
 import { impresoraBluetooth } from './ServicioImpresoraBluetooth'
 
@@ -200,4 +207,15 @@ it('says once that there is no printer', async () => {
   avisos.banner = undefined
   await imprimirTicketVenta(venta)
   expect(avisos.banner).toBeUndefined()
+})
+
+it('asks for one more press where a document took too long for the browser to print it', async () => {
+  const { sistema } = (await tiendaDePrueba()).plataforma
+  sistema.resultadoImpresion = { impreso: false, motivo: 'No', faltaToque: true }
+  const impresion = imprimirPdfSistema(new Uint8Array([1]), 'Etiquetas')
+  await vi.waitFor(() => expect(navegador.pila.length).toBeGreaterThan(0))
+  sistema.resultadoImpresion = { impreso: true }
+  navegador.cerrarEntrada(navegador.pila.at(-1)!, true)
+  await impresion
+  expect(sistema.impresos).toMatchObject([{ titulo: 'Etiquetas' }])
 })

@@ -6,7 +6,7 @@ import { abrirRuta } from '#nav/routes/navegador'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
 import { avisos, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
-import { elegirOpcion } from '#ui/dialogs/dialogos'
+import { confirmar, elegirOpcion } from '#ui/dialogs/dialogos'
 import { motivoImpresora } from './avisarImpresora'
 import { colaImpresion } from './ColaImpresion'
 import { enlaceTickets } from './EnlaceImpresora'
@@ -67,10 +67,12 @@ export const imprimeLetras = (): boolean => {
 
 /** On the named printer of the system at once; without a name the user picks one in the system's own dialog. */
 export async function imprimirPdfSistema(pdf: Uint8Array, titulo: string, impresora = ''): Promise<void> {
-  const { impreso, motivo } = await plataforma().sistema.imprimirPdf(pdf, {
-    titulo,
-    impresora: impresora || undefined,
-  })
+  const imprimir = () => plataforma().sistema.imprimirPdf(pdf, { titulo, impresora: impresora || undefined })
+  let { impreso, motivo, faltaToque } = await imprimir()
+  if (faltaToque) {
+    if (!(await confirmar('Imprimir', 'El documento está listo.', { confirmar: 'Imprimir' }))) return
+    ;({ impreso, motivo } = await imprimir())
+  }
   if (!impreso && motivo) throw new Error(motivo)
 }
 

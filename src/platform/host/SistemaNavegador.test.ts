@@ -36,6 +36,11 @@ it.each([
     // Too long after the last touch a browser shares nothing.
     share.mockRejectedValue(new DOMException('', 'NotAllowedError'))
     expect(await imprimir()).toMatchObject({ impreso: false, motivo: expect.stringContaining('Guárdalo') })
+    // … and where it says so beforehand, one more press is all that is missing.
+    share.mockClear()
+    Object.assign(navigator, { userActivation: { isActive: false } })
+    expect(await imprimir()).toMatchObject({ impreso: false, faltaToque: true })
+    expect(share).not.toHaveBeenCalled()
     vi.unstubAllGlobals()
   },
 )

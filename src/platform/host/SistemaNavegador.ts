@@ -142,6 +142,8 @@ export class SistemaNavegador implements Sistema {
     // prints it.
     const loMuestra = navigator.pdfViewerEnabled !== false && !('standalone' in navigator)
     if (loMuestra) return imprimirConCuadro(pdf, titulo)
+    if (navigator.userActivation?.isActive === false)
+      return { impreso: false, motivo: SIN_PDF, faltaToque: true as const }
     const archivo = { nombre: `${titulo}.pdf`, tipo: 'application/pdf', bytes: pdf }
     const impreso = await this.compartir({ titulo, archivos: [archivo] })
     return { impreso, ...(!impreso && { motivo: SIN_PDF }) }
