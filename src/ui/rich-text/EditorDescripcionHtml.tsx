@@ -11,6 +11,7 @@ import { BotonIcono } from '../fields/BotonIcono'
 import { conDedo } from '../pantalla'
 import { porTema } from '../porTema'
 import { RADIO_CONTROL } from '../temas'
+import { sobrePapel } from '../text/sobrePapel'
 import { BarraFormato } from './BarraFormato'
 import { type Documento, largoDe, videoValido } from './Documento'
 import { documentoAHtml } from './documentoAHtml'
@@ -55,6 +56,7 @@ const Marco = styled('div')(
     '& .ql-editor:focus-visible': { outline: 'none' },
     '& .ql-editor.ql-blank::before': { color: palette.marca.etiquetaCampo, fontStyle: 'normal', left: 12 },
     '& .ql-editor a': { color: palette.primary.main },
+    '& .ql-editor:has([style*="color:"])': sobrePapel({ palette }),
     '& .ql-editor blockquote': { margin: 0, paddingLeft: 12, borderLeft: `3px solid ${palette.divider}` },
     '& .ql-editor img': { maxWidth: '100%' },
     '& .ql-editor .ql-video': {

@@ -7,6 +7,7 @@ import { porTema } from '../porTema'
 import { abrirEnlaceExterno } from './abrirEnlaceExterno'
 import { pareceHtml } from './pareceHtml'
 import { sanearHtml } from './sanearHtml'
+import { sobrePapel } from './sobrePapel'
 
 interface PropsTextoHtml {
   texto: string | undefined
@@ -38,14 +39,7 @@ const Marco = styled('div')(
     overflowWrap: 'anywhere',
     userSelect: 'text',
     '&.plano': { whiteSpace: 'pre-wrap' },
-    // Colours were chosen for white paper.
-    '&.con-colores': palette.mode === 'dark' && {
-      padding: 10,
-      borderRadius: 8,
-      backgroundColor: '#fff',
-      color: '#0b253a',
-      '& a': { color: '#0a6f83' },
-    },
+    '&.con-colores': palette.mode === 'dark' && { padding: 10, borderRadius: 8, ...sobrePapel({ palette }) },
     '& img': { maxWidth: '100%', height: 'auto', objectFit: 'contain' },
     '& a': { color: palette.primary.main },
     ...FORMATOS,
