@@ -27,6 +27,10 @@ const vaEnRenglon = (nodo: Nodo): boolean =>
     /^(a|b|strong|i|em|u|s|span|font|small|sub|sup|mark|code)$/.test(nodo.name) &&
     nodo.children.every(vaEnRenglon))
 
+const esLista = (nodo: Nodo): boolean => nodo.type === 'tag' && /^[uo]l$/.test(nodo.name)
+
+const marcaDe = (marcado: string | undefined) => (marcado === 'true' ? '☑' : marcado === 'false' ? '☐' : '•')
+
 function escribirLineas(nodos: Nodo[], lineas: string[]) {
   /** What stands in no paragraph, as people paste it from other pages. */
   let suelto = ''
@@ -45,8 +49,11 @@ function escribirLineas(nodos: Nodo[], lineas: string[]) {
     if (nodo.type !== 'tag') continue
     if (nodo.name === 'br') {
       if (!habia) lineas.push('')
-    } else if (nodo.name === 'li') lineas.push(`• ${textoDe(nodo).trim()}`)
-    else if (nodo.name === 'img') {
+    } else if (nodo.name === 'li') {
+      const propio = nodo.children.filter(hijo => !esLista(hijo)).map(textoDe)
+      lineas.push(`${marcaDe(nodo.attribs['data-checked'])} ${propio.join('').trim()}`)
+      escribirLineas(nodo.children.filter(esLista), lineas)
+    } else if (nodo.name === 'img') {
       const alterno = nodo.attribs.alt?.trim()
       if (alterno) lineas.push(`[Imagen: ${alterno}]`)
     } else if (/^(p|h1|h2|h3)$/.test(nodo.name)) {

@@ -103,6 +103,10 @@ it.each([
 
 it.each([
   ['<p>Uno</p><ul><li>Dos</li></ul><img src="x" alt="Foto">', 'Uno\n• Dos\n[Imagen: Foto]'],
+  [
+    '<ul><li>Kit<ul><li>Broca</li></ul></li><li data-checked="true">Listo</li><li data-checked="false">Falta</li></ul>',
+    '• Kit\n• Broca\n☑ Listo\n☐ Falta',
+  ],
   ['<div>solo texto</div>', 'solo texto'],
   [
     'De <b>12 V</b><br>Sellada<div>Un año</div><p>Con<br>garantía</p>',

@@ -1,11 +1,13 @@
 import { expect, it } from 'vitest'
 import { bloquesDesdeHtml } from './html'
 
+const MARCAS: Record<string, string> = { undefined: '·', true: 'x', false: 'o' }
+
 /** As short as a table of cases needs it: "1.a b*" is item 1 with "a " and a bold "b". */
 const resumen = (html: string) =>
   bloquesDesdeHtml(html).map(bloque => {
     if (bloque.tipo === 'imagen') return `[${bloque.src}]`
-    const marca = bloque.tipo === 'lista' ? `${bloque.numero ?? '·'}.` : ''
+    const marca = bloque.tipo === 'lista' ? `${bloque.numero ?? MARCAS[`${bloque.marcado}`]}.` : ''
     const nivel = bloque.tipo === 'titulo' ? `h${bloque.nivel} ` : ''
     const texto = bloque.fragmentos.map(
       f => `${f.texto}${f.negrita ? '*' : ''}${f.cursiva ? '/' : ''}${f.tachado ? '-' : ''}${f.color ?? ''}`,
@@ -21,6 +23,7 @@ it.each([
   ['<ol><li>a</li><li>b</li></ol><ul><li>c</li></ul>', ['1.a', '2.b', '·.c']],
   ['<ol><li>a<ul><li>b</li></ul>c</li></ol>', ['1.a', '·.b', '1.c']],
   ['<ul><li><p>a</p></li></ul>', ['·.a']],
+  ['<ul><li data-checked="true">a</li><li data-checked="false">b</li></ul>', ['x.a', 'o.b']],
   ['<p class="ql-align-center ql-indent-2">a</p>', ['a center+2']],
   ['<p style="text-align: RIGHT">a</p>', ['a right+0']],
   ['<span style="color: rgb(300, 0, 12)">a</span>', ['a#FF000C']],

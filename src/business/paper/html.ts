@@ -19,13 +19,18 @@ interface Lugar {
   readonly sangria: number
 }
 
+/** What stands before an item: its number, a box to tick, or else a dot. */
+interface MarcaLista {
+  readonly numero?: number
+  readonly marcado?: boolean
+}
+
 /** One paragraph, heading, list item or picture of a formatted text. */
 export type BloqueHtmlPdf = Lugar &
   (
     | { readonly tipo: 'parrafo'; readonly fragmentos: readonly FragmentoTexto[] }
     | { readonly tipo: 'titulo'; readonly nivel: number; readonly fragmentos: readonly FragmentoTexto[] }
-    /** Without a number it has a dot. */
-    | { readonly tipo: 'lista'; readonly numero?: number; readonly fragmentos: readonly FragmentoTexto[] }
+    | (MarcaLista & { readonly tipo: 'lista'; readonly fragmentos: readonly FragmentoTexto[] })
     | { readonly tipo: 'imagen'; readonly src: string }
   )
 
@@ -110,7 +115,7 @@ class Conversor {
     }
   }
 
-  terminar(bloque: { tipo: 'parrafo' } | { tipo: 'lista'; numero?: number } = { tipo: 'parrafo' }) {
+  terminar(bloque: { tipo: 'parrafo' } | ({ tipo: 'lista' } & MarcaLista) = { tipo: 'parrafo' }) {
     if (this.fragmentos.length) this.bloques.push({ ...bloque, ...this.lugar, fragmentos: this.fragmentos })
     this.fragmentos = []
   }
@@ -174,12 +179,14 @@ class Conversor {
 
   private renglon(elemento: Elemento, estilo: Estilo, numero?: number) {
     const propio = conEstilo(estilo, elemento)
+    const casilla = elemento.attribs['data-checked']
+    const bloque = { tipo: 'lista', numero, marcado: casilla ? casilla === 'true' : undefined } as const
     this.dentro(elemento, () => {
       for (const hijo of elemento.children) {
-        if ('attribs' in hijo && /^[uo]l$/.test(hijo.name)) this.terminar({ tipo: 'lista', numero })
+        if ('attribs' in hijo && /^[uo]l$/.test(hijo.name)) this.terminar(bloque)
         this.recorrer([hijo], propio)
       }
-      this.terminar({ tipo: 'lista', numero })
+      this.terminar(bloque)
     })
   }
 }

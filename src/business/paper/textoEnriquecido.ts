@@ -30,6 +30,27 @@ function textoEnriquecido(
   }
 }
 
+/** Drawn: the letters of a paper have none. */
+const casilla = (marcada: boolean): Pieza => ({
+  canvas: [
+    { type: 'rect', x: 0, y: 1.5, w: 7, h: 7, lineWidth: 0.7, lineColor: PIZARRA },
+    ...(marcada
+      ? [
+          {
+            type: 'polyline' as const,
+            lineWidth: 1.1,
+            lineColor: PIZARRA,
+            points: [
+              { x: 1.5, y: 5 },
+              { x: 3, y: 6.8 },
+              { x: 5.7, y: 3 },
+            ],
+          },
+        ]
+      : []),
+  ],
+})
+
 export type ImagenesDeTexto = ReadonlyMap<string, ImagenPdf>
 
 interface OpcionesBloques {
@@ -55,10 +76,9 @@ function dibujarBloque(
     })
   if (bloque.tipo === 'parrafo')
     return bloque.fragmentos.some(f => f.texto.trim()) ? textoEnriquecido(bloque) : espacio(6)
-  const marca = bloque.numero === undefined ? '•' : `${bloque.numero}.`
-  return {
-    columns: [{ ...(textoPdf(marca) as object), width: 14 } as Pieza, textoEnriquecido(bloque)],
-  }
+  const { numero, marcado } = bloque
+  const marca = marcado === undefined ? textoPdf(numero === undefined ? '•' : `${numero}.`) : casilla(marcado)
+  return { columns: [{ ...(marca as object), width: 14 } as Pieza, textoEnriquecido(bloque)] }
 }
 
 /** Formatted text, with the pictures that could be had. */

@@ -29,6 +29,8 @@ const FORMATOS = {
   '& .ql-size-huge': { fontSize: '2.5em' },
   '& .ql-font-serif': { fontFamily: 'serif' },
   '& .ql-font-monospace': { fontFamily: 'monospace' },
+  '& li[data-checked]': { listStyleType: '"☐ "' },
+  '& li[data-checked=true]': { listStyleType: '"☑ "' },
   '& blockquote': { margin: 0, paddingLeft: 12, borderLeft: '3px solid currentColor' },
 } as const
 
