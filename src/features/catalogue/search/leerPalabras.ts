@@ -112,6 +112,8 @@ const escribirNumeros = (texto: string) =>
         .replace(/(\d),(?=\d)/g, '$1.')
         .replace(/([\d"])\s*x\s*(?=\d)/g, '$1 ')
         .replace(/(?<![\w.-])(\d{1,3})a\b/g, '$1 amp')
+        // Cables of this kind are told by their gauge: "THW12".
+        .replace(/\bthw[ -]?(?=\d\d?\b)/g, 'thw cal ')
     : texto
 
 const DECIMAL = /^\d+\.\d+$/
@@ -194,8 +196,8 @@ const PULGADAS_EN_MM = `
 5/16: 7.9 8
 3/8: 9.5 10
 1/2: 12.7 13
-5/8: 15.9 16
-3/4: 19
+5/8: 15.8 15.9 16
+3/4: 19 19.1
 7/8: 22
 1: 25
 1-1/4: 32 31.7

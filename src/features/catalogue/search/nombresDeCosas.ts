@@ -25,6 +25,14 @@ mascota: perro gato
 grande: familiar
 familiar: grande`
 
+/** What is mostly sold under a name of its own, though people also ask for its kind. Who asks for a "perico" wants no other "llave". */
+export const CLASES = `
+llave: perico perica stilson
+cinta: teflon
+panel: tablaroca durock
+audifono: diadema headset handsfree
+radio: walkietalkie kenwood baofeng`
+
 /** What has several names, whichever of them stands on the shelf and which is asked for. */
 export const MISMA_COSA = `
 papel higienico, papel de baño, papel sanitario, rollo de baño
@@ -64,7 +72,7 @@ durazno, melocoton
 platano, banana
 manos libres, audifono, diadema, headset, handsfree
 grabadora, nvr, dvr
-llave ajustable, perico, perica
+llave ajustable, llave inglesa, perico, perica
 llave stilson, llave para tubo, stilson
 llave de nariz, llave de jardin
 thinner, tiner, adelgazador, solvente

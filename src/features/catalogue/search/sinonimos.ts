@@ -2,7 +2,7 @@ import { observable, runInAction } from 'mobx'
 import { distanciaEdicion, raizDe } from '#business/article/textosBusqueda'
 import { NOMBRES_DE_PIEZAS } from '#features/autoparts/textos'
 import { terminosDeConsulta } from './leerPalabras'
-import { MISMA_COSA, TAMBIEN } from './nombresDeCosas'
+import { CLASES, MISMA_COSA, TAMBIEN } from './nombresDeCosas'
 
 const enLineas = (texto: string) => texto.trim().split('\n')
 
@@ -57,12 +57,14 @@ class Equivalentes {
 }
 
 const deSiempre = new Equivalentes(cosas)
+for (const linea of enLineas(TAMBIEN + CLASES)) {
+  const [palabra = '', escritasAparte = ''] = linea.split(': ')
+  deSiempre.anotar(anotarRaiz(palabra), escritasAparte.split(' ').map(anotarRaiz))
+}
 for (const linea of enLineas(TAMBIEN)) {
   const [palabra = '', escritasAparte = ''] = linea.split(': ')
-  const otras = escritasAparte.split(' ').map(anotarRaiz)
-  deSiempre.anotar(anotarRaiz(palabra), otras)
   // Who asks for a "cctv" wants the "cámara", too.
-  for (const otra of otras) deSiempre.anotar(otra, [anotarRaiz(palabra)])
+  for (const otra of escritasAparte.split(' ')) deSiempre.anotar(anotarRaiz(otra), [anotarRaiz(palabra)])
 }
 
 /** What this business calls its goods besides. */
