@@ -8,7 +8,7 @@ import { FitVehiculo, textoFitPieza } from './FitVehiculo'
 
 beforeEach(() => abrirBaseDePrueba())
 
-it('judges a part by years, position and notes', async () => {
+it('judges a part by years, position and notes, and puts what was made for the vehicle first', async () => {
   const { idUuid: idVehiculo } = await vehiculoDePrueba({ anioDesde: 2012, anioHasta: 2018 })
   const pieza = () => articuloDePrueba({ idUuid: nuevoUuid() })
   const [suyos, propios, traseras] = [pieza(), pieza(), pieza()]
@@ -49,5 +49,9 @@ it('judges a part by years, position and notes', async () => {
     ' -',
     deOtro,
   ])
+  const todas = [nada, universal, ajena, suyos, propios]
+  const enOrden = (datos: object) => new FitVehiculo(() => leerVehiculoVenta(datos)).ordenar(todas)
+  expect(enOrden({ idVehiculo })).toEqual([propios, suyos, universal, nada, ajena])
+  expect(enOrden({})).toBe(todas)
   expect(juicios({ placa: 'ABC123' })).toEqual([' -', ' -', ' -', 'Universal', ' -', ' -'])
 })

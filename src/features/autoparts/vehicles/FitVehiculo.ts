@@ -22,6 +22,8 @@ const DE_OTROS_ANIOS = ajena('Para otros años')
 const DE_OTRA_POSICION = ajena('Para otra posición')
 const UNIVERSAL: ResultadoFitPieza = { estado: 'universal', notas: '' }
 
+const ORDEN: readonly ResultadoFitPieza['estado'][] = ['compatible', 'revisarNotas', undefined, 'universal']
+
 const OPUESTAS = [
   ['delantera', 'trasera'],
   ['izq', 'der'],
@@ -102,6 +104,15 @@ export class FitVehiculo {
   /** Whether a list for this vehicle keeps it: nobody has said that it doesn't fit those years. */
   admite(articulo: Articulo): boolean {
     return this.aplicaciones.has(articulo.idUuid) || this.universales.has(articulo.idUuid)
+  }
+
+  /** What a search found, for this vehicle: first what was made for it, then what fits any, then all else. */
+  ordenar(hallados: readonly Articulo[]): readonly Articulo[] {
+    if (!this.vehiculo().idVehiculo) return hallados
+    const rango = (articulo: Articulo) => ORDEN.indexOf(this.de(articulo).estado)
+    const leQuedan = hallados.filter(articulo => this.admite(articulo))
+    const enOrden = leQuedan.map(articulo => ({ articulo, va: rango(articulo) })).sort((a, b) => a.va - b.va)
+    return [...new Set([...enOrden.map(({ articulo }) => articulo), ...hallados])]
   }
 }
 

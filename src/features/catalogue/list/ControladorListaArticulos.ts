@@ -173,8 +173,12 @@ export class ControladorListaArticulos {
     const indice = obtenerIndiceBusqueda()
     const { comparar } = ORDENES[orden]
     if (!consulta.trim()) return indice.ordenados(todos, comparar)
-    const hallados = this.soloEntero ? [] : buscarEscrito(consulta, this.opcionesBusqueda).articulos
-    if (orden === USUAL) return hallados
+    const { articulos, como } = buscarEscrito(consulta, this.opcionesBusqueda)
+    const hallados = this.soloEntero ? [] : articulos
+    if (orden === USUAL)
+      return this.paraVehiculo.activa && como !== 'codigo'
+        ? this.paraVehiculo.fit.ordenar(hallados)
+        : hallados
     const suyos = new Set(hallados)
     return indice.ordenados(todos, comparar).filter(articulo => suyos.has(articulo))
   }

@@ -90,9 +90,7 @@ export class PiezasVenta {
 
   /** For the ticket's vehicle: what fits it comes first. */
   ordenar(hallados: readonly Articulo[]): readonly Articulo[] {
-    if (!this.activas || !this.caja.actual.vehiculo.idVehiculo) return hallados
-    const leQuedan = hallados.filter(articulo => this.busqueda.fit.admite(articulo))
-    return [...new Set([...leQuedan, ...hallados])]
+    return this.activas ? this.busqueda.fit.ordenar(hallados) : hallados
   }
 
   /** What can take its place in the customer's vehicle, where it is known which one that is. */
