@@ -1,5 +1,5 @@
 import { computed } from 'mobx'
-import { createContext, useContext, useEffect, useState } from 'react'
+import { createContext, useCallback, useContext, useEffect, useState } from 'react'
 import type { NombreServicio, Servicios } from '#registry'
 import { type Consulta, type DatosPendiente, Entrada } from './Entrada'
 import { navegador } from './navegador'
@@ -83,4 +83,14 @@ export function useDejarPendiente(dejar: (() => DatosPendiente) | undefined): vo
       entrada.alDejarPendiente = undefined
     }
   }, [entrada, dejar])
+}
+
+/** The same for what keeps no draft: it waits as it is, as long as the program runs. */
+export function useEsperarAMedias(aMedias: boolean, titulo: string): void {
+  const { id } = useEntrada()
+  const dejar = useCallback(
+    () => ({ titulo, subtitulo: 'Sin guardar', ruta: '', claveRecurso: id }),
+    [titulo, id],
+  )
+  useDejarPendiente(aMedias ? dejar : undefined)
 }

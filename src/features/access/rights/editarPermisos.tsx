@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { escribirPoliticaEnClaves, politicaDesdeClaves } from '#data/session/PoliticaAutorizaciones'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { tienePermiso } from '#nav/access/permisos'
+import { useEsperarAMedias } from '#nav/routes/pagina'
 import { mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { mostrarModalConAcciones } from '#ui/dialogs/dialogos'
 import { preguntarSalida } from '#ui/dialogs/preguntarSalida'
@@ -58,6 +59,7 @@ export async function editarPermisos({ idEmpleado, nombre, rol }: Empleado): Pro
     `Permisos · ${nombre}`,
     () => (
       <EditorPermisos
+        nombre={nombre}
         claves={claves}
         alCambiar={nuevas => {
           claves = nuevas
@@ -80,12 +82,17 @@ export async function editarPermisos({ idEmpleado, nombre, rol }: Empleado): Pro
 }
 
 interface PropsEditor {
+  /** Whose rights they are. */
+  nombre: string
   claves: ReadonlySet<string>
   alCambiar: (claves: ReadonlySet<string>) => void
 }
 
-function EditorPermisos({ claves: iniciales, alCambiar }: PropsEditor) {
+function EditorPermisos({ nombre, claves: antes, alCambiar }: PropsEditor) {
+  const [iniciales] = useState(antes)
   const [claves, setClaves] = useState(iniciales)
+  // Whoever goes to another section finds his ticks among what is half done.
+  useEsperarAMedias(!sonIguales(claves, iniciales), `Permisos · ${nombre}`)
   const [busca, setBusca] = useState('')
   const poner = (nuevas: ReadonlySet<string>) => {
     setClaves(nuevas)

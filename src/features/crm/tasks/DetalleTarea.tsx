@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { folioDeUuid } from '#data/database/ids'
 import { seLeOfrece } from '#nav/routes/lugares'
+import { useEsperarAMedias } from '#nav/routes/pagina'
 import { mostrarModalConAcciones } from '#ui/dialogs/dialogos'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
@@ -90,6 +91,7 @@ async function yCerrar(hacer: Promise<boolean>, { nota, cerrar }: PropsDetalle) 
 const Detalle = observer((props: PropsDetalle) => {
   const { id, nota } = props
   const tarea = obtenerListaTareas().porUuid(id)
+  useEsperarAMedias(nota.texto.trim() !== '', `Nota · ${tarea?.titulo ?? 'Tarea'}`)
   if (!tarea) return <p>Esta tarea ya no existe: se eliminó mientras la veías.</p>
   const { persona, descripcion } = tarea
   const lugar = lugarDe(tarea)

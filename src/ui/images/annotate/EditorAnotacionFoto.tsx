@@ -4,6 +4,7 @@ import { observer } from 'mobx-react-lite'
 import { type PointerEvent, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { marca } from '#nav/keyboard/marcas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
+import { useEsperarAMedias } from '#nav/routes/pagina'
 import { avisoError } from '../../dialogs/avisos'
 import { Boton } from '../../fields/Boton'
 import { BotonIcono } from '../../fields/BotonIcono'
@@ -270,6 +271,7 @@ function usePluma(
 
 /** Marks a photo with lines, arrows and circles, and crops it. */
 export const EditorAnotacionFoto = observer(({ editor, bytes, cerrar }: PropsEditor) => {
+  useEsperarAMedias(editor.tocado, 'Foto con anotaciones')
   const [zoom, setZoom] = useState(SIN_ZOOM)
   const lugar = useRef<HTMLDivElement>(null)
   const gestos = useGestosZoom(lugar, { zoom, alCambiar: setZoom, rueda: true, unDedoMueve: false })
