@@ -21,6 +21,10 @@ it('tells a customer one account, and the shop what is missing of the other', as
   expect(mensajeTransferencia(datos, 'Normal')).toBe(
     'La Esquina — Cuenta personal. Adjunto los datos para transferencia.',
   )
+  const sinNombre = { ...datos, nombreEmpresa: 'Mi negocio' }
+  expect(mensajeTransferencia(sinNombre, 'Normal')).toMatch(/^Cuenta personal\. /)
+  const [anonima] = await leerPdf(await pdfTransferencia(sinNombre, 'Normal'))
+  expect(anonima!.texto).not.toMatch(/mi negocio/i)
   // As it stands in the form, saved or not.
   const [hoja, otra] = await leerPdf(
     await pdfTransferencia({ ...datos, telefonoEmpresa: '3312345678' }, 'Normal'),

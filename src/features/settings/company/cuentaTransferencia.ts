@@ -39,13 +39,17 @@ export function fallaClabe(clabe: string): string | undefined {
   return suma % 10 ? 'Un dígito no es correcto: compárala con la de tu banco.' : undefined
 }
 
-/** Who asks for the money, on the sheet and beside it. */
-export const nombreParaTransferir = ({ nombreEmpresa }: Textos): string =>
-  nombreEmpresa.trim() || NOMBRE_NEGOCIO
+/** Who asks for the money, on the sheet and beside it; nobody, where the shop has given itself no name. */
+export const nombreParaTransferir = ({ nombreEmpresa }: Textos): string => {
+  const nombre = nombreEmpresa.trim()
+  return nombre === NOMBRE_NEGOCIO ? '' : nombre
+}
 
 /** What the customer reads beside the sheet. */
-export const mensajeTransferencia = (datos: Textos, tipo: TipoCuenta): string =>
-  `${nombreParaTransferir(datos)} — ${TEXTO_CUENTA[tipo].nombre}. Adjunto los datos para transferencia.`
+export const mensajeTransferencia = (datos: Textos, tipo: TipoCuenta): string => {
+  const deQuien = [nombreParaTransferir(datos), TEXTO_CUENTA[tipo].nombre].filter(Boolean).join(' — ')
+  return `${deQuien}. Adjunto los datos para transferencia.`
+}
 
 /** What keeps a customer from paying into that account. */
 export function faltaParaTransferir(datos: Textos, tipo: TipoCuenta): string | undefined {

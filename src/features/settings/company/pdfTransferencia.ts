@@ -53,14 +53,18 @@ export async function pdfTransferencia(
   return documento(
     HOJA,
     {
-      pie: franjaPiePagina(`${nombre.toUpperCase()}  ·  ${cuenta.nombre}`),
+      pie: franjaPiePagina([nombre.toUpperCase(), cuenta.nombre].filter(Boolean).join('  ·  ')),
       cuerpo: [
         {
           columns: [
             ...(logo ? [{ image: logo, fit: [52, 52] as [number, number], width: 52 }] : []),
             [
-              textoPdf(nombre.toUpperCase(), { tamano: 11, negrita: true, color: principal }),
-              espacio(3),
+              ...(nombre
+                ? [
+                    textoPdf(nombre.toUpperCase(), { tamano: 11, negrita: true, color: principal }),
+                    espacio(3),
+                  ]
+                : []),
               ...contacto.map(linea => textoPdf(linea, { tamano: 8 })),
             ],
           ],
@@ -86,6 +90,6 @@ export async function pdfTransferencia(
         ),
       ],
     },
-    { titulo: `${cuenta.nombre} — ${nombre}`, autor: nombre },
+    { titulo: [cuenta.nombre, nombre].filter(Boolean).join(' — '), autor: nombre },
   )
 }
