@@ -1,3 +1,4 @@
+import { leerTelefono } from '../fields/leerTelefono'
 import { sinAcentos } from '../text/sinAcentos'
 
 /** Most texts have nothing to simplify but their case, and there are a hundred thousand of them. */
@@ -17,12 +18,21 @@ export const textoBuscable = (partes: readonly (string | number | undefined)[]):
 const soloNumero = (palabra: string) =>
   /^([$(+]*|#(?=\d{4}))\d[\d,.()-]*$/.test(palabra) ? palabra.replace(/[^\d.]/g, '') : palabra
 
+/** "+52 222 123 4567", as a chat has it: a number of this country is stored without its prefix. */
+function telefonoPegado(busqueda: string): string | undefined {
+  const { local, pais } = leerTelefono(/^[+\d\s().-]+$/.test(busqueda) ? busqueda : '')
+  return pais && local
+}
+
 /** Tells whether a text from `textoBuscable` holds every word, in any order; nothing for an empty search. */
 export function prepararBusqueda(busqueda: string): ((texto: string) => boolean) | undefined {
   const palabras = simplificar(busqueda).replace(/\$\s+/g, '$').split(/\s+/).filter(Boolean)
   if (!palabras.length) return undefined
   const formas = palabras.map(palabra => [...new Set([palabra, soloNumero(palabra)])])
-  return texto => formas.every(forma => forma.some(palabra => texto.includes(palabra)))
+  const telefono = telefonoPegado(busqueda)
+  return texto =>
+    formas.every(forma => forma.some(palabra => texto.includes(palabra))) ||
+    (telefono !== undefined && texto.includes(telefono))
 }
 
 /**
