@@ -32,6 +32,12 @@ export interface ComponenteKit {
 /** What stands in the place of a code where no product is behind a line. */
 export const SKU_LIBRE = 'LIBRE'
 
+/** Its code as somebody reads it; empty where there is none. */
+export const codigoDeLinea = ({ sku }: { readonly sku: string }): string => {
+  const codigo = sku.trim()
+  return codigo === SKU_LIBRE ? '' : codigo
+}
+
 const leerComponenteKit = (json: Json): ComponenteKit => ({
   idArticulo: leerIdOpcional(json.idArticulo),
   cantidad: leerCantidad(json.cantidad),

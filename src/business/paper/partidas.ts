@@ -2,7 +2,7 @@ import { detalleVariante } from '#business/article/VarianteProducto'
 import { cifrasVistas } from '#business/document/cifrasVistas'
 import type { DocumentoVenta } from '#business/document/DocumentoVenta'
 import { desgloseDocumento } from '#business/document/desglose'
-import type { LineaDocumento } from '#business/document/LineaDocumento'
+import { codigoDeLinea, type LineaDocumento } from '#business/document/LineaDocumento'
 import { nombreLineaConDetalle } from '#business/document/textosDocumento'
 import { cantidadPesada, formatearDinero } from '#ui/text/formato'
 import { bloquesDesdeHtml } from './html'
@@ -91,6 +91,10 @@ export function tablaPartidas(
   const suma = pesos.reduce((a, b) => a + b, 0)
   // A barcode in two pieces is hard to read out; a very long code is better broken than too small.
   const tamanoSku = (sku: string) => Math.max(6.5, tamanoQueCabe([sku], (ancho * 0.9) / suma - 9, 8))
+  const celdaCodigo = (linea: LineaDocumento) => {
+    const codigo = codigoDeLinea(linea)
+    return textoPdf(codigo, { tamano: tamanoSku(codigo) })
+  }
   const conFoto = (pieza: Pieza) => (fotos ? [pieza] : [])
   const { items } = documento
   const { importes, precios, sinIva } = cifrasVistas(items, documento)
@@ -111,7 +115,7 @@ export function tablaPartidas(
         ...items.map((linea, i) => [
           cifra(cantidadPesada(linea.cantidad)),
           ...conFoto(foto(fotos?.get(i))),
-          textoPdf(linea.sku, { tamano: tamanoSku(linea.sku) }),
+          celdaCodigo(linea),
           celdaDescripcion(linea, imagenes),
           cifra(formatearDinero(precios[i] ?? 0)),
           cifra(formatearDinero(importes[i] ?? 0)),

@@ -6,7 +6,7 @@ import { compradorDe, type DetalleVenta, esCredito } from '#business/document/Do
 import { desgloseDocumento } from '#business/document/desglose'
 import { anticipoDe, renglonesAnticipo } from '#business/document/EncargoVenta'
 import { resumenEnvasesCliente } from '#business/document/envases'
-import type { LineaDocumento } from '#business/document/LineaDocumento'
+import { codigoDeLinea, type LineaDocumento } from '#business/document/LineaDocumento'
 import { leerPieCotizacion, tienePie } from '#business/document/PieCotizacion'
 import {
   cobraIva,
@@ -138,6 +138,7 @@ function partidas(venta: DetalleVenta, fotos: ReadonlyMap<number, ImagenPdf>, an
   })
   const articulo = (linea: LineaDocumento, i: number): Pieza => {
     const foto = fotos.get(i)
+    const codigo = codigoDeLinea(linea)
     return {
       unbreakable: true,
       stack: [
@@ -148,7 +149,7 @@ function partidas(venta: DetalleVenta, fotos: ReadonlyMap<number, ImagenPdf>, an
             ...listaIncluye(linea, { tamano: 8, color: NEGRO }),
             fila(
               [
-                { text: linea.sku.trim(), fontSize: tamanoSku(linea.sku.trim()), color: '#424242' },
+                { text: codigo, fontSize: tamanoSku(codigo), color: '#424242' },
                 { text: cantidadPesada(linea.cantidad), fontSize: 9, alignment: 'center' },
                 { text: unitarios[i]!, fontSize: tamanoUnitario, alignment: 'right' },
                 { text: importes[i]!, fontSize: tamanoImporte, bold: true, alignment: 'right' },

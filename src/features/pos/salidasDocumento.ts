@@ -1,7 +1,7 @@
 import type { Articulo } from '#business/article/Articulo'
 import { medidaDeClave } from '#business/article/claveDeMedida'
 import { articuloDeLinea } from '#business/document/articuloDeLinea'
-import { type LineaDocumento, SKU_LIBRE } from '#business/document/LineaDocumento'
+import { codigoDeLinea, type LineaDocumento } from '#business/document/LineaDocumento'
 import { nombreLineaConDetalle } from '#business/document/textosDocumento'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { imprimirRemisionTaller, type RemisionTaller } from '#features/documents/puertas'
@@ -19,13 +19,13 @@ const medidaDe = (claveUnidad?: string, articulo?: Articulo): string => {
 /** Parts as a workshop reads them: all but what they cost. Ask once the part sheets have been read. */
 export const piezasSinPrecio = (lineas: readonly LineaDocumento[]): RemisionTaller['piezas'] =>
   lineas.map(linea => {
-    const { cantidad, claveUnidad, idArticulo, sku } = linea
+    const { cantidad, claveUnidad, idArticulo } = linea
     const articulo = articuloDeLinea({ idArticulo })
     const ficha = articulo && obtenerRefacciones().fichaDe(articulo)
     return {
       cantidad,
       unidad: medidaDe(claveUnidad, articulo),
-      numeroParte: ficha?.numero_parte || (sku === SKU_LIBRE ? '' : sku),
+      numeroParte: ficha?.numero_parte || codigoDeLinea(linea),
       marca: ficha?.marca_pieza ?? '',
       descripcion: nombreLineaConDetalle(linea),
     }

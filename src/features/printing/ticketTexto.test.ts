@@ -53,6 +53,7 @@ it('a sale in the printer’s letters keeps its columns, and no name gives it or
 
 it.each([
   [58, 'REF-00071', 1, ['REF-00071 1     $10.00    $10.00']],
+  [58, 'LIBRE', 1, ['          1     $10.00    $10.00']],
   [58, 'CABLE-12', 12.5, ['CABLE-12', '        12.50   $10.00   $125.00']],
   [58, 'JAMON', 2.375, ['JAMON   2.375   $10.00    $23.75']],
   [80, 'CABLE-12-ROJO-MT', 12.5, ['CABLE-12-ROJO-MT        12.50   $10.00   $125.00']],

@@ -3,7 +3,7 @@ import { textoFormaPago } from '#business/document/cobros'
 import { compradorDe, type DetalleVenta, seDebe } from '#business/document/DocumentoVenta'
 import { desgloseDocumento } from '#business/document/desglose'
 import { renglonesAnticipo } from '#business/document/EncargoVenta'
-import type { LineaDocumento } from '#business/document/LineaDocumento'
+import { codigoDeLinea, type LineaDocumento } from '#business/document/LineaDocumento'
 import {
   cobraIva,
   fechaDocumento,
@@ -97,7 +97,7 @@ const partida = (uno: LineaDocumento, precio: number, importe: number, letras: n
   ...enDosFilas(limpiar(nombreLineaConDetalle(uno)), letras),
   ...renglon(
     [
-      limpiar(uno.sku.trim()),
+      limpiar(codigoDeLinea(uno)),
       cantidadPesada(uno.cantidad),
       formatearDinero(precio),
       formatearDinero(importe),

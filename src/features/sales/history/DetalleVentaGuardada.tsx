@@ -10,7 +10,7 @@ import { pagosDespues } from '#business/document/cobros'
 import type { RegresoVenta } from '#business/document/conVentas'
 import { type DetalleVenta, esVenta, nombreComprador } from '#business/document/DocumentoVenta'
 import { desgloseDocumento } from '#business/document/desglose'
-import { type LineaDocumento, SKU_LIBRE } from '#business/document/LineaDocumento'
+import { codigoDeLinea, type LineaDocumento } from '#business/document/LineaDocumento'
 import { esEnEspera, sinMarcaEspera } from '#business/document/marcaEspera'
 import { notasParaLeer } from '#business/document/PieCotizacion'
 import {
@@ -60,10 +60,10 @@ const Cuerpo = styled('div')(({ theme: { palette } }) => ({
   '& p': { margin: 0, lineHeight: 1.35, whiteSpace: 'pre-line', overflowWrap: 'anywhere' },
 }))
 
-const codigoDe = ({ sku }: LineaDocumento) => {
-  const codigo = sku.trim()
+const codigoDe = (linea: LineaDocumento) => {
+  const codigo = codigoDeLinea(linea)
   // A part without one has its number and maker there.
-  return codigo && codigo !== SKU_LIBRE && (codigo.startsWith('#') ? codigo : `SKU ${codigo}`)
+  return codigo && (codigo.startsWith('#') ? codigo : `SKU ${codigo}`)
 }
 
 /** For the staff alone. */
