@@ -73,6 +73,8 @@ export class ServicioSincronizacion {
   #soltar: (() => void)[] = []
   #limpiada = false
   #fallosSeguidos = 0
+  /** Looks at what others did: when the last one began, and how many have failed since one that didn't. */
+  #miradas = { ultima: 0, fallidas: 0 }
   #probadas = new Set<string>()
 
   /** `preparar` runs before rows are sent: what it adds to them goes along. */
@@ -267,9 +269,17 @@ export class ServicioSincronizacion {
   }
 
   private get tocaBajar() {
-    if (!this.alDia || !this.ultimaDescarga) return true
+    return !this.alDia || this.msParaBajar <= 0
+  }
+
+  /** Until it is time to look again what others did: soon where the last look failed, as something may have been announced. */
+  private get msParaBajar() {
+    const { fallidas, ultima } = this.#miradas
+    const desde = fallidas ? ultima : this.ultimaDescarga?.getTime()
+    if (desde === undefined) return 0
+    const cada = fallidas ? Math.min(MINUTO * fallidas, ENTRE_BAJADAS) : ENTRE_BAJADAS
     // Where the clock ran ahead meanwhile, the last time lies in the future.
-    return Math.abs(Date.now() - this.ultimaDescarga.getTime()) > ENTRE_BAJADAS
+    return cada - Math.abs(Date.now() - desde)
   }
 
   private async subir(
@@ -329,6 +339,7 @@ export class ServicioSincronizacion {
       this.ultimoError = undefined
     })
     monitor?.reportarProgreso('descargando')
+    this.#miradas = { ultima: Date.now(), fallidas: this.#miradas.fallidas + 1 }
     try {
       const bajada = {
         base,
@@ -352,6 +363,7 @@ export class ServicioSincronizacion {
         tx => tx.guardar('sync_estado', { clave: CLAVE_DESCARGA, valor: ultimaDescarga.toISOString() }),
         base,
       )
+      this.#miradas.fallidas = 0
       runInAction(() => Object.assign(this, { ultimaDescarga, alDia: true }))
     } catch (error) {
       if (baseLocalAbierta() !== base) throw error
@@ -403,7 +415,9 @@ export class ServicioSincronizacion {
     const pronto = fallo ? Math.min(5000 * this.#fallosSeguidos, MINUTO / 2) : MS_DE_CALMA
     const falta = fila?.cuando ? new Date(fila.cuando).getTime() - Date.now() : ENTRE_BAJADAS
     const queda = fila?.ya || (await faltaSubirTodo(base))
-    this.volverEn(queda ? pronto : Math.min(Math.max(falta, MINUTO / 6), ENTRE_BAJADAS))
+    // Counted from the last look: a till that sells all the time would put the next one off for ever.
+    const paraBajar = Math.max(this.msParaBajar, MINUTO * this.#fallosSeguidos)
+    this.volverEn(queda ? pronto : Math.min(Math.max(Math.min(falta, paraBajar), MINUTO / 6), ENTRE_BAJADAS))
   }
 
   private volverEn(ms: number) {

@@ -186,6 +186,39 @@ describe('the queue', () => {
     expect(bajo).toEqual([true, false, true, false, true])
   })
 
+  it.each(['sells all the time', 'sells after a look that failed'])(
+    'hears of others by itself, announced or not, also while it %s',
+    async como => {
+      const nada = () => {}
+      const monitor = { enLinea: true, iniciarSync: nada, fallarSync: nada, terminarSyncOk: nada }
+      registrar('MonitorConexion', { ...monitor, reportarProgreso: nada, comprobar: nada } as never)
+      vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
+      const servicio = new ServicioSincronizacion({}, nube)
+      await servicio.sincronizar()
+      const bajar = vi.spyOn(nube, 'bajar')
+      const pasan = (minutos: number) => vi.advanceTimersByTimeAsync(minutos * 60_000)
+      if (como === 'sells all the time')
+        for (let venta = 0; venta < 4; venta++) {
+          await pasan(4)
+          await servicio.sincronizar({ bajar: false })
+        }
+      else {
+        bajar.mockRejectedValueOnce(new Error('HTTP 503'))
+        await servicio.sincronizar({ forzar: true })
+        expect(servicio.ultimoError).toBeTruthy()
+        bajar.mockClear()
+        for (let venta = 0; venta < 4; venta++) {
+          await pasan(0.5)
+          await servicio.sincronizar({ bajar: false })
+        }
+      }
+      await vi.waitFor(() => expect(bajar).toHaveBeenCalled())
+      await vi.waitFor(() => expect([servicio.enCurso, servicio.ultimoError]).toEqual([false, undefined]))
+      vi.useRealTimers()
+      servicio.alCerrar()
+    },
+  )
+
   it.each(['before anything was sent', 'while it was sent'])(
     'goes up a moment later where the database failed %s',
     async cuando => {
