@@ -5,6 +5,7 @@ import { Azar } from '#bench/Azar'
 import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
 import { precioSinIva } from '#business/price/precioConIva'
 import { nuevoUuid } from '#data/database/ids'
+import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { abrirCaja, responder, ultimoAviso } from '#features/pos/pruebas'
 import { cobrarEncargo } from '#features/pos/puertas'
 import { buscar, registrar } from '#registry'
@@ -75,6 +76,13 @@ it('what this till’s catalogue lacks isn’t sold as a mere text, which would 
   caja.limpiarDocumento()
   await cobrarNota({ ...nota, renglones: [{ ...renglon!, articulo: '', nombre: 'Flete' }] })
   expect(caja.actual.lineas).toMatchObject([{ nombreArticulo: 'FLETE' }])
+})
+
+it('a note with a product that was deleted since can still be paid: nobody would ever send it again', async () => {
+  const { caja, articulo, nota } = await armar()
+  await obtenerServicioArticulos().ocultarArticulos([articulo('Leche')])
+  await cobrarNota(nota)
+  expect([caja.actual.encargo?.id, caja.actual.totales.total]).toEqual([nota.idUuid, 153.75])
 })
 
 it('a till that was never told the secret asks for it, and reads the code then', async () => {

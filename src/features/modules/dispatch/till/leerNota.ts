@@ -9,11 +9,11 @@ import { emparejar } from './emparejar'
 
 const TITULO = 'Por cobrar'
 
-/** A product that the counter has just added, and of which this till hasn't heard. */
+/** A product that the counter has just added, and of which this till hasn't heard; one that was deleted since it knows. */
 async function loQueFalta({ renglones }: NotaDespacho): Promise<RenglonNota | undefined> {
   const [articulos, uniones] = [buscar('ListaArticulos'), obtenerUniones()]
   await Promise.all([articulos.carga, uniones.carga])
-  return renglones.find(({ articulo }) => articulo && !articulos.porUuid(uniones.quedaDe(articulo)))
+  return renglones.find(({ articulo }) => articulo && !articulos.guardado(uniones.quedaDe(articulo)))
 }
 
 export async function cobrarNota(nota: NotaDespacho): Promise<void> {
