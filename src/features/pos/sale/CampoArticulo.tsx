@@ -16,6 +16,7 @@ import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { existenciaDe } from '#business/goods/apartadas'
 import { avisoCatalogo } from '#data/sync/avisoCatalogo'
 import { PistasVehiculo } from '#features/autoparts/puertas'
+import { conFicha } from '#features/catalogue/ListaFichasKit'
 import { useRafagaTeclas } from '#features/catalogue/search/puertas'
 import { seFactura } from '#features/invoicing/puertas'
 import { puedeEditarArticulos } from '#nav/access/permisos'
@@ -134,7 +135,7 @@ const Resultado = observer((propiedades: PropsResultado) => {
             {sku.trim() && `SKU ${sku} · `}
             {articulo ? <Existencia articulo={articulo} /> : 'Kit'}
             {articulo && <DatosPieza articulo={articulo} piezas={piezas} />}
-            {seFactura() && <span className="sat">{clavesSat(articulo ?? kit!)}</span>}
+            {seFactura() && <span className="sat">{clavesSat(articulo ?? conFicha(kit!))}</span>}
           </span>
         </span>
         <span className="precio">{formatearDinero(precioDe(resultado))}</span>
