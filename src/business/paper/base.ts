@@ -15,7 +15,8 @@ interface FormatoRollo extends Hoja {
 }
 
 const MM = 72 / 25.4
-const LADO_LOGO = 160
+/** A wide one is 68 mm on a ticket, whose printer makes 8 points of each: with a third of them its letters were ragged. */
+const LADO_LOGO = 480
 const LADO_FOTO = 96
 const MS_LOGO = 60_000
 
