@@ -65,11 +65,21 @@ export const imprimeLetras = (): boolean => {
   return hayImpresoraTickets() && (p.impresoraTipo !== 'SISTEMA' || esSistemaDirecto(p))
 }
 
+interface OpcionesSistema {
+  /** The user waits for it: he may be asked for one more press. */
+  pedido?: boolean
+}
+
 /** On the named printer of the system at once; without a name the user picks one in the system's own dialog. */
-export async function imprimirPdfSistema(pdf: Uint8Array, titulo: string, impresora = ''): Promise<void> {
+export async function imprimirPdfSistema(
+  pdf: Uint8Array,
+  titulo: string,
+  impresora = '',
+  { pedido = true }: OpcionesSistema = {},
+): Promise<void> {
   const imprimir = () => plataforma().sistema.imprimirPdf(pdf, { titulo, impresora: impresora || undefined })
   let { impreso, motivo, faltaToque } = await imprimir()
-  if (faltaToque) {
+  if (faltaToque && pedido) {
     if (!(await confirmar('Imprimir', 'El documento está listo.', { confirmar: 'Imprimir' }))) return
     ;({ impreso, motivo } = await imprimir())
   }
@@ -77,12 +87,16 @@ export async function imprimirPdfSistema(pdf: Uint8Array, titulo: string, impres
 }
 
 /** Sends a page of the roll's width to the ticket printer. Fails in words when there is none to send it to. */
-export async function imprimirPdfComoTicket(pdf: Uint8Array, titulo: string): Promise<void> {
+export async function imprimirPdfComoTicket(
+  pdf: Uint8Array,
+  titulo: string,
+  opciones?: OpcionesSistema,
+): Promise<void> {
   const p = buscar('PreferenciasApp')
   const enCola = await encolarTicket(titulo, async () =>
     (await import('./ticketDesdePdf')).ticketDesdePdf(pdf, p),
   )
-  if (!enCola) await imprimirPdfSistema(pdf, titulo, p.impresoraSistemaTicketNombre)
+  if (!enCola) await imprimirPdfSistema(pdf, titulo, p.impresoraSistemaTicketNombre, opciones)
 }
 
 /** Prints a sale in the printer's own letters. Fails in words when nothing takes them. */
@@ -157,7 +171,7 @@ export async function imprimirTicketVenta(venta: DetalleVenta, { pedido = false 
   try {
     if (!hayImpresoraTickets()) return await (pedido ? opcionesSinImpresora : avisarSinImpresora)(venta)
     const { pdfTicketVenta } = await import('#features/documents/pdfTicketVenta')
-    await imprimirPdfComoTicket(await pdfTicketVenta(venta), `ticket ${venta.folio}`)
+    await imprimirPdfComoTicket(await pdfTicketVenta(venta), `ticket ${venta.folio}`, { pedido })
   } catch (error) {
     const motivo = motivoImpresora(error)
     buscarOpcional('ConsolaSistema')?.logError({ fuente: 'Impresión', mensaje: motivo, traza: error })

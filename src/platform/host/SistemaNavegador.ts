@@ -10,6 +10,7 @@ interface VentanaConGuardar {
 /** Some browsers never say that the document is there. */
 const MS_PARA_MOSTRAR = 8000
 
+const TARDO = 'Tardó en prepararse. Ábrelo e imprímelo desde ahí.'
 const SIN_PDF = 'Este navegador no puede imprimir documentos. Guárdalo e imprímelo desde ahí.'
 
 /** What a browser offers the user, and the host's printers. */
@@ -143,7 +144,7 @@ export class SistemaNavegador implements Sistema {
     const loMuestra = navigator.pdfViewerEnabled !== false && !('standalone' in navigator)
     if (loMuestra) return imprimirConCuadro(pdf, titulo)
     if (navigator.userActivation?.isActive === false)
-      return { impreso: false, motivo: SIN_PDF, faltaToque: true as const }
+      return { impreso: false, motivo: TARDO, faltaToque: true as const }
     const archivo = { nombre: `${titulo}.pdf`, tipo: 'application/pdf', bytes: pdf }
     const impreso = await this.compartir({ titulo, archivos: [archivo] })
     return { impreso, ...(!impreso && { motivo: SIN_PDF }) }
