@@ -435,6 +435,12 @@ export class ListaFiltrada<T extends object, O extends string = string> {
     this.opciones.alLimpiar?.()
   }
 
+  /** For whoever comes next: what others had marked isn't his to delete. */
+  empezarDeNuevo() {
+    this.limpiar()
+    this.fijarMarcando(false)
+  }
+
   /** What is searched for stays. */
   quitarFiltros() {
     this.fijarPeriodo('todo')

@@ -165,6 +165,21 @@ test('what was looked for in one business isn’t in force in the next, though t
   suya.alCerrar()
 })
 
+test('what one has marked to delete isn’t marked for whoever signs in after him', () => {
+  const sesion = registrar('EstadoSesion', new EstadoSesion())
+  sesion.activarUsuarioLocal()
+  const suya = new ControladorListaArticulos()
+  suya.lista.marcar(suya.lista.visibles[0]!)
+  const { usuarioActual } = sesion
+  const marcadas = () => [suya.lista.marcadas.length, suya.lista.marcando]
+  sesion.cerrar()
+  sesion.activarUsuarioLocal(usuarioActual)
+  expect(marcadas()).toEqual([1, true])
+  sesion.activarUsuarioLocal({ ...usuarioActual, idUsuario: -7, usuario: 'maria' })
+  expect(marcadas()).toEqual([0, false])
+  suya.alCerrar()
+})
+
 test('an aisle offers its own shelves, and another one forgets them', async () => {
   const modulos = registrar('ServicioModulos', new ServicioModulos())
   runInAction(() => {

@@ -144,7 +144,7 @@ export class ControladorListaArticulos {
 
   /** Whoever comes next finds the list as if it had just been opened. */
   private empezarDeNuevo() {
-    this.lista.limpiar()
+    this.lista.empezarDeNuevo()
     this.lista.ordenar(USUAL)
     this.incluirDescripcion = false
   }

@@ -161,7 +161,7 @@ export class ControladorHistorialVentas {
     this.#soltar = [
       // Whoever comes next looks for something else.
       alCambiarPersona(() => {
-        lista.limpiar()
+        lista.empezarDeNuevo()
         this.fijarEnCinta(false)
       }),
       reaction(
