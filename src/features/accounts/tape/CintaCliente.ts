@@ -41,7 +41,7 @@ const sumar = (renglones: readonly RenglonCinta[]) =>
 
 export const etiquetaNota = ({ folio }: Pick<ResumenVenta, 'folio'>): string => `venta #${folio}`
 
-/** Where he is sent all that he owes, his last notes are told in full, as far as a chat takes so long a text. */
+/** In the summary his last notes are told in full, as far as a chat takes so long a text. */
 const NOTAS_CONTADAS = 12
 const RENGLONES_CONTADOS = 60
 
@@ -50,6 +50,12 @@ interface ParteDeCuenta {
   readonly total: number
   /** Of a note: when it was sold. */
   readonly fecha?: ResumenVenta['fechaDocumento']
+}
+
+export interface NotaLeida {
+  readonly nota: ResumenVenta
+  /** Missing until it has been read. */
+  readonly detalle?: DetalleVenta
 }
 
 /** All that one customer owes: lines as typed, in subgroups, and his unpaid notes beside them. */
@@ -216,6 +222,23 @@ export class CintaCliente {
   /** Below 0 he has paid more than he owed. */
   get total(): number {
     return this.cliente ? buscar('ListaClientes').cuentaDe(this.cliente) : 0
+  }
+
+  /** With all that is on them: the one that is open or, in the summary, the newest. */
+  get notasALaVista(): readonly NotaLeida[] {
+    const { nota, detalle, subgrupo } = this
+    if (nota) return [{ nota, detalle }]
+    if (subgrupo) return []
+    const leidas: NotaLeida[] = []
+    let renglones = 0
+    for (const una of this.notas.toReversed()) {
+      const suyo = this.detalleDe(una)
+      if (!suyo) continue
+      renglones += notaEnCinta(una, suyo).length + 1
+      if (renglones > RENGLONES_CONTADOS) break
+      leidas.unshift({ nota: una, detalle: suyo })
+    }
+    return leidas
   }
 
   /** What he owes beside his notes: it is paid here, and a note on its own page, or it would stay open for ever. */
@@ -442,32 +465,22 @@ const notaEnCinta = (nota: ResumenVenta, detalle: DetalleVenta | undefined): Lin
   { monto: nota.saldoPendiente, texto: 'Saldo', fuerte: true },
 ]
 
-function ultimasNotas({ notas, detalleDe }: CintaCliente): LineaCinta[] {
-  const contadas: LineaCinta[] = []
-  for (const nota of notas.toReversed()) {
-    const detalle = detalleDe(nota)
-    const suyas = detalle ? [...notaEnCinta(nota, detalle), { texto: '' }] : []
-    if (contadas.length + suyas.length > RENGLONES_CONTADOS) break
-    contadas.unshift(...suyas)
-  }
-  return contadas
-}
-
 /** What is in sight, line by line, below what he owes in all. An empty text parts what follows. */
 export function lineasCinta(cinta: CintaCliente): LineaCinta[] {
-  const { cliente, subgrupos, subgrupo, nota, detalle, total } = cinta
+  const { cliente, subgrupos, subgrupo, nota, notasALaVista, total } = cinta
   const cabeza: LineaCinta[] = [
     { texto: cliente ? nombreVisible(cliente) : 'Cliente', fuerte: true },
     { monto: total, texto: 'Total cliente', fuerte: true, tono: total < 0 ? 'favor' : 'total' },
     { texto: '' },
   ]
-  if (nota) return [...cabeza, ...notaEnCinta(nota, detalle)]
+  const deNotas = notasALaVista.map(una => notaEnCinta(una.nota, una.detalle))
+  if (nota) return [...cabeza, ...deNotas.flat()]
   if (subgrupo) return [...cabeza, ...lineasDe(subgrupo)]
   const conRenglones = subgrupos.filter(({ renglones }) => renglones.length)
   return [
     ...cabeza,
     ...conRenglones.flatMap(grupo => [...lineasDe(grupo), { texto: '' }]),
-    ...ultimasNotas(cinta),
+    ...deNotas.flatMap(lineas => [...lineas, { texto: '' }]),
     ...lineasCuenta(cinta),
   ]
 }

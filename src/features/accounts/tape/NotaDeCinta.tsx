@@ -9,13 +9,18 @@ import { FilaLista } from '#ui/lists/FilaLista'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { Seccion } from '#ui/pages/Seccion'
 import { fechaCorta, formatearDinero } from '#ui/text/formato'
-import { type CintaCliente, etiquetaNota, lineasNota } from './CintaCliente'
+import { type CintaCliente, etiquetaNota, lineasNota, type NotaLeida } from './CintaCliente'
 import { menuDeGrupo } from './menuDeGrupo'
 
+interface Props extends NotaLeida {
+  cinta: CintaCliente
+  cliente: Cliente
+  /** It is looked at by itself; among others its menu has what can be done with it. */
+  sola: boolean
+}
+
 /** A note with its articles and payments. It is paid on its own page. */
-export const NotaDeCinta = observer(({ cinta, cliente }: { cinta: CintaCliente; cliente: Cliente }) => {
-  const { nota, detalle } = cinta
-  if (!nota) return null
+export const NotaDeCinta = observer(({ cinta, cliente, nota, detalle, sola }: Props) => {
   const apuntes = notasParaLeer(detalle?.notas ?? '', { deVenta: true }).map(([, texto]) => texto)
   return (
     <Seccion
@@ -42,16 +47,18 @@ export const NotaDeCinta = observer(({ cinta, cliente }: { cinta: CintaCliente; 
         ))}
         <FilaLista completa titulo="Saldo" cifra={formatearDinero(nota.saldoPendiente)} />
       </div>
-      <div style={{ display: 'flex', gap: 8 }}>
-        {llevaCuentas() && (
-          <Boton etiqueta="Abonar" alPresionar={() => abrirRegistro('/abonos-venta', nota)} />
-        )}
-        <Boton
-          variante="texto"
-          etiqueta="Ver/Editar venta"
-          alPresionar={() => mostrarDetalleDocumento(nota)}
-        />
-      </div>
+      {sola && (
+        <div style={{ display: 'flex', gap: 8 }}>
+          {llevaCuentas() && (
+            <Boton etiqueta="Abonar" alPresionar={() => abrirRegistro('/abonos-venta', nota)} />
+          )}
+          <Boton
+            variante="texto"
+            etiqueta="Ver/Editar venta"
+            alPresionar={() => mostrarDetalleDocumento(nota)}
+          />
+        </div>
+      )}
     </Seccion>
   )
 })

@@ -89,8 +89,17 @@ const Cinta = observer(({ cliente, grupo }: { cliente: Cliente; grupo?: string }
               }
             />
           ))}
-          <NotaDeCinta cinta={cinta} cliente={cliente} />
           {!subgrupo && !nota && (cinta.cargada ? <ComoVaLaCuenta cinta={cinta} /> : <ListaEsqueleto />)}
+          {cinta.cargada &&
+            cinta.notasALaVista.map(una => (
+              <NotaDeCinta
+                key={una.nota.idUuid}
+                cinta={cinta}
+                cliente={cliente}
+                {...una}
+                sola={una.nota === nota}
+              />
+            ))}
           {!nota && puede && <CapturaDeCinta cinta={cinta} cliente={cliente} />}
         </Area>
       </CuerpoPagina>

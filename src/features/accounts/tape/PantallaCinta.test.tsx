@@ -1,0 +1,48 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen, within } from '@testing-library/react'
+import { afterEach, expect, it } from 'vitest'
+import { leerLineaDocumento } from '#business/document/LineaDocumento'
+import { nuevoUuid } from '#data/database/ids'
+import { abrirCaja } from '#features/pos/pruebas'
+import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
+import { Entrada } from '#nav/routes/Entrada'
+import { ContextoEntrada } from '#nav/routes/pagina'
+import { buscar, registrar } from '#registry'
+import { RaizInterfaz } from '#ui/RaizInterfaz'
+import PantallaCinta from './PantallaCinta'
+
+afterEach(cleanup)
+
+it('the summary tells what was bought on each note, and a note that is opened what can be done with it', async () => {
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana', creditoCliente: 1000 }] })
+  registrar('ServicioCaja', new ServicioCaja())
+  const { idUuid, idCliente } = cliente('Ana')
+  const fiar = (nombreArticulo: string, total: number) =>
+    buscar('ServicioVentas').crearVenta({
+      uuid: nuevoUuid(),
+      lineas: [leerLineaDocumento({ nombreArticulo, precioUnitario: total, cantidad: 1 })],
+      totales: { subtotal: total, tasaIva: 0, iva: 0, descuento: 0, total } as never,
+      idCliente,
+      nombreCliente: 'Ana',
+      descripcion: '',
+      notas: '',
+      aCredito: true,
+    })
+  await fiar('Flete', 200)
+  const { folio } = await fiar('Balata', 90)
+
+  const entrada = new Entrada({ tipo: 'pagina', nombre: '/cobranza/cinta', consulta: { id: idUuid } })
+  render(
+    <ContextoEntrada value={entrada}>
+      <PantallaCinta />
+    </ContextoEntrada>,
+    { wrapper: RaizInterfaz },
+  )
+  await screen.findByText('Flete')
+  await screen.findByText('Balata')
+  expect(screen.queryByRole('button', { name: 'Ver/Editar venta' })).toBeNull()
+  fireEvent.click(within(screen.getByRole('toolbar', { name: 'Subgrupos' })).getByText(`venta #${folio}`))
+  expect(screen.getByRole('button', { name: 'Ver/Editar venta' })).toBeTruthy()
+  expect([screen.queryByText('Flete'), screen.getByText('Balata')]).toEqual([null, expect.anything()])
+  entrada.liberar()
+})
