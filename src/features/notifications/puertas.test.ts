@@ -17,3 +17,11 @@ test.each([
   const esperados = [chat && `https://wa.me/${chat}`, `tel:${llamada}`].filter(Boolean)
   expect(abrir.mock.calls.flat()).toEqual(esperados)
 })
+
+test('a text that is too long for an address is copied, and the chat opens without it', async () => {
+  instalarPlataforma(await plataformaDePrueba())
+  const cinta = 'Refresco $20.00\n'.repeat(400)
+  await abrirWhatsApp('55 1234 5678', cinta)
+  await abrirWhatsApp('', cinta)
+  expect(plataforma().sistema).toMatchObject({ enlaces: ['https://wa.me/525512345678'], portapapeles: cinta })
+})

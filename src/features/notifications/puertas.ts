@@ -1,6 +1,6 @@
 /** What other features may ask of the notices. */
 import { plataforma } from '#platform/Plataforma'
-import { avisoAdvertencia, avisoError } from '#ui/dialogs/avisos'
+import { avisoAdvertencia, avisoError, copiarTexto } from '#ui/dialogs/avisos'
 import { leerTelefono } from '#ui/fields/leerTelefono'
 import { soloDigitos } from '#ui/fields/textoCampo'
 
@@ -17,6 +17,9 @@ function numeroInternacional(telefono: string): string | undefined {
 
 const sinWhatsApp = () => avisoError('No se pudo abrir WhatsApp. ¿Está instalado?', { titulo: 'WhatsApp' })
 
+/** The text goes there as part of an address: with a longer one that opens an error. */
+const CABE_EN_CHAT = 4000
+
 /** A chat with that number and the text ready to be sent; without a number the user picks whom it is for. */
 export async function abrirWhatsApp(
   telefono: string,
@@ -26,7 +29,13 @@ export async function abrirWhatsApp(
   const numero = telefono.trim() ? numeroInternacional(telefono) : ''
   if (numero === undefined)
     return avisoAdvertencia('El teléfono debe tener 10 dígitos válidos.', { titulo: 'WhatsApp' })
-  const consulta = texto ? `?text=${encodeURIComponent(texto)}` : ''
+  const cabe = texto.length <= CABE_EN_CHAT
+  if (!cabe) {
+    const donde = numero ? 'el chat que se abre' : 'su chat'
+    const copiado = await copiarTexto(texto, `Es largo: pégalo en ${donde}`, 'Mensaje copiado')
+    if (!copiado || !numero) return
+  }
+  const consulta = texto && cabe ? `?text=${encodeURIComponent(texto)}` : ''
   if (!(await plataforma().sistema.abrirEnlace(`https://wa.me/${numero}${consulta}`))) await alFallar()
 }
 

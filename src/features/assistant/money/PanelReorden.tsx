@@ -51,13 +51,10 @@ class ControladorReorden {
   }
 }
 
-/** The text goes there as part of an address. */
-const CABE_EN_CHAT = 4000
 /** More than that nobody means to order by one press. */
 const DE_UNA_VEZ = 40
 
 const DialogoPedido = ({ inicial, cerrar }: { inicial: string; cerrar: (texto?: string) => void }) => {
-  const cabe = inicial.length <= CABE_EN_CHAT
   const copiar = async () => {
     if (await copiarTexto(inicial, 'Pedido copiado')) cerrar()
   }
@@ -67,13 +64,10 @@ const DialogoPedido = ({ inicial, cerrar }: { inicial: string; cerrar: (texto?: 
       icono="edit_note"
       cerrar={() => cerrar()}
       principal={{ etiqueta: 'Copiar', icono: 'copy_all', alPresionar: copiar }}
-      otras={cabe ? [{ etiqueta: 'WhatsApp', icono: 'chat', alPresionar: () => cerrar(inicial) }] : []}
+      otras={[{ etiqueta: 'WhatsApp', icono: 'chat', alPresionar: () => cerrar(inicial) }]}
       ancho={640}
     >
       <CampoTexto valor={inicial} nombre="Pedido" soloLectura lineas={6} lineasMaximas={16} />
-      {!cabe && (
-        <small>Es muy largo para WhatsApp: cópialo, o busca en la lista solo lo que vas a enviar.</small>
-      )}
     </MarcoDialogo>
   )
 }
