@@ -72,7 +72,11 @@ export class VigiaSenal {
       this.#enLinea.set(idUuid, ahora)
       if (antes === undefined || antes === ahora || !this.elegidas.has(idUuid)) continue
       if (ahora) this.avisar(idUuid, 'regreso', `${nombre} está nuevamente en línea`)
-      else this.avisar(idUuid, 'perdida', `${nombre} sin señal GPS · última ${ultimoReporte(vivo)}`)
+      else {
+        // Who signs out says so: nobody need look for him.
+        const que = vivo.compartiendo ? 'sin señal GPS' : 'dejó de compartir su ubicación'
+        this.avisar(idUuid, 'perdida', `${nombre} ${que} · última ${ultimoReporte(vivo)}`)
+      }
     }
   }
 
