@@ -172,16 +172,22 @@ const TEMAS: readonly [TemaPregunta, RegExp][] = [
   ],
   [
     'quienVendio',
-    /\bventas? (\w+ )*por (vendedor(as?|es)?|emplead[oa]s?|cajer[oa]s?)\b|\bquien(es)? (es el que |son los que )?(mas |menos )?(vend\w+)\b|\bvend(io|ieron) cada (quien|uno|vendedor|empleado)\b/,
+    /\bventas? (\w+ )*por (vendedor(as?|es)?|emplead[oa]s?|cajer[oa]s?)\b|\bquien(es)? (es el que |son los que )?(mas |menos )?(vend\w+)\b|\bvend(io|ieron) cada (quien|uno|vendedora?|emplead[oa]|cajer[oa])\b/,
   ],
   ['bajoCosto', /\b(bajo|debajo|menos)\b.*\bcost(o|os|aron)\b/],
-  ['mejorDia', /\bque dias?\b.*\b(mas|mejor(es)?)\b|\bmejor(es)? dias?\b/],
-  ['masGanancia', /\b(mas|mejor(es)?)\b.*\b(ganancias?|utilidad(es)?|margen)\b/],
+  ['mejorDia', /\bventas? (\w+ )*por dias?\b|\bque dias?\b.*\b(mas|mejor(es)?)\b|\bmejor(es)? dias?\b/],
+  [
+    'masGanancia',
+    /\b(utilidad|ganancias?) (\w+ )*por (producto|articulo)s?\b|\b(mas|mejor(es)?)\b.*\b(ganancias?|utilidad(es)?|margen)\b/,
+  ],
   [
     'menosVendido',
     /\b(menos|peor(es)?|poco|casi no)\b.*\b(vend\w*|ventas?|salen?)\b|\bno se (ha |han )?vend\w+|\bque (se )?vend\w+ menos\b/,
   ],
-  ['masVendido', /\b(mas|mejor(es)?|top|ranking)\b.*\b(vend\w*|ventas?|salen?)\b|\b(se|que) vend\w+ mas\b/],
+  [
+    'masVendido',
+    /\bventas? (\w+ )*por (producto|articulo)s?\b|\b(mas|mejor(es)?|top|ranking)\b.*\b(vend\w*|ventas?|salen?)\b|\b(se|que) vend\w+ mas\b/,
+  ],
   ['utilidad', /\b(utilidad(es)?|ganancias?|gane|gano|ganado|ganamos|perd(i|imos|iendo)|margen)\b/],
   ['porPagar', /\b(debo|debemos|por pagar|cxp)\b|\b(deud\w*|deb\w*)\b.*\bproveedor(es)?\b/],
   [
@@ -256,6 +262,8 @@ export function entenderPregunta(
   )
   // Nobody has counted what each customer bought.
   if (/\ba quien(es)?\b.*\bvend/.test(resto)) return undefined
+  // One sum of all isn't that of each.
+  if (/\bpor (departamento|categoria|marca|semana|mes)(e?s)?\b/.test(resto)) return undefined
   // Nor what is sold at which hour.
   if (/\b(en|por|de) la (manana|tarde|noche)\b/.test(resto)) return undefined
   let tema = TEMAS.find(([, forma]) => forma.test(resto))?.[0]
