@@ -1,4 +1,4 @@
-import { reaction } from 'mobx'
+import { compareShallow, reaction } from 'mobx'
 import { archivosNegocio } from '#data/media/archivosNegocio'
 import { rutaMedia } from '#data/media/MediaLocalStore'
 import { identidadDe } from '#data/session/EstadoBloqueo'
@@ -6,7 +6,7 @@ import type { MotivoCierre } from '#data/session/EstadoSesion'
 import { personasConPin } from '#data/session/personasConPin'
 import { rutaPermitidaPorGuardas } from '#nav/routes/lugares'
 import { limpiarYAbrirRuta, navegador } from '#nav/routes/navegador'
-import { buscar } from '#registry'
+import { buscar, buscarOpcional } from '#registry'
 import { avisos, mostrarAviso } from '#ui/dialogs/avisos'
 import { avisarCuentaCerrada } from './avisarCuentaCerrada'
 import { fotoDe, traerFoto } from './profile/fotoPerfil'
@@ -96,10 +96,12 @@ export class VigiaSesion {
     reaction(
       () => {
         const { cuentaPropia, usuarioActual } = buscar('EstadoSesion')
-        return cuentaPropia ? fotosPerfil().urlDe(usuarioActual.idUsuario) : ''
+        const url = cuentaPropia ? fotosPerfil().urlDe(usuarioActual.idUsuario) : ''
+        // Where the line broke just then, it comes once that is back.
+        return [url, buscarOpcional('MonitorConexion')?.enLinea] as const
       },
-      url => void traerFoto(buscar('EstadoSesion').usuarioActual.idUsuario, url),
-      { fireImmediately: true },
+      ([url]) => void traerFoto(buscar('EstadoSesion').usuarioActual.idUsuario, url),
+      { fireImmediately: true, equals: compareShallow },
     ),
     reaction(rutaFoto, ruta => void mostrarFoto(ruta), { fireImmediately: true }),
   ]

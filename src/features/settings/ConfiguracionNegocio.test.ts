@@ -1,11 +1,14 @@
+import { observable, runInAction } from 'mobx'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { esRegistro } from '#data/access/quienDecide'
 import { nuevoUuid } from '#data/database/ids'
+import { MediaLocalStore } from '#data/media/MediaLocalStore'
 import { EstadoAcceso } from '#data/session/EstadoAcceso'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { guardarEmpresaEnEquipo } from '#data/settings/guardarEmpresaEnEquipo'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { adoptarAjustes } from '#data/settings/PreferenciasNegocio'
+import type { MonitorConexion } from '#data/sync/MonitorConexion'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { descuentosGremio, fijarDescuentoGremio } from '#features/autoparts/tarifasGremio'
@@ -50,6 +53,27 @@ it('takes over name and modules that another device has set', async () => {
   expect([modulos.activo('deudas'), modulos.activo('crm'), modulos.giro]).toEqual([true, false, 'ferreteria'])
   modulos.adoptar({ deudas: true })
   expect(modulos.giro).toBe('ferreteria')
+})
+
+it('has the new logo once the line is back that broke while it was on its way', async () => {
+  configuracion.alCerrar()
+  registrar('MediaLocalStore', new MediaLocalStore())
+  const monitor = observable({ enLinea: true })
+  registrar('MonitorConexion', monitor as unknown as MonitorConexion)
+  const pedir = vi.spyOn(prueba.plataforma.http, 'pedir').mockRejectedValue(new Error('sin red'))
+  configuracion = registrar('ConfiguracionNegocio', new ConfiguracionNegocio())
+  await configuracion.carga
+  await llega({ clave: 'logo', url: 'https://nube.mx/logo.png' })
+  await vi.waitFor(() => expect(pedir).toHaveBeenCalled())
+  runInAction(() => {
+    monitor.enLinea = false
+  })
+  const encabezados = { 'content-type': 'image/png' }
+  pedir.mockResolvedValue({ estado: 200, encabezados, cuerpo: new Uint8Array([1, 2]) })
+  runInAction(() => {
+    monitor.enLinea = true
+  })
+  await vi.waitFor(() => expect(buscar('MediaLocalStore').entrada('logo', 'negocio')).toBeDefined())
 })
 
 it('takes over that the owner went back to the general type of business', async () => {

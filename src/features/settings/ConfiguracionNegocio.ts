@@ -64,7 +64,12 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
         fireImmediately: true,
       },
     ),
-    reaction(() => this.valorDe(CLAVE_LOGO), traerLogo, { equals: compareStructural, fireImmediately: true }),
+    reaction(
+      // Where the line broke just then, it comes once that is back.
+      () => ({ logo: this.valorDe(CLAVE_LOGO), enLinea: buscarOpcional('MonitorConexion')?.enLinea }),
+      ({ logo }) => traerLogo(logo),
+      { equals: compareStructural, fireImmediately: true },
+    ),
     reaction(
       () => this.valorDe(clavePreferencias()) ?? preferenciasPersona().propias,
       valor => adoptarPreferencias(DEL_USUARIO, valor),
