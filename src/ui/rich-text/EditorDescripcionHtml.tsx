@@ -6,6 +6,7 @@ import { flushSync } from 'react-dom'
 import { marca } from '#nav/keyboard/marcas'
 import { mostrarAviso } from '../dialogs/avisos'
 import { ingresarTexto } from '../dialogs/dialogos'
+import { intentar } from '../dialogs/intentar'
 import { Boton } from '../fields/Boton'
 import { BotonIcono } from '../fields/BotonIcono'
 import { conDedo } from '../pantalla'
@@ -137,7 +138,7 @@ function useQuill({ valor, alCambiar, guardarImagen, etiqueta, pista, alSalir, a
           mimetypes: IMAGENES,
           handler: (lugar: Range, archivos: readonly File[]) => {
             nuevo.setSelection(lugar)
-            void insertarArchivos(nuevo, archivos, avisos.current.guardarImagen)
+            void intentar(insertarArchivos, nuevo, archivos, avisos.current.guardarImagen)
           },
         },
         clipboard: { matchers: ['td', 'th'].map(celda => [celda, juntoALaOtra]) },
