@@ -1,5 +1,5 @@
 import { styled } from '@mui/material/styles'
-import Quill, { type Delta, type Range } from 'quill'
+import Quill, { Delta, type Range } from 'quill'
 import 'quill/dist/quill.core.css'
 import { useEffect, useId, useLayoutEffect, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
@@ -14,7 +14,7 @@ import { porTema } from '../porTema'
 import { RADIO_CONTROL } from '../temas'
 import { sobrePapel } from '../text/sobrePapel'
 import { BarraFormato } from './BarraFormato'
-import { type Documento, largoDe, videoValido } from './Documento'
+import { type Documento, imagenValida, largoDe, videoValido } from './Documento'
 import { documentoAHtml } from './documentoAHtml'
 import { elegirImagenDescripcion } from './elegirImagenDescripcion'
 import { htmlADocumento } from './htmlADocumento'
@@ -108,6 +108,13 @@ const IMAGENES = ['png', 'jpeg', 'webp', 'gif', 'avif', 'bmp'].map(tipo => `imag
 const juntoALaOtra = (_: Node, celda: Delta) =>
   String(celda.ops.at(-1)?.insert).endsWith('\n') ? celda.slice(0, celda.length() - 1).insert(' ') : celda
 
+/** Word names its pictures by where they lie on its machine, which no page may read. */
+const soloLegibles = (imagen: Node, pegada: Delta) => {
+  if (imagenValida((imagen as Element).getAttribute('src') ?? '')) return pegada
+  mostrarAviso('Imagen', 'Una imagen de ese texto no se pudo pegar. Cópiala sola y pégala aparte.')
+  return new Delta()
+}
+
 type PropsQuill = Omit<PropsEditorHtml, 'altura'> & { valor: string }
 
 /** The editor itself, made once; what its owner tells as another text later shows in it, too. */
@@ -141,7 +148,12 @@ function useQuill({ valor, alCambiar, guardarImagen, etiqueta, pista, alSalir, a
             void intentar(insertarArchivos, nuevo, archivos, avisos.current.guardarImagen)
           },
         },
-        clipboard: { matchers: ['td', 'th'].map(celda => [celda, juntoALaOtra]) },
+        clipboard: {
+          matchers: [
+            ['td, th', juntoALaOtra],
+            ['img', soloLegibles],
+          ],
+        },
       },
     })
     mostrar(nuevo, valor)
@@ -150,6 +162,14 @@ function useQuill({ valor, alCambiar, guardarImagen, etiqueta, pista, alSalir, a
     nuevo.root.setAttribute('aria-multiline', 'true')
     for (const [nombre, valor] of Object.entries(marca('campoTexto', etiqueta)))
       nuevo.root.setAttribute(nombre, String(valor))
+    // A picture alone comes as a file, whatever page some programs put around it.
+    const pegarSola = (evento: ClipboardEvent) => {
+      const { clipboardData: copiado } = evento
+      if (!copiado?.files.length || copiado.getData('text/plain').trim()) return
+      evento.preventDefault()
+      nuevo.uploader.upload(nuevo.getSelection(true), copiado.files)
+    }
+    nuevo.root.addEventListener('paste', pegarSola, true)
     // A description of several lines: Tab leads on to the next field.
     delete nuevo.keyboard.bindings.Tab
     nuevo.on('text-change', () => {

@@ -30,10 +30,16 @@ async function abrir(valor: string) {
 
 const captura = new File([new Uint8Array(7)], 'image.png', { type: 'image/png' })
 
-test('a screenshot that is pasted is kept like a picture that one picks', async () => {
+const DE_WORD = '<p class=MsoNormal><img src="file:///C:/Temp/image001.png"></p>'
+
+test.each([
+  ['a screenshot', ''],
+  ['a picture copied in a text processor', DE_WORD],
+])('%s that is pasted is kept like one that is picked', async (_, html) => {
   const { campo, texto } = await abrir('<p>Así quedó</p>')
   const pegar = new Event('paste', { bubbles: true, cancelable: true })
-  campo.dispatchEvent(Object.assign(pegar, { clipboardData: { getData: () => '', files: [captura] } }))
+  const clipboardData = { getData: (tipo: string) => (tipo === 'text/html' ? html : ''), files: [captura] }
+  campo.firstElementChild!.dispatchEvent(Object.assign(pegar, { clipboardData }))
   expect(await texto()).toBe('<p>Así quedó<img class="ql-image" src="https://a.mx/7.jpg"/></p>')
 })
 
@@ -59,6 +65,11 @@ test.each([
       type: 'text/html',
     }),
     '<p>Uno<br/><br/></p>',
+  ],
+  [
+    'a text without the picture that nobody can read',
+    new Blob([`<p>Foto:</p>${DE_WORD}`], { type: 'text/html' }),
+    '<p>Foto:<br/><br/></p>',
   ],
   ['a picture alone', captura, '<p><img class="ql-image" src="https://a.mx/7.jpg"/></p>'],
 ])('the button pastes %s', async (_, copiado, html) => {
