@@ -1,5 +1,6 @@
 import type { IndiceRefacciones } from '#features/autoparts/IndiceRefacciones'
-import type { VehiculoCatalogo } from '#features/autoparts/registrosRefacciones'
+import type { AplicacionVehicular, VehiculoCatalogo } from '#features/autoparts/registrosRefacciones'
+import { etiquetaDe, POSICIONES } from '#features/autoparts/vocabulario'
 import { LUGAR } from './FormaArticulo'
 import { leerPalabras } from './leerPalabras'
 import { puntosDeNivel, type TablaBusqueda } from './TablaBusqueda'
@@ -36,18 +37,72 @@ interface Piezas {
   readonly lugares: readonly number[]
   readonly desde: readonly number[]
   readonly hasta: readonly number[]
+  /** Number of what is noted besides: "Trasera, con ABS". */
+  readonly detalles: readonly number[]
 }
+
+/** What is noted of how parts fit, each once: thousands of them are "Delantera". */
+class DetallesAplicacion {
+  private readonly numeros = new Map<string, Map<string, number>>()
+  /** The words of each. The first is of those of which nothing is noted. */
+  private readonly palabras: (readonly number[])[] = [[]]
+  private readonly puntos = new WeakMap<TerminoBuscado, Uint8Array>()
+
+  constructor(aplicaciones: readonly AplicacionVehicular[], vocabulario: Vocabulario) {
+    for (const { posicion, notas } of aplicaciones) {
+      if ((posicion === 'unica' && !notas) || this.numeros.get(notas)?.has(posicion)) continue
+      const deNota = this.numeros.get(notas) ?? new Map<string, number>()
+      this.numeros.set(notas, deNota.set(posicion, this.palabras.length))
+      const lugar = posicion === 'unica' ? '' : etiquetaDe(POSICIONES, posicion)
+      const palabras = leerPalabras(`${lugar} ${notas}`).flatMap(({ clave, partes }) => [clave, ...partes])
+      this.palabras.push(palabras.map(palabra => vocabulario.numero(palabra)))
+    }
+  }
+
+  numeroDe({ posicion, notas }: AplicacionVehicular): number {
+    return this.numeros.get(notas)?.get(posicion) ?? 0
+  }
+
+  /** How well each has the term. */
+  puntosDe(termino: TerminoBuscado): Uint8Array {
+    const conocidos = this.puntos.get(termino)
+    if (conocidos) return conocidos
+    const puntos = Uint8Array.from(this.palabras, palabras => puntosEn(palabras, termino))
+    this.puntos.set(termino, puntos)
+    return puntos
+  }
+}
+
+/** Whoever puts a product's name right has changed nothing in them. */
+let ultimos: { clave: readonly unknown[]; detalles: DetallesAplicacion } | undefined
+
+function detallesDe(aplicaciones: readonly AplicacionVehicular[], vocabulario: Vocabulario) {
+  if (ultimos?.clave[0] !== aplicaciones || ultimos.clave[1] !== vocabulario)
+    ultimos = {
+      clave: [aplicaciones, vocabulario],
+      detalles: new DetallesAplicacion(aplicaciones, vocabulario),
+    }
+  return ultimos.detalles
+}
+
+const puntosEn = (palabras: readonly number[], { niveles }: TerminoBuscado) =>
+  puntosDeNivel(
+    palabras.reduce((mejor, palabra) => Math.max(mejor, niveles.get(palabra) ?? 0), 0),
+    LUGAR.OTRO,
+  )
 
 /** Which parts a search means that names a vehicle: "balata tsuru 2004". Good as long as nothing in it changes. */
 export class VehiculosBuscados {
   private readonly vehiculos: readonly { vehiculo: VehiculoCatalogo; palabras: readonly number[] }[]
   private readonly piezas = new Map<string, Piezas>()
+  private readonly detalles: DetallesAplicacion
 
   constructor(
     private readonly refacciones: IndiceRefacciones,
     private readonly tabla: TablaBusqueda,
     vocabulario: Vocabulario,
   ) {
+    this.detalles = detallesDe(refacciones.aplicaciones.todos, vocabulario)
     this.vehiculos = refacciones.vehiculos.todos.map(vehiculo => {
       const { marca, modelo, motor, versionSubmodelo } = vehiculo
       const texto = [
@@ -65,7 +120,7 @@ export class VehiculosBuscados {
 
   /**
    * Tells `alHallar` the products that have each term, in their own words (`propios`: the points of each term for each
-   * product) or in those of one vehicle that they fit. The year is one in which they fit it.
+   * product), in those of one vehicle that they fit, or in what is noted of how they fit it. The year is one in which they do.
    */
   sumar(
     terminos: readonly TerminoBuscado[],
@@ -74,16 +129,15 @@ export class VehiculosBuscados {
   ) {
     const anios = terminos.map(({ clave }) => aniosDe(clave))
     const deAnio = puntosDeNivel(7, LUGAR.OTRO)
+    const notados = terminos.map(termino => this.detalles.puntosDe(termino))
+    const seNota = notados.map(puntos => puntos.some(Boolean))
     for (const { vehiculo, palabras } of this.vehiculos) {
-      const suyos = terminos.map(({ niveles }) => {
-        const nivel = palabras.reduce((mejor, palabra) => Math.max(mejor, niveles.get(palabra) ?? 0), 0)
-        return puntosDeNivel(nivel, LUGAR.OTRO)
-      })
+      const suyos = terminos.map(termino => puntosEn(palabras, termino))
       // A year alone says nothing: every number may be one.
       if (!suyos.some(Boolean)) continue
-      const { lugares, desde, hasta } = this.piezasDe(vehiculo)
-      // What neither the vehicle nor a year may be is asked first: most parts of the vehicle are something else.
-      const ajenos = propios.filter((_, t) => !suyos[t] && !anios[t])
+      const { lugares, desde, hasta, detalles } = this.piezasDe(vehiculo)
+      // What neither the vehicle, a year nor a note may be is asked first: most parts of the vehicle are something else.
+      const ajenos = propios.filter((_, t) => !suyos[t] && !anios[t] && !seNota[t])
       for (let j = 0; j < lugares.length; j++) {
         const lugar = lugares[j]!
         if (ajenos.some(puntos => puntos[lugar] === 0)) continue
@@ -91,7 +145,7 @@ export class VehiculosBuscados {
         for (let t = 0; t < terminos.length; t++) {
           const anio = anios[t]
           const enAnio = anio && anio[0] <= hasta[j]! && anio[1] >= desde[j]! ? deAnio : 0
-          const puntos = Math.max(propios[t]![lugar]!, suyos[t]!, enAnio)
+          const puntos = Math.max(propios[t]![lugar]!, suyos[t]!, enAnio, notados[t]![detalles[j]!]!)
           if (puntos === 0) {
             suma = 0
             break
@@ -114,13 +168,14 @@ export class VehiculosBuscados {
   private piezasDe(vehiculo: VehiculoCatalogo): Piezas {
     const conocidas = this.piezas.get(vehiculo.idUuid)
     if (conocidas) return conocidas
-    const piezas = { lugares: [] as number[], desde: [] as number[], hasta: [] as number[] }
+    const piezas = { lugares: [], desde: [], hasta: [], detalles: [] } as Record<keyof Piezas, number[]>
     for (const aplicacion of this.refacciones.aplicaciones.por('vehiculo', vehiculo.idUuid)) {
       const lugar = this.tabla.lugarDe(aplicacion.idProducto)
       if (lugar === undefined) continue
       piezas.lugares.push(lugar)
       piezas.desde.push(aplicacion.anioDesde ?? vehiculo.anioDesde)
       piezas.hasta.push(aplicacion.anioHasta ?? vehiculo.anioHasta)
+      piezas.detalles.push(this.detalles.numeroDe(aplicacion))
     }
     this.piezas.set(vehiculo.idUuid, piezas)
     return piezas

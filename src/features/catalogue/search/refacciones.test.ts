@@ -32,6 +32,7 @@ const PIEZAS: Pieza[] = [
   ['Marcha', {}, ['np300']],
   ['Bobina', {}, ['rav4']],
   ['Horquilla', {}, ['mazda']],
+  ['Maza', {}, ['versa::trasera:CON ABS', 'tsuru::delantera']],
 ]
 
 async function surtir() {
@@ -53,8 +54,8 @@ async function surtir() {
     const idProducto = articulo.idUuid
     partes.push(Object.keys(ficha).length ? refacciones.cambioFicha(articulo, ficha) : undefined)
     for (const suyo of suyos) {
-      const [clave = '', anio] = suyo.split(':')
-      const datos = { idProducto, idVehiculo: ids[clave]!.idUuid, posicion: 'unica', notas: '' }
+      const [clave = '', anio, posicion = 'unica', notas = ''] = suyo.split(':')
+      const datos = { idProducto, idVehiculo: ids[clave]!.idUuid, posicion, notas }
       const anioDesde = anio ? Number(anio) : undefined
       partes.push(aplicaciones.cambio({ idUuid: idDeAplicacion(datos), ...datos, anioDesde }))
     }
@@ -102,6 +103,9 @@ it('finds parts by their codes, by the words of customers and by the vehicles th
     'marcha np 300': ['Marcha'],
     'bobina rav 4': ['Bobina'],
     'horquilla mazda3 2016': ['Horquilla'],
+    'maza versa trasera': ['Maza'],
+    'maza versa con abs 2015': ['Maza'],
+    'maza versa delantera': [],
   }))
     expect(hallar(consulta), consulta).toEqual(hallados)
 })
