@@ -1,4 +1,5 @@
 import type { Articulo } from '#business/article/Articulo'
+import { codigoDeLinea } from '#business/document/LineaDocumento'
 import { type DiasVendidos, obtenerLineasVendidas, type SumaVendida } from '#features/sales/LineasVendidas'
 import { veTotalesDeTodos } from '#nav/access/permisos'
 import { buscar } from '#registry'
@@ -24,7 +25,12 @@ export function losMasVendidos(sumas: readonly SumaVendida[], tope: number): Pro
     .map(suma => {
       const articulo = catalogo.porUuid(suma.clave)
       // As it is called now.
-      return { ...suma, articulo, nombre: articulo?.nombre ?? suma.nombre, sku: articulo?.sku ?? suma.sku }
+      return {
+        ...suma,
+        articulo,
+        nombre: articulo?.nombre ?? suma.nombre,
+        sku: codigoDeLinea(articulo ?? suma),
+      }
     })
 }
 
