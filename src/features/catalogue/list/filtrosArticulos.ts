@@ -64,7 +64,7 @@ export const filtrosRefacciones: readonly FiltroLista<Articulo>[] = [
     etiqueta: 'Con stock',
     icono: 'inventory_2_outlined',
     pasa: ({ stock }) => stock > 0,
-    visible: conCompatibilidad,
+    visible: () => ['compatibilidad', 'ubicacion_gavetas', 'cascos_cambio'].some(moduloEnUso),
   },
   {
     clave: 'casco',
