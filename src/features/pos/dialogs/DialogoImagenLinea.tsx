@@ -1,6 +1,10 @@
 import { styled } from '@mui/material/styles'
 import { useState } from 'react'
+import { NOMBRES_AJUSTES } from '#features/settings/puertas'
+import { tienePermiso } from '#nav/access/permisos'
+import { buscar } from '#registry'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { Interruptor } from '#ui/fields/Interruptor'
 import { MiniaturaArticulo } from '#ui/images/MiniaturaArticulo'
 import { fotosDeLinea } from '../lines/fotosDeLinea'
 import type { LineasVenta } from '../lines/LineasVenta'
@@ -31,11 +35,30 @@ interface PropsImagen {
   cerrar: () => void
 }
 
+interface PropsSinFotos {
+  valor: boolean
+  alCambiar: (valor: boolean) => void
+}
+
+/** The shop's papers show no photos at all: this one wouldn't be seen, either. */
+const SinFotos = (propiedades: PropsSinFotos) => {
+  const ajuste = NOMBRES_AJUSTES.pdfConImagenesProductos
+  return tienePermiso('pag.empresa.datos') ? (
+    <Interruptor etiqueta={ajuste} detalle="Apagado, ninguna foto sale en tus documentos" {...propiedades} />
+  ) : (
+    <p>Tus documentos salen sin fotos: pide que enciendan «{ajuste}» en Configuración.</p>
+  )
+}
+
 export function DialogoImagenLinea({ lineas, linea, cerrar }: PropsImagen) {
+  const preferencias = buscar('PreferenciasApp')
+  const [sinFotos] = useState(!preferencias.pdfConImagenesProductos)
+  const [encender, setEncender] = useState(false)
   const fotos = fotosDeLinea(linea)
   const [elegida, setElegida] = useState(linea.imagenUrl?.trim() || fotos[0])
   const usar = () => {
     lineas.cambiar(linea, { imagenUrl: elegida })
+    if (encender) void preferencias.cambiar({ pdfConImagenesProductos: true })
     cerrar()
   }
   return (
@@ -53,6 +76,7 @@ export function DialogoImagenLinea({ lineas, linea, cerrar }: PropsImagen) {
           </button>
         ))}
       </Fotos>
+      {sinFotos && <SinFotos valor={encender} alCambiar={setEncender} />}
     </MarcoDialogo>
   )
 }
