@@ -1,4 +1,4 @@
-import { NotificacionesNavegador } from '../host/NotificacionesNavegador'
+import { NotificacionesNavegador, opcionesDe } from '../host/NotificacionesNavegador'
 import type { AvisoEquipo, AvisoPlaneado, AvisosSinPrograma } from '../Notificaciones'
 
 /** As the service worker finds them, too. */
@@ -69,12 +69,6 @@ export class NotificacionesTrabajador extends NotificacionesNavegador {
   protected override async poner(aviso: AvisoEquipo) {
     const registro = await registroActivo()
     if (!registro) return super.poner(aviso)
-    const { clave, titulo, cuerpo, ruta, callado } = aviso
-    await registro.showNotification(titulo, {
-      body: cuerpo,
-      tag: clave,
-      silent: callado ?? null,
-      data: { ruta },
-    })
+    await registro.showNotification(aviso.titulo, opcionesDe(aviso))
   }
 }

@@ -1,6 +1,20 @@
 import type { AvisoEquipo, Notificaciones } from '../Notificaciones'
 import type { Oyente } from '../Sistema'
 
+/** One that takes the place of another is seen and heard like a new one: a browser would change it in silence. */
+export const opcionesDe = ({
+  clave,
+  cuerpo,
+  ruta,
+  callado,
+}: AvisoEquipo): NotificationOptions & { renotify: boolean } => ({
+  body: cuerpo,
+  tag: clave,
+  renotify: true,
+  silent: callado ?? null,
+  data: { ruta },
+})
+
 /** Those of a browser, for as long as the page is open. */
 export class NotificacionesNavegador implements Notificaciones {
   private oyentes = new Set<Oyente<string>>()
@@ -27,8 +41,9 @@ export class NotificacionesNavegador implements Notificaciones {
     return () => this.oyentes.delete(oyente)
   }
 
-  protected async poner({ clave, titulo, cuerpo, ruta, callado }: AvisoEquipo): Promise<void> {
-    const puesta = new Notification(titulo, { body: cuerpo, tag: clave, silent: callado ?? null })
+  protected async poner(aviso: AvisoEquipo): Promise<void> {
+    const { clave, titulo, ruta } = aviso
+    const puesta = new Notification(titulo, opcionesDe(aviso))
     this.puestas.set(clave, puesta)
     puesta.addEventListener('click', () => {
       puesta.close()
