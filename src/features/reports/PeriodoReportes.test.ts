@@ -1,6 +1,8 @@
 import { expect, it } from 'vitest'
+import { EstadoSesion } from '#data/session/EstadoSesion'
+import { registrar } from '#registry'
 import { Consulta, estadoDe } from './Consulta'
-import { obtenerPeriodoReportes } from './PeriodoReportes'
+import { obtenerPeriodoReportes, PeriodoReportes } from './PeriodoReportes'
 
 it('never leaves the figures of one month under the dates of another', async () => {
   const periodo = obtenerPeriodoReportes()
@@ -23,4 +25,18 @@ it('never leaves the figures of one month under the dates of another', async () 
   await expect.poll(() => consulta.falla).toBe('Sin base')
   expect(consulta.vigente).toBeUndefined()
   consulta.alCerrar()
+})
+
+it('speaks of this month again when somebody else comes, not when the same one is back', () => {
+  const sesion = registrar('EstadoSesion', new EstadoSesion())
+  sesion.activarUsuarioLocal()
+  const periodo = new PeriodoReportes()
+  periodo.fijar('ayer')
+  const { usuarioActual } = sesion
+  sesion.cerrar()
+  sesion.activarUsuarioLocal(usuarioActual)
+  expect(periodo.clave).toBe('ayer')
+  sesion.activarUsuarioLocal({ ...usuarioActual, idUsuario: -7, usuario: 'maria' })
+  expect(periodo.clave).toBe('mes')
+  periodo.alCerrar()
 })

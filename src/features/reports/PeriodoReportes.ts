@@ -1,4 +1,5 @@
 import { makeAutoObservable, observableRef } from 'mobx'
+import { alCambiarPersona } from '#data/session/alCambiarPersona'
 import { obtener } from '#registry'
 import { elegirPeriodo } from '#ui/dialogs/dialogos'
 import type { Periodo } from '#ui/dialogs/preguntas'
@@ -25,9 +26,11 @@ type Clave = keyof typeof PERIODOS_REPORTE
 export class PeriodoReportes {
   clave: Clave = 'mes'
   private fechas: Periodo | undefined
+  /** Whoever comes next would take somebody else's week for his month. */
+  readonly alCerrar = alCambiarPersona(() => this.fijar('mes'))
 
   constructor() {
-    makeAutoObservable<this, 'fechas'>(this, { fechas: observableRef }, { autoBind: true })
+    makeAutoObservable<this, 'fechas'>(this, { fechas: observableRef, alCerrar: false }, { autoBind: true })
   }
 
   /** Both days are counted. */
