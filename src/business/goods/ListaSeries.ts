@@ -92,11 +92,13 @@ export class ListaSeries extends RegistrosNube<Serie> {
     const repetidas = series.filter(serie => this.buscarSerie(articulo, serie))
     const agregadas = series.filter(serie => !repetidas.includes(serie))
     const { mesesGarantia } = datos
+    const enAlmacen = repetidas
+      .map(serie => this.buscarSerie(articulo, serie)!)
+      .filter(({ estado }) => estado === 'EN_STOCK')
     await this.guardarVarios([
       ...agregadas.map(serie => nueva(articulo, serie, datos)),
-      ...repetidas.flatMap(serie =>
-        mesesGarantia ? { ...this.buscarSerie(articulo, serie)!, mesesGarantia } : [],
-      ),
+      // One that was sold keeps what its customer was promised.
+      ...(mesesGarantia ? enAlmacen.map(serie => ({ ...serie, mesesGarantia })) : []),
     ])
     return { agregadas, repetidas }
   }

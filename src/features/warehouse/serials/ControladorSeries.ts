@@ -153,10 +153,18 @@ export class ControladorSeries {
       if (!(await caben(datos))) return
       const idIngreso = await this.buscarIngreso()
       const deAlta = { ...datos, idIngreso, nota: this.nota.trim() }
-      const { agregadas, repetidas } = await obtenerSeries().altaSeries(deAlta)
-      const { mesesGarantia: meses } = datos
+      const lista = obtenerSeries()
+      const { agregadas, repetidas } = await lista.altaSeries(deAlta)
+      const { articulo, mesesGarantia: meses } = datos
       const garantia = meses ? `, ahora con garantía de ${contar(meses, ['mes', 'meses'])}` : ''
-      const repetida = repetidas.length ? `; ya existían: ${repetidas.join(', ')}${garantia}` : ''
+      const sigue = (serie: string) => lista.buscarSerie(articulo, serie)?.estado === 'EN_STOCK'
+      const [aqui, fuera] = [repetidas.filter(sigue), repetidas.filter(serie => !sigue(serie))]
+      const repetida = [
+        aqui.length > 0 && `; ya existían: ${aqui.join(', ')}${garantia}`,
+        fuera.length > 0 && `; ya habían salido: ${fuera.join(', ')}`,
+      ]
+        .filter(Boolean)
+        .join('')
       const desdeAhora = (await llevarSerie(datos.articulo)) ? '. Desde ahora se pide su serie al salir' : ''
       return `Registradas ${agregadas.length}${repetida}${desdeAhora}`
     })

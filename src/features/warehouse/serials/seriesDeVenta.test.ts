@@ -6,7 +6,7 @@ import { contarSeries } from '#business/goods/leerSeriesCapturadas'
 import { nuevoUuid } from '#data/database/ids'
 import { ListaSucursales } from '#data/settings/ListaSucursales'
 import { preguntarMercancia } from '#features/catalogue/preguntarMercancia'
-import { abrirCaja, alContado, responder } from '#features/pos/pruebas'
+import { abrirCaja, alContado, responder, ultimoAviso } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
 import { guardarCredito } from '#features/sales/changes/guardarCredito'
@@ -131,5 +131,13 @@ test('a product whose numbers are entered is asked for them from then on, also b
     ['A1', 0],
     ['A2', 12],
     ['A3', 12],
+  ])
+  // Whoever has bought one keeps what he was promised, though its number is scanned again.
+  await obtenerSeries().cambiarEstado(obtenerSeries().todos[1]!, 'VENDIDA')
+  c.cambiar({ series: 'A2', meses: '3' })
+  await c.registrar()
+  expect([obtenerSeries().todos[1]!.mesesGarantia, ultimoAviso()]).toEqual([
+    12,
+    expect.stringContaining('ya habían salido: A2'),
   ])
 })
