@@ -13,10 +13,10 @@ interface Bloque {
 
 const bloquesDe = ({ nombre, sku, precio, descripcion, disponible }: DatosCompartir): Bloque[] =>
   [
-    { texto: nombre, tamano: 1.25, peso: 700, color: '#1F2937', renglones: 3 },
+    { texto: nombre, tamano: 1.25, peso: 700, color: '#1F2937', renglones: 6 },
     { texto: sku, tamano: 0.85, peso: 400, color: '#6B7280' },
     { texto: precio, tamano: 1.3, peso: 800, color: '#0B7A3E' },
-    { texto: descripcion, tamano: 0.9, peso: 400, color: '#374151', renglones: 8 },
+    { texto: descripcion, tamano: 0.9, peso: 400, color: '#374151', renglones: 16 },
     { texto: disponible, tamano: 0.9, peso: 600, color: '#1F2937' },
   ].filter(({ texto }) => texto)
 

@@ -1,7 +1,9 @@
-import { expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { leerArticuloJson } from '#business/article/Articulo'
-import { partirEnRenglones } from './fotoConDatos'
+import { fotoConDatos, partirEnRenglones } from './fotoConDatos'
 import { datosParaCompartir, textoCompartir } from './textoCompartir'
+
+afterEach(() => vi.unstubAllGlobals())
 
 const jamon = leerArticuloJson({
   nombre: ' Jamón ',
@@ -37,4 +39,24 @@ test('a long name is broken between words, and ends in dots where there is no mo
     'cálida',
   ])
   expect(partirEnRenglones('Foco ahorrador de 9 watts', cabe, 2)).toEqual(['Foco', 'ahorrad…'])
+})
+
+test('under its photo all stands that a drill can do, a line each', async () => {
+  const escritos: string[] = []
+  const pincel = {
+    measureText: (texto: string) => ({ width: texto.length }),
+    fillText: (texto: string) => void escritos.push(texto),
+    fillRect() {},
+    drawImage() {},
+  }
+  class Lienzo {
+    getContext = () => pincel
+    convertToBlob = async () => new Blob()
+  }
+  vi.stubGlobal('OffscreenCanvas', Lienzo)
+  vi.stubGlobal('createImageBitmap', async () => ({ width: 600, height: 400, close() {} }))
+  const datos = Array.from({ length: 12 }, (_, i) => `Dato ${i + 1}`)
+  const taladro = { nombre: 'Taladro', sku: '', precio: 'Precio: $900.00', disponible: '' }
+  await fotoConDatos(new Uint8Array(), { ...taladro, descripcion: datos.join('\n') })
+  expect(escritos).toEqual(['Taladro', 'Precio: $900.00', ...datos])
 })
