@@ -60,7 +60,7 @@ export const CapturaDeCinta = observer(({ cinta, cliente }: Props) => {
           inicial={editado.captura}
           anotar={async cargo => {
             if (cargo.monto < 0) return 'Un cargo no puede volverse abono: captura el abono aparte'
-            const hecho = await corregir(cliente, editado, cargo)
+            const hecho = await corregir(cinta, cliente, editado, cargo)
             if (hecho) terminar()
             return hecho
           }}

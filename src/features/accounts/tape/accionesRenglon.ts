@@ -167,6 +167,7 @@ export async function abonarSubgrupo(
 
 /** A larger charge needs nobody's consent. Goods have left the stock: how many they were isn't changed by typing. */
 export async function corregir(
+  cinta: CintaCliente,
   cliente: Cliente,
   renglon: RenglonCinta,
   cargo: CargoCapturado,
@@ -179,6 +180,7 @@ export async function corregir(
   const permiso = cargo.monto < antes ? await permisoSinDinero(cliente, antes - cargo.monto) : 'no baja'
   if (!permiso) return false
   await corregirRenglon(renglon, cargo, permiso)
+  await alTerminar(cinta)
   return true
 }
 

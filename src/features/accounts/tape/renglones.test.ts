@@ -9,7 +9,7 @@ import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { buscar, registrar } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
 import { cobrar } from './accionesCinta'
-import { abonarSubgrupo, anotar, anotarArticulo, anotarEscaneado, ligar } from './accionesRenglon'
+import { abonarSubgrupo, anotar, anotarArticulo, anotarEscaneado, corregir, ligar } from './accionesRenglon'
 import { CintaCliente } from './CintaCliente'
 import { textoCinta } from './compartirCinta'
 import { leerCargo } from './leerCargo'
@@ -244,4 +244,20 @@ it('puts away what is paid once the tape is open, and leads to it', async () => 
   expect(aLaVista()).toBe(2)
   cinta.alCerrar()
   expect(ultimoAviso() ?? '').not.toContain('archivaron')
+})
+
+it('a charge that is corrected to what was paid is put away at once, with its payment', async () => {
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana', deudaCliente: 0 }] })
+  const ana = () => cliente('Ana')
+  for (const texto of ['200 recarga', '-150 abono'])
+    await agregarRenglon(ana(), { ...leerCargo(texto), grupo: 'Otros', metodoPago: 'EFECTIVO' })
+  const cinta = new CintaCliente(ana().idUuid)
+  await vi.waitUntil(() => cinta.cargada)
+  const [recarga] = await leerRenglones(ana())
+  expect(await corregir(cinta, ana(), recarga!, leerCargo('150 recarga'))).toBe(true)
+  cinta.alCerrar()
+  expect((await leerRenglones(ana())).map(({ monto, guardado }) => [monto, guardado])).toEqual([
+    [150, true],
+    [-150, true],
+  ])
 })

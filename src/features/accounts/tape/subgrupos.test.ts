@@ -237,8 +237,10 @@ it('goods leave the stock with their line and come back with it, once', async ()
   const renglones = () => leerRenglones(ana())
   // Another price is typed; how many they were is not.
   const [caro] = await renglones()
-  expect(await corregir(ana(), caro!, leerCargo('3*11.6 Tornillo'))).toContain('cuántas piezas')
-  expect(await corregir(ana(), caro!, leerCargo('2.5*12 Tornillo'))).toBe(true)
+  const cinta = new CintaCliente(ana().idUuid)
+  expect(await corregir(cinta, ana(), caro!, leerCargo('3*11.6 Tornillo'))).toContain('cuántas piezas')
+  expect(await corregir(cinta, ana(), caro!, leerCargo('2.5*12 Tornillo'))).toBe(true)
+  cinta.alCerrar()
   expect([tornillo().stock, ana().deudaCliente]).toEqual([17.5, 30])
 
   await anotar('30 tornillos')
