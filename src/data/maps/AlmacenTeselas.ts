@@ -48,8 +48,11 @@ export class AlmacenTeselas {
   }
 
   async tamano(): Promise<number> {
+    if (this.bytes !== undefined) return this.bytes
     const sql = 'SELECT coalesce(sum(length(bytes)), 0) n FROM tesela'
-    this.bytes ??= (await (await this.base())?.consultar<{ n: number }>(sql))?.[0]?.n ?? 0
+    const medido = (await (await this.base())?.consultar<{ n: number }>(sql))?.[0]?.n ?? 0
+    // Somebody else has measured it meanwhile, and added to it.
+    this.bytes ??= medido
     return this.bytes
   }
 
@@ -108,10 +111,11 @@ export class AlmacenTeselas {
 
   private async guardar(url: string, bytes: Uint8Array) {
     const base = await this.base()
-    const antes = await this.tamano()
+    await this.tamano()
     await base?.ejecutar('INSERT OR REPLACE INTO tesela VALUES (?, ?, ?)', [url, bytes, Date.now()])
-    this.bytes = antes + bytes.length
-    if (this.bytes > MAXIMO_MAPAS) await this.podar(base)
+    // A map asks for twenty at once: what the others have added since counts, too.
+    if (this.bytes !== undefined) this.bytes += bytes.length
+    if ((await this.tamano()) > MAXIMO_MAPAS) await this.podar(base)
   }
 
   /** What nobody has looked at for longest goes. */

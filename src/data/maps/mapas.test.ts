@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { ServidorNube } from '#cloud/ServidorNube'
 import { type PlataformaDePrueba, plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { instalarPlataforma } from '#platform/Plataforma'
@@ -38,6 +38,27 @@ it('takes no page of a network’s entrance for a street', async () => {
   equipo.nube.direcciones.mapa = `${servidor.url}/maps/dir/?z={z}&x={x}&y={y}`
   expect(await almacenTeselas().leer(tesela)).toBeUndefined()
   expect(await almacenTeselas().tamano()).toBe(0)
+})
+
+it('counts all streets of a view, though they come at once', async () => {
+  const { bases } = equipo
+  const abrir = bases.abrir.bind(bases)
+  vi.spyOn(bases, 'abrir').mockImplementation(async (...cual) => {
+    const base = await abrir(...cual)
+    const ejecutar = base.ejecutar.bind(base)
+    // A phone takes its time to write.
+    vi.spyOn(base, 'ejecutar').mockImplementation(async (...que) => {
+      const hecho = await ejecutar(...que)
+      await new Promise(seguir => setTimeout(seguir, 2))
+      return hecho
+    })
+    return base
+  })
+  const vistas = await Promise.all(
+    Array.from({ length: 20 }, (_, i) => almacenTeselas().leer({ ...tesela, x: tesela.x + i })),
+  )
+  const suman = vistas.reduce((suma, vista) => suma + vista!.length, 0)
+  expect(await almacenTeselas().tamano()).toBe(suman)
 })
 
 it('fetches a zone once, knows where it helps, and forgets it when emptied', async () => {
