@@ -1,7 +1,10 @@
-import { expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { reporteDeLista } from './reporteDeLista'
 
+afterEach(() => void vi.useRealTimers())
+
 test('a list on paper has its columns, and adds up those that it should', () => {
+  vi.useFakeTimers({ now: new Date(2026, 2, 5, 20) })
   const clientes = [
     { nombre: 'Ana', debe: 10.5 },
     { nombre: 'Beto', debe: 4 },
@@ -12,7 +15,7 @@ test('a list on paper has its columns, and adds up those that it should', () => 
     { clave: 'debe', etiqueta: 'Debe', formato: 'moneda', suma: true } as const,
   ]
   const { titulo, nombreArchivo, secciones } = reporteDeLista(clientes, { titulo: 'Clientes', columnas })
-  expect([titulo, nombreArchivo]).toEqual(['CLIENTES', 'clientes'])
+  expect([titulo, nombreArchivo]).toEqual(['CLIENTES', 'clientes_20260305'])
   expect(secciones[0]).toMatchObject({
     columnas: [{ formato: 'fecha' }, { formato: 'texto' }, { formato: 'moneda' }],
     filas: [

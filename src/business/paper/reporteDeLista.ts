@@ -1,6 +1,7 @@
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
 import { numeroReporte } from '#data/database/valores'
 import type { ColumnaTabla } from '#ui/lists/TablaVirtual'
+import { archivoDeDias } from './archivoDeDias'
 
 /** As a table on the screen has it, so that one list of columns can serve both. */
 type Columna<T> = Pick<ColumnaTabla<T>, 'etiqueta' | 'clave' | 'formato' | 'ancho' | 'valor'> & {
@@ -11,7 +12,7 @@ type Columna<T> = Pick<ColumnaTabla<T>, 'etiqueta' | 'clave' | 'formato' | 'anch
 export interface OpcionesReporteLista<T> {
   /** "Clientes" */
   titulo: string
-  /** Without its extension; the title where missing. */
+  /** Without its day and extension; the title where missing. */
   nombreArchivo?: string
   columnas: readonly Columna<T>[]
 }
@@ -30,7 +31,7 @@ export function reporteDeLista<T extends object>(
   const rotulo = columnas.find(({ formato = 'texto', suma }) => formato === 'texto' && !suma)
   return {
     titulo: titulo.toUpperCase(),
-    nombreArchivo,
+    nombreArchivo: archivoDeDias(nombreArchivo),
     secciones: [
       {
         titulo,

@@ -1,8 +1,8 @@
 import { seVeCosto, seVeUtilidad } from '#business/article/visibilidad'
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
+import { archivoDeDias } from '#business/paper/archivoDeDias'
 import { redondear6 } from '#data/database/valores'
 import type { SeccionReporte } from '#ui/lists/celdas'
-import { fechaIso } from '#ui/text/formato'
 
 type Columna = SeccionReporte['columnas'][number]
 const columna = (etiqueta: string, clave: string, formato: Columna['formato'], ancho: number): Columna => ({
@@ -65,24 +65,18 @@ export const totalesDe = <F extends object, K extends keyof F>(
   }) as { nombre: string } & Record<K, number>
 
 interface Hoja extends Omit<DocumentoReporte, 'resumen'> {
-  /** The day or days that it tells of, for the name of its file: those of two months lie side by side. Otherwise today. */
+  /** The day or days that it tells of, for the name of its file. */
   readonly dias?: readonly Date[]
   /** At the end: only for whoever may know costs, or what is earned. */
   readonly resumen?: readonly (readonly [etiqueta: string, valor: string, de?: 'costo' | 'utilidad'])[]
 }
 
 /** A report as whoever asks for it may see it. */
-export function hoja({
-  secciones,
-  resumen = [],
-  nombreArchivo,
-  dias = [new Date()],
-  ...documento
-}: Hoja): DocumentoReporte {
+export function hoja({ secciones, resumen = [], nombreArchivo, dias, ...documento }: Hoja): DocumentoReporte {
   const seVe = { costo: seVeCosto(), utilidad: seVeUtilidad() }
   return {
     ...documento,
-    nombreArchivo: [nombreArchivo, ...dias.map(dia => fechaIso(dia).replaceAll('-', ''))].join('_'),
+    nombreArchivo: archivoDeDias(nombreArchivo, dias),
     secciones: secciones.map(sinLoReservado),
     resumen: resumen.flatMap(([etiqueta, valor, de]) =>
       de && !seVe[de] ? [] : [[etiqueta, valor] as const],
