@@ -24,7 +24,7 @@ function caminoDe(suyas: readonly Ubicacion[]): PuntoGps[] {
 }
 
 /** Of devices that went along together one knows enough; who went on with another one has both ways. */
-function unirRecorrido(filas: readonly Ubicacion[], vale: (punto: PuntoGps) => boolean): PuntoGps[] {
+export function unirRecorrido(filas: readonly Ubicacion[], vale: (punto: PuntoGps) => boolean): PuntoGps[] {
   const caminos = [...new Set(filas.map(fila => fila.dispositivo))]
     .map(uno => caminoDe(filas.filter(({ dispositivo }) => dispositivo === uno)).filter(vale))
     .sort((a, b) => b.length - a.length)
@@ -62,11 +62,30 @@ export class ListaUbicaciones extends RegistrosNube<Ubicacion> {
     )
   }
 
+  private filasDe(persona: string, dia: string): Ubicacion[] {
+    return this.por('persona', persona).filter(fila => fila.clase === 'vivo' || fila.dia === dia)
+  }
+
+  /** All that came of a day: last what this device told, though another one of his went along with it. */
+  llegados(persona: string, dia: string, dispositivo: string): readonly PuntoGps[] {
+    const ajuste = ajustesMonitoreo().ajusteDe(persona)
+    const vale = ({ ms }: PuntoGps) => diaLocal(ms) === dia && !seLimpio(ajuste, ms)
+    const filas = this.filasDe(persona, dia)
+    const deEste = (fila: Ubicacion) => fila.dispositivo === dispositivo
+    return [
+      ...unirRecorrido(
+        filas.filter(fila => !deEste(fila)),
+        vale,
+      ),
+      ...unirRecorrido(filas.filter(deEste), vale),
+    ]
+  }
+
   /**
    * The whole way of a day. As long as nothing has come of it, it is the same list: a map has nothing to draw anew.
    */
   recorrido(persona: string, dia: string): readonly PuntoGps[] {
-    const filas = this.por('persona', persona).filter(fila => fila.clase === 'vivo' || fila.dia === dia)
+    const filas = this.filasDe(persona, dia)
     const ajuste = ajustesMonitoreo().ajusteDe(persona)
     const clave = `${persona} ${dia}`
     const de = [...filas, ajuste.limpiados]

@@ -1,12 +1,16 @@
 import { reaction } from 'mobx'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { Bajada } from '#data/sync/Bajada'
-import { claveCursor } from '#data/sync/cursores'
-import { NubeSyncApi } from '#data/sync/NubeSync'
+import { claveCursor, quedaMas } from '#data/sync/cursores'
+import { type CursorTabla, NubeSyncApi } from '#data/sync/NubeSync'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { TABLA_UBICACIONES } from '#data/sync/tablas'
 import { tienePermiso } from '#nav/access/permisos'
 import { buscar } from '#registry'
+import { diaLocal } from './diaLocal'
+import { unirRecorrido } from './ListaUbicaciones'
+import type { PuntoGps } from './PuntoGps'
+import { columnasUbicacion, type Ubicacion } from './Ubicacion'
 
 /** Who may see where others are: all day, or only the ways of the shop's vehicles. */
 const DERECHOS = ['mod.monitoreo', 'acc.flota.ver_trayecto', 'pag.flota.unidades', 'acc.flota.asignar']
@@ -28,6 +32,26 @@ export function traerUbicaciones(): Promise<boolean> {
     enCurso = undefined
   })
   return enCurso
+}
+
+const FILAS_POR_PAGINA = 100
+
+/** What the cloud has of one's own day, for whoever may know of nobody else: nothing of it stays on the device. */
+export async function traerRecorridoPropio(persona: string, dia: string): Promise<readonly PuntoGps[]> {
+  if (!buscar('EstadoSesion').token) return []
+  const nube = new NubeSyncApi()
+  const suyas: Ubicacion[] = []
+  let cursor: CursorTabla | undefined
+  for (let sigue = true; sigue; ) {
+    const pagina = await nube.bajar(TABLA_UBICACIONES, cursor, FILAS_POR_PAGINA)
+    const filas = pagina.filas.map(fila => columnasUbicacion.leer(fila, 0))
+    suyas.push(
+      ...filas.filter(fila => fila.persona === persona && (fila.clase === 'vivo' || fila.dia === dia)),
+    )
+    sigue = quedaMas(pagina, cursor)
+    cursor = pagina.siguiente
+  }
+  return unirRecorrido(suyas, ({ ms }) => diaLocal(ms) === dia)
 }
 
 const CADA_MS = 15_000

@@ -5,8 +5,11 @@ import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { responder } from '#features/pos/pruebas'
 import { registrar } from '#registry'
 import { diaLocal } from '../diaLocal'
+import { empacarPuntos } from '../empacarPuntos'
+import { obtenerListaUbicaciones } from '../ListaUbicaciones'
 import { diarioGps } from '../tracking/DiarioGps'
 import { ConsolaGps } from './ConsolaGps'
+import { compararGps } from './compararGps'
 import { textoRecorrido } from './descargarRecorrido'
 
 test('a driver who clears the list of a day takes nothing of his way from the office', async () => {
@@ -40,4 +43,28 @@ test('a driver who clears the list of a day takes nothing of his way from the of
   expect(consola.fijos.map(({ latitud }) => latitud)).toEqual([21])
   soltar()
   expect(await textoRecorrido(diaLocal())).toEqual(['20,-100', '21,-100'])
+})
+
+test('what a phone has sent is there, though a tablet that went along has told more', async () => {
+  await abrirBaseDePrueba()
+  registrar('EstadoSesion', new EstadoSesion()).activarUsuarioLocal()
+  const lista = obtenerListaUbicaciones()
+  const [persona, dia] = ['beto', diaLocal()]
+  const mediodia = new Date(`${dia}T12:00:00`).getTime()
+  const camino = (cuantos: number, cada: number) =>
+    Array.from({ length: cuantos }, (_, i) => ({
+      ms: mediodia + i * cada,
+      latitud: 20 + i / 1000,
+      longitud: -100,
+      kmh: 30,
+    }))
+  const [telefono, tableta] = [camino(3, 60_000), camino(30, 7000)]
+  for (const [dispositivo, puntos] of Object.entries({ telefono, tableta }))
+    await lista.guardar(
+      lista.nuevo({ persona, dia, dispositivo, clase: 'dia', puntos: empacarPuntos(puntos) }),
+    )
+  const fijos = telefono.map((punto, id) => ({ ...punto, id, estado: 'enviado' as const, motivo: '' }))
+  const { entrega, diferencias } = compararGps(fijos, lista.llegados(persona, dia, 'telefono'))
+  expect(entrega).toBe(100)
+  expect(new Set(diferencias.map(({ clase }) => clase))).toEqual(new Set(['soloNube']))
 })

@@ -1,5 +1,6 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { idDispositivo } from '#data/cloud/idDispositivo'
 import { leerJson, leerObjeto, leerRealFlexible } from '#data/database/valores'
 import { alCambiarTabla } from '#data/sync/Cambios'
 import { plataforma } from '#platform/Plataforma'
@@ -87,6 +88,8 @@ export class ConsolaGps {
   abrir(): () => void {
     void this.leer()
     return alCambiarTabla(TABLA_GPS, ({ guardadas }) => {
+      // Left open over night, it offers the new day.
+      if (!this.dias.includes(diaLocal())) void this.leer()
       const limpiada = limpiadaHasta(this.dia)
       const nuevos = guardadas
         .filter(({ dia, persona }) => dia === this.dia && persona === this.persona)
@@ -151,9 +154,9 @@ export class ConsolaGps {
     await obtenerListaUbicaciones().carga
     await this.leer()
     const { dia, persona } = this
-    const fijos = await diarioGps.delDia(persona, dia)
+    const [fijos, dispositivo] = [await diarioGps.delDia(persona, dia), await idDispositivo()]
     runInAction(() => {
-      this.comparacion = compararGps(fijos, obtenerListaUbicaciones().recorrido(persona, dia))
+      this.comparacion = compararGps(fijos, obtenerListaUbicaciones().llegados(persona, dia, dispositivo))
     })
   }
 

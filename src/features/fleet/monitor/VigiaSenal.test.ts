@@ -62,3 +62,14 @@ it('whoever signs out has lost no signal', async () => {
   ])
   vigia.alCerrar()
 })
+
+it('whoever wants to be told of somebody is asked whether the device may show it', async () => {
+  const { plataforma } = await abrirBaseDePrueba()
+  plataforma.permisos.estados.notificaciones = 'negado'
+  const vigia = new VigiaSenal()
+  await vigia.elegir('beto', true)
+  await vigia.elegir('beto', false)
+  await vigia.elegir('ana', true)
+  expect(plataforma.permisos.pedidos).toEqual(['notificaciones'])
+  vigia.alCerrar()
+})

@@ -1,6 +1,7 @@
 import { makeAutoObservable, observable, reaction } from 'mobx'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { leerLista } from '#data/database/valores'
+import { asegurarPermiso } from '#features/settings/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { tienePermiso } from '#nav/access/permisos'
 import { plataforma } from '#platform/Plataforma'
@@ -60,6 +61,9 @@ export class VigiaSenal {
     if (si) this.elegidas.add(persona)
     else this.elegidas.delete(persona)
     await plataforma().preferencias.guardar(CLAVE, [...this.elegidas])
+    // He looks elsewhere when it happens; who has refused them for good is told in the program alone.
+    if (si && (await plataforma().permisos.estado('notificaciones')) === 'negado')
+      await asegurarPermiso('notificaciones')
   }
 
   /** The first look only learns how things stand. */

@@ -20,9 +20,10 @@ import { buscar, registrar } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
 import { ajustesMonitoreo } from '../AjustesMonitoreo'
 import { distancia } from '../distancias'
+import { textoRecorrido } from '../gps-log/descargarRecorrido'
 import { obtenerListaUbicaciones } from '../ListaUbicaciones'
 import { dividirTramos, kmRecorridos } from '../recorrido'
-import { cuidarUbicaciones, traerUbicaciones } from '../traerUbicaciones'
+import { cuidarUbicaciones, olvidarUbicaciones, traerUbicaciones } from '../traerUbicaciones'
 import { diarioGps } from './DiarioGps'
 import { RastreadorGps } from './RastreadorGps'
 
@@ -295,6 +296,10 @@ it('asks where somebody is whose device tells nothing new while he stands still'
   expect(await puntos()).toHaveLength(1)
   await esperar(2)
   await vi.waitUntil(async () => (await puntos()).length === 2)
+  // In real time the office takes him for gone after a minute and a half.
+  await seguirEnTiempoReal()
+  await esperar(0.8)
+  await vi.waitUntil(async () => (await puntos()).length === 3)
 })
 
 it('a phone that goes into a pocket says where it is first, and is followed again once it is out', async () => {
@@ -388,4 +393,12 @@ it('after two weeks the phone forgets a day, and the cloud keeps what is drawn o
   const puntos = ubicaciones.recorrido(yo, dia)
   expect(puntos.length).toBeLessThan(antes.length / 2)
   expect(kmRecorridos(puntos)).toBeCloseTo(kmRecorridos(antes), 1)
+
+  // Its driver, who may know of nobody else, has his way all the same.
+  const lineas = puntos.map(({ latitud, longitud }) => `${latitud},${longitud}`)
+  await olvidarUbicaciones()
+  buscar('RolActual').fijarRol('VENDEDOR')
+  expect(ubicaciones.recorrido(yo, dia)).toEqual([])
+  expect(await textoRecorrido(dia)).toEqual(lineas)
+  expect(ubicaciones.recorrido(yo, dia)).toEqual([])
 })

@@ -37,6 +37,8 @@ const PASO_M = 25
 const PASO_MAXIMO_M = 500
 /** How often the cloud hears of it. */
 const ENVIO = { denso: 15_000, normal: MINUTO }
+/** Whoever is followed in real time counts as gone after 90 s. */
+const CALLADO = { denso: 45_000, normal: MINUTO }
 const LIMITE_MS = 12_000
 
 const QUE_HACER: { [falla in FallaUbicacion]?: { titulo: string; mensaje: string } } = {
@@ -309,7 +311,7 @@ export class RastreadorGps {
   /** Some devices tell nothing new of who stands still: they are asked, or the office would take him for gone. */
   private async preguntar() {
     const ahora = this.reloj()
-    const espera = Math.max(this.intervalo * 1000, MINUTO)
+    const espera = this.tiempoReal ? CALLADO.denso : Math.max(this.intervalo * 1000, CALLADO.normal)
     if (!this.#guardada || this.falla === 'negada' || ahora - this.#oidaEn < espera) return
     this.#oidaEn = ahora
     const posicion = await plataforma()
