@@ -15,7 +15,6 @@ import { asignarNumero, nuevoUuid } from '#data/database/ids'
 import { ventaDeRenglon } from '#data/database/indices'
 import { leerDocumento } from '#data/database/leerDocumento'
 import { textoONulo } from '#data/database/valores'
-import { exigirMismaBase } from '#data/records/exigirMismaBase'
 import type { ParteOperacion } from '#data/records/Registros'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { registrarOperacion } from '#data/sync/operaciones'
@@ -24,6 +23,7 @@ import { buscar, buscarOpcional } from '#registry'
 import { marcarVendida } from './changes/cotizacionAbierta'
 import { alistarTerminar, compartir, terminar } from './cotizacionesComunes'
 import { conPartesDeKits, enSuOrden, filasDeVenta } from './filasVenta'
+import { listasLeidas } from './listasLeidas'
 import { documentoAFilaLocal, documentoDesdeFilaVentas, documentoDesdeVentaLocal } from './ventaGuardada'
 
 declare module '#registry' {
@@ -163,16 +163,6 @@ const venderCotizacion = (uuid: string): Sentencia => {
   const terminada = `json_valid(payloadJson)
     AND (payloadJson ->> '$.folioVentaGenerada' IS NOT NULL OR payloadJson ->> '$.estadoDocumento' = 'CANCELADA')`
   return { sql: `${sql} AND NOT (${terminada})`, args, exigirCambio: YA_COBRADA }
-}
-
-/**
- * In the first seconds nobody knows yet which product and which customer a number stands for. Where other data were opened
- * meanwhile, it stands for nobody there: the sale would be owed here, and by no one in the cloud.
- */
-export async function listasLeidas(): Promise<void> {
-  const base = baseLocalAbierta()
-  await Promise.all([buscarOpcional('ListaArticulos')?.carga, buscarOpcional('ListaClientes')?.carga])
-  exigirMismaBase(base)
 }
 
 /** The only door to sales and quotes. Everything is saved on this device; the cloud learns of it later. */

@@ -3,7 +3,7 @@ import type { Permiso } from '#business/consent/pedirPermiso'
 import { dineroDe, textoMetodoPago } from '#business/document/AbonoVenta'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { importeMovimiento, nombreMovimiento } from '#business/document/textosDocumento'
-import { nuevoUuid } from '#data/database/ids'
+import { nuevoUuid, vaciarNumeros } from '#data/database/ids'
 import { leerEstadoCuenta } from '#data/ledger/leerLibro'
 import { guardarDeNube } from '#data/sync/operaciones'
 import { movimientosSaldoFavor, registrarSaldoFavor } from '#features/accounts/saldoFavor'
@@ -45,6 +45,24 @@ async function fiarUnTornillo() {
     })
   return { ...caja, fiar, venta: await fiar(100, '0197a000-0000-7000-8000-000000000001') }
 }
+
+test('what is paid right after the start, before the customers have been read, lowers their debts, too', async () => {
+  const { plataforma, fiar, venta } = await fiarUnTornillo()
+  const otra = await fiar(50)
+  const permiso = { constancia: 'Autorizó Juan' } as Permiso<'acc.ventas.ajustar_saldo'>
+  for (const [pagar, debe] of [
+    [() => registrarAbono(venta, { monto: 30, metodoPago: 'EFECTIVO' }), 120],
+    [() => ajustarSaldo(venta, { monto: 20, sube: false, motivo: 'Rayado' }, permiso), 100],
+    [() => liquidarVentas([venta, otra], { metodoPago: 'EFECTIVO', uuid: nuevoUuid() }), 0],
+  ] as const) {
+    vaciarNumeros()
+    const { ventas, cliente } = await abrirCaja({ carpeta: plataforma.carpeta, sinEsperar: true })
+    await ventas.carga
+    await pagar()
+    await buscar('ListaClientes').carga
+    expect(cliente('Ana').deudaCliente).toBe(debe)
+  }
+})
 
 test('payments lower what a sale and its customer owe, once, also after they came back from the cloud', async () => {
   const { base, ventas, cliente, venta } = await fiarUnTornillo()

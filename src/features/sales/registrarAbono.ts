@@ -17,6 +17,7 @@ import { aplicarSaldoFavor } from '#features/accounts/saldoFavor'
 import { buscar, buscarOpcional } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
 import { cargaAbono, idDescuento } from './filasAbono'
+import { listasLeidas } from './listasLeidas'
 import { porCobrar } from './porCobrar'
 
 interface PagoVenta {
@@ -121,6 +122,7 @@ export const registrarAbono = deUnoEnUno(
       throw new ErrorExplicado('El monto del abono debe ser mayor a cero.')
     if (descuento > 0 && !permiso)
       throw new ErrorExplicado(`Descontar de lo que se debe de ${venta.folio} necesita permiso.`)
+    await listasLeidas()
     const suyos = buscar('ListaVentas')
       .abonosDe(venta)
       .filter(({ idUuid }) => idUuid === uuid || idUuid === idDescuento(uuid))
@@ -187,6 +189,7 @@ function cubrirConLoDeMas(ventas: readonly ResumenVenta[], pago: number, uuid: s
 
 /** Takes off a note what its customer has paid too much of something else. */
 export const cubrirNota = deUnoEnUno(async (venta: ResumenVenta): Promise<void> => {
+  await listasLeidas()
   const [actual] = comoEstan([venta])
   if (!actual) return
   const deMas = redondear2(actual.saldoPendiente - porCobrar([actual]))
@@ -212,6 +215,7 @@ export const liquidarVentas = deUnoEnUno(
     /** What he pays besides, in the same moment. */
     ademas: readonly ParteOperacion[] = [],
   ): Promise<readonly AbonoCobrado[]> => {
+    await listasLeidas()
     const actuales = comoEstan(ventas)
     const debe = porCobrar(actuales)
     const pagos = await repartir(actuales, debe, pago, monto => ({ monto }))
@@ -238,6 +242,7 @@ export const descontarVentas = deUnoEnUno(
     permiso: Permiso<'acc.ventas.ajustar_saldo'>,
     ademas: readonly ParteOperacion[] = [],
   ): Promise<void> => {
+    await listasLeidas()
     const pagos = await repartir(comoEstan(ventas), monto, { metodoPago: '', nota, uuid }, descuento => ({
       monto: 0,
       descuento,

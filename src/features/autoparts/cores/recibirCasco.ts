@@ -12,6 +12,7 @@ import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { abonarSaldoFavor, quitarSaldoFavor } from '#features/accounts/saldoFavor'
 import { alAnular, parteAjuste } from '#features/sales/changes/puertas'
+import { listasLeidas } from '#features/sales/listasLeidas'
 import { notaVigente } from '#features/sales/puertas'
 import { buscar } from '#registry'
 import { reglasRefaccionaria } from '../reglasRefaccionaria'
@@ -129,6 +130,7 @@ export const recibirCasco = deUnoEnUno(
     { cantidad, porPieza, forma, condicion, notas }: CascoTraido,
     permiso: PermisoCascos,
   ): Promise<void> => {
+    await listasLeidas()
     const lista = obtenerCascos()
     const casco = actual(visto, 'pendiente_devolver')
     const quedan = casco.cantidad - cantidad

@@ -12,6 +12,7 @@ import { documentoLocal, registrarOperacion } from '#data/sync/operaciones'
 import { buscar, buscarOpcional } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
 import { cargaAbono } from '../filasAbono'
+import { listasLeidas } from '../listasLeidas'
 
 interface AjusteSaldo {
   readonly monto: number
@@ -94,6 +95,7 @@ export const ajustarSaldo = deUnoEnUno(
     { uuid = nuevoUuid(), ...ajuste }: AjusteSaldo,
     { constancia }: Permiso<'acc.ventas.ajustar_saldo'>,
   ): Promise<void> => {
+    await listasLeidas()
     const ventas = buscar('ListaVentas')
     const actual = ventas.porUuid(venta.idUuid) ?? venta
     if (ventas.abonosDe(actual).some(abono => abono.idUuid === uuid)) return

@@ -1,6 +1,6 @@
 import { sigueAbierta } from '#business/document/DocumentoVenta'
 import { buscar } from '#registry'
-import { listasLeidas } from '../ServicioVentas'
+import { listasLeidas } from '../listasLeidas'
 import { compartirCotizacion } from './cotizacionAbierta'
 
 /** With an older one hardly anybody comes back; whoever takes it up again shares it by that. */
