@@ -18,6 +18,7 @@ import { abiertasDe, sinEnviar } from '#data/sync/entradasCola'
 import { sinConexion } from '#data/sync/MonitorConexion'
 import { debeEnCinta } from '#features/accounts/enCinta'
 import { obtenerServicioClientes } from '#features/customers/ServicioClientes'
+import { listasLeidas } from '#features/sales/listasLeidas'
 import { buscar } from '#registry'
 import { avisoAdvertencia, avisoError, mostrarBannerAviso, mostrarDialogoAviso } from '#ui/dialogs/avisos'
 import { abrirDialogo, confirmar, ejecutarConProgreso } from '#ui/dialogs/dialogos'
@@ -303,6 +304,8 @@ export async function facturarDocumento(
   idUuid: string,
   { preajuste, receptor: elegido }: OpcionesFacturar = {},
 ): Promise<boolean> {
+  // Until then a sale of somebody's looks like one of nobody's.
+  await listasLeidas()
   const leida = await leerVenta(idUuid)
   if (!leida) {
     await avisoError('La venta no está en este equipo.', TITULO)

@@ -538,3 +538,19 @@ it('keeps in mind whom the tax authority has on its list: he gets no credit, and
   await clientes.guardarCliente(suyo(), { rfcCliente: 'EKU9003173C9' })
   expect(suyo().severidadListaSat).toBe('limpio')
 })
+
+it('right after the start, before the customers have been read, the invoice names whoever bought', async () => {
+  registrar('EmisorFacturas', new EmisorFacturas())
+  await buscar('ListaClientes').carga
+  const { idCliente } = await registrar('ServicioClientes', new ServicioClientes()).crearClienteLocal({
+    nombreCliente: 'CARO',
+    nombreFacturacion: 'CAROLINA COSTA',
+    rfcCliente: 'COSC8001137NA',
+    regimenFiscalCliente: '612',
+    codigoPostalFiscal: '52000',
+    usoCfdiCliente: 'G03',
+  })
+  const venta = await vender({ idCliente })
+  registrar('ListaClientes', new ListaClientes())
+  await Promise.all([facturarDocumento(venta.idUuid), responder(['revision-factura'])])
+})

@@ -82,6 +82,7 @@ export const DialogoEnvio = observer(({ cerrar }: { cerrar: (entrega?: Entrega) 
       sirve: una => esVenta(una) && !estaCancelada(una),
     })
     if (!venta) return
+    await buscar('ListaClientes').carga
     f.cambiar('idVenta', venta.idUuid)
     f.cambiar('folioVenta', venta.folio)
     const cliente = venta.idCliente && buscarLocalId('cliente', venta.idCliente)

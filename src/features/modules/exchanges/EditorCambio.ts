@@ -24,6 +24,7 @@ import { elegirFormaPago } from '#features/card-terminal/puertas'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { cargarCodigos, elegirVariante, leerCodigo } from '#features/catalogue/puertas'
 import { verificarSalidas } from '#features/pos/guardias'
+import { listasLeidas } from '#features/sales/listasLeidas'
 import { aceptaConFactura, elegirDocumentoVenta } from '#features/sales/puertas'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
@@ -151,6 +152,7 @@ export class EditorCambio {
     const [venta] = await Promise.all([
       buscar('ServicioVentas').cargarVentaLocal(uuid),
       obtenerCambios().carga,
+      listasLeidas(),
     ])
     if (!venta)
       return mostrarAviso('Ticket', 'No se encontró el ticket; puedes capturar la pieza manualmente.')
