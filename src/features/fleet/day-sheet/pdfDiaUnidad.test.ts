@@ -3,9 +3,10 @@ import type { Permiso } from '#business/consent/pedirPermiso'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { leerPdf } from '#features/documents/pruebas'
 import { abrirCaja } from '#features/pos/pruebas'
+import { registrar } from '#registry'
 import { ajustesMonitoreo } from '../AjustesMonitoreo'
 import { diaLocal } from '../diaLocal'
-import { obtenerListaHojasDia } from '../ListaHojasDia'
+import { ListaFallos, obtenerListaFallos, obtenerListaHojasDia } from '../ListaHojasDia'
 import { obtenerListaUnidades } from '../ListaUnidades'
 import { diarioGps } from '../tracking/DiarioGps'
 import { pdfDiaUnidad } from './pdfDiaUnidad'
@@ -26,6 +27,19 @@ test('a day that nobody opened a sheet for claims nothing about oil and odometer
   expect(sin).not.toMatch(/Aceite|Odómetro/)
   const con = await textos(hojas.nuevo({ unidad: unidad.idUuid, dia, odometroKm: 84_210, aceiteOk: true }))
   expect(con).toMatch(/84,210.*Aceite OK: Sí/)
+})
+
+test('what broke that day stands on it, also where nobody has looked at the failures yet', async () => {
+  await abrirCaja()
+  const [unidades, hojas] = [obtenerListaUnidades(), obtenerListaHojasDia()]
+  await Promise.all([unidades.carga, hojas.carga])
+  const unidad = await unidades.guardar(unidades.nuevo({ nombre: 'Van' }))
+  const [dia, chofer] = [diaLocal(), obtenerListaUsuarios().yo]
+  const hoja = await hojas.guardar(hojas.nuevo({ unidad: unidad.idUuid, dia, chofer }))
+  await obtenerListaFallos().reportar(hoja, { titulo: 'Frenos', descripcion: 'Rechinan', severidad: 'ALTA' })
+  registrar('ListaFallos', new ListaFallos())
+  const textos = (await leerPdf(await pdfDiaUnidad({ unidad, dia, hoja }))).map(({ texto }) => texto)
+  expect(textos.join(' ')).toContain('[Alta] Frenos: Rechinan')
 })
 
 test('on a phone without a network it shows the way that its driver sees there, and nothing that was cleared', async () => {

@@ -67,7 +67,9 @@ export async function pdfDiaUnidad(
     : recorridoUnidad(unidad.idUuid, dia, unidad.consumo)
   const mapa = await imagenRecorrido(puntos, mientras)
   mientras.avanzar?.(0.92, 'Armando documento PDF…')
-  const fallos = hoja ? obtenerListaFallos().deHojas([hoja]) : []
+  const listaFallos = obtenerListaFallos()
+  await listaFallos.carga
+  const fallos = hoja ? listaFallos.deHojas([hoja]) : []
   const nombres = (hoja ? [hoja.chofer] : choferes).map(chofer => obtenerListaUsuarios().nombreDe(chofer))
   const datos = [
     `Chofer: ${nombres.join(', ') || '—'}`,
