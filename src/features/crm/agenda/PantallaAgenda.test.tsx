@@ -56,8 +56,9 @@ test('who may see the others’ appointments says whose on each tab', async () =
 test('a finger turns the pages of the calendar', async () => {
   await abrirAgenda()
   const mes = () => document.querySelector('.mes strong')!.textContent
-  const dia = document.querySelector('.dias button')!
   const deslizar = (dx: number, dy = 0) => {
+    // Each page has days of its own.
+    const dia = document.querySelector('.dias button')!
     fireEvent.pointerDown(dia, { pointerType: 'touch', isPrimary: true, clientX: 200, clientY: 200 })
     fireEvent.pointerUp(dia, { pointerType: 'touch', clientX: 200 + dx, clientY: 200 + dy })
   }
