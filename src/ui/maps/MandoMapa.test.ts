@@ -4,6 +4,7 @@ import { beforeEach, expect, it } from 'vitest'
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { instalarPlataforma } from '#platform/Plataforma'
 import type { Lugar } from './lugar'
+import { MandoMapa } from './MandoMapa'
 import { SelectorLugar } from './SelectorLugar'
 
 beforeEach(async () => instalarPlataforma(await plataformaDePrueba()))
@@ -39,4 +40,18 @@ it('a place that was found by its name keeps it when the keyboard closes, the ma
   mapa.setZoom(5, { animate: false })
   selector.aceptarCentro()
   expect(elegido).toEqual(movido)
+})
+
+it('knows while somebody has hold of the map, and takes no move by code for one', () => {
+  const marco = document.createElement('div')
+  Object.defineProperties(marco, { clientWidth: { value: 390 }, clientHeight: { value: 400 } })
+  const mapa = map(marco)
+  const mando = new MandoMapa({ latitud: 20, longitud: -100 }, 12)
+  mando.conectar(mapa)
+  const vistos: boolean[] = []
+  mapa.on('move', () => vistos.push(mando.enMano))
+  mando.mover({ latitud: 20.001, longitud: -100 })
+  mapa.panBy([30, 0], { animate: false })
+  expect(vistos).toEqual([false, true])
+  expect(mando.enMano).toBe(false)
 })

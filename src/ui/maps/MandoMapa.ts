@@ -20,6 +20,8 @@ export class MandoMapa {
   mapa: MapaLeaflet | undefined
   /** After the user has moved the map. */
   alMover: (() => void) | undefined
+  /** Its user is moving it right now: sent elsewhere, it would jump below his finger. */
+  enMano = false
   private vista: Vista
   private porAjustar: readonly Punto[] | undefined
   private porCodigo = false
@@ -66,10 +68,15 @@ export class MandoMapa {
   conectar(mapa: MapaLeaflet | undefined) {
     if (!mapa) this.recordar()
     this.mapa = mapa
+    this.enMano = false
     if (!mapa) return
     const { centro, zoom } = this.vista
     this.sinAvisar(() => mapa.setView([centro.latitud, centro.longitud], zoom, { animate: false }))
+    mapa.on('movestart', () => {
+      this.enMano = !this.porCodigo
+    })
     mapa.on('moveend', () => {
+      this.enMano = false
       if (this.porCodigo) return
       this.recordar()
       this.alMover?.()

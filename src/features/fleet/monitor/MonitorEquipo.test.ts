@@ -56,6 +56,12 @@ it('the map goes along with whom somebody looks at, but not while he looks aroun
   const monitor = new MonitorEquipo()
   const cerrar = monitor.abrir()
   monitor.elegir(persona)
+  // His finger is on it.
+  monitor.mando.enMano = true
+  await conducir(20.05)
+  await monitor.refrescar()
+  expect(monitor.mando.centro.latitud).toBe(20)
+  monitor.mando.enMano = false
   await conducir(20.1)
   await monitor.refrescar()
   expect(monitor.mando.centro.latitud).toBe(20.1)

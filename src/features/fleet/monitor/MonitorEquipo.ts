@@ -346,7 +346,7 @@ export class MonitorEquipo {
 
   /** The map goes along with whom somebody looks at, or keeps all in sight, unless he has just moved it himself. */
   private seguir() {
-    if (this.#ajustado > performance.now()) return
+    if (this.mando.enMano || this.#ajustado > performance.now()) return
     const vivo = this.miembro?.vivo
     if (this.elegida) {
       if (this.esHoy && tienePosicion(vivo) && estaEnLinea(vivo)) this.mando.mover(vivo)
