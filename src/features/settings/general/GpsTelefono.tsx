@@ -2,12 +2,14 @@ import { observer } from 'mobx-react-lite'
 import { apagarGps, gpsDesactivado } from '#features/fleet/puertas'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { Interruptor } from '#ui/fields/Interruptor'
+import { olvidarNegativaUbicacion } from '../modules/permisosDispositivo'
 import type { FilaAjustes } from './ajustesGenerales'
 
 /** Who runs the shop may leave his own phone out of the monitoring. */
 export const GpsTelefono = observer(({ titulo }: FilaAjustes) => {
   const apagado = gpsDesactivado()
   const cambiar = async (encendido: boolean) => {
+    if (encendido) olvidarNegativaUbicacion()
     await apagarGps(!encendido)
     mostrarAviso(
       'GPS',

@@ -4,7 +4,11 @@ import { type PlataformaDePrueba, plataformaDePrueba } from '#platform/node/plat
 import { instalarPlataforma } from '#platform/Plataforma'
 import { vaciarRegistro } from '#registry'
 import { explicacionPermisos } from '../permisosModulo'
-import { asegurarPermisosModulo, pedirUbicacionMonitoreo } from './permisosDispositivo'
+import {
+  asegurarPermisosModulo,
+  olvidarNegativaUbicacion,
+  pedirUbicacionMonitoreo,
+} from './permisosDispositivo'
 
 let equipo: PlataformaDePrueba
 beforeEach(async () => {
@@ -70,4 +74,8 @@ it('asks for the location once a session, and lets go whoever refuses', async ()
   await pregunta
   await pedirUbicacionMonitoreo()
   expect([permisos.pedidos, navegador.tope]).toEqual([['ubicacion'], undefined])
+  // Whoever switches it on again in the settings reads that he will be asked.
+  olvidarNegativaUbicacion()
+  await Promise.all([pedirUbicacionMonitoreo(), responder(true)])
+  expect(permisos.pedidos).toEqual(['ubicacion', 'ubicacion'])
 })

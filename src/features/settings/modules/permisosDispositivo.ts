@@ -150,6 +150,9 @@ export function pedirUbicacionMonitoreo(): Promise<boolean> {
   return pregunta
 }
 
+/** Who has refused has thought better of it: he is asked once more. */
+export const olvidarNegativaUbicacion = () => preguntados.clear()
+
 async function preguntarUnaVez(): Promise<boolean> {
   if (await concedido('ubicacionSiempre')) return true
   await esperarCalma()
