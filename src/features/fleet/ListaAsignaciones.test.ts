@@ -1,5 +1,9 @@
 import { expect, it } from 'vitest'
-import { type Asignacion, repartir } from './ListaAsignaciones'
+import { idDePersona, obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { EstadoSesion, USUARIO_DUENO } from '#data/session/EstadoSesion'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { registrar } from '#registry'
+import { type Asignacion, obtenerListaAsignaciones, repartir } from './ListaAsignaciones'
 
 type Paso = [dia: number, ms: number, unidad: string, chofer: string, propia?: boolean]
 const pasos = (...lista: Paso[]) =>
@@ -40,3 +44,15 @@ it.each([
 ])('another vehicle is offered (%s) to %s', (esperado, _, asignaciones) =>
   expect(repartir(asignaciones, '2026-06-10').propias.has('van')).toBe(esperado),
 )
+
+it('an owner who gets an account keeps the vehicle that he had without one', async () => {
+  await abrirBaseDePrueba()
+  registrar('EstadoSesion', new EstadoSesion())
+  const asignaciones = obtenerListaAsignaciones()
+  const antes = idDePersona({ usuario: USUARIO_DUENO })
+  await asignaciones.guardar(asignaciones.nuevo({ dia: '2026-06-01', unidad: 'van', chofer: antes }))
+  expect(asignaciones.choferDe('van')).toBe(antes)
+  const cuenta = { usuario: 'ana@x.mx', idCuenta: 'c1', nombre: 'Ana', activo: true, dueno: true }
+  await obtenerListaUsuarios().anotar([cuenta])
+  expect(asignaciones.unidadDe(idDePersona(cuenta))).toBe('van')
+})

@@ -63,8 +63,8 @@ export function repartir(asignaciones: readonly Asignacion[], dia: string): Repa
 }
 
 export class ListaAsignaciones extends RegistrosNube<Asignacion> {
-  /** By the list of all, which is another one after each change. */
-  private readonly repartos = new WeakMap<readonly Asignacion[], Map<string, Reparto>>()
+  /** By the lists that they are made of: after each change there is another one. */
+  private repartos = { de: [] as readonly unknown[], porDia: new Map<string, Reparto>() }
 
   constructor() {
     super({
@@ -81,10 +81,14 @@ export class ListaAsignaciones extends RegistrosNube<Asignacion> {
   /** Reckoned once for each day, until something is decided anew: the monitor asks for each person every second. */
   private reparto(dia: string): Reparto {
     const { todos } = this
-    const sabidos = this.repartos.get(todos) ?? new Map<string, Reparto>()
-    this.repartos.set(todos, sabidos)
-    const reparto = sabidos.get(dia) ?? repartir(todos, dia)
-    sabidos.set(dia, reparto)
+    const personas = obtenerListaUsuarios()
+    const de = [todos, personas.todos]
+    if (de.some((lista, i) => lista !== this.repartos.de[i])) this.repartos = { de, porDia: new Map() }
+    const { porDia } = this.repartos
+    // What the owner drove before he had an account he drives still.
+    const suyas = () => todos.map(una => ({ ...una, chofer: personas.actual(una.chofer) }))
+    const reparto = porDia.get(dia) ?? repartir(suyas(), dia)
+    porDia.set(dia, reparto)
     return reparto
   }
 
