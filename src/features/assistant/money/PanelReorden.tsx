@@ -6,7 +6,12 @@ import { claveDePieza } from '#features/autoparts/nombreConClave'
 import { abrirDetalleArticulo } from '#features/catalogue/puertas'
 import { abrirWhatsApp } from '#features/notifications/puertas'
 import { Consulta, estadoDe } from '#features/reports/Consulta'
-import { agregarVariosAPedido, pedirArticulos, seHacenPedidos } from '#features/suppliers/orders/puertas'
+import {
+  agregarSugeridosAPedido,
+  pedirArticulos,
+  seHacenPedidos,
+  textoYaPedido,
+} from '#features/suppliers/orders/puertas'
 import { QueSeCuenta } from '#features/suppliers/puertas'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
@@ -142,7 +147,7 @@ export const PanelReorden = observer(() => {
                   icono: 'add_shopping_cart',
                   etiqueta: 'Agregar a pedido',
                   alPresionar: (marcados: readonly LineaReorden[]) =>
-                    agregarVariosAPedido(entradas(marcados)),
+                    agregarSugeridosAPedido(entradas(marcados)),
                 },
               ]
             : undefined
@@ -156,6 +161,7 @@ export const PanelReorden = observer(() => {
               sku && `SKU ${sku}`,
               `Stock ${formatearCantidad(stock)}`,
               stockMinimo > 0 ? `Mín ${formatearCantidad(stockMinimo)}` : 'Para 14 días',
+              textoYaPedido(articulo),
               urgente && 'Urgente',
             ]}
             cifra={`Pedir ${formatearCantidad(cantidad)}`}

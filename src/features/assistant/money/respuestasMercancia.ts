@@ -6,8 +6,9 @@ import { redondear2 } from '#data/database/valores'
 import { existenciasPorSucursal } from '#data/ledger/existencias'
 import { textoExistencias } from '#features/catalogue/etiquetasArticulo'
 import { enExistencia } from '#features/reports/puertas'
+import { textoYaPedido } from '#features/suppliers/orders/puertas'
 import { comprasDe } from '#features/warehouse/receipts/puertas'
-import { buscar } from '#registry'
+import { buscar, buscarOpcional } from '#registry'
 import { hoy } from '#ui/hoy'
 import { contar } from '#ui/lists/NombreRegistros'
 import { fechaConDia, formatearCantidad, formatearDinero } from '#ui/text/formato'
@@ -19,13 +20,16 @@ import { articulosDe, enumerar, MUESTRA, NO_SE_VE, sinNombre, textoDias, tieneTo
 export async function reorden({ de }: PreguntaEntendida): Promise<string> {
   const articulos = de ? articulosDe(de) : buscar('ListaArticulos').todos
   if (de && !articulos.length) return sinNombre(de)
-  const lineas = proyectarReorden(articulos, await leerVendidas())
+  const [vendidas] = await Promise.all([leerVendidas(), buscarOpcional('ServicioPedidosProveedor')?.carga])
+  const lineas = proyectarReorden(articulos, vendidas)
   if (!lineas.length) return 'Nada por pedir: lo que tienes alcanza.'
   const costo = redondear2(lineas.reduce((suma, linea) => suma + linea.costo, 0))
   return `Hay que pedir ${contar(lineas.length, ['artículo', 'artículos'])}${seVeCosto() ? `, unos ${formatearDinero(costo)}` : ''}. Todos están en «Reorden».\n${enumerar(
     lineas,
-    ({ articulo, cantidad, urgente }) =>
-      `${articulo.nombre}: ${formatearCantidad(cantidad)}${urgente ? ' (urgente)' : ''}`,
+    ({ articulo, cantidad, urgente }) => {
+      const como = [urgente && 'urgente', textoYaPedido(articulo).toLowerCase()].filter(Boolean).join(', ')
+      return `${articulo.nombre}: ${formatearCantidad(cantidad)}${como && ` (${como})`}`
+    },
   )}`
 }
 

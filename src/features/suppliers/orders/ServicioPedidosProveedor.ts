@@ -1,4 +1,4 @@
-import { reaction } from 'mobx'
+import { computed, reaction } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
 import { obtenerUniones } from '#business/article/ListaUniones'
 import { esLineaDePedido, esPedido } from '#business/supplier/filasPedido'
@@ -113,6 +113,7 @@ export class ServicioPedidosProveedor {
   })
   private readonly llegadas = new ListaLlegadas()
   private dejarDeVigilar: (() => void) | undefined
+  readonly #porVenir = computed(() => this.sumarPorVenir())
 
   alCerrar() {
     this.dejarDeVigilar?.()
@@ -173,6 +174,21 @@ export class ServicioPedidosProveedor {
 
   get abiertos(): readonly PedidoProveedor[] {
     return this.pedidos.todos.filter(({ estado }) => estado === 'ABIERTO').toReversed()
+  }
+
+  /** How much of each product open orders still wait for, by its UUID. */
+  get porVenir(): ReadonlyMap<string, number> {
+    return this.#porVenir.get()
+  }
+
+  private sumarPorVenir() {
+    const suma = new Map<string, number>()
+    for (const linea of this.abiertos.flatMap(pedido => this.lineasDe(pedido))) {
+      const { idArticulo } = loPedido(linea)
+      const falta = porLlegar(linea)
+      if (idArticulo && falta) suma.set(idArticulo, redondear3((suma.get(idArticulo) ?? 0) + falta))
+    }
+    return suma
   }
 
   /** In the order in which they were added; as they would be without the receipt `salvo`. */

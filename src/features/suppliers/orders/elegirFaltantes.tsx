@@ -11,6 +11,7 @@ import { porTema } from '#ui/porTema'
 import { formatearCantidad } from '#ui/text/formato'
 import { proveedorUsual } from '../proveedorUsual'
 import type { EntradaPedido } from './PedidoProveedor'
+import { textoYaPedido } from './yaPedido'
 
 interface PropsSelector {
   faltantes: readonly EntradaPedido[]
@@ -38,7 +39,9 @@ const enEspanol = new Intl.Collator('es')
 const claveDe = ({ articulo }: EntradaPedido) => articulo.idUuid
 
 function SelectorFaltantes({ faltantes, cerrar }: PropsSelector) {
-  const [elegidos, setElegidos] = useState<ReadonlySet<string>>(() => new Set(faltantes.map(claveDe)))
+  const [elegidos, setElegidos] = useState<ReadonlySet<string>>(
+    () => new Set(faltantes.filter(({ articulo }) => !textoYaPedido(articulo)).map(claveDe)),
+  )
   const todos = elegidos.size === faltantes.length
   const alternar = (clave: string) =>
     setElegidos(antes => {
@@ -95,6 +98,7 @@ function SelectorFaltantes({ faltantes, cerrar }: PropsSelector) {
           const datos = [
             `Stock ${formatearCantidad(stock)} / mín. ${formatearCantidad(stockMinimo)}`,
             `pedir ${formatearCantidad(uno.cantidad)}`,
+            textoYaPedido(uno.articulo),
             skuProveedor || codigoDeArticulo(uno.articulo),
           ]
           return (

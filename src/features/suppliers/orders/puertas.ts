@@ -3,7 +3,6 @@ import { obtenerUniones } from '#business/article/ListaUniones'
 import type { LineaAplicadaPrecarga, ResultadoRevisionPrecarga } from '#business/supplier/recepcion'
 import { folioDeUuid } from '#data/database/ids'
 import type { ParteOperacion } from '#data/records/Registros'
-import { paginaLista } from '#nav/routes/lugares'
 import { buscar, buscarOpcional } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar, elegirOpcion, ingresarCantidad } from '#ui/dialogs/dialogos'
@@ -14,9 +13,10 @@ import { type EntradaPedido, nombrePedido, type PedidoProveedor, porLlegar } fro
 import { pedirTitulo } from './pedirTitulo'
 import { pedirPedido } from './permisoPedido'
 import { loPedido, type PiezasLlegadas } from './ServicioPedidosProveedor'
+import { seHacenPedidos } from './seHacenPedidos'
+import { sinRepetirPedido, textoYaPedido } from './yaPedido'
 
-/** Whether this business keeps supplier orders, and this user may see them. */
-export const seHacenPedidos = (): boolean => paginaLista('/pedidos-proveedor')
+export { seHacenPedidos, textoYaPedido }
 
 const NUEVO = 'nuevo'
 
@@ -54,12 +54,18 @@ export async function agregarArticuloAPedido(articulo: Articulo): Promise<void> 
   const falta = articulo.esServicio ? 0 : articulo.stockMinimo - articulo.stock
   const cantidad = await ingresarCantidad({
     titulo: 'Cantidad a pedir',
-    subtitulo: articulo.nombre,
+    subtitulo: [articulo.nombre, textoYaPedido(articulo)].filter(Boolean).join(' · '),
     inicial: falta > 0 ? falta : 1,
     decimales: true,
   })
   const pedido = cantidad && (await agregarAPedido([{ articulo, cantidad }]))
   if (pedido) mostrarAviso('Pedido', `Se agregó ${formatearCantidad(cantidad)} a "${nombrePedido(pedido)}"`)
+}
+
+/** What a list suggests to buy, without what was ordered before. The answer is whether it is on an order now. */
+export async function agregarSugeridosAPedido(sugeridos: readonly EntradaPedido[]): Promise<boolean> {
+  const entradas = await sinRepetirPedido(sugeridos)
+  return entradas !== undefined && agregarVariosAPedido(entradas)
 }
 
 /** The answer is whether they are on an order now. */
@@ -166,9 +172,10 @@ export async function recepcionCancelada(
   return pedido && buscar('ServicioPedidosProveedor').recepcionCancelada(pedido, idUuid, lineas)
 }
 
-/** A new order with these articles, opened to be looked over; nothing where the user may not order. */
-export async function pedirArticulos(titulo: string, entradas: readonly EntradaPedido[]): Promise<void> {
-  const permiso = await pedirPedido(titulo)
+/** A new order with what a list suggests, opened to be looked over; nothing where the user may not order. */
+export async function pedirArticulos(titulo: string, sugeridos: readonly EntradaPedido[]): Promise<void> {
+  const entradas = await sinRepetirPedido(sugeridos)
+  const permiso = entradas && (await pedirPedido(titulo))
   if (!permiso) return
   const pedido = await buscar('ServicioPedidosProveedor').crear(titulo, entradas, permiso)
   mostrarAviso('Pedido', 'Pedido borrador creado. Revísalo.')

@@ -8,6 +8,7 @@ import { FilaLista } from '#ui/lists/FilaLista'
 import { contar } from '#ui/lists/NombreRegistros'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { textoYaPedido } from '../orders/puertas'
 import { QueSeCuenta } from '../QueSeCuenta'
 import { aPedido } from './aPedido'
 import { ControladorReinversion, sumarCosto } from './ControladorReinversion'
@@ -43,6 +44,7 @@ export default observer(function PantallaListaReinversion() {
             claveDePieza(articulo),
             sku && `SKU ${sku}`,
             `Stock ${formatearCantidad(stock)} / Mín ${formatearCantidad(stockMinimo)}`,
+            textoYaPedido(articulo),
           ]}
           cifra={contar(cantidad, ['pza', 'pzas'])}
           estado={seVeCosto() && formatearDinero(costo)}

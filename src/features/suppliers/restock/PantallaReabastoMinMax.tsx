@@ -12,6 +12,7 @@ import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { textoYaPedido } from '../orders/puertas'
 import { calcularReabasto, type RenglonReabasto, SIN_MARCA } from '../reabasto'
 import { aPedido } from './aPedido'
 
@@ -93,6 +94,7 @@ export default observer(function PantallaReabastoMinMax() {
             numeroParte && `#${numeroParte}`,
             ubicacion && `Gaveta ${ubicacion}`,
             `Stock ${formatearCantidad(articulo.stock)} / Mín ${formatearCantidad(articulo.stockMinimo)}`,
+            textoYaPedido(articulo),
           ]}
           cifra={`Pedir ${cantidadPedir}`}
           estado={seVeCosto() && formatearDinero(costo)}

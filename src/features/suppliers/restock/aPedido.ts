@@ -1,9 +1,9 @@
 import type { EntradaPedido } from '../orders/PedidoProveedor'
-import { agregarVariosAPedido } from '../orders/puertas'
+import { agregarSugeridosAPedido } from '../orders/puertas'
 
 /** Puts the marked rows of a list on a supplier order; whoever goes back before that finds them still marked. */
 export const aPedido = <T>(entrada: (renglon: T) => EntradaPedido) => ({
   icono: 'add_shopping_cart',
   etiqueta: 'Agregar a pedido',
-  alPresionar: (renglones: readonly T[]) => agregarVariosAPedido(renglones.map(entrada)),
+  alPresionar: (renglones: readonly T[]) => agregarSugeridosAPedido(renglones.map(entrada)),
 })
