@@ -1,11 +1,10 @@
-import { compareStructural, reaction } from 'mobx'
 import { sePesa } from '#business/article/Articulo'
 import { anticipoDe, nombrarAnticipo } from '#business/document/EncargoVenta'
 import { nombreLineaConDetalle } from '#business/document/textosDocumento'
 import { datosEmpresaDocumento } from '#business/paper/base'
 import { redondear2 } from '#data/database/valores'
+import { mostrarAlCliente } from '#features/devices/puertas'
 import type { ContenidoPantallaCliente } from '#platform/PantallaCliente'
-import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional } from '#registry'
 import { cantidadPesada, formatearDinero } from '#ui/text/formato'
 import type { CobroVenta } from './CobroVenta'
@@ -13,8 +12,6 @@ import type { PestanaVenta } from './PestanaVenta'
 
 /** More of them have no room there: the last ones are what is being scanned. */
 const LINEAS = 30
-/** Several changes at once are one for the eye. */
-const MS_ENTRE_CAMBIOS = 100
 
 interface Caja {
   readonly actual: PestanaVenta
@@ -58,14 +55,6 @@ function contenidoPantallaCliente({ actual, cobro }: Caja): ContenidoPantallaCli
   }
 }
 
-/** Keeps the customer's screen as the ticket is. */
-export function seguirPantallaCliente(caja: Caja): () => void {
-  const { pantallaCliente } = plataforma()
-  if (!pantallaCliente) return () => {}
-  return reaction(
-    () => contenidoPantallaCliente(caja),
-    // Whoever pays reads the till's own figures, too.
-    contenido => void pantallaCliente.mostrar(contenido).catch(() => {}),
-    { delay: MS_ENTRE_CAMBIOS, equals: compareStructural, fireImmediately: true },
-  )
-}
+/** Keeps the customer's screen as the ticket is, unless another page has something for him. */
+export const seguirPantallaCliente = (caja: Caja): (() => void) =>
+  mostrarAlCliente(() => contenidoPantallaCliente(caja), { deFondo: true })

@@ -6,8 +6,11 @@ import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
 import { precioSinIva } from '#business/price/precioConIva'
 import { nuevoUuid } from '#data/database/ids'
 import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
+import { ControladorVenta } from '#features/pos/ControladorVenta'
 import { abrirCaja, responder, ultimoAviso } from '#features/pos/pruebas'
 import { cobrarEncargo } from '#features/pos/puertas'
+import type { ContenidoPantallaCliente } from '#platform/PantallaCliente'
+import { plataforma } from '#platform/Plataforma'
 import { buscar, registrar } from '#registry'
 import { cuadrosQr } from '#ui/images/cuadrosQr'
 import { codigoDeNota, leerCodigoDeNota } from './codigoNota'
@@ -154,4 +157,23 @@ it('fifteen lines still fit a code that a camera reads; more have none', async (
   const larga = (renglones: number) => ({ ...nota, renglones: Array(renglones).fill(nota.renglones[0]) })
   expect(cuadrosQr(codigoDeNota(larga(15), SECRETO)!, 'M').lado).toBeLessThan(120)
   expect(codigoDeNota(larga(40), SECRETO)).toBeUndefined()
+})
+
+it("gives the customer's screen back to the till's open ticket, as it is now", async () => {
+  const { articulo } = await armar()
+  const vistos: ContenidoPantallaCliente[] = []
+  plataforma().pantallaCliente = { direccion: '', mostrar: async contenido => void vistos.push(contenido) }
+  const seVe = (total: string) => expect.poll(() => vistos.at(-1)?.total).toBe(total)
+  const caja = registrar('ControladorVenta', new ControladorVenta())
+  await caja.abierta
+  await caja.agregarArticulo(articulo('Leche'), 1)
+  await seVe('$30.00')
+  const de = new Despachador()
+  await de.renglones.agregar(articulo('Leche'), 3)
+  await seVe('$90.00')
+  // Nobody sees it while the counter's note is in front.
+  await caja.agregarArticulo(articulo('Leche'), 1)
+  de.alCerrar()
+  await seVe('$60.00')
+  expect(vistos.map(({ total }) => total)).not.toContain('$0.00')
 })

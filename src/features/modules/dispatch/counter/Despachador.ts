@@ -1,12 +1,12 @@
-import { compareStructural, makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
+import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { acordarPrecios } from '#business/consent/bajarPrecio'
-import { datosEmpresaDocumento } from '#business/paper/base'
 import { uuidDeNombre } from '#data/database/ids'
 import { nombreUsuario } from '#data/session/nombreUsuario'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import type { Renglon } from '#features/catalogue/lines/Renglon'
 import { lineasAcordadas, renglonesDeVenta } from '#features/catalogue/puertas'
-import { plataforma } from '#platform/Plataforma'
+import { mostrarAlCliente } from '#features/devices/puertas'
+import { navegador } from '#nav/routes/navegador'
 import { Formulario } from '#ui/forms/Formulario'
 import { cantidadPesada, formatearDinero } from '#ui/text/formato'
 import { folioDeNota, type NotaDespacho, obtenerNotas } from '../ListaNotas'
@@ -18,7 +18,6 @@ interface DatosNota {
 }
 
 const MAXIMO_RENGLONES = 80
-const MS_ENTRE_CAMBIOS = 100
 
 /** Gathers what a customer takes, note after note; he follows it on his screen. */
 export class Despachador {
@@ -29,7 +28,7 @@ export class Despachador {
     leer: () => this.f.datos.lineas,
     poner: lineas => this.f.cambiar('lineas', lineas),
   })
-  readonly #soltar: () => void
+  readonly alCerrar: () => void
 
   constructor() {
     this.f = new Formulario<DatosNota, NotaDespacho>(
@@ -53,16 +52,14 @@ export class Despachador {
         alFallar: 'No se pudo guardar la nota. Sus renglones siguen aquí.',
       },
     )
-    makeAutoObservable(this, { f: false, renglones: false, ultima: observableRef }, { autoBind: true })
-    this.#soltar = reaction(() => this.paraCliente, this.mostrarACliente, {
-      delay: MS_ENTRE_CAMBIOS,
-      equals: compareStructural,
-    })
-  }
-
-  alCerrar() {
-    this.#soltar()
-    this.mostrarACliente({ titulo: datosEmpresaDocumento().nombre })
+    makeAutoObservable(
+      this,
+      { f: false, renglones: false, ultima: observableRef, alCerrar: false },
+      { autoBind: true },
+    )
+    const { pagina } = navegador
+    // A note may wait half-made while somebody pays at the till.
+    this.alCerrar = mostrarAlCliente(() => (navegador.pagina === pagina ? this.paraCliente : undefined))
   }
 
   private get paraCliente() {
@@ -75,12 +72,6 @@ export class Despachador {
       })),
       total: formatearDinero(renglones.importe),
     }
-  }
-
-  private mostrarACliente(contenido: { titulo: string }) {
-    void plataforma()
-      .pantallaCliente?.mostrar(contenido)
-      .catch(() => {})
   }
 
   private async guardar({ despachador, cliente }: DatosNota, identidad: string) {
