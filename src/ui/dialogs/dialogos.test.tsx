@@ -8,6 +8,7 @@ import { navegador } from '#nav/routes/navegador'
 import { ContextoEntrada } from '#nav/routes/pagina'
 import { Campo } from '../forms/Campo'
 import { Formulario } from '../forms/Formulario'
+import { pedirFirma } from '../images/evidencias'
 import { RaizInterfaz } from '../RaizInterfaz'
 import { precargarVistas } from '../vistaPerezosa'
 import { avisos, mostrarAviso } from './avisos'
@@ -286,6 +287,25 @@ describe.each([
     pulsar('Salir sin guardar')
     await vi.waitFor(() => expect(abiertos()).toBe(0))
   })
+})
+
+it('asks what becomes of a signature before it is lost', async () => {
+  HTMLElement.prototype.setPointerCapture = () => {}
+  const firma = pedirFirma()
+  const pizarra = await screen.findByRole('img', { ...SIN_REVISAR, name: 'Espacio para firmar' })
+  for (const tipo of ['pointerdown', 'pointermove', 'pointerup'])
+    pizarra.dispatchEvent(new PointerEvent(tipo, { bubbles: true, isPrimary: true, clientX: 9, clientY: 5 }))
+  await screen.findByRole('img', { ...SIN_REVISAR, name: 'Firma capturada' })
+  for (const salir of [() => teclear('Escape'), () => pulsar('Cancelar')]) {
+    salir()
+    await screen.findByText('Si sales ahora se pierde la firma.')
+    pulsar('Seguir editando')
+    await vi.waitFor(() => expect(abiertos()).toBe(1))
+  }
+  teclear('Escape')
+  await screen.findByText('Hay cambios sin guardar')
+  pulsar('Salir sin guardar')
+  expect(await firma).toBeUndefined()
 })
 
 it('takes a dialog away that fails, and says so', async () => {

@@ -1,6 +1,7 @@
 import { mostrarModalPantallaCompleta } from '../dialogs/dialogos'
 import { preguntarSalida } from '../dialogs/preguntarSalida'
 import { QUEDARSE } from '../dialogs/quedarse'
+import type { Trazo } from '../fields/signature/trazos'
 import { vistaPerezosa } from '../vistaPerezosa'
 
 const Editor = vistaPerezosa(async () => (await import('./annotate/EditorAnotacionFoto')).EditorAnotacionFoto)
@@ -28,5 +29,28 @@ export async function anotarImagen(
 }
 
 /** A handwritten signature as PNG, black on white and cut to its strokes; nothing when the user leaves. */
-export const pedirFirma = (titulo = 'Firma del cliente'): Promise<Uint8Array | undefined> =>
-  mostrarModalPantallaCompleta<Uint8Array>(titulo, cerrar => <Firma cerrar={cerrar} />, { icono: 'draw' })
+export function pedirFirma(titulo = 'Firma del cliente'): Promise<Uint8Array | undefined> {
+  let trazos: readonly Trazo[] = []
+  const alCerrar = async () => {
+    const respuesta = trazos.length ? await preguntarSalida('la firma') : 'salir'
+    if (respuesta === 'salir') return undefined
+    const { firmaComoPng } = await import('../fields/signature/trazos')
+    return (respuesta && (await firmaComoPng(trazos))) ?? QUEDARSE
+  }
+  return mostrarModalPantallaCompleta<Uint8Array>(
+    titulo,
+    cerrar => (
+      <Firma
+        alCambiar={nuevos => {
+          trazos = nuevos
+        }}
+        cancelar={async () => {
+          const resultado = await alCerrar()
+          if (resultado !== QUEDARSE) cerrar(resultado)
+        }}
+        cerrar={cerrar}
+      />
+    ),
+    { icono: 'draw', alCerrar },
+  )
+}

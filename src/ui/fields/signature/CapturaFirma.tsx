@@ -24,9 +24,20 @@ const Marco = styled('div')({
   '& .botones > :first-of-type': { marginRight: 'auto' },
 })
 
+interface PropsCaptura {
+  /** The strokes, for whoever asks on the way out. */
+  alCambiar: (trazos: readonly Trazo[]) => void
+  cancelar: () => Promise<void>
+  cerrar: (png: Uint8Array) => void
+}
+
 /** A whole screen to sign on. */
-export function CapturaFirma({ cerrar }: { cerrar: (png?: Uint8Array) => void }) {
+export function CapturaFirma({ alCambiar, cancelar, cerrar }: PropsCaptura) {
   const [trazos, setTrazos] = useState<readonly Trazo[]>([])
+  const cambiar = (nuevos: readonly Trazo[]) => {
+    setTrazos(nuevos)
+    alCambiar(nuevos)
+  }
   const aceptar = async () => {
     const png = await firmaComoPng(trazos)
     if (png) cerrar(png)
@@ -36,17 +47,17 @@ export function CapturaFirma({ cerrar }: { cerrar: (png?: Uint8Array) => void })
   return (
     <Marco>
       <div className="pizarra">
-        <PizarraFirma trazos={trazos} alCambiar={setTrazos} />
+        <PizarraFirma trazos={trazos} alCambiar={cambiar} />
       </div>
       <div className="botones">
         <Boton
           variante="texto"
           etiqueta="Limpiar firma"
           icono="cleaning_services_outlined"
-          alPresionar={() => setTrazos([])}
+          alPresionar={() => cambiar([])}
           deshabilitado={trazos.length === 0}
         />
-        <Boton variante="texto" etiqueta="Cancelar" alPresionar={() => cerrar()} />
+        <Boton variante="texto" etiqueta="Cancelar" alPresionar={cancelar} />
         <Boton variante="relleno" etiqueta="Aceptar" icono="check" alPresionar={aceptar} />
       </div>
     </Marco>
