@@ -3,7 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import { useEstaALaVista } from '#nav/routes/pagina'
 import { plataforma } from '#platform/Plataforma'
-import { abrirEnlaceExterno } from '#ui/text/abrirEnlaceExterno'
+import { abrirPaginaWeb } from '#ui/text/abrirPaginaWeb'
 import { Icono } from '#ui/text/Icono'
 import { enUnRenglon } from '#ui/text/recorte'
 import { leerSaldoCreditos } from './saldoCreditos'
@@ -47,7 +47,7 @@ export const ChipCreditos = observer(() => {
   const { cuenta } = plataforma().nube.direcciones
   return (
     saldo && (
-      <Chip type="button" disabled={!cuenta} onClick={() => void abrirEnlaceExterno(cuenta)}>
+      <Chip type="button" disabled={!cuenta} onClick={() => void abrirPaginaWeb(cuenta)}>
         <Icono nombre="monetization_on_outlined" tamano={14} />
         <span>Créditos · {saldo}</span>
         {cuenta && <Icono nombre="open_in_new" tamano={12} />}

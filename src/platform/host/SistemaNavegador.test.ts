@@ -53,3 +53,19 @@ it('says that it cannot print where the browser never shows the document', async
   vi.useRealTimers()
   expect(await impresion).toMatchObject({ impreso: false, motivo: expect.stringContaining('Guárdalo') })
 })
+
+it('tells where the browser refused to open a page', async () => {
+  const userActivation = { isActive: true }
+  vi.stubGlobal('navigator', { userActivation })
+  const abrir = vi.spyOn(window, 'open').mockReturnValue(null)
+  const pulsar = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(() => {})
+  const sistema = new SistemaNavegador({} as never)
+  expect([await sistema.abrirEnlace('https://a.mx'), pulsar.mock.calls.length]).toEqual([true, 1])
+  userActivation.isActive = false
+  expect(await sistema.abrirEnlace('https://a.mx')).toBe(false)
+  const ventana = { opener: window }
+  abrir.mockReturnValue(ventana as never)
+  expect([await sistema.abrirEnlace('https://a.mx'), ventana.opener]).toEqual([true, null])
+  vi.unstubAllGlobals()
+  vi.restoreAllMocks()
+})

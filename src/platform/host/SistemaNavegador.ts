@@ -45,6 +45,12 @@ export class SistemaNavegador implements Sistema {
 
   async abrirEnlace(url: string) {
     if (!/^(https?|mailto|tel):/i.test(url)) return false
+    // So long after the press the browser may refuse a new page, and only tells it here.
+    if (/^http/i.test(url) && navigator.userActivation?.isActive === false) {
+      const ventana = window.open(url, '_blank')
+      if (ventana) ventana.opener = null
+      return ventana !== null
+    }
     const enlace = document.createElement('a')
     Object.assign(enlace, {
       href: url,

@@ -11,7 +11,7 @@ import { MarcoDialogo, type PropsMarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { CodigoQr } from '#ui/images/CodigoQr'
-import { abrirEnlaceExterno } from '#ui/text/abrirEnlaceExterno'
+import { abrirPaginaWeb } from '#ui/text/abrirPaginaWeb'
 import { formatearDinero } from '#ui/text/formato'
 import { Icono } from '#ui/text/Icono'
 import type { CobroTerminal } from '../CobroTerminal'
@@ -108,7 +108,7 @@ const PorLink = observer(({ de }: { de: CobroEnCurso }) => {
               alPresionar={() => copiarCampo('Link', link)}
             />
             {esWeb(link) && (
-              <Boton icono="open_in_new" etiqueta="Abrir" alPresionar={() => abrirEnlaceExterno(link)} />
+              <Boton icono="open_in_new" etiqueta="Abrir" alPresionar={() => abrirPaginaWeb(link)} />
             )}
             <Boton
               icono="share_outlined"

@@ -7,7 +7,7 @@ import { plataforma } from '#platform/Plataforma'
 import { Boton } from '#ui/fields/Boton'
 import { mostrarCampoInvalido } from '#ui/forms/mostrarCampoInvalido'
 import { Seccion } from '#ui/pages/Seccion'
-import { abrirEnlaceExterno } from '#ui/text/abrirEnlaceExterno'
+import { abrirPaginaWeb } from '#ui/text/abrirPaginaWeb'
 import { EtiquetaEstado } from '#ui/text/EtiquetaEstado'
 import { ServiciosNube } from '../ServiciosNube'
 import { enviarPrueba } from './enviarPrueba'
@@ -33,9 +33,7 @@ function Saldo() {
   return (
     <div>
       Te quedan <strong>{saldo}</strong> mensajes de WhatsApp.{' '}
-      {cuenta && (
-        <Boton variante="texto" etiqueta="Comprar más" alPresionar={() => abrirEnlaceExterno(cuenta)} />
-      )}
+      {cuenta && <Boton variante="texto" etiqueta="Comprar más" alPresionar={() => abrirPaginaWeb(cuenta)} />}
     </div>
   )
 }
