@@ -15,6 +15,7 @@ import { fechaCorta, fechaIso, formatearDinero } from '#ui/text/formato'
 import { entregarDinero, ofreceCorte, realizarCorte, verPdfCorte } from './abrirCaja'
 import { type CorteCaja, etiquetaUsuarioCorte, textoCierreCorte } from './CorteCaja'
 import { type CierreCaja, corteDeCierre, obtenerCierres } from './ListaCierres'
+import { nombrarCajas } from './nombrarCajas'
 import { hayDinero } from './renglonesCaja'
 import { verEntrega } from './verEntrega'
 
@@ -32,15 +33,16 @@ interface Cierre {
 function cierresDeTodos(): Cierre[] {
   const propios = buscar('ServicioCaja').cortes
   const conocidos = new Set(propios.map(({ idUuid }) => idUuid))
-  const estaCaja = buscarOpcional('ServicioRedLocal')?.origenActual.origenEquipoId
   const cuando = (corte: CorteCaja) => leerFechaFlexible(corte.cerradoEn || corte.fecha)
-  const otros = obtenerCierres().todos.flatMap((cierre): Cierre | [] => {
-    const { idUuid, tipo, equipo, fecha } = cierre
-    const caja = equipo === estaCaja ? '' : cierre.caja
+  const { todos } = obtenerCierres()
+  const cajaDe = nombrarCajas(todos, buscarOpcional('ServicioRedLocal')?.origenActual.origenEquipoId)
+  const otros = todos.flatMap((cierre): Cierre | [] => {
+    const { idUuid, tipo, fecha } = cierre
+    const caja = cajaDe(cierre)
     if (tipo === 'entrega') return { idUuid, cuando: fecha, caja, entrega: cierre }
     if (conocidos.has(idUuid)) return []
     const corte = corteDeCierre(cierre)
-    return { idUuid, cuando: cuando(corte), caja: cierre.caja || 'Otra caja', corte }
+    return { idUuid, cuando: cuando(corte), caja, corte }
   })
   return [
     ...propios.map(corte => ({ idUuid: corte.idUuid, cuando: cuando(corte), caja: '', corte })),
