@@ -119,7 +119,10 @@ export const pasosFondo: readonly PasoArranque[] = [
   },
   { nombre: 'mapas', hacer: traerMapas },
   { nombre: 'fotos importadas', hacer: traerFotosImportadas },
-  { nombre: 'fotos de otros equipos', hacer: copiarFotosDeOtros },
+  {
+    nombre: 'fotos de otros equipos',
+    hacer: async () => (await import('#features/catalogue/copiarFotos')).cuidarFotos(),
+  },
   // In a large shop the first time takes long: nobody should wait for it with a report open.
   {
     nombre: 'líneas vendidas',
@@ -245,16 +248,6 @@ async function traerFotosImportadas() {
   const { traerFotos } = await import('#features/catalogue/import/traerFotos')
   plataforma().red.alCambiar(traerFotos)
   void traerFotos()
-}
-
-/** Whenever there is a line again, too. */
-async function copiarFotosDeOtros() {
-  const { copiarFotos } = await import('#features/catalogue/copiarFotos')
-  reaction(
-    () => buscar('MonitorConexion').enLinea,
-    enLinea => enLinea && void copiarFotos(),
-    { fireImmediately: true },
-  )
 }
 
 async function escucharBascula() {

@@ -1,5 +1,6 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { uuidDeNombre } from '#data/database/ids'
+import { ceder } from '#platform/ceder'
 import { buscarOpcional } from '#registry'
 import { archivosNegocio } from './archivosNegocio'
 import { bajarImagen } from './bajarImagen'
@@ -13,6 +14,8 @@ declare module '#registry' {
 const CARPETA = 'copias_imagenes'
 /** The first time in a large shop takes several runs: the line is for selling, too. */
 const POR_VEZ = 400
+/** As many names as are made without a key having to wait. */
+const POR_PORCION = 500
 
 /**
  * Pictures that were taken elsewhere, as the cloud has them: without a line they are seen from here. They can be had again, so no
@@ -23,6 +26,8 @@ export class CopiasImagenes {
   private nombres: ReadonlySet<string> = new Set()
   /** Ends when it is known what is here. */
   carga = this.leer()
+  /** What the file of each address is called: for all photos of a large shop that takes half a second. */
+  readonly #nombreDe = new Map<string, string>()
   /** Addresses that lead to no picture. */
   readonly #fallidas = new Set<string>()
   #enMarcha: Promise<void> | undefined
@@ -65,7 +70,17 @@ export class CopiasImagenes {
     const { carga } = this
     await carga
     const archivos = archivosNegocio()
-    const pedidas = new Map(urls.map(url => [uuidDeNombre(url), url]))
+    const pedidas = new Map<string, string>()
+    for (const url of urls) {
+      let nombre = this.#nombreDe.get(url)
+      if (!nombre) {
+        nombre = uuidDeNombre(url)
+        this.#nombreDe.set(url, nombre)
+        if (this.#nombreDe.size % POR_PORCION === 0) await ceder()
+      }
+      pedidas.set(nombre, url)
+    }
+    if (this.carga !== carga) return
     const sobran = [...this.nombres].filter(nombre => !pedidas.has(nombre))
     const faltan = [...pedidas].filter(
       ([nombre, url]) => !this.nombres.has(nombre) && !this.#fallidas.has(url),

@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { archivosNegocio } from '#data/media/archivosNegocio'
 import { CopiasImagenes } from '#data/media/CopiasImagenes'
 import { MediaLocalStore } from '#data/media/MediaLocalStore'
@@ -8,17 +8,20 @@ import { RolActual } from '#nav/access/RolActual'
 import { ErrorRed } from '#platform/Http'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, registrar } from '#registry'
-import { copiarFotos } from './copiarFotos'
+import { copiarFotos, cuidarFotos } from './copiarFotos'
 import { ListaArticulos } from './ListaArticulos'
 import { obtenerServicioArticulos } from './ServicioArticulos'
 
-it('photos that another till took are here without a line, until no product has them', async () => {
+beforeEach(async () => {
   await abrirBaseDePrueba()
   registrar('RolActual', new RolActual()).fijarPerfil(perfilDeRol('ADMINISTRADOR'))
   registrar('MediaLocalStore', new MediaLocalStore())
   registrar('MonitorConexion', { enLinea: true } as never)
   await registrar('ListaArticulos', new ListaArticulos()).carga
-  let copias = registrar('CopiasImagenes', new CopiasImagenes())
+  registrar('CopiasImagenes', new CopiasImagenes())
+})
+
+it('photos that another till took are here without a line, until no product has them', async () => {
   const url = (nombre: string) => `https://nube.mx/${nombre}.jpg`
   const pedir = vi.spyOn(plataforma().http, 'pedir').mockImplementation(async solicitud => {
     if (solicitud.url === url('Té')) throw new ErrorRed('otra', '')
@@ -34,7 +37,7 @@ it('photos that another till took are here without a line, until no product has 
   await copiarFotos()
   expect(pedir.mock.calls.map(([solicitud]) => solicitud.url)).toEqual([url('Café'), url('Té')])
 
-  copias = registrar('CopiasImagenes', new CopiasImagenes())
+  const copias = registrar('CopiasImagenes', new CopiasImagenes())
   await copias.carga
   const copia = copias.copiaDe(url('Café'))!
   expect([...(await archivosNegocio().leer(copia))!]).toEqual([7])
@@ -46,4 +49,24 @@ it('photos that another till took are here without a line, until no product has 
   )
   await copiarFotos()
   expect([copias.copiaDe(url('Café')), await archivosNegocio().existe(copia)]).toEqual([undefined, false])
+})
+
+it('goes on with the photos of a large shop while the line stays', async () => {
+  const urls = Array.from({ length: 401 }, (_, i) => `https://nube.mx/${i}.jpg`)
+  const ultima = urls.at(-1)!
+  const pedir = vi.spyOn(plataforma().http, 'pedir').mockImplementation(async ({ url }) => ({
+    estado: url === ultima ? 200 : 404,
+    encabezados: {},
+    cuerpo: Uint8Array.of(7),
+  }))
+  registrar('ListaArticulos', { cargada: true, todos: urls.map(imagenUrl => ({ imagenUrl })) } as never)
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  cuidarFotos()
+  await vi.waitUntil(() => pedir.mock.calls.length === 400)
+  expect(buscar('CopiasImagenes').copiaDe(ultima)).toBeUndefined()
+  // The first run has ended.
+  await buscar('CopiasImagenes').guardar([])
+  vi.advanceTimersToNextTimer()
+  await vi.waitUntil(() => buscar('CopiasImagenes').copiaDe(ultima))
+  vi.useRealTimers()
 })
