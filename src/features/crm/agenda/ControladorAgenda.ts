@@ -43,6 +43,8 @@ function diasDeCita({ inicio, duracionMinutos }: Cita): string[] {
 /** What the agenda shows: whose, which day, and its lists. */
 export class ControladorAgenda {
   dia = inicioDelDia(new Date())
+  /** The first day on sight: another one is chosen without moving it. */
+  private desde: Date | undefined
   /** Nobody chosen: one's own. */
   private elegida: string | undefined
   /** The one that a reminder led to. */
@@ -198,18 +200,21 @@ export class ControladorAgenda {
   }
 
   get dias(): readonly Date[] {
-    return diasALaVista(this.dia, this.formato)
+    return diasALaVista(this.dia, this.formato, this.desde)
   }
 
   verDia(dia: Date) {
+    this.desde = this.dias[0]
     this.dia = inicioDelDia(dia)
   }
 
   verFormato(formato: Formato) {
     this.formato = formato
+    this.desde = undefined
   }
 
   pasar(cuantas: 1 | -1) {
+    this.desde = pasarPagina(this.dias[0]!, this.formato, cuantas)
     this.dia = pasarPagina(this.dia, this.formato, cuantas)
   }
 

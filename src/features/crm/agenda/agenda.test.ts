@@ -187,6 +187,19 @@ test.each([
   expect([dias.length, dias[0]]).toEqual([cuantos, primero])
 })
 
+test('two weeks stay in sight while a day of either is chosen, and are turned as one page', () => {
+  const agenda = new ControladorAgenda('quincena')
+  const primero = () => [agenda.dias[0]?.getDate(), agenda.dia.getDate()]
+  agenda.verDia(new Date(2026, 0, 14))
+  agenda.verDia(new Date(2026, 0, 20))
+  expect(primero()).toEqual([12, 20])
+  agenda.pasar(1)
+  expect(primero()).toEqual([26, 3])
+  agenda.verDia(new Date(2026, 0, 20))
+  expect(primero()).toEqual([19, 20])
+  agenda.alCerrar()
+})
+
 test('the month after 31 January ends on its own last day', () => {
   expect(pasarPagina(new Date(2026, 0, 31), 'mes', 1)).toEqual(new Date(2026, 1, 28))
 })

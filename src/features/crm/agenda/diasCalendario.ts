@@ -16,9 +16,15 @@ export function proximaHora(dia: Date, ahora: Date): Date {
 
 const lunesDe = (dia: Date) => sumarDias(dia, -((dia.getDay() + 6) % 7))
 
-/** The days on sight around `dia`, whole weeks from Monday on. */
-export function diasALaVista(dia: Date, formato: Formato): Date[] {
-  const primero = lunesDe(formato === 'mes' ? new Date(dia.getFullYear(), dia.getMonth(), 1) : dia)
+/**
+ * The days on sight around `dia`, whole weeks from Monday on. Two weeks that begin with `desde` stay as long as that day is one
+ * of theirs.
+ */
+export function diasALaVista(dia: Date, formato: Formato, desde?: Date): Date[] {
+  const sigue = formato === 'quincena' && desde && dia >= desde && dia < sumarDias(desde, 14)
+  const primero = sigue
+    ? desde
+    : lunesDe(formato === 'mes' ? new Date(dia.getFullYear(), dia.getMonth(), 1) : dia)
   const ultimo = new Date(dia.getFullYear(), dia.getMonth() + 1, 0)
   const semanas = { semana: 1, quincena: 2, mes: Math.ceil((diasEntre(primero, ultimo) + 1) / 7) }[formato]
   return Array.from({ length: semanas * 7 }, (_, i) => sumarDias(primero, i))
