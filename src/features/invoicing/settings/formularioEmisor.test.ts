@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it } from 'vitest'
 import { Facturacion } from '#cloud/Facturacion'
 import { crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
+import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { entrarDePrueba } from '#data/sync/pruebas'
 import { buscar, registrar } from '#registry'
 import { unirConfiguracion } from '../ConfiguracionFacturacion'
@@ -109,4 +110,14 @@ it.each([
     serie: 'B',
     ...esperado,
   })
+})
+
+it('begins with the tax number that the shop prints on its papers, until the cloud knows another one', async () => {
+  await registrar('PreferenciasApp', new PreferenciasApp()).cambiar({ empresaRfcFiscal: 'EKU9003173C9' })
+  const de = nuevoFormularioEmisor()
+  await completarEmisor(de)
+  expect([de.datos.rfc, de.tocado]).toEqual(['EKU9003173C9', false])
+  new Facturacion(nube.nube.almacen, negocio).guardar({ serie: 'FERR', rfc: 'XIA190128J61' })
+  await completarEmisor(de)
+  expect(de.datos.rfc).toBe('XIA190128J61')
 })

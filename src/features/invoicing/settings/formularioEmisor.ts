@@ -1,3 +1,4 @@
+import { datosEmpresaDocumento } from '#business/paper/base'
 import { llevaRegimenSocietario } from '#business/sat/regimenSocietario'
 import { ErrorApi } from '#data/cloud/errores'
 import { perfilActual } from '#nav/access/permisos'
@@ -50,7 +51,8 @@ function revisar(datos: DatosEmisor): Falla<DatosEmisor> | undefined {
 }
 
 const leidos = (leida?: ConfiguracionFacturacion): DatosEmisor => ({
-  rfc: leida?.rfc ?? '',
+  // Until the cloud knows one, it is what the shop prints on its papers.
+  rfc: leida?.rfc || datosEmpresaDocumento().rfc,
   razonSocial: leida?.razonSocial ?? '',
   regimenFiscal: leida?.regimenFiscal ?? '',
   codigoPostal: leida?.codigoPostal ?? '',
