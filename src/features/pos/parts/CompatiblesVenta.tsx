@@ -24,7 +24,7 @@ const Tarjeta = styled('section')(
 
 /** What goes with the article of the chosen line, or with the vehicle that an empty ticket is for. */
 export const CompatiblesVenta = observer(({ piezas }: { piezas: PiezasVenta }) => {
-  const { compatibles, paraVehiculo } = piezas
+  const { compatibles, cuantosCompatibles, paraVehiculo } = piezas
   const articulos = compatibles.length ? compatibles : paraVehiculo
   if (articulos.length === 0) return null
   const titulo = compatibles.length ? 'También compatible con tu selección' : 'Hay para este vehículo'
@@ -41,6 +41,13 @@ export const CompatiblesVenta = observer(({ piezas }: { piezas: PiezasVenta }) =
             alPresionar={() => piezas.agregar(articulo)}
           />
         ))}
+        {cuantosCompatibles > compatibles.length && (
+          <Boton
+            variante="texto"
+            etiqueta={`Ver todos (${cuantosCompatibles})`}
+            alPresionar={piezas.abrirCompatibles}
+          />
+        )}
       </div>
       <BotonIcono icono="close" etiqueta="Ocultar" tamano={18} alPresionar={piezas.ocultarCompatibles} />
     </Tarjeta>

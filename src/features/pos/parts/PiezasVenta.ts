@@ -104,15 +104,34 @@ export class PiezasVenta {
     return this.equivalentesDe(articulo).filter(enExistencia)
   }
 
-  /** What goes with the article of the chosen line, and isn't on the ticket yet. */
-  get compatibles(): readonly Articulo[] {
+  /** What goes with the article of the chosen line, and isn't on the ticket yet, under the headings that tell why. */
+  get seccionesCompatibles() {
     const elegida = this.activas ? this.caja.lineas.elegida : undefined
     const articulo = elegida && articuloDeLinea(elegida)
     if (!articulo || articulo === this.ocultaPara) return []
+    const { actual } = this.caja
     return seccionesCompatibles(articulo)
-      .flatMap(({ articulos }) => articulos)
-      .filter(otro => this.caja.actual.cantidadDe(otro.idArticulo) === 0)
-      .slice(0, MAXIMO_COMPATIBLES)
+      .map(({ etiqueta, articulos }) => ({
+        etiqueta,
+        articulos: articulos.filter(otro => actual.cantidadDe(otro.idArticulo) === 0),
+      }))
+      .filter(({ articulos }) => articulos.length > 0)
+  }
+
+  /** Those that have room beside the ticket … */
+  get compatibles(): readonly Articulo[] {
+    return this.seccionesCompatibles.flatMap(({ articulos }) => articulos).slice(0, MAXIMO_COMPATIBLES)
+  }
+
+  /** … and how many there are. */
+  get cuantosCompatibles(): number {
+    return this.seccionesCompatibles.reduce((suma, { articulos }) => suma + articulos.length, 0)
+  }
+
+  async abrirCompatibles(): Promise<void> {
+    const { elegirCompatible } = await import('./elegirCompatible')
+    const otro = await elegirCompatible(this)
+    if (otro) await this.agregar(otro)
   }
 
   /** What there is for the vehicle, as long as nothing else is on the ticket: the customer's question is mostly among it. */

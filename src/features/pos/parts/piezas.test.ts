@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { obtenerCascos } from '#features/autoparts/cores/ListaCascos'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
+import { obtenerListaRelaciones } from '#features/autoparts/ListaRelaciones'
 import { obtenerVentasPerdidas } from '#features/autoparts/ListaVentasPerdidas'
 import { fichaDePrueba, vehiculoDePrueba } from '#features/autoparts/pruebas'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
@@ -336,4 +337,29 @@ test('a ticket for a car begins with what there is for it, and a sold-out part g
     responder(['sustitutos', otra]),
   ])
   expect(caja.actual.lineas).toMatchObject([{ idArticulo: otra.idArticulo, cantidad: 2 }])
+})
+
+test('all that goes with a part can be had at the till, not only what has room beside the ticket', async () => {
+  const { caja, articulo } = await abrirMostrador()
+  const nombres = [
+    'Balata original',
+    'Balata trasera',
+    'Balata trasera fina',
+    'Balata trasera Jetta',
+    'Refresco',
+  ]
+  const relaciones = obtenerListaRelaciones()
+  await relaciones.carga
+  const alternador = articulo('Alternador Tsuru')
+  for (const nombre of nombres) {
+    const enlace = { idProducto: articulo(nombre).idUuid, idGrupo: '', idGrupoInverso: '' }
+    await relaciones.guardar(relaciones.fila(alternador.idUuid, enlace))
+  }
+  await caja.agregarArticulo(alternador)
+  expect([caja.piezas.compatibles.length, caja.piezas.cuantosCompatibles]).toEqual([4, 5])
+  const otro = articulo('Refresco')
+  await Promise.all([caja.piezas.abrirCompatibles(), responder(['compatibles-venta', otro])])
+  expect(caja.actual.cantidadDe(otro.idArticulo)).toBe(1)
+  caja.lineas.elegir(caja.actual.lineas.find(({ idArticulo }) => idArticulo === alternador.idArticulo)!.clave)
+  expect(caja.piezas.cuantosCompatibles).toBe(4)
 })
