@@ -10,6 +10,7 @@ import { RolActual } from '#nav/access/RolActual'
 import { registrar } from '#registry'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import { BarraSuperiorShell } from './BarraSuperiorShell'
+import { recortarNombre } from './SelectorBarra'
 
 afterEach(cleanup)
 
@@ -27,4 +28,14 @@ it('names the shop where its logo, which is all that it shows, isn’t on this d
   })
   render(<BarraSuperiorShell />, { wrapper: RaizInterfaz })
   expect(screen.getAllByText('La Esquina').map(({ tagName }) => tagName)).toContain('STRONG')
+})
+
+it.each([
+  ['Sucursal Guadalajara Norte', 37, 'Sucursal Guadalajara Norte'],
+  ['Sucursal Guadalajara Norte', 18, '…Norte'],
+  ['Bodega de la Central de Abasto', 18, 'Bodega de la Centr…'],
+  ['Matriz', 18, 'Matriz'],
+])('tells a branch from its sisters: %s in %i letters', (nombre, caben, visto) => {
+  const nombres = ['Matriz', 'Sucursal Guadalajara Centro', 'Sucursal Guadalajara Norte', nombre]
+  expect(recortarNombre(nombre, caben, nombres)).toBe(visto)
 })

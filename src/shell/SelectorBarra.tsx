@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { useState } from 'react'
 import { marca } from '#nav/keyboard/marcas'
+import { usePantallaAncha } from '#ui/pantalla'
 import { pista } from '#ui/pistas'
 import { Icono } from '#ui/text/Icono'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
@@ -16,9 +17,27 @@ interface PropsSelector<V> {
   alElegir: (valor: V) => unknown
 }
 
+/** So long a name stands there whole … */
+const CABEN = { ancha: 37, angosta: 18 }
+/** … and of a longer one so much. */
 const LETRAS = 18
 
-const recortarNombre = (nombre: string) => (nombre.length > LETRAS ? `${nombre.slice(0, LETRAS)}…` : nombre)
+/** How many words of this name say no more than the other one does; its last always counts. */
+function palabrasComunes(nombre: string, otro: string): number {
+  const [suyas, ajenas] = [nombre.split(' '), otro.split(' ')]
+  const distinta = suyas.findIndex((palabra, i) => palabra !== ajenas[i])
+  return distinta < 0 ? suyas.length - 1 : distinta
+}
+
+/** "Sucursal Guadalajara Norte" is "…Norte" beside a "Sucursal Guadalajara Centro": by its beginning nobody could tell. */
+export function recortarNombre(nombre: string, caben: number, nombres: readonly string[]): string {
+  if (nombre.length <= caben) return nombre
+  const inicio = nombre.slice(0, LETRAS)
+  const parecidos = nombres.filter(otro => otro !== nombre && otro.startsWith(inicio))
+  if (!parecidos.length) return `${inicio}…`
+  const comunes = Math.max(...parecidos.map(otro => palabrasComunes(nombre, otro)))
+  return `…${nombre.split(' ').slice(comunes).join(' ').slice(0, LETRAS)}`
+}
 
 const Ficha = styled('button')(({ theme: { palette } }) => ({
   display: 'flex',
@@ -46,6 +65,7 @@ export function SelectorBarra<V extends string | number>({
   alElegir,
 }: PropsSelector<V>) {
   const [ancla, setAncla] = useState<HTMLElement>()
+  const caben = CABEN[usePantallaAncha() ? 'ancha' : 'angosta']
   if (opciones.length < 2) return null
   const elegida = opciones.find(({ valor }) => valor === actual) ?? opciones[0]!
   return (
@@ -59,7 +79,11 @@ export function SelectorBarra<V extends string | number>({
         onClick={evento => setAncla(evento.currentTarget)}
       >
         <Icono nombre={icono} tamano={16} />
-        {recortarNombre(elegida.nombre)}
+        {recortarNombre(
+          elegida.nombre,
+          caben,
+          opciones.map(({ nombre }) => nombre),
+        )}
         <Icono nombre="arrow_drop_down" tamano={18} />
       </Ficha>
       {ancla && (
