@@ -64,7 +64,10 @@ const Diferencias = observer(({ consola }: { consola: ConsolaGps }) => (
       ))}
     </div>
     <section className="renglones" aria-label="Diferencias">
-      {consola.diferencias.map(diferencia => (
+      {consola.diferencias.length > RENGLONES && (
+        <pre>Las primeras {RENGLONES}. Al copiar y compartir van todas.</pre>
+      )}
+      {consola.diferencias.slice(0, RENGLONES).map(diferencia => (
         <pre
           key={`${diferencia.clase}${diferencia.ms}`}
           style={{ color: COLORES_DIFERENCIA[diferencia.clase] }}
