@@ -15,6 +15,7 @@ import { RolActual } from '#nav/access/RolActual'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { buscar, registrar } from '#registry'
 import { aplicarEdicionRapida } from './aplicarEdicionRapida'
+import { ControladorEnvases } from './containers/ControladorEnvases'
 import {
   eliminarEnvase,
   obtenerEnvases,
@@ -138,6 +139,21 @@ test('a crate that another program wrote off without its deposit isn’t paid fo
   const filas = [fila('cobro_perdida', 1, 0, 2), fila('prestamo', 3, 76.5, 1)]
   await guardarEnEquipo(tx => recibirMovimientosEnvases.recibir(tx, filas))
   expect(await saldosEnvasesDe(parte)).toMatchObject([{ cantidad: 2, deposito: 51 }])
+})
+
+test('what another till lends shows at once on the page that is open for that customer', async () => {
+  const envases = obtenerEnvases()
+  const { idUuid: id_envase } = await envases.guardar(envases.nuevo({ nombre: 'REJA', deposito: 25 }))
+  const id_cliente = nuevoUuid()
+  const cliente = { idUuid: id_cliente }
+  registrar('ListaClientes', { carga: Promise.resolve(), porNumero: () => cliente } as never)
+  const control = new ControladorEnvases({ idCliente: 1 })
+  await vi.waitFor(() => expect(control.cliente).toBe(id_cliente))
+  const campos = { id_envase, id_cliente, tipo: 'prestamo', cantidad: 2, deposito_monto: 50 }
+  const fila = { tabla: 'movimientos_envases', id: nuevoUuid(), campos }
+  await guardarEnEquipo(tx => recibirMovimientosEnvases.recibir(tx, [fila]))
+  await vi.waitFor(() => expect(control.saldos).toMatchObject([{ nombre: 'REJA', cantidad: 2 }]))
+  control.alCerrar()
 })
 
 test('nobody brings back more containers than he took, and the deposit goes through the drawer', async () => {

@@ -1,6 +1,7 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { alcanzaLaCaja } from '#business/drawer/alcanzaLaCaja'
 import { mensajeDeError } from '#data/cloud/errores'
+import { alCambiarTabla } from '#data/sync/Cambios'
 import { buscar } from '#registry'
 import { avisarHecho, avisoError } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
@@ -35,10 +36,17 @@ export class ControladorEnvases {
   tipo: TipoMovimientoEnvase = 'prestamo'
   cantidad = '1'
   nota = ''
+  readonly #soltar: () => void
 
   constructor(inicial: Inicial = {}) {
     makeAutoObservable(this, { saldos: observableRef }, { autoBind: true })
+    // He may bring them back at another till while this page is open.
+    this.#soltar = alCambiarTabla('movimientos_envases', () => void this.recargar())
     void this.empezar(inicial)
+  }
+
+  alCerrar() {
+    this.#soltar()
   }
 
   get envases(): readonly Envase[] {
@@ -113,7 +121,6 @@ export class ControladorEnvases {
     this.#ocupado = true
     try {
       if ((await accion()) === false) return
-      await this.recargar()
       avisarHecho(hecho)
     } catch (error) {
       await avisoError(mensajeDeError(error), { error })

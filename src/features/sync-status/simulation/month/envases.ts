@@ -26,6 +26,7 @@ export const envases = (p: Puesto) => {
     runInAction(() => Object.assign(control, { tipo, cantidad: String(cantidad) }))
     const entra = tipo === 'cobro_perdida' ? 0 : presta === conProveedor ? -monto : monto
     await p.sale(-entra, control.registrarMovimiento())
+    control.alCerrar()
     p.efectivo(entra)
     suyos.cantidad += presta ? cantidad : -cantidad
     suyos.deposito = centavos(suyos.deposito + (presta ? monto : -monto))
