@@ -188,7 +188,7 @@ const Hallados = observer(function Hallados<R extends Renglon>({
 
 interface PropsHallado {
   articulo: Articulo
-  de: { deHallado: (articulo: Articulo) => readonly string[] }
+  de: { sinCostos: boolean; deHallado: (articulo: Articulo) => readonly string[] }
 }
 
 const Hallado = observer(({ articulo, de }: PropsHallado) => {
@@ -201,7 +201,7 @@ const Hallado = observer(({ articulo, de }: PropsHallado) => {
         claveDePieza(articulo),
         sku && `SKU ${sku}`,
         ...de.deHallado(articulo),
-        seVeCosto() && `Compra ${formatearDinero(precioCompra)} sin IVA`,
+        !de.sinCostos && seVeCosto() && `Compra ${formatearDinero(precioCompra)} sin IVA`,
       ]}
       cifra={formatearCantidad(stock)}
       estado="Stock"

@@ -5,6 +5,7 @@ import { buscar } from '#registry'
 import { obtenerListaVariantes } from '../ListaVariantes'
 import type { Renglon } from './Renglon'
 import { Renglones } from './Renglones'
+import { renglonesDeVenta } from './renglonesDeVenta'
 
 let articulo: Awaited<ReturnType<typeof abrirCaja>>['articulo']
 beforeAll(async () => {
@@ -218,4 +219,10 @@ it('says nothing of missing products before the catalogue has been read', () => 
   de.agregar(articulo('Clavo'))
   void buscar('ListaArticulos').recargar()
   expect(de.falta).toBeUndefined()
+})
+
+it('tells a customer who looks on what she will pay for what was found, and not what it cost the shop', () => {
+  const de = renglonesDeVenta({ leer: () => [], poner: () => {}, precioDe: () => 1000 })
+  expect(de.deHallado(articulo('Clavo'))).toEqual(['$1,000.00'])
+  expect([de.sinCostos, documento().de.sinCostos]).toEqual([true, false])
 })

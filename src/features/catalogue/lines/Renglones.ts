@@ -63,6 +63,8 @@ interface OpcionesRenglones<R extends Renglon> {
   defecto?: (renglon: R) => string | undefined
   /** What is told of a product that the search found, in place of what the customer pays for it. */
   deHallado?: (articulo: Articulo) => readonly string[]
+  /** The customer looks on while it is written: what his goods cost the shop is told nowhere. */
+  anteCliente?: boolean
 }
 
 const RESULTADOS = 15
@@ -115,6 +117,10 @@ export class Renglones<R extends Renglon> {
 
   deHallado(articulo: Articulo): readonly string[] {
     return this.opciones.deHallado?.(articulo) ?? [formatearDinero(precioConIva(articulo.precioVenta))]
+  }
+
+  get sinCostos(): boolean {
+    return this.opciones.anteCliente ?? false
   }
 
   /** What one of it is worth. */

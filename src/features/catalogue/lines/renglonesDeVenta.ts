@@ -1,6 +1,6 @@
 import { precioHoy } from '#business/price/precioHoy'
 import { totalAcordado } from '#business/price/totalAcordado'
-import { leerDinero } from '#ui/text/formato'
+import { formatearDinero, leerDinero } from '#ui/text/formato'
 import type { Renglon } from './Renglon'
 import { Renglones } from './Renglones'
 
@@ -25,6 +25,9 @@ export const renglonesDeVenta = ({ precioDe = deHoy, ...documento }: Documento):
     defecto: ({ texto, precio = '' }) =>
       // Nothing is an answer, too: what a warranty covers.
       texto !== undefined && leerDinero(precio) === undefined ? 'escribe cuánto paga el cliente' : undefined,
+    // The same price as the line will have.
+    deHallado: articulo => [formatearDinero(precioDe(articulo, 1))],
+    anteCliente: true,
     conServicios: true,
     conTextos: true,
     conVariantes: true,
