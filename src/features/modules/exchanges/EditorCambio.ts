@@ -68,6 +68,12 @@ const CON_FACTURA = {
   confirmar: 'Seguir de todos modos',
 }
 
+/** Why it comes back, until somebody says it better. */
+const motivoHabitual = (danada: boolean) => {
+  if (danada) return 'Dañada o en garantía'
+  return vendeParaAutos() ? 'No le quedó al año del vehículo' : 'El cliente lo devolvió'
+}
+
 const leerLado = ({ cantidad, precio }: LadoCambio) => ({
   cantidad: leerDinero(cantidad) ?? 0,
   precio: leerDinero(precio) ?? 0,
@@ -85,7 +91,6 @@ export class EditorCambio {
   pagado: PorForma | undefined
 
   constructor(idVenta = '') {
-    const motivo = vendeParaAutos() ? 'No le quedó al año del vehículo' : 'El cliente lo devolvió'
     this.f = new Formulario<DatosCambio, Cambio>(
       {
         venta: idVenta,
@@ -95,7 +100,7 @@ export class EditorCambio {
         danada: false,
         electrica: false,
         forma: '',
-        motivo,
+        motivo: motivoHabitual(false),
         vehiculo: '',
         perdida: false,
       },
@@ -194,6 +199,12 @@ export class EditorCambio {
   private marcarElectrica(uuid: string) {
     const articulo = buscar('ListaArticulos').porUuid(uuid)
     if (articulo) this.f.cambiar('electrica', esElectrica(articulo))
+  }
+
+  marcarDanada(danada: boolean): void {
+    const { motivo, danada: antes } = this.f.datos
+    this.f.cambiar('danada', danada)
+    if (motivo === motivoHabitual(antes)) this.f.cambiar('motivo', motivoHabitual(danada))
   }
 
   /** Scanned: for the side where the cursor is, else first what comes back, as his ticket has it, then what he gets for it. */

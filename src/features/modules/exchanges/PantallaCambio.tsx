@@ -113,7 +113,7 @@ const Entra = observer(({ editor }: Props) => {
           { valor: 'buena', etiqueta: 'Buen estado' },
           { valor: 'danada', etiqueta: 'Dañada / Garantía' },
         ]}
-        alCambiar={estado => f.cambiar('danada', estado === 'danada')}
+        alCambiar={estado => editor.marcarDanada(estado === 'danada')}
       />
       <small>{f.datos.danada ? 'No suma existencia.' : 'Reingresa a inventario.'}</small>
       {(vendeParaAutos() || f.datos.electrica) && (

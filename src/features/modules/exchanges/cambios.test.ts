@@ -364,3 +364,16 @@ test('the same piece that two tills take back was paid for twice: each is told h
   expect(formaDeReembolso({ ...venta, idCliente: undefined }, pagado, 450)).toBe('efectivo')
   soltar()
 })
+
+test('a part that comes back broken is not noted as one that did not fit, and a reason that was typed stays', async () => {
+  const { abrir } = await vender()
+  const editor = await abrir()
+  const habitual = editor.f.datos.motivo
+  editor.marcarDanada(true)
+  expect(editor.f.datos).toMatchObject({ danada: true, motivo: 'Dañada o en garantía' })
+  editor.marcarDanada(false)
+  expect(editor.f.datos.motivo).toBe(habitual)
+  editor.f.cambiar('motivo', 'Hace ruido')
+  editor.marcarDanada(true)
+  expect(editor.f.datos.motivo).toBe('Hace ruido')
+})
