@@ -117,6 +117,8 @@ const Linea = styled(Tira)(({ theme: { palette } }) => ({
   minHeight: 28,
   // Those that fit: a second line would push the list down while one types.
   [`@media (min-width: ${ANCHO_PAGINA}px)`]: { maxHeight: 30, overflow: 'hidden' },
+  // One of these vehicles is the customer's: none may be out of reach.
+  '&.vehiculos': { maxHeight: 'none' },
   '& button': {
     height: 26,
     padding: '0 10px',
@@ -139,9 +141,9 @@ export const Continuar = observer(({ lista }: { lista: ControladorListaArticulos
   if (!pistas && lista.nota) return <Linea role="status">{lista.nota}</Linea>
   if (!pistas && !sigue && recientes.length === 0) return null
   // Its room is kept, or the list would jump with the first letters.
-  if (!sigue && lista.textoEscrito.trim()) return <Linea>{pistas}</Linea>
+  if (!sigue && lista.textoEscrito.trim()) return <Linea className="vehiculos">{pistas}</Linea>
   return (
-    <Linea aria-label={titulo}>
+    <Linea aria-label={titulo} className={pistas ? 'vehiculos' : undefined}>
       {pistas}
       <span>{titulo}</span>
       {textos.map(texto => (
