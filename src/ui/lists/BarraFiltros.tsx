@@ -105,16 +105,18 @@ export const BarraFiltros = observer(function Barra<T extends object, O extends 
     <Tira role="toolbar" aria-label="Filtros">
       {/* Past the edge of a phone nobody would see that the list is one customer's. */}
       {angosta && puestos}
-      {filtros.map(filtro => (
-        <FichaFiltro
-          key={filtro.clave}
-          etiqueta={filtro.etiqueta}
-          icono={filtro.icono}
-          cuenta={lista.sinConteos ? undefined : conteos.get(filtro.clave)}
-          activo={lista.tiene(filtro)}
-          alCambiar={() => lista.alternar(filtro)}
-        />
-      ))}
+      {filtros
+        .filter(filtro => !filtro.raro || !seGuardan || todos || lista.tiene(filtro))
+        .map(filtro => (
+          <FichaFiltro
+            key={filtro.clave}
+            etiqueta={filtro.etiqueta}
+            icono={filtro.icono}
+            cuenta={lista.sinConteos ? undefined : conteos.get(filtro.clave)}
+            activo={lista.tiene(filtro)}
+            alCambiar={() => lista.alternar(filtro)}
+          />
+        ))}
       {!angosta && puestos}
       {controles}
       {conOcultos && (

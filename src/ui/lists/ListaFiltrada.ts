@@ -31,6 +31,8 @@ export interface FiltroLista<T> {
   grupo?: string
   /** What it means that it lets nothing through, where that is good news: "Ya pagó todo". */
   sinNada?: string
+  /** Rarely wanted: behind "Más filtros" where the page has that, until it is chosen. */
+  raro?: boolean
   visible?: () => boolean
 }
 

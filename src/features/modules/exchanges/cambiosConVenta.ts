@@ -46,6 +46,7 @@ export const cambiosConVenta: ConVenta = {
       clave: 'cambios',
       etiqueta: 'Con cambio/dev.',
       icono: 'swap_horiz',
+      raro: true,
       visible: () => moduloEnUso('cambios') && obtenerCambios().todos.length > 0,
       pasa: venta => cambiosDe(venta).length > 0,
     },

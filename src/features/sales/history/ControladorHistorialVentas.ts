@@ -89,6 +89,7 @@ export class ControladorHistorialVentas {
         clave: 'talleres',
         etiqueta: 'Solo talleres',
         icono: 'build_outlined',
+        raro: true,
         pasa: ({ idCliente = 0 }) => obtenerPerfilesTaller().talleres.has(idCliente),
         visible: () => obtenerPerfilesTaller().talleres.size > 0,
       },
