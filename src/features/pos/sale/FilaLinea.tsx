@@ -13,6 +13,7 @@ import { imagenesArticulo } from '#business/article/imagenesArticulo'
 import { detalleVariante } from '#business/article/VarianteProducto'
 import { seVenNotas } from '#business/article/visibilidad'
 import { articuloDeLinea } from '#business/document/articuloDeLinea'
+import { codigoDeLinea } from '#business/document/LineaDocumento'
 import { textoVisibleLinea } from '#business/document/textosDocumento'
 import { claveDePieza } from '#features/autoparts/nombreConClave'
 import { MarcaFit } from '#features/autoparts/puertas'
@@ -144,7 +145,8 @@ function useDeslizar(marco: RefObject<HTMLElement | null>, { lineas, linea }: Pr
 
 /** What it is, and all that there is to know of it here. */
 const TextoLinea = observer(({ lineas, piezas, conPerdida, linea, conIva }: PropsFila) => {
-  const { precioUnitario, etiquetaPromo, esDineroPersonal, notasInternas, sku } = linea
+  const { precioUnitario, etiquetaPromo, esDineroPersonal, notasInternas } = linea
+  const codigo = codigoDeLinea(linea)
   const nombre = textoVisibleLinea(linea)
   const variante = detalleVariante(linea.tallaVariante, linea.colorVariante)
   // Its stock changes with each sale: only a shop of parts needs to know more of it here than stands on the line.
@@ -153,7 +155,7 @@ const TextoLinea = observer(({ lineas, piezas, conPerdida, linea, conIva }: Prop
   const perdida = conPerdida ? perdidaDeLinea(linea, lineas.documento) : 0
   const clave = articulo ? claveDePieza(articulo) : ''
   const datos = [
-    sku.trim() && sku !== clave && `SKU ${sku}`,
+    codigo && codigo !== clave && `SKU ${codigo}`,
     clave,
     !conIva && pagado - precioUnitario > 0.009 && `${formatearDinero(pagado)} c/IVA`,
     esDineroPersonal && 'Personal',
