@@ -8,6 +8,14 @@ export const Par = styled('div')({
   alignItems: 'start',
 })
 
+/** How many, and what one costs: few digits beside more, on a phone, too. */
+export const ParConCantidad = styled('div')({
+  display: 'grid',
+  gridTemplateColumns: 'minmax(0, 1fr) minmax(0, 2fr)',
+  gap: 12,
+  alignItems: 'start',
+})
+
 /** An address beside its port, which needs little room. */
 export const ParConPuerto = styled('div')({
   display: 'grid',

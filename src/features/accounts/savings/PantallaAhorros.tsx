@@ -114,9 +114,9 @@ export default observer(function PantallaAhorros() {
         ),
         pie: ahorros => (
           <>
-            <small>Solo en este equipo · </small>
+            <small>Solo en este equipo</small>
             {/* On a phone it goes below as a whole. */}
-            <span style={{ whiteSpace: 'nowrap' }}>
+            <span style={{ marginLeft: 12, whiteSpace: 'nowrap' }}>
               Total ahorrado {formatearDinero(ahorros.reduce((suma, { saldo }) => suma + saldo, 0))}
             </span>
           </>

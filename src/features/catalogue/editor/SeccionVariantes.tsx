@@ -86,7 +86,8 @@ export const SeccionVariantes = observer(({ editor }: { editor: EditorArticulo }
       </MarcoDeCampo>
       {/* Enter leads from the size to its last field, and from there to the next size; with nothing typed it leads on. */}
       <div ref={campos} data-enter-propio={captura.escrita ? '' : undefined}>
-        <Pareja>
+        {/* One of two labels may take two lines. */}
+        <Pareja style={{ alignItems: 'end' }}>
           <CampoTexto
             {...campo('talla')}
             etiqueta="Talla"

@@ -8,7 +8,7 @@ import { CampoCliente } from '#features/customers/puertas'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { avisarHecho } from '#ui/dialogs/avisos'
-import { Par } from '#ui/fields/Par'
+import { Par, ParConCantidad } from '#ui/fields/Par'
 import { Campo } from '#ui/forms/Campo'
 import { Campos } from '#ui/forms/Campos'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
@@ -70,7 +70,7 @@ export default observer(function PantallaEncargo() {
       }
       columna2={
         <Seccion titulo="Cuánto" icono="payments_outlined">
-          <Par>
+          <ParConCantidad>
             <Campo
               de={f}
               campo="cantidad"
@@ -87,7 +87,7 @@ export default observer(function PantallaEncargo() {
               requerido
               alCambiar={texto => fijar('precio', texto)}
             />
-          </Par>
+          </ParConCantidad>
           <Campo
             de={f}
             campo="anticipo"

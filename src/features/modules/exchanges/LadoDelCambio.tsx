@@ -2,7 +2,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { CampoPieza } from '#features/catalogue/puertas'
 import { CampoTexto } from '#ui/fields/CampoTexto'
-import { Par } from '#ui/fields/Par'
+import { ParConCantidad } from '#ui/fields/Par'
 import { MarcoResaltado } from '#ui/pages/MarcoResaltado'
 import type { EditorCambio } from './EditorCambio'
 
@@ -38,7 +38,7 @@ export const LadoDelCambio = observer(({ editor, lado, etiqueta, pista, requerid
           alEscribir={texto => editor.escribir(lado, { nombre: texto })}
           alElegir={(articulo, variante) => editor.elegir(lado, articulo, variante)}
         />
-        <Par>
+        <ParConCantidad>
           <CampoTexto
             tipo="decimal"
             etiqueta="Cant."
@@ -53,7 +53,7 @@ export const LadoDelCambio = observer(({ editor, lado, etiqueta, pista, requerid
             valor={precio}
             alCambiar={texto => editor.escribir(lado, { precio: texto })}
           />
-        </Par>
+        </ParConCantidad>
       </Campos>
     </MarcoResaltado>
   )
