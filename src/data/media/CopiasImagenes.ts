@@ -14,6 +14,8 @@ declare module '#registry' {
 const CARPETA = 'copias_imagenes'
 /** The first time in a large shop takes several runs: the line is for selling, too. */
 const POR_VEZ = 400
+/** A dead address isn't asked all day long. */
+const MS_POR_FALLIDA = 12 * 3_600_000
 /** As many names as are made without a key having to wait. */
 const POR_PORCION = 500
 
@@ -28,8 +30,8 @@ export class CopiasImagenes {
   carga = this.leer()
   /** What the file of each address is called: for all photos of a large shop that takes half a second. */
   readonly #nombreDe = new Map<string, string>()
-  /** Addresses that lead to no picture. */
-  readonly #fallidas = new Set<string>()
+  /** Addresses that led to no picture, and when: it may have been the cloud that had a bad hour. */
+  readonly #fallidas = new Map<string, number>()
   #enMarcha: Promise<void> | undefined
 
   constructor() {
@@ -83,7 +85,8 @@ export class CopiasImagenes {
     if (this.carga !== carga) return
     const sobran = [...this.nombres].filter(nombre => !pedidas.has(nombre))
     const faltan = [...pedidas].filter(
-      ([nombre, url]) => !this.nombres.has(nombre) && !this.#fallidas.has(url),
+      ([nombre, url]) =>
+        !this.nombres.has(nombre) && Date.now() - (this.#fallidas.get(url) ?? 0) >= MS_POR_FALLIDA,
     )
     for (const nombre of sobran) {
       this.anotar(nombre, false)
@@ -94,7 +97,7 @@ export class CopiasImagenes {
       if (this.carga !== carga) return
       if (!bytes) {
         if (!buscarOpcional('MonitorConexion')?.enLinea) return
-        this.#fallidas.add(url)
+        this.#fallidas.set(url, Date.now())
         continue
       }
       await archivos.guardar(`${CARPETA}/${nombre}`, bytes)

@@ -35,7 +35,12 @@ it('photos that another till took are here without a line, until no product has 
   )
   await copiarFotos()
   await copiarFotos()
-  expect(pedir.mock.calls.map(([solicitud]) => solicitud.url)).toEqual([url('Café'), url('Té')])
+  const pedidas = () => pedir.mock.calls.map(([solicitud]) => solicitud.url)
+  expect(pedidas()).toEqual([url('Café'), url('Té')])
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 86_400_000 })
+  await copiarFotos()
+  vi.useRealTimers()
+  expect(pedidas().slice(2)).toEqual([url('Té')])
 
   const copias = registrar('CopiasImagenes', new CopiasImagenes())
   await copias.carga
