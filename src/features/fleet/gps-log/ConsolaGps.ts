@@ -1,5 +1,6 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { mensajeDeError } from '#data/cloud/errores'
 import { idDispositivo } from '#data/cloud/idDispositivo'
 import { leerJson, leerObjeto, leerRealFlexible } from '#data/database/valores'
 import { alCambiarTabla } from '#data/sync/Cambios'
@@ -149,8 +150,12 @@ export class ConsolaGps {
   }
 
   async comparar() {
-    if (!(await traerUbicaciones()))
-      return mostrarAviso('Comparación GPS', 'Hace falta una cuenta y su permiso.')
+    try {
+      if (!(await traerUbicaciones()))
+        return mostrarAviso('Comparación GPS', 'Hace falta una cuenta y su permiso.')
+    } catch (error) {
+      return mostrarAviso('Comparación GPS', `No se pudo preguntar a la nube: ${mensajeDeError(error)}`)
+    }
     await obtenerListaUbicaciones().carga
     await this.leer()
     const { dia, persona } = this

@@ -18,6 +18,12 @@ it('refuses five imprecise ones in a row, and takes the sixth: there is nothing 
   expect(juzgar(filtro, en(0, 0, 5)).vale).toBe(true)
   const valen = [1, 2, 3, 4, 5, 6].map(segundo => juzgar(filtro, en(segundo, 0, 70)).vale)
   expect(valen).toEqual([false, false, false, false, false, true])
+  // Between the houses he is lost again, and again only for a while.
+  expect([7, 8, 9].map(segundo => juzgar(filtro, en(segundo, 0, segundo === 8 ? 12 : 70)).vale)).toEqual([
+    true,
+    true,
+    false,
+  ])
 })
 
 it.each([

@@ -51,10 +51,9 @@ export class FiltroGps {
       this.rechazos++
       return `precisión de ${Math.round(precision)} m`
     }
-    if (precision < this.mejor) {
-      this.mejor = precision
-      this.rechazos = 0
-    }
+    // A precise one ends the row: or after five bad ones in a morning all bad ones of the day would count.
+    if (precision < this.mejor || precision <= PRECISION_M) this.rechazos = 0
+    this.mejor = Math.min(this.mejor, precision)
     if (!ancla || ahora - this.anclaEn >= HUECO_MS) return undefined
     const segundos = segundosEntre(ancla, posicion)
     if (segundos <= 0) return undefined
