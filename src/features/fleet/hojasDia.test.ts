@@ -1,6 +1,6 @@
 import { autorun } from 'mobx'
 import { expect, test, vi } from 'vitest'
-import { idDePersona } from '#business/person/ListaUsuarios'
+import { idDePersona, obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
@@ -10,6 +10,9 @@ import { obtenerListaAsignaciones } from './ListaAsignaciones'
 import { type HojaDia, hojaAbierta, obtenerListaFallos, obtenerListaHojasDia } from './ListaHojasDia'
 import { obtenerListaUnidades } from './ListaUnidades'
 import { recordatorioFallos } from './recordatorioFallos'
+import { recorridoUnidad } from './recorridoUnidad'
+import { diarioGps } from './tracking/DiarioGps'
+import { mantenerUbicaciones } from './traerUbicaciones'
 
 test('who is given another vehicle at noon opens its sheet, and what broke stays with the first; who lost his can take a free one', async () => {
   await abrirBaseDePrueba()
@@ -72,4 +75,24 @@ test('on a page that stays open over night the sheet closes with its day', () =>
   soltar()
   vi.useRealTimers()
   expect(vistas).toEqual([true, false])
+})
+
+test('a shop without an account sees where its van was, as the phone that went along noted it', async () => {
+  await abrirBaseDePrueba()
+  registrar('EstadoSesion', new EstadoSesion()).activarUsuarioLocal()
+  registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
+  const asignaciones = obtenerListaAsignaciones()
+  await asignaciones.carga
+  const { yo } = obtenerListaUsuarios()
+  await asignaciones.asignar('van', yo, diaLocal())
+  const km = () => recorridoUnidad('van', diaLocal(), 10).km
+  const soltar = mantenerUbicaciones()
+  for (const i of [0, 1, 2]) {
+    const lugar = { latitud: 20 + i / 100, longitud: -100, exactitud: 6, kmh: 40 }
+    await diarioGps.anotar(yo, { ...lugar, ms: Date.now() + i, estado: 'capturado', motivo: '' })
+  }
+  soltar()
+  mantenerUbicaciones()()
+  await vi.waitUntil(() => km() > 0)
+  expect(km()).toBeCloseTo(2.2, 1)
 })

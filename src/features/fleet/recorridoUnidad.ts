@@ -1,4 +1,5 @@
 import { ajustesMonitoreo, seLimpio } from './AjustesMonitoreo'
+import { caminoLocal } from './caminosLocales'
 import type { HojaDia } from './ListaHojasDia'
 import { obtenerListaUbicaciones } from './ListaUbicaciones'
 import type { Unidad } from './ListaUnidades'
@@ -22,12 +23,21 @@ interface DeQuien {
   puntosDe?: (chofer: string) => readonly PuntoGps[]
 }
 
+function caminoDe(chofer: string, dia: string): readonly PuntoGps[] {
+  const llegado = obtenerListaUbicaciones().recorrido(chofer, dia)
+  const local = caminoLocal(chofer, dia)
+  if (local.length <= llegado.length) return llegado
+  const ajuste = ajustesMonitoreo().ajusteDe(chofer)
+  const queda = local.filter(({ ms }) => !seLimpio(ajuste, ms))
+  return queda.length > llegado.length ? queda : llegado
+}
+
 /** Where a vehicle was on a day, and what that came to. */
 export function recorridoUnidad(
   unidad: string,
   dia: string,
   consumo: number,
-  { chofer: solo, puntosDe = chofer => obtenerListaUbicaciones().recorrido(chofer, dia) }: DeQuien = {},
+  { chofer: solo, puntosDe = chofer => caminoDe(chofer, dia) }: DeQuien = {},
 ): DiaUnidad {
   const turnos = turnosDe(unidad, dia).filter(({ chofer }) => !solo || chofer === solo)
   const tramos = turnos.map(({ chofer, desde, hasta }) =>

@@ -7,6 +7,7 @@ import { guardarEnEquipo } from '#data/sync/operaciones'
 import { TABLA_UBICACIONES } from '#data/sync/tablas'
 import { tienePermiso } from '#nav/access/permisos'
 import { buscar } from '#registry'
+import { leerCaminosLocales } from './caminosLocales'
 import { diaLocal } from './diaLocal'
 import { unirRecorrido } from './ListaUbicaciones'
 import type { PuntoGps } from './PuntoGps'
@@ -59,7 +60,10 @@ const CADA_MS = 15_000
 /** While a page shows where vehicles were; answers how it ends. */
 export function mantenerUbicaciones(): () => void {
   // Without a line the page shows what it has.
-  const traer = () => void traerUbicaciones().catch(() => false)
+  const traer = () => {
+    void traerUbicaciones().catch(() => false)
+    void leerCaminosLocales().catch(() => {})
+  }
   traer()
   const reloj = setInterval(traer, CADA_MS)
   return () => clearInterval(reloj)

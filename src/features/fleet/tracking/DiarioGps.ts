@@ -65,6 +65,13 @@ export const diarioGps = {
     return (await baseLocalAbierta()?.consultar<{ dia: string; ultimo: number }>(sql, [persona])) ?? []
   },
 
+  /** Points of each way that was noted here. */
+  async cuantos(): Promise<{ persona: string; dia: string; n: number }[]> {
+    const sql = `SELECT persona, dia, count(*) n FROM ${TABLA_GPS}
+      WHERE estado IN ('capturado', 'enviado') GROUP BY persona, dia`
+    return (await baseLocalAbierta()?.consultar<{ persona: string; dia: string; n: number }>(sql)) ?? []
+  },
+
   /** The way of a day, the earliest point first. */
   async puntos(persona: string, dia: string): Promise<PuntoGuardado[]> {
     return (
