@@ -26,7 +26,9 @@ interface Inicial {
 
 /** Containers that are lent and come back. */
 export class ControladorEnvases {
-  saldos: readonly SaldoEnvase[] = []
+  /** Nothing until they are read. */
+  saldos: readonly SaldoEnvase[] | undefined
+  private fallo: string | undefined
   private abierto: boolean | undefined
   #ocupado = false
   private marcado = ''
@@ -47,6 +49,11 @@ export class ControladorEnvases {
 
   alCerrar() {
     this.#soltar()
+  }
+
+  /** Why nobody can tell who has how many. */
+  get falla(): string | undefined {
+    return obtenerEnvases().falla ?? this.fallo
   }
 
   get envases(): readonly Envase[] {
@@ -74,6 +81,8 @@ export class ControladorEnvases {
     const [clientes, proveedores] = [buscar('ListaClientes'), buscar('ListaProveedores')]
     await Promise.all([clientes.carga, proveedores.carga])
     runInAction(() => {
+      // Somebody was faster.
+      if (this.parte.id) return
       this.cliente = clientes.porNumero(idCliente)?.idUuid ?? ''
       this.proveedor = proveedores.porNumero(idProveedor)?.idUuid ?? ''
       this.conProveedor = this.proveedor !== ''
@@ -95,23 +104,29 @@ export class ControladorEnvases {
   /** What the movement that is being typed brings into the drawer; below 0 it takes it out. */
   get dinero(): number {
     const { elegido: envase, tipo, piezas: cantidad, parte } = this
-    const saldo = this.saldos.find(({ idEnvase }) => idEnvase === envase?.idUuid)
+    const saldo = this.saldos?.find(({ idEnvase }) => idEnvase === envase?.idUuid)
     if (!envase || !parte.id || (tipo !== 'prestamo' && cantidad > (saldo?.cantidad ?? 0))) return 0
     return enCaja({ parte, tipo }, depositoDe({ envase, tipo, cantidad }, saldo))
   }
 
   async recargar() {
     const { parte } = this
-    const saldos = await saldosEnvasesDe(parte)
+    let saldos: readonly SaldoEnvase[] | undefined
+    let fallo: string | undefined
+    try {
+      saldos = await saldosEnvasesDe(parte)
+    } catch (error) {
+      fallo = `No se pudo leer quién tiene envases: ${mensajeDeError(error, 'inténtalo otra vez')}`
+    }
     runInAction(() => {
       // Somebody else may have been chosen meanwhile.
-      if (parte.id === this.parte.id) this.saldos = saldos
+      if (parte.id === this.parte.id) Object.assign(this, { saldos, fallo })
     })
   }
 
   /** Whose containers they are about. */
   elegirParte(cambios: Partial<Pick<this, 'conProveedor' | 'cliente' | 'proveedor'>>) {
-    Object.assign(this, cambios)
+    Object.assign(this, cambios, { saldos: undefined, fallo: undefined })
     void this.recargar()
   }
 

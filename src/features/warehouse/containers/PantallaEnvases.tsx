@@ -104,6 +104,15 @@ const Movimiento = observer(
   ),
 )
 
+const Saldo = observer(({ c: { falla, saldos } }: { c: ControladorEnvases }) => {
+  if (falla) return <CajaAviso tono="error">{falla}</CajaAviso>
+  if (!saldos) return 'Cargando…'
+  if (!saldos.length) return 'Sin envases prestados'
+  return saldos.map(({ idEnvase, nombre, cantidad }) => (
+    <FilaLista key={idEnvase} icono="propane_tank_outlined" titulo={nombre} cifra={String(cantidad)} />
+  ))
+})
+
 const Catalogo = observer(({ c }: { c: ControladorEnvases }) => (
   <SeccionPlegable
     titulo="Catálogo"
@@ -174,16 +183,7 @@ export default observer(function PantallaEnvases() {
       columna2={
         <>
           <Seccion titulo="Saldo" icono="inventory_outlined">
-            {c.saldos.length
-              ? c.saldos.map(({ idEnvase, nombre, cantidad }) => (
-                  <FilaLista
-                    key={idEnvase}
-                    icono="propane_tank_outlined"
-                    titulo={nombre}
-                    cifra={String(cantidad)}
-                  />
-                ))
-              : 'Sin envases prestados'}
+            <Saldo c={c} />
           </Seccion>
           <Catalogo c={c} />
         </>
