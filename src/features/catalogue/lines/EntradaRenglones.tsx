@@ -3,7 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { type ReactNode, type RefObject, useLayoutEffect, useRef } from 'react'
 import type { Articulo } from '#business/article/Articulo'
 import { RetratoArticulo } from '#business/article/RetratoArticulo'
-import { seVeCosto } from '#business/article/visibilidad'
+import { seVeCosto, seVeProveedor } from '#business/article/visibilidad'
 import { claveDePieza } from '#features/autoparts/nombreConClave'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { buscar } from '#registry'
@@ -192,17 +192,20 @@ interface PropsHallado {
 }
 
 const Hallado = observer(({ articulo, de }: PropsHallado) => {
-  const { nombre, sku, stock, precioCompra } = articulo
+  const { nombre, sku, skuProveedor, stock, precioCompra } = articulo
+  const datos = [
+    claveDePieza(articulo),
+    sku && `SKU ${sku}`,
+    ...de.deHallado(articulo),
+    !de.sinCostos && seVeCosto() && `Compra ${formatearDinero(precioCompra)} sin IVA`,
+  ]
+  // What a supplier's paper lists is told apart by it. On a phone the prices come first; an order has it among them.
+  const delProveedor = !de.sinCostos && seVeProveedor() && skuProveedor.trim() && `Prov. ${skuProveedor}`
   return (
     <FilaLista
       inicio={<RetratoArticulo articulo={articulo} lado={34} />}
       titulo={nombre}
-      datos={[
-        claveDePieza(articulo),
-        sku && `SKU ${sku}`,
-        ...de.deHallado(articulo),
-        !de.sinCostos && seVeCosto() && `Compra ${formatearDinero(precioCompra)} sin IVA`,
-      ]}
+      datos={datos.includes(delProveedor) ? datos : [...datos, delProveedor]}
       cifra={formatearCantidad(stock)}
       estado="Stock"
     />
