@@ -6,7 +6,7 @@ import { abrirCaja } from '#features/pos/pruebas'
 import { navegador } from '#nav/routes/navegador'
 import { ErrorSinServicio } from '#platform/BluetoothLe'
 import { instalarPlataforma, plataforma } from '#platform/Plataforma'
-import { registrar } from '#registry'
+import { buscar, registrar } from '#registry'
 import { AjustesRotulos } from './AjustesRotulos'
 import { ControladorRotulos } from './ControladorRotulos'
 import { obtenerEventosRotulo, obtenerRotulos } from './ListaRotulos'
@@ -110,6 +110,8 @@ it('an unknown roll is asked for once, and nothing prints without a printer', as
   impresora.apagar()
   await expect.poll(() => niimbot.impresora).toBeUndefined()
   de.escribir({ linea1: 'P1' })
+  // Nor is anybody asked for his consent to it.
+  buscar('RolActual').fijarRol('VENDEDOR')
   await de.imprimir()
   expect(obtenerRotulos().todos).toEqual([])
   expect(de.rollo.porque).toBe('Por defecto')

@@ -158,13 +158,16 @@ export class ControladorRotulos {
     }
   }
 
+  /** To be asked first: nobody fetches the owner for what can't be printed. */
+  private exigirImpresora(): boolean {
+    if (this.niimbot.impresora) return true
+    mostrarAviso('Niimbot', 'Conecta la impresora en la pestaña Impresora.')
+    this.irA('impresora')
+    return false
+  }
+
   /** How many came out. Where that is fewer, the user has read why. */
   private async sacar(diseno: Diseno, rollo: Rollo, copias: number): Promise<number> {
-    if (!this.niimbot.impresora) {
-      mostrarAviso('Niimbot', 'Conecta la impresora en la pestaña Impresora.')
-      this.irA('impresora')
-      return 0
-    }
     let impresas = 0
     const avanzar = (cuantas: number) => {
       impresas = cuantas
@@ -209,7 +212,7 @@ export class ControladorRotulos {
   imprimir(): Promise<void> {
     return this.unaVez(async () => {
       const { disenoCompleto: diseno, editando, copias } = this
-      if (!(await this.puede('Imprimir etiqueta', diseno))) return
+      if (!this.exigirImpresora() || !(await this.puede('Imprimir etiqueta', diseno))) return
       const impresas = await this.sacar(diseno, this.rollo.medida, copias)
       if (!impresas) return
       const guardada = await this.anotar(diseno, impresas, editando)
@@ -240,7 +243,7 @@ export class ControladorRotulos {
   /** As it was, on its own roll. */
   reimprimir(rotulo: Rotulo, copias: number): Promise<void> {
     return this.unaVez(async () => {
-      if (!(await this.puede('Reimprimir etiqueta', rotulo))) return
+      if (!this.exigirImpresora() || !(await this.puede('Reimprimir etiqueta', rotulo))) return
       const impresas = await this.sacar(rotulo, rolloDe(rotulo), copias)
       if (impresas && (await this.anotar(rotulo, impresas)) && impresas === copias)
         avisarHecho('Reimpresión registrada')
