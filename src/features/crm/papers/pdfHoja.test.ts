@@ -1,8 +1,10 @@
 import { expect, test, vi } from 'vitest'
-import { idDePersona, obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { idDePersona, ListaUsuarios, obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { ListaClientes } from '#features/customers/ListaClientes'
 import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
 import { leerPdf } from '#features/documents/pruebas'
 import { abrirCaja } from '#features/pos/pruebas'
+import { registrar } from '#registry'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { obtenerEvidencias } from '../ListaEvidencias'
 import { estaCerrada, fechaDeHoja, type Hoja, obtenerListaHojas, obtenerMaterialesHoja } from '../ListaHojas'
@@ -46,6 +48,26 @@ test('the customer reads what was done, with what, and what it comes to', async 
     expect(texto).toContain(parte)
   // Nor that there is a password.
   expect(texto).not.toContain('Contraseña')
+})
+
+test('who did the work and for whom stands on the paper, also right after a start, when nobody has read yet who they are', async () => {
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }] })
+  const [hojas, gente] = [obtenerListaHojas(), obtenerListaUsuarios()]
+  await Promise.all([hojas.carga, gente.carga])
+  const beto = await gente.guardar(gente.nuevo({ nombre: 'Beto Ruiz' }))
+  const hoja = await hojas.guardar(
+    hojas.nuevo({
+      titulo: 'Tablero',
+      tipo: 'SERVICIOS',
+      cliente: cliente('Ana').idUuid,
+      persona: beto.idUuid,
+    }),
+  )
+  registrar('ListaUsuarios', new ListaUsuarios())
+  registrar('ListaClientes', new ListaClientes())
+  const texto = (await leerPdf(await generarPdfHoja(hoja))).map(una => una.texto).join(' ')
+  // Under their signatures.
+  expect(texto).toMatch(/Realizó el servicio.*Ana.*Beto Ruiz/s)
 })
 
 test('a photo that waits on the phone that took it has its place on the paper', async () => {

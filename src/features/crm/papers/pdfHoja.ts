@@ -15,6 +15,7 @@ import { folioDeUuid } from '#data/database/ids'
 import { buscar } from '#registry'
 import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { CAMBIO_TRAS_FIRMA, cambioTrasFirma } from '../cambioTrasFirma'
+import { cargarNombres } from '../conNombres'
 import { camposVisibles, textoDeCampo, tituloFicha } from '../fichasTecnicas'
 import { documentosDe, nombrarDocumento, sigueEnPie } from '../ListaDocumentosHoja'
 import { clienteDeHoja, type Hoja, materialesDe, obtenerMaterialesHoja, totalMateriales } from '../ListaHojas'
@@ -96,7 +97,7 @@ const SI_VIENE_MOJADO =
 
 /** The report of one sheet, as the customer gets it. */
 export async function generarPdfHoja(hoja: Hoja): Promise<Uint8Array> {
-  await obtenerMaterialesHoja().carga
+  await Promise.all([obtenerMaterialesHoja().carga, cargarNombres()])
   const empresa = datosEmpresaDocumento()
   const [logo, informe, imagenes, firmas] = await Promise.all([
     logoNegocioPdf(),
