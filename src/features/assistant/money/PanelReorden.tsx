@@ -10,6 +10,7 @@ import {
   agregarSugeridosAPedido,
   pedirArticulos,
   seHacenPedidos,
+  sinRepetirPedido,
   textoYaPedido,
 } from '#features/suppliers/orders/puertas'
 import { QueSeCuenta } from '#features/suppliers/puertas'
@@ -93,15 +94,21 @@ const capital = (renglones: readonly LineaReorden[]) =>
   formatearDinero(renglones.reduce((suma, { costo }) => suma + costo, 0))
 
 async function crear(renglones: readonly LineaReorden[]) {
-  const cuantos = contar(renglones.length, ['artículo', 'artículos'])
+  const pedidos = await sinRepetirPedido(entradas(renglones))
+  if (!pedidos) return
+  const cuantos = contar(pedidos.length, ['artículo', 'artículos'])
+  const costo = pedidos.reduce(
+    (suma, { articulo, cantidad }) => suma + cantidad * Math.max(0, articulo.precioCompra),
+    0,
+  )
   const seguro =
-    renglones.length <= DE_UNA_VEZ ||
+    pedidos.length <= DE_UNA_VEZ ||
     (await confirmar(
       `¿Pedir ${cuantos}?`,
-      `Van todos los de la lista${seVeCosto() ? `, unos ${capital(renglones)}` : ''}. Para pedir solo algunos, búscalos o márcalos.`,
+      `${seVeCosto() ? `Cuestan unos ${formatearDinero(costo)}. ` : ''}Para pedir solo algunos, búscalos o márcalos.`,
       { confirmar: 'Crear pedido' },
     ))
-  if (seguro) await pedirArticulos('Reorden proyección', entradas(renglones))
+  if (seguro) await pedirArticulos('Reorden proyección', pedidos)
 }
 
 export const PanelReorden = observer(() => {

@@ -16,7 +16,7 @@ import { loPedido, type PiezasLlegadas } from './ServicioPedidosProveedor'
 import { seHacenPedidos } from './seHacenPedidos'
 import { sinRepetirPedido, textoYaPedido } from './yaPedido'
 
-export { seHacenPedidos, textoYaPedido }
+export { seHacenPedidos, sinRepetirPedido, textoYaPedido }
 
 const NUEVO = 'nuevo'
 
@@ -172,10 +172,9 @@ export async function recepcionCancelada(
   return pedido && buscar('ServicioPedidosProveedor').recepcionCancelada(pedido, idUuid, lineas)
 }
 
-/** A new order with what a list suggests, opened to be looked over; nothing where the user may not order. */
-export async function pedirArticulos(titulo: string, sugeridos: readonly EntradaPedido[]): Promise<void> {
-  const entradas = await sinRepetirPedido(sugeridos)
-  const permiso = entradas && (await pedirPedido(titulo))
+/** A new order with these articles, opened to be looked over; nothing where the user may not order. */
+export async function pedirArticulos(titulo: string, entradas: readonly EntradaPedido[]): Promise<void> {
+  const permiso = await pedirPedido(titulo)
   if (!permiso) return
   const pedido = await buscar('ServicioPedidosProveedor').crear(titulo, entradas, permiso)
   mostrarAviso('Pedido', 'Pedido borrador creado. Revísalo.')
