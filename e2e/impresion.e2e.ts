@@ -48,7 +48,7 @@ test('without a printer a sale is told once where tickets come from, and opens i
   await page.getByRole('button', { name: 'Opciones', exact: true }).click()
   await page.getByText('Ver el ticket').click()
   const hoja = page.getByRole('img', { name: /TICKET VENTA/ })
-  await expect(hoja).toHaveAccessibleName(/CLAVO DE ACERO LIBRE 2 \$45\.50 \$91\.00/)
+  await expect(hoja).toHaveAccessibleName(/CLAVO DE ACERO 2 \$45\.50 \$91\.00/)
   await teclado.pulsar('Escape')
   await vender(page, teclado)
   await expect(page.getByText(/Venta guardada/)).toBeVisible()
