@@ -57,7 +57,8 @@ export const PistasVehiculo = observer(({ de, para }: PropsPistas) => {
   ]
   return (
     <>
-      {tipo !== 'textoLibre' && (
+      {/* The vehicles themselves say that it was read as one. */}
+      {tipo !== 'textoLibre' && !(tipo === 'vehiculoYmm' && sugeridos.length > 0) && (
         <span role="status">{leido?.falla ? `${rotulo}: ${leido.falla}` : rotulo}</span>
       )}
       {sugeridos.length > 0 && <strong>Vehículos sugeridos</strong>}
