@@ -50,5 +50,5 @@ export async function entregarRemision({ lineas, documento, comprador, pie, vehi
 /** The open document as an order for whoever supplies these articles. */
 export async function guardarPedido({ lineas }: PestanaVenta) {
   if (lineas.length === 0) return mostrarAviso('Proveedor', 'Agrega al menos un artículo')
-  await guardarTxtPedido(entradasDeLineas(lineas))
+  await guardarTxtPedido(() => entradasDeLineas(lineas))
 }

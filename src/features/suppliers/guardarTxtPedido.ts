@@ -1,20 +1,25 @@
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
+import { buscar } from '#registry'
 import { avisoError, mostrarAviso } from '#ui/dialogs/avisos'
 import { entregarArchivo } from '#ui/files/entregarArchivo'
 import { agruparPedidoProveedor, type EntradaPedido } from './textoPedido'
 
-/** A line for each code: "4 X BUJ-12". */
-export function textoParaProveedor(entradas: readonly EntradaPedido[]): string {
-  const texto = agruparPedidoProveedor(entradas)
+type LeerEntradas = () => readonly EntradaPedido[]
+
+/** A line for each code: "4 X BUJ-12". Right after the start nobody knows yet what a supplier calls his goods: `leer` is asked then. */
+export async function textoParaProveedor(leer: LeerEntradas): Promise<string> {
+  await Promise.all([buscar('ListaArticulos').carga, obtenerListaVariantes().carga])
+  const texto = agruparPedidoProveedor(leer())
   if (!texto) mostrarAviso('Proveedor', 'No hay SKU/SKU proveedor válidos para generar el archivo')
   return texto
 }
 
 /** What to order, as the file that suppliers take. */
 export async function guardarTxtPedido(
-  entradas: readonly EntradaPedido[],
+  leer: LeerEntradas,
   nombre = `pedido_proveedor_${Date.now()}.txt`,
 ): Promise<void> {
-  const texto = textoParaProveedor(entradas)
+  const texto = await textoParaProveedor(leer)
   if (!texto) return
   try {
     const bytes = new TextEncoder().encode(texto)

@@ -6,8 +6,10 @@ import { nuevoUuid } from '#data/database/ids'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { abrirCaja, responder, ultimoAviso } from '#features/pos/pruebas'
 import { MODAL_COMPLETO } from '#nav/routes/rutas'
-import { buscar } from '#registry'
+import type { SistemaDePrueba } from '#platform/node/SistemaDePrueba'
+import { buscar, registrar } from '#registry'
 import { leerFilasProductos } from '../import/leerProductos'
+import { ListaArticulos } from '../ListaArticulos'
 import { obtenerListaFichasKit } from '../ListaFichasKit'
 import { obtenerListaKits } from '../ListaKits'
 import { obtenerListaVariantes } from '../ListaVariantes'
@@ -254,4 +256,27 @@ it('tells the customer what is in it now, and its editors what a deleted part wa
   await tercera.renglones.agregar(articulo('Fuente'))
   await Promise.all([tercera.f.guardar(), responder(['dialogo', true])])
   expect(lista.porUuid(kit.idUuid)?.descripcionCotizacion).toBe('Kit básico. Incluye: 2× Cámara, 1× Fuente.')
+})
+
+it('the supplier is asked for all parts of so many kits, also for one that left the catalogue, and right after a start by his own codes', async () => {
+  const { articulo, plataforma } = await abrirCaja({
+    articulos: [{ nombre: 'Balata', sku: 'BAL', skuProveedor: 'P-1' }],
+  })
+  await Promise.all([obtenerListaKits().carga, obtenerListaFichasKit().carga])
+  const editor = new EditorKit(undefined)
+  const parte = (nombre: string, articulo: string, cantidad: number) => ({
+    clave: nuevoUuid(),
+    nombre,
+    articulo,
+    cantidad,
+  })
+  editor.f.cambiar('lineas', [
+    parte('Balata', articulo('Balata').idUuid, 2),
+    parte('Líquido', nuevoUuid(), 1),
+  ])
+  registrar('ListaArticulos', new ListaArticulos())
+  vi.stubGlobal('matchMedia', () => ({ matches: false }))
+  await Promise.all([editor.pedirPartes(), responder(['dialogo', 3])])
+  const [archivo] = (plataforma.sistema as SistemaDePrueba).guardados
+  expect(new TextDecoder().decode(archivo?.bytes)).toBe('3 X LÍQUIDO\n6 X P-1')
 })

@@ -226,13 +226,15 @@ export class EditorKit {
   async pedirPartes(): Promise<void> {
     const kits = await ingresarCantidad({ titulo: '¿Para cuántos kits?' })
     if (!kits) return
-    const partes = this.renglones.todos.map(parte =>
-      entradaPedido({
-        articulo: this.renglones.articuloDe(parte),
-        cantidad: parte.cantidad * kits,
-        idVariante: parte.variante,
-      }),
-    )
+    const partes = () =>
+      this.renglones.todos.map(parte =>
+        entradaPedido({
+          articulo: this.renglones.articuloDe(parte),
+          cantidad: parte.cantidad * kits,
+          idVariante: parte.variante,
+          nombre: parte.nombre,
+        }),
+      )
     const codigo = this.f.datos.sku.trim().replace(/[^\w-]+/g, '_') || 'kit'
     await guardarTxtPedido(partes, `pedido_proveedor_kit_${codigo}_${Date.now()}.txt`)
   }

@@ -98,7 +98,7 @@ async function cancelarCotizacion({ idUuid, folio }: DetalleVenta): Promise<void
 async function guardarTxtProveedor({ items, folio }: DetalleVenta): Promise<void> {
   if (items.length === 0) return mostrarAviso('Proveedor', 'Este documento no tiene artículos')
   await guardarTxtPedido(
-    entradasDeLineas(items),
+    () => entradasDeLineas(items),
     folio.trim() ? `pedido_proveedor_${folio.trim()}.txt` : undefined,
   )
 }

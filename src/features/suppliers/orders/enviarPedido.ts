@@ -8,7 +8,7 @@ import { guardarTxtPedido, textoParaProveedor } from '../guardarTxtPedido'
 import { type GrupoProveedorPedido, nombreArchivoTxt } from './grupos'
 import { type LineaPedido, nombrePedido, type PedidoProveedor } from './PedidoProveedor'
 
-const entradasDe = (lineas: readonly LineaPedido[]) =>
+const entradasDe = (lineas: readonly LineaPedido[]) => () =>
   lineas.map(linea =>
     entradaPedido({ ...linea, articulo: buscar('ListaArticulos').porUuid(linea.idArticulo) }),
   )
@@ -24,7 +24,7 @@ export const guardarPedidoEnTxt = ({ pedido, lineas, grupo }: Envio): Promise<vo
   guardarTxtPedido(entradasDe(lineas), nombreArchivoTxt(nombrePedido(pedido), grupo))
 
 export async function enviarPedidoPorWhatsApp({ pedido, lineas, grupo }: Envio): Promise<void> {
-  const texto = textoParaProveedor(entradasDe(lineas))
+  const texto = await textoParaProveedor(entradasDe(lineas))
   if (texto) await abrirWhatsApp(grupo?.telefono ?? '', `Pedido: ${nombrePedido(pedido)}\n${texto}`)
 }
 
@@ -37,7 +37,7 @@ const enlaceCorreo = (correo: string, asunto: string, cuerpo: string) =>
 
 /** Through the mail program of whoever orders: the supplier answers to him. */
 export async function enviarPedidoPorCorreo({ pedido, lineas, grupo }: Envio): Promise<void> {
-  const texto = textoParaProveedor(entradasDe(lineas))
+  const texto = await textoParaProveedor(entradasDe(lineas))
   if (!texto) return
   const correo = await ingresarTexto({
     titulo: `Enviar ${grupo?.nombre ?? 'pedido completo'}`,
