@@ -1,4 +1,5 @@
-import { reaction } from 'mobx'
+import { observable, reaction, runInAction } from 'mobx'
+import { mensajeDeError } from '#data/cloud/errores'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { Bajada } from '#data/sync/Bajada'
 import { claveCursor, quedaMas } from '#data/sync/cursores'
@@ -57,15 +58,24 @@ export async function traerRecorridoPropio(persona: string, dia: string): Promis
 
 const CADA_MS = 15_000
 
+/** How it goes with what `mantenerUbicaciones` asks for: until it is here, nobody knows that a vehicle stood still. */
+export const recorridosPorLlegar = observable({ esperando: false, falla: '' })
+
 /** While a page shows where vehicles were; answers how it ends. */
 export function mantenerUbicaciones(): () => void {
-  // Without a line the page shows what it has.
-  const traer = () => {
-    void traerUbicaciones().catch(() => false)
-    void leerCaminosLocales().catch(() => {})
+  const mirar = async () => {
+    let falla = ''
+    try {
+      await Promise.all([traerUbicaciones(), leerCaminosLocales().catch(() => {})])
+    } catch (error) {
+      // The page shows what it has.
+      falla = `No se pudo cargar recorridos: ${mensajeDeError(error)}`
+    }
+    runInAction(() => Object.assign(recorridosPorLlegar, { esperando: false, falla }))
   }
-  traer()
-  const reloj = setInterval(traer, CADA_MS)
+  runInAction(() => Object.assign(recorridosPorLlegar, { esperando: true, falla: '' }))
+  void mirar()
+  const reloj = setInterval(() => void mirar(), CADA_MS)
   return () => clearInterval(reloj)
 }
 

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
-import { render, screen } from '@testing-library/react'
-import { expect, it } from 'vitest'
+import { act, cleanup, render, screen } from '@testing-library/react'
+import { afterEach, expect, it } from 'vitest'
 import { idDePersona } from '#business/person/ListaUsuarios'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
@@ -13,7 +13,28 @@ import { obtenerListaAsignaciones } from '../ListaAsignaciones'
 import { obtenerListaBitacoras } from '../ListaBitacoras'
 import { obtenerListaUbicaciones } from '../ListaUbicaciones'
 import { obtenerListaUnidades } from '../ListaUnidades'
+import { mantenerUbicaciones } from '../traerUbicaciones'
 import { PanelRecorridos } from './PanelRecorridos'
+
+afterEach(cleanup)
+
+it('says that the trips are still to come, or why they don’t: not that nobody drove', async () => {
+  await abrirBaseDePrueba()
+  const sesion = registrar('EstadoSesion', new EstadoSesion())
+  registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
+  const unidades = obtenerListaUnidades()
+  await unidades.carga
+  await unidades.guardar(unidades.nuevo({ nombre: 'Van' }))
+  render(<PanelRecorridos />, { wrapper: RaizInterfaz })
+  expect(await screen.findByText('Sin recorridos en ese rango.')).toBeTruthy()
+  act(() => {
+    sesion.token = 't'
+  })
+  const soltar = mantenerUbicaciones()
+  expect(await screen.findByText('Cargando recorridos…')).toBeTruthy()
+  expect(await screen.findByText(/^No se pudo cargar recorridos: /)).toBeTruthy()
+  soltar()
+})
 
 it('tells of a day what it came to, and whether somebody has kept that', async () => {
   await abrirBaseDePrueba()
