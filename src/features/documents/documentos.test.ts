@@ -1,9 +1,11 @@
 import { expect, it, vi } from 'vitest'
-import { leerDocumentoVenta } from '#business/document/DocumentoVenta'
+import { type DetalleVenta, leerDocumentoVenta } from '#business/document/DocumentoVenta'
 import { escribirPieCotizacion, leerPieCotizacion } from '#business/document/PieCotizacion'
 import { imagenPdf } from '#business/paper/imagenes'
 import { fijarUrlNegocio } from '#data/cloud/urls'
 import { MediaLocalStore } from '#data/media/MediaLocalStore'
+import { ListaClientes } from '#features/customers/ListaClientes'
+import { abrirCaja } from '#features/pos/pruebas'
 import { registrar } from '#registry'
 import { fotosDePartidas } from './fotosDePartidas'
 import { pdfCartaVenta } from './pdfCartaVenta'
@@ -13,6 +15,7 @@ import { pdfRemisionTaller } from './pdfRemisionTaller'
 import { pdfReporte } from './pdfReporte'
 import { pdfTicketVenta } from './pdfTicketVenta'
 import { leerPdf, tiendaDePrueba } from './pruebas'
+import { telefonoDe } from './puertas'
 
 const venta = {
   folio: 'V-12',
@@ -348,3 +351,29 @@ it('shows a picture that the seller has put into a description, on the quote and
     expect([pagina!.texto.includes('Puerta'), pagina!.texto.includes('[Imagen]')]).toEqual([true, false])
   }
 })
+
+it.each([
+  ['the ticket', pdfTicketVenta, /cr[eé]dito restante/i],
+  ['the letter', pdfCartaVenta, /credito restante/i],
+  ['the receipt', (suya: DetalleVenta) => pdfComprobanteAbono(suya, suya.abonos[0]!), /deuda total cliente/i],
+  ['the chat', async (suya: DetalleVenta) => telefonoDe(suya), '8112345678'],
+])(
+  'right after the start, before the customers have been read, %s knows whose it is',
+  async (_, hacer, dice) => {
+    const { cliente } = await abrirCaja({
+      clientes: [{ nombreCliente: 'Ana', telefonoCliente: '8112345678' }],
+    })
+    const { idCliente } = cliente('Ana')
+    const abonos = [{ idUuid: 'a', montoAbono: 300, metodoPago: 'EFECTIVO' }]
+    const suya = leerDocumentoVenta({
+      ...venta,
+      idCliente,
+      formaPago: 'CREDITO',
+      saldoPendiente: 14000,
+      abonos,
+    })
+    registrar('ListaClientes', new ListaClientes())
+    const hecho = await hacer(suya)
+    expect(typeof hecho === 'string' ? hecho : (await leerPdf(hecho))[0]?.texto).toMatch(dice)
+  },
+)

@@ -102,8 +102,11 @@ export async function compartirPdfConPrevio(
 }
 
 /** Of whom a document is for; empty where nobody knows. */
-export const telefonoDe = ({ idCliente }: DetalleVenta): string =>
-  (idCliente && buscarOpcional('ListaClientes')?.porNumero(idCliente)?.telefonoCliente) || ''
+export async function telefonoDe({ idCliente }: DetalleVenta): Promise<string> {
+  const clientes = idCliente ? buscarOpcional('ListaClientes') : undefined
+  await clientes?.carga
+  return clientes?.porNumero(idCliente!)?.telefonoCliente ?? ''
+}
 
 interface OpcionesVisor {
   /** A page of the roll's width, for the ticket printer. */
@@ -219,7 +222,7 @@ export const entregarComprobanteAbono = (
     const { nombreComprobante, pdfComprobanteAbono } = await import('./pdfComprobanteAbono')
     const bytes = await ejecutarConProgreso('Generando comprobante…', () => pdfComprobanteAbono(venta, abono))
     const nombre = nombreComprobante(venta, abono)
-    if (forma === 'compartir') await compartirPdfConPrevio(bytes, nombre, telefonoDe(venta))
+    if (forma === 'compartir') await compartirPdfConPrevio(bytes, nombre, await telefonoDe(venta))
     else await abrirPdfEnVisor(bytes, nombre, { esTicket: true })
   })
 
@@ -227,7 +230,8 @@ export const entregarComprobanteAbono = (
 export const compartirDocumento = (documento: DetalleVenta): Promise<void> =>
   conAviso('No se pudo enviar el documento', async () => {
     const bytes = await generar('Preparando envío por WhatsApp…', () => pdfDeDocumento(documento))
-    if (bytes) await compartirPdfConPrevio(bytes, nombreArchivoDocumento(documento), telefonoDe(documento))
+    if (bytes)
+      await compartirPdfConPrevio(bytes, nombreArchivoDocumento(documento), await telefonoDe(documento))
   })
 
 /** Whoever prints thousands of rows may want only some of them. */

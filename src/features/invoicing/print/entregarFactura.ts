@@ -69,7 +69,7 @@ export const compartirFactura = (venta: DetalleVenta): Promise<void> =>
       return
     }
     const { pdf, xml } = await generar(venta)
-    if (forma === 'pdf') return compartirPdfConPrevio(pdf, `${nombre}.pdf`, telefonoDe(venta))
+    if (forma === 'pdf') return compartirPdfConPrevio(pdf, `${nombre}.pdf`, await telefonoDe(venta))
     const bytes = zipSync({ [`${nombre}.pdf`]: pdf, [`${nombre}.xml`]: new TextEncoder().encode(xml) })
     await entregarArchivo({ nombre: `${nombre}.zip`, tipo: 'application/zip', bytes })
   })
