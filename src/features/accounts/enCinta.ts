@@ -11,7 +11,9 @@ export const pasoACinta = ({ abonos }: Pick<DetalleVenta, 'abonos'>): boolean =>
 
 /** How much of such a note is still owed: no more than what stands in its subgroup. */
 export async function debeEnCinta(venta: DetalleVenta): Promise<number> {
-  const cliente = pasoACinta(venta) && buscar('ListaClientes').porNumero(venta.idCliente ?? 0)
+  if (!pasoACinta(venta)) return 0
+  await buscar('ListaClientes').carga
+  const cliente = buscar('ListaClientes').porNumero(venta.idCliente ?? 0)
   if (!cliente) return 0
   const renglones = (await leerRenglones(cliente)).filter(({ guardado }) => !guardado)
   const sumar = (suyos: typeof renglones) => suyos.reduce((suma, { monto }) => redondear2(suma + monto), 0)

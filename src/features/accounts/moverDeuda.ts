@@ -17,7 +17,7 @@ import { registrarOperacion } from '#data/sync/operaciones'
 import { buscarOpcional } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
 import { type SubgrupoCuenta, sinPagar } from './CuentaMovimientos'
-import { type Titular, titularPorUuid } from './debts/ListaAcreedores'
+import { cargarTitulares, type Titular, titularPorUuid } from './debts/ListaAcreedores'
 import { DE_AHORRO } from './fuentes'
 import { obtenerSubgrupos } from './ListaSubgrupos'
 
@@ -86,6 +86,7 @@ export const pagarDeuda = deUnoEnUno(
   ): Promise<void> => {
     if (await yaPagado(uuid)) return
     const { monto } = pago
+    await cargarTitulares()
     exigirDeuda(titular, monto)
     const concepto = `Pago ${monto < 0 ? 'de' : 'a'} ${titular.nombre}`
     const fila = filaMovimiento(uuid, titular, { tipo: 'pago', fuente, ...pago })
@@ -135,6 +136,7 @@ export async function cargarDeuda(
 /** From now on he is owed so much, whatever another till has noted until now. */
 export const dejarDeuda = deUnoEnUno(
   async (titular: DeQuien, deuda: number, permiso: PermisoDeuda): Promise<void> => {
+    await cargarTitulares()
     const monto = redondear2(deuda - (titularPorUuid(titular.idUuid)?.deuda ?? 0))
     if (monto) await cargarDeuda(titular, { monto, nota: 'Ajuste de la deuda' }, permiso)
   },

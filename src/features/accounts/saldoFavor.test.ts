@@ -42,6 +42,17 @@ it('takes a deposit once that is saved again, and says so where its amount was c
   expect(saldo()).toBe(500)
 })
 
+it('counts what is kept for him also where the customers are just being read', async () => {
+  await mover('DEPOSITO', 500)
+  registrar('ListaClientes', new ListaClientes())
+  await mover('DEPOSITO', 100)
+  registrar('ListaClientes', new ListaClientes())
+  await mover('REEMBOLSO', 250)
+  await buscar('ListaClientes').carga
+  expect(saldo()).toBe(350)
+  expect(buscar('ListaClientes').cuentaDe(ana)).toBe(0)
+})
+
 it('keeps a customer’s money to the cent, with a receipt for each movement, and all of it in the cut', async () => {
   await mover('DEPOSITO', 500)
   await mover('DEPOSITO', 100.5, 'TRANSFERENCIA')

@@ -133,6 +133,7 @@ export async function aplicarSaldoFavor(
   idCliente: number | undefined,
   { monto, nota }: Pick<NuevoMovimientoSaldo, 'monto' | 'nota'>,
 ): Promise<ParteOperacion> {
+  await buscar('ListaClientes').carga
   const cliente = buscar('ListaClientes').porNumero(idCliente ?? 0)
   if (!cliente || monto > cliente.saldoFavor + 0.005)
     throw new ErrorSaldoFavor(
@@ -202,6 +203,8 @@ export const registrarSaldoFavor = deUnoEnUno(
   ): Promise<MovimientoSaldoFavor> => {
     if (!llevaCuentas())
       throw new ErrorSaldoFavor('Necesitas permiso de cobranza para registrar depósitos o reembolsos.')
+    // What he has comes from there: unread, it would be nothing, and what is kept for him would look paid out.
+    await buscar('ListaClientes').carga
     const movimientos = await movimientosSaldoFavor(cliente)
     const yaEsta = movimientos.find(({ idUuid }) => idUuid === uuid)
     if (yaEsta) {

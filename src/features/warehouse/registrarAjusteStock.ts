@@ -61,6 +61,7 @@ export async function registrarAjusteStock(
 ): Promise<ResultadoAjuste[]> {
   const stock = () =>
     lineas.map(({ articulo }) => buscar('ListaArticulos').porUuid(articulo.idUuid)?.stock ?? 0)
+  await buscar('ListaArticulos').carga
   const antes = stock()
   const [primera] = lineas
   const tomar = await abrirLotes()

@@ -88,6 +88,10 @@ export const leerTitulares = (): readonly Titular[] => [
     .map(uno => titularDe(uno, true)),
 ]
 
+/** Before this ends it looks as if nobody were owed anything. */
+export const cargarTitulares = (): Promise<unknown> =>
+  Promise.all([obtenerAcreedores().carga, buscar('ListaProveedores').carga])
+
 export function titularPorUuid(uuid: string): Titular | undefined {
   const acreedor = obtenerAcreedores().porUuid(uuid)
   const proveedor = acreedor ? undefined : buscar('ListaProveedores').porUuid(uuid)

@@ -309,6 +309,19 @@ it('a subgroup that is given the name of another one becomes that one', async ()
   cuenta.alCerrar()
 })
 
+it('a debt is put right from what it was, also where the suppliers are just being read', async () => {
+  await abrirCaja()
+  const proveedores = registrar('ListaProveedores', new ListaProveedores())
+  await proveedores.carga
+  const { idUuid } = await proveedores.guardar(proveedores.nuevo({ nombre: 'DEL NORTE' }))
+  const norte = titularPorUuid(idUuid)!
+  await dejarDeuda(norte, 500, permiso)
+  const otra = registrar('ListaProveedores', new ListaProveedores())
+  await dejarDeuda(norte, 300, permiso)
+  await otra.carga
+  expect(titularPorUuid(idUuid)?.deuda).toBe(300)
+})
+
 it('what was paid in its subgroup is due no more, whatever is owed since', async () => {
   await abrirCaja()
   const proveedores = registrar('ListaProveedores', new ListaProveedores())

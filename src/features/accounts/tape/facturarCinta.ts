@@ -138,7 +138,10 @@ export async function apartarEnTodas(
 
 /** No invoice will come of this document. */
 export async function liberarRenglones(uuid: string): Promise<void> {
-  const venta = buscar('ListaVentas').porUuid(uuid)
+  const ventas = buscar('ListaVentas')
+  // Before they have been read, none has an invoice on its way.
+  await ventas.carga
+  const venta = ventas.porUuid(uuid)
   if (venta && tieneFactura(venta))
     throw new ErrorExplicado(
       'Su factura se pidió y no llegó respuesta: elige «Timbrar ahora» para terminarla.',
@@ -156,6 +159,7 @@ export async function liberarRenglones(uuid: string): Promise<void> {
  * where nobody has paid.
  */
 export async function formaPagada(uuid: string): Promise<string | undefined> {
+  await Promise.all([buscar('ListaVentas').carga, buscar('ListaClientes').carga])
   const cliente = buscar('ListaClientes').porNumero(buscar('ListaVentas').porUuid(uuid)?.idCliente ?? 0)
   const renglones = cliente ? await leerRenglones(cliente) : []
   const suyos = renglones.filter(({ factura }) => factura === uuid)

@@ -15,6 +15,9 @@ const TITULO = 'Ventas perdidas'
 
 const deAntes = (a: VentaPerdida, b: VentaPerdida) => Number(b.fecha ?? 0) - Number(a.fecha ?? 0)
 
+/** Until then nothing is missing, and nothing of it in the catalogue. */
+const leidas = () => Promise.all([obtenerVentasPerdidas().carga, buscar('ListaArticulos').carga])
+
 /** What is still to be bought, the last one first. */
 const pendientes = () =>
   obtenerVentasPerdidas()
@@ -70,13 +73,16 @@ const textoPendientes = (ventas: readonly VentaPerdida[]): string =>
   ].join('\n')
 
 export async function copiarPendientesParaPedido(): Promise<void> {
+  await leidas()
   const ventas = pendientes()
   if (ventas.length === 0) return mostrarAviso(TITULO, 'No hay pendientes por pedir.')
   await copiarTexto(textoPendientes(ventas), 'Lista copiada al portapapeles.')
 }
 
 /** Puts what the shop carries on a supplier order, as often as it was asked for; the rest stays as it is. */
-export async function pedirVentas(ventas: readonly VentaPerdida[] = pendientes()): Promise<boolean> {
+export async function pedirVentas(elegidas?: readonly VentaPerdida[]): Promise<boolean> {
+  await leidas()
+  const ventas = elegidas ?? pendientes()
   const piezas = new Map<Articulo, number>()
   const pedidas = ventas.filter(venta => {
     const articulo = articuloDe(venta)

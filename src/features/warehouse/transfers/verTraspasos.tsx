@@ -167,7 +167,8 @@ const verLineas = (traspaso: TraspasoHecho) =>
 
 /** What was sent, and what was in it: whoever receives it counts it again. */
 export async function verTraspasos(): Promise<void> {
-  const hechos = await leerTraspasos()
+  // Until then each of their products looks like one that was deleted.
+  const [hechos] = await Promise.all([leerTraspasos(), buscar('ListaArticulos').carga])
   if (!hechos.length) return mostrarAviso('Traspasos', 'Aún no hay traspasos.')
   const elegido = await elegirOpcion(
     'Traspasos hechos',
