@@ -40,6 +40,7 @@ import { buscar, type Servicios } from '#registry'
 import './conVentas'
 import { type PasoArranque, servicio } from './darPasos'
 import { fuenteImagenes } from './fuenteImagenes'
+import { leerNombresDePapel } from './nombresDePapel'
 import { receptores } from './receptores'
 
 /** The services of the business, in this order. Every page finds them all; what they do by themselves comes later, see `pasosFondo`. */
@@ -75,6 +76,7 @@ export const pasosNegocio: readonly PasoArranque[] = [
   servicio('ServicioLegal', () => new ServicioLegal()),
   servicio('VigiaSesion', () => new VigiaSesion()),
   servicio('VisorPdf', () => abrirPdf),
+  servicio('NombresDePapel', () => leerNombresDePapel),
   servicio('FuenteImagenes', () => fuenteImagenes),
   servicio(
     'SincronizadorMedia',

@@ -1,6 +1,7 @@
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { buscarLocalId } from '#data/database/ids'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { buscarOpcional } from '#registry'
 
 /**
  * "REJA 12: 3 · GARRAFÓN: 1": what customers, or suppliers, still have to bring back or to get back, by their UUID. All of
@@ -34,6 +35,9 @@ export const envasesPorCliente = (uuid?: string) => envasesPor('id_cliente', uui
 export const envasesPorProveedor = () => envasesPor('id_proveedor')
 
 export async function resumenEnvasesCliente(idCliente: number | undefined): Promise<string> {
-  const uuid = idCliente && buscarLocalId('cliente', idCliente)
+  if (!idCliente || !moduloEnUso('envases_retornables')) return ''
+  // Right after the start his number says nothing yet.
+  await buscarOpcional('ListaClientes')?.carga
+  const uuid = buscarLocalId('cliente', idCliente)
   return (uuid && (await envasesPorCliente(uuid)).get(uuid)) || ''
 }

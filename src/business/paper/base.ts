@@ -5,6 +5,13 @@ import { buscarOpcional } from '#registry'
 import { type ImagenPdf, imagenPdf } from './imagenes'
 import type { Hoja, OpcionesPdf } from './motor'
 
+declare module '#registry' {
+  interface Servicios {
+    /** Ends when all lists that papers name somebody or something from have been read, or can't be. */
+    NombresDePapel: () => Promise<unknown>
+  }
+}
+
 export type AnchoPapel = 58 | 80
 
 interface FormatoRollo extends Hoja {
@@ -78,8 +85,20 @@ async function cargarLogo(url: string): Promise<ImagenPdf | undefined> {
 
 let ultimo: { de: string; hasta: number; logo: Promise<ImagenPdf | undefined> } | undefined
 
+/**
+ * Before a paper or a text for somebody is put together: right after the start nobody has read yet whose sale it is, what was sold
+ * and who did the work. Papers that ask for the logo wait by that.
+ */
+export const nombresDePapel = async (): Promise<void> => void (await buscarOpcional('NombresDePapel')?.())
+
+/** What each paper begins with. Whatever it names from a list is read after this. */
+export async function logoNegocioPdf(): Promise<ImagenPdf | undefined> {
+  const [logo] = await Promise.all([logoGuardado(), nombresDePapel()])
+  return logo
+}
+
 /** The logo kept on this device, else the one at its address. An address that doesn't answer delays one ticket, not all. */
-export function logoNegocioPdf(): Promise<ImagenPdf | undefined> {
+function logoGuardado(): Promise<ImagenPdf | undefined> {
   const url = buscarOpcional('PreferenciasApp')?.empresaLogoUrl ?? ''
   const de = `${url} ${logoPropio()?.hash}`
   if (!ultimo || ultimo.de !== de || ultimo.hasta < Date.now())

@@ -77,6 +77,7 @@ export const nombreComprobante = (venta: DetalleVenta, { idVentaAbono }: AbonoVe
 
 /** The receipt of one payment, with what was paid on the sale until now. */
 export async function pdfComprobanteAbono(venta: DetalleVenta, abono: AbonoVenta): Promise<Uint8Array> {
+  const logo = await logoNegocioPdf()
   const vivos = venta.abonos.filter(otro => !estaAnulado(otro))
   // An adjustment may also have raised what is owed.
   const aplicado = vivos.reduce((suma, otro) => suma - efectoEnSaldo(otro), 0)
@@ -87,7 +88,7 @@ export async function pdfComprobanteAbono(venta: DetalleVenta, abono: AbonoVenta
   const titulo = TITULOS[abono.tipoMovimiento] ?? 'COMPROBANTE DE ABONO'
   const divisor = [espacio(4), regla(0.8), espacio(4)]
   const cuerpo: Pieza[] = [
-    ...empresa(await logoNegocioPdf(), rollo.escala),
+    ...empresa(logo, rollo.escala),
     centrado(titulo, tamanoQueCabe([titulo], rollo.contenido * 0.9, 12), true),
     espacio(8),
     dato('Folio venta', venta.folio),

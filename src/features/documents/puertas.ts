@@ -10,6 +10,7 @@ import {
   limpiarNombreArchivo,
   nombreArchivoDocumento,
 } from '#business/document/textosDocumento'
+import { nombresDePapel } from '#business/paper/base'
 import { type OpcionesReporteLista, reporteDeLista } from '#business/paper/reporteDeLista'
 import { mensajeDeError } from '#data/cloud/errores'
 import { abrirWhatsApp } from '#features/notifications/puertas'
@@ -308,6 +309,7 @@ export const accionesReporte = (
         },
         { valor: 'csv', etiqueta: 'CSV', icono: 'description_outlined', detalle: 'Para otros programas' },
       ])
+      if (forma) await nombresDePapel()
       const reporte = forma && (await hacer(forma))
       if (reporte) await (forma === 'pdf' ? generarPdfYAbrir(reporte) : archivarReporte(reporte, forma))
     },

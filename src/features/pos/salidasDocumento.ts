@@ -3,6 +3,7 @@ import { medidaDeClave } from '#business/article/claveDeMedida'
 import { articuloDeLinea } from '#business/document/articuloDeLinea'
 import { codigoDeLinea, type LineaDocumento } from '#business/document/LineaDocumento'
 import { nombreLineaConDetalle } from '#business/document/textosDocumento'
+import { nombresDePapel } from '#business/paper/base'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { imprimirRemisionTaller, type RemisionTaller } from '#features/documents/puertas'
 import { entradasDeLineas } from '#features/suppliers/entradasPedido'
@@ -34,7 +35,7 @@ export const piezasSinPrecio = (lineas: readonly LineaDocumento[]): RemisionTall
 /** What a workshop gets with the parts: everything but their prices. Nothing is saved by it. */
 export async function entregarRemision({ lineas, documento, comprador, pie, vehiculo }: PestanaVenta) {
   if (lineas.length === 0) return mostrarAviso('Remisión', 'Agrega artículos antes de generar PDF.')
-  await obtenerRefacciones().fichas.carga
+  await Promise.all([obtenerRefacciones().fichas.carga, nombresDePapel()])
   await imprimirRemisionTaller({
     folio: documento?.folio.trim() || `REM-${Date.now() % 10_000}`,
     taller: comprador.nombre.trim() || 'PUBLICO GENERAL',

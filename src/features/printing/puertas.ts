@@ -1,6 +1,7 @@
 /** What other features may ask of the printers. Nothing here holds up whoever calls: jobs wait in a queue. */
 
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
+import { nombresDePapel } from '#business/paper/base'
 import { guardarPdfDocumento, mostrarPdfDocumento } from '#features/documents/puertas'
 import { abrirRuta } from '#nav/routes/navegador'
 import { plataforma } from '#platform/Plataforma'
@@ -106,6 +107,7 @@ export async function imprimirTicketTexto(venta: DetalleVenta): Promise<void> {
     const [{ ticketTexto }, { logoTicket }] = await Promise.all([
       import('./ticketTexto'),
       import('./ticketDesdePdf'),
+      nombresDePapel(),
     ])
     return [...(await logoTicket(p)), ...ticketTexto(venta, p)]
   })

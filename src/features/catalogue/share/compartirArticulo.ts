@@ -1,6 +1,7 @@
 import { createElement } from 'react'
 import type { Articulo } from '#business/article/Articulo'
 import { imagenesArticulo } from '#business/article/imagenesArticulo'
+import { nombresDePapel } from '#business/paper/base'
 import { precioHoy } from '#business/price/precioHoy'
 import { urlImagenArticulo } from '#data/cloud/urls'
 import { plataforma } from '#platform/Plataforma'
@@ -84,8 +85,11 @@ interface OpcionesCompartir {
 /** Hands a product to a customer: photos, the last one with name and price, and the same as a text. */
 export async function compartirArticulo(
   articulo: Articulo,
-  { foto, pagado = precioHoy(articulo).pagado }: OpcionesCompartir = {},
+  { foto, pagado: cobrado }: OpcionesCompartir = {},
 ): Promise<void> {
+  // Before the campaigns have been read, it costs more than at the till.
+  await nombresDePapel()
+  const pagado = cobrado ?? precioHoy(articulo).pagado
   const ajustes = buscar('PreferenciasApp')
   const fotos = ajustes.compartirAdjuntarImagen ? imagenesArticulo(articulo) : []
   const inicial = { pagado, fotos: foto ? [foto] : fotos, conTexto: ajustes.compartirIncluirTextoPlano }

@@ -68,7 +68,7 @@ export async function pdfDiaUnidad(
   const mapa = await imagenRecorrido(puntos, mientras)
   mientras.avanzar?.(0.92, 'Armando documento PDF…')
   const listaFallos = obtenerListaFallos()
-  await listaFallos.carga
+  const [logo] = await Promise.all([logoNegocioPdf(), listaFallos.carga])
   const fallos = hoja ? listaFallos.deHojas([hoja]) : []
   const nombres = (hoja ? [hoja.chofer] : choferes).map(chofer => obtenerListaUsuarios().nombreDe(chofer))
   const datos = [
@@ -82,7 +82,7 @@ export async function pdfDiaUnidad(
     encabezadoDocumento({
       empresa,
       folio: unidad.placas || '-',
-      logo: await logoNegocioPdf(),
+      logo,
       campos: [
         { etiqueta: 'Documento', valor: 'REPORTE UNIDAD' },
         { etiqueta: 'Fecha', valor: fechaCorta(new Date(`${dia}T12:00:00`)) },

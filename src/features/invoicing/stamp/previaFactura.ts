@@ -1,5 +1,6 @@
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import { debeEnCinta } from '#features/accounts/enCinta'
+import { listasLeidas } from '#features/sales/listasLeidas'
 import { buscar } from '#registry'
 import { avisoAdvertencia } from '#ui/dialogs/avisos'
 import { conceptosPendientes } from '../revisarFacturacion'
@@ -11,6 +12,7 @@ const NOMBRADOS = 3
 
 /** Shows what the invoice of a sale or quote would say, and names what is still missing for it. */
 export async function previaFactura(venta: DetalleVenta, receptor?: Receptor): Promise<void> {
+  await listasLeidas()
   const deVenta = venta.idCliente ? buscar('ListaClientes').porNumero(venta.idCliente) : undefined
   const { cliente } = receptor ?? { cliente: deVenta }
   const [emisor, enCinta] = await Promise.all([buscar('EmisorFacturas').leer(), debeEnCinta(venta)])

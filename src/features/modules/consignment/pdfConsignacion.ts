@@ -17,7 +17,11 @@ export async function pdfConsignacion(consignacion: Consignacion): Promise<Uint8
   const { folio, comision, gastos, estado, liquidada, forma } = consignacion
   const { lotes, ...cuenta } = await cuentaDe(consignacion)
   const { nombre, tieneNombre } = datosEmpresaDocumento()
-  await Promise.all([buscar('ListaArticulos').carga, obtenerListaVariantes().carga])
+  await Promise.all([
+    buscar('ListaArticulos').carga,
+    obtenerListaVariantes().carga,
+    buscar('ListaProveedores').carga,
+  ])
   const articuloDe = (uuid: string) =>
     nombreDeLote(obtenerLotes().porUuid(uuid) ?? { articulo: '', variante: '' })
   const cuerpo = [

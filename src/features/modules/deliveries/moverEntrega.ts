@@ -1,3 +1,4 @@
+import { nombresDePapel } from '#business/paper/base'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { imprimirRemisionTaller } from '#features/documents/puertas'
 import { piezasSinPrecio } from '#features/pos/salidasDocumento'
@@ -33,7 +34,7 @@ export const regresarPieza = (entrega: Entrega) =>
 export async function verRemision(entrega: Entrega): Promise<void> {
   const { idVenta, folioVenta, direccion, taller, pideCasco, pideMuestra } = entrega
   const venta = idVenta ? await buscar('ServicioVentas').cargarVentaLocal(idVenta) : undefined
-  if (venta) await obtenerRefacciones().fichas.carga
+  if (venta) await Promise.all([obtenerRefacciones().fichas.carga, nombresDePapel()])
   const suelta = {
     cantidad: 1,
     unidad: 'PZA',
