@@ -59,7 +59,14 @@ export async function traerRecorridoPropio(persona: string, dia: string): Promis
 const CADA_MS = 15_000
 
 /** How it goes with what `mantenerUbicaciones` asks for: until it is here, nobody knows that a vehicle stood still. */
-export const recorridosPorLlegar = observable({ esperando: false, falla: '' })
+const porLlegar = observable({ esperando: false, falla: '' })
+
+/** Why not all of them can be here. */
+export const fallaRecorridos = (): string => porLlegar.falla
+
+/** What a page says in the place of a way that isn't here; `siNadie`: where none was driven. */
+export const sinRecorrido = (siNadie: string): string =>
+  porLlegar.falla || (porLlegar.esperando ? 'Cargando recorridos…' : siNadie)
 
 /** While a page shows where vehicles were; answers how it ends. */
 export function mantenerUbicaciones(): () => void {
@@ -71,9 +78,9 @@ export function mantenerUbicaciones(): () => void {
       // The page shows what it has.
       falla = `No se pudo cargar recorridos: ${mensajeDeError(error)}`
     }
-    runInAction(() => Object.assign(recorridosPorLlegar, { esperando: false, falla }))
+    runInAction(() => Object.assign(porLlegar, { esperando: false, falla }))
   }
-  runInAction(() => Object.assign(recorridosPorLlegar, { esperando: true, falla: '' }))
+  runInAction(() => Object.assign(porLlegar, { esperando: true, falla: '' }))
   void mirar()
   const reloj = setInterval(() => void mirar(), CADA_MS)
   return () => clearInterval(reloj)

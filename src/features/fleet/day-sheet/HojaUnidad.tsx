@@ -21,6 +21,7 @@ import { recorridoDeHoja } from '../recorridoUnidad'
 import { SeccionUnidad } from '../SeccionUnidad'
 import { diarioGps } from '../tracking/DiarioGps'
 import { obtenerRastreadorGps } from '../tracking/RastreadorGps'
+import { sinRecorrido } from '../traerUbicaciones'
 import { textoKm } from '../units/textosUnidad'
 import { reportarFallo } from './DialogoFallo'
 import { limpiarGpsDelDia } from './limpiarGps'
@@ -74,9 +75,11 @@ const Trayecto = observer(({ hoja, unidad }: { hoja: HojaDia; unidad: Unidad }) 
       <span>{cifras}</span>
       {!seDibuja && (
         <span>
-          {hojaAbierta(hoja)
-            ? 'Aún no hay trayecto GPS suficiente para dibujar el mapa (se actualiza con los puntos del chofer en la unidad).'
-            : 'Sin trayecto GPS para este día.'}
+          {sinRecorrido(
+            hojaAbierta(hoja)
+              ? 'Aún no hay trayecto GPS suficiente para dibujar el mapa (se actualiza con los puntos del chofer en la unidad).'
+              : 'Sin trayecto GPS para este día.',
+          )}
         </span>
       )}
       {seDibuja && (

@@ -18,7 +18,7 @@ import { obtenerListaUnidades, type Unidad } from '../ListaUnidades'
 import { ampliarRecorrido } from '../MapaRecorrido'
 import { cifraCorta, textoConsumo } from '../recorrido'
 import { type DiaUnidad, recorridoUnidad } from '../recorridoUnidad'
-import { recorridosPorLlegar } from '../traerUbicaciones'
+import { fallaRecorridos, sinRecorrido } from '../traerUbicaciones'
 import { MAXIMO_DIAS, obtenerRecorridosElegidos } from './RecorridosElegidos'
 
 const fechaDe = (dia: string) => new Date(`${dia}T12:00:00`)
@@ -86,17 +86,11 @@ const FilaDia = observer(({ unidad, de: dia }: { unidad: Unidad; de: DiaUnidad }
   />
 ))
 
-/** Why there are none, or perhaps not all of them. */
-const sinRecorridos = () =>
-  recorridosPorLlegar.falla ||
-  (recorridosPorLlegar.esperando ? 'Cargando recorridos…' : 'Sin recorridos en ese rango.')
-
 /** Where a vehicle was, day by day. */
 export const PanelRecorridos = observer(() => {
   const unidades = obtenerListaUnidades()
   const elegidos = obtenerRecorridosElegidos()
   const { desde, hasta } = elegidos
-  const { falla } = recorridosPorLlegar
   const unidad = unidades.porUuid(elegidos.unidad) ?? unidades.activos[0]
   const cruzadas = desde > hasta
   const dias = unidad
@@ -146,8 +140,10 @@ export const PanelRecorridos = observer(() => {
       columna2={
         <Seccion titulo="Por día" icono="calendar_month_outlined">
           {unidad && dias.map(dia => <FilaDia key={dia.dia} unidad={unidad} de={dia} />)}
-          {(falla || !dias.length) && (
-            <span role="status">{unidad ? sinRecorridos() : 'Aún no hay unidades.'}</span>
+          {(fallaRecorridos() || !dias.length) && (
+            <span role="status">
+              {unidad ? sinRecorrido('Sin recorridos en ese rango.') : 'Aún no hay unidades.'}
+            </span>
           )}
         </Seccion>
       }
