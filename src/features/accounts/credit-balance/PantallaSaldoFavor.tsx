@@ -1,20 +1,20 @@
 import ButtonBase from '@mui/material/ButtonBase'
 import { styled } from '@mui/material/styles'
-import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { elegirCliente, PaginaElegirCliente } from '#features/customers/puertas'
+import { Consulta } from '#features/reports/Consulta'
 import { marca } from '#nav/keyboard/marcas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { seLeOfrece } from '#nav/routes/lugares'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { CajaAviso } from '#ui/dialogs/CajaAviso'
-import { avisarFalla } from '#ui/dialogs/intentar'
 import { Boton } from '#ui/fields/Boton'
 import { FilaLista } from '#ui/lists/FilaLista'
+import { contar } from '#ui/lists/NombreRegistros'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
@@ -58,30 +58,17 @@ const Filas = styled('div')({
   gap: 4,
 })
 
-/** Follows what is kept for one customer. */
-class ControladorSaldoFavor {
-  movimientos: readonly MovimientoSaldoFavor[] = []
-  readonly #soltar: () => void
+/** What was kept for him and given back; asked again with each movement. */
+const consultarMovimientos = (cliente: Cliente) =>
+  new Consulta(
+    () => movimientosSaldoFavor(cliente),
+    () => saldoFavorActual(cliente),
+  )
 
-  constructor(private readonly cliente: Cliente) {
-    makeAutoObservable<this, 'cliente'>(this, { movimientos: observableRef, cliente: false })
-    this.#soltar = reaction(
-      () => saldoFavorActual(cliente),
-      () => void this.cargar().catch(avisarFalla),
-      { fireImmediately: true },
-    )
-  }
-
-  private async cargar() {
-    const movimientos = await movimientosSaldoFavor(this.cliente)
-    runInAction(() => {
-      this.movimientos = movimientos
-    })
-  }
-
-  alCerrar() {
-    this.#soltar()
-  }
+const textoMovimientos = ({ vigente, falla }: ReturnType<typeof consultarMovimientos>) => {
+  if (!vigente) return falla ? 'No se pudieron leer.' : 'Cargando…'
+  if (!vigente.length) return 'Este cliente aún no tiene movimientos de saldo a favor.'
+  return `${contar(vigente.length, ['movimiento', 'movimientos'])}. Toca uno para ver su comprobante.`
 }
 
 const Fila = ({ movimiento, cliente }: { movimiento: MovimientoSaldoFavor; cliente: Cliente }) => {
@@ -143,7 +130,7 @@ const Disponible = observer(({ cliente, mover }: PropsDisponible) => {
 })
 
 const Pagina = observer(({ cliente }: { cliente: Cliente }) => {
-  const { movimientos } = useControlador('ControladorSaldoFavor', () => new ControladorSaldoFavor(cliente))
+  const movimientos = useControlador('MovimientosSaldoFavor', () => consultarMovimientos(cliente))
   const puede = llevaCuentas()
   const depositar = () => moverSaldoFavor(cliente, 'DEPOSITO')
   const reembolsar = () => moverSaldoFavor(cliente, 'REEMBOLSO')
@@ -175,17 +162,15 @@ const Pagina = observer(({ cliente }: { cliente: Cliente }) => {
         </>
       }
       columna2={
-        <Seccion
-          titulo="Movimientos recientes"
-          icono="history"
-          subtitulo={
-            movimientos.length
-              ? `${movimientos.length === 1 ? '1 movimiento' : `${movimientos.length} movimientos`}. Toca uno para ver su comprobante.`
-              : 'Este cliente aún no tiene movimientos de saldo a favor.'
-          }
-        >
+        <Seccion titulo="Movimientos recientes" icono="history" subtitulo={textoMovimientos(movimientos)}>
+          {movimientos.falla && (
+            <CajaAviso tono="error">
+              {movimientos.falla}
+              <Boton variante="texto" etiqueta="Reintentar" alPresionar={movimientos.recargar} />
+            </CajaAviso>
+          )}
           <Filas>
-            {movimientos.map(movimiento => (
+            {movimientos.vigente?.map(movimiento => (
               <Fila key={movimiento.idUuid} movimiento={movimiento} cliente={cliente} />
             ))}
           </Filas>
