@@ -1,10 +1,13 @@
 import { observer } from 'mobx-react-lite'
 import type { MouseEvent, ReactNode } from 'react'
+import { CajaAviso } from '#ui/dialogs/CajaAviso'
 import { ingresarTexto } from '#ui/dialogs/dialogos'
 import { intentar } from '#ui/dialogs/intentar'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
+import { Boton } from '#ui/fields/Boton'
 import { EnFila } from '#ui/fields/Par'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
+import { ListaEsqueleto } from '#ui/lists/ListaEsqueleto'
 import type { Acciones } from '#ui/pages/accionesEncabezado'
 import { Seccion } from '#ui/pages/Seccion'
 import { formatearDinero } from '#ui/text/formato'
@@ -111,14 +114,22 @@ export const CintaCuenta = observer((props: PropsCinta) => {
           <FichaFiltro
             key={uno.nombre}
             icono={icono?.(uno)}
-            etiqueta={`${uno.nombre}  ${formatearDinero(uno.total)}`}
+            etiqueta={movimientos ? `${uno.nombre}  ${formatearDinero(uno.total)}` : uno.nombre}
             activo={uno === subgrupo}
             alCambiar={() => cuenta.elegir(uno.nombre)}
           />
         ))}
         {puedeCambiar && <FichaFiltro etiqueta="Subgrupo" icono="add" activo={false} alCambiar={crear} />}
       </EnFila>
-      {(subgrupo ? [subgrupo] : subgrupos).map(uno => (
+      {cuenta.falla && (
+        <CajaAviso tono="error">
+          No se pudo cargar la cinta.{' '}
+          <Boton variante="texto" etiqueta="Reintentar" alPresionar={cuenta.leer} />
+        </CajaAviso>
+      )}
+      {!movimientos && !cuenta.falla && <ListaEsqueleto />}
+      {/* A subgroup that was named has no sum before its lines are read. */}
+      {(!movimientos ? [] : subgrupo ? [subgrupo] : subgrupos).map(uno => (
         <Seccion
           key={uno.nombre}
           titulo={uno.nombre}

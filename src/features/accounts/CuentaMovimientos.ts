@@ -65,7 +65,10 @@ interface OpcionesCuenta {
 
 /** All that made a balance what it is, in subgroups; it follows the books while its page is open. */
 export class CuentaMovimientos {
+  /** Nothing until they are read. */
   movimientos: readonly MovimientoCuenta[] | undefined
+  /** They couldn't be read: what was there before may be old. */
+  falla = false
   /** The subgroup that is looked at; empty for all. */
   elegido = ''
   readonly #soltar: (() => void)[]
@@ -93,12 +96,16 @@ export class CuentaMovimientos {
       const movimientos = leidos.map(uno => ({ ...uno, ...(suyos.get(uno.id) ?? SIN_DETALLE) })).toReversed()
       runInAction(() => {
         this.movimientos = movimientos
+        this.falla = false
       })
       await obtenerSubgrupos().seguirRenglones(
         de,
         movimientos.filter(({ anulado }) => !anulado),
       )
     } catch (error) {
+      runInAction(() => {
+        this.falla = true
+      })
       void avisoError('No se pudo cargar la cinta', { error })
     }
   }
