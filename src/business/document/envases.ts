@@ -13,20 +13,16 @@ async function envasesPor(
 ): Promise<ReadonlyMap<string, string>> {
   const textos = new Map<string, string>()
   if (!moduloEnUso('envases_retornables')) return textos
-  try {
-    const saldos = await baseLocalAbierta()?.consultar<{ de: string; nombre: string; saldo: number }>(
-      `SELECT m.${lado} de, e.json ->> '$.nombre' nombre, SUM(iif(m.tipo = 'prestamo', m.cantidad, -m.cantidad)) saldo
-       FROM movimientos_envases m JOIN sync_hecho e ON e.tabla = 'envases_retornables' AND e.id = m.id_envase
-       WHERE m.${lado} ${uuid ? '= ?' : 'IS NOT NULL'} AND e.borradoEn IS NULL
-       GROUP BY m.${lado}, m.id_envase HAVING saldo <> 0 ORDER BY nombre`,
-      uuid ? [uuid] : [],
-    )
-    for (const { de, nombre, saldo } of saldos ?? []) {
-      const uno = `${nombre}: ${Math.trunc(saldo)}`
-      textos.set(de, [textos.get(de), uno].filter(Boolean).join(' · '))
-    }
-  } catch {
-    // Documents and lists do without.
+  const saldos = await baseLocalAbierta()?.consultar<{ de: string; nombre: string; saldo: number }>(
+    `SELECT m.${lado} de, e.json ->> '$.nombre' nombre, SUM(iif(m.tipo = 'prestamo', m.cantidad, -m.cantidad)) saldo
+     FROM movimientos_envases m JOIN sync_hecho e ON e.tabla = 'envases_retornables' AND e.id = m.id_envase
+     WHERE m.${lado} ${uuid ? '= ?' : 'IS NOT NULL'} AND e.borradoEn IS NULL
+     GROUP BY m.${lado}, m.id_envase HAVING saldo <> 0 ORDER BY nombre`,
+    uuid ? [uuid] : [],
+  )
+  for (const { de, nombre, saldo } of saldos ?? []) {
+    const uno = `${nombre}: ${Math.trunc(saldo)}`
+    textos.set(de, [textos.get(de), uno].filter(Boolean).join(' · '))
   }
   return textos
 }
@@ -39,5 +35,7 @@ export async function resumenEnvasesCliente(idCliente: number | undefined): Prom
   // Right after the start his number says nothing yet.
   await buscarOpcional('ListaClientes')?.carga
   const uuid = buscarLocalId('cliente', idCliente)
-  return (uuid && (await envasesPorCliente(uuid)).get(uuid)) || ''
+  // A paper does without.
+  const suyos = uuid ? await envasesPorCliente(uuid).catch(() => undefined) : undefined
+  return (uuid && suyos?.get(uuid)) || ''
 }

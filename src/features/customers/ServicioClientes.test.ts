@@ -90,6 +90,9 @@ it('keeps a customer who still has containers of the shop', async () => {
   )
   const permiso = (await pedirPermiso('acc.clientes.eliminar', { lineas: [] }))!
   await expect(servicio.eliminarClientes([ana], permiso)).rejects.toThrow('aún tiene envases: REJA: 3')
+  // Nor where nobody can tell.
+  await tienda.base.ejecutar('ALTER TABLE movimientos_envases RENAME TO perdida')
+  await expect(servicio.eliminarClientes([ana], permiso)).rejects.toThrow('movimientos_envases')
   expect(lista.porUuid(ana.idUuid)).toBeDefined()
 })
 

@@ -3,6 +3,7 @@ import { bloqueadoPorListaSat, type Cliente, estaOculto } from '#business/custom
 import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { envasesPorCliente } from '#business/document/envases'
+import { mensajeDeError } from '#data/cloud/errores'
 import { alCambiarTabla } from '#data/sync/Cambios'
 import { conAnteriores } from '#features/sales/conAnteriores'
 import { buscar } from '#registry'
@@ -22,8 +23,14 @@ export const POR_SUS_DATOS = {
 export class ControladorListaClientes {
   /** What they have of the shop's containers, by UUID. */
   envases: ReadonlyMap<string, string> = new Map()
+  private sinEnvases: string | undefined
   readonly lista = new ListaFiltrada<Cliente>({
-    fuente: () => buscar('ListaClientes'),
+    fuente: () => {
+      const clientes = buscar('ListaClientes')
+      const { todos, cargada, falla } = clientes
+      if (!this.sinEnvases || !cargada || falla) return clientes
+      return { todos, cargada, falla: this.sinEnvases }
+    },
     ...POR_SUS_DATOS,
     ordenes: {
       nombre: { etiqueta: 'Nombre', por: nombreVisible },
@@ -60,10 +67,14 @@ export class ControladorListaClientes {
   }
 
   private async leerEnvases() {
-    const envases = await envasesPorCliente()
-    runInAction(() => {
-      this.envases = envases
-    })
+    try {
+      const envases = await envasesPorCliente()
+      runInAction(() => Object.assign(this, { envases, sinEnvases: undefined }))
+    } catch (error) {
+      runInAction(() => {
+        this.sinEnvases = `No se pudo leer quién tiene envases: ${mensajeDeError(error, 'ábrela otra vez')}`
+      })
+    }
   }
 
   alCerrar() {
