@@ -73,7 +73,7 @@ function leerSaldos({ existencia, merma, calle, reinversion: { lista, espera } }
       icono: 'savings_outlined',
       titulo: 'Reinversión acumulada',
       deCosto: true,
-      monto: sumarCosto(lista.todos, true),
+      monto: espera || lista.cargando ? undefined : sumarCosto(lista.todos, true),
       detalle: espera || 'Piezas enteras que la ganancia de cada artículo ya compra',
       ruta: REINVERSION,
     },

@@ -4,6 +4,7 @@ import { calcularTotales } from '#business/document/totales'
 import { nuevoUuid } from '#data/database/ids'
 import { abrirCaja } from '#features/pos/pruebas'
 import { ultimosDias } from '#features/reports/ultimosDias'
+import { obtenerLineasVendidas } from '#features/sales/LineasVendidas'
 import { SIN_PAPELES } from '#features/warehouse/receipts/Ingreso'
 import { pedirIngreso } from '#features/warehouse/receipts/permisoIngreso'
 import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
@@ -76,4 +77,10 @@ it('buys more of a product with what it earned, until that has come in', async (
     expect(await porComprar()).toHaveLength(cuantos)
     vi.useRealTimers()
   }
+
+  // An empty list would say that nothing has been earned.
+  vi.spyOn(obtenerLineasVendidas(), 'sumarNeto').mockRejectedValue(new Error('disco'))
+  const { lista } = new ControladorReinversion()
+  await expect.poll(() => lista.falla).toMatch(/^No se pudo leer lo vendido/)
+  expect(lista.visibles.map(({ articulo: { nombre } }) => nombre)).toEqual(['Sal'])
 })

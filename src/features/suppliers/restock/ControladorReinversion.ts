@@ -35,13 +35,16 @@ export class ControladorReinversion {
   private ganancias: Awaited<ReturnType<typeof gananciaPorArticulo>> = new Map()
   /** Why nobody knows yet what has been earned: in a large shop that takes a while for the first time. */
   espera = ''
+  private falla: string | undefined
   readonly #soltar: () => void
   readonly #dias = ultimosDias(DIAS)
   readonly lista = new ListaFiltrada<RenglonCompra>({
-    fuente: () => ({
-      todos: [...this.porCrecer, ...this.porReponer],
-      cargada: buscar('ListaArticulos').cargada,
-    }),
+    fuente: () => {
+      const todos = [...this.porCrecer, ...this.porReponer]
+      // What runs short is known sooner.
+      const cargada = buscar('ListaArticulos').cargada && (todos.length > 0 || !this.espera)
+      return { todos, cargada, falla: this.falla, reintentar: this.cargar }
+    },
     clave: ({ articulo, crece }) => `${articulo.idUuid}${crece ? '+' : ''}`,
     texto: ({ articulo: { nombre, sku, codigoBarras } }) => [nombre, sku, codigoBarras],
     filtros: [
@@ -73,6 +76,7 @@ export class ControladorReinversion {
 
   private async cargar() {
     this.espera = 'leyendo lo vendido…'
+    this.falla = undefined
     try {
       const [ganancias] = await Promise.all([gananciaPorArticulo(this.#dias), cargarIngresos()])
       runInAction(() => {
@@ -81,7 +85,8 @@ export class ControladorReinversion {
       })
     } catch (error) {
       runInAction(() => {
-        this.espera = mensajeDeError(error, 'no se pudo leer lo vendido')
+        this.espera = 'no se pudo leer lo vendido'
+        this.falla = `No se pudo leer lo vendido: ${mensajeDeError(error, 'inténtalo otra vez')}`
       })
     }
   }
