@@ -32,11 +32,13 @@ const Tarjeta = styled('button')(
 
 interface PropsElegido {
   articulo?: Articulo
+  /** Nobody knows yet what there is where the page looks. */
+  sinStock?: boolean
   alElegir: () => unknown
 }
 
 /** The product that a page of the warehouse works on, with its stock; a tap picks another one. */
-export const TarjetaArticuloElegido = observer(({ articulo, alElegir }: PropsElegido) => {
+export const TarjetaArticuloElegido = observer(({ articulo, sinStock, alElegir }: PropsElegido) => {
   const { id } = useRuta().consulta
   const codigo = articulo && [claveDePieza(articulo), articulo.sku.trim()].filter(Boolean).join(' · ')
   const cargando = !articulo && id && !buscar('ListaArticulos').cargada
@@ -52,7 +54,7 @@ export const TarjetaArticuloElegido = observer(({ articulo, alElegir }: PropsEle
         <small>
           {articulo ? (
             <>
-              {codigo && `${codigo} · `}Stock <b>{formatearCantidad(articulo.stock)}</b>
+              {codigo && `${codigo} · `}Stock <b>{sinStock ? '…' : formatearCantidad(articulo.stock)}</b>
             </>
           ) : (
             'Busca por nombre, SKU o escanea'

@@ -236,6 +236,26 @@ test('the kardex names a sale by its folio, however long ago it was', async () =
   c.alCerrar()
 })
 
+test('a kardex shows nothing of the branch or product before, also where it can’t be read', async () => {
+  const sucursales = registrar('ListaSucursales', new ListaSucursales())
+  const norte = await sucursales.guardar({ ...sucursales.nuevo({ nombre: 'Norte' }), activa: true })
+  const c = new ControladorKardex(articulos[0]!.idUuid)
+  await vi.waitUntil(() => c.lista.visibles.length === 1)
+  expect([c.leido, c.articulo?.stock]).toEqual([true, 10])
+  c.verSucursal(norte.idUuid)
+  expect([c.leido, c.lista.cargando, c.lista.visibles]).toEqual([false, true, []])
+  await vi.waitUntil(() => c.leido)
+  expect([c.articulo?.stock, c.lista.cargando]).toEqual([0, false])
+  await exigirBase().ejecutar('ALTER TABLE libro RENAME TO perdido')
+  c.verSucursal(MATRIZ)
+  await vi.waitFor(() => expect(c.lista.falla).toMatch(/^No se pudo cargar el kardex/))
+  expect([c.leido, c.lista.visibles]).toEqual([false, []])
+  await exigirBase().ejecutar('ALTER TABLE perdido RENAME TO libro')
+  await c.lista.reintentar?.()
+  expect([c.lista.falla, c.lista.visibles.length]).toEqual([undefined, 1])
+  c.alCerrar()
+})
+
 test('an adjustment that is saved once more counts once', async () => {
   const uuid = nuevoUuid()
   expect(await ajusteRegistrado(uuid)).toBe(false)

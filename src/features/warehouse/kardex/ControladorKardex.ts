@@ -13,12 +13,18 @@ import { detalleMovimiento } from './reporteKardex'
 export class ControladorKardex {
   private elegido: string | undefined
   private movimientos: readonly MovimientoLibro[] = []
+  /** Of which product, and in which branch. */
   private leidos: string | undefined
   /** Chosen by hand; else the one where this till stands. */
   private otraSucursal: string | undefined
-  falla: string | undefined
+  private fallo: { readonly de: string | undefined; readonly porque: string } | undefined
   readonly lista = new ListaFiltrada<MovimientoLibro>({
-    fuente: () => ({ todos: this.movimientos, cargada: this.leidos === this.elegido, falla: this.falla }),
+    fuente: () => ({
+      todos: this.leido ? this.movimientos : [],
+      cargada: !this.elegido || this.leido,
+      falla: this.fallo?.de === this.buscados ? this.fallo?.porque : undefined,
+      reintentar: this.recargar,
+    }),
     clave: ({ id }) => id,
     texto: movimiento => [
       tipoMovimiento(movimiento),
@@ -58,10 +64,19 @@ export class ControladorKardex {
     return this.elegido ? buscar('ListaArticulos').porUuid(this.elegido) : undefined
   }
 
-  /** With what there is of it in the branch that is shown. */
+  private get buscados(): string | undefined {
+    return this.elegido && `${this.elegido} ${this.sucursal}`
+  }
+
+  /** Else what is there belongs to another product or branch. */
+  get leido(): boolean {
+    return this.leidos !== undefined && this.leidos === this.buscados
+  }
+
+  /** With what there is of it in the branch that is shown, once that is read. */
   get articulo(): Articulo | undefined {
     const { delCatalogo } = this
-    if (!delCatalogo || this.leidos !== this.elegido) return delCatalogo
+    if (!delCatalogo || !this.leido) return delCatalogo
     return { ...delCatalogo, stock: this.movimientos[0]?.saldo ?? 0 }
   }
 
@@ -89,22 +104,23 @@ export class ControladorKardex {
   }
 
   private async recargar() {
-    const { delCatalogo: articulo, sucursal } = this
+    const { delCatalogo: articulo, sucursal, buscados } = this
     if (!articulo) return
     try {
       const movimientos = await leerKardex(articulo.idArticulo, sucursal)
-      if (articulo.idUuid !== this.elegido || sucursal !== this.sucursal) return
+      if (buscados !== this.buscados) return
       runInAction(() => {
         this.movimientos = movimientos.reverse()
-        this.leidos = articulo.idUuid
-        this.falla = undefined
+        this.leidos = buscados
+        this.fallo = undefined
       })
       // Sales of long ago aren't in memory, and only they know their folio.
       const documentos = new Set(movimientos.flatMap(({ documento }) => documento ?? []))
       void conAnteriores(ventas => ventas.traer([...documentos]))
     } catch (error) {
       runInAction(() => {
-        this.falla = `No se pudo cargar el kardex: ${mensajeDeError(error, 'inténtalo otra vez')}`
+        const porque = `No se pudo cargar el kardex: ${mensajeDeError(error, 'inténtalo otra vez')}`
+        this.fallo = { de: buscados, porque }
       })
     }
   }

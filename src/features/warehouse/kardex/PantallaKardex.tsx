@@ -47,7 +47,7 @@ export default observer(function PantallaKardex() {
       registros={['movimiento', 'movimientos']}
       pista="Buscar por movimiento, motivo, nota o usuario"
       acciones={
-        articulo
+        articulo && c.leido
           ? accionesReporte(() =>
               reporteKardex(articulo, lista.visibles.toReversed(), lista.rango, c.sucursal),
             )
@@ -68,7 +68,7 @@ export default observer(function PantallaKardex() {
           </div>
         )
       }
-      bajoBuscador={<TarjetaArticuloElegido articulo={articulo} alElegir={elegir} />}
+      bajoBuscador={<TarjetaArticuloElegido articulo={articulo} sinStock={!c.leido} alElegir={elegir} />}
       nombre={tituloDe}
       alAbrir={movimiento =>
         leerFila(tituloDe(movimiento), [
