@@ -95,4 +95,9 @@ test('a shop without an account sees where its van was, as the phone that went a
   mantenerUbicaciones()()
   await vi.waitUntil(() => km() > 0)
   expect(km()).toBeCloseTo(2.2, 1)
+  // The owner gets an account: what he drove before is his still.
+  const cuenta = { usuario: 'ana@x.mx', idCuenta: 'c1', nombre: 'Ana', activo: true, dueno: true }
+  await obtenerListaUsuarios().anotar([cuenta])
+  expect(asignaciones.choferDe('van')).toBe(idDePersona(cuenta))
+  expect(km()).toBeCloseTo(2.2, 1)
 })

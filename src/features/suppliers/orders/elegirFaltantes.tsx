@@ -1,4 +1,5 @@
 import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import { codigoDeArticulo } from '#features/autoparts/nombreConClave'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
@@ -38,7 +39,8 @@ const SIN_PROVEEDOR = 'Sin proveedor'
 const enEspanol = new Intl.Collator('es')
 const claveDe = ({ articulo }: EntradaPedido) => articulo.idUuid
 
-function SelectorFaltantes({ faltantes, cerrar }: PropsSelector) {
+/** Observed also for its speed: what is on its way is summed up once then, not for each of thousands of articles. */
+const SelectorFaltantes = observer(({ faltantes, cerrar }: PropsSelector) => {
   const [elegidos, setElegidos] = useState<ReadonlySet<string>>(
     () => new Set(faltantes.filter(({ articulo }) => !textoYaPedido(articulo)).map(claveDe)),
   )
@@ -118,7 +120,7 @@ function SelectorFaltantes({ faltantes, cerrar }: PropsSelector) {
       />
     </MarcoDialogo>
   )
-}
+})
 
 /** Which of the articles that run short shall go on the list. */
 export const elegirFaltantes = (
