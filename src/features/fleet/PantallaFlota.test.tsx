@@ -1,23 +1,15 @@
 // @vitest-environment happy-dom
 import { cleanup, render, screen } from '@testing-library/react'
-import { observer } from 'mobx-react-lite'
 import { afterEach, expect, it } from 'vitest'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
 import { abrirEmergente, navegador } from '#nav/routes/navegador'
-import { ContextoEntrada } from '#nav/routes/pagina'
 import { registrar } from '#registry'
+import { Emergentes } from '#ui/dialogs/Emergentes'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import PantallaFlota from './PantallaFlota'
 
-const Emergentes = observer(() =>
-  navegador.pila.map(entrada => (
-    <ContextoEntrada value={entrada} key={entrada.id}>
-      {entrada.dibujar?.(resultado => navegador.cerrarEntrada(entrada, resultado))}
-    </ContextoEntrada>
-  )),
-)
 afterEach(() => {
   cleanup()
   navegador.retirar([...navegador.pila])

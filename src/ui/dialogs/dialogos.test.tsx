@@ -1,11 +1,9 @@
 // @vitest-environment happy-dom
 import { cleanup, render, screen } from '@testing-library/react'
-import { observer } from 'mobx-react-lite'
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import { ponerCapa } from '#nav/routes/capas'
 import { Entrada } from '#nav/routes/Entrada'
 import { navegador } from '#nav/routes/navegador'
-import { ContextoEntrada } from '#nav/routes/pagina'
 import { Campo } from '../forms/Campo'
 import { Formulario } from '../forms/Formulario'
 import { pedirFirma } from '../images/evidencias'
@@ -23,16 +21,9 @@ import {
   ingresarTexto,
   mostrarModalPantallaCompleta,
 } from './dialogos'
+import { Emergentes } from './Emergentes'
 import { MarcoDialogo } from './MarcoDialogo'
 import type { Progreso } from './Progreso'
-
-const Emergentes = observer(() =>
-  navegador.pila.map(entrada => (
-    <ContextoEntrada value={entrada} key={entrada.id}>
-      {entrada.dibujar?.(resultado => navegador.cerrarEntrada(entrada, resultado))}
-    </ContextoEntrada>
-  )),
-)
 
 function teclear(key: string, opciones: KeyboardEventInit = {}) {
   const donde = document.activeElement ?? document.body

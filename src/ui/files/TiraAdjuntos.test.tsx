@@ -1,22 +1,13 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
-import { observer } from 'mobx-react-lite'
 import { afterEach, expect, it, vi } from 'vitest'
 import { Adjuntos } from '#data/media/Adjuntos'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { navegador } from '#nav/routes/navegador'
-import { ContextoEntrada } from '#nav/routes/pagina'
 import { plataforma } from '#platform/Plataforma'
+import { Emergentes } from '../dialogs/Emergentes'
 import { RaizInterfaz } from '../RaizInterfaz'
 import { TiraAdjuntos } from './TiraAdjuntos'
-
-const Emergentes = observer(() =>
-  navegador.pila.map(entrada => (
-    <ContextoEntrada value={entrada} key={entrada.id}>
-      {entrada.dibujar?.(resultado => navegador.cerrarEntrada(entrada, resultado))}
-    </ContextoEntrada>
-  )),
-)
 
 afterEach(() => {
   cleanup()

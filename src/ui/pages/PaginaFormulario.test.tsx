@@ -1,10 +1,9 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen } from '@testing-library/react'
-import { observer } from 'mobx-react-lite'
 import { afterEach, beforeAll, expect, it } from 'vitest'
 import { Entrada } from '#nav/routes/Entrada'
 import { abrirEmergente, navegador } from '#nav/routes/navegador'
-import { ContextoEntrada } from '#nav/routes/pagina'
+import { Emergentes } from '../dialogs/Emergentes'
 import { Campo } from '../forms/Campo'
 import { Formulario } from '../forms/Formulario'
 import { RaizInterfaz } from '../RaizInterfaz'
@@ -13,14 +12,6 @@ import { PaginaFormulario } from './PaginaFormulario'
 
 beforeAll(precargarVistas)
 afterEach(cleanup)
-
-const Abiertas = observer(() =>
-  navegador.pila.map(entrada => (
-    <ContextoEntrada key={entrada.id} value={entrada}>
-      {entrada.dibujar?.(resultado => navegador.cerrarEntrada(entrada, resultado))}
-    </ContextoEntrada>
-  )),
-)
 
 it('asks before what was typed into a form over a page is left', async () => {
   const formulario = new Formulario({ nombre: '' }, { guardar: async datos => datos })
@@ -36,7 +27,7 @@ it('asks before what was typed into a form over a page is left', async () => {
     ),
     { tipo: 'modal' },
   )
-  render(<Abiertas />, { wrapper: RaizInterfaz })
+  render(<Emergentes />, { wrapper: RaizInterfaz })
   fireEvent.change(await screen.findByLabelText('Nombre'), { target: { value: 'Camioneta' } })
   navegador.retroceder()
   await screen.findByText('Hay cambios sin guardar')

@@ -1,12 +1,12 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
-import { observer } from 'mobx-react-lite'
 import { afterEach, beforeAll, beforeEach, expect, it } from 'vitest'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
 import { navegador } from '#nav/routes/navegador'
 import { registrar } from '#registry'
+import { Emergentes } from '#ui/dialogs/Emergentes'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import { precargarVistas } from '#ui/vistaPerezosa'
 import { ListaArticulos } from '../ListaArticulos'
@@ -18,12 +18,6 @@ import { EditorArticulo } from './EditorArticulo'
 import { EtiquetasArticulo } from './EtiquetasArticulo'
 import { gruposAplicables, marcarEtiqueta } from './etiquetasEditor'
 import { SeccionClasificacion } from './SeccionClasificacion'
-
-const Dialogos = observer(() =>
-  navegador.pila.map(entrada => (
-    <div key={entrada.id}>{entrada.dibujar?.(resultado => navegador.cerrarEntrada(entrada, resultado))}</div>
-  )),
-)
 
 beforeAll(precargarVistas)
 afterEach(() => {
@@ -51,7 +45,7 @@ it('a new tag takes the place of the other one in a group for one at a time', as
   render(
     <>
       <EtiquetasArticulo editor={editor} grupos={grupos} />
-      <Dialogos />
+      <Emergentes />
     </>,
     { wrapper: RaizInterfaz },
   )
@@ -110,7 +104,7 @@ it('whoever edits what lies in a hidden department reads where that is', async (
   await orden.crear('departamento', { nombre: 'ZAPATOS' })
   const gorras = await orden.crear('categoria', { nombre: 'Gorras', padre: ropa })
   await orden.ocultar(ropa)
-  render(<Dialogos />, { wrapper: RaizInterfaz })
+  render(<Emergentes />, { wrapper: RaizInterfaz })
   act(() => void editarNodo(gorras))
   expect((await screen.findByLabelText(/^Departamento/)).textContent).toContain('ROPA')
 })

@@ -1,12 +1,11 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen } from '@testing-library/react'
-import { observer } from 'mobx-react-lite'
 import { afterEach, beforeAll, expect, it } from 'vitest'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
-import { navegador } from '#nav/routes/navegador'
 import { registrar } from '#registry'
+import { Emergentes } from '#ui/dialogs/Emergentes'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import { precargarVistas } from '#ui/vistaPerezosa'
 import { ListaArticulos } from '../ListaArticulos'
@@ -14,12 +13,6 @@ import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import { obtenerServicioTaxonomia } from '../taxonomy/ServicioTaxonomia'
 import { obtenerListaArticulos } from './ControladorListaArticulos'
 import { FiltroEtiquetas } from './FiltroEtiquetas'
-
-const Dialogos = observer(() =>
-  navegador.pila.map(entrada => (
-    <div key={entrada.id}>{entrada.dibujar?.(resultado => navegador.cerrarEntrada(entrada, resultado))}</div>
-  )),
-)
 
 beforeAll(precargarVistas)
 afterEach(cleanup)
@@ -38,7 +31,7 @@ it('on a phone the list follows when the tags are applied, by a button that stay
   render(
     <>
       <FiltroEtiquetas lista={lista} />
-      <Dialogos />
+      <Emergentes />
     </>,
     { wrapper: RaizInterfaz },
   )

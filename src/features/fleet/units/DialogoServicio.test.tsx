@@ -1,25 +1,16 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen } from '@testing-library/react'
-import { observer } from 'mobx-react-lite'
 import { afterEach, expect, it, vi } from 'vitest'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
 import { navegador } from '#nav/routes/navegador'
-import { ContextoEntrada } from '#nav/routes/pagina'
 import { plataforma } from '#platform/Plataforma'
 import { registrar } from '#registry'
+import { Emergentes } from '#ui/dialogs/Emergentes'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import { obtenerListaUnidades } from '../ListaUnidades'
 import { abrirServicio } from './DialogoServicio'
-
-const Emergentes = observer(() =>
-  navegador.pila.map(entrada => (
-    <ContextoEntrada value={entrada} key={entrada.id}>
-      {entrada.dibujar?.(resultado => navegador.cerrarEntrada(entrada, resultado))}
-    </ContextoEntrada>
-  )),
-)
 
 afterEach(() => {
   cleanup()

@@ -1,15 +1,8 @@
 import { observer } from 'mobx-react-lite'
-import { Entrada } from '#nav/routes/Entrada'
 import { navegador } from '#nav/routes/navegador'
 import { ContextoEntrada } from '#nav/routes/pagina'
-import { precargarVistas } from '#ui/vistaPerezosa'
 
-/** The page that all pieces stand on. */
-export const pagina = new Entrada({ tipo: 'pagina', nombre: '/piezas' })
-navegador.poner(pagina)
-void precargarVistas()
-
-/** Draws what the pieces open, as the root view of the program does. */
+/** Draws what is open where the program's root view doesn't: on the page of pieces, and in tests. */
 export const Emergentes = observer(() =>
   navegador.pila.map(entrada => (
     <ContextoEntrada value={entrada} key={entrada.id}>
