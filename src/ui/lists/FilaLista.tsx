@@ -34,7 +34,7 @@ export interface PropsFilaLista {
   menu?: Acciones
   /** Its share of the largest one, from 0 to 1: a pale bar behind the row, to compare them at a glance. */
   parte?: number
-  /** What a tap beside its buttons does, where no list opens it; one of them does the same for the keyboard. */
+  /** What a tap beside its buttons does, where no list opens it; unless it only reads the row out, one of them does the same for the keyboard. */
   alTocar?: () => unknown
   /** Other controls at its end. */
   final?: ReactNode

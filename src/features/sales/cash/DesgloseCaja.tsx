@@ -22,6 +22,7 @@ import { mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { hoy } from '#ui/hoy'
 import { FilaLista } from '#ui/lists/FilaLista'
+import { leerFila } from '#ui/lists/leerFila'
 import { contar } from '#ui/lists/NombreRegistros'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { Seccion } from '#ui/pages/Seccion'
@@ -138,15 +139,17 @@ function FilaMovimiento({ movimiento, anulado }: { movimiento: MovimientoCaja; a
   const { fecha, reserva } = movimiento
   const [titulo, detalle] = textosDe(movimiento)
   const formas = formasDe(movimiento)
+  const datos = [
+    detalle,
+    textoFormas(formas),
+    hayDinero(reserva) && `Reserva ${formatearDinero(reserva)}`,
+    formatearHora(fecha),
+  ]
   return (
     <FilaLista
       titulo={titulo}
-      datos={[
-        detalle,
-        textoFormas(formas),
-        hayDinero(reserva) && `Reserva ${formatearDinero(reserva)}`,
-        formatearHora(fecha),
-      ]}
+      datos={datos}
+      alTocar={() => leerFila(titulo, datos)}
       cifra={formatearDinero(formas[0]?.[1] ?? 0)}
       anulada={anulado}
       estado={anulado && 'Anulado'}

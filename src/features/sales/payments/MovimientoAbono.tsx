@@ -42,58 +42,57 @@ export const MovimientoAbono = ({ venta, abono, numero, cfdi }: PropsMovimiento)
   const timbrado = complementoTimbrado(abono)
   const sinComplemento = abono.estadoFacturaPago.trim().toUpperCase() === 'CANCELADA'
   return (
-    <div style={{ height: 46 }}>
-      <FilaLista
-        titulo={`#${numero} ${nombreMovimiento(abono)}`}
-        datos={[
-          formatearFechaHora(abono.fechaAbono),
-          textoMetodoPago(abono),
-          abono.motivoAjuste,
-          abono.nota,
-          abono.constancia,
-          abono.anulacion,
-        ]}
-        cifra={importeMovimiento(abono)}
-        estado={anulado ? 'Anulado' : timbrado ? 'CFDI P timbrado' : sinComplemento && 'CFDI P cancelado'}
-        tono={anulado ? 'error' : 'normal'}
-        anulada={anulado}
-        final={
-          <MenuMasOpciones
-            etiqueta={`Más del abono ${numero}`}
-            opciones={[
-              {
-                icono: 'receipt_long_outlined',
-                etiqueta: 'Abrir comprobante',
-                alPresionar: () => entregarComprobante(venta, abono, 'abrir'),
-              },
-              {
-                icono: 'share_outlined',
-                etiqueta: 'Compartir comprobante',
-                alPresionar: () => entregarComprobante(venta, abono, 'compartir'),
-              },
-              admiteComplemento(venta, abono, cfdi) && {
-                icono: 'verified_outlined',
-                etiqueta: 'Timbrar complemento de pago',
+    <FilaLista
+      completa
+      titulo={`#${numero} ${nombreMovimiento(abono)}`}
+      datos={[
+        formatearFechaHora(abono.fechaAbono),
+        textoMetodoPago(abono),
+        abono.motivoAjuste,
+        abono.nota,
+        abono.constancia,
+        abono.anulacion,
+      ]}
+      cifra={importeMovimiento(abono)}
+      estado={anulado ? 'Anulado' : timbrado ? 'CFDI P timbrado' : sinComplemento && 'CFDI P cancelado'}
+      tono={anulado ? 'error' : 'normal'}
+      anulada={anulado}
+      final={
+        <MenuMasOpciones
+          etiqueta={`Más del abono ${numero}`}
+          opciones={[
+            {
+              icono: 'receipt_long_outlined',
+              etiqueta: 'Abrir comprobante',
+              alPresionar: () => entregarComprobante(venta, abono, 'abrir'),
+            },
+            {
+              icono: 'share_outlined',
+              etiqueta: 'Compartir comprobante',
+              alPresionar: () => entregarComprobante(venta, abono, 'compartir'),
+            },
+            admiteComplemento(venta, abono, cfdi) && {
+              icono: 'verified_outlined',
+              etiqueta: 'Timbrar complemento de pago',
+              separadorAntes: true,
+              alPresionar: () => timbrarComplementoPago(abono.idUuid),
+            },
+            timbrado &&
+              seFactura() && {
+                icono: 'block',
+                etiqueta: 'Cancelar complemento de pago',
                 separadorAntes: true,
-                alPresionar: () => timbrarComplementoPago(abono.idUuid),
+                alPresionar: () => cancelarComplementoPago(abono, venta.folio),
               },
-              timbrado &&
-                seFactura() && {
-                  icono: 'block',
-                  etiqueta: 'Cancelar complemento de pago',
-                  separadorAntes: true,
-                  alPresionar: () => cancelarComplementoPago(abono, venta.folio),
-                },
-              !(anulado || timbrado) && {
-                icono: 'delete_outline',
-                etiqueta: 'Eliminar',
-                separadorAntes: true,
-                alPresionar: () => eliminarAbono(venta, abono),
-              },
-            ]}
-          />
-        }
-      />
-    </div>
+            !(anulado || timbrado) && {
+              icono: 'delete_outline',
+              etiqueta: 'Eliminar',
+              separadorAntes: true,
+              alPresionar: () => eliminarAbono(venta, abono),
+            },
+          ]}
+        />
+      }
+    />
   )
 }
