@@ -1,11 +1,12 @@
 // @vitest-environment happy-dom
-import { act, cleanup, render, screen } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, it, vi } from 'vitest'
 import { EstadoAcceso } from '#data/session/EstadoAcceso'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
 import { Entrada } from '#nav/routes/Entrada'
+import { navegador } from '#nav/routes/navegador'
 import { ContextoEntrada } from '#nav/routes/pagina'
 import { registrar } from '#registry'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
@@ -14,6 +15,7 @@ import { RelojChecador } from './RelojChecador'
 
 afterEach(() => {
   cleanup()
+  navegador.retirar([...navegador.pila])
   vi.useRealTimers()
 })
 
@@ -37,4 +39,13 @@ it('tells in the morning who isn’t there yet, also where it was left open over
   vi.setSystemTime(new Date(2027, 0, 5, 8))
   act(() => void vi.advanceTimersByTime(60_000))
   expect(screen.getByText('Sin registro hoy')).toBeTruthy()
+  // On a phone its row ends before the hour at which she left.
+  fireEvent.click(screen.getByText(/9:00.* – .*6:00/))
+  vi.useRealTimers()
+  await vi.waitFor(() => expect(navegador.pila.at(-1)?.tipo).toBe('dialogo'))
+  const leido = navegador.pila.at(-1)!
+  render(<ContextoEntrada value={leido}>{leido.dibujar?.(() => {})}</ContextoEntrada>, {
+    wrapper: RaizInterfaz,
+  })
+  expect((await screen.findByRole('dialog', { hidden: true })).textContent).toMatch(/Ana.*9:00.* – .*6:00/s)
 })

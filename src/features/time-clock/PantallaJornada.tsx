@@ -12,7 +12,7 @@ import { Seccion } from '#ui/pages/Seccion'
 import { accionesEmpleado } from './corregirJornada'
 import { agregarEmpleado, checar, verMisHoras } from './dialogosJornada'
 import type { EmpleadoJornada } from './EmpleadoJornada'
-import { FilaTurno, nombreDeTurno } from './FilaTurno'
+import { FilaTurno, leerTurno, nombreDeTurno } from './FilaTurno'
 import { ETIQUETA_PRESENCIA, horasTrabajadas, presenciaDe, type Turno, turnosPorPagar } from './turnos'
 
 const ULTIMOS = 40
@@ -88,6 +88,7 @@ const Ultimos = ({ turnos }: { turnos: readonly Turno[] }) =>
       alto={FILA}
       separacion={0}
       altoMaximo="60dvh"
+      alAbrir={leerTurno}
       dibujar={turno => <FilaTurno turno={turno} />}
     />
   ) : (

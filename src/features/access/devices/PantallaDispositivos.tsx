@@ -4,10 +4,20 @@ import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { leerFila } from '#ui/lists/leerFila'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { caminoACuenta } from '#ui/pages/caminoACuenta'
 import { ControladorDispositivos } from './ControladorDispositivos'
 import { etiquetaOrigen, iconoOrigen, textoActividad, textoEquipo, textoInicio } from './textosSesion'
+
+const tituloDe = (sesion: SesionPresente) =>
+  [sesion.nombre, etiquetaOrigen(sesion)].filter(Boolean).join(' · ')
+
+const datosDe = (sesion: SesionPresente) => [
+  textoEquipo(sesion),
+  textoInicio(sesion),
+  sesion.ip && `IP ${sesion.ip}`,
+]
 
 /** Where the account is in use now, and the way to end that. */
 export default observer(function PantallaDispositivos() {
@@ -40,11 +50,12 @@ export default observer(function PantallaDispositivos() {
         const enLinea = sesiones.filter(sesion => sesion.enLinea).length
         return `${enLinea} online · ${sesiones.length - enLinea} inactivas`
       }}
+      alAbrir={sesion => leerFila(tituloDe(sesion), datosDe(sesion))}
       dibujar={sesion => (
         <FilaLista
           icono={iconoOrigen(sesion)}
-          titulo={[sesion.nombre, etiquetaOrigen(sesion)].filter(Boolean).join(' · ')}
-          datos={[textoEquipo(sesion), textoInicio(sesion), sesion.ip && `IP ${sesion.ip}`]}
+          titulo={tituloDe(sesion)}
+          datos={datosDe(sesion)}
           tono={sesion.enLinea ? 'exito' : 'normal'}
           estado={sesion.propia ? 'Este equipo' : textoActividad(sesion)}
           botonesFijos

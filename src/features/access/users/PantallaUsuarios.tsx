@@ -6,6 +6,7 @@ import { CajaAviso } from '#ui/dialogs/CajaAviso'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { Boton } from '#ui/fields/Boton'
 import { FilaLista } from '#ui/lists/FilaLista'
+import { leerFila } from '#ui/lists/leerFila'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { caminoACuenta } from '#ui/pages/caminoACuenta'
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
@@ -61,10 +62,9 @@ const Empleados = observer(({ usuarios }: Props) => {
   )
 })
 
-/** Whoever runs the business may do everything. */
-const abrirPermisos = (empleado: UsuarioNube) =>
-  empleado.rol === 'CAJERO' &&
-  editarPermisos({ idEmpleado: empleado.idEmpleado, nombre: empleado.nombre, rol: empleado.rolAcceso })
+/** Whoever runs the business may do everything: of him there is only his address to read. */
+const abrirPermisos = ({ idEmpleado, nombre, correo, rol, rolAcceso }: UsuarioNube) =>
+  rol === 'CAJERO' ? editarPermisos({ idEmpleado, nombre, rol: rolAcceso }) : leerFila(nombre, [correo])
 
 const Fila = ({ usuarios, empleado }: Props & { empleado: UsuarioNube }) => (
   <FilaLista

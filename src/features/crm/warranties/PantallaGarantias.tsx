@@ -6,6 +6,7 @@ import { avisarHecho } from '#ui/dialogs/avisos'
 import { confirmarSiNo } from '#ui/dialogs/dialogos'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { leerFila } from '#ui/lists/leerFila'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { fechaCorta } from '#ui/text/formato'
@@ -59,22 +60,29 @@ const TONOS = {
   CANCELADA: 'normal',
 } as const
 
+const tituloDe = ({ equipo, tipo }: Garantia) => equipo || TIPOS_GARANTIA[tipo]
+
+const datosDe = (garantia: Garantia) => {
+  const { tipo, serie, guia, prestado, prestamo } = garantia
+  return [
+    TIPOS_GARANTIA[tipo],
+    proveedorDe(garantia),
+    clienteDe(garantia),
+    serie && `Serie ${serie}`,
+    guia && `Guía ${guia}`,
+    prestado && ['Con corto', prestamo.trim()].filter(Boolean).join(': '),
+  ]
+}
+
 const FilaGarantia = observer(({ garantia }: { garantia: Garantia }) => {
-  const { tipo, equipo, serie, guia, aproximada, estado, prestado, prestamo } = garantia
+  const { tipo, aproximada, estado } = garantia
   // One that is ready is no longer late: it waits to be fetched.
   const vencida = estado !== 'LISTA' && estaVencida(garantia)
   return (
     <FilaLista
       icono={tipo === 'GARANTIA' ? 'verified_user_outlined' : 'handyman_outlined'}
-      titulo={equipo || TIPOS_GARANTIA[tipo]}
-      datos={[
-        TIPOS_GARANTIA[tipo],
-        proveedorDe(garantia),
-        clienteDe(garantia),
-        serie && `Serie ${serie}`,
-        guia && `Guía ${guia}`,
-        prestado && ['Con corto', prestamo.trim()].filter(Boolean).join(': '),
-      ]}
+      titulo={tituloDe(garantia)}
+      datos={datosDe(garantia)}
       // Beside "Enviada" a bare date would be the day on which it was sent.
       cifra={aproximada ? `Entrega ${fechaCorta(aproximada.slice(0, 10))}` : undefined}
       estado={vencida ? `${ESTADOS_GARANTIA[estado]} · vencida` : ESTADOS_GARANTIA[estado]}
@@ -104,7 +112,9 @@ export default observer(function PantallaGarantias() {
       pista="Buscar por equipo, serie, guía, proveedor o cliente"
       nombre={({ equipo }) => equipo}
       dibujar={garantia => <FilaGarantia garantia={garantia} />}
-      alAbrir={edita ? garantia => abrirRegistro(FORMULARIO, garantia) : undefined}
+      alAbrir={garantia =>
+        edita ? abrirRegistro(FORMULARIO, garantia) : leerFila(tituloDe(garantia), datosDe(garantia))
+      }
       alta={edita ? { etiqueta: 'Nueva', alPresionar: () => abrirRuta(FORMULARIO) } : undefined}
       vacio={{
         titulo: 'No hay registros',

@@ -5,6 +5,7 @@ import { useControlador } from '#nav/routes/pagina'
 import { AreaLista } from '#ui/lists/AreaLista'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { leerFila } from '#ui/lists/leerFila'
 import { PanelLista } from '#ui/lists/PanelLista'
 import { diaLocal } from '../diaLocal'
 import { obtenerListaAsignaciones } from '../ListaAsignaciones'
@@ -29,6 +30,15 @@ function textoHoy({ idUuid, consumo }: Unidad): string {
     .join(' · ')
 }
 
+const datosDe = (unidad: Unidad) => [
+  unidad.placas,
+  obtenerListaUsuarios().nombreDe(obtenerListaAsignaciones().choferDe(unidad.idUuid)) || 'Libre hoy',
+  textoHoy(unidad),
+  modeloDe(unidad),
+  unidad.color,
+  NOMBRES_CARROCERIA[unidad.carroceria],
+]
+
 /** All vehicles of the shop, and who has them today. */
 export const PanelUnidades = observer(({ alAbrir }: { alAbrir: (unidad: Unidad) => void }) => {
   const lista = useControlador('UnidadesFiltradas', nuevaLista)
@@ -40,20 +50,12 @@ export const PanelUnidades = observer(({ alAbrir }: { alAbrir: (unidad: Unidad) 
         registros={['unidad', 'unidades']}
         pista="Buscar por nombre, placas o modelo"
         nombre={({ nombre }) => nombre}
-        alAbrir={puede ? alAbrir : undefined}
+        alAbrir={puede ? alAbrir : unidad => leerFila(unidad.nombre, datosDe(unidad))}
         dibujar={unidad => (
           <FilaLista
             titulo={unidad.nombre}
             inicio={<FotoUnidad unidad={unidad} />}
-            datos={[
-              unidad.placas,
-              obtenerListaUsuarios().nombreDe(obtenerListaAsignaciones().choferDe(unidad.idUuid)) ||
-                'Libre hoy',
-              textoHoy(unidad),
-              modeloDe(unidad),
-              unidad.color,
-              NOMBRES_CARROCERIA[unidad.carroceria],
-            ]}
+            datos={datosDe(unidad)}
             cifra={textoKm(unidad.odometroKm)}
             estado={NOMBRES_CONDICION[unidad.condicion]}
             tono={tonoCondicion(unidad)}

@@ -6,7 +6,7 @@ import { buscar } from '#registry'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { formatearHora } from '#ui/text/formato'
-import { FilaTurno, nombreDeTurno } from '../FilaTurno'
+import { FilaTurno, leerTurno, nombreDeTurno } from '../FilaTurno'
 import { horasTrabajadas, minutosTrabajados, type Turno } from '../turnos'
 
 const nuevaLista = () =>
@@ -67,6 +67,7 @@ export default observer(function PantallaHoras() {
       pista="Buscar empleado"
       nombre={nombreDeTurno}
       acciones={accionesReporte(() => reporte(lista.visibles), !lista.sinNada)}
+      alAbrir={leerTurno}
       dibujar={turno => <FilaTurno turno={turno} />}
       pie={turnos => `${horasTrabajadas(turnos).toFixed(2)} h trabajadas`}
       vacio={{ mensaje: 'Aquí estarán las entradas y salidas de tus empleados.' }}

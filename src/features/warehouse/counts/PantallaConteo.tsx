@@ -15,6 +15,7 @@ import { Interruptor } from '#ui/fields/Interruptor'
 import { Tira } from '#ui/lists/BarraFiltros'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { FilaLista } from '#ui/lists/FilaLista'
+import { leerFila } from '#ui/lists/leerFila'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
 import { useRegistro } from '#ui/pages/useRegistro'
@@ -88,6 +89,11 @@ const Desconocidos = observer(({ de }: { de: ControladorConteo }) => {
 const Captura = observer(({ uuid }: { uuid: string }) => {
   const c = useControlador('ControladorConteo', () => new ControladorConteo(uuid))
   const { conteo, abierto, lista, todas } = c
+  const datosDe = (linea: LineaConteo) => [
+    linea.ubicacion && `Ubic. ${linea.ubicacion}`,
+    `Sistema ${conApartadas(linea.stockSistema, c.prometidas(linea))}`,
+    linea.sku,
+  ]
   const diferencias = () => reporteDiferenciasConteo(conteo, todas, { conCostos: seVeCosto() })
   useAtajos(10, abierto ? [{ tecla: 'F2', etiqueta: 'Cerrar y ajustar', accion: c.cerrar }] : [], {
     titulo: 'Conteo físico',
@@ -125,7 +131,7 @@ const Captura = observer(({ uuid }: { uuid: string }) => {
         }
         nombre={({ nombreArticulo }) => nombreArticulo}
         alEscanear={c.escanear}
-        alAbrir={c.preguntar}
+        alAbrir={linea => (abierto ? c.preguntar(linea) : leerFila(linea.nombreArticulo, datosDe(linea)))}
         dibujar={linea => (
           <FilaLista
             inicio={
@@ -137,11 +143,7 @@ const Captura = observer(({ uuid }: { uuid: string }) => {
               />
             }
             titulo={linea.nombreArticulo}
-            datos={[
-              linea.ubicacion && `Ubic. ${linea.ubicacion}`,
-              `Sistema ${conApartadas(linea.stockSistema, c.prometidas(linea))}`,
-              linea.sku,
-            ]}
+            datos={datosDe(linea)}
             cifra={linea.stockContado === undefined ? '—' : formatearCantidad(linea.stockContado)}
             {...estadoLinea(linea)}
           />
