@@ -12,6 +12,7 @@ import { buscar } from '#registry'
 import { AreaLista } from '#ui/lists/AreaLista'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { leerFila } from '#ui/lists/leerFila'
 import { contar } from '#ui/lists/NombreRegistros'
 import { PanelLista } from '#ui/lists/PanelLista'
 import { BotonesEncabezado } from '#ui/pages/BotonesEncabezado'
@@ -68,17 +69,26 @@ class ControladorAnomalias {
   }
 }
 
-const Fila = ({ tipo, nombre, sku, articulo, stock, sucursal, vendido }: AlertaAnomalia) =>
-  tipo === 'bajo_costo' && vendido ? (
+/** What is wrong comes first: on a phone the end is cut off, and the product's page tells only its codes. */
+const datosDe = ({ sku, articulo, sucursal, vendido }: AlertaAnomalia) => [
+  vendido && contar(vendido.ventas, ['venta', 'ventas']),
+  vendido && `la última el ${fechaDiaMes(vendido.ultimo)}`,
+  sucursal && buscar('ListaSucursales').nombreDe(sucursal),
+  articulo && claveDePieza(articulo),
+  sku && `SKU ${sku}`,
+]
+
+/** What has left the catalogue has no page. */
+const abrir = (anomalia: AlertaAnomalia) =>
+  anomalia.articulo ? abrirDetalleArticulo(anomalia.articulo) : leerFila(anomalia.nombre, datosDe(anomalia))
+
+const Fila = ({ anomalia }: { anomalia: AlertaAnomalia }) => {
+  const { tipo, nombre, stock, vendido } = anomalia
+  return tipo === 'bajo_costo' && vendido ? (
     <FilaLista
       icono="trending_down"
       titulo={nombre}
-      datos={[
-        articulo && claveDePieza(articulo),
-        sku && `SKU ${sku}`,
-        contar(vendido.ventas, ['venta', 'ventas']),
-        `la última el ${fechaDiaMes(vendido.ultimo)}`,
-      ]}
+      datos={datosDe(anomalia)}
       cifra={seVeCosto() ? `−${formatearDinero(vendido.perdido)}` : undefined}
       estado="Venta bajo costo"
       tono="error"
@@ -87,16 +97,13 @@ const Fila = ({ tipo, nombre, sku, articulo, stock, sucursal, vendido }: AlertaA
     <FilaLista
       icono="inventory_2_outlined"
       titulo={nombre}
-      datos={[
-        articulo && claveDePieza(articulo),
-        sku && `SKU ${sku}`,
-        sucursal && buscar('ListaSucursales').nombreDe(sucursal),
-      ]}
+      datos={datosDe(anomalia)}
       cifra={formatearCantidad(stock ?? 0)}
       estado="Stock negativo"
       tono="aviso"
     />
   )
+}
 
 export const PanelAnomalias = observer(() => {
   const { lista, libros } = useControlador('ControladorAnomalias', () => new ControladorAnomalias())
@@ -107,13 +114,13 @@ export const PanelAnomalias = observer(() => {
         registros={['anomalía', 'anomalías']}
         pista="Buscar por nombre o SKU"
         nombre={({ nombre }) => nombre}
-        alAbrir={({ articulo }) => articulo && abrirDetalleArticulo(articulo)}
+        alAbrir={abrir}
         juntoABuscador={
           <BotonesEncabezado
             acciones={[{ icono: 'refresh', etiqueta: 'Revisar', alPresionar: libros.recargar }]}
           />
         }
-        dibujar={anomalia => <Fila {...anomalia} />}
+        dibujar={anomalia => <Fila anomalia={anomalia} />}
         vacio={{
           icono: 'verified_outlined',
           titulo: 'Todo en orden',

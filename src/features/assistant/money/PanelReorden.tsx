@@ -165,11 +165,11 @@ export const PanelReorden = observer(() => {
             titulo={nombre}
             datos={[
               claveDePieza(articulo),
-              sku && `SKU ${sku}`,
+              textoYaPedido(articulo),
               `Stock ${formatearCantidad(stock)}`,
               stockMinimo > 0 ? `Mín ${formatearCantidad(stockMinimo)}` : 'Para 14 días',
-              textoYaPedido(articulo),
               urgente && 'Urgente',
+              sku && `SKU ${sku}`,
             ]}
             cifra={`Pedir ${formatearCantidad(cantidad)}`}
             estado={seVeCosto() ? formatearDinero(costo) : undefined}

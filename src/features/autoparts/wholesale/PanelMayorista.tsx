@@ -11,6 +11,7 @@ import { ColumnasDelArchivo } from '#ui/files/ColumnasDelArchivo'
 import { usePegarLista } from '#ui/files/usePegarLista'
 import { AreaLista } from '#ui/lists/AreaLista'
 import { FilaLista } from '#ui/lists/FilaLista'
+import { leerFila } from '#ui/lists/leerFila'
 import { PanelLista } from '#ui/lists/PanelLista'
 import { compararNombres } from '#ui/text/compararNombres'
 import { formatearCosto } from '#ui/text/formatearCosto'
@@ -35,20 +36,30 @@ const Fila = observer(({ cruce }: { cruce: CruceCosto }) => {
   const cambia = costoAnterior > 0 && cambiaCosto(cruce)
   const costo = [cambia && seVeCosto() && `${formatearCosto(costoAnterior)} →`, formatearCosto(costoNuevo)]
   const { unidad_compra = '' } = obtenerRefacciones().fichaDe(articulo) ?? {}
+  const titulo = `${codigo} · ${articulo.nombre}`
+  const datos = [
+    // On a phone the end is cut off.
+    cambia && conSigno(variacionPorcentual(cruce)),
+    dudosa && '¿Es la misma pieza?',
+    // By it one notices that another part is meant.
+    enLista && compararNombres(enLista, articulo.nombre) !== 0 && `En la lista: ${enLista}`,
+    `Costo sin IVA ${costo.filter(Boolean).join(' ')}`,
+    ...otros.map(
+      ({ etiqueta, antes, ahora }) => `${etiqueta} ${formatearDinero(antes)} → ${formatearDinero(ahora)}`,
+    ),
+    piezas !== 1 && `entre ${formatearCantidad(piezas)} por ${unidad_compra.toLowerCase() || 'empaque'}`,
+  ]
   return (
     <FilaLista
-      titulo={`${codigo} · ${articulo.nombre}`}
-      datos={[
-        // On a phone the end is cut off.
-        cambia && conSigno(variacionPorcentual(cruce)),
-        dudosa && '¿Es la misma pieza?',
-        // By it one notices that another part is meant.
-        enLista && compararNombres(enLista, articulo.nombre) !== 0 && `En la lista: ${enLista}`,
-        `Costo sin IVA ${costo.filter(Boolean).join(' ')}`,
-        ...otros.map(
-          ({ etiqueta, antes, ahora }) => `${etiqueta} ${formatearDinero(antes)} → ${formatearDinero(ahora)}`,
-        ),
-        piezas !== 1 && `entre ${formatearCantidad(piezas)} por ${unidad_compra.toLowerCase() || 'empaque'}`,
+      titulo={titulo}
+      datos={datos}
+      // A tap marks the row: who has to compare two names must be able to read both.
+      botones={[
+        dudosa && {
+          icono: 'help_outline',
+          etiqueta: '¿Es la misma pieza?',
+          alPresionar: () => leerFila(titulo, datos),
+        },
       ]}
       cifra={formatearDinero(precioSugerido)}
       estado={cambiaPrecio(cruce) ? `Hoy ${formatearDinero(precioAnterior)} c/IVA` : 'c/IVA, como hoy'}

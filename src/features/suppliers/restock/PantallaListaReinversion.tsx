@@ -3,6 +3,7 @@ import type { Articulo } from '#business/article/Articulo'
 import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { seVeCosto } from '#business/article/visibilidad'
 import { claveDePieza } from '#features/autoparts/nombreConClave'
+import { abrirDetalleArticulo } from '#features/catalogue/puertas'
 import { useControlador } from '#nav/routes/pagina'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { contar } from '#ui/lists/NombreRegistros'
@@ -31,6 +32,7 @@ export default observer(function PantallaListaReinversion() {
         })),
       ]}
       nombre={({ articulo }) => articulo.nombre}
+      alAbrir={({ articulo }) => abrirDetalleArticulo(articulo)}
       grupos={{
         de: ({ crece }) => crece,
         dibujar: ({ crece }) =>
@@ -42,9 +44,9 @@ export default observer(function PantallaListaReinversion() {
           titulo={nombre || 'Artículo'}
           datos={[
             claveDePieza(articulo),
-            sku && `SKU ${sku}`,
-            `Stock ${formatearCantidad(stock)} / Mín ${formatearCantidad(stockMinimo)}`,
             textoYaPedido(articulo),
+            `Stock ${formatearCantidad(stock)} / Mín ${formatearCantidad(stockMinimo)}`,
+            sku && `SKU ${sku}`,
           ]}
           cifra={contar(cantidad, ['pza', 'pzas'])}
           estado={seVeCosto() && formatearDinero(costo)}

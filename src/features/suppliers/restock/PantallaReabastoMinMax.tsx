@@ -5,6 +5,7 @@ import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { seVeCosto } from '#business/article/visibilidad'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { nombreConClave } from '#features/autoparts/nombreConClave'
+import { abrirDetalleArticulo } from '#features/catalogue/puertas'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { copiarTexto } from '#ui/dialogs/avisos'
@@ -85,16 +86,17 @@ export default observer(function PantallaReabastoMinMax() {
         aPedido(({ articulo, cantidadPedir: cantidad }: RenglonReabasto) => ({ articulo, cantidad })),
       ]}
       nombre={({ articulo }) => articulo.nombre}
+      alAbrir={({ articulo }) => abrirDetalleArticulo(articulo)}
       dibujar={({ articulo, marca, numeroParte, ubicacion, cantidadPedir, inversion: costo }) => (
         <FilaLista
           inicio={<RetratoArticulo comoSigno articulo={articulo} lado={32} />}
           titulo={marca === SIN_MARCA ? articulo.nombre : `${articulo.nombre} (${marca})`}
           datos={[
-            articulo.sku && `SKU ${articulo.sku}`,
             numeroParte && `#${numeroParte}`,
-            ubicacion && `Gaveta ${ubicacion}`,
-            `Stock ${formatearCantidad(articulo.stock)} / Mín ${formatearCantidad(articulo.stockMinimo)}`,
             textoYaPedido(articulo),
+            `Stock ${formatearCantidad(articulo.stock)} / Mín ${formatearCantidad(articulo.stockMinimo)}`,
+            articulo.sku && `SKU ${articulo.sku}`,
+            ubicacion && `Gaveta ${ubicacion}`,
           ]}
           cifra={`Pedir ${cantidadPedir}`}
           estado={seVeCosto() && formatearDinero(costo)}
