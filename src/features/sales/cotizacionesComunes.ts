@@ -12,6 +12,7 @@ import type { CambioFila } from '#data/sync/filasPendientes'
 import type { Receptor } from '#data/sync/Receptor'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { buscar } from '#registry'
+import { listasLeidas } from './listasLeidas'
 import { documentoAFilaLocal } from './ventaGuardada'
 
 /**
@@ -78,6 +79,8 @@ export async function compartir(
   /** It was cancelled, or sold with other things, and goes on. */
   { vuelve = false } = {},
 ): Promise<{ cotizacion: DetalleVenta; parte: ParteOperacion }> {
+  // Until then its customer and its products are nobody and nothing: the other devices would have it without them.
+  await listasLeidas()
   const { idUuid: id } = cotizacion
   const previa = (await leerEntradas([id])).get(id)
   const nueva = { ...cotizacion, edicion: nuevoUuid() }

@@ -107,7 +107,7 @@ export async function devolverArticulo({
   articulo,
 }: Pick<RenglonCinta, 'articulo'>): Promise<ParteOperacion[]> {
   const uniones = obtenerUniones()
-  await uniones.carga
+  await Promise.all([uniones.carga, buscar('ListaArticulos').carga])
   const suyo = articulo && buscar('ListaArticulos').porUuid(uniones.quedaDe(articulo.articulo))
   return !suyo || suyo.esServicio || !articulo?.descontado
     ? []

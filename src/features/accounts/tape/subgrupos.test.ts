@@ -5,6 +5,7 @@ import { nuevoUuid } from '#data/database/ids'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import { unirPartes } from '#data/records/Registros'
 import { registrarOperacion } from '#data/sync/operaciones'
+import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { separarCantidad } from '#features/catalogue/puertas'
 import { abrirCaja } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
@@ -254,7 +255,10 @@ it('goods leave the stock with their line and come back with it, once', async ()
   expect(tornillo().stock).toBe(14.5)
   await ligarArticulo((await renglones())[1]!)
   const quitar = async () => quitarRenglon((await renglones())[0]!, permiso)
+  // Also right after a start, when nobody has read yet what it is.
+  const leyendo = registrar('ListaArticulos', new ListaArticulos())
   await expect(quitarRenglon(conPiezas!, permiso)).resolves.toBeUndefined()
+  await leyendo.carga
   await expect(quitarRenglon(conPiezas!, permiso)).rejects.toThrow('cambió mientras tanto')
   expect([tornillo().stock, ana().deudaCliente]).toEqual([20, 30])
   // He had taken them before: the line is only about them.

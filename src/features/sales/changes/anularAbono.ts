@@ -87,6 +87,8 @@ export const anularAbono = deUnoEnUno(
   ): Promise<void> => {
     if (complementoTimbrado(abono)) throw new ErrorExplicado(CON_COMPLEMENTO)
     const ventas = buscarOpcional('ListaVentas')
+    // Unread, it knows neither the discount that came with it nor who has given that money back.
+    await ventas?.carga
     const actual = ventas?.abono(abono.idUuid)?.abono
     // Whoever gave that money back is told, and keeps his.
     if (actual && estaAnulado(actual)) throw new ErrorExplicado('Ese abono ya se había eliminado.')

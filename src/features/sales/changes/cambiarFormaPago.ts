@@ -19,6 +19,7 @@ import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { buscar } from '#registry'
 import { filasDeVenta } from '../filasVenta'
+import { listasLeidas } from '../listasLeidas'
 import { armarDocumento } from '../ServicioVentas'
 import { cambiarGuardada } from './cambiarGuardada'
 import { conCambio } from './conCambio'
@@ -58,6 +59,7 @@ export const cambiarFormaPago = deUnoEnUno(
     pago: FormaPagoElegida,
     permiso: Permiso<'acc.ventas.cancelar'>,
   ): Promise<void> => {
+    await listasLeidas()
     const venta = (await buscar('ServicioVentas').cargarVentaLocal(vista.idUuid)) ?? vista
     const falla = fallaAlCambiarPago(venta)
     if (falla) throw new ErrorExplicado(falla)
