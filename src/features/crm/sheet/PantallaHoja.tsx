@@ -312,13 +312,17 @@ const Materiales = observer(({ f, renglones, hoja }: PropsParte & Pick<EdicionHo
   )
 })
 
-/** Its report is read when it is opened: no list shows it. Read once, the page stays. */
+/** Its report is read when it is opened: no list shows it. Read once, the page stays; unread, it would look as if nobody wrote one. */
 function useTextos(hoja: Hoja | undefined): boolean {
   const lista = obtenerListaHojas()
   const falta = hoja !== undefined && !lista.estaCompleto(hoja.idUuid)
   const [leida, setLeida] = useState<string>()
   useEffect(() => {
-    if (hoja && falta) void lista.completar([hoja]).finally(() => setLeida(hoja.idUuid))
+    if (hoja && falta)
+      lista.completar([hoja]).then(
+        () => setLeida(hoja.idUuid),
+        error => mostrarAviso('Hoja de trabajo', 'No se pudo leer: ábrela otra vez', { error }),
+      )
   }, [lista, hoja, falta])
   return !falta || leida === hoja?.idUuid
 }
