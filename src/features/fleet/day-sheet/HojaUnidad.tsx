@@ -1,8 +1,11 @@
 import { observer } from 'mobx-react-lite'
-import { type ReactNode, useEffect, useState } from 'react'
+import type { ReactNode } from 'react'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { Consulta } from '#features/reports/Consulta'
 import { tienePermiso } from '#nav/access/permisos'
 import { useControlador } from '#nav/routes/pagina'
+import { ahora } from '#ui/ahora'
+import { CajaAviso } from '#ui/dialogs/CajaAviso'
 import { Boton } from '#ui/fields/Boton'
 import { EnFila } from '#ui/fields/Par'
 import { SeccionEvidencias } from '#ui/files/SeccionEvidencias'
@@ -14,7 +17,6 @@ import { derechoLimpiarGps } from '../AjustesMonitoreo'
 import { administraFlota, type HojaDia, hojaAbierta, obtenerListaFallos } from '../ListaHojasDia'
 import type { Unidad } from '../ListaUnidades'
 import { ampliarRecorrido, MapaRecorrido } from '../MapaRecorrido'
-import type { PuntoGps } from '../PuntoGps'
 import { papelesDe } from '../papeles'
 import { cifraCorta, textoConsumo } from '../recorrido'
 import { recorridoDeHoja } from '../recorridoUnidad'
@@ -28,31 +30,14 @@ import { limpiarGpsDelDia } from './limpiarGps'
 import { abrirPdfDia } from './pdfDiaUnidad'
 import { SeccionFallos } from './SeccionFallos'
 
-const CADA_MS = 15_000
 const veTrayectos = () => tienePermiso('acc.flota.ver_trayecto') || administraFlota()
 
-/** One's own day, as this device noted it. */
-function usePropio(persona: string, dia: string): readonly PuntoGps[] {
-  const [puntos, setPuntos] = useState<readonly PuntoGps[]>([])
-  useEffect(() => {
-    let sigue = true
-    const leer = async () => {
-      const todos = await diarioGps.puntos(persona, dia)
-      if (sigue) setPuntos(todos)
-    }
-    void leer()
-    const reloj = setInterval(() => void leer(), CADA_MS)
-    return () => {
-      sigue = false
-      clearInterval(reloj)
-    }
-  }, [persona, dia])
-  return puntos
-}
+/** One's own day, as this device noted it; it grows while one drives. */
+const consultarPropio = ({ chofer, dia }: HojaDia) => new Consulta(() => diarioGps.puntos(chofer, dia), ahora)
 
 const Trayecto = observer(({ hoja, unidad }: { hoja: HojaDia; unidad: Unidad }) => {
-  const propios = usePropio(hoja.chofer, hoja.dia)
-  const { puntos, km, litros } = recorridoDeHoja(hoja, unidad, propios)
+  const { valor, falla } = useControlador(`TrayectoPropio-${hoja.idUuid}`, () => consultarPropio(hoja))
+  const { puntos, km, litros } = recorridoDeHoja(hoja, unidad, valor ?? [])
   const mapa = { puntos, clave: hoja.idUuid }
   const seDibuja = puntos.length > 1
   const cifras = `${cifraCorta(km)} km · ${textoConsumo({ km, litros })} · ${contar(puntos.length, ['punto', 'puntos'])} GPS`
@@ -72,14 +57,17 @@ const Trayecto = observer(({ hoja, unidad }: { hoja: HojaDia; unidad: Unidad }) 
         )
       }
     >
-      <span>{cifras}</span>
-      {!seDibuja && (
+      {(valor || seDibuja) && <span>{cifras}</span>}
+      {falla && <CajaAviso tono="error">No se pudo leer el trayecto que guardó este equipo.</CajaAviso>}
+      {!seDibuja && !falla && (
         <span>
-          {sinRecorrido(
-            hojaAbierta(hoja)
-              ? 'Aún no hay trayecto GPS suficiente para dibujar el mapa (se actualiza con los puntos del chofer en la unidad).'
-              : 'Sin trayecto GPS para este día.',
-          )}
+          {valor
+            ? sinRecorrido(
+                hojaAbierta(hoja)
+                  ? 'Aún no hay trayecto GPS suficiente para dibujar el mapa (se actualiza con los puntos del chofer en la unidad).'
+                  : 'Sin trayecto GPS para este día.',
+              )
+            : 'Cargando…'}
         </span>
       )}
       {seDibuja && (

@@ -7,13 +7,13 @@ import { registrar } from '#registry'
 import { diaLocal } from '../diaLocal'
 import { empacarPuntos } from '../empacarPuntos'
 import { obtenerListaUbicaciones } from '../ListaUbicaciones'
-import { diarioGps } from '../tracking/DiarioGps'
+import { diarioGps, TABLA_GPS } from '../tracking/DiarioGps'
 import { ConsolaGps } from './ConsolaGps'
 import { compararGps } from './compararGps'
 import { textoRecorrido } from './descargarRecorrido'
 
 test('a driver who clears the list of a day takes nothing of his way from the office', async () => {
-  await abrirBaseDePrueba()
+  const { base } = await abrirBaseDePrueba()
   registrar('EstadoSesion', new EstadoSesion()).activarUsuarioLocal()
   await obtenerListaUsuarios().carga
   const { yo } = obtenerListaUsuarios()
@@ -43,6 +43,13 @@ test('a driver who clears the list of a day takes nothing of his way from the of
   expect(consola.fijos.map(({ latitud }) => latitud)).toEqual([21])
   soltar()
   expect(await textoRecorrido(diaLocal())).toEqual(['20,-100', '21,-100'])
+
+  // What was noted today isn't that of another day that nobody can read.
+  await base.ejecutar(`ALTER TABLE ${TABLA_GPS} RENAME TO perdida`)
+  const otro = consola.elegirDia('2026-01-02')
+  expect([consola.fijos, consola.leida]).toEqual([[], false])
+  await otro
+  expect([consola.leida, consola.falla]).toEqual([false, expect.stringMatching(/^No se pudo leer/)])
 })
 
 test('what a phone has sent is there, though a tablet that went along has told more', async () => {

@@ -66,6 +66,9 @@ export class ConsolaGps {
   dia = diaLocal()
   dias: readonly string[] = []
   fijos: readonly Fijo[] = []
+  /** What stands there is of this day, and all of it. */
+  leida = false
+  falla: string | undefined
   comparacion: Comparacion | undefined
   ocultas: readonly ClaseDiferencia[] = []
 
@@ -105,19 +108,27 @@ export class ConsolaGps {
   }
 
   async elegirDia(dia: string) {
-    this.dia = dia
-    this.comparacion = undefined
+    Object.assign(this, { dia, comparacion: undefined, fijos: [], leida: false, falla: undefined })
     await this.leer()
   }
 
   private async leer() {
     const { dia, persona } = this
-    const [fijos, dias] = [await diarioGps.delDia(persona, dia), await diarioGps.dias(persona)]
+    const leidos = await Promise.all([diarioGps.delDia(persona, dia), diarioGps.dias(persona)]).catch(error =>
+      mensajeDeError(error, 'ábrela otra vez'),
+    )
     if (dia !== this.dia) return
+    if (typeof leidos === 'string')
+      return runInAction(() => {
+        this.falla = `No se pudo leer el registro: ${leidos}`
+      })
+    const [fijos, dias] = leidos
     const limpiada = limpiadaHasta(dia)
     const conAlgo = dias.filter(({ dia: otro, ultimo }) => ultimo > limpiadaHasta(otro))
     runInAction(() => {
       this.fijos = fijos.filter(({ id }) => id > limpiada)
+      this.leida = true
+      this.falla = undefined
       this.dias = [...new Set([diaLocal(), ...conAlgo.map(({ dia: otro }) => otro)])]
     })
   }

@@ -83,7 +83,7 @@ const Diferencias = observer(({ consola }: { consola: ConsolaGps }) => (
 /** What became of each position of this device, for whoever has to find out why somebody isn't seen. */
 export default observer(function PantallaConsolaGps() {
   const consola = useControlador('ConsolaGps', () => new ConsolaGps())
-  const { fijos, comparacion, dias, dia } = consola
+  const { fijos, comparacion, dias, dia, leida, falla } = consola
   const { lista, sigue, alternar, alDesplazar } = useAlFinal<HTMLElement>(fijos)
   useEffect(() => consola.abrir(), [consola])
   return (
@@ -146,7 +146,9 @@ export default observer(function PantallaConsolaGps() {
                 {detalleFijo(fijo)}
               </pre>
             ))}
-            {!fijos.length && (
+            {falla && <pre>{falla}</pre>}
+            {!fijos.length && !leida && !falla && <pre>Cargando…</pre>}
+            {!fijos.length && leida && !falla && (
               <pre>
                 Sin registros GPS este día.{'\n'}Con sesión abierta las capturas aparecen aquí en vivo.
               </pre>
