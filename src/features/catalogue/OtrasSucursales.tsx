@@ -1,36 +1,26 @@
 import { observer } from 'mobx-react-lite'
-import { useEffect, useState } from 'react'
 import type { Articulo } from '#business/article/Articulo'
 import { existenciasPorSucursal } from '#data/ledger/existencias'
 import { buscarOpcional } from '#registry'
+import { useLeido } from '#ui/useLeido'
 import { type ExistenciaSucursal, textoExistencias } from './etiquetasArticulo'
 
 /** What the other branches have of it. Only what somebody looks at is asked for: there may be fifty thousand products. */
 export function useOtrasSucursales(articulo: Articulo): readonly ExistenciaSucursal[] {
   const lista = buscarOpcional('ListaSucursales')
   const { sucursales = [], aqui } = lista ?? {}
-  const [otras, setOtras] = useState<readonly ExistenciaSucursal[]>([])
   const hay = sucursales.length > 1 && !articulo.esServicio
-  useEffect(() => {
-    if (!hay || !lista) return
-    let vigente = true
-    existenciasPorSucursal([articulo.idUuid]).then(
-      existencia => {
-        if (!vigente) return
-        const demas = sucursales.flatMap(sucursal => {
-          const hayAhi = existencia(articulo.idUuid, sucursal.idUuid)
-          if (sucursal === aqui || (!sucursal.activa && !hayAhi)) return []
-          return { nombre: lista.etiquetaDe(sucursal), existencia: hayAhi }
-        })
-        setOtras(demas)
-      },
-      () => {},
-    )
-    return () => {
-      vigente = false
-    }
-  }, [hay, articulo, lista, sucursales, aqui])
-  return hay ? otras : []
+  const existencia = useLeido(async () => (hay ? existenciasPorSucursal([articulo.idUuid]) : undefined), {
+    de: articulo.idUuid,
+    segun: [hay, articulo, sucursales],
+    falta: ['Existencias', 'Falta lo que hay en otras sucursales'],
+  })
+  if (!hay || !lista || !existencia) return []
+  return sucursales.flatMap(sucursal => {
+    const hayAhi = existencia(articulo.idUuid, sucursal.idUuid)
+    if (sucursal === aqui || (!sucursal.activa && !hayAhi)) return []
+    return { nombre: lista.etiquetaDe(sucursal), existencia: hayAhi }
+  })
 }
 
 export const OtrasSucursales = observer(({ articulo }: { articulo: Articulo }) => {

@@ -1,5 +1,4 @@
 import { observer } from 'mobx-react-lite'
-import { useEffect, useState } from 'react'
 import { hayUrlLogin } from '#data/cloud/urls'
 import { esCuentaDelDueno } from '#data/session/esCuentaDelDueno'
 import { teclado } from '#nav/keyboard/ControladorTeclado'
@@ -16,6 +15,7 @@ import { reducirImagen } from '#ui/images/reducirImagen'
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
 import { Icono } from '#ui/text/Icono'
+import { useLeido } from '#ui/useLeido'
 import { cerrarSesionOBloquear, haySalida, salirDeLaCuenta } from '../salir'
 import { SeccionVendedores } from '../users/SeccionVendedores'
 import { administraVendedores, sesionDeVendedor, Vendedores } from '../users/vendedores'
@@ -91,8 +91,7 @@ const Retrato = observer(() => {
 type FormularioDatos = Awaited<ReturnType<typeof formularioDatos>>
 
 function DatosPersonales() {
-  const [formulario, setFormulario] = useState<FormularioDatos>()
-  useEffect(() => void formularioDatos().then(setFormulario), [])
+  const formulario = useLeido(formularioDatos, { de: '', falta: ['Perfil', 'Faltan tus datos personales'] })
   return formulario ? <EditorDatos formulario={formulario} /> : null
 }
 

@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
@@ -13,6 +13,7 @@ import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { type AccionEncabezado, type Acciones, accionesDe } from '#ui/pages/accionesEncabezado'
 import { fechaConAnio, fechaIso, formatearDinero } from '#ui/text/formato'
+import { useLeido } from '#ui/useLeido'
 import { mismoNombre, obtenerSubgrupos } from '../ListaSubgrupos'
 import { fallaDeNombre } from '../tape/CintaCliente'
 import { leerCargoCapturado, sinPiezas } from '../tape/leerCargo'
@@ -76,19 +77,16 @@ interface PropsAdelanto {
 const DialogoAdelanto = observer(({ cargo, cerrar }: PropsAdelanto) => {
   const semanal = cargo.frecuencia === 'SEMANAL'
   const [texto, setTexto] = useState(semanal ? '52' : '12')
-  const [fechas, setFechas] = useState<readonly Date[]>()
-  const [importe, setImporte] = useState(cargo.monto)
   const cuantos = /^\d+$/.test(texto.trim()) ? Number(texto) : 0
   const valido = cuantos >= 1 && cuantos <= MAXIMO_ADELANTO
-  useEffect(() => {
-    let vivo = true
-    setFechas(undefined)
-    if (valido) void leerAgenda(cargo, cuantos).then(({ proximos }) => vivo && setFechas(proximos))
-    return () => {
-      vivo = false
-    }
-  }, [cargo, cuantos, valido])
-  useEffect(() => void importeDeCargo(cargo).then(setImporte), [cargo])
+  const leido = useLeido(
+    async () =>
+      valido
+        ? { fechas: (await leerAgenda(cargo, cuantos)).proximos, importe: await importeDeCargo(cargo) }
+        : undefined,
+    { de: `${cargo.idUuid} ${cuantos}`, falta: ['Cargos automáticos', 'Faltan sus próximas fechas'] },
+  )
+  const { fechas, importe = cargo.monto } = leido ?? {}
   const agregar = () => {
     if (fechas?.length) cerrar(fechas)
   }

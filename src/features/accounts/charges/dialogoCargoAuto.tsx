@@ -1,5 +1,4 @@
 import { observer } from 'mobx-react-lite'
-import { useEffect, useState } from 'react'
 import type { Cliente } from '#business/customer/Cliente'
 import { isoUtc } from '#data/database/tiempo'
 import { useControlador } from '#nav/routes/pagina'
@@ -14,6 +13,7 @@ import { Campo } from '#ui/forms/Campo'
 import { Formulario } from '#ui/forms/Formulario'
 import { DIAS_SEMANA } from '#ui/text/diasSemana'
 import { fechaConAnio, fechaIso, formatearDinero } from '#ui/text/formato'
+import { useLeido } from '#ui/useLeido'
 import { leerCargoCapturado } from '../tape/leerCargo'
 import { ivaDe } from '../tape/RenglonCinta'
 import { cobrarYAvisar } from './cobrarCadaDia'
@@ -99,9 +99,11 @@ const DialogoCargo = observer(({ cliente, grupo, cerrar }: PropsDialogo) => {
   const de = useControlador('FormularioCargoAuto', () => nuevoFormularioCargo(cliente, grupo))
   const { frecuencia, inicio, fin, captura } = de.datos
   const leido = leerCargoCapturado(captura)
-  const [conIva, setConIva] = useState(false)
-  useEffect(() => void llevaIvaEncima({ cliente: cliente.idUuid, grupo }).then(setConIva), [cliente, grupo])
-  const importe = leido && leido.monto + (conIva ? ivaDe(leido.monto) : 0)
+  const conIva = useLeido(() => llevaIvaEncima({ cliente: cliente.idUuid, grupo }), {
+    de: `${cliente.idUuid} ${grupo}`,
+    falta: ['Cargos automáticos', 'Falta saber si lleva IVA'],
+  })
+  const importe = leido && conIva !== undefined && leido.monto + (conIva ? ivaDe(leido.monto) : 0)
   const primero = primerCargo(de.datos, desdeHoy(fechaIso(inicio)))
   const empezar = (dia: Date) => {
     de.cambiar('inicio', dia)

@@ -1,12 +1,13 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import type { Cliente } from '#business/customer/Cliente'
 import { precioHoy } from '#business/price/precioHoy'
 import { type PrecioDe, preciosDelCliente } from '#features/autoparts/preciosDelCliente'
 import { Boton } from '#ui/fields/Boton'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { formatearDinero } from '#ui/text/formato'
+import { useLeido } from '#ui/useLeido'
 import { anotar, anotarArticulo, anotarEscaneado, corregir } from './accionesRenglon'
 import { CapturaRenglon } from './CapturaRenglon'
 import type { CintaCliente } from './CintaCliente'
@@ -32,11 +33,12 @@ const deTodos: PrecioDe = (...de) => precioHoy(...de).pagado
 
 /** What he pays for a product, once somebody looks for one; until that is known, everybody's price. */
 function usePrecios({ idUuid }: Cliente, buscaProducto: boolean): PrecioDe {
-  const [precioDe, setPrecioDe] = useState(() => deTodos)
-  useEffect(() => {
-    if (buscaProducto) void preciosDelCliente(idUuid).then(suyo => setPrecioDe(() => suyo))
-  }, [idUuid, buscaProducto])
-  return precioDe
+  const suyos = useLeido(async () => (buscaProducto ? preciosDelCliente(idUuid) : undefined), {
+    de: idUuid,
+    segun: [buscaProducto],
+    falta: ['Cinta', 'Se ven los precios de todos, no los suyos'],
+  })
+  return suyos ?? deTodos
 }
 
 interface Props {

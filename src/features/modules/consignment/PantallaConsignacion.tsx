@@ -9,16 +9,19 @@ import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { contar } from '#ui/lists/NombreRegistros'
 import { Seccion } from '#ui/pages/Seccion'
 import { enUnaFrase } from '#ui/text/enUnaFrase'
+import { useLeido } from '#ui/useLeido'
 import { restoDeProductor } from './cuentaDe'
 import { nuevaConsignacion } from './nuevaConsignacion'
-import { useLeido } from './useLeido'
 
 /** A producer leaves goods to be sold: who, on what terms, and what he brings. */
 export default observer(function PantallaConsignacion() {
   const { productor } = useRuta().consulta
   const { f, renglones } = useControlador('NuevaConsignacion', () => nuevaConsignacion(productor))
   const { proveedor } = f.datos
-  const anterior = useLeido(async () => (proveedor ? restoDeProductor(proveedor) : undefined), [proveedor])
+  const anterior = useLeido(async () => (proveedor ? restoDeProductor(proveedor) : undefined), {
+    de: proveedor,
+    falta: ['Consignación', 'Falta lo que quedó de la vez pasada'],
+  })
   const { quedan = 0, vendidas = 0 } = anterior ?? {}
   const siguen = [
     quedan > 0 && `${contar(quedan, ['pieza', 'piezas'])} que quedan`,

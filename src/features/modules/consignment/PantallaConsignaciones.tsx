@@ -6,10 +6,10 @@ import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { fechaDiaMes, formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { useLeido } from '#ui/useLeido'
 import { cuentaDe, lotesDe, restoDe } from './cuentaDe'
 import { type Consignacion, obtenerConsignaciones, productorDe } from './ListaConsignaciones'
 import { ligarLote, pagarAlProductor, verDocumento } from './moverConsignacion'
-import { useLeido } from './useLeido'
 
 const estados = new EstadosRegistro<Consignacion, Consignacion['estado']>({
   de: ({ estado }) => estado,
@@ -50,10 +50,15 @@ const Fila = observer(({ consignacion }: { consignacion: Consignacion }) => {
     .map(({ idUuid, existencia }) => idUuid + existencia)
     .join()
   const { estado, folio, comision, fecha, liquidada, proveedor } = consignacion
-  const cuenta = useLeido(() => cuentaDe(consignacion), [consignacion, movidos])
+  const suya = {
+    de: consignacion.idUuid,
+    segun: [consignacion, movidos],
+    falta: ['Consignación', 'Falta la cuenta'],
+  } as const
+  const cuenta = useLeido(() => cuentaDe(consignacion), suya)
   const resto = useLeido(
     async () => (estado === 'liquidada' ? restoDe([consignacion], comision) : undefined),
-    [consignacion, movidos],
+    suya,
   )
   const piezas = cuenta?.lotes.reduce((suma, { cantidad }) => suma + cantidad, 0) ?? 0
   const perdidas = cuenta?.lotes.reduce((suma, una) => suma + una.perdidas, 0) ?? 0

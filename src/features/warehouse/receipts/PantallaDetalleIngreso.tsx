@@ -1,5 +1,4 @@
 import { observer } from 'mobx-react-lite'
-import { useEffect, useState } from 'react'
 import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { seVeCosto } from '#business/article/visibilidad'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
@@ -35,6 +34,7 @@ import { useRegistro } from '#ui/pages/useRegistro'
 import { FilaCopiable } from '#ui/text/FilaCopiable'
 import { formatearCosto } from '#ui/text/formatearCosto'
 import { fechaCorta, formatearCantidad, formatearDinero, formatearFechaHora } from '#ui/text/formato'
+import { useLeido } from '#ui/useLeido'
 import { obtenerDevoluciones } from '../returns/ServicioDevoluciones'
 import { costoLinea, type Ingreso, type LineaIngreso, sumarLineas } from './Ingreso'
 import { obtenerIngresos } from './ServicioIngresos'
@@ -190,8 +190,10 @@ const SE_COPIAN = ['Proveedor', 'Referencia', 'Folio proveedor', 'UUID', 'Total 
 
 /** What there was of each product before it came, and after it. */
 function useExistencias({ idUuid: documento }: Ingreso, idSucursal: string | undefined) {
-  const [saldos, setSaldos] = useState<ReadonlyMap<string, number>>()
-  useEffect(() => void leerSaldosDocumento(documento, idSucursal).then(setSaldos), [documento, idSucursal])
+  const saldos = useLeido(() => leerSaldosDocumento(documento, idSucursal), {
+    de: `${documento} ${idSucursal}`,
+    falta: ['Ingreso', 'Falta cuánto había de cada artículo'],
+  })
   return ({ idUuid, cantidad }: LineaIngreso) => {
     const saldo = saldos?.get(idUuid)
     return (
