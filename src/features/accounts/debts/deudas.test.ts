@@ -44,6 +44,14 @@ import { deudasQueVencenEn, VencimientosDeuda } from './VencimientosDeuda'
 
 const permiso = {} as Permiso<'acc.deudas.mutar'>
 
+async function conAcreedor() {
+  await abrirCaja()
+  registrar('ListaProveedores', new ListaProveedores())
+  const acreedores = obtenerAcreedores()
+  await acreedores.carga
+  return acreedores.guardar(acreedores.nuevo({ nombre: 'Don Beto' }))
+}
+
 it('a debt is noted, paid out of the drawer once, and is there again when that payment is taken back', async () => {
   await abrirCaja()
   const caja = registrar('ServicioCaja', new ServicioCaja())
@@ -125,11 +133,7 @@ it('what is to be paid is told apart, and who owes the shop pays nobody else', (
 })
 
 it('a subgroup keeps its lines and its payment date under another name, and is due until it is paid', async () => {
-  await abrirCaja()
-  registrar('ListaProveedores', new ListaProveedores())
-  const acreedores = obtenerAcreedores()
-  await acreedores.carga
-  const { idUuid } = await acreedores.guardar(acreedores.nuevo({ nombre: 'Don Beto' }))
+  const { idUuid } = await conAcreedor()
   const titular = () => titularPorUuid(idUuid)!
   const cuenta = nuevaCuentaDeuda(idUuid)
   const renta = () => cuenta.subgrupos.find(({ nombre }) => nombre.startsWith('Renta'))
@@ -221,11 +225,7 @@ it('the one payment is found behind hundreds of newer debts', async () => {
 })
 
 it('a line says how many there were and at what price, also once it was put right', async () => {
-  await abrirCaja()
-  registrar('ListaProveedores', new ListaProveedores())
-  const acreedores = obtenerAcreedores()
-  await acreedores.carga
-  const { idUuid } = await acreedores.guardar(acreedores.nuevo({ nombre: 'Don Beto' }))
+  const { idUuid } = await conAcreedor()
   const beto = () => titularPorUuid(idUuid)!
   const escrito = (captura: string) => {
     const { monto, concepto: nota } = leerCargo(captura)
@@ -296,11 +296,8 @@ it('a history that could not be read is there when somebody tries again', async 
 })
 
 it('a subgroup that is given the name of another one becomes that one', async () => {
-  await abrirCaja()
-  registrar('ListaProveedores', new ListaProveedores())
-  const [acreedores, subgrupos] = [obtenerAcreedores(), obtenerSubgrupos()]
-  await acreedores.carga
-  const { idUuid } = await acreedores.guardar(acreedores.nuevo({ nombre: 'Don Beto' }))
+  const { idUuid } = await conAcreedor()
+  const subgrupos = obtenerSubgrupos()
   for (const nombre of ['Renta', 'Local']) await subgrupos.apartar(idUuid, nombre)
   const cuenta = nuevaCuentaDeuda(idUuid)
   await renombrarGrupoDeuda(titularPorUuid(idUuid)!, cuenta.subgrupos[0]!, 'Local')
@@ -345,11 +342,7 @@ it('what was paid in its subgroup is due no more, whatever is owed since', async
 })
 
 it('a payment date that was taken away is gone also once its subgroup is empty again', async () => {
-  await abrirCaja()
-  registrar('ListaProveedores', new ListaProveedores())
-  const acreedores = obtenerAcreedores()
-  await acreedores.carga
-  const { idUuid } = await acreedores.guardar(acreedores.nuevo({ nombre: 'Don Beto' }))
+  const { idUuid } = await conAcreedor()
   const beto = () => titularPorUuid(idUuid)!
   await obtenerSubgrupos().apartar(idUuid, 'Renta', { vence: '2027-01-05' })
   const id = nuevoUuid()
