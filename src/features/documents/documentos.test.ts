@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest'
+import { leerNombresDePapel } from '#app/nombresDePapel'
 import { type DetalleVenta, leerDocumentoVenta } from '#business/document/DocumentoVenta'
 import { escribirPieCotizacion, leerPieCotizacion } from '#business/document/PieCotizacion'
 import { imagenPdf } from '#business/paper/imagenes'
@@ -6,6 +7,7 @@ import { fijarUrlNegocio } from '#data/cloud/urls'
 import { MediaLocalStore } from '#data/media/MediaLocalStore'
 import { ListaClientes } from '#features/customers/ListaClientes'
 import { abrirCaja } from '#features/pos/pruebas'
+import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { registrar } from '#registry'
 import { fotosDePartidas } from './fotosDePartidas'
 import { pdfCartaVenta } from './pdfCartaVenta'
@@ -373,6 +375,8 @@ it.each([
       abonos,
     })
     registrar('ListaClientes', new ListaClientes())
+    registrar('ListaProveedores', new ListaProveedores())
+    registrar('NombresDePapel', leerNombresDePapel)
     const hecho = await hacer(suya)
     expect(typeof hecho === 'string' ? hecho : (await leerPdf(hecho))[0]?.texto).toMatch(dice)
   },

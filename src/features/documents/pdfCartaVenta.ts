@@ -19,7 +19,6 @@ import {
   tablaPartidas,
 } from '#business/paper/partidas'
 import { espacio } from '#business/paper/piezas'
-import { buscarOpcional } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
 import { creditoDeCliente, nota, pagos } from './pdfTicketVenta'
 
@@ -41,11 +40,7 @@ function totales(venta: DetalleVenta): FilaTotal[] {
 
 /** A sale on a sheet: its lines, what it comes to and, on credit, how the account stands. */
 export async function pdfCartaVenta(venta: DetalleVenta): Promise<Uint8Array> {
-  const [logo, imagenes] = await Promise.all([
-    logoNegocioPdf(),
-    imagenesDePartidas(venta.items),
-    venta.idCliente && buscarOpcional('ListaClientes')?.carga,
-  ])
+  const [logo, imagenes] = await Promise.all([logoNegocioPdf(), imagenesDePartidas(venta.items)])
   const empresa = datosEmpresaDocumento()
   const { folio } = venta
   const documentoDe = `${esCredito(venta) ? 'Compra a crédito' : 'Venta'} ${folio}`

@@ -83,7 +83,6 @@ export async function pdfComprobanteAbono(venta: DetalleVenta, abono: AbonoVenta
   const aplicado = vivos.reduce((suma, otro) => suma - efectoEnSaldo(otro), 0)
   const numero = venta.abonos.findIndex(otro => otro.idUuid === abono.idUuid) + 1
   const rollo = formatoRollo(buscarOpcional('PreferenciasApp')?.impresoraAnchoMm ?? 80)
-  await (venta.idCliente && buscarOpcional('ListaClientes')?.carga)
   const cliente = venta.idCliente && buscarOpcional('ListaClientes')?.porNumero(venta.idCliente)
   const titulo = TITULOS[abono.tipoMovimiento] ?? 'COMPROBANTE DE ABONO'
   const divisor = [espacio(4), regla(0.8), espacio(4)]

@@ -312,8 +312,6 @@ export async function pdfTicketVenta(
     logoNegocioPdf(),
     resumenEnvasesCliente(venta.idCliente),
     fotosDePartidas(conImagenes ? venta.items : []),
-    // Right after the start nobody knows yet how the customer's account stands.
-    venta.idCliente && buscarOpcional('ListaClientes')?.carga,
   ])
   const { notas } = leerPieCotizacion(venta.notas)
   const cuerpo = [

@@ -13,7 +13,6 @@ import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { folioDeUuid } from '#data/database/ids'
 import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
 import { fechaCorta, formatearHora } from '#ui/text/formato'
-import { cargarNombres } from '../conNombres'
 import { camposVisibles, textoDeCampo } from '../fichasTecnicas'
 import { documentosDe, nombrarDocumento, sigueEnPie, traerDocumentos } from '../ListaDocumentosHoja'
 import { fechaDeHoja, type Hoja } from '../ListaHojas'
@@ -87,7 +86,7 @@ export async function generarHistorialHojas(
   { periodo, sucursal, tipo, busqueda }: FiltrosHistorial = {},
 ): Promise<Uint8Array> {
   // What they ended with may be older than the sales at hand.
-  const [logo] = await Promise.all([logoNegocioPdf(), cargarNombres(), ...hojas.map(traerDocumentos)])
+  const [logo] = await Promise.all([logoNegocioPdf(), ...hojas.map(traerDocumentos)])
   const empresa = datosEmpresaDocumento()
   const enOrden = hojas.toSorted((a, b) => Number(fechaDeHoja(a) ?? 0) - Number(fechaDeHoja(b) ?? 0))
   const franja = textoFranja(empresa, 'Historial de hojas')

@@ -1,9 +1,11 @@
 import { expect, test, vi } from 'vitest'
+import { leerNombresDePapel } from '#app/nombresDePapel'
 import { idDePersona, ListaUsuarios, obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { ListaClientes } from '#features/customers/ListaClientes'
 import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
 import { leerPdf } from '#features/documents/pruebas'
 import { abrirCaja } from '#features/pos/pruebas'
+import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { registrar } from '#registry'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { obtenerEvidencias } from '../ListaEvidencias'
@@ -65,6 +67,8 @@ test('who did the work and for whom stands on the paper, also right after a star
   )
   registrar('ListaUsuarios', new ListaUsuarios())
   registrar('ListaClientes', new ListaClientes())
+  registrar('ListaProveedores', new ListaProveedores())
+  registrar('NombresDePapel', leerNombresDePapel)
   const texto = (await leerPdf(await generarPdfHoja(hoja))).map(una => una.texto).join(' ')
   // Under their signatures.
   expect(texto).toMatch(/Realizó el servicio.*Ana.*Beto Ruiz/s)

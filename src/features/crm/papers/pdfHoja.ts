@@ -1,4 +1,4 @@
-import { datosEmpresaDocumento, logoNegocioPdf } from '#business/paper/base'
+import { datosEmpresaDocumento, logoNegocioPdf, nombresDePapel } from '#business/paper/base'
 import {
   bloqueParte,
   encabezadoDocumento,
@@ -15,7 +15,6 @@ import { folioDeUuid } from '#data/database/ids'
 import { buscar } from '#registry'
 import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { CAMBIO_TRAS_FIRMA, cambioTrasFirma } from '../cambioTrasFirma'
-import { cargarNombres } from '../conNombres'
 import { camposVisibles, textoDeCampo, tituloFicha } from '../fichasTecnicas'
 import { documentosDe, nombrarDocumento, sigueEnPie } from '../ListaDocumentosHoja'
 import { clienteDeHoja, type Hoja, materialesDe, obtenerMaterialesHoja, totalMateriales } from '../ListaHojas'
@@ -97,7 +96,7 @@ const SI_VIENE_MOJADO =
 
 /** The report of one sheet, as the customer gets it. */
 export async function generarPdfHoja(hoja: Hoja): Promise<Uint8Array> {
-  await Promise.all([obtenerMaterialesHoja().carga, cargarNombres()])
+  await Promise.all([obtenerMaterialesHoja().carga, nombresDePapel()])
   const empresa = datosEmpresaDocumento()
   const [logo, informe, imagenes, firmas] = await Promise.all([
     logoNegocioPdf(),
