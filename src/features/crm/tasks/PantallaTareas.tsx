@@ -9,6 +9,7 @@ import { AreaLista } from '#ui/lists/AreaLista'
 import { FilaLista } from '#ui/lists/FilaLista'
 import type { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { ListaVirtual } from '#ui/lists/ListaVirtual'
+import { leerFila } from '#ui/lists/leerFila'
 import { PanelLista } from '#ui/lists/PanelLista'
 import { Pestanas } from '#ui/pages/Pestanas'
 import { Seccion } from '#ui/pages/Seccion'
@@ -89,24 +90,28 @@ const Tareas = observer(({ lista, conPersona, vacio, alCrear }: PropsTareas) => 
   />
 ))
 
+const tituloDe = ({ titulo }: SerieTareas) => titulo || 'Serie recurrente'
+
+const enPausa = (serie: SerieTareas) =>
+  !haTerminado(serie, hoy()) && obtenerListaUsuarios().seFue(serie.persona)
+
+const datosDe = (serie: SerieTareas) => [
+  serie.persona ? obtenerListaUsuarios().nombreDe(serie.persona) : 'Sin asignar',
+  enPausa(serie) ? 'Ya no está en el equipo: asígnala a alguien más' : limiteTexto(serie),
+  serie.descripcion,
+]
+
 const FilaSerie = observer(({ serie }: { serie: SerieTareas }) => {
-  const { titulo, descripcion, persona, hora } = serie
-  const usuarios = obtenerListaUsuarios()
-  const terminada = haTerminado(serie, hoy())
-  const enPausa = !terminada && usuarios.seFue(persona)
-  const aLas = formatearHora(momentoDe({ dia: '2000-01-01', hora }))
+  const pausada = enPausa(serie)
+  const aLas = formatearHora(momentoDe({ dia: '2000-01-01', hora: serie.hora }))
   return (
     <FilaLista
       icono="repeat"
-      titulo={titulo || 'Serie recurrente'}
-      datos={[
-        persona ? usuarios.nombreDe(persona) : 'Sin asignar',
-        enPausa ? 'Ya no está en el equipo: asígnala a alguien más' : limiteTexto(serie),
-        descripcion,
-      ]}
+      titulo={tituloDe(serie)}
+      datos={datosDe(serie)}
       cifra={diasTexto(serie)}
-      estado={terminada ? 'Terminada' : enPausa ? 'En pausa' : aLas}
-      tono={enPausa ? 'aviso' : undefined}
+      estado={haTerminado(serie, hoy()) ? 'Terminada' : pausada ? 'En pausa' : aLas}
+      tono={pausada ? 'aviso' : undefined}
       menu={[
         puedeCambiarTareas() && {
           icono: 'event_busy_outlined',
@@ -119,9 +124,7 @@ const FilaSerie = observer(({ serie }: { serie: SerieTareas }) => {
 })
 
 const abrirSerie = (serie: SerieTareas) =>
-  puedeCambiarTareas()
-    ? abrirFormularioTarea({ serie })
-    : mostrarAviso('Serie', 'No tienes permiso para editar series')
+  puedeCambiarTareas() ? abrirFormularioTarea({ serie }) : leerFila(tituloDe(serie), datosDe(serie))
 
 interface PropsSeries {
   titulo: string
