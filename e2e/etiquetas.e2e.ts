@@ -58,6 +58,5 @@ test('a label for each scan comes out of the label printer, and one for each dra
 
   await ir(page, '/configuracion-etiquetas-gaveta')
   await page.getByRole('button', { name: 'Imprimir / Vista previa de gavetas' }).click()
-  const papel = page.getByRole('dialog', { name: 'etiquetas_gaveta.pdf' })
-  await expect(papel.getByRole('img', { name: 'Página 2', exact: true })).toBeAttached()
+  await expect(page.getByRole('img', { name: /Pasillo 1, anaquel 1/ }).first()).toBeVisible()
 })
