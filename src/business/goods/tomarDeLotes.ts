@@ -1,5 +1,7 @@
 import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { buscarOpcional } from '#registry'
 import type { Articulo } from '../article/Articulo'
+import { obtenerUniones } from '../article/ListaUniones'
 import { obtenerLotes } from './ListaLotes'
 import { type Parte, repartirEnLotes } from './Lote'
 
@@ -16,7 +18,13 @@ export async function abrirLotes(): Promise<
   (articulo: DeQue, cantidad: number, variante?: string) => readonly Parte[]
 > {
   if (!hayLotes()) return (_, cantidad) => [{ cantidad }]
-  await obtenerLotes().carga
+  // How many of a batch are left follows from how many there are in all: unread, goods would go out of none, and no producer be paid.
+  await Promise.all([
+    obtenerLotes().carga,
+    obtenerUniones().carga,
+    buscarOpcional('ListaArticulos')?.carga,
+    buscarOpcional('ListaVariantes')?.carga,
+  ])
   const repartos = new Map<string, ReturnType<typeof repartirEnLotes>>()
   return (articulo, cantidad, variante = '') => {
     const clave = `${articulo.idUuid} ${variante}`

@@ -124,6 +124,7 @@ export const agregarRenglon = deUnoEnUno(
     const { monto, metodoPago } = nuevo
     const [escrito] = await exigirBase().consultar('SELECT 1 FROM libro WHERE id = ?', [id])
     if (escrito) return
+    await buscar('ListaClientes').carga
     const debe = Math.max(0, buscar('ListaClientes').cuentaDe(cliente))
     // Another till may have been paid while somebody was asked how he pays here.
     if (metodoPago && -monto > debe + 0.005)
@@ -185,6 +186,8 @@ export const quitarRenglon = deUnoEnUno(
     const renglon = await exigirRenglon(visto)
     const { id, monto, metodoPago, enSaldo } = renglon
     if (enSaldo) throw new ErrorExplicado(SALDO)
+    // Unread, it knows neither the invoice of that payment nor the discount that came with it.
+    await buscar('ListaVentas').carga
     const cobrado = renglon.paga && buscar('ListaVentas').abono(id)
     if (cobrado && complementoTimbrado(cobrado.abono)) throw new ErrorExplicado(CON_COMPLEMENTO)
     await exigirLibres([renglon])
