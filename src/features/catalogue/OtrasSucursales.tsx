@@ -12,7 +12,8 @@ export function useOtrasSucursales(articulo: Articulo): readonly ExistenciaSucur
   const hay = sucursales.length > 1 && !articulo.esServicio
   const existencia = useLeido(async () => (hay ? existenciasPorSucursal([articulo.idUuid]) : undefined), {
     de: articulo.idUuid,
-    segun: [hay, articulo, sucursales],
+    // The list of branches is a new one each time that somebody asks for it: by itself it would be read for ever.
+    segun: [hay, articulo, sucursales.map(({ idUuid }) => idUuid).join()],
     falta: ['Existencias', 'Falta lo que hay en otras sucursales'],
   })
   if (!hay || !lista || !existencia) return []
