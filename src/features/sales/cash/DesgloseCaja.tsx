@@ -19,9 +19,12 @@ import { veTodasLasVentas } from '#nav/access/permisos'
 import { seLeOfrece } from '#nav/routes/lugares'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
+import { CajaAviso } from '#ui/dialogs/CajaAviso'
 import { confirmar } from '#ui/dialogs/dialogos'
+import { Boton } from '#ui/fields/Boton'
 import { hoy } from '#ui/hoy'
 import { FilaLista } from '#ui/lists/FilaLista'
+import { ListaEsqueleto } from '#ui/lists/ListaEsqueleto'
 import { leerFila } from '#ui/lists/leerFila'
 import { contar } from '#ui/lists/NombreRegistros'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
@@ -224,19 +227,26 @@ interface PropsDesglosado {
 /** One by one, what those sums are made of. */
 const Desglosado = observer(({ desglose, deUno, traCorte }: PropsDesglosado) => {
   const { todos, documentos, abonos, otros, fuera } = desglose
+  const { cargada, falla } = buscar('ListaVentas')
   return (
     <div className="columna">
       <Seccion
         titulo={deUno ? 'Documentos del usuario' : `Documentos${traCorte}`}
         icono="receipt_long_outlined"
       >
-        <FilasCaja
-          todos={documentos.toReversed()}
-          vacio={`No hay ventas cerradas${traCorte}.`}
-          dibujar={venta => (
-            <FilaDocumento key={venta.idUuid} venta={venta} anotado={anotadoDe(venta.idUuid, todos)} />
-          )}
-        />
+        {cargada ? (
+          <FilasCaja
+            todos={documentos.toReversed()}
+            vacio={`No hay ventas cerradas${traCorte}.`}
+            dibujar={venta => (
+              <FilaDocumento key={venta.idUuid} venta={venta} anotado={anotadoDe(venta.idUuid, todos)} />
+            )}
+          />
+        ) : falla ? (
+          <CajaAviso tono="error">{falla}</CajaAviso>
+        ) : (
+          <ListaEsqueleto />
+        )}
       </Seccion>
       {abonos.length > 0 && (
         <Seccion
@@ -271,8 +281,7 @@ const Desglosado = observer(({ desglose, deUno, traCorte }: PropsDesglosado) => 
   )
 })
 
-/** What the figures of the cash card are made of. */
-export const DesgloseCaja = observer(() => {
+const Cifras = observer(() => {
   const [quien, setQuien] = useState<DeQuien>()
   const ahora = hoy()
   const caja = buscar('ServicioCaja')
@@ -295,7 +304,12 @@ export const DesgloseCaja = observer(() => {
         <div className="columna">
           <Seccion
             titulo={elegido ? nombreDePersona(elegido) : `${todas ? 'Desglose' : 'Mi caja'}${traCorte}`}
-            subtitulo={`${textoDesde(desde, ahora)} · ${contar(documentos.length, ['documento', 'documentos'])}`}
+            subtitulo={[
+              textoDesde(desde, ahora),
+              buscar('ListaVentas').cargada && contar(documentos.length, ['documento', 'documentos']),
+            ]
+              .filter(Boolean)
+              .join(' · ')}
             icono="point_of_sale"
           >
             <TablaRenglones renglones={renglonesCaja(deQuien ? de(deQuien) : total)} />
@@ -325,6 +339,27 @@ export const DesgloseCaja = observer(() => {
           )}
         </div>
         <Desglosado desglose={desglose} deUno={elegido !== undefined} traCorte={traCorte} />
+      </div>
+    </Area>
+  )
+})
+
+/** What the figures of the cash card are made of. */
+export const DesgloseCaja = observer(() => {
+  const { cargada, falla, leer } = buscar('ServicioCaja')
+  if (cargada) return <Cifras />
+  return (
+    <Area>
+      <div>
+        <div style={{ gridColumn: '1 / -1' }}>
+          {falla ? (
+            <CajaAviso tono="error">
+              {falla} <Boton variante="texto" etiqueta="Reintentar" alPresionar={leer} />
+            </CajaAviso>
+          ) : (
+            <ListaEsqueleto />
+          )}
+        </div>
       </div>
     </Area>
   )

@@ -54,10 +54,12 @@ const nuevaLista = () =>
   new ListaFiltrada<Cierre>({
     fuente: () => {
       const cierres = obtenerCierres()
+      const caja = buscar('ServicioCaja')
       return {
         todos: cierresDeTodos(),
-        cargada: buscar('ServicioCaja').cargada && cierres.cargada,
-        falla: cierres.falla,
+        cargada: caja.cargada && cierres.cargada,
+        falla: caja.falla ?? cierres.falla,
+        reintentar: caja.falla ? caja.leer : undefined,
       }
     },
     texto: ({ corte, entrega, caja, cuando }) => [

@@ -92,9 +92,11 @@ export class ServicioCaja {
   /** What an expense may be for. */
   categorias = categoriasGasto()
   cargada = false
+  /** In words, when it couldn't be read: `leer` tries it again. */
+  falla: string | undefined
   /** Before the first cut: what the days left that aren't among the movements here. */
   private deAntes: readonly CajaInicial[] = []
-  /** Ends when the day's figures are there. */
+  /** Ends when the day's figures are there, or couldn't be read. */
   lectura: Promise<void> = Promise.resolve()
   #cortando = false
   readonly #soltar: (() => void)[]
@@ -129,6 +131,18 @@ export class ServicioCaja {
         this.cortes = [...guardadas.map(corteDesdeFilaLocal), ...this.cortes]
       }),
     ]
+  }
+
+  /** Waits until it has been read; what failed is tried again. */
+  leer(): Promise<void> {
+    if (this.falla) this.lectura = this.leerTodo()
+    return this.lectura
+  }
+
+  /** Nobody counts or hands over what nobody knows. */
+  private exigirLeida() {
+    if (!this.cargada)
+      throw new ErrorCaja(this.falla ?? 'La caja aún no se ha leído. Inténtalo en un momento.')
   }
 
   /** A cut that another station made closes its own drawer; only where nobody ever cut here the common setting holds. */
@@ -185,7 +199,8 @@ export class ServicioCaja {
   }
 
   /** Cash leaves the drawer for the owner or the bank; a part may stay for expenses. */
-  registrarEntrega(entrega: NuevaEntrega, quien?: DeQuien): Promise<void> {
+  async registrarEntrega(entrega: NuevaEntrega, quien?: DeQuien): Promise<void> {
+    await this.leer()
     return turnoDeCuentas(() => this.entregar(entrega, quien))
   }
 
@@ -198,6 +213,7 @@ export class ServicioCaja {
     if (await yaAnotado('entrega_local', uuid, suma)) return
     if (!(montoEntregado >= 0 && montoReserva >= 0 && suma > 0))
       throw new ErrorCaja('Escribe cuánto entregas o cuánto dejas en reserva.')
+    this.exigirLeida()
     const { cobrado, anterior, pendiente } = this.resumen(new Date(), quien)
     const hay = Math.max(0, pendiente)
     const seSabe = cobrado > MINIMO || anterior > MINIMO
@@ -259,6 +275,7 @@ export class ServicioCaja {
   }
 
   private async regresar({ idUuid }: MovimientoCaja): Promise<void> {
+    this.exigirLeida()
     const abiertos = this.delPeriodo(new Date())
     const movimiento = abiertos.find(uno => uno.idUuid === idUuid)
     if (!movimiento) throw new ErrorCaja('Ya está en un corte: no se puede anular.')
@@ -326,7 +343,7 @@ export class ServicioCaja {
     try {
       exigirBase()
       // The first cut counts what all days before it left.
-      await this.lectura
+      await this.leer()
       return await turnoDeCuentas(() => this.cortar())
     } finally {
       this.#cortando = false
@@ -336,7 +353,7 @@ export class ServicioCaja {
   private async cortar(): Promise<CorteCaja> {
     // What was charged before this moment is saved by then, and counted.
     await guardarEnEquipo(() => {})
-    if (!this.cargada) throw new ErrorCaja('La caja aún no se ha leído. Inténtalo en un momento.')
+    this.exigirLeida()
     const cierre = new Date()
     const corte = this.armarCorte(cierre)
     const { idUuid, fecha, contado, observaciones } = corte
@@ -409,11 +426,26 @@ export class ServicioCaja {
 
   private async leerTodo() {
     this.cargada = false
+    this.falla = undefined
     this.movimientos = []
     this.cortes = []
     this.deAntes = []
     const base = baseLocalAbierta()
     if (!base) return
+    try {
+      await this.leerDe(base)
+    } catch (traza) {
+      // A database that closes while another business comes in is no failure.
+      if (baseLocalAbierta() !== base) return
+      const mensaje = 'No se pudo leer la caja.'
+      buscarOpcional('ConsolaSistema')?.logError({ fuente: 'Caja', mensaje, traza })
+      runInAction(() => {
+        this.falla = mensaje
+      })
+    }
+  }
+
+  private async leerDe(base: BaseAbierta) {
     const inicio = isoLocal(inicioCaja(periodoDeAjustes(buscar('PreferenciasApp'))))
     // All that no cut has counted; before the first one only this period's.
     const leer = (tabla: string) =>
@@ -423,18 +455,12 @@ export class ServicioCaja {
         [inicio],
       )
     const abierta = () => baseLocalAbierta() === base
-    // A database that closes while another business comes in is no failure.
-    const siSigue = (error: unknown) => {
-      if (!abierta()) return undefined
-      throw error
-    }
-    const leidas = await Promise.all([
+    const [movimientos, entregas, cortes] = await Promise.all([
       leer('caja_mov_local'),
       leer('entrega_local'),
       base.consultar('SELECT uuid, payloadJson, createdAt FROM corte_local ORDER BY rowid DESC'),
-    ]).catch(siSigue)
-    if (!leidas || !abierta()) return
-    const [movimientos, entregas, cortes] = leidas
+    ])
+    if (!abierta()) return
     runInAction(() => {
       // What was written meanwhile is there already.
       const leidos = [...movimientos.map(movimientoDesdeFila), ...entregas.map(entregaDesdeFila)]
@@ -442,8 +468,8 @@ export class ServicioCaja {
       this.cortes = unir(this.cortes, cortes.map(corteDesdeFilaLocal))
     })
     // A sale is cancelled, and its money given back, without waiting for what years have left in the drawer.
-    const deAntes = cortes.length ? [] : await sinCortes(base, inicio).catch(siSigue)
-    if (!deAntes || !abierta()) return
+    const deAntes = cortes.length ? [] : await sinCortes(base, inicio)
+    if (!abierta()) return
     runInAction(() => {
       this.deAntes = deAntes
       this.cargada = true

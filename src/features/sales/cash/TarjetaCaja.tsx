@@ -71,13 +71,16 @@ function useCifras(ahora: Date, quien?: DeQuien) {
   const leer = () => {
     const servicio = buscar('ServicioCaja')
     const { total, personas, de } = servicio.cuentas(ahora)
+    const ventasLeidas = buscar('ListaVentas').cargada
     return {
       caja: quien ? de(quien) : total,
       entregan: quien ? [] : quienesEntregan(personas),
       cargada: servicio.cargada,
+      falla: servicio.falla,
       conCorte: servicio.cortes.length > 0,
       desde: servicio.desde(ahora),
-      deHoy: hayDeOtraCaja(ahora) ? ventasDeHoy(ahora) : undefined,
+      ventasLeidas,
+      deHoy: ventasLeidas && hayDeOtraCaja(ahora) ? ventasDeHoy(ahora) : undefined,
     }
   }
   const vistas = useRef<ReturnType<typeof leer>>(undefined)
@@ -87,7 +90,7 @@ function useCifras(ahora: Date, quien?: DeQuien) {
 
 /** How much money has come in since the last cut, and how much of it is still to be handed over. */
 export const TarjetaCaja = observer(({ ahora, quien, alPresionar }: PropsTarjeta) => {
-  const { caja, entregan, cargada, conCorte, desde, deHoy } = useCifras(ahora, quien)
+  const { caja, entregan, cargada, falla, conCorte, desde, ventasLeidas, deHoy } = useCifras(ahora, quien)
   const conCredito = moduloEnUso('credito')
   const dinero = (monto: number) => (cargada ? formatearDinero(monto) : '…')
   // Part of what came before: it would look like money beside it.
@@ -116,9 +119,13 @@ export const TarjetaCaja = observer(({ ahora, quien, alPresionar }: PropsTarjeta
   ]
   // Not what was sold: what is on credit isn't in it, and what old debts paid is.
   const cobrado = `${quien ? 'Cobré' : 'Cobrado'}${conCorte ? ' desde el último corte' : ''}`
-  const titulo = deHoy ? 'Caja de este equipo' : cobrado
+  // Before the sales are read nobody knows whether other tills have sold, too.
+  const titulo = deHoy || !ventasLeidas ? 'Caja de este equipo' : cobrado
   return (
-    <Tarjeta {...marca('tarjeta', 'Resumen de corte', 'point_of_sale')} onClick={() => void alPresionar()}>
+    <Tarjeta
+      {...marca('tarjeta', 'Resumen de corte', 'point_of_sale')}
+      onClick={() => void (falla ? buscar('ServicioCaja').leer() : alPresionar())}
+    >
       {deHoy && (
         <>
           <span className="linea">
@@ -140,7 +147,7 @@ export const TarjetaCaja = observer(({ ahora, quien, alPresionar }: PropsTarjeta
         </span>
       </span>
       <span className="detalle">
-        {detalle.filter(Boolean).map((parte, i) => (
+        {(falla ? [falla, 'Toca para reintentar'] : detalle).filter(Boolean).map((parte, i) => (
           <Fragment key={String(parte)}>
             {i > 0 && ' · '}
             <span>{parte}</span>

@@ -5,7 +5,12 @@ import { veTodasLasVentas } from '#nav/access/permisos'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { buscar } from '#registry'
 import { avisoError, mostrarBannerAviso } from '#ui/dialogs/avisos'
-import { abrirDialogo, ejecutarConProgreso, mostrarModalPantallaCompleta } from '#ui/dialogs/dialogos'
+import {
+  abrirDialogo,
+  confirmarSiNo,
+  ejecutarConProgreso,
+  mostrarModalPantallaCompleta,
+} from '#ui/dialogs/dialogos'
 import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
 import { formatearDinero } from '#ui/text/formato'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
@@ -21,7 +26,23 @@ const DesgloseCaja = vistaPerezosa(async () => (await import('./DesgloseCaja')).
 const deQuien = (): DeQuien | undefined =>
   veTodasLasVentas() ? undefined : buscar('EstadoSesion').usuarioActual
 
+/** No form shows $0.00 of a drawer that is still being read, or couldn't be. */
+async function conCajaLeida(): Promise<boolean> {
+  const caja = buscar('ServicioCaja')
+  while (!caja.cargada) {
+    await ejecutarConProgreso('Leyendo la caja…', caja.leer)
+    if (caja.cargada) break
+    const otraVez = await confirmarSiNo('Caja', caja.falla ?? 'La caja aún no se ha leído.', {
+      si: 'Reintentar',
+      no: 'Cerrar',
+    })
+    if (!otraVez) return false
+  }
+  return true
+}
+
 export async function entregarDinero(): Promise<void> {
+  if (!(await conCajaLeida())) return
   const hecho = await abrirDialogo<true>(
     cerrar => <DialogoEntrega quien={deQuien()} cerrar={cerrar} />,
     'entregar-dinero',
@@ -49,6 +70,7 @@ export const ofreceCorte = (): boolean => veTodasLasVentas() || puedeCobrar()
 
 /** Shows what the cut will hold, makes it, and opens its PDF. */
 export async function realizarCorte(): Promise<CorteCaja | undefined> {
+  if (!(await conCajaLeida())) return undefined
   const permiso = await pedirPermiso('acc.ventas.ver_todas', {
     titulo: 'Realizar corte',
     lineas: ['Corte de la caja del equipo'],

@@ -1,0 +1,74 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, expect, it, vi } from 'vitest'
+import type { Permiso } from '#business/consent/pedirPermiso'
+import { anotarEntrada } from '#business/drawer/anotarEnCaja'
+import { exigirBase } from '#data/database/BaseLocal'
+import { nuevoUuid } from '#data/database/ids'
+import { guardarEnEquipo } from '#data/sync/operaciones'
+import { abrirCaja } from '#features/pos/pruebas'
+import { Entrada } from '#nav/routes/Entrada'
+import { navegador } from '#nav/routes/navegador'
+import { ContextoEntrada } from '#nav/routes/pagina'
+import { registrar } from '#registry'
+import { RaizInterfaz } from '#ui/RaizInterfaz'
+import { entregarDinero, realizarCorte } from './abrirCaja'
+import { DesgloseCaja } from './DesgloseCaja'
+import { ServicioCaja } from './ServicioCaja'
+import { TarjetaCaja } from './TarjetaCaja'
+
+afterEach(() => {
+  cleanup()
+  navegador.retirar([...navegador.pila])
+  vi.restoreAllMocks()
+})
+
+it('shows, cuts and hands over nothing of a drawer that is still read or can’t be, and reads it again', async () => {
+  await abrirCaja()
+  await guardarEnEquipo(tx => anotarEntrada(tx, nuevoUuid(), 100, 'Cambio'))
+  const base = exigirBase()
+  const consultar = base.consultar.bind(base)
+  const lectura = vi.spyOn(base, 'consultar').mockImplementation(async (sql, ...mas) => {
+    if (sql.includes('corte_local')) throw new Error('disco')
+    return consultar(sql, ...mas) as never
+  })
+  const caja = registrar('ServicioCaja', new ServicioCaja())
+  const pagina = new Entrada({ tipo: 'pagina', nombre: '/' })
+  navegador.poner(pagina)
+  render(
+    <ContextoEntrada value={pagina}>
+      <TarjetaCaja ahora={new Date()} alPresionar={() => {}} />
+      <DesgloseCaja />
+    </ContextoEntrada>,
+    { wrapper: RaizInterfaz },
+  )
+  expect(screen.getByRole('progressbar')).toBeTruthy()
+  expect(await screen.findByText('Toca para reintentar')).toBeTruthy()
+  expect(document.body.textContent).not.toContain('$')
+
+  const entrega = { montoEntregado: 100, montoReserva: 0, detalleReserva: '', observaciones: '' }
+  await expect(caja.registrarEntrega(entrega)).rejects.toThrow('No se pudo leer la caja')
+  await expect(caja.registrarCorte({} as Permiso<'acc.ventas.ver_todas'>)).rejects.toThrow('No se pudo leer')
+  for (const pedir of [entregarDinero, realizarCorte]) {
+    const hecho = pedir()
+    // Neither its form nor a request for consent.
+    await vi.waitFor(() => expect(navegador.pila.at(-1)?.nombre).not.toMatch(/^progreso/))
+    const pregunta = navegador.pila.at(-1)!
+    const { unmount } = render(
+      <ContextoEntrada value={pregunta}>{pregunta.dibujar?.(() => {})}</ContextoEntrada>,
+      { wrapper: RaizInterfaz },
+    )
+    expect((await screen.findByRole('dialog', { hidden: true })).textContent).toMatch(
+      /No se pudo leer la caja/,
+    )
+    unmount()
+    navegador.cerrarEntrada(pregunta)
+    expect(await hecho).toBeUndefined()
+  }
+
+  lectura.mockRestore()
+  fireEvent.click(screen.getByRole('button', { name: 'Reintentar' }))
+  expect((await screen.findAllByText('$100.00')).length).toBeGreaterThan(0)
+  await caja.registrarEntrega(entrega)
+  expect(caja.enCaja(new Date())).toBe(0)
+})
