@@ -22,10 +22,13 @@ interface PropsCodigo extends Required<SolicitudPermiso> {
 export function DialogoCodigoEnviado({ titulo, lineas, mensaje, codigo, conPin, cerrar }: PropsCodigo) {
   const { codigo: escrito, rechazar, campo } = useCodigo()
   const [envio, setEnvio] = useState<{ bien: boolean; texto: string }>()
+  // Whoever has it from the first message can say it, whatever became of the second one.
+  const [salio, setSalio] = useState(false)
   const enviar = async () => {
     const hecho = await codigo.enviar([titulo, lineas.join(' · ')])
-    if (hecho) setEnvio(hecho)
-    else cerrar('sinCamino')
+    if (!(hecho || salio)) return cerrar('sinCamino')
+    setEnvio(hecho ?? { bien: false, texto: 'No se pudo enviar el código.' })
+    if (hecho?.bien) setSalio(true)
   }
   const validar = async () => {
     const prueba = await codigo.probar(escrito)
@@ -42,7 +45,7 @@ export function DialogoCodigoEnviado({ titulo, lineas, mensaje, codigo, conPin, 
       titulo={titulo}
       lineas={lineas}
       cerrar={() => cerrar(false)}
-      principal={{ etiqueta: 'Validar', alPresionar: validar, deshabilitada: !envio?.bien }}
+      principal={{ etiqueta: 'Validar', alPresionar: validar, deshabilitada: !salio }}
       otras={[
         conPin && {
           icono: 'pin_outlined',
@@ -69,8 +72,8 @@ export function DialogoCodigoEnviado({ titulo, lineas, mensaje, codigo, conPin, 
       <CampoTexto
         {...campo}
         // Once it is sent, what comes next is typing it.
-        key={`${envio?.bien}`}
-        autoFocus={envio?.bien}
+        key={`${salio}`}
+        autoFocus={salio}
         tipo="cifras"
         etiqueta="Código de 4 dígitos"
         maximo={4}
