@@ -133,7 +133,7 @@ function datosDe(ingreso: Ingreso, lineas: readonly LineaIngreso[]): [string, st
     ['Observaciones', ingreso.observaciones || '-'],
     ['Folio proveedor', ingreso.folioProveedor],
     ['UUID', ingreso.uuidCfdi],
-    ['Total piezas', formatearCantidad(ingreso.totalPiezas)],
+    ['Total piezas', formatearCantidad(obtenerIngresos().piezasDe(ingreso))],
     ['Subtotal', ivaAparte && costo(subtotal)],
     ['Impuestos', ivaAparte && costo(ingreso.totalCosto - subtotal)],
     ['Total costo', costo(ingreso.totalCosto)],

@@ -38,8 +38,10 @@ const nuevaLista = () =>
   })
 
 /** What was cancelled never came. */
-const sumar = (ingresos: readonly Ingreso[], campo: 'totalPiezas' | 'totalCosto') =>
-  ingresos.reduce((suma, ingreso) => suma + (ingreso.cancelado ? 0 : ingreso[campo]), 0)
+const sumar = (ingresos: readonly Ingreso[], cifra: (ingreso: Ingreso) => number) =>
+  ingresos.reduce((suma, ingreso) => suma + (ingreso.cancelado ? 0 : cifra(ingreso)), 0)
+
+const piezasDe = (ingreso: Ingreso) => obtenerIngresos().piezasDe(ingreso)
 
 const reporte = (ingresos: readonly Ingreso[]) =>
   reporteDeLista(
@@ -52,7 +54,14 @@ const reporte = (ingresos: readonly Ingreso[]) =>
         { clave: 'fecha', etiqueta: 'Fecha', formato: 'fecha' },
         { clave: 'proveedor', etiqueta: 'Proveedor', ancho: 2.4, valor: proveedorDe },
         { clave: 'referencia', etiqueta: 'Referencia', ancho: 1.6 },
-        { clave: 'totalPiezas', etiqueta: 'Piezas', formato: 'cantidad', ancho: 0.8, suma: true },
+        {
+          clave: 'totalPiezas',
+          etiqueta: 'Piezas',
+          formato: 'cantidad',
+          ancho: 0.8,
+          suma: true,
+          valor: piezasDe,
+        },
         ...(seVeCosto()
           ? [{ clave: 'totalCosto', etiqueta: 'Costo', formato: 'moneda', suma: true } as const]
           : []),
@@ -81,7 +90,7 @@ export default observer(function PantallaHistorialIngresos() {
           datos={[
             ingreso.fecha && fechaCorta(ingreso.fecha),
             ingreso.referencia && `Referencia: ${ingreso.referencia}`,
-            `Piezas: ${formatearCantidad(ingreso.totalPiezas)}`,
+            `Piezas: ${formatearCantidad(piezasDe(ingreso))}`,
             `#${folioDeUuid(ingreso.idUuid)}`,
           ]}
           cifra={seVeCosto() && formatearDinero(ingreso.totalCosto)}
@@ -92,8 +101,8 @@ export default observer(function PantallaHistorialIngresos() {
       )}
       pie={ingresos =>
         [
-          `Piezas: ${formatearCantidad(sumar(ingresos, 'totalPiezas'))}`,
-          seVeCosto() && `Total costo: ${formatearDinero(sumar(ingresos, 'totalCosto'))}`,
+          `Piezas: ${formatearCantidad(sumar(ingresos, piezasDe))}`,
+          seVeCosto() && `Total costo: ${formatearDinero(sumar(ingresos, ({ totalCosto }) => totalCosto))}`,
         ]
           .filter(Boolean)
           .join(' | ')

@@ -119,6 +119,11 @@ export class ServicioIngresos {
     return this.lineas.por('ingreso', idUuid).sort((a, b) => (a.idUuid < b.idUuid ? -1 : 1))
   }
 
+  /** As many as came on its lines, where whoever wrote it down hasn't added them up. */
+  piezasDe(ingreso: Ingreso): number {
+    return ingreso.totalPiezas || sumarLineas(this.lineasDe(ingreso), ingreso.conIva).totalPiezas
+  }
+
   /** Who brought a product the last time: his UUID, or nothing where nobody knows. */
   ultimoProveedor({ idUuid }: Pick<Articulo, 'idUuid'>): string {
     const lineas = this.lineas.por('articulo', idUuid).sort((a, b) => (a.idUuid < b.idUuid ? 1 : -1))

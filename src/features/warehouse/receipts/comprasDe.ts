@@ -25,6 +25,7 @@ export async function comprasDe({
     .sort((uno, otro) => Number(otro.fecha) - Number(uno.fecha))
     .map(ingreso => {
       const lineas = servicio.lineasDe(ingreso)
-      return { ingreso, lineas, ...costoSinIva(lineas, ingreso) }
+      const contado = { ...ingreso, totalPiezas: servicio.piezasDe(ingreso) }
+      return { ingreso: contado, lineas, ...costoSinIva(lineas, ingreso) }
     })
 }

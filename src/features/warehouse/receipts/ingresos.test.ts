@@ -28,6 +28,7 @@ import { ControladorAjusteStock } from '../adjustment/ControladorAjusteStock'
 import { detalleMovimiento } from '../kardex/reporteKardex'
 import { ControladorNuevaDevolucion } from '../returns/ControladorNuevaDevolucion'
 import { ControladorIngreso } from './ControladorIngreso'
+import { comprasDe } from './comprasDe'
 import { otrosBajoCosto, type RenglonIngreso, totalesCaptura } from './DatosIngreso'
 import { type Ingreso, SIN_PAPELES } from './Ingreso'
 import { pedirIngreso } from './permisoIngreso'
@@ -206,6 +207,21 @@ test('what older receipts owe with VAT on costs without it, a return takes off t
   const { ingresos, lineas } = obtenerIngresos()
   await Promise.all([ingresos.carga, lineas.carga])
   expect(obtenerIngresos().cobrado(clavo, 'norte')).toBe(11.6)
+})
+
+test('a purchase that names no number of pieces has those of its lines, in the history and in reports', async () => {
+  const id = nuevoUuid()
+  const lineas = [clavo, tornillo].map(({ idUuid }) => ({
+    tabla: 'compra_detalle' as const,
+    id: nuevoUuid(),
+    campos: { id_compra: id, id_producto: idUuid, cantidad: 2, costo: 25 },
+  }))
+  const compra = { estado: 'recibida', total: 100, fecha_compra: '2026-01-05T18:00:00Z' }
+  await guardarDeNube([{ tabla: 'compras', id, campos: compra }, ...lineas], guardarEspejo)
+  const [enero, febrero] = [new Date(2026, 0, 1), new Date(2026, 1, 1)]
+  const [recibida] = await comprasDe({ desde: enero, hasta: febrero })
+  expect(recibida?.ingreso.totalPiezas).toBe(4)
+  expect(obtenerIngresos().piezasDe(obtenerIngresos().ingresos.porUuid(id)!)).toBe(4)
 })
 
 test('of several receipts that go back together each piece is worth what it cost', async () => {
