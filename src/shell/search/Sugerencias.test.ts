@@ -100,10 +100,12 @@ it('a late answer to another text counts for nothing', async () => {
   expect(titulos(busca)).toEqual(['Buscar "xyzw" con IA'])
 })
 
-it('says why there is no answer, and offers nothing where there is no cloud', async () => {
+it('says why there is no answer to whoever asked, and offers nothing where there is no cloud', async () => {
   post.mockRejectedValue(new ErrorApi({ metodo: 'POST', ruta: '', url: '' }, { falla: 'sin-red' }))
   const busca = nuevas()
   busca.escribir('xyzw')
+  await vi.runAllTimersAsync()
+  expect([busca.mensajeIa, ...titulos(busca)]).toEqual(['', 'Volver a intentar con IA'])
   await busca.preguntar()
   expect(busca.mensajeIa).toBe('No hay conexión con el servidor.')
   expect(titulos(busca)).toEqual(['Volver a intentar con IA'])
@@ -112,5 +114,5 @@ it('says why there is no answer, and offers nothing where there is no cloud', as
   sinCuenta.escribir('xyzw')
   await vi.runAllTimersAsync()
   expect(titulos(sinCuenta)).toEqual([])
-  expect(post).toHaveBeenCalledOnce()
+  expect(post).toHaveBeenCalledTimes(2)
 })

@@ -9,7 +9,7 @@ interface EstadoIaPaleta {
   readonly buscando?: boolean
   readonly rutas?: readonly string[]
   readonly mensaje?: string
-  /** Why there is no answer. */
+  /** Why there is no answer; empty where nobody had asked. */
   readonly falla?: string
 }
 
@@ -79,7 +79,7 @@ export class Sugerencias {
       {
         titulo: yaPreguntada ? 'Volver a intentar con IA' : `Buscar "${this.consulta}" con IA`,
         seccion:
-          yaPreguntada && !this.deEstaConsulta.falla
+          yaPreguntada && this.deEstaConsulta.falla === undefined
             ? 'La IA no encontró a dónde llevarte'
             : 'Pregunta a la nube',
         palabrasClave: '',
@@ -106,7 +106,7 @@ export class Sugerencias {
     this.seleccion = 0
     this.soltar()
     if (this.consulta.length <= MINIMO || !this.hallazgo.debil || !hayCuentaIa()) return
-    this.#espera = setTimeout(() => void this.preguntar(), PAUSA_MS)
+    this.#espera = setTimeout(() => void this.preguntar(false), PAUSA_MS)
   }
 
   /** Nobody looks any more. */
@@ -114,7 +114,8 @@ export class Sugerencias {
     clearTimeout(this.#espera)
   }
 
-  async preguntar(): Promise<void> {
+  /** `pedida`: the user wants to know. */
+  async preguntar(pedida = true): Promise<void> {
     this.soltar()
     const { consulta } = this
     if (consulta.length < MINIMO || this.buscandoIa) return
@@ -128,7 +129,7 @@ export class Sugerencias {
       const { rutas, explicacion } = await this.#buscador.preguntar(consulta, opciones)
       respuesta = { consulta, rutas, mensaje: explicacion }
     } catch (error) {
-      respuesta = { consulta, falla: mensajeIa(error, 'La IA no contestó.') }
+      respuesta = { consulta, falla: pedida ? mensajeIa(error, 'La IA no contestó.') : '' }
     }
     runInAction(() => this.recibir(respuesta))
   }
