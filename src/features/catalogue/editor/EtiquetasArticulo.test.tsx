@@ -98,6 +98,35 @@ it('shows the hidden category of a product, and offers subgroups only where ther
   expect(screen.getByRole('button', { name: 'Nuevo subgrupo' })).toBeTruthy()
 })
 
+it('a tag for a whole department brings the group for it along, and whoever goes back leaves nothing', async () => {
+  const ropa = await obtenerServicioTaxonomia().crear('departamento', { nombre: 'ROPA' })
+  const editor = new EditorArticulo()
+  editor.formulario.cambiar('departamento', ropa.idUuid)
+  render(
+    <>
+      <SeccionClasificacion editor={editor} />
+      <Emergentes />
+    </>,
+    { wrapper: RaizInterfaz },
+  )
+  const pedir = async () => {
+    fireEvent.click(screen.getByRole('button', { name: 'Nueva etiqueta', hidden: true }))
+    return screen.findByLabelText(/^Nombre de la etiqueta/)
+  }
+  await pedir()
+  expect(screen.getByLabelText(/^Grupo/).textContent).toContain('ROPA › Globales')
+  await act(async () => void navegador.retroceder())
+  await waitFor(() => expect(screen.queryByLabelText(/^Nombre de la etiqueta/)).toBeNull())
+  expect(obtenerListaTaxonomia().todos).toEqual([ropa])
+
+  fireEvent.change(await pedir(), { target: { value: 'Oferta' } })
+  fireEvent.click(screen.getByRole('button', { name: 'Guardar', hidden: true }))
+  await waitFor(() => expect(editor.formulario.datos.etiquetas).toHaveLength(1))
+  const { arbol } = obtenerListaTaxonomia()
+  const [oferta] = editor.formulario.datos.etiquetas
+  expect(arbol.ruta(arbol.nodo(oferta)!).map(({ nombre }) => nombre)).toEqual(['ROPA', 'Globales', 'Oferta'])
+})
+
 it('whoever edits what lies in a hidden department reads where that is', async () => {
   const orden = obtenerServicioTaxonomia()
   const ropa = await orden.crear('departamento', { nombre: 'ROPA' })

@@ -7,9 +7,10 @@ import { Campos } from '#ui/forms/Campos'
 import { Formulario } from '#ui/forms/Formulario'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { leerDinero } from '#ui/text/formato'
+import { GLOBALES } from './ArbolTaxonomia'
 import { lugaresPara, nombreRuta, TODOS_LOS_DEPARTAMENTOS } from './destinos'
 import { obtenerListaTaxonomia } from './ListaTaxonomia'
-import type { NivelArbol, NodoTaxonomia } from './NodoTaxonomia'
+import { LUGARES, type NivelArbol, type NodoTaxonomia } from './NodoTaxonomia'
 import { ErrorTaxonomia, obtenerServicioTaxonomia } from './ServicioTaxonomia'
 import { delNivel, EJEMPLOS, TEXTOS } from './textosTaxonomia'
 
@@ -44,6 +45,10 @@ const LUGAR: Partial<Record<NivelArbol, { etiqueta: string; falta: string }>> = 
 /** In which it hangs, or is to. */
 const lugarDe = ({ nodo, nuevo }: PropsDialogo) =>
   nodo ? obtenerListaTaxonomia().arbol.padre(nodo) : nuevo?.padre
+
+/** A tag for a whole place: the group for those is made together with the first one. */
+const paraTodo = (nivel: NivelArbol, lugar: NodoTaxonomia) =>
+  nivel === 'etiqueta' && !LUGARES.etiqueta.some(otro => otro === lugar.nivel)
 
 /** As departments are written by themselves, but not beside "Abarrotes", which a list or the starter catalogue has brought. */
 const enMayusculas = (departamentos: readonly NodoTaxonomia[]) =>
@@ -85,7 +90,11 @@ function nuevoFormularioNodo(props: PropsDialogo, lugares: readonly NodoTaxonomi
         const datos = { nombre, permiteMultiples, orden: Math.trunc(leerDinero(orden) ?? nodo?.orden ?? 0) }
         const servicio = obtenerServicioTaxonomia()
         try {
-          if (!nodo) return await servicio.crear(nivel, { ...datos, padre: elegido })
+          if (!nodo) {
+            const enTodo = elegido && paraTodo(nivel, elegido)
+            const padre = enTodo ? await servicio.globalesDe(elegido) : elegido
+            return await servicio.crear(nivel, { ...datos, padre })
+          }
           const movido = elegido !== padre
           return await servicio.actualizar(nodo, {
             ...datos,
@@ -131,7 +140,7 @@ export const DialogoNodo = observer((props: PropsDialogo) => {
                 ...(enTodos ? [{ valor: '', etiqueta: TODOS_LOS_DEPARTAMENTOS, icono: 'public' }] : []),
                 ...lugares.map(uno => ({
                   valor: uno.idUuid,
-                  etiqueta: nombreRuta(uno, arbol),
+                  etiqueta: nombreRuta(uno, arbol) + (paraTodo(nivel, uno) ? ` › ${GLOBALES}` : ''),
                   icono: TEXTOS[uno.nivel].icono,
                 })),
               ]}

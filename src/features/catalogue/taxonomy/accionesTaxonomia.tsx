@@ -52,13 +52,8 @@ export async function editarNodo(nodo: NodoTaxonomia): Promise<void> {
 }
 
 /** A tag for a whole department, category or subcategory. */
-export async function crearEtiquetaGlobal(lugar: NodoTaxonomia): Promise<NodoTaxonomia | undefined> {
-  const globales = await hacer(
-    () => obtenerServicioTaxonomia().globalesDe(lugar),
-    'No se pudo preparar el grupo de etiquetas globales',
-  )
-  return globales && crearNodo('etiqueta', { padre: globales })
-}
+export const crearEtiquetaGlobal = (lugar: NodoTaxonomia): Promise<NodoTaxonomia | undefined> =>
+  crearNodo('etiqueta', { padre: obtenerListaTaxonomia().arbol.globales(lugar) ?? lugar })
 
 const entreComillas = ({ nombre }: NodoTaxonomia) => `"${nombre}"`
 
