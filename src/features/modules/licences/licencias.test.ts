@@ -60,6 +60,13 @@ it('a single licence is only of whom its form shows', async () => {
   expect(await f.guardar()).toMatchObject({ maxAsientos: 1, asientos: [] })
 })
 
+it('keeps the telephone of who sold it as it is written, extension and country too', async () => {
+  const f = nuevoFormularioLicencia()
+  f.cambiar('clave', 'W11')
+  f.cambiar('proveedorTelefono', '+1 425 882 8080 ext. 12')
+  expect(await f.guardar()).toMatchObject({ proveedorTelefono: '+1 425 882 8080 ext. 12' })
+})
+
 it('what is half typed lies on the disk without its password', async () => {
   const f = nuevoFormularioLicencia()
   const soltar = f.recordar('borrador')

@@ -39,7 +39,12 @@ export function nuevoFormularioLicencia(licencia?: Licencia) {
         cliente: { etiqueta: 'Cliente (opcional, texto libre)' },
         proveedor: { etiqueta: 'Proveedor (quien nos vendió)' },
         proveedorWeb: { etiqueta: 'Web del proveedor', tipo: 'web' },
-        proveedorTelefono: { etiqueta: 'Teléfono del proveedor', tipo: 'telefono' },
+        proveedorTelefono: {
+          etiqueta: 'Teléfono del proveedor',
+          tipo: 'telefono',
+          // It may have an extension, or be abroad.
+          filtro: texto => texto,
+        },
         notas: { etiqueta: 'Notas', lineas: 2 },
         usuarioCuenta: { etiqueta: 'Usuario de la cuenta', sinCorreccion: true },
         contrasena: {
