@@ -7,7 +7,7 @@ import { copiarTexto } from '#ui/dialogs/avisos'
 import type { SeccionReporte } from '#ui/lists/celdas'
 import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
 import { fechaCorta, fechaIso, formatearDinero } from '#ui/text/formato'
-import type { MovimientoCuenta, SubgrupoCuenta } from './CuentaMovimientos'
+import type { CuentaMovimientos, MovimientoCuenta, SubgrupoCuenta } from './CuentaMovimientos'
 
 export interface PapelCuenta {
   /** "Ahorro: Camioneta" */
@@ -73,28 +73,38 @@ export const reporteCuenta = ({ titulo, datos, subgrupos, ...papel }: PapelCuent
   secciones: subgrupos.length ? subgrupos.map(subgrupo => seccionDe(subgrupo, papel)) : [SIN_MOVIMIENTOS],
 })
 
-/** On paper, into another program, or to a chat. `nombre`: what the paper is called. */
+/**
+ * On paper, into another program, or to a chat, once its lines are read: without them it would say that there are none. `nombre`: what
+ * the paper is called.
+ */
 export const accionesPapel = (
   nombre: string,
+  { movimientos }: Pick<CuentaMovimientos, 'movimientos'>,
   papel: () => PapelCuenta,
   telefono = '',
-): AccionEncabezado[] => [
-  {
-    icono: 'picture_as_pdf_outlined',
-    etiqueta: `${nombre} PDF`,
-    separadorAntes: true,
-    alPresionar: () => generarPdfYAbrir(reporteCuenta(papel())),
-  },
-  {
-    icono: 'content_copy',
-    enMenu: true,
-    etiqueta: 'Copiar cinta',
-    alPresionar: () => copiarTexto(textoCuenta(papel()), 'Copiada al portapapeles', 'Cinta'),
-  },
-  {
-    icono: 'chat_outlined',
-    enMenu: telefono === '',
-    etiqueta: 'Enviar por WhatsApp',
-    alPresionar: () => abrirWhatsApp(telefono, textoCuenta(papel())),
-  },
-]
+): AccionEncabezado[] => {
+  const habilitado = movimientos !== undefined
+  return [
+    {
+      icono: 'picture_as_pdf_outlined',
+      etiqueta: `${nombre} PDF`,
+      separadorAntes: true,
+      habilitado,
+      alPresionar: () => generarPdfYAbrir(reporteCuenta(papel())),
+    },
+    {
+      icono: 'content_copy',
+      enMenu: true,
+      etiqueta: 'Copiar cinta',
+      habilitado,
+      alPresionar: () => copiarTexto(textoCuenta(papel()), 'Copiada al portapapeles', 'Cinta'),
+    },
+    {
+      icono: 'chat_outlined',
+      enMenu: telefono === '',
+      etiqueta: 'Enviar por WhatsApp',
+      habilitado,
+      alPresionar: () => abrirWhatsApp(telefono, textoCuenta(papel())),
+    },
+  ]
+}

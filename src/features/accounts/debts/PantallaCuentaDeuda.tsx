@@ -251,7 +251,7 @@ const Cuenta = observer(({ titular }: { titular: Titular }) => {
           habilitado: Math.abs(deuda) > 0.009,
           alPresionar: abonar,
         },
-        ...accionesPapel('Estado de cuenta', () => papelDeuda(titular, cuenta), telefono),
+        ...accionesPapel('Estado de cuenta', cuenta, () => papelDeuda(titular, cuenta), telefono),
       ]}
       columna1={
         <>

@@ -22,7 +22,7 @@ import {
   pagarDeuda,
   renombrarGrupoDeuda,
 } from '../moverDeuda'
-import { reporteCuenta } from '../papelCuenta'
+import { accionesPapel, reporteCuenta } from '../papelCuenta'
 import { leerCargo } from '../tape/leerCargo'
 import {
   anotarAcreedor,
@@ -293,6 +293,19 @@ it('a history that could not be read is there when somebody tries again', async 
   await lista.reintentar?.()
   expect([lista.falla, lista.visibles.length]).toEqual([undefined, 1])
   alCerrar()
+})
+
+it('no paper is made of a debt before its lines are read: it would say that there are none', async () => {
+  const { idUuid } = await conAcreedor()
+  await cargarDeuda(titularPorUuid(idUuid)!, { monto: 500, captura: '500' }, permiso)
+  const cuenta = nuevaCuentaDeuda(idUuid)
+  const sePuede = () =>
+    accionesPapel('Estado de cuenta', cuenta, () => papelDeuda(titularPorUuid(idUuid)!, cuenta)).map(
+      ({ habilitado }) => habilitado,
+    )
+  expect(sePuede()).toEqual([false, false, false])
+  await expect.poll(sePuede).toEqual([true, true, true])
+  cuenta.alCerrar()
 })
 
 it('a subgroup that is given the name of another one becomes that one', async () => {

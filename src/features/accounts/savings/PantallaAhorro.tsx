@@ -287,7 +287,7 @@ const Cuenta = observer(({ ahorro }: { ahorro: Ahorro }) => {
       titulo={ahorro.nombre}
       acciones={[
         ...(seUsa ? accionesDeAhorro(ahorro, mover) : []),
-        ...accionesPapel('Estado de ahorro', papel),
+        ...accionesPapel('Estado de ahorro', cuenta, papel),
       ]}
       columna1={
         <>
