@@ -154,13 +154,26 @@ export class EditorCambio {
 
   async leerTicket(uuid = this.f.datos.venta): Promise<void> {
     if (!uuid || this.venta?.idUuid === uuid) return
+    try {
+      await this.tomarTicket(uuid)
+    } catch (error) {
+      this.sinTicket('No se pudo leer. Elígelo otra vez, o captura la pieza manualmente.', error)
+    }
+  }
+
+  private sinTicket(mensaje: string, error?: unknown) {
+    // Meanwhile somebody may have chosen another one.
+    if (!this.venta) this.quitarTicket()
+    mostrarAviso('Ticket', mensaje, { error })
+  }
+
+  private async tomarTicket(uuid: string): Promise<void> {
     const [venta] = await Promise.all([
       buscar('ServicioVentas').cargarVentaLocal(uuid),
       obtenerCambios().carga,
       listasLeidas(),
     ])
-    if (!venta)
-      return mostrarAviso('Ticket', 'No se encontró el ticket; puedes capturar la pieza manualmente.')
+    if (!venta) return this.sinTicket('No se encontró el ticket; puedes capturar la pieza manualmente.')
     const pagado = await pagadoPor(venta)
     runInAction(() => {
       this.venta = venta
@@ -254,7 +267,11 @@ export class EditorCambio {
     this.f.cambiar(lado, { ...this.f.datos[lado], ...otra, ...cambios })
   }
 
-  private revisar({ entra, sale, motivo, electrica }: DatosCambio): Falla<DatosCambio> | undefined {
+  private revisar(datos: DatosCambio): Falla<DatosCambio> | undefined {
+    const { entra, sale, motivo, electrica } = datos
+    // Without it nobody knows what he has of it, nor what he paid.
+    if (datos.venta && !this.venta)
+      return { campo: 'entra', mensaje: 'El ticket aún no se ha leído. Inténtalo en un momento.' }
     const faltan = 'Indica la pieza devuelta y el motivo.'
     if (!entra.nombre.trim()) return { campo: 'entra', mensaje: faltan }
     for (const [campo, lado] of [

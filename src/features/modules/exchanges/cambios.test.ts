@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { devueltoDeVenta, regresosDeVenta } from '#business/document/conVentas'
 import { conEfectivo, EN_EFECTIVO, SIN_PAGO } from '#business/document/FormaPagoElegida'
 import { nuevoUuid } from '#data/database/ids'
@@ -118,6 +118,27 @@ test('an exchange of work that was brought back is taken back, too, though its r
   await obtenerServicioArticulos().ocultarArticulos([articulo('Rectificado')])
   await anularCambio(cambio!, {} as never)
   expect(obtenerCambios().todos).toEqual([])
+})
+
+test('a ticket is read before its piece comes back, and whoever opened it hears that it can’t be', async () => {
+  const { venta, abrir } = await vender()
+  const { entra } = (await abrir()).f.datos
+  const lectura = vi
+    .spyOn(buscar('ServicioVentas'), 'cargarVentaLocal')
+    .mockRejectedValueOnce(new Error('disco'))
+  // As it was half typed before a restart.
+  const editor = new EditorCambio(venta.idUuid)
+  editor.f.cambiar('entra', entra)
+  expect([await editor.f.guardar(), editor.f.falla?.mensaje]).toEqual([
+    undefined,
+    'El ticket aún no se ha leído. Inténtalo en un momento.',
+  ])
+  await editor.leerTicket()
+  expect(ultimoAviso()).toMatch(/^Ticket: No se pudo leer/)
+  expect(editor.f.datos).toMatchObject({ venta: '', entra: { nombre: 'ALTERNADOR', de: '' } })
+  lectura.mockRestore()
+  await editor.leerTicket(venta.idUuid)
+  expect(editor.piezas).toHaveLength(1)
 })
 
 test('nobody gets more back than he has or paid, nor cash for what he hasn’t paid', async () => {
