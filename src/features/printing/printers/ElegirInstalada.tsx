@@ -1,11 +1,8 @@
 import { observer } from 'mobx-react-lite'
-import { useEffect, useState } from 'react'
-import { mensajeDeError } from '#data/cloud/errores'
 import { plataforma } from '#platform/Plataforma'
-import type { Impresora } from '#platform/Sistema'
 import { buscar } from '#registry'
-import { mostrarAviso } from '#ui/dialogs/avisos'
 import { Desplegable } from '#ui/fields/Desplegable'
+import { useLeido } from '#ui/useLeido'
 import { alcanzaImpresoras } from '../puertosImpresora'
 import { Nota } from './FilaAjuste'
 
@@ -18,22 +15,15 @@ interface PropsElegir {
 
 /** One of the printers that are installed in the system, or its dialog each time. */
 export const ElegirInstalada = observer(({ etiqueta, ajuste }: PropsElegir) => {
-  const [instaladas, setInstaladas] = useState<readonly Impresora[]>([])
-  useEffect(() => {
-    plataforma()
-      .sistema.impresoras()
-      .then(setInstaladas)
-      .catch(error => {
-        const porque = mensajeDeError(error, 'abre Impresoras otra vez')
-        if (alcanzaImpresoras())
-          mostrarAviso('Impresoras', `Faltan las instaladas en este equipo: ${porque}`, { error })
-      })
-  }, [])
+  const instaladas = useLeido(async () => (alcanzaImpresoras() ? plataforma().sistema.impresoras() : []), {
+    de: 'equipo',
+    falta: ['Impresoras', 'Faltan las instaladas en este equipo'],
+  })
   const ajustes = buscar('PreferenciasApp')
   const elegida = ajustes[ajuste]
   // There a browser asks by itself, each time.
   if (!alcanzaImpresoras()) return null
-  const nombres = new Set([...instaladas.map(({ nombre }) => nombre), elegida].filter(Boolean))
+  const nombres = new Set([...(instaladas ?? []).map(({ nombre }) => nombre), elegida].filter(Boolean))
   return (
     <>
       <Desplegable
@@ -44,14 +34,15 @@ export const ElegirInstalada = observer(({ etiqueta, ajuste }: PropsElegir) => {
           ...[...nombres].map(valor => ({
             valor,
             etiqueta: valor,
-            detalle: instaladas.some(({ nombre }) => nombre === valor)
-              ? 'Imprime sin preguntar'
-              : 'Ya no está instalada',
+            detalle:
+              !instaladas || instaladas.some(({ nombre }) => nombre === valor)
+                ? 'Imprime sin preguntar'
+                : 'Ya no está instalada',
           })),
         ]}
         alCambiar={nombre => void ajustes.cambiar({ [ajuste]: nombre })}
       />
-      {instaladas.length === 0 && (
+      {instaladas?.length === 0 && (
         <Nota>No hay impresoras instaladas en este equipo. Instálala primero en el sistema.</Nota>
       )}
     </>
