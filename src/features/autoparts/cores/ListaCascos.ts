@@ -1,4 +1,5 @@
 import { computed } from 'mobx'
+import { esClientePublicoGeneral } from '#business/customer/publicoGeneral'
 import { compradorDe, type DetalleVenta } from '#business/document/DocumentoVenta'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { idsConUnidas } from '#business/document/notasUnidas'
@@ -9,7 +10,7 @@ import { columna, describir, type RegistroDe } from '#data/records/columna'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
-import { obtener } from '#registry'
+import { buscar, obtener } from '#registry'
 import { hoy } from '#ui/hoy'
 import { fechaIso } from '#ui/text/formato'
 import { reglasRefaccionaria } from '../reglasRefaccionaria'
@@ -56,9 +57,15 @@ function sumarPorProducto(cascos: readonly Pick<MovimientoCasco, 'idProducto' | 
 }
 
 export class ListaCascos extends RegistrosNube<MovimientoCasco> {
-  /** Who owes some, and on which sales. */
+  /** Who owes some, and on which sales. One that somebody unknown owes says nothing of all others. */
   readonly deben = computed<ReadonlySet<string>>(
-    () => new Set(this.pendientes.flatMap(casco => [casco.idCliente, casco.idVenta]).filter(Boolean)),
+    () =>
+      new Set(
+        this.pendientes.flatMap(({ idVenta, idCliente }) => {
+          const cliente = buscar('ListaClientes').porUuid(idCliente)
+          return [idVenta, esClientePublicoGeneral(cliente) ? '' : idCliente].filter(Boolean)
+        }),
+      ),
   )
 
   constructor() {

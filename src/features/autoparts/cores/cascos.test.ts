@@ -10,6 +10,7 @@ import { ListaVentas } from '#features/sales/ListaVentas'
 import { renglonesVendidos } from '#features/sales/lineasDeVenta'
 import { registrarAbono } from '#features/sales/registrarAbono'
 import { buscar, registrar } from '#registry'
+import { cascosConVenta } from './cascosConVenta'
 import { obtenerCascos, seVencio } from './ListaCascos'
 import {
   type CascoTraido,
@@ -29,10 +30,10 @@ const traido: CascoTraido = {
 }
 
 /** Ana has bought three alternators and brought no old one. */
-async function vender({ aCredito = false, descuento = 0 } = {}) {
+async function vender({ aCredito = false, descuento = 0, quien = 'Ana' } = {}) {
   const { caja, articulo, cliente } = await abrirCaja({
     modulos: { cascos_cambio: true },
-    clientes: [{ nombreCliente: 'Ana', creditoCliente: 10_000 }],
+    clientes: [{ nombreCliente: quien, creditoCliente: 10_000 }],
     articulos: [{ nombre: 'Alternador', stock: 9, precioVenta: 2000 / 1.16 }],
   })
   const enCaja = registrar('ServicioCaja', new ServicioCaja())
@@ -40,7 +41,7 @@ async function vender({ aCredito = false, descuento = 0 } = {}) {
   await fichaDePrueba(alternador, { requiere_casco: true, importe_casco: 300 / 1.16 })
   const cascos = obtenerCascos()
   await cascos.carga
-  caja.actual.comprador.fijarCliente(cliente('Ana'))
+  caja.actual.comprador.fijarCliente(cliente(quien))
   await caja.piezas.agregar(alternador, 3, { casco: true })
   if (aCredito) await caja.cambiarFormaPago('CREDITO')
   caja.actual.fijarDescuento(String(descuento))
@@ -88,6 +89,15 @@ test('who brings one of three old parts gets the deposit of one, once, out of th
   expect(await vendido()).toEqual([6900, 951.72, 775.86])
   await cancelarVenta(venta, permiso)
   expect([efectivo(), cascos.todos]).toEqual([0, []])
+})
+
+test.each([
+  ['Ana', true],
+  ['PUBLICO EN GENERAL', false],
+])('among the sales with a core to come are other ones to %s: %s', async (quien, otras) => {
+  const { venta } = await vender({ quien })
+  const [filtro] = cascosConVenta.filtros!
+  expect([venta, { ...venta, idUuid: 'otra' }].map(una => filtro!.pasa!(una))).toEqual([true, otras])
 })
 
 test.each([
