@@ -1,5 +1,6 @@
 import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import { alCambiarCuentas } from '#data/ledger/alCambiarCuentas'
+import { buscar } from '#registry'
 import { avisoError } from '#ui/dialogs/avisos'
 import { hoy } from '#ui/hoy'
 import { type AgendaCargo, type CargoAuto, importeDeCargo, leerAgenda, sigue } from './ListaCargosAuto'
@@ -22,7 +23,10 @@ export class AgendaCargos {
       { autoBind: true },
     )
     this.#soltar = [
-      reaction(() => [cuales(), hoy().toDateString()], this.leer, { fireImmediately: true }),
+      // Nothing is charged to whom nobody knows yet.
+      reaction(() => [cuales(), hoy().toDateString(), buscar('ListaClientes').cargada], this.leer, {
+        fireImmediately: true,
+      }),
       alCambiarCuentas('cliente', this.leer),
     ]
   }

@@ -2,6 +2,7 @@ import { action, computed, makeObservable, observable } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { useControlador, useRuta } from '#nav/routes/pagina'
+import { buscar } from '#registry'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { contar } from '#ui/lists/NombreRegistros'
@@ -25,7 +26,12 @@ class ControladorCargos {
   cliente = ''
   readonly agenda = new AgendaCargos(() => obtenerCargosAuto().todos)
   readonly lista = new ListaFiltrada<CargoAuto>({
-    fuente: obtenerCargosAuto,
+    // Found, grouped and charged by customer: there once those are known, too.
+    fuente: () => {
+      const [cargos, clientes] = [obtenerCargosAuto(), buscar('ListaClientes')]
+      const cargada = cargos.cargada && clientes.cargada
+      return { todos: cargada ? cargos.todos : [], cargada, falla: cargos.falla ?? clientes.falla }
+    },
     texto: cargo => [clienteDe(cargo), nombreCargo(cargo), cargo.grupo, cargo.monto],
     ordenes: {
       cliente: { etiqueta: 'Cliente', por: clienteDe },

@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { useControlador } from '#nav/routes/pagina'
+import { buscar } from '#registry'
 import { EstadosRegistro } from '#ui/lists/EstadosRegistro'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
@@ -52,6 +53,7 @@ function nuevaLista() {
   const lista = new ListaFiltrada<Apartado>({
     fuente: obtenerApartados,
     texto: apartado => [clienteDe(apartado), textoArticulos(apartado), apartado.notas, apartado.total],
+    textoCon: () => buscar('ListaClientes').cargada,
     filtros: estados.filtros,
     ordenes: {
       // Whatever was just handed over is on top.

@@ -3,6 +3,7 @@ import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { tienePermiso } from '#nav/access/permisos'
 import { useControlador } from '#nav/routes/pagina'
 import { plataforma } from '#platform/Plataforma'
+import { buscar } from '#registry'
 import { avisarHecho, copiarTexto } from '#ui/dialogs/avisos'
 import { hoy } from '#ui/hoy'
 import { Depurador } from '#ui/lists/Depurador'
@@ -118,6 +119,7 @@ const nuevaLista = () =>
       clienteDe(licencia),
       ...asientos.map(textoAsiento),
     ],
+    textoCon: () => buscar('ListaClientes').cargada,
     filtros: [
       { clave: 'todas', grupo: 'rapido', etiqueta: 'Todas' },
       {

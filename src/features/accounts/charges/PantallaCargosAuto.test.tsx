@@ -1,0 +1,31 @@
+// @vitest-environment happy-dom
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, expect, it } from 'vitest'
+import { ListaClientes } from '#features/customers/ListaClientes'
+import { abrirCaja } from '#features/pos/pruebas'
+import { registrar } from '#registry'
+import { RaizInterfaz } from '#ui/RaizInterfaz'
+import { obtenerCargosAuto } from './ListaCargosAuto'
+import PantallaCargosAuto from './PantallaCargosAuto'
+
+afterEach(cleanup)
+
+it('tells what is charged, and finds it by its customer, also where it opens before anybody has asked for customers', async () => {
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }] })
+  const cargos = obtenerCargosAuto()
+  await cargos.carga
+  const renta = {
+    grupo: 'Renta',
+    monto: 300,
+    concepto: 'renta',
+    captura: '300 renta',
+    diaMes: 5,
+    diaSemana: 1,
+  }
+  await cargos.guardar(cargos.nuevo({ ...renta, cliente: cliente('Ana').idUuid, inicio: '2026-01-05' }))
+  const clientes = registrar('ListaClientes', new ListaClientes())
+  render(<PantallaCargosAuto />, { wrapper: RaizInterfaz })
+  fireEvent.change(screen.getByPlaceholderText('Buscar cliente o concepto'), { target: { value: 'ana' } })
+  await act(() => clientes.carga)
+  expect(await screen.findByText(/Mensual estimado \$300\.00/)).toBeTruthy()
+})
