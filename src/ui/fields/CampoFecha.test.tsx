@@ -13,7 +13,12 @@ afterEach(() => {
 })
 
 let valor: Date | undefined
-const Prueba = (limites: { desde?: Date; hasta?: Date }) => {
+interface Limites {
+  desde?: Date
+  hasta?: Date
+  yaFue?: boolean
+}
+const Prueba = (limites: Limites) => {
   const [elegido, elegir] = useState<Date | undefined>(new Date(2027, 1, 1))
   valor = elegido
   return <CampoFecha etiqueta="Garantía" valor={elegido} alCambiar={elegir} opcional {...limites} />
@@ -21,13 +26,16 @@ const Prueba = (limites: { desde?: Date; hasta?: Date }) => {
 
 const [desde, hasta] = [new Date(2027, 6, 10), new Date(2027, 5, 20)]
 
-it.each<[string, string, string | undefined, { desde?: Date; hasta?: Date }]>([
+it.each<[string, string, string | undefined, Limites]>([
   ['15/03/2028', '15/03/2028', undefined, {}],
   ['150328', '15/03/2028', undefined, {}],
   ['', '', undefined, {}],
   ['31/02/2028', '01/02/2027', 'Escribe el día como 15/03/2028', {}],
   ['9/7', '09/07/2028', undefined, { desde }],
   ['5/12', '05/12/2026', undefined, { hasta }],
+  ['19/6', '19/06/2027', undefined, { yaFue: true }],
+  ['20/6', '20/06/2027', undefined, { yaFue: true }],
+  ['21/6/27', '21/06/2027', undefined, { yaFue: true }],
   ['9/7/27', '01/02/2027', 'Escribe el día como 15/03/2028, desde el 10/07/2027', { desde }],
 ])('takes "%s" as %s', (texto, dia, falla, limites) => {
   render(<Prueba {...limites} />, { wrapper: RaizInterfaz })

@@ -15,6 +15,8 @@ interface PropsCampoFecha {
   alCambiar: (valor: Date | undefined) => void
   desde?: Date
   hasta?: Date
+  /** What it tells of has mostly happened: who writes no year means the last such day. */
+  yaFue?: boolean
   /** It may be left out, and taken out again. */
   opcional?: boolean
   requerido?: boolean
@@ -23,10 +25,13 @@ interface PropsCampoFecha {
 }
 
 /** Who writes no year means the next such day that may be chosen, or the last one where none can come. */
-function leerEntre(texto: string, { desde, hasta }: Pick<PropsCampoFecha, 'desde' | 'hasta'>) {
+function leerEntre(
+  texto: string,
+  { desde, hasta, yaFue }: Pick<PropsCampoFecha, 'desde' | 'hasta' | 'yaFue'>,
+) {
   const hoy = new Date()
-  const yaFue = hasta && hasta <= hoy
-  const unAnioAntes = yaFue && new Date(hasta.getFullYear() - 1, hasta.getMonth(), hasta.getDate() + 1)
+  const ultimo = hasta && hasta <= hoy ? hasta : yaFue && hoy
+  const unAnioAntes = ultimo && new Date(ultimo.getFullYear() - 1, ultimo.getMonth(), ultimo.getDate() + 1)
   const dia = leerDia(texto, unAnioAntes || (desde && desde > hoy ? desde : hoy))
   const cabe = dia && (!desde || dia >= inicioDelDia(desde)) && (!hasta || dia <= hasta)
   return cabe ? dia : undefined
@@ -48,6 +53,7 @@ export function CampoFecha({
   alCambiar,
   desde,
   hasta,
+  yaFue,
   opcional,
   error,
   ...campo
@@ -55,7 +61,7 @@ export function CampoFecha({
   /** "15/3" is a day already, and "15/3/28" another one. */
   const [escrito, setEscrito] = useState<string>()
   const [dejado, setDejado] = useState(false)
-  const limites = { desde, hasta }
+  const limites = { desde, hasta, yaFue }
   const ilegible = escrito?.trim() && !leerEntre(escrito, limites) ? queFalta(limites) : undefined
   const elegir = async () => {
     const fecha = await elegirFecha({ titulo, inicial: valor ?? propuesta, desde, hasta })

@@ -49,6 +49,7 @@ const Editor = observer(({ garantia }: { garantia?: Garantia }) => {
                     etiqueta={etiqueta}
                     valor={valor ? new Date(`${valor.slice(0, 10)}T00:00`) : undefined}
                     alCambiar={dia => alCambiar(fechaIso(dia))}
+                    yaFue={nombre !== 'aproximada'}
                     opcional={nombre !== 'envio'}
                     requerido={nombre === 'envio'}
                   />

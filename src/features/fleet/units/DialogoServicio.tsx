@@ -109,7 +109,7 @@ const DialogoServicio = observer(({ unidad, servicio, cerrar }: PropsDialogo) =>
       </MarcoDeCampo>
       {tipo === 'OTRO' && <Campos de={f} nombres={['titulo']} />}
       <MarcoDeCampo de={f} campo="fecha">
-        {campo => <CampoFecha {...campo} etiqueta="Fecha de instalación" />}
+        {campo => <CampoFecha {...campo} etiqueta="Fecha de instalación" yaFue />}
       </MarcoDeCampo>
       <Campos
         de={f}

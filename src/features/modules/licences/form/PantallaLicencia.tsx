@@ -68,6 +68,7 @@ const Editor = observer(({ licencia }: { licencia?: Licencia }) => {
                       etiqueta={etiqueta}
                       desde={new Date(2000, 0, 1)}
                       hasta={new Date(2100, 0, 1)}
+                      yaFue={campo !== 'vencimiento'}
                       opcional
                     />
                   )}
