@@ -280,3 +280,18 @@ it('the supplier is asked for all parts of so many kits, also for one that left 
   const [archivo] = (plataforma.sistema as SistemaDePrueba).guardados
   expect(new TextDecoder().decode(archivo?.bytes)).toBe('3 X LÍQUIDO\n6 X P-1')
 })
+
+it('right after a start a kit waits for the catalogue: another product may have its SKU, and nobody knows what its parts cost', async () => {
+  const { articulo } = await abrirCaja({ articulos: [{ nombre: 'Taladro', sku: 'TAL', precioCompra: 1000 }] })
+  await Promise.all([obtenerListaKits().carga, obtenerListaFichasKit().carga])
+  const editor = new EditorKit(undefined)
+  await editor.renglones.agregar(articulo('Taladro'))
+  editor.f.cambiar('nombre', 'Para el hogar')
+  editor.f.cambiar('sku', 'TAL')
+  editor.f.cambiar('precio', '2000')
+  editor.f.cambiar('descripcion', 'Taladro con brocas')
+  registrar('ListaArticulos', new ListaArticulos())
+  expect(editor.costo).toBe(0)
+  expect(await editor.f.guardar()).toBeUndefined()
+  expect([editor.f.falla?.campo, editor.costo]).toEqual(['sku', 1000])
+})

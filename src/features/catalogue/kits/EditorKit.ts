@@ -156,8 +156,16 @@ export class EditorKit {
   }
 
   /** A text of one's own may still promise what is no longer in it. */
-  private async completar(): Promise<true> {
+  private async completar(): Promise<boolean> {
     const { cambios, datos } = this.f
+    const articulos = buscar('ListaArticulos')
+    if (!articulos.cargada) {
+      // Before they are read nobody knows which SKU a product has, nor that a kit is sold below what its parts cost.
+      await articulos.carga
+      const falla = this.revisar(datos)
+      this.f.marcar(falla)
+      if (falla) return false
+    }
     if (!this.kit || !cambios.lineas || 'descripcion' in cambios) return true
     const partes = (lineas: readonly Renglon[]) =>
       lineas.map(({ articulo, cantidad }) => `${articulo} ${cantidad}`).join()
