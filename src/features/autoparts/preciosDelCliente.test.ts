@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
 import { SIN_PERFIL } from '#business/customer/PerfilTallerCliente'
+import { guardarCampana } from '#business/price/pruebas'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { abrirCaja } from '#features/pos/pruebas'
 import { preciosDelCliente } from './preciosDelCliente'
@@ -28,4 +29,12 @@ test('a workshop is told the price that the till will charge it', async () => {
     await caja.agregarArticulo(articulo('Balata'))
     expect(caja.actual.totales.total).toBe(precio)
   }
+})
+
+test('what is on offer costs less right after a start, too', async () => {
+  const modulos = { promociones: true }
+  const antes = await abrirCaja({ modulos, articulos: [{ nombre: 'Pala', precioVenta: 100 / 1.16 }] })
+  await guardarCampana('Verano', { valor: 10 })
+  const { articulo } = await abrirCaja({ modulos, carpeta: antes.plataforma.carpeta })
+  expect((await preciosDelCliente(''))(articulo('Pala'))).toBe(90)
 })

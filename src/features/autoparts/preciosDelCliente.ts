@@ -1,6 +1,6 @@
 import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
 import { precioPagado } from '#business/document/totales'
-import { promocionesEnUso } from '#business/price/ListaCampanas'
+import { cargarCampanas, promocionesEnUso } from '#business/price/ListaCampanas'
 import { precioDeVenta } from '#business/price/precioDeVenta'
 import { precioHoy } from '#business/price/precioHoy'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
@@ -33,6 +33,8 @@ export function preciosSabidos(uuid: string): PrecioDe {
 
 /** What this customer (UUID) pays today, as the till would have it: a workshop has its own prices. */
 export async function preciosDelCliente(uuid: string): Promise<PrecioDe> {
+  // As at the till: what can't be read keeps nobody from selling.
+  await cargarCampanas().catch(() => {})
   if (uuid && moduloEnUso('niveles_precio_cliente')) {
     const perfiles = obtenerPerfilesTaller()
     await perfiles.carga

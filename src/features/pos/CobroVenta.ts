@@ -332,6 +332,9 @@ export class CobroVenta {
     try {
       // The key right behind a scan: in the first seconds the article is still being looked up.
       await this.caja.buscador.enCurso
+      // Of whoever stands on a ticket that was kept it isn't known yet either whether he takes it on his account.
+      if (this.caja.actual.comprador.idCliente > 0)
+        await Promise.allSettled([buscarOpcional('ListaClientes')?.carga])
       return await accion()
     } catch (error) {
       const mensaje = mensajeDeError(error, alFallar)

@@ -15,6 +15,7 @@ import type { PrecargaArticulo } from '#features/catalogue/editor/DatosArticulo'
 import { obtenerListaKits } from '#features/catalogue/ListaKits'
 import { obtenerListaPrecargas } from '#features/catalogue/ListaPrecargas'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
+import { ListaClientes } from '#features/customers/ListaClientes'
 import { obtenerServicioClientes } from '#features/customers/ServicioClientes'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { pagosDe } from '#features/sales/history/textosHistorial'
@@ -430,6 +431,16 @@ describe('credit', () => {
     await obtenerServicioClientes().guardarCliente(cliente('Beto'), { creditoCliente: 300 })
     navegador.cerrarEntrada(pagina, true)
     await vi.waitUntil(() => caja.actual.comprador.esCredito)
+  })
+
+  it('stays one where it is charged right after a start', async () => {
+    const { caja, cliente } = await abrirCaja({ clientes: [ana] })
+    await caja.seleccionarCliente(cliente('Ana Ruiz'))
+    await caja.cambiarFormaPago('CREDITO')
+    caja.agregarLineaLibre('Flete', 1, 10)
+    registrar('ListaClientes', new ListaClientes())
+    const [venta] = await Promise.all([caja.cobrarVenta(), responder(['tipo-de-venta', true])])
+    expect(venta).toMatchObject({ formaPago: 'CREDITO' })
   })
 
   it('asks what he gets on paper, unless nothing is printed or nothing is owed any more', async () => {
@@ -962,4 +973,18 @@ it('sells a kit as one line, and a template as its articles', async () => {
   await Promise.all([caja.cobrarVenta(), responder(...alContado)])
   // Three in the kits, two by the template.
   expect(articulo('Queso').stock).toBe(antes - 5)
+})
+
+it('has the goods of a template right after a start, too', async () => {
+  const antes = await abrirCaja({ articulos: [queso] })
+  const { idArticulo } = antes.articulo('Queso')
+  const { caja } = await abrirCaja({ carpeta: antes.plataforma.carpeta, sinEsperar: true })
+  await caja.conjuntos.aplicarPrecarga({
+    idPrecarga: 1,
+    nombrePrecarga: 'Lunes',
+    notas: '',
+    oculto: false,
+    items: [{ idArticulo, cantidad: 2, precioUnitario: 90, nombreLinea: '' }],
+  })
+  expect(caja.actual.lineas).toMatchObject([{ nombreArticulo: 'QUESO', cantidad: 2 }])
 })

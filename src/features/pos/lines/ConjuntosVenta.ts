@@ -51,6 +51,14 @@ async function conTallas(linea: LineaDocumento): Promise<LineaDocumento | undefi
   return { ...linea, componentesKit }
 }
 
+/** Ends when it is known what they are made of: right after a start all of it would look deleted. */
+const partesLeidas = () =>
+  Promise.all([
+    buscar('ListaArticulos').carga,
+    obtenerListaFichasKit().carga,
+    moduloEnUso('variantes') && obtenerListaVariantes().carga,
+  ])
+
 /** Its price is still that of the whole. */
 const vendeIncompleto = ({ nombreKit }: Kit, eliminados: readonly string[]) =>
   confirmar(
@@ -107,7 +115,8 @@ export class ConjuntosVenta {
     return linea ? this.lineas.conIva(linea.precioUnitario, linea) : precioConIva(kit.precioVenta)
   }
 
-  async aplicarKit(kit: Kit, veces = 1, para?: PestanaVenta): Promise<void> {
+  async aplicarKit(kit: Kit, veces = 1, para: PestanaVenta = this.lineas.documento): Promise<void> {
+    await partesLeidas()
     const completo = conFicha(kit)
     const { linea: entera, omitidos, eliminados } = lineaDeKit(completo, articulo)
     if (entera && eliminados.length && !(await vendeIncompleto(kit, eliminados))) return
@@ -142,6 +151,8 @@ export class ConjuntosVenta {
   }
 
   async aplicarPrecarga({ nombrePrecarga, items }: PrecargaVenta) {
+    const para = this.lineas.documento
+    await partesLeidas()
     const { lineas, omitidos } = lineasDePrecarga(items, articulo)
     if (lineas.length === 0) {
       const motivo =
@@ -152,7 +163,7 @@ export class ConjuntosVenta {
     const { banner } = avisos
     let agregadas = 0
     for (const { articulo, cantidad, precio, nombre } of lineas)
-      if (await this.lineas.agregarArticulo(articulo, cantidad, { precio, nombre })) agregadas++
+      if (await this.lineas.agregarArticulo(articulo, cantidad, { precio, nombre, para })) agregadas++
     // The reason why one stayed out is on screen, and says more than how many did.
     const yaSeDijo = agregadas < lineas.length && avisos.banner !== banner && avisos.banner?.tono === 'aviso'
     if (agregadas > 0 && !yaSeDijo)
