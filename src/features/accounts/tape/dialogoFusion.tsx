@@ -79,10 +79,9 @@ const DialogoFusion = observer(({ cinta, cliente, inicial, cerrar }: PropsFusion
     setMarcados(antes => new Set(si ? [...antes, clave] : [...antes].filter(uno => uno !== clave)))
   }
   const aceptar = async () => {
-    // A note alone can be moved; a subgroup alone only has somewhere else to go.
-    const cambia = suyas.length > 0 || suyos.some(uno => uno.nombre !== destino)
-    if (!cambia || marcados.size + (suyas.length ? 1 : 0) < 2)
-      return setFalla('Selecciona al menos dos elementos')
+    // Where it goes is the second one; a note can become a subgroup by itself.
+    const cuantos = new Set(destino ? [...marcados, destino] : marcados).size
+    if (!suyas.length && cuantos < 2) return setFalla('Selecciona al menos dos elementos')
     const ya = subgrupos.find(uno => mismoNombre(uno.nombre, nombre))
     const grupo = destino || ya?.nombre || nombre.trim()
     const mal = grupo ? !destino && fallaDeNombre(grupo) : 'Escribe el nombre del subgrupo destino'

@@ -1,0 +1,42 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, expect, it, vi } from 'vitest'
+import { abrirCaja } from '#features/pos/pruebas'
+import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
+import { navegador } from '#nav/routes/navegador'
+import { registrar } from '#registry'
+import { RaizInterfaz } from '#ui/RaizInterfaz'
+import { CintaCliente } from './CintaCliente'
+import { abrirFusion } from './dialogoFusion'
+import { leerCargo } from './leerCargo'
+import { leerRenglones } from './RenglonCinta'
+import { agregarRenglon } from './renglones'
+
+afterEach(cleanup)
+
+it('a subgroup goes into the one that is chosen for it; alone it has nowhere to go', async () => {
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana', creditoCliente: 1000 }] })
+  registrar('ServicioCaja', new ServicioCaja())
+  const ana = cliente('Ana')
+  await agregarRenglon(ana, { ...leerCargo('50 recarga'), grupo: 'Recargas' })
+  await agregarRenglon(ana, { ...leerCargo('30 copias'), grupo: 'Copias' })
+  const cinta = new CintaCliente(ana.idUuid)
+  await vi.waitUntil(() => cinta.cargada)
+  const hecho = abrirFusion(cinta, ana, 'Recargas')
+  const dialogo = navegador.tope!
+  render(
+    dialogo.dibujar!(() => navegador.cerrarEntrada(dialogo)),
+    { wrapper: RaizInterfaz },
+  )
+  const fusionar = () => fireEvent.click(screen.getByRole('button', { name: 'Fusionar', hidden: true }))
+  fusionar()
+  await screen.findByText('Selecciona al menos dos elementos')
+  fireEvent.click(screen.getByRole('combobox', { name: 'Subgrupo destino' }))
+  const busqueda = screen.getByLabelText('Buscar en Subgrupo destino')
+  fireEvent.change(busqueda, { target: { value: 'Copias' } })
+  fireEvent.keyDown(busqueda, { key: 'Enter' })
+  fusionar()
+  await hecho
+  expect((await leerRenglones(ana)).map(({ grupo }) => grupo)).toEqual(['Copias', 'Copias'])
+  cinta.alCerrar()
+})
