@@ -3,16 +3,15 @@ import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { type ClavesRenglon, type Concepto, obtenerListaConceptos } from './ListaConceptos'
 
-/** What was invoiced before without being in the catalogue: "recarga" has the same keys under any name. */
-export async function elegirConcepto(): Promise<ClavesRenglon | undefined> {
+/** What was invoiced before without being in the catalogue, most like `titulo` first: "recarga" has the same keys under any name. */
+export async function elegirConcepto(titulo: string): Promise<ClavesRenglon | undefined> {
   const elegido = await elegirRegistro({
     titulo: 'Conceptos guardados',
     icono: 'label_outlined',
     pista: 'Buscar concepto (recarga, servicio…)',
     lista: new ListaFiltrada<Concepto>({
-      fuente: obtenerListaConceptos,
+      fuente: () => obtenerListaConceptos().parecidosA(titulo),
       texto: ({ descripcion, claveProdServ }) => [descripcion, claveProdServ],
-      ordenes: { nombre: { etiqueta: 'Nombre A-Z', por: ({ descripcion }) => descripcion } },
     }),
     nombre: ({ descripcion }) => descripcion,
     dibujar: ({ descripcion, claveProdServ, claveUnidad, objetoImp }) => (

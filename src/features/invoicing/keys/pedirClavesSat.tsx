@@ -86,7 +86,7 @@ export async function pedirClavesSat({
           icono="label_outlined"
           etiqueta="Conceptos guardados"
           alPresionar={async () => {
-            const concepto = await elegirConcepto()
+            const concepto = await elegirConcepto(titulo)
             if (!concepto) return
             await guardar(concepto)
             cerrar(true)
