@@ -71,6 +71,8 @@ const TarjetaGiro = ({ giro, elegido, alElegir }: { giro: Giro; elegido: boolean
       name="giro"
       checked={elegido}
       onChange={alElegir}
+      // Once more: its modules and products as they were proposed.
+      onClick={elegido ? alElegir : undefined}
       aria-label={`${giro.titulo}. ${giro.lema}`}
       {...marca('casilla', giro.titulo, giro.icono)}
     />
