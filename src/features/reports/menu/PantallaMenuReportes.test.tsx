@@ -43,3 +43,15 @@ it('says which part of the profit is only a cost that nobody has typed', async (
   render(<PantallaMenuReportes />, { wrapper: RaizInterfaz })
   await screen.findByText('Costo estimado $60.00 · $200.00 se vendió sin saber su costo')
 })
+
+it('doesn’t say that nothing is owed before it knows', async () => {
+  await abrirCaja({ modulos: { deudas: true, ahorros: true } })
+  registrar('ListaProveedores', new ListaProveedores())
+  render(<PantallaMenuReportes />, { wrapper: RaizInterfaz })
+  const cartas = ['Deudas a otros', 'Ahorros'].map(titulo =>
+    screen.getByRole('button', { name: new RegExp(titulo) }),
+  )
+  for (const carta of cartas) expect(carta.textContent).toContain('Calculando')
+  await screen.findByText('0 personas o negocios')
+  await screen.findByText('0 ahorros')
+})

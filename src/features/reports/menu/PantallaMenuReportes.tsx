@@ -88,9 +88,11 @@ const detallarCosto = ({ costo, sinCosto }: ResumenNegocio) =>
     ...(sinCosto > 0.009 ? [`${formatearDinero(sinCosto)} se vendió sin saber su costo`] : []),
   ].join(' · ')
 const saldos =
-  (leer: () => Saldo, de: NombreRegistros, lista?: 'ListaClientes' | 'ListaProveedores') =>
-  (): Detallada | undefined =>
-    lista && !buscar(lista).cargada ? undefined : detallar(leer(), de)
+  (leer: () => Saldo | undefined, de: NombreRegistros, lista?: 'ListaClientes' | 'ListaProveedores') =>
+  (): Detallada | undefined => {
+    const saldo = lista && !buscar(lista).cargada ? undefined : leer()
+    return saldo && detallar(saldo, de)
+  }
 
 /** Each with the right that it takes, and the page that it sums up. */
 const CIFRAS: readonly Cifra[] = [

@@ -69,8 +69,10 @@ export const porCobrar = () => sumar(buscar('ListaClientes').todos, ({ deudaClie
 export const porPagar = () => sumar(buscar('ListaProveedores').todos, ({ deuda }) => deuda)
 /** What suppliers owe: goods that went back after they were paid. */
 export const aFavor = () => sumar(buscar('ListaProveedores').todos, ({ deuda }) => -deuda)
-export const porPagarAOtros = () => sumar(deudasAOtros(), deuda => deuda)
-export const ahorrado = () => sumar(saldosAhorro(), saldo => saldo)
+
+const sumarLeidos = (montos: readonly number[] | undefined) => montos && sumar(montos, monto => monto)
+export const porPagarAOtros = () => sumarLeidos(deudasAOtros())
+export const ahorrado = () => sumarLeidos(saldosAhorro())
 
 /** The goods that the business owns: how many, what they had cost and what they would bring in. */
 export async function enExistencia() {
