@@ -6,6 +6,7 @@ import { abrirLotes } from '#business/goods/tomarDeLotes'
 import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid } from '#data/database/ids'
 import { redondear3 } from '#data/database/valores'
+import { exigirMismaBase } from '#data/records/exigirMismaBase'
 import { unirPartes } from '#data/records/Registros'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { buscar } from '#registry'
@@ -61,6 +62,7 @@ export async function registrarAjusteStock(
 ): Promise<ResultadoAjuste[]> {
   const stock = () =>
     lineas.map(({ articulo }) => buscar('ListaArticulos').porUuid(articulo.idUuid)?.stock ?? 0)
+  const base = exigirBase()
   await buscar('ListaArticulos').carga
   const antes = stock()
   const [primera] = lineas
@@ -85,6 +87,7 @@ export async function registrarAjusteStock(
   if (primera && parte.filas.length) {
     const { articulo, delta } = primera
     const una = conCambio(articulo.nombre, delta)
+    exigirMismaBase(base)
     await registrarOperacion({
       uuid,
       tipo: 'inventario.ajuste',

@@ -18,6 +18,7 @@ import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { leerFechaFlexible, redondear2 } from '#data/database/valores'
 import { turnoDeCuentas } from '#data/records/deUnoEnUno'
 import { exigirMismoMonto } from '#data/records/ErrorGuardadoDistinto'
+import { exigirMismaBase } from '#data/records/exigirMismaBase'
 import { calcularEstadoCorte, inicioCaja, periodoDeAjustes } from '#data/settings/estadoCorte'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { alCambiarTabla, type Cambios, type CambiosTabla } from '#data/sync/Cambios'
@@ -200,7 +201,9 @@ export class ServicioCaja {
 
   /** Cash leaves the drawer for the owner or the bank; a part may stay for expenses. */
   async registrarEntrega(entrega: NuevaEntrega, quien?: DeQuien): Promise<void> {
+    const base = baseLocalAbierta()
     await this.leer()
+    exigirMismaBase(base)
     return turnoDeCuentas(() => this.entregar(entrega, quien))
   }
 
@@ -341,9 +344,10 @@ export class ServicioCaja {
     if (this.#cortando) throw new ErrorCaja('Ya se está haciendo un corte.')
     this.#cortando = true
     try {
-      exigirBase()
+      const base = exigirBase()
       // The first cut counts what all days before it left.
       await this.leer()
+      exigirMismaBase(base)
       return await turnoDeCuentas(() => this.cortar())
     } finally {
       this.#cortando = false
