@@ -583,3 +583,11 @@ test('another VAT rate moves neither the price on the shelf nor the cost, howeve
   const { precioVenta, precioCompra, tasaIva } = (await f.guardar())!
   expect([precioVenta, precioCompra, tasaIva]).toEqual([frijol.precioVenta, frijol.precioCompra, '0'])
 })
+test('right after a start a product waits for the catalogue: another one may have its code', async () => {
+  await guardar({ nombre: 'Refresco', precio: '18', codigoBarras: '7501000111222' })
+  registrar('ListaArticulos', new ListaArticulos())
+  const editor = new EditorArticulo()
+  llenar(editor, { nombre: 'Refresco de cola', precio: '18', codigoBarras: '7501000111222' })
+  expect(await editor.formulario.guardar()).toBeUndefined()
+  expect(editor.formulario.falla?.mensaje).toContain('Refresco')
+})

@@ -29,6 +29,7 @@ import { obtenerListaVariantes } from '../ListaVariantes'
 import { aplicar } from '../partesArticulo'
 import { preguntarMercancia } from '../preguntarMercancia'
 import { partesRelaciones, relacionesDe } from '../relations/relaciones'
+import { revisarConCatalogo } from '../revisarConCatalogo'
 import { edicionArticulo, obtenerServicioArticulos } from '../ServicioArticulos'
 import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import { obtenerServicioTaxonomia } from '../taxonomy/ServicioTaxonomia'
@@ -108,18 +109,19 @@ export class EditorArticulo {
     this.#fichaVista = articulo && seUsanFichas() ? obtenerRefacciones().fichaDe(articulo) : undefined
     this.#datosVistos = articulo ? datosDeFicha(articulo) : SIN_FICHA
     this.#relacionadosVistos = articulo ? relacionesDe(articulo) : []
+    const revisar = (datos: DatosArticulo) =>
+      this.aLaVista(
+        entrada
+          ? entrada.revisar(datos)
+          : revisarArticulo(datos, articulo, articulo && Object.keys(this.formulario.cambios)),
+      )
     this.formulario = new Formulario<DatosArticulo, Articulo>(
       articulo
         ? { ...datosDeArticulo(articulo, variantes), ...entrada?.datos }
         : datosNuevos(VACIO, precarga, { porPeso: this.nacePorPeso }),
       {
-        revisar: datos =>
-          this.aLaVista(
-            entrada
-              ? entrada.revisar(datos)
-              : revisarArticulo(datos, articulo, articulo && Object.keys(this.formulario.cambios)),
-          ),
-        completar: () => this.agregarEscrita(),
+        revisar,
+        completar: async () => (await revisarConCatalogo(this.formulario, revisar)) && this.agregarEscrita(),
         guardar: (datos, idUuid) => this.escribir(datos, idUuid),
         yaGuardado: articulo ? undefined : uuid => buscar('ListaArticulos').tiene(uuid),
         alFallar: 'No se pudo guardar el artículo. Tus datos siguen en el formulario.',

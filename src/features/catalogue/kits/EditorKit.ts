@@ -24,6 +24,7 @@ import { obtenerListaKits } from '../ListaKits'
 import { juntarRenglones } from '../lines/juntarRenglones'
 import type { Renglon } from '../lines/Renglon'
 import { Renglones } from '../lines/Renglones'
+import { revisarConCatalogo } from '../revisarConCatalogo'
 import { elegirPrecarga } from '../templates/elegirPrecarga'
 
 type KitGuardado = Kit & Registro
@@ -158,14 +159,7 @@ export class EditorKit {
   /** A text of one's own may still promise what is no longer in it. */
   private async completar(): Promise<boolean> {
     const { cambios, datos } = this.f
-    const articulos = buscar('ListaArticulos')
-    if (!articulos.cargada) {
-      // Before they are read nobody knows which SKU a product has, nor that a kit is sold below what its parts cost.
-      await articulos.carga
-      const falla = this.revisar(datos)
-      this.f.marcar(falla)
-      if (falla) return false
-    }
+    if (!(await revisarConCatalogo(this.f, this.revisar))) return false
     if (!this.kit || !cambios.lineas || 'descripcion' in cambios) return true
     const partes = (lineas: readonly Renglon[]) =>
       lineas.map(({ articulo, cantidad }) => `${articulo} ${cantidad}`).join()
