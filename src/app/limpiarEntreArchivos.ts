@@ -1,5 +1,5 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
-import { vi } from 'vitest'
+import { afterAll, vi } from 'vitest'
 
 /**
  * Test files share a process, which halves their time. Each one starts as the program does all the same: with modules
@@ -8,6 +8,11 @@ import { vi } from 'vitest'
 vi.useRealTimers()
 vi.resetModules()
 globalThis.document?.body.replaceChildren()
+
+/** What a file leaves drawn would be taken off the page of the next one, and fail there. */
+afterAll(async () => {
+  if (globalThis.document) (await import('@testing-library/react')).cleanup()
+})
 
 /** Here, unlike in a page, it is known who asks for a turn from inside of one: he would wait for himself. */
 vi.mock('#data/database/enCuentas', async original => {

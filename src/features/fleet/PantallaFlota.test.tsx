@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { cleanup, render, screen } from '@testing-library/react'
-import { afterEach, expect, it } from 'vitest'
+import { afterEach, beforeAll, expect, it } from 'vitest'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
@@ -8,8 +8,10 @@ import { abrirEmergente, navegador } from '#nav/routes/navegador'
 import { registrar } from '#registry'
 import { Emergentes } from '#ui/dialogs/Emergentes'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
+import { precargarVistas } from '#ui/vistaPerezosa'
 import PantallaFlota from './PantallaFlota'
 
+beforeAll(precargarVistas)
 afterEach(() => {
   cleanup()
   navegador.retirar([...navegador.pila])

@@ -1,14 +1,16 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
-import { afterEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeAll, expect, it, vi } from 'vitest'
 import { Adjuntos } from '#data/media/Adjuntos'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { navegador } from '#nav/routes/navegador'
 import { plataforma } from '#platform/Plataforma'
 import { Emergentes } from '../dialogs/Emergentes'
 import { RaizInterfaz } from '../RaizInterfaz'
+import { precargarVistas } from '../vistaPerezosa'
 import { TiraAdjuntos } from './TiraAdjuntos'
 
+beforeAll(precargarVistas)
 afterEach(() => {
   cleanup()
   navegador.retirar([...navegador.pila])

@@ -10,7 +10,7 @@ import { columna, describir, type RegistroDe } from '#data/records/columna'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
-import { buscar, obtener } from '#registry'
+import { buscarOpcional, obtener } from '#registry'
 import { hoy } from '#ui/hoy'
 import { fechaIso } from '#ui/text/formato'
 import { reglasRefaccionaria } from '../reglasRefaccionaria'
@@ -62,7 +62,7 @@ export class ListaCascos extends RegistrosNube<MovimientoCasco> {
     () =>
       new Set(
         this.pendientes.flatMap(({ idVenta, idCliente }) => {
-          const cliente = buscar('ListaClientes').porUuid(idCliente)
+          const cliente = buscarOpcional('ListaClientes')?.porUuid(idCliente)
           return [idVenta, esClientePublicoGeneral(cliente) ? '' : idCliente].filter(Boolean)
         }),
       ),

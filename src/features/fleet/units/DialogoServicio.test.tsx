@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen } from '@testing-library/react'
-import { afterEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeAll, expect, it, vi } from 'vitest'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
@@ -9,9 +9,11 @@ import { plataforma } from '#platform/Plataforma'
 import { registrar } from '#registry'
 import { Emergentes } from '#ui/dialogs/Emergentes'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
+import { precargarVistas } from '#ui/vistaPerezosa'
 import { obtenerListaUnidades } from '../ListaUnidades'
 import { abrirServicio } from './DialogoServicio'
 
+beforeAll(precargarVistas)
 afterEach(() => {
   cleanup()
   navegador.retirar([...navegador.pila])
