@@ -1,4 +1,4 @@
-import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { makeAutoObservable, observableRef } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
 import { costoDePieza } from '#business/article/costoDePieza'
 import { nombreConVariante, type VarianteProducto } from '#business/article/VarianteProducto'
@@ -82,6 +82,15 @@ const leerLado = ({ cantidad, precio }: LadoCambio) => ({
 const esElectrica = (articulo: Articulo) =>
   obtenerRefacciones().fichaDe(articulo)?.tipo_garantia === 'sin_garantia_electrica'
 
+async function leerPagado(uuid: string) {
+  const [venta] = await Promise.all([
+    buscar('ServicioVentas').cargarVentaLocal(uuid),
+    obtenerCambios().carga,
+    listasLeidas(),
+  ])
+  return venta && { venta, pagado: await pagadoPor(venta) }
+}
+
 /** What a customer brings back, and what he gets for it, while it is noted. */
 export class EditorCambio {
   readonly f: Formulario<DatosCambio, Cambio>
@@ -89,6 +98,8 @@ export class EditorCambio {
   venta: DetalleVenta | undefined
   /** How he has paid it. */
   pagado: PorForma | undefined
+  /** So many tickets were asked for: the last one counts. */
+  #pedidos = 0
 
   constructor(idVenta = '') {
     this.f = new Formulario<DatosCambio, Cambio>(
@@ -146,6 +157,7 @@ export class EditorCambio {
 
   /** Nobody knows which sale it was. */
   quitarTicket(): void {
+    this.#pedidos++
     this.venta = undefined
     this.pagado = undefined
     this.f.cambiar('venta', '')
@@ -154,31 +166,30 @@ export class EditorCambio {
 
   async leerTicket(uuid = this.f.datos.venta): Promise<void> {
     if (!uuid || this.venta?.idUuid === uuid) return
+    const pedido = ++this.#pedidos
+    // An old one comes from the cloud, and takes its time: meanwhile somebody may have chosen another one.
+    const sigue = () => pedido === this.#pedidos
     try {
-      await this.tomarTicket(uuid)
+      const leido = await leerPagado(uuid)
+      if (!sigue()) return
+      if (leido) this.tomarTicket(leido)
+      else this.sinTicket('No se encontró el ticket; puedes capturar la pieza manualmente.')
     } catch (error) {
-      this.sinTicket('No se pudo leer. Elígelo otra vez, o captura la pieza manualmente.', error)
+      if (sigue()) this.sinTicket('No se pudo leer. Elígelo otra vez, o captura la pieza manualmente.', error)
     }
   }
 
   private sinTicket(mensaje: string, error?: unknown) {
-    // Meanwhile somebody may have chosen another one.
-    if (!this.venta) this.quitarTicket()
+    // Nobody has typed that: whoever leaves has nothing to save.
+    this.f.completar('venta', '')
+    this.quitarTicket()
     mostrarAviso('Ticket', mensaje, { error })
   }
 
-  private async tomarTicket(uuid: string): Promise<void> {
-    const [venta] = await Promise.all([
-      buscar('ServicioVentas').cargarVentaLocal(uuid),
-      obtenerCambios().carga,
-      listasLeidas(),
-    ])
-    if (!venta) return this.sinTicket('No se encontró el ticket; puedes capturar la pieza manualmente.')
-    const pagado = await pagadoPor(venta)
-    runInAction(() => {
-      this.venta = venta
-      this.pagado = pagado
-    })
+  private tomarTicket({ venta, pagado }: { venta: DetalleVenta; pagado: PorForma }) {
+    this.venta = venta
+    this.pagado = pagado
+    const uuid = venta.idUuid
     const { venta: antes, entra } = this.f.datos
     const eraOtro = antes !== '' && antes !== uuid
     this.f.cambiar('venta', uuid)

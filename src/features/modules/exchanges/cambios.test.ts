@@ -141,6 +141,34 @@ test('a ticket is read before its piece comes back, and whoever opened it hears 
   expect(editor.piezas).toHaveLength(1)
 })
 
+test('the ticket that was chosen last holds, however late the one before it comes or fails', async () => {
+  const { venta } = await vender()
+  const otra = { ...venta, idUuid: nuevoUuid(), folio: 'V-LENTA' }
+  for (const llega of [true, false]) {
+    const lectura = vi.spyOn(buscar('ServicioVentas'), 'cargarVentaLocal')
+    let terminar = () => {}
+    lectura.mockReturnValueOnce(
+      new Promise((seguir, fallar) => {
+        terminar = () => (llega ? seguir(otra) : fallar(new Error('sin red')))
+      }),
+    )
+    const editor = new EditorCambio(otra.idUuid)
+    const lenta = editor.leerTicket()
+    await editor.leerTicket(venta.idUuid)
+    terminar()
+    await lenta
+    expect([editor.venta?.folio, editor.f.datos.venta]).toEqual([venta.folio, venta.idUuid])
+    lectura.mockRestore()
+  }
+})
+
+test('whoever leaves right after a ticket couldn’t be read has nothing to save', async () => {
+  await vender()
+  const editor = new EditorCambio(nuevoUuid())
+  await editor.leerTicket()
+  expect([editor.f.datos.venta, editor.f.tocado]).toEqual(['', false])
+})
+
 test('nobody gets more back than he has or paid, nor cash for what he hasn’t paid', async () => {
   const { venta, abrir, efectivo, existencias, cliente } = await vender({ aCredito: true, cuantos: 2 })
   const editor = await abrir()
