@@ -14,29 +14,37 @@ import { agregarRenglon } from './renglones'
 
 afterEach(cleanup)
 
-it('a subgroup goes into the one that is chosen for it; alone it has nowhere to go', async () => {
-  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana', creditoCliente: 1000 }] })
-  registrar('ServicioCaja', new ServicioCaja())
-  const ana = cliente('Ana')
-  await agregarRenglon(ana, { ...leerCargo('50 recarga'), grupo: 'Recargas' })
-  await agregarRenglon(ana, { ...leerCargo('30 copias'), grupo: 'Copias' })
-  const cinta = new CintaCliente(ana.idUuid)
-  await vi.waitUntil(() => cinta.cargada)
-  const hecho = abrirFusion(cinta, ana, 'Recargas')
-  const dialogo = navegador.tope!
-  render(
-    dialogo.dibujar!(() => navegador.cerrarEntrada(dialogo)),
-    { wrapper: RaizInterfaz },
-  )
-  const fusionar = () => fireEvent.click(screen.getByRole('button', { name: 'Fusionar', hidden: true }))
-  fusionar()
-  await screen.findByText('Selecciona al menos dos elementos')
-  fireEvent.click(screen.getByRole('combobox', { name: 'Subgrupo destino' }))
-  const busqueda = screen.getByLabelText('Buscar en Subgrupo destino')
-  fireEvent.change(busqueda, { target: { value: 'Copias' } })
-  fireEvent.keyDown(busqueda, { key: 'Enter' })
-  fusionar()
-  await hecho
-  expect((await leerRenglones(ana)).map(({ grupo }) => grupo)).toEqual(['Copias', 'Copias'])
-  cinta.alCerrar()
-})
+it.each([
+  ['chosen', 'Copias', ''],
+  ['typed', 'Nuevo subgrupo', 'copias'],
+])(
+  'a subgroup goes into the one that is %s for it; alone it has nowhere to go',
+  async (_, opcion, nombre) => {
+    const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana', creditoCliente: 1000 }] })
+    registrar('ServicioCaja', new ServicioCaja())
+    const ana = cliente('Ana')
+    await agregarRenglon(ana, { ...leerCargo('50 recarga'), grupo: 'Recargas' })
+    await agregarRenglon(ana, { ...leerCargo('30 copias'), grupo: 'Copias' })
+    const cinta = new CintaCliente(ana.idUuid)
+    await vi.waitUntil(() => cinta.cargada)
+    const hecho = abrirFusion(cinta, ana, 'Recargas')
+    const dialogo = navegador.tope!
+    render(
+      dialogo.dibujar!(() => navegador.cerrarEntrada(dialogo)),
+      { wrapper: RaizInterfaz },
+    )
+    const fusionar = () => fireEvent.click(screen.getByRole('button', { name: 'Fusionar', hidden: true }))
+    fusionar()
+    await screen.findByText('Selecciona al menos dos elementos')
+    fireEvent.click(screen.getByRole('combobox', { name: 'Subgrupo destino' }))
+    const busqueda = screen.getByLabelText('Buscar en Subgrupo destino')
+    fireEvent.change(busqueda, { target: { value: opcion } })
+    fireEvent.keyDown(busqueda, { key: 'Enter' })
+    if (nombre)
+      fireEvent.change(await screen.findByLabelText('Nombre del subgrupo'), { target: { value: nombre } })
+    fusionar()
+    await hecho
+    expect((await leerRenglones(ana)).map(({ grupo }) => grupo)).toEqual(['Copias', 'Copias'])
+    cinta.alCerrar()
+  },
+)

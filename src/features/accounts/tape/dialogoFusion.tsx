@@ -79,12 +79,13 @@ const DialogoFusion = observer(({ cinta, cliente, inicial, cerrar }: PropsFusion
     setMarcados(antes => new Set(si ? [...antes, clave] : [...antes].filter(uno => uno !== clave)))
   }
   const aceptar = async () => {
+    // A new name may be that of one that is there.
+    const hay = destino || subgrupos.find(uno => mismoNombre(uno.nombre, nombre))?.nombre
     // Where it goes is the second one; a note can become a subgroup by itself.
-    const cuantos = new Set(destino ? [...marcados, destino] : marcados).size
+    const cuantos = new Set(hay ? [...marcados, hay] : marcados).size
     if (!suyas.length && cuantos < 2) return setFalla('Selecciona al menos dos elementos')
-    const ya = subgrupos.find(uno => mismoNombre(uno.nombre, nombre))
-    const grupo = destino || ya?.nombre || nombre.trim()
-    const mal = grupo ? !destino && fallaDeNombre(grupo) : 'Escribe el nombre del subgrupo destino'
+    const grupo = hay || nombre.trim()
+    const mal = grupo ? !hay && fallaDeNombre(grupo) : 'Escribe el nombre del subgrupo destino'
     if (mal) return setFalla(mal)
     try {
       await fusionar(cliente, { subgrupos: suyos, notas: suyas }, grupo)

@@ -10,7 +10,7 @@ import { abrirCaja } from '#features/pos/pruebas'
 import { Entrada } from '#nav/routes/Entrada'
 import { navegador } from '#nav/routes/navegador'
 import { ContextoEntrada } from '#nav/routes/pagina'
-import { registrar } from '#registry'
+import { buscar, registrar } from '#registry'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import { entregarDinero, realizarCorte } from './abrirCaja'
 import { DesgloseCaja } from './DesgloseCaja'
@@ -25,6 +25,7 @@ afterEach(() => {
 
 it('shows, cuts and hands over nothing of a drawer that is still read or can’t be, and reads it again', async () => {
   await abrirCaja()
+  await buscar('PreferenciasApp').cambiar({ corteModo: 'diario' })
   await guardarEnEquipo(tx => anotarEntrada(tx, nuevoUuid(), 100, 'Cambio'))
   const base = exigirBase()
   const consultar = base.consultar.bind(base)
@@ -45,6 +46,7 @@ it('shows, cuts and hands over nothing of a drawer that is still read or can’t
   expect(screen.getByRole('progressbar')).toBeTruthy()
   expect(await screen.findByText('Toca para reintentar')).toBeTruthy()
   expect(document.body.textContent).not.toContain('$')
+  expect(caja.estadoCorte(new Date())).toMatchObject({ estado: 'alDia', texto: 'No se pudo leer la caja.' })
 
   const entrega = { montoEntregado: 100, montoReserva: 0, detalleReserva: '', observaciones: '' }
   await expect(caja.registrarEntrega(entrega)).rejects.toThrow('No se pudo leer la caja')
@@ -70,5 +72,5 @@ it('shows, cuts and hands over nothing of a drawer that is still read or can’t
   fireEvent.click(screen.getByRole('button', { name: 'Reintentar' }))
   expect((await screen.findAllByText('$100.00')).length).toBeGreaterThan(0)
   await caja.registrarEntrega(entrega)
-  expect(caja.enCaja(new Date())).toBe(0)
+  expect([caja.enCaja(new Date()), caja.estadoCorte(new Date()).estado]).toEqual([0, 'pendiente'])
 })

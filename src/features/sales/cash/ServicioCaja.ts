@@ -155,7 +155,10 @@ export class ServicioCaja {
   /** Whether this drawer is due to be counted, by the period of the shop. */
   estadoCorte(ahora: Date) {
     const periodo = periodoDeAjustes(buscar('PreferenciasApp'))
-    return calcularEstadoCorte({ ...periodo, ultimoCorte: this.ultimoCorte }, ahora)
+    const corte = calcularEstadoCorte({ ...periodo, ultimoCorte: this.ultimoCorte }, ahora)
+    if (this.cargada || corte.estado !== 'pendiente') return corte
+    // There may have been one: nobody knows yet.
+    return { ...corte, estado: 'alDia' as const, texto: this.falla ?? '…' }
   }
 
   /**
