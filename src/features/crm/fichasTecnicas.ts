@@ -171,5 +171,7 @@ export function partesDeCampo({ conPropias }: Pick<CampoFicha, 'conPropias'>, va
 const SI_NO: Readonly<Record<string, string>> = { S: 'Sí', N: 'No', NP: 'N/A' }
 
 /** An answer as people read it. */
-export const textoDeCampo = ({ forma }: Pick<CampoFicha, 'forma'>, valor: string): string =>
-  forma === 'siNo' ? (SI_NO[valor] ?? '') : forma === 'opcion' ? valor.replaceAll('_', ' ') : valor
+export function textoDeCampo({ forma }: Pick<CampoFicha, 'forma'>, valor: string): string {
+  if (forma === 'siNo') return SI_NO[valor] ?? ''
+  return forma === 'opcion' || forma === 'varias' ? valor.replaceAll('_', ' ') : valor
+}

@@ -13,7 +13,7 @@ import { cobrarEncargo } from '#features/pos/puertas'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
 import { buscar, registrar } from '#registry'
 import { cotizarMateriales } from './cotizarMateriales'
-import { camposVisibles, partesDeCampo, type RespuestasFicha } from './fichasTecnicas'
+import { camposVisibles, partesDeCampo, type RespuestasFicha, textoDeCampo } from './fichasTecnicas'
 import { hojasDelPeriodo } from './historialHojasCliente'
 import {
   fechaDeHoja,
@@ -116,6 +116,9 @@ test.each(['COTIZACION', 'SERVICIOS'] as const)(
 
 test('areas of work are read however others have parted them', () =>
   expect(partesDeCampo({ conPropias: true }, 'camaras; pintura|OTRO')).toEqual(['CAMARAS', 'PINTURA']))
+
+test('a customer reads the areas of work as words, not as codes', () =>
+  expect(textoDeCampo({ forma: 'varias' }, 'CAMARAS, REDES_Y_VOZ')).toBe('CAMARAS, REDES Y VOZ'))
 
 test.each([
   [' reparacion pc ', 'COMPUTO'],
