@@ -80,6 +80,19 @@ it('shows nothing of a search that was overtaken or whose field is gone', async 
   expect(elegidos).toHaveLength(1)
 })
 
+it('shows nothing of what was looked for once the place was chosen elsewhere, and its name instead', async () => {
+  const { selector } = abrir()
+  selector.escribir('San Juan')
+  await selector.buscar()
+  selector.recibir({ latitud: 20.97, longitud: -89.62, etiqueta: 'Mérida, Yucatán' })
+  expect([selector.texto, selector.resultados.length]).toEqual(['Mérida, Yucatán', 0])
+  selector.escribir('Atlántida')
+  await selector.buscar()
+  // Dragged there: only a point, and a name that was typed says more.
+  selector.recibir({ latitud: 21, longitud: -89, etiqueta: '21.00000, -89.00000' })
+  expect([selector.texto, selector.mensaje]).toEqual(['Atlántida', ''])
+})
+
 it('does without internet what needs none', async () => {
   const { selector } = abrir()
   maquina.red.cambiar(['ninguna'])

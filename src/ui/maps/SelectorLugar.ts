@@ -4,6 +4,7 @@ import { plataforma } from '#platform/Plataforma'
 import { buscarLugares, hayBusquedaLugares } from './buscarLugares'
 import {
   CENTRO_DE_SIEMPRE,
+  direccionDelMapa,
   interpretarCoordenadas,
   type Lugar,
   MI_UBICACION,
@@ -85,11 +86,7 @@ export class SelectorLugar {
   /** The user types: after a moment he sees what there is of that name. */
   escribir(texto: string) {
     this.texto = texto
-    this.#turno++
-    clearTimeout(this.#reloj)
-    this.buscando = false
-    this.resultados = []
-    this.mensaje = ''
+    this.olvidarBusqueda()
     const porNombre = hayBusquedaLugares() && !this.sinRed
     if (porNombre && texto.trim().length >= MINIMO_LETRAS)
       this.#reloj = setTimeout(() => void this.buscar({ sola: true }), ESPERA_MS)
@@ -164,7 +161,7 @@ export class SelectorLugar {
     }
   }
 
-  /** The form has another place than the one that was chosen here. */
+  /** The form has another place than the one that was chosen here, perhaps from the enlarged map. */
   recibir(lugar: Lugar | undefined) {
     const antes = this.lugar
     if (lugar === antes) return
@@ -173,9 +170,11 @@ export class SelectorLugar {
       this.escribir('')
       return
     }
+    if (antes && esMismoPunto(lugar, antes) && lugar.etiqueta === antes.etiqueta) return
     const anterior = recortarEtiqueta(antes?.etiqueta ?? '')
-    if (lugar.etiqueta && (!this.texto || this.texto === anterior))
+    if (lugar.etiqueta && (direccionDelMapa(lugar) || !this.texto || this.texto === anterior))
       this.texto = recortarEtiqueta(lugar.etiqueta)
+    this.olvidarBusqueda()
     if (!antes || !esMismoPunto(lugar, antes)) this.mando.mover(lugar, this.opciones.cerca)
   }
 
@@ -190,12 +189,17 @@ export class SelectorLugar {
     if (this.lugar || this.opciones.conPin) this.aceptarCentro()
   }
 
-  private elegir(lugar: Lugar, texto: string) {
+  /** What was looked for until now is no longer asked, nor shown. */
+  private olvidarBusqueda() {
     this.#turno++
     clearTimeout(this.#reloj)
     this.buscando = false
     this.mensaje = ''
     this.resultados = []
+  }
+
+  private elegir(lugar: Lugar, texto: string) {
+    this.olvidarBusqueda()
     this.texto = texto
     this.lugar = lugar
     this.opciones.alElegir(lugar)
