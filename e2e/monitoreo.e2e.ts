@@ -55,6 +55,11 @@ test('a phone drives, and the office sees it move', async ({ browser }) => {
   await contexto.setGeolocation({ latitude: 20.5988, longitude: -100.3899, accuracy: 8 })
   await expect(tarjeta).toContainText(/Hace \d+s/, { timeout: 100_000 })
   await expect(page.locator('.marca', { hasText: 'Beto' })).toBeVisible()
+  // Back from the large map leads to the list beside it, not out of the page.
+  await page.getByRole('button', { name: 'Pantalla completa' }).click()
+  await expect(tarjeta).toBeHidden()
+  await page.goBack()
+  await expect(tarjeta).toBeVisible()
   await oficina.cerrar()
   await chofer.cerrar()
   await nube.cerrar()

@@ -139,7 +139,10 @@ it('where the cloud gives no answer, nobody is said to have lost his signal', as
   registrar('VigiaSenal', { revisar } as never)
   const monitor = new MonitorEquipo()
   const cerrar = monitor.abrir()
+  // Nor that there is nobody, as long as it may still come.
+  expect(monitor.porLlegar).toBe(true)
   await monitor.refrescar()
+  expect(monitor.porLlegar).toBe(false)
   expect(revisar).not.toHaveBeenCalled()
   cerrar()
 })

@@ -72,7 +72,7 @@ export class MonitorEquipo {
   elegida = ''
   /** Nothing: today, also after midnight. */
   private otroDia = ''
-  cargando = false
+  private listo = false
   falla = ''
   conRastros = true
   private sinRuta = false
@@ -140,6 +140,11 @@ export class MonitorEquipo {
   /** Whoever looks on is among them himself. */
   get hayEquipo(): boolean {
     return this.miembros.length > 1 || this.miembros.some(({ vivo }) => vivo)
+  }
+
+  /** Until the first answer nobody knows whether there is somebody to see. */
+  get porLlegar(): boolean {
+    return !this.listo && this.miembros.every(({ vivo }) => !vivo)
   }
 
   get miembro(): Miembro | undefined {
@@ -311,7 +316,6 @@ export class MonitorEquipo {
   }
 
   async refrescar({ ajustar = false } = {}): Promise<void> {
-    this.cargando = true
     let falla = ''
     let hay = false
     try {
@@ -324,7 +328,7 @@ export class MonitorEquipo {
     }
     if (!this.#abierto) return
     runInAction(() => {
-      this.cargando = false
+      this.listo = true
       this.falla = falla
       this.crecerRastros()
     })

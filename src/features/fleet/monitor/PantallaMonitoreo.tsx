@@ -1,9 +1,9 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { useEffect, useState } from 'react'
+import { useCallback, useEffect, useState } from 'react'
 import { tienePermiso } from '#nav/access/permisos'
 import { marca } from '#nav/keyboard/marcas'
-import { useControlador } from '#nav/routes/pagina'
+import { useAlRegresar, useControlador } from '#nav/routes/pagina'
 import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoFecha } from '#ui/fields/CampoFecha'
@@ -241,6 +241,11 @@ const Equipo = observer(() => {
   const monitor = useControlador('MonitorEquipo', () => new MonitorEquipo())
   const [ampliado, setAmpliado] = useState(false)
   useEffect(() => monitor.abrir(), [monitor])
+  const reducir = useCallback(() => {
+    setAmpliado(false)
+    return true
+  }, [])
+  useAlRegresar(ampliado ? reducir : undefined)
   return (
     <Pagina>
       <EncabezadoPagina
@@ -296,9 +301,11 @@ const Equipo = observer(() => {
         <div className="equipo">
           <p className="nota" role="status">
             {monitor.falla ||
-              (monitor.hayEquipo
-                ? !monitor.elegida && ELIGE
-                : 'Sin empleados en el listado. Pulsa Actualizar.')}
+              (monitor.porLlegar
+                ? 'Cargando…'
+                : monitor.hayEquipo
+                  ? !monitor.elegida && ELIGE
+                  : 'Sin empleados en el listado. Pulsa Actualizar.')}
           </p>
           {monitor.elegida && (
             <Boton variante="texto" etiqueta="Ver todos" alPresionar={() => monitor.elegir('')} />
