@@ -18,12 +18,7 @@ interface Documento {
 const vigente = (cliente: Cliente) => buscar('ListaClientes').porUuid(cliente.idUuid) ?? cliente
 
 async function mostrar(cliente: Cliente, { titulo, archivo, progreso, generar }: Documento): Promise<void> {
-  const hoy = new Date()
-  const anio = {
-    desde: new Date(hoy.getFullYear(), 0, 1),
-    hasta: new Date(hoy.getFullYear(), hoy.getMonth(), hoy.getDate()),
-  }
-  const periodo = await elegirPeriodo(`${titulo} · periodo`, { inicial: anio, aceptar: 'Generar PDF' })
+  const periodo = await elegirPeriodo(`${titulo} · periodo`, { aceptar: 'Generar PDF' })
   if (!periodo) return
   try {
     const pdf = await ejecutarConProgreso(progreso, async () => {

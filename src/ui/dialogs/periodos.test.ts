@@ -4,6 +4,7 @@ import {
   conDesde,
   dentroDe,
   periodosRapidos,
+  periodoUsual,
   resumenSucursales,
   sucursalesOfrecidas,
   textoPeriodo,
@@ -22,6 +23,13 @@ it('offers the usual periods', () => {
 })
 
 const dia = (texto: string) => new Date(`${texto}T00:00`)
+
+it.each([
+  ['2025-01-02', '2024-10-04'],
+  ['2025-09-01', '2025-01-01'],
+])('begins on %s with what happened since %s', (hoy, desde) => {
+  expect(periodoUsual(dia(hoy))).toEqual({ desde: dia(desde), hasta: dia(hoy) })
+})
 
 it('offers no day outside of those that can be chosen', () => {
   const todo = periodosRapidos(dia('2025-03-05'))['Todo el historial']!

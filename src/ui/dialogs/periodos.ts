@@ -3,7 +3,8 @@ import type { OpcionesPeriodo, Periodo, SucursalPeriodo } from './preguntas'
 
 const dia = (fecha: Date) => new Date(fecha.getFullYear(), fecha.getMonth(), fecha.getDate())
 
-export const ANIO_EN_CURSO = 'Este año'
+const ANIO_EN_CURSO = 'Este año'
+const ULTIMOS_90 = 'Últimos 90 días'
 
 /** The quick choices of a period, as of a given day. */
 export function periodosRapidos(hoy: Date): Record<string, Periodo> {
@@ -14,9 +15,15 @@ export function periodosRapidos(hoy: Date): Record<string, Periodo> {
       desde: new Date(hoy.getFullYear() - 1, 0, 1),
       hasta: new Date(hoy.getFullYear() - 1, 11, 31),
     },
-    'Últimos 90 días': { desde: new Date(hoy.getFullYear(), hoy.getMonth(), hoy.getDate() - 90), hasta },
+    [ULTIMOS_90]: { desde: new Date(hoy.getFullYear(), hoy.getMonth(), hoy.getDate() - 90), hasta },
     'Todo el historial': { desde: new Date(2000, 0, 1), hasta },
   }
+}
+
+/** Where nobody has chosen yet: this year, which on its first days would leave out what people ask for then. */
+export function periodoUsual(hoy: Date): Periodo {
+  const { [ANIO_EN_CURSO]: anio, [ULTIMOS_90]: ultimos } = periodosRapidos(hoy)
+  return anio!.desde < ultimos!.desde ? anio! : ultimos!
 }
 
 /** The part of a period that can be chosen. */

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { ElectorPeriodo } from '../../fields/ElectorPeriodo'
 import { MarcoDialogo } from '../MarcoDialogo'
-import { ANIO_EN_CURSO, periodosRapidos } from '../periodos'
+import { periodoUsual } from '../periodos'
 import type { Cerrar, OpcionesPeriodo, Periodo } from '../preguntas'
 
 interface PropsPeriodo extends OpcionesPeriodo {
@@ -10,7 +10,7 @@ interface PropsPeriodo extends OpcionesPeriodo {
 }
 
 export function DialogoPeriodo({ titulo, inicial, aceptar = 'Ver', limites, cerrar }: PropsPeriodo) {
-  const [periodo, setPeriodo] = useState(() => inicial ?? periodosRapidos(new Date())[ANIO_EN_CURSO]!)
+  const [periodo, setPeriodo] = useState(() => inicial ?? periodoUsual(new Date()))
   return (
     <MarcoDialogo
       titulo={titulo}

@@ -4,13 +4,7 @@ import { Casilla } from '../../fields/Casilla'
 import { ElectorPeriodo } from '../../fields/ElectorPeriodo'
 import { avisoValidacion } from '../avisos'
 import { MarcoDialogo } from '../MarcoDialogo'
-import {
-  ANIO_EN_CURSO,
-  nombreSucursal,
-  periodosRapidos,
-  resumenSucursales,
-  sucursalesOfrecidas,
-} from '../periodos'
+import { nombreSucursal, periodoUsual, resumenSucursales, sucursalesOfrecidas } from '../periodos'
 import type { Cerrar, Periodo, PeriodoSucursales, SucursalPeriodo } from '../preguntas'
 
 interface PropsPeriodoSucursales {
@@ -21,7 +15,7 @@ interface PropsPeriodoSucursales {
 }
 
 export function DialogoPeriodoSucursales({ titulo, sucursales, inicial, cerrar }: PropsPeriodoSucursales) {
-  const [periodo, setPeriodo] = useState(() => inicial ?? periodosRapidos(new Date())[ANIO_EN_CURSO]!)
+  const [periodo, setPeriodo] = useState(() => inicial ?? periodoUsual(new Date()))
   const [todas, setTodas] = useState(true)
   const [elegidas, setElegidas] = useState<ReadonlySet<number | undefined>>(new Set())
   const ofrecidas = sucursalesOfrecidas(sucursales)
