@@ -12,20 +12,21 @@ import PantallaReportesAlmacen from './PantallaReportesAlmacen'
 
 afterEach(cleanup)
 
-it('names the report on screen in its address: a search for the first one leads back to it', async () => {
-  await abrirCaja({ articulos: [{ nombre: 'Jabón', precioVenta: 100, precioCompra: 60, stock: 10 }] })
-  registrar('ListaProveedores', new ListaProveedores())
-  const entrada = new Entrada({
-    tipo: 'pagina',
-    nombre: '/almacen/reportes',
-    consulta: { reporte: 'valorizado' },
-  })
+function abrir(reporte: string) {
+  const entrada = new Entrada({ tipo: 'pagina', nombre: '/almacen/reportes', consulta: { reporte } })
   render(
     <ContextoEntrada value={entrada}>
       <PantallaReportesAlmacen />
     </ContextoEntrada>,
     { wrapper: RaizInterfaz },
   )
+  return entrada
+}
+
+it('names the report on screen in its address: a search for the first one leads back to it', async () => {
+  await abrirCaja({ articulos: [{ nombre: 'Jabón', precioVenta: 100, precioCompra: 60, stock: 10 }] })
+  registrar('ListaProveedores', new ListaProveedores())
+  const entrada = abrir('valorizado')
   await screen.findByText('Resumen por departamento')
   fireEvent.click(screen.getByRole('combobox', { name: 'Reporte' }))
   const busqueda = screen.getByLabelText('Buscar en Reporte')
@@ -34,4 +35,17 @@ it('names the report on screen in its address: a search for the first one leads 
   await screen.findByText('Artículos por surtir')
   expect(screen.queryByText('Resumen por departamento')).toBeNull()
   expect(entrada.consulta).toEqual({ reporte: 'bajo_stock' })
+})
+
+it('offers the suppliers by name, not as they were added', async () => {
+  await abrirCaja()
+  const proveedores = registrar('ListaProveedores', new ListaProveedores())
+  await proveedores.carga
+  for (const nombre of ['Zapata', 'Ávila', 'Mora']) await proveedores.guardar(proveedores.nuevo({ nombre }))
+  abrir('ingresos')
+  const campo = await screen.findByRole('combobox', { name: 'Proveedor' })
+  fireEvent.click(campo)
+  const busqueda = screen.getByLabelText('Buscar en Proveedor')
+  for (const key of ['ArrowDown', 'Enter']) fireEvent.keyDown(busqueda, { key })
+  expect(campo.textContent).toContain('Ávila')
 })

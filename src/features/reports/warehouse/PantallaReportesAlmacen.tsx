@@ -37,6 +37,12 @@ const Area = styled('div')({
 const departamentos = () =>
   [...new Set(buscar('ListaArticulos').todos.map(departamentoDe))].sort(compararNombres)
 
+/** Also those that are hidden by now: what they brought is in the reports. */
+const proveedores = () =>
+  buscar('ListaProveedores')
+    .todos.map(({ idUuid, nombre }) => ({ valor: idUuid, etiqueta: nombre }))
+    .sort((a, b) => compararNombres(a.etiqueta, b.etiqueta))
+
 const opciones = (textos: Readonly<Record<string, string>>) =>
   Object.entries(textos).map(([valor, etiqueta]) => ({ valor, etiqueta }))
 
@@ -123,6 +129,7 @@ const Filtros = observer(({ reportes }: PropsFiltros) => {
           <div className="eleccion">
             <Desplegable
               compacto
+              pista="Departamento"
               valor={parametros.departamento}
               opciones={[
                 { valor: '', etiqueta: 'Todos los deptos' },
@@ -144,14 +151,9 @@ const Filtros = observer(({ reportes }: PropsFiltros) => {
           <div className="eleccion">
             <Desplegable
               compacto
+              pista="Proveedor"
               valor={parametros.proveedor}
-              opciones={[
-                { valor: '', etiqueta: 'Todos los proveedores' },
-                ...buscar('ListaProveedores').todos.map(({ idUuid, nombre }) => ({
-                  valor: idUuid,
-                  etiqueta: nombre,
-                })),
-              ]}
+              opciones={[{ valor: '', etiqueta: 'Todos los proveedores' }, ...proveedores()]}
               alCambiar={elegirProveedor}
             />
           </div>
