@@ -65,6 +65,9 @@ const enUtc = (fecha?: Date) => fecha && isoUtc(fecha)
 
 const texto = (columna: string, escribir: (valor: string) => unknown = igual) =>
   campo(leerTexto, { columna, leer: limpio, escribir })
+/** By which a payment is found again at the bank; most have none. */
+const referencia = (columna: string) =>
+  campo(leerTexto, { columna, leer: limpio, escribir: valor => valor.trim() || undefined, deVersion: true })
 /** Only read from a row. */
 const deFactura = (columna: string, leer: (valor: unknown, fila: Json) => string = limpio) =>
   campo(leerTexto, { columna, leer })
@@ -165,8 +168,8 @@ export const RESUMEN = {
   serieFactura: deFactura('serie_factura'),
   folioCfdi: campo(positivo, { columna: 'folio_cfdi', leer: leerPositivoDecimal }),
   formaPagoSat: texto('forma_pago_sat', textoONulo),
-  terminacionTarjeta: soloAqui(leerTexto),
-  folioPago: soloAqui(leerTexto),
+  terminacionTarjeta: referencia('terminacion_tarjeta'),
+  folioPago: referencia('folio_pago'),
   tipoCobro: soloAqui(leerTexto),
   /** What was paid in each way, where one wasn't enough ("MIXTO"). A row has a column for each, see `COLUMNAS_PAGO`. */
   partes: soloAqui(leerPartes, raro),

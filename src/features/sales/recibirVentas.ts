@@ -40,9 +40,19 @@ function corregirPago(tx: Cambios, { id, campos }: CambioFila): ResumenVenta | u
   const conocida = buscarOpcional('ListaVentas')?.porUuid(id)
   if (!textoONulo(campos.forma_pago)) return conocida
   const cabecera = cabeceraDeFilaNube({ ...campos, id })
-  const { formaPago, formaPagoSat, partes = null, idPagoTerminal, fechaDocumento } = cabecera
-  const sinFolios = { tipoCobro: '', terminacionTarjeta: '', folioPago: '', recibido: null, cambio: null }
-  const pago = { formaPago, formaPagoSat, partes, ...sinFolios, ...(idPagoTerminal && { idPagoTerminal }) }
+  const { formaPago, formaPagoSat, terminacionTarjeta, folioPago, idPagoTerminal, fechaDocumento } = cabecera
+  const { partes = null } = cabecera
+  const pago = {
+    formaPago,
+    formaPagoSat,
+    terminacionTarjeta,
+    folioPago,
+    partes,
+    tipoCobro: '',
+    recibido: null,
+    cambio: null,
+    ...(idPagoTerminal && { idPagoTerminal }),
+  }
   const monto = (columna: string) => leerRealFlexible(campos[columna]) ?? 0
   const seSabe = formaPago !== 'MIXTO' || partes !== null
   // Charged at two tills it is the other one's sale: how that was paid changes nothing in this drawer.

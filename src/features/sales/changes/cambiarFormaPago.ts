@@ -111,6 +111,10 @@ export const cambiarFormaPago = deUnoEnUno(
           campos: {
             forma_pago,
             forma_pago_sat,
+            ...(terminacionTarjeta !== venta.terminacionTarjeta && {
+              terminacion_tarjeta: terminacionTarjeta || null,
+            }),
+            ...(folioPago !== venta.folioPago && { folio_pago: folioPago || null }),
             ...pagos,
             cambios,
             ...(importes_edicion ? { importes_edicion } : {}),

@@ -2,9 +2,11 @@ import '#app/conVentas'
 import { expect, it, test, vi } from 'vitest'
 import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
 import { type DetalleVenta, leerDocumentoVenta, nombreComprador } from '#business/document/DocumentoVenta'
+import { conEfectivo, SIN_PAGO } from '#business/document/FormaPagoElegida'
 import { asignarNumero, nuevoUuid } from '#data/database/ids'
 import { asentar } from '#data/ledger/asentar'
 import { EstadoSesion } from '#data/session/EstadoSesion'
+import type { CambioFila } from '#data/sync/filasPendientes'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { marcarHecha } from '#data/sync/resultadosCola'
@@ -14,15 +16,16 @@ import { RolActual } from '#nav/access/RolActual'
 import { ServicioModulos } from '#nav/access/ServicioModulos'
 import { buscar, registrar } from '#registry'
 import { documentosParaElegir } from '../elegirDocumentoVenta'
+import { filasDeVenta } from '../filasVenta'
 import { IndiceVentas, obtenerIndiceVentas } from '../IndiceVentas'
 import { ListaVentas } from '../ListaVentas'
 import { resumenDesdeFilaVentas } from '../resumenNube'
 import { ServicioVentas } from '../ServicioVentas'
 import { textoTotal } from '../sumarVentas'
-import { documentoAFilaLocal } from '../ventaGuardada'
+import { documentoAFilaLocal, documentoDesdeFilaVentas } from '../ventaGuardada'
 import { uuidDesde } from '../ventasEnBase'
 import { ControladorHistorialVentas } from './ControladorHistorialVentas'
-import { esperaSubir, estadoFiltrado, facturaDe } from './textosHistorial'
+import { esperaSubir, estadoFiltrado, facturaDe, pagosDe } from './textosHistorial'
 
 const venta = (folio: string, fecha: Date, campos: Partial<DetalleVenta> = {}): DetalleVenta => ({
   ...leerDocumentoVenta({ idUuid: nuevoUuid(), folio, tipoDocumento: 'VENTA', total: 10 }),
@@ -305,6 +308,22 @@ test('a quote whose articles were sold is looked for among the closed ones', () 
     'Abiertas',
     'Cerradas',
     'Canceladas',
+  ])
+})
+
+test('how a mixed sale was paid reads the same at another till, with what its transfer is found by at the bank', () => {
+  const transferencia = { ...SIN_PAGO, formaPagoSat: '03', tipoCobro: 'TRANSFERENCIA', folioPago: 'SPEI-77' }
+  const propia = venta('V-1', lunes(9), {
+    ...conEfectivo(transferencia, 4, 6),
+    formaPago: 'MIXTO',
+    estadoDocumento: 'CERRADA',
+  })
+  const [{ id, campos }] = filasDeVenta(propia) as [CambioFila]
+  const pagos = (una: DetalleVenta) => pagosDe(una).map(({ forma, monto }) => `${forma} ${monto}`)
+  expect(pagos(propia)).toEqual(['Efectivo 4', 'Transferencia electrónica · ref. SPEI-77 6'])
+  expect(pagos(documentoDesdeFilaVentas({ id, ...campos }))).toEqual([
+    'Efectivo 4',
+    'Transferencia · ref. SPEI-77 6',
   ])
 })
 

@@ -1,6 +1,6 @@
 import { esNombrePublicoGeneral } from '#business/customer/publicoGeneral'
 import { METODO_SALDO_FAVOR } from '#business/document/AbonoVenta'
-import { pagadoConSaldo } from '#business/document/cobros'
+import { formaDeCobro, pagadoConSaldo } from '#business/document/cobros'
 import {
   esCredito,
   estaCancelada,
@@ -122,20 +122,23 @@ export function pagosDe(venta: ResumenVenta): { forma: string; monto?: number }[
     ...(saldo > 0.009 ? [{ forma: 'De su saldo a favor', monto: saldo }] : []),
     ...(aCuenta - saldo > 0.009 ? [{ forma: 'A su cuenta', monto: redondear2(aCuenta - saldo) }] : []),
   ]
+  const conReferencia = (forma: string) =>
+    [forma, terminacionTarjeta && `terminación ${terminacionTarjeta}`, folioPago && `ref. ${folioPago}`]
+      .filter(Boolean)
+      .join(' · ')
   if (partes)
     return [
       ...antes,
-      ...partes.map(({ formaPagoSat, tipoCobro, monto }) => ({
-        forma: nombrar(formaPagoSat, tipoCobro) ?? formaPagoSat,
-        monto,
-      })),
+      ...partes.map(({ formaPagoSat, tipoCobro, monto }) => {
+        // Another till's sale only tells what came in by card, not by which.
+        const forma =
+          (formaPagoSat && nombrar(formaPagoSat, tipoCobro)) ||
+          formaDePago({ ...venta, formaPago: tipoCobro })
+        return { forma: formaDeCobro(tipoCobro) === 'EFECTIVO' ? forma : conReferencia(forma), monto }
+      }),
     ]
   const forma = venta.formaPagoSat.trim() && nombrar(venta.formaPagoSat, venta.tipoCobro)
-  const seguido = [
-    terminacionTarjeta && `terminación ${terminacionTarjeta}`,
-    folioPago && `ref. ${folioPago}`,
-  ]
-  const suya = [forma || formaDePago(venta), ...seguido].filter(Boolean).join(' · ')
+  const suya = conReferencia(forma || formaDePago(venta))
   if (!antes.length) return [{ forma: suya }]
   const monto = redondear2(venta.total - anticipoDe(venta) - aCuenta)
   return monto > 0 ? [...antes, { forma: suya, monto }] : antes
