@@ -19,6 +19,7 @@ it.each([
   [8, 10, 20, 'ok', 20, 0],
   [8, 10, undefined, 'ok', 20, 0],
   [8, 0, 20, 'sinDato', undefined, 8],
+  [0, 18, 20, 'sinDato', undefined, 0],
 ] as const)('cost %d, price %d, to leave %s %%: %s', (costo, precio, objetivo, estado, margen, perdida) => {
   expect(estadoPrecio(objetivo, costo, precio)).toBe(estado)
   expect(margenPrecio(costo, precio)).toBe(margen)

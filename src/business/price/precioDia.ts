@@ -2,9 +2,9 @@
 
 const enCentavos = (pesos: number): number => Math.round(pesos * 100)
 
-/** Percent of the price; nothing while there is none. */
+/** Percent of the price; nothing while there is none, or nobody knows what it costs. */
 export const margenPrecio = (costo: number, precio: number): number | undefined =>
-  precio > 0 ? ((precio - costo) / precio) * 100 : undefined
+  costo > 0 && precio > 0 ? ((precio - costo) / precio) * 100 : undefined
 
 /** The price that leaves this margin, up to the next 50 cents; 0 when there is none to suggest. */
 export function precioSugerido(costo: number, margenObjetivo = 0): number {

@@ -171,7 +171,7 @@ export class PreciosDia {
     const margenObjetivo = articulo.margenObjetivo || margenDeOtros
     return {
       estado: estadoPrecio(margenObjetivo, costo, precio),
-      margen: costo > 0 ? margenPrecio(costo, precio) : undefined,
+      margen: margenPrecio(costo, precio),
       sugerido: precioSugerido(costo, margenObjetivo),
       perdida: precio > 0 ? perdidaPrecio(costo, precio) : 0,
       perdidaEmpaque: perdidaEmpaque(articulo, costo),
