@@ -639,6 +639,28 @@ describe('before charging', () => {
     expect([cambiado, caja.actual.lineas[0]!.precioUnitario]).toEqual([false, 100])
   })
 
+  it('the discount that a credit sale was made with stays on it, whoever adds an article', async () => {
+    const { caja, articulo, cliente } = await abrirCaja({
+      articulos: [queso, refresco],
+      clientes: [{ ...ana, creditoCliente: 1000 }],
+    })
+    await caja.agregarArticulo(articulo('Queso'))
+    caja.actual.fijarDescuento('16')
+    await caja.seleccionarCliente(cliente('Ana Ruiz'))
+    await caja.cambiarFormaPago('CREDITO')
+    const preguntas = responder(['tipo-de-venta', true], ['comprobante-credito'])
+    const [venta] = await Promise.all([caja.cobrarVenta(), preguntas])
+    buscar('RolActual').fijarPerfil(perfilDeRol('VENDEDOR'))
+    await ponerDocumento(caja, venta!, 'credito')
+    await caja.agregarArticulo(articulo('Refresco'))
+    caja.actual.fijarDescuento('17')
+    await Promise.all([caja.cobro.accionCobrar(), responder(['autorizacion', false])])
+    expect(cliente('Ana Ruiz').deudaCliente).toBe(100)
+    caja.actual.fijarDescuento('16')
+    await caja.cobro.accionCobrar()
+    expect(cliente('Ana Ruiz').deudaCliente).toBe(123.2)
+  })
+
   it('what was agreed to isn’t asked again while it stays the same, and is on the record', async () => {
     const { caja, ventas, articulo } = await abrirCaja({ rol: 'VENDEDOR', articulos: [queso] })
     await caja.agregarArticulo(articulo('Queso'))

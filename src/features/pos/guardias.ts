@@ -294,8 +294,10 @@ export async function verificarSalidas(piezas: readonly PiezaQueSale[], encargo?
 }
 
 export async function autorizarDescuento(venta: PestanaVenta): Promise<boolean> {
-  const { descuento, documento, comprador, totales } = venta
-  if (descuento <= (venta.acuerdo?.descuento ?? 0)) return true
+  const { descuento, documento, notaCredito, comprador, totales } = venta
+  // What was taken off a credit sale when it was made is no gift of whoever changes it now.
+  const acordado = notaCredito ? documento?.descuentoMonto : venta.acuerdo?.descuento
+  if (descuento <= (acordado ?? 0)) return true
   const que = textoDescuento(descuento, totales.total)
   return consentir(venta, que, 'acc.ventas.descuento', {
     titulo: 'Descuento · autorización',

@@ -151,6 +151,7 @@ export class ControladorEditorCliente {
     if (!creditoAutorizado) return
     runInAction(() => {
       this.creditoAutorizado = creditoAutorizado
+      this.creditoNegado = undefined
     })
     if (!cliente)
       return mostrarAviso(
