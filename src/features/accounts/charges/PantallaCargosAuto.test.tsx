@@ -2,6 +2,7 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, it } from 'vitest'
 import { ListaClientes } from '#features/customers/ListaClientes'
+import { obtenerServicioClientes } from '#features/customers/ServicioClientes'
 import { abrirCaja } from '#features/pos/pruebas'
 import { registrar } from '#registry'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
@@ -27,5 +28,9 @@ it('tells what is charged, and finds it by its customer, also where it opens bef
   render(<PantallaCargosAuto />, { wrapper: RaizInterfaz })
   fireEvent.change(screen.getByPlaceholderText('Buscar cliente o concepto'), { target: { value: 'ana' } })
   await act(() => clientes.carga)
+  expect(await screen.findByText(/Mensual estimado \$300\.00/)).toBeTruthy()
+  // His name is put right on a page above this one.
+  await act(() => obtenerServicioClientes().guardarCliente(clientes.todos[0]!, { aliasCliente: 'BEATRIZ' }))
+  fireEvent.change(screen.getByPlaceholderText('Buscar cliente o concepto'), { target: { value: 'beatriz' } })
   expect(await screen.findByText(/Mensual estimado \$300\.00/)).toBeTruthy()
 })

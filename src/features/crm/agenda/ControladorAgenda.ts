@@ -2,6 +2,7 @@ import { makeAutoObservable, observableRef } from 'mobx'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { idNumericoFila } from '#data/database/ids'
 import { seLeOfrece } from '#nav/routes/lugares'
+import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { fechaIso } from '#ui/text/formato'
@@ -65,6 +66,7 @@ export class ControladorAgenda {
       fuente: () =>
         conNombres({ todos: this.citas, cargada: this.cargada, falla: obtenerListaCitas().falla }),
       texto: (cita: Cita) => [cita.titulo, contactoDe(cita), cita.notas, cita.direccion],
+      textoCon: () => buscar('ListaClientes').todos,
       fecha: ({ inicio }: Cita) => inicio,
     }
     const grupo = 'cuando'

@@ -2,6 +2,7 @@ import { computed } from 'mobx'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { folioDeUuid } from '#data/database/ids'
 import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
+import { buscar } from '#registry'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { conNombres } from '../conNombres'
 import { esParaMi, veEquipo } from '../exigirSuyo'
@@ -67,6 +68,7 @@ export function nuevaListaHojas() {
       lugarDe(hoja),
       folioDeUuid(hoja.idUuid),
     ],
+    textoCon: () => buscar('ListaClientes').todos,
     filtros: [
       { clave: 'todas', grupo, etiqueta: 'Todas' },
       { clave: 'activas', grupo, etiqueta: 'Activas', pasa: hoja => !estaCerrada(hoja) },
