@@ -22,7 +22,7 @@ export function MapaRecorrido({ puntos, clave }: PropsMapa) {
     return nueva
   })
   useEffect(() => {
-    if (!vista.movida && !vista.mando.enMano) vista.mando.ajustar(puntos, 15)
+    if (!vista.movida && !vista.mando.enMano) vista.mando.ajustar(puntos)
   }, [vista, puntos])
   const dibujo = useMemo(() => dibujoRecorrido(puntos), [puntos])
   return <Mapa mando={vista.mando} etiqueta="Mapa del recorrido" {...dibujo} enFormulario />

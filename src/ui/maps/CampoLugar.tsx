@@ -49,15 +49,15 @@ interface PropsCampoLugar {
   alto?: number
 }
 
-/** On the whole screen. */
-const ampliar = ({ valor, alCambiar, etiqueta }: PropsCampoLugar) =>
+/** On the whole screen. What is chosen there stands in the field afterwards, whatever was typed before. */
+const ampliar = ({ valor, etiqueta }: PropsCampoLugar, selector: SelectorLugar) =>
   mostrarModalPantallaCompleta<void>(
     etiqueta,
     cerrar => (
       <SelectorCentro
         lugar={valor}
         inicio={valor ?? CENTRO_DE_SIEMPRE}
-        alElegir={alCambiar}
+        alElegir={selector.elegirResultado}
         cerrar={() => cerrar()}
       />
     ),
@@ -104,7 +104,7 @@ export const CampoLugar = observer((props: PropsCampoLugar) => {
                     icono="fullscreen"
                     etiqueta="Ampliar mapa"
                     tamano={22}
-                    alPresionar={() => ampliar(props)}
+                    alPresionar={() => ampliar(props, selector)}
                   />
                   <BotonMiUbicacion selector={selector} />
                 </>
