@@ -371,8 +371,10 @@ describe('a day and its cuts', () => {
     expect(caja()).toMatchObject({ gastos: 100, pendiente: 900 })
     await expect(entregar(700, 200.02)).rejects.toThrow('puedes entregar hasta $900.00')
     await expect(entregar(0)).rejects.toThrow('Escribe cuánto entregas')
-    await entregar(700, 200)
+    await entregar(700, 200, { detalleReserva: 'Gasolina', observaciones: 'A Luis' })
     expect(caja()).toMatchObject({ entregado: 700, reserva: 200, pendiente: 0 })
+    await obtenerCierres().carga
+    expect(obtenerCierres().todos).toMatchObject([{ monto: 700, reserva: 200, nota: 'Gasolina · A Luis' }])
     await gastar(50)
     expect(caja()).toMatchObject({ gastos: 150, reserva: 150, pendiente: 0 })
     await gastar(170)

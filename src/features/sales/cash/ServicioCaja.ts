@@ -234,7 +234,7 @@ export class ServicioCaja {
       tipo: 'entrega',
       monto: montoEntregado,
       reserva: montoReserva,
-      nota: entrega.observaciones,
+      nota: [entrega.detalleReserva, entrega.observaciones].filter(Boolean).join(' · '),
     })
     await registrarOperacion({
       tipo: 'caja.entrega',
