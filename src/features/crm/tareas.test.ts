@@ -330,7 +330,8 @@ test.each([
 test('the row of a task names its sheet, and says that it has a place', async () => {
   const hojas = obtenerListaHojas()
   await hojas.carga
-  const { idUuid: hoja } = await hojas.guardar(hojas.nuevo({ titulo: 'Cámaras de Ana' }))
+  const suya = await hojas.guardar(hojas.nuevo({ titulo: 'Cámaras de Ana' }))
+  const { idUuid: hoja } = suya
   const tarea = obtenerListaTareas().nuevo({
     hoja,
     latitud: 20,
@@ -338,6 +339,8 @@ test('the row of a task names its sheet, and says that it has a place', async ()
     descripcion: 'Llevar escalera',
   })
   expect(datosTarea(tarea)).toEqual(['Hoja: Cámaras de Ana', 'Con ubicación en mapa', 'Llevar escalera'])
+  await hojas.borrar([suya])
+  expect(datosTarea(tarea)).toEqual(['Con ubicación en mapa', 'Llevar escalera'])
   expect(datosTarea(obtenerListaTareas().nuevo())).toEqual([])
 })
 

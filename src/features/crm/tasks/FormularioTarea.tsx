@@ -102,6 +102,7 @@ const Repeticion = observer(({ f }: { f: FormularioDeTarea }) => {
 
 const HojaDeTrabajo = observer(({ f }: { f: FormularioDeTarea }) => {
   const { hoja } = f.datos
+  const suya = hoja ? obtenerListaHojas().porUuid(hoja) : undefined
   const elegir = async () => {
     const elegida = await elegirHoja('Vincular hoja de trabajo')
     if (elegida) f.cambiar('hoja', elegida.idUuid)
@@ -112,10 +113,10 @@ const HojaDeTrabajo = observer(({ f }: { f: FormularioDeTarea }) => {
         etiqueta="Hoja de trabajo (opcional)"
         pista="Sin vincular"
         icono="assignment_outlined"
-        valor={(hoja && obtenerListaHojas().porUuid(hoja)?.titulo) || ''}
+        valor={suya?.titulo ?? ''}
         alElegir={elegir}
       />
-      {hoja && (
+      {suya && (
         <div>
           <Boton etiqueta="Sin vincular" variante="texto" alPresionar={() => f.cambiar('hoja', '')} />
         </div>

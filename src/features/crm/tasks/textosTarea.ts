@@ -21,12 +21,15 @@ export const cuandoTexto = (tarea: ConMomento): string =>
   [fechaCorta(momentoDe(tarea)), horaTexto(tarea)].filter(Boolean).join(' · ')
 
 /** What else there is to know of it in a list. */
-export const datosTarea = (tarea: Tarea): string[] =>
-  [
-    tarea.hoja && `Hoja: ${obtenerListaHojas().porUuid(tarea.hoja)?.titulo || 'de trabajo'}`,
+export function datosTarea(tarea: Tarea): string[] {
+  // One that was deleted is none any more.
+  const hoja = tarea.hoja && obtenerListaHojas().porUuid(tarea.hoja)
+  return [
+    hoja ? `Hoja: ${hoja.titulo || 'de trabajo'}` : '',
     lugarDe(tarea) ? 'Con ubicación en mapa' : '',
     tarea.descripcion,
   ].filter(Boolean)
+}
 
 export const diasTexto = (serie: SerieTareas): string =>
   diasDe(serie)
