@@ -2,6 +2,7 @@ import { makeAutoObservable, runInAction } from 'mobx'
 import { requiereAsistenteInicial } from '#data/settings/requiereAsistenteInicial'
 import { paginaDeEntrada, tomarRutaPendiente } from '#nav/routes/guardias'
 import { abrirRuta, limpiarYAbrirRuta } from '#nav/routes/navegador'
+import { esRutaPrevia } from '#nav/routes/rutas'
 import { ErrorBaseDanada } from '#platform/BaseSqlite'
 import { unaVez } from '#platform/unaVez'
 import { buscar, estaRegistrado, registrar } from '#registry'
@@ -15,9 +16,6 @@ declare module '#registry' {
     ControladorArranque: ControladorArranque
   }
 }
-
-/** The pages that come before there is a business. All others stand on its services. */
-const PREVIAS = ['/arranque', '/auth-usuarios', '/asistente-inicial']
 
 const prepararNegocio = unaVez(async () => darPasos((await import('./pasosNegocio')).pasosNegocio))
 
@@ -67,7 +65,7 @@ export class ControladorArranque {
 
   /** Ends when the services are there that this page needs. */
   async negocioPara(ruta: string) {
-    if (!PREVIAS.includes(ruta)) await prepararNegocio()
+    if (!esRutaPrevia(ruta)) await prepararNegocio()
   }
 
   /** Goes on with what can be read and the newest copy. */

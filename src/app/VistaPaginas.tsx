@@ -21,6 +21,8 @@ import type { Entrada } from '#nav/routes/Entrada'
 import { buscarPagina, tituloDeRuta } from '#nav/routes/lugares'
 import { navegador } from '#nav/routes/navegador'
 import { ContextoEntrada } from '#nav/routes/pagina'
+import { esRutaPrevia, esRutaRaiz } from '#nav/routes/rutas'
+import { buscarOpcional } from '#registry'
 import { codigoPaginas as codigo } from './CodigoPaginas'
 import { LimiteErrorCierre } from './LimiteErrorCierre'
 import { LimiteErrorModulo } from './LimiteErrorModulo'
@@ -151,7 +153,30 @@ const VistaPagina = memo(({ entrada }: { entrada: Entrada }) => {
   )
 })
 
-const estaLista = ({ nombre }: Entrada) => Boolean(codigo.vista(nombre) || codigo.falla(nombre))
+declare module '#registry' {
+  interface Servicios {
+    /** Whether all lists are there that pages name somebody or something from. */
+    NombresLeidos: () => boolean
+  }
+}
+
+/** What stands already stays when the lists are read anew. */
+const abiertas = new WeakSet<Entrada>()
+
+/**
+ * Right after a start nobody knows yet who a customer is or what a product costs: a page would show, print and save that nobody
+ * owes anything. The till and the tabs beside it don't wait: they know what to do without.
+ */
+function estaLista(entrada: Entrada): boolean {
+  const { nombre } = entrada
+  if (!codigo.vista(nombre) && !codigo.falla(nombre)) return false
+  if (!abiertas.has(entrada)) {
+    const aguarda = !esRutaRaiz(nombre) && !esRutaPrevia(nombre)
+    if (aguarda && buscarOpcional('NombresLeidos')?.() === false) return false
+    abiertas.add(entrada)
+  }
+  return true
+}
 
 /** Every page and dialog that is alive, in the order in which they came; layers put the right one in front. */
 export const VistaPaginas = observer(() => {

@@ -1,17 +1,33 @@
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
-import { cargarCampanas } from '#business/price/ListaCampanas'
+import { obtenerCampanas } from '#business/price/ListaCampanas'
+import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
 import { buscar } from '#registry'
 
-/** All lists that papers name somebody or something from. Once they have been read, asking costs nothing. */
+/** All lists that pages and papers name somebody or something from. */
+const listas = () => [
+  buscar('ListaArticulos'),
+  buscar('ListaClientes'),
+  obtenerListaVariantes(),
+  buscar('ListaProveedores'),
+  obtenerListaUsuarios(),
+  obtenerListaSucursalesCliente(),
+  obtenerCampanas(),
+]
+
+/** Once they have been read, asking costs nothing. */
 export const leerNombresDePapel = (): Promise<unknown> =>
-  Promise.allSettled([
-    buscar('ListaClientes').carga,
-    buscar('ListaArticulos').carga,
-    obtenerListaVariantes().carga,
-    buscar('ListaProveedores').carga,
-    obtenerListaUsuarios().carga,
-    obtenerListaSucursalesCliente().carga,
-    cargarCampanas(),
-  ])
+  Promise.allSettled(listas().map(({ carga }) => carga))
+
+/** Before anybody asks, one after the other: what the next page would wait for. */
+export async function precargarNombres(): Promise<void> {
+  for (const lista of listas()) await lista.precargar()
+}
+
+/** Whether a page that opens now finds them all. Asking begins to read them; one that can't be read is no reason to keep a page shut. */
+export const nombresLeidos = (): boolean =>
+  !baseLocalAbierta() ||
+  listas()
+    .map(lista => lista.cargada || lista.falla !== undefined)
+    .every(Boolean)

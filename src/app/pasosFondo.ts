@@ -9,6 +9,7 @@ import { plataforma } from '#platform/Plataforma'
 import { buscar, registrar } from '#registry'
 import { precargarVistas } from '#ui/vistaPerezosa'
 import type { PasoArranque } from './darPasos'
+import { precargarNombres } from './nombresDePapel'
 
 /**
  * What the program does by itself once the first page stands, the soonest wanted first. One thing at a time: on a slow
@@ -24,7 +25,7 @@ export const pasosFondo: readonly PasoArranque[] = [
     hacer: async () => (await import('#data/backup/empresaRespaldada')).reponerEmpresa(),
   },
   { nombre: 'campañas', hacer: leerCampanas, esperar: true },
-  { nombre: 'productos', hacer: () => buscar('ListaArticulos').precargar(), esperar: true },
+  { nombre: 'productos y clientes', hacer: precargarNombres, esperar: true },
   { nombre: 'búsqueda de productos', hacer: prepararBusqueda, esperar: true },
   {
     nombre: 'sinónimos de productos',
@@ -55,7 +56,6 @@ export const pasosFondo: readonly PasoArranque[] = [
   { nombre: 'cobros con terminal', hacer: async () => seguirCobros() },
   { nombre: 'telemetría', hacer: empezarTelemetria },
   { nombre: 'personas', hacer: anotarPersonas },
-  { nombre: 'clientes', hacer: () => buscar('ListaClientes').precargar(), esperar: true },
   { nombre: 'ubicación', hacer: seguirUbicacion },
   {
     nombre: 'ubicación de otros',

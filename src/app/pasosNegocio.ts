@@ -40,7 +40,7 @@ import { buscar, type Servicios } from '#registry'
 import './conVentas'
 import { type PasoArranque, servicio } from './darPasos'
 import { fuenteImagenes } from './fuenteImagenes'
-import { leerNombresDePapel } from './nombresDePapel'
+import { leerNombresDePapel, nombresLeidos } from './nombresDePapel'
 import { receptores } from './receptores'
 
 /** The services of the business, in this order. Every page finds them all; what they do by themselves comes later, see `pasosFondo`. */
@@ -77,6 +77,7 @@ export const pasosNegocio: readonly PasoArranque[] = [
   servicio('VigiaSesion', () => new VigiaSesion()),
   servicio('VisorPdf', () => abrirPdf),
   servicio('NombresDePapel', () => leerNombresDePapel),
+  servicio('NombresLeidos', () => nombresLeidos),
   servicio('FuenteImagenes', () => fuenteImagenes),
   servicio(
     'SincronizadorMedia',

@@ -2,6 +2,7 @@ import '#app/lugares'
 // @vitest-environment happy-dom
 import { ThemeProvider } from '@mui/material/styles'
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { observable, runInAction } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
@@ -162,4 +163,23 @@ it('a page that fails while it closes leaves the others where they are', async (
   await waitFor(() => expect(screen.queryByText('/ayuda')).toBeNull())
   expect(inicio.isConnected).toBe(false)
   expect(screen.getByText('/')).toBeDefined()
+})
+
+it('a page waits for the customers and products it names, the till and the lock screen do not', async () => {
+  const leidos = observable.box(false)
+  registrar('NombresLeidos', () => leidos.get())
+  dibujar()
+  await screen.findByText('/')
+  void abrirRuta('/ayuda')
+  await screen.findByLabelText('Abriendo')
+  expect(screen.queryByText('/ayuda')).toBeNull()
+  runInAction(() => leidos.set(true))
+  await screen.findByText('/ayuda')
+  // What is read anew takes nothing from whoever is at work.
+  runInAction(() => leidos.set(false))
+  expect(screen.getByText('/ayuda')).toBeTruthy()
+  expect(screen.queryByLabelText('Abriendo')).toBeNull()
+  buscarPagina('/auth-usuarios')!.pagina = async () => ({ default: Pagina })
+  void abrirRuta('/auth-usuarios')
+  await screen.findByText('/auth-usuarios')
 })

@@ -3,7 +3,7 @@ import { perfilActual, tieneAlguno } from '#nav/access/permisos'
 import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional, estaRegistrado } from '#registry'
 import type { Consulta } from './Entrada'
-import { escribirRuta, esRutaShell, leerRuta } from './rutas'
+import { escribirRuta, esRutaPrevia, esRutaShell, leerRuta } from './rutas'
 
 /**
  * What stands before a page. A list of keys lets in whoever holds one of them, an empty one only administrators; a module, who has it on.
@@ -36,7 +36,7 @@ export function recordarRutaPendiente(ruta: string): void {
   const completa = sinAlmohadilla.startsWith('/') ? sinAlmohadilla : `/${sinAlmohadilla}`
   const { nombre, consulta } = leerRuta(completa)
   if (esRutaShell(nombre) && !consulta.tab) return
-  if (['/arranque', '/auth-usuarios', '/asistente-inicial'].includes(nombre)) return
+  if (esRutaPrevia(nombre)) return
   rutaPendiente = completa
 }
 

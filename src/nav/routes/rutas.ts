@@ -2,6 +2,7 @@ import type { Consulta } from './Entrada'
 
 const SHELL = ['/', '/menu-principal-ventas', '']
 const RAIZ = [...SHELL, '/crear-venta', '/caja-estacionamiento', '/listar-articulos']
+const PREVIAS = ['/arranque', '/auth-usuarios', '/asistente-inicial']
 const SISTEMA = ['/arranque', '/auth-usuarios', '/consola-sistema']
 export const MODAL_COMPLETO = 'app-modal-pantalla-completa'
 
@@ -12,6 +13,8 @@ export const rutaBase = (ruta: string) => ruta.trim().split('?')[0]!.trim()
 export const esRutaShell = (ruta: string) => SHELL.includes(rutaBase(ruta))
 /** The shell and the pages that it also shows as tabs. */
 export const esRutaRaiz = (ruta: string) => RAIZ.includes(rutaBase(ruta))
+/** Those that come before there is a business. All others stand on its services. */
+export const esRutaPrevia = (ruta: string) => PREVIAS.includes(rutaBase(ruta))
 export const esRutaDeSistema = (ruta: string) => SISTEMA.includes(rutaBase(ruta))
 export const esRutaModalCompleta = (ruta: string) => rutaBase(ruta) === MODAL_COMPLETO
 
