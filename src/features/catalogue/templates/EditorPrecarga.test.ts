@@ -2,6 +2,7 @@ import { expect, it } from 'vitest'
 import { abrirCaja } from '#features/pos/pruebas'
 import { obtenerListaPrecargas } from '../ListaPrecargas'
 import { EditorPrecarga } from './EditorPrecarga'
+import { nuevaListaPrecargas } from './nuevaListaPrecargas'
 
 it('a template leads to its first fault, and costs at the till what it said', async () => {
   const { caja, articulo } = await abrirCaja({
@@ -37,6 +38,16 @@ it('a template leads to its first fault, and costs at the till what it said', as
   renglones.mover(cable!.clave, huevo!.clave)
   expect(renglones.importe).toBe(5086.2)
   expect(await faltaEn()).toBe('Kit 5 MPX')
+
+  const guardadas = nuevaListaPrecargas()
+  for (const [texto, cuantas] of [
+    ['instalada', 1],
+    ['huevo', 1],
+    ['arroz', 0],
+  ] as const) {
+    guardadas.buscar(texto)
+    expect(guardadas.visibles).toHaveLength(cuantas)
+  }
 
   const [precarga] = caja.conjuntos.precargas
   await caja.conjuntos.aplicarPrecarga(precarga!)

@@ -1,18 +1,14 @@
 import { observer } from 'mobx-react-lite'
-import type { PrecargaVenta } from '#business/article/PrecargaVenta'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
-import type { Registro } from '#data/sync/Coleccion'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { Depurador } from '#ui/lists/Depurador'
 import { FilaLista } from '#ui/lists/FilaLista'
-import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { contar } from '#ui/lists/NombreRegistros'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { obtenerListaPrecargas } from '../ListaPrecargas'
-
-type PrecargaGuardada = PrecargaVenta & Registro
+import { nuevaListaPrecargas, type PrecargaGuardada } from './nuevaListaPrecargas'
 
 const depurador = new Depurador<PrecargaGuardada>({
   uno: 'precarga',
@@ -34,20 +30,7 @@ const acciones = (precarga: PrecargaGuardada) => [
 
 /** Products that often go into a ticket together, each as its own line. */
 export default observer(function PantallaPrecargas() {
-  const lista = useControlador(
-    'PrecargasFiltradas',
-    () =>
-      new ListaFiltrada<PrecargaGuardada>({
-        fuente: obtenerListaPrecargas,
-        texto: ({ nombrePrecarga, notas, items }) => [
-          nombrePrecarga,
-          notas,
-          ...items.map(({ nombreLinea }) => nombreLinea),
-        ],
-        ordenes: { nombre: { etiqueta: 'Nombre', por: ({ nombrePrecarga }) => nombrePrecarga } },
-        oculto: ({ oculto }) => oculto,
-      }),
-  )
+  const lista = useControlador('PrecargasFiltradas', nuevaListaPrecargas)
   return (
     <PaginaLista
       lista={lista}
