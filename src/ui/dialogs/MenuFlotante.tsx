@@ -40,6 +40,7 @@ export function MenuFlotante({ opciones, lugar, cerrar }: PropsMenuFlotante) {
       >
         {accionesDe(opciones).flatMap((opcion, n) => {
           const { icono, etiqueta, alPresionar, ocupado, habilitado = true, separadorAntes, elegida } = opcion
+          const color = opcion.destructiva ? 'error.main' : undefined
           return [
             separadorAntes && n > 0 && <Divider key={`antes-${etiqueta}`} />,
             <MenuItem
@@ -50,9 +51,9 @@ export function MenuFlotante({ opciones, lugar, cerrar }: PropsMenuFlotante) {
               selected={elegida}
               disabled={!habilitado || !alPresionar || ocupado}
               onClick={() => elegir(opcion)}
-              sx={{ '&&': { minHeight: 48 } }}
+              sx={{ '&&': { minHeight: 48, color } }}
             >
-              <ListItemIcon>
+              <ListItemIcon sx={{ color }}>
                 {ocupado ? (
                   <CircularProgress size={18} thickness={5} />
                 ) : (

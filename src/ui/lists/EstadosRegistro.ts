@@ -30,6 +30,8 @@ interface AccionRegistro<T, E, D> {
   /** … and what else it depends on, as a right. */
   visible?: (registro: T) => boolean
   hacer: (registro: D) => unknown
+  /** It takes something away for good. */
+  destructiva?: boolean
   /** Begins another group of the menu. */
   separadorAntes?: boolean
 }
@@ -79,9 +81,10 @@ export class EstadosRegistro<T extends object, E extends string, D = T> {
     const estado = de(registro)
     return acciones
       .filter(({ en, visible }) => (!en || en.includes(estado)) && (visible?.(registro) ?? true))
-      .map(({ etiqueta, icono, separadorAntes, hacer }) => ({
+      .map(({ etiqueta, icono, destructiva, separadorAntes, hacer }) => ({
         etiqueta: leer(etiqueta, registro),
         icono,
+        destructiva,
         separadorAntes,
         alPresionar: async () => {
           try {
@@ -103,7 +106,10 @@ export class EstadosRegistro<T extends object, E extends string, D = T> {
       datos || acciones.length > 1
         ? await elegirOpcion(
             titulo,
-            acciones.map(valor => ({ valor, etiqueta: valor.etiqueta, icono: valor.icono })),
+            acciones.map(valor => {
+              const { etiqueta, icono, destructiva } = valor
+              return { valor, etiqueta, icono, destructiva }
+            }),
             undefined,
             { mensaje: datos?.filter(Boolean).join('\n') },
           )

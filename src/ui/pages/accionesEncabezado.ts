@@ -9,6 +9,8 @@ export interface AccionEncabezado {
   estilo?: 'normal' | 'principal' | 'destacado'
   ocupado?: boolean
   habilitado?: boolean
+  /** It takes something away for good: in a menu it is red. */
+  destructiva?: boolean
   /** A divider before it in the menu. */
   separadorAntes?: boolean
   /** Behind "Más opciones" on wide screens, too: rare, or one of many. */

@@ -252,6 +252,7 @@ export const estadosDocumento = new EstadosRegistro<ResumenVenta, EstadoDocument
     {
       etiqueta: 'Cancelar CFDI',
       icono: 'block',
+      destructiva: true,
       visible: venta => seFactura() && estaTimbrada(venta),
       hacer: cancelarCfdiVenta,
     },
@@ -265,6 +266,7 @@ export const estadosDocumento = new EstadosRegistro<ResumenVenta, EstadoDocument
     {
       etiqueta: 'Cancelar venta',
       icono: 'block',
+      destructiva: true,
       visible: venta => vende() && esVenta(venta) && !estaCancelada(venta) && !tieneFactura(venta),
       hacer: venta => cancelarConPermiso(venta),
     },
