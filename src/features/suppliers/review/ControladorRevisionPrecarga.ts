@@ -250,13 +250,15 @@ export class ControladorRevisionPrecarga {
       const alias = linea.confirmada || linea.articulo ? undefined : aliasDe(linea, suyos)
       const articulo = alias && buscarOpcional('ListaArticulos')?.porNumero(alias.idArticulo)
       if (!articulo) continue
-      const { factorConversion } = alias
-      this.cambiar(linea.uid, una => ({
-        ...una,
-        articulo: candidatoDe(articulo),
-        factorConversion,
-        confianza: cuestaOtraCosa({ ...una, factorConversion }, articulo) ? 'media' : 'alta',
-      }))
+      this.cambiar(linea.uid, una => {
+        const { factorConversion } = una.factorDicho ? una : alias
+        return {
+          ...una,
+          articulo: candidatoDe(articulo),
+          factorConversion,
+          confianza: cuestaOtraCosa({ ...una, factorConversion }, articulo) ? 'media' : 'alta',
+        }
+      })
     }
   }
 

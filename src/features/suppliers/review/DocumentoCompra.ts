@@ -40,6 +40,8 @@ export interface LineaLeida {
   readonly confianza: string
   /** Pieces in one unit of the document. */
   readonly factorConversion: number
+  /** Somebody typed them: no guess takes their place. */
+  readonly factorDicho?: true
   readonly unidadProveedor?: string
   readonly claveProdServ?: string
   readonly claveUnidad?: string
@@ -95,6 +97,7 @@ function leerLinea(json: Json): LineaLeida {
     candidatos: leerObjetos(json.candidatos).map(leerCandidato),
     confianza: textoONulo(json.confianza) ?? 'sin_match',
     factorConversion: factor > 0 ? factor : 1,
+    ...(json.factorDicho === true && { factorDicho: true as const }),
     unidadProveedor: textoONulo(json.unidadProveedor),
     claveProdServ: textoONulo(json.claveProdServ),
     claveUnidad: textoONulo(json.claveUnidad),

@@ -117,5 +117,6 @@ export type CampoLinea = keyof typeof CAMPOS
 /** The line with what was typed; the same one where that is no such number. */
 export function conCampo(linea: LineaPrecarga, campo: CampoLinea, texto: string): LineaPrecarga {
   const valor = leerDinero(texto)
-  return valor !== undefined && CAMPOS[campo](valor) ? { ...linea, [campo]: valor } : linea
+  if (valor === undefined || !CAMPOS[campo](valor)) return linea
+  return { ...linea, [campo]: valor, ...(campo === 'factorConversion' && { factorDicho: true }) }
 }

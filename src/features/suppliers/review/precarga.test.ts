@@ -258,4 +258,11 @@ describe('the product of a line', () => {
     const linea = lineaPrecarga({ ...una, codigo: '' }, 1)
     expect(piezasPropuestas(linea, refresco)).toBe(piezas)
   })
+
+  it('leaves the pieces as somebody typed them, also in a draft', () => {
+    const una = { ...cajas, codigo: '', descripcion: 'PASTA CAJA CON 50', claveUnidad: 'XBX' }
+    const dicha = conCampo(lineaPrecarga(una, 1), 'factorConversion', '1')
+    const [guardada] = leerDocumentoCompra(JSON.parse(JSON.stringify({ lineas: [dicha] }))).lineas
+    expect([una, dicha, guardada!].map(linea => piezasPropuestas(linea))).toEqual([50, 1, 1])
+  })
 })

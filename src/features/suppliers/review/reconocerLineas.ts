@@ -39,7 +39,7 @@ const USUALES = [6, 8, 10, 12, 15, 16, 18, 20, 24, 25, 30, 32, 36, 40, 48, 50, 6
  * of a hundred that was always sold as one costs what it did. A proposal, to be looked at.
  */
 export function piezasPropuestas(linea: LineaLeida, articulo?: Articulo): number {
-  if (linea.factorConversion !== 1) return linea.factorConversion
+  if (linea.factorConversion !== 1 || linea.factorDicho) return linea.factorConversion
   const empaque = esEmpaque(linea)
   const dichas = Number(PIEZAS.exec(linea.descripcion)?.slice(1).find(Boolean)) || 1
   const veces = articulo?.precioCompra ? linea.costoUnitario / articulo.precioCompra : 0
