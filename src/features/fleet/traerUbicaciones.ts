@@ -68,21 +68,22 @@ export const fallaRecorridos = (): string => porLlegar.falla
 export const sinRecorrido = (siNadie: string): string =>
   porLlegar.falla || (porLlegar.esperando ? 'Cargando recorridos…' : siNadie)
 
+/** Looks for what has come since the last time, here and in the cloud; where that fails, there is what there was. */
+export async function actualizarRecorridos(): Promise<void> {
+  let falla = ''
+  try {
+    await Promise.all([traerUbicaciones(), leerCaminosLocales().catch(() => {})])
+  } catch (error) {
+    falla = `No se pudo cargar recorridos: ${mensajeDeError(error)}`
+  }
+  runInAction(() => Object.assign(porLlegar, { esperando: false, falla }))
+}
+
 /** While a page shows where vehicles were; answers how it ends. */
 export function mantenerUbicaciones(): () => void {
-  const mirar = async () => {
-    let falla = ''
-    try {
-      await Promise.all([traerUbicaciones(), leerCaminosLocales().catch(() => {})])
-    } catch (error) {
-      // The page shows what it has.
-      falla = `No se pudo cargar recorridos: ${mensajeDeError(error)}`
-    }
-    runInAction(() => Object.assign(porLlegar, { esperando: false, falla }))
-  }
   runInAction(() => Object.assign(porLlegar, { esperando: true, falla: '' }))
-  void mirar()
-  const reloj = setInterval(() => void mirar(), CADA_MS)
+  void actualizarRecorridos()
+  const reloj = setInterval(() => void actualizarRecorridos(), CADA_MS)
   return () => clearInterval(reloj)
 }
 

@@ -6,6 +6,7 @@ import { abrirCaja } from '#features/pos/pruebas'
 import { registrar } from '#registry'
 import { ajustesMonitoreo } from '../AjustesMonitoreo'
 import { diaLocal } from '../diaLocal'
+import { obtenerListaAsignaciones } from '../ListaAsignaciones'
 import { ListaFallos, obtenerListaFallos, obtenerListaHojasDia } from '../ListaHojasDia'
 import { obtenerListaUnidades } from '../ListaUnidades'
 import { diarioGps } from '../tracking/DiarioGps'
@@ -67,4 +68,19 @@ test('on a phone without a network it shows the way that its driver sees there, 
   const permiso = { constancia: 'Autorizó Ana' } as Permiso<'acc.flota.limpiar_gps'>
   await ajustesMonitoreo().limpiar(chofer, { dia, desde: ahora, hasta: ahora + 1 }, permiso)
   expect(await texto()).not.toContain('GPS:')
+})
+
+test('it has the way up to now, not only what the page had when it last looked', async () => {
+  await abrirCaja()
+  const [unidades, asignaciones] = [obtenerListaUnidades(), obtenerListaAsignaciones()]
+  await Promise.all([unidades.carga, asignaciones.carga])
+  const unidad = await unidades.guardar(unidades.nuevo({ nombre: 'Van' }))
+  const [dia, chofer] = [diaLocal(), obtenerListaUsuarios().yo]
+  await asignaciones.asignar(unidad.idUuid, chofer, dia)
+  for (const paso of [0, 1]) {
+    const lugar = { latitud: 19 + paso / 100, longitud: -99, exactitud: 5, kmh: 30 }
+    await diarioGps.anotar(chofer, { ...lugar, ms: Date.now() + paso, estado: 'capturado', motivo: '' })
+  }
+  const textos = (await leerPdf(await pdfDiaUnidad({ unidad, dia }))).map(({ texto }) => texto)
+  expect(textos.join(' ')).toContain('GPS: 2 pts')
 })

@@ -11,11 +11,13 @@ import { plataforma } from '#platform/Plataforma'
 import { ejecutarConProgreso } from '#ui/dialogs/dialogos'
 import { fechaCorta } from '#ui/text/formato'
 import { type HojaDia, hojaAbierta, obtenerListaFallos, SEVERIDADES } from '../ListaHojasDia'
+import { obtenerListaUbicaciones } from '../ListaUbicaciones'
 import type { Unidad } from '../ListaUnidades'
 import { papelesDe } from '../papeles'
 import { cifraCorta, textoConsumo } from '../recorrido'
 import { recorridoDeHoja, recorridoUnidad } from '../recorridoUnidad'
 import { diarioGps } from '../tracking/DiarioGps'
+import { actualizarRecorridos } from '../traerUbicaciones'
 import { textoKm } from '../units/textosUnidad'
 import { imagenRecorrido, type MientrasSeHace } from './imagenRecorrido'
 
@@ -62,6 +64,8 @@ export async function pdfDiaUnidad(
   mientras: MientrasSeHace = {},
 ): Promise<Uint8Array> {
   const empresa = datosEmpresaDocumento()
+  mientras.avanzar?.(0.01, 'Actualizando recorrido…')
+  await Promise.all([actualizarRecorridos(), obtenerListaUbicaciones().carga])
   const { km, litros, puntos, choferes } = hoja
     ? recorridoDeHoja(hoja, unidad, await diarioGps.puntos(hoja.chofer, dia))
     : recorridoUnidad(unidad.idUuid, dia, unidad.consumo)
