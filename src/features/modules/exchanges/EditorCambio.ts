@@ -87,6 +87,7 @@ async function leerPagado(uuid: string) {
     buscar('ServicioVentas').cargarVentaLocal(uuid),
     obtenerCambios().carga,
     listasLeidas(),
+    obtenerRefacciones().fichas.carga,
   ])
   return venta && { venta, pagado: await pagadoPor(venta) }
 }
@@ -251,6 +252,8 @@ export class EditorCambio {
   async elegir(lado: 'entra' | 'sale', articulo: Articulo, leida?: VarianteProducto): Promise<void> {
     const variante = leida ?? (await elegirVariante(articulo))
     if (variante === 'cancelada') return
+    // They tell which part is electrical.
+    await obtenerRefacciones().fichas.carga
     const otraTalla = lado === 'sale' && this.valeLoMismo(articulo, variante?.idUuid)
     const precioDe = await preciosDelCliente(this.f.datos.cliente)
     const precio = otraTalla ? this.f.datos.entra.precio : precioDe(articulo, 1, variante).toFixed(2)

@@ -5,6 +5,7 @@ import { nuevoUuid } from '#data/database/ids'
 import { guardarDeNube } from '#data/sync/operaciones'
 import { escribirFilas } from '#data/sync/Receptor'
 import { registrarSaldoFavor } from '#features/accounts/saldoFavor'
+import { IndiceRefacciones, obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { abrirCaja, alContado, responder, ultimoAviso } from '#features/pos/pruebas'
@@ -356,6 +357,21 @@ test('a part or a reason that is missing is said, and an electrical one may stay
   expect(await editor.f.guardar()).toBeUndefined()
   expect(editor.f.falla?.mensaje).toContain('no se aceptan devoluciones en partes eléctricas')
   expect(buscar('ListaCambios').todos).toEqual([])
+})
+
+test('an electrical part is known as one, also where nobody has looked at part sheets since the start', async () => {
+  const { abrir, articulo } = await vender()
+  const { fichas } = obtenerRefacciones()
+  await fichas.carga
+  const id_producto = articulo('Alternador').idUuid
+  await fichas.guardar(fichas.nuevo({ id_producto, tipo_garantia: 'sin_garantia_electrica' }))
+  registrar('IndiceRefacciones', new IndiceRefacciones())
+  expect((await abrir()).f.datos).toMatchObject({ entra: { articulo: id_producto }, electrica: true })
+
+  registrar('IndiceRefacciones', new IndiceRefacciones())
+  const sinTicket = new EditorCambio()
+  await sinTicket.elegir('entra', articulo('Alternador'))
+  expect(sinTicket.f.datos.electrica).toBe(true)
 })
 
 test('a size comes back and another one goes out by their own codes, also after the product was joined to its double', async () => {
