@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { abrirCaja } from '#features/pos/pruebas'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
-import { registrar } from '#registry'
+import { buscar, registrar } from '#registry'
 import { obtenerListaHojas } from '../ListaHojas'
 import { nuevaListaHojas } from './nuevaListaHojas'
 
@@ -19,4 +19,18 @@ test('the sheets of one customer stand together, and the last one that was made 
   const lista = nuevaListaHojas()
   await expect.poll(() => lista.cargando).toBe(false)
   expect(lista.visibles.map(({ titulo }) => titulo)).toEqual(['Cotizar', 'Reparar', 'Instalar'])
+})
+
+test('the sheets of two customers of one name don’t get mixed', async () => {
+  await abrirCaja({ clientes: [{ nombreCliente: 'Juan' }, { nombreCliente: 'Juan' }] })
+  registrar('ListaProveedores', new ListaProveedores())
+  const hojas = obtenerListaHojas()
+  await hojas.carga
+  const [uno, otro] = buscar('ListaClientes').todos.map(({ idUuid }) => idUuid)
+  for (const cliente of [uno, otro, uno, otro])
+    await hojas.guardar(hojas.nuevo({ titulo: 'Visita', cliente }))
+  const lista = nuevaListaHojas()
+  await expect.poll(() => lista.cargando).toBe(false)
+  const [primera, segunda, tercera, cuarta] = lista.visibles.map(({ cliente }) => cliente)
+  expect([primera, tercera]).toEqual([segunda, cuarta])
 })

@@ -130,9 +130,14 @@ export function nuevaListaHojas() {
     ],
     fecha: fechaDeHoja,
     sinFechaSiempre: true,
-    // Of one customer they stand together, the newest first.
     recuerda: 'hojas',
-    ordenes: { cliente: { etiqueta: 'Por cliente', por: hoja => `${clienteDeHoja(hoja)} ${lugarDe(hoja)}` } },
+    ordenes: {
+      // Of one customer they stand together, the newest first; those of another one with his name apart.
+      cliente: {
+        etiqueta: 'Por cliente',
+        por: hoja => `${clienteDeHoja(hoja)} ${lugarDe(hoja)} ${hoja.cliente} ${hoja.lugar}`,
+      },
+    },
   })
   lista.empezarCon('activas')
   void empezarConLasMias(lista)
