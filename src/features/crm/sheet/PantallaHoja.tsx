@@ -4,6 +4,7 @@ import { observer } from 'mobx-react-lite'
 import { Fragment, useEffect, useState } from 'react'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { CapturaRenglones } from '#features/catalogue/puertas'
+import { regresar } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { Boton } from '#ui/fields/Boton'
@@ -164,7 +165,9 @@ const accionesDeHoja = ({
     icono: 'delete_outlined',
     etiqueta: 'Eliminar',
     enMenu: true,
-    alPresionar: () => eliminarHoja(actual),
+    alPresionar: async () => {
+      if (await eliminarHoja(actual)) regresar(undefined, { rutaAlterna: '/hojas-trabajo' })
+    },
   },
 ]
 

@@ -20,7 +20,14 @@ import { TextoHtml } from '#ui/text/TextoHtml'
 import { CAMBIO_TRAS_FIRMA, cambioTrasFirma } from '../cambioTrasFirma'
 import { clienteDeHoja, obtenerListaHojas } from '../ListaHojas'
 import type { EdicionHoja } from './EdicionHoja'
-import { type Firmante, firmaDe, firmaVigente, fotosDe, guardarFirma } from './evidenciasHoja'
+import {
+  type Firmante,
+  firmaDe,
+  firmaVigente,
+  fotosDe,
+  guardarFirma,
+  nombresDeFirmas,
+} from './evidenciasHoja'
 import { guardarImagenDe } from './imagenesInforme'
 
 /** Its code is heavy, and a sheet is mostly read. */
@@ -142,6 +149,10 @@ const Firma = observer(({ f, hoja, quien }: Props & { quien: Firmante }) => {
         de={f}
         campo={deCliente ? 'firmaCliente' : 'firmaTecnico'}
         etiqueta={deCliente ? 'Nombre del cliente' : 'Nombre del técnico / instalador'}
+        // Whose name the paper bears while nobody types another one.
+        pista={
+          actual && nombresDeFirmas({ ...actual, ...f.datos, firmaCliente: '', firmaTecnico: '' })[quien]
+        }
         ayuda={
           deCliente ? 'Sale en el pie del PDF junto a la firma' : 'Sale en el PDF en “Realizó el servicio”'
         }

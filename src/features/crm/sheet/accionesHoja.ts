@@ -201,7 +201,8 @@ export async function asignarHoja(hoja: Hoja): Promise<void> {
   avisarHecho(`Hoja asignada a ${usuarios.nombreDe(persona) || 'todos'}`)
 }
 
-export async function eliminarHoja(hoja: Hoja): Promise<void> {
+/** Whether it is gone. */
+export async function eliminarHoja(hoja: Hoja): Promise<boolean> {
   const quien = ocupadaPor(hoja)
   const si = await confirmar(
     'Eliminar hoja',
@@ -213,7 +214,7 @@ export async function eliminarHoja(hoja: Hoja): Promise<void> {
       .join('\n\n'),
     { confirmar: 'Eliminar', destructiva: true },
   )
-  if (!si) return
+  if (!si) return false
   const lista = obtenerListaHojas()
   await lista.borrar([hoja])
   avisarHecho('Hoja eliminada')
@@ -229,6 +230,7 @@ export async function eliminarHoja(hoja: Hoja): Promise<void> {
         },
       ),
   )
+  return true
 }
 
 /** What of the signatures nobody has given yet: the paper can be signed by hand. */
