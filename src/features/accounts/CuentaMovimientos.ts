@@ -110,29 +110,34 @@ export class CuentaMovimientos {
     }
   }
 
+  /** Each keeps its place, wherever something moved last: in the order in which they began, those without lines at the end. */
   get subgrupos(): readonly SubgrupoCuenta[] {
     const propios = obtenerSubgrupos().por('cuenta', this.opciones.de)
-    const porNombre = new Map<string, MovimientoCuenta[]>(propios.map(({ nombre }) => [nombre, []]))
-    for (const uno of this.movimientos ?? []) {
+    const porNombre = new Map<string, MovimientoCuenta[]>()
+    for (const uno of this.movimientos?.toReversed() ?? []) {
       if (uno.anulado) continue
       const nombre = uno.grupo || this.opciones.grupoUsual(uno)
       const suyos = porNombre.get(nombre)
       if (suyos) suyos.push(uno)
       else porNombre.set(nombre, [uno])
     }
-    return [...porNombre].map(([nombre, renglones]) => ({
-      nombre,
-      renglones,
-      total: redondear2(renglones.reduce((suma, { cantidad }) => suma + cantidad, 0)),
-      vence:
-        renglones.find(({ vence }) => vence)?.vence ??
-        propios.find(uno => uno.nombre === nombre)?.vence ??
-        '',
-      fijo:
-        renglones.length > 0 &&
-        renglones.every(({ grupo }) => !grupo) &&
-        nombre !== this.opciones.grupoInicial,
-    }))
+    for (const { nombre } of propios) if (!porNombre.has(nombre)) porNombre.set(nombre, [])
+    return [...porNombre].map(([nombre, desdeElPrimero]) => {
+      const renglones = desdeElPrimero.toReversed()
+      return {
+        nombre,
+        renglones,
+        total: redondear2(renglones.reduce((suma, { cantidad }) => suma + cantidad, 0)),
+        vence:
+          renglones.find(({ vence }) => vence)?.vence ??
+          propios.find(uno => uno.nombre === nombre)?.vence ??
+          '',
+        fijo:
+          renglones.length > 0 &&
+          renglones.every(({ grupo }) => !grupo) &&
+          nombre !== this.opciones.grupoInicial,
+      }
+    })
   }
 
   esReservado(nombre: string): boolean {

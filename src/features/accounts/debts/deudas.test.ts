@@ -369,3 +369,17 @@ it('a payment date that was taken away is gone also once its subgroup is empty a
   expect(venceDe(renta(), beto().deuda)).toBe('')
   cuenta.alCerrar()
 })
+
+it('subgroups stay where they are, wherever something is noted last', async () => {
+  const { idUuid } = await conAcreedor()
+  const titular = () => titularPorUuid(idUuid)!
+  const cuenta = nuevaCuentaDeuda(idUuid)
+  const nombres = () => cuenta.subgrupos.map(({ nombre }) => nombre)
+  await obtenerSubgrupos().apartar(idUuid, 'Flete')
+  for (const grupo of ['Renta', 'Luz', 'Renta'])
+    await cargarDeuda(titular(), { monto: 100, nota: grupo, grupo }, permiso)
+  await pagarDeuda(titular(), { monto: 50, metodo: 'EFECTIVO', fuente: 'BANCO' }, permiso)
+  await vi.waitUntil(() => cuenta.movimientos?.length === 4)
+  expect(nombres()).toEqual(['Renta', 'Luz', 'Pagos', 'Flete'])
+  cuenta.alCerrar()
+})
