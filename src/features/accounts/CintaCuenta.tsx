@@ -5,7 +5,7 @@ import { ingresarTexto } from '#ui/dialogs/dialogos'
 import { intentar } from '#ui/dialogs/intentar'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { Boton } from '#ui/fields/Boton'
-import { EnFila } from '#ui/fields/Par'
+import { Tira } from '#ui/lists/BarraFiltros'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { ListaEsqueleto } from '#ui/lists/ListaEsqueleto'
 import type { Acciones } from '#ui/pages/accionesEncabezado'
@@ -108,7 +108,7 @@ export const CintaCuenta = observer((props: PropsCinta) => {
   ]
   return (
     <>
-      <EnFila role="toolbar" aria-label="Subgrupos">
+      <Tira role="toolbar" aria-label="Subgrupos">
         <FichaFiltro etiqueta="Resumen" activo={!subgrupo} alCambiar={() => cuenta.elegir('')} />
         {subgrupos.map(uno => (
           <FichaFiltro
@@ -120,7 +120,7 @@ export const CintaCuenta = observer((props: PropsCinta) => {
           />
         ))}
         {puedeCambiar && <FichaFiltro etiqueta="Subgrupo" icono="add" activo={false} alCambiar={crear} />}
-      </EnFila>
+      </Tira>
       {cuenta.falla && (
         <CajaAviso tono="error">
           No se pudo cargar la cinta.{' '}

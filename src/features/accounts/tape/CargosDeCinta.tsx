@@ -1,3 +1,4 @@
+import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect, useRef, useState } from 'react'
 import { abrirRuta } from '#nav/routes/navegador'
@@ -74,13 +75,24 @@ export const PagosProximos = observer(({ uuid, agenda }: { uuid: string; agenda:
   )
 })
 
+/** Each says when it comes next: on a phone that takes a second line. */
+const Cargos = styled(EnFila)({
+  '& button': {
+    height: 'auto',
+    minHeight: 32,
+    padding: '6px 13px',
+    textAlign: 'start',
+    whiteSpace: 'normal',
+  },
+})
+
 /** What is charged into a subgroup by itself; a tap tells more of it. */
 export const CargosDeSubgrupo = observer(
   ({ uuid, grupo, agenda }: { uuid: string; grupo: string; agenda: AgendaCargos }) => {
     const suyos = deCliente(uuid).filter(cargo => agenda.sigue(cargo) && mismoNombre(cargo.grupo, grupo))
     if (!suyos.length) return null
     return (
-      <EnFila>
+      <Cargos>
         {suyos.map(cargo => {
           const [proximo, pagado] = [agenda.proximo(cargo), agenda.pagadoHasta(cargo)]
           const texto = [
@@ -99,7 +111,7 @@ export const CargosDeSubgrupo = observer(
             />
           )
         })}
-      </EnFila>
+      </Cargos>
     )
   },
 )

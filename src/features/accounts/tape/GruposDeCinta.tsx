@@ -1,8 +1,8 @@
-import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { type MouseEvent, useState } from 'react'
 import type { Cliente } from '#business/customer/Cliente'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
+import { Tira } from '#ui/lists/BarraFiltros'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
@@ -14,20 +14,6 @@ import { abrirFusion } from './dialogoFusion'
 import { menuDeGrupo, nuevoSubgrupo } from './menuDeGrupo'
 
 const MenuFlotante = vistaPerezosa(async () => (await import('#ui/dialogs/MenuFlotante')).MenuFlotante)
-
-const Area = styled('div')({
-  display: 'flex',
-  flexWrap: 'wrap',
-  gap: 8,
-  // Dozens of notes would push the lines off a phone.
-  '@media (max-width: 599.95px)': {
-    flexWrap: 'nowrap',
-    overflowX: 'auto',
-    scrollbarWidth: 'none',
-    margin: '0 -10px',
-    padding: '2px 10px',
-  },
-})
 
 /** In one row with the rest: all of them stand below, with their dates. */
 const MAXIMO_NOTAS = 3
@@ -65,7 +51,7 @@ export const GruposDeCinta = observer(({ cinta, cliente, agenda }: PropsGrupos) 
     </span>
   )
   return (
-    <Area role="toolbar" aria-label="Subgrupos">
+    <Tira role="toolbar" aria-label="Subgrupos">
       {ficha(RESUMEN)}
       {subgrupos.map(({ nombre }) => ficha(nombre, conCargos(nombre) ? 'event_repeat_outlined' : undefined))}
       {puede && (
@@ -97,6 +83,6 @@ export const GruposDeCinta = observer(({ cinta, cliente, agenda }: PropsGrupos) 
           cerrar={() => setMenu(undefined)}
         />
       )}
-    </Area>
+    </Tira>
   )
 })
