@@ -72,10 +72,10 @@ test('a statement shows what was bought and paid in its days, and the debt that 
   const anotar = (texto: string, metodoPago = '') =>
     agregarRenglon(cliente('Ana'), { ...leerCargo(texto), grupo: 'Renta', metodoPago })
   await anotar('800 renta de marzo')
-  await anotar('-150 abono', 'TRANSFERENCIA')
+  await anotar('-150 ref 4417', 'TRANSFERENCIA')
   const todos = await leerMovimientosPeriodo(cliente('Ana'), periodo)
   expect(await leer(pdfEstadoCuenta(cliente('Ana'), periodo, todos))).toMatch(
-    /Otros cargos periodo\s+\$800\.00.*Abonos periodo\s+\$450\.00.*\$1,850\.00.*Renta\s+renta de marzo.*Cinta/s,
+    /Abonos a ventas periodo\s+\$300\.00.*Cargos Cinta periodo\s+\$800\.00.*Pagos Cinta periodo\s+\$150\.00.*Deuda ventas actual\s+\$1,200\.00.*Saldo Cinta actual\s+\$650\.00.*Deuda total actual\s+\$1,850\.00.*Renta\s+renta de marzo\s+\$800\.00.*Renta\s+ref 4417\s+\$150\.00/s,
   )
 
   expect(await leer(pdfHistorialPagos(cliente('Ana'), periodo, todos))).toMatch(
@@ -86,6 +86,6 @@ test('a statement shows what was bought and paid in its days, and the debt that 
   const notas = todos.compras.flatMap(({ venta, total }) => (total === 500 ? venta : []))
   await fusionar(cliente('Ana'), { subgrupos: [], notas }, 'Renta')
   const despues = await leerMovimientosPeriodo(cliente('Ana'), periodo)
-  expect([sumaCargos(despues), sumaAbonos(despues)]).toEqual([800, 450])
+  expect([sumaCargos(despues), sumaAbonos(despues)]).toEqual([800, 300])
   expect(await leer(pdfEstadoCuenta(cliente('Ana'), periodo, despues))).toMatch(/\$1,850\.00.*EN CINTA/s)
 })

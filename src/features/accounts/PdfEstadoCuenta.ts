@@ -2,6 +2,7 @@ import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { efectoEnSaldo, estaAnulado, textoMetodoPago } from '#business/document/AbonoVenta'
 import { nombreFormaPago } from '#business/document/cobros'
+import { estaCancelada, esVenta, seDebe } from '#business/document/DocumentoVenta'
 import { resumenEnvasesCliente } from '#business/document/envases'
 import { datosEmpresaDocumento, logoNegocioPdf } from '#business/paper/base'
 import {
@@ -14,6 +15,7 @@ import {
 import { documento, HOJA_CARTA, type Pieza } from '#business/paper/motor'
 import { caja, espacio, LINEA, regla, renglon, seccionPdf, tablaPdf, textoPdf } from '#business/paper/piezas'
 import { redondear2 } from '#data/database/valores'
+import { buscar } from '#registry'
 import type { Periodo } from '#ui/dialogs/preguntas'
 import { fechaCorta, formatearDinero, formatearFechaHora } from '#ui/text/formato'
 import {
@@ -30,16 +32,27 @@ import type { RenglonCinta } from './tape/RenglonCinta'
 
 const fecha = (cuando: Date | undefined) => (cuando && fechaCorta(cuando)) || '--/--/----'
 
-/** Label and amount, the last one in bold under a line. */
-const resumen = (filas: readonly (readonly [etiqueta: string, monto: number])[]): Pieza =>
-  caja(
-    filas.flatMap(([etiqueta, monto], i): Pieza[] => {
-      const ultima = i === filas.length - 1
-      const fila = renglon(etiqueta, formatearDinero(monto), { fontSize: 8, bold: ultima })
-      return ultima ? [regla(0.7, LINEA), espacio(3), fila] : [fila, espacio(3)]
-    }),
+const sumar = (renglones: readonly RenglonCinta[]) =>
+  redondear2(renglones.reduce((suma, { monto }) => suma + monto, 0))
+
+const cargoOPago = ({ monto }: RenglonCinta) =>
+  monto < 0 ? ['', formatearDinero(-monto)] : [formatearDinero(monto), '']
+
+type Sumas = readonly (readonly [etiqueta: string, monto: number])[]
+
+/** Label and amount: what happened and, under a line, what it comes to, the last one in bold. */
+const resumen = (movido: Sumas, queda: Sumas): Pieza => {
+  const filas = (sumas: Sumas) =>
+    sumas.map(suma => {
+      const [etiqueta, monto] = suma
+      return renglon(etiqueta, formatearDinero(monto), { fontSize: 8, bold: suma === queda.at(-1) })
+    })
+  const separadas = filas(queda).flatMap((fila, i) => (i ? [espacio(3), fila] : [fila]))
+  return caja(
+    [...filas(movido).flatMap(fila => [fila, espacio(3)]), regla(0.7, LINEA), espacio(3), ...separadas],
     { margen: [8, 8, 8, 8], borde: { grosor: 0.7, color: LINEA } },
   )
+}
 
 const tablaCompras = ({ compras }: MovimientosPeriodo) =>
   tablaPdf(
@@ -62,23 +75,24 @@ const tablaCompras = ({ compras }: MovimientosPeriodo) =>
     ]),
   )
 
-const tablaCargos = ({ cargos }: MovimientosPeriodo) =>
+const tablaCinta = (renglones: readonly RenglonCinta[]) =>
   tablaPdf(
     [
-      ['FECHA', 1.2],
-      ['SUBGRUPO', 1.4],
-      ['CONCEPTO', 3.4],
-      ['MONTO', 1.2, 'right'],
+      ['FECHA', 1.1],
+      ['SUBGRUPO', 1.2],
+      ['CONCEPTO', 3],
+      ['CARGO', 1.1, 'right'],
+      ['PAGO', 1.1, 'right'],
     ],
-    cargos.map(renglon => [
-      fecha(renglon.fecha),
-      renglon.grupo,
-      textoRenglon(renglon) + enQueFactura(renglon),
-      formatearDinero(renglon.monto),
+    renglones.map(uno => [
+      fecha(uno.fecha),
+      uno.grupo,
+      textoRenglon(uno) + enQueFactura(uno),
+      ...cargoOPago(uno),
     ]),
   )
 
-const tablaAbonosVentas = ({ abonos }: Pick<MovimientosPeriodo, 'abonos'>) =>
+const tablaAbonosVentas = ({ abonos }: MovimientosPeriodo) =>
   tablaPdf(
     [
       ['FECHA', 1.2],
@@ -96,6 +110,17 @@ const tablaAbonosVentas = ({ abonos }: Pick<MovimientosPeriodo, 'abonos'>) =>
     ]),
   )
 
+/** What he has bought on credit and still owes, and what he owes beside that. */
+function leerSaldos({ idCliente, deudaCliente }: Cliente) {
+  const notas = redondear2(
+    buscar('ListaVentas')
+      .deCliente(idCliente)
+      .filter(venta => esVenta(venta) && !estaCancelada(venta) && seDebe(venta))
+      .reduce((suma, { saldoPendiente }) => suma + saldoPendiente, 0),
+  )
+  return { notas, cinta: redondear2(deudaCliente - notas) }
+}
+
 const textoPeriodo = ({ desde, hasta }: Periodo, entre: string) =>
   `${fechaCorta(desde)}${entre}${fechaCorta(hasta)}`
 
@@ -110,6 +135,12 @@ export async function pdfEstadoCuenta(
   const nombre = nombreVisible(cliente) || 'PUBLICO GENERAL'
   const numero = `#${cliente.idCliente || '—'}`
   const { telefonoCliente, rfcCliente, direccionCliente, deudaCliente, saldoFavor } = cliente
+  const { abonos } = movimientos
+  // A note that was moved there stands among the purchases.
+  const enCinta = movimientos.cinta.filter(({ monto, deNota }) => monto < 0 || !deNota)
+  const pagosEnCinta = enCinta.filter(({ monto }) => monto < 0)
+  const saldos = leerSaldos(cliente)
+  const conCinta = movimientos.cinta.length > 0 || Math.abs(saldos.cinta) > 0.009
   const lineas = [
     telefonoCliente.trim() && `Tel: ${telefonoCliente}`,
     rfcCliente.trim() && `RFC: ${rfcCliente}`,
@@ -141,15 +172,29 @@ export async function pdfEstadoCuenta(
             {
               width: 240,
               stack: [
-                resumen([
-                  ['Compras periodo', sumaCompras(movimientos)],
-                  ...(movimientos.cargos.length
-                    ? [['Otros cargos periodo', sumaCargos(movimientos)] as const]
-                    : []),
-                  ['Abonos periodo', sumaAbonos(movimientos)],
-                  ['Saldo notas periodo', sumaPendiente(movimientos)],
-                  ['Deuda actual', deudaCliente],
-                ]),
+                conCinta
+                  ? resumen(
+                      [
+                        ['Compras (ventas) periodo', sumaCompras(movimientos)],
+                        ['Abonos a ventas periodo', sumaAbonos(movimientos)],
+                        ['Saldo notas periodo', sumaPendiente(movimientos)],
+                        ['Cargos Cinta periodo', sumaCargos(movimientos)],
+                        ['Pagos Cinta periodo', -sumar(pagosEnCinta)],
+                      ],
+                      [
+                        ['Deuda ventas actual', saldos.notas],
+                        ['Saldo Cinta actual', saldos.cinta],
+                        ['Deuda total actual', deudaCliente],
+                      ],
+                    )
+                  : resumen(
+                      [
+                        ['Compras periodo', sumaCompras(movimientos)],
+                        ['Abonos periodo', sumaAbonos(movimientos)],
+                        ['Saldo notas periodo', sumaPendiente(movimientos)],
+                      ],
+                      [['Deuda actual', deudaCliente]],
+                    ),
               ],
             },
           ],
@@ -159,21 +204,23 @@ export async function pdfEstadoCuenta(
         seccionPdf('COMPRAS DEL PERIODO', [
           movimientos.compras.length ? tablaCompras(movimientos) : textoPdf('Sin compras en el periodo.'),
         ]),
-        ...(movimientos.cargos.length
-          ? [espacio(12), seccionPdf('OTROS CARGOS DEL PERIODO', [tablaCargos(movimientos)])]
-          : []),
         espacio(12),
         seccionPdf('MOVIMIENTOS / ABONOS', [
-          movimientos.abonos.length ? tablaAbonosVentas(movimientos) : textoPdf('Sin abonos en el periodo.'),
+          abonos.length ? tablaAbonosVentas(movimientos) : textoPdf('Sin abonos en el periodo.'),
         ]),
+        ...(conCinta
+          ? [
+              espacio(12),
+              seccionPdf('CINTA (CUENTA CORRIENTE)', [
+                enCinta.length ? tablaCinta(enCinta) : textoPdf('Sin movimientos de Cinta en el periodo.'),
+              ]),
+            ]
+          : []),
       ],
     },
     { titulo: `Estado de cuenta · ${nombre}`, autor: empresa.nombre },
   )
 }
-
-const sumar = (renglones: readonly RenglonCinta[]) =>
-  redondear2(renglones.reduce((suma, { monto }) => suma + monto, 0))
 
 const tablaPagosCinta = (pagos: readonly RenglonCinta[]) =>
   tablaPdf(
@@ -194,12 +241,7 @@ const tablaSubgrupo = (renglones: readonly RenglonCinta[]) =>
       ['CARGO', 1.2, 'right'],
       ['PAGO', 1.2, 'right'],
     ],
-    renglones.map(uno => [
-      fecha(uno.fecha),
-      textoRenglon(uno),
-      uno.monto < 0 ? '' : formatearDinero(uno.monto),
-      uno.monto < 0 ? formatearDinero(-uno.monto) : '',
-    ]),
+    renglones.map(uno => [fecha(uno.fecha), textoRenglon(uno), ...cargoOPago(uno)]),
   )
 
 /** What a customer paid in some days, on his notes and on his tape, and what else happened on that. */
@@ -211,9 +253,8 @@ export async function pdfHistorialPagos(
   const logo = await logoNegocioPdf()
   const empresa = datosEmpresaDocumento()
   const nombre = nombreVisible(cliente)
-  const { cinta } = movimientos
+  const { cinta, abonos } = movimientos
   const enCinta = cinta.filter(({ monto }) => monto < 0)
-  const abonos = movimientos.abonos.filter(({ uuidVenta }) => uuidVenta !== '')
   const renglones = String(cinta.length + abonos.length)
   const grupos = new Set(cinta.map(({ grupo }) => grupo))
   const seccion = (titulo: string, contenido: Pieza[]) => [espacio(12), seccionPdf(titulo, contenido)]
@@ -237,15 +278,17 @@ export async function pdfHistorialPagos(
         seccionPdf('CLIENTE', [textoPdf(nombre, { tamano: 11, negrita: true })]),
         espacio(10),
         seccionPdf('RESUMEN DEL PERIODO', [
-          resumen([
-            ['Cargos Cinta', sumar(cinta.filter(({ monto }) => monto >= 0))],
-            ['Abonos / liquidaciones Cinta', -sumar(enCinta)],
-            ['Abonos a ventas / notas', sumaAbonos({ abonos })],
-            ['Total abonos', redondear2(sumaAbonos({ abonos }) - sumar(enCinta))],
-          ]),
+          resumen(
+            [
+              ['Cargos Cinta', sumar(cinta.filter(({ monto }) => monto >= 0))],
+              ['Abonos / liquidaciones Cinta', -sumar(enCinta)],
+              ['Abonos a ventas / notas', sumaAbonos(movimientos)],
+            ],
+            [['Total abonos', redondear2(sumaAbonos(movimientos) - sumar(enCinta))]],
+          ),
         ]),
         ...(enCinta.length ? seccion('ABONOS Y LIQUIDACIONES (CINTA)', [tablaPagosCinta(enCinta)]) : []),
-        ...(abonos.length ? seccion('ABONOS A VENTAS / NOTAS', [tablaAbonosVentas({ abonos })]) : []),
+        ...(abonos.length ? seccion('ABONOS A VENTAS / NOTAS', [tablaAbonosVentas(movimientos)]) : []),
         ...[...grupos].flatMap(grupo => {
           const suyos = cinta.filter(uno => uno.grupo === grupo)
           return seccion(grupo.toUpperCase(), [

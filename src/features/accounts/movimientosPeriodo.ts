@@ -1,5 +1,4 @@
 import type { Cliente } from '#business/customer/Cliente'
-import { nombreVisible } from '#business/customer/textosCliente'
 import { type AbonoCobrado, efectoEnSaldo, estaAnulado } from '#business/document/AbonoVenta'
 import { estaCancelada, esVenta, type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
 import { vendidoPorDia } from '#business/document/vendidoPorDia'
@@ -7,7 +6,7 @@ import { leerFechaFlexible, redondear2 } from '#data/database/valores'
 import { buscar } from '#registry'
 import type { Periodo } from '#ui/dialogs/preguntas'
 import { fechaIso } from '#ui/text/formato'
-import { abonoDeRenglon, leerRenglones, type RenglonCinta } from './tape/RenglonCinta'
+import { leerRenglones, type RenglonCinta } from './tape/RenglonCinta'
 import { TRASPASO } from './traspaso'
 
 /** A sale as these days know it: what was added to it on others is theirs. */
@@ -22,7 +21,7 @@ export interface MovimientosPeriodo {
   readonly compras: readonly CompraPeriodo[]
   /** What he owes without a sale, as it was typed on his tape. */
   readonly cargos: readonly RenglonCinta[]
-  /** Annulled ones are listed, and count for nothing. */
+  /** What was paid on his notes. Annulled ones are listed, and count for nothing. */
   readonly abonos: readonly AbonoCobrado[]
   /** All lines of his tape: charges, and what was paid there. */
   readonly cinta: readonly RenglonCinta[]
@@ -47,15 +46,6 @@ export async function leerMovimientosPeriodo(
 ): Promise<MovimientosPeriodo> {
   return movimientosPeriodo(cliente, periodo, await leerRenglones(cliente))
 }
-
-const pagoEnCinta = (cliente: Cliente, renglon: RenglonCinta): AbonoCobrado => ({
-  idUuid: renglon.id,
-  uuidVenta: '',
-  folioVenta: 'Cinta',
-  idCliente: cliente.idCliente,
-  nombreCliente: nombreVisible(cliente),
-  abono: abonoDeRenglon(renglon),
-})
 
 /** What the notes that were joined into one had sold is as old as that one: they are cancelled. */
 function comprasDe(venta: ResumenVenta): CompraPeriodo[] {
@@ -89,14 +79,10 @@ export function movimientosPeriodo(
       .filter(({ fecha }) => dentro(fecha))
       .sort((a, b) => momento(a.fecha) - momento(b.fecha)),
     cargos: cinta.filter(({ monto, deNota, fecha }) => monto > 0 && !deNota && dentro(fecha)),
-    cinta: cinta.filter(({ fecha }) => dentro(fecha)),
-    abonos: [
+    cinta: cinta.filter(({ fecha }) => dentro(fecha)).sort((a, b) => momento(a.fecha) - momento(b.fecha)),
+    abonos: ventas.abonos
       // Those without a sale are lines of his tape.
-      ...ventas.abonos.filter(
-        uno => uno.idCliente === cliente.idCliente && uno.uuidVenta !== '' && !esTraspaso(uno),
-      ),
-      ...cinta.filter(({ monto }) => monto < 0).map(renglon => pagoEnCinta(cliente, renglon)),
-    ]
+      .filter(uno => uno.idCliente === cliente.idCliente && uno.uuidVenta !== '' && !esTraspaso(uno))
       .filter(({ abono }) => dentro(abono.fechaAbono))
       .sort((a, b) => momento(a.abono.fechaAbono) - momento(b.abono.fechaAbono)),
   }
