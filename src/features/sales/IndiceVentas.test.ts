@@ -114,5 +114,7 @@ test.each([
   ['V-0999 josé', '"0999"* "josé"*'],
   ['"; DROP', '"DROP"*'],
   ['7', '"7"*'],
+  ['$9.00 josé', '"9" "00"* "josé"*'],
+  ['1,250.5', '"1250" "5"*'],
   [' - ', ''],
 ])('"%s" asks for %s', (texto, consulta) => expect(consultaTexto(texto)).toBe(consulta))

@@ -71,11 +71,22 @@ function poner(filas: readonly Texto[], anteriores: boolean): Sentencia[] {
   ]
 }
 
-/** The words of a search as the index asks for them: each may be the beginning of one. */
+/**
+ * The words of a search as the index asks for them: each may be the beginning of one. Of an amount the pesos are there as they
+ * are, or "9.00" would find all that is paid in whole pesos.
+ */
 export function consultaTexto(busqueda: string): string {
-  const palabras = busqueda.replace(/(?<=\d),(?=\d{3})/g, '').match(/[\p{L}\p{N}]+/gu) ?? []
+  const importes: string[] = []
+  const resto = busqueda
+    .replace(/(?<=\d),(?=\d{3})/g, '')
+    .replace(/(?<![\p{L}\p{N}.])(\d+)\.(\d+)(?![\p{L}\p{N}.])/gu, (_, pesos, centavos) => {
+      importes.push(`"${pesos}" "${centavos}"*`)
+      return ' '
+    })
+  const palabras = resto.match(/[\p{L}\p{N}]+/gu) ?? []
   const largas = palabras.filter(palabra => palabra.length > 1)
-  return (largas.length ? largas : palabras).map(palabra => `"${palabra}"*`).join(' ')
+  const pedidas = largas.length || importes.length ? largas : palabras
+  return [...importes, ...pedidas.map(palabra => `"${palabra}"*`)].join(' ')
 }
 
 /** For what follows from sales: those that were changed since a moment, here and elsewhere. */
