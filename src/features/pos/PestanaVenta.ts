@@ -139,6 +139,11 @@ export class PestanaVenta {
     return this.sobreCredito > 0
   }
 
+  /** Until when he has to have paid it. Other lines give nobody more time for a note that he owes already. */
+  get vence(): Date | undefined {
+    return this.notaCredito ? this.documento?.vence : this.comprador.vence
+  }
+
   /** Another customer comes with another one. */
   get vehiculo(): VehiculoVenta {
     const { vehiculo, idCliente } = this.elegido

@@ -403,6 +403,11 @@ describe('credit', () => {
     const [venta] = buscar('ListaVentas').todos
     const dia = new Date(venta!.fechaDocumento!)
     expect(venta!.vence).toEqual(new Date(dia.getFullYear(), dia.getMonth(), dia.getDate() + 7))
+    // Whoever takes it up again reads the day that was agreed then.
+    await perfiles.guardar({ ...perfiles.deCliente(cliente('Ana Ruiz')), diasCredito: 30 })
+    await ponerDocumento(caja, (await buscar('ServicioVentas').cargarVentaLocal(venta!.idUuid))!, 'credito')
+    await caja.actual.comprador.perfilListo
+    expect(caja.actual.vence).toEqual(venta!.vence)
   })
 
   it('costs him what was agreed while his ticket was open', async () => {

@@ -15,7 +15,7 @@ export function datosDocumento(pestana: PestanaVenta): NuevoDocumento {
     descripcion: pestana.nota,
     notas: pestana.notas,
     aCredito: comprador.esCredito,
-    vence: comprador.vence,
+    vence: pestana.vence,
     autorizaciones: pestana.autorizaciones,
     encargo: encargoDe(pestana),
     // The lines are kept with the document itself.

@@ -70,12 +70,17 @@ function useArticulos({ idUuid }: ResumenVenta, conArticulos: boolean): string {
 function FilaDocumento({ venta, conArticulos = false }: { venta: ResumenVenta; conArticulos?: boolean }) {
   const { descripcion, fechaDocumento, folio, total } = venta
   const articulos = useArticulos(venta, conArticulos)
+  const nota = sinMarcaEspera(descripcion)
   const icono = esVenta(venta) ? 'receipt_long_outlined' : 'request_quote_outlined'
   return (
     <FilaLista
       icono={esEnEspera(descripcion) ? 'pause' : icono}
       titulo={nombreComprador(venta)}
-      datos={[formatearFechaHora(fechaDocumento), articulos, folio, sinMarcaEspera(descripcion)]}
+      datos={[
+        formatearFechaHora(fechaDocumento),
+        // What the seller has noted to know it again; its articles would push that out of the row.
+        ...(conArticulos ? [nota, articulos, folio] : [folio, nota]),
+      ]}
       cifra={formatearDinero(total)}
       estado={estadoVenta(venta)}
     />

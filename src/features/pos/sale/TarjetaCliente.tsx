@@ -249,7 +249,7 @@ const ComoPaga = observer(({ caja }: Pick<PropsCliente, 'caja'>) => {
 /** Who buys, and whether he pays now. */
 export const TarjetaCliente = observer((props: PropsCliente) => {
   const { caja } = props
-  const { comprador } = caja.actual
+  const { comprador, vence } = caja.actual
   // Who has one may be noted though it counts for nothing now.
   const tarifa = moduloEnUso('niveles_precio_cliente') && NIVELES[comprador.perfil?.nivelPrecio ?? '']
   return (
@@ -262,7 +262,7 @@ export const TarjetaCliente = observer((props: PropsCliente) => {
       {comprador.esCredito && comprador.autorizados && (
         <small>Pueden comprar a su cuenta: {comprador.autorizados}</small>
       )}
-      {comprador.esCredito && comprador.vence && <small>Vence el {fechaCorta(comprador.vence)}</small>}
+      {comprador.esCredito && vence && <small>Vence el {fechaCorta(vence)}</small>}
     </Marco>
   )
 })
