@@ -1,6 +1,8 @@
 import { reaction } from 'mobx'
+import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { leerJson, leerLista, leerObjeto } from '#data/database/valores'
+import { creditoEditable } from '#features/sales/changes/puertas'
 import { perfilActual } from '#nav/access/permisos'
 import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional } from '#registry'
@@ -12,8 +14,14 @@ interface DocumentosAbiertos {
   readonly indice: number
 }
 
+interface VentaAbierta {
+  readonly venta: InstantaneaVenta
+  /** The credit sale that it changes. */
+  readonly nota?: DetalleVenta
+}
+
 interface BorradorLeido {
-  readonly ventas: readonly InstantaneaVenta[]
+  readonly ventas: readonly VentaAbierta[]
   readonly indice: number
 }
 
@@ -92,7 +100,12 @@ export class BorradorVenta {
     const otras = leerLista(json.otras)
     const leidas = texto ? otras.toSpliced(indice, 0, json).flatMap(uno => leerInstantanea(uno) ?? []) : []
     const guardadas = await yaGuardadas(leidas.map(venta => venta.uuid))
-    return { ventas: leidas.filter(venta => !guardadas.has(venta.uuid)), indice }
+    const ventas: VentaAbierta[] = []
+    for (const venta of leidas) {
+      const nota = venta.notaCredito && (await notaPorCambiar(venta))
+      if (nota || !(venta.notaCredito || guardadas.has(venta.uuid))) ventas.push({ venta, nota })
+    }
+    return { ventas, indice }
   }
 
   /** What the owner had begun before he had an account is his. */
@@ -114,6 +127,14 @@ export class BorradorVenta {
   alCerrar() {
     this.soltar()
   }
+}
+
+/** Nothing where it was paid, invoiced or given other lines since: what was begun here would undo that. */
+async function notaPorCambiar({ uuid, edicion }: InstantaneaVenta): Promise<DetalleVenta | undefined> {
+  const nota = await buscarOpcional('ServicioVentas')
+    ?.cargarVentaLocal(uuid)
+    .catch(() => undefined)
+  return nota && creditoEditable(nota) && (nota.edicion ?? '') === edicion ? nota : undefined
 }
 
 async function yaGuardadas(uuids: readonly string[]): Promise<Set<string>> {

@@ -95,7 +95,11 @@ export class ControladorVenta {
     runInAction(() => {
       // What was scanned meanwhile stays, and on screen.
       const nuevas = this.pestanas.filter(pestana => pestana.tieneContenido)
-      const abiertas = ventas.map(venta => new PestanaVenta(venta))
+      const abiertas = ventas.map(({ venta, nota }) => {
+        const pestana = new PestanaVenta(venta)
+        if (nota) pestana.fijarDocumento(nota, true)
+        return pestana
+      })
       if (ventas.length > 0)
         this.reiniciar([...abiertas, ...nuevas], nuevas.length > 0 ? ventas.length + this.indice : indice)
     })

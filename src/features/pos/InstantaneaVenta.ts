@@ -68,7 +68,9 @@ export interface InstantaneaVenta {
   /** UUID of the open quote whose articles these are. */
   readonly deCotizacion: string
   readonly encargo?: EncargoAbierto
-  /** Of a quote that all devices have: which of its versions this is. */
+  /** It gives other lines to the credit sale of that identity. */
+  readonly notaCredito?: true
+  /** Of such a sale, and of a quote that all devices have: which of its versions this is. */
   readonly edicion: string
 }
 
@@ -120,6 +122,7 @@ export const instantaneaAJson = (venta: InstantaneaVenta) => ({
   autorizaciones: venta.autorizaciones,
   ...(venta.acuerdo && { acuerdo: { ...venta.acuerdo, lineas: venta.acuerdo.lineas.map(lineaAJson) } }),
   deCotizacion: venta.deCotizacion,
+  notaCredito: venta.notaCredito,
   edicion: venta.edicion || undefined,
   encargo: venta.encargo && { ...venta.encargo, acordado: venta.encargo.acordado.map(lineaAJson) },
 })
@@ -167,6 +170,7 @@ export function leerInstantanea(valor: unknown): InstantaneaVenta | undefined {
     autorizaciones: leerCambios(json.autorizaciones),
     acuerdo: leerAcuerdo(json.acuerdo),
     deCotizacion: leerTexto(json.deCotizacion),
+    ...(json.notaCredito === true && { notaCredito: true }),
     edicion: leerTexto(json.edicion),
     ...leerEncargoAbierto(json.encargo),
   }

@@ -305,7 +305,8 @@ export class PestanaVenta {
       acuerdo: this.acuerdo,
       deCotizacion: this.deCotizacion,
       encargo: this.encargo,
-      edicion: this.edicion,
+      ...(this.notaCredito && { notaCredito: true }),
+      edicion: (this.notaCredito && this.documento?.edicion) || this.edicion,
     }
   }
 

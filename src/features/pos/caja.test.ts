@@ -304,6 +304,35 @@ describe('what a restart finds', () => {
     expect(ventas.todos).toHaveLength(1)
   })
 
+  it('a credit sale to which something was being added; once that is saved, or another till was quicker, nothing', async () => {
+    const antes = await abrirCaja({
+      articulos: [refresco, queso],
+      clientes: [{ ...ana, creditoCliente: 1000 }],
+    })
+    await antes.caja.agregarArticulo(antes.articulo('Refresco'))
+    await antes.caja.seleccionarCliente(antes.cliente('Ana Ruiz'))
+    await antes.caja.cambiarFormaPago('CREDITO')
+    const preguntas = responder(['tipo-de-venta', true], ['comprobante-credito'])
+    const [venta] = await Promise.all([antes.caja.cobrarVenta(), preguntas])
+    await ponerDocumento(antes.caja, venta!, 'credito')
+    await antes.caja.agregarArticulo(antes.articulo('Queso'))
+    await antes.caja.guardado()
+    await antes.plataforma.cerrar()
+
+    const { caja, ventas, cliente, plataforma } = await abrirCaja({ carpeta: antes.plataforma.carpeta })
+    expect([caja.actual.notaCredito, caja.actual.lineas.length]).toEqual([true, 2])
+    const borrador = plataforma.preferencias.leer('app.ventas.borrador.0')
+    await caja.cobro.accionCobrar()
+    expect([ventas.todos.length, cliente('Ana Ruiz').deudaCliente]).toEqual([1, ventas.todos[0]!.total])
+    expect(ventas.todos[0]!.total).toBeGreaterThan(venta!.total)
+    await caja.guardado()
+    await plataforma.preferencias.guardar('app.ventas.borrador.0', borrador!)
+    const otra = new ControladorVenta()
+    await otra.abierta
+    expect(otra.actual.tieneContenido).toBe(false)
+    otra.alCerrar()
+  })
+
   it('a quote that was left open, with what came to it since; it is charged once', async () => {
     const antes = await abrirCaja({ articulos: [refresco, queso] })
     await antes.caja.agregarArticulo(antes.articulo('Refresco'))
