@@ -18,7 +18,12 @@ import { repartirEnTallas } from './picker/repartirEnTallas'
 import { volverAPublicarFichas } from './publicarFichas'
 import { seccionesCompatibles } from './relations/compatibles'
 import { buscarEscrito, notaDeResultados } from './search/buscarEscrito'
-import { cargarCodigos, leerCodigoDeProveedor, separarCantidad } from './search/codigoEntero'
+import {
+  cargarCodigos,
+  conNumeroDeParte,
+  leerCodigoDeProveedor,
+  separarCantidad,
+} from './search/codigoEntero'
 import { seRefiereA } from './search/coincidencias'
 import { leerCodigo, tocayoDe } from './search/leerCodigo'
 import { accionesDeLinea, articuloVendido } from './share/accionesDeLinea'
@@ -34,6 +39,7 @@ export {
   CampoPieza,
   cambiosDePrecio,
   cargarCodigos,
+  conNumeroDeParte,
   elegirArticulo,
   elegirVariante,
   escanearArticulo,

@@ -65,17 +65,26 @@ function hallarVariante(
   return articulo && { articulos: [articulo], variante }
 }
 
-/** By its own part number or, where none has that, by the code of another maker. */
-function hallarPieza(codigo: string): readonly Articulo[] {
-  if (!moduloEnUso('compatibilidad')) return []
-  const lista = buscar('ListaArticulos')
-  const refacciones = obtenerRefacciones()
-  const articulos = refacciones.conCodigo(codigo).flatMap(uuid => lista.porUuid(uuid) ?? [])
-  const propios = articulos.filter(articulo => {
-    const { numero_parte = '' } = refacciones.fichaDe(articulo) ?? {}
+/** Those of a maker who calls them so himself. Two makers may have the same number. */
+export function conNumeroDeParte(codigo: string): readonly Articulo[] {
+  return conAlgunNumero(codigo).filter(articulo => {
+    const { numero_parte = '' } = obtenerRefacciones().fichaDe(articulo) ?? {}
     return compactarCodigo(numero_parte) === compactarCodigo(codigo)
   })
-  return propios.length > 0 ? propios : articulos
+}
+
+function conAlgunNumero(codigo: string): readonly Articulo[] {
+  if (!moduloEnUso('compatibilidad')) return []
+  const lista = buscar('ListaArticulos')
+  return obtenerRefacciones()
+    .conCodigo(codigo)
+    .flatMap(uuid => lista.porUuid(uuid) ?? [])
+}
+
+/** By its own part number or, where none has that, by the code of another maker. */
+function hallarPieza(codigo: string): readonly Articulo[] {
+  const propios = conNumeroDeParte(codigo)
+  return propios.length > 0 ? propios : conAlgunNumero(codigo)
 }
 
 /** A label of the scale names one article by its PLU or, where none has it, by the key that stands there. */

@@ -1,7 +1,7 @@
 import { claveProveedor } from '#business/supplier/claveProveedor'
 import type { Proveedor } from '#business/supplier/Proveedor'
 import { mensajeDeError } from '#data/cloud/errores'
-import { cargarCodigos, leerCodigoDeProveedor } from '#features/catalogue/puertas'
+import { cargarCodigos, conNumeroDeParte, leerCodigoDeProveedor } from '#features/catalogue/puertas'
 import type { ArchivoElegido } from '#platform/Sistema'
 import { buscar, buscarOpcional } from '#registry'
 import { avisoAdvertencia, avisoError } from '#ui/dialogs/avisos'
@@ -47,6 +47,7 @@ export async function reconocer(documento: DocumentoCompra): Promise<DocumentoLe
   const conocidos = {
     porNumero: (numero: number) => articulos.porNumero(numero),
     porCodigo: leerCodigoDeProveedor,
+    porParte: conNumeroDeParte,
     porNombre: (nombre: string) => porNombre.get(nombre),
     alias: await aliasProveedores().deProveedor([documento.rfcEmisor, proveedor?.rfc, proveedor?.idUuid]),
   }

@@ -184,6 +184,7 @@ describe('the product of a line', () => {
   const conocidos: Conocidos = {
     porNumero: numero => todos.find(a => a.idArticulo === numero),
     porCodigo: codigo => todos.filter(a => a.skuProveedor === codigo),
+    porParte: codigo => (codigo === 'GP1593' ? [arroz] : []),
     porNombre: nombre => todos.find(a => a.nombre.toUpperCase() === nombre),
     alias: [],
   }
@@ -198,6 +199,14 @@ describe('the product of a line', () => {
 
   test.each([
     ['by its code, but a box wants a look', cajas, conocidos, 5, 'media', 1],
+    [
+      'by the number of its maker, for another may have it',
+      { ...kilos, codigo: 'gp1593', descripcion: 'BALATA' },
+      conocidos,
+      6,
+      'media',
+      1,
+    ],
     [
       'with the pieces that its name tells',
       { ...cajas, descripcion: 'REFRESCO C/12' },

@@ -8,6 +8,8 @@ export interface Conocidos {
   porNumero: (idArticulo: number) => Articulo | undefined
   /** By barcode, supplier's code or SKU. */
   porCodigo: (codigo: string) => readonly Articulo[]
+  /** By the number that its maker gives an auto part. */
+  porParte: (codigo: string) => readonly Articulo[]
   porNombre: (nombre: string) => Articulo | undefined
   alias: readonly AliasArticuloProveedor[]
 }
@@ -97,11 +99,14 @@ export function reconocerLinea(linea: LineaLeida, conocidos: Conocidos): LineaLe
     }
     return { ...suya, confianza: cuestaOtraCosa(suya, aprendido) ? 'media' : 'alta' }
   }
-  const [porCodigo, ...otros] = codigo ? conocidos.porCodigo(codigo) : []
+  const deClave = codigo ? conocidos.porCodigo(codigo) : []
+  const [porCodigo, ...otros] = codigo && !deClave.length ? conocidos.porParte(codigo) : deClave
   if (porCodigo) {
     const suya = { ...linea, factorConversion: piezasPropuestas(linea, porCodigo) }
     const dudosa =
       otros.length > 0 ||
+      // Another maker may have that number, too.
+      deClave.length === 0 ||
       esEmpaque(linea) ||
       suya.factorConversion !== linea.factorConversion ||
       esSoloNuestro(codigo, porCodigo) ||
