@@ -56,6 +56,8 @@ export const CampoClaveSat = observer(
         alCambiar={texto => alCambiar(claveDeTexto(catalogo, texto))}
         mayusculas="todas"
         sinCorreccion
+        // Another key takes the place of a whole one; words are gone on with.
+        deNuevo={completa}
         maximo={60}
         alEntrar={() => setDentro(true)}
         alSalir={() => setDentro(false)}
