@@ -10,6 +10,7 @@ import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { Boton } from '#ui/fields/Boton'
 import { Desplegable } from '#ui/fields/Desplegable'
+import { MarcoCampo } from '#ui/fields/MarcoCampo'
 import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
 import { TiraAdjuntos } from '#ui/files/TiraAdjuntos'
 import { Campo } from '#ui/forms/Campo'
@@ -184,7 +185,13 @@ const Dialogo = observer(({ cerrar, ...de }: OpcionesDinero & { cerrar: (hecho?:
       )}
       <Campo de={formulario} campo="nota" etiqueta="Nota (opcional)" maximo={120} />
       {de.ayuda && <small>{de.ayuda}</small>}
-      {de.conComprobante && <TiraAdjuntos de={comprobantes} />}
+      {de.conComprobante && (
+        <MarcoCampo id={`comprobante-${uuid}`} etiqueta="Comprobante (opcional)">
+          <div id={`comprobante-${uuid}`}>
+            <TiraAdjuntos de={comprobantes} />
+          </div>
+        </MarcoCampo>
+      )}
     </DialogoFormulario>
   )
 })
