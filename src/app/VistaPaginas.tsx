@@ -4,8 +4,10 @@ import { autorun } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import {
   type ComponentProps,
+  type Dispatch,
   memo,
   type ReactNode,
+  type SetStateAction,
   useEffect,
   useInsertionEffect,
   useLayoutEffect,
@@ -62,9 +64,23 @@ const EnCamino = styled('div')(({ theme: { palette } }) => ({
   },
 }))
 
+/** What stands already stays when the lists are read anew. */
+const abiertas = new WeakSet<Entrada>()
+
+/** An old phone reads fifty thousand products for a quarter of a minute: pages with gaps are better than none. */
+const MS_DE_ESPERA = 2000
+let tarda = false
+
 /** What is typed meanwhile is for the page that comes. */
-function Abriendo() {
+function Abriendo({ alTardar }: { alTardar: Dispatch<SetStateAction<number>> }) {
   useLayoutEffect(retenerTeclas, [])
+  useEffect(() => {
+    const reloj = setTimeout(() => {
+      tarda = true
+      alTardar(vez => vez + 1)
+    }, MS_DE_ESPERA)
+    return () => clearTimeout(reloj)
+  }, [alTardar])
   return <EnCamino role="progressbar" aria-label="Abriendo" />
 }
 
@@ -160,9 +176,6 @@ declare module '#registry' {
   }
 }
 
-/** What stands already stays when the lists are read anew. */
-const abiertas = new WeakSet<Entrada>()
-
 /**
  * Right after a start nobody knows yet who a customer is or what a product costs: a page would show, print and save that nobody
  * owes anything. The till and the tabs beside it don't wait: they know what to do without.
@@ -171,8 +184,10 @@ function estaLista(entrada: Entrada): boolean {
   const { nombre } = entrada
   if (!codigo.vista(nombre) && !codigo.falla(nombre)) return false
   if (!abiertas.has(entrada)) {
-    const aguarda = !esRutaRaiz(nombre) && !esRutaPrevia(nombre)
-    if (aguarda && buscarOpcional('NombresLeidos')?.() === false) return false
+    const espera = !esRutaRaiz(nombre) && !esRutaPrevia(nombre)
+    const leidos = !espera || buscarOpcional('NombresLeidos')?.() !== false
+    if (!leidos && !tarda) return false
+    if (espera && leidos) tarda = false
     abiertas.add(entrada)
   }
   return true
@@ -182,6 +197,7 @@ function estaLista(entrada: Entrada): boolean {
 export const VistaPaginas = observer(() => {
   const { pagina, pila, apartadas } = navegador
   const vivas = [...pila, ...apartadas].sort((a, b) => a.numero - b.numero)
+  const [, redibujar] = useState(0)
   useEffect(seguirPila, [])
   useEffect(callarSegundoToque, [])
   useEffect(() => autorun(() => navegador.pagina && void codigo.pedir(navegador.pagina.nombre)), [])
@@ -196,7 +212,7 @@ export const VistaPaginas = observer(() => {
           ),
         )}
       </LimiteErrorCierre>
-      {pagina && !estaLista(pagina) && <Abriendo />}
+      {pagina && !estaLista(pagina) && <Abriendo alTardar={redibujar} />}
     </Lugar>
   )
 })

@@ -1,7 +1,7 @@
 import '#app/lugares'
 // @vitest-environment happy-dom
 import { ThemeProvider } from '@mui/material/styles'
-import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { observable, runInAction } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
@@ -182,4 +182,20 @@ it('a page waits for the customers and products it names, the till and the lock 
   buscarPagina('/auth-usuarios')!.pagina = async () => ({ default: Pagina })
   void abrirRuta('/auth-usuarios')
   await screen.findByText('/auth-usuarios')
+})
+
+it('a page that has waited long opens with what there is', async () => {
+  registrar('NombresLeidos', () => false)
+  dibujar()
+  await screen.findByText('/')
+  vi.useFakeTimers({ shouldAdvanceTime: true })
+  try {
+    void abrirRuta('/ayuda')
+    await screen.findByLabelText('Abriendo')
+    act(() => void vi.advanceTimersByTime(5000))
+    await screen.findByText('/ayuda')
+    expect(screen.queryByLabelText('Abriendo')).toBeNull()
+  } finally {
+    vi.useRealTimers()
+  }
 })
