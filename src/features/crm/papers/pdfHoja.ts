@@ -80,14 +80,15 @@ function materiales(hoja: Hoja): Pieza[] {
   ]
 }
 
+/** Most are taken with a phone, and higher than wide. */
 const fotosEnFilas = (fotos: readonly FotoPdf[]): Pieza[] =>
-  Array.from({ length: Math.ceil(fotos.length / 2) }, (_, i) => ({
+  Array.from({ length: Math.ceil(fotos.length / 3) }, (_, i) => ({
     unbreakable: true,
-    columnGap: 10,
+    columnGap: 6,
     margin: [0, 0, 0, 8],
-    columns: fotos.slice(i * 2, i * 2 + 2).map((foto, j) => ({
-      width: 255,
-      stack: [fotoPdf(foto, [255, 190]), textoPdf(foto.leyenda || `Evidencia ${i * 2 + j + 1}`)],
+    columns: fotos.slice(i * 3, i * 3 + 3).map((foto, j) => ({
+      width: 184,
+      stack: [fotoPdf(foto, [184, 235]), textoPdf(foto.leyenda || `Evidencia ${i * 3 + j + 1}`)],
     })),
   }))
 
@@ -121,23 +122,30 @@ export async function generarPdfHoja(hoja: Hoja): Promise<Uint8Array> {
       ],
     }),
     espacio(12),
-    bloqueParte({
-      titulo: 'CLIENTE',
-      nombre: clienteDeHoja(hoja),
-      lineas: [
-        cliente?.rfcCliente.trim() && `RFC: ${cliente.rfcCliente.trim()}`,
-        cliente?.telefonoCliente.trim() && `Tel. ${cliente.telefonoCliente.trim()}`,
-        textoSitio(hoja.lugar) || cliente?.direccionCliente.trim(),
-        suyos && `Documento: ${suyos}`,
-      ].filter(texto => !!texto) as string[],
-      acento: true,
-    }),
-    espacio(10),
-    seccionPdf('DATOS DE LA HOJA', [
-      textoPdf(hoja.titulo, { negrita: true }),
-      ...(hoja.descripcion ? [textoPdf(hoja.descripcion)] : []),
-      ...(hoja.persona ? [textoPdf(`Asignado: ${obtenerListaUsuarios().nombreDe(hoja.persona)}`)] : []),
-    ]),
+    {
+      columns: [
+        bloqueParte({
+          titulo: 'CLIENTE',
+          nombre: clienteDeHoja(hoja),
+          lineas: [
+            cliente?.rfcCliente.trim() && `RFC: ${cliente.rfcCliente.trim()}`,
+            cliente?.telefonoCliente.trim() && `Tel. ${cliente.telefonoCliente.trim()}`,
+            textoSitio(hoja.lugar) || cliente?.direccionCliente.trim(),
+            suyos && `Documento: ${suyos}`,
+          ].filter(texto => !!texto) as string[],
+          acento: true,
+        }),
+        bloqueParte({
+          titulo: 'DATOS DE LA HOJA',
+          nombre: hoja.titulo.trim() || '(Sin título)',
+          lineas: [
+            hoja.descripcion.trim(),
+            hoja.persona && `Asignado: ${obtenerListaUsuarios().nombreDe(hoja.persona)}`,
+          ].filter(Boolean),
+        }),
+      ],
+      columnGap: 6,
+    },
     ...ficha(hoja),
     espacio(10),
     seccionPdf('INFORME / TRABAJO REALIZADO', [hoja.informe ? informe : textoPdf('(Sin informe)')]),
@@ -151,10 +159,10 @@ export async function generarPdfHoja(hoja: Hoja): Promise<Uint8Array> {
       ? [espacio(10), seccionPdf('NOTA IMPORTANTE', [textoPdf(SI_VIENE_MOJADO)])]
       : []),
     espacio(14),
-    ...(hoja.tipo !== 'COTIZACION' && cambioTrasFirma(hoja)
-      ? [textoPdf(CAMBIO_TRAS_FIRMA, { negrita: true }), espacio(4)]
-      : []),
-    firmas,
+    // What is said of the signatures stands on their page.
+    hoja.tipo !== 'COTIZACION' && cambioTrasFirma(hoja)
+      ? { unbreakable: true, stack: [textoPdf(CAMBIO_TRAS_FIRMA, { negrita: true }), espacio(4), firmas] }
+      : firmas,
   ]
   return documento(
     HOJA_CARTA,
