@@ -1,3 +1,4 @@
+import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import type { MouseEvent, ReactNode } from 'react'
 import { CajaAviso } from '#ui/dialogs/CajaAviso'
@@ -55,10 +56,25 @@ interface PropsCinta {
   renombrar: (subgrupo: SubgrupoCuenta, nombre: string) => Promise<unknown>
   /** What else is done with a subgroup. */
   menu?: (subgrupo: SubgrupoCuenta) => Acciones
-  /** What a subgroup says of itself beside its sum, and how urgent that is. */
-  aviso?: (subgrupo: SubgrupoCuenta) => string
-  icono?: (subgrupo: SubgrupoCuenta) => string | undefined
+  /** What a subgroup says of itself under its sum, and how urgent that is. */
+  aviso?: (subgrupo: SubgrupoCuenta) => AvisoSubgrupo | undefined
 }
+
+export interface AvisoSubgrupo {
+  readonly texto: string
+  readonly icono?: string
+  readonly tono?: 'normal' | 'aviso' | 'error'
+}
+
+const Aviso = styled('span')(({ theme: { palette } }) => ({
+  fontSize: 13,
+  '&.aviso, &.error': { fontWeight: 600 },
+  '&.aviso': { color: palette.warning.main },
+  '&.error': { color: palette.error.main },
+}))
+
+const avisar = (aviso: AvisoSubgrupo | undefined) =>
+  aviso && <Aviso className={aviso.tono}>{aviso.texto}</Aviso>
 
 type PropsRenglones = Pick<SubgrupoCuenta, 'renglones'> & Pick<PropsCinta, 'dibujar' | 'alTocar'>
 
@@ -82,7 +98,7 @@ function Renglones({ renglones, dibujar, alTocar }: PropsRenglones) {
 
 /** An account as on an adding machine: its subgroups as chips, and below them their lines with what they come to. */
 export const CintaCuenta = observer((props: PropsCinta) => {
-  const { cuenta, de, puedeCambiar, pista, vacio, dibujar, alTocar, renombrar, menu, aviso, icono } = props
+  const { cuenta, de, puedeCambiar, pista, vacio, dibujar, alTocar, renombrar, menu, aviso } = props
   const { subgrupos, subgrupo, movimientos } = cuenta
   const crear = async () => {
     const nombre = await pedirNombreSubgrupo(cuenta, pista)
@@ -110,15 +126,19 @@ export const CintaCuenta = observer((props: PropsCinta) => {
     <>
       <Tira role="toolbar" aria-label="Subgrupos">
         <FichaFiltro etiqueta="Resumen" activo={!subgrupo} alCambiar={() => cuenta.elegir('')} />
-        {subgrupos.map(uno => (
-          <FichaFiltro
-            key={uno.nombre}
-            icono={icono?.(uno)}
-            etiqueta={movimientos ? `${uno.nombre}  ${formatearDinero(uno.total)}` : uno.nombre}
-            activo={uno === subgrupo}
-            alCambiar={() => cuenta.elegir(uno.nombre)}
-          />
-        ))}
+        {subgrupos.map(uno => {
+          const { icono, tono } = aviso?.(uno) ?? {}
+          return (
+            <FichaFiltro
+              key={uno.nombre}
+              icono={icono}
+              tono={tono}
+              etiqueta={movimientos ? `${uno.nombre}  ${formatearDinero(uno.total)}` : uno.nombre}
+              activo={uno === subgrupo}
+              alCambiar={() => cuenta.elegir(uno.nombre)}
+            />
+          )
+        })}
         {puedeCambiar && <FichaFiltro etiqueta="Subgrupo" icono="add" activo={false} alCambiar={crear} />}
       </Tira>
       {cuenta.falla && (
@@ -134,7 +154,7 @@ export const CintaCuenta = observer((props: PropsCinta) => {
           key={uno.nombre}
           titulo={uno.nombre}
           icono="folder_outlined"
-          subtitulo={[`Subtotal ${formatearDinero(uno.total)}`, aviso?.(uno)].filter(Boolean).join(' · ')}
+          subtitulo={`Subtotal ${formatearDinero(uno.total)}`}
           accesorio={
             puedeCambiar &&
             opciones(uno).some(Boolean) && (
@@ -142,6 +162,7 @@ export const CintaCuenta = observer((props: PropsCinta) => {
             )
           }
         >
+          {avisar(aviso?.(uno))}
           <Renglones renglones={uno.renglones} dibujar={dibujar} alTocar={alTocar} />
         </Seccion>
       ))}

@@ -68,7 +68,7 @@ const seccionDe = (
 export const reporteCuenta = ({ titulo, datos, subgrupos, ...papel }: PapelCuenta): DocumentoReporte => ({
   titulo: titulo.toUpperCase(),
   // Whose it is: several of one day lie in one folder, and go to different people.
-  nombreArchivo: limpiarNombreArchivo(`${titulo} ${fechaIso(new Date())}`),
+  nombreArchivo: limpiarNombreArchivo(`${titulo.replace(':', '')} ${fechaIso(new Date())}`),
   resumen: datos,
   secciones: subgrupos.length ? subgrupos.map(subgrupo => seccionDe(subgrupo, papel)) : [SIN_MOVIMIENTOS],
 })

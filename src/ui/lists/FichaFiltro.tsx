@@ -9,6 +9,8 @@ interface PropsFiltro {
   activo: boolean
   alCambiar: (activo: boolean) => unknown
   icono?: string
+  /** Its sign has the colour of how urgent it is. */
+  tono?: 'normal' | 'aviso' | 'error'
   /** How many records it would show. */
   cuenta?: number
   deshabilitado?: boolean
@@ -43,6 +45,8 @@ export const Ficha = styled('button')(
       fontWeight: 700,
     },
     '&:disabled': { color: palette.text.disabled, cursor: 'default' },
+    '&.aviso .icono': { color: palette.warning.main },
+    '&.error .icono': { color: palette.error.main },
     '& .cuenta': { fontVariantNumeric: 'tabular-nums', fontWeight: 400, opacity: 0.85 },
   })),
 )
@@ -55,6 +59,7 @@ export function FichaFiltro({
   activo,
   alCambiar,
   icono,
+  tono = 'normal',
   cuenta,
   deshabilitado,
   seQuita,
@@ -67,7 +72,7 @@ export function FichaFiltro({
       title={explicacion}
       aria-pressed={seQuita ? undefined : activo}
       aria-label={seQuita ? `Quitar ${etiqueta}` : undefined}
-      className={activo ? 'activa' : undefined}
+      className={activo ? `activa ${tono}` : tono}
       disabled={deshabilitado}
       onClick={() => void intentar(alCambiar, !activo)}
     >

@@ -14,7 +14,7 @@ import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
 import { Seccion } from '#ui/pages/Seccion'
 import { fechaConAnio, fechaIso, formatearDinero, formatearFechaHora } from '#ui/text/formato'
-import { CintaCuenta } from '../CintaCuenta'
+import { type AvisoSubgrupo, CintaCuenta } from '../CintaCuenta'
 import type { CuentaMovimientos, MovimientoCuenta, SubgrupoCuenta } from '../CuentaMovimientos'
 import { nombreFuente } from '../fuentes'
 import {
@@ -41,6 +41,7 @@ import {
   papelDeuda,
   seAnula,
   seCorrige,
+  TONOS_PAGO,
   venceDe,
 } from './movimientosDeuda'
 
@@ -208,11 +209,17 @@ async function quitarFechaPago(titular: Titular, subgrupo: SubgrupoCuenta): Prom
 
 const ICONOS = { vencida: 'event_busy_outlined', pronto: 'notification_important_outlined', ok: 'event' }
 
-const avisoPago = (vence: string) => {
+function avisoDe(subgrupo: SubgrupoCuenta, deuda: number): AvisoSubgrupo | undefined {
+  if (esDeAntes(subgrupo)) return { texto: 'Deuda registrada antes de usar la cinta' }
+  const vence = venceDe(subgrupo, deuda)
   const estado = estadoPago(vence, hoy())
-  if (!estado) return ''
+  if (!estado) return undefined
   const dia = fechaConAnio(fechaDe(vence))
-  return estado === 'vencida' ? `Vencida desde el ${dia}` : `Pagar antes del ${dia}`
+  return {
+    texto: estado === 'vencida' ? `Vencida desde el ${dia}` : `Pagar antes del ${dia}`,
+    icono: ICONOS[estado],
+    tono: TONOS_PAGO[estado],
+  }
 }
 
 const Cuenta = observer(({ titular }: { titular: Titular }) => {
@@ -277,13 +284,7 @@ const Cuenta = observer(({ titular }: { titular: Titular }) => {
           alTocar={uno => puede && seCorrige(uno) && editar(titular, uno)}
           renombrar={(subgrupo, nuevo) => renombrarGrupoDeuda(titular, subgrupo, nuevo)}
           menu={menu}
-          aviso={uno =>
-            esDeAntes(uno) ? 'Deuda registrada antes de usar la cinta' : avisoPago(venceDe(uno, deuda))
-          }
-          icono={uno => {
-            const estado = estadoPago(venceDe(uno, deuda), hoy())
-            return estado && ICONOS[estado]
-          }}
+          aviso={uno => avisoDe(uno, deuda)}
         />
       }
     />

@@ -22,7 +22,7 @@ import {
   type Titular,
   titularPorUuid,
 } from './ListaAcreedores'
-import { estadoPago, nombreMovimiento } from './movimientosDeuda'
+import { estadoPago, nombreMovimiento, TONOS_PAGO } from './movimientosDeuda'
 import { VencimientosDeuda } from './VencimientosDeuda'
 
 const tipoDe = ({ esProveedor }: Titular) => (esProveedor ? 'Proveedor' : 'Otro')
@@ -111,8 +111,6 @@ function textoEstado(titular: Titular, vence: string): string {
   return `${estado === 'vencida' ? 'Venció' : 'Vence'} ${fechaConAnio(new Date(`${vence}T00:00`))}`
 }
 
-const TONOS = { vencida: 'error', pronto: 'aviso', ok: 'normal' } as const
-
 /** Also of who is no longer in the list. */
 const nombreDe = (uuid: string) => titularPorUuid(uuid)?.nombre ?? 'Titular eliminado'
 const etiqueta = (uno: MovimientoHistorial) => {
@@ -149,7 +147,7 @@ const Deuda = observer(({ titular, vence }: { titular: Titular; vence: string })
       datos={[tipoDe(titular), titular.telefono || 'Sin teléfono']}
       cifra={formatearDinero(Math.abs(titular.deuda))}
       estado={textoEstado(titular, vence)}
-      tono={titular.deuda < -0.009 ? 'exito' : TONOS[estadoPago(vence, hoy()) ?? 'ok']}
+      tono={titular.deuda < -0.009 ? 'exito' : TONOS_PAGO[estadoPago(vence, hoy()) ?? 'ok']}
       botones={acciones(titular)}
     />
   )

@@ -108,6 +108,7 @@ export const papelDeuda = (
 
 type EstadoPago = 'vencida' | 'pronto' | 'ok'
 const DIAS_PRONTO = 5
+export const TONOS_PAGO = { vencida: 'error', pronto: 'aviso', ok: 'normal' } as const
 
 /** How urgent a payment date is; the day itself is still in time. */
 export function estadoPago(vence: string, hoy: Date): EstadoPago | undefined {
