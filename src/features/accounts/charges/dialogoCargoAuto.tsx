@@ -109,6 +109,7 @@ const DialogoCargo = observer(({ cliente, grupo, cerrar }: PropsDialogo) => {
     de.cambiar('inicio', dia)
     if (fin && fin < dia) de.cambiar('fin', undefined)
   }
+  const sinCobros = fin !== undefined && primero > fin
   const cuando =
     primero <= hoySeguro()
       ? 'El primer cargo se agrega hoy a la Cinta'
@@ -162,13 +163,15 @@ const DialogoCargo = observer(({ cliente, grupo, cerrar }: PropsDialogo) => {
         propuesta={inicio}
         desde={inicio}
         opcional
-        error={de.falla?.campo === 'fin' ? de.falla.mensaje : undefined}
+        error={sinCobros ? SIN_COBROS : de.falla?.campo === 'fin' ? de.falla.mensaje : undefined}
         alCambiar={dia => de.cambiar('fin', dia)}
       />
-      <small>
-        {fin && primero > fin ? SIN_COBROS : cuando}
-        {!fin && ' · Sin fin: hasta que lo canceles'}
-      </small>
+      {!sinCobros && (
+        <small>
+          {cuando}
+          {!fin && ' · Sin fin: hasta que lo canceles'}
+        </small>
+      )}
     </DialogoFormulario>
   )
 })
