@@ -35,6 +35,16 @@ test('keeps two baskets, and forgets a product that left both', () => {
   })
 })
 
+test('emptied by a slip it comes back, beside what was gathered since', () => {
+  const carrito = new CarritoLocal()
+  carrito.agregar(clavo, 2)
+  const reponer = carrito.vaciar()
+  expect(carrito.unidades).toBe(0)
+  carrito.agregar(pinza)
+  reponer()
+  expect([carrito.unidadesDe(7), carrito.unidadesDe(8), new CarritoLocal().unidades]).toEqual([2, 1, 3])
+})
+
 test('counts what is weighed to the gram, however often one more is added', () => {
   const carrito = new CarritoLocal()
   carrito.agregar(clavo, 0.57)

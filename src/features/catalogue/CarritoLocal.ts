@@ -209,8 +209,16 @@ export class CarritoLocal {
     this.cambiar(lineas => void lineas.delete(idArticulo))
   }
 
-  vaciar(): void {
+  /** Answers how to take that back. */
+  vaciar(): () => void {
+    const [clave, antes] = [this.#clave, this.guardadas]
     this.cambiar(lineas => lineas.clear())
+    return () => {
+      if (clave !== this.#clave) return
+      this.cambiar(lineas => {
+        for (const [id, linea] of antes) if (!lineas.has(id)) lineas.set(id, linea)
+      })
+    }
   }
 
   alCerrar() {

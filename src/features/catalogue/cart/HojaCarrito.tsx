@@ -7,6 +7,7 @@ import { abrirEtiquetas, etiquetaDeArticulo, seOfrecenEtiquetas } from '#feature
 import { agregarVariosAPedido, seHacenPedidos } from '#features/suppliers/orders/puertas'
 import { abrirRuta } from '#nav/routes/navegador'
 import { buscarOpcional } from '#registry'
+import { mostrarAviso } from '#ui/dialogs/avisos'
 import { ingresarCantidad, ingresarTexto } from '#ui/dialogs/dialogos'
 import { intentar } from '#ui/dialogs/intentar'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
@@ -208,6 +209,12 @@ function resumen({ vendibles }: CarritoLocal): string | undefined {
   return piezas.filter(Boolean).join(' · ') || undefined
 }
 
+/** Beside it stand buttons that are pressed all day, and gathering it took a while. */
+function vaciar(carrito: CarritoLocal) {
+  const reponer = carrito.vaciar()
+  mostrarAviso('Carrito', 'Se vació el carrito', { accion: { etiqueta: 'Deshacer', alPresionar: reponer } })
+}
+
 /** What was gathered while browsing, on its way into a sale. */
 export const HojaCarrito = observer(({ cerrar }: { cerrar: () => void }) => {
   const carrito = obtenerCarritoLocal()
@@ -235,7 +242,7 @@ export const HojaCarrito = observer(({ cerrar }: { cerrar: () => void }) => {
       otras={
         lineas.length > 0
           ? [
-              { etiqueta: 'Vaciar', destructiva: true, alPresionar: carrito.vaciar },
+              { etiqueta: 'Vaciar', destructiva: true, alPresionar: () => vaciar(carrito) },
               ...(seOfrecenEtiquetas() && paraEtiquetas(carrito).length > 0
                 ? [
                     {
