@@ -13,6 +13,7 @@ import { CampoTexto } from '#ui/fields/CampoTexto'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaVirtual } from '#ui/lists/ListaVirtual'
 import type { ManejoLista } from '#ui/lists/ManejoLista'
+import { ALTO_FILA_DEDO } from '#ui/lists/medidasLista'
 import { conDedo } from '#ui/pantalla'
 import { porTema } from '#ui/porTema'
 import { AvisoSinTeclado } from '#ui/scanner/AvisoSinTeclado'
@@ -173,7 +174,7 @@ const Hallados = observer(function Hallados<R extends Renglon>({
         elementos={articulos}
         clave={({ idUuid }) => idUuid}
         nombre={({ nombre }) => nombre}
-        alto={46}
+        alto={conDedo() ? ALTO_FILA_DEDO : 46}
         separacion={0}
         altoMaximo={340}
         reiniciarCon={de.buscado}
