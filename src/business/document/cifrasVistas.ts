@@ -8,9 +8,11 @@ import { type Importe, importesConIva, importesDeLineas, precioPagado, precioVis
 export function cifrasVistas(
   lineas: readonly Importe[],
   documento: { readonly subtotal: number; readonly ivaMonto: number },
+  // Beside other prices with VAT, theirs have it, too.
+  comoSePagan = buscarOpcional('PreferenciasApp')?.tecleaPreciosConIva !== false,
 ) {
   const gravado = documento.ivaMonto > 0
-  const conIva = gravado && buscarOpcional('PreferenciasApp')?.tecleaPreciosConIva !== false
+  const conIva = gravado && comoSePagan
   const importes = conIva ? importesConIva(lineas, documento) : importesDeLineas(lineas, documento.subtotal)
   const precios = lineas.map((linea, i) =>
     precioVisto(conIva ? { ...linea, precioUnitario: precioPagado(linea) } : linea, importes[i]),

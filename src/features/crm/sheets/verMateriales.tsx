@@ -38,7 +38,7 @@ const Cuerpo = styled('div')(({ theme: { palette } }) => ({
 }))
 
 const deDocumento = (titulo: string, venta: DetalleVenta | undefined): Grupo => {
-  const { importes, precios } = venta ? cifrasVistas(venta.items, venta) : { importes: [], precios: [] }
+  const { importes, precios } = venta ? cifrasVistas(venta.items, venta, true) : { importes: [], precios: [] }
   return {
     titulo,
     detalle: venta && [nombreComprador(venta), venta.estadoDocumento].filter(Boolean).join(' · '),
