@@ -1,6 +1,7 @@
 import { computed } from 'mobx'
 import { esClientePublicoGeneral } from '#business/customer/publicoGeneral'
 import { compradorDe, type DetalleVenta } from '#business/document/DocumentoVenta'
+import { piezaDeDeposito } from '#business/document/depositoCasco'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { idsConUnidas } from '#business/document/notasUnidas'
 import { importesPagados } from '#business/document/totales'
@@ -93,6 +94,14 @@ export class ListaCascos extends RegistrosNube<MovimientoCasco> {
       : undefined
   }
 
+  /** What he has left on a sale for the old parts of these, and would get back if he brought them. */
+  depositoPendiente(idVenta: string, idProducto: string): number {
+    const suyos = this.por('venta', idVenta).filter(
+      casco => casco.tipo === 'pendiente_devolver' && casco.idProducto === idProducto,
+    )
+    return redondear2(suyos.reduce((suma, { importeDeposito }) => suma + importeDeposito, 0))
+  }
+
   /** How much of its deposits was paid back. */
   devueltoDe(venta: DetalleVenta): number {
     return redondear2(
@@ -131,7 +140,7 @@ export class ListaCascos extends RegistrosNube<MovimientoCasco> {
         idCliente: (venta.idCliente && buscarLocalId('cliente', venta.idCliente)) || '',
         nombreCliente: compradorDe(venta),
         idProducto,
-        nombrePieza: linea.nombreArticulo.replace(/^DEPÓSITO CASCO: /, ''),
+        nombrePieza: piezaDeDeposito(linea.nombreArticulo),
         cantidad,
         importeDeposito: ((pagados[i] ?? 0) * cantidad) / linea.cantidad,
         fechaLimite: new Date(Date.now() + reglasRefaccionaria().diasCasco * 86_400_000),

@@ -67,6 +67,9 @@ test('who brings one of three old parts gets the deposit of one, once, out of th
   await expect(recibirCasco(casco!, { ...traido, cantidad: 4 }, permiso)).rejects.toThrow('Debe 3')
   await recibirCasco(casco!, traido, permiso)
   expect(cascos.pendientes).toMatchObject([{ cantidad: 2, importeDeposito: 600 }])
+  // Should he bring the new ones back, he still has that much here.
+  const porPieza = [casco!.idProducto, 'otra'].map(pieza => cascos.depositoPendiente(venta.idUuid, pieza))
+  expect(porPieza).toEqual([600, 0])
   expect(efectivo()).toBe(6600)
   expect(await devueltoDeVenta(venta)).toEqual(['Ya se devolvieron $300.00 de depósito por casco.'])
   // It is no sale any more, and owes the tax authority nothing.

@@ -1,15 +1,17 @@
 import ButtonBase from '@mui/material/ButtonBase'
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
+import { obtenerCascos } from '#features/autoparts/cores/ListaCascos'
 import { reglasRefaccionaria } from '#features/autoparts/reglasRefaccionaria'
 import { vendeParaAutos } from '#features/autoparts/vendeParaAutos'
 import { CampoCliente } from '#features/customers/puertas'
 import { porDevolver } from '#features/sales/changes/puertas'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { marca } from '#nav/keyboard/marcas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
-import { regresar } from '#nav/routes/navegador'
+import { abrirRuta, regresar } from '#nav/routes/navegador'
 import { useControlador, useRuta } from '#nav/routes/pagina'
-import { avisarHecho } from '#ui/dialogs/avisos'
+import { avisarHecho, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { CampoElegido } from '#ui/fields/CampoElegido'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { Interruptor } from '#ui/fields/Interruptor'
@@ -197,6 +199,26 @@ function dineroDe(cambio: Cambio): string {
   return ` Devuelve ${textoDevuelto(cambio)}.`
 }
 
+/**
+ * Who has brought the new part back owes no old one any more. His deposit lies with the other old parts: it is easily forgotten, and
+ * he stands here now.
+ */
+async function avisarCambio(cambio: Cambio): Promise<void> {
+  const { idVenta, entro, salio, folio } = cambio
+  const cascos = moduloEnUso('cascos_cambio') && !salio.length ? obtenerCascos() : undefined
+  await cascos?.carga
+  const deposito = cascos?.depositoPendiente(idVenta, entro[0]?.articulo ?? '') ?? 0
+  const mensaje = `Operación de cambio/devolución aplicada.${dineroDe(cambio)}`
+  if (deposito <= 0) return avisarHecho(mensaje, folio)
+  mostrarBannerAviso({
+    titulo: folio,
+    mensaje: `${mensaje} Falta su depósito de casco: ${formatearDinero(deposito)}.`,
+    tono: 'exito',
+    segundos: 10,
+    accion: { etiqueta: 'Cascos', alPresionar: () => abrirRuta('/cascos-cambio') },
+  })
+}
+
 /** A customer brings a part back, for another one or for his money. */
 export default observer(function PantallaCambio() {
   const { consulta } = useRuta()
@@ -204,8 +226,8 @@ export default observer(function PantallaCambio() {
   const { marco, guardar, salir } = useFormulario(editor.f, {
     titulo: 'Cambio',
     etiqueta: 'Aplicar',
-    alGuardar: cambio => {
-      avisarHecho(`Operación de cambio/devolución aplicada.${dineroDe(cambio)}`, cambio.folio)
+    alGuardar: async cambio => {
+      await avisarCambio(cambio)
       regresar(undefined, { rutaAlterna: '/cambios-devoluciones' })
     },
   })

@@ -3,6 +3,7 @@ import { type Articulo, sePesa } from '#business/article/Articulo'
 import { imagenesArticulo } from '#business/article/imagenesArticulo'
 import type { VarianteProducto } from '#business/article/VarianteProducto'
 import { articuloDeLinea } from '#business/document/articuloDeLinea'
+import { nombreDeDeposito } from '#business/document/depositoCasco'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { textoVisibleLinea } from '#business/document/textosDocumento'
 import { calcularTotales } from '#business/document/totales'
@@ -186,7 +187,7 @@ export class LineasVenta {
     const cantidad = para.cantidadDe(idArticulo)
     // One that was there has grown with its parts.
     if (cantidad <= 0 || importe <= 0 || para.lineas.some(({ cascoDe }) => cascoDe === idArticulo)) return
-    const linea = lineaLibre(`DEPÓSITO CASCO: ${nombre}`, cantidad, importe)
+    const linea = lineaLibre(nombreDeDeposito(nombre), cantidad, importe)
     this.editar(lineas => [...lineas, abrirLinea({ ...linea, cascoDe: idArticulo })], para)
   }
 
