@@ -47,6 +47,8 @@ it('adds up what was sold, by product, and leaves out what came to nothing', asy
           { ...clavo, cantidad: 3 },
           { ...libre, cantidad: 4 },
           { nombreArticulo: 'Huevo', precioUnitario: 42, tasaIva: 0, cantidad: 1 },
+          // Money that goes back to whoever brings his old part.
+          { nombreArticulo: 'DEPÓSITO CASCO: ALTERNADOR', precioUnitario: 300, cantidad: 9 },
         ],
         { ivaPorcentaje: 16 },
       ),

@@ -1,4 +1,5 @@
 import type { Articulo } from '#business/article/Articulo'
+import { esDeposito } from '#business/document/depositoCasco'
 import { codigoDeLinea } from '#business/document/LineaDocumento'
 import { type DiasVendidos, obtenerLineasVendidas, type SumaVendida } from '#features/sales/LineasVendidas'
 import { veTotalesDeTodos } from '#nav/access/permisos'
@@ -19,7 +20,10 @@ export const deQuien = (): string | undefined =>
 export function losMasVendidos(sumas: readonly SumaVendida[], tope: number): ProductoMasVendido[] {
   const catalogo = buscar('ListaArticulos')
   return sumas
-    .filter(({ clave, cantidad }) => cantidad > 0 && !catalogo.porUuid(clave)?.excluirMasVendidos)
+    .filter(({ clave, nombre, cantidad }) => {
+      const articulo = catalogo.porUuid(clave)
+      return cantidad > 0 && (articulo ? !articulo.excluirMasVendidos : !esDeposito(nombre))
+    })
     .sort((una, otra) => otra.cantidad - una.cantidad || compararNombres(una.nombre, otra.nombre))
     .slice(0, tope)
     .map(suma => {
@@ -39,7 +43,8 @@ export async function articulosMasVendidos(dias: DiasVendidos, tope: number): Pr
   const catalogo = buscar('ListaArticulos')
   await catalogo.carga
   const excluidos = catalogo.todos.filter(uno => uno.excluirMasVendidos).length
-  const primeros = { cuantos: tope + excluidos, de: 'cantidad' } as const
+  // Beside each part there may be the deposit for an old one.
+  const primeros = { cuantos: 2 * tope + excluidos, de: 'cantidad' } as const
   const sumas = await obtenerLineasVendidas().sumarNeto(dias, 'articulo', { vendedor: deQuien(), primeros })
   return losMasVendidos(sumas, tope)
 }
