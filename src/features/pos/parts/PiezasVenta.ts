@@ -201,13 +201,13 @@ export class PiezasVenta {
     this.caja.lineas.agregarDepositoCasco(articulo, this.deposito(articulo), para)
   }
 
-  /** What the customer would have to leave for an old part that he hasn't brought, where nobody has charged it yet. */
+  /** What the customer would have to leave for the old parts that he hasn't brought, where nobody has charged it yet. */
   depositoSinCobrar(articulo: Articulo): number {
     // Most goods have none: what else is on the ticket is nothing to them.
     const deposito = this.deposito(articulo)
     const cobrado =
       deposito > 0 && this.caja.actual.lineas.some(({ cascoDe }) => cascoDe === articulo.idArticulo)
-    return cobrado ? 0 : deposito
+    return cobrado ? 0 : deposito * this.caja.actual.cantidadDe(articulo.idArticulo)
   }
 
   pagaPor(articulo: Articulo): number {

@@ -103,7 +103,7 @@ test('a deposit is owed for each part that is sold, as long as the sale stands',
   await caja.agregarArticulo(alternador)
   await caja.agregarArticulo(alternador)
   // They were scanned, and then he says that he has no old ones.
-  expect([depositos(), caja.piezas.depositoSinCobrar(alternador)]).toEqual([[], 300 / 1.16])
+  expect([depositos(), caja.piezas.depositoSinCobrar(alternador)]).toEqual([[], 600 / 1.16])
   caja.piezas.cobrarDeposito(alternador)
   expect([depositos(), caja.piezas.depositoSinCobrar(alternador)]).toEqual([[2], 0])
   await caja.agregarArticulo(alternador)
