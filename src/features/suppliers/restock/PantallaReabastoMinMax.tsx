@@ -102,7 +102,7 @@ export default observer(function PantallaReabastoMinMax() {
           estado={seVeCosto() && formatearDinero(costo)}
         />
       )}
-      pie={renglones => seVeCosto() && `Inversión est.: ${inversion(renglones)}`}
+      pie={renglones => seVeCosto() && `Inversión est.: ${inversion(renglones)} sin IVA`}
       vacio={{
         icono: 'shopping_bag_outlined',
         titulo: 'Nada por pedir',
