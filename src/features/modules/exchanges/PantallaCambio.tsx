@@ -1,12 +1,11 @@
 import ButtonBase from '@mui/material/ButtonBase'
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
-import { obtenerCascos } from '#features/autoparts/cores/ListaCascos'
+import { depositoPendiente } from '#features/autoparts/depositoPendiente'
 import { reglasRefaccionaria } from '#features/autoparts/reglasRefaccionaria'
 import { vendeParaAutos } from '#features/autoparts/vendeParaAutos'
 import { CampoCliente } from '#features/customers/puertas'
 import { porDevolver } from '#features/sales/changes/puertas'
-import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { marca } from '#nav/keyboard/marcas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { abrirRuta, regresar } from '#nav/routes/navegador'
@@ -205,9 +204,7 @@ function dineroDe(cambio: Cambio): string {
  */
 async function avisarCambio(cambio: Cambio): Promise<void> {
   const { idVenta, entro, salio, folio } = cambio
-  const cascos = moduloEnUso('cascos_cambio') && !salio.length ? obtenerCascos() : undefined
-  await cascos?.carga
-  const deposito = cascos?.depositoPendiente(idVenta, entro[0]?.articulo ?? '') ?? 0
+  const deposito = salio.length ? 0 : await depositoPendiente(idVenta, entro[0]?.articulo ?? '')
   const mensaje = `Operación de cambio/devolución aplicada.${dineroDe(cambio)}`
   if (deposito <= 0) return avisarHecho(mensaje, folio)
   mostrarBannerAviso({
