@@ -86,6 +86,9 @@ export function fechaDiaMes(momento: Momento): string {
   return fecha ? `${fecha.getDate()} ${MESES[fecha.getMonth()]}` : ''
 }
 
+/** 5 mar 2025 */
+export const fechaDiaMesAnio = (fecha: Date): string => `${fechaDiaMes(fecha)} ${fecha.getFullYear()}`
+
 const MESES_ENTEROS = [
   ...['enero', 'febrero', 'marzo', 'abril', 'mayo', 'junio'],
   ...['julio', 'agosto', 'septiembre', 'octubre', 'noviembre', 'diciembre'],

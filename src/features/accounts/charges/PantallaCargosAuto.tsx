@@ -8,7 +8,7 @@ import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { contar } from '#ui/lists/NombreRegistros'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { usePantallaAncha } from '#ui/pantalla'
-import { fechaConAnio, formatearDinero } from '#ui/text/formato'
+import { fechaDiaMesAnio, formatearDinero } from '#ui/text/formato'
 import { AgendaCargos, textoDias } from './AgendaCargos'
 import {
   abrirCargo,
@@ -108,7 +108,7 @@ const Cargo = observer(({ cargo, agenda, bajoCliente, alAcotar }: PropsCargo) =>
   const estado = () => {
     if (cargo.cancelado) return 'Cancelado'
     if (cargo.pausado) return 'En pausa (sin subgrupo)'
-    if (proximo) return `Próximo ${fechaConAnio(proximo)}`
+    if (proximo) return `Próximo ${fechaDiaMesAnio(proximo)}`
     // Its dates may still be on their way.
     return agenda.sigue(cargo) ? 'Activo' : 'Terminado'
   }
@@ -121,7 +121,7 @@ const Cargo = observer(({ cargo, agenda, bajoCliente, alAcotar }: PropsCargo) =>
         cargo.grupo,
         textoFrecuencia(cargo),
         agenda.esPronto(cargo) && textoDias(agenda.dias(cargo)),
-        pagado && `Pagado hasta ${fechaConAnio(pagado)}`,
+        pagado && `Pagado hasta ${fechaDiaMesAnio(pagado)}`,
       ]}
       cifra={formatearDinero(agenda.importe(cargo))}
       estado={estado()}

@@ -12,7 +12,7 @@ import { abrirDialogo, confirmar, elegirOpcion, ingresarTexto } from '#ui/dialog
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { type AccionEncabezado, type Acciones, accionesDe } from '#ui/pages/accionesEncabezado'
-import { fechaConAnio, fechaIso, formatearDinero } from '#ui/text/formato'
+import { fechaDiaMesAnio, fechaIso, formatearDinero } from '#ui/text/formato'
 import { useLeido } from '#ui/useLeido'
 import { mismoNombre, obtenerSubgrupos } from '../ListaSubgrupos'
 import { fallaDeNombre } from '../tape/CintaCliente'
@@ -56,7 +56,7 @@ const permiso = async (cargo: CargoAuto, cambio: string) =>
 export async function cobrarYa(cargo: CargoAuto): Promise<void> {
   const fecha = await proximoCargo(cargo)
   if (!fecha) return mostrarAviso('Cargos automáticos', 'Ya no tiene fechas por cobrar')
-  const cuando = fechaConAnio(fecha)
+  const cuando = fechaDiaMesAnio(fecha)
   const importe = await importeEnTexto(cargo)
   const acepta = await confirmar(
     'Cobrar ya',
@@ -95,7 +95,7 @@ const DialogoAdelanto = observer(({ cargo, cerrar }: PropsAdelanto) => {
     if (!fechas) return '…'
     if (!fechas.length) return 'Ya no tiene fechas por cobrar'
     const total = `${formatearDinero(redondear2(importe * fechas.length))}${importe > cargo.monto ? ' con IVA' : ''}`
-    const rango = [...new Set([fechas[0]!, fechas.at(-1)!])].map(fechaConAnio).join(' al ')
+    const rango = [...new Set([fechas[0]!, fechas.at(-1)!])].map(fechaDiaMesAnio).join(' al ')
     return `Se agrega a la cinta: ${total} en ${fechas.length === 1 ? '1 renglón' : `${fechas.length} renglones`}, ${rango}.`
   }
   return (
@@ -132,7 +132,7 @@ export async function adelantar(cargo: CargoAuto): Promise<void> {
   ))
   if (!fechas) return
   await cobrarFechas(cargo, fechas)
-  avisarHecho(`Adelanto agregado. Pagado hasta ${fechaConAnio(fechas.at(-1)!)}`)
+  avisarHecho(`Adelanto agregado. Pagado hasta ${fechaDiaMesAnio(fechas.at(-1)!)}`)
 }
 
 async function deshacer(cargo: CargoAuto): Promise<void> {
@@ -140,7 +140,7 @@ async function deshacer(cargo: CargoAuto): Promise<void> {
   const total = formatearDinero(renglones.reduce((suma, { monto }) => suma + monto, 0))
   const acepta = await confirmar(
     'Deshacer adelanto',
-    `Se quitan ${total} de la cinta y el cargo vuelve a cobrarse desde el ${fechaConAnio(adelantados[0]!)}.`,
+    `Se quitan ${total} de la cinta y el cargo vuelve a cobrarse desde el ${fechaDiaMesAnio(adelantados[0]!)}.`,
     { confirmar: 'Deshacer', destructiva: true },
   )
   const acuerdo = acepta && (await permiso(cargo, `Deshacer un adelanto de ${total}`))
@@ -154,15 +154,15 @@ async function saltar(cargo: CargoAuto): Promise<void> {
   if (!fecha) return
   const acepta = await confirmar(
     'Saltar próxima fecha',
-    `No se cobrará el ${fechaConAnio(fecha)}. Los siguientes siguen normal.`,
+    `No se cobrará el ${fechaDiaMesAnio(fecha)}. Los siguientes siguen normal.`,
     { confirmar: 'Saltar' },
   )
-  if (!acepta || !(await permiso(cargo, `Saltar el ${fechaConAnio(fecha)}`))) return
+  if (!acepta || !(await permiso(cargo, `Saltar el ${fechaDiaMesAnio(fecha)}`))) return
   await obtenerCargosAuto().guardar(
     { ...cargo, saltados: `${cargo.saltados} ${fechaIso(fecha)}`.trim() },
     cargo,
   )
-  avisarHecho(`El ${fechaConAnio(fecha)} no se cobrará`)
+  avisarHecho(`El ${fechaDiaMesAnio(fecha)} no se cobrará`)
 }
 
 async function editar(cargo: CargoAuto): Promise<void> {
@@ -286,7 +286,7 @@ export function accionesCargo(
           {
             icono: 'bolt_outlined',
             etiqueta: 'Cobrar ya',
-            detalle: proximo && `Agrega el de ${fechaConAnio(proximo)} a la Cinta`,
+            detalle: proximo && `Agrega el de ${fechaDiaMesAnio(proximo)} a la Cinta`,
             alPresionar: () => cobrarYa(cargo),
           },
           {
@@ -298,7 +298,7 @@ export function accionesCargo(
           {
             icono: 'skip_next_outlined',
             etiqueta: 'Saltar próxima fecha',
-            detalle: proximo && `No cobra el ${fechaConAnio(proximo)}`,
+            detalle: proximo && `No cobra el ${fechaDiaMesAnio(proximo)}`,
             alPresionar: () => saltar(cargo),
           },
         ]
@@ -335,7 +335,7 @@ const fechasSaltadas = ({ saltados }: CargoAuto) =>
   saltados
     .split(' ')
     .filter(Boolean)
-    .map(iso => fechaConAnio(new Date(`${iso}T00:00`)))
+    .map(iso => fechaDiaMesAnio(new Date(`${iso}T00:00`)))
 
 function textoEstado({ cancelado, pausado }: CargoAuto, queda: boolean): string {
   if (cancelado) return 'Cancelado'
@@ -352,9 +352,9 @@ export async function abrirCargo(cargo: CargoAuto): Promise<void> {
     cargo.grupo,
     textoEstado(cargo, proximo !== undefined),
     textoFrecuencia(cargo),
-    proximo && `Próximo: ${fechaConAnio(proximo)} (${textoDias(diasHasta(proximo))})`,
-    adelantados.length && `Pagado hasta ${fechaConAnio(adelantados.at(-1)!)}`,
-    cargo.fin && `Hasta: ${fechaConAnio(new Date(`${cargo.fin}T00:00`))}`,
+    proximo && `Próximo: ${fechaDiaMesAnio(proximo)} (${textoDias(diasHasta(proximo))})`,
+    adelantados.length && `Pagado hasta ${fechaDiaMesAnio(adelantados.at(-1)!)}`,
+    cargo.fin && `Hasta: ${fechaDiaMesAnio(new Date(`${cargo.fin}T00:00`))}`,
     cargo.saltados && `Saltado: ${fechasSaltadas(cargo).join(', ')}`,
     cargo.creo && `Creó: ${cargo.creo}`,
   ].filter(Boolean)

@@ -12,7 +12,7 @@ import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
 import { Campo } from '#ui/forms/Campo'
 import { Formulario } from '#ui/forms/Formulario'
 import { DIAS_SEMANA } from '#ui/text/diasSemana'
-import { fechaConAnio, fechaIso, formatearDinero } from '#ui/text/formato'
+import { fechaDiaMesAnio, fechaIso, formatearDinero } from '#ui/text/formato'
 import { useLeido } from '#ui/useLeido'
 import { leerCargoCapturado } from '../tape/leerCargo'
 import { ivaDe } from '../tape/RenglonCinta'
@@ -86,7 +86,7 @@ function nuevoFormularioCargo(cliente: Cliente, grupo: string) {
       await cobrarYAvisar()
       const proximo = cargo && (await proximoCargo(cargo))
       avisarHecho(
-        `Cargo automático creado${proximo ? `. Próximo: ${fechaConAnio(proximo)}` : ''}`,
+        `Cargo automático creado${proximo ? `. Próximo: ${fechaDiaMesAnio(proximo)}` : ''}`,
         'Cargos automáticos',
       )
       return true
@@ -113,7 +113,7 @@ const DialogoCargo = observer(({ cliente, grupo, cerrar }: PropsDialogo) => {
   const cuando =
     primero <= hoySeguro()
       ? 'El primer cargo se agrega hoy a la Cinta'
-      : `Primer cargo: ${fechaConAnio(primero)}`
+      : `Primer cargo: ${fechaDiaMesAnio(primero)}`
   return (
     <DialogoFormulario
       de={de}

@@ -10,7 +10,7 @@ import { hoy } from '#ui/hoy'
 import { FilaDeslizable } from '#ui/lists/FilaDeslizable'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
-import { fechaConAnio, formatearDinero } from '#ui/text/formato'
+import { fechaDiaMesAnio, formatearDinero } from '#ui/text/formato'
 import { nombreFuente } from '../fuentes'
 import { HistorialMovimientos, type MovimientoHistorial } from '../HistorialMovimientos'
 import { PaginaSaldos } from '../PaginaSaldos'
@@ -108,7 +108,7 @@ function textoEstado(titular: Titular, vence: string): string {
   if (titular.deuda < -0.009) return 'Te debe'
   const estado = estadoPago(vence, hoy())
   if (!estado) return 'Saldo'
-  return `${estado === 'vencida' ? 'Venció' : 'Vence'} ${fechaConAnio(new Date(`${vence}T00:00`))}`
+  return `${estado === 'vencida' ? 'Venció' : 'Vence'} ${fechaDiaMesAnio(new Date(`${vence}T00:00`))}`
 }
 
 /** Also of who is no longer in the list. */

@@ -114,8 +114,8 @@ export default observer(function PantallaAhorros() {
         ),
         pie: ahorros => (
           <>
-            <small>Solo en este equipo</small>
-            {/* On a phone it goes below as a whole. */}
+            {/* On a phone one goes below the other, each as a whole. */}
+            <small style={{ whiteSpace: 'nowrap' }}>Solo en este equipo</small>
             <span style={{ marginLeft: 12, whiteSpace: 'nowrap' }}>
               Total ahorrado {formatearDinero(ahorros.reduce((suma, { saldo }) => suma + saldo, 0))}
             </span>

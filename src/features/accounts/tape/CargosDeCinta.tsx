@@ -8,7 +8,7 @@ import { EnFila } from '#ui/fields/Par'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { Seccion } from '#ui/pages/Seccion'
-import { fechaConAnio, formatearDinero } from '#ui/text/formato'
+import { fechaDiaMesAnio, formatearDinero } from '#ui/text/formato'
 import { AgendaCargos, textoDias } from '../charges/AgendaCargos'
 import {
   abrirCargo,
@@ -48,7 +48,7 @@ export const PagosProximos = observer(({ uuid, agenda }: { uuid: string; agenda:
             <FilaLista
               completa
               titulo={nombreCargo(cargo)}
-              datos={[cargo.grupo, textoDias(agenda.dias(cargo)), fechaConAnio(agenda.proximo(cargo)!)]}
+              datos={[cargo.grupo, textoDias(agenda.dias(cargo)), fechaDiaMesAnio(agenda.proximo(cargo)!)]}
               cifra={formatearDinero(agenda.importe(cargo))}
               alTocar={() => abrirCargo(cargo)}
               menu={[
@@ -98,8 +98,8 @@ export const CargosDeSubgrupo = observer(
           const texto = [
             `${formatearDinero(agenda.importe(cargo))} ${nombreCargo(cargo)}`,
             textoFrecuencia(cargo).toLowerCase(),
-            proximo && `próximo ${fechaConAnio(proximo)}`,
-            pagado && `pagado hasta ${fechaConAnio(pagado)}`,
+            proximo && `próximo ${fechaDiaMesAnio(proximo)}`,
+            pagado && `pagado hasta ${fechaDiaMesAnio(pagado)}`,
           ]
           return (
             <FichaFiltro
