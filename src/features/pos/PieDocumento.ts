@@ -103,6 +103,14 @@ export class PieDocumento {
     if (!this.factura.includes(suya)) this.factura = `${this.factura.trim()} ${suya}`.trim()
   }
 
+  /** What the kits on the document have to say there comes and goes with them. */
+  seguirKits(antes: readonly string[], ahora: readonly string[]) {
+    for (const texto of antes)
+      if (![preferencias().pieFactura, ...ahora].some(queda => queda.includes(texto)))
+        this.factura = this.factura.replace(texto, '').replace(/ {2,}/g, ' ').trim()
+    for (const texto of ahora) if (!antes.includes(texto)) this.sumarFactura(texto)
+  }
+
   restaurarFactura() {
     this.factura = preferencias().pieFactura
   }

@@ -12,6 +12,7 @@ import { revisarLibro } from '#data/ledger/revisarLibro'
 import { guardarDeNube, guardarEnEquipo } from '#data/sync/operaciones'
 import { registrarSaldoFavor } from '#features/accounts/saldoFavor'
 import type { PrecargaArticulo } from '#features/catalogue/editor/DatosArticulo'
+import { obtenerListaFichasKit } from '#features/catalogue/ListaFichasKit'
 import { obtenerListaKits } from '#features/catalogue/ListaKits'
 import { obtenerListaPrecargas } from '#features/catalogue/ListaPrecargas'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
@@ -985,6 +986,26 @@ it('sells no kit whose parts are not on the shelf', async () => {
   await caja.cobrarVenta()
   expect(ultimoAviso()).toBe('Inventario: No hay existencia suficiente de Queso (hay 5)')
   expect(ventas.todos).toEqual([])
+})
+
+it('what a kit is called on the invoice goes with it, and comes back with it', async () => {
+  const { caja, articulo } = await abrirCaja({ articulos: [queso] })
+  const fichas = obtenerListaFichasKit()
+  await Promise.all([obtenerListaKits().carga, fichas.carga])
+  const componentes = [{ id_producto: articulo('Queso').idUuid, cantidad: 1 }]
+  const json = JSON.stringify({ id: 'k1', nombre: 'Botana', sku: 'BOT-1', precio: 150, componentes })
+  await guardarEnEquipo(tx => tx.guardar('sync_hecho', { tabla: 'kits', id: 'k1', json, updatedAt: '' }))
+  const vacia = fichas.deKit('k1')
+  const { enEquipo } = fichas.cambioDe('k1', { ...vacia, lineaFactura: 'BOTANA PARA 4' }, vacia)!
+  await guardarEnEquipo(enEquipo)
+  const { pie } = caja.actual
+  pie.cambiar('factura', 'ENTREGA EN SALÓN')
+  await caja.buscador.escanear('2*BOT-1')
+  expect(pie.factura).toBe('ENTREGA EN SALÓN BOTANA PARA 4')
+  caja.lineas.eliminar(caja.actual.lineas[0]!)
+  expect(pie.factura).toBe('ENTREGA EN SALÓN')
+  avisos.banner?.accion?.alPresionar()
+  expect(pie.factura).toBe('ENTREGA EN SALÓN BOTANA PARA 4')
 })
 
 it('sells a kit as one line, and a template as its articles', async () => {

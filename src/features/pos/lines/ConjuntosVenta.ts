@@ -131,7 +131,6 @@ export class ConjuntosVenta {
     // Which batches its parts go out of.
     await cargarCondiciones()
     this.lineas.agregarKit(conCantidad(linea, veces), para)
-    this.lineas.abierto(para).pie.sumarFactura(completo.lineaFactura)
     avisar('Kit', `${kit.nombreKit}: 1 línea agregada${conOmitidos(omitidos)}`)
   }
 

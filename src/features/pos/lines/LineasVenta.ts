@@ -8,6 +8,8 @@ import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { textoVisibleLinea } from '#business/document/textosDocumento'
 import { calcularTotales } from '#business/document/totales'
 import { mismoMonto, redondear6 } from '#data/database/valores'
+import { conFicha } from '#features/catalogue/ListaFichasKit'
+import { obtenerListaKits } from '#features/catalogue/ListaKits'
 import { elegirVariante, repartirEnTallas } from '#features/catalogue/puertas'
 import { pesarArticulo } from '#features/devices/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
@@ -57,6 +59,13 @@ interface Caja {
   readonly pestanas: readonly PestanaVenta[]
   lista(): Promise<void>
 }
+
+/** What they are called on the invoice. */
+const textosDeKits = (lineas: Lineas): string[] =>
+  lineas.flatMap(({ idKit }) => {
+    const kit = idKit === undefined ? undefined : obtenerListaKits().porNumero(idKit)
+    return (kit && conFicha(kit).lineaFactura.trim()) || []
+  })
 
 /** Puts articles into the document on screen, and changes its lines. */
 export class LineasVenta {
@@ -314,8 +323,10 @@ export class LineasVenta {
     pestana.restablecerIvaAlEditar()
     const { lineas } = pestana
     const nuevas = acomodarLineas(conDepositos(lineas, cambio(lineas)), pestana, { articulo })
-    if (calcularTotales(nuevas, pestana).total < CANTIDAD_MAXIMA) pestana.fijarLineas(nuevas)
-    else mostrarAviso('Ventas', `${ES_DEMASIADO} Quedó como estaba.`)
+    if (calcularTotales(nuevas, pestana).total >= CANTIDAD_MAXIMA)
+      return mostrarAviso('Ventas', `${ES_DEMASIADO} Quedó como estaba.`)
+    pestana.fijarLineas(nuevas)
+    pestana.pie.seguirKits(textosDeKits(lineas), textosDeKits(nuevas))
   }
 
   /** A quote promises nothing that must be on the shelf today. */
