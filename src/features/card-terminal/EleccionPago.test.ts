@@ -28,9 +28,12 @@ describe('cash', () => {
   })
 
   it.each([
+    [35, [40, 50, 100, 200]],
+    [130, [150, 200, 500, 1000]],
     [182, [200, 500, 1000]],
-    [730, [1000]],
-    [1340, [1500, 2000]],
+    [730, [750, 800, 1000]],
+    [1163.48, [1200, 1500, 2000]],
+    [1340, [1350, 1400, 1500, 2000]],
     [2600, [3000]],
   ])('offers the notes with which %d is paid', (total, billetes) => {
     expect(new EleccionPago({ total }).billetes).toEqual(billetes)

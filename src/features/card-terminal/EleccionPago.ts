@@ -123,14 +123,15 @@ export class EleccionPago {
     return redondear2(Math.max(this.porPagar - this.recibido, 0))
   }
 
-  /** The notes with which such an amount is usually paid: one of them or, of the two largest, as many as it takes. */
+  /** What a customer hands over for such an amount: one note, or a few that come just above it. Nobody brings five of 20 or 200. */
   get billetes(): readonly number[] {
     const { porPagar } = this
     const juntos = BILLETES.flatMap(billete => {
-      const cuantos = billete < 500 ? 1 : Math.floor(porPagar / billete) + 1
-      return cuantos * billete > porPagar ? cuantos * billete : []
+      const cuantos = Math.ceil(porPagar / billete)
+      const seJuntan = cuantos <= 2 || (billete !== 20 && billete !== 200)
+      return seJuntan && cuantos * billete > porPagar ? cuantos * billete : []
     })
-    return [...new Set(juntos)].slice(0, 3)
+    return [...new Set(juntos)].slice(0, 4)
   }
 
   elegir(clave: string) {
