@@ -115,7 +115,7 @@ export default observer(function PantallaAhorros() {
         pie: ahorros => (
           <>
             {/* On a phone one goes below the other, each as a whole. */}
-            <small style={{ whiteSpace: 'nowrap' }}>Solo en este equipo</small>
+            <small style={{ whiteSpace: 'nowrap' }}>Solo en este equipo</small>{' '}
             <span style={{ marginLeft: 12, whiteSpace: 'nowrap' }}>
               Total ahorrado {formatearDinero(ahorros.reduce((suma, { saldo }) => suma + saldo, 0))}
             </span>
