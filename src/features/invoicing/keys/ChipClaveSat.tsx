@@ -41,7 +41,11 @@ export const ChipClaveSat = observer(({ articulo, corta }: PropsChip) => {
   const nombrar = (catalogo: CatalogoSat, clave: string) =>
     textoClaveSat({ clave, descripcion: claves.nombreDe(catalogo, clave) ?? '' })
   return (
-    <span className={corta ? 'corto' : undefined} style={{ display: 'inline-flex', minWidth: '14ch' }}>
+    <span
+      className={corta ? 'corto' : undefined}
+      // What the key stands for gives way before any code that a part is known by.
+      style={{ display: 'inline-flex', minWidth: '14ch', flexShrink: corta ? undefined : 1e12 }}
+    >
       <Copiar
         type="button"
         aria-label={`Copiar clave SAT ${clave}`}
