@@ -1,4 +1,5 @@
-import type { Alignment, CustomTableLayout } from 'pdfmake/interfaces'
+import type { Alignment, ContentCanvas, CustomTableLayout } from 'pdfmake/interfaces'
+import { cuadrosQr } from '#ui/images/cuadrosQr'
 import { colorPdf, paletaDocumento } from './base'
 import type { Pieza } from './motor'
 
@@ -20,6 +21,23 @@ export const centrado = (text: string, fontSize: number, bold = false): Pieza =>
   bold,
   alignment: 'center',
 })
+
+/** A QR of just that size: the writer's own has squares of whole points, and ends up half as large. */
+export function codigoQr(texto: string, lado: number): ContentCanvas {
+  const { lado: cuadros, tramos } = cuadrosQr(texto, 'L')
+  const cuadro = lado / cuadros
+  return {
+    canvas: tramos.map(({ x, y, largo }) => ({
+      type: 'rect',
+      x: x * cuadro,
+      y: y * cuadro,
+      w: largo * cuadro,
+      h: cuadro,
+      lineWidth: 0,
+      color: 'black',
+    })),
+  }
+}
 
 /** Room between two pieces. */
 export const espacio = (alto: number): Pieza => ({ stack: [], margin: [0, alto, 0, 0] })

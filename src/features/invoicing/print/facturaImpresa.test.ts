@@ -1,7 +1,10 @@
+import { readFile } from 'node:fs/promises'
 import { expect, it } from 'vitest'
+import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader'
 import { calcularFactura } from '#business/invoice/calcularFactura'
 import { escribirCfdi } from '#business/invoice/escribirCfdi'
 import { leerCfdiXml } from '#business/invoice/leerCfdiXml'
+import { dibujarPaginas } from '#business/paper/lector'
 import { leerPdf, tiendaDePrueba } from '#features/documents/pruebas'
 import { pdfFactura } from './pdfFactura'
 import { pdfTicketFactura } from './pdfTicketFactura'
@@ -101,4 +104,22 @@ it('leads to the page that verifies it, whatever stands in an RFC', () => {
     fe: '12345678',
   })
   expect(urlVerificacionSat(factura(false))).toBe('')
+})
+
+it('has a code that can be read, of the 2.75 cm that the tax authority asks for', async () => {
+  await tiendaDePrueba()
+  const wasm = new URL(import.meta.resolve('zxing-wasm/reader/zxing_reader.wasm'))
+  const { buffer } = new Uint8Array(await readFile(wasm))
+  await prepareZXingModule({ overrides: { wasmBinary: buffer }, fireImmediately: true })
+  const cfdi = factura(true)
+  // Four dots for each millimetre of a letter's 216.
+  const [hoja] = await dibujarPaginas(await pdfFactura(cfdi), { ancho: 864 })
+  const { ancho: width, alto: height, rgba: data } = hoja!
+  const [codigo] = await readBarcodes({ width, height, data, colorSpace: 'srgb' } as ImageData, {
+    formats: ['QRCode'],
+    tryHarder: true,
+  })
+  expect(codigo?.text).toBe(urlVerificacionSat(cfdi))
+  const { topLeft, topRight } = codigo!.position
+  expect((topRight.x - topLeft.x) / 40).toBeCloseTo(2.75, 1)
 })

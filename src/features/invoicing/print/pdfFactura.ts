@@ -4,7 +4,7 @@ import { datosEmpresaDocumento, logoNegocioPdf } from '#business/paper/base'
 import { bloqueParte, encabezadoDocumento, franjaPiePagina } from '#business/paper/encabezado'
 import { documento, HOJA_CARTA, type Pieza } from '#business/paper/motor'
 import { bloqueTotales, type FilaTotal } from '#business/paper/partidas'
-import { colores, espacio, regla, tablaPdf, textoPdf } from '#business/paper/piezas'
+import { codigoQr, colores, espacio, regla, tablaPdf, textoPdf } from '#business/paper/piezas'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { sellosCfdi } from './sellosCfdi'
 import {
@@ -27,6 +27,9 @@ const LEYENDA =
   'Este documento es una representación impresa de un CFDI. La versión electrónica del comprobante es el XML firmado y timbrado conforme a las disposiciones del SAT. El nombre comercial es solo para presentación; la razón social fiscal del emisor es la del XML. Conserve el XML y esta representación para efectos fiscales.'
 const LEYENDA_PREVIA =
   'DOCUMENTO PREVIO SIN VALIDEZ FISCAL. Sin folio UUID, sellos ni cadena SAT. Solo para que el cliente autorice que sus datos están correctos antes de timbrar.'
+
+/** In points: the 2.75 cm that the tax authority asks for. */
+const LADO_QR = 78
 
 const partes = (cfdi: CfdiLeido): Pieza => ({
   columns: [
@@ -115,7 +118,7 @@ function timbre(cfdi: CfdiLeido): Pieza[] {
     {
       unbreakable: true,
       columns: [
-        ...(url ? [{ qr: url, fit: 84, eccLevel: 'L' as const, width: 84 }] : []),
+        ...(url ? [{ ...codigoQr(url, LADO_QR), width: LADO_QR }] : []),
         {
           width: '*',
           stack: [

@@ -1,6 +1,6 @@
 import { anchoTexto, tamanoQueCabe } from '#business/paper/medidas'
 import { documento, type Pieza } from '#business/paper/motor'
-import { cuadrosQr } from '#ui/images/cuadrosQr'
+import { codigoQr } from '#business/paper/piezas'
 import { formatearDinero } from '#ui/text/formato'
 import type { AjustesEtiquetaGaveta } from './AjustesEtiquetaGaveta'
 import type { EtiquetaGaveta } from './EtiquetaGaveta'
@@ -67,8 +67,8 @@ function pagina(etiqueta: EtiquetaGaveta, ajustes: AjustesEtiquetaGaveta): Pieza
   const { mostrarQrReposicion, mostrarUbicacion, mostrarPrecioPublico } = ajustes
   const util = ancho - 2 * MARGEN
   const alLado = util - LADO_QR - 4
-  const qr = mostrarQrReposicion && alLado >= ANCHO_MINIMO ? cuadrosQr(textoQr(etiqueta), 'L') : undefined
-  const columna = qr ? alLado : util
+  const conQr = mostrarQrReposicion && alLado >= ANCHO_MINIMO
+  const columna = conQr ? alLado : util
   const lugar = mostrarUbicacion && etiqueta.ubicacion
   const precio = mostrarPrecioPublico && formatearDinero(etiqueta.precioPublico)
   const anchoPrecio = precio ? anchoTexto(precio) * 8 + 4 : 0
@@ -102,21 +102,11 @@ function pagina(etiqueta: EtiquetaGaveta, ajustes: AjustesEtiquetaGaveta): Pieza
   if (precio && juntos) escribir(precio, 8, MARGEN + columna - anchoPrecio + 4, yPie + 0.7, true)
   else if (precio) escribir(precio, 8, MARGEN, yPie - 10, true)
 
-  if (qr) {
-    const celda = LADO_QR / qr.lado
+  if (conQr)
     piezas.push({
       absolutePosition: { x: ancho - MARGEN - LADO_QR, y: MARGEN },
-      canvas: qr.tramos.map(({ x, y, largo }) => ({
-        type: 'rect',
-        x: x * celda,
-        y: y * celda,
-        w: largo * celda,
-        h: celda,
-        lineWidth: 0,
-        color: 'black',
-      })),
+      ...codigoQr(textoQr(etiqueta), LADO_QR),
     })
-  }
   return piezas
 }
 
