@@ -65,6 +65,8 @@ const Marco = styled(Dialog)(({ theme: { breakpoints, palette } }) => ({
   '& .papel > .titulo .icono': { color: palette.primary.main },
   '& .titulo > .menu': { margin: '-8px -8px -8px auto' },
   '& .papel > .subtitulo': {
+    // A long body scrolls; it doesn't take the last line from this.
+    flexShrink: 0,
     maxHeight: '40vh',
     padding: '4px 20px 0',
     overflowY: 'auto',
