@@ -1,7 +1,7 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { ClienteApi } from '#data/cloud/ClienteApi'
 import { mensajeDeError } from '#data/cloud/errores'
-import { leerEnteroFlexible, leerFechaFlexible, leerObjeto } from '#data/database/valores'
+import { leerEnteroFlexible, leerFechaFlexible, leerObjeto, leerTexto } from '#data/database/valores'
 import { sinConexion } from '#data/sync/MonitorConexion'
 import { buscar } from '#registry'
 import { avisarHecho, mostrarBannerAviso } from '#ui/dialogs/avisos'
@@ -76,10 +76,13 @@ export class CatalogoSatNube {
   async actualizar(): Promise<void> {
     if (this.ocupado) return
     this.actualizando = true
+    let dicho = ''
     await this.pedir(async () => {
-      await new ClienteApi({ recepcion: 180_000 }).post('/v1/sat/actualizar-catalogo', {
+      const respuesta = await new ClienteApi({ recepcion: 180_000 }).post('/v1/sat/actualizar-catalogo', {
         forzarDescarga: '1',
       })
+      // It may only have begun.
+      dicho = leerTexto(leerObjeto(respuesta).mensaje).trim()
       buscar('ClavesSat').olvidarFaltantes()
       await this.leer()
     })
@@ -87,7 +90,7 @@ export class CatalogoSatNube {
       this.actualizando = false
     })
     if (this.falla) mostrarBannerAviso({ titulo: 'Error catálogo SAT', mensaje: this.falla, segundos: 10 })
-    else avisarHecho(this.titulo, 'Catálogo SAT actualizado')
+    else avisarHecho(dicho || this.titulo, 'Catálogo SAT')
   }
 
   get titulo(): string {
