@@ -148,6 +148,7 @@ export default observer(function PantallaVentaRapida() {
       <EncabezadoPagina
         titulo="Venta rápida"
         icono="speed_outlined"
+        enLinea={3}
         acciones={[
           puedeCobrar() && { icono: 'money_off', etiqueta: 'Gasto', alPresionar: registrarGasto },
           { icono: 'payments_outlined', etiqueta: 'Importe', alPresionar: rapida.venderPorImporte },
