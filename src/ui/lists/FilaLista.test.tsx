@@ -25,3 +25,18 @@ it('opens by a tap anywhere on it, but not by one on its buttons or in its menu'
   fireEvent.click(screen.getByText('Van'))
   expect(alTocar).toHaveBeenCalledOnce()
 })
+
+it('shows its tone on the figure where no word beside it has one', () => {
+  const color = (texto: string) => getComputedStyle(screen.getByText(texto)).color
+  render(
+    <>
+      <FilaLista titulo="Renta" cifra="$500" />
+      <FilaLista titulo="Abono" cifra="-$200" tono="exito" />
+      <FilaLista titulo="Nota" cifra="$90" estado="Pagada" tono="exito" />
+    </>,
+    { wrapper: RaizInterfaz },
+  )
+  expect(color('-$200')).toBe(color('Pagada'))
+  expect(color('-$200')).not.toBe(color('$500'))
+  expect(color('$90')).toBe(color('$500'))
+})

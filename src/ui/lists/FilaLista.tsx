@@ -108,7 +108,8 @@ const Fila = styled('div')(
     '& .estado': { display: 'block', fontSize: 13, fontWeight: 500, color: palette.text.secondary },
     '&.aviso .estado': { color: palette.warning.main },
     '&.error .estado': { color: palette.error.main },
-    '&.exito .estado': { color: palette.success.main },
+    // What says nothing of itself beside its figure shows it there: a payment among charges.
+    '&.exito .estado, &.exito .cifra:last-child': { color: palette.success.main },
     '&.anulada .cifra': { textDecoration: 'line-through', color: palette.text.secondary },
   })),
 )
