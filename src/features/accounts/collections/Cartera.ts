@@ -49,6 +49,10 @@ export class Cartera {
   readonly lista: ListaFiltrada<Cliente>
   /** When the first open charge of his tape was made, by the customer's UUID. */
   private cargos: ReadonlyMap<string, number> = new Map()
+  /** Until the notes are read nobody seems to have any. */
+  leida = false
+  /** Ends then, too. */
+  readonly carga: Promise<void>
   readonly #soltar: (() => void)[]
 
   constructor() {
@@ -94,7 +98,12 @@ export class Cartera {
         },
       ],
     })
-    makeAutoObservable<this, 'cargos'>(this, { lista: false, diasAtraso: false, cargos: observableRef })
+    makeAutoObservable<this, 'cargos'>(this, {
+      lista: false,
+      carga: false,
+      diasAtraso: false,
+      cargos: observableRef,
+    })
     const { lista } = this
     this.#soltar = [
       alCambiarCuentas('cliente', () => this.leerCargos()),
@@ -104,7 +113,7 @@ export class Cartera {
         { delay: PAUSA_MS },
       ),
     ]
-    void this.leerCargos()
+    this.carga = this.leerCargos()
   }
 
   private async leerCargos(): Promise<void> {
@@ -119,6 +128,7 @@ export class Cartera {
       ])
       runInAction(() => {
         this.cargos = new Map(filas.flatMap(({ de, desde }) => (desde ? [[de, Date.parse(desde)]] : [])))
+        this.leida = true
       })
     } catch (error) {
       void avisoError('No se pudo leer desde cuándo se debe.', { titulo: 'Cobranza', error })

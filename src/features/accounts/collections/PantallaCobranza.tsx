@@ -72,8 +72,9 @@ const accionesDeudor = (cliente: Cliente) => [
 ]
 
 /** Everybody who owes, whatever is filtered. */
-const relacionDeudas = (cartera: Cartera) =>
-  generarPdfYAbrir({
+async function relacionDeudas(cartera: Cartera): Promise<void> {
+  await cartera.carga
+  await generarPdfYAbrir({
     ...reporteDeLista(
       cartera.deudores.toSorted((uno, otro) => otro.deudaCliente - uno.deudaCliente),
       {
@@ -90,6 +91,7 @@ const relacionDeudas = (cartera: Cartera) =>
     ),
     subtitulo: contar(cartera.deudores.length, ['cliente', 'clientes']),
   })
+}
 
 const notasEnTexto = (cuantas: number) =>
   cuantas === 0 ? 'Sin notas activas' : cuantas === 1 ? '1 nota activa' : `${cuantas} notas activas`
@@ -103,7 +105,7 @@ const Deudor = observer(({ cliente, cartera }: { cliente: Cliente; cartera: Cart
       titulo={nombreVisible(cliente)}
       datos={[
         otroNombre(cliente),
-        textoNota(cartera.notaBuscada(cliente)) || notasEnTexto(cartera.notasDe(cliente)),
+        textoNota(cartera.notaBuscada(cliente)) || (cartera.leida && notasEnTexto(cartera.notasDe(cliente))),
         cliente.saldoFavor > 0 && `A favor ${formatearDinero(cliente.saldoFavor)}`,
       ]}
       cifra={formatearDinero(cliente.deudaCliente)}
@@ -157,7 +159,9 @@ export default observer(function PantallaCobranza() {
       // Without a note there is nothing to be paid but his tape.
       alAbrir={cliente => {
         const nota = cartera.notaBuscada(cliente)
-        return nota || cartera.notasDe(cliente) ? abonar(cliente, nota) : abrirCinta(cliente)
+        return nota || cartera.notasDe(cliente) || !cartera.leida
+          ? abonar(cliente, nota)
+          : abrirCinta(cliente)
       }}
       pie={clientes =>
         `Total a recuperar ${formatearDinero(redondear2(clientes.reduce((suma, c) => suma + Math.max(0, c.deudaCliente), 0)))}`
