@@ -17,15 +17,49 @@ interface DatosHistorial extends Omit<PropsHistorial, 'historial' | 'alAbrir'> {
   crear: () => HistorialMovimientos
 }
 
-const Historial = ({ crear, cuenta, ...panel }: DatosHistorial & { cuenta: string }) => {
-  const historial = useControlador('HistorialSaldos', crear)
-  const abrir = ({ de }: { de: string }) => abrirRuta(cuenta, { consulta: { id: de } })
-  return (
-    <AreaLista>
-      <PanelHistorial {...panel} historial={historial} alAbrir={abrir} />
-    </AreaLista>
-  )
+/** Read once somebody looks at it. */
+class HistorialAlVerlo {
+  #historial?: HistorialMovimientos
+  constructor(private readonly crear: () => HistorialMovimientos) {}
+
+  leer(): HistorialMovimientos {
+    this.#historial ??= this.crear()
+    return this.#historial
+  }
+
+  alCerrar() {
+    this.#historial?.alCerrar()
+  }
 }
+
+/** What moved, as far as it is on screen, the older movements included. */
+const exportarHistorial = (titulo: string, { lista, nombre, etiqueta, traerMas }: HistorialMovimientos) =>
+  accionesReporte(async () => {
+    await traerMas()
+    return reporteDeLista(lista.visibles, {
+      titulo: `Historial de ${titulo.toLowerCase()}`,
+      nombreArchivo: `historial_${titulo.toLowerCase()}`,
+      columnas: [
+        { clave: 'fecha', etiqueta: 'Fecha', formato: 'fecha' },
+        { clave: 'de', etiqueta: 'Cuenta', ancho: 2, valor: ({ de }) => nombre(de) },
+        { clave: 'concepto', etiqueta: 'Concepto', ancho: 2 },
+        {
+          clave: 'tipo',
+          etiqueta: 'Movimiento',
+          ancho: 2,
+          valor: uno => [etiqueta(uno), uno.anulado && 'Anulado'].filter(Boolean).join(' · '),
+        },
+        {
+          clave: 'cantidad',
+          etiqueta: 'Monto',
+          formato: 'moneda',
+          ancho: 1.2,
+          suma: true,
+          valor: ({ anulado, cantidad }) => (anulado ? undefined : cantidad),
+        },
+      ],
+    })
+  }, !lista.sinNada)
 
 interface PropsSaldos<T extends object> {
   titulo: string
@@ -55,23 +89,19 @@ export const PaginaSaldos = observer(function Pagina<T extends { idUuid: string 
   historial,
 }: PropsSaldos<T>) {
   const { lista, vacio } = saldos
+  const { crear, ...panel } = historial
+  const movimientos = useControlador('HistorialSaldos', () => new HistorialAlVerlo(crear))
   const primero = alta && { textoBoton: alta.etiqueta, alPulsar: alta.alPresionar }
   useAtajos(10, alta ? [{ tecla: 'F4', accion: alta.alPresionar, etiqueta: alta.etiqueta }] : [], { titulo })
+  // While there is nothing, the same button stands in the middle of the page.
+  const estilo = lista.sinNada && !lista.cargando ? ('destacado' as const) : ('principal' as const)
+  const agregar = alta && { ...alta, icono: 'add', estilo }
   return (
     <Pestanas
       titulo={titulo}
       icono={icono}
       acciones={[
-        // While there is nothing, the same button stands in the middle of the page.
-        ...(alta
-          ? [
-              {
-                ...alta,
-                icono: 'add',
-                estilo: lista.sinNada && !lista.cargando ? 'destacado' : 'principal',
-              } as const,
-            ]
-          : []),
+        agregar,
         ...accionesReporte(() => {
           const enPapel = lista.visibles.filter(reporte.entra ?? Boolean)
           if (enPapel.length) return reporteDeLista(enPapel, reporte)
@@ -98,7 +128,16 @@ export const PaginaSaldos = observer(function Pagina<T extends { idUuid: string 
           clave: 'historial',
           etiqueta: 'Historial',
           icono: 'history',
-          contenido: () => <Historial {...historial} cuenta={cuenta} />,
+          acciones: () => [agregar, ...exportarHistorial(titulo, movimientos.leer())],
+          contenido: () => (
+            <AreaLista>
+              <PanelHistorial
+                {...panel}
+                historial={movimientos.leer()}
+                alAbrir={({ de }) => abrirRuta(cuenta, { consulta: { id: de } })}
+              />
+            </AreaLista>
+          ),
         },
       ]}
     />

@@ -15,6 +15,8 @@ interface Pestana {
   icono?: string
   /** How much there is to see in it. */
   cuenta?: number
+  /** What is done with it, in place of the page's own. */
+  acciones?: () => PropsEncabezado['acciones']
   contenido: () => ReactNode
 }
 
@@ -47,6 +49,7 @@ export const Pestanas = observer(({ pestanas: todas, inicial, sePasan, ...encabe
     <>
       <EncabezadoPagina
         {...encabezado}
+        acciones={actual.acciones ? actual.acciones() : encabezado.acciones}
         pestanas={
           <Tabs
             value={actual.clave}
