@@ -215,6 +215,21 @@ test('what is typed goes into the search, whatever was pressed last', async ({ p
   await expect(page.getByRole('list', { name: 'Resultados de búsqueda' })).toContainText('Café de olla')
 })
 
+test('of many open tickets the one on screen is in sight, also on a phone', async ({ page, teclado }) => {
+  await page.setViewportSize({ width: 390, height: 844 })
+  await ir(page, '/crear-venta')
+  await expect(campo(page)).toBeVisible()
+  const tickets = page.getByRole('tab')
+  const elegido = page.getByRole('tab', { selected: true })
+  for (const cuantos of [2, 3, 4]) {
+    await teclado.pulsar('F7')
+    await expect(tickets).toHaveCount(cuantos)
+    await expect(elegido).toBeInViewport({ ratio: 0.9 })
+  }
+  await teclado.pulsar('PageUp', 'PageUp', 'PageUp')
+  await expect(elegido).toBeInViewport({ ratio: 0.9 })
+})
+
 test('another ticket leads back to the search, whichever field had the cursor', async ({ page, teclado }) => {
   await abrirCaja(page, teclado)
   await altaProducto(page, teclado)

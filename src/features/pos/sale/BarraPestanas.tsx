@@ -1,5 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
+import { useEffect, useRef } from 'react'
 import { marca } from '#nav/keyboard/marcas'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { formatearDinero } from '#ui/text/formato'
@@ -46,38 +47,47 @@ const Marco = styled('div')(({ theme: { palette } }) => ({
 }))
 
 /** The open documents: one customer goes for his wallet, the next one is served. */
-export const BarraPestanas = observer(({ caja }: { caja: ControladorVenta }) => (
-  <Marco>
-    <div className="pestanas" role="tablist" aria-label="Tickets abiertos">
-      {caja.pestanas.map((pestana, i) => {
-        const titulo = caja.titulos[i]!
-        const cuantos = pestana.lineas.length
-        return (
-          <button
-            key={pestana.clave}
-            type="button"
-            role="tab"
-            aria-selected={i === caja.indice}
-            className="pestana"
-            onClick={() => caja.cambiarPestana(i)}
-            {...marca('boton', titulo)}
-          >
-            <Icono
-              nombre={pestana.notaCredito ? 'credit_score_outlined' : 'receipt_long_outlined'}
-              tamano={20}
-            />
-            <span>
-              <span className="titulo">{titulo}</span>
-              <small>
-                {cuantos > 0
-                  ? `${cuantos} art(s) · ${formatearDinero(pestana.totales.total)}`
-                  : 'Ticket vacío'}
-              </small>
-            </span>
-          </button>
-        )
-      })}
-    </div>
-    <BotonIcono icono="add" etiqueta="Nuevo ticket" alPresionar={caja.nuevaPestana} />
-  </Marco>
-))
+export const BarraPestanas = observer(({ caja }: { caja: ControladorVenta }) => {
+  const { clave } = caja.actual
+  const elegida = useRef<HTMLButtonElement>(null)
+  // On a phone the third one already lies outside, and nobody would know whose articles these are.
+  useEffect(() => {
+    if (clave) elegida.current?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
+  }, [clave])
+  return (
+    <Marco>
+      <div className="pestanas" role="tablist" aria-label="Tickets abiertos">
+        {caja.pestanas.map((pestana, i) => {
+          const titulo = caja.titulos[i]!
+          const cuantos = pestana.lineas.length
+          return (
+            <button
+              key={pestana.clave}
+              ref={i === caja.indice ? elegida : undefined}
+              type="button"
+              role="tab"
+              aria-selected={i === caja.indice}
+              className="pestana"
+              onClick={() => caja.cambiarPestana(i)}
+              {...marca('boton', titulo)}
+            >
+              <Icono
+                nombre={pestana.notaCredito ? 'credit_score_outlined' : 'receipt_long_outlined'}
+                tamano={20}
+              />
+              <span>
+                <span className="titulo">{titulo}</span>
+                <small>
+                  {cuantos > 0
+                    ? `${cuantos} art(s) · ${formatearDinero(pestana.totales.total)}`
+                    : 'Ticket vacío'}
+                </small>
+              </span>
+            </button>
+          )
+        })}
+      </div>
+      <BotonIcono icono="add" etiqueta="Nuevo ticket" alPresionar={caja.nuevaPestana} />
+    </Marco>
+  )
+})
