@@ -2,7 +2,13 @@ import { compareShallow, makeAutoObservable, observable, observableRef, reaction
 import type { Cliente } from '#business/customer/Cliente'
 import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
 import { filtrosConVentas } from '#business/document/conVentas'
-import { estaTimbrada, esVenta, type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
+import {
+  estaTimbrada,
+  esVenta,
+  folioCfdiTexto,
+  type ResumenVenta,
+  seDebe,
+} from '#business/document/DocumentoVenta'
 import { formaDePago } from '#business/document/formaDePago'
 import { alCambiarPersona } from '#data/session/alCambiarPersona'
 import { lugarDe } from '#data/settings/sucursalParaOperar'
@@ -34,6 +40,18 @@ const FOLIO_FISCAL = /^(?=.{8})[\dA-F]{4,8}[\dA-F-]*$/
 
 /** Whoever types goes on within this time. */
 const PAUSA_FOLIO_MS = 500
+
+/** Whoever asks for A-1, a sale or an invoice, doesn't mean all in which something begins with a 1. */
+function soloEseFolio(hallados: readonly string[], busqueda: string): readonly string[] {
+  const folio = busqueda.toUpperCase()
+  if (!/^[A-Z]+-\d+$/.test(folio)) return hallados
+  const ventas = buscar('ListaVentas')
+  const suyas = hallados.filter(uuid => {
+    const venta = ventas.porUuid(uuid)
+    return venta && [venta.folio, folioCfdiTexto(venta)].some(suyo => suyo.trim().toUpperCase() === folio)
+  })
+  return suyas.length ? suyas : hallados
+}
 
 const fiadaSinPagar = (venta: ResumenVenta) => esVenta(venta) && seDebe(venta)
 
@@ -279,7 +297,8 @@ export class ControladorHistorialVentas {
     if (busqueda !== this.lista.busqueda.trim() || todo !== this.enContenido) return
     await buscar('ListaVentas').traer(hallados)
     runInAction(() => {
-      if (busqueda === this.lista.busqueda.trim()) this.porContenido = { busqueda, claves: new Set(hallados) }
+      if (busqueda === this.lista.busqueda.trim())
+        this.porContenido = { busqueda, claves: new Set(soloEseFolio(hallados, busqueda)) }
     })
   }
 

@@ -121,6 +121,34 @@ test('looks into notes and serial numbers when asked to, and for one vehicle', a
   await base.cerrar()
 })
 
+test('an invoice is found by its folio, alone: not with all in which something begins with its number', async () => {
+  const { base } = await abrirBaseDePrueba()
+  registrar('EstadoSesion', new EstadoSesion()).activarUsuarioLocal()
+  obtenerIndiceVentas()
+  const de = (nombreArticulo: string) =>
+    leerDocumentoVenta({ items: [{ nombreArticulo, cantidad: 1 }] }).items
+  const ventas = [
+    venta('OFF-A', martes(9), { serieFactura: 'A', folioCfdi: 12, items: de('Bujía 12 mm') }),
+    venta('OFF-B', martes(8), { items: de('Acumulador 12V') }),
+  ]
+  await guardarEnEquipo(tx => {
+    for (const una of ventas) tx.guardar('venta_local', documentoAFilaLocal(una))
+  })
+  await registrar('ListaVentas', new ListaVentas()).carga
+  const { lista } = new ControladorHistorialVentas()
+  const vistos = () => lista.visibles.map(({ folio }) => folio).join()
+  // Where nobody has that folio, it may be a part's.
+  lista.buscar('x-12')
+  await vi.waitFor(() => expect(vistos()).toBe('OFF-A,OFF-B'))
+  const leidas = vi.spyOn(buscar('ListaVentas'), 'traer')
+  lista.buscar('a-12')
+  await vi.waitFor(() => expect(leidas).toHaveBeenCalled())
+  await leidas.mock.results[0]!.value
+  await new Promise(seguir => setTimeout(seguir))
+  expect(vistos()).toBe('OFF-A')
+  await base.cerrar()
+})
+
 test('a search that stands finds what could not be read yet, and what is sold since then', async () => {
   const { base } = await abrirBaseDePrueba()
   registrar('EstadoSesion', new EstadoSesion()).activarUsuarioLocal()
