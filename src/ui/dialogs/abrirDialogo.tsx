@@ -39,16 +39,19 @@ export const abrirDialogo = <R,>(dibujar: Dibujar<R>, nombre?: string): Promise<
 /** The same over the whole window. */
 export const abrirModal = <R,>(dibujar: Dibujar<R>) => abrir('modal', MODAL_COMPLETO, dibujar)
 
+/** The name of a record may change while it is open: then a function tells it. */
+export type TituloModal = string | (() => string)
+
 /** A page over everything else, closed by its own content or by the user. */
 export const mostrarModalPantallaCompleta = <R,>(
-  titulo: string,
+  titulo: TituloModal,
   cuerpo: (cerrar: Cerrar<R>) => ReactNode,
   { acciones, botones, ...opciones }: OpcionesModal<R> = {},
 ): Promise<R | undefined> =>
   abrirModal<R>(cerrar => (
     <ModalCompleto
       {...opciones}
-      titulo={titulo}
+      titulo={typeof titulo === 'string' ? titulo : titulo()}
       acciones={acciones?.(cerrar)}
       barra={botones?.(cerrar)}
       cerrar={cerrar as Cerrar<unknown>}

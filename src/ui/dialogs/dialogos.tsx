@@ -1,7 +1,13 @@
 import type { ReactNode } from 'react'
 import { navegador } from '#nav/routes/navegador'
 import { vistaPerezosa } from '../vistaPerezosa'
-import { abrirDialogo, abrirModal, mostrarModalPantallaCompleta, type OpcionesModal } from './abrirDialogo'
+import {
+  abrirDialogo,
+  abrirModal,
+  mostrarModalPantallaCompleta,
+  type OpcionesModal,
+  type TituloModal,
+} from './abrirDialogo'
 import { Progreso } from './Progreso'
 import type {
   Cerrar,
@@ -79,7 +85,7 @@ export async function confirmarSiNo(
 
 /** The same with buttons at the lower edge. */
 export const mostrarModalConAcciones = <R,>(
-  titulo: string,
+  titulo: TituloModal,
   cuerpo: (cerrar: Cerrar<R>) => ReactNode,
   botones: (cerrar: Cerrar<R>) => ReactNode,
   opciones?: OpcionesModal<R>,

@@ -155,7 +155,7 @@ const Botones = observer((props: PropsDetalle) => {
 export function abrirDetalleTarea({ idUuid, titulo }: Tarea): Promise<void> {
   const nota = new NotaEnCurso(idUuid)
   return mostrarModalConAcciones<void>(
-    titulo,
+    () => obtenerListaTareas().porUuid(idUuid)?.titulo ?? titulo,
     cerrar => <Detalle id={idUuid} nota={nota} cerrar={() => cerrar()} />,
     cerrar => <Botones id={idUuid} nota={nota} cerrar={() => cerrar()} />,
     {

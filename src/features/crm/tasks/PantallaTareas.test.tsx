@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen } from '@testing-library/react'
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test } from 'vitest'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ListaClientes } from '#features/customers/ListaClientes'
@@ -8,32 +8,47 @@ import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursal
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { RolActual } from '#nav/access/RolActual'
 import { buscar, registrar } from '#registry'
+import { Emergentes } from '#ui/dialogs/Emergentes'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import { obtenerSeriesTareas } from '../ListaSeriesTareas'
 import { obtenerListaTareas } from '../ListaTareas'
+import { abrirDetalleTarea } from './DetalleTarea'
 import PantallaTareas from './PantallaTareas'
 
-afterEach(cleanup)
-
-test('who has nothing but series on his list isn’t told that it is empty', async () => {
+beforeEach(async () => {
   await abrirBaseDePrueba()
   registrar('EstadoSesion', new EstadoSesion())
   registrar('RolActual', new RolActual())
   buscar('EstadoSesion').activarUsuarioLocal({ idUsuario: -1, usuario: 'ana', rol: 'ADMINISTRADOR' })
   buscar('RolActual').fijarRol('ADMINISTRADOR')
-  const series = obtenerSeriesTareas()
   const listas = [
     registrar('ListaClientes', new ListaClientes()),
     registrar('ListaProveedores', new ListaProveedores()),
     obtenerListaSucursalesCliente(),
     obtenerListaTareas(),
-    series,
+    obtenerSeriesTareas(),
   ]
   await Promise.all(listas.map(({ carga }) => carga))
+})
+afterEach(cleanup)
+
+test('who has nothing but series on his list isn’t told that it is empty', async () => {
+  const series = obtenerSeriesTareas()
   render(<PantallaTareas />, { wrapper: RaizInterfaz })
   fireEvent.click(screen.getByRole('tab', { name: 'Programados' }))
   expect(await screen.findByText('Sin tareas programadas ni series activas')).toBeTruthy()
   await series.guardar(series.nuevo({ titulo: 'Regar', dias: '1' }))
   expect(await screen.findByText('Series recurrentes')).toBeTruthy()
   expect(screen.queryByText(/^Sin tareas/)).toBeNull()
+})
+
+test('a task that gets another name while it is open bears it at once', async () => {
+  const tareas = obtenerListaTareas()
+  const tarea = await tareas.guardar(tareas.nuevo({ titulo: 'Regar' }))
+  render(<Emergentes />, { wrapper: RaizInterfaz })
+  void abrirDetalleTarea(tarea)
+  expect(await screen.findByText('Regar')).toBeTruthy()
+  await tareas.guardar({ ...tarea, titulo: 'Podar' }, tarea)
+  expect(await screen.findByText('Podar')).toBeTruthy()
+  expect(screen.queryByText('Regar')).toBeNull()
 })
