@@ -8,6 +8,8 @@ import { MarcoAutorizacion } from './MarcoAutorizacion'
 import type { SolicitudPermiso } from './pedirPermiso'
 import { useCodigo } from './useCodigo'
 
+const CIFRAS = 4
+
 interface PropsCodigo extends Required<SolicitudPermiso> {
   codigo: CodigoEnviado
   /** Somebody who may do it has a PIN on this till. */
@@ -31,7 +33,8 @@ export function DialogoCodigoEnviado({ titulo, lineas, mensaje, codigo, conPin, 
     if (hecho?.bien) setSalio(true)
   }
   const validar = async () => {
-    const prueba = await codigo.probar(escrito)
+    // Half a code uses up none of the few tries that it has.
+    const prueba = escrito.length === CIFRAS ? await codigo.probar(escrito) : 'mal'
     if (prueba === 'mal') return rechazar('Código incorrecto')
     if (prueba === 'agotado')
       mostrarAviso(
@@ -75,8 +78,8 @@ export function DialogoCodigoEnviado({ titulo, lineas, mensaje, codigo, conPin, 
         key={`${salio}`}
         autoFocus={salio}
         tipo="cifras"
-        etiqueta="Código de 4 dígitos"
-        maximo={4}
+        etiqueta={`Código de ${CIFRAS} dígitos`}
+        maximo={CIFRAS}
         autocompletar="one-time-code"
       />
     </MarcoAutorizacion>

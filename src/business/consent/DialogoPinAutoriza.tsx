@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { esPin } from '#data/secure/pin'
 import { probarPin, textoPinRechazado } from '#data/session/probarPin'
 import { CampoPin } from '#ui/dialogs/questions/DialogoPin'
 import { Desplegable } from '#ui/fields/Desplegable'
@@ -18,6 +19,8 @@ export function DialogoPinAutoriza({ titulo, lineas, mensaje, personas, cerrar }
   const { codigo: pin, rechazar, campo } = useCodigo()
   const { nombre } = personas.find(uno => uno.usuario === usuario)!
   const validar = async () => {
+    // Enter, pressed before anybody has typed, is no wrong PIN: too many of those lock its owner out.
+    if (!esPin(pin)) return rechazar('El PIN debe tener de 4 a 6 dígitos')
     const prueba = await probarPin(usuario, pin)
     if (prueba.bien) return cerrar(nombre)
     rechazar(textoPinRechazado(prueba.espera, 'PIN incorrecto'))

@@ -78,6 +78,14 @@ it('reads its own template, and says beforehand which amounts have VAT in them',
   expect(describir(filas[0]!).detalle).toContain('$15.50 c/IVA · costo $10.00 sin IVA')
 })
 
+it.each(['U.M.', 'Unid.', 'Unidad de medida'])('takes the unit from the column %s', async unidad => {
+  const { filas } = await leerFilasProductos([
+    ['Descripción', unidad],
+    ['Cable', 'm'],
+  ])
+  expect(filas[0]!.datos).toMatchObject({ unidadMedida: 'METRO', permiteDecimales: true })
+})
+
 it('reads a name back as the program exported it, and an accent of two characters as one', async () => {
   const tabla = leerTabla(escribirCsv([['nombre'], ['-5 rollos'], ['Cafe\u0301']]), 'a.csv')
   expect((await leerFilasProductos(tabla)).filas.map(({ datos }) => datos.nombre)).toEqual([

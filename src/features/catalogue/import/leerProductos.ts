@@ -71,7 +71,7 @@ const COLUMNAS = {
   },
   unidad: {
     etiqueta: 'Unidad',
-    otros: ['unidad_medida', 'unidad_de_medida', 'um'],
+    otros: ['unidad_medida', 'unidad_de_medida', 'um', 'u_m', 'u_medida', 'unid'],
     ayuda:
       'pza, kg, g, l, m, ml, cm, m2, m3, par, jgo, cto, millar, ton, bulto, rollo, tramo, caja, cubeta o gal. Vacío = pza.',
     ejemplo: 'pza',

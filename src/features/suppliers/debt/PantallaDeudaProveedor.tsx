@@ -101,6 +101,7 @@ export default observer(function PantallaDeudaProveedor() {
               valor={c.pago}
               alCambiar={c.escribirPago}
               alEnviar={c.registrarPago}
+              autoFocus={Boolean(id)}
             />
             <Boton variante="relleno" etiqueta="Registrar pago" alPresionar={c.registrarPago} />
           </Seccion>
