@@ -131,6 +131,12 @@ it('keeps what he was given credit for until that is paid', async () => {
   await deuda(100, 'abono')
   await mover('REEMBOLSO', 100)
   expect(saldo()).toBe(16)
+  // What he leaves after that was not what he got it for.
+  await new Promise(cumplir => setTimeout(cumplir, 5))
+  await mover('DEPOSITO', 80)
+  await expect(mover('REEMBOLSO', 81)).rejects.toThrow('Sólo se pueden devolver $80.00')
+  await mover('REEMBOLSO', 80)
+  expect(saldo()).toBe(16)
 })
 
 it('gives back no more than there is, and only to whom may collect', async () => {

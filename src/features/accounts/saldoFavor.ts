@@ -4,6 +4,7 @@ import { METODO_SALDO_FAVOR } from '#business/document/AbonoVenta'
 import type { FormaCobro } from '#business/document/cobros'
 import { dineroEn, moverCaja } from '#business/drawer/moverCaja'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
+import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { redondear2 } from '#data/database/valores'
@@ -217,7 +218,7 @@ export const registrarSaldoFavor = deUnoEnUno(
     if (!(monto > 0)) throw new ErrorSaldoFavor('Ingresa un monto mayor a 0')
     if (!entra && monto > disponible + 0.005)
       throw new ErrorSaldoFavor('El reembolso excede el saldo disponible')
-    const libre = reembolsable(cliente)
+    const libre = entra ? 0 : await porDevolver(cliente)
     if (!entra && monto > libre + 0.005)
       throw new ErrorSaldoFavor(
         `Sólo se pueden devolver ${formatearDinero(libre)}: el resto respalda lo que debe. Aplícalo a su deuda en Abonos.`,
@@ -270,6 +271,19 @@ export function reembolsable({ idUuid }: Cliente): number {
   } = buscar('ListaClientes').porUuid(idUuid) ?? {}
   const sinLimite = Math.max(0, deudaCliente - Math.max(0, creditoCliente))
   return redondear2(Math.max(0, saldoFavor - sinLimite))
+}
+
+/** What came after he was last given credit: it can't have been for that. */
+const DESPUES_DE_FIAR = `SELECT coalesce(SUM(cantidad), 0) monto FROM libro WHERE de = ? AND cuenta = '${SALDO_FAVOR}' AND vale = 1
+  AND fecha > (SELECT coalesce(max(fecha), '') FROM libro WHERE de = ? AND cuenta = 'cliente' AND vale = 1 AND cantidad > 0)`
+
+/** The same, with what he has left here since: a deposit typed for the wrong customer can be taken back, whatever he owes. */
+export async function porDevolver(cliente: Cliente): Promise<number> {
+  const [despues] = await exigirBase().consultar<{ monto: number }>(DESPUES_DE_FIAR, [
+    cliente.idUuid,
+    cliente.idUuid,
+  ])
+  return Math.max(reembolsable(cliente), redondear2(Math.min(despues?.monto ?? 0, saldoFavorActual(cliente))))
 }
 
 /** The receipt as text, for a chat. */

@@ -19,7 +19,7 @@ import {
   METODOS_SALDO,
   type MovimientoSaldoFavor,
   type NuevoMovimientoSaldo,
-  reembolsable,
+  porDevolver,
   registrarSaldoFavor,
   saldoFavorActual,
   textoComprobanteSaldoFavor,
@@ -44,16 +44,18 @@ export function fallaMontoSaldo(texto: string, disponible?: number): string | un
 interface PropsDialogo {
   cliente: Cliente
   tipo: NuevoMovimientoSaldo['tipo']
+  /** Of what is kept for him, how much he may have back. */
+  libre: number
   cerrar: (recibo?: MovimientoSaldoFavor) => void
 }
 
-function nuevoFormularioSaldo(cliente: Cliente, tipo: NuevoMovimientoSaldo['tipo']) {
+function nuevoFormularioSaldo({ cliente, tipo, libre }: Omit<PropsDialogo, 'cerrar'>) {
   const reembolso = tipo === 'REEMBOLSO'
   const f: Formulario<DatosSaldo, MovimientoSaldoFavor> = new Formulario<DatosSaldo, MovimientoSaldoFavor>(
     { monto: '', metodoPago: 'EFECTIVO', nota: '' },
     {
       revisar({ monto }) {
-        const mensaje = fallaMontoSaldo(monto, reembolso ? reembolsable(cliente) : undefined)
+        const mensaje = fallaMontoSaldo(monto, reembolso ? libre : undefined)
         return mensaje === undefined ? undefined : { campo: 'monto', mensaje }
       },
       async guardar({ monto: texto, ...datos }, uuid) {
@@ -77,11 +79,10 @@ function nuevoFormularioSaldo(cliente: Cliente, tipo: NuevoMovimientoSaldo['tipo
   return f
 }
 
-const DialogoSaldoFavor = observer(({ cliente, tipo, cerrar }: PropsDialogo) => {
+const DialogoSaldoFavor = observer(({ cliente, tipo, libre, cerrar }: PropsDialogo) => {
   const reembolso = tipo === 'REEMBOLSO'
   const disponible = saldoFavorActual(cliente)
-  const libre = reembolsable(cliente)
-  const de = useControlador('FormularioSaldoFavor', () => nuevoFormularioSaldo(cliente, tipo))
+  const de = useControlador('FormularioSaldoFavor', () => nuevoFormularioSaldo({ cliente, tipo, libre }))
   const enEfectivo = reembolso ? 'Sale de caja en efectivo' : 'Entra a caja en efectivo'
   return (
     <DialogoFormulario
@@ -187,8 +188,9 @@ export const mostrarComprobanteSaldoFavor = (recibo: ReciboDe): Promise<void> =>
 
 /** Asks for a deposit or a refund, books it and shows its receipt. */
 export async function moverSaldoFavor(cliente: Cliente, tipo: NuevoMovimientoSaldo['tipo']): Promise<void> {
+  const libre = tipo === 'REEMBOLSO' ? await porDevolver(cliente) : 0
   const movimiento = await abrirDialogo<MovimientoSaldoFavor>(cerrar => (
-    <DialogoSaldoFavor cliente={cliente} tipo={tipo} cerrar={cerrar} />
+    <DialogoSaldoFavor cliente={cliente} tipo={tipo} libre={libre} cerrar={cerrar} />
   ))
   if (movimiento) await mostrarComprobanteSaldoFavor({ cliente, movimiento })
 }
