@@ -34,6 +34,7 @@ import { registrarAjusteStock } from './registrarAjusteStock'
 import { obtenerDevoluciones } from './returns/ServicioDevoluciones'
 import { ControladorTraspaso } from './transfers/ControladorTraspaso'
 import { corregirLlegada, leerTraspasos } from './transfers/traspasosHechos'
+import { hojaTraspaso } from './transfers/verTraspasos'
 
 /** All that consents: it is asked for elsewhere. */
 const permiso = {} as never
@@ -446,6 +447,23 @@ it.each([
   const hay = await estado('serials')
   expect(hay.map(uno => [uno.stock, uno.faltan])).toEqual(stock.map(piezas => [piezas, []]))
   expect(hay[1]!.series).not.toContain('T-2')
+})
+
+it('whoever counts what has arrived reads how many of each size were sent', async () => {
+  const traspaso = new ControladorTraspaso()
+  await traspaso.empezar({ destino: norte })
+  const { idUuid: articulo } = ahora('sizes')
+  traspaso.f.cambiar('lineas', [
+    { clave: 'a', articulo, variante: tallas.M, cantidad: 3 },
+    { clave: 'b', articulo, variante: tallas.G, cantidad: 2 },
+  ])
+  await traspaso.f.guardar()
+  traspaso.alCerrar()
+  const [hecho] = await leerTraspasos()
+  expect(hojaTraspaso(hecho!).secciones[0]!.filas).toMatchObject([
+    { nombre: 'PLAYERA · G', cantidad: 2 },
+    { nombre: 'PLAYERA · M', cantidad: 3 },
+  ])
 })
 
 it('spoilt goods leave their own batch', async () => {

@@ -1,11 +1,14 @@
 import type { Articulo } from '#business/article/Articulo'
+import { nombreConVariante } from '#business/article/VarianteProducto'
 import { obtenerSeries } from '#business/goods/ListaSeries'
 import { pedirSeries } from '#business/goods/pedirSeries'
 import { reporteDeLista } from '#business/paper/reporteDeLista'
 import { redondear3 } from '#data/database/valores'
 import { lugarDe } from '#data/settings/sucursalParaOperar'
 import { codigoDeArticulo } from '#features/autoparts/nombreConClave'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { generarPdfYAbrir } from '#features/documents/puertas'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { abrirDialogo, elegirOpcion, ingresarTexto } from '#ui/dialogs/dialogos'
@@ -28,19 +31,21 @@ import {
 
 const titulo = ({ nota, idSucursal }: TraspasoHecho) => `${nota}, de ${lugarDe(idSucursal)}`
 
-const articuloDe = (uuid: string) => {
+/** What it is called, its size included, and its code. */
+const articuloDe = ({ articulo: uuid, variante: talla }: LineaTraspaso) => {
   const articulo = buscar('ListaArticulos').porUuid(uuid)
+  const variante = talla ? obtenerListaVariantes().porUuid(talla) : undefined
   return {
-    nombre: articulo?.nombre ?? 'Artículo eliminado',
-    sku: articulo ? codigoDeArticulo(articulo) : '',
+    nombre: nombreConVariante(articulo?.nombre ?? 'Artículo eliminado', variante),
+    sku: variante?.sku || (articulo ? codigoDeArticulo(articulo) : ''),
   }
 }
 
 /** Goes along with the goods: whoever receives them writes down what he counts. */
-const hoja = (traspaso: TraspasoHecho) => ({
+export const hojaTraspaso = (traspaso: TraspasoHecho) => ({
   ...reporteDeLista(
     traspaso.lineas
-      .map(({ articulo, cantidad }) => ({ ...articuloDe(articulo), cantidad, recibido: '' }))
+      .map(linea => ({ ...articuloDe(linea), cantidad: linea.cantidad, recibido: '' }))
       .sort((una, otra) => una.nombre.localeCompare(otra.nombre, 'es')),
     {
       titulo: 'Traspaso',
@@ -59,16 +64,16 @@ const hoja = (traspaso: TraspasoHecho) => ({
 const fechaYQuien = ({ fecha, usuario }: TraspasoHecho) =>
   [fecha && formatearFechaHora(fecha), usuario].filter(Boolean).join(' · ')
 
-const fila = ({ id, articulo, cantidad }: LineaTraspaso) => {
-  const { nombre, sku } = articuloDe(articulo)
+const fila = (linea: LineaTraspaso) => {
+  const { nombre, sku } = articuloDe(linea)
   return (
     <FilaLista
-      key={id}
+      key={linea.id}
       completa
       icono="inventory_2_outlined"
       titulo={nombre}
       datos={[sku]}
-      cifra={formatearCantidad(cantidad)}
+      cifra={formatearCantidad(linea.cantidad)}
     />
   )
 }
@@ -99,18 +104,19 @@ async function llegaronMenos(traspaso: TraspasoHecho) {
           lista: new ListaFiltrada<LineaTraspaso>({
             fuente: () => lineas,
             clave: ({ id }) => id,
-            texto: ({ articulo }) => Object.values(articuloDe(articulo)),
+            texto: suya => Object.values(articuloDe(suya)),
           }),
-          nombre: ({ articulo }) => articuloDe(articulo).nombre,
+          nombre: suya => articuloDe(suya).nombre,
           dibujar: fila,
         })
   const articulo = linea && buscar('ListaArticulos').porUuid(linea.articulo)
   if (!articulo) return
+  const { nombre } = articuloDe(linea)
   const leer = (escrito: string) => leerCantidadArticulo(escrito, articulo)
   const dichas = await llegaronDe(traspaso, linea)
   const yaFaltan = dichas < linea.cantidad
   const escrito = await ingresarTexto({
-    titulo: `¿Cuántas llegaron de ${articulo.nombre}?`,
+    titulo: `¿Cuántas llegaron de ${nombre}?`,
     etiqueta: `De ${formatearCantidad(linea.cantidad)} enviadas${yaFaltan ? `; ya se anotó que llegaron ${formatearCantidad(dichas)}` : ''}`,
     tipo: 'decimal',
     guardar: 'Seguir',
@@ -127,14 +133,14 @@ async function llegaronMenos(traspaso: TraspasoHecho) {
     { valor: true, etiqueta: 'Se perdieron: son merma', icono: 'delete_sweep_outlined' },
   ])
   if (perdidas === undefined) return
-  const series = await pedirFaltantes(traspaso, articulo, faltan)
+  const series = await pedirFaltantes(traspaso, { ...articulo, nombre }, faltan)
   if (!series) return
   const permiso = perdidas
-    ? await pedirAjuste([`Se perdieron ${formatearCantidad(faltan)} de ${articulo.nombre}`])
+    ? await pedirAjuste([`Se perdieron ${formatearCantidad(faltan)} de ${nombre}`])
     : undefined
   if (perdidas && !permiso) return
   await corregirLlegada(traspaso, linea, llegaron, { perdidas: permiso, series })
-  avisarHecho(`Llegaron ${formatearCantidad(llegaron)} de ${articulo.nombre}`, 'Traspasos')
+  avisarHecho(`Llegaron ${formatearCantidad(llegaron)} de ${nombre}`, 'Traspasos')
 }
 
 const verLineas = (traspaso: TraspasoHecho) =>
@@ -159,7 +165,10 @@ const verLineas = (traspaso: TraspasoHecho) =>
             ]
           : []
       }
-      principal={{ etiqueta: 'Hoja para imprimir', alPresionar: () => generarPdfYAbrir(hoja(traspaso)) }}
+      principal={{
+        etiqueta: 'Hoja para imprimir',
+        alPresionar: () => generarPdfYAbrir(hojaTraspaso(traspaso)),
+      }}
     >
       {traspaso.lineas.map(fila)}
     </MarcoDialogo>
@@ -168,7 +177,11 @@ const verLineas = (traspaso: TraspasoHecho) =>
 /** What was sent, and what was in it: whoever receives it counts it again. */
 export async function verTraspasos(): Promise<void> {
   // Until then each of their products looks like one that was deleted.
-  const [hechos] = await Promise.all([leerTraspasos(), buscar('ListaArticulos').carga])
+  const [hechos] = await Promise.all([
+    leerTraspasos(),
+    buscar('ListaArticulos').carga,
+    moduloEnUso('variantes') && obtenerListaVariantes().carga,
+  ])
   if (!hechos.length) return mostrarAviso('Traspasos', 'Aún no hay traspasos.')
   const elegido = await elegirOpcion(
     'Traspasos hechos',
