@@ -1,10 +1,11 @@
 import { useState } from 'react'
+import type { Articulo } from '#business/article/Articulo'
 import { enSuUnidad, unidadDe } from '#business/article/enSuUnidad'
 import { avisoValidacion } from '#ui/dialogs/avisos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Desplegable } from '#ui/fields/Desplegable'
-import { leerDinero } from '#ui/text/formato'
+import { leerCantidadArticulo } from '../cantidadArticulo'
 import { CALIDADES } from './cambiosLotes'
 
 export interface RespuestaLote {
@@ -20,20 +21,22 @@ interface PropsDialogo {
   kilos?: string
   /** How much the batch has. */
   hasta: number
-  unidadMedida: string
+  /** Of which it is. */
+  articulo: Articulo
   cerrar: (respuesta?: RespuestaLote) => void
 }
 
 const opciones = CALIDADES.map(valor => ({ valor, etiqueta: valor }))
 
 /** Asks for the grade of a batch, for kilos of it, or for both. */
-export function DialogoLote({ titulo, aceptar, hasta, unidadMedida, cerrar, ...inicial }: PropsDialogo) {
+export function DialogoLote({ titulo, aceptar, hasta, articulo, cerrar, ...inicial }: PropsDialogo) {
   const [calidad, setCalidad] = useState(inicial.calidad ?? '')
   const [texto, setTexto] = useState(inicial.kilos ?? '')
   const terminar = () => {
-    const kilos = inicial.kilos === undefined ? 0 : leerDinero(texto)
-    if (kilos === undefined) return avisoValidacion('Escribe cuánto.')
-    if (kilos > hasta) return avisoValidacion(`El lote tiene ${enSuUnidad(hasta, { unidadMedida })}.`)
+    const kilos = inicial.kilos === undefined ? 0 : leerCantidadArticulo(texto, articulo)
+    if (kilos === undefined)
+      return avisoValidacion(articulo.permiteDecimales ? 'Escribe cuánto.' : 'Escribe una cantidad entera.')
+    if (kilos > hasta) return avisoValidacion(`El lote tiene ${enSuUnidad(hasta, articulo)}.`)
     cerrar({ calidad, kilos })
   }
   return (
@@ -49,8 +52,8 @@ export function DialogoLote({ titulo, aceptar, hasta, unidadMedida, cerrar, ...i
         )}
         {inicial.kilos !== undefined && (
           <CampoTexto
-            tipo="decimal"
-            etiqueta={`Cantidad (${unidadDe(2, unidadMedida || undefined)})`}
+            tipo={articulo.permiteDecimales ? 'decimal' : 'entero'}
+            etiqueta={`Cantidad (${unidadDe(2, articulo.unidadMedida || undefined)})`}
             valor={texto}
             alCambiar={setTexto}
             alEnviar={terminar}

@@ -55,7 +55,7 @@ async function cambiarLote(hacer: () => Promise<void>, hecho: string): Promise<b
 /** How much of the batch there is to take. */
 const cuantas = (fila: LotePerecedero) => ({
   hasta: redondear3(fila.lote.existencia),
-  unidadMedida: fila.articulo.unidadMedida,
+  articulo: fila.articulo,
 })
 
 async function merma(fila: LotePerecedero) {
