@@ -27,6 +27,7 @@ it('tells what somebody has as soon as it is lent, and never that it is nothing 
     </ContextoEntrada>,
     { wrapper: RaizInterfaz },
   )
+  expect(await screen.findByText('Elige un cliente para ver cuántos tiene')).toBeTruthy()
   act(() => c.elegirParte({ cliente: ana!.idUuid }))
   expect(await screen.findByText('Sin envases prestados')).toBeTruthy()
   // At another window, or another till.

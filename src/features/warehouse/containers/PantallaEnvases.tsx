@@ -104,8 +104,10 @@ const Movimiento = observer(
   ),
 )
 
-const Saldo = observer(({ c: { falla, saldos } }: { c: ControladorEnvases }) => {
+const Saldo = observer(({ c: { falla, saldos, parte, conProveedor } }: { c: ControladorEnvases }) => {
   if (falla) return <CajaAviso tono="error">{falla}</CajaAviso>
+  // Others may have some: whoever hasn't chosen yet would read that nobody has.
+  if (!parte.id) return `Elige un ${conProveedor ? 'proveedor' : 'cliente'} para ver cuántos tiene`
   if (!saldos) return 'Cargando…'
   if (!saldos.length) return 'Sin envases prestados'
   return saldos.map(({ idEnvase, nombre, cantidad }) => (
