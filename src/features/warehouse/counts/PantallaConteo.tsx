@@ -20,7 +20,7 @@ import { PaginaLista } from '#ui/lists/PaginaLista'
 import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
 import { useRegistro } from '#ui/pages/useRegistro'
 import { conMiles, formatearCantidad } from '#ui/text/formato'
-import { alcanceConteo, diferenciaConteo, type LineaConteo } from './Conteo'
+import { alcanceConteo, articuloContado, diferenciaConteo, type LineaConteo } from './Conteo'
 import { ControladorConteo } from './ControladorConteo'
 import { obtenerConteos } from './ListaConteos'
 import { reporteDiferenciasConteo } from './reportesConteo'
@@ -137,7 +137,7 @@ const Captura = observer(({ uuid }: { uuid: string }) => {
             inicio={
               <RetratoArticulo
                 comoSigno
-                articulo={buscar('ListaArticulos').porUuid(linea.idUuid)}
+                articulo={buscar('ListaArticulos').porUuid(articuloContado(linea))}
                 nombre={linea.nombreArticulo}
                 lado={32}
               />
