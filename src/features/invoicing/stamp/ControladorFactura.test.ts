@@ -77,11 +77,11 @@ it('keeps what was chosen when somebody else is to get the invoice, but for his 
 
 it('asks what is invoiced of a sale that was paid in part, and tells what that comes to', () => {
   const factura = abrir({ ...fiada, ...sinIva, saldoPendiente: 50 })
-  expect(factura.falta).toContain('solo el saldo')
+  expect(factura.faltaMonto).toBe(true)
   factura.elegirMonto(false)
   expect(factura.pistaIva).toContain('La deuda pasa de $50.00 a $66.00.')
   factura.elegirMonto(true)
-  expect([factura.falta, factura.modoIva, factura.importes.total]).toEqual([undefined, 'AGREGAR_SALDO', 58])
+  expect([factura.faltaMonto, factura.modoIva, factura.importes.total]).toEqual([false, 'AGREGAR_SALDO', 58])
   factura.elegirIva('SIN_IVA')
   expect([factura.modoIva, factura.importes.total]).toEqual(['SIN_IVA', 100])
 })

@@ -15,12 +15,7 @@ import type { ImportesFactura, SolicitudTimbrado } from '#business/invoice/Solic
 import { esFormaPagoCatalogo, FORMA_SAT, usosCfdiParaRegimen } from '#business/sat/CatalogosSat'
 import { buscar } from '#registry'
 import type { ConfiguracionFacturacion } from '../ConfiguracionFacturacion'
-import {
-  type RevisionFacturacion,
-  revisarFacturacion,
-  revisionLista,
-  seFacturaAlPublico,
-} from '../revisarFacturacion'
+import { type RevisionFacturacion, revisarFacturacion, seFacturaAlPublico } from '../revisarFacturacion'
 import { eligeMonto, modoIvaDe, opcionesIva, pistaIva } from './opcionesIva'
 import type { PreajusteFactura } from './PreajusteFactura'
 import { solicitudDe } from './solicitudDe'
@@ -152,13 +147,6 @@ export class ControladorFactura {
   /** Nobody said yet whether all of it is invoiced: until then a preview would tell of something else. */
   get faltaMonto(): boolean {
     return this.eligeMonto && this.soloSaldo === undefined
-  }
-
-  /** Why it can't be stamped yet. */
-  get falta(): string | undefined {
-    if (!revisionLista(this.revision))
-      return 'Captura las claves SAT de los conceptos marcados antes de timbrar'
-    return this.faltaMonto ? ELIGE_MONTO : undefined
   }
 
   /** For the same review with somebody else: what it is used for is his own affair. */

@@ -1,13 +1,15 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { nombrarVenta } from '#business/document/DocumentoVenta'
 import { formasPagoCobro, metodosPago } from '#business/sat/CatalogosSat'
 import { avisoValidacion } from '#ui/dialogs/avisos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { Desplegable } from '#ui/fields/Desplegable'
+import { enfocarCampo } from '#ui/fields/enfocarSiguiente'
 import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
 import { formatearDinero } from '#ui/text/formato'
+import { revisionLista } from '../revisarFacturacion'
 import { ConceptosFactura } from './ConceptosFactura'
 import {
   ControladorFactura,
@@ -19,6 +21,8 @@ import { capturarClavesRenglon } from './capturarClavesRenglon'
 import type { PreajusteFactura } from './PreajusteFactura'
 import { verDetalle } from './verDetalle'
 import { verPrevia } from './verPrevia'
+
+const FALTAN_CLAVES = 'Captura las claves SAT de los conceptos marcados antes de timbrar'
 
 /** What the user wants of the review: to stamp, or another receiver first. What he chose until then stays. */
 export interface RespuestaFactura {
@@ -168,16 +172,18 @@ const Elecciones = observer(({ de }: { de: ControladorFactura }) => (
       />
     )}
     {de.eligeMonto && (
-      <SelectorSegmentos
-        etiqueta="Monto a facturar (la venta tiene abonos)"
-        conRotulo
-        valor={de.soloSaldo === undefined ? '' : de.soloSaldo ? 'saldo' : 'total'}
-        opciones={[
-          { valor: 'total', etiqueta: `Total ${formatearDinero(de.venta.total)}` },
-          { valor: 'saldo', etiqueta: `Solo el saldo ${formatearDinero(de.venta.saldoPendiente)}` },
-        ]}
-        alCambiar={monto => de.elegirMonto(monto === 'saldo')}
-      />
+      <div data-campo="monto">
+        <SelectorSegmentos
+          etiqueta="Monto a facturar (la venta tiene abonos)"
+          conRotulo
+          valor={de.soloSaldo === undefined ? '' : de.soloSaldo ? 'saldo' : 'total'}
+          opciones={[
+            { valor: 'total', etiqueta: `Total ${formatearDinero(de.venta.total)}` },
+            { valor: 'saldo', etiqueta: `Solo el saldo ${formatearDinero(de.venta.saldoPendiente)}` },
+          ]}
+          alCambiar={monto => de.elegirMonto(monto === 'saldo')}
+        />
+      </div>
     )}
   </>
 ))
@@ -195,13 +201,17 @@ export const DialogoFactura = observer(({ datos, otroReceptor, cerrar }: PropsDi
   const { revision, venta } = de
   const responder = (mas: Partial<RespuestaFactura> = {}) =>
     cerrar({ eleccion: de.eleccion, preajuste: de.preajuste, ...mas })
-  const conMonto = (ver: (de: ControladorFactura) => unknown) => () =>
-    de.faltaMonto ? avisoValidacion(ELIGE_MONTO, { titulo: 'Monto a facturar' }) : ver(de)
-  const timbrar = () => {
-    const { falta } = de
-    if (falta) return avisoValidacion(falta, { titulo: 'Facturar' })
-    responder()
+  const cuerpo = useRef<HTMLDivElement>(null)
+  const conMonto = (ver: (de: ControladorFactura) => unknown) => async () => {
+    if (!de.faltaMonto) return ver(de)
+    await avisoValidacion(ELIGE_MONTO, { titulo: 'Monto a facturar' })
+    // On a phone it lies below what is seen.
+    requestAnimationFrame(() => enfocarCampo(cuerpo.current, 'monto'))
   }
+  const timbrar = () =>
+    revisionLista(de.revision)
+      ? conMonto(() => responder())()
+      : avisoValidacion(FALTAN_CLAVES, { titulo: 'Claves SAT' })
   return (
     <MarcoDialogo
       titulo="Revisión previa"
@@ -224,7 +234,7 @@ export const DialogoFactura = observer(({ datos, otroReceptor, cerrar }: PropsDi
       ]}
       principal={{ etiqueta: 'Timbrar CFDI', icono: 'verified_user_outlined', alPresionar: timbrar }}
     >
-      <Columnas>
+      <Columnas ref={cuerpo}>
         <div>
           <ListaDatos datos={de.datosFijos} />
           <Listos de={de} />
