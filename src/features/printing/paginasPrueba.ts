@@ -1,7 +1,7 @@
 import { formatoRollo, temaTicket } from '#business/paper/base'
 import { tamanoQueCabe } from '#business/paper/medidas'
 import { paginaUnica } from '#business/paper/motor'
-import { centrado, espacio, regla } from '#business/paper/piezas'
+import { centrado, codigoQr, espacio, regla } from '#business/paper/piezas'
 import type { Ajustes } from '#data/settings/ajustes'
 import { fechaIso, formatearFechaHora } from '#ui/text/formato'
 import { caracteresPorLinea, FAMILIAS, perfilTexto } from './impresora'
@@ -63,7 +63,7 @@ export function tirasPrueba(p: Ajustes) {
                   },
                 ],
               },
-              { width: 'auto', qr: etiqueta, eccLevel: 'L', fit: rollo.contenido * 0.22 },
+              { width: 'auto', ...codigoQr(etiqueta, rollo.contenido * 0.22) },
             ],
           },
           espacio(4),
