@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { afterEach, beforeAll, beforeEach, expect, it } from 'vitest'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
@@ -80,6 +80,37 @@ it('a new tag that was put elsewhere takes no product there but into another cat
   expect([f.datos.categoria, f.datos.etiquetas]).toEqual([gorras.idUuid, [deGorras.idUuid]])
   marcarEtiqueta(f, dePlayeras)
   expect([f.datos.categoria, f.datos.etiquetas]).toEqual([playeras.idUuid, [dePlayeras.idUuid]])
+})
+
+it("a new category that was put into another department is not taken for one of the product's", async () => {
+  const orden = obtenerServicioTaxonomia()
+  const ropa = await orden.crear('departamento', { nombre: 'ROPA' })
+  await orden.crear('departamento', { nombre: 'PAN' })
+  const editor = new EditorArticulo()
+  const { datos, cambiar } = editor.formulario
+  cambiar('departamento', ropa.idUuid)
+  render(
+    <>
+      <SeccionClasificacion editor={editor} />
+      <Emergentes />
+    </>,
+    { wrapper: RaizInterfaz },
+  )
+  const crearEn = async (departamento: string, nombre: string) => {
+    fireEvent.click(screen.getAllByRole('button', { name: 'Nueva', hidden: true })[0]!)
+    const dialogo = within(await screen.findByRole('dialog'))
+    fireEvent.change(dialogo.getByLabelText(/^Nombre/), { target: { value: nombre } })
+    fireEvent.click(dialogo.getByLabelText(/^Departamento/))
+    const busqueda = screen.getByLabelText('Buscar en Departamento')
+    fireEvent.change(busqueda, { target: { value: departamento } })
+    fireEvent.keyDown(busqueda, { key: 'Enter' })
+    fireEvent.click(dialogo.getByRole('button', { name: 'Guardar', hidden: true }))
+    await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull())
+    return obtenerListaTaxonomia().todos.find(nodo => nodo.nombre === nombre)?.idUuid
+  }
+  expect(await crearEn('PAN', 'Dulce')).toBeTruthy()
+  expect([datos.departamento, datos.categoria]).toEqual([ropa.idUuid, ''])
+  expect(await crearEn('ROPA', 'Gorras')).toBe(datos.categoria)
 })
 
 it('shows the hidden category of a product, and offers subgroups only where there is a group for them', async () => {

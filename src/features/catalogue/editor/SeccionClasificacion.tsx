@@ -173,7 +173,8 @@ export const SeccionClasificacion = observer(({ editor }: { editor: EditorArticu
     if (!departamento)
       return mostrarAviso('Departamento', 'Elige o crea un departamento antes de crear una categoría')
     const nueva = await crearNodo('categoria', { padre: departamento })
-    if (nueva) ponerCategoria(nueva.idUuid)
+    // It may have been put into another one: the product stays where it is.
+    if (nueva?.en.departamento === f.datos.departamento) ponerCategoria(nueva.idUuid)
   }
 
   return (
