@@ -12,7 +12,8 @@ export function efectoDe(
   arbol: ArbolTaxonomia,
 ): Efecto | undefined {
   const padre = arbol.padre(nodo)
-  if (nodo.nivel === 'subgrupo' && destino && destino === padre) return destino.oculto ? undefined : 'aGrupo'
+  if (nodo.nivel === 'subgrupo' && destino && destino === padre)
+    return destino.oculto || nodo.oculto ? undefined : 'aGrupo'
   if (destino === padre || destino === nodo) return undefined
   if (!destino) return nodo.nivel === 'grupo' ? 'mover' : undefined
   if (nodo.nivel === 'grupo' && destino.nivel === 'grupo')

@@ -34,6 +34,16 @@ test('a line tells what hangs in it, and its menu makes a group of a subgroup', 
     Infantil: '1 etiqueta',
   })
 
+  // Its tags are with its group while it is hidden: they would stay there.
+  const alSoltarEnSuGrupo = () => {
+    jerarquia.arrastrar(obtenerListaTaxonomia().porUuid(infantil.idUuid))
+    return jerarquia.efectoSobre(jerarquia.filas.find(({ nodo }) => nodo?.nombre === 'Talla')!)
+  }
+  expect(alSoltarEnSuGrupo()).toBe('aGrupo')
+  const oculto = await obtenerServicioTaxonomia().ocultar(infantil)
+  expect(alSoltarEnSuGrupo()).toBeUndefined()
+  await obtenerServicioTaxonomia().actualizar(oculto, { oculto: false })
+
   const opcion = (nodo: NodoTaxonomia, etiqueta: string) =>
     accionesDe(opcionesDe(nodo, jerarquia)).find(una => una.etiqueta === etiqueta)
   expect(opcion(talla, 'Convertir en subgrupo…')).toBeTruthy()
