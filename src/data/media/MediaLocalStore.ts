@@ -130,6 +130,12 @@ export class MediaLocalStore {
     return this.porUrl.get(urlNube)
   }
 
+  /** What a record names it by: a form that was opened before it was sent still knows only its path on this device. */
+  nombreDe(ruta: string): string {
+    const entrada = this.entradas.find(una => una.estado === 'en_nube' && rutaMedia(una) === ruta)
+    return entrada?.urlNube ?? ruta
+  }
+
   /** The cloud has lost them: those that are here go there again. */
   async volverASubir(): Promise<void> {
     await this.fijar(

@@ -7,6 +7,7 @@ import * as subida from '#data/media/subirMedio'
 import { apurarCola } from '#data/sync/cuidarCola'
 import { entrarDePrueba } from '#data/sync/pruebas'
 import { registrar, vaciarRegistro } from '#registry'
+import { EditorArticulo } from './editor/EditorArticulo'
 import { ListaArticulos } from './ListaArticulos'
 import { ServicioArticulos } from './ServicioArticulos'
 import { fotosPorSubir } from './subirFotos'
@@ -87,4 +88,36 @@ test('a photo that the user takes away while it goes up stays away', async () =>
   subir.mockRestore()
   expect(lista.todos[0]?.imagenUrl).toContain('a'.repeat(64))
   expect(lista.todos[0]?.imagenUrl2).toBeUndefined()
+})
+
+test('a form that was open while its photos went up names them as others can see them', async () => {
+  await entrarDePrueba(servidor.url)
+  const lista = registrar('ListaArticulos', new ListaArticulos())
+  const medios = registrar('MediaLocalStore', new MediaLocalStore())
+  await lista.carga
+  const rutas: string[] = []
+  for (const [i, id] of ['f1', 'f2', 'd1'].entries()) {
+    await medios.guardarMedioLocal('productos', id, 'jpg', new Uint8Array([255, 216, i]))
+    rutas.push(rutaMedia(medios.entrada('productos', id)!))
+  }
+  const [imagenUrl, imagenUrl2, deTexto] = rutas
+  const descripcion = `<p>Así<img src="${deTexto}"/></p>`
+  const cafe = await new ServicioArticulos().crearArticuloLocal({
+    nombre: 'Café',
+    imagenUrl,
+    imagenUrl2,
+    descripcion,
+  })
+  const { formulario: f } = new EditorArticulo(cafe)
+  await subirFotosPendientes()
+  const enviado = lista.todos[0]!
+  f.cambiar('fotos', f.datos.fotos.slice(1))
+  f.cambiar('descripcion', f.datos.descripcion.replace('Así', 'Así es'))
+  await f.guardar()
+  expect(enviado.imagenUrl2).toMatch(/^http/)
+  expect(lista.todos[0]).toMatchObject({
+    imagenUrl: enviado.imagenUrl2,
+    imagenUrl2: undefined,
+    descripcion: enviado.descripcion?.replace('Así', 'Así es'),
+  })
 })

@@ -3,7 +3,7 @@ import { type EntradaMedia, rutaMedia } from '#data/media/MediaLocalStore'
 import { medioPorSubir } from '#data/media/medioPorSubir'
 import type { MedioPorSubir } from '#data/media/SincronizadorMedia'
 import { registrarOperacion } from '#data/sync/operaciones'
-import { buscar } from '#registry'
+import { buscar, buscarOpcional } from '#registry'
 import { cambioArticulo } from './partesArticulo'
 
 const PRIMERAS = ['imagenUrl', 'imagenUrl2', 'imagenUrl3'] as const
@@ -44,6 +44,12 @@ export async function fotosPorSubir(): Promise<MedioPorSubir[]> {
     }),
   )
 }
+
+/** As all stations can see it, where it was sent since somebody opened the form that names it. */
+export const fotoEnviada = (foto: string): string => buscarOpcional('MediaLocalStore')?.nombreDe(foto) ?? foto
+
+export const conFotosEnviadas = (descripcion: string): string =>
+  descripcion.replace(EN_TEXTO, foto => fotoEnviada(foto))
 
 const nombresDe = (entrada: EntradaMedia) => [
   rutaMedia(entrada),

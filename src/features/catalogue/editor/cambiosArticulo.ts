@@ -4,6 +4,7 @@ import { asignarNumero } from '#data/database/ids'
 import { redondear3, textoONulo } from '#data/database/valores'
 import { leerDinero } from '#ui/text/formato'
 import type { CambiosArticulo } from '../partesArticulo'
+import { conFotosEnviadas, fotoEnviada } from '../subirFotos'
 import { etiquetaDeNodo } from '../taxonomy/clasificar'
 import { numeroDeNodo, obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import type { NodoTaxonomia } from '../taxonomy/NodoTaxonomia'
@@ -99,7 +100,7 @@ const ESCRITORES: { readonly [C in keyof DatosArticulo]?: Escritor } = {
     permiteDecimales:
       d.permiteDecimales || (!a && !d.esServicio && !Number.isInteger(leerDinero(d.existencia) ?? 0)),
   }),
-  descripcion: d => ({ descripcion: textoONulo(d.descripcion) ?? null }),
+  descripcion: d => ({ descripcion: textoONulo(conFotosEnviadas(d.descripcion)) ?? null }),
   notasInternas: d => ({ notasInternas: textoONulo(d.notasInternas) ?? null }),
   urlWeb: d => ({ urlWeb: limpiarUrlWeb(d.urlWeb) ?? null }),
   claveProdServ: d => ({ claveProdServ: d.claveProdServ.trim() }),
@@ -112,7 +113,7 @@ const ESCRITORES: { readonly [C in keyof DatosArticulo]?: Escritor } = {
   precioEmpaque: d => ({ precioEmpaque: positivo(d.precioEmpaque) }),
   margenObjetivo: d => ({ margenObjetivo: positivo(d.margenObjetivo) }),
   calidad: d => ({ calidad: d.calidad.trim() }),
-  fotos: d => fotos(d.fotos),
+  fotos: d => fotos(d.fotos.map(foto => ({ ...foto, url: fotoEnviada(foto.url) }))),
   departamento: d => {
     const nodo = lugar(d.departamento)
     return { idDepartamento: nodo ? numeroDeNodo(nodo) : null, nombreDepartamento: nodo?.nombre ?? null }
