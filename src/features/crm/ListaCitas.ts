@@ -5,6 +5,7 @@ import { RegistrosNube } from '#data/records/RegistrosNube'
 import { buscar, obtener } from '#registry'
 import type { Lugar } from '#ui/maps/lugar'
 import { exigirSuyo } from './exigirSuyo'
+import { COLUMNAS_FIJADA, fijadaAhora } from './yaLoSabe'
 
 declare module '#registry' {
   interface Servicios {
@@ -31,6 +32,7 @@ const COLUMNAS = {
     /** 0: no reminder before it starts. */
     recordarMinutosAntes: columna.numeroUsual(60, 'recordar_minutos_antes'),
     avisarUnDiaAntes: columna.siUsual('avisar_un_dia_antes'),
+    ...COLUMNAS_FIJADA,
   }),
 }
 
@@ -53,7 +55,13 @@ export class ListaCitas extends RegistrosNube<Cita> {
 
   override cambio(cita: Cita, vista?: Cita): ParteOperacion | undefined {
     this.exigir([cita])
-    return super.cambio(cita, vista)
+    const antes = vista ?? this.porUuid(cita.idUuid)
+    const movida =
+      antes &&
+      (Number(antes.inicio) !== Number(cita.inicio) ||
+        antes.recordarMinutosAntes !== cita.recordarMinutosAntes ||
+        antes.avisarUnDiaAntes !== cita.avisarUnDiaAntes)
+    return super.cambio(movida ? { ...cita, ...fijadaAhora() } : cita, vista)
   }
 
   override baja(citas: readonly Cita[]): ParteOperacion {

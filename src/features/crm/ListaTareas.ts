@@ -9,6 +9,7 @@ import { diferencias } from '#data/sync/diferencias'
 import { tienePermiso } from '#nav/access/permisos'
 import { obtener } from '#registry'
 import { exigirSuyo } from './exigirSuyo'
+import { COLUMNAS_FIJADA, fijadaAhora } from './yaLoSabe'
 
 declare module '#registry' {
   interface Servicios {
@@ -33,6 +34,7 @@ const COLUMNAS = {
   latitud: columna.numeroOpcional(),
   longitud: columna.numeroOpcional(),
   direccion: columna.texto('direccion_texto'),
+  ...COLUMNAS_FIJADA,
 }
 
 interface NotaTarea {
@@ -99,7 +101,9 @@ export class ListaTareas extends RegistrosConfiguracion<Tarea> {
     const guardada = this.porUuid(tarea.idUuid)
     if (guardada) exigirSuyo(guardada.persona, 'pag.tareas.equipo')
     else if (!vista && !tienePermiso('acc.tareas.crear')) throw new ErrorExplicado('No puedes crear tareas')
-    return super.cambio(tarea, vista)
+    const antes = vista ?? guardada
+    const movida = antes && (antes.dia !== tarea.dia || antes.hora !== tarea.hora)
+    return super.cambio(movida ? { ...tarea, ...fijadaAhora() } : tarea, vista)
   }
 
   override baja(tareas: readonly Tarea[]): ParteOperacion {

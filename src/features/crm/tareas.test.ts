@@ -20,7 +20,7 @@ import {
   type SerieTareas,
 } from './ListaSeriesTareas'
 import { momentoDe, notaNueva, obtenerListaTareas } from './ListaTareas'
-import { liquidar, NotaEnCurso } from './tasks/accionesTarea'
+import { liquidar, NotaEnCurso, pasarTarea } from './tasks/accionesTarea'
 import { ControladorTareas } from './tasks/ControladorTareas'
 import { nuevoFormularioTarea } from './tasks/nuevoFormularioTarea'
 import { recordatorioTareas } from './tasks/recordatorioTareas'
@@ -285,6 +285,22 @@ test('who notes a task for now isn’t reminded of it a moment later, but a coll
   const recordadas = async () => (await recordatorioTareas(new Date())).length
   expect(await recordadas()).toBe(0)
   entrar('beto', 'VENDEDOR')
+  expect(await recordadas()).toBe(1)
+})
+
+test('who leaves a late task for today isn’t reminded of its hour a moment later, but whose it is is', async () => {
+  registrar('ServicioModulos', { activo: () => true } as never)
+  vi.useFakeTimers({ now: new Date(2026, 2, 5, 9), toFake: ['Date'] })
+  const lista = obtenerListaTareas()
+  const tarea = await lista.guardar(lista.nuevo({ titulo: 'Regar', dia: '2026-03-06', hora: '10:00' }))
+  vi.setSystemTime(new Date(2026, 2, 7, 15))
+  await Promise.all([pasarTarea(tarea, 'hoy'), responder(['dialogo', true])])
+  const recordadas = async () => (await recordatorioTareas(new Date())).length
+  expect(await recordadas()).toBe(0)
+  entrar('beto', 'VENDEDOR')
+  expect(await recordadas()).toBe(1)
+  entrar('ana', 'ADMINISTRADOR')
+  await Promise.all([pasarTarea(lista.porUuid(tarea.idUuid)!, 'manana'), responder(['dialogo', true])])
   expect(await recordadas()).toBe(1)
 })
 

@@ -170,6 +170,19 @@ test('whoever notes one for the next hour is reminded when it starts and not at 
   expect(debidos().length).toBeGreaterThan(0)
 })
 
+test('whoever moves one to tomorrow isn’t told at once that it is tomorrow; others hear of it', async () => {
+  const lista = obtenerListaCitas()
+  const en = (horas: number) => new Date(Date.now() + horas * 3_600_000)
+  const cita = await lista.guardar(lista.nuevo({ titulo: 'Visita', inicio: en(200) }))
+  const f = nuevoFormularioCita({ cita })
+  f.cambiar('inicio', en(23))
+  const movida = (await f.guardar())!
+  const titulos = () => avisosDeCita(movida, new Date()).map(({ titulo }) => titulo)
+  expect(titulos()).toEqual(['Recordatorio: Visita', 'Cita ahora: Visita'])
+  entrar('beto', 'TECNICO')
+  expect(titulos()).toContain('Cita mañana: Visita')
+})
+
 test('a supplier must be chosen where the appointment is with one', async () => {
   const f = nuevoFormularioCita({})
   f.cambiar('contacto', 'proveedor')

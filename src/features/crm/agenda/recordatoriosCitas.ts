@@ -15,7 +15,7 @@ const DIAS = 9
 
 /** Those of one appointment: the day before, some minutes before and when it starts. */
 export function avisosDeCita(cita: Cita, ahora: Date): Recordatorio[] {
-  const { idUuid, titulo, inicio, estado, recordarMinutosAntes, avisarUnDiaAntes, creador } = cita
+  const { idUuid, titulo, inicio, estado, recordarMinutosAntes, avisarUnDiaAntes } = cita
   if (!inicio || estado !== 'PENDIENTE') return []
   const empieza = inicio.getTime()
   const comun = {
@@ -54,7 +54,7 @@ export function avisosDeCita(cita: Cita, ahora: Date): Recordatorio[] {
       momento: inicio,
       hasta: new Date(empieza + 48 * HORA),
     },
-  ].filter(({ momento }) => !yaLoSabe(creador, idUuid, momento))
+  ].filter(({ momento }) => !yaLoSabe(cita, idUuid, momento))
 }
 
 const sumarDiasConHora = (momento: Date, dias: number) => {

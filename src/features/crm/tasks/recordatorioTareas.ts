@@ -17,8 +17,7 @@ export const recordatorioTareas: FuenteRecordatorios = async ahora => {
   return lista.todos.flatMap(tarea => {
     const momento = momentoDe(tarea)
     if (!momento || tarea.estado !== 'PENDIENTE' || !esParaMi(tarea.persona)) return []
-    if (momento < desde || momento > hasta || yaLoSabe(tarea.creador, tarea.serie || tarea.idUuid, momento))
-      return []
+    if (momento < desde || momento > hasta || yaLoSabe(tarea, tarea.serie || tarea.idUuid, momento)) return []
     return {
       clave: `tarea:${tarea.idUuid}`,
       momento,
