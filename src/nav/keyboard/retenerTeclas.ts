@@ -78,15 +78,22 @@ export function retenerTeclas(): () => void {
   }
 }
 
-/** The same until this work opens something, or has ended. */
-export async function retenerHastaAbrir<T>(trabajo: Promise<T>): Promise<T> {
+/** The same until this opens something, or has ended. */
+export async function retenerHastaAbrir<T>(abrir: () => Promise<T>): Promise<T> {
   const { tope } = navegador
   const soltarTeclas = retenerTeclas()
   const olvidar = when(() => navegador.tope !== tope, soltarTeclas)
   try {
-    return await trabajo
+    return await abrir()
   } finally {
     olvidar()
     soltarTeclas()
   }
+}
+
+/** Opens what something is looked for in by the first letter of what is sought. */
+export function abrirConLetra(letra: KeyboardEvent, abrir: () => Promise<unknown>): void {
+  const enCamino = reteniendo
+  retenidas.push(letra)
+  if (!enCamino) void retenerHastaAbrir(abrir)
 }

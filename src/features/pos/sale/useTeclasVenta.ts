@@ -30,13 +30,13 @@ export function useTeclasVenta(
     10,
     [
       // What is typed while prices and stock are looked up answers the question that comes, and is no article.
-      { tecla: 'F2', accion: () => retenerHastaAbrir(cobro.accionCobrar()), etiqueta: rotuloDeCobro(caja) },
+      { tecla: 'F2', accion: () => retenerHastaAbrir(cobro.accionCobrar), etiqueta: rotuloDeCobro(caja) },
       ...(cobro.conFactura
         ? [
             {
               tecla: 'F2',
               ctrl: true,
-              accion: () => retenerHastaAbrir(cobro.cobrarYFacturar()),
+              accion: () => retenerHastaAbrir(cobro.cobrarYFacturar),
               etiqueta: 'Cobrar y facturar',
               enBarra: false,
             },
