@@ -167,6 +167,18 @@ function totalPorPagar(titulares: readonly Titular[]) {
   )
 }
 
+const teDebe = ({ deuda }: Titular) => deuda < -0.009
+
+/** On paper only where somebody does. */
+const TE_DEBE = {
+  clave: 'teDebe',
+  etiqueta: 'Te debe',
+  formato: 'moneda',
+  ancho: 1.2,
+  suma: true,
+  valor: (titular: Titular) => (teDebe(titular) ? -titular.deuda : undefined),
+} as const
+
 /** Whom the shop owes, how much, and by when. */
 export default observer(function PantallaDeudas() {
   const { lista, vence } = useControlador('ControladorDeudas', () => new ControladorDeudas())
@@ -208,14 +220,7 @@ export default observer(function PantallaDeudas() {
             suma: true,
             valor: ({ deuda }) => Math.max(0, deuda),
           },
-          {
-            clave: 'teDebe',
-            etiqueta: 'Te debe',
-            formato: 'moneda',
-            ancho: 1.2,
-            suma: true,
-            valor: ({ deuda }) => (deuda < -0.009 ? -deuda : undefined),
-          },
+          ...(lista.visibles.some(teDebe) ? [TE_DEBE] : []),
         ],
       }}
       historial={{
