@@ -55,8 +55,20 @@ export class ControladorConteo {
     texto: linea => [linea.nombreArticulo, linea.sku, linea.codigoBarras, linea.ubicacion],
     filtros: [
       { clave: 'todas', grupo: 'estado', etiqueta: 'Todos' },
-      { clave: 'pendientes', grupo: 'estado', etiqueta: 'Sin contar', pasa: linea => !contada(linea) },
-      { clave: 'diferencias', grupo: 'estado', etiqueta: 'Con diferencia', pasa: difiere },
+      {
+        clave: 'pendientes',
+        grupo: 'estado',
+        etiqueta: 'Sin contar',
+        sinNada: 'Nada que mostrar',
+        pasa: linea => !contada(linea),
+      },
+      {
+        clave: 'diferencias',
+        grupo: 'estado',
+        etiqueta: 'Con diferencia',
+        sinNada: 'Nada que mostrar',
+        pasa: difiere,
+      },
     ],
     // Names and places don't change while one counts: the lines are put in order once, and not after each scan.
     ordenes: { ubicacion: { etiqueta: 'Por ubicación' }, nombre: { etiqueta: 'Nombre A-Z' } },

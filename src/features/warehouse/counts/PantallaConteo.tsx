@@ -9,6 +9,7 @@ import { puedeEditarArticulos } from '#nav/access/permisos'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
+import { BarraAvance } from '#ui/dialogs/BarraAvance'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { Boton } from '#ui/fields/Boton'
 import { Interruptor } from '#ui/fields/Interruptor'
@@ -26,6 +27,7 @@ import { obtenerConteos } from './ListaConteos'
 import { reporteDiferenciasConteo } from './reportesConteo'
 
 const Pie = styled('footer')(({ theme: { palette } }) => ({
+  position: 'relative',
   display: 'flex',
   flexWrap: 'wrap',
   alignItems: 'center',
@@ -130,7 +132,8 @@ const Captura = observer(({ uuid }: { uuid: string }) => {
           </>
         }
         nombre={({ nombreArticulo }) => nombreArticulo}
-        alEscanear={c.escanear}
+        // Once it is closed a scan only looks the goods up.
+        alEscanear={abierto ? c.escanear : undefined}
         alAbrir={linea => (abierto ? c.preguntar(linea) : leerFila(linea.nombreArticulo, datosDe(linea)))}
         dibujar={linea => (
           <FilaLista
@@ -162,6 +165,14 @@ const Captura = observer(({ uuid }: { uuid: string }) => {
 /** How far it is, and how a scan counts. */
 const PieConteo = observer(({ de: c }: { de: ControladorConteo }) => (
   <Pie>
+    {c.cargada && (
+      <BarraAvance
+        aria-hidden
+        etiqueta="Contados"
+        fraccion={c.contadas / (c.todas.length || 1)}
+        style={{ position: 'absolute', inset: '-1px 0 auto' }}
+      />
+    )}
     <span>
       {c.cargada &&
         `Contados ${conMiles(String(c.contadas))} de ${conMiles(String(c.todas.length))} · ${c.distintas} con diferencia`}
