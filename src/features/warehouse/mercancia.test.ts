@@ -466,6 +466,15 @@ it('whoever counts what has arrived reads how many of each size were sent', asyn
   ])
 })
 
+it('an adjustment tells how many of each size there were and are', async () => {
+  const articulo = ahora('sizes')
+  const lineas = [tallas.M, tallas.G].map(variante => ({ articulo, variante, delta: -1 }))
+  expect(await registrarAjusteStock(lineas, 'ROBO_HORMIGA')).toEqual([
+    { stockAntes: 6, stockDespues: 5 },
+    { stockAntes: 4, stockDespues: 3 },
+  ])
+})
+
 it('spoilt goods leave their own batch', async () => {
   const [primero, segundo] = obtenerLotes().quedan(ahora('batches'))
   await registrarMermaLote(segundo!, ahora('batches'), 3, permiso)

@@ -9,6 +9,7 @@ import { redondear3 } from '#data/database/valores'
 import { exigirMismaBase } from '#data/records/exigirMismaBase'
 import { unirPartes } from '#data/records/Registros'
 import { registrarOperacion } from '#data/sync/operaciones'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { buscar } from '#registry'
 import { conCambio } from '#ui/text/formato'
 
@@ -53,7 +54,7 @@ function enLotes(
 
 /**
  * Changes the stock of one or several products for one reason ("MERMA", "CONTEO" …), all or none. The answer tells of each
- * line what there was before and what there is now.
+ * line what there was before and what there is now: of its size, where it names one.
  */
 export async function registrarAjusteStock(
   lineas: readonly LineaAjuste[],
@@ -61,7 +62,12 @@ export async function registrarAjusteStock(
   { uuid = nuevoUuid() } = {},
 ): Promise<ResultadoAjuste[]> {
   const stock = () =>
-    lineas.map(({ articulo }) => buscar('ListaArticulos').porUuid(articulo.idUuid)?.stock ?? 0)
+    lineas.map(({ articulo, variante }) => {
+      const suyo = variante
+        ? obtenerListaVariantes().porUuid(variante)
+        : buscar('ListaArticulos').porUuid(articulo.idUuid)
+      return suyo?.stock ?? 0
+    })
   const base = exigirBase()
   await buscar('ListaArticulos').carga
   const antes = stock()
