@@ -41,7 +41,7 @@ const MOMENTO = `max(${ms('fecha')},
 /** Movements with what there was after each. Of a cancelled document there are two: back and forth. */
 const conSaldo = (cuales: string) => `
   SELECT *, ROUND(SUM(cantidad * iif(anulado IS NULL, vale, 1)) OVER (PARTITION BY de ORDER BY momento, orden, vuelta), 6) saldo
-  FROM (SELECT id, de, vale, pendiente, documento, tipo, motivo, nota, usuario, fecha, anulado, vuelta, libro.rowid orden,
+  FROM (SELECT id, de, cuenta, vale, pendiente, documento, tipo, motivo, nota, usuario, fecha, anulado, vuelta, libro.rowid orden,
       iif(vuelta, linea & ${QUITADA}, linea & ${AGREGADA}) <> 0 cambio,
       iif(vuelta, -cantidad, cantidad) cantidad, iif(vuelta, max(${MOMENTO}, ${ms('anulado')}), ${MOMENTO}) momento
     FROM libro JOIN (SELECT 0 vuelta UNION ALL SELECT 1) ON vuelta = 0 OR anulado IS NOT NULL
@@ -115,16 +115,19 @@ export const leerKardex = (idArticulo: number | string, idSucursal?: string): Pr
 export const leerEstadoCuenta = (entidad: string, id: number | string): Promise<MovimientoLibro[]> =>
   leer(entidad, id)
 
-/** What there was of each product in the branch of a document after each of its lines, by the line's UUID. */
+/**
+ * What there was of each product in the branch of a document after each of its lines, by the line's UUID; of its size or colour, where
+ * the line names one.
+ */
 export async function leerSaldosDocumento(
   documento: string,
   idSucursal = '',
 ): Promise<ReadonlyMap<string, number>> {
   const lugar = enSucursal(idSucursal)
   const filas = await exigirBase().consultar<{ id: string; saldo: number }>(
-    `SELECT id, saldo FROM (${conSaldo(`cuenta = 'articulo'
-       AND de IN (SELECT de FROM libro WHERE documento = ? AND cuenta = 'articulo') ${lugar.sql}`)})
-     WHERE documento = ? AND vuelta = 0 AND (vale = 1 OR anulado IS NOT NULL)`,
+    `SELECT id, saldo FROM (${conSaldo(`cuenta IN ('articulo', 'variante')
+       AND de IN (SELECT de FROM libro WHERE documento = ? AND cuenta IN ('articulo', 'variante')) ${lugar.sql}`)})
+     WHERE documento = ? AND vuelta = 0 AND (vale = 1 OR anulado IS NOT NULL) ORDER BY cuenta`,
     [documento, ...lugar.args, documento],
   )
   return new Map(filas.map(({ id, saldo }) => [id, saldo]))

@@ -10,6 +10,7 @@ import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid } from '#data/database/ids'
 import { MATRIZ } from '#data/database/matriz'
 import { existenciasPorSucursal } from '#data/ledger/existencias'
+import { leerSaldosDocumento } from '#data/ledger/leerLibro'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import { ListaSucursales } from '#data/settings/ListaSucursales'
 import { registrarOperacion } from '#data/sync/operaciones'
@@ -463,6 +464,19 @@ it('whoever counts what has arrived reads how many of each size were sent', asyn
   expect(hojaTraspaso(hecho!).secciones[0]!.filas).toMatchObject([
     { nombre: 'PLAYERA · G', cantidad: 2 },
     { nombre: 'PLAYERA · M', cantidad: 3 },
+  ])
+})
+
+it('a receipt tells how many there were of the size that came', async () => {
+  const ingreso = await recibir([
+    { articulo: ahora('sizes'), cantidad: 2, talla: 'G' },
+    { articulo: ahora('plain'), cantidad: 1 },
+  ])
+  const saldos = await leerSaldosDocumento(ingreso.idUuid, MATRIZ)
+  const lineas = obtenerIngresos().lineasDe(ingreso)
+  expect(lineas.map(({ nombre, idUuid }) => [nombre, saldos.get(idUuid)])).toEqual([
+    ['PLAYERA · G', 6],
+    ['CLAVO', 11],
   ])
 })
 
