@@ -134,7 +134,15 @@ const Captura = observer(({ uuid }: { uuid: string }) => {
         nombre={({ nombreArticulo }) => nombreArticulo}
         // Once it is closed a scan only looks the goods up.
         alEscanear={abierto ? c.escanear : undefined}
-        alAbrir={linea => (abierto ? c.preguntar(linea) : leerFila(linea.nombreArticulo, datosDe(linea)))}
+        alAbrir={linea =>
+          abierto
+            ? c.preguntar(linea)
+            : leerFila(linea.nombreArticulo, [
+                ...datosDe(linea),
+                linea.stockContado !== undefined && `Contado ${formatearCantidad(linea.stockContado)}`,
+                estadoLinea(linea).estado,
+              ])
+        }
         dibujar={linea => (
           <FilaLista
             inicio={
