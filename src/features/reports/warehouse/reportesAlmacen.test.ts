@@ -343,6 +343,17 @@ it('lists goods by name also after one is called otherwise, and after a sale', a
   expect(await nombres()).toEqual(['Ánfora -2', 'Jabón 8', 'Taza 10'])
 })
 
+it('a count sheet follows the shelves, and what has no place comes last', async () => {
+  const { pedir, articulo } = await tienda()
+  for (const [nombre, ubicacion] of [
+    ['Taza', 'PASILLO 10'],
+    ['Vela', 'PASILLO 2'],
+  ] as const)
+    await obtenerServicioArticulos().actualizarArticuloSinConexion(articulo(nombre), { ubicacion })
+  const { filas } = await pedir('hoja_conteo')
+  expect(filas.map(({ nombre }) => nombre)).toEqual(['Vela', 'Taza', 'Jabón'])
+})
+
 it.each([
   [new Date(2025, 0, 1), undefined],
   [new Date(2025, 0, 2), 'El periodo máximo es de un año.'],

@@ -208,11 +208,11 @@ export async function sinExistencia(de: Preguntado): Promise<DocumentoReporte> {
   })
 }
 
-/** To carry along the shelves: in their order. */
+/** To carry along the shelves: in their order, and what has no place at the end. */
 export function hojaConteo(de: Preguntado): DocumentoReporte {
   const enEstantes = agruparPor(mercancia(de), ({ ubicacion }) => sinAcentos(ubicacion))
   const filas = [...enEstantes]
-    .sort(([uno], [otro]) => compararNombres(uno, otro))
+    .sort(([uno], [otro]) => Number(!uno) - Number(!otro) || compararNombres(uno, otro))
     .flatMap(([, suyos]) => suyos.map(uno => filaArticulo(uno)))
   return hoja({
     titulo: 'HOJA DE CONTEO',
