@@ -112,11 +112,12 @@ export class ControladorJerarquiaEtiquetas {
       : new Set([RAIZ, ...obtenerListaTaxonomia().todos.map(nodo => nodo.idUuid)])
   }
 
-  /** Opens all that is above it. */
+  /** Opens all that is above it; a search that doesn't find it ends. */
   mostrar(nodo: NodoTaxonomia) {
     const ruta = this.arbol.ruta(nodo)
     if (ruta[0]?.nivel === 'grupo') this.abrir(RAIZ)
     for (const lugar of ruta.slice(0, -1)) this.abrir(lugar.idUuid)
+    if (!this.filas.some(({ clave }) => clave === nodo.idUuid)) this.texto = ''
   }
 
   arrastrar(nodo: NodoTaxonomia | undefined) {

@@ -54,3 +54,22 @@ test('a line tells what hangs in it, and its menu makes a group of a subgroup', 
     Infantil: '1 etiqueta',
   })
 })
+
+test('what was just made is in sight, also after a search for something else', async () => {
+  await abrirBaseDePrueba()
+  registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
+  await obtenerListaTaxonomia().carga
+  await registrar('ListaArticulos', new ListaArticulos()).carga
+  const jerarquia = new ControladorJerarquiaEtiquetas()
+  const crear = async (nombre: string, padre?: NodoTaxonomia) => {
+    const nuevo = await obtenerServicioTaxonomia().crear(padre ? 'grupo' : 'departamento', { nombre, padre })
+    jerarquia.mostrar(nuevo)
+    return nuevo
+  }
+  const ropa = await crear('ROPA')
+  jerarquia.buscar('ropa')
+  await crear('Talla', ropa)
+  expect(jerarquia.texto).toBe('ropa')
+  await crear('PAN')
+  expect(jerarquia.filas.map(({ nodo }) => nodo?.nombre)).toEqual([undefined, 'PAN', 'ROPA', 'Talla'])
+})
