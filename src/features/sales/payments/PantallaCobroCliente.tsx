@@ -267,7 +267,8 @@ const CobroCliente = observer(({ cliente, venta }: { cliente: Cliente; venta?: s
               <FilaLista
                 icono="receipt_long_outlined"
                 titulo={`Folio ${nota.folio}`}
-                datos={[fechaCorta(nota.fechaDocumento), seDebe(nota) && plazo(nota), nota.descripcion]}
+                // On a phone the row ends before the second date: when he has to pay stands first.
+                datos={[seDebe(nota) && plazo(nota), fechaCorta(nota.fechaDocumento), nota.descripcion]}
                 cifra={formatearDinero(seDebe(nota) ? nota.saldoPendiente : nota.total)}
                 estado={
                   !seDebe(nota)
