@@ -1,16 +1,19 @@
 import { expect, test, vi } from 'vitest'
 import { leerNombresDePapel } from '#app/nombresDePapel'
 import { idDePersona, ListaUsuarios, obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { nuevoUuid } from '#data/database/ids'
 import { ListaClientes } from '#features/customers/ListaClientes'
 import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
 import { leerPdf } from '#features/documents/pruebas'
 import { abrirCaja } from '#features/pos/pruebas'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { registrar } from '#registry'
+import { avisos } from '#ui/dialogs/avisos'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { obtenerDocumentosHoja } from '../ListaDocumentosHoja'
 import { obtenerEvidencias } from '../ListaEvidencias'
 import { estaCerrada, fechaDeHoja, type Hoja, obtenerListaHojas, obtenerMaterialesHoja } from '../ListaHojas'
-import { verHistorialHojas } from '../sheet/accionesHoja'
+import { verHistorialHojas, verPdfHoja } from '../sheet/accionesHoja'
 import { EdicionHoja } from '../sheet/EdicionHoja'
 import { guardarFirma } from '../sheet/evidenciasHoja'
 import { generarHistorialHojas } from './pdfHistorialHojas'
@@ -209,4 +212,15 @@ test('the owner’s own work has his signature alone, a colleague’s a place fo
   expect(await seFirmaAparte({ persona: deAna })).toBe(false)
   expect(await seFirmaAparte({ persona: deLuis })).toBe(true)
   expect(await seFirmaAparte({ persona: deAna, firmaTecnico: 'Beto' })).toBe(true)
+})
+
+test('whoever opens a report without signatures, whose quote is elsewhere, reads that both are missing', async () => {
+  await abrirCaja()
+  const [hojas, documentos] = [obtenerListaHojas(), obtenerDocumentosHoja()]
+  await Promise.all([hojas.carga, documentos.carga])
+  const hoja = await hojas.guardar(hojas.nuevo({ titulo: 'Visita', tipo: 'SERVICIOS' }))
+  const cotizacion = { documento: nuevoUuid(), folio: 'C-1', tipo: 'COTIZACION' } as const
+  await documentos.guardar(documentos.nuevo({ hoja: hoja.idUuid, ...cotizacion }))
+  await verPdfHoja(hoja)
+  await expect.poll(() => avisos.banner?.mensaje).toMatch(/la firma del cliente.*sin anexo/)
 })

@@ -258,10 +258,12 @@ export async function verPdfHoja(hoja: Hoja): Promise<void> {
   ).catch((error: unknown) => void avisoError('No se pudo generar el reporte', { titulo: 'PDF', error }))
   if (!reporte) return
   const { bytes, incompleto } = reporte
-  const falta = faltaFirmar(hoja)
-  if (falta) void mostrarAviso('PDF', falta)
-  if (incompleto)
-    void mostrarAviso('PDF', 'Hoja generada sin anexo: no se pudo cargar el documento vinculado')
+  // In one notice: a second one would take the place of the first.
+  const falta = [
+    faltaFirmar(hoja),
+    incompleto && 'Hoja generada sin anexo: no se pudo cargar el documento vinculado.',
+  ]
+  if (falta.some(Boolean)) mostrarAviso('PDF', falta.filter(Boolean).join(' '), { segundos: 7 })
   await abrirPdfEnVisor(bytes, `hoja_trabajo_${hoja.idUuid.slice(-8)}.pdf`)
 }
 
