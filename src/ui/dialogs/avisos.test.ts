@@ -77,6 +77,14 @@ describe('mostrarAviso', () => {
     ])
   })
 
+  it('keeps the reminders of two tasks at the same hour', () => {
+    for (const titulo of ['Tarea: Barrer', 'Tarea: Regar'])
+      avisos.poner({ titulo, mensaje: '02/01/2027 · 8:00 a. m.', tono: 'info', segundos: 12, insiste: true })
+    avisos.quitar(avisos.banner!.id)
+    expect(avisos.banner?.titulo).toBe('Tarea: Barrer')
+    avisos.quitar(avisos.banner!.id)
+  })
+
   it('swallows the missing session only for what nobody asked for', () => {
     mostrarAviso('Error', 'Sesión no disponible', { deFondo: true })
     expect([abiertos(), consola.entries.length]).toEqual([0, 0])

@@ -71,8 +71,10 @@ class Avisos {
 
   poner(banner: Omit<Banner, 'id'>) {
     this.#ultimo += 1
+    // Of two tasks at the same hour only the titles differ.
+    const loMismo = ({ titulo, mensaje }: Banner) => titulo === banner.titulo && mensaje === banner.mensaje
     this.#debajo = [...this.#debajo, this.banner].flatMap(otro =>
-      otro?.insiste && otro.mensaje !== banner.mensaje ? otro : [],
+      otro?.insiste && !loMismo(otro) ? otro : [],
     )
     this.banner = { id: this.#ultimo, ...banner }
   }
