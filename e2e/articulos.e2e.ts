@@ -157,6 +157,18 @@ test.describe('in a shop with products', () => {
       'Refacciones',
     ])
   })
+
+  test('on the small monitor of a till each row shows its whole SKU', async ({ page }) => {
+    await page.setViewportSize({ width: 1024, height: 768 })
+    await expect(page.locator('header').first()).toBeVisible()
+    await ir(page, '/listar-articulos')
+    const claves = page.getByRole('article').getByText(/^SKU: /)
+    await expect(claves.first()).toBeVisible()
+    const cortadas = await claves.evaluateAll(todas =>
+      todas.flatMap(una => (una.scrollWidth > una.clientWidth ? una.textContent : [])),
+    )
+    expect(cortadas).toEqual([])
+  })
 })
 
 test.describe('in the morning', () => {

@@ -246,6 +246,9 @@ function Foto({ articulo, lado, abre }: PropsFoto) {
   )
 }
 
+/** One as shops write them stays whole where the line is short: its first letters are those of all others. */
+const SKU_USUAL = 20
+
 type PropsDatos = Pick<PropsTarjeta, 'articulo' | 'lista' | 'angosta'>
 
 const Datos = observer(({ articulo, lista, angosta }: PropsDatos) => {
@@ -261,7 +264,7 @@ const Datos = observer(({ articulo, lista, angosta }: PropsDatos) => {
   const codigos = (
     <>
       {sku.trim() && (
-        <span>
+        <span className={sku.length <= SKU_USUAL ? 'corto' : undefined}>
           {!angosta && 'SKU: '}
           <TextoResaltado texto={sku} busqueda={consulta} />
         </span>
