@@ -174,6 +174,15 @@ describe('a quantity', () => {
     expect(await cantidad).toBe(2)
   })
 
+  it('may be 0 where none of it is an answer', async () => {
+    const cantidad = ingresarCantidad({ inicial: 1, conCero: true })
+    await screen.findByText('Aplicar')
+    for (let n = 0; n < 2; n++) await vi.waitFor(() => pulsar('Restar 1'))
+    await vi.waitFor(() => expect(screen.getByRole<HTMLInputElement>('textbox', SIN_REVISAR).value).toBe('0'))
+    teclear('F2')
+    expect(await cantidad).toBe(0)
+  })
+
   it.each([
     ['0', 'La cantidad debe ser mayor a 0'],
     ['20', 'Solo son 14'],

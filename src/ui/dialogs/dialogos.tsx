@@ -110,7 +110,7 @@ export function elegirOpcion<V>(
   ))
 }
 
-/** A quantity above 0. */
+/** A quantity above 0, or 0 where that is wanted. */
 export const ingresarCantidad = (opciones: OpcionesCantidad = {}): Promise<number | undefined> =>
   abrirDialogo<number>(cerrar => <DialogoCantidad {...opciones} cerrar={cerrar} />)
 

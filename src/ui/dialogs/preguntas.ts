@@ -32,6 +32,8 @@ export interface OpcionesCantidad {
   inicial?: number
   /** Whole numbers only where missing. */
   decimales?: boolean
+  /** None of it is an answer, too. */
+  conCero?: boolean
   /** No more than there are. */
   maximo?: number
   /** The word of the main button. */

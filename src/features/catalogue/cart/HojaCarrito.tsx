@@ -82,6 +82,8 @@ async function editarCantidad(carrito: CarritoLocal, linea: LineaCarrito, destin
     subtitulo: articulo.nombre,
     inicial: actual > 0 ? actual : 1,
     decimales: articulo.permiteDecimales,
+    // What is no longer wanted in a quote may still be sold.
+    conCero: true,
   })
   if (nueva !== undefined) carrito.fijarCantidad(articulo.idArticulo, nueva, destino)
 }

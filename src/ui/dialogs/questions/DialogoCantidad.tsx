@@ -10,6 +10,7 @@ export function DialogoCantidad({
   subtitulo,
   inicial = 1,
   decimales = false,
+  conCero = false,
   maximo = Number.POSITIVE_INFINITY,
   etiqueta = 'Aplicar',
   cerrar,
@@ -22,18 +23,19 @@ export function DialogoCantidad({
     const valor = leerDinero(texto)
     return valor !== undefined && (decimales || Number.isInteger(valor)) ? valor : undefined
   }
+  const alcanza = (valor: number) => valor > 0 || (conCero && valor === 0)
   const escribir = (nuevo: string) => {
     setTexto(nuevo)
     setError(undefined)
   }
   const sumar = (paso: number) => {
     const suma = (leer() ?? inicial) + paso
-    if (suma > 0 && suma <= maximo) escribir(cantidadPesada(suma))
+    if (alcanza(suma) && suma <= maximo) escribir(cantidadPesada(suma))
     requestAnimationFrame(() => campo.current?.select())
   }
   const defectoDe = (valor: number | undefined) => {
     if (valor === undefined) return 'Ingresa una cantidad válida'
-    if (valor <= 0) return 'La cantidad debe ser mayor a 0'
+    if (!alcanza(valor)) return 'La cantidad debe ser mayor a 0'
     return valor > maximo ? `Solo son ${formatearCantidad(maximo)}` : undefined
   }
   const aplicar = () => {
