@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { seVeProveedor } from '#business/article/visibilidad'
 import { proveedoresDisponibles } from '#business/supplier/proveedoresDisponibles'
 import { SelectorProveedor } from '#features/suppliers/puertas'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { Interruptor } from '#ui/fields/Interruptor'
 import { Campo } from '#ui/forms/Campo'
@@ -76,12 +77,27 @@ export const SeccionInventario = observer(({ editor }: { editor: EditorArticulo 
           )}
         </MarcoDeCampo>
       )}
+      {!editor.porPeso && moduloEnUso('lotes') && <CamposCaducidad editor={editor} />}
       <MarcoDeCampo de={f} campo="controlaSerie">
         {campo => <InterruptorSerie {...campo} />}
       </MarcoDeCampo>
     </Seccion>
   )
 })
+
+/** Yoghurt and medicine don't keep either, in shops that weigh nothing. */
+const CamposCaducidad = observer(({ editor: { formulario: f } }: { editor: EditorArticulo }) => (
+  <>
+    <MarcoDeCampo de={f} campo="perecedero">
+      {campo => (
+        <Interruptor {...campo} etiqueta="Perecedero" detalle="Al ingresarlo se anota cuándo caduca" />
+      )}
+    </MarcoDeCampo>
+    {f.datos.perecedero && (
+      <Campo de={f} campo="vidaUtilDias" etiqueta="Vida útil (días)" pista="Ej. 7" tipo="entero" />
+    )}
+  </>
+))
 
 /** Who brings it, and what it is called there. */
 const CamposProveedor = observer(({ editor }: { editor: EditorArticulo }) => {
