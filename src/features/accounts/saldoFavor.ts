@@ -2,10 +2,11 @@ import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { METODO_SALDO_FAVOR } from '#business/document/AbonoVenta'
 import type { FormaCobro } from '#business/document/cobros'
+import { seDebe } from '#business/document/DocumentoVenta'
 import { dineroEn, moverCaja } from '#business/drawer/moverCaja'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { exigirBase } from '#data/database/BaseLocal'
-import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
+import { fechaDeUuid, nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { redondear2 } from '#data/database/valores'
 import { SALDO_FAVOR, TITULAR_CLIENTE } from '#data/ledger/asientosDeFilas'
@@ -275,12 +276,22 @@ export function reembolsable({ idUuid }: Cliente): number {
 
 /** What came after he was last given credit: it can't have been for that. */
 const DESPUES_DE_FIAR = `SELECT coalesce(SUM(cantidad), 0) monto FROM libro WHERE de = ? AND cuenta = '${SALDO_FAVOR}' AND vale = 1
-  AND fecha > (SELECT coalesce(max(fecha), '') FROM libro WHERE de = ? AND cuenta = 'cliente' AND vale = 1 AND cantidad > 0)`
+  AND fecha > max(?, (SELECT coalesce(max(fecha), '') FROM libro WHERE de = ? AND cuenta = 'cliente' AND vale = 1 AND cantidad > 0))`
+
+/** When one of the notes that he owes last got other lines: in the ledger it keeps the date on which it was made. */
+async function ultimaAmpliacion({ idCliente }: Cliente): Promise<string> {
+  const ventas = buscarOpcional('ListaVentas')
+  await ventas?.traerPorCobrar()
+  const debidas = ventas?.deCliente(idCliente).filter(seDebe) ?? []
+  const momentos = debidas.map(({ edicion }) => (edicion ? Number(fechaDeUuid(edicion)) : 0))
+  return isoUtc(new Date(Math.max(0, ...momentos)))
+}
 
 /** The same, with what he has left here since: a deposit typed for the wrong customer can be taken back, whatever he owes. */
 export async function porDevolver(cliente: Cliente): Promise<number> {
   const [despues] = await exigirBase().consultar<{ monto: number }>(DESPUES_DE_FIAR, [
     cliente.idUuid,
+    await ultimaAmpliacion(cliente),
     cliente.idUuid,
   ])
   return Math.max(reembolsable(cliente), redondear2(Math.min(despues?.monto ?? 0, saldoFavorActual(cliente))))

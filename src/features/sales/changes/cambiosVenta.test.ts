@@ -12,6 +12,7 @@ import { revisarLibro } from '#data/ledger/revisarLibro'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { guardarDeNube } from '#data/sync/operaciones'
 import { escribirFilas, terminarRecepcion } from '#data/sync/Receptor'
+import { registrarSaldoFavor } from '#features/accounts/saldoFavor'
 import { EleccionPago } from '#features/card-terminal/EleccionPago'
 import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { abrirCaja } from '#features/pos/pruebas'
@@ -621,4 +622,14 @@ test('the parts of a kit that another station sold stay out when its sale is cha
   expect(caja.articulo('Clavo').stock).toBe(94)
   await cancelarVenta(await completa(venta), permiso())
   expect(caja.articulo('Clavo').stock).toBe(100)
+})
+
+test('what a customer left here isn’t paid out once his note has grown by it', async () => {
+  const mover = (tipo: 'DEPOSITO' | 'REEMBOLSO', monto: number) =>
+    registrarSaldoFavor(caja.cliente('Ana'), { tipo, monto, metodoPago: 'EFECTIVO', nota: '' })
+  const venta = await vender(10)
+  await new Promise(cumplir => setTimeout(cumplir, 5))
+  await mover('DEPOSITO', 116)
+  await cambiarLineas(venta, nuevo(20))
+  await expect(mover('REEMBOLSO', 116)).rejects.toThrow('Sólo se pueden devolver $0.00')
 })
