@@ -62,7 +62,7 @@ export const BarraMarcados = observer(function Marcados<T extends object, O exte
     <Barra role="toolbar" aria-label="Con los marcados">
       <Casilla
         solo
-        etiqueta={lista.todosMarcados ? 'Quitar todas las marcas' : lista.rotuloMarcar}
+        etiqueta={lista.todosMarcados ? 'Desmarcar todos' : lista.rotuloMarcar}
         valor={lista.todosMarcados}
         parcial={marcadas.length > 0 && !lista.todosMarcados}
         alCambiar={lista.marcarTodos}

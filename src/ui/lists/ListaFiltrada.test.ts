@@ -234,6 +234,8 @@ test('one press marks what is found beside what was marked, and where it could d
   lista.buscar('ana')
   lista.marcarTodos(true)
   expect(lista.marcadas.map(c => c.id)).toEqual([1, 2])
+  lista.marcarTodos(false)
+  expect(lista.marcadas.map(c => c.id)).toEqual([1])
 })
 
 test.each<[ClavePeriodo, Date, string, string]>([

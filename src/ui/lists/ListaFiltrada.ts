@@ -496,10 +496,13 @@ export class ListaFiltrada<T extends object, O extends string = string> {
     return this.sinMarcar.length > marcasPorVez ? `Marcar los siguientes ${marcasPorVez}` : 'Marcar todos'
   }
 
-  /** Those in the list now, beside what is marked already; or none at all. */
+  /** Marks or unmarks those in the list now; what was marked in another search stays. */
   marcarTodos(si: boolean) {
-    const nuevos = si ? this.sinMarcar.slice(0, this.opciones.marcasPorVez) : []
-    this.marcados = new Set([...(si ? this.marcados : []), ...nuevos.map(this.clave)])
+    const marcados = new Set(this.marcados)
+    if (si)
+      for (const uno of this.sinMarcar.slice(0, this.opciones.marcasPorVez)) marcados.add(this.clave(uno))
+    else for (const uno of this.visibles) marcados.delete(this.clave(uno))
+    this.marcados = marcados
   }
 
   fijarMarcados(marcados: ReadonlySet<string | number>) {
