@@ -94,12 +94,18 @@ export class ListaCascos extends RegistrosNube<MovimientoCasco> {
       : undefined
   }
 
-  /** What he has left on a sale for the old parts of these, and would get back if he brought them. */
-  depositoPendiente(idVenta: string, idProducto: string): number {
-    const suyos = this.por('venta', idVenta).filter(
-      casco => casco.tipo === 'pendiente_devolver' && casco.idProducto === idProducto,
-    )
-    return redondear2(suyos.reduce((suma, { importeDeposito }) => suma + importeDeposito, 0))
+  /** What he has left on a sale for the old parts of so many of these, and would get back if he brought them. */
+  depositoPendiente(idVenta: string, idProducto: string, cuantas: number): number {
+    // Those that belong to no sale may be anybody's.
+    const suyos = idVenta ? this.por('venta', idVenta) : []
+    let [quedan, suma] = [cuantas, 0]
+    for (const { tipo, idProducto: suyo, cantidad, importeDeposito } of suyos) {
+      if (tipo !== 'pendiente_devolver' || suyo !== idProducto || cantidad <= 0) continue
+      const tomadas = Math.min(cantidad, quedan)
+      suma += (importeDeposito * tomadas) / cantidad
+      quedan -= tomadas
+    }
+    return redondear2(suma)
   }
 
   /** How much of its deposits was paid back. */

@@ -67,9 +67,16 @@ test('who brings one of three old parts gets the deposit of one, once, out of th
   await expect(recibirCasco(casco!, { ...traido, cantidad: 4 }, permiso)).rejects.toThrow('Debe 3')
   await recibirCasco(casco!, traido, permiso)
   expect(cascos.pendientes).toMatchObject([{ cantidad: 2, importeDeposito: 600 }])
-  // Should he bring the new ones back, he still has that much here.
-  const porPieza = [casco!.idProducto, 'otra'].map(pieza => cascos.depositoPendiente(venta.idUuid, pieza))
-  expect(porPieza).toEqual([600, 0])
+  // Should he bring new ones back, he still has that much here for each, and no more for all.
+  const { idProducto } = casco!
+  const deposito = (cuantas: number, pieza = idProducto, deVenta = venta.idUuid) =>
+    cascos.depositoPendiente(deVenta, pieza, cuantas)
+  await cascos.guardar(cascos.nuevo({ idProducto, cantidad: 1, importeDeposito: 250 }))
+  const deOtro = cascos.pendientes.find(({ idVenta }) => !idVenta)!
+  expect([deposito(1), deposito(3), deposito(1, 'otra'), deposito(1, idProducto, '')]).toEqual([
+    300, 600, 0, 0,
+  ])
+  await cascos.borrar([deOtro])
   expect(efectivo()).toBe(6600)
   expect(await devueltoDeVenta(venta)).toEqual(['Ya se devolvieron $300.00 de depósito por casco.'])
   // It is no sale any more, and owes the tax authority nothing.

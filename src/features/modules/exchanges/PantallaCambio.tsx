@@ -204,7 +204,8 @@ function dineroDe(cambio: Cambio): string {
  */
 async function avisarCambio(cambio: Cambio): Promise<void> {
   const { idVenta, entro, salio, folio } = cambio
-  const deposito = salio.length ? 0 : await depositoPendiente(idVenta, entro[0]?.articulo ?? '')
+  const [{ articulo, cantidad } = { articulo: '', cantidad: 0 }] = entro
+  const deposito = salio.length ? 0 : await depositoPendiente(idVenta, articulo, cantidad)
   const mensaje = `Operación de cambio/devolución aplicada.${dineroDe(cambio)}`
   if (deposito <= 0) return avisarHecho(mensaje, folio)
   mostrarBannerAviso({
