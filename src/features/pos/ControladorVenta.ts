@@ -40,6 +40,7 @@ export class ControladorVenta {
   readonly piezas: PiezasVenta
   readonly cobro: CobroVenta
   readonly #borrador: BorradorVenta
+  #vecesAbierta = 0
   readonly #soltar: () => void
 
   constructor() {
@@ -91,7 +92,10 @@ export class ControladorVenta {
     // The first scan finds the indices of codes made.
     void cargarCodigos().then(() => conoceCodigo('0'))
     this.reiniciar([])
+    const turno = ++this.#vecesAbierta
     const { ventas, indice } = await borrador.leer()
+    // While no file is open nobody knows which of them still stand. The next one is on its way, and reads them again.
+    if (!baseLocalAbierta() || turno !== this.#vecesAbierta) return
     runInAction(() => {
       // What was scanned meanwhile stays, and on screen.
       const nuevas = this.pestanas.filter(pestana => pestana.tieneContenido)

@@ -334,6 +334,25 @@ describe('what a restart finds', () => {
     otra.alCerrar()
   })
 
+  it('a credit sale to which something is being added also while the file of the business changes', async () => {
+    const { caja, articulo, cliente } = await abrirCaja({
+      articulos: [refresco, queso],
+      clientes: [{ ...ana, creditoCliente: 1000 }],
+    })
+    await caja.agregarArticulo(articulo('Refresco'))
+    await caja.seleccionarCliente(cliente('Ana Ruiz'))
+    await caja.cambiarFormaPago('CREDITO')
+    const preguntas = responder(['tipo-de-venta', true], ['comprobante-credito'])
+    const [venta] = await Promise.all([caja.cobrarVenta(), preguntas])
+    await ponerDocumento(caja, venta!, 'credito')
+    await caja.agregarArticulo(articulo('Queso'))
+    await caja.guardado()
+    // The shop gets an account, and its data another name.
+    await buscar('BaseLocal').pasarA('nueva')
+    await caja.abierta
+    expect([caja.actual.notaCredito, caja.actual.lineas.length]).toEqual([true, 2])
+  })
+
   it('a quote that was left open, with what came to it since; it is charged once', async () => {
     const antes = await abrirCaja({ articulos: [refresco, queso] })
     await antes.caja.agregarArticulo(antes.articulo('Refresco'))
