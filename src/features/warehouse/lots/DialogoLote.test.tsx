@@ -8,10 +8,13 @@ import { DialogoLote } from './DialogoLote'
 afterEach(cleanup)
 
 it.each([
-  [false, '1.5', undefined],
-  [false, '2', 2],
-  [true, '1.5', 1.5],
-])('with decimals: %s, "%s" of a batch is %s', (permiteDecimales, texto, kilos) => {
+  [false, '1.5', 5, undefined],
+  [false, '2', 5, 2],
+  [true, '1.5', 5, 1.5],
+  // Left over from before: it goes out whole.
+  [false, '0.5', 0.5, 0.5],
+  [false, '6', 5, undefined],
+])('with decimals: %s, "%s" of a batch of %d is %s', (permiteDecimales, texto, hasta, kilos) => {
   const cerrar = vi.fn()
   const articulo = { ...articuloCompleto, permiteDecimales }
   render(
@@ -19,7 +22,7 @@ it.each([
       titulo="Merma"
       aceptar="Guardar merma"
       kilos=""
-      hasta={5}
+      hasta={hasta}
       articulo={articulo}
       cerrar={cerrar}
     />,

@@ -5,6 +5,7 @@ import { avisoValidacion } from '#ui/dialogs/avisos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Desplegable } from '#ui/fields/Desplegable'
+import { leerDinero } from '#ui/text/formato'
 import { leerCantidadArticulo } from '../cantidadArticulo'
 import { CALIDADES } from './cambiosLotes'
 
@@ -33,7 +34,9 @@ export function DialogoLote({ titulo, aceptar, hasta, articulo, cerrar, ...inici
   const [calidad, setCalidad] = useState(inicial.calidad ?? '')
   const [texto, setTexto] = useState(inicial.kilos ?? '')
   const terminar = () => {
-    const kilos = inicial.kilos === undefined ? 0 : leerCantidadArticulo(texto, articulo)
+    // Half a piece that is left over from before goes out whole, or it would stay for ever.
+    const todo = leerDinero(texto) === hasta ? hasta : undefined
+    const kilos = inicial.kilos === undefined ? 0 : (todo ?? leerCantidadArticulo(texto, articulo))
     if (kilos === undefined)
       return avisoValidacion(articulo.permiteDecimales ? 'Escribe cuánto.' : 'Escribe una cantidad entera.')
     if (kilos > hasta) return avisoValidacion(`El lote tiene ${enSuUnidad(hasta, articulo)}.`)
@@ -52,7 +55,7 @@ export function DialogoLote({ titulo, aceptar, hasta, articulo, cerrar, ...inici
         )}
         {inicial.kilos !== undefined && (
           <CampoTexto
-            tipo={articulo.permiteDecimales ? 'decimal' : 'entero'}
+            tipo={articulo.permiteDecimales || !Number.isInteger(hasta) ? 'decimal' : 'entero'}
             etiqueta={`Cantidad (${unidadDe(2, articulo.unidadMedida || undefined)})`}
             valor={texto}
             alCambiar={setTexto}
