@@ -6,6 +6,7 @@ export interface AjustesEtiquetaGaveta {
   readonly anchoMm: number
   readonly altoMm: number
   readonly mostrarUbicacion: boolean
+  /** And the vehicles that it fits. */
   readonly mostrarMedida: boolean
   readonly mostrarCodigoFabricante: boolean
   readonly mostrarPrecioPublico: boolean

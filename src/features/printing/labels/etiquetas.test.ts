@@ -217,7 +217,7 @@ describe('the label of a drawer', () => {
       mostrarUbicacion: false,
       mostrarMedida: false,
     })
-    expect(poco).toBe('BALATA DELANTERA CERÁMICA\nNISSAN VERSA 2012-2019 1.6L')
+    expect(poco).toBe('BALATA DELANTERA CERÁMICA')
   })
 
   it('is read by a scanner as it comes out of a label printer', async () => {

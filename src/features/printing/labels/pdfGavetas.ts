@@ -41,7 +41,7 @@ function parrafos(etiqueta: EtiquetaGaveta, ajustes: AjustesEtiquetaGaveta, anch
     },
     { texto: descripcion, tamano: 7.2, lineas: 4 },
     { texto: mostrarCodigoFabricante && oem && `OEM: ${oem}`, tamano: 6.5, lineas: 2 },
-    { texto: aplicaciones, tamano: 6.5, lineas: 2 },
+    { texto: mostrarMedida && aplicaciones, tamano: 6.5, lineas: 2 },
     { texto: mostrarMedida && medidas, tamano: 6.2, lineas: 2 },
   ]
 }
