@@ -75,7 +75,7 @@ function poner(filas: readonly Texto[], anteriores: boolean): Sentencia[] {
  * The words of a search as the index asks for them: each may be the beginning of one. Of an amount the pesos are there as they
  * are, or "9.00" would find all that is paid in whole pesos.
  */
-export function consultaTexto(busqueda: string): string {
+export function consultaTexto(busqueda: string, { enteras = false } = {}): string {
   const importes: string[] = []
   const resto = busqueda
     .replace(/(?<=\d),(?=\d{3})/g, '')
@@ -84,6 +84,7 @@ export function consultaTexto(busqueda: string): string {
       return ' '
     })
   const palabras = resto.match(/[\p{L}\p{N}]+/gu) ?? []
+  if (enteras) return palabras.map(palabra => `"${palabra}"`).join(' ')
   const largas = palabras.filter(palabra => palabra.length > 1)
   const pedidas = largas.length || importes.length ? largas : palabras
   return [...importes, ...pedidas.map(palabra => `"${palabra}"*`)].join(' ')
@@ -122,9 +123,9 @@ export class IndiceVentas {
           ],
   })
 
-  /** The newest sales with all these words, or with all of them in their notes. */
-  async buscar(busqueda: string, { enNotas = false } = {}): Promise<string[]> {
-    const consulta = consultaTexto(busqueda)
+  /** The newest sales with all these words, or with all of them in their notes; `enteras`: none that only begins so. */
+  async buscar(busqueda: string, { enNotas = false, enteras = false } = {}): Promise<string[]> {
+    const consulta = consultaTexto(busqueda, { enteras })
     if (!consulta) return []
     const tabla = enNotas ? 'notas' : 'textos'
     const sql = `SELECT uuid FROM ${tabla} JOIN ventas ON id = ${tabla}.rowid WHERE ${tabla} MATCH ?

@@ -41,16 +41,21 @@ const FOLIO_FISCAL = /^(?=.{8})[\dA-F]{4,8}[\dA-F-]*$/
 /** Whoever types goes on within this time. */
 const PAUSA_FOLIO_MS = 500
 
-/** Whoever asks for A-1, a sale or an invoice, doesn't mean all in which something begins with a 1. */
-function soloEseFolio(hallados: readonly string[], busqueda: string): readonly string[] {
+/**
+ * Whoever asks for A-1, a sale or an invoice, doesn't mean all in which something begins with a 1: these would be hundreds, and
+ * an old one not among them. Nothing where nobody has that folio.
+ */
+async function deEseFolio(busqueda: string): Promise<readonly string[] | undefined> {
   const folio = busqueda.toUpperCase()
-  if (!/^[A-Z]+-\d+$/.test(folio)) return hallados
+  if (!/^[A-Z]+-\d+$/.test(folio)) return undefined
   const ventas = buscar('ListaVentas')
-  const suyas = hallados.filter(uuid => {
+  const halladas = await obtenerIndiceVentas().buscar(folio, { enteras: true })
+  await ventas.traer(halladas)
+  const suyas = halladas.filter(uuid => {
     const venta = ventas.porUuid(uuid)
     return venta && [venta.folio, folioCfdiTexto(venta)].some(suyo => suyo.trim().toUpperCase() === folio)
   })
-  return suyas.length ? suyas : hallados
+  return suyas.length ? suyas : undefined
 }
 
 const fiadaSinPagar = (venta: ResumenVenta) => esVenta(venta) && seDebe(venta)
@@ -293,12 +298,11 @@ export class ControladorHistorialVentas {
 
   private async buscarEnTodas(busqueda: string, todo: boolean) {
     void this.traerPorFolio(busqueda)
-    const hallados = busqueda ? await buscarContenido(busqueda, todo) : []
+    const hallados = busqueda ? ((await deEseFolio(busqueda)) ?? (await buscarContenido(busqueda, todo))) : []
     if (busqueda !== this.lista.busqueda.trim() || todo !== this.enContenido) return
     await buscar('ListaVentas').traer(hallados)
     runInAction(() => {
-      if (busqueda === this.lista.busqueda.trim())
-        this.porContenido = { busqueda, claves: new Set(soloEseFolio(hallados, busqueda)) }
+      if (busqueda === this.lista.busqueda.trim()) this.porContenido = { busqueda, claves: new Set(hallados) }
     })
   }
 

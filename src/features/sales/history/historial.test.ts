@@ -125,27 +125,34 @@ test('an invoice is found by its folio, alone: not with all in which something b
   const { base } = await abrirBaseDePrueba()
   registrar('EstadoSesion', new EstadoSesion()).activarUsuarioLocal()
   obtenerIndiceVentas()
-  const de = (nombreArticulo: string) =>
-    leerDocumentoVenta({ items: [{ nombreArticulo, cantidad: 1 }] }).items
-  const ventas = [
-    venta('OFF-A', martes(9), { serieFactura: 'A', folioCfdi: 12, items: de('Bujía 12 mm') }),
-    venta('OFF-B', martes(8), { items: de('Acumulador 12V') }),
-  ]
+  const facturada = venta('OFF-A', lunes(9))
+  // Since then hundreds have cost some 12 pesos.
+  const otras = Array.from({ length: 301 }, () => venta('OFF-B', martes(9), { total: 12.5 }))
   await guardarEnEquipo(tx => {
-    for (const una of ventas) tx.guardar('venta_local', documentoAFilaLocal(una))
+    for (const una of otras) tx.guardar('venta_local', documentoAFilaLocal(una))
+    const json = JSON.stringify({
+      id: facturada.idUuid,
+      ...filasDeVenta(facturada)[0]!.campos,
+      serie_factura: 'A',
+      folio_cfdi: 12,
+      estado_factura: 'TIMBRADA',
+    })
+    tx.guardar('sync_hecho', { tabla: 'ventas', id: facturada.idUuid, json, updatedAt: '' })
   })
   await registrar('ListaVentas', new ListaVentas()).carga
   const { lista } = new ControladorHistorialVentas()
-  const vistos = () => lista.visibles.map(({ folio }) => folio).join()
+  const buscado = vi.spyOn(buscar('ListaVentas'), 'traer')
+  const vistos = async (texto: string) => {
+    buscado.mockClear()
+    lista.buscar(texto)
+    await vi.waitFor(() => expect(buscado).toHaveBeenCalled())
+    // Until nothing more comes.
+    await new Promise(seguir => setTimeout(seguir, 300))
+    return [...new Set(lista.visibles.map(({ folio }) => folio))].join()
+  }
+  expect(await vistos('a-12')).toBe('OFF-A')
   // Where nobody has that folio, it may be a part's.
-  lista.buscar('x-12')
-  await vi.waitFor(() => expect(vistos()).toBe('OFF-A,OFF-B'))
-  const leidas = vi.spyOn(buscar('ListaVentas'), 'traer')
-  lista.buscar('a-12')
-  await vi.waitFor(() => expect(leidas).toHaveBeenCalled())
-  await leidas.mock.results[0]!.value
-  await new Promise(seguir => setTimeout(seguir))
-  expect(vistos()).toBe('OFF-A')
+  expect(await vistos('x-12')).toContain('OFF-B')
   await base.cerrar()
 })
 
