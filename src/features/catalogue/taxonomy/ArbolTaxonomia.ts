@@ -1,12 +1,14 @@
 import { normalizarTexto } from '#business/article/textosBusqueda'
 import { compararNombres } from '#ui/text/compararNombres'
-import { LUGARES, type NivelArbol, type NodoTaxonomia } from './NodoTaxonomia'
+import { LUGARES, NIVELES, type NivelArbol, type NodoTaxonomia } from './NodoTaxonomia'
 
 export const compararNatural = (a: string, b: string): number => compararNombres(a.trim(), b.trim())
 
-/** By their order, then by name; tags and departments have no order of their own. */
+/** Each kind together, by their order, then by name; tags and departments have no order of their own. */
 const porOrden = (a: NodoTaxonomia, b: NodoTaxonomia) =>
-  a.orden - b.orden || compararNatural(a.nombre, b.nombre)
+  NIVELES.indexOf(a.nivel) - NIVELES.indexOf(b.nivel) ||
+  a.orden - b.orden ||
+  compararNatural(a.nombre, b.nombre)
 
 /** As names are compared: "LACTEOS" is "Lácteos". */
 export const normalizar = (nombre: string) => normalizarTexto(nombre).replace(/\s+/g, ' ')

@@ -18,14 +18,16 @@ test('a line tells what hangs in it, and its menu makes a group of a subgroup', 
   const crear = (nivel: NivelArbol, nombre: string, padre?: NodoTaxonomia) =>
     obtenerServicioTaxonomia().crear(nivel, { nombre, padre })
   const ropa = await crear('departamento', 'ROPA')
-  await crear('categoria', 'Gorras', ropa)
+  await crear('categoria', 'Zapatos', ropa)
   const talla = await crear('grupo', 'Talla', ropa)
   const infantil = await crear('subgrupo', 'Infantil', talla)
   await crear('etiqueta', '4', infantil)
-  await crear('etiqueta', 'M', talla)
+  await crear('etiqueta', 'Chica', talla)
 
   const jerarquia = new ControladorJerarquiaEtiquetas()
   jerarquia.alternarTodos()
+  // Categories before groups, subgroups before tags, whatever their names are.
+  expect(jerarquia.filas.map(({ nodo }) => nodo?.nombre).join()).toBe(',ROPA,Zapatos,Talla,Infantil,4,Chica')
   const contenido = () =>
     Object.fromEntries(jerarquia.filas.map(fila => [fila.nodo?.nombre ?? '', jerarquia.contenidoDe(fila)]))
   expect(contenido()).toMatchObject({
