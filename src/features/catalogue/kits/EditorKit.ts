@@ -39,6 +39,8 @@ interface DatosKit extends Omit<DatosFichaKit, 'costos'> {
 }
 
 const MINIMO_TEXTO = 10
+/** What an invoice calls a kit where nobody says otherwise. */
+const PIEZA = 'H87'
 
 /** `costo`: what somebody typed; else it costs what the product does. */
 const renglonDe = ({ idUuid, nombre }: Partial<Articulo>, cantidad: number, costo?: number): Renglon => ({
@@ -54,6 +56,7 @@ function datosDe(kit?: KitGuardado): DatosKit {
   const costoDe = new Map(costos.map(({ articulo, costo }) => [articulo, costo]))
   return {
     ...ficha,
+    claveUnidad: ficha.claveUnidad || PIEZA,
     objetoImp: ficha.objetoImp || '02',
     nombre: kit?.nombreKit ?? '',
     sku: kit?.sku ?? '',
@@ -277,13 +280,14 @@ export class EditorKit {
       return undefined
     const idUuid = this.kit?.idUuid ?? uuid
     const pagado = leerDinero(datos.precio)!
+    const claveUnidad = datos.claveUnidad.trim().toUpperCase()
     const mismoPrecio = this.kit && precioConIva(this.kit.precioVenta) === pagado
     const deAntes = new Map(this.kit?.items.map(item => [item.idArticulo, item.fila]))
     const ficha = {
       skuProveedor: datos.skuProveedor.trim(),
       claveProdServ: datos.claveProdServ.trim(),
-      claveUnidad: datos.claveUnidad.trim().toUpperCase(),
       // What most have is written nowhere.
+      claveUnidad: claveUnidad === PIEZA ? '' : claveUnidad,
       objetoImp: datos.objetoImp === '02' ? '' : datos.objetoImp,
       notas: datos.notas.trim(),
       notasPartes: datos.notasPartes.trim(),
@@ -302,7 +306,7 @@ export class EditorKit {
         idKit: asignarNumero('kit', idUuid),
         skuProveedor: '',
         claveProdServ: '',
-        claveUnidad: 'H87',
+        claveUnidad: PIEZA,
         objetoImp: '02',
         lineaFactura: '',
         notas: '',
