@@ -23,6 +23,7 @@ import { TRASPASO } from '#features/accounts/traspaso'
 import { buscar, buscarOpcional } from '#registry'
 import { anularGuardado, cambiarGuardado } from './changes/anularAbono'
 import { atenderAbonoDevuelto, atenderDevolucion } from './changes/cajaQueDevuelve'
+import { fallaAlCambiarPago } from './changes/cambiarFormaPago'
 import { reabrirCotizacionDe } from './changes/cotizacionAbierta'
 import { vueltaDeParte } from './filasVenta'
 import { cabeceraDeFilaNube } from './ventaGuardada'
@@ -78,6 +79,20 @@ function corregirPago(tx: Cambios, { id, campos }: CambioFila): ResumenVenta | u
       ...[monto('pago_efectivo'), monto('pago_tarjeta')],
     ],
   )
+  // Debit or credit card, or the number of a transfer: paid in the same form, it changes nothing in the drawer.
+  const otraSat = conocida && formaPagoSat !== conocida.formaPagoSat && !fallaAlCambiarPago(cabecera)
+  const corregido = JSON.stringify({
+    ...(formaPagoSat && otraSat && { formaPagoSat, tipoCobro: '' }),
+    ...(terminacionTarjeta && { terminacionTarjeta }),
+    ...(folioPago && { folioPago }),
+  })
+  if (corregido !== '{}')
+    tx.actualizarCon(
+      'venta_local',
+      `UPDATE venta_local SET payloadJson = json_patch(payloadJson, ?), updatedAt = ?
+       WHERE ${PROPIA} AND payloadJson ->> '$.formaPago' = ? AND json(payloadJson) <> json_patch(payloadJson, ?)`,
+      [corregido, isoLocal(), id, formaPago, corregido],
+    )
   return ahora || conocida
 }
 
