@@ -84,8 +84,8 @@ interface OpcionesLista<T, O extends string> {
   clave?: Clave<T>
   /** All that a search may find it by; numbers are amounts. */
   texto: (registro: T) => readonly (string | number | undefined)[]
-  /** What that text takes from elsewhere: once this is another one, all texts are read anew. */
-  textoCon?: () => unknown
+  /** What that text takes from elsewhere: once one of these is another one, all texts are read anew. */
+  textoCon?: () => readonly unknown[]
   /** Found by something that isn't in that text. */
   ademas?: (registro: T) => boolean
   /** What belongs here at all: "only those in use". */
@@ -135,7 +135,7 @@ export class ListaFiltrada<T extends object, O extends string = string> {
   /** … and chosen value, with what it is called. */
   private elegidos = new Map<string, { valor: string; etiqueta: string }>()
   #textos = new WeakMap<T, string>()
-  #textoCon: unknown
+  #textoCon: readonly unknown[] = []
   readonly #recordado: OrdenRecordado<T>
   readonly opciones: OpcionesLista<T, O>
   readonly clave: Clave<T>
@@ -217,8 +217,8 @@ export class ListaFiltrada<T extends object, O extends string = string> {
     if (hallar) return hallar(this.todos, this.busqueda, this.orden)
     const coincide = prepararBusqueda(this.busqueda)
     if (!coincide) return this.ordenados
-    const con = textoCon?.()
-    if (con !== this.#textoCon) this.#textos = new WeakMap()
+    const con = textoCon?.() ?? []
+    if (con.some((uno, i) => uno !== this.#textoCon[i])) this.#textos = new WeakMap()
     this.#textoCon = con
     const hallados = this.ordenados.filter(registro => coincide(this.textoDe(registro)) || ademas?.(registro))
     // An order that somebody chose holds, and so do days.

@@ -33,7 +33,7 @@ class ControladorCargos {
       return { todos: cargada ? cargos.todos : [], cargada, falla: cargos.falla ?? clientes.falla }
     },
     texto: cargo => [clienteDe(cargo), nombreCargo(cargo), cargo.grupo, cargo.monto],
-    textoCon: () => buscar('ListaClientes').todos,
+    textoCon: () => [buscar('ListaClientes').todos],
     ordenes: {
       cliente: { etiqueta: 'Cliente', por: clienteDe },
       proximo: { etiqueta: 'Próximo cargo', por: cargo => this.agenda.proximo(cargo) ?? new Date(8.64e15) },

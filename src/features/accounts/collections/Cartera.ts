@@ -70,7 +70,7 @@ export class Cartera {
         cliente.telefonoCliente,
         ...(perfiles.unidades.get(cliente.idUuid) ?? []),
       ],
-      textoCon: () => perfiles.unidades,
+      textoCon: () => [perfiles.unidades],
       // Somebody comes with his note in his hand.
       ademas: ({ idCliente }) => this.porFolio.has(idCliente),
       ordenes: {

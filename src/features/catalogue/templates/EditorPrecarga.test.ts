@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import { abrirCaja } from '#features/pos/pruebas'
 import { obtenerListaPrecargas } from '../ListaPrecargas'
+import { ServicioArticulos } from '../ServicioArticulos'
 import { EditorPrecarga } from './EditorPrecarga'
 import { nuevaListaPrecargas } from './nuevaListaPrecargas'
 
@@ -67,4 +68,9 @@ it('a template leads to its first fault, and costs at the till what it said', as
     [4, '1250.00'],
     [2, ''],
   ])
+
+  // A product that is called otherwise by now, in a list that stayed open.
+  await new ServicioArticulos().actualizarArticuloSinConexion(articulo('Huevo'), { nombre: 'Blanquillo' })
+  guardadas.buscar('blanquillo')
+  expect(guardadas.visibles).toHaveLength(1)
 })

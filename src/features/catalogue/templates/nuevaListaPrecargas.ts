@@ -18,6 +18,7 @@ export const nuevaListaPrecargas = () =>
         buscar('ListaArticulos').porNumero(idArticulo)?.nombre,
       ]),
     ],
+    textoCon: () => [buscar('ListaArticulos').todos],
     ordenes: { nombre: { etiqueta: 'Nombre', por: ({ nombrePrecarga }) => nombrePrecarga } },
     oculto: ({ oculto }) => oculto,
   })

@@ -66,7 +66,7 @@ export class ControladorAgenda {
       fuente: () =>
         conNombres({ todos: this.citas, cargada: this.cargada, falla: obtenerListaCitas().falla }),
       texto: (cita: Cita) => [cita.titulo, contactoDe(cita), cita.notas, cita.direccion],
-      textoCon: () => buscar('ListaClientes').todos,
+      textoCon: () => [buscar('ListaClientes').todos, buscar('ListaProveedores').todos],
       fecha: ({ inicio }: Cita) => inicio,
     }
     const grupo = 'cuando'

@@ -243,6 +243,22 @@ test('one that nobody has named is called after the supplier whom it is with', a
   expect(titulos).toEqual(['Cita · MADERAS', 'Ver muestras'])
 })
 
+test('whose supplier got another name is found by that, in a list that stays open', async () => {
+  const [citas, proveedores] = [obtenerListaCitas(), buscar('ListaProveedores')]
+  await proveedores.carga
+  const suyo = await proveedores.guardar(proveedores.nuevo({ nombre: 'MADERAS' }))
+  await citas.guardar(citas.nuevo({ titulo: 'Muestras', inicio: new Date(), proveedor: suyo.idUuid }))
+  const agenda = new ControladorAgenda()
+  const hallados = (texto: string) => {
+    agenda.pendientes.buscar(texto)
+    return agenda.pendientes.visibles.length
+  }
+  await expect.poll(() => hallados('maderas')).toBe(1)
+  await proveedores.guardar({ ...suyo, nombre: 'TRIPLAY' }, suyo)
+  expect([hallados('triplay'), hallados('maderas')]).toEqual([1, 0])
+  agenda.alCerrar()
+})
+
 const NOCHE = new Date(2026, 9, 1, 23, 20)
 test.each([
   [new Date(2026, 9, 1), new Date(2026, 9, 1, 9, 5), new Date(2026, 9, 1, 10)],

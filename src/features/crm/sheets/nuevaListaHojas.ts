@@ -68,7 +68,7 @@ export function nuevaListaHojas() {
       lugarDe(hoja),
       folioDeUuid(hoja.idUuid),
     ],
-    textoCon: () => buscar('ListaClientes').todos,
+    textoCon: () => [buscar('ListaClientes').todos, obtenerListaSucursalesCliente().todos],
     filtros: [
       { clave: 'todas', grupo, etiqueta: 'Todas' },
       { clave: 'activas', grupo, etiqueta: 'Activas', pasa: hoja => !estaCerrada(hoja) },

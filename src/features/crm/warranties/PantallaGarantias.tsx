@@ -24,7 +24,7 @@ const nuevaLista = () =>
   new ListaFiltrada<Garantia>({
     fuente: () => conNombres(obtenerGarantias()),
     texto: una => [una.equipo, una.serie, una.guia, proveedorDe(una), clienteDe(una)],
-    textoCon: () => buscar('ListaClientes').todos,
+    textoCon: () => [buscar('ListaClientes').todos, buscar('ListaProveedores').todos],
     fecha: ({ envio }) => (envio ? new Date(`${envio.slice(0, 10)}T00:00`) : undefined),
     filtros: [
       { clave: 'vencidas', etiqueta: 'Solo vencidas', icono: 'event_busy', pasa: una => estaVencida(una) },

@@ -16,7 +16,7 @@ export const POR_SUS_DATOS = {
     ...[c.rfcCliente, c.emailCliente, String(c.idCliente)],
     ...(obtenerPerfilesTaller().unidades.get(c.idUuid) ?? []),
   ],
-  textoCon: () => obtenerPerfilesTaller().unidades,
+  textoCon: () => [obtenerPerfilesTaller().unidades],
 }
 
 /** Customers as lists search, filter and order them. */

@@ -53,7 +53,7 @@ function nuevaLista() {
   const lista = new ListaFiltrada<Apartado>({
     fuente: obtenerApartados,
     texto: apartado => [clienteDe(apartado), textoArticulos(apartado), apartado.notas, apartado.total],
-    textoCon: () => buscar('ListaClientes').todos,
+    textoCon: () => [buscar('ListaClientes').todos],
     filtros: estados.filtros,
     ordenes: {
       // Whatever was just handed over is on top.

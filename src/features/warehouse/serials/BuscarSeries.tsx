@@ -31,7 +31,7 @@ const nuevaLista = () =>
       articuloDe(serie)?.sku,
       ventaDe(serie)?.nombreCliente,
     ],
-    textoCon: () => `${buscar('ListaArticulos').cargada} ${buscar('ListaVentas').cargada}`,
+    textoCon: () => [buscar('ListaArticulos').cargada, buscar('ListaVentas').cargada],
     filtros: [{ clave: 'todas', grupo: 'estado', etiqueta: 'Todas' }, ...estadosSerie.filtros],
   })
 

@@ -119,7 +119,7 @@ const nuevaLista = () =>
       clienteDe(licencia),
       ...asientos.map(textoAsiento),
     ],
-    textoCon: () => buscar('ListaClientes').todos,
+    textoCon: () => [buscar('ListaClientes').todos],
     filtros: [
       { clave: 'todas', grupo: 'rapido', etiqueta: 'Todas' },
       {
