@@ -544,7 +544,12 @@ test('how a sale was paid can be put right, on credit it can’t', async () => {
 })
 
 test('another card, or the number of the transfer, corrected at another till is known where it was sold', async () => {
-  const pago = { formaPagoSat: '28', terminacionTarjeta: '1234', folioPago: 'A1', tipoCobro: 'TARJETA_DEBITO' }
+  const pago = {
+    formaPagoSat: '28',
+    terminacionTarjeta: '1234',
+    folioPago: 'A1',
+    tipoCobro: 'TARJETA_DEBITO',
+  }
   const venta = await buscar('ServicioVentas').crearVenta(nuevo(1, 'Ana', false), pago)
   await ecoDeNube()
   const ahora = { formaPagoSat: '04', terminacionTarjeta: '9876', tipoCobro: '' }
@@ -552,7 +557,10 @@ test('another card, or the number of the transfer, corrected at another till is 
   await ecoDeNube([{ tabla: 'ventas', id: venta.idUuid, campos }])
   expect(await completa(venta)).toMatchObject({ ...pago, ...ahora })
   // A cloud without a place for them doesn't take them away.
-  nube.set(venta.idUuid, { ...nube.get(venta.idUuid)!, campos: { forma_pago: 'TARJETA', total: venta.total } })
+  nube.set(venta.idUuid, {
+    ...nube.get(venta.idUuid)!,
+    campos: { forma_pago: 'TARJETA', total: venta.total },
+  })
   await ecoDeNube([{ tabla: 'ventas', id: venta.idUuid, campos: {} }])
   expect(await completa(venta)).toMatchObject({ ...pago, ...ahora })
 })
