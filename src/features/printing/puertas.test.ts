@@ -84,6 +84,7 @@ describe('a printer on the network', () => {
     const logo = recibidos[0]!.subarray(0, titulo)
     expect([...logo.subarray(0, 6)]).toEqual([27, 51, 24, 27, 42, 33])
     expect(logo.filter(byte => byte === 255).length).toBeGreaterThan(100)
+    await vi.waitFor(() => expect(avisos.banner?.mensaje).toBe('Ticket enviado a impresora'))
   })
 
   it('opens the drawer only where the shop wants it', async () => {

@@ -1,15 +1,16 @@
 /** What other features may ask of the printers. Nothing here holds up whoever calls: jobs wait in a queue. */
 
+import { when } from 'mobx'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import { nombresDePapel } from '#business/paper/base'
 import { guardarPdfDocumento, mostrarPdfDocumento } from '#features/documents/puertas'
 import { abrirRuta } from '#nav/routes/navegador'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
-import { avisos, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
+import { avisarHecho, avisos, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { confirmar, elegirOpcion } from '#ui/dialogs/dialogos'
 import { motivoImpresora } from './avisarImpresora'
-import { colaImpresion } from './ColaImpresion'
+import { colaImpresion, type TrabajoImpresion } from './ColaImpresion'
 import { enlaceTickets } from './EnlaceImpresora'
 import { type Bloque, pulsoCajon } from './escpos'
 import { esSistemaDirecto, faltaImpresora } from './impresora'
@@ -46,15 +47,16 @@ function destinoTickets() {
   return enlace && { enlace, destino: describirDestino() }
 }
 
-/** Sends a job to the ticket printer; false where the system prints pages for us. Fails in words when there is none. */
+/** Sends a job to the ticket printer; nothing where the system prints pages for us. Fails in words when there is none. */
 export async function encolarTicket(
   titulo: string,
   bloques: () => readonly Bloque[] | Promise<readonly Bloque[]>,
-): Promise<boolean> {
+): Promise<TrabajoImpresion | undefined> {
   const destino = destinoTickets()
-  if (!destino) return false
-  colaImpresion().encolar({ titulo, bloques: await bloques(), ...destino, destinoActual: destinoTickets })
-  return true
+  return (
+    destino &&
+    colaImpresion().encolar({ titulo, bloques: await bloques(), ...destino, destinoActual: destinoTickets })
+  )
 }
 
 /** Somebody has chosen where tickets go. */
@@ -103,7 +105,7 @@ export async function imprimirPdfComoTicket(
 /** Prints a sale in the printer's own letters. Fails in words when nothing takes them. */
 export async function imprimirTicketTexto(venta: DetalleVenta): Promise<void> {
   const p = buscar('PreferenciasApp')
-  const enCola = await encolarTicket(`ticket ${venta.folio}`, async () => {
+  const trabajo = await encolarTicket(`ticket ${venta.folio}`, async () => {
     const [{ ticketTexto }, { logoTicket }] = await Promise.all([
       import('./ticketTexto'),
       import('./ticketDesdePdf'),
@@ -111,7 +113,11 @@ export async function imprimirTicketTexto(venta: DetalleVenta): Promise<void> {
     ])
     return [...(await logoTicket(p)), ...ticketTexto(venta, p)]
   })
-  if (!enCola) throw new Error('Para este ticket elige una impresora térmica en Impresoras.')
+  if (!trabajo) throw new Error('Para este ticket elige una impresora térmica en Impresoras.')
+  // It may stand in another room: whoever hears nothing of it would print a second one.
+  void when(() => !trabajo.activo).then(() => {
+    if (trabajo.estado === 'terminado') avisarHecho('Ticket enviado a impresora', 'Impresión')
+  })
 }
 
 /** Opens the cash drawer where the shop wants that, or in any case. */
