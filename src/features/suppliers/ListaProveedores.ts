@@ -56,6 +56,18 @@ export class ListaProveedores extends RegistrosNube<Proveedor> {
     return elegido !== '' && (!this.cargada || this.porUuid(elegido) !== undefined)
   }
 
+  /** The shop hasn't noted any yet. */
+  get sinNinguno(): boolean {
+    return this.cargada && this.todos.length === 0
+  }
+
+  /** What whoever receives goods from nobody reads. */
+  get faltaElegir(): string {
+    return this.sinNinguno
+      ? 'Necesitas un proveedor para registrar la compra de stock.'
+      : 'Selecciona un proveedor'
+  }
+
   porRfc(rfc: string): Proveedor | undefined {
     return this.por('rfc', rfc)[0]
   }

@@ -149,7 +149,7 @@ const Existencia = observer(({ entrada }: PropsEntrada) => {
         // Beside its cost, where that stands here.
         <div className={editor.completo || !seVeCosto() ? 'entera' : undefined}>
           <MarcoDeCampo de={f} campo="deQuien">
-            {campo => <SelectorProveedor {...campo} />}
+            {campo => <SelectorProveedor {...campo} indispensable />}
           </MarcoDeCampo>
         </div>
       )}

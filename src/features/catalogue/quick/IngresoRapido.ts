@@ -118,7 +118,7 @@ export class IngresoRapido {
     if (datos.modo === 'ingresar' && datos.cantidad.trim() && !partes.recibidas && !datos.esServicio)
       return falta(campo, 'La cantidad a ingresar debe ser mayor a 0, o déjala vacía para solo guardar datos')
     if (partes.recibidas > 0 && this.conProveedores && !buscar('ListaProveedores').sigue(datos.deQuien))
-      return falta('deQuien', 'Selecciona un proveedor')
+      return falta('deQuien', buscar('ListaProveedores').faltaElegir)
     if (!partes.recibidas && !partes.correccion && !this.tocados.length)
       return falta(campo, 'Indica cantidad a ingresar, ajusta el stock o modifica datos del producto')
     return (

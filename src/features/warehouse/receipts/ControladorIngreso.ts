@@ -174,7 +174,7 @@ export class ControladorIngreso {
     const falta = (campo: keyof DatosIngreso, mensaje: string) => ({ campo, mensaje, titulo: 'Validación' })
     const { falta: defecto } = this.renglones
     if (proveedoresDisponibles() && !buscar('ListaProveedores').sigue(proveedor))
-      return falta('proveedor', 'Selecciona un proveedor')
+      return falta('proveedor', buscar('ListaProveedores').faltaElegir)
     if (!lineas.length) return falta('lineas', 'Agrega al menos una línea')
     if (defecto) return falta('lineas', defecto)
     if (aCredito && totalesCaptura({ lineas, vinculo }).totalCosto === 0)

@@ -174,6 +174,7 @@ const DatosIngreso = observer(({ ingreso, conIva }: PropsDatos) => {
             {campo => (
               <SelectorProveedor
                 {...campo}
+                indispensable
                 alCambiar={uuid => {
                   ingreso.elegirProveedor(uuid)
                   renglones.seguirBuscando()

@@ -623,7 +623,10 @@ test('a receipt that waited half typed asks for another supplier where his was d
   const proveedores = buscar('ListaProveedores')
   await proveedores.borrar(proveedores.todos)
   void c.f.guardar()
-  expect(c.f.falla).toMatchObject({ campo: 'proveedor', mensaje: 'Selecciona un proveedor' })
+  expect(c.f.falla).toMatchObject({
+    campo: 'proveedor',
+    mensaje: 'Necesitas un proveedor para registrar la compra de stock.',
+  })
 })
 
 test('a cost that was typed wrong goes with its receipt, unless the same goods have come again since', async () => {
