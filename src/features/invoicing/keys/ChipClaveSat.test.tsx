@@ -16,15 +16,19 @@ it.each([
   const nombres: Record<string, string> = { 50161500: 'Azúcares', H87: 'Pieza' }
   const nombreDe = (_: string, clave: string) => nombres[clave]
   registrar('ClavesSat', { nombreDe, preguntar: async () => {} } as never)
-  render(<ChipClaveSat articulo={leerArticuloJson({ claveProdServ: '50161500', claveUnidad })} />)
-  expect(screen.getByRole('button').textContent).toBe(texto)
+  const articulo = leerArticuloJson({ claveProdServ: '50161500', claveUnidad })
+  const { rerender } = render(<ChipClaveSat articulo={articulo} />)
+  // Whoever clicks there means the product, not the button beside it.
+  expect(screen.getByText(texto).closest('button')).toBeNull()
+  rerender(<ChipClaveSat articulo={articulo} corta />)
+  expect(screen.queryByRole('button')).toBeNull()
 })
 
 it('says of a copied key what one says of a key', async () => {
   const copiar = vi.fn(async () => {})
   instalarPlataforma({ sistema: { copiar } } as never)
   registrar('ClavesSat', { nombreDe: () => undefined, preguntar: async () => {} } as never)
-  render(<ChipClaveSat articulo={leerArticuloJson({ claveProdServ: '50161500' })} corta />)
+  render(<ChipClaveSat articulo={leerArticuloJson({ claveProdServ: '50161500' })} />)
   screen.getByRole('button').click()
   await vi.waitFor(() => expect(avisos.banner?.titulo).toBe('Clave SAT copiada'))
   expect(copiar).toHaveBeenCalledWith('50161500')

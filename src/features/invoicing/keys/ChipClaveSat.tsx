@@ -4,14 +4,21 @@ import { useEffect } from 'react'
 import type { Articulo } from '#business/article/Articulo'
 import { buscar } from '#registry'
 import { copiarCampo } from '#ui/dialogs/avisos'
+import { Icono } from '#ui/text/Icono'
 import { enUnRenglon } from '#ui/text/recorte'
 import { type CatalogoSat, textoClaveSat } from './ClavesSat'
 
+/** Beside the key, not all of it: whoever clicks on the row means the product. */
 const Copiar = styled('button')({
-  ...enUnRenglon,
+  flexShrink: 0,
+  marginLeft: 4,
   padding: 0,
+  lineHeight: 0,
+  opacity: 0,
   cursor: 'copy',
-  '&:hover': { textDecoration: 'underline' },
+  'article:hover &': { opacity: 0.8 },
+  // No finger would hit it: the product's page copies its keys, too.
+  '@media (hover: none)': { display: 'none' },
 })
 
 /** Whoever scrolls past asks nobody. */
@@ -19,11 +26,11 @@ const MS_A_LA_VISTA = 400
 
 interface PropsChip {
   articulo: Articulo
-  /** The key alone, which is never cut. */
+  /** The key alone, which is never cut, and only to be read. */
   corta?: boolean
 }
 
-/** In the row of a product: its keys for the tax authority, and what they stand for. A click copies the first one. */
+/** In the row of a product: its keys for the tax authority, and what they stand for. The sign beside them copies the first one. */
 export const ChipClaveSat = observer(({ articulo, corta }: PropsChip) => {
   const claves = buscar('ClavesSat')
   const clave = articulo.claveProdServ.trim()
@@ -44,18 +51,27 @@ export const ChipClaveSat = observer(({ articulo, corta }: PropsChip) => {
     <span
       className={corta ? 'corto' : undefined}
       // What the key stands for gives way before any code that a part is known by.
-      style={{ display: 'inline-flex', minWidth: '14ch', flexShrink: corta ? undefined : 1e12 }}
+      style={{
+        display: 'inline-flex',
+        minWidth: corta ? '14ch' : '16ch',
+        flexShrink: corta ? undefined : 1e12,
+      }}
     >
-      <Copiar
-        type="button"
-        aria-label={`Copiar clave SAT ${clave}`}
-        title="Copiar clave SAT"
-        tabIndex={-1}
-        onClick={() => copiarCampo('Clave SAT', clave)}
-      >
+      <span style={enUnRenglon}>
         SAT {corta ? clave : nombrar('prodServ', clave)}
         {!corta && unidad && ` · ${nombrar('unidad', unidad)}`}
-      </Copiar>
+      </span>
+      {!corta && (
+        <Copiar
+          type="button"
+          aria-label={`Copiar clave SAT ${clave}`}
+          title="Copiar clave SAT"
+          tabIndex={-1}
+          onClick={() => copiarCampo('Clave SAT', clave)}
+        >
+          <Icono nombre="content_copy" tamano={14} />
+        </Copiar>
+      )}
     </span>
   )
 })
