@@ -93,7 +93,9 @@ const Cantidad = observer(({ entrada: { f, articulo } }: PropsEntrada) => {
       </div>
       <div className="entera">
         {datos.modo === 'ingresar' ? (
+          // Each is a field of its own: the one that was chosen gets the cursor.
           <Campo
+            key="cantidad"
             de={f}
             campo="cantidad"
             etiqueta="Cantidad a ingresar"
@@ -103,6 +105,7 @@ const Cantidad = observer(({ entrada: { f, articulo } }: PropsEntrada) => {
           />
         ) : (
           <Campo
+            key="objetivo"
             de={f}
             campo="objetivo"
             etiqueta="Stock total que debe quedar"
