@@ -49,6 +49,14 @@ test.each([
   })
 })
 
+test('a kit that goes takes only its own name along, though that of another one is a part of it', async () => {
+  const { pie } = (await abrir()).caja.actual
+  pie.seguirKits([], ['AFINACIÓN TSURU'])
+  pie.seguirKits(['AFINACIÓN TSURU'], ['AFINACIÓN TSURU', 'AFINACIÓN'])
+  pie.seguirKits(['AFINACIÓN TSURU', 'AFINACIÓN'], ['AFINACIÓN'])
+  expect(pie.factura).toBe('AFINACIÓN')
+})
+
 test.each([
   ['Foco', false],
   ['Cable', true],
