@@ -2,7 +2,6 @@ import { makeAutoObservable, reaction } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
 import { esVenta } from '#business/document/DocumentoVenta'
 import { NOMBRE_NEGOCIO } from '#data/settings/ajustes'
-import { faltaImpresora } from '#features/printing/impresora'
 import { hayAjusteGeneral } from '#features/settings/puertas'
 import { perfilActual } from '#nav/access/permisos'
 import { seLeOfrece } from '#nav/routes/lugares'
@@ -69,14 +68,13 @@ const primerosPasos = [
     hito: 'Ya agregaste tu primer artículo.',
     cuantos: () => propios().length,
   },
+  // Done when a ticket has come out: whoever chooses one may have none yet.
   {
     clave: 'impresora',
     titulo: 'Configura tu impresora de tickets',
     descripcion: 'Opcional: sin impresora el ticket se ve en pantalla.',
     icono: 'print_outlined',
     ruta: '/modulo-impresoras-bluetooth',
-    hecho: () => !faltaImpresora(buscar('PreferenciasApp')),
-    hito: 'Impresora configurada y lista.',
   },
   {
     clave: 'primera_venta',

@@ -73,20 +73,30 @@ interface OpcionesSistema {
   pedido?: boolean
 }
 
-/** On the named printer of the system at once; without a name the user picks one in the system's own dialog. */
+/**
+ * On the named printer of the system at once; without a name the user picks one in the system's own dialog. False where he went
+ * back.
+ */
 export async function imprimirPdfSistema(
   pdf: Uint8Array,
   titulo: string,
   impresora = '',
   { pedido = true }: OpcionesSistema = {},
-): Promise<void> {
+): Promise<boolean> {
   const imprimir = () => plataforma().sistema.imprimirPdf(pdf, { titulo, impresora: impresora || undefined })
   let { impreso, motivo, faltaToque } = await imprimir()
   if (faltaToque && pedido) {
-    if (!(await confirmar('Imprimir', 'El documento está listo.', { confirmar: 'Imprimir' }))) return
+    if (!(await confirmar('Imprimir', 'El documento está listo.', { confirmar: 'Imprimir' }))) return false
     ;({ impreso, motivo } = await imprimir())
   }
   if (!impreso && motivo) throw new Error(motivo)
+  return impreso
+}
+
+/** A ticket has come out: only that shows that the printer which somebody chose is there, and answers. */
+function alSalirTicket() {
+  buscarOpcional('ControladorRecorridos')?.notificar('impresora_configurada')
+  buscarOpcional('PrimerosPasos')?.marcar('impresora')
 }
 
 /** Sends a page of the roll's width to the ticket printer. Fails in words when there is none to send it to. */
@@ -96,10 +106,11 @@ export async function imprimirPdfComoTicket(
   opciones?: OpcionesSistema,
 ): Promise<void> {
   const p = buscar('PreferenciasApp')
-  const enCola = await encolarTicket(titulo, async () =>
+  const trabajo = await encolarTicket(titulo, async () =>
     (await import('./ticketDesdePdf')).ticketDesdePdf(pdf, p),
   )
-  if (!enCola) await imprimirPdfSistema(pdf, titulo, p.impresoraSistemaTicketNombre, opciones)
+  if (trabajo) void when(() => !trabajo.activo).then(() => trabajo.estado === 'terminado' && alSalirTicket())
+  else if (await imprimirPdfSistema(pdf, titulo, p.impresoraSistemaTicketNombre, opciones)) alSalirTicket()
 }
 
 /** Prints a sale in the printer's own letters. Fails in words when nothing takes them. */

@@ -4,6 +4,7 @@ import { PreferenciasNegocio } from '#data/settings/PreferenciasNegocio'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { abrirCaja, ultimoAviso } from '#features/pos/pruebas'
+import { imprimirPdfComoTicket } from '#features/printing/puertas'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, registrar } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
@@ -27,6 +28,21 @@ it('ticks off what the shop has done, and remembers it', async () => {
   expect(luego.visible).toBe(true)
   luego.ocultar()
   expect(new PrimerosPasos().visible).toBe(false)
+})
+
+it('counts a printer once a ticket has come out of it, not when it was only chosen', async () => {
+  const { caja, plataforma } = await abrirCaja()
+  const { sistema } = plataforma
+  const pasos = registrar('PrimerosPasos', new PrimerosPasos())
+  const dejar = pasos.seguir()
+  await buscar('PreferenciasApp').cambiar({ impresoraTipo: 'SISTEMA' })
+  for (const impreso of [false, true]) {
+    sistema.resultadoImpresion = { impreso }
+    await imprimirPdfComoTicket(new Uint8Array(), 'la prueba')
+    expect(pasos.hechos.has('impresora')).toBe(impreso)
+  }
+  dejar()
+  caja.alCerrar()
 })
 
 it('begins anew with another business, and goes on with the first one', async () => {

@@ -1,7 +1,7 @@
 import { makeAutoObservable } from 'mobx'
 import type { Ajustes } from '#data/settings/ajustes'
 import type { PuertoHallado } from '#platform/PuertoSerie'
-import { buscar, buscarOpcional } from '#registry'
+import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { avisarImpresora, avisarSinImprimir, motivoImpresora } from '../avisarImpresora'
 import { caracteresPorLinea, esSistemaDirecto } from '../impresora'
@@ -63,7 +63,6 @@ export class ControladorImpresoras {
       const { paginaPrueba } = await import('../paginasPrueba')
       const pagina = await paginaPrueba(this.ajustes, describirDestino())
       await imprimirPdfComoTicket(pagina, 'la prueba de impresora')
-      buscarOpcional('ControladorRecorridos')?.notificar('impresora_configurada')
     })
   }
 
