@@ -40,6 +40,7 @@ const DialogoSinonimos = ({ cerrar }: { cerrar: () => void }) => {
           clave={([termino]) => termino}
           nombre={([termino]) => termino}
           alto={40}
+          medir
           altoMaximo="min(420px, 60dvh)"
           dibujar={([termino, palabras]) => (
             <span>
