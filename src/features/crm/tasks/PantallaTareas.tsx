@@ -119,6 +119,8 @@ const FilaSerie = observer(({ serie }: { serie: SerieTareas }) => {
           alPresionar: () => desactivarSerie(serie),
         },
       ]}
+      // How often it still comes stands at the end.
+      completa
     />
   )
 })
@@ -143,6 +145,7 @@ const Series = observer(({ titulo, leer, solas }: PropsSeries) => {
         clave={({ idUuid }) => idUuid}
         nombre={({ titulo: nombre }) => nombre}
         alto={54}
+        medir
         altoMaximo={solas ? '65dvh' : 280}
         dibujar={serie => <FilaSerie serie={serie} />}
         alAbrir={abrirSerie}
