@@ -12,7 +12,7 @@ import { abrirRuta, navegador } from '#nav/routes/navegador'
 import { ContextoEntrada } from '#nav/routes/pagina'
 import { buscar, registrar } from '#registry'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
-import { obtenerListaCitas } from '../ListaCitas'
+import { ListaCitas, obtenerListaCitas } from '../ListaCitas'
 import PantallaAgenda from './PantallaAgenda'
 
 beforeEach(async () => {
@@ -78,4 +78,12 @@ test('the next reminder of an appointment leads to it again, also from an agenda
   void abrirRuta(ruta)
   expect(navegador.pagina).not.toBe(primera)
   expect(navegador.pagina?.consulta).toEqual({ id: idUuid })
+})
+
+test('a day whose appointments are still being read doesn’t look free', async () => {
+  registrar('ListaCitas', new ListaCitas())
+  await abrirAgenda()
+  expect(screen.getByRole('progressbar')).toBeTruthy()
+  expect(await screen.findByText('Sin citas este día')).toBeTruthy()
+  expect(screen.queryByRole('progressbar')).toBeNull()
 })

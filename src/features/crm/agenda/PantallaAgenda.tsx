@@ -5,6 +5,7 @@ import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useControlador } from '#nav/routes/pagina'
 import { AreaLista } from '#ui/lists/AreaLista'
 import { FilaLista } from '#ui/lists/FilaLista'
+import { ListaEsqueleto } from '#ui/lists/ListaEsqueleto'
 import type { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { ListaVirtual } from '#ui/lists/ListaVirtual'
 import { contar } from '#ui/lists/NombreRegistros'
@@ -95,7 +96,7 @@ const DiaElegido = observer(({ de }: { de: ControladorAgenda }) => {
         )}
         alAbrir={editar}
         vacio={
-          de.cargada && (
+          de.cargada ? (
             <TarjetaEstadoVacio
               icono="event_note_outlined"
               titulo="Sin citas este día"
@@ -103,6 +104,8 @@ const DiaElegido = observer(({ de }: { de: ControladorAgenda }) => {
               textoBoton="Nueva cita"
               alPulsar={() => nueva(de)}
             />
+          ) : (
+            de.pendientes.cargando && <ListaEsqueleto />
           )
         }
       />
