@@ -105,10 +105,12 @@ export class PieDocumento {
 
   /** What the kits on the document have to say there comes and goes with them. */
   seguirKits(antes: readonly string[], ahora: readonly string[]) {
-    // What one is called may be a part of another one's name, and would go with that.
+    const seVan = antes.filter(texto => !ahora.includes(texto))
+    // What one is called may be a part of another one's name: that one goes first, and comes back whole.
+    const fuera = antes.filter(texto => seVan.some(suyo => texto.includes(suyo)))
     const siguen = ahora.filter(texto => !antes.includes(texto) || this.factura.includes(texto))
-    for (const texto of antes)
-      if (![preferencias().pieFactura, ...ahora].some(queda => queda.includes(texto)))
+    for (const texto of fuera.sort((a, b) => b.length - a.length))
+      if (!preferencias().pieFactura.includes(texto))
         this.factura = this.factura.replace(texto, '').replace(/ {2,}/g, ' ').trim()
     for (const texto of siguen) this.sumarFactura(texto)
   }

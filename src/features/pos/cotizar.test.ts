@@ -49,12 +49,15 @@ test.each([
   })
 })
 
-test('a kit that goes takes only its own name along, though that of another one is a part of it', async () => {
+test.each([
+  ['AFINACIÓN TSURU', 'AFINACIÓN'],
+  ['AFINACIÓN', 'AFINACIÓN TSURU'],
+])('a kit that goes takes its own name along and no other: %s', async (primero, segundo) => {
   const { pie } = (await abrir()).caja.actual
-  pie.seguirKits([], ['AFINACIÓN TSURU'])
-  pie.seguirKits(['AFINACIÓN TSURU'], ['AFINACIÓN TSURU', 'AFINACIÓN'])
-  pie.seguirKits(['AFINACIÓN TSURU', 'AFINACIÓN'], ['AFINACIÓN'])
-  expect(pie.factura).toBe('AFINACIÓN')
+  pie.seguirKits([], [primero])
+  pie.seguirKits([primero], [primero, segundo])
+  pie.seguirKits([primero, segundo], [segundo])
+  expect(pie.factura).toBe(segundo)
 })
 
 test.each([
