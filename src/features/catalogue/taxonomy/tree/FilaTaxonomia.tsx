@@ -33,11 +33,8 @@ const Marco = styled('div')(
     '& .nombre': enUnRenglon,
     '& .nombre.lugar': { fontWeight: 600 },
     '& small': { flexShrink: 0, fontSize: 13, color: palette.text.secondary },
-    // Names are needed more than what they are: the sign before them says it, too.
-    '@media (max-width: 599.95px)': {
-      '& .nombre': { flexShrink: 0, maxWidth: '100%' },
-      '& small': { flexShrink: 1, ...enUnRenglon },
-    },
+    // Names are needed more than what they are: the sign before them says it, too. A long one leaves the buttons their place.
+    '@media (max-width: 599.95px)': { '& small': { ...enUnRenglon, flex: '1 1 0' } },
     '& .acciones': { display: 'flex', marginLeft: 'auto', flexShrink: 0 },
     '& .acciones button': { padding: 6 },
     '&.oculta': { opacity: 0.62 },
