@@ -4,6 +4,7 @@ import { leerDocumentoVenta } from '#business/document/DocumentoVenta'
 import { archivosNegocio } from '#data/media/archivosNegocio'
 import type { Ajustes } from '#data/settings/ajustes'
 import { tiendaDePrueba } from '#features/documents/pruebas'
+import { obtenerPrimerosPasos } from '#features/onboarding/PrimerosPasos'
 import { navegador } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { avisos, type Banner } from '#ui/dialogs/avisos'
@@ -78,6 +79,7 @@ describe('a printer on the network', () => {
   it('gets a ticket in its own letters under the logo of the shop', async () => {
     await enRed({ empresaLogoUrl: 'logo.png' })
     await archivosNegocio().guardar('logo.png', new Uint8Array(Buffer.from(CUADRO, 'base64')))
+    const { hechos } = obtenerPrimerosPasos()
     await imprimirTicketTexto(venta)
     await vi.waitFor(() => expect(recibidos).toHaveLength(1))
     const titulo = recibidos[0]!.indexOf('TICKET VENTA')
@@ -85,6 +87,7 @@ describe('a printer on the network', () => {
     expect([...logo.subarray(0, 6)]).toEqual([27, 51, 24, 27, 42, 33])
     expect(logo.filter(byte => byte === 255).length).toBeGreaterThan(100)
     await vi.waitFor(() => expect(avisos.banner?.mensaje).toBe('Ticket enviado a impresora'))
+    expect([...hechos]).toEqual(['impresora'])
   })
 
   it('opens the drawer only where the shop wants it', async () => {

@@ -127,7 +127,9 @@ export async function imprimirTicketTexto(venta: DetalleVenta): Promise<void> {
   if (!trabajo) throw new Error('Para este ticket elige una impresora térmica en Impresoras.')
   // It may stand in another room: whoever hears nothing of it would print a second one.
   void when(() => !trabajo.activo).then(() => {
-    if (trabajo.estado === 'terminado') avisarHecho('Ticket enviado a impresora', 'Impresión')
+    if (trabajo.estado !== 'terminado') return
+    alSalirTicket()
+    avisarHecho('Ticket enviado a impresora', 'Impresión')
   })
 }
 
