@@ -6,6 +6,7 @@ import { leerLineaDocumento } from './LineaDocumento'
 import { escribirPieCotizacion, leerPieCotizacion } from './PieCotizacion'
 import {
   etiquetaIva,
+  faltaIva,
   importeMovimiento,
   lineaMovimiento,
   nombreArchivoDocumento,
@@ -67,6 +68,15 @@ it('labels the VAT of a ticket with eggs by what it is on', () => {
   ]
   const venta = leerDocumentoVenta({ subtotal: 57.5, ivaMonto: 2.48, ivaPorcentaje: 16, items })
   expect(etiquetaIva(venta)).toBe('IVA 16% sobre $15.50')
+})
+
+it.each([
+  ['VAT was left out of a hammer', 0, undefined, true],
+  ['VAT was left out, and eggs bear none', 0, 0, true],
+  ['eggs bear none', 16, 0, false],
+])('says that prices lack their VAT, and only where it is so: %s', (_, ivaPorcentaje, tasaIva, falta) => {
+  const items = [{ precioUnitario: 42, cantidad: 1, tasaIva }]
+  expect(faltaIva(leerDocumentoVenta({ subtotal: 42, ivaMonto: 0, ivaPorcentaje, items }))).toBe(falta)
 })
 
 it('says what an invoice covers where part was paid before it', () => {

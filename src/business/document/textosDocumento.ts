@@ -88,6 +88,11 @@ function baseIvaParcial({ ivaMonto, ivaPorcentaje, subtotal }: Impuestos): numbe
 export const cobraIva = ({ ivaMonto, ivaPorcentaje }: Pick<DocumentoVenta, 'ivaMonto' | 'ivaPorcentaje'>) =>
   ivaPorcentaje > 0 && ivaMonto > 0
 
+/** Nothing was charged of the VAT that its goods bear: with an invoice they may cost more. Food at 0 % costs the same. */
+export const faltaIva = (documento: Impuestos & Pick<DocumentoVenta, 'items'>): boolean =>
+  !cobraIva(documento) &&
+  (documento.ivaPorcentaje <= 0 || documento.items.some(({ tasaIva }) => tasaIva !== 0))
+
 /** "IVA (16%)"; "IVA 16% sobre $15.50" where there is some on a part of the lines only. */
 export function etiquetaIva(
   documento: Impuestos & Pick<DocumentoVenta, 'items'> & Partial<Pick<DocumentoVenta, 'descuentoMonto'>>,

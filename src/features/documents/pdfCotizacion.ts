@@ -5,7 +5,7 @@ import {
   type PieCotizacion,
   tienePie,
 } from '#business/document/PieCotizacion'
-import { cobraIva, fechaDocumento } from '#business/document/textosDocumento'
+import { faltaIva, fechaDocumento } from '#business/document/textosDocumento'
 import { vendeMetros } from '#business/document/vendeMetros'
 import { datosEmpresaDocumento, logoNegocioPdf } from '#business/paper/base'
 import {
@@ -45,9 +45,9 @@ function condiciones(cotizacion: DetalleVenta, pie: PieCotizacion): Pieza[] {
   const { principal, acento } = colores()
   const destacado = (texto: string, color: string) => textoPdf(texto, { tamano: 8, negrita: true, color })
   const partes: Pieza[][] = [
-    cobraIva(cotizacion)
-      ? []
-      : [textoPdf('PRECIOS SIN IVA', { tamano: 8.5, negrita: true, color: principal })],
+    faltaIva(cotizacion)
+      ? [textoPdf('PRECIOS SIN IVA', { tamano: 8.5, negrita: true, color: principal })]
+      : [],
     pie.incluirPie && pie.factura ? [destacado(pie.factura, principal)] : [],
     pie.incluirPie && pie.advertencia ? [destacado(pie.advertencia, acento)] : [],
     pie.incluirPie

@@ -9,8 +9,8 @@ import { resumenEnvasesCliente } from '#business/document/envases'
 import { codigoDeLinea, type LineaDocumento } from '#business/document/LineaDocumento'
 import { leerPieCotizacion, tienePie } from '#business/document/PieCotizacion'
 import {
-  cobraIva,
   detallesMovimiento,
+  faltaIva,
   fechaDocumento,
   fechaHoraDocumento,
   importeMovimiento,
@@ -184,7 +184,7 @@ function totales(venta: DetalleVenta): Pieza[] {
     ...desgloseDocumento(venta).map(([etiqueta, monto]) =>
       renglon(etiqueta, formatearDinero(monto), { fontSize: 10 }),
     ),
-    ...(cobraIva(venta) ? [] : [espacio(4), { text: 'PRECIOS SIN IVA', bold: true, fontSize: 10 }]),
+    ...(faltaIva(venta) ? [espacio(4), { text: 'PRECIOS SIN IVA', bold: true, fontSize: 10 } as Pieza] : []),
     espacio(6),
     renglon('TOTAL', formatearDinero(venta.total), { bold: true, fontSize: 14 }),
     ...[...renglonesAnticipo(venta), ...renglonesCambio(venta)].map(([etiqueta, importe]) =>

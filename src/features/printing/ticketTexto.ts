@@ -5,7 +5,7 @@ import { desgloseDocumento } from '#business/document/desglose'
 import { renglonesAnticipo } from '#business/document/EncargoVenta'
 import { codigoDeLinea, type LineaDocumento } from '#business/document/LineaDocumento'
 import {
-  cobraIva,
+  faltaIva,
   fechaDocumento,
   fechaHoraDocumento,
   nombreLineaConDetalle,
@@ -149,7 +149,7 @@ export function ticketTexto(venta: DetalleVenta, p: Ajustes): Bloque[] {
     ]),
     separador,
     ...desgloseDocumento(venta).map(([etiqueta, monto]) => linea(`${etiqueta}: ${formatearDinero(monto)}`)),
-    ...(cobraIva(venta) ? [] : [linea('PRECIOS SIN IVA', { negrita: true })]),
+    ...(faltaIva(venta) ? [linea('PRECIOS SIN IVA', { negrita: true })] : []),
     linea(`TOTAL: ${formatearDinero(venta.total)}`, { negrita: true }),
     ...[...renglonesAnticipo(venta), ...renglonesCambio(venta)].flatMap(([etiqueta, importe]) =>
       parrafo(`${etiqueta}: ${importe}`),
