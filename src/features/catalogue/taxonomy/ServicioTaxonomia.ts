@@ -224,6 +224,7 @@ export function puedeSerSubgrupo(grupo: NodoTaxonomia, destino: NodoTaxonomia): 
     destino.nivel === 'grupo' &&
     destino.idUuid !== grupo.idUuid &&
     !esGlobales(destino) &&
+    !esGlobales(grupo) &&
     !grupo.oculto &&
     !destino.oculto &&
     obtenerListaTaxonomia().arbol.de(grupo, 'subgrupo').length === 0

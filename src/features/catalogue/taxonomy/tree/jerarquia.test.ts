@@ -46,6 +46,11 @@ test('a line tells what hangs in it, and its menu makes a group of a subgroup', 
   expect(alSoltarEnSuGrupo()).toBeUndefined()
   await obtenerServicioTaxonomia().actualizar(oculto, { oculto: false })
 
+  // What is for the whole department would be for a part of one group.
+  jerarquia.arrastrar(await obtenerServicioTaxonomia().globalesDe(ropa))
+  expect(jerarquia.efectoSobre(jerarquia.filas.find(({ nodo }) => nodo?.nombre === 'Talla')!)).toBeUndefined()
+  await obtenerServicioTaxonomia().eliminar(jerarquia.arrastrado!)
+
   const opcion = (nodo: NodoTaxonomia, etiqueta: string) =>
     accionesDe(opcionesDe(nodo, jerarquia)).find(una => una.etiqueta === etiqueta)
   expect(opcion(talla, 'Convertir en subgrupo…')).toBeTruthy()
