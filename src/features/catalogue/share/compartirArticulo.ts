@@ -1,6 +1,7 @@
 import { createElement } from 'react'
 import type { Articulo } from '#business/article/Articulo'
 import { imagenesArticulo } from '#business/article/imagenesArticulo'
+import { cargarApartadas } from '#business/goods/apartadas'
 import { nombresDePapel } from '#business/paper/base'
 import { precioHoy } from '#business/price/precioHoy'
 import { urlImagenArticulo } from '#data/cloud/urls'
@@ -88,7 +89,7 @@ export async function compartirArticulo(
   { foto, pagado: cobrado }: OpcionesCompartir = {},
 ): Promise<void> {
   // Before the campaigns have been read, it costs more than at the till.
-  await nombresDePapel()
+  await Promise.all([nombresDePapel(), cargarApartadas()])
   const pagado = cobrado ?? precioHoy(articulo).pagado
   const ajustes = buscar('PreferenciasApp')
   const fotos = ajustes.compartirAdjuntarImagen ? imagenesArticulo(articulo) : []

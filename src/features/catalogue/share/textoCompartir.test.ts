@@ -1,5 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { leerArticuloJson } from '#business/article/Articulo'
+import { fijarConVentas } from '#business/document/conVentas'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { fotoConDatos, partirEnRenglones } from './fotoConDatos'
 import { datosParaCompartir, textoCompartir } from './textoCompartir'
 
@@ -20,6 +22,19 @@ test.each([
 ])('a customer reads what the shop wants to tell', (articulo, todo, texto) => {
   const opciones = { compartirMostrarDescripcion: todo, compartirMostrarDisponibilidad: todo }
   expect(textoCompartir(datosParaCompartir(articulo, 1250.5, opciones))).toBe(texto)
+})
+
+test('nobody is promised what is put aside for somebody else', async () => {
+  await abrirBaseDePrueba()
+  const taladro = { ...jamon, idUuid: 'taladro', stock: 3, unidadMedida: 'PIEZA' }
+  const disponible = (cantidad: number) => {
+    const lineas = [{ articulo: 'taladro', variante: '', cantidad }]
+    const apartado = { idUuid: 'a', sucursal: '', lineas, para: () => 'Ana' }
+    fijarConVentas([{ reservas: { cargar: async () => {}, todas: () => [apartado] } }])
+    const opciones = { compartirMostrarDescripcion: false, compartirMostrarDisponibilidad: true }
+    return datosParaCompartir(taladro, 900, opciones).disponible
+  }
+  expect([1, 4].map(disponible)).toEqual(['Disponible: 2 pzas', 'Disponible: 0 pzas'])
 })
 
 test('where no photo comes along, the text says where it can be seen', () => {

@@ -1,6 +1,8 @@
 import type { Articulo } from '#business/article/Articulo'
 import { enSuUnidad } from '#business/article/enSuUnidad'
 import { textoPlanoDescripcion } from '#business/article/textoDescripcion'
+import { apartadasDe, sumarApartadas } from '#business/goods/apartadas'
+import { redondear3 } from '#data/database/valores'
 import type { Ajustes } from '#data/settings/ajustes'
 import { buscarOpcional } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
@@ -22,6 +24,10 @@ const estaEnCatalogo = ({ idArticulo }: Articulo): boolean => {
   return !lista || lista.porNumero(idArticulo) !== undefined
 }
 
+/** What is put aside for one customer is promised to no other. */
+const libres = ({ idUuid, stock }: Articulo): number =>
+  Math.max(redondear3(stock - sumarApartadas(apartadasDe(idUuid))), 0)
+
 /** `pagado` is what he will pay, VAT and all. */
 export const datosParaCompartir = (
   articulo: Articulo,
@@ -34,7 +40,7 @@ export const datosParaCompartir = (
   descripcion: compartirMostrarDescripcion ? textoPlanoDescripcion(articulo.descripcion) : '',
   disponible:
     compartirMostrarDisponibilidad && !articulo.esServicio && estaEnCatalogo(articulo)
-      ? `Disponible: ${enSuUnidad(Math.max(articulo.stock, 0), articulo)}`
+      ? `Disponible: ${enSuUnidad(libres(articulo), articulo)}`
       : '',
 })
 
