@@ -4,6 +4,7 @@ import type { Articulo } from '#business/article/Articulo'
 import { precioConIva } from '#business/price/precioConIva'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { puedeEditarArticulos } from '#nav/access/permisos'
+import { buscar } from '#registry'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
@@ -104,11 +105,15 @@ export const TarjetaFichaRefaccion = observer(({ articulo, angosta = false }: Pr
   const dichas = filasDe(ficha)
   const electrica = ficha?.tipo_garantia === 'sin_garantia_electrica'
   const vacia = dichas.length + aplicaciones.length + equivalentes.length === 0 && !electrica
+  // One that was sold and is gone from the catalogue can only be looked at.
+  const vigente = buscar('ListaArticulos').porUuid(articulo.idUuid) !== undefined
+  if (vacia && !vigente) return null
   return (
     <TarjetaSeccion
       icono="build_circle_outlined"
       titulo={angosta ? 'Ficha técnica' : 'Ficha técnica, compatibilidad y almacén'}
       accesorio={
+        vigente &&
         puedeEditarArticulos() && (
           <>
             {compatibilidad && (
