@@ -10,7 +10,7 @@ import { vendeParaAutos } from '../vendeParaAutos'
 import { type ConsultaClasificada, clasificarConsulta } from './clasificarConsulta'
 import { FitVehiculo } from './FitVehiculo'
 import { guardarVehiculo } from './guardarVehiculo'
-import { type Intencion, leerIntencion, sinVehiculo } from './leerIntencion'
+import { enRango, type Intencion, leerIntencion, sinVehiculo } from './leerIntencion'
 import { iconoVehiculo } from './segmentos'
 
 interface Campo {
@@ -23,9 +23,6 @@ interface Campo {
   /** Whether a code of the catalogue begins so. */
   esCodigo: (texto: string) => boolean
 }
-
-const enRango = ({ anioDesde, anioHasta }: VehiculoCatalogo, anio = 0) =>
-  anio >= anioDesde && anio <= anioHasta
 
 /** What a search for parts knows of vehicles: which one they are for, and which ones a text may mean. */
 export class BusquedaVehiculo {

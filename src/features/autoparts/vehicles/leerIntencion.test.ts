@@ -41,6 +41,21 @@ it.each([
   ['3VWEB31S8SK300001', 'vin', 'VIN no válido', '', ''],
 ])('understands "%s"', (texto, ...esperado) => expect(leer(texto)).toEqual(esperado))
 
+it('knows a car again that was registered from its number, and takes no other one for it', () => {
+  const [vw, ajeno] = ['3VWEB31S7SK300001', '1M8GDM9AXKP042788']
+  const registrados = [
+    { ...vehiculo('VOLKSWAGEN', 'VIN 1995', 1995, 1995), versionSubmodelo: vw },
+    { ...vehiculo('POR CONFIRMAR', 'VIN 1989', 1989, 1989), versionSubmodelo: ajeno },
+  ]
+  const leido = (vin: string) => {
+    const { rotulo, sugeridos, altas } = leerIntencion(vin, [...vehiculos, ...registrados], () => false)
+    return [rotulo, sugeridos.map(({ modelo }) => modelo), altas]
+  }
+  expect(leido(vw)).toEqual(['VIN · VOLKSWAGEN · 1995', ['VIN 1995'], []])
+  expect(leido(ajeno)).toEqual(['VIN · 1989', ['VIN 1989'], []])
+  expect(leido('3VWEB31S9SK300002')).toEqual(['VIN · VOLKSWAGEN · 2025 o 1995', [], [2025, 1995]])
+})
+
 it.each([
   ['cr-v 2018', 'CR-V'],
   ['balatas honda crv', 'CR-V'],

@@ -32,7 +32,10 @@ const ROTULOS = {
 }
 const MAXIMO = 6
 
-const enRango = ({ anioDesde, anioHasta }: Vehiculo, anio: number) => anioDesde <= anio && anio <= anioHasta
+export const enRango = (
+  { anioDesde, anioHasta }: Pick<Vehiculo, 'anioDesde' | 'anioHasta'>,
+  anio = 0,
+): boolean => anioDesde <= anio && anio <= anioHasta
 
 interface Palabras {
   /** Make and model; what a hyphen or a blank parts also joined: "crv", "mazda3". */
@@ -116,18 +119,25 @@ function porPalabras<V extends Vehiculo>(consulta: ConsultaClasificada, vehiculo
     .map(({ vehiculo }) => vehiculo)
 }
 
-type DeVin = Pick<ResultadoVin, 'marca' | 'anios'>
+type DeVin = Pick<ResultadoVin, 'vin' | 'marca' | 'anios'>
 
-function porVin<V extends Vehiculo>({ marca, anios }: DeVin, vehiculos: readonly V[]): V[] {
-  if (!marca) return []
+/** Registered from this very number. */
+const esSuyo = ({ versionSubmodelo }: Vehiculo, vin: string) => versionSubmodelo.trim() === vin
+/** Registered from a number, and nobody has said yet what model it is: it stands for that one car alone. */
+const sinModelo = ({ modelo }: Vehiculo) => /^VIN \d{4}$/.test(modelo)
+
+function porVin<V extends Vehiculo>({ vin, marca, anios }: DeVin, vehiculos: readonly V[]): V[] {
+  const deMarca = (vehiculo: Vehiculo) =>
+    marca !== '' && vehiculo.marca.trim().toUpperCase() === marca && !sinModelo(vehiculo)
   return vehiculos.filter(
-    vehiculo => vehiculo.marca.trim().toUpperCase() === marca && anios.some(anio => enRango(vehiculo, anio)),
+    vehiculo => (esSuyo(vehiculo, vin) || deMarca(vehiculo)) && anios.some(anio => enRango(vehiculo, anio)),
   )
 }
 
 /** The years for which the shop's list has that make; all of them where it has it for several, or for none. */
-function aniosPosibles({ marca, anios }: DeVin, vehiculos: readonly Vehiculo[]): readonly number[] {
-  const conocidos = anios.filter(anio => porVin({ marca, anios: [anio] }, vehiculos).length > 0)
+function aniosPosibles(leido: DeVin, vehiculos: readonly Vehiculo[]): readonly number[] {
+  const { anios } = leido
+  const conocidos = anios.filter(anio => porVin({ ...leido, anios: [anio] }, vehiculos).length > 0)
   return conocidos.length === 1 ? conocidos : anios
 }
 
@@ -152,8 +162,10 @@ export function leerIntencion<V extends Vehiculo>(
   const { tipo, vin } = consulta
   if (tipo === 'vin') {
     const leido = decodificarVin(vin)
-    const anios = aniosPosibles(leido, vehiculos)
-    const sugeridos = porVin({ ...leido, anios }, vehiculos).slice(0, MAXIMO)
+    const propios = vehiculos.filter(vehiculo => esSuyo(vehiculo, vin))
+    const posibles = propios.length > 0 ? propios : vehiculos
+    const anios = aniosPosibles(leido, posibles)
+    const sugeridos = porVin({ ...leido, anios }, posibles).slice(0, MAXIMO)
     const rotulo = leido.valido
       ? ['VIN', leido.marca, anios.join(' o ')].filter(Boolean).join(' · ')
       : 'VIN no válido'
