@@ -1,4 +1,5 @@
 import { beforeEach, expect, it } from 'vitest'
+import { leerVehiculoVenta } from '#business/document/VehiculoVenta'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
@@ -7,6 +8,7 @@ import { obtenerRefacciones } from '../IndiceRefacciones'
 import { agregarDePrelista } from './aplicarPrelista'
 import { CatalogoVehicular } from './CatalogoVehicular'
 import { nuevoFormularioVehiculo } from './editarVehiculo'
+import { nuevoFormulario, ponerVehiculo } from './elegirVehiculo'
 import { prelistaDe } from './prelistas'
 
 beforeEach(async () => {
@@ -85,3 +87,22 @@ it.each([
   lista.buscar(texto)
   expect(lista.visibles.map(({ modelo }) => modelo)).toEqual(modelos)
 })
+
+it.each([
+  ['VERSA', '2004', ''],
+  ['TSURU', '2004', '2004'],
+  ['VERSA', '2020', '2020'],
+])(
+  'for the customer’s next car, a %s, no part is judged by the year of the one before',
+  async (modelo, anio, queda) => {
+    await lista().carga
+    const tsuru = (await llenar({ modelo: 'tsuru', anioDesde: '1992', anioHasta: '2017' })).vehiculo!
+    const versa = (await llenar({ anioDesde: '2012', anioHasta: '2019' })).vehiculo!
+    const actual = leerVehiculoVenta({ idVehiculo: tsuru.idUuid, anio: 2004 })
+    const de = nuevoFormulario(actual)
+    // What somebody has typed himself is his.
+    de.cambiar('anio', anio)
+    ponerVehiculo(de, modelo === 'VERSA' ? versa : tsuru, actual)
+    expect(de.datos.anio).toBe(queda)
+  },
+)

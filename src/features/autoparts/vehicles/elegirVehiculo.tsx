@@ -26,6 +26,7 @@ import { POSICIONES } from '../vocabulario'
 import { vehiculoEscrito } from './clasificarConsulta'
 import { type DestinoVehiculo, TEXTOS_DESTINO } from './destinos'
 import { editarVehiculo } from './editarVehiculo'
+import { enRango } from './leerIntencion'
 import { iconoVehiculo, OPCIONES_SEGMENTO, segmentoDe } from './segmentos'
 import { decodificarVin } from './vin'
 
@@ -48,7 +49,7 @@ const nuevaListaVehiculos = () =>
     ],
   })
 
-const nuevoFormulario = (actual: VehiculoVenta) =>
+export const nuevoFormulario = (actual: VehiculoVenta) =>
   new Formulario(
     { ...actual, anio: actual.anio ? String(actual.anio) : '' },
     {
@@ -60,6 +61,18 @@ const nuevoFormulario = (actual: VehiculoVenta) =>
       guardar: async datos => leerVehiculoVenta(datos),
     },
   )
+
+/** Another one than the ticket had: what year that one was says nothing of it, and by it no part would fit. */
+export function ponerVehiculo(
+  de: ReturnType<typeof nuevoFormulario>,
+  vehiculo: VehiculoCatalogo | undefined,
+  { idVehiculo, anio }: VehiculoVenta,
+) {
+  const esOtro = vehiculo && idVehiculo && idVehiculo !== vehiculo.idUuid
+  if (esOtro && anio && de.datos.anio === String(anio) && !enRango(vehiculo, anio)) de.cambiar('anio', '')
+  de.cambiar('idVehiculo', vehiculo?.idUuid ?? '')
+  de.cambiar('etiquetaVehiculo', vehiculo ? etiquetaVehiculo(vehiculo) : '')
+}
 
 const Cuerpo = styled('div')(({ theme: { palette } }) => ({
   display: 'grid',
@@ -165,10 +178,7 @@ const DialogoVehiculoVenta = observer(({ actual, para, cerrar }: PropsDialogo) =
     const vehiculo = await de.guardar()
     if (vehiculo) cerrar(vehiculo)
   }
-  const elegir = (vehiculo?: VehiculoCatalogo) => {
-    de.cambiar('idVehiculo', vehiculo?.idUuid ?? '')
-    de.cambiar('etiquetaVehiculo', vehiculo ? etiquetaVehiculo(vehiculo) : '')
-  }
+  const elegir = (vehiculo?: VehiculoCatalogo) => ponerVehiculo(de, vehiculo, actual)
   const agregar = async () => {
     const { valor: segmento } = OPCIONES_SEGMENTO.find(({ valor }) => lista.tieneFiltro(valor)) ?? {}
     const nuevo = await editarVehiculo(undefined, {
