@@ -151,6 +151,8 @@ type ColumnasPlantilla<C extends string> = Readonly<Record<C, ColumnaPlantilla>>
 interface OpcionesPlantilla {
   /** "Productos": the sheet to fill in, and the menu that leads to the import. */
   hoja: string
+  /** How one comes to the import, where that isn't under "Importar desde Excel" of that menu. */
+  donde?: string
   /** "artículo" */
   uno: string
   columnas: ColumnasPlantilla<string>
@@ -159,7 +161,13 @@ interface OpcionesPlantilla {
 }
 
 /** The workbook that somebody fills in: an example under the headers, and a sheet that explains them. */
-export function hojasPlantilla({ hoja, uno, columnas, notas }: OpcionesPlantilla): HojaXlsx[] {
+export function hojasPlantilla({
+  hoja,
+  donde = `${hoja} > Importar desde Excel`,
+  uno,
+  columnas,
+  notas,
+}: OpcionesPlantilla): HojaXlsx[] {
   const descritas = Object.entries(columnas)
   return [
     {
@@ -176,7 +184,7 @@ export function hojasPlantilla({ hoja, uno, columnas, notas }: OpcionesPlantilla
         [`Cómo importar tus ${hoja.toLowerCase()}`],
         [`1. Llena la hoja "${hoja}": una fila por ${uno}. Puedes borrar el ejemplo.`],
         ['2. Guarda el archivo como Libro de Excel (.xlsx) o como CSV.'],
-        [`3. En Tiendora abre ${hoja} > Importar desde Excel y elige el archivo.`],
+        [`3. En Tiendora abre ${donde} y elige el archivo.`],
         ['4. Revisa la vista previa y pulsa Importar. Puedes deshacer la última importación.'],
         [],
         ['Columna', 'Qué poner'],

@@ -101,6 +101,7 @@ type Columna = keyof typeof COLUMNAS
 
 export const HOJAS_CATALOGO = hojasPlantilla({
   hoja: 'Refacciones',
+  donde: 'Productos > Mayoristas y catálogo masivo',
   uno: 'pieza',
   columnas: COLUMNAS,
   notas: [
