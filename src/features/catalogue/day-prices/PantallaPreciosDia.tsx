@@ -154,7 +154,7 @@ async function sugerirPrecios(de: PreciosDia) {
   mostrarBannerAviso({
     titulo: puestos ? `${contar(puestos, ['precio sugerido', 'precios sugeridos'])}` : 'Nada que sugerir',
     mensaje: puestos
-      ? 'Revísalos: se guardan con F2.'
+      ? 'Revísalos y guárdalos.'
       : 'Todos tienen ya su precio sugerido, o les falta el costo.',
     tono: 'info',
     segundos: 5,

@@ -82,6 +82,15 @@ it('a code leads to the price of its product, whatever was searched for before',
   }
 })
 
+it('a PLU finds its product before those that only have such a figure somewhere', async () => {
+  await obtenerServicioArticulos().crearArticulosLocales([{ nombre: 'Acelga', plu: 17 }])
+  const { lista } = new PreciosDia()
+  for (const texto of ['7', 'plu 7']) {
+    lista.buscar(texto)
+    expect(lista.visibles[0]).toBe(llamado('Aguacate'))
+  }
+})
+
 it('suggests prices by one margin for all that have none of their own', async () => {
   await obtenerServicioArticulos().crearArticulosLocales([{ nombre: 'Sal', precioCompra: 7, tasaIva: '0' }])
   const hoja = new PreciosDia()

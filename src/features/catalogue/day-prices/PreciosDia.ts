@@ -82,6 +82,8 @@ export class PreciosDia {
     texto: ({ nombre, sku, plu, codigoBarras, skuProveedor, claveProveedor }) => [
       nombre,
       sku,
+      // By itself, too: Enter takes who is called just that, and not the first one with a 7 in some code.
+      plu && String(plu),
       plu && `PLU ${plu}`,
       codigoBarras,
       skuProveedor,
