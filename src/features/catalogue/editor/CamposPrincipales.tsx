@@ -14,7 +14,7 @@ import { conDedo } from '#ui/pantalla'
 import { formatearCantidad, formatearDinero, leerDinero } from '#ui/text/formato'
 import { CampoCosto } from './CampoCosto'
 import type { EditorArticulo } from './EditorArticulo'
-import { margenDe } from './revisarArticulo'
+import { type CampoConDueno, margenDe } from './revisarArticulo'
 
 export const Pareja = styled('div')({
   display: 'grid',
@@ -288,8 +288,8 @@ const Tocayo = observer(({ editor: { tocayo } }: { editor: EditorArticulo }) =>
 )
 
 /** Tells at once whose a code is already: a product that comes in may be an old one. */
-const DuenoDeCodigo = observer(
-  ({ editor, campo }: { editor: EditorArticulo; campo: Parameters<EditorArticulo['duenoDe']>[0] }) => {
+export const DuenoDeCodigo = observer(
+  ({ editor, campo }: { editor: EditorArticulo; campo: CampoConDueno }) => {
     const dueno = editor.duenoDe(campo)
     return dueno ? <Ocupado>{dueno}</Ocupado> : null
   },

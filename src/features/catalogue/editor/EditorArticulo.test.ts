@@ -440,8 +440,10 @@ test('says while a code is being typed whose it is already', async () => {
   await productoLleno()
   await obtenerListaKits().carga
   await obtenerListaKits().guardar(obtenerListaKits().nuevo({ nombreKit: 'Frenos', sku: 'KIT-1' }))
-  const editor = llenar(new EditorArticulo(), { sku: 'kit-1', skuProveedor: 'x9', codigoBarras: '7509' })
+  const codigos = { sku: 'kit-1', skuProveedor: 'x9', codigoBarras: '7509', plu: '45' }
+  const editor = llenar(new EditorArticulo(), codigos)
   expect(editor.duenoDe('sku')).toContain('el kit «Frenos»')
+  expect(editor.duenoDe('plu')).toContain('Playera lisa')
   expect(editor.duenoDe('skuProveedor')).toContain('Playera lisa')
   expect(editor.duenoDe('codigoBarras')).toBeUndefined()
   // Scanned, a size would come in the place of the kit.

@@ -48,7 +48,7 @@ import {
 import { fallaDeEtiqueta } from './fallaDeEtiqueta'
 import { sacarImagenes } from './imagenesDescripcion'
 import { deltasVariantes, moverVariantes, partesVariantes } from './partesVariantes'
-import { duenoDe, revisarArticulo } from './revisarArticulo'
+import { type CampoConDueno, duenoDe, revisarArticulo } from './revisarArticulo'
 import { sugerirSku } from './sugerirSku'
 
 const VACIO = leerArticuloJson({})
@@ -171,7 +171,7 @@ export class EditorArticulo {
   }
 
   /** Whose the code is already, in words. */
-  duenoDe(campo: 'codigoBarras' | 'sku' | 'skuProveedor'): string | undefined {
+  duenoDe(campo: CampoConDueno): string | undefined {
     const { falla, datos, guardando } = this.formulario
     return guardando || falla?.campo === campo ? undefined : duenoDe(campo, datos, this.articulo)
   }

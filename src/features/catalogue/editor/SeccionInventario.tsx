@@ -8,7 +8,7 @@ import { Interruptor } from '#ui/fields/Interruptor'
 import { Campo } from '#ui/forms/Campo'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { Seccion } from '#ui/pages/Seccion'
-import { EstadoSku, Pareja } from './CamposPrincipales'
+import { DuenoDeCodigo, EstadoSku, Pareja } from './CamposPrincipales'
 import { CampoTasaIva } from './CampoTasaIva'
 import type { EditorArticulo } from './EditorArticulo'
 import { InterruptorSerie } from './InterruptorSerie'
@@ -146,7 +146,14 @@ export const SeccionBascula = observer(({ editor }: { editor: EditorArticulo }) 
         {campo => <Interruptor {...campo} etiqueta="Perecedero" />}
       </MarcoDeCampo>
       <Pareja>
-        <Campo de={f} campo="plu" etiqueta="PLU de báscula" pista="Ej. 45" tipo="entero" />
+        <Campo
+          de={f}
+          campo="plu"
+          etiqueta="PLU de báscula"
+          pista="Ej. 45"
+          tipo="entero"
+          ayuda={<DuenoDeCodigo editor={editor} campo="plu" />}
+        />
         <Campo de={f} campo="vidaUtilDias" etiqueta="Vida útil (días)" pista="Ej. 7" tipo="entero" />
         <Campo de={f} campo="kilosPorEmpaque" etiqueta="Kilos por empaque" pista="Ej. 1.5" tipo="decimal" />
         <Campo de={f} campo="precioEmpaque" etiqueta="Precio del empaque con IVA" tipo="dinero" />

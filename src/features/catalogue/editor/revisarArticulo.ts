@@ -3,10 +3,11 @@ import { seVeCosto } from '#business/article/visibilidad'
 import { netoDeLista } from '#business/price/precioConIva'
 import { redondear3 } from '#data/database/valores'
 import { revisarFicha } from '#features/autoparts/revisarFicha'
+import { buscar } from '#registry'
 import { fallaDeNumero } from '#ui/fields/textoCampo'
 import type { Falla } from '#ui/forms/Formulario'
 import { formatearCantidad, leerDinero } from '#ui/text/formato'
-import { articuloConSkuProveedor, quienTieneCodigo } from '../articuloConCodigo'
+import { articuloConSkuProveedor, elArticulo, quienTieneCodigo } from '../articuloConCodigo'
 import { leerCosto, leerPrecio } from './cambiosArticulo'
 import type { DatosArticulo } from './DatosArticulo'
 import { fallaDeEtiqueta } from './fallaDeEtiqueta'
@@ -24,12 +25,20 @@ const duenoProveedor = (codigo: string, articulo?: Articulo) => {
   return otro && `El SKU proveedor ya existe en «${otro.nombre}», usa uno diferente`
 }
 
+/** Of two with one number the scale's labels would name neither. */
+const duenoPlu = (plu: string, articulo?: Articulo) => {
+  const otro = buscar('ListaArticulos')
+    .conPlu(leerDinero(plu) ?? 0)
+    .find(({ idUuid }) => idUuid !== articulo?.idUuid)
+  return otro && `Ya está en ${elArticulo(otro)}`
+}
+
+const DUENOS = { codigoBarras: dueno, sku: dueno, skuProveedor: duenoProveedor, plu: duenoPlu }
+export type CampoConDueno = keyof typeof DUENOS
+
 /** Whose that code is already, for whoever is typing it. */
-export const duenoDe = (
-  campo: 'codigoBarras' | 'sku' | 'skuProveedor',
-  datos: DatosArticulo,
-  articulo?: Articulo,
-) => (campo === 'skuProveedor' ? duenoProveedor : dueno)(datos[campo], articulo)
+export const duenoDe = (campo: CampoConDueno, datos: DatosArticulo, articulo?: Articulo) =>
+  DUENOS[campo](datos[campo], articulo)
 
 const TITULO_GANANCIA = 'Reinversión'
 const SIN_MARGEN = 'Separar ganancia está activo pero el margen es ≤ 0. Ajusta precios o desactiva la opción.'
