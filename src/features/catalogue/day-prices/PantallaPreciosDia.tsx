@@ -153,9 +153,7 @@ async function sugerirPrecios(de: PreciosDia) {
   }
   mostrarBannerAviso({
     titulo: puestos ? `${contar(puestos, ['precio sugerido', 'precios sugeridos'])}` : 'Nada que sugerir',
-    mensaje: puestos
-      ? 'Revísalos y guárdalos.'
-      : 'Todos tienen ya su precio sugerido, o les falta el costo.',
+    mensaje: puestos ? 'Revísalos y guárdalos.' : 'Todos tienen ya su precio sugerido, o les falta el costo.',
     tono: 'info',
     segundos: 5,
   })
