@@ -94,6 +94,13 @@ export default observer(function PantallaPatio() {
   const placa = useRef<HTMLInputElement>(null)
   const enfocarCobro = () =>
     setTimeout(() => cobrar.current?.querySelector<HTMLElement>('[data-cobrar] button')?.focus())
+  const cobrarSalida = () => {
+    const { elegido, perdido } = patio
+    patio.cambiarModo('salida')
+    // Whoever has just come in is chosen, too: one key alone lets nobody out free, and nothing brings him back.
+    const sinCobro = elegido && !patio.cobroDe(elegido, perdido).importe
+    return sinCobro ? enfocarCobro() : patio.cobrarSalida()
+  }
   useAtajos(
     10,
     [
@@ -106,7 +113,7 @@ export default observer(function PantallaPatio() {
         },
         alEscribir: true,
       },
-      { tecla: 'F6', etiqueta: 'Cobrar salida', accion: patio.cobrarSalida, alEscribir: true },
+      { tecla: 'F6', etiqueta: 'Cobrar salida', accion: cobrarSalida, alEscribir: true },
     ],
     { titulo: 'Caja estacionamiento' },
   )
