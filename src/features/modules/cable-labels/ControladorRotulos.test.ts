@@ -81,6 +81,15 @@ it('a label comes out as often as asked, and its log tells who changed what', as
     ['REIMPRESION', 1],
   ])
   expect(eventos.flatMap(textosDeCambios)).toEqual(['Línea 1: "RACK A" → "RACK B"'])
+
+  // Put right at a desk, far from the printer, only its text is another one.
+  await niimbot.desconectar()
+  await de.ajustes.fijarOscuridad(3)
+  de.editar(cambiado!)
+  de.escribir({ linea2: 'SW P13' })
+  await de.guardarSinImprimir()
+  const cambios = obtenerEventosRotulo().deRotulo(cambiado!).flatMap(textosDeCambios)
+  expect(cambios.sort()).toEqual(['Línea 1: "RACK A" → "RACK B"', 'Línea 2: "SW P12" → "SW P13"'])
 })
 
 it('a printer that falls silent ends the job in words, with what came out, and prints the next one', async () => {

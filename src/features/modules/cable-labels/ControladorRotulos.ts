@@ -120,11 +120,13 @@ export class ControladorRotulos {
   private get disenoCompleto(): DisenoRotulo {
     const { linea1, linea2, dobleCara } = this.diseno
     const { nombre, anchoMm, banderaMm, colaMm } = this.rollo.medida
+    // Put right without a printer, a saved label is still for its own roll.
+    const guardado = this.ajustes.rolloManual ? '' : (this.editando?.codigoRollo ?? '')
     return {
       linea1: linea1.trim(),
       linea2: linea2.trim(),
       dobleCara,
-      codigoRollo: this.codigoRollo,
+      codigoRollo: this.codigoRollo || guardado,
       nombreRollo: nombre,
       anchoMm,
       banderaMm,
@@ -233,7 +235,8 @@ export class ControladorRotulos {
     return this.unaVez(async () => {
       const { disenoCompleto: diseno, editando } = this
       if (!editando || !(await this.puede('Editar etiqueta', diseno))) return
-      await obtenerRotulos().cambiarDiseno(editando, diseno)
+      // How dark this device would print says nothing about a label that it didn't.
+      await obtenerRotulos().cambiarDiseno(editando, { ...diseno, densidad: editando.densidad })
       this.empezarDeNuevo()
       avisarHecho('Cambios guardados')
       this.irA('historial')
