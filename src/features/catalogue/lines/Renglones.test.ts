@@ -223,6 +223,7 @@ it('says nothing of missing products before the catalogue has been read', () => 
 
 it('tells a customer who looks on what she will pay for what was found, and not what it cost the shop', () => {
   const de = renglonesDeVenta({ leer: () => [], poner: () => {}, precioDe: () => 1000 })
-  expect(de.deHallado(articulo('Clavo'))).toEqual(['$1,000.00'])
+  const medidas = ['PIEZA', 'KG'].map(unidadMedida => de.deHallado({ ...articulo('Clavo'), unidadMedida }))
+  expect(medidas).toEqual([['$1,000.00'], ['$1,000.00/kg']])
   expect([de.sinCostos, documento().de.sinCostos]).toEqual([true, false])
 })

@@ -1,3 +1,4 @@
+import { medidaDePrecio } from '#business/article/claveDeMedida'
 import { precioHoy } from '#business/price/precioHoy'
 import { totalAcordado } from '#business/price/totalAcordado'
 import { formatearDinero, leerDinero } from '#ui/text/formato'
@@ -25,8 +26,11 @@ export const renglonesDeVenta = ({ precioDe = deHoy, ...documento }: Documento):
     defecto: ({ texto, precio = '' }) =>
       // Nothing is an answer, too: what a warranty covers.
       texto !== undefined && leerDinero(precio) === undefined ? 'escribe cuánto paga el cliente' : undefined,
-    // The same price as the line will have.
-    deHallado: articulo => [formatearDinero(precioDe(articulo, 1))],
+    // The same price as the line will have; where it isn't that of a piece, it says of what.
+    deHallado: articulo => {
+      const medida = medidaDePrecio(articulo)
+      return [`${formatearDinero(precioDe(articulo, 1))}${medida ? `/${medida}` : ''}`]
+    },
     anteCliente: true,
     conServicios: true,
     conTextos: true,
