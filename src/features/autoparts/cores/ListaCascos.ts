@@ -58,13 +58,17 @@ function sumarPorProducto(cascos: readonly Pick<MovimientoCasco, 'idProducto' | 
 }
 
 export class ListaCascos extends RegistrosNube<MovimientoCasco> {
-  /** Who owes some, and on which sales. One that somebody unknown owes says nothing of all others. */
+  /**
+   * Who owes some, and on which sales: by its folio where somebody has noted them by hand. One that somebody unknown owes says nothing
+   * of all others.
+   */
   readonly deben = computed<ReadonlySet<string>>(
     () =>
       new Set(
-        this.pendientes.flatMap(({ idVenta, idCliente }) => {
+        this.pendientes.flatMap(({ idVenta, folioVenta, idCliente }) => {
           const cliente = buscarOpcional('ListaClientes')?.porUuid(idCliente)
-          return [idVenta, esClientePublicoGeneral(cliente) ? '' : idCliente].filter(Boolean)
+          const deQuien = esClientePublicoGeneral(cliente) ? '' : idCliente
+          return [idVenta || folioVenta.trim().toUpperCase(), deQuien].filter(Boolean)
         }),
       ),
   )
@@ -130,6 +134,15 @@ export class ListaCascos extends RegistrosNube<MovimientoCasco> {
     const pendientes = antes.filter(({ tipo }) => tipo === 'pendiente_devolver')
     const traidos = sumarPorProducto(antes.filter(uno => !pendientes.includes(uno)))
     const pagados = importesPagados(venta.items, venta)
+    const porRelevar = pendientes.toSorted((uno, otro) => uno.cantidad - otro.cantidad)
+    /** Other lines on his note don't put off the day for the same ones; where he owes more of them now, all have a new one. */
+    const plazoDe = (idProducto: string, cantidad: number) => {
+      const i = porRelevar.findIndex(uno => uno.idProducto === idProducto && uno.cantidad >= cantidad)
+      const [anterior] = i < 0 ? [] : porRelevar.splice(i, 1)
+      if (anterior) return { fecha: anterior.fecha, fechaLimite: anterior.fechaLimite }
+      const fecha = new Date()
+      return { fecha, fechaLimite: new Date(+fecha + reglasRefaccionaria().diasCasco * 86_400_000) }
+    }
     const nuevos = items.flatMap((linea, i) => {
       const idProducto = productoDe(linea)
       if (!idProducto) return []
@@ -149,8 +162,7 @@ export class ListaCascos extends RegistrosNube<MovimientoCasco> {
         nombrePieza: piezaDeDeposito(linea.nombreArticulo),
         cantidad,
         importeDeposito: ((pagados[i] ?? 0) * cantidad) / linea.cantidad,
-        fechaLimite: new Date(Date.now() + reglasRefaccionaria().diasCasco * 86_400_000),
-        fecha: new Date(),
+        ...plazoDe(idProducto, cantidad),
       })
     })
     const cambios = nuevos.flatMap(nuevo => this.cambio(nuevo) ?? [])

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { devueltoDeVenta } from '#business/document/conVentas'
 import { fichaDePrueba } from '#features/autoparts/pruebas'
+import { ponerDocumento } from '#features/pos/abrirDocumento'
 import { abrirCaja, alContado, responder } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { cancelarVenta, fallaAlCancelar } from '#features/sales/changes/cancelarVenta'
@@ -194,17 +195,37 @@ test.each([
 })
 
 test('a core noted by hand moves no money, and gives some back only to who may take back sales', async () => {
-  const { cascos, efectivo } = await vender()
+  const { venta, cascos, efectivo } = await vender()
   const antes = efectivo()
   const casco = { nombrePieza: 'Marcha', nombreCliente: '', idCliente: '', folioVenta: 'A-1', notas: '' }
   const marcha = await registrarCascoPendiente({ ...casco, cantidad: 2, importeDeposito: 800 }, permiso)
   expect(efectivo()).toBe(antes)
   expect(marcha.fechaLimite! > new Date()).toBe(true)
+  // The history finds its sale by the folio that was typed.
+  const seHalla = (folio: string) =>
+    cascosConVenta.filtros![0]!.pasa!({ ...venta, idUuid: 'otra', idCliente: 0, folio })
+  expect(['A-1', 'A-2'].map(seHalla)).toEqual([true, false])
   const uno = { ...traido, porPieza: 400 }
   await expect(recibirCasco(marcha, uno, permiso)).rejects.toThrow('cancelar ventas')
   await recibirCasco(marcha, uno, { clave: 'acc.ventas.cancelar' } as never)
   expect(efectivo()).toBe(antes - 400)
   expect(cascos.porUuid(marcha.idUuid)).toMatchObject({ cantidad: 1, importeDeposito: 400 })
+})
+
+test('other lines on a credit note give no more time for its old parts', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 0, 5, 10), toFake: ['Date'] })
+  const { venta, cascos } = await vender({ aCredito: true })
+  const plazos = () =>
+    cascos.pendientes.map(({ cantidad, fecha, fechaLimite }) => [cantidad, fecha, fechaLimite])
+  const antes = plazos()
+  vi.setSystemTime(new Date(2026, 2, 5))
+  const caja = buscar('ControladorVenta')
+  await ponerDocumento(caja, venta, 'credito')
+  caja.lineas.agregarLineaLibre('Instalación', 1, 100)
+  expect(await caja.cobro.guardarNotaCredito()).toBeDefined()
+  expect(plazos()).toEqual(antes)
+  expect(cascos.pendientes.every(seVencio)).toBe(true)
+  vi.useRealTimers()
 })
 
 test('a deposit that went back by transfer is in the cut, and so is its way back', async () => {

@@ -31,8 +31,11 @@ export const cascosConVenta: ConVenta = {
       etiqueta: 'Casco pendiente',
       icono: 'autorenew',
       visible: () => deben().size > 0,
-      pasa: ({ idUuid, idCliente = 0 }) =>
-        deben().has(idUuid) || deben().has(buscarLocalId('cliente', idCliente) ?? ''),
+      pasa({ idUuid, folio, idCliente = 0 }) {
+        const suyos = deben()
+        const cliente = buscarLocalId('cliente', idCliente) ?? ''
+        return suyos.has(idUuid) || suyos.has(folio.toUpperCase()) || suyos.has(cliente)
+      },
     },
   ],
 }
