@@ -67,3 +67,14 @@ it('what is refused leaves nothing open', async () => {
   expect(await abiertos().anterioresDe('t2')).toEqual([])
   expect(abiertos().todos).toHaveLength(0)
 })
+
+it('goes on showing a payment link that the cloud tells only when it is made', async () => {
+  await abrirMostrador()
+  const cobro = await abiertos().cobrar({ ticket: 't1', origen: 'VENTA', monto: 116 })
+  const { initPoint } = cobro
+  expect(initPoint).toContain('https://')
+  nube.nube.almacen.hacer("UPDATE cobros SET json = json_remove(json, '$.initPoint')")
+  expect(await abiertos().seguir(cobro, true)).toMatchObject({ estado: 'PENDIENTE', initPoint })
+  reiniciarCobros()
+  expect(await abiertos().anterioresDe('t1')).toMatchObject([{ cobro: { initPoint } }])
+})

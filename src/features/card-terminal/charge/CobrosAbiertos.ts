@@ -157,15 +157,13 @@ export class CobrosAbiertos {
   }
 
   /** Keeps how it stands now. One with which nothing is open any more is forgotten. */
-  async anotar(cobro: CobroTerminal, abierto = this.deCobro(cobro)): Promise<CobroTerminal> {
-    if (!abierto) return cobro
+  async anotar(dicho: CobroTerminal, abierto = this.deCobro(dicho)): Promise<CobroTerminal> {
+    if (!abierto) return dicho
+    // The digits that were typed here are known to nobody else, and a link may be told only when it is made.
+    const { last4, initPoint } = abierto.cobro ?? {}
+    const cobro = { ...dicho, last4: dicho.last4 ?? last4, initPoint: dicho.initPoint ?? initPoint }
     if (estaTerminado(cobro)) await this.soltar(cobro, abierto)
-    // The digits that were typed here are known to nobody else.
-    else
-      await this.#lista.guardar({
-        ...abierto,
-        cobro: { ...cobro, last4: cobro.last4 ?? abierto.cobro?.last4 },
-      })
+    else await this.#lista.guardar({ ...abierto, cobro })
     return cobro
   }
 
@@ -194,8 +192,7 @@ export class CobrosAbiertos {
   /** The same for whoever watches it. With `refrescar` the cloud asks anew. */
   async seguir(cobro: CobroTerminal, refrescar = false): Promise<CobroTerminal> {
     const { idPagoTerminal: id } = cobro
-    const actual = await this.anotar(await buscar('ServicioMercadoPago').obtenerCobro(id, { refrescar }))
-    return { ...actual, last4: actual.last4 ?? this.deCobro(actual)?.cobro?.last4 }
+    return this.anotar(await buscar('ServicioMercadoPago').obtenerCobro(id, { refrescar }))
   }
 
   /** Whether anything was begun for this ticket before: mostly nothing, and nobody asks the cloud. */
