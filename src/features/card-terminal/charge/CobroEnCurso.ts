@@ -184,7 +184,12 @@ export class CobroEnCurso {
     try {
       const ahora = await buscar('CobrosAbiertos').cancelar(cobro)
       if (this.#cerrado) return
-      if (estaPagado(ahora) || ahora.estado === 'PENDIENTE') this.recibir(ahora)
+      const sigue = ahora.estado === 'PENDIENTE'
+      // The terminal may hold on to it until somebody presses its own key.
+      runInAction(() => {
+        this.sinRespuesta = sigue
+      })
+      if (estaPagado(ahora) || sigue) this.recibir(ahora)
       else if (this.pedido.conLink) this.terminar()
       else this.acabar(hecho)
     } catch (error) {

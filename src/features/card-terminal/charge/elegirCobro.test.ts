@@ -291,6 +291,14 @@ it('ends by itself after five minutes, and the next try is another charge', asyn
   expect(await cobro).toMatchObject({ terminacionTarjeta: '0042', idPagoTerminal: 2 })
 })
 
+it('can be left for later where the terminal holds on to a charge that was cancelled', async () => {
+  const { ventana } = await empezar()
+  const cuerpo = { cobro: { idPagoTerminal: 1, monto: 116, estado: 'PENDIENTE' } }
+  nube.fallar({ ruta: `POST ${UNO}/cancelar`, veces: 1, estado: 200, cuerpo })
+  await ventana.cancelar()
+  expect([ventana.paso, ventana.sinRespuesta]).toEqual(['esperando', true])
+})
+
 it('takes the rest of what was paid in part with cash, also after the power was gone', async () => {
   void caja().cobrarVenta()
   const enParte = conEfectivo(CON_TERMINAL, 60, 56)
