@@ -17,6 +17,7 @@ import { ControladorConciliacionMp } from '../reconciliation/ControladorConcilia
 import { estadosCobro } from '../reconciliation/estadosCobro'
 import { formularioReembolso } from '../refund/formularioReembolso'
 import { ofrecerReembolsos } from '../refund/ofrecerReembolsos'
+import { ServicioMercadoPago } from '../ServicioMercadoPago'
 import { abonarConCobro } from './abonarConCobro'
 import { registrarAbonoDesdeCobro } from './registrarAbonoDesdeCobro'
 
@@ -184,5 +185,7 @@ it('offers back what payments took from cards, once their sale is cancelled', as
   await abiertos().revisar()
   const venta = (await buscar('ServicioVentas').cargarVentaLocal(nota.idUuid))!
   const permiso = (await pedirPermiso('acc.ventas.cancelar', { lineas: [] }))!
+  // The program has just started, and hasn't asked yet how the shop charges cards.
+  poner('ServicioMercadoPago', new ServicioMercadoPago())
   await Promise.all([ofrecerReembolsos(venta, permiso), responder(['reembolso'])])
 })

@@ -12,6 +12,8 @@ import { abrirReembolso } from '../ventanas'
 import { porReembolsar } from './formularioReembolso'
 
 const conTarjeta = ({ metodoPago }: AbonoVenta) => formaDeCobro(metodoPago) === 'TARJETA'
+/** Sure, also where this till hasn't heard yet how the shop charges cards. */
+const conMercadoPago = ({ folioPagoTerminal }: AbonoVenta) => Boolean(folioPagoTerminal)
 
 /** Whoever charged it: this till knows the charge of its own sale, of the others the cloud does. */
 async function cobrosDe(venta: DetalleVenta, abonos: readonly AbonoVenta[], entera: boolean) {
@@ -22,7 +24,7 @@ async function cobrosDe(venta: DetalleVenta, abonos: readonly AbonoVenta[], ente
     ...(entera && cobradoEn(venta, 'TARJETA') > 0 ? [venta.fechaDocumento] : []),
     ...abonos.filter(conTarjeta).map(({ fechaAbono }) => fechaAbono),
   ].flatMap(dia => dia?.getTime() ?? [])
-  if (!dias.length || !servicio.config?.configurado) return []
+  if (!dias.length || !(servicio.config?.configurado || abonos.some(conMercadoPago))) return []
   const cobros = await servicio.listarCobros(new Date(Math.min(...dias)), new Date(Math.max(...dias)))
   const uuids = abonos.map(({ idUuid }) => idUuid)
   return cobros.filter(
@@ -49,7 +51,7 @@ export async function ofrecerReembolsos(
   try {
     cobros = await cobrosDe(venta, abonos, !abono)
   } catch (error) {
-    const seSabe = abono ? abono.folioPagoTerminal : venta.idPagoTerminal
+    const seSabe = abonos.some(conMercadoPago) || (!abono && venta.idPagoTerminal)
     if (seSabe)
       await avisoAdvertencia(
         `El dinero de ${venta.folio} aún no se devolvió a la tarjeta: ${mensajeDeError(error)} Reembólsalo en Conciliación Mercado Pago.`,
