@@ -5,15 +5,15 @@ import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
 import { buscar } from '#registry'
 
-/** All lists that pages and papers name somebody or something from. */
+/** All lists that pages and papers name somebody or something from. Campaigns come first: whoever tells a price must know them. */
 const listas = () => [
+  obtenerCampanas(),
   buscar('ListaArticulos'),
   buscar('ListaClientes'),
   obtenerListaVariantes(),
   buscar('ListaProveedores'),
   obtenerListaUsuarios(),
   obtenerListaSucursalesCliente(),
-  obtenerCampanas(),
 ]
 
 /** Once they have been read, asking costs nothing. */

@@ -24,8 +24,7 @@ export const pasosFondo: readonly PasoArranque[] = [
     nombre: 'restauración interrumpida',
     hacer: async () => (await import('#data/backup/empresaRespaldada')).reponerEmpresa(),
   },
-  { nombre: 'campañas', hacer: leerCampanas, esperar: true },
-  { nombre: 'productos y clientes', hacer: precargarNombres, esperar: true },
+  { nombre: 'campañas, productos y clientes', hacer: precargarNombres, esperar: true },
   { nombre: 'búsqueda de productos', hacer: prepararBusqueda, esperar: true },
   {
     nombre: 'sinónimos de productos',
@@ -253,12 +252,6 @@ async function traerFotosImportadas() {
 async function escucharBascula() {
   if (!buscar('PreferenciasApp').configBascula.tipo) return
   ;(await import('#features/devices/scale/ServicioBascula')).obtenerServicioBascula()
-}
-
-/** Whoever tells a price must know them: a ticket, a label or a message says it once. */
-async function leerCampanas() {
-  const { cargarCampanas } = await import('#business/price/ListaCampanas')
-  await cargarCampanas()
 }
 
 async function prepararBusqueda() {

@@ -11,6 +11,23 @@ afterEach(cleanup)
 
 const boton = (name: string) => screen.queryByRole('button', { name, hidden: true })
 
+function dibujar(codigo: CodigoEnviado, conPin: boolean) {
+  const cerrar = vi.fn()
+  render(
+    <RaizInterfaz>
+      <DialogoCodigoEnviado
+        titulo="Realizar corte"
+        lineas={['Caja 1']}
+        mensaje=""
+        codigo={codigo}
+        conPin={conPin}
+        cerrar={cerrar}
+      />
+    </RaizInterfaz>,
+  )
+  return cerrar
+}
+
 test.each([true, false])(
   'without messages to send, who stands at the till agrees with a PIN, where one of hers is known: %s',
   async conPin => {
@@ -18,19 +35,7 @@ test.each([true, false])(
       destino: '•••5678',
       enviar: async () => ({ bien: false, texto: 'No hay saldo de mensajes de WhatsApp.' }),
     } as unknown as CodigoEnviado
-    const cerrar = vi.fn()
-    render(
-      <RaizInterfaz>
-        <DialogoCodigoEnviado
-          titulo="Realizar corte"
-          lineas={['Caja 1']}
-          mensaje=""
-          codigo={codigo}
-          conPin={conPin}
-          cerrar={cerrar}
-        />
-      </RaizInterfaz>,
-    )
+    const cerrar = dibujar(codigo, conPin)
     boton('Enviar código')!.click()
     await screen.findByText('No hay saldo de mensajes de WhatsApp.')
     boton('Autorizar con PIN')?.click()
@@ -50,19 +55,7 @@ test.each([
       enviar: async () => envios.shift(),
       probar: async (escrito: string) => (escrito === '1234' ? 'bien' : 'mal'),
     } as unknown as CodigoEnviado
-    const cerrar = vi.fn()
-    render(
-      <RaizInterfaz>
-        <DialogoCodigoEnviado
-          titulo="Realizar corte"
-          lineas={['Caja 1']}
-          mensaje=""
-          codigo={codigo}
-          conPin={false}
-          cerrar={cerrar}
-        />
-      </RaizInterfaz>,
-    )
+    const cerrar = dibujar(codigo, false)
     boton('Enviar código')!.click()
     await screen.findByText('Código enviado.')
     boton('Reenviar código')!.click()
