@@ -54,6 +54,7 @@ it('knows a car again that was registered from its number, and takes no other on
   expect(leido(vw)).toEqual(['VIN · VOLKSWAGEN · 1995', ['VIN 1995'], []])
   expect(leido(ajeno)).toEqual(['VIN · 1989', ['VIN 1989'], []])
   expect(leido('3VWEB31S9SK300002')).toEqual(['VIN · VOLKSWAGEN · 2025 o 1995', [], [2025, 1995]])
+  expect(leido('balata volkswagen 1995')[1]).toEqual(['JETTA A4'])
 })
 
 it.each([
@@ -109,6 +110,8 @@ it.each([
   ['NISSAN VERSA', 2015, 'VERSA 2012'],
   ['NISSAN VERSA', undefined, undefined],
   ['NISSAN TSURU', 2020, undefined],
+  ['NISSAN SENTRA', 2005, undefined],
+  ['Jetta', 2005, 'JETTA A4 1999'],
   ['FT150', undefined, 'FT150 2010'],
   ['CAMIONETA 3', 2015, undefined],
   ['', 2015, undefined],

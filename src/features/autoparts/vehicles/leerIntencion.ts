@@ -87,14 +87,21 @@ function nombrados(escritas: readonly string[], { propias, cifras }: Palabras, d
   return hallados.map((hallado, i) => hallado || (seSabe && cifras.includes(escritas[i]!)))
 }
 
-function porPalabras<V extends Vehiculo>(consulta: ConsultaClasificada, vehiculos: readonly V[]): V[] {
-  const { marca, texto, anio } = consulta
-  // Its make, too: a Chevy is a Chevrolet, and a model of its own.
-  const escritas = texto
+/** Its make, too: a Chevy is a Chevrolet, and a model of its own. */
+const palabrasEscritas = ({ texto, anio }: ConsultaClasificada) =>
+  texto
     .split(/[\s/,]+/)
     .map(juntar)
     .filter(una => una !== String(anio))
+
+/** Registered from a number, and nobody has said yet what model it is: it stands for that one car alone. */
+const sinModelo = ({ modelo }: Vehiculo) => /^VIN \d{4}$/.test(modelo)
+
+function porPalabras<V extends Vehiculo>(consulta: ConsultaClasificada, vehiculos: readonly V[]): V[] {
+  const { marca, anio } = consulta
+  const escritas = palabrasEscritas(consulta)
   const puntuados = vehiculos.flatMap(vehiculo => {
+    if (sinModelo(vehiculo)) return []
     const palabras = palabrasDe(vehiculo)
     const deMarca =
       marca !== '' &&
@@ -123,8 +130,6 @@ type DeVin = Pick<ResultadoVin, 'vin' | 'marca' | 'anios'>
 
 /** Registered from this very number. */
 const esSuyo = ({ versionSubmodelo }: Vehiculo, vin: string) => versionSubmodelo.trim() === vin
-/** Registered from a number, and nobody has said yet what model it is: it stands for that one car alone. */
-const sinModelo = ({ modelo }: Vehiculo) => /^VIN \d{4}$/.test(modelo)
 
 function porVin<V extends Vehiculo>({ vin, marca, anios }: DeVin, vehiculos: readonly V[]): V[] {
   const deMarca = (vehiculo: Vehiculo) =>
@@ -177,13 +182,19 @@ export function leerIntencion<V extends Vehiculo>(
   return { ...consulta, rotulo: ROTULOS[tipo], sugeridos: sugeridos.slice(0, MAXIMO), altas: [] }
 }
 
-/** The one vehicle of the list that somebody calls so; nothing where it may be several. */
+/** The one vehicle of the list that somebody calls so; nothing where it may be several, or only its make is the same. */
 export function hallarVehiculo<V extends Vehiculo>(
   nombre: string,
   anio: number | undefined,
   vehiculos: readonly V[],
 ): V | undefined {
-  const llamados = porPalabras({ ...clasificarConsulta(nombre, () => true), anio }, vehiculos)
+  const consulta = { ...clasificarConsulta(nombre, () => true), anio }
+  const escritas = palabrasEscritas(consulta)
+  const llamados = porPalabras(consulta, vehiculos).filter(vehiculo => {
+    const marca = partir(vehiculo.marca)
+    const deModelo = escritas.filter(una => !marca.some(palabra => palabra.startsWith(una)))
+    return nombrados(deModelo, palabrasDe(vehiculo), consulta.marca !== '').includes(true)
+  })
   const [uno, otro] = anio ? llamados.filter(vehiculo => enRango(vehiculo, anio)) : llamados
   return otro ? undefined : uno
 }
