@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
-import type { AbonoCobrado } from '#business/document/AbonoVenta'
+import type { AbonoCobrado, AbonoVenta } from '#business/document/AbonoVenta'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales } from '#business/document/totales'
@@ -175,7 +175,10 @@ it('gives back what is left of a charge, once where the answer was lost', async 
   expect(await cobros()).toMatchObject([{ montoReembolsado: 12.5 }])
 })
 
-it('offers back what payments took from cards, once their sale is cancelled', async () => {
+it.each([
+  ['', (abono: AbonoVenta) => abono],
+  [', also where only the cloud knows which', (abono: AbonoVenta) => ({ ...abono, folioPagoTerminal: undefined })],
+])('offers back what payments took from cards, once their sale is cancelled%s', async (_, conocido) => {
   const abono = abonarConCobro(nota, { monto: 50, conLink: true })
   const ventana = await enVentana()
   nube.terminarCobro()
@@ -187,5 +190,6 @@ it('offers back what payments took from cards, once their sale is cancelled', as
   const permiso = (await pedirPermiso('acc.ventas.cancelar', { lineas: [] }))!
   // The program has just started, and hasn't asked yet how the shop charges cards.
   poner('ServicioMercadoPago', new ServicioMercadoPago())
-  await Promise.all([ofrecerReembolsos(venta, permiso), responder(['reembolso'])])
+  const sabida = { ...venta, abonos: venta.abonos.map(conocido) }
+  await Promise.all([ofrecerReembolsos(sabida, permiso), responder(['reembolso'])])
 })

@@ -12,7 +12,7 @@ import { abrirReembolso } from '../ventanas'
 import { porReembolsar } from './formularioReembolso'
 
 const conTarjeta = ({ metodoPago }: AbonoVenta) => formaDeCobro(metodoPago) === 'TARJETA'
-/** Sure, also where this till hasn't heard yet how the shop charges cards. */
+/** Sure, also where the cloud can't tell now how the shop charges cards. */
 const conMercadoPago = ({ folioPagoTerminal }: AbonoVenta) => Boolean(folioPagoTerminal)
 
 /** Whoever charged it: this till knows the charge of its own sale, of the others the cloud does. */
@@ -24,7 +24,9 @@ async function cobrosDe(venta: DetalleVenta, abonos: readonly AbonoVenta[], ente
     ...(entera && cobradoEn(venta, 'TARJETA') > 0 ? [venta.fechaDocumento] : []),
     ...abonos.filter(conTarjeta).map(({ fechaAbono }) => fechaAbono),
   ].flatMap(dia => dia?.getTime() ?? [])
-  if (!dias.length || !(servicio.config?.configurado || abonos.some(conMercadoPago))) return []
+  if (!dias.length) return []
+  if (!servicio.config) await servicio.refrescarConfig()
+  if (!servicio.config?.configurado && !abonos.some(conMercadoPago)) return []
   const cobros = await servicio.listarCobros(new Date(Math.min(...dias)), new Date(Math.max(...dias)))
   const uuids = abonos.map(({ idUuid }) => idUuid)
   return cobros.filter(
