@@ -106,6 +106,7 @@ export class CobroEnCurso {
     const { conLink, ticket, origen, monto, efectivo } = this.pedido
     this.paso = 'enviando'
     this.mensaje = ''
+    this.sinRespuesta = false
     this.cobro = undefined
     const terminalId = conLink ? undefined : this.terminalElegida
     await this.intentar(async () => {

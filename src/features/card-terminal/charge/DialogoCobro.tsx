@@ -73,6 +73,8 @@ const Elegir = observer(({ de }: { de: CobroEnCurso }) => {
   )
 })
 
+const SIGUE_EN_TERMINAL = 'El cobro sigue en la terminal: cancélalo también ahí.'
+
 const EnTerminal = observer(({ de }: { de: CobroEnCurso }) => (
   <Cuerpo className="centro">
     <Icono nombre="point_of_sale" tamano={40} />
@@ -83,7 +85,7 @@ const EnTerminal = observer(({ de }: { de: CobroEnCurso }) => (
       Pide al cliente que pase o acerque su tarjeta.
     </p>
     <LinearProgress aria-label="Esperando pago" />
-    {de.mensaje && <p className="aviso">{de.mensaje}</p>}
+    {(de.mensaje || de.sinRespuesta) && <p className="aviso">{de.mensaje || SIGUE_EN_TERMINAL}</p>}
   </Cuerpo>
 ))
 

@@ -297,6 +297,11 @@ it('can be left for later where the terminal holds on to a charge that was cance
   nube.fallar({ ruta: `POST ${UNO}/cancelar`, veces: 1, estado: 200, cuerpo })
   await ventana.cancelar()
   expect([ventana.paso, ventana.sinRespuesta]).toEqual(['esperando', true])
+  // Then somebody has pressed the terminal's own key: the next charge is free of that.
+  nube.terminarCobro({ estado: 'CANCELADO' })
+  await ventana.consultar()
+  await ventana.reintentar()
+  expect([ventana.paso, ventana.sinRespuesta]).toEqual(['esperando', false])
 })
 
 it('takes the rest of what was paid in part with cash, also after the power was gone', async () => {
