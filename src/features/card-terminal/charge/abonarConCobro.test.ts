@@ -177,7 +177,10 @@ it('gives back what is left of a charge, once where the answer was lost', async 
 
 it.each([
   ['', (abono: AbonoVenta) => abono],
-  [', also where only the cloud knows which', (abono: AbonoVenta) => ({ ...abono, folioPagoTerminal: undefined })],
+  [
+    ', also where only the cloud knows which',
+    (abono: AbonoVenta) => ({ ...abono, folioPagoTerminal: undefined }),
+  ],
 ])('offers back what payments took from cards, once their sale is cancelled%s', async (_, conocido) => {
   const abono = abonarConCobro(nota, { monto: 50, conLink: true })
   const ventana = await enVentana()
