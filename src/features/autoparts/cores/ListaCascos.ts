@@ -134,12 +134,21 @@ export class ListaCascos extends RegistrosNube<MovimientoCasco> {
     const pendientes = antes.filter(({ tipo }) => tipo === 'pendiente_devolver')
     const traidos = sumarPorProducto(antes.filter(uno => !pendientes.includes(uno)))
     const pagados = importesPagados(venta.items, venta)
-    const porRelevar = pendientes.toSorted((uno, otro) => uno.cantidad - otro.cantidad)
+    const porRelevar = pendientes
+      .map(({ idProducto, cantidad, fecha, fechaLimite }) => ({ idProducto, cantidad, fecha, fechaLimite }))
+      .sort((uno, otro) => uno.cantidad - otro.cantidad)
     /** Other lines on his note don't put off the day for the same ones; where he owes more of them now, all have a new one. */
     const plazoDe = (idProducto: string, cantidad: number) => {
-      const i = porRelevar.findIndex(uno => uno.idProducto === idProducto && uno.cantidad >= cantidad)
-      const [anterior] = i < 0 ? [] : porRelevar.splice(i, 1)
-      if (anterior) return { fecha: anterior.fecha, fechaLimite: anterior.fechaLimite }
+      const suyos = porRelevar.filter(uno => uno.idProducto === idProducto && uno.cantidad > 0)
+      const justo = suyos.find(uno => uno.cantidad >= cantidad)
+      let quedan = cantidad
+      // One that was noted as brought, and wasn't, is owed beside the others.
+      for (const anterior of justo ? [justo] : suyos) {
+        const relevadas = Math.min(anterior.cantidad, quedan)
+        anterior.cantidad -= relevadas
+        quedan -= relevadas
+        if (quedan <= 0) return { fecha: anterior.fecha, fechaLimite: anterior.fechaLimite }
+      }
       const fecha = new Date()
       return { fecha, fechaLimite: new Date(+fecha + reglasRefaccionaria().diasCasco * 86_400_000) }
     }

@@ -218,6 +218,10 @@ test('other lines on a credit note give no more time for its old parts', async (
   const plazos = () =>
     cascos.pendientes.map(({ cantidad, fecha, fechaLimite }) => [cantidad, fecha, fechaLimite])
   const antes = plazos()
+  // One of them was noted as brought, by a slip.
+  await recibirCasco(cascos.pendientes[0]!, { ...traido, forma: 'saldo_favor' }, permiso)
+  await deshacerRecepcion(cascos.todos.find(({ tipo }) => tipo === 'recibido_cliente')!, permiso)
+  expect(cascos.pendientes).toHaveLength(2)
   vi.setSystemTime(new Date(2026, 2, 5))
   const caja = buscar('ControladorVenta')
   await ponerDocumento(caja, venta, 'credito')
