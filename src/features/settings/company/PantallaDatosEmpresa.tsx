@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { useEffect } from 'react'
 import { negociosDeCuenta } from '#data/session/negociosDeCuenta'
 import { cambiarNegocio } from '#features/access/cambiarNegocio'
 import { perfilActual } from '#nav/access/permisos'
@@ -18,7 +19,7 @@ import { FilaOpcion } from '../FilaOpcion'
 import { NOMBRES_AJUSTES } from '../nombresAjustes'
 import { fallaClabe, LARGO_CLABE } from './cuentaTransferencia'
 import { enviarDatosTransferencia } from './enviarDatosTransferencia'
-import { type FormularioEmpresa, nuevoFormularioEmpresa } from './formularioEmpresa'
+import { type FormularioEmpresa, nuevoFormularioEmpresa, seguirEmpresa } from './formularioEmpresa'
 import { TarjetaLogo } from './TarjetaLogo'
 
 type De = { de: FormularioEmpresa }
@@ -130,6 +131,7 @@ const Negocios = observer(() => {
 /** Who the shop is on its tickets and quotes, and where its customers send their money. */
 export default observer(function PantallaDatosEmpresa() {
   const de = useControlador('FormularioEmpresa', nuevoFormularioEmpresa)
+  useEffect(() => seguirEmpresa(de), [de])
   const { puedeEditar } = de
   const { marco, guardar, salir } = useFormulario(de, {
     etiqueta: 'Guardar datos',

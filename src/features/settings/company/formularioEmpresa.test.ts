@@ -6,7 +6,7 @@ import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { perfilDeJson } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import { buscar, registrar } from '#registry'
-import { nuevoFormularioEmpresa } from './formularioEmpresa'
+import { nuevoFormularioEmpresa, seguirEmpresa } from './formularioEmpresa'
 
 let base: Awaited<ReturnType<typeof abrirBaseDePrueba>>['base']
 beforeEach(async () => {
@@ -67,6 +67,16 @@ it('leaves what another device has told meanwhile', async () => {
     clabe_normal: '002010077777777771',
     telefono: '3312345678',
   })
+})
+
+it('shows what arrives while it is open, wherever nobody has typed', async () => {
+  const datos = nuevoFormularioEmpresa()
+  const soltar = seguirEmpresa(datos)
+  datos.cambiar('telefonoEmpresa', '33')
+  await buscar('PreferenciasApp').cambiar({ empresaTelefono: '2221234567', empresaDireccion: 'Calle 5' })
+  expect(datos.datos).toMatchObject({ telefonoEmpresa: '33', direccionEmpresa: 'Calle 5' })
+  expect(datos.cambios).toEqual({ telefonoEmpresa: '33' })
+  soltar()
 })
 
 it.each([

@@ -1,3 +1,4 @@
+import { compareStructural, reaction } from 'mobx'
 import { ajusteDeEmpresa, type TextosEmpresa } from '#data/settings/Empresa'
 import { guardarEmpresaEnEquipo } from '#data/settings/guardarEmpresaEnEquipo'
 import { normalizarTelefono10 } from '#features/notifications/puertas'
@@ -53,3 +54,14 @@ export function nuevoFormularioEmpresa(): FormularioEmpresa {
   })
   return de
 }
+
+/** On a new device they may arrive while the form is open already: they show wherever nobody has typed. */
+export const seguirEmpresa = (de: FormularioEmpresa): (() => void) =>
+  reaction(
+    empresaDeAqui,
+    datos => {
+      for (const campo of Object.keys(datos) as (keyof DatosFormularioEmpresa)[])
+        de.completar(campo, datos[campo])
+    },
+    { equals: compareStructural },
+  )

@@ -10,11 +10,13 @@ it('leaves what another device has changed meanwhile', async () => {
   instalarPlataforma(await plataformaDePrueba())
   const preferencias = registrar('PreferenciasApp', new PreferenciasApp())
   const pie = new ControladorPieCotizacion()
-  await preferencias.cambiar({ pieLineasAzules: ['VÁLIDA 3 DÍAS'] }, { subir: false })
   pie.cambiar('factura', 'más iva')
+  await preferencias.cambiar({ pieFactura: 'SIN IVA', pieLineasAzules: ['VÁLIDA 3 DÍAS'] }, { subir: false })
+  // Whoever adds a line brings back none that is gone by now.
+  expect([pie.factura, ...pie.lineasAzules]).toEqual(['más iva', 'VÁLIDA 3 DÍAS'])
   await pie.guardar()
   expect(preferencias).toMatchObject({ pieFactura: 'MÁS IVA', pieLineasAzules: ['VÁLIDA 3 DÍAS'] })
-  expect(pie.lineasAzules).toEqual(['VÁLIDA 3 DÍAS'])
+  pie.alCerrar()
 })
 
 it('keeps the lines of a quote as they will be printed, and only those that say something', async () => {

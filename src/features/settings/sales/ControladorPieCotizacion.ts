@@ -1,4 +1,4 @@
-import { compareStructural, makeAutoObservable, observableRef } from 'mobx'
+import { compareStructural, makeAutoObservable, observableRef, reaction } from 'mobx'
 import { aBase64 } from '#data/secure/base64'
 import { pieDeFabrica } from '#data/settings/ajustes'
 import { buscar } from '#registry'
@@ -30,6 +30,7 @@ function pieGuardado() {
   }
 }
 type Pie = ReturnType<typeof pieGuardado>
+const CAMPOS = ['factura', 'advertencia', 'lineasAzules', 'firmaNombre', 'firmaCedula'] as const
 
 /** What new quotes say under their lines. */
 export class ControladorPieCotizacion {
@@ -39,10 +40,19 @@ export class ControladorPieCotizacion {
   firmaNombre = ''
   firmaCedula = ''
   private visto = pieGuardado()
+  readonly alCerrar: () => void
 
   constructor() {
-    makeAutoObservable<this, 'visto'>(this, { visto: observableRef }, { autoBind: true })
+    makeAutoObservable<this, 'visto'>(this, { visto: observableRef, alCerrar: false }, { autoBind: true })
     this.leer()
+    this.alCerrar = reaction(pieGuardado, this.seguir, { equals: compareStructural })
+  }
+
+  /** Another device tells something else while the page is open: what nobody has touched here shows it. */
+  private seguir(ahora: Pie) {
+    const intactos = CAMPOS.filter(campo => compareStructural(this[campo], this.visto[campo]))
+    Object.assign(this, Object.fromEntries(intactos.map(campo => [campo, ahora[campo]])))
+    this.visto = ahora
   }
 
   private leer() {
