@@ -103,6 +103,17 @@ it('is known to the account from the first copy on, for whoever loses the device
   ])
 })
 
+it.each([
+  [{ respuesta: 'cortada' as const }, true],
+  [{ estado: 429 }, true],
+  [{ estado: 503 }, false],
+])('asks again for its space after %j: %s', async (falla, pronto) => {
+  nube.fallar({ ruta: 'POST /v1/instalacion/storage', veces: 1, ...falla })
+  const almacen = new AlmacenInstalacion()
+  expect(await almacen.llave()).toBe('')
+  expect((await almacen.llave()) !== '').toBe(pronto)
+})
+
 it('brings the newest one, also where that never got to the cloud', async () => {
   await entrarDePrueba(nube.url)
   const almacen = registrar('AlmacenInstalacion', new AlmacenInstalacion())

@@ -2,6 +2,8 @@ import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
 import { guardarCifrado, leerCifrado } from '#data/secure/AlmacenCifrado'
 import { guardarSeguro, leerSeguro } from '#data/secure/colaSegura'
 import { pedirLogin } from '#data/session/ClienteLogin'
+import { ErrorLogin } from '#platform/ErrorLogin'
+import { ErrorRed } from '#platform/Http'
 import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional } from '#registry'
 import { esOtraPagina } from './esOtraPagina'
@@ -44,7 +46,7 @@ export class AlmacenInstalacion {
       await guardarCifrado(BUCKET, bucket)
       return llave
     } catch (error) {
-      this.noAntesDe = Date.now() + MS_DE_PAUSA
+      if (estaAgobiado(error)) this.noAntesDe = Date.now() + MS_DE_PAUSA
       anotar(error)
       return ''
     }
@@ -112,6 +114,12 @@ export class AlmacenInstalacion {
     }
     return undefined
   }
+}
+
+/** The server fails or doesn't keep up. Where there was only no line, whoever tries again needn't wait. */
+const estaAgobiado = (error: unknown): boolean => {
+  if (error instanceof ErrorLogin) return error.estado >= 500
+  return !(error instanceof ErrorRed) || error.falla !== 'sin-red'
 }
 
 function direccionDe(cuerpo: Uint8Array): string {
