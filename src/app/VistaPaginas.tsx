@@ -25,9 +25,10 @@ import { navegador } from '#nav/routes/navegador'
 import { ContextoEntrada } from '#nav/routes/pagina'
 import { esRutaPrevia, esRutaRaiz } from '#nav/routes/rutas'
 import { buscarOpcional } from '#registry'
+import { ContenidoEmergente } from '#ui/dialogs/ContenidoEmergente'
+import { LimiteErrorModulo } from '#ui/pages/LimiteErrorModulo'
 import { codigoPaginas as codigo } from './CodigoPaginas'
 import { LimiteErrorCierre } from './LimiteErrorCierre'
-import { LimiteErrorModulo } from './LimiteErrorModulo'
 
 const Lugar = styled('div')({ position: 'relative', flex: '1 1 0', minHeight: 0, overflow: 'hidden' })
 
@@ -134,7 +135,7 @@ const VistaEmergente = observer(({ entrada }: { entrada: Entrada }) => {
   useLayoutEffect(() => ponerCapa(entrada, { flotante }), [entrada, flotante])
   return createPortal(
     <Entorno entrada={entrada} flotante={flotante}>
-      {entrada.dibujar?.(resultado => navegador.cerrarEntrada(entrada, resultado))}
+      <ContenidoEmergente entrada={entrada} />
     </Entorno>,
     flotante,
   )

@@ -41,6 +41,10 @@ const Pagina = observer(() => {
   )
 })
 
+const Rota = () => {
+  throw new Error('se rompió')
+}
+
 beforeEach(async () => {
   rota = false
   rotaAlCerrar = undefined
@@ -122,6 +126,15 @@ it('a module that fails shows a card, and works again when it can', async () => 
   rotaAlCerrar = undefined
   fireEvent.click(screen.getByText('Reintentar módulo'))
   await screen.findByText('/apartados')
+})
+
+it('a window that fails over a page goes away alone, and says so', async () => {
+  dibujar()
+  const inicio = await screen.findByText('/')
+  const cierre = abrirEmergente(() => <Rota />, { tipo: 'modal', nombre: 'formulario' })
+  await screen.findByText('Esta ventana no se pudo mostrar. Inténtalo otra vez.')
+  expect(await cierre).toBeUndefined()
+  expect(inicio.isConnected).toBe(true)
 })
 
 it('a page whose code doesn’t arrive can be asked for again', async () => {

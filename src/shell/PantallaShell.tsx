@@ -1,13 +1,15 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { Activity, type ComponentType, type FocusEvent, type ReactNode, useLayoutEffect, useRef } from 'react'
+import { moduloDelCatalogo } from '#nav/access/modulos'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useAlRegresar } from '#nav/routes/pagina'
 import { pestanasVentas, type VentasShellTab } from '#nav/routes/pestanasVentas'
 import { buscar } from '#registry'
+import { LimiteErrorModulo } from '#ui/pages/LimiteErrorModulo'
 import { conDedo } from '#ui/pantalla'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
-import { conCajaDePatio, pestanaPermitida } from './EstadoPestanasVentas'
+import { conCajaDePatio, lugarDePestana, pestanaPermitida } from './EstadoPestanasVentas'
 import { PestanaInicio } from './home/PestanaInicio'
 
 const PAGINAS: Record<VentasShellTab, ComponentType> = {
@@ -45,7 +47,7 @@ function Pestana({ children }: { children: ReactNode }) {
 
 /**
  * The sales shell: four tabs, each built at its first visit and kept. One that isn't shown doesn't follow what
- * happens elsewhere until it is looked at again.
+ * happens elsewhere until it is looked at again, and one that fails leaves the others to whoever sells.
  */
 export default observer(function PantallaShell() {
   const estado = buscar('EstadoPestanasVentas')
@@ -59,10 +61,16 @@ export default observer(function PantallaShell() {
     .filter(tab => visitadas.has(tab) || tab === pestanaActual)
     .map(tab => {
       const Pagina = conPatio && tab === 'crearVenta' ? CAJA_PATIO : PAGINAS[tab]
+      const { modulo = tab } = lugarDePestana(tab) ?? {}
       return (
         <Activity key={tab} mode={tab === pestanaActual ? 'visible' : 'hidden'}>
           <Pestana>
-            <Pagina />
+            <LimiteErrorModulo
+              claveModulo={modulo}
+              tituloModulo={moduloDelCatalogo(modulo)?.titulo ?? 'Inicio'}
+            >
+              <Pagina />
+            </LimiteErrorModulo>
           </Pestana>
         </Activity>
       )

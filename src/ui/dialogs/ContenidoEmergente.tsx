@@ -1,27 +1,43 @@
 import { observer } from 'mobx-react-lite'
-import { Component, type ReactNode } from 'react'
+import { Component } from 'react'
+import type { Entrada } from '#nav/routes/Entrada'
+import { AVISO, navegador } from '#nav/routes/navegador'
+import { buscarOpcional } from '#registry'
 import { avisoError } from './avisos'
 
 interface PropsContenido {
-  dibujar: () => ReactNode
-  cerrar: () => void
+  entrada: Entrada
 }
 
 // Follows what the drawing function reads, as any view does.
-const Dibujo = observer(({ dibujar }: Pick<PropsContenido, 'dibujar'>) => dibujar())
+const Dibujo = observer(
+  ({ entrada }: PropsContenido) =>
+    entrada.dibujar?.(resultado => navegador.cerrarEntrada(entrada, resultado)) ?? null,
+)
 
-/** A dialog that fails goes away and says so; the page below it, with all that is half done there, stays. */
+/**
+ * What a dialog, sheet or modal page draws. One that fails goes away and says so; the page below it, with all that is half done
+ * there, stays.
+ */
 export class ContenidoEmergente extends Component<PropsContenido, { roto: boolean }> {
   override state = { roto: false }
 
   static getDerivedStateFromError = () => ({ roto: true })
 
   override componentDidCatch(error: unknown) {
-    this.props.cerrar()
-    void avisoError('Esta ventana no se pudo mostrar. Inténtalo otra vez.', { error })
+    const { entrada } = this.props
+    navegador.cerrarEntrada(entrada)
+    // Another notice would fail like this one.
+    if (entrada.nombre === AVISO)
+      buscarOpcional('ConsolaSistema')?.logError({
+        fuente: 'UI',
+        mensaje: `No se pudo mostrar un aviso (${entrada.argumentos}): ${error}`,
+        traza: error instanceof Error ? error.stack : undefined,
+      })
+    else void avisoError('Esta ventana no se pudo mostrar. Inténtalo otra vez.', { error })
   }
 
   override render() {
-    return this.state.roto ? null : <Dibujo dibujar={this.props.dibujar} />
+    return this.state.roto ? null : <Dibujo entrada={this.props.entrada} />
   }
 }

@@ -3,7 +3,6 @@ import { abrirEmergente } from '#nav/routes/navegador'
 import { MODAL_COMPLETO } from '#nav/routes/rutas'
 import type { Acciones } from '../pages/accionesEncabezado'
 import { vistaPerezosa } from '../vistaPerezosa'
-import { ContenidoEmergente } from './ContenidoEmergente'
 import type { Cerrar } from './preguntas'
 import type { QUEDARSE } from './quedarse'
 
@@ -27,10 +26,7 @@ const ModalCompleto = vistaPerezosa(
 )
 
 const abrir = <R,>(tipo: 'dialogo' | 'modal', nombre: string | undefined, dibujar: Dibujar<R>) =>
-  abrirEmergente<R>(cerrar => <ContenidoEmergente dibujar={() => dibujar(cerrar)} cerrar={cerrar} />, {
-    tipo,
-    nombre,
-  })
+  abrirEmergente<R>(dibujar, { tipo, nombre })
 
 /** A dialog of your own: draw a `MarcoDialogo`. */
 export const abrirDialogo = <R,>(dibujar: Dibujar<R>, nombre?: string): Promise<R | undefined> =>
