@@ -97,6 +97,12 @@ test('the owner forgets his PIN, and his half-made sale outlives the end of his 
   await enRuta(page, '/')
   await ir(page, '/crear-venta')
   await expect(page.getByText('TORNILLOS SUELTOS')).toBeVisible()
+
+  // What was sold since waits for his account, and the way there isn't his PIN again.
+  await ir(page, '/sincronizacion')
+  await expect(page.getByText('La cuenta está cerrada en este equipo')).toBeVisible()
+  await page.getByRole('button', { name: 'Iniciar sesión' }).click()
+  await expect(page.getByLabel('Correo electrónico')).toHaveValue('ana@x.mx')
 })
 
 test('owner and cashier take turns at one till, and her discount wants a code that only the owner gets', async ({

@@ -11,6 +11,7 @@ import { buscar, buscarOpcional } from '#registry'
 import { BarraAvance } from '#ui/dialogs/BarraAvance'
 import { Boton } from '#ui/fields/Boton'
 import { EnFila } from '#ui/fields/Par'
+import { abrirCuenta, caminoACuenta } from '#ui/pages/caminoACuenta'
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
 import { porTema } from '#ui/porTema'
@@ -293,6 +294,47 @@ const Respaldo = ({ c }: { c: ControladorEstadoSync }) => (
   </Seccion>
 )
 
+const SinCuenta = () => {
+  const { textoBoton } = caminoACuenta()
+  return (
+    <Seccion titulo="Este equipo trabaja sin cuenta" icono="cloud_off_outlined">
+      <LineaEstado
+        tono="bien"
+        icono="save_outlined"
+        titulo="Todo se guarda aquí"
+        detalle={
+          textoBoton
+            ? 'Con una cuenta, tus otros equipos ven lo mismo y tus datos están a salvo en la nube.'
+            : 'Guarda un respaldo de vez en cuando, en Ajustes generales.'
+        }
+      />
+      {textoBoton && <BotonCuenta etiqueta={textoBoton} />}
+    </Seccion>
+  )
+}
+
+/** The business has one, and nobody's session takes there what is done here. */
+const CuentaCerrada = observer(() => {
+  const { pendientes } = buscar('ColaOutbox')
+  return (
+    <Seccion titulo="La cuenta está cerrada en este equipo" icono="cloud_off_outlined">
+      <LineaEstado
+        tono="falta"
+        icono="schedule"
+        titulo={pendientes ? `${pendientes} pendiente(s)` : 'Nada espera todavía'}
+        detalle="Lo que haces se guarda aquí, y sube cuando alguien vuelva a iniciar sesión."
+      />
+      <BotonCuenta etiqueta="Iniciar sesión" />
+    </Seccion>
+  )
+})
+
+/** A seller of this till has no account to come in with. */
+const BotonCuenta = ({ etiqueta }: { etiqueta: string }) =>
+  buscar('EstadoSesion').usuarioActual.idUsuario < 0 ? null : (
+    <Boton variante="relleno" icono="login" etiqueta={etiqueta} alPresionar={abrirCuenta} />
+  )
+
 export default observer(function PantallaSincronizacion() {
   const c = useControlador('ControladorEstadoSync', () => new ControladorEstadoSync())
   const encabezado = { titulo: 'Sincronización', icono: 'cloud_sync_outlined' }
@@ -302,26 +344,7 @@ export default observer(function PantallaSincronizacion() {
         {...encabezado}
         columna1={
           <>
-            <Seccion titulo="Este equipo trabaja sin cuenta" icono="cloud_off_outlined">
-              <LineaEstado
-                tono="bien"
-                icono="save_outlined"
-                titulo="Todo se guarda aquí"
-                detalle={
-                  hayUrlLogin()
-                    ? 'Con una cuenta, tus otros equipos ven lo mismo y tus datos están a salvo en la nube.'
-                    : 'Guarda un respaldo de vez en cuando, en Ajustes generales.'
-                }
-              />
-              {hayUrlLogin() && (
-                <Boton
-                  variante="relleno"
-                  etiqueta="Entrar o crear cuenta"
-                  icono="login"
-                  alPresionar={() => abrirRuta('/auth-usuarios')}
-                />
-              )}
-            </Seccion>
+            {hayUrlLogin() && buscar('EstadoAcceso').cuentaLigada ? <CuentaCerrada /> : <SinCuenta />}
             <Respaldo c={c} />
             <TarjetaActualizacion />
           </>

@@ -187,11 +187,11 @@ export class ControladorLogin {
     const { identidad } = buscar('EstadoBloqueo')
     this.identificar(modoPin ? identidad : undefined)
     if (modoPin) this.usuario ||= ADMINISTRADOR
-    else if (this.haciaNegocio) this.usuario = buscar('EstadoSesion').usuarioActual.email ?? ''
     else {
       // A seller of this till has no account.
       const suyo = this.pinOlvidado && identidad && esCorreoLogin(identidad.usuario) ? identidad.usuario : ''
-      this.usuario = usuarioRecordado() || suyo
+      const { email } = buscar('EstadoSesion').usuarioActual
+      this.usuario = (this.modoVincular && email) || usuarioRecordado() || suyo
     }
   }
 
@@ -351,7 +351,8 @@ export class ControladorLogin {
     if (!vigente()) return
     if (!prueba.bien) {
       // To a seller of this till its owner gives another one.
-      const puedeRecuperar = this.modos.recuperaPin && (usuario === ADMINISTRADOR || usuario.includes('@'))
+      const puedeRecuperar =
+        this.modos.recuperaPin && (normalizarUsuario(usuario) === ADMINISTRADOR || usuario.includes('@'))
       const salida = puedeRecuperar ? ' o recupera tu PIN' : ''
       const falla = `Usuario o PIN incorrectos${this.esNuevoAqui(usuario) ? ENTRA_CON_CORREO : ''}`
       return this.rechazar(textoPinRechazado(prueba.espera, falla, salida))

@@ -12,6 +12,7 @@ import { Campo } from '#ui/forms/Campo'
 import { useFormulario } from '#ui/forms/useFormulario'
 import { Imagen } from '#ui/images/Imagen'
 import { reducirImagen } from '#ui/images/reducirImagen'
+import { abrirCuenta } from '#ui/pages/caminoACuenta'
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
 import { Icono } from '#ui/text/Icono'
@@ -184,7 +185,7 @@ const CuentaNube = observer(() => (
           variante="relleno"
           icono="cloud_outlined"
           etiqueta="Crear cuenta o iniciar sesión"
-          alPresionar={() => abrirRuta('/auth-usuarios', { argumentos: { vincular: true } })}
+          alPresionar={abrirCuenta}
         />
       </>
     )}
