@@ -10,7 +10,7 @@ import { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
 import { navegador } from '#nav/routes/navegador'
 import { buscar, registrar } from '#registry'
 import { preguntasCuenta } from './preguntasCuenta'
-import { cerrarSesionOBloquear, haySalida } from './salir'
+import { cerrarSesionOBloquear, haySalida, salirDeLaCuenta } from './salir'
 
 let nube: ServidorNube
 beforeEach(async () => {
@@ -49,6 +49,21 @@ it('without a PIN the session ends, and what wasn’t sent is told first', async
   await Promise.all([cerrarSesionOBloquear(), responder(true)])
   expect(buscar('EstadoSesion').tieneSesion).toBe(false)
   await vi.waitFor(() => expect(nube.nube.almacen.todas('SELECT familia FROM sesiones')).toEqual([]))
+})
+
+it('who leaves the account hears of unsent sales, also after the cloud has ended his session', async () => {
+  const sesion = buscar('ServicioSesion')
+  await sesion.cambiarPin('2468')
+  for (const { familia } of nube.nube.almacen.todas<{ familia: string }>('SELECT familia FROM sesiones'))
+    nube.nube.cerrarSesion(familia)
+  await sesion.manejarSesionPerdida()
+  await sesion.entrarConPin('ana@x.mx', '2468')
+  expect(buscar('EstadoSesion')).toMatchObject({ tieneSesion: true, token: undefined })
+  const sale = salirDeLaCuenta()
+  await responder(true)
+  await responder(false)
+  await sale
+  expect(buscar('EstadoAcceso').cuentaLigada).not.toBe('')
 })
 
 it('another business doesn’t come in over unsent sales by a mere Enter', async () => {

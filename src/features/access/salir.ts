@@ -10,7 +10,8 @@ import { confirmar } from '#ui/dialogs/dialogos'
 async function confirmarPendientes(): Promise<boolean> {
   await buscarOpcional('ColaOutbox')?.refrescarContadores()
   const pendientes = buscarOpcional('ColaOutbox')?.pendientes ?? 0
-  if (!pendientes || !buscar('EstadoSesion').token) return true
+  // Also where the cloud has ended his session: then they wait the longer.
+  if (!pendientes || !buscar('EstadoAcceso').cuentaLigada) return true
   return confirmar(
     `Hay ${pendientes} pendiente(s) sin subir`,
     'Se conservan en este equipo y se subirán cuando alguien vuelva a iniciar sesión con internet. Si vas a desinstalar o cambiar de equipo, primero sincroniza o exporta la cola en Sincronización.',
