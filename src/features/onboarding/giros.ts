@@ -53,7 +53,7 @@ export const giros: readonly Giro[] = [
     clave: 'ferreteria',
     titulo: 'Ferretería y materiales',
     enLista: 'Ferretería / Materiales y renta',
-    lema: 'Cortes, patio, entregas y renta',
+    lema: 'Cortes, varias unidades y precios de obra',
     icono: 'hardware_outlined',
     color: '#FF5722',
     articulos: [

@@ -19,7 +19,7 @@ describe('type of business → modules and products', () => {
     ['muebleria', 'credito garantia_credito rutas_cobranza', 4, 'Silla comedor'],
     ['refaccionaria', 'credito cambios compatibilidad series kits ubicacion_gavetas cascos_cambio encargos_mostrador niveles_precio_cliente reparto_domicilio', 8, 'Filtro de aceite motor'],
     ['ropa', 'variantes apartado', 4, 'Playera básica'],
-    ['estetica', 'servicios citas', 4, 'Corte caballero'],
+    ['estetica', 'servicios citas agenda_crm', 4, 'Corte caballero'],
     ['alimentos', '', 4, 'Jugo de naranja'],
     ['papeleria', '', 4, 'Cuaderno profesional 100 hojas'],
     ['farmacia', '', 4, 'Alcohol etílico 250 ml'],

@@ -21,7 +21,7 @@ describe('modules of a type of business', () => {
     ['constructor', BASE],
     ['ropa', `${BASE} variantes apartado`],
     ['muebleria', `${BASE} credito garantia_credito rutas_cobranza`],
-    ['estetica', `${BASE} servicios citas`],
+    ['estetica', `${BASE} servicios citas agenda_crm`],
     [
       'estacionamiento',
       'clientes historial_ventas historial_cortes reportes cobro_estacionamiento pensiones_estacionamiento tarifas_estacionamiento',

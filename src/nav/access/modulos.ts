@@ -168,7 +168,8 @@ const POR_GIRO: Record<string, { mas: string[]; menos?: string[] }> = {
       'reparto_domicilio',
     ],
   },
-  estetica: { mas: ['servicios', 'citas'] },
+  // Its appointments are in that agenda.
+  estetica: { mas: ['servicios', 'citas', 'agenda_crm'] },
   central_abasto: {
     mas: ['credito', 'precios_dia', 'venta_rapida', 'despachador', 'envases_retornables', 'consignacion'],
   },

@@ -95,6 +95,8 @@ const DatosDelNegocio = observer(({ asistente }: Pick<PropsPaso, 'asistente'>) =
             etiqueta="Dirección"
             pista="Calle, colonia, ciudad"
             icono="place_outlined"
+            lineasMaximas={2}
+            deCorrido
             autocompletar="street-address"
           />
         </MarcoResaltado>
@@ -212,7 +214,7 @@ export const PasoBienvenida = observer(({ asistente, omitir }: PropsPaso) => {
     <>
       <CuerpoPaso>
         <Bienvenida asistente={asistente} entrar={conCuenta ? entrar : undefined} />
-        <Campos ref={campos}>
+        <Campos ref={campos} data-pasos>
           <DatosDelNegocio asistente={asistente} />
         </Campos>
         <Terminos ref={terminos}>
