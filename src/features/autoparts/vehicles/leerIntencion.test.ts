@@ -46,6 +46,8 @@ it('knows a car again that was registered from its number, and takes no other on
   const registrados = [
     { ...vehiculo('VOLKSWAGEN', 'VIN 1995', 1995, 1995), versionSubmodelo: vw },
     { ...vehiculo('POR CONFIRMAR', 'VIN 1989', 1989, 1989), versionSubmodelo: ajeno },
+    // Somebody has told since what model it is.
+    { ...vehiculo('NISSAN', 'PATHFINDER', 2005, 2012), versionSubmodelo: '3N1EB31SXSK300001' },
   ]
   const leido = (vin: string) => {
     const { rotulo, sugeridos, altas } = leerIntencion(vin, [...vehiculos, ...registrados], () => false)
@@ -53,6 +55,7 @@ it('knows a car again that was registered from its number, and takes no other on
   }
   expect(leido(vw)).toEqual(['VIN · VOLKSWAGEN · 1995', ['VIN 1995'], []])
   expect(leido(ajeno)).toEqual(['VIN · 1989', ['VIN 1989'], []])
+  expect(leido('3N1EB31SXSK300001').slice(1)).toEqual([['PATHFINDER'], []])
   expect(leido('3VWEB31S9SK300002')).toEqual(['VIN · VOLKSWAGEN · 2025 o 1995', [], [2025, 1995]])
   expect(leido('balata volkswagen 1995')[1]).toEqual(['JETTA A4'])
 })

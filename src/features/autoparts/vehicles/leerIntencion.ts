@@ -126,24 +126,25 @@ function porPalabras<V extends Vehiculo>(consulta: ConsultaClasificada, vehiculo
     .map(({ vehiculo }) => vehiculo)
 }
 
-type DeVin = Pick<ResultadoVin, 'vin' | 'marca' | 'anios'>
-
-/** Registered from this very number. */
-const esSuyo = ({ versionSubmodelo }: Vehiculo, vin: string) => versionSubmodelo.trim() === vin
-
-function porVin<V extends Vehiculo>({ vin, marca, anios }: DeVin, vehiculos: readonly V[]): V[] {
-  const deMarca = (vehiculo: Vehiculo) =>
-    marca !== '' && vehiculo.marca.trim().toUpperCase() === marca && !sinModelo(vehiculo)
-  return vehiculos.filter(
-    vehiculo => (esSuyo(vehiculo, vin) || deMarca(vehiculo)) && anios.some(anio => enRango(vehiculo, anio)),
+/**
+ * The vehicles that may be the one of a number, and its model years as far as they tell them. One that was registered from this
+ * very number is it, whatever else was put right there since.
+ */
+function porVin<V extends Vehiculo>({ vin, marca, anios }: ResultadoVin, vehiculos: readonly V[]) {
+  const propios = vehiculos.filter(({ versionSubmodelo }) => versionSubmodelo.trim() === vin)
+  const deMarca = vehiculos.filter(
+    vehiculo => marca !== '' && vehiculo.marca.trim().toUpperCase() === marca && !sinModelo(vehiculo),
   )
-}
-
-/** The years for which the shop's list has that make; all of them where it has it for several, or for none. */
-function aniosPosibles(leido: DeVin, vehiculos: readonly Vehiculo[]): readonly number[] {
-  const { anios } = leido
-  const conocidos = anios.filter(anio => porVin({ ...leido, anios: [anio] }, vehiculos).length > 0)
-  return conocidos.length === 1 ? conocidos : anios
+  const posibles = propios.length > 0 ? propios : deMarca
+  const conocidos = anios.filter(anio => posibles.some(vehiculo => enRango(vehiculo, anio)))
+  return {
+    // All of them where the list has it for several, or for none.
+    anios: conocidos.length === 1 ? conocidos : anios,
+    sugeridos:
+      propios.length > 0
+        ? propios
+        : deMarca.filter(vehiculo => conocidos.some(anio => enRango(vehiculo, anio))),
+  }
 }
 
 /** `esCodigo` knows whether a code begins so; models are found here. */
@@ -167,14 +168,12 @@ export function leerIntencion<V extends Vehiculo>(
   const { tipo, vin } = consulta
   if (tipo === 'vin') {
     const leido = decodificarVin(vin)
-    const propios = vehiculos.filter(vehiculo => esSuyo(vehiculo, vin))
-    const posibles = propios.length > 0 ? propios : vehiculos
-    const anios = aniosPosibles(leido, posibles)
-    const sugeridos = porVin({ ...leido, anios }, posibles).slice(0, MAXIMO)
+    const { anios, sugeridos } = porVin(leido, vehiculos)
     const rotulo = leido.valido
       ? ['VIN', leido.marca, anios.join(' o ')].filter(Boolean).join(' · ')
       : 'VIN no válido'
-    return { ...consulta, leido, rotulo, sugeridos, altas: sugeridos.length > 0 ? [] : anios }
+    const altas = sugeridos.length > 0 ? [] : anios
+    return { ...consulta, leido, rotulo, sugeridos: sugeridos.slice(0, MAXIMO), altas }
   }
   const deVehiculo =
     tipo === 'vehiculoYmm' || tipo === 'textoLibre' || (tipo === 'codigoParte' && esModelo(texto))
