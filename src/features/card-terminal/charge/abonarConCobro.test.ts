@@ -191,6 +191,11 @@ it.each([
   await abiertos().revisar()
   const venta = (await buscar('ServicioVentas').cargarVentaLocal(nota.idUuid))!
   const permiso = (await pedirPermiso('acc.ventas.cancelar', { lineas: [] }))!
+  // He had paid by his link days before anybody booked it.
+  const antes = new Date(Date.now() - 5 * 86_400_000).toISOString()
+  nube.nube.almacen.hacer(
+    `UPDATE cobros SET json = json_set(json, '$.fechaCreacion', '${antes}', '$.fechaAprobacion', '${antes}')`,
+  )
   // The program has just started, and hasn't asked yet how the shop charges cards.
   poner('ServicioMercadoPago', new ServicioMercadoPago())
   const sabida = { ...venta, abonos: venta.abonos.map(conocido) }

@@ -5,11 +5,20 @@ import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import { mensajeDeError } from '#data/cloud/errores'
 import { buscar, buscarOpcional } from '#registry'
 import { avisarHecho, avisoAdvertencia } from '#ui/dialogs/avisos'
-import { formatearDinero } from '#ui/text/formato'
-import { type CobroTerminal, estaPagado, referenciaCobro, tieneTerminacionValida } from '../CobroTerminal'
+import { fechaIso, formatearDinero } from '#ui/text/formato'
+import {
+  type CobroTerminal,
+  estaPagado,
+  fechaDeCobro,
+  referenciaCobro,
+  tieneTerminacionValida,
+} from '../CobroTerminal'
 import { uuidAbonoDeCobro } from '../charge/loPagado'
 import { abrirReembolso } from '../ventanas'
 import { porReembolsar } from './formularioReembolso'
+
+/** Who pays by a link may do so days before anybody books it. */
+const DE_ANTES = 30 * 86_400_000
 
 const conTarjeta = ({ metodoPago }: AbonoVenta) => formaDeCobro(metodoPago) === 'TARJETA'
 /** Sure, also where the cloud can't tell now how the shop charges cards. */
@@ -27,11 +36,17 @@ async function cobrosDe(venta: DetalleVenta, abonos: readonly AbonoVenta[], ente
   if (!dias.length) return []
   if (!servicio.config) await servicio.refrescarConfig()
   if (!servicio.config?.configurado && !abonos.some(conMercadoPago)) return []
-  const cobros = await servicio.listarCobros(new Date(Math.min(...dias)), new Date(Math.max(...dias)))
+  const [desde, hasta] = [new Date(Math.min(...dias)), new Date(Math.max(...dias))]
   const uuids = abonos.map(({ idUuid }) => idUuid)
-  return cobros.filter(
-    cobro => uuids.includes(uuidAbonoDeCobro(cobro)) || (entera && cobro.folioVenta === venta.folio),
-  )
+  const suyos = (await servicio.listarCobros(new Date(+desde - DE_ANTES), hasta)).filter(cobro => {
+    // A folio may be an older sale's, too, that another till made.
+    const deEsosDias = fechaIso(fechaDeCobro(cobro) ?? desde) >= fechaIso(desde)
+    return (
+      uuids.includes(uuidAbonoDeCobro(cobro)) || (entera && deEsosDias && cobro.folioVenta === venta.folio)
+    )
+  })
+  if (!suyos.length && abonos.some(conMercadoPago)) throw new Error('No se encontró su cobro.')
+  return suyos
 }
 
 export function avisarReembolso(cobro: CobroTerminal, antes: CobroTerminal): void {
