@@ -18,6 +18,9 @@ export const CANALES: Readonly<Record<Canal, string>> = {
   ambos: 'WhatsApp y correo',
 }
 
+/** How the owner agrees where no message goes out to him. */
+export const SIN_MENSAJE = 'lo autorizas en la caja con tu PIN; donde no tienes, con un código en pantalla.'
+
 const esCanal = (texto: string): texto is Canal => Object.hasOwn(CANALES, texto)
 
 export function destinoCodigos(): DestinoCodigos {

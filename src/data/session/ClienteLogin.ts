@@ -9,6 +9,8 @@ import type { PuertoNube } from '#platform/PuertoNube'
 export const APP = 'tiendora'
 const VERSION_NUBE = '0.1.0'
 const MS_LIMITE = 15_000
+/** Where the answer itself says nothing to people: its code would be no help to them. */
+const SIN_EXPLICACION = 'No se pudo completar. Inténtalo en unos minutos.'
 /** What was refused, the login server itself never said: a hotel's network did, or a proxy. */
 export const RESPUESTA_DE_OTRO = 'respuesta_ilegible'
 
@@ -52,7 +54,7 @@ export async function pedirLogin(
     return datos
   }
   const codigo = String(datos.error ?? datos.codigo ?? (deOtro ? RESPUESTA_DE_OTRO : `http_${estado}`))
-  const mensaje = String(datos.mensaje ?? datos.message ?? `Error de login (${codigo})`)
+  const mensaje = String(datos.mensaje ?? datos.message ?? SIN_EXPLICACION)
   const error = new ErrorLogin(codigo, mensaje, String(datos.correo ?? '').trim() || undefined, datos, estado)
   const otraUrl = direccionMudada(error)
   if (otraUrl) fijarUrlNegocio(otraUrl)

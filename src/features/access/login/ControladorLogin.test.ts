@@ -307,6 +307,20 @@ it('who has two businesses changes between them, asked for nothing but who he is
   await servidor.cerrar()
 })
 
+it('a login server that is out of order is told in words, not by its code', async () => {
+  const servidor = new ServidorNube()
+  await servidor.escuchar()
+  crearCuenta(servidor.nube, { correo: 'ana@x.mx', contrasena: 'secreta123', negocio: 'Abarrotes Ana' })
+  await entrarDePrueba(servidor.url)
+  registrar('EstadoBloqueo', new EstadoBloqueo())
+  const login = new ControladorLogin(true)
+  login.cambiar({ usuario: 'ana@x.mx', secreto: 'secreta123' })
+  servidor.fallar({ ruta: 'POST /v1/sesion', estado: 503, veces: 1 })
+  await Promise.all([login.enviar(), when(() => buscar('EstadoBloqueo').personas !== undefined)])
+  expect(login.falla).toBe('No se pudo completar. Inténtalo en unos minutos.')
+  await servidor.cerrar()
+})
+
 it('without internet no page of Google is opened and waited for', async () => {
   const servidor = new ServidorNube()
   await servidor.escuchar()

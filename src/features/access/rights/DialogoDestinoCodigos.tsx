@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { CANALES, destinoCodigos, fijarDestinoCodigos } from '#business/consent/destinoCodigos'
+import { CANALES, destinoCodigos, fijarDestinoCodigos, SIN_MENSAJE } from '#business/consent/destinoCodigos'
 import { mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
@@ -54,7 +54,7 @@ function DialogoDestinoCodigos({ cerrar }: { cerrar: () => void }) {
     >
       <div>
         Cuando alguien necesita tu permiso, el código llega aquí y tú se lo das. Sin teléfono ni correo, o sin
-        internet, el código se muestra en la pantalla de la caja.
+        internet, {SIN_MENSAJE}
       </div>
       <Campos de={formulario} nombres={['telefono', 'correo']} />
       <MarcoDeCampo de={formulario} campo="canal">

@@ -1,3 +1,4 @@
+import { SIN_MENSAJE } from '#business/consent/destinoCodigos'
 import {
   type FacultadAutorizacion,
   type PoliticaAutorizaciones,
@@ -25,9 +26,7 @@ export function EditorFacultades({ politica, alCambiar }: PropsFacultades) {
         <div style={{ fontSize: 13.5 }}>{descripcion}</div>
         <Interruptor
           etiqueta="Puede hacerlo"
-          detalle={
-            puede ? 'Con autorización (código local o mensaje).' : 'Bloqueado: no puede realizar esta acción.'
-          }
+          detalle={puede ? 'Con tu autorización.' : 'Bloqueado: no puede realizar esta acción.'}
           valor={puede}
           alCambiar={si => cambiar(tipo, { puede: si, porMensaje: si && porMensaje })}
         />
@@ -37,7 +36,7 @@ export function EditorFacultades({ politica, alCambiar }: PropsFacultades) {
             detalle={
               porMensaje
                 ? 'Se envía un código de 4 dígitos al destino del negocio.'
-                : 'Código local visible en pantalla (sin mensaje).'
+                : `Sin mensaje: ${SIN_MENSAJE}`
             }
             valor={porMensaje}
             alCambiar={si => cambiar(tipo, { puede: true, porMensaje: si })}

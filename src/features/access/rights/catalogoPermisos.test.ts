@@ -32,3 +32,14 @@ it('a module brings its everyday rights along, and takes away all of them', () =
   const conTodo = marcarPermiso(conModulo, 'acc.ventas.cancelar', true)
   expect([...marcarPermiso(conTodo, 'mod.ventas', false)]).toEqual([])
 })
+
+it('what the shop earns, owes and holds is shown to nobody who only got the reports as a whole', () => {
+  const reportes = [...marcarPermiso(new Set(), 'mod.reportes', true)].sort()
+  expect(reportes).toEqual([
+    'acc.reportes.anomalias',
+    'acc.reportes.nl',
+    'acc.reportes.proyecciones',
+    'mod.reportes',
+    'pag.reportes.menu',
+  ])
+})

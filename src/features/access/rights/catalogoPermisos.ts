@@ -279,8 +279,14 @@ const DELICADAS = new Set([
   'acc.flota.asignar',
   'acc.flota.limpiar_gps',
   'acc.flota.ver_trayecto',
+  'acc.reportes.ventas',
   'acc.reportes.utilidad',
+  'acc.reportes.cxc',
+  'acc.reportes.deuda_proveedores',
+  'acc.reportes.inventario',
   'acc.reportes.saldos',
+  'acc.reportes.historial_cortes',
+  'acc.reportes.mas_vendidos',
   'acc.almacen.alerta_stock',
 ])
 

@@ -10,14 +10,16 @@ import { ContextoEntrada } from '#nav/routes/pagina'
 import { registrar } from '#registry'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import { editarPermisos } from './editarPermisos'
+import { permisosDeEmpleados } from './PermisosEmpleado'
 
 afterEach(cleanup)
 
-it('what somebody has ticked and not saved waits when he goes to another section', async () => {
+it('what somebody has ticked waits when he goes to another section, and is saved by F2', async () => {
   await abrirBaseDePrueba()
   registrar('EstadoSesion', new EstadoSesion()).activarUsuarioLocal()
   registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
-  void editarPermisos({ idEmpleado: nuevoUuid(), nombre: 'Ana', rol: 'VENDEDOR' })
+  const idEmpleado = nuevoUuid()
+  void editarPermisos({ idEmpleado, nombre: 'Ana', rol: 'VENDEDOR' })
   await waitFor(() => expect(navegador.tope).toBeDefined())
   const entrada = navegador.tope!
   render(<ContextoEntrada value={entrada}>{entrada.dibujar!(() => {})}</ContextoEntrada>, {
@@ -29,4 +31,9 @@ it('what somebody has ticked and not saved waits when he goes to another section
   expect(entrada.alDejarPendiente?.()).toMatchObject({ titulo: 'Permisos · Ana' })
   fireEvent.click(casilla!)
   expect(entrada.alDejarPendiente).toBeUndefined()
+
+  fireEvent.click(casilla!)
+  expect(permisosDeEmpleados().clavesDe(idEmpleado)).toEqual([])
+  fireEvent.keyDown(window, { key: 'F2' })
+  await waitFor(() => expect(permisosDeEmpleados().clavesDe(idEmpleado)).not.toEqual([]))
 })

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { escribirPoliticaEnClaves, politicaDesdeClaves } from '#data/session/PoliticaAutorizaciones'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { tienePermiso } from '#nav/access/permisos'
+import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useEsperarAMedias } from '#nav/routes/pagina'
 import { mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { mostrarModalConAcciones } from '#ui/dialogs/dialogos'
@@ -57,10 +58,11 @@ export async function editarPermisos({ idEmpleado, nombre, rol }: Empleado): Pro
   }
   await mostrarModalConAcciones<void>(
     `Permisos · ${nombre}`,
-    () => (
+    cerrar => (
       <EditorPermisos
         nombre={nombre}
         claves={claves}
+        guardar={() => guardarMarcados().then(() => cerrar())}
         alCambiar={nuevas => {
           claves = nuevas
         }}
@@ -86,9 +88,14 @@ interface PropsEditor {
   nombre: string
   claves: ReadonlySet<string>
   alCambiar: (claves: ReadonlySet<string>) => void
+  guardar: () => unknown
 }
 
-function EditorPermisos({ nombre, claves: antes, alCambiar }: PropsEditor) {
+function EditorPermisos({ nombre, claves: antes, alCambiar, guardar }: PropsEditor) {
+  useAtajos(21, [
+    { tecla: 'F2', accion: guardar, etiqueta: 'Guardar' },
+    { tecla: 's', ctrl: true, accion: guardar, etiqueta: 'Guardar', alEscribir: true, enBarra: false },
+  ])
   const [iniciales] = useState(antes)
   const [claves, setClaves] = useState(iniciales)
   // Whoever goes to another section finds his ticks among what is half done.

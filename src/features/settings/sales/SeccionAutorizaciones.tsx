@@ -1,5 +1,10 @@
 import { observer } from 'mobx-react-lite'
-import { destinoCodigos, eligeDestinoCodigos, textoDestino } from '#business/consent/destinoCodigos'
+import {
+  destinoCodigos,
+  eligeDestinoCodigos,
+  SIN_MENSAJE,
+  textoDestino,
+} from '#business/consent/destinoCodigos'
 import { buscar } from '#registry'
 import { Boton } from '#ui/fields/Boton'
 import { Seccion } from '#ui/pages/Seccion'
@@ -16,9 +21,7 @@ export const SeccionAutorizaciones = observer(() => {
       subtitulo="Destino al que llegan los códigos de autorización de vendedores."
     >
       <div>
-        {destino
-          ? `Los códigos llegan a ${destino}.`
-          : 'El código de cada autorización se muestra en la pantalla de la caja.'}
+        {destino ? `Los códigos llegan a ${destino}.` : `Lo que un vendedor no puede solo, ${SIN_MENSAJE}`}
         {!conCuenta && ' Con una cuenta en la nube te llega por WhatsApp o correo.'}
       </div>
       {conCuenta && eligeDestinoCodigos() && (
