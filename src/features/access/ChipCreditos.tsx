@@ -1,12 +1,9 @@
 import { styled } from '@mui/material/styles'
-import { observer } from 'mobx-react-lite'
-import { useEffect, useState } from 'react'
-import { useEstaALaVista } from '#nav/routes/pagina'
 import { plataforma } from '#platform/Plataforma'
 import { abrirPaginaWeb } from '#ui/text/abrirPaginaWeb'
 import { Icono } from '#ui/text/Icono'
 import { enUnRenglon } from '#ui/text/recorte'
-import { leerSaldoCreditos } from './saldoCreditos'
+import { type Creditos, textoCreditos } from './saldoCreditos'
 
 const Chip = styled('button')(({ theme: { palette } }) => ({
   display: 'inline-flex',
@@ -24,26 +21,9 @@ const Chip = styled('button')(({ theme: { palette } }) => ({
   '& span': enUnRenglon,
 }))
 
-const CADA = 10 * 60_000
-
-/**
- * What the account has left to spend in the cloud; nothing shows until there is an answer. Asked anew whenever somebody comes
- * back to it: meanwhile he may have invoiced.
- */
-export const ChipCreditos = observer(() => {
-  const [saldo, setSaldo] = useState('')
-  const aLaVista = useEstaALaVista()
-  useEffect(() => {
-    if (!aLaVista) return
-    let vigente = true
-    const leer = () => void leerSaldoCreditos().then(texto => vigente && texto && setSaldo(texto))
-    leer()
-    const reloj = setInterval(leer, CADA)
-    return () => {
-      vigente = false
-      clearInterval(reloj)
-    }
-  }, [aLaVista])
+/** What the account has left to spend in the cloud, and the way to buy more; nothing shows until there is an answer. */
+export const ChipCreditos = ({ creditos }: { creditos: Creditos }) => {
+  const saldo = textoCreditos(creditos)
   const { cuenta } = plataforma().nube.direcciones
   return (
     saldo && (
@@ -54,4 +34,4 @@ export const ChipCreditos = observer(() => {
       </Chip>
     )
   )
-})
+}

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { ClienteApi } from '#data/cloud/ClienteApi'
-import { leerSaldoCreditos } from './saldoCreditos'
+import { leerCreditos, textoCreditos } from './saldoCreditos'
 
 afterEach(() => vi.restoreAllMocks())
 
@@ -17,5 +17,5 @@ test.each([
     if (!cuerpo) throw new Error('no answer')
     return cuerpo
   })
-  expect(await leerSaldoCreditos()).toBe(texto)
+  expect(textoCreditos(await leerCreditos())).toBe(texto)
 })

@@ -3,6 +3,12 @@ import { leerObjeto, leerRealFlexible } from '#data/database/valores'
 
 const DESDE_SIEMPRE = '2000-01-01T00:00:00Z'
 
+/** What an account has left to spend in the cloud. Missing is what that doesn't tell. */
+export interface Creditos {
+  readonly timbres: number | undefined
+  readonly mensajes: number | undefined
+}
+
 /** Numbers may come as text. */
 const entero = (valor: unknown): number | undefined => {
   const numero = leerRealFlexible(valor)
@@ -21,23 +27,22 @@ export async function leerSaldoMensajes(): Promise<number | undefined> {
   return entero(saldo)
 }
 
-/** Stamps and messages that are left, in words; nothing where the cloud doesn't tell. */
-export async function leerSaldoCreditos(): Promise<string> {
-  const [timbres, mensajes] = await Promise.all([
-    clienteSaldo()
+async function leerSaldoTimbres(): Promise<number | undefined> {
+  const { resumen } = leerObjeto(
+    await clienteSaldo()
       .get('/v1/timbres/movimientos', { consulta: { desde: DESDE_SIEMPRE, limite: '1' } })
       .catch(() => {}),
-    leerSaldoMensajes(),
-  ])
-  return [
-    textoSaldo('Timbres', leerObjeto(leerObjeto(timbres).resumen).disponibles),
-    textoSaldo('WhatsApp', mensajes),
-  ]
-    .filter(Boolean)
-    .join(' · ')
+  )
+  return entero(leerObjeto(resumen).disponibles)
 }
 
-function textoSaldo(nombre: string, saldo: unknown): string {
-  const quedan = entero(saldo)
-  return quedan === undefined ? '' : `${nombre}: ${quedan}`
+export async function leerCreditos(): Promise<Creditos> {
+  const [timbres, mensajes] = await Promise.all([leerSaldoTimbres(), leerSaldoMensajes()])
+  return { timbres, mensajes }
 }
+
+/** "Timbres: 12 · WhatsApp: 40" */
+export const textoCreditos = ({ timbres, mensajes }: Creditos): string =>
+  [timbres !== undefined && `Timbres: ${timbres}`, mensajes !== undefined && `WhatsApp: ${mensajes}`]
+    .filter(Boolean)
+    .join(' · ')

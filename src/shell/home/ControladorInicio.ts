@@ -1,4 +1,5 @@
 import { makeAutoObservable, observableRef, observableShallow, reaction, runInAction } from 'mobx'
+import { type Creditos, leerCreditos } from '#features/access/saldoCreditos'
 import { perfilActual, veTodasLasVentas } from '#nav/access/permisos'
 import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
@@ -12,6 +13,7 @@ declare module '#registry' {
 }
 
 const CLAVE_ORDEN = 'home.orden_tarjetas'
+const MS_ENTRE_SALDOS = 10 * 60_000
 
 export function saludoPorHora(hora: number): string {
   if (hora < 6) return '¡Buenas madrugadas'
@@ -23,6 +25,7 @@ export function saludoPorHora(hora: number): string {
 export class ControladorInicio {
   /** Moves on by the minute while the screen is looked at. */
   ahora = new Date()
+  creditos: Creditos = { timbres: undefined, mensajes: undefined }
   /** By tile, what counts what waits behind it. */
   private contadores = new Map<string, () => number>()
   private orden: readonly string[] = leerOrden(plataforma().preferencias.leer(CLAVE_ORDEN))
@@ -30,7 +33,7 @@ export class ControladorInicio {
   constructor() {
     makeAutoObservable<this, 'orden' | 'contadores'>(
       this,
-      { orden: observableRef, contadores: observableShallow },
+      { orden: observableRef, contadores: observableShallow, creditos: observableRef },
       { autoBind: true },
     )
   }
@@ -49,7 +52,10 @@ export class ControladorInicio {
   }
 
   get mosaicos(): readonly MosaicoInicio[] {
-    const todos = mosaicosInicio(perfilActual(), buscar('ServicioModulos').interruptores)
+    const { interruptores } = buscar('ServicioModulos')
+    // Whoever has bought stamps finds the way to use them.
+    const pagados = (this.creditos.timbres ?? 0) > 0 ? ['cfdi'] : []
+    const todos = mosaicosInicio(perfilActual(), interruptores, pagados)
     const porTitulo = new Map(todos.map(mosaico => [mosaico.titulo, mosaico]))
     return fusionarOrden([...porTitulo.keys()], this.orden).map(titulo => porTitulo.get(titulo)!)
   }
@@ -100,6 +106,21 @@ export class ControladorInicio {
           traza,
         }),
       )
+  }
+
+  /** Keeps what the account has left, for as long as somebody looks: meanwhile he may have invoiced. */
+  seguirCreditos() {
+    const leer = async () => {
+      const { timbres, mensajes } = await leerCreditos()
+      runInAction(() => {
+        const antes = this.creditos
+        // Without a line the last answer holds.
+        this.creditos = { timbres: timbres ?? antes.timbres, mensajes: mensajes ?? antes.mensajes }
+      })
+    }
+    void leer()
+    const reloj = setInterval(leer, MS_ENTRE_SALDOS)
+    return () => clearInterval(reloj)
   }
 
   /** Keeps the time, for as long as the screen is looked at. */

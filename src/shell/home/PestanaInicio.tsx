@@ -7,7 +7,7 @@ import { TarjetaPrimerosPasos } from '#features/onboarding/first-steps/TarjetaPr
 import { abrirVentasDelCorte } from '#features/sales/cash/abrirCaja'
 import { TarjetaCaja } from '#features/sales/cash/TarjetaCaja'
 import { teclado } from '#nav/keyboard/ControladorTeclado'
-import { useControlador, useEstaArriba } from '#nav/routes/pagina'
+import { useControlador, useEstaALaVista, useEstaArriba } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { BarraSuperiorShell } from '#shell/BarraSuperiorShell'
 import { useAtajosInicio } from '#shell/keyboard/useAtajosInicio'
@@ -139,8 +139,7 @@ const TarjetasInicio = observer(({ inicio }: { inicio: ControladorInicio }) => {
   )
 })
 
-/** Once what one sees first stands there: terms, news, the way to the first sale. */
-/** Where the program has lost its host meanwhile, that is what the page says. */
+/** Terms, news, the way to the first sale. Where the program has lost its host meanwhile, that is what the page says. */
 const recibir = async () => (await import('#system/help/recibir').catch(() => undefined))?.recibir()
 
 const SUELTO = 'body, [tabindex="-1"]'
@@ -178,6 +177,8 @@ export const PestanaInicio = observer(() => {
   useEffect(() => {
     if (arriba) void recibir()
   }, [arriba])
+  const sigueCreditos = useEstaALaVista() && Boolean(buscar('EstadoSesion').token)
+  useEffect(() => (sigueCreditos ? inicio.seguirCreditos() : undefined), [inicio, sigueCreditos])
   useAtajosInicio()
   useTeclearBusca()
   return (
@@ -190,7 +191,7 @@ export const PestanaInicio = observer(() => {
               <h2>{inicio.saludo}</h2>
               {!angosta && <span className="fecha">{fechaConDia(inicio.ahora)}</span>}
               <PildoraCorreo correo={inicio.correo} />
-              {buscar('EstadoSesion').token && <ChipCreditos />}
+              {buscar('EstadoSesion').token && <ChipCreditos creditos={inicio.creditos} />}
             </Saludo>
             <div className="caja">
               <TarjetaCaja ahora={inicio.ahora} quien={inicio.deQuien} alPresionar={abrirVentasDelCorte} />

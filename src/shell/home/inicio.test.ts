@@ -77,6 +77,13 @@ describe('the tiles', () => {
     expect(titulos(perfilDeRol(rol), interruptores)).toEqual([...esperados, 'Configuración'])
   })
 
+  it('lead a shop that has stamps to its invoices, also while those are switched off', () => {
+    const con = (rol: string, pagados: string[]) =>
+      mosaicosInicio(perfilDeRol(rol), {}, pagados).map(({ titulo }) => titulo)
+    expect(con('ADMINISTRADOR', ['cfdi'])).toEqual(['Facturación CFDI', 'Módulos', 'Configuración'])
+    expect(con('VENDEDOR', ['cfdi'])).toEqual(['Configuración'])
+  })
+
   it('follow rights and switches; the owner keeps his modules, everybody the settings', () => {
     expect(titulos(undefined, {})).toEqual(['Módulos', 'Configuración'])
     const cobrador = titulos(perfilDeRol('COBRADOR'))

@@ -1,3 +1,4 @@
+import { pedirModulo } from '#features/settings/puertas'
 import { type Interruptores, identidadDeModulo, moduloActivo } from '#nav/access/modulos'
 import type { PerfilAcceso } from '#nav/access/PerfilAcceso'
 import { cumple, tienePermiso } from '#nav/access/permisos'
@@ -18,8 +19,15 @@ export interface MosaicoInicio {
   accion: () => unknown
 }
 
-/** The tiles of a user, in their first order: what is switched on, what he may see, and what opens. */
-export const mosaicosInicio = (perfil: PerfilAcceso, interruptores: Interruptores): MosaicoInicio[] =>
+/**
+ * The tiles of a user, in their first order: what is switched on, what he may see, and what opens. A module among `pagados`
+ * has its tile also while it is off, which offers to switch it on.
+ */
+export const mosaicosInicio = (
+  perfil: PerfilAcceso,
+  interruptores: Interruptores,
+  pagados: readonly string[] = [],
+): MosaicoInicio[] =>
   mosaicos().flatMap(mosaico => {
     const {
       ruta,
@@ -33,8 +41,9 @@ export const mosaicosInicio = (perfil: PerfilAcceso, interruptores: Interruptore
     } = mosaico
     const destino = sinPermiso && !tienePermiso(sinPermiso.clave, perfil) ? sinPermiso.ruta : ruta
     const encendido = !modulo || moduloActivo(interruptores, modulo)
-    const abre = paginaLista(destino) && rutaPermitidaPorGuardas(destino, perfil)
-    if (!encendido || !abre || !cumple(mosaico, perfil)) return []
-    const accion = () => abrirRuta(destino, { enPestana: true })
+    const hay = encendido ? paginaLista(destino) : pagados.includes(modulo)
+    if (!hay || !rutaPermitidaPorGuardas(destino, perfil) || !cumple(mosaico, perfil)) return []
+    const abrir = () => abrirRuta(destino, { enPestana: true })
+    const accion = encendido ? abrir : async () => (await pedirModulo(modulo)) && abrir()
     return { titulo, ruta, icono, color, marca, insignia, accion }
   })
