@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { cleanup, render, screen } from '@testing-library/react'
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
+import { teclado } from '#nav/keyboard/ControladorTeclado'
 import { ponerCapa } from '#nav/routes/capas'
 import { Entrada } from '#nav/routes/Entrada'
 import { navegador } from '#nav/routes/navegador'
@@ -51,6 +52,17 @@ afterEach(() => {
 })
 
 describe('confirmar', () => {
+  it('is not covered by the search for anything', async () => {
+    const abrirIrA = vi.fn()
+    Object.assign(teclado.ganchos, { hayShell: () => true, abrirIrA })
+    teclear('F9')
+    void confirmar('Eliminar', '¿Seguro?')
+    await screen.findByText('¿Seguro?')
+    teclear('F9')
+    expect(abrirIrA).toHaveBeenCalledOnce()
+    Object.assign(teclado.ganchos, { hayShell: undefined, abrirIrA: undefined })
+  })
+
   it.each([
     ['F2', true],
     ['Escape', false],

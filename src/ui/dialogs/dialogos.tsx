@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react'
 import { navegador } from '#nav/routes/navegador'
+import { MODAL_COMPLETO } from '#nav/routes/rutas'
 import { vistaPerezosa } from '../vistaPerezosa'
 import {
   abrirDialogo,
-  abrirModal,
   mostrarModalPantallaCompleta,
   type OpcionesModal,
   type TituloModal,
@@ -54,9 +54,10 @@ export async function confirmar(
   mensaje: string,
   opciones?: OpcionesConfirmar,
 ): Promise<boolean> {
-  const si = await abrirModal(cerrar => (
-    <PaginaConfirmacion {...opciones} titulo={titulo} mensaje={mensaje} cerrar={cerrar} />
-  ))
+  const si = await abrirDialogo(
+    cerrar => <PaginaConfirmacion {...opciones} titulo={titulo} mensaje={mensaje} cerrar={cerrar} />,
+    MODAL_COMPLETO,
+  )
   return si === true
 }
 
