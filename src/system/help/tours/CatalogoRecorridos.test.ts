@@ -12,3 +12,11 @@ it('teaches how to switch a module on while it is off, and leads to its page aft
   await buscar('ServicioModulos').guardar({ compatibilidad: true })
   expect(lleva()).toBe('/compatibilidad-articulos')
 })
+
+it.each([
+  ['ADMINISTRADOR', true],
+  ['VENDEDOR', false],
+])('shows %s how to save a copy of the shop’s data: %s', async (rol, seOfrece) => {
+  await abrirCaja({ rol })
+  expect(recorridosOfrecidos().some(({ id }) => id === 'primer_respaldo')).toBe(seOfrece)
+})

@@ -1,4 +1,5 @@
 import { puedeCobrar } from '#business/drawer/puedeCobrar'
+import { hayAjusteGeneral } from '#features/settings/puertas'
 import { moduloListo } from '#nav/access/moduloListo'
 import { cumple, veTodasLasVentas } from '#nav/access/permisos'
 import { buscarPagina, comoSeMuestra, seLeOfrece } from '#nav/routes/lugares'
@@ -227,6 +228,8 @@ const EN_VIVO: readonly Recorrido[] = [
     ajuste: 'respaldo',
     fin: ['respaldo_completado'],
     hito: 'Tu respaldo quedó guardado.',
+    // The page is everybody's, and only the owner takes the shop's data along.
+    posible: () => hayAjusteGeneral('respaldo'),
     pasos: [
       {
         clave: 'abrir_respaldo',
