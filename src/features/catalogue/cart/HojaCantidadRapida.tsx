@@ -2,11 +2,11 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import type { Articulo } from '#business/article/Articulo'
 import { precioHoy } from '#business/price/precioHoy'
+import { textoPorMedida } from '#business/price/textoPorMedida'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { Boton } from '#ui/fields/Boton'
 import { usePantallaAncha } from '#ui/pantalla'
-import { formatearDinero } from '#ui/text/formato'
 import { EnlaceWebArticulo } from '../links/EnlaceWebArticulo'
 import { abrirIngresoRapido } from '../quick/abrirIngresoRapido'
 import { abrirCompatibles } from '../relations/abrirCompatibles'
@@ -28,7 +28,7 @@ export const HojaCantidadRapida = observer(({ articulo, cerrar }: PropsHoja) => 
   return (
     <MarcoDialogo
       titulo="Cantidad rápida"
-      subtitulo={`${articulo.nombre} · ${formatearDinero(precioHoy(articulo).pagado)} c/IVA`}
+      subtitulo={`${articulo.nombre} · ${textoPorMedida(precioHoy(articulo).pagado, articulo)} c/IVA`}
       icono="add_shopping_cart"
       cerrar={() => cerrar()}
     >

@@ -1,7 +1,7 @@
-import { medidaDePrecio } from '#business/article/claveDeMedida'
 import { precioHoy } from '#business/price/precioHoy'
+import { textoPorMedida } from '#business/price/textoPorMedida'
 import { totalAcordado } from '#business/price/totalAcordado'
-import { formatearDinero, leerDinero } from '#ui/text/formato'
+import { leerDinero } from '#ui/text/formato'
 import type { Renglon } from './Renglon'
 import { Renglones } from './Renglones'
 
@@ -26,11 +26,8 @@ export const renglonesDeVenta = ({ precioDe = deHoy, ...documento }: Documento):
     defecto: ({ texto, precio = '' }) =>
       // Nothing is an answer, too: what a warranty covers.
       texto !== undefined && leerDinero(precio) === undefined ? 'escribe cuánto paga el cliente' : undefined,
-    // The same price as the line will have; where it isn't that of a piece, it says of what.
-    deHallado: articulo => {
-      const medida = medidaDePrecio(articulo)
-      return [`${formatearDinero(precioDe(articulo, 1))}${medida ? `/${medida}` : ''}`]
-    },
+    // The same price as the line will have.
+    deHallado: articulo => [textoPorMedida(precioDe(articulo, 1), articulo)],
     anteCliente: true,
     conServicios: true,
     conTextos: true,

@@ -6,12 +6,12 @@ import { useMemo, useState } from 'react'
 import type { Articulo } from '#business/article/Articulo'
 import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { precioHoy } from '#business/price/precioHoy'
+import { textoPorMedida } from '#business/price/textoPorMedida'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { marca } from '#nav/keyboard/marcas'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { TarjetaSeccion } from '#ui/pages/TarjetaSeccion'
-import { formatearDinero } from '#ui/text/formato'
 import { ChipStock } from '../ChipStock'
 import { mensajeSinCompatibles, type PestanaCompatibles, seccionesCompatibles } from './compatibles'
 
@@ -97,7 +97,7 @@ const Compatibles = observer(({ articulo, secciones, alAgregar, alAbrir }: Props
                   <ChipStock articulo={otro} />
                 </small>
               </span>
-              <strong>{formatearDinero(precioHoy(otro).pagado)}</strong>
+              <strong>{textoPorMedida(precioHoy(otro).pagado, otro)}</strong>
             </ButtonBase>
             <BotonIcono
               icono="add_shopping_cart_outlined"

@@ -16,9 +16,9 @@ const jamon = leerArticuloJson({
 })
 
 test.each([
-  [jamon, false, '*Jamón*\n_SKU: JAM_\n*Precio: $1,250.50*'],
-  [jamon, true, '*Jamón*\n_SKU: JAM_\n*Precio: $1,250.50*\nDe pavo\n*Disponible:* 2.5 kg'],
-  [{ ...jamon, sku: '', descripcion: '', esServicio: true }, true, '*Jamón*\n*Precio: $1,250.50*'],
+  [jamon, false, '*Jamón*\n_SKU: JAM_\n*Precio: $1,250.50/kg*'],
+  [jamon, true, '*Jamón*\n_SKU: JAM_\n*Precio: $1,250.50/kg*\nDe pavo\n*Disponible:* 2.5 kg'],
+  [{ ...jamon, sku: '', descripcion: '', esServicio: true }, true, '*Jamón*\n*Precio: $1,250.50/kg*'],
 ])('a customer reads what the shop wants to tell', (articulo, todo, texto) => {
   const opciones = { compartirMostrarDescripcion: todo, compartirMostrarDisponibilidad: todo }
   expect(textoCompartir(datosParaCompartir(articulo, 1250.5, opciones))).toBe(texto)

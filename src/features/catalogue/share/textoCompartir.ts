@@ -2,10 +2,10 @@ import type { Articulo } from '#business/article/Articulo'
 import { enSuUnidad } from '#business/article/enSuUnidad'
 import { textoPlanoDescripcion } from '#business/article/textoDescripcion'
 import { apartadasDe, sumarApartadas } from '#business/goods/apartadas'
+import { textoPorMedida } from '#business/price/textoPorMedida'
 import { redondear3 } from '#data/database/valores'
 import type { Ajustes } from '#data/settings/ajustes'
 import { buscarOpcional } from '#registry'
-import { formatearDinero } from '#ui/text/formato'
 
 /** What a customer reads of a product, in a chat or under its photo. What is empty is left out. */
 export interface DatosCompartir {
@@ -36,7 +36,7 @@ export const datosParaCompartir = (
 ): DatosCompartir => ({
   nombre: articulo.nombre.trim(),
   sku: articulo.sku.trim() && `SKU: ${articulo.sku.trim()}`,
-  precio: `Precio: ${formatearDinero(pagado)}`,
+  precio: `Precio: ${textoPorMedida(pagado, articulo)}`,
   descripcion: compartirMostrarDescripcion ? textoPlanoDescripcion(articulo.descripcion) : '',
   disponible:
     compartirMostrarDisponibilidad && !articulo.esServicio && estaEnCatalogo(articulo)
