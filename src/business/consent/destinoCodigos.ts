@@ -2,6 +2,7 @@ import { CLAVE_DESTINO_CODIGOS } from '#data/access/quienDecide'
 import { leerTexto } from '#data/database/valores'
 import { tienePermiso } from '#nav/access/permisos'
 import { buscar, buscarOpcional } from '#registry'
+import { leerTelefono } from '#ui/fields/leerTelefono'
 
 /** Where the owner wants to get the codes by which he agrees to something. */
 interface DestinoCodigos {
@@ -32,6 +33,13 @@ export function destinoCodigos(): DestinoCodigos {
     correo: leerTexto(correo).trim(),
     canal: esCanal(canal) ? canal : 'whatsapp',
   }
+}
+
+/** The number of a chat: ten digits here, those of its country before them elsewhere. Nothing when it is none. */
+export function numeroDeChat(texto: string): string | undefined {
+  const { local, pais } = leerTelefono(texto)
+  const numero = pais === 'usa' ? `1${local}` : local
+  return /^\d{10,13}$/.test(numero) ? numero : undefined
 }
 
 /** Whoever could send the codes to himself would need nobody's consent any more. */

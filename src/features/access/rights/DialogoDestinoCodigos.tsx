@@ -1,10 +1,17 @@
 import { useState } from 'react'
-import { CANALES, destinoCodigos, fijarDestinoCodigos, SIN_MENSAJE } from '#business/consent/destinoCodigos'
+import {
+  CANALES,
+  destinoCodigos,
+  fijarDestinoCodigos,
+  numeroDeChat,
+  SIN_MENSAJE,
+} from '#business/consent/destinoCodigos'
 import { mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { opcionesDe } from '#ui/fields/opcionesDe'
+import { soloDigitos } from '#ui/fields/textoCampo'
 import { Campos } from '#ui/forms/Campos'
 import { Formulario } from '#ui/forms/Formulario'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
@@ -16,9 +23,10 @@ const nuevoFormulario = () =>
       campos: {
         telefono: {
           etiqueta: 'Teléfono WhatsApp',
-          pista: '10 dígitos',
+          pista: '10 dígitos; de otro país, con su lada',
           tipo: 'telefono',
-          invalido: 'Escribe los 10 dígitos del teléfono',
+          filtro: soloDigitos,
+          maximo: 13,
           autoFocus: true,
         },
         correo: { etiqueta: 'Correo', tipo: 'correo', invalido: 'Escribe un correo electrónico válido' },
@@ -26,13 +34,15 @@ const nuevoFormulario = () =>
       // What isn't there can't be the way. Without either, codes stand on the till's own screen.
       revisar: ({ telefono, correo, canal }) => {
         if (!telefono && !correo) return undefined
+        if (telefono && !numeroDeChat(telefono))
+          return { campo: 'telefono', mensaje: 'Escribe los 10 dígitos del teléfono' }
         if (!telefono && canal !== 'correo')
           return { campo: 'telefono', mensaje: 'Escribe el teléfono, o elige Correo' }
         if (!correo && canal !== 'whatsapp')
           return { campo: 'correo', mensaje: 'Escribe el correo, o elige WhatsApp' }
       },
       guardar: async destino => {
-        await fijarDestinoCodigos(destino)
+        await fijarDestinoCodigos({ ...destino, telefono: numeroDeChat(destino.telefono) ?? '' })
         return true as const
       },
     },

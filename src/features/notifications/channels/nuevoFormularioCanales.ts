@@ -1,5 +1,5 @@
 import { compareStructural, reaction } from 'mobx'
-import { destinoCodigos, fijarDestinoCodigos } from '#business/consent/destinoCodigos'
+import { destinoCodigos, fijarDestinoCodigos, numeroDeChat } from '#business/consent/destinoCodigos'
 import type { Soltar } from '#platform/Sistema'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
 import {
@@ -40,7 +40,7 @@ const REVISIONES: readonly Revision[] = [
   ],
   [
     'telefonoAutorizar',
-    d => normalizarTelefono10(d.telefonoAutorizar),
+    d => numeroDeChat(d.telefonoAutorizar),
     'Escribe el teléfono de autorización (10 dígitos).',
   ],
   [
@@ -80,7 +80,7 @@ export const nuevoFormularioCanales = () =>
       const correo = normalizarCorreo(datos.correoAutorizar) ?? ''
       const { canal } = destinoCodigos()
       await fijarDestinoCodigos({
-        telefono: normalizarTelefono10(datos.telefonoAutorizar)!,
+        telefono: numeroDeChat(datos.telefonoAutorizar)!,
         correo,
         canal: correo ? canal : 'whatsapp',
       })
