@@ -52,9 +52,13 @@ export abstract class CanalNube {
   }
 
   private async conectar(turno: number) {
-    const url = this.direccion()
-    if (!url || turno !== this.turno) return
+    if (turno !== this.turno || !this.direccion()) return
     try {
+      // A browser isn't told that a line was refused for its old token: it would try that one for ever.
+      const sesion = buscarOpcional('ServicioSesion')
+      if (sesion && !(await sesion.renovarSesion())) await sesion.manejarSesionPerdida()
+      const url = this.direccion()
+      if (!url || turno !== this.turno) return
       const canal = await plataforma().nube.abrirCanal(url)
       if (turno !== this.turno) return void canal.cerrar()
       this.canal = canal
