@@ -11,6 +11,8 @@ const VERSION_NUBE = '0.1.0'
 const MS_LIMITE = 15_000
 /** Where the answer itself says nothing to people: its code would be no help to them. */
 const SIN_EXPLICACION = 'No se pudo completar. Inténtalo en unos minutos.'
+/** A busy server answers late. Whoever has given up by then lacks the session that it has just renewed, or an account that is made. */
+const MS_DE_RESPUESTA = 60_000
 /** What was refused, the login server itself never said: a hotel's network did, or a proxy. */
 export const RESPUESTA_DE_OTRO = 'respuesta_ilegible'
 
@@ -28,7 +30,7 @@ interface OpcionesLogin {
 export async function pedirLogin(
   metodo: SolicitudHttp['metodo'],
   ruta: string,
-  { cuerpo, consulta, token, limite = MS_LIMITE }: OpcionesLogin = {},
+  { cuerpo, consulta, token, limite }: OpcionesLogin = {},
   { http, nube }: CaminoLogin = plataforma(),
 ): Promise<Record<string, unknown>> {
   const { login } = nube.direcciones
@@ -42,7 +44,11 @@ export async function pedirLogin(
       ...(token && { authorization: `Bearer ${token}` }),
     },
     cuerpo: cuerpo && { tipo: 'json', valor: cuerpo },
-    limites: { conexion: limite, envio: limite, recepcion: limite },
+    limites: {
+      conexion: limite ?? MS_LIMITE,
+      envio: limite ?? MS_LIMITE,
+      recepcion: limite ?? MS_DE_RESPUESTA,
+    },
   })
   const leida = leerJson(new TextDecoder().decode(respuesta.cuerpo))
   const datos = leerObjeto(leida)
