@@ -1,3 +1,4 @@
+import { buscarPagina } from '#nav/routes/lugares'
 import { navegador } from '#nav/routes/navegador'
 import { esRutaShell } from '#nav/routes/rutas'
 import { buscarOpcional } from '#registry'
@@ -9,10 +10,15 @@ const DE_PESTANA = {
   crearVenta: '/crear-venta',
 }
 
-/** What somebody works with: the tabs of the shell are on one page, and yet as much as any other. */
-export function piezaAbierta(): string | undefined {
-  const nombre = navegador.pagina?.nombre
-  return nombre !== undefined && esRutaShell(nombre)
+function rutaALaVista(): string {
+  const { nombre = '' } = navegador.pagina ?? {}
+  return esRutaShell(nombre)
     ? DE_PESTANA[buscarOpcional('EstadoPestanasVentas')?.pestanaActual ?? 'inicio']
     : nombre
 }
+
+/**
+ * The module that somebody works with, by the key that the maker knows it by: the tabs of the shell are on one page, and yet as much
+ * as any other. Pages that every shop has belong to none.
+ */
+export const piezaAbierta = (): string | undefined => buscarPagina(rutaALaVista())?.modulo
