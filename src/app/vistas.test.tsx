@@ -150,11 +150,15 @@ it('a page whose code doesn’t arrive can be asked for again', async () => {
   expect(cargar).toHaveBeenCalledTimes(2)
 })
 
-it('a page that isn’t built says so, and leads back', async () => {
-  buscarPagina('/consola-sistema')!.pagina = undefined
+it.each([
+  ['a page that isn’t built', '/consola-sistema', 'Esta pantalla aún no está lista.'],
+  ['an address that nobody knows', '/historial-de-venta', 'Esta pantalla no existe.'],
+])('%s says so, and leads back', async (_nombre, ruta, titulo) => {
+  const lugar = buscarPagina(ruta)
+  if (lugar) lugar.pagina = undefined
   dibujar()
-  void abrirRuta('/consola-sistema')
-  await screen.findByText('Esta pantalla aún no está lista.', {}, { timeout: 10_000 })
+  void abrirRuta(ruta)
+  await screen.findByText(titulo, {}, { timeout: 10_000 })
   fireEvent.click(screen.getByText('Volver'))
   expect(navegador.rutaActual).toBe('/')
 })

@@ -46,8 +46,12 @@ it('without a PIN the session ends, and what wasn’t sent is told first', async
   // Ctrl+Shift+L held a moment too long asks once.
   await Promise.all([cerrarSesionOBloquear(), cerrarSesionOBloquear(), responder(false)])
   expect(buscar('EstadoSesion').tieneSesion).toBe(true)
+  const aMedias = vi.fn(() => buscar('EstadoSesion').tieneSesion)
+  registrar('ServicioPendientes', { dejarEnSegundoPlano: aMedias } as never)
   await Promise.all([cerrarSesionOBloquear(), responder(true)])
   expect(buscar('EstadoSesion').tieneSesion).toBe(false)
+  // What was half done is put aside while it still has an owner.
+  expect(aMedias).toHaveReturnedWith(true)
   await vi.waitFor(() => expect(nube.nube.almacen.todas('SELECT familia FROM sesiones')).toEqual([]))
 })
 

@@ -46,10 +46,8 @@ async function cerrarOBloquear(): Promise<void> {
     })
   if (!conPin && !(await confirmarPendientes())) return
   await despedirse()
-  if (conPin) {
-    buscar('EstadoBloqueo').dejarPagina(usuarioActual.idUsuario, navegador.rutaActual)
-    buscarOpcional('ServicioPendientes')?.dejarEnSegundoPlano()
-  }
+  if (conPin) buscar('EstadoBloqueo').dejarPagina(usuarioActual.idUsuario, navegador.rutaActual)
+  buscarOpcional('ServicioPendientes')?.dejarEnSegundoPlano()
   irALaEntrada()
   if (conPin) buscar('ServicioSesion').bloquear()
   else await buscar('ServicioSesion').cerrarSesion()
