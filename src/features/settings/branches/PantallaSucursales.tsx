@@ -15,6 +15,7 @@ import {
   ErrorSucursal,
   eliminarSucursal,
   exigirDueno,
+  exigirOtraActiva,
   exigirQuePuedeIrse,
   fallaNombre,
   MOTIVOS,
@@ -78,7 +79,7 @@ async function renombrar(sucursal: Sucursal) {
 
 /** Tills that stand there move to another one at once. */
 async function desactivar(sucursal: Sucursal) {
-  if (!(await sePuede())) return
+  if (!(await intentar(exigirOtraActiva(sucursal)))) return
   const queda = (await tieneMercancia(sucursal))
     ? ' Su mercancía se queda ahí: para venderla, traspásala.'
     : ''

@@ -22,8 +22,11 @@ export function exigirDueno() {
 }
 
 /** Somewhere the tills have to stand. */
-function exigirOtraActiva({ idUuid }: Sucursal) {
-  if (!buscar('ListaSucursales').activas.some(otra => otra.idUuid !== idUuid))
+export async function exigirOtraActiva({ idUuid }: Sucursal): Promise<void> {
+  exigirDueno()
+  const lista = buscar('ListaSucursales')
+  await lista.carga
+  if (!lista.activas.some(otra => otra.idUuid !== idUuid))
     throw new ErrorSucursal('Es la única sucursal activa')
 }
 
@@ -57,7 +60,7 @@ export async function activarSucursal(sucursal: Sucursal, activa: boolean): Prom
   exigirDueno()
   const lista = buscar('ListaSucursales')
   await lista.carga
-  if (!activa) exigirOtraActiva(sucursal)
+  if (!activa) await exigirOtraActiva(sucursal)
   await lista.guardar({ ...sucursal, activa }, sucursal)
 }
 
@@ -67,7 +70,7 @@ export async function exigirQuePuedeIrse(sucursal: Sucursal): Promise<void> {
   const lista = buscar('ListaSucursales')
   await lista.carga
   if (lista.todos.length < 2) throw new ErrorSucursal(MOTIVOS.ultima_sucursal)
-  exigirOtraActiva(sucursal)
+  await exigirOtraActiva(sucursal)
   if (await tieneMercancia(sucursal)) throw new ErrorSucursal(MOTIVOS.con_existencia)
   // What was sold there without being there would be missing in another branch.
   if (await tieneMercancia(sucursal, '<'))

@@ -41,11 +41,12 @@ class DescargaMapas {
   }
 
   async descargar({ otraVez = false } = {}) {
-    if (this.progreso || !(await this.aceptaDatos())) return
+    if (this.progreso) return
     const guardada = otraVez ? zonaGuardada() : undefined
     if (otraVez && !guardada) return mostrarAviso('Mapas', 'No hay zona guardada para actualizar')
     if (plataforma().red.tipos.every(tipo => tipo === 'ninguna'))
       return mostrarAviso('Mapas', 'Sin internet no se pueden descargar mapas.')
+    if (!(await this.aceptaDatos())) return
     this.decir('Preparando…')
     try {
       const centro = guardada ?? (await obtenerUbicacionActual())
