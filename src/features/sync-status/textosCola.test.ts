@@ -42,11 +42,13 @@ test('who changed the same column later is told in words', () => {
     { campo: 'edicion', ganador: 'servidor', valorServidor: 'a', valorEquipo: 'b' },
     { campo: 'valor', ganador: 'servidor', valorServidor: { crm: true }, valorEquipo: { crm: false } },
     { campo: 'activa', ganador: 'servidor', valorServidor: false, valorEquipo: true },
+    // Nobody is signed in here who may know it.
+    { campo: 'costo', ganador: 'servidor', valorServidor: 7, valorEquipo: 9 },
     { campo: 'id_cliente', ganador: 'servidor', valorServidor: nuevoUuid(), valorEquipo: null },
   ]
   const fila = { id: 1, entityType: 'sync_op', op: 'x', localId: 'x', estado: 'hecho', payloadJson: '{}' }
   expect(textoDisputas(leerEntradaOutbox({ ...fila, conflictosJson: JSON.stringify(disputas) }))).toBe(
-    'precio: quedó $40.00, de otro equipo, no $42.00 · nota: quedó Frágil, de este equipo, no vacío · artículos y total: quedaron los de otro equipo · valor: quedó lo de otro equipo · activa: quedó no, de otro equipo, no sí · cliente: quedó lo de otro equipo',
+    'precio: quedó $40.00, de otro equipo, no $42.00 · nota: quedó Frágil, de este equipo, no vacío · artículos y total: quedaron los de otro equipo · valor: quedó lo de otro equipo · activa: quedó no, de otro equipo, no sí · costo sin IVA: quedó lo de otro equipo · cliente: quedó lo de otro equipo',
   )
 })
 

@@ -1,3 +1,4 @@
+import { seVeCosto } from '#business/article/visibilidad'
 import { precioConIva } from '#business/price/precioConIva'
 import { esUuid } from '#data/database/ids'
 import { leerJson, leerObjeto, leerRealFlexible, leerTexto } from '#data/database/valores'
@@ -59,8 +60,9 @@ export const textoDisputas = (entrada: EntradaOutbox): string =>
       if (campo === BORRADO) return 'no se borró: en otro equipo siguieron trabajando en esto'
       const { nombre, ver } = columnaVisible(leerTexto(campo))
       const [vale, no] = deEquipo ? [valorEquipo, valorServidor] : [valorServidor, valorEquipo]
-      // Nor does anybody know a customer by his number.
-      if ((typeof vale === 'object' && vale) || [vale, no].some(esUuid))
+      // Nobody knows a customer by his number, and not everybody may know what goods cost.
+      const reservado = campo === 'costo' && !seVeCosto()
+      if (reservado || (typeof vale === 'object' && vale) || [vale, no].some(esUuid))
         return `${nombre}: quedó lo de ${quien}`
       return `${nombre}: quedó ${ver(vale)}, de ${quien}, no ${ver(no)}`
     })

@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { seVeCosto } from '#business/article/visibilidad'
 import { exportarLista } from '#features/documents/puertas'
 import { useControlador } from '#nav/routes/pagina'
 import { FilaLista } from '#ui/lists/FilaLista'
@@ -12,7 +13,7 @@ import { leerUtilidadLotes, type UtilidadLote } from './utilidadLotes'
 const datosDe = ({ lote, cant, costo, importe }: UtilidadLote) => [
   `Entró el ${lote}`,
   `${formatearCantidad(cant)} vendidos`,
-  `Costo ${formatearDinero(costo)}`,
+  seVeCosto() && `Costo ${formatearDinero(costo)}`,
   `Importe ${formatearDinero(importe)}`,
 ]
 
@@ -47,7 +48,9 @@ export default observer(function PantallaUtilidadLotes() {
           { clave: 'lote', etiqueta: 'Lote' },
           { clave: 'articulo', etiqueta: 'Artículo', ancho: 2.5 },
           { clave: 'cant', etiqueta: 'Cant.', formato: 'cantidad' },
-          { clave: 'costo', etiqueta: 'Costo lote', formato: 'moneda', suma: true },
+          ...(seVeCosto()
+            ? [{ clave: 'costo', etiqueta: 'Costo lote', formato: 'moneda', suma: true } as const]
+            : []),
           { clave: 'importe', etiqueta: 'Importe', formato: 'moneda', suma: true },
           { clave: 'utilidad', etiqueta: 'Utilidad', formato: 'moneda', suma: true },
           { clave: 'margen', etiqueta: 'Margen %', formato: 'porcentaje' },
