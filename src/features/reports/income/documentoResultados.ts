@@ -1,8 +1,9 @@
+import { seVeCosto } from '#business/article/visibilidad'
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
 import { obtenerLineasVendidas, utilidadDe } from '#features/sales/LineasVendidas'
 import { contar } from '#ui/lists/NombreRegistros'
 import { fechaIso } from '#ui/text/formato'
-import { totalesDe } from '../warehouse/columnas'
+import { sinLoReservado, totalesDe } from '../warehouse/columnas'
 import type { EstadoResultados } from './estadoResultados'
 import { renglonesResultados } from './renglonesResultados'
 
@@ -54,8 +55,8 @@ export const documentoResultados = async (estado: EstadoResultados): Promise<Doc
       filas: estado.porCategoria.map(({ categoria, monto }) => ({ categoria, monto })),
       totales: { categoria: 'Total', monto: estado.gastos },
     },
-    {
-      titulo: 'Por producto (importes con IVA, costos sin IVA)',
+    sinLoReservado({
+      titulo: `Por producto (importes con IVA${seVeCosto() ? ', costos sin IVA' : ''})`,
       columnas: [
         { etiqueta: 'Artículo', clave: 'nombre', formato: 'texto', ancho: 3 },
         { etiqueta: 'Cant.', clave: 'cantidad', formato: 'cantidad', ancho: 1 },
@@ -64,6 +65,6 @@ export const documentoResultados = async (estado: EstadoResultados): Promise<Doc
         { etiqueta: 'Ganancia', clave: 'utilidad', formato: 'moneda', ancho: 1.3 },
       ],
       ...(await leerProductos(estado)),
-    },
+    }),
   ],
 })

@@ -15,6 +15,7 @@ import { ajustarSaldo } from '#features/sales/changes/ajustarSaldo'
 import { anularAbono } from '#features/sales/changes/anularAbono'
 import { registrarAbono } from '#features/sales/registrarAbono'
 import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
+import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { buscar, registrar } from '#registry'
 import { fechaIso } from '#ui/text/formato'
 import { barrasDeDias } from '../barrasDeDias'
@@ -154,6 +155,22 @@ it('prints the 200 products that sold most, and the others as one line', async (
     { nombre: 'Otros (3 artículos)', pagado: 6 },
     { pagado: total },
   ])
+})
+
+it('tells no cost of a product to whoever may know only what is earned', async () => {
+  await abrirCaja()
+  const columnas = async () => {
+    const { secciones } = await documentoResultados(
+      await leerEstadoResultados({ desde: hoy(), hasta: hoy() }),
+    )
+    return secciones.at(-1)!.columnas.map(({ clave }) => clave)
+  }
+  expect(await columnas()).toContain('costo')
+  buscar('RolActual').fijarPerfil({
+    ...perfilDeRol('VENDEDOR'),
+    permisos: new Set(['acc.reportes.utilidad']),
+  })
+  expect(await columnas()).toEqual(['nombre', 'cantidad', 'pagado', 'utilidad'])
 })
 
 it('takes off what a customer needn’t pay any more of a note, until that is taken back', async () => {

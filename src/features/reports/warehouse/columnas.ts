@@ -44,7 +44,7 @@ const DE_COSTO = [
 const DE_UTILIDAD = ['utilidad', 'margen']
 
 /** What goods cost is nobody's business who may not know it: neither on the screen nor on paper or in a file. */
-const sinLoReservado = (seccion: SeccionReporte): SeccionReporte => {
+export const sinLoReservado = (seccion: SeccionReporte): SeccionReporte => {
   const ocultas = [...(seVeCosto() ? [] : DE_COSTO), ...(seVeUtilidad() ? [] : DE_UTILIDAD)]
   return { ...seccion, columnas: seccion.columnas.filter(({ clave }) => !ocultas.includes(clave)) }
 }
