@@ -95,8 +95,10 @@ const Subida = observer(({ c }: { c: ControladorEstadoSync }) => {
   const { estado, pendientes, mensaje, enLinea } = c.monitor
   const { abiertas } = c.cola
   const legal = buscarOpcional('ServicioLegal')
+  // Where all is there already, it was the download that failed: its own card tells.
+  const fueBajada = !pendientes && mensaje === c.servicio.ultimoError
   // Without a line nothing has gone wrong: it only waits.
-  const fallo = enLinea && estado === 'error' && errorAmigable(mensaje)
+  const fallo = enLinea && estado === 'error' && !fueBajada && errorAmigable(mensaje)
   const rechazadas = buscar('ColaOutbox').conflictos
   const detalle = () => {
     if (pendientes > 0 && pendientes <= rechazadas) return 'Falta que decidas qué hacer con ello'

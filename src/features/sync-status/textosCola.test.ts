@@ -14,6 +14,7 @@ test.each([
   ['No se pudo guardar (sin_permiso)', 'Sin permiso para esta operación'],
   ['Falló https://x.mx', 'No se pudo completar la operación'],
   ['No se pudo guardar (datos_invalidos)', 'La nube no acepta estos datos: corrígelos, o descarta el cambio'],
+  ['No se pudo guardar (sin_confirmar)', 'La nube no confirmó que lo guardó'],
   ['No se pudo guardar (otra_cosa)', 'No se pudo guardar (otra_cosa)'],
 ])('“%s” reads “%s”', (error, texto) => expect(errorAmigable(error)).toBe(texto))
 

@@ -96,6 +96,7 @@ const porMotivo = new Map([
   ['con_existencia', 'Esa sucursal todavía tiene mercancía'],
   ['nombre_duplicado', 'Ya existe un departamento con ese nombre'],
   ['id_en_uso', 'Ya existe en la nube'],
+  ['sin_confirmar', 'La nube no confirmó que lo guardó'],
 ])
 
 /** Why an entry wasn't taken, in words for the user. */

@@ -29,6 +29,15 @@ it('tells what is known of the last backup, and lets nobody but the owner put it
     return estado.estadoRespaldo
   }
   await expect.poll(() => estado.estadoRespaldo).toBe('Sin Respaldos Lite aún')
+  for (const [servicios, espacio] of [
+    [[{ servicio: 'storage', estado: 'suspendido' }], 'Revisa tu conexión o vuelve a intentar'],
+    [[{ servicio: 'storage', estado: 'Activo' }], 'Activo en tu negocio'],
+    [[], 'Espacio de este equipo listo'],
+  ] as const) {
+    nube.fallar({ ruta: 'GET /v1/servicios', veces: 1, estado: 200, cuerpo: { servicios } })
+    await estado.refrescar()
+    await expect.poll(() => estado.espacio).toBe(espacio)
+  }
   expect([await dice(400), estado.ofreceRestaurar]).toEqual([
     'No se pudo consultar el último respaldo',
     false,

@@ -7,6 +7,7 @@ import {
 } from '#data/backup/respaldoNube'
 import { ClienteApi } from '#data/cloud/ClienteApi'
 import { ErrorApi, mensajeDeError } from '#data/cloud/errores'
+import { type EstadosServicios, estadosServiciosNube } from '#data/cloud/estadosServiciosNube'
 import { idDispositivo } from '#data/cloud/idDispositivo'
 import { leerEnteroFlexible, leerObjeto, leerTexto } from '#data/database/valores'
 import { pedirLogin } from '#data/session/ClienteLogin'
@@ -34,6 +35,15 @@ function textoUltimo(ultimo: Record<string, unknown>): string {
   const tamano = bytes >= 1 ? kb(bytes) : ''
   if (fecha) return `Último: ${fecha}${tamano && ` · ${tamano}`}`
   return tamano ? `Último · ${tamano}` : 'Hay un Respaldo Lite'
+}
+
+const PREPARANDO = 'Preparando el espacio de este equipo…'
+
+/** `servicio`: what the cloud says of the business's storage; empty where it says nothing. */
+function textoEspacio(conLlave: boolean, servicio: string): string {
+  if (servicio.startsWith('pend')) return PREPARANDO
+  if (!conLlave || (servicio && servicio !== 'activo')) return 'Revisa tu conexión o vuelve a intentar'
+  return servicio ? 'Activo en tu negocio' : 'Espacio de este equipo listo'
 }
 
 /** Older backups name no business, and more than one may have worked on this device. */
@@ -83,11 +93,14 @@ export class EstadoNubeEquipo {
       runInAction(() => {
         this.espacio = espacio
       })
-    decir('Preparando el espacio de este equipo…')
-    const llave = await buscar('AlmacenInstalacion')
-      .llave()
-      .catch(() => '')
-    decir(llave ? 'Espacio de este equipo listo' : 'Revisa tu conexión o vuelve a intentar')
+    decir(PREPARANDO)
+    const [llave, { storage = '' }] = await Promise.all([
+      buscar('AlmacenInstalacion')
+        .llave()
+        .catch(() => ''),
+      estadosServiciosNube().catch((): EstadosServicios => ({})),
+    ])
+    decir(textoEspacio(llave !== '', storage.toLowerCase()))
   }
 
   async refrescar(): Promise<void> {
