@@ -112,6 +112,11 @@ export class ListaArticulos extends ListaEnMemoria<Articulo> {
     return fila && articulosDeFilas([fila])[0]
   }
 
+  /** The rows by which this tag is on the product, for all stations. */
+  enlacesDe(idUuid: string, uuidEtiqueta: string): string[] {
+    return this.enlaces.idsDe(idUuid, uuidEtiqueta)
+  }
+
   anotarCallado(articulo: Articulo) {
     this.callados.set(articulo.idUuid, articulo)
   }

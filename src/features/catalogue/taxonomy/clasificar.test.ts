@@ -82,11 +82,14 @@ test('a tag that another station takes off or puts on shows here', async () => {
       tx.guardar('sync_hecho', { tabla: 'producto_etiquetas', id: 'x', json: '{', updatedAt: '' })
       tx.guardar('sync_hecho', { tabla: 'producto_etiquetas', id, json, borradoEn, updatedAt: '' })
     })
-  await enlace('a', mate.idUuid, '2026-01-01T00:00:00Z')
+  const [propio] = buscar('ListaArticulos').enlacesDe(clavo.idUuid, mate.idUuid)
+  await enlace(propio!, mate.idUuid, '2026-01-01T00:00:00Z')
   expect(ahora().etiquetas.map(e => e.nombreEtiqueta)).toEqual(['negro'])
-  await enlace('a', mate.idUuid, null)
+  await enlace(propio!, mate.idUuid, null)
   expect(ahora().etiquetas.map(e => e.nombreEtiqueta)).toEqual(['mate', 'negro'])
-  // Taken off here, it is off for all.
+  // Taken off here, it is off for all, also where somebody else has put it on once more.
+  await enlace('a', negro.idUuid, null)
+  await enlace('z', negro.idUuid, null)
   await obtenerServicioArticulos().actualizarArticuloSinConexion(ahora(), {
     etiquetas: ahora().etiquetas.filter(e => e.idEtiqueta !== numeroDeNodo(negro)),
   })
