@@ -59,6 +59,18 @@ it('goes to the space of this installation sealed, and comes back with its stock
   expect(await existencia()).toEqual([{ de: 'a', suma: 8 }])
 })
 
+it('waits on a new device for the stock that the cloud still has to tell', async () => {
+  await expect(respaldarEnNube()).rejects.toThrow()
+  const movimiento =
+    "INSERT OR IGNORE INTO libro (id, cuenta, de, cantidad, fecha) VALUES ('m', 'articulo', 'a', 7, '2026')"
+  await exigirBase().transaccion([{ sql: 'DELETE FROM articulo_cache' }, { sql: 'DELETE FROM libro' }])
+  const sincronizar = () => exigirBase().ejecutar(movimiento)
+  registrar('ServicioSincronizacion', { ultimaDescarga: undefined, sincronizar } as never)
+  await restaurarDeNube(nadiePregunta)
+  await sincronizar()
+  expect(await existencia()).toEqual([{ de: 'a', suma: 7 }])
+})
+
 it.each([
   ['nothing compressed', async () => new Uint8Array([1, 2, 3]), 'está dañado'],
   ['another program’s', () => json({ tipo: 'otro', app: 'tiendorapv' }), 'no corresponde'],

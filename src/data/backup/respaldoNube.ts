@@ -211,6 +211,9 @@ export async function aplicarRespaldoLigero(carga: Bytes, reconocer: Reconocer):
       'El respaldo es de otro negocio. Entra con la cuenta de ese negocio y vuelve a intentarlo.',
     )
   if (deQuien === 'no se sabe' && !(await reconocer(contenidoDe(leerObjeto(datos))))) return undefined
+  // Stock that comes after this with its sales and receipts would count twice.
+  const nube = buscarOpcional('ServicioSincronizacion')
+  if (nube && !nube.ultimaDescarga) await nube.sincronizar({ forzar: true })
   const conocidos = new Set(
     (await base.consultar<{ clave: string }>("SELECT DISTINCT cuenta || ' ' || de clave FROM libro")).map(
       f => f.clave,
