@@ -1,6 +1,10 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { mensajeDeError } from '#data/cloud/errores'
-import { type EstadosServicios, estadosServiciosNube, type ServicioNube } from '#data/cloud/estadosServiciosNube'
+import {
+  type EstadosServicios,
+  estadosServiciosNube,
+  type ServicioNube,
+} from '#data/cloud/estadosServiciosNube'
 
 /** What the cloud has set up for the business, and what it is still at. */
 export class ServiciosNube {
