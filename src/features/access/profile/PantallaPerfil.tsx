@@ -203,7 +203,7 @@ const SesionYCuenta = observer(() => {
     <Seccion
       titulo="Sesión y cuenta"
       icono="logout"
-      subtitulo="Cierra sesión en este equipo o administra tu cuenta."
+      subtitulo={usuarioActual.email && 'Cierra sesión en este equipo o administra tu cuenta.'}
     >
       <Boton
         icono="logout"

@@ -113,6 +113,7 @@ const MODULOS: readonly [modulo: string, nombre: string, icono: string, claves: 
      acc.reportes.proyecciones Proyecciones
      acc.reportes.anomalias Movimientos raros
      acc.reportes.nl Preguntar a la IA`,
+    'Las cifras del negocio se marcan una por una.',
   ],
   [
     'deudas',

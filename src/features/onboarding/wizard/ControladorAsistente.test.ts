@@ -95,7 +95,8 @@ it('starts with the essentials when it is skipped, and changes no module when it
   expect([modulos.giro, modulos.interruptores, nombres()]).toEqual(['otro', interruptoresPorGiro('otro'), []])
 
   await modulos.guardar({ ...modulos.interruptores, flota: true })
-  const otra = new ControladorAsistente({ reabrir: true })
+  // Nobody says that it is set up already where its address was opened.
+  const otra = new ControladorAsistente()
   otra.cambiarDato('nombre', 'Ferretería Ruiz')
   expect(await otra.omitir()).toBe(true)
   expect(modulos.activo('flota')).toBe(true)

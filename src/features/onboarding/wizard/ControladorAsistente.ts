@@ -1,6 +1,7 @@
 import { makeAutoObservable, observableRef, observableShallow, runInAction } from 'mobx'
 import { guardarPrivacidadAvisada } from '#data/settings/avisoPrivacidad'
 import { guardarNovedadesVistas } from '#data/settings/novedadesVistas'
+import { requiereAsistenteInicial } from '#data/settings/requiereAsistenteInicial'
 import { guardarVersionTerminos, terminosVigentesAceptados } from '#data/settings/terminos'
 import { modulosConPermisos } from '#features/settings/permisosModulo'
 import { moduloListo } from '#nav/access/moduloListo'
@@ -76,13 +77,14 @@ export class ControladorAsistente {
     const { preferencias } = plataforma()
     const guardado = preferencias.leer(CLAVES.giro)
     const { giro } = buscar('ServicioModulos')
-    this.reabrir = reabrir
+    // Its address leads here, too: a step back or forward in the browser, or a link.
+    this.reabrir = reabrir || !requiereAsistenteInicial()
     this.descargar = descargar
     this.terminosYaAceptados = terminosVigentesAceptados()
     this.terminosAceptados = this.terminosYaAceptados
     // It may have been changed since, under "Módulos".
     this.giro = [giro, guardado].find(esGiro) ?? 'abarrotes'
-    this.giroDeAntes = reabrir ? this.giro : undefined
+    this.giroDeAntes = this.reabrir ? this.giro : undefined
     makeAutoObservable<this, 'descargar' | 'solicitudCatalogo' | 'giroDeAntes'>(
       this,
       {
