@@ -1,4 +1,4 @@
-import { makeAutoObservable, runInAction } from 'mobx'
+import { makeAutoObservable, reaction, runInAction } from 'mobx'
 import { ADMINISTRADOR, normalizarUsuario } from '#data/access/reglasVendedor'
 import { mensajeDeError } from '#data/cloud/errores'
 import { hayUrlLogin } from '#data/cloud/urls'
@@ -81,6 +81,8 @@ export class ControladorLogin {
   readonly #soltarRed = plataforma().red.alCambiar(() => {
     if (this.modos.modoNube) void this.comprobarConexion()
   })
+  /** Whoever leaves his account stands here before it has gone: then the PIN of what was done without one is asked for. */
+  readonly #soltarModo: () => void
   /** Somebody else takes over: until that is settled, nobody knows whose PIN is being typed. */
   #relevo: Promise<void> | undefined
 
@@ -94,12 +96,17 @@ export class ControladorLogin {
     makeAutoObservable(this, { modoVincular: false, haciaNegocio: false }, { autoBind: true })
     buscar('ServicioSesion').preguntas = preguntasCuenta
     this.llenarCampos()
+    this.#soltarModo = reaction(
+      () => this.modos.modoPin,
+      modoPin => modoPin && !this.usuario && this.llenarCampos(),
+    )
     this.#lectura = this.conocerPersonas()
     if (this.modos.modoNube) void this.comprobarConexion()
   }
 
   alCerrar() {
     this.#soltarRed()
+    this.#soltarModo()
   }
 
   private get personas() {
@@ -428,7 +435,9 @@ export class ControladorLogin {
 
   private async registrar(datos: DatosRegistro, vigente: () => boolean) {
     if (await buscar('ServicioSesion').registrarNegocio(datos, this.alLlegar(vigente)))
-      await this.trasLoginExitoso(datos.correo, { cuentaNueva: true, urlGoogle: fotoDeGoogle(datos) })
+      return this.trasLoginExitoso(datos.correo, { cuentaNueva: true, urlGoogle: fotoDeGoogle(datos) })
+    // It is made all the same: when he comes in after all, his work may still come along.
+    await guardarCorreoRegistrado(datos.correo)
   }
 
   private async trasLoginExitoso(correo: string, { cuentaNueva = false, urlGoogle = '' } = {}) {
