@@ -286,7 +286,7 @@ const Acciones = observer(({ c }: { c: ControladorEstadoSync }) => (
 const Respaldo = ({ c }: { c: ControladorEstadoSync }) => (
   <Seccion
     titulo="Respaldo de la cola"
-    subtitulo="Exporta lo que aún no se ha subido antes de reinstalar o cambiar de equipo. Lo ya subido se limpia solo a los 30 días."
+    subtitulo={`${c.exporta ? 'Exporta lo que aún no se ha subido antes de reinstalar o cambiar de equipo. ' : ''}Lo ya subido se limpia solo a los 30 días.`}
     icono="save_alt"
   >
     <EnFila>
