@@ -67,8 +67,7 @@ export async function enVentana(): Promise<CobroEnCurso> {
   const entrada = await vi.waitUntil(() => navegador.tope?.nombre === 'cobro-terminal' && navegador.tope, {
     interval: 1,
   })
-  type Vista = ReactElement<{ dibujar: () => ReactElement<{ pedido: CobroPedido }> }>
-  const { pedido } = (entrada.dibujar!(() => {}) as Vista).props.dibujar().props
+  const { pedido } = (entrada.dibujar!(() => {}) as ReactElement<{ pedido: CobroPedido }>).props
   const ventana = new CobroEnCurso(pedido, cobro => navegador.cerrarEntrada(entrada, cobro))
   await ventana.iniciar()
   return ventana
