@@ -85,8 +85,8 @@ export class ServicioMercadoPago {
 
   /** Before somebody pays. No customer waits for it: what it brings shows in the open window. */
   async refrescarConfig(): Promise<void> {
-    const { cuando = 0, de } = this.leida ?? {}
-    if (!this.hayNube || (de === baseLocalAbierta() && Date.now() - cuando < VIGENCIA)) return
+    const seSabe = this.config !== undefined && Date.now() - (this.leida?.cuando ?? 0) < VIGENCIA
+    if (!this.hayNube || seSabe) return
     await this.leerConfig().catch(() => this.recordar(undefined))
   }
 

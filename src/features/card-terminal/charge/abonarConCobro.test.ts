@@ -196,8 +196,11 @@ it.each([
   nube.nube.almacen.hacer(
     `UPDATE cobros SET json = json_set(json, '$.fechaCreacion', '${antes}', '$.fechaAprobacion', '${antes}')`,
   )
-  // The program has just started, and hasn't asked yet how the shop charges cards.
-  poner('ServicioMercadoPago', new ServicioMercadoPago())
+  // The program has just started, and had no answer yet to how the shop charges cards.
+  const servicio = poner('ServicioMercadoPago', new ServicioMercadoPago())
+  nube.fallar({ ruta: 'GET /v1/mercadopago/config', veces: 1, estado: 500 })
+  await servicio.refrescarConfig()
+  expect(servicio.config).toBeUndefined()
   const sabida = { ...venta, abonos: venta.abonos.map(conocido) }
   await Promise.all([ofrecerReembolsos(sabida, permiso), responder(['reembolso'])])
 })
