@@ -1,4 +1,10 @@
-import { avisarConexion, avisarFalla, CLAVE_RELEVAR, volverACargar } from '#platform/host/avisoConexion'
+import {
+  avisarCaida,
+  avisarConexion,
+  avisarFalla,
+  CLAVE_RELEVAR,
+  volverACargar,
+} from '#platform/host/avisoConexion'
 import { bluetoothNavegador } from '#platform/host/bluetoothNavegador'
 import { conectarPuertos } from '#platform/host/conectarPuertos'
 import { NotificacionesNavegador } from '#platform/host/NotificacionesNavegador'
@@ -65,5 +71,5 @@ async function principal({ argumentos, llave, conLlave }: Llamada, programa: Pro
     notificaciones: new NotificacionesNavegador(),
   })
   const { iniciarApp } = await programa
-  await iniciarApp(argumentos)
+  await iniciarApp(argumentos, avisarCaida)
 }

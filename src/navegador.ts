@@ -1,7 +1,7 @@
 import '#platform/suplirFaltas'
 import type { EstadoBases } from '#platform/browser/hilo'
 import { SIN_ALMACEN } from '#platform/browser/sinAlmacen'
-import { avisarConexion, avisarFalla, CLAVE_RELEVAR } from '#platform/host/avisoConexion'
+import { avisarCaida, avisarConexion, avisarFalla, CLAVE_RELEVAR } from '#platform/host/avisoConexion'
 import { instalarPlataforma } from '#platform/Plataforma'
 import { recargar } from '#platform/recargar'
 
@@ -46,7 +46,7 @@ async function principal() {
   const { conectarNavegador } = await puertos
   instalarPlataforma(await conectarNavegador(hilo, { tomar, alCambiar }))
   const { iniciarApp } = await programa
-  await iniciarApp(new URLSearchParams(location.search).getAll('arg'))
+  await iniciarApp(new URLSearchParams(location.search).getAll('arg'), avisarCaida)
 }
 
 principal().catch(avisarFalla)

@@ -4,6 +4,7 @@ import { BarraSeccionesInferior } from '#shell/BarraSeccionesInferior'
 import { CON_TECLADO, DE_ESCRITORIO } from '#ui/pantalla'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
+import { LimiteErrorCapa } from './LimiteErrorCapa'
 import { trasPrimeraPagina } from './trasPrimeraPagina'
 import { VistaPaginas } from './VistaPaginas'
 
@@ -54,17 +55,29 @@ export function VistaRaiz({ alMostrar }: { alMostrar: () => void }) {
   return (
     <RaizInterfaz>
       <Marco>
-        {conFondo && <AvisoActualizacion />}
+        {conFondo && (
+          <LimiteErrorCapa>
+            <AvisoActualizacion />
+          </LimiteErrorCapa>
+        )}
         <VistaPaginas />
         <Pie>
-          <BarraSeccionesInferior />
-          <CapaTeclado />
+          <LimiteErrorCapa>
+            <BarraSeccionesInferior />
+          </LimiteErrorCapa>
+          <LimiteErrorCapa>
+            <CapaTeclado />
+          </LimiteErrorCapa>
         </Pie>
       </Marco>
       {conFondo && (
         <>
-          <CapaImpresion />
-          <CapaRecorrido />
+          <LimiteErrorCapa>
+            <CapaImpresion />
+          </LimiteErrorCapa>
+          <LimiteErrorCapa>
+            <CapaRecorrido />
+          </LimiteErrorCapa>
         </>
       )}
     </RaizInterfaz>

@@ -20,8 +20,8 @@ import { pasosArranque } from './pasosArranque'
 import { trasPrimeraPagina } from './trasPrimeraPagina'
 import { CapaTeclado, VistaRaiz } from './VistaRaiz'
 
-/** Starts the program in this window. The platform has been installed. */
-export async function iniciarApp(argumentos: readonly string[] = []): Promise<void> {
+/** Starts the program in this window. The platform has been installed. `alCaer`: a failure has left the window empty. */
+export async function iniciarApp(argumentos: readonly string[], alCaer: () => void): Promise<void> {
   // Whoever types or scans before there is a page means the first one.
   const soltarTeclas = retenerTeclas()
   await darPasos(pasosArranque)
@@ -56,7 +56,10 @@ export async function iniciarApp(argumentos: readonly string[] = []): Promise<vo
   }
   const { errorDeVista } = buscar('ConsolaSistema')
   createRoot(document.getElementById('raiz')!, {
-    onUncaughtError: (error, { componentStack }) => errorDeVista(error, componentStack),
+    onUncaughtError: (error, { componentStack }) => {
+      errorDeVista(error, componentStack)
+      alCaer()
+    },
     onCaughtError: () => {},
   }).render(<VistaRaiz alMostrar={alMostrar} />)
 }

@@ -59,6 +59,16 @@ export function avisarFalla(error: unknown): void {
   if (!cuadro) mostrar({ titulo: 'Tiendora no pudo abrir', detalle, boton: 'Volver a intentar' })
 }
 
+/** A failure has left the window without its program. */
+export function avisarCaida(): void {
+  if (!cuadro)
+    mostrar({
+      titulo: 'Tiendora tuvo un problema',
+      detalle: 'Vuelve a cargarla para seguir. Todo lo que ya se había guardado sigue guardado.',
+      boton: 'Volver a cargar',
+    })
+}
+
 export function volverACargar(): void {
   sessionStorage.setItem(CLAVE_RELEVAR, '')
   recargar()
