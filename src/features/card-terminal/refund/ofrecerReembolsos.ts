@@ -17,8 +17,9 @@ import { uuidAbonoDeCobro } from '../charge/loPagado'
 import { abrirReembolso } from '../ventanas'
 import { porReembolsar } from './formularioReembolso'
 
+const UN_DIA = 86_400_000
 /** Who pays by a link may do so days before anybody books it. */
-const DE_ANTES = 30 * 86_400_000
+const DE_ANTES = 30 * UN_DIA
 
 const conTarjeta = ({ metodoPago }: AbonoVenta) => formaDeCobro(metodoPago) === 'TARJETA'
 /** Sure, also where the cloud can't tell now how the shop charges cards. */
@@ -39,8 +40,8 @@ async function cobrosDe(venta: DetalleVenta, abonos: readonly AbonoVenta[], ente
   const [desde, hasta] = [new Date(Math.min(...dias)), new Date(Math.max(...dias))]
   const uuids = abonos.map(({ idUuid }) => idUuid)
   const suyos = (await servicio.listarCobros(new Date(+desde - DE_ANTES), hasta)).filter(cobro => {
-    // A folio may be an older sale's, too, that another till made.
-    const deEsosDias = fechaIso(fechaDeCobro(cobro) ?? desde) >= fechaIso(desde)
+    // Charged a minute before it was sold, maybe the day before. An older one with that folio may be of another till's sale.
+    const deEsosDias = fechaIso(fechaDeCobro(cobro) ?? desde) >= fechaIso(new Date(+desde - UN_DIA))
     return (
       uuids.includes(uuidAbonoDeCobro(cobro)) || (entera && deEsosDias && cobro.folioVenta === venta.folio)
     )
