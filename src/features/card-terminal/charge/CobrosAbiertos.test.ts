@@ -59,6 +59,24 @@ it('takes a charge back before the same ticket is charged another amount, unless
   expect(cobrosHechos()).toBe(2)
 })
 
+it('a charge that the terminal holds on to is called no payment, and is taken back once its ticket is gone', async () => {
+  await abrirMostrador()
+  const cobro = await abiertos().cobrar(venta('t1'))
+  const retener = () =>
+    nube.fallar({
+      ruta: 'POST /v1/mercadopago/cobros/1/cancelar',
+      veces: 1,
+      estado: 200,
+      cuerpo: { cobro: { ...cobro, estado: 'PENDIENTE' } },
+    })
+  retener()
+  await expect(abiertos().cobrar(venta('t1', 150))).rejects.toThrow('$116.00 sigue en la terminal')
+  retener()
+  await abiertos().abandonar('t1')
+  await abiertos().revisar()
+  expect(await buscar('ServicioMercadoPago').obtenerCobro(1)).toMatchObject({ estado: 'CANCELADO' })
+})
+
 it('what is refused leaves nothing open', async () => {
   await expect(abiertos().cobrar({ ...venta('t1'), terminalId: 'otra' })).rejects.toThrow()
   expect(abiertos().todos).toHaveLength(0)

@@ -135,7 +135,12 @@ export class CobrosAbiertos {
       const cobro = await (mismo ? this.consultar(anterior) : this.cerrar(anterior))
       if (estaTerminado(cobro)) continue
       if (mismo) return cobro
-      throw new Error(`El cliente ya pagó ${formatearDinero(cobro.monto)} con el cobro anterior.`)
+      const suyo = formatearDinero(cobro.monto)
+      throw new Error(
+        estaPagado(cobro)
+          ? `El cliente ya pagó ${suyo} con el cobro anterior.`
+          : `El cobro anterior de ${suyo} sigue ${cobro.terminalId ? 'en la terminal: cancélalo ahí.' : 'abierto.'}`,
+      )
     }
     const idUuid = nuevoUuid()
     const nuevo = { ...this.#lista.nuevo({ idUuid }), ticket, origen, monto, efectivo, terminalId }
@@ -226,8 +231,9 @@ export class CobrosAbiertos {
   async abandonar(ticket: string): Promise<void> {
     for (const abierto of await this.deTicket(ticket)) {
       const cobro = await this.cerrar(abierto).catch(() => undefined)
-      // Without a line it stays open, for no ticket, until it can be taken back.
-      if (!cobro) await this.#lista.guardar({ ...abierto, ticket: '' })
+      // Without a line, or while the terminal holds on to it, it stays open, for no ticket, until it can be taken back.
+      if (!cobro || cobro.estado === 'PENDIENTE')
+        await this.#lista.guardar({ ...abierto, cobro: cobro ?? abierto.cobro, ticket: '' })
       else if (estaPagado(cobro)) this.avisar(cobro, avisoQuitado(cobro))
     }
   }
