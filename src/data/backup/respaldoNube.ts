@@ -144,12 +144,17 @@ export interface ContenidoRespaldo {
   nombres: readonly string[]
 }
 type Reconocer = (contenido: ContenidoRespaldo) => Promise<boolean>
+/** What has to be done with the rows that a table is about to get, while it still has its own. */
+type AntesDePoner = Partial<Record<Tabla, (filas: readonly FilaSql[]) => Promise<void>>>
 
 /**
  * Puts the last light backup in the place of products, catalogue and customers. Everything else stays. Nothing where somebody
  * says that it isn't his.
  */
-export async function restaurarDeNube(reconocer: Reconocer): Promise<RestauradoDeNube | undefined> {
+export async function restaurarDeNube(
+  reconocer: Reconocer,
+  antesDePoner?: AntesDePoner,
+): Promise<RestauradoDeNube | undefined> {
   const almacen = buscar('AlmacenInstalacion')
   const llave = await almacen.llave()
   const bajado = await almacen.bajar([enEspacio(CIFRADO), ...DE_ANTES])
@@ -165,7 +170,7 @@ export async function restaurarDeNube(reconocer: Reconocer): Promise<RestauradoD
     carga = otra
     deNube = false
   }
-  const filas = await aplicarRespaldoLigero(carga, reconocer)
+  const filas = await aplicarRespaldoLigero(carga, reconocer, antesDePoner)
   return filas === undefined ? undefined : { filas, deNube }
 }
 
@@ -198,7 +203,11 @@ async function leerCarga(carga: Bytes): Promise<Record<string, unknown>> {
 }
 
 /** All of it or nothing. The answer is how many rows there are now. */
-export async function aplicarRespaldoLigero(carga: Bytes, reconocer: Reconocer): Promise<number | undefined> {
+export async function aplicarRespaldoLigero(
+  carga: Bytes,
+  reconocer: Reconocer,
+  antesDePoner: AntesDePoner = {},
+): Promise<number | undefined> {
   const { tipo, app, datos, negocio } = await leerCarga(carga)
   if (!['respaldo_ligero', 'plancito_f2'].includes(leerTexto(tipo)) || app !== APP)
     throw new ErrorRespaldoNube('El archivo no corresponde a un Respaldo Plancito de Tiendora.')
@@ -226,6 +235,7 @@ export async function aplicarRespaldoLigero(carga: Bytes, reconocer: Reconocer):
     if (!Array.isArray(filas)) continue
     porTabla.push([tabla, await columnasDe(base, tabla), filas.filter(f => f && typeof f === 'object')])
   }
+  for (const [tabla, , filas] of porTabla) await antesDePoner[tabla]?.(filas)
   await guardarEnEquipo(tx => {
     const asientos: Asiento[] = []
     for (const [tabla, columnas, filas] of porTabla) {

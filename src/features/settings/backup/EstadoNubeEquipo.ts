@@ -21,6 +21,7 @@ import { confirmar } from '#ui/dialogs/dialogos'
 import { contar } from '#ui/lists/NombreRegistros'
 import { formatearFechaHora } from '#ui/text/formato'
 import { enviarMetricasCatalogo } from './enviarMetricasCatalogo'
+import { hacerValerArticulos, hacerValerClientes } from './hacerValer'
 
 type Nivel = 'completa' | 'ligera' | 'ninguna'
 const titulo = 'Respaldo nube'
@@ -174,12 +175,15 @@ export class EstadoNubeEquipo {
     }
     const si = await confirmar(
       'Restaurar desde la nube',
-      'Se restaurará el catálogo y los clientes desde tu último respaldo Plancito. Las ventas, cortes y caja actuales NO se modifican.',
+      'Se restaurará el catálogo y los clientes desde tu último respaldo Plancito. Lo que cambió en ellos desde entonces vuelve a como estaba, también en tus otros equipos. Las ventas, cortes y caja actuales NO se modifican.',
       { confirmar: 'Restaurar', icono: 'cloud_download_outlined' },
     )
     if (!si) return
     try {
-      const restaurado = await restaurarDeNube(preguntarSiEsSuyo)
+      const restaurado = await restaurarDeNube(preguntarSiEsSuyo, {
+        articulo_cache: hacerValerArticulos,
+        cliente_cache: hacerValerClientes,
+      })
       if (!restaurado) return
       const { filas, deNube } = restaurado
       void avisoExito(`Restaurado (${filas} filas${deNube ? ', desde la nube' : ''})`, { titulo })

@@ -1,0 +1,64 @@
+import { type Articulo, leerArticuloJson } from '#business/article/Articulo'
+import { obtenerUniones } from '#business/article/ListaUniones'
+import { leerCliente } from '#business/customer/Cliente'
+import { idSincronizacion } from '#data/database/ids'
+import { documentosDe } from '#data/database/RepositorioLocal'
+import type { FilaSql } from '#platform/BaseSqlite'
+import { ceder } from '#platform/ceder'
+import { buscar } from '#registry'
+
+const POR_LOTE = 500
+
+async function porLotes<T>(todos: readonly T[], hacer: (lote: T[]) => Promise<unknown>) {
+  for (let i = 0; i < todos.length; i += POR_LOTE) {
+    await hacer(todos.slice(i, i + POR_LOTE))
+    await ceder()
+  }
+}
+
+/**
+ * The cloud still has what was changed since the copy, and would bring it back within seconds: where the copy says something else, that
+ * is a change of now like any other.
+ */
+export async function hacerValerArticulos(filas: readonly FilaSql[]): Promise<void> {
+  const [lista, servicio, uniones] = [buscar('ListaArticulos'), buscar('ServicioArticulos'), obtenerUniones()]
+  await Promise.all([lista.carga, uniones.carga])
+  const vivas = filas.filter(({ pendingDelete }) => pendingDelete !== 1)
+  const copias = documentosDe('articulo_cache', vivas).map(({ localId, datos }): Articulo => {
+    const idUuid = idSincronizacion(localId)
+    return leerArticuloJson({ ...datos, idUuid })
+  })
+  await porLotes(copias, lote =>
+    servicio.actualizarArticulos(
+      lote.flatMap(copia => {
+        const visto = lista.porUuid(copia.idUuid)
+        // Tags are links of their own, which no copy has.
+        const { idArticulo, idUuid, soloEnEquipo, stock, fechaCreacion, etiquetas, ...datos } = copia
+        // What it hasn't is emptied.
+        const cambios = Object.fromEntries(
+          Object.entries(datos).map(([campo, valor]) => [campo, valor ?? null]),
+        )
+        return visto ? { visto, cambios } : []
+      }),
+    ),
+  )
+  // One that became part of another stays there.
+  const eliminadas = copias.filter(({ idUuid }) => !lista.porUuid(idUuid) && !uniones.porUuid(idUuid))
+  await porLotes(eliminadas, lote => servicio.recuperarArticulos(lote))
+}
+
+/** The same of customers. */
+export async function hacerValerClientes(filas: readonly FilaSql[]): Promise<void> {
+  const [lista, servicio] = [buscar('ListaClientes'), buscar('ServicioClientes')]
+  await lista.carga
+  await porLotes(documentosDe('cliente_cache', filas), lote =>
+    servicio.escribirVarios(
+      lote.flatMap(({ localId, datos }) => {
+        const visto = lista.guardado(localId)
+        const { idCliente, idUuid, soloEnEquipo, deudaCliente, saldoFavor, lastUpdate, ...cambios } =
+          leerCliente(datos)
+        return visto ? { visto, datos: cambios } : []
+      }),
+    ),
+  )
+}
