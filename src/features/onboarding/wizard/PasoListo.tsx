@@ -30,6 +30,8 @@ export const PasoListo = observer(({ asistente, terminar }: PropsPaso) => {
   const { datos, giro, modulosActivos, productosImportados } = asistente
   const nombre = datos.nombre.trim()
   const { icono, titulo } = buscarGiro(giro)
+  // Nobody should think that the products of his shop are gone.
+  const sinNuevos = asistente.reabrir ? 'Sin cambios' : 'Catálogo limpio'
   const filas = [
     [icono, 'Giro', titulo],
     ['extension_outlined', 'Módulos activos', modulosActivos],
@@ -37,7 +39,7 @@ export const PasoListo = observer(({ asistente, terminar }: PropsPaso) => {
       'inventory_2_outlined',
       'Catálogo inicial',
       productosImportados < 1
-        ? 'Catálogo limpio'
+        ? sinNuevos
         : contar(productosImportados, ['producto sugerido', 'productos sugeridos']),
     ],
   ] as const
