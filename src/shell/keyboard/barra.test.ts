@@ -52,6 +52,12 @@ it('shows the keys of the screen in front, then those that always work, each onc
   cerrarTope()
 })
 
+it('names no way back at the entrance, where there is none', () => {
+  const teclado = new ControladorTeclado()
+  teclado.poner(ambito(10, 'Acceso', atajo('F2', 'Entrar')))
+  expect(entradasBarra(teclado).map(({ descripcion }) => descripcion)).toEqual(['Entrar', 'Ayuda', 'Teclas'])
+})
+
 it('lists in the guide only keys that reach the program', () => {
   const ambitos = [ambito(10, 'Productos', atajo('F4', 'Nuevo'), atajo('n', 'Nuevo', { ctrl: true }))]
   const teclas = (enPestana: boolean) =>

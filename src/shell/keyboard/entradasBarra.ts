@@ -29,6 +29,8 @@ export function entradasBarra({ ambitosVigentes, hayEmergente, ganchos } = tecla
     accion,
   })
   const delShell = ganchos.hayShell?.() && !hayEmergente
+  // At the entrance nothing lies behind it.
+  const hayVuelta = navegador.puedeRegresar || navegador.tope?.alRegresar || ganchos.hayShell?.()
   const todas: EntradaBarra[] = [
     ...propios.map(entrada),
     { tecla: 'F1', descripcion: 'Ayuda', accion: () => ganchos.abrirGuia?.() },
@@ -39,7 +41,7 @@ export function entradasBarra({ ambitosVigentes, hayEmergente, ganchos } = tecla
           { tecla: 'F12', descripcion: 'Pendientes', accion: () => ganchos.abrirPendientes?.() },
         ]
       : []),
-    { tecla: 'Esc', descripcion: 'Volver', accion: volverDesdeBarra },
+    ...(hayVuelta ? [{ tecla: 'Esc', descripcion: 'Volver', accion: volverDesdeBarra }] : []),
   ]
   return todas.filter(({ tecla }, lugar) => todas.findIndex(otra => otra.tecla === tecla) === lugar)
 }

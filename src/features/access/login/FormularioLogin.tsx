@@ -73,6 +73,12 @@ function atajosLogin(login: ControladorLogin): AtajoTeclado[] {
       accion: login.cancelar,
       alEscribir: true,
     }),
+    ...si(modos.ofreceVolver && !login.ocupado, {
+      tecla: 'Escape',
+      etiqueta: 'Volver a mi trabajo',
+      accion: navegarTrasLogin,
+      alEscribir: true,
+    }),
     ...si(login.puedeCancelar, {
       tecla: 'F8',
       etiqueta: 'Refrescar formulario',

@@ -22,7 +22,7 @@ export const SeccionAutorizaciones = observer(() => {
     >
       <div>
         {destino ? `Los códigos llegan a ${destino}.` : `Lo que un vendedor no puede solo, ${SIN_MENSAJE}`}
-        {!conCuenta && ' Con una cuenta en la nube te llega por WhatsApp o correo.'}
+        {!conCuenta && ' Con una cuenta en la nube te llega un código por WhatsApp o correo.'}
       </div>
       {conCuenta && eligeDestinoCodigos() && (
         <Boton
