@@ -152,7 +152,10 @@ export class ControladorVenta {
   ponerPestana(pestana: PestanaVenta) {
     if (this.cobro.ocupado) return
     if (this.actual.tieneContenido) this.indice = this.pestanas.push(pestana) - 1
-    else this.pestanas[this.indice] = pestana
+    else {
+      this.soltarCobro(this.actual)
+      this.pestanas[this.indice] = pestana
+    }
     this.buscador.limpiar()
   }
 
@@ -193,17 +196,25 @@ export class ControladorVenta {
     this.buscador.limpiar()
   }
 
+  /** A charge may have been begun for it and left for later. */
+  private soltarCobro({ uuid }: PestanaVenta) {
+    void buscarOpcional('CobrosAbiertos')?.abandonar(uuid)
+  }
+
   /** The button "Limpiar": asks before anything is lost. */
   async limpiarVenta() {
     if (this.cobro.ocupado) return
     // An empty one beside others has nothing to lose but its place.
-    if (!this.actual.tieneContenido && this.pestanas.length > 1) return this.terminar(this.actual)
+    if (!this.actual.tieneContenido && this.pestanas.length > 1) {
+      this.soltarCobro(this.actual)
+      return this.terminar(this.actual)
+    }
     const eleccion = this.actual.tieneContenido ? await preguntarLimpiar(!this.actual.notaCredito) : 'limpiar'
     if (eleccion === 'en_espera') return dejarEnEspera(this)
     if (eleccion !== 'limpiar') return
     const antes = this.actual
     this.limpiarDocumento()
-    void buscarOpcional('CobrosAbiertos')?.abandonar(antes.uuid)
+    this.soltarCobro(antes)
     const reponer = await descartarEnEspera(antes)
     mostrarAviso('Nueva venta', 'Venta limpiada para una nueva venta', {
       accion: antes.tieneContenido

@@ -240,6 +240,17 @@ it('a ticket that is cleared away takes its link with it, also without a line, a
     await vi.waitUntil(async () => (await estado(ventana)) === queda)
   }
   await vi.waitUntil(() => avisos.banner?.mensaje.includes('ya estaba pagado'))
+
+  // Emptied line by line, its tab goes without a question.
+  caja().agregarLineaLibre('Clavo', 1, 100)
+  const { cobro, ventana } = await empezar()
+  cerrarVentana()
+  await cobro
+  caja().nuevaPestana()
+  caja().cambiarPestana(0)
+  caja().lineas.eliminar(caja().actual.lineas[0]!)
+  await caja().limpiarVenta()
+  await vi.waitUntil(async () => (await estado(ventana)) === 'CANCELADO')
 })
 
 it('is never saved as paid by a charge that nobody made', async () => {
