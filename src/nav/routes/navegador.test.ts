@@ -45,6 +45,24 @@ describe('the stack', () => {
     expect(pila()).toHaveLength(3)
   })
 
+  it('leads back to a page that is half done, and opens no second one', async () => {
+    const guardado = abrirRuta<string>('/agregar-cliente')
+    const formulario = navegador.tope!
+    void abrirEmergente(() => null, { tipo: 'modal', nombre: 'constancia' })
+    void abrirRuta('/deudas')
+    void abrirRuta('/agregar-cliente')
+    expect(pila()).toEqual(['/', '/agregar-cliente', 'constancia', '/deudas', '/agregar-cliente'])
+    cerrarTope()
+
+    formulario.alDejarPendiente = () => ({})
+    void abrirRuta('/agregar-cliente', { consulta: { id: '7' } })
+    const otraVez = abrirRuta<string>('/agregar-cliente')
+    expect(pila()).toEqual(['/', '/deudas', '/agregar-cliente?id=7', '/agregar-cliente', 'constancia'])
+    cerrarTope()
+    regresar('ANA')
+    expect([await guardado, await otraVez]).toEqual(['ANA', 'ANA'])
+  })
+
   it('replaces a page, and clears all of them', async () => {
     const primera = abrirRuta('/flota')
     void reemplazarRuta('/ayuda', { consulta: { tema: 'caja' } })

@@ -98,6 +98,14 @@ class Navegador {
     entrada.liberar()
   }
 
+  /** To the top of the stack, with the dialogs that are open over it. */
+  subir(pagina: Entrada) {
+    const encima = this.pila.slice(this.pila.indexOf(pagina) + 1)
+    const siguiente = encima.findIndex(({ esPagina }) => esPagina)
+    const suyas = [pagina, ...encima.slice(0, siguiente < 0 ? undefined : siguiente)]
+    this.pila = [...this.pila.filter(entrada => !suyas.includes(entrada)), ...suyas]
+  }
+
   retirarEncimaDe(entrada: Entrada) {
     this.retirar(this.pila.slice(this.pila.indexOf(entrada) + 1))
   }
@@ -173,6 +181,20 @@ const esActual = (destino: Destino) => {
   )
 }
 
+/** Opened a second time, what is half done would go on in both, and could be saved by each of them. */
+function retomarAbierta({ nombre, consulta, argumentos }: Destino): Entrada | undefined {
+  const abierta = navegador.pila.findLast(
+    entrada =>
+      entrada.alDejarPendiente &&
+      entrada.esPagina &&
+      entrada.nombre === nombre &&
+      compareStructural(entrada.consulta, consulta) &&
+      (argumentos === undefined || compareStructural(entrada.argumentos, argumentos)),
+  )
+  if (abierta) navegador.subir(abierta)
+  return abierta
+}
+
 /** There is one sales shell, at the bottom of the stack: whoever opens it comes back to it. */
 function volverAlShellAbierto({ nombre, consulta, argumentos }: Destino): boolean {
   const { shell } = navegador
@@ -221,7 +243,7 @@ export function abrirRuta<R = unknown>(
     if (esRutaShell(destino.nombre)) buscarOpcional('ServicioPendientes')?.dejarEnSegundoPlano()
     if (volverAlShellAbierto(destino)) return
     while (navegador.tope?.tipo === 'hoja') navegador.retirar([navegador.tope])
-    return ponerPagina(destino)
+    return retomarAbierta(destino) ?? ponerPagina(destino)
   })
 }
 
