@@ -15,6 +15,8 @@ test.each([
   ['Notas internas', 'a'],
   ['Orden MP', 'a'],
   ['Terminal', 'a'],
+  ['Sucursal', 'a'],
+  ['Observaciones', 'a'],
   ['Código de barras', 'o'],
   ['Precio venta c/IVA', 'o'],
 ])('"%s" ends in "%s"', (nombre, genero) => expect(generoDe(nombre)).toBe(genero))

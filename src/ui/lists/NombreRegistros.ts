@@ -7,7 +7,7 @@ const enMiles = new Intl.NumberFormat('es-MX')
 export const contar = (cuantos: number, [uno, varios]: NombreRegistros) =>
   `${enMiles.format(cuantos)} ${cuantos === 1 ? uno : varios}`
 
-const FEMENINO = /^(\S*(as?|[cs]ión|dad|claves?)|orden|terminal)(\s|$)/i
+const FEMENINO = /^(\S*(as?|[cs]i(ón|ones)|dad|claves?)|orden|terminal|sucursal)(\s|$)/i
 
 /** "a" where one says "la licencia" or "las notas", else "o": "ocultada", "copiadas", "ocultado". */
 export const generoDe = (nombre: string): 'a' | 'o' => (FEMENINO.test(nombre) ? 'a' : 'o')
