@@ -26,5 +26,5 @@ it('tells what an old backup would take away', () => {
   expect(explicarRestauracion(manifiesto)).toContain('2 ventas que el respaldo no tiene: se perderán')
   // What the cloud has comes back.
   registrar('EstadoSesion', { token: 'x' } as never)
-  expect(explicarRestauracion(manifiesto)).toContain('1 venta que')
+  expect(explicarRestauracion(manifiesto)).toMatch(/1 venta que.*baja otra vez lo que tu nube tiene/s)
 })

@@ -10,14 +10,15 @@ const contenidoDe = ({ tablas, ventas }: ManifiestoRespaldo): [cuantos: number, 
   [ventas, ['venta o cotización', 'ventas y cotizaciones']],
 ]
 
+const conNube = () => Boolean(buscar('EstadoSesion').token)
+
 /** Sales of this device that are in no backup that old; what the cloud has comes back by itself. */
 function ventasPorPerder({ creadoEn }: ManifiestoRespaldo): number {
-  const conNube = Boolean(buscar('EstadoSesion').token)
   return buscar('ListaVentas').todos.filter(
     venta =>
       esVenta(venta) &&
       venta.guardadaAqui &&
-      (venta.pendienteSubir || !conNube) &&
+      (venta.pendienteSubir || !conNube()) &&
       venta.fechaDocumento &&
       venta.fechaDocumento > creadoEn,
   ).length
@@ -38,6 +39,8 @@ export function explicarRestauracion(manifiesto: ManifiestoRespaldo): string {
           `Desde entonces hiciste aquí ${contar(perdidas, ['venta', 'ventas'])} que el respaldo no tiene: se ${perdidas === 1 ? 'perderá' : 'perderán'}.`,
         ]
       : []),
+    // Who wants yesterday's prices back would look for them in vain.
+    ...(conNube() ? ['Después baja otra vez lo que tu nube tiene más nuevo.'] : []),
     'Esta acción no se puede deshacer desde la app.',
   ].join('\n\n')
 }
