@@ -1,7 +1,9 @@
+import { runInAction } from 'mobx'
 import { afterEach, expect, it, vi } from 'vitest'
 import { crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
 import { AlmacenInstalacion } from '#data/cloud/AlmacenInstalacion'
+import { MonitorConexion } from '#data/sync/MonitorConexion'
 import { entrarDePrueba } from '#data/sync/pruebas'
 import { navegador } from '#nav/routes/navegador'
 import { buscar, registrar } from '#registry'
@@ -17,6 +19,7 @@ it('tells what is known of the last backup, and lets nobody but the owner put it
   await entrarDePrueba(nube.url)
   registrar('AlmacenInstalacion', new AlmacenInstalacion())
   registrar('ConfiguracionNegocio', { carga: Promise.resolve(), valorDe: () => undefined } as never)
+  const monitor = registrar('MonitorConexion', new MonitorConexion())
   const estado = new EstadoNubeEquipo()
   /** What the user reads after he has asked for one. */
   const respaldar = async () => {
@@ -46,7 +49,21 @@ it('tells what is known of the last backup, and lets nobody but the owner put it
     'Solo el equipo principal puede respaldar',
     true,
   ])
+  nube.fallar({ ruta: 'GET /v1/nube/nivel', veces: 1, estado: 503, cuerpo: {} })
   await estado.refrescar()
+  expect(estado.etiqueta).toContain('La nube no contesta')
+  runInAction(() => {
+    monitor.enLinea = true
+  })
+  await expect.poll(() => estado.etiqueta).toBe('Nube Lite (Plancito)')
+  await dice(409)
+  // Made the main one by mail meanwhile, it isn't sent there again.
+  const avisos = navegador.pila.length
+  const restaurar = estado.restaurar()
+  const pregunta = await vi.waitUntil(() => navegador.pila.length > avisos && navegador.tope)
+  expect(estado.esPrincipal).toBe(true)
+  navegador.cerrarEntrada(pregunta, false)
+  await restaurar
   expect(await respaldar()).toContain('cifrado en Arcaweb')
   vi.spyOn(buscar('AlmacenInstalacion'), 'subir').mockResolvedValue(false)
   expect(await respaldar()).toContain('no llegó a la nube')

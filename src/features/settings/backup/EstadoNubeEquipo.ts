@@ -1,4 +1,4 @@
-import { makeAutoObservable, runInAction } from 'mobx'
+import { makeAutoObservable, reaction, runInAction } from 'mobx'
 import {
   type ContenidoRespaldo,
   cabecerasInstalacion,
@@ -69,9 +69,16 @@ export class EstadoNubeEquipo {
   espacio = ''
   #api = new ClienteApi({ conexion: 8000, recepcion: 20_000 })
 
+  readonly alCerrar: () => void
+
   constructor() {
-    makeAutoObservable(this, {}, { autoBind: true })
+    makeAutoObservable(this, { alCerrar: false }, { autoBind: true })
     void this.refrescar()
+    // What it says of a lost line holds no longer once there is one again.
+    this.alCerrar = reaction(
+      () => buscarOpcional('MonitorConexion')?.enLinea,
+      enLinea => enLinea && void this.refrescar(),
+    )
   }
 
   /** An older catalogue takes the place of the shop's: that is for its owner, as with a backup in a file. */
@@ -165,6 +172,8 @@ export class EstadoNubeEquipo {
 
   async restaurar(): Promise<void> {
     if (!cumple({ claves: '' })) return avisoValidacion('Solo el administrador puede hacerlo', { titulo })
+    // He may come from the mail that made it the main one.
+    if (!this.esPrincipal) await this.refrescar()
     if (!this.esPrincipal) {
       const si = await confirmar(
         'Este equipo no es el principal',
