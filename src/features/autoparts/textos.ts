@@ -33,10 +33,12 @@ bomba gasolina, repuesto gasolina, modulo combustible`
 /** "NISSAN VERSA 2012-2019 · 1.6L HR16DE (SENSE)" */
 export function etiquetaVehiculo(vehiculo: Omit<VehiculoCatalogo, 'idUuid'>): string {
   const { marca, modelo, anioDesde, anioHasta, motor, versionSubmodelo } = vehiculo
-  const anios = anioDesde === anioHasta ? anioDesde : `${anioDesde}-${anioHasta}`
+  const anios = anioDesde === anioHasta ? `${anioDesde}` : `${anioDesde}-${anioHasta}`
+  // One that was registered from its number is a "VIN 2015" until somebody says more.
+  const nombre = modelo.endsWith(` ${anios}`) ? modelo : `${modelo} ${anios}`
   const detalle = motor.trim() && ` · ${motor}`
   const version = versionSubmodelo.trim()
-  return `${marca} ${modelo} ${anios}${detalle}${version && ` (${version})`}`
+  return `${marca} ${nombre}${detalle}${version && ` (${version})`}`
 }
 
 const MAS_ANIOS = 150

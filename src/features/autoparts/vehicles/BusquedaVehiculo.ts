@@ -64,12 +64,13 @@ export class BusquedaVehiculo {
   private con(vehiculo: VehiculoCatalogo, intencion: Intencion<VehiculoCatalogo>): VehiculoVenta {
     const actual = this.campo.vehiculo()
     const anios = [intencion.anio, ...(intencion.leido?.anios ?? []), actual.anio]
+    const vin = intencion.vin || actual.vin
     return {
       ...actual,
       idVehiculo: vehiculo.idUuid,
-      etiquetaVehiculo: etiquetaVehiculo(vehiculo),
+      etiquetaVehiculo: conVin(vehiculo, vin),
       anio: anios.find(anio => enRango(vehiculo, anio)),
-      vin: intencion.vin || actual.vin,
+      vin,
     }
   }
 
@@ -87,7 +88,7 @@ export class BusquedaVehiculo {
       }),
     )
     if (!vehiculo) return
-    const datos = { idVehiculo: vehiculo.idUuid, etiquetaVehiculo: etiquetaVehiculo(vehiculo), anio, vin }
+    const datos = { idVehiculo: vehiculo.idUuid, etiquetaVehiculo: conVin(vehiculo, vin), anio, vin }
     return this.campo.fijar({ ...this.campo.vehiculo(), ...datos }, '')
   }
 
@@ -135,6 +136,12 @@ export class BusquedaVehiculo {
     return anio ? { ...actual, idVehiculo: '', etiquetaVehiculo: marca, anio, vin } : undefined
   }
 }
+
+/** What it is called beside its number: a ticket says that once. */
+const conVin = (vehiculo: VehiculoCatalogo, vin: string) =>
+  etiquetaVehiculo(
+    vehiculo.versionSubmodelo.trim() === vin ? { ...vehiculo, versionSubmodelo: '' } : vehiculo,
+  )
 
 const esDeVehiculo = ({ tipo }: ConsultaClasificada) => tipo === 'vin' || tipo === 'placa'
 

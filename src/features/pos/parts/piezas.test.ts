@@ -215,8 +215,10 @@ test('the vehicle of an unknown VIN is registered at once', async () => {
   const { busqueda } = caja.piezas
   await vi.waitFor(() => expect(busqueda.intencion?.altas).toEqual([2019, 1989]))
   await busqueda.altaVehiculoPorVin(1989)
-  const { idVehiculo, anio, vin } = caja.actual.vehiculo
+  const { idVehiculo, etiquetaVehiculo, anio, vin } = caja.actual.vehiculo
   expect([anio, vin, caja.buscador.texto]).toEqual([1989, '1M8GDM9AXKP042788', ''])
+  // Its number and year are on the ticket beside it.
+  expect(etiquetaVehiculo).toBe('POR CONFIRMAR VIN 1989')
   expect(obtenerRefacciones().vehiculos.porUuid(idVehiculo)).toMatchObject({
     marca: 'POR CONFIRMAR',
     modelo: 'VIN 1989',
