@@ -39,11 +39,11 @@ interface MedioNuevo {
   readonly bytes: Uint8Array
 }
 
-const CARPETA = 'media'
+export const CARPETA_MEDIOS = 'media'
 const CLAVE = 'media.indice_v1'
 
 /** Where the files of the business hold it. */
-export const rutaMedia = ({ rutaRelativa }: EntradaMedia): string => `${CARPETA}/${rutaRelativa}`
+export const rutaMedia = ({ rutaRelativa }: EntradaMedia): string => `${CARPETA_MEDIOS}/${rutaRelativa}`
 
 const nombreArchivo = (categoria: MediaCategoria, idRecurso: string, extension: string) =>
   `${categoria === 'logo' ? 'negocio' : idRecurso}.${extension}`.replace(/[^\w.-]/g, '_')

@@ -3,6 +3,7 @@ import { obtenerUniones } from '#business/article/ListaUniones'
 import { leerCliente } from '#business/customer/Cliente'
 import { idSincronizacion } from '#data/database/ids'
 import { documentosDe } from '#data/database/RepositorioLocal'
+import { CARPETA_MEDIOS } from '#data/media/MediaLocalStore'
 import type { FilaSql } from '#platform/BaseSqlite'
 import { ceder } from '#platform/ceder'
 import { buscar } from '#registry'
@@ -16,6 +17,16 @@ async function porLotes<T>(todos: readonly T[], hacer: (lote: T[]) => Promise<un
   }
 }
 
+const CON_FOTOS = ['imagenUrl', 'imagenUrl2', 'imagenUrl3', 'imagenesExtra', 'descripcion'] as const
+
+/** A photo that was still on its way to the cloud when the copy was made has an address there since: that stays. */
+function conFotosDeAhora(copia: Articulo, ahora: Articulo): Articulo {
+  const sinSubir = CON_FOTOS.filter(campo =>
+    JSON.stringify(copia[campo] ?? '').includes(`${CARPETA_MEDIOS}/`),
+  )
+  return { ...copia, ...Object.fromEntries(sinSubir.map(campo => [campo, ahora[campo]])) }
+}
+
 /**
  * The cloud still has what was changed since the copy, and would bring it back within seconds: where the copy says something else, that
  * is a change of now like any other.
@@ -26,7 +37,8 @@ export async function hacerValerArticulos(filas: readonly FilaSql[]): Promise<vo
   const vivas = filas.filter(({ pendingDelete }) => pendingDelete !== 1)
   const copias = documentosDe('articulo_cache', vivas).map(({ localId, datos }): Articulo => {
     const idUuid = idSincronizacion(localId)
-    return leerArticuloJson({ ...datos, idUuid })
+    const copia = leerArticuloJson({ ...datos, idUuid })
+    return conFotosDeAhora(copia, lista.guardado(idUuid) ?? copia)
   })
   await porLotes(copias, lote =>
     servicio.actualizarArticulos(
