@@ -270,7 +270,8 @@ export function EditorDescripcionHtml({
   })
   const verFuente = (si: boolean) => {
     if (!quill) return
-    if (!si) quill.setContents(htmlADocumento(fuente) as never, 'user')
+    // Whoever only looked at it has changed nothing.
+    if (!si && fuente !== htmlDe(quill)) quill.setContents(htmlADocumento(fuente) as never, 'user')
     // What has the focus now goes away.
     flushSync(() => setFuente(si ? htmlDe(quill) : undefined))
     if (si) document.getElementById(id)?.focus()

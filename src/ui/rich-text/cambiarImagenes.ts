@@ -1,6 +1,6 @@
 import { deBase64 } from '#data/secure/base64'
 
-const DENTRO_DEL_TEXTO = /(?<=\ssrc=")data:image\/[\w.+-]+;base64,([^"]+)/gi
+const DENTRO_DEL_TEXTO = /(?<=\ssrc=["'])data:image\/[\w.+-]+;base64,([^"']+)/gi
 
 /** Puts what `cambiar` answers in the place of each picture that is part of the text itself; where that is nothing, it stays. */
 export async function cambiarImagenes(

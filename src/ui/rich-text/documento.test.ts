@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { cambiarImagenes } from './cambiarImagenes'
 import type { Documento } from './Documento'
 import { documentoAHtml } from './documentoAHtml'
 import { htmlADocumento } from './htmlADocumento'
@@ -93,3 +94,16 @@ test.each([
 ])('reads %s', (_, html, documento) => {
   expect(htmlADocumento(html)).toEqual(documento)
 })
+
+test.each(['"', "'"])(
+  'a picture within the text is kept apart, also one written by hand with %s',
+  async comilla => {
+    const html = `<p><img src=${comilla}data:image/png;base64,QUJD${comilla}> src="data:"</p>`
+    const vistos: string[] = []
+    const otro = await cambiarImagenes(html, async bytes => {
+      vistos.push(new TextDecoder().decode(bytes))
+      return 'media/a.png'
+    })
+    expect([vistos, otro]).toEqual([['ABC'], `<p><img src=${comilla}media/a.png${comilla}> src="data:"</p>`])
+  },
+)

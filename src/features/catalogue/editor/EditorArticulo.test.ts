@@ -480,6 +480,19 @@ test('what goes by the piece from now on has no half left that nobody could sell
   expect(editor.formulario.cambios).toEqual({})
 })
 
+test('whoever tries the kilo and goes back to pieces sells whole ones', () => {
+  const nuevo = new EditorArticulo()
+  const porCajas = new EditorArticulo(
+    leerArticuloJson({ nombre: 'Uva', unidadMedida: 'CAJA', permiteDecimales: true }),
+  )
+  const alVolver = ([editor, unidad]: [EditorArticulo, string]) => {
+    editor.cambiarUnidad('KG')
+    editor.cambiarUnidad(unidad)
+    return editor.formulario.datos.permiteDecimales
+  }
+  expect([alVolver([nuevo, 'PIEZA']), alVolver([porCajas, 'CAJA'])]).toEqual([false, true])
+})
+
 test('an invoice calls goods by the unit in which they are sold, unless somebody chose another', () => {
   const editor = new EditorArticulo()
   const { formulario } = editor

@@ -262,10 +262,13 @@ export class EditorArticulo {
     cambiar('claveUnidad', seguirClaveUnidad(datos.claveUnidad, datos))
   }
 
-  /** Nobody weighs or measures whole kilos only. */
+  /** Nobody weighs or measures whole kilos only, and nobody sells half a piece of what was a kilo by mistake. */
   cambiarUnidad(unidad: string) {
+    const { unidadMedida: antes, existencia } = this.formulario.datos
     this.formulario.cambiar('unidadMedida', unidad)
     if (esMedida(unidad)) this.cambiarDecimales(true)
+    else if (esMedida(antes) && Number.isInteger(leerDinero(existencia) ?? 0))
+      this.cambiarDecimales(unidad === this.articulo?.unidadMedida && this.articulo.permiteDecimales)
     // By the piece the till asks for no weight.
     this.formulario.cambiar('usaBascula', seVendePorKilo(unidad))
     this.seguirClave()

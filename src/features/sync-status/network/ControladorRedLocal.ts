@@ -123,6 +123,10 @@ export class ControladorRedLocal {
       const conocido = !this.campos.host.trim() && host && { host, puerto: String(puerto) }
       this.campos = { ...this.campos, ...conocido, clave: '' }
     }
+    // Whoever only looked at another role doesn't shut the stations out: they know the key in force.
+    const { modo: vigente, claveLan } = buscar('ServicioRedLocal').config
+    if (modo === 'servidorLocal' && vigente === modo && !this.campos.clave.trim())
+      this.campos.clave = claveLan
     this.config = { ...this.config, modo, claveLan: this.leerClave(modo) }
     this.resultadoPrueba = undefined
     this.dicho = undefined

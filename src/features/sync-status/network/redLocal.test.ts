@@ -106,6 +106,11 @@ it('a server gets a key and starts, and stops with another mode', async () => {
   ])
   await c.guardar()
   expect(buscar('ServidorLocalLan').escuchando).toBe(true)
+  // Another role that was only looked at leaves the stations their key.
+  const { claveLan } = guardada()
+  c.elegirModo('estacionLan')
+  c.elegirModo('servidorLocal')
+  expect([c.campos.clave, c.tocado]).toEqual([claveLan, false])
   c.elegirModo('nubeDirecto')
   await c.guardar()
   expect([buscar('ServidorLocalLan').escuchando, cerrar.mock.calls.length]).toEqual([false, 2])
