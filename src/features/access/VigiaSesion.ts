@@ -42,10 +42,10 @@ export class VigiaSesion {
       () => buscar('EstadoSesion').tieneSesion,
       dentro => dentro || avisos.vaciar(),
     ),
-    // Who wanted to leave isn't told that he did.
+    // Who wanted to leave isn't told that he did. Everybody else may be looking at a customer just then.
     reaction(
       () => buscar('EstadoSesion').motivoCierre,
-      motivo => motivo && mostrarAviso('Sesión', MOTIVOS[motivo]),
+      motivo => motivo && mostrarAviso('Sesión', MOTIVOS[motivo], { segundos: 20 }),
     ),
     reaction(
       () => buscar('EstadoSesion').token,
