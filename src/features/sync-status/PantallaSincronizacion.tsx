@@ -102,9 +102,8 @@ const Subida = observer(({ c }: { c: ControladorEstadoSync }) => {
   const rechazadas = buscar('ColaOutbox').conflictos
   const detalle = () => {
     if (pendientes > 0 && pendientes <= rechazadas) return 'Falta que decidas qué hacer con ello'
-    return !enLinea && pendientes > 0
-      ? 'Subirán solos al volver la conexión'
-      : 'Ventas, cobros, inventario, caja, clientes y productos'
+    if (enLinea || !pendientes) return 'Ventas, cobros, inventario, caja, clientes y productos'
+    return `Subirán solos al volver la conexión${rechazadas ? ', menos lo rechazado' : ''}`
   }
   return (
     <Seccion
