@@ -34,8 +34,10 @@ export async function documentosLegalesVigentes(): Promise<DocumentoLegal[]> {
     )
   } catch (error) {
     if (!(error instanceof ErrorLogin)) throw error
-    const { codigo } = error
-    throw new ErrorLogin(codigo, `No se pudieron cargar los documentos legales (${codigo})`)
+    throw new ErrorLogin(
+      error.codigo,
+      'No se pudieron cargar los documentos legales. Inténtalo en unos minutos.',
+    )
   }
 }
 
