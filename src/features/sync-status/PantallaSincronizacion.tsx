@@ -95,8 +95,8 @@ const Subida = observer(({ c }: { c: ControladorEstadoSync }) => {
   const { estado, pendientes, mensaje, enLinea } = c.monitor
   const { abiertas } = c.cola
   const legal = buscarOpcional('ServicioLegal')
-  // Where all is there already, it was the download that failed: its own card tells.
-  const fueBajada = !pendientes && mensaje === c.servicio.ultimoError
+  // Of a download that failed its own card tells.
+  const fueBajada = mensaje === c.servicio.ultimoError
   // Without a line nothing has gone wrong: it only waits.
   const fallo = enLinea && estado === 'error' && !fueBajada && errorAmigable(mensaje)
   const rechazadas = buscar('ColaOutbox').conflictos
