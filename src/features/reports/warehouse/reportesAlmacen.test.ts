@@ -9,7 +9,7 @@ import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
 import { detectarAnomalias } from '#features/assistant/money/anomalias'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
-import { abrirCaja } from '#features/pos/pruebas'
+import { abrirCaja, alContado, responder } from '#features/pos/pruebas'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
 import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
@@ -116,6 +116,18 @@ it('tells what there is, what is missing, what was sold and what lies still, eac
     (await pedir('ventas', { dias: enero })).nombreArchivo,
     (await pedir('a_fecha', { fecha: enero.hasta })).nombreArchivo,
   ]).toEqual(['ventas_articulo_20260101_20260131', 'inventario_al_20260131'])
+})
+
+it('says how much of the profit is only there because nobody knows a cost', async () => {
+  const { pedir, caja, articulo } = await tienda()
+  expect((await pedir('utilidad')).resumen).not.toHaveProperty('Vendido sin costo conocido')
+  await obtenerServicioArticulos().actualizarArticuloSinConexion(articulo('Taza'), { precioCompra: 0 })
+  await caja.agregarArticulo(articulo('Taza'), 1)
+  await Promise.all([caja.cobrarVenta(), responder(...alContado)])
+  expect((await pedir('utilidad')).resumen).toMatchObject({
+    Utilidad: '$130.00',
+    'Vendido sin costo conocido': '$50.00',
+  })
 })
 
 it('tells of what is below zero or lies still in another branch, too', async () => {

@@ -129,6 +129,10 @@ const ventas = (titulo: string, porUtilidad: boolean) => async (de: Preguntado) 
       ['Costo de lo vendido', formatearDinero(total.costo), 'costo'],
       ['Utilidad', formatearDinero(total.utilidad), 'utilidad'],
       ['Margen', `${(total.margen ?? 0).toFixed(1)}%`, 'utilidad'],
+      // All of it looks like profit.
+      ...(total.sinCosto > 0.009
+        ? [['Vendido sin costo conocido', formatearDinero(total.sinCosto), 'utilidad'] as const]
+        : []),
     ],
     secciones: [
       {
