@@ -1,8 +1,12 @@
 import { ClienteApi } from '#data/cloud/ClienteApi'
 import { leerObjeto, leerTexto } from '#data/database/valores'
+import { claveUsuarioEmpresa } from '#data/session/claveUsuario'
+import { plataforma } from '#platform/Plataforma'
 import { type ConfiguracionIa, leerConfiguracionIa } from './ConfiguracionIa'
 
 const RUTA = '/v1/ia/config'
+/** The cloud is told how long an engine may take, and needn't tell it back: the next save would undo what was chosen. */
+const claveEspera = () => `app.ia.espera.${claveUsuarioEmpresa()}`
 
 export interface ResultadoPruebaIa {
   readonly ok: boolean
@@ -34,16 +38,22 @@ export const soloEscrito = (campos: Readonly<Record<string, string>>): Record<st
   )
 
 /**
- * The settings of the AI, which live in the cloud and nowhere else. Keys go straight there: what waits in a queue lies on
+ * The settings of the AI, which live in the cloud. Keys go straight there: what waits in a queue lies on
  * this device.
  */
 export class ServicioConfigIa {
   async cargarConfigIa(): Promise<ConfiguracionIa> {
-    return leerConfiguracionIa(await new ClienteApi().get(RUTA))
+    const respuesta = leerObjeto(await new ClienteApi().get(RUTA))
+    const timeoutMs = respuesta.timeoutMs ?? plataforma().preferencias.leer(claveEspera())
+    return leerConfiguracionIa({ ...respuesta, timeoutMs })
   }
 
   async guardarConfigIa(ajustes: AjustesIa): Promise<void> {
     await new ClienteApi().put(RUTA, ajustes)
+    // It is saved, whatever this device can keep.
+    await plataforma()
+      .preferencias.guardar(claveEspera(), ajustes.timeoutMs)
+      .catch(() => {})
   }
 
   /** Tries the key that is typed, or the one that is kept. */

@@ -53,6 +53,14 @@ it('keeps the order, models and own key in the cloud, which never gives the key 
   expect(ia.conLlavePropia).toBe(false)
 })
 
+it('keeps how long an engine may take where the cloud does not tell it', async () => {
+  const { ia } = await abrir()
+  ia.f.cambiar('segundos', 60)
+  servidor.fallar({ ruta: 'GET /v1/ia/config', estado: 200, cuerpo: { proveedores: [] } })
+  await guardar(ia)
+  expect(ia.f.datos.segundos).toBe(60)
+})
+
 it('tries what is typed before it is kept, and says what is wrong with it', async () => {
   const { ia } = await abrir()
   ia.cambiar(motor(ia, 'groq'), { llave: 'mala-1' })
