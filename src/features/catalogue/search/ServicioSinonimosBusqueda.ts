@@ -90,7 +90,8 @@ export class ServicioSinonimosBusqueda {
     this.generando = true
     try {
       const resultado = await this.pedir(espera)
-      await this.refrescar()
+      // They are made, even if the line is gone before they come down.
+      await this.refrescar().catch(() => {})
       return resultado
     } finally {
       runInAction(() => {

@@ -88,6 +88,13 @@ it('the cloud makes synonyms, and this device remembers them without it', async 
   expect(new ServicioSinonimosBusqueda().porTermino.get('chesco')).toEqual(['refresco', 'soda'])
 })
 
+it('synonyms that were made count as made, though the line is gone before they come down', async () => {
+  await entrarDePrueba(servidor.url)
+  const sinonimos = new ServicioSinonimosBusqueda()
+  servidor.fallar({ ruta: 'GET /v1/articulos/aprendizaje-busqueda', respuesta: 'cortada' })
+  expect(await sinonimos.generar(0)).toMatchObject({ mensaje: 'Se guardaron 3 sinónimo(s).' })
+})
+
 it('a photo goes to the cloud as a file', async () => {
   await entrarDePrueba(servidor.url)
   registrar('ListaArticulos', new ListaArticulos())

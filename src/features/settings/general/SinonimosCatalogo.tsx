@@ -85,7 +85,7 @@ async function generar() {
     if (etiquetaMotor(motor, nombreMotor))
       mostrarInsigniaMotor(`${mensaje} Sinónimos con`, motor, nombreMotor)
     else mostrarAviso(TITULO, mensaje)
-    void ver()
+    void actualizarYVer()
   } catch (error) {
     mostrarAviso(TITULO, mensajeIa(error, 'No se pudieron generar sinónimos'), { error })
   }
