@@ -3,7 +3,6 @@ import { mensajeDeError } from '#data/cloud/errores'
 import { baseLocalAbierta, exigirBase } from '#data/database/BaseLocal'
 import { isoLocal } from '#data/database/tiempo'
 import {
-  apurarCola,
   darPorVistas,
   descartarRegistro,
   type EstadoCola,
@@ -16,12 +15,13 @@ import {
 import type { EntradaOutbox } from '#data/sync/EntradaOutbox'
 import { retirarVenta } from '#features/sales/puertas'
 import { cumple } from '#nav/access/permisos'
-import { buscar, buscarOpcional } from '#registry'
+import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { entregarArchivo } from '#ui/files/entregarArchivo'
 import { contar } from '#ui/lists/NombreRegistros'
 import { type AjustePorConfirmar, leerPorConfirmar } from './ajustesPorConfirmar'
+import { loQueQueda, sincronizarAhora } from './sincronizarAhora'
 import { errorAmigable, tituloEntrada } from './textosCola'
 
 const TITULO = 'Sincronización'
@@ -90,21 +90,20 @@ export class ControladorEstadoSync {
 
   sincronizarTodo() {
     return this.correr(async () => {
-      await this.servicio.sincronizar({ forzar: true })
-      await buscarOpcional('SincronizadorMedia')?.subir()
+      await sincronizarAhora({ forzar: true })
       if (this.monitor.estado === 'error')
         mostrarAviso('Error', errorAmigable(this.monitor.mensaje) || 'No se pudo sincronizar todo')
-      else mostrarAviso(TITULO, this.quedan || 'Listo: pendientes subidos y catálogo actualizado')
+      else
+        mostrarAviso(TITULO, loQueQueda(this.monitor) || 'Listo: pendientes subidos y catálogo actualizado')
     })
   }
 
   subirPendientes() {
     return this.correr(async () => {
-      await this.servicio.sincronizar({ bajar: false })
-      await buscarOpcional('SincronizadorMedia')?.subir()
+      await sincronizarAhora({ bajar: false })
       if (this.monitor.estado === 'error')
         mostrarAviso('Error al subir', errorAmigable(this.monitor.mensaje) || 'Revisa los pendientes')
-      else mostrarAviso(TITULO, this.quedan || 'Pendientes subidos correctamente')
+      else mostrarAviso(TITULO, loQueQueda(this.monitor) || 'Pendientes subidos correctamente')
     })
   }
 
@@ -114,13 +113,6 @@ export class ControladorEstadoSync {
       if (!bien) return mostrarAviso('Error', this.servicio.ultimoError ?? 'No se pudo descargar')
       mostrarAviso(TITULO, `Catálogo descargado: ${this.enCache}`)
     })
-  }
-
-  private get quedan(): string {
-    const { pendientes } = this.monitor
-    return pendientes
-      ? `${pendientes === 1 ? 'Queda' : 'Quedan'} ${contar(pendientes, ['pendiente', 'pendientes'])}`
-      : ''
   }
 
   /** "1,250 artículos, 80 clientes" */
@@ -198,7 +190,6 @@ export class ControladorEstadoSync {
       this.ocupado = true
     })
     try {
-      await apurarCola()
       await tarea()
     } finally {
       runInAction(() => {

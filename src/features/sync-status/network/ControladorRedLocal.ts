@@ -18,6 +18,7 @@ import { puedeSerServidor as hayServidor } from '#data/lan/ServicioRedLocal'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
 import type { TonoAviso } from '#ui/tonos'
+import { loQueQueda, sincronizarAhora } from '../sincronizarAhora'
 import { servidorConocido } from './servidorCompartido'
 
 const puertoDeUsuario = (puerto: number) => puerto >= 1024 && puerto <= 65535
@@ -194,23 +195,24 @@ export class ControladorRedLocal {
   }
 
   async sincronizar() {
-    const servicio = buscarOpcional('ServicioSincronizacion')
-    if (!servicio) return
+    const monitor = buscar('MonitorConexion')
     this.sincronizando = true
-    await servicio.sincronizar({ forzar: true }).catch(() => {})
-    const monitor = buscarOpcional('MonitorConexion')
-    const bien = servicio.puedeSincronizar && monitor?.enLinea && monitor.estado !== 'error'
+    // Between two of its looks the line may have come back.
+    if (await monitor.comprobar()) await sincronizarAhora({ forzar: true }).catch(() => {})
     runInAction(() => {
       this.sincronizando = false
     })
-    if (bien)
-      this.decir(
-        'Sincronización con la nube completada. Tus ventas locales y de la web conviven con su origen.',
-      )
-    else
+    const quedan = loQueQueda(monitor)
+    if (!monitor.enLinea)
       this.decir(
         'Sin conexión con la nube por ahora; las operaciones quedan seguras en local para subir después.',
         'aviso',
+      )
+    else if (quedan || monitor.estado === 'error')
+      this.decir(`${quedan || 'No se pudo sincronizar todo'}. En «Sincronización» ves por qué.`, 'aviso')
+    else
+      this.decir(
+        'Sincronización con la nube completada. Tus ventas locales y de la web conviven con su origen.',
       )
   }
 

@@ -1,7 +1,10 @@
 import { afterEach, beforeEach, expect, it, test, vi } from 'vitest'
+import { nuevoUuid } from '#data/database/ids'
 import { configInicial } from '#data/lan/ConfigRedLocal'
 import { ServicioRedLocal } from '#data/lan/ServicioRedLocal'
 import { ServidorLocalLan } from '#data/lan/ServidorLocalLan'
+import { registrarOperacion } from '#data/sync/operaciones'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { navegador } from '#nav/routes/navegador'
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { instalarPlataforma, plataforma } from '#platform/Plataforma'
@@ -121,6 +124,34 @@ it('a server gets a key and starts, and stops with another mode', async () => {
     expect.stringContaining('solo puede'),
   ])
 })
+
+it.each([
+  [true, 0, 'Sincronización con la nube completada'],
+  [true, 2, 'Quedan 2 pendientes. En «Sincronización» ves por qué.'],
+  [false, 2, 'Sin conexión con la nube por ahora'],
+])(
+  'with the cloud there (%s) and %i changes that it refuses, says so',
+  async (enLinea, pendientes, dicho) => {
+    const { base } = await abrirBaseDePrueba()
+    await registrarOperacion({
+      tipo: 'configuracion.guardar',
+      descripcion: 'Ajustes',
+      enEquipo: () => {},
+      filas: [{ tabla: 'configuracion', id: nuevoUuid(), campos: { clave: 'x' } }],
+    })
+    await base.ejecutar("UPDATE outbox SET estado = 'error', siguienteIntentoEn = '2999'")
+    registrar('MonitorConexion', { comprobar: async () => enLinea, enLinea, pendientes } as never)
+    const enEspera = async () =>
+      base.consultar('SELECT 1 FROM outbox WHERE siguienteIntentoEn IS NOT NULL').then(({ length }) => length)
+    const sincronizar = vi.fn(async () => expect(await enEspera()).toBe(0))
+    registrar('ServicioSincronizacion', { sincronizar } as never)
+    registrar('ServicioRedLocal', new ServicioRedLocal())
+    const c = new ControladorRedLocal(false)
+    await c.sincronizar()
+    expect([c.mensaje, c.sincronizando]).toEqual([expect.stringContaining(dicho), false])
+    expect([sincronizar.mock.calls.length, await enEspera()]).toEqual(enLinea ? [1, 0] : [0, 1])
+  },
+)
 
 test.each([
   ['nubeDirecto', 'x', { escuchando: true }, undefined],
