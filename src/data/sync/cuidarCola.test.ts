@@ -1,10 +1,12 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { nuevoUuid } from '#data/database/ids'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import type { BaseAbierta } from '#platform/BaseSqlite'
+import { registrar } from '#registry'
 import { descartarRegistro, leerCola, leerColaSinSubir, reintentarEntrada } from './cuidarCola'
 import { registrarOperacion } from './operaciones'
 import { abrirBaseDePrueba } from './pruebas'
+import { subirYConfirmar } from './sinNoticia'
 
 let base: BaseAbierta
 const cafe = nuevoUuid()
@@ -40,4 +42,16 @@ test('what waits can be kept as a file', async () => {
   ])
   await base.ejecutar("UPDATE outbox SET estado = 'hecho'")
   expect((await leerColaSinSubir()).operaciones).toEqual([])
+})
+
+test('whoever leaves the business sends also what would wait for its next try', async () => {
+  await base.ejecutar("UPDATE outbox SET estado = 'error', siguienteIntentoEn = '2999'")
+  let esperan: unknown[] = []
+  const sincronizar = async () => {
+    esperan = await base.consultar('SELECT 1 FROM outbox WHERE siguienteIntentoEn IS NOT NULL')
+  }
+  const servicio = vi.fn(sincronizar)
+  registrar('ServicioSincronizacion', { sincronizar: servicio } as never)
+  await subirYConfirmar()
+  expect([servicio.mock.calls.length, esperan]).toEqual([1, []])
 })

@@ -2,6 +2,7 @@ import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { cargaSql } from '#data/database/empacado'
 import type { Sentencia } from '#platform/BaseSqlite'
 import { buscarOpcional } from '#registry'
+import { apurarCola } from './cuidarCola'
 import { CON_TABLA_PROPIA } from './espejo'
 
 /**
@@ -22,6 +23,7 @@ export const reabrirSinNoticia: Sentencia = {
 /** Sends what waits, asks the cloud whether it has the last documents of this device, and sends once more what it lacks. */
 export async function subirYConfirmar(): Promise<void> {
   const sincronizacion = buscarOpcional('ServicioSincronizacion')
+  if (baseLocalAbierta()) await apurarCola()
   await sincronizacion?.sincronizar({ forzar: true })
   const base = baseLocalAbierta()
   if (!base || !sincronizacion?.alDia) return

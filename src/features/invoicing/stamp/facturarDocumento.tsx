@@ -14,6 +14,7 @@ import {
 import { politicaListaSat } from '#business/sat/listaSat'
 import { ErrorApi, mensajeDeError } from '#data/cloud/errores'
 import { exigirBase } from '#data/database/BaseLocal'
+import { apurarCola } from '#data/sync/cuidarCola'
 import { abiertasDe, sinEnviar } from '#data/sync/entradasCola'
 import { sinConexion } from '#data/sync/MonitorConexion'
 import { debeEnCinta } from '#features/accounts/enCinta'
@@ -58,8 +59,9 @@ function impedimento(venta: DetalleVenta): string | undefined {
   return sinConexion() ? 'Para facturar se necesita internet. La venta queda igual.' : undefined
 }
 
-/** The cloud stamps what it has: sale, customer and keys go up first. */
+/** The cloud stamps what it has: sale, customer and keys go up first, also what would wait for its next try. */
 async function subirAntes(venta: DetalleVenta): Promise<boolean> {
+  await apurarCola()
   await buscar('ServicioSincronizacion').sincronizar({ bajar: false, forzar: true })
   return !(await abiertasDe(exigirBase(), [venta.idUuid])).some(sinEnviar)
 }
