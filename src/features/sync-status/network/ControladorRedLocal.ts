@@ -118,16 +118,17 @@ export class ControladorRedLocal {
     if (modo === 'servidorLocal' && !this.puedeSerServidor) {
       return this.decir('El modo Servidor Local LAN solo puede activarse en una PC con Windows.', 'error')
     }
-    // The key that this device made up opens no other one.
-    if (modo === 'estacionLan' && buscar('ServicioRedLocal').config.modo !== modo) {
+    const vigente = buscar('ServicioRedLocal').config
+    if (modo === 'estacionLan' && vigente.modo !== modo) {
       const { host, puerto } = servidorConocido() ?? {}
       const conocido = !this.campos.host.trim() && host && { host, puerto: String(puerto) }
-      this.campos = { ...this.campos, ...conocido, clave: '' }
+      // The key that this device made up opens no other one; that of a server which it only left for a while still does.
+      const suya = vigente.modo === 'nubeDirecto' && vigente.hostServidor !== ''
+      this.campos = { ...this.campos, ...conocido, clave: suya ? vigente.claveLan : '' }
     }
     // Whoever only looked at another role doesn't shut the stations out: they know the key in force.
-    const { modo: vigente, claveLan } = buscar('ServicioRedLocal').config
-    if (modo === 'servidorLocal' && vigente === modo && !this.campos.clave.trim())
-      this.campos.clave = claveLan
+    if (modo === 'servidorLocal' && vigente.modo === modo && !this.campos.clave.trim())
+      this.campos.clave = vigente.claveLan
     this.config = { ...this.config, modo, claveLan: this.leerClave(modo) }
     this.resultadoPrueba = undefined
     this.dicho = undefined

@@ -60,6 +60,13 @@ it('joins a server by what its screen shows, and tells when that fails', async (
   await c.guardar()
   expect(c.mensaje).toBe('Guardado: estación conectada al Servidor Local (192.168.1.50:8790).')
   expect(guardada()).toMatchObject({ hostServidor: '192.168.1.50', puerto: 8790 })
+  // Some days without the shop's network: the way back needs no key from the other screen.
+  c.elegirModo('nubeDirecto')
+  await c.guardar()
+  const otroDia = new ControladorRedLocal()
+  otroDia.elegirModo('estacionLan')
+  await otroDia.guardar()
+  expect(otroDia.mensaje).toContain('Guardado: estación conectada')
 })
 
 it('whoever has left the shop doesn’t keep its key', async () => {
