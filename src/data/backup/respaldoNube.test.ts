@@ -64,8 +64,15 @@ it('waits on a new device for the stock that the cloud still has to tell', async
   const movimiento =
     "INSERT OR IGNORE INTO libro (id, cuenta, de, cantidad, fecha) VALUES ('m', 'articulo', 'a', 7, '2026')"
   await exigirBase().transaccion([{ sql: 'DELETE FROM articulo_cache' }, { sql: 'DELETE FROM libro' }])
-  const sincronizar = () => exigirBase().ejecutar(movimiento)
-  registrar('ServicioSincronizacion', { ultimaDescarga: undefined, sincronizar } as never)
+  const nube = { ultimaDescarga: undefined as Date | undefined, sincronizar: async () => {} }
+  registrar('ServicioSincronizacion', nube as never)
+  await expect(restaurarDeNube(nadiePregunta)).rejects.toThrow('Primero hay que bajar')
+  expect(await existencia()).toEqual([])
+  const sincronizar = async () => {
+    await exigirBase().ejecutar(movimiento)
+    nube.ultimaDescarga = new Date()
+  }
+  nube.sincronizar = sincronizar
   await restaurarDeNube(nadiePregunta)
   await sincronizar()
   expect(await existencia()).toEqual([{ de: 'a', suma: 7 }])

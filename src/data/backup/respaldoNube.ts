@@ -3,7 +3,7 @@ import { idDispositivo } from '#data/cloud/idDispositivo'
 import { mismaClaveEmpresa } from '#data/database/archivosBase'
 import { exigirBase } from '#data/database/BaseLocal'
 import { enTurno } from '#data/database/enTurno'
-import { uuidDeNombre } from '#data/database/ids'
+import { idSincronizacion, uuidDeCliente, uuidDeNombre } from '#data/database/ids'
 import { leerJson, leerObjeto, leerObjetos, leerRealFlexible, leerTexto } from '#data/database/valores'
 import { asentar } from '#data/ledger/asentar'
 import type { Asiento } from '#data/ledger/asientosDeFilas'
@@ -41,11 +41,11 @@ class ErrorRespaldoNube extends Error {
   override name = 'ErrorRespaldoNube'
 }
 
-/** Which figure of the ledger a record of this table carries along. */
+/** Which figure of the ledger a record of this table carries along, and who it is, also under a key of before. */
 const TABLAS = {
-  articulo_cache: { cuenta: 'articulo', campo: 'stock' },
+  articulo_cache: { cuenta: 'articulo', campo: 'stock', quienEs: idSincronizacion },
   catalogo_local: undefined,
-  cliente_cache: { cuenta: 'cliente', campo: 'deudaCliente' },
+  cliente_cache: { cuenta: 'cliente', campo: 'deudaCliente', quienEs: uuidDeCliente },
 } as const
 type Tabla = keyof typeof TABLAS
 const tablas = Object.keys(TABLAS) as Tabla[]
@@ -144,16 +144,16 @@ export interface ContenidoRespaldo {
   nombres: readonly string[]
 }
 type Reconocer = (contenido: ContenidoRespaldo) => Promise<boolean>
-/** What has to be done with the rows that a table is about to get, while it still has its own. */
-type AntesDePoner = Partial<Record<Tabla, (filas: readonly FilaSql[]) => Promise<void>>>
+/** What this device has of these rows becomes as they are: a change like any other, of which the cloud hears, too. */
+type HacerValer = Partial<Record<Tabla, (filas: readonly FilaSql[]) => Promise<void>>>
 
 /**
- * Puts the last light backup in the place of products, catalogue and customers. Everything else stays. Nothing where somebody
- * says that it isn't his.
+ * Products, catalogue and customers become as the last light backup has them; what was added since stays, as does everything else.
+ * Nothing where somebody says that it isn't his.
  */
 export async function restaurarDeNube(
   reconocer: Reconocer,
-  antesDePoner?: AntesDePoner,
+  hacerValer?: HacerValer,
 ): Promise<RestauradoDeNube | undefined> {
   const almacen = buscar('AlmacenInstalacion')
   const llave = await almacen.llave()
@@ -170,7 +170,7 @@ export async function restaurarDeNube(
     carga = otra
     deNube = false
   }
-  const filas = await aplicarRespaldoLigero(carga, reconocer, antesDePoner)
+  const filas = await aplicarRespaldoLigero(carga, reconocer, hacerValer)
   return filas === undefined ? undefined : { filas, deNube }
 }
 
@@ -202,11 +202,11 @@ async function leerCarga(carga: Bytes): Promise<Record<string, unknown>> {
   }
 }
 
-/** All of it or nothing. The answer is how many rows there are now. */
+/** The answer is how many rows it has. */
 export async function aplicarRespaldoLigero(
   carga: Bytes,
   reconocer: Reconocer,
-  antesDePoner: AntesDePoner = {},
+  hacerValer: HacerValer = {},
 ): Promise<number | undefined> {
   const { tipo, app, datos, negocio } = await leerCarga(carga)
   if (!['respaldo_ligero', 'plancito_f2'].includes(leerTexto(tipo)) || app !== APP)
@@ -222,36 +222,35 @@ export async function aplicarRespaldoLigero(
   if (deQuien === 'no se sabe' && !(await reconocer(contenidoDe(leerObjeto(datos))))) return undefined
   // Stock that comes after this with its sales and receipts would count twice.
   const nube = buscarOpcional('ServicioSincronizacion')
-  if (nube && !nube.ultimaDescarga) await nube.sincronizar({ forzar: true })
-  const conocidos = new Set(
-    (await base.consultar<{ clave: string }>("SELECT DISTINCT cuenta || ' ' || de clave FROM libro")).map(
-      f => f.clave,
-    ),
-  )
-  let total = 0
-  const porTabla: [Tabla, string[], FilaSql[]][] = []
-  for (const tabla of tablas) {
-    const filas = leerObjeto(datos)[tabla]
-    if (!Array.isArray(filas)) continue
-    porTabla.push([tabla, await columnasDe(base, tabla), filas.filter(f => f && typeof f === 'object')])
+  if (nube && !nube.ultimaDescarga) {
+    await nube.sincronizar({ forzar: true })
+    if (!nube.ultimaDescarga)
+      throw new ErrorRespaldoNube(
+        'Primero hay que bajar lo que ya está en tu nube, y no se pudo. Revisa tu conexión e inténtalo de nuevo.',
+      )
   }
-  for (const [tabla, , filas] of porTabla) await antesDePoner[tabla]?.(filas)
+  let total = 0
+  const faltan: [Tabla, string[], readonly FilaSql[]][] = []
+  const asientos: Asiento[] = []
+  for (const tabla of tablas) {
+    const deTabla = leerObjeto(datos)[tabla]
+    if (!Array.isArray(deTabla)) continue
+    const filas: FilaSql[] = deTabla.filter(f => f && typeof f === 'object')
+    total += filas.length
+    await hacerValer[tabla]?.(filas)
+    const nuevas = await loQueFalta(base, tabla, filas)
+    asientos.push(...nuevas.asientos)
+    faltan.push([tabla, await columnasDe(base, tabla), nuevas.filas])
+  }
   await guardarEnEquipo(tx => {
-    const asientos: Asiento[] = []
-    for (const [tabla, columnas, filas] of porTabla) {
-      tx.sql({ sql: `DELETE FROM ${tabla}` })
+    for (const [tabla, columnas, filas] of faltan)
       for (const fila of filas) {
-        const { json, asiento } = separarSuma(tabla, fila)
-        // Stock and debts that this device knows are newer than those of any backup.
-        if (asiento && !conocidos.has(`${asiento.cuenta} ${asiento.de}`)) asientos.push(asiento)
         const presentes = columnas.filter(columna => columna in fila)
         tx.sql({
           sql: `INSERT OR REPLACE INTO ${tabla} (${presentes.join()}) VALUES (${presentes.map(() => '?').join()})`,
-          args: presentes.map(columna => (columna === 'json' && json !== undefined ? json : fila[columna]!)),
+          args: presentes.map(columna => fila[columna]!),
         })
-        total++
       }
-    }
     asentar(tx, asientos)
     // What others have added and changed since the backup comes once more.
     tx.sql(olvidarCursores(['productos', 'clientes', 'configuracion']))
@@ -296,15 +295,37 @@ function contenidoDe(datos: Record<string, unknown>): ContenidoRespaldo {
 const columnasDe = async (base: BaseAbierta, tabla: string) =>
   (await base.consultar<{ name: string }>('SELECT name FROM pragma_table_info(?)', [tabla])).map(c => c.name)
 
-/** In the backup a record carries its stock or debt; here that is an entry of the ledger. */
-function separarSuma(tabla: Tabla, fila: FilaSql): { json?: string; asiento?: Asiento } {
+/** What this device hasn't, with its stock or debt; one that was joined to another here is that one. */
+async function loQueFalta(base: BaseAbierta, tabla: Tabla, filas: readonly FilaSql[]) {
   const suma = TABLAS[tabla]
-  if (!suma) return {}
+  if (!suma) return { filas, asientos: [] }
+  const { cuenta, quienEs } = suma
+  const leer = async (sql: string) =>
+    new Set((await base.consultar(sql)).map(({ id }) => quienEs(leerTexto(id))))
+  const estan = await leer(`SELECT localId id FROM ${tabla}`)
+  const unidos = await leer('SELECT de id FROM libro_uniones')
+  // Stock and debts that this device knows are newer than those of any backup.
+  const conCuenta = await leer(`SELECT DISTINCT de id FROM libro WHERE cuenta = '${cuenta}'`)
+  const separadas = filas.flatMap(fila => {
+    const id = quienEs(leerTexto(fila.localId))
+    return unidos.has(id) ? [] : { id, fila, ...separarSuma(suma, fila) }
+  })
+  return {
+    filas: separadas.flatMap(({ id, fila, json = fila.json! }) => (estan.has(id) ? [] : { ...fila, json })),
+    asientos: separadas.flatMap(({ id, asiento }) => (conCuenta.has(id) ? [] : (asiento ?? []))),
+  }
+}
+
+/** In the backup a record carries its stock or debt; here that is an entry of the ledger. */
+function separarSuma(
+  { cuenta, campo }: NonNullable<(typeof TABLAS)[Tabla]>,
+  fila: FilaSql,
+): { json?: string; asiento?: Asiento } {
   try {
-    const { [suma.campo]: valor, ...documento } = leerObjeto(JSON.parse(leerTexto(fila.json)))
+    const { [campo]: valor, ...documento } = leerObjeto(JSON.parse(leerTexto(fila.json)))
     const [de, cantidad] = [leerTexto(fila.localId), leerRealFlexible(valor) ?? 0]
-    const id = uuidDeNombre(`respaldo:${suma.cuenta}:${de}`)
-    const asiento = { id, cuenta: suma.cuenta, de, cantidad, tipo: 'INICIAL' }
+    const id = uuidDeNombre(`respaldo:${cuenta}:${de}`)
+    const asiento = { id, cuenta, de, cantidad, tipo: 'INICIAL' }
     return { json: JSON.stringify(documento), asiento: cantidad ? asiento : undefined }
   } catch {
     return {}

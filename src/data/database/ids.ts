@@ -61,6 +61,9 @@ export function idSincronizacion(id: string): string {
   return uuidONulo(id) ?? uuidDeNombre(`tiendorapv:articulo:${id.trim()}`)
 }
 
+/** The same of a customer. */
+export const uuidDeCliente = (id: string): string => uuidONulo(id) ?? uuidDeNombre(`tiendorapv:cliente:${id}`)
+
 /** 31-bit hash of a text id: positive, and 0 only for an empty text. Unique it is not: see `asignarNumero`. */
 export function idNumericoFila(valor: unknown): number {
   const texto = leerTexto(valor)

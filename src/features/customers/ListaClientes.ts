@@ -1,5 +1,5 @@
 import { type Cliente, leerCliente, tieneSaldo } from '#business/customer/Cliente'
-import { numeroDeFila, uuidDeNombre, uuidONulo } from '#data/database/ids'
+import { numeroDeFila, uuidDeCliente } from '#data/database/ids'
 import { documentosDe, type FilaDocumento } from '#data/database/RepositorioLocal'
 import { redondear2 } from '#data/database/valores'
 import { SALDO_FAVOR } from '#data/ledger/asientosDeFilas'
@@ -48,7 +48,7 @@ export class ListaClientes extends ListaEnMemoria<Cliente> {
   }
 
   private leer({ localId, serverId, suma, datos }: FilaDocumento): Cliente {
-    const idUuid = uuidONulo(localId) ?? uuidDeNombre(`tiendorapv:cliente:${localId}`)
+    const idUuid = uuidDeCliente(localId)
     const idCliente = numeroDeFila('cliente', idUuid, serverId)
     if (idUuid !== localId || idCliente !== serverId)
       this.reparaciones.push(

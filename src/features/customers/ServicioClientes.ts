@@ -69,8 +69,10 @@ export interface CreditoAutorizado {
 
 /** One of many that are written at once. */
 export interface CambioCliente {
-  /** Missing: he is new. */
+  /** Missing: he is new, … */
   visto?: Cliente
+  /** … and may have this UUID already. */
+  idUuid?: string
   datos: CambiosCliente
 }
 
@@ -165,9 +167,9 @@ export class ServicioClientes {
     { permisoCreditos: permiso, ademas }: OpcionesVarios = {},
   ): Promise<Cliente[]> {
     const escritos: Cliente[] = []
-    const partes = cambios.flatMap(({ visto, datos }) => {
+    const partes = cambios.flatMap(({ visto, idUuid, datos }) => {
       const cliente = visto && vigente(visto)
-      const nuevo = cliente ? conCambios(cliente, visto, datos) : clienteNuevo(datos)
+      const nuevo = cliente ? conCambios(cliente, visto, datos) : clienteNuevo(datos, idUuid)
       const limite = nuevo.creditoCliente
       exigirCredito(cliente?.creditoCliente ?? 0, limite, permiso && { limite, permiso })
       escritos.push(nuevo)

@@ -32,6 +32,7 @@ it('tells what is known of the last backup, and lets nobody but the owner put it
     return estado.estadoRespaldo
   }
   await expect.poll(() => estado.estadoRespaldo).toBe('Sin Respaldos Lite aún')
+  await expect.poll(() => estado.espacio).toBe('Activo en tu negocio')
   for (const [servicios, espacio] of [
     [[{ servicio: 'storage', estado: 'suspendido' }], 'Revisa tu conexión o vuelve a intentar'],
     [[{ servicio: 'storage', estado: 'Activo' }], 'Activo en tu negocio'],

@@ -68,6 +68,9 @@ export class EstadoNubeEquipo {
   /** Whether there is room for backups of this device; empty where no service keeps any. */
   espacio = ''
   #api = new ClienteApi({ conexion: 8000, recepcion: 20_000 })
+  /** The last one asked, and of what the answers told here were asked last. */
+  #preguntas = 0
+  #dicho = { espacio: 0, nivel: 0 }
 
   readonly alCerrar: () => void
 
@@ -95,24 +98,33 @@ export class EstadoNubeEquipo {
       : `Nube Lite en otro equipo (${this.nombrePrincipal || 'principal'})`
   }
 
-  private async prepararEspacio(): Promise<void> {
+  /** What was asked while there was no line may fail after it is back, and what was asked then is answered. */
+  private esVieja(que: 'espacio' | 'nivel', pregunta: number): boolean {
+    if (pregunta < this.#dicho[que]) return true
+    this.#dicho[que] = pregunta
+    return false
+  }
+
+  private async prepararEspacio(pregunta: number): Promise<void> {
     if (!plataforma().nube.direcciones.storage) return
-    const decir = (espacio: string) =>
-      runInAction(() => {
-        this.espacio = espacio
-      })
-    decir(PREPARANDO)
+    runInAction(() => {
+      this.espacio = PREPARANDO
+    })
     const [llave, { storage = '' }] = await Promise.all([
       buscar('AlmacenInstalacion')
         .llave()
         .catch(() => ''),
       estadosServiciosNube().catch((): EstadosServicios => ({})),
     ])
-    decir(textoEspacio(llave !== '', storage.toLowerCase()))
+    if (this.esVieja('espacio', pregunta)) return
+    runInAction(() => {
+      this.espacio = textoEspacio(llave !== '', storage.toLowerCase())
+    })
   }
 
   async refrescar(): Promise<void> {
-    void this.prepararEspacio()
+    const pregunta = ++this.#preguntas
+    void this.prepararEspacio(pregunta)
     const encabezados = await cabecerasInstalacion()
     const leida = await this.#api.get('/v1/nube/nivel', encabezados).catch(() => undefined)
     const { nivel, equipo_nube_ligera: equipo } = leerObjeto(leida)
@@ -131,6 +143,7 @@ export class EstadoNubeEquipo {
     const ultimo = leerObjeto(respaldo.ultimo)
     const hay = Object.keys(ultimo).length > 0
     const ligera = nivel === 'ligera'
+    if (this.esVieja('nivel', pregunta)) return
     runInAction(() => {
       this.contesto = leida !== undefined
       this.nivel = ligera || nivel === 'completa' ? nivel : 'ninguna'

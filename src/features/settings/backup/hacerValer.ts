@@ -1,7 +1,7 @@
 import { type Articulo, leerArticuloJson } from '#business/article/Articulo'
 import { obtenerUniones } from '#business/article/ListaUniones'
 import { leerCliente } from '#business/customer/Cliente'
-import { idSincronizacion } from '#data/database/ids'
+import { idSincronizacion, uuidDeCliente } from '#data/database/ids'
 import { documentosDe } from '#data/database/RepositorioLocal'
 import { CARPETA_MEDIOS } from '#data/media/MediaLocalStore'
 import type { FilaSql } from '#platform/BaseSqlite'
@@ -40,6 +40,12 @@ export async function hacerValerArticulos(filas: readonly FilaSql[]): Promise<vo
     const copia = leerArticuloJson({ ...datos, idUuid })
     return conFotosDeAhora(copia, lista.guardado(idUuid) ?? copia)
   })
+  // As they were when they went: what was changed in them before that is taken back with the others. One that became part of another
+  // stays there.
+  const eliminadas = copias.filter(({ idUuid }) => !lista.porUuid(idUuid) && !uniones.porUuid(idUuid))
+  await porLotes(eliminadas, lote =>
+    servicio.recuperarArticulos(lote.map(copia => lista.guardado(copia.idUuid) ?? copia)),
+  )
   await porLotes(copias, lote =>
     servicio.actualizarArticulos(
       lote.flatMap(copia => {
@@ -54,22 +60,20 @@ export async function hacerValerArticulos(filas: readonly FilaSql[]): Promise<vo
       }),
     ),
   )
-  // One that became part of another stays there.
-  const eliminadas = copias.filter(({ idUuid }) => !lista.porUuid(idUuid) && !uniones.porUuid(idUuid))
-  await porLotes(eliminadas, lote => servicio.recuperarArticulos(lote))
 }
 
-/** The same of customers. */
+/** The same of customers; who isn't here the cloud doesn't know either. */
 export async function hacerValerClientes(filas: readonly FilaSql[]): Promise<void> {
   const [lista, servicio] = [buscar('ListaClientes'), buscar('ServicioClientes')]
   await lista.carga
   await porLotes(documentosDe('cliente_cache', filas), lote =>
     servicio.escribirVarios(
       lote.flatMap(({ localId, datos }) => {
-        const visto = lista.guardado(localId)
+        const uuid = uuidDeCliente(localId)
         const { idCliente, idUuid, soloEnEquipo, deudaCliente, saldoFavor, lastUpdate, ...cambios } =
           leerCliente(datos)
-        return visto ? { visto, datos: cambios } : []
+        // Who was deleted then may have been wanted again since.
+        return cambios.borradoEn ? [] : { visto: lista.guardado(uuid), idUuid: uuid, datos: cambios }
       }),
     ),
   )
