@@ -261,6 +261,8 @@ export const DETALLE = {
     raro: true,
     tambien: ['recibido'],
   }),
+  /** Typed for this document alone, as it is dialled: the customer's record has another one, or he has none. */
+  telefono: soloAqui(textoONulo, raro),
   /** Of a quote: all else that the till showed with it, so that it goes on as it was. */
   mostrador: soloAqui<Readonly<Json> | undefined>(valor => (esObjeto(valor) ? valor : undefined), raro),
 }

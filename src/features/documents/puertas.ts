@@ -103,7 +103,8 @@ export async function compartirPdfConPrevio(
 }
 
 /** Of whom a document is for; empty where nobody knows. */
-export async function telefonoDe({ idCliente }: DetalleVenta): Promise<string> {
+export async function telefonoDe({ idCliente, telefono }: DetalleVenta): Promise<string> {
+  if (telefono) return telefono
   const clientes = idCliente ? buscarOpcional('ListaClientes') : undefined
   await clientes?.carga
   return clientes?.porNumero(idCliente!)?.telefonoCliente ?? ''
@@ -112,13 +113,15 @@ export async function telefonoDe({ idCliente }: DetalleVenta): Promise<string> {
 interface OpcionesVisor {
   /** A page of the roll's width, for the ticket printer. */
   esTicket?: boolean
+  /** Whose document it is: his is the chat that it is shared in. */
+  de?: DetalleVenta
 }
 
 /** Shows a PDF over the page, to print, save or share it from there. Ends when it is closed. */
 export async function abrirPdfEnVisor(
   bytes: Uint8Array,
   nombre: string,
-  { esTicket = false }: OpcionesVisor = {},
+  { esTicket = false, de }: OpcionesVisor = {},
 ): Promise<void> {
   const { sistema } = plataforma()
   const imprimir = async () => {
@@ -150,7 +153,9 @@ export async function abrirPdfEnVisor(
         icono: 'share_outlined',
         etiqueta: 'Compartir',
         alPresionar: () =>
-          conAviso('No se pudo compartir el PDF.', () => compartirPdfConPrevio(bytes, nombre)),
+          conAviso('No se pudo compartir el PDF.', async () =>
+            compartirPdfConPrevio(bytes, nombre, de && (await telefonoDe(de))),
+          ),
       },
     ],
   })
@@ -174,7 +179,10 @@ export const mostrarPdfDocumento = (documento: DetalleVenta): Promise<void> =>
   conAviso(SIN_PDF, async () => {
     const bytes = await generarDocumento(documento)
     if (bytes)
-      await abrirPdfEnVisor(bytes, nombreArchivoDocumento(documento), { esTicket: !esCotizacion(documento) })
+      await abrirPdfEnVisor(bytes, nombreArchivoDocumento(documento), {
+        esTicket: !esCotizacion(documento),
+        de: documento,
+      })
   })
 
 export const guardarPdfDocumento = (documento: DetalleVenta): Promise<void> =>
@@ -191,7 +199,9 @@ export const mostrarCartaVenta = (venta: DetalleVenta): Promise<void> =>
     )
     if (!bytes) return
     const folio = limpiarNombreArchivo(venta.folio, venta.idVenta)
-    await abrirPdfEnVisor(bytes, `${esCredito(venta) ? 'compra_credito' : 'venta'}_${folio}.pdf`)
+    await abrirPdfEnVisor(bytes, `${esCredito(venta) ? 'compra_credito' : 'venta'}_${folio}.pdf`, {
+      de: venta,
+    })
   })
 
 /** Prints a sale on a sheet, by the system's own dialog. */
@@ -224,7 +234,7 @@ export const entregarComprobanteAbono = (
     const bytes = await ejecutarConProgreso('Generando comprobante…', () => pdfComprobanteAbono(venta, abono))
     const nombre = nombreComprobante(venta, abono)
     if (forma === 'compartir') await compartirPdfConPrevio(bytes, nombre, await telefonoDe(venta))
-    else await abrirPdfEnVisor(bytes, nombre, { esTicket: true })
+    else await abrirPdfEnVisor(bytes, nombre, { esTicket: true, de: venta })
   })
 
 /** Hands the ticket or the quote to a chat that the user picks. */

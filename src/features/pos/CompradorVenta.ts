@@ -8,7 +8,7 @@ import {
 import { cargarPerfilTaller, obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
 import type { PerfilTallerCliente } from '#business/customer/PerfilTallerCliente'
 import { esClientePublicoGeneral, PUBLICO_GENERAL } from '#business/customer/publicoGeneral'
-import { separarTelefono } from '#business/customer/telefono'
+import { separarTelefono, telefonoParaGuardar } from '#business/customer/telefono'
 import { buscarLocalId } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
@@ -113,6 +113,13 @@ export class CompradorVenta {
     return this.nombre.trim() || PUBLICO_GENERAL
   }
 
+  /** Where this document goes, unless his record says the same. */
+  get telefonoPropio(): string | undefined {
+    const { pais, local } = separarTelefono(this.cliente?.telefonoCliente ?? '')
+    const escrito = telefonoParaGuardar(this.pais, this.telefono)
+    return escrito === telefonoParaGuardar(pais, local) ? undefined : escrito
+  }
+
   fijarNombre(nombre: string) {
     this.nombre = nombre
   }
@@ -180,7 +187,7 @@ export class CompradorVenta {
   }
 
   /**
-   * His record may have been put right since, and a sale keeps no telephone. A note that he owes already keeps the name that it
+   * His record may have been put right since, and a sale keeps no telephone but one of its own. A note that he owes already keeps the name that it
    * has.
    */
   private async completar({ idCliente, nombreCliente }: InstantaneaVenta) {

@@ -4,6 +4,7 @@ import { esEnEspera, sinMarcaEspera } from '#business/document/marcaEspera'
 import { leerPieCotizacion } from '#business/document/PieCotizacion'
 import { leerVehiculoVenta } from '#business/document/VehiculoVenta'
 import { obtenerServicioClientes, ServicioClientes } from '#features/customers/ServicioClientes'
+import { telefonoDe } from '#features/documents/puertas'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
 import { ListaVentas } from '#features/sales/ListaVentas'
 import { navegador } from '#nav/routes/navegador'
@@ -41,6 +42,42 @@ test('a quote comes back to the till and becomes a sale, once', async () => {
   expect(await caja.cobrarVenta()).toBeUndefined()
   expect(ultimoAviso()).toContain(`${cotizacion.folio} ya se cobró`)
   expect([ventas.todos.length, articulo('Clavo').stock]).toEqual([1, 97])
+})
+
+test('a ticket whose lines were all taken off has them again once it is asked for anew', async () => {
+  const { caja, ventas, clavos } = await abrir()
+  await clavos(2)
+  const guardada = (await caja.cobro.accionCotizar())!
+  await ponerDocumento(caja, guardada, 'continuar')
+  const [linea] = caja.actual.lineas
+  caja.lineas.eliminar(linea!)
+  await ponerDocumento(caja, guardada, 'continuar')
+  expect([caja.pestanas.length, caja.actual.uuid]).toEqual([1, guardada.idUuid])
+  expect(caja.actual.totales.total).toBe(23.2)
+  // What was changed there stays, as long as there is something.
+  await clavos(1)
+  await ponerDocumento(caja, guardada, 'continuar')
+  expect(caja.actual.totales.total).toBe(34.8)
+  expect(ventas.todos).toHaveLength(1)
+})
+
+test('the papers of a ticket go to the telephone that was typed on it, else to the customer’s', async () => {
+  const { caja, cliente, clavos } = await abrir()
+  const vender = async (telefono?: string) => {
+    await clavos(1)
+    if (telefono) caja.actual.comprador.fijarTelefono(telefono)
+    const [venta] = await Promise.all([caja.cobrarVenta(), responder(['forma-de-pago', EFECTIVO])])
+    return (await buscar('ServicioVentas').cargarVentaLocal(venta!.idUuid))!
+  }
+  const suelta = await vender('5587654321')
+  expect(await telefonoDe(suelta)).toBe('5587654321')
+  await ponerDocumento(caja, suelta, 'articulos')
+  expect(caja.actual.comprador.telefono).toBe('5587654321')
+  caja.limpiarDocumento()
+  await caja.seleccionarCliente(cliente('Ana'))
+  const suya = await vender()
+  // As it is now: only what was typed is kept.
+  expect([suya.telefono, await telefonoDe(suya)]).toEqual([undefined, '5512345678'])
 })
 
 const camioneta = leerVehiculoVenta({ etiquetaVehiculo: 'Camioneta 3', placa: 'ABC123' })

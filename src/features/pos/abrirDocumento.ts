@@ -26,7 +26,10 @@ export function fallaAlRetomar(documento: ResumenVenta, modo: ModoDocumento): st
   return sigueAbierta(documento) ? undefined : `Ya se vendió: ${documento.folioVentaGenerada}`
 }
 
-/** Takes a stored document to the counter. One that is open there already comes on screen. */
+/**
+ * Takes a stored document to the counter. One that is open there already comes on screen; whoever took all off it wants what is
+ * stored.
+ */
 export async function ponerDocumento(
   caja: ControladorVenta,
   documento: DetalleVenta,
@@ -34,7 +37,12 @@ export async function ponerDocumento(
 ): Promise<void> {
   await caja.abierta
   const abierta = caja.pestanas.findIndex(({ uuid }) => uuid === documento.idUuid)
-  if (abierta >= 0 && modo !== 'articulos') return caja.cambiarPestana(abierta)
+  const pestana = modo === 'articulos' ? undefined : caja.pestanas[abierta]
+  if (pestana) {
+    caja.cambiarPestana(abierta)
+    if (!pestana.lineas.length) caja.ponerEnSuLugar(pestana, pestanaDe(documento, modo))
+    return
+  }
   caja.ponerPestana(pestanaDe(documento, modo))
 }
 

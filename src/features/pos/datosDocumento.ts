@@ -12,6 +12,7 @@ export function datosDocumento(pestana: PestanaVenta): NuevoDocumento {
     totales: pestana.totales,
     idCliente: comprador.idCliente,
     nombreCliente: comprador.nombreDocumento,
+    telefono: comprador.telefonoPropio,
     descripcion: pestana.nota,
     notas: pestana.notas,
     aCredito: comprador.esCredito,

@@ -1,3 +1,4 @@
+import { separarTelefono } from '#business/customer/telefono'
 import { compradorDe, type DetalleVenta, esVenta, sigueAbierta } from '#business/document/DocumentoVenta'
 import { normalizarFormaPago } from '#business/document/FormaPagoElegida'
 import { lineasConVendedor, sinVender } from '#business/document/lineaVendida'
@@ -11,14 +12,18 @@ import { PestanaVenta } from './PestanaVenta'
 export type ModoDocumento = 'continuar' | 'credito' | 'articulos'
 
 /** Who buys, how he pays, and what for, as every document tells it. */
-const delDocumento = (documento: DetalleVenta) =>
-  ({
+const delDocumento = (documento: DetalleVenta) => {
+  const { pais, local } = separarTelefono(documento.telefono ?? '')
+  return {
     nombreCliente: compradorDe(documento),
     idCliente: documento.idCliente ?? 0,
+    telefonoCliente: local,
+    paisTelefonoCliente: pais,
     descripcionDocumento: sinMarcaEspera(documento.descripcion),
     formaPago: normalizarFormaPago(documento.formaPago) === 'CREDITO' ? 'CREDITO' : 'CONTADO',
     lineas: documento.items.map(sinVender),
-  }) as const
+  } as const
+}
 
 function pieDe(documento: DetalleVenta) {
   const { notas } = documento

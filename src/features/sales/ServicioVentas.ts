@@ -40,6 +40,7 @@ export interface NuevoDocumento {
   readonly totales: TotalesDocumento
   readonly idCliente?: number
   readonly nombreCliente: string
+  readonly telefono?: string
   readonly descripcion: string
   readonly notas: string
   readonly aCredito: boolean
@@ -129,6 +130,7 @@ export function armarDocumento(
       ...(!nuevo.aCredito && pago?.aFavor && { montoCredito: pago.aFavor }),
       idCliente: nuevo.idCliente || undefined,
       nombreCliente: nuevo.nombreCliente,
+      ...(nuevo.telefono && { telefono: nuevo.telefono }),
       descripcion: nuevo.descripcion.trim().toUpperCase(),
       notas: nuevo.notas,
       ...(nuevo.vence && { vence: nuevo.vence }),

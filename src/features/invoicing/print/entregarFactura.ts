@@ -51,7 +51,7 @@ async function conAviso(accion: () => Promise<unknown>): Promise<void> {
 const generar = (venta: DetalleVenta) => ejecutarConProgreso('Generando factura PDF…', () => hoja(venta))
 
 export const abrirFactura = (venta: DetalleVenta): Promise<void> =>
-  conAviso(async () => abrirPdfEnVisor((await generar(venta)).pdf, `${nombreDe(venta)}.pdf`))
+  conAviso(async () => abrirPdfEnVisor((await generar(venta)).pdf, `${nombreDe(venta)}.pdf`, { de: venta }))
 
 /** Its PDF for a chat, its XML for an accountant's program, or both in one file. */
 export const compartirFactura = (venta: DetalleVenta): Promise<void> =>

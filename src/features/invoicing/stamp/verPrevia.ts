@@ -11,5 +11,7 @@ export async function verPrevia({ solicitud, venta }: ControladorFactura): Promi
     const { pdfFactura } = await import('../print/pdfFactura')
     return pdfFactura(leerCfdiXml(escribirCfdi(solicitud)), { venta })
   })
-  await abrirPdfEnVisor(bytes, `previa_factura_${limpiarNombreArchivo(venta.folio, venta.idVenta)}.pdf`)
+  await abrirPdfEnVisor(bytes, `previa_factura_${limpiarNombreArchivo(venta.folio, venta.idVenta)}.pdf`, {
+    de: venta,
+  })
 }
