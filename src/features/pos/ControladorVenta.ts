@@ -13,7 +13,7 @@ import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { BorradorVenta } from './BorradorVenta'
 import { BuscadorVenta } from './BuscadorVenta'
 import { CobroVenta, type Hecho } from './CobroVenta'
-import { dejarEnEspera, descartarEnEspera } from './enEspera'
+import { dejarEnEspera, descartarEnEspera, sePuedeApartar } from './enEspera'
 import type { CondicionPago } from './InstantaneaVenta'
 import { ConjuntosVenta } from './lines/ConjuntosVenta'
 import { LineasVenta, type OpcionesAgregar } from './lines/LineasVenta'
@@ -209,7 +209,10 @@ export class ControladorVenta {
       this.soltarCobro(this.actual)
       return this.terminar(this.actual)
     }
-    const eleccion = this.actual.tieneContenido ? await preguntarLimpiar(!this.actual.notaCredito) : 'limpiar'
+    const { tieneContenido, notaCredito } = this.actual
+    const eleccion = tieneContenido
+      ? await preguntarLimpiar({ conEspera: sePuedeApartar(this), notaCredito })
+      : 'limpiar'
     if (eleccion === 'en_espera') return dejarEnEspera(this)
     if (eleccion !== 'limpiar') return
     const antes = this.actual

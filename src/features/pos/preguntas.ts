@@ -68,9 +68,9 @@ export const elegirSalidaComprobanteCredito = () =>
     'comprobante-credito',
   )
 
-export const preguntarLimpiar = (conEspera: boolean) =>
+export const preguntarLimpiar = (documento: { conEspera: boolean; notaCredito: boolean }) =>
   abrirDialogo<'en_espera' | 'limpiar'>(
-    cerrar => createElement(DialogoLimpiar, { conEspera, cerrar }),
+    cerrar => createElement(DialogoLimpiar, { ...documento, cerrar }),
     'limpiar-venta',
   )
 

@@ -84,6 +84,8 @@ export async function llevarAVenta(carrito: CarritoLocal): Promise<boolean> {
     if (entro) carrito.quitar(articulo.idArticulo)
     else if (avisos.banner !== banner) porque = avisos.banner?.mensaje
   }
+  // What was looked for there before would lie over them.
+  caja.buscador.limpiar()
   const donde = caja.actual.notaCredito ? 'la venta a crédito' : 'la venta'
   if (carrito.unidades === 0)
     mostrarAviso('Carrito', `Artículos cargados en ${donde} con éxito.`, { segundos: 4 })

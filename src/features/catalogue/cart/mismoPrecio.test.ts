@@ -65,8 +65,10 @@ it('says why something stays in the cart', async () => {
   const carrito = new CarritoLocal()
   carrito.agregar(articulo('Leche'), 3)
   carrito.agregar(articulo('Pan'), 1)
+  // Looked for in vain at the till, and then found in the catalogue.
+  caja.buscador.escribir('bolillo')
   await llevarAVenta(carrito)
-  expect([caja.actual.lineas.length, carrito.unidades]).toEqual([1, 3])
+  expect([caja.actual.lineas.length, carrito.unidades, caja.buscador.texto]).toEqual([1, 3, ''])
   expect(ultimoAviso()).toBe(
     'Carrito: No hay existencia suficiente de Leche (hay 2). Algunos artículos no entraron en la venta; se quedan en el carrito.',
   )

@@ -6,7 +6,7 @@ import { contar } from '#ui/lists/NombreRegistros'
 import { Icono } from '#ui/text/Icono'
 
 /** What the badge of a cart says: nothing for an empty one, and no more than "99+". */
-export const etiquetaPiezas = (piezas: number) => (piezas < 1 ? '' : piezas < 100 ? String(piezas) : '99+')
+export const etiquetaPiezas = (piezas: number) => (piezas <= 0 ? '' : piezas < 100 ? String(piezas) : '99+')
 
 const brillar = keyframes`
   35% { background-color: var(--brillo); color: var(--tinta); box-shadow: 0 8px 20px #00000042 }

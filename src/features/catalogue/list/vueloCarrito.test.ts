@@ -17,6 +17,7 @@ it('flies in an arc above both ends, and is gone at the last', () => {
 it.each([
   [-3, ''],
   [0, ''],
+  [0.5, '0.5'],
   [7, '7'],
   [150, '99+'],
 ])('%d pieces', (piezas, etiqueta) => {

@@ -3,10 +3,12 @@ import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 interface PropsLimpiar {
   /** It is a document that can be put aside. */
   conEspera: boolean
+  /** Other lines for a credit sale. */
+  notaCredito: boolean
   cerrar: (eleccion?: 'en_espera' | 'limpiar') => void
 }
 
-export function DialogoLimpiar({ conEspera, cerrar }: PropsLimpiar) {
+export function DialogoLimpiar({ conEspera, notaCredito, cerrar }: PropsLimpiar) {
   const enEspera = () => cerrar('en_espera')
   return (
     <MarcoDialogo
@@ -19,9 +21,9 @@ export function DialogoLimpiar({ conEspera, cerrar }: PropsLimpiar) {
       }
       atajos={conEspera ? [{ tecla: 'F6', accion: enEspera, etiqueta: 'Dejar en espera' }] : []}
     >
-      {conEspera
-        ? '¿Deseas dejarla en espera o limpiar la venta actual?'
-        : 'La nota a crédito queda como estaba: lo que cambiaste aquí no se guarda.'}
+      {notaCredito
+        ? 'La nota a crédito queda como estaba: lo que cambiaste aquí no se guarda.'
+        : `¿Deseas ${conEspera ? 'dejarla en espera o ' : ''}limpiar la venta actual?`}
     </MarcoDialogo>
   )
 }
