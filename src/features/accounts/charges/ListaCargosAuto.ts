@@ -101,7 +101,7 @@ export const hoySeguro = (): Date =>
 
 /** That day, or today where it is over. */
 export const desdeHoy = (inicio: string): Date =>
-  new Date(Math.max(+fechaDe(inicio), hoySeguro().setHours(0, 0, 0, 0)))
+  new Date(Math.max(+fechaDe(inicio) || 0, hoySeguro().setHours(0, 0, 0, 0)))
 
 /** Who was deleted may still be here for what he owes: nothing is added to that. */
 const estaCliente = (uuid: string): boolean => buscar('ListaClientes').porUuid(uuid)?.borradoEn === ''

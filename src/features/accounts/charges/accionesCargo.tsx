@@ -23,8 +23,8 @@ import { cobrarYAvisar } from './cobrarCadaDia'
 import {
   type CargoAuto,
   cobrarFechas,
+  desdeHoy,
   deshacerAdelanto,
-  hoySeguro,
   importeDeCargo,
   leerAdelanto,
   leerAgenda,
@@ -53,9 +53,11 @@ const permiso = async (cargo: CargoAuto, cambio: string) =>
     lineas: [clienteDe(cargo), `${await importeEnTexto(cargo)} ${cargo.concepto}`, cambio],
   })
 
+const sinFechas = () => mostrarAviso('Cargos automáticos', 'Ya no tiene fechas por cobrar')
+
 export async function cobrarYa(cargo: CargoAuto): Promise<void> {
   const fecha = await proximoCargo(cargo)
-  if (!fecha) return mostrarAviso('Cargos automáticos', 'Ya no tiene fechas por cobrar')
+  if (!fecha) return sinFechas()
   const cuando = fechaDiaMesAnio(fecha)
   const importe = await importeEnTexto(cargo)
   const acepta = await confirmar(
@@ -137,6 +139,8 @@ export async function adelantar(cargo: CargoAuto): Promise<void> {
 
 async function deshacer(cargo: CargoAuto): Promise<void> {
   const [{ adelantados }, renglones] = await Promise.all([leerAgenda(cargo), leerAdelanto(cargo)])
+  // Another till may have been first, or the day has come.
+  if (!renglones.length) return mostrarAviso('Cargos automáticos', 'Ya no hay adelanto que deshacer')
   const total = formatearDinero(renglones.reduce((suma, { monto }) => suma + monto, 0))
   const acepta = await confirmar(
     'Deshacer adelanto',
@@ -151,7 +155,7 @@ async function deshacer(cargo: CargoAuto): Promise<void> {
 
 async function saltar(cargo: CargoAuto): Promise<void> {
   const fecha = await proximoCargo(cargo)
-  if (!fecha) return
+  if (!fecha) return sinFechas()
   const acepta = await confirmar(
     'Saltar próxima fecha',
     `No se cobrará el ${fechaDiaMesAnio(fecha)}. Los siguientes siguen normal.`,
@@ -234,7 +238,8 @@ export async function continuar(cargo: CargoAuto): Promise<string | undefined> {
     ivaDesde: isoUtc(),
   }
   await obtenerCargosAuto().guardar(
-    { ...cargo, ...iva, grupo, pausado: false, inicio: fechaIso(hoySeguro()) },
+    // One that was to begin some day begins then, wherever it goes on.
+    { ...cargo, ...iva, grupo, pausado: false, inicio: fechaIso(desdeHoy(cargo.inicio)) },
     cargo,
   )
   // It may fall due today.

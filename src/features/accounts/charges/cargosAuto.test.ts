@@ -209,6 +209,23 @@ it('a charge that goes on in another subgroup is charged as that one is', async 
   expect([otro.grupo, await importeDeCargo(otro)]).toEqual(['Luz', 100])
 })
 
+it.each([
+  ['2026-03-01', '2026-03-01'],
+  ['2026-01-01', '2026-01-10'],
+])('a charge that was to begin on %s and goes on in another subgroup begins on %s', async (inicio, desde) => {
+  el('2026-01-10')
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }] })
+  const lista = obtenerCargosAuto()
+  await lista.carga
+  const datos = { cliente: cliente('Ana').idUuid, grupo: 'Renta', monto: 100, captura: '100 renta' }
+  const cargo = await lista.guardar(
+    lista.nuevo({ ...datos, diaMes: 20, diaSemana: 1, inicio, pausado: true }),
+  )
+  await obtenerSubgrupos().apartar(cargo.cliente, 'Luz')
+  await Promise.all([continuar(cargo), responder(['dialogo', 'Luz'])])
+  expect(lista.porUuid(cargo.idUuid)).toMatchObject({ grupo: 'Luz', inicio: desde, pausado: false })
+})
+
 it('a paused charge says which subgroup it has lost, how much it is and when it falls due', async () => {
   const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }] })
   const lista = obtenerCargosAuto()

@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { useEffect, useRef, useState } from 'react'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
+import { intentar } from '#ui/dialogs/intentar'
 import { Boton } from '#ui/fields/Boton'
 import { EnFila } from '#ui/fields/Par'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
@@ -127,9 +128,10 @@ export const CargosEnPausa = observer(({ cinta, uuid }: { cinta: CintaCliente; u
     if (!pendiente || ocupado) return
     preguntados.current.add(pendiente.idUuid)
     setOcupado(true)
-    void atenderCargoPausado(pendiente)
-      .then(grupo => grupo && cinta.elegir(grupo))
-      .finally(() => setOcupado(false))
+    void intentar(async () => {
+      const grupo = await atenderCargoPausado(pendiente)
+      if (grupo) cinta.elegir(grupo)
+    }).finally(() => setOcupado(false))
   }, [pendiente, ocupado, cinta])
   return null
 })
