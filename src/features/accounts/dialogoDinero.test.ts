@@ -31,3 +31,26 @@ it.each([
     expect([primera, await segunda, guardados.map(uno => uno.monto)]).toEqual([undefined, true, [500]])
   },
 )
+
+it.each([
+  ['0.004', undefined],
+  ['12.345', 12.35],
+])('%s is paid as %s: only whole cents change hands', async (monto, pagado) => {
+  await abrirCaja()
+  const guardados: number[] = []
+  const f = nuevoFormularioDinero(
+    {
+      titulo: 'Depositar',
+      subtitulo: '',
+      etiqueta: 'Depositar',
+      yaGuardado: async () => false,
+      guardar: async dinero => guardados.push(dinero.monto) > 0,
+    },
+    'p',
+  )
+  f.cambiar('monto', monto)
+  await f.guardar()
+  expect([guardados, f.falla?.mensaje]).toEqual(
+    pagado ? [[pagado], undefined] : [[], 'Escribe un monto mayor a 0'],
+  )
+})

@@ -4,6 +4,7 @@ import { useState } from 'react'
 import { alcanzaLaCaja } from '#business/drawer/alcanzaLaCaja'
 import { type DineroMovido, FUENTES, type Fuente } from '#business/drawer/DineroMovido'
 import { nuevoUuid } from '#data/database/ids'
+import { redondear2 } from '#data/database/valores'
 import { useControlador } from '#nav/routes/pagina'
 import { avisoAdvertencia } from '#ui/dialogs/avisos'
 import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
@@ -61,6 +62,9 @@ interface Datos {
   grupo: string
 }
 
+/** In whole cents: less than half of one is nothing. */
+const importeDe = (escrito: string) => redondear2(leerDinero(escrito) ?? 0)
+
 const nombreFuente = (fuente: Fuente) => FUENTES.find(({ valor }) => valor === fuente)!.etiqueta
 
 /** It was saved before anybody learnt of it: what was changed since is in no account. */
@@ -85,9 +89,9 @@ export function nuevoFormularioDinero(de: OpcionesDinero, uuid: string) {
   let enviado: DineroAnotado | undefined
   const f = new Formulario<Datos, true>(inicial, {
     revisar: ({ monto }) =>
-      (leerDinero(monto) ?? 0) > 0 ? undefined : { campo: 'monto', mensaje: 'Escribe un monto mayor a 0' },
+      importeDe(monto) > 0 ? undefined : { campo: 'monto', mensaje: 'Escribe un monto mayor a 0' },
     async guardar({ monto, ...datos }) {
-      const importe = leerDinero(monto)!
+      const importe = importeDe(monto)
       const dinero = { ...datos, monto: importe, uuid }
       if (await de.yaGuardado(uuid)) {
         await avisarSinCambio(de, enviado ?? dinero, dinero)

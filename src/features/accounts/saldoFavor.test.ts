@@ -149,12 +149,15 @@ it('gives back no more than there is, and only to whom may collect', async () =>
   expect(saldo()).toBe(0)
 })
 
-it.each([
+it.each<[string, number?, string?, number?]>([
   ['12.345', undefined, 'El monto admite máximo dos decimales'],
   ['12,5', undefined, undefined],
   ['1,000', undefined, undefined],
   ['0', undefined, 'Ingresa un monto mayor a 0'],
   ['50.01', 50, 'Excede el saldo disponible ($50.00)'],
-])('an amount of %s of %s: %s', (texto, disponible, falla) =>
-  expect(fallaMontoSaldo(texto, disponible)).toBe(falla),
+  // He owes, and the rest stands for that.
+  ['50', 50, 'Se pueden devolver $20.00: el resto respalda lo que debe', 20],
+  ['50', 50, 'No se puede devolver: respalda lo que debe. Aplícalo a su deuda en Abonos', 0],
+])('an amount of %s of %s: %s', (texto, disponible, falla, libre) =>
+  expect(fallaMontoSaldo(texto, disponible, libre)).toBe(falla),
 )

@@ -31,14 +31,19 @@ interface DatosSaldo {
   nota: string
 }
 
-/** What is wrong with an amount; only whole cents change hands. */
-export function fallaMontoSaldo(texto: string, disponible?: number): string | undefined {
+const textoLibre = (libre: number) =>
+  libre > 0.005
+    ? `Se pueden devolver ${formatearDinero(libre)}: el resto respalda lo que debe`
+    : 'No se puede devolver: respalda lo que debe. Aplícalo a su deuda en Abonos'
+
+/** What is wrong with an amount; only whole cents change hands. `libre`: how much of what he has may be paid out. */
+export function fallaMontoSaldo(texto: string, disponible?: number, libre = disponible): string | undefined {
   const monto = leerDinero(texto) ?? 0
   if (monto <= 0) return 'Ingresa un monto mayor a 0'
   if (Math.abs(monto * 100 - Math.round(monto * 100)) > 0.0001) return 'El monto admite máximo dos decimales'
-  return disponible !== undefined && monto > disponible + 0.005
-    ? `Excede el saldo disponible (${formatearDinero(disponible)})`
-    : undefined
+  if (disponible !== undefined && monto > disponible + 0.005)
+    return `Excede el saldo disponible (${formatearDinero(disponible)})`
+  return libre !== undefined && monto > libre + 0.005 ? textoLibre(libre) : undefined
 }
 
 interface PropsDialogo {
@@ -55,7 +60,9 @@ function nuevoFormularioSaldo({ cliente, tipo, libre }: Omit<PropsDialogo, 'cerr
     { monto: '', metodoPago: 'EFECTIVO', nota: '' },
     {
       revisar({ monto }) {
-        const mensaje = fallaMontoSaldo(monto, reembolso ? libre : undefined)
+        const mensaje = reembolso
+          ? fallaMontoSaldo(monto, saldoFavorActual(cliente), libre)
+          : fallaMontoSaldo(monto)
         return mensaje === undefined ? undefined : { campo: 'monto', mensaje }
       },
       async guardar({ monto: texto, ...datos }, uuid) {
@@ -111,11 +118,7 @@ const DialogoSaldoFavor = observer(({ cliente, tipo, libre, cerrar }: PropsDialo
             />
           )
         }
-        ayuda={
-          reembolso && libre < disponible - 0.005
-            ? `Se pueden devolver ${formatearDinero(libre)}: el resto respalda lo que debe`
-            : undefined
-        }
+        ayuda={reembolso && libre < disponible - 0.005 ? textoLibre(libre) : undefined}
       />
       <Desplegable
         etiqueta="Método de pago"
