@@ -6,6 +6,7 @@ import type { BaseAbierta } from '#platform/BaseSqlite'
 import { crearTurno } from '#platform/crearTurno'
 import { plataforma } from '#platform/Plataforma'
 import type { ContestacionHttp, PeticionHttp, ServidorAbierto } from '#platform/ServidorHttp'
+import type { Soltar } from '#platform/Sistema'
 import { buscarOpcional } from '#registry'
 import type { Receptores } from '../sync/Receptor'
 import { ENCABEZADO_CLAVE, puertoValido } from './ClienteLan'
@@ -79,6 +80,7 @@ export class ServidorLocalLan {
   #servidor: ServidorAbierto | undefined
   /** What the open server was opened with. */
   #abiertoCon = ''
+  #soltarRed: Soltar | undefined
   /** One after the other: the same operation may come twice at once. */
   #enOrden = crearTurno()
   #alEncender = crearTurno()
@@ -127,6 +129,8 @@ export class ServidorLocalLan {
         this.escuchando = true
         this.ultimoError = ''
       })
+      // After a power cut the program is up before the router, and others are told this address.
+      this.#soltarRed = plataforma().red.alCambiar(() => void this.actualizarIps())
       void this.actualizarIps()
       return true
     } catch (error) {
@@ -138,6 +142,7 @@ export class ServidorLocalLan {
   private async cerrar(): Promise<void> {
     const servidor = this.#servidor
     this.#servidor = undefined
+    this.#soltarRed?.()
     this.escuchando = false
     this.puertoActivo = 0
     await servidor?.cerrar().catch(() => {})

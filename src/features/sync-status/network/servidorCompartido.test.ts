@@ -28,10 +28,14 @@ test('the other devices learn where the shop’s server is, and when it is there
   await red.guardar({ ...red.config, modo: 'servidorLocal', nombreEquipo: 'Bodega', claveLan: 'CLAVE234' })
   const servidor = registrar('ServidorLocalLan', new ServidorLocalLan())
   vi.spyOn(plataforma.servidorHttp, 'escuchar').mockResolvedValue({ puerto: 8790, cerrar: async () => {} })
-  vi.spyOn(plataforma.servidorHttp, 'direcciones').mockResolvedValue(['192.168.1.50'])
+  const direcciones = vi.spyOn(plataforma.servidorHttp, 'direcciones').mockResolvedValue([])
   compartirServidor()
   expect(servidorConocido()).toBeUndefined()
   await servidor.iniciar()
+  expect(servidorConocido()).toBeUndefined()
+  // The router takes longer than the program after a power cut.
+  direcciones.mockResolvedValue(['192.168.1.50'])
+  plataforma.red.cambiar(['ethernet'])
   const timeout = 10_000
   await vi.waitFor(
     () => expect(servidorConocido()).toEqual({ nombre: 'Bodega', host: '192.168.1.50', puerto: 8790 }),
