@@ -11,6 +11,7 @@ import { formaSatDe } from '#business/sat/CatalogosSat'
 import { redondear2, redondear6 } from '#data/database/valores'
 import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
+import { apurarCola } from '#data/sync/cuidarCola'
 import { abrirEnEspejo } from '#data/sync/espejo'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { facturarDocumento } from '#features/invoicing/puertas'
@@ -111,6 +112,7 @@ export const apartarParaFactura = deUnoEnUno(
 async function ponerseAlDia(): Promise<void> {
   const nube = buscar('ServicioSincronizacion')
   const antes = Date.now()
+  await apurarCola()
   await nube.sincronizar({ forzar: true })
   if (!(Number(nube.ultimaDescarga) >= antes))
     throw new ErrorExplicado('Para facturar se necesita internet: otra caja puede haber facturado lo mismo.')

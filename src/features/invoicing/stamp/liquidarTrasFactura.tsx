@@ -21,6 +21,7 @@ import { type ClaveSat, formasPagoCobro } from '#business/sat/CatalogosSat'
 import { ClaveIntento } from '#data/cloud/ClaveIntento'
 import { exigirBase } from '#data/database/BaseLocal'
 import { redondear2 } from '#data/database/valores'
+import { apurarCola } from '#data/sync/cuidarCola'
 import { complementoTimbrado, ivaDebido } from '#features/sales/changes/puertas'
 import { registrarAbono } from '#features/sales/registrarAbono'
 import { buscar } from '#registry'
@@ -238,7 +239,8 @@ export async function timbrarComplementoPago(idAbono: string, sabida?: string): 
   const sincronizacion = buscar('ServicioSincronizacion')
   try {
     const uuid = await ejecutarConProgreso('Timbrando complemento…', async () => {
-      // Another till may have been first.
+      // Another till may have been first; and of what waits for its next try the cloud knows nothing.
+      await apurarCola()
       await sincronizacion.sincronizar({ forzar: true })
       return (
         complementoDe(idAbono) ||
