@@ -57,6 +57,13 @@ it('counts by whatever code stands on the goods', async () => {
   expect(contados()).toEqual({ Aceite: 7, Playera: 1, Queso: 1.25 })
 })
 
+it('loses no scan of those that wait together for the catalogue', async () => {
+  await Promise.all(['ACE-1', 'ACE-1', 'ACE-1'].map(codigo => c.escanear(codigo)))
+  expect(contados()).toEqual({ Aceite: 3 })
+  const guardadas = await buscar('ListaConteos').leerLineas(c.conteo)
+  expect(guardadas.find(({ sku }) => sku === 'ACE-1')).toMatchObject({ stockContado: 3 })
+})
+
 it('keeps in view what isn’t in the count, until somebody sees to it', async () => {
   await Promise.all(['7509999999999', 'FLE', '7509999999999'].map(codigo => c.escanear(codigo)))
   expect(c.conteo.desconocidos).toEqual([

@@ -168,10 +168,10 @@ export class ControladorConteo {
     if (lineas.length === 0) return this.anotarDesconocido(codigo, suyos[0]?.nombre)
     const linea = lineas.length === 1 ? lineas[0] : await elegirLinea(codigo, lineas)
     if (!linea) return
-    const total = redondear3((this.lineaDe(linea.idUuid)?.stockContado ?? 0) + cantidad)
-    if (!this.sumaUno || !(linea.permiteDecimales || Number.isInteger(total)))
+    if (!this.sumaUno || !(linea.permiteDecimales || Number.isInteger(cantidad)))
       return this.preguntar(linea, cantidadDada ? cantidad : undefined)
-    if (await this.contar(linea, total)) avisarHecho(linea.nombreArticulo, formatearCantidad(total))
+    const total = await this.contar(linea, cantidad, { sonMas: true })
+    if (total !== undefined) avisarHecho(linea.nombreArticulo, formatearCantidad(total))
   }
 
   /** It stays with the count until it is closed, or somebody has seen to it. */
@@ -217,7 +217,7 @@ export class ControladorConteo {
       validar: escrito =>
         leerCantidadArticulo(escrito, linea) === undefined ? 'Escribe cuántos hay; 0 si no hay.' : undefined,
     })
-    if (texto !== undefined) await this.contar(linea, leerCantidadArticulo(texto, linea)!, deHoja)
+    if (texto !== undefined) await this.contar(linea, leerCantidadArticulo(texto, linea)!, { deHoja })
   }
 
   /** The shelves of another shop can't be counted from here: whoever carried the list there, or the till, says so. */
@@ -237,10 +237,16 @@ export class ControladorConteo {
     return sigue
   }
 
-  /** Shown at once, and taken back where it can't be kept. */
-  private async contar({ idUuid }: LineaConteo, cantidad: number, deHoja = false): Promise<boolean> {
-    if (!(await this.esDeEstosAnaqueles())) return false
+  /** Shown at once, and taken back where it can't be kept. The answer is how many there are of it now; nothing where that isn't noted. */
+  private async contar(
+    { idUuid }: LineaConteo,
+    piezas: number,
+    { deHoja = false, sonMas = false } = {},
+  ): Promise<number | undefined> {
+    if (!(await this.esDeEstosAnaqueles())) return undefined
     const anterior = this.lineaDe(idUuid)!
+    // Only now: right after the start several scans wait together for the catalogue.
+    const cantidad = sonMas ? redondear3((anterior.stockContado ?? 0) + piezas) : piezas
     const { idSucursal } = this.conteo
     const deAqui = buscarOpcional('ListaSucursales')?.esDeAqui(idSucursal) ?? true
     const ahora = deAqui ? (hayAhora(anterior) ?? anterior.stockSistema) : anterior.stockSistema
@@ -254,11 +260,11 @@ export class ControladorConteo {
       }
       const cuentas = { contados: this.contadas, conDiferencia: this.distintas }
       await obtenerConteos().contar(this.conteo, anterior, cantidad, cuentas, { deHoja })
-      return true
+      return cantidad
     } catch (error) {
       this.poner(anterior)
       await avisoError(`No se pudo guardar: ${mensajeDeError(error, 'inténtalo otra vez')}`, { error })
-      return false
+      return undefined
     }
   }
 
