@@ -132,7 +132,7 @@ export const lineaDesdeFila = (fila: Fila): LineaIngreso => {
     nombre: leerTexto(fila.nombre ?? fila.nombre_producto),
     sku: leerTexto(fila.sku),
     cantidad,
-    costo: fila.costo === undefined ? numero(fila.costo_total) / (cantidad || 1) : numero(fila.costo),
+    costo: leerRealFlexible(fila.costo) ?? numero(fila.costo_total) / (cantidad || 1),
     iva: numero(fila.tasa_iva) / 100,
     costoNeto: leerRealFlexible(fila.costo_unitario),
     idSucursal: textoONulo(fila.id_sucursal),

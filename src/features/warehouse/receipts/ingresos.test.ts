@@ -214,13 +214,15 @@ test('a purchase that names no number of pieces has those of its lines, in the h
   const lineas = [clavo, tornillo].map(({ idUuid }) => ({
     tabla: 'compra_detalle' as const,
     id: nuevoUuid(),
-    campos: { id_compra: id, id_producto: idUuid, cantidad: 2, costo: 25 },
+    // Whoever wrote it down knew only what all of them cost.
+    campos: { id_compra: id, id_producto: idUuid, cantidad: 2, costo: null, costo_total: 50 },
   }))
   const compra = { estado: 'recibida', total: 100, fecha_compra: '2026-01-05T18:00:00Z' }
   await guardarDeNube([{ tabla: 'compras', id, campos: compra }, ...lineas], guardarEspejo)
   const [enero, febrero] = [new Date(2026, 0, 1), new Date(2026, 1, 1)]
   const [recibida] = await comprasDe({ desde: enero, hasta: febrero })
   expect(recibida?.ingreso.totalPiezas).toBe(4)
+  expect(recibida?.lineas.map(({ costo }) => costo)).toEqual([25, 25])
   expect(obtenerIngresos().piezasDe(obtenerIngresos().ingresos.porUuid(id)!)).toBe(4)
 })
 
