@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { useRef } from 'react'
+import { useEffect, useRef } from 'react'
 import { contarSeries } from '#business/goods/leerSeriesCapturadas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useControlador } from '#nav/routes/pagina'
@@ -27,6 +27,7 @@ export const CapturaSeries = observer(({ venta = false }: { venta?: boolean }) =
   const c = useControlador('ControladorSeries', () => new ControladorSeries())
   const columna = useRef<HTMLDivElement>(null)
   const series = useRef<HTMLTextAreaElement>(null)
+  useEffect(() => c.cambiar({ paraVenta: venta }), [c, venta])
   const elegir = async () => {
     await c.elegirArticulo()
     series.current?.focus()

@@ -72,6 +72,8 @@ export class ControladorSeries {
   /** Number of the receipt with which they came. */
   ingreso = ''
   nota = ''
+  /** They left with a sale; else they are new here. */
+  paraVenta = false
   ocupado = false
   readonly alCerrar: () => void
 
@@ -92,13 +94,15 @@ export class ControladorSeries {
   }
 
   private get borrador(): string {
-    const { articulo, series, meses, folio, ingreso, nota } = this
+    const { articulo, series, meses, folio, ingreso, nota, paraVenta } = this
     if (!series.trim()) return ''
     const de = [articulo?.nombre, contarSeries(series)].filter(Boolean).join(' · ')
-    return JSON.stringify({ [NOMBRE]: de, articulo: articulo?.idUuid, series, meses, folio, ingreso, nota })
+    const escrito = { series, meses, folio, ingreso, nota, paraVenta }
+    return JSON.stringify({ [NOMBRE]: de, articulo: articulo?.idUuid, ...escrito })
   }
 
-  private async seguir({ articulo, ...textos }: Record<string, unknown>) {
+  private async seguir({ articulo, paraVenta, ...textos }: Record<string, unknown>) {
+    this.paraVenta = paraVenta === true
     for (const campo of ['series', 'meses', 'folio', 'ingreso', 'nota'] as const)
       this[campo] = leerTexto(textos[campo])
     const lista = buscar('ListaArticulos')
@@ -108,7 +112,11 @@ export class ControladorSeries {
     })
   }
 
-  cambiar(cambios: Partial<Pick<this, 'articulo' | 'series' | 'meses' | 'folio' | 'ingreso' | 'nota'>>) {
+  cambiar(
+    cambios: Partial<
+      Pick<this, 'articulo' | 'series' | 'meses' | 'folio' | 'ingreso' | 'nota' | 'paraVenta'>
+    >,
+  ) {
     Object.assign(this, cambios)
   }
 

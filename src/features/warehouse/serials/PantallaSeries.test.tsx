@@ -10,13 +10,8 @@ import PantallaSeries from './PantallaSeries'
 
 afterEach(cleanup)
 
-it('keeps scanned numbers when somebody goes back or to another section', async () => {
-  const { caja } = await abrirCaja()
-  const entrada = new Entrada({
-    tipo: 'pagina',
-    nombre: '/almacen/series',
-    consulta: { pestana: 'registrar' },
-  })
+function abrir(pestana: string) {
+  const entrada = new Entrada({ tipo: 'pagina', nombre: '/almacen/series', consulta: { pestana } })
   const c = entrada.controlador('ControladorSeries', () => new ControladorSeries())
   render(
     <ContextoEntrada value={entrada}>
@@ -24,6 +19,26 @@ it('keeps scanned numbers when somebody goes back or to another section', async 
     </ContextoEntrada>,
     { wrapper: RaizInterfaz },
   )
+  return { entrada, c }
+}
+
+it('goes on joining numbers to their sale after a restart, and enters none of them as new', async () => {
+  const { caja } = await abrirCaja()
+  const { c } = abrir('vender')
+  await act(() => c.escanear('SN-0001'))
+  cleanup()
+  // The way back to what was half done.
+  const { entrada, c: luego } = abrir('registrar')
+  expect(screen.getByDisplayValue('SN-0001')).toBeTruthy()
+  expect(screen.getByRole('button', { name: 'Ligar a la venta' })).toBeTruthy()
+  expect([entrada.consulta.pestana, luego.paraVenta]).toEqual(['vender', true])
+  act(() => luego.cambiar({ series: '' }))
+  caja.alCerrar()
+})
+
+it('keeps scanned numbers when somebody goes back or to another section', async () => {
+  const { caja } = await abrirCaja()
+  const { entrada, c } = abrir('registrar')
   expect([entrada.alRegresar?.(), entrada.alDejarPendiente]).toEqual([undefined, undefined])
   await act(() => c.escanear('SN-0001'))
   expect(screen.getByDisplayValue('SN-0001')).toBeTruthy()

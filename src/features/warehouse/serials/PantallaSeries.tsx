@@ -1,8 +1,8 @@
 import { observer } from 'mobx-react-lite'
-import { useCallback } from 'react'
+import { useCallback, useLayoutEffect } from 'react'
 import { contarSeries } from '#business/goods/leerSeriesCapturadas'
 import { regresar } from '#nav/routes/navegador'
-import { useAlRegresar, useControlador, useDejarPendiente, useRuta } from '#nav/routes/pagina'
+import { useAlRegresar, useControlador, useDejarPendiente, useEntrada } from '#nav/routes/pagina'
 import { preguntarSalida } from '#ui/dialogs/preguntarSalida'
 import { AreaLista } from '#ui/lists/AreaLista'
 import { Pestanas } from '#ui/pages/Pestanas'
@@ -10,9 +10,9 @@ import { BuscarSeries } from './BuscarSeries'
 import { CapturaSeries } from './CapturaSeries'
 import { CAPTURA, ControladorSeries } from './ControladorSeries'
 
-async function salir(c: ControladorSeries, venta: boolean) {
+async function salir(c: ControladorSeries) {
   const respuesta = await preguntarSalida('lo que capturaste')
-  if (respuesta === 'guardar') await (venta ? c.ligar() : c.registrar())
+  if (respuesta === 'guardar') await (c.paraVenta ? c.ligar() : c.registrar())
   else if (respuesta === 'salir') c.cambiar({ series: '' })
   // What couldn't be saved is still there.
   if (respuesta && !c.series.trim()) regresar(undefined, { rutaAlterna: '/' })
@@ -21,13 +21,18 @@ async function salir(c: ControladorSeries, venta: boolean) {
 /** A box of numbers, scanned one by one, isn't lost by a step back or a look at another section. */
 function useGuardarCaptura() {
   const c = useControlador('ControladorSeries', () => new ControladorSeries())
-  const { pestana } = useRuta().consulta
-  const venta = pestana === 'vender' || (pestana !== 'registrar' && c.folio.trim() !== '')
+  const entrada = useEntrada()
   const aMedias = c.series.trim() !== ''
+  useLayoutEffect(() => {
+    const { consulta, argumentos } = entrada
+    // What was to be joined to a sale isn't entered as new because somebody goes on with it after a restart.
+    if (c.series.trim() && c.paraVenta && consulta.pestana === 'registrar')
+      entrada.fijarDestino({ ...consulta, pestana: 'vender' }, argumentos)
+  }, [c, entrada])
   const alRegresar = useCallback(() => {
-    void salir(c, venta)
+    void salir(c)
     return true
-  }, [c, venta])
+  }, [c])
   useAlRegresar(aMedias ? alRegresar : undefined)
   const alDejar = useCallback(
     () => ({
