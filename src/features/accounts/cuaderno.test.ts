@@ -1,6 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { Azar } from '#bench/Azar'
-import { estaAnulado } from '#business/document/AbonoVenta'
+import { dineroDe, estaAnulado } from '#business/document/AbonoVenta'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales } from '#business/document/totales'
 import { nuevoUuid } from '#data/database/ids'
@@ -13,6 +13,7 @@ import { ajustarSaldo } from '#features/sales/changes/ajustarSaldo'
 import { anularAbono } from '#features/sales/changes/anularAbono'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
 import { NotasCliente } from '#features/sales/payments/NotasCliente'
+import { anularJuntos, pagadoJunto, sumarPagado } from '#features/sales/payments/pagadoJunto'
 import { registrarAbono } from '#features/sales/registrarAbono'
 import { buscar, registrar } from '#registry'
 import { type CargoAuto, cobrarVencidos, obtenerCargosAuto } from './charges/ListaCargosAuto'
@@ -185,6 +186,12 @@ it.each([1, 6, 12])(
           ),
         )
         if (!uno) return
+        const juntos = pagadoJunto(uno.abono)
+        if (juntos.length > 1) {
+          const dinero = juntos.reduce((suma, { abono }) => suma + dineroDe(abono), 0)
+          await anularJuntos(juntos, permiso)
+          return cuaderno.anotar(nombre, sumarPagado(juntos), -dinero)
+        }
         const { montoAbono, montoDescuento, tipoMovimiento } = uno.abono
         if (tipoMovimiento.startsWith('AJUSTE') || montoDescuento) return
         await anularAbono(uno.abono, permiso)

@@ -11,7 +11,7 @@ import { entregarComprobanteAbono } from '#features/documents/puertas'
 import { conSuDescuento, parteAjuste } from '#features/sales/changes/puertas'
 import { enFacturas, sinAbonos } from './tape/facturasPorPagar'
 import { abonoDeRenglon, leerRenglones, OTROS, SALDO_ANTERIOR } from './tape/RenglonCinta'
-import { parteRenglon } from './tape/renglones'
+import { parteQuitar, parteRenglon } from './tape/renglones'
 import { idEnCinta, TRASPASO } from './traspaso'
 
 interface PagoCinta {
@@ -21,12 +21,14 @@ interface PagoCinta {
   readonly concepto?: string
   /** The same press again makes the same payments. */
   readonly uuid: string
+  /** Of what was paid with it, too. */
+  readonly fecha?: Date
 }
 
 /** What pays so much of what he owes beside his notes, subgroup by subgroup. */
 export async function prepararPagoCinta(
   cliente: Cliente,
-  { monto, metodoPago, uuid, concepto = 'Liquidación' }: PagoCinta,
+  { monto, metodoPago, uuid, concepto = 'Liquidación', fecha = new Date() }: PagoCinta,
   permiso?: Permiso<'acc.ventas.ajustar_saldo'>,
 ): Promise<{ partes: ParteOperacion[]; movimientos: AbonoCobrado[] }> {
   const totales = new Map<string, number>()
@@ -58,6 +60,7 @@ export async function prepararPagoCinta(
         texto: `-${pago} ${concepto}`,
         grupo,
         metodoPago,
+        fecha,
       })),
     )
   return {
@@ -68,9 +71,19 @@ export async function prepararPagoCinta(
       folioVenta: `Cinta · ${renglon.grupo}`,
       idCliente: cliente.idCliente,
       nombreCliente: nombreVisible(cliente),
-      abono: abonoDeRenglon({ ...renglon, fecha: new Date() }),
+      abono: abonoDeRenglon(renglon),
     })),
   }
+}
+
+/** What takes these payments (UUID) off his tape, with others that were made in the same moment. */
+export async function quitarPagosCinta(
+  cliente: Cliente,
+  ids: readonly string[],
+  opciones: Parameters<typeof parteQuitar>[1],
+): Promise<ParteOperacion[]> {
+  const suyos = (await leerRenglones(cliente)).filter(({ id }) => ids.includes(id))
+  return Promise.all(suyos.map(renglon => parteQuitar(renglon, opciones)))
 }
 
 /**

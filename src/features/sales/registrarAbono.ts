@@ -41,10 +41,9 @@ interface PagoVenta {
 type Movimientos = readonly [AbonoCobrado, ...AbonoCobrado[]]
 
 /** What a payment on a sale writes; it may be more than there is left to pay. */
-async function prepararAbono(venta: ResumenVenta, pago: PagoVenta & { uuid: string }) {
-  const { uuid } = pago
+async function prepararAbono(venta: ResumenVenta, pago: PagoVenta & { uuid: string; fecha?: Date }) {
+  const { uuid, fecha = new Date() } = pago
   const [monto, descuento] = [redondear2(pago.monto), redondear2(pago.descuento ?? 0)]
-  const fecha = new Date()
   const usuario = buscarOpcional('EstadoSesion')?.usuarioActual
   const { idVenta, idUuid: uuidVenta, folio: folioVenta, idCliente } = venta
   const nombreCliente = nombreComprador(venta)
@@ -141,13 +140,17 @@ export const registrarAbono = deUnoEnUno(
   },
 )
 
-type DeTodas = Pick<PagoVenta, 'metodoPago' | 'nota'> & { readonly uuid: string }
+interface DeTodas extends Pick<PagoVenta, 'metodoPago' | 'nota'> {
+  readonly uuid: string
+  /** One moment for all of them: that they belong together is known by it, see `pagadoJunto`. */
+  readonly fecha?: Date
+}
 
 /** Parts an amount among these sales, the oldest first. */
 function repartir(
   ventas: readonly ResumenVenta[],
   hasta: number,
-  { uuid, ...pago }: DeTodas,
+  { uuid, fecha = new Date(), ...pago }: DeTodas,
   enQue: (monto: number) => Pick<PagoVenta, 'monto' | 'descuento' | 'permiso'>,
 ) {
   let queda = hasta
@@ -156,7 +159,7 @@ function repartir(
     queda = redondear2(queda - monto)
     // The same press again makes the same payments.
     const suyo = uuidDeNombre(`${uuid}:${venta.idUuid}`)
-    return monto > 0 ? prepararAbono(venta, { ...pago, ...enQue(monto), uuid: suyo }) : []
+    return monto > 0 ? prepararAbono(venta, { ...pago, ...enQue(monto), fecha, uuid: suyo }) : []
   })
   return Promise.all(pagos)
 }
@@ -238,19 +241,19 @@ export const liquidarVentas = deUnoEnUno(
 export const descontarVentas = deUnoEnUno(
   async (
     ventas: readonly ResumenVenta[],
-    { monto, nota, uuid }: { monto: number; nota: string; uuid: string },
+    { monto, nota, ...de }: { monto: number; nota: string } & Pick<DeTodas, 'uuid' | 'fecha'>,
     permiso: Permiso<'acc.ventas.ajustar_saldo'>,
     ademas: readonly ParteOperacion[] = [],
   ): Promise<void> => {
     await listasLeidas()
-    const pagos = await repartir(comoEstan(ventas), monto, { metodoPago: '', nota, uuid }, descuento => ({
+    const pagos = await repartir(comoEstan(ventas), monto, { metodoPago: '', nota, ...de }, descuento => ({
       monto: 0,
       descuento,
       permiso,
     }))
     await registrarOperacion({
       tipo: 'venta.abono',
-      uuid,
+      uuid: de.uuid,
       descripcion: `Descuento ${formatearDinero(monto)} · ${nota}`,
       ...unirPartes([...pagos.map(({ parte }) => parte), ...ademas]),
     })

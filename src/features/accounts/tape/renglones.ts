@@ -55,6 +55,8 @@ interface Nuevo extends CargoCapturado {
   /** Of a payment: the invoiced document that it pays, see `partirPago`. */
   readonly paga?: string
   readonly orden?: number
+  /** When it was paid; now where missing. */
+  readonly fecha?: Date
 }
 
 /** What writes a line, for an operation that does more than that. */
@@ -64,6 +66,7 @@ export function parteRenglon(
   permiso?: Permiso<'acc.ventas.ajustar_saldo'>,
 ): ParteOperacion {
   const { id, monto, concepto, texto, grupo, metodoPago = '', cargoAuto, deNota, articulo, orden } = nuevo
+  const { fecha = new Date() } = nuevo
   if (monto < 0 && !metodoPago && !permiso)
     throw new ErrorExplicado('Quitar deuda sin dinero necesita permiso.')
   const tipo = monto > 0 ? 'cargo' : metodoPago ? 'abono' : 'descuento'
@@ -91,7 +94,7 @@ export function parteRenglon(
       ...(articulo && camposDeArticulo(articulo)),
       ...(orden !== undefined && { orden }),
       ...(metodoPago && columnasDeCaja()),
-      fecha_abono: isoUtc(),
+      fecha_abono: isoUtc(fecha),
     },
   }
   return {
@@ -100,7 +103,7 @@ export function parteRenglon(
       if (metodoPago)
         anotarAbono(tx, {
           idUuid: id,
-          abono: abonoDeRenglon({ id, monto, metodoPago, concepto, fecha: new Date() }),
+          abono: abonoDeRenglon({ id, monto, metodoPago, concepto, fecha }),
           uuidVenta: '',
           folioVenta: `Cinta ${nombreVisible(cliente)}`,
           nombreCliente: nombreVisible(cliente),
@@ -172,6 +175,43 @@ export const corregirRenglon = deUnoEnUno(
   },
 )
 
+/** What takes a line away, for an operation that does more than that. */
+export async function parteQuitar(
+  visto: RenglonCinta,
+  { devuelveOtraCaja = false } = {},
+): Promise<ParteOperacion> {
+  const renglon = await exigirRenglon(visto)
+  const { id, monto, metodoPago, enSaldo } = renglon
+  if (enSaldo) throw new ErrorExplicado(SALDO)
+  // Unread, it knows neither the invoice of that payment nor the discount that came with it.
+  await buscar('ListaVentas').carga
+  const cobrado = renglon.paga && buscar('ListaVentas').abono(id)
+  if (cobrado && complementoTimbrado(cobrado.abono)) throw new ErrorExplicado(CON_COMPLEMENTO)
+  await exigirLibres([renglon])
+  // What he needn't have paid then goes with what he paid.
+  const [, descuento] = metodoPago ? conSuDescuento(abonoDeRenglon(renglon)) : []
+  return unirPartes([
+    {
+      enEquipo(tx) {
+        if (metodoPago && !devuelveOtraCaja) anotarAbonoEliminado(tx, abonoDeRenglon(renglon), 'la cinta')
+      },
+      filas: [
+        {
+          tabla: 'abonos',
+          id,
+          campos: {
+            borrado_en: isoUtc(),
+            ...(renglon.deNota && { perdonado: monto }),
+            ...(devuelveOtraCaja && encargarAbono(renglon)),
+          },
+        },
+        ...(descuento ? [{ tabla: 'abonos', id: descuento.idUuid, campos: { borrado_en: isoUtc() } }] : []),
+      ],
+    },
+    ...(await devolverArticulo(renglon)),
+  ])
+}
+
 /**
  * Takes a line away: a charge is no longer owed, a payment is owed again and its money given back, goods are in stock again. What
  * a note had sold stays sold, unpaid: `perdonado` tells it to the statement.
@@ -181,44 +221,14 @@ export const quitarRenglon = deUnoEnUno(
     visto: RenglonCinta,
     _permiso: Permiso<'acc.ventas.ajustar_saldo'> | Permiso<'acc.ventas.eliminar_abono'>,
     /** The money comes out of the drawer that it went into, at another till. */
-    { devuelveOtraCaja = false } = {},
+    opciones: Parameters<typeof parteQuitar>[1] = {},
   ): Promise<void> => {
-    const renglon = await exigirRenglon(visto)
-    const { id, monto, metodoPago, enSaldo } = renglon
-    if (enSaldo) throw new ErrorExplicado(SALDO)
-    // Unread, it knows neither the invoice of that payment nor the discount that came with it.
-    await buscar('ListaVentas').carga
-    const cobrado = renglon.paga && buscar('ListaVentas').abono(id)
-    if (cobrado && complementoTimbrado(cobrado.abono)) throw new ErrorExplicado(CON_COMPLEMENTO)
-    await exigirLibres([renglon])
-    // What he needn't have paid then goes with what he paid.
-    const [, descuento] = metodoPago ? conSuDescuento(abonoDeRenglon(renglon)) : []
+    const { id, monto } = visto
     await registrarOperacion({
       tipo: monto > 0 ? 'cliente.cargo' : 'venta.abono',
       registro: id,
       descripcion: `Quitar renglón de ${formatearDinero(monto)}`,
-      ...unirPartes([
-        {
-          enEquipo(tx) {
-            if (metodoPago && !devuelveOtraCaja) anotarAbonoEliminado(tx, abonoDeRenglon(renglon), 'la cinta')
-          },
-          filas: [
-            {
-              tabla: 'abonos',
-              id,
-              campos: {
-                borrado_en: isoUtc(),
-                ...(renglon.deNota && { perdonado: monto }),
-                ...(devuelveOtraCaja && encargarAbono(renglon)),
-              },
-            },
-            ...(descuento
-              ? [{ tabla: 'abonos', id: descuento.idUuid, campos: { borrado_en: isoUtc() } }]
-              : []),
-          ],
-        },
-        ...(await devolverArticulo(renglon)),
-      ]),
+      ...(await parteQuitar(visto, opciones)),
     })
   },
 )

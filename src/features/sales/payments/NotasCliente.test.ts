@@ -8,7 +8,9 @@ import { abrirCaja } from '#features/pos/pruebas'
 import { buscar, registrar } from '#registry'
 import { ServicioCaja } from '../cash/ServicioCaja'
 import { ListaVentas } from '../ListaVentas'
+import { registrarAbono } from '../registrarAbono'
 import { NotasCliente } from './NotasCliente'
+import { anularJuntos, pagadoJunto, sumarPagado } from './pagadoJunto'
 
 afterEach(() => void vi.useRealTimers())
 
@@ -60,3 +62,33 @@ it('tells how much less he pays than his notes say, where his tape is in his fav
   await notas.liquidarTodo('EFECTIVO')
   expect([notas.porLiquidar, notas.pendientes]).toEqual([0, []])
 })
+
+it.each(['liquidarTodo', 'descontar'] as const)(
+  'what was done to all his notes and his tape with one press is taken back with one: %s',
+  async accion => {
+    const { cliente } = await abrirCaja({
+      articulos: [{ idArticulo: 1, nombre: 'Café', precioVenta: 100, stock: 9 }],
+      clientes: [{ nombreCliente: 'Ana', creditoCliente: 1000 }],
+    })
+    const caja = registrar('ServicioCaja', new ServicioCaja())
+    await caja.lectura
+    for (const dias of [9, 0]) await fiar('Ana', cliente('Ana').idCliente, dias)
+    await agregarRenglon(cliente('Ana'), { monto: 50, concepto: 'renta', texto: '50 renta', grupo: 'Local' })
+    const notas = new NotasCliente(cliente('Ana'))
+    await notas.carga
+    const [una, otra] = notas.pendientes
+    const aparte = await registrarAbono(una!, { monto: 16, metodoPago: 'EFECTIVO' })
+    if (accion === 'liquidarTodo') await notas.liquidarTodo('EFECTIVO')
+    else await notas.descontar(266, 'buen cliente', {} as never)
+    expect(notas.porLiquidar).toBe(0)
+
+    const [suyo] = buscar('ListaVentas').abonosDe(otra!)
+    const juntos = pagadoJunto(suyo!.abono)
+    expect([juntos.length, sumarPagado(juntos), pagadoJunto(aparte.abono).length]).toEqual([3, 266, 1])
+    await anularJuntos(juntos, { fecha: '2026-03-05', constancia: 'Juan' } as never)
+    expect([notas.porLiquidar, notas.deNotas, notas.deCinta]).toEqual([266, 216, 50])
+    const efectivo = caja.delPeriodo(new Date()).reduce((suma, uno) => suma + uno.efectivo, 0)
+    expect(efectivo).toBe(16)
+    await expect(anularJuntos(juntos, {} as never)).rejects.toThrow('ya se había eliminado')
+  },
+)

@@ -105,14 +105,14 @@ export class NotasCliente {
   async liquidarTodo(metodoPago: string): Promise<readonly AbonoCobrado[]> {
     await this.carga
     const { deCinta } = this
-    const uuid = this.#intento
+    const de = { uuid: this.#intento, fecha: new Date() }
     const cliente = deCinta > 0.009 && buscar('ListaClientes').porUuid(this.cliente.idUuid)
     const cinta = cliente
-      ? await prepararPagoCinta(cliente, { monto: deCinta, metodoPago, uuid })
+      ? await prepararPagoCinta(cliente, { monto: deCinta, metodoPago, ...de })
       : { partes: [], movimientos: [] }
     const pagos = await liquidarVentas(
       this.pendientes,
-      { metodoPago, nota: 'Liquidación total cliente', uuid },
+      { metodoPago, nota: 'Liquidación total cliente', ...de },
       cinta.partes,
     )
     this.#intento = nuevoUuid()
@@ -127,15 +127,15 @@ export class NotasCliente {
   ): Promise<void> {
     await this.carga
     const { deNotas } = this
-    const uuid = this.#intento
+    const de = { uuid: this.#intento, fecha: new Date() }
     const resto = redondear2(monto - deNotas)
     const cliente = resto > 0.009 && buscar('ListaClientes').porUuid(this.cliente.idUuid)
     const cinta = cliente
-      ? await prepararPagoCinta(cliente, { monto: resto, metodoPago: '', concepto: motivo, uuid }, permiso)
+      ? await prepararPagoCinta(cliente, { monto: resto, metodoPago: '', concepto: motivo, ...de }, permiso)
       : { partes: [] }
     await descontarVentas(
       this.pendientes,
-      { monto: Math.min(monto, deNotas), nota: motivo, uuid },
+      { monto: Math.min(monto, deNotas), nota: motivo, ...de },
       permiso,
       cinta.partes,
     )

@@ -1,17 +1,21 @@
 import { pedirPermiso } from '#business/consent/pedirPermiso'
-import { type AbonoVenta, dineroDe, efectoEnSaldo } from '#business/document/AbonoVenta'
+import { type AbonoCobrado, type AbonoVenta, dineroDe, efectoEnSaldo } from '#business/document/AbonoVenta'
 import { formaDeCobro } from '#business/document/cobros'
-import type { ResumenVenta } from '#business/document/DocumentoVenta'
+import { nombreComprador, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { nombreMovimiento } from '#business/document/textosDocumento'
 import { faltaEnCaja } from '#business/drawer/alcanzaLaCaja'
 import { elegirCajaQueDevuelve, otraCajaDe } from '#business/drawer/cajaDeCobro'
+import { redondear2 } from '#data/database/valores'
 import { ofrecerReembolsos } from '#features/card-terminal/puertas'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
-import { confirmar } from '#ui/dialogs/dialogos'
+import { confirmar, elegirOpcion } from '#ui/dialogs/dialogos'
+import { contar } from '#ui/lists/NombreRegistros'
+import { enUnaFrase } from '#ui/text/enUnaFrase'
 import { formatearDinero } from '#ui/text/formato'
-import { anularAbono, conSuDescuento } from '../changes/anularAbono'
+import { anularAbono, complementoTimbrado, conSuDescuento } from '../changes/anularAbono'
 import { DEVUELTO } from '../changes/cancelarVenta'
+import { anularJuntos, pagadoJunto, sumarPagado } from './pagadoJunto'
 
 /** What the user reads before and after it: an adjustment may have raised what is owed. */
 export function dichoAlEliminar({ folio }: Pick<ResumenVenta, 'folio'>, abono: AbonoVenta) {
@@ -35,8 +39,63 @@ export function dichoAlEliminar({ folio }: Pick<ResumenVenta, 'folio'>, abono: A
   }
 }
 
+/** "V-000013, V-000053 y 5 notas más" */
+function nombrarNotas(pagos: readonly AbonoCobrado[]): string {
+  const notas = new Set(pagos.flatMap(({ uuidVenta, folioVenta }) => (uuidVenta ? folioVenta : [])))
+  const enCinta = pagos.some(({ uuidVenta }) => !uuidVenta)
+  const [nombradas, mas] = [[...notas].slice(0, 2), notas.size - 2]
+  return enUnaFrase([
+    ...nombradas,
+    ...(mas > 0 ? [contar(mas, ['nota más', 'notas más'])] : []),
+    ...(enCinta ? ['su cinta'] : []),
+  ])
+}
+
+/** All that was settled with one press: whoever pressed it for the wrong customer doesn't take it back note by note. */
+async function eliminarJuntos(pagos: readonly AbonoCobrado[], nombre: string): Promise<void> {
+  const { abono } = pagos[0]!
+  const importe = formatearDinero(sumarPagado(pagos))
+  const dinero = redondear2(pagos.reduce((suma, uno) => suma + dineroDe(uno.abono), 0))
+  const forma = formaDeCobro(abono.metodoPago)
+  const efectivo = forma === 'EFECTIVO' ? dinero : 0
+  const que = dinero ? 'liquidación' : 'descuento'
+  const titulo = `Eliminar ${que}`
+  const consecuencias = [
+    `Se volverán a deber ${importe}: ${nombrarNotas(pagos)}.`,
+    dinero && `Devuélvele ${formatearDinero(dinero)} ${DEVUELTO[forma]}.`,
+    otraCajaDe(abono) ? '' : faltaEnCaja(efectivo),
+  ]
+  const opciones = { confirmar: 'Eliminar', destructiva: true }
+  if (!(await confirmar(titulo, consecuencias.filter(Boolean).join(' '), opciones))) return
+  const devuelveOtraCaja = await elegirCajaQueDevuelve(abono, efectivo)
+  if (devuelveOtraCaja === undefined) return
+  const lineas = [titulo, `${nombre} · ${importe}`]
+  const permiso = await pedirPermiso('acc.ventas.eliminar_abono', { titulo, lineas })
+  if (!permiso) return
+  await anularJuntos(pagos, permiso, { devuelveOtraCaja })
+  mostrarAviso('Abonos', `${importe} se vuelven a deber`)
+}
+
 /** Takes a payment back, or a discount or an adjustment, once whoever may has agreed. */
 export async function eliminarAbono(venta: ResumenVenta, abono: AbonoVenta): Promise<void> {
+  const juntos = pagadoJunto(abono)
+  if (juntos.length > 1 && !juntos.some(uno => complementoTimbrado(uno.abono))) {
+    const todo = await elegirOpcion('¿Qué se elimina?', [
+      {
+        valor: true,
+        etiqueta: `Todo: ${formatearDinero(sumarPagado(juntos))}`,
+        detalle: `Se registró junto: ${nombrarNotas(juntos)}`,
+        icono: 'done_all',
+      },
+      {
+        valor: false,
+        etiqueta: `Solo lo de ${venta.folio}: ${formatearDinero(-efectoEnSaldo(abono))}`,
+        icono: 'receipt_long_outlined',
+      },
+    ])
+    if (todo === undefined) return
+    if (todo) return eliminarJuntos(juntos, nombreComprador(venta))
+  }
   const { titulo, mensaje, importe, efectivo, hecho } = dichoAlEliminar(venta, abono)
   if (!(await confirmar(titulo, mensaje, { confirmar: 'Eliminar', destructiva: true }))) return
   const devuelveOtraCaja = await elegirCajaQueDevuelve(abono, efectivo)

@@ -1,0 +1,69 @@
+/** What a customer paid of several notes, and of his tape, with one press: taken back with one, too. */
+import type { Permiso } from '#business/consent/pedirPermiso'
+import { type AbonoCobrado, type AbonoVenta, efectoEnSaldo, estaAnulado } from '#business/document/AbonoVenta'
+import { redondear2 } from '#data/database/valores'
+import { deUnoEnUno } from '#data/records/deUnoEnUno'
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
+import { unirPartes } from '#data/records/Registros'
+import { registrarOperacion } from '#data/sync/operaciones'
+import { quitarPagosCinta } from '#features/accounts/pagarCinta'
+import { buscar } from '#registry'
+import { formatearDinero } from '#ui/text/formato'
+import { alAnular, CON_COMPLEMENTO, complementoTimbrado, encargarAbono } from '../changes/anularAbono'
+
+/** Their UUIDs follow from that press: what is typed for a single note, here or elsewhere, has one of its own. */
+const esParte = ({ idUuid, abono }: AbonoCobrado) =>
+  idUuid[14] === '5' && abono.tipoMovimiento.toUpperCase() !== 'AJUSTE' && !estaAnulado(abono)
+
+/** This payment with all others of its press; alone where it was the only one. */
+export function pagadoJunto({ idUuid }: Pick<AbonoVenta, 'idUuid'>): readonly AbonoCobrado[] {
+  const ventas = buscar('ListaVentas')
+  const pago = ventas.abono(idUuid)
+  if (!pago || !esParte(pago)) return pago ? [pago] : []
+  const momento = pago.abono.fechaAbono?.getTime()
+  return ventas.abonos.filter(
+    otro =>
+      otro.abono.fechaAbono?.getTime() === momento && otro.idCliente === pago.idCliente && esParte(otro),
+  )
+}
+
+/** By how much he owes more without them. */
+export const sumarPagado = (pagos: readonly AbonoCobrado[]): number =>
+  redondear2(pagos.reduce((suma, { abono }) => suma - efectoEnSaldo(abono), 0))
+
+/** Takes all of it back, or nothing. */
+export const anularJuntos = deUnoEnUno(
+  async (
+    pagos: readonly AbonoCobrado[],
+    permiso: Permiso<'acc.ventas.eliminar_abono'>,
+    /** The money comes out of the drawer that it went into, at another till. */
+    { devuelveOtraCaja = false } = {},
+  ): Promise<void> => {
+    const ventas = buscar('ListaVentas')
+    await Promise.all([ventas.carga, buscar('ListaClientes').carga])
+    const vivos = pagos.flatMap(({ idUuid }) => ventas.abono(idUuid) ?? []).filter(esParte)
+    const [primero] = vivos
+    if (!primero || vivos.length < pagos.length)
+      throw new ErrorExplicado('Una parte ya se había eliminado. Revisa sus abonos otra vez.')
+    if (vivos.some(({ abono }) => complementoTimbrado(abono))) throw new ErrorExplicado(CON_COMPLEMENTO)
+    const cliente = buscar('ListaClientes').porNumero(primero.idCliente ?? 0)
+    const deCinta = vivos.flatMap(({ uuidVenta, idUuid }) => (uuidVenta ? [] : idUuid))
+    const partes = vivos
+      .filter(({ uuidVenta }) => uuidVenta)
+      .map(({ abono, folioVenta }) =>
+        alAnular([abono], folioVenta, permiso, {
+          enCaja: !devuelveOtraCaja,
+          devuelve: devuelveOtraCaja ? encargarAbono(abono) : {},
+        }),
+      )
+    await registrarOperacion({
+      tipo: 'venta.abono',
+      registro: primero.idUuid,
+      descripcion: `Eliminar liquidación ${formatearDinero(sumarPagado(vivos))}`,
+      ...unirPartes([
+        ...partes,
+        ...(cliente && deCinta.length ? await quitarPagosCinta(cliente, deCinta, { devuelveOtraCaja }) : []),
+      ]),
+    })
+  },
+)
