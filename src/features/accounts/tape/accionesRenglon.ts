@@ -89,6 +89,8 @@ async function abonar(
   cliente: Cliente,
   renglon: CargoCapturado & { grupo: string; id: string },
   descuento = 0,
+  /** Where that needs no question: "" for what brings no money. */
+  como?: '',
 ): Promise<boolean | string> {
   if (!llevaCuentas()) return SIN_PERMISO
   const { monto, grupo, id } = renglon
@@ -101,12 +103,14 @@ async function abonar(
   if (baja > cinta.sinNota + 0.005)
     return `Fuera de sus notas sólo debe ${formatearDinero(Math.max(0, cinta.sinNota))}. Las notas se pagan en «Abonar».`
   // The Enter that ended the line may come twice: it doesn't say how he paid.
-  const metodoPago = await elegirOpcion(
-    `¿Cómo pagó ${formatearDinero(-monto)}?`,
-    COMO_PAGO.filter(({ valor }) => valor || !descuento),
-    undefined,
-    { inesperada: true },
-  )
+  const metodoPago =
+    como ??
+    (await elegirOpcion(
+      `¿Cómo pagó ${formatearDinero(-monto)}?`,
+      COMO_PAGO.filter(({ valor }) => valor || !descuento),
+      undefined,
+      { inesperada: true },
+    ))
   if (metodoPago === undefined) return false
   const sinDinero = descuento || (metodoPago ? 0 : monto)
   const permiso = sinDinero ? await permisoSinDinero(cliente, sinDinero) : undefined
@@ -159,10 +163,14 @@ export async function abonarSubgrupo(
   const pedido = await pedirAbono(nombre, debe)
   if (!pedido) return
   cinta.elegir(nombre)
-  const { monto, descuento, nota } = pedido
-  const renglon = { ...leerCargo(fecharCaptura(`-${monto} abono ${nota}`, new Date())), grupo: nombre, id }
-  const hecho = await abonar(cinta, cliente, renglon, descuento)
+  const { monto, descuento = 0, nota } = pedido
+  const texto = monto ? `-${monto} abono ${nota}` : `-${descuento} descuento ${nota}`
+  const renglon = { ...leerCargo(fecharCaptura(texto, new Date())), grupo: nombre, id }
+  const hecho = monto
+    ? await abonar(cinta, cliente, renglon, descuento)
+    : await abonar(cinta, cliente, renglon, 0, '')
   if (typeof hecho === 'string') mostrarAviso('Cinta', hecho)
+  else if (hecho && !monto) avisarHecho(`Descuento de ${formatearDinero(descuento)} en «${nombre}»`, 'Abonos')
 }
 
 /** A larger charge needs nobody's consent. Goods have left the stock: how many they were isn't changed by typing. */

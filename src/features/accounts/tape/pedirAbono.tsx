@@ -18,9 +18,11 @@ export function pedirAbono(subgrupo: string, debe: number): Promise<AbonoPedido 
     { monto: debe.toFixed(2), descuento: '', nota: '' },
     {
       revisar({ monto: escrito, descuento }) {
-        const [monto, rebaja] = [leerDinero(escrito) ?? 0, leerDinero(descuento || '0')]
-        if (!(monto > 0)) return { campo: 'monto', mensaje: 'El monto del abono debe ser mayor a 0' }
+        const [monto, rebaja] = [leerDinero(escrito || '0') ?? -1, leerDinero(descuento || '0')]
         if (rebaja === undefined || rebaja < 0) return { campo: 'descuento', mensaje: 'Escribe un importe' }
+        // He may be let off all of it.
+        if (monto < 0 || monto + rebaja <= 0)
+          return { campo: 'monto', mensaje: 'El monto del abono debe ser mayor a 0' }
         return monto + rebaja > debe + 0.009
           ? { campo: 'monto', mensaje: `El abono no puede exceder lo que debe (${formatearDinero(debe)})` }
           : undefined

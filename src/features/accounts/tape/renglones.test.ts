@@ -100,6 +100,23 @@ it('a subgroup is settled with money and a discount at once', async () => {
   expect(ana().deudaCliente).toBe(205)
 })
 
+it('a subgroup of which he needn’t pay anything is settled by a discount alone', async () => {
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana', deudaCliente: 0 }] })
+  const ana = () => cliente('Ana')
+  await agregarRenglon(ana(), { ...leerCargo('205 recarga'), grupo: 'Recargas', metodoPago: '' })
+  const cinta = new CintaCliente(ana().idUuid)
+  await vi.waitUntil(() => cinta.cargada)
+  await Promise.all([
+    abonarSubgrupo(cinta, ana(), cinta.subgrupos[0]!),
+    responder(['abono-subgrupo', { monto: 0, descuento: 205, nota: 'error nuestro' }]),
+  ])
+  cinta.alCerrar()
+  const [, descuento] = await leerRenglones(ana())
+  expect(descuento).toMatchObject({ monto: -205, metodoPago: '', guardado: true })
+  expect(descuento!.concepto).toMatch(/^descuento error nuestro/)
+  expect(ana().deudaCliente).toBe(0)
+})
+
 it('a workshop has goods put on its tape for what the till would charge it', async () => {
   const { cliente, articulo } = await abrirCaja({
     modulos: { niveles_precio_cliente: true },
