@@ -246,7 +246,9 @@ export const descontarVentas = deUnoEnUno(
     ademas: readonly ParteOperacion[] = [],
   ): Promise<void> => {
     await listasLeidas()
-    const pagos = await repartir(comoEstan(ventas), monto, { metodoPago: '', nota, ...de }, descuento => ({
+    const actuales = comoEstan(ventas)
+    const debe = porCobrar(actuales)
+    const pagos = await repartir(actuales, monto, { metodoPago: '', nota, ...de }, descuento => ({
       monto: 0,
       descuento,
       permiso,
@@ -255,7 +257,11 @@ export const descontarVentas = deUnoEnUno(
       tipo: 'venta.abono',
       uuid: de.uuid,
       descripcion: `Descuento ${formatearDinero(monto)} · ${nota}`,
-      ...unirPartes([...pagos.map(({ parte }) => parte), ...ademas]),
+      ...unirPartes([
+        ...pagos.map(({ parte }) => parte),
+        ...(monto >= debe - 0.009 ? cubrirConLoDeMas(actuales, monto, de.uuid) : []),
+        ...ademas,
+      ]),
     })
   },
 )

@@ -47,21 +47,30 @@ it.each(['liquidarTodo', 'descontar'] as const)(
   },
 )
 
-it('tells how much less he pays than his notes say, where his tape is in his favour', async () => {
-  const { cliente } = await abrirCaja({
-    articulos: [{ idArticulo: 1, nombre: 'Café', precioVenta: 100, stock: 9 }],
-    clientes: [{ nombreCliente: 'Ana', creditoCliente: 1000 }],
-  })
-  await registrar('ServicioCaja', new ServicioCaja()).lectura
-  await fiar('Ana', cliente('Ana').idCliente, 0)
-  const bonificacion = { monto: -20.1, concepto: 'bonificación', texto: '-20.10 bonificación', grupo: 'Luz' }
-  await agregarRenglon(cliente('Ana'), bonificacion, {} as never)
-  const notas = new NotasCliente(cliente('Ana'))
-  await notas.carga
-  expect([notas.porLiquidar, notas.deNotas, notas.yaPagado]).toEqual([95.9, 95.9, 20.1])
-  await notas.liquidarTodo('EFECTIVO')
-  expect([notas.porLiquidar, notas.pendientes]).toEqual([0, []])
-})
+it.each(['liquidarTodo', 'descontar'] as const)(
+  'tells how much less he pays than his notes say, where his tape is in his favour: %s',
+  async accion => {
+    const { cliente } = await abrirCaja({
+      articulos: [{ idArticulo: 1, nombre: 'Café', precioVenta: 100, stock: 9 }],
+      clientes: [{ nombreCliente: 'Ana', creditoCliente: 1000 }],
+    })
+    await registrar('ServicioCaja', new ServicioCaja()).lectura
+    await fiar('Ana', cliente('Ana').idCliente, 0)
+    const bonificacion = {
+      monto: -20.1,
+      concepto: 'bonificación',
+      texto: '-20.10 bonificación',
+      grupo: 'Luz',
+    }
+    await agregarRenglon(cliente('Ana'), bonificacion, {} as never)
+    const notas = new NotasCliente(cliente('Ana'))
+    await notas.carga
+    expect([notas.porLiquidar, notas.deNotas, notas.yaPagado]).toEqual([95.9, 95.9, 20.1])
+    if (accion === 'liquidarTodo') await notas.liquidarTodo('EFECTIVO')
+    else await notas.descontar(95.9, 'buen cliente', {} as never)
+    expect([notas.porLiquidar, notas.pendientes]).toEqual([0, []])
+  },
+)
 
 it.each(['liquidarTodo', 'descontar'] as const)(
   'what was done to all his notes and his tape with one press is taken back with one: %s',
