@@ -114,15 +114,17 @@ export async function regresarTrabajoEnCamino(): Promise<void> {
 /**
  * Opens the database of an account that signs in and ties this device to it. Everything is asked before anything is
  * done: after a no (false) or a failure the former database is open, as it was. `soltarSesion` puts the former session aside,
- * which must bring nothing into these data; what it answers takes it up again.
+ * which must bring nothing into these data; what it answers takes it up again. With `alDejarAparte`, whoever doesn't want his work in
+ * the account may come in without it.
  */
 export async function vincularBaseLocalCuenta(
   cuenta: string,
   preguntas: PreguntasCuenta,
   {
-    traerTrabajoLocal = false,
+    traerTrabajoLocal: traer = false,
+    alDejarAparte,
     soltarSesion = () => () => {},
-  }: { traerTrabajoLocal?: boolean; soltarSesion?: () => () => void } = {},
+  }: { traerTrabajoLocal?: boolean; alDejarAparte?: () => void; soltarSesion?: () => () => void } = {},
 ): Promise<boolean> {
   const [base, acceso] = [buscar('BaseLocal'), buscar('EstadoAcceso')]
   const clave = cuenta.trim()
@@ -136,9 +138,12 @@ export async function vincularBaseLocalCuenta(
   const origen = conTrabajo ? await negocioDeOrigen(baseLocalAbierta()) : undefined
   // A backup of this very business was restored here before its owner signed in.
   const regresa = origen !== undefined && mismaClaveEmpresa(origen, clave)
-  if (conTrabajo && traerTrabajoLocal && !regresa && !(await preguntas.pasarTrabajo())) return false
+  const quiere = !conTrabajo || !traer || regresa || (await preguntas.pasarTrabajo())
+  if (!quiere && !alDejarAparte) return false
+  const traerTrabajoLocal = traer && quiere
   const pasar = conTrabajo && (traerTrabajoLocal || regresa) && !(await base.tieneArchivo(clave))
   if (conTrabajo && !pasar && !(await preguntas.guardarTrabajoAparte())) return false
+  if (!quiere) alDejarAparte?.()
   // How much the former business sold is for nobody else to read, nor are its data to take along.
   if ((pasar || otroNegocio) && !(await estaAbierto()) && !(await preguntas.pinDelEquipo())) return false
   if (otroNegocio && !(await preguntas.otroNegocio(negocioAnterior(anterior)))) return false

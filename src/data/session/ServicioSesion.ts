@@ -251,7 +251,7 @@ export class ServicioSesion {
       ...(reactivar && { reactivar }),
     }
     const respuesta = await this.#pedirSesion(vigente, '/v1/sesion/negocio', cuerpo, nombre)
-    const entro = await this.#instalarSesion(respuesta, cuentaNueva, cuentaNueva || reactivar)
+    const entro = await this.#instalarSesion(respuesta, { cuentaNueva, yaHecha: true, reactivar })
     // Whoever is in stays in, whatever becomes of that.
     if (entro) await anotarNegocios(correo, negocios).catch(() => {})
     return entro
@@ -274,7 +274,7 @@ export class ServicioSesion {
       const pendiente = respuesta.datos.correo || correo
       throw new ErrorLogin('correo_pendiente', pendiente, pendiente)
     }
-    return this.#instalarSesion(respuesta, true)
+    return this.#instalarSesion(respuesta, { cuentaNueva: true })
   }
 
   /** Nothing where nobody waits for the answer any more. */
@@ -292,17 +292,22 @@ export class ServicioSesion {
   /** Everything is read and asked before anything is stored: a no leaves the former session as it was. */
   async #instalarSesion(
     respuesta: RespuestaSesion | undefined,
-    cuentaNueva: boolean,
-    nubeVacia = cuentaNueva,
+    { cuentaNueva: nueva = false, yaHecha = false, reactivar = false },
   ): Promise<boolean> {
     if (!respuesta) return false
     const { cuenta: sesion, datos } = respuesta
     if (!sesion) throw new ErrorLogin('sesion_invalida', 'Respuesta de sesión incompleta')
     await buscar('EstadoAcceso').abrirSellado()
+    let cuentaNueva = nueva
+    const alDejarAparte = () => {
+      cuentaNueva = false
+    }
     const abierta =
       this.preguntas &&
       (await vincularBaseLocalCuenta(sesion.idTenant, this.preguntas, {
-        traerTrabajoLocal: cuentaNueva,
+        traerTrabajoLocal: nueva,
+        // Who has just made it may still do without it; whoever comes to one that is there would never get in.
+        ...(yaHecha && { alDejarAparte }),
         soltarSesion: () => {
           const { token } = buscar('EstadoSesion')
           this.#prestar(undefined)
@@ -321,7 +326,7 @@ export class ServicioSesion {
     if (cuentaNueva) await heredarLoEmpezado(perfilDeCuenta(cuenta).idUsuario).catch(() => {})
     await this.#abrirSesion(cuenta)
     // It learns from here what its owner has settled, without an account or before a restored copy.
-    if (nubeVacia) await avalarLoDeAqui(exigirBase()).catch(() => {})
+    if (cuentaNueva || reactivar) await avalarLoDeAqui(exigirBase()).catch(() => {})
     return true
   }
 

@@ -222,48 +222,52 @@ it('the PIN that support has let the owner choose is asked of him, though a sell
 })
 
 it.each([
-  ['his address is confirmed', true, undefined],
-  ['he has thought better of it once', false, false],
-])(
-  'what was done here comes along into the account that was made here, also after %s',
-  async (_, confirmarCorreo, antes) => {
-    const servidor = new ServidorNube({ confirmarCorreo })
-    await servidor.escuchar()
-    const datos = { correo: 'eva@x.mx', contrasena: 'secreta12345', negocio: 'Dulces Eva' }
-    crearCuenta(servidor.nube, { ...datos, correo: 'ana@x.mx', contrasena: 'secreta123' })
-    await entrarDePrueba(servidor.url)
-    await buscar('ServicioSesion').salirDeLaCuenta()
-    await buscar('EstadoAcceso').fijar({ ultimoTenantLocal: '' })
-    await buscar('ServicioSesion').seguirSinCuenta()
-    registrar('PreferenciasApp', new PreferenciasApp())
-    registrar('EstadoBloqueo', new EstadoBloqueo())
-    registrar('ConfiguracionNegocio', { publicarModulos: async () => {}, valorDe: () => undefined } as never)
-    await buscar('BaseLocal').base!.ejecutar(
-      "INSERT INTO cliente_cache (localId, json, updatedAt) VALUES ('beto', '{}', '')",
-    )
-    await plataforma().preferencias.guardar(claveBorrador('/agregar-cliente'), '{"nombre":"Carla"}')
-    const login = new ControladorLogin(true)
-    /** Answers what is asked, in this order. */
-    const responder = async (...respuestas: unknown[]) => {
-      for (const respuesta of respuestas) {
-        const pregunta = await vi.waitUntil(() => navegador.pila.find(({ esPagina }) => !esPagina), 20_000)
-        navegador.cerrarEntrada(pregunta, respuesta)
-      }
+  [
+    'comes along into the account that was made here, also after his address is confirmed',
+    true,
+    undefined,
+    [true, undefined],
+  ],
+  ['comes along also after he has thought better of it once', false, false, [true, undefined]],
+  ['stays apart where he wants to begin anew in that account', false, false, [false, true, undefined]],
+])('what was done here %s', async (_, confirmarCorreo, antes, despues) => {
+  const servidor = new ServidorNube({ confirmarCorreo })
+  await servidor.escuchar()
+  const datos = { correo: 'eva@x.mx', contrasena: 'secreta12345', negocio: 'Dulces Eva' }
+  crearCuenta(servidor.nube, { ...datos, correo: 'ana@x.mx', contrasena: 'secreta123' })
+  await entrarDePrueba(servidor.url)
+  await buscar('ServicioSesion').salirDeLaCuenta()
+  await buscar('EstadoAcceso').fijar({ ultimoTenantLocal: '' })
+  await buscar('ServicioSesion').seguirSinCuenta()
+  registrar('PreferenciasApp', new PreferenciasApp())
+  registrar('EstadoBloqueo', new EstadoBloqueo())
+  registrar('ConfiguracionNegocio', { publicarModulos: async () => {}, valorDe: () => undefined } as never)
+  await buscar('BaseLocal').base!.ejecutar(
+    "INSERT INTO cliente_cache (localId, json, updatedAt) VALUES ('beto', '{}', '')",
+  )
+  await plataforma().preferencias.guardar(claveBorrador('/agregar-cliente'), '{"nombre":"Carla"}')
+  const login = new ControladorLogin(true)
+  /** Answers what is asked, in this order. */
+  const responder = async (...respuestas: unknown[]) => {
+    for (const respuesta of respuestas) {
+      const pregunta = await vi.waitUntil(() => navegador.pila.find(({ esPagina }) => !esPagina), 20_000)
+      navegador.cerrarEntrada(pregunta, respuesta)
     }
-    await Promise.all([login.registrarse(), responder({ ...datos, nombre: 'Eva' }, antes)])
-    servidor.nube.almacen.hacer('UPDATE cuentas SET confirmada = 1')
-    await login.ocultarPorConfirmar()
-    login.cambiar({ usuario: datos.correo, secreto: datos.contrasena })
-    // "Pasar tu trabajo a la cuenta", and no PIN.
-    await Promise.all([login.enviar(), responder(true, undefined)])
-    expect(buscar('EstadoSesion').usuarioActual.email).toBe('eva@x.mx')
-    const clientes = await buscar('BaseLocal').base!.consultar('SELECT localId FROM cliente_cache')
-    expect(clientes).toHaveLength(1)
-    // What he had only begun is there, too.
-    expect(formulariosGuardados()).toEqual(['/agregar-cliente'])
-    await servidor.cerrar()
-  },
-)
+  }
+  await Promise.all([login.registrarse(), responder({ ...datos, nombre: 'Eva' }, antes)])
+  servidor.nube.almacen.hacer('UPDATE cuentas SET confirmada = 1')
+  await login.ocultarPorConfirmar()
+  login.cambiar({ usuario: datos.correo, secreto: datos.contrasena })
+  // "Pasar tu trabajo a la cuenta", else "Guardar tu trabajo sin cuenta", and no PIN.
+  await Promise.all([login.enviar(), responder(...despues)])
+  expect(buscar('EstadoSesion').usuarioActual.email).toBe('eva@x.mx')
+  const clientes = await buscar('BaseLocal').base!.consultar('SELECT localId FROM cliente_cache')
+  const [trae] = despues
+  expect(clientes).toHaveLength(trae ? 1 : 0)
+  // What he had only begun goes the same way.
+  expect(formulariosGuardados()).toEqual(trae ? ['/agregar-cliente'] : [])
+  await servidor.cerrar()
+})
 
 it('a cashier who was sent away reads so; the cloud of the shop is only offered again where it is gone', async () => {
   const servidor = new ServidorNube()
