@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
-import { afterEach, expect, it } from 'vitest'
+import { afterEach, beforeEach, expect, it } from 'vitest'
 import { nuevoUuid } from '#data/database/ids'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
@@ -14,18 +14,48 @@ import { permisosDeEmpleados } from './PermisosEmpleado'
 
 afterEach(cleanup)
 
-it('what somebody has ticked waits when he goes to another section, and is saved by F2', async () => {
+const idEmpleado = nuevoUuid()
+
+beforeEach(async () => {
   await abrirBaseDePrueba()
   registrar('EstadoSesion', new EstadoSesion()).activarUsuarioLocal()
   registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
-  const idEmpleado = nuevoUuid()
+})
+
+async function abrir() {
+  const antes = navegador.tope
   void editarPermisos({ idEmpleado, nombre: 'Ana', rol: 'VENDEDOR' })
-  await waitFor(() => expect(navegador.tope).toBeDefined())
-  const entrada = navegador.tope!
+  await waitFor(() => expect(navegador.tope).not.toBe(antes))
+  return navegador.tope!
+}
+
+async function abrirEditor() {
+  const entrada = await abrir()
   render(<ContextoEntrada value={entrada}>{entrada.dibujar!(() => {})}</ContextoEntrada>, {
     wrapper: RaizInterfaz,
   })
   const [casilla] = await screen.findAllByRole('checkbox')
+  return { entrada, casilla }
+}
+
+it('waits for what a new device hasn’t heard yet, and leaves what another one changes meanwhile', async () => {
+  const nube = { puedeSincronizar: true, conAjustes: false, ultimaDescarga: undefined as Date | undefined }
+  registrar('ServicioSincronizacion', nube as never)
+  expect((await abrir()).argumentos).toContain('aún no llegan de la nube')
+  await permisosDeEmpleados().conceder(idEmpleado, ['pag.ventas.crear', 'acc.ventas.descuento'])
+  nube.ultimaDescarga = new Date()
+  const { casilla } = await abrirEditor()
+  fireEvent.click(casilla!)
+  await permisosDeEmpleados().conceder(idEmpleado, ['pag.ventas.crear', 'acc.ventas.cancelar'])
+  fireEvent.keyDown(window, { key: 'F2' })
+  const claves = () => permisosDeEmpleados().clavesDe(idEmpleado)
+  await waitFor(() => expect(claves().length).toBeGreaterThan(2))
+  expect(claves()).toEqual(expect.arrayContaining(['pag.ventas.crear', 'acc.ventas.cancelar']))
+  expect(claves()).not.toContain('acc.ventas.descuento')
+})
+
+it('what somebody has ticked waits when he goes to another section, and is saved by F2', async () => {
+  const { entrada, casilla } = await abrirEditor()
   expect(entrada.alDejarPendiente).toBeUndefined()
   fireEvent.click(casilla!)
   expect(entrada.alDejarPendiente?.()).toMatchObject({ titulo: 'Permisos · Ana' })

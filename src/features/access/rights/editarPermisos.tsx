@@ -1,10 +1,13 @@
+import { when } from 'mobx'
 import { useState } from 'react'
 import { escribirPoliticaEnClaves, politicaDesdeClaves } from '#data/session/PoliticaAutorizaciones'
+import { sinConexion } from '#data/sync/MonitorConexion'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { tienePermiso } from '#nav/access/permisos'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useEsperarAMedias } from '#nav/routes/pagina'
-import { mostrarBannerAviso } from '#ui/dialogs/avisos'
+import { buscarOpcional } from '#registry'
+import { avisoAdvertencia, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { mostrarModalConAcciones } from '#ui/dialogs/dialogos'
 import { preguntarSalida } from '#ui/dialogs/preguntarSalida'
 import { QUEDARSE } from '#ui/dialogs/quedarse'
@@ -35,12 +38,31 @@ function deRol(rol: string): ReadonlySet<string> {
 const sonIguales = (unas: ReadonlySet<string>, otras: ReadonlySet<string>) =>
   unas.size === otras.size && [...unas].every(clave => otras.has(clave))
 
+const MS_DE_AJUSTES = 2000
+
+/** On a new device they may still be on their way: as long as they aren't here, nobody knows whether he has any of his own. */
+async function yaLlegaron(): Promise<boolean> {
+  const nube = buscarOpcional('ServicioSincronizacion')
+  if (!nube?.puedeSincronizar) return true
+  const llegaron = () => nube.conAjustes || sinConexion()
+  await when(llegaron, { timeout: MS_DE_AJUSTES }).catch(() => {})
+  return nube.conAjustes || nube.ultimaDescarga !== undefined
+}
+
 /** The owner ticks what an employee may do. It holds on all his devices as soon as they hear of it. */
 export async function editarPermisos({ idEmpleado, nombre, rol }: Empleado): Promise<void> {
   const registros = permisosDeEmpleados()
+  if (!(await yaLlegaron()))
+    return avisoAdvertencia(
+      `Los permisos de ${nombre} aún no llegan de la nube a este equipo. Inténtalo en un momento.`,
+      { titulo: 'Permisos' },
+    )
   await registros.carga
-  const actuales = registros.clavesDe(idEmpleado)
-  const antes: ReadonlySet<string> = actuales.length ? new Set(actuales) : deRol(rol)
+  const leer = (): ReadonlySet<string> => {
+    const actuales = registros.clavesDe(idEmpleado)
+    return actuales.length ? new Set(actuales) : deRol(rol)
+  }
+  const antes = leer()
   let claves = antes
   const guardar = async (permisos: readonly string[]) => {
     await registros.conceder(idEmpleado, permisos)
@@ -50,7 +72,12 @@ export async function editarPermisos({ idEmpleado, nombre, rol }: Empleado): Pro
     mostrarBannerAviso({ titulo: 'OK', mensaje })
   }
   // Nothing ticked is a choice too; an empty list would mean "as the role".
-  const guardarMarcados = () => guardar(claves.size ? [...claves] : ['acl.nada'])
+  const guardarMarcados = () => {
+    // What another device has changed meanwhile stays.
+    const otras = [...leer()].filter(clave => claves.has(clave) || !antes.has(clave))
+    const nuevas = new Set([...otras, ...[...claves].filter(clave => !antes.has(clave))])
+    return guardar(nuevas.size ? [...nuevas] : ['acl.nada'])
+  }
   const alCerrar = async () => {
     const respuesta = sonIguales(claves, antes) ? 'salir' : await preguntarSalida('lo que marcaste')
     if (!respuesta) return QUEDARSE
