@@ -9,6 +9,8 @@ export interface DocumentoReporte {
   readonly secciones: readonly SeccionReporte[]
   /** What it was filtered by. */
   readonly encabezados?: readonly string[]
+  /** Those lines without which its figures would be misread: on the screen, too, where the filters stand above it. */
+  readonly notas?: readonly string[]
   readonly resumen?: readonly (readonly [etiqueta: string, valor: string])[]
   /** Smaller letters, for wide tables. */
   readonly compacto?: boolean

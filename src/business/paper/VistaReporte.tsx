@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
 import { TablaVirtual } from '#ui/lists/TablaVirtual'
+import { conMiles } from '#ui/text/formato'
 
 type Fila = Readonly<Record<string, unknown>>
 
@@ -14,6 +15,8 @@ const Marco = styled('div')(({ theme: { palette } }) => ({
   '& dt': { fontSize: 13, color: palette.text.secondary },
   '& dd': { margin: 0, fontSize: 18, fontWeight: 700, fontVariantNumeric: 'tabular-nums' },
   '& h2': { margin: 0, fontSize: 15, fontWeight: 700 },
+  '& .notas': { fontSize: 13, color: palette.text.secondary },
+  '& .vacio': { display: 'block', padding: 14 },
   '& section': { display: 'grid', gap: 8, minWidth: 0 },
 }))
 
@@ -25,11 +28,12 @@ export const VistaReporte = ({ reporte }: { reporte: DocumentoReporte }) => (
         {reporte.resumen.map(([etiqueta, valor]) => (
           <div key={etiqueta}>
             <dt>{etiqueta}</dt>
-            <dd>{valor}</dd>
+            <dd>{conMiles(valor)}</dd>
           </div>
         ))}
       </dl>
     )}
+    {reporte.notas && reporte.notas.length > 0 && <span className="notas">{reporte.notas.join(' · ')}</span>}
     {reporte.secciones.map(({ titulo, columnas, filas, totales }) => (
       <section key={titulo ?? ''}>
         {titulo && <h2>{titulo}</h2>}
@@ -42,7 +46,7 @@ export const VistaReporte = ({ reporte }: { reporte: DocumentoReporte }) => (
           totales={totales}
           resaltada={fila => fila._resaltar === true}
           altoMaximo="var(--alto)"
-          vacio={<span>Nada que mostrar con estos filtros</span>}
+          vacio={<span className="vacio">Nada que mostrar con estos filtros</span>}
         />
       </section>
     ))}

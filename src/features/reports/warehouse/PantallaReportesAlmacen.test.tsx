@@ -4,9 +4,10 @@ import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, it } from 'vitest'
 import { abrirCaja } from '#features/pos/pruebas'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
+import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { Entrada } from '#nav/routes/Entrada'
 import { ContextoEntrada } from '#nav/routes/pagina'
-import { registrar } from '#registry'
+import { buscar, registrar } from '#registry'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import PantallaReportesAlmacen from './PantallaReportesAlmacen'
 
@@ -35,6 +36,19 @@ it('names the report on screen in its address: a search for the first one leads 
   await screen.findByText('Artículos por surtir')
   expect(screen.queryByText('Resumen por departamento')).toBeNull()
   expect(entrada.consulta).toEqual({ reporte: 'bajo_stock' })
+})
+
+it('tells on the screen, too, whose sales these are', async () => {
+  await abrirCaja()
+  registrar('ListaProveedores', new ListaProveedores())
+  buscar('RolActual').fijarPerfil({
+    ...perfilDeRol('VENDEDOR'),
+    permisos: new Set(['acc.almacen.reportes']),
+  })
+  abrir('ventas')
+  await screen.findByText(
+    `Ventas de ${buscar('EstadoSesion').usuarioActual.nombreCompleto} · Importes con IVA`,
+  )
 })
 
 it('offers the suppliers by name, not as they were added', async () => {

@@ -74,8 +74,10 @@ interface Hoja extends Omit<DocumentoReporte, 'resumen'> {
 /** A report as whoever asks for it may see it. */
 export function hoja({ secciones, resumen = [], nombreArchivo, dias, ...documento }: Hoja): DocumentoReporte {
   const seVe = { costo: seVeCosto(), utilidad: seVeUtilidad() }
+  const { encabezados = [], notas = [] } = documento
   return {
     ...documento,
+    encabezados: [...encabezados, ...notas],
     nombreArchivo: archivoDeDias(nombreArchivo, dias),
     secciones: secciones.map(sinLoReservado),
     resumen: resumen.flatMap(([etiqueta, valor, de]) =>

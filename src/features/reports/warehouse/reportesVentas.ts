@@ -1,4 +1,5 @@
 /** Reports on what went over the counter, and on what came in. */
+import { seVeCosto } from '#business/article/visibilidad'
 import { devueltoEnDias } from '#business/document/conVentas'
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
 import { proveedorDe } from '#business/supplier/proveedorDe'
@@ -115,10 +116,10 @@ const ventas = (titulo: string, porUtilidad: boolean) => async (de: Preguntado) 
     subtitulo: `POR ${GRUPOS[de.agrupar].toUpperCase()}`,
     nombreArchivo: `${titulo.toLowerCase()}_${de.agrupar}`,
     dias: [de.dias.desde, de.dias.hasta],
-    encabezados: [
-      ...encabezadosDe(['dias', 'departamento'], de),
+    encabezados: encabezadosDe(['dias', 'departamento'], de),
+    notas: [
       ...soloSuyas(),
-      'Importes con IVA, costos sin IVA',
+      `Importes con IVA${seVeCosto() ? ', costos sin IVA' : ''}`,
       ...(devuelto.length
         ? [porUtilidad ? 'Sin lo que se devolvió en estos días' : 'Incluye lo que después se devolvió']
         : []),
@@ -164,7 +165,8 @@ export async function masVendidos(de: Preguntado): Promise<DocumentoReporte> {
     subtitulo: `TOP ${de.tope}`,
     nombreArchivo: 'mas_vendidos',
     dias: [de.dias.desde, de.dias.hasta],
-    encabezados: [...encabezadosDe(['dias'], de), ...soloSuyas()],
+    encabezados: encabezadosDe(['dias'], de),
+    notas: soloSuyas(),
     resumen: deQueSucursal('todas'),
     secciones: [
       {
