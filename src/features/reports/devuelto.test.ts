@@ -1,10 +1,13 @@
 import { expect, it } from 'vitest'
 import { guardarCampana } from '#business/price/pruebas'
+import { ListaSucursales } from '#data/settings/ListaSucursales'
+import { responderPreguntaLocal } from '#features/assistant/money/responderPreguntaLocal'
 import { EditorCambio } from '#features/modules/exchanges/EditorCambio'
 import { abrirCaja, alContado, responder } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { obtenerLineasVendidas } from '#features/sales/LineasVendidas'
 import { gananciaPorArticulo } from '#features/sales/puertas'
+import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { registrar } from '#registry'
 import { resumirCampanas } from './campaigns/descuentosCampana'
 import { leerEstadoResultados } from './income/estadoResultados'
@@ -91,4 +94,7 @@ it('where more came back than was sold there is no margin, and no day on which t
     totales: { margen: undefined },
   })
   expect((await hacer('rotacion')).resumen).toContainEqual(['Días de inventario', 'Sin ventas'])
+  registrar('ListaProveedores', new ListaProveedores())
+  registrar('ListaSucursales', new ListaSucursales())
+  expect(await responderPreguntaLocal('¿Qué se vende menos?')).toContain('• Taladro: 0 ·')
 })

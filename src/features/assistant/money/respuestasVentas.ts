@@ -60,7 +60,8 @@ export async function menosVendido(pregunta: PreguntaEntendida): Promise<string>
   if (!articulos.length) return de ? sinNombre(de) : 'Aún no hay productos.'
   const sumas = await obtenerLineasVendidas().sumarNeto(dias, 'articulo', { vendedor: deQuien() })
   const piezas = new Map(sumas.map(({ clave, cantidad }) => [clave, cantidad]))
-  const vendidas = ({ idUuid }: Articulo) => piezas.get(idUuid) ?? 0
+  // More may have come back in these days than went: that is no slow seller.
+  const vendidas = ({ idUuid }: Articulo) => Math.max(0, piezas.get(idUuid) ?? 0)
   const parado = ({ stock, precioVenta }: Articulo) => stock * precioVenta
   const enAnaquel = articulos.filter(({ stock, esServicio }) => stock > 0 && !esServicio)
   if (!enAnaquel.length) return 'Ningún producto tiene existencia.'
