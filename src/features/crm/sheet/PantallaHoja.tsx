@@ -4,6 +4,7 @@ import { observer } from 'mobx-react-lite'
 import { Fragment, useEffect, useState } from 'react'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { CapturaRenglones } from '#features/catalogue/puertas'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { regresar } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
@@ -205,7 +206,7 @@ const Editor = observer(({ hoja }: { hoja: Hoja }) => {
                 <>
                   {f.datos.tipo !== 'COTIZACION' && <Firmas f={f} hoja={id} />}
                   <DocumentosHoja hoja={actual} puedeEditar={f.puedeEditar} alDia={alDia} />
-                  <Tareas hoja={actual} />
+                  {moduloEnUso('tareas') && <Tareas hoja={actual} />}
                   {f.puedeEditar && <Finalizar alCerrar={cerrar} />}
                 </>
               }
