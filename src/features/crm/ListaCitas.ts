@@ -96,7 +96,7 @@ export const enColumnas = (lugar: Lugar | undefined): ConLugar => ({
 /** With whom it is; empty for nobody. */
 export function contactoDe({ cliente, proveedor }: Pick<Cita, 'cliente' | 'proveedor'>): string {
   if (cliente) {
-    const suyo = buscar('ListaClientes').porUuid(cliente)
+    const suyo = buscar('ListaClientes').guardado(cliente)
     return suyo ? nombreVisible(suyo) : 'Cliente'
   }
   if (!proveedor) return ''

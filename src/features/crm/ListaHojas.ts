@@ -221,7 +221,7 @@ export const hojasConVenta: ConVenta = {
 
 export function clienteDeHoja({ cliente }: Pick<Hoja, 'cliente'>): string {
   if (!cliente) return 'PUBLICO GENERAL'
-  const suyo = buscar('ListaClientes').porUuid(cliente)
+  const suyo = buscar('ListaClientes').guardado(cliente)
   return suyo ? nombreVisible(suyo) : 'Cliente'
 }
 

@@ -8,6 +8,7 @@ import { idDePersona } from '#business/person/ListaUsuarios'
 import { nuevoUuid } from '#data/database/ids'
 import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
 import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
+import { obtenerServicioClientes } from '#features/customers/ServicioClientes'
 import { abrirCaja, responder, ultimoAviso } from '#features/pos/pruebas'
 import { cobrarEncargo } from '#features/pos/puertas'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
@@ -15,7 +16,9 @@ import { buscar, registrar } from '#registry'
 import { cotizarMateriales } from './cotizarMateriales'
 import { camposVisibles, partesDeCampo, type RespuestasFicha, textoDeCampo } from './fichasTecnicas'
 import { hojasDelPeriodo } from './historialHojasCliente'
+import { contactoDe } from './ListaCitas'
 import {
+  clienteDeHoja,
   fechaDeHoja,
   ListaHojas,
   materialesDe,
@@ -272,6 +275,17 @@ test('after a restart the list goes without the reports: whoever opens a sheet h
   const [entera] = await hojas.completar([vista])
   expect(entera).toMatchObject({ titulo: 'Bomba de agua', informe: '<p>Sello</p>' })
   expect(hojas.estaCompleto(id)).toBe(true)
+})
+
+test('work and appointments of a customer who was deleted since still name him', async () => {
+  const hojas = obtenerListaHojas()
+  const cliente = caja.cliente('Ana').idUuid
+  const hoja = await hojas.guardar(hojas.nuevo({ titulo: 'Bomba', cliente }))
+  await obtenerServicioClientes().eliminarClientes([caja.cliente('Ana')], {} as never)
+  expect(buscar('ListaClientes').porUuid(cliente)).toBeUndefined()
+  expect([clienteDeHoja(hoja), contactoDe({ cliente, proveedor: '' })]).toEqual(['Ana', 'Ana'])
+  await buscar('ListaClientes').recargar()
+  expect(clienteDeHoja(hoja)).toBe('Ana')
 })
 
 test('the history of a customer holds the days and the places that were chosen', async () => {

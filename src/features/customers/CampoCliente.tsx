@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { buscar } from '#registry'
 import { CampoElegido } from '#ui/fields/CampoElegido'
@@ -14,12 +15,15 @@ interface Props extends Pick<PropsCampoTexto, 'pista' | 'ayuda' | 'error' | 'des
   opcional?: boolean
 }
 
+const nombreDeEliminado = (cliente?: Cliente) =>
+  cliente ? `${nombreVisible(cliente)} (eliminado)` : 'Cliente eliminado'
+
 /** Chooses a customer, or adds the one who isn't there yet without leaving what one is at. */
 export const CampoCliente = observer(
   ({ etiqueta = 'Cliente', pista = 'Elegir cliente', valor, alCambiar, opcional, ...campo }: Props) => {
     const lista = buscar('ListaClientes')
     const cliente = lista.porUuid(valor)
-    const nombre = cliente ? nombreVisible(cliente) : 'Cliente eliminado'
+    const nombre = cliente ? nombreVisible(cliente) : nombreDeEliminado(lista.guardado(valor))
     const elegir = async () => {
       const elegido = await elegirCliente()
       if (elegido) alCambiar(elegido.idUuid)

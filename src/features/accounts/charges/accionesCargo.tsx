@@ -36,7 +36,7 @@ import {
 } from './ListaCargosAuto'
 
 export const clienteDe = ({ cliente }: Pick<CargoAuto, 'cliente'>) => {
-  const suyo = buscar('ListaClientes').porUuid(cliente)
+  const suyo = buscar('ListaClientes').guardado(cliente)
   return suyo ? nombreVisible(suyo) : 'Cliente'
 }
 

@@ -106,7 +106,7 @@ export async function generarPdfHoja(hoja: Hoja): Promise<Uint8Array> {
     firmasHoja(hoja, empresa.nombre, LADO_FOTO),
   ])
   const folio = folioDeUuid(hoja.idUuid)
-  const cliente = hoja.cliente ? buscar('ListaClientes').porUuid(hoja.cliente) : undefined
+  const cliente = hoja.cliente ? buscar('ListaClientes').guardado(hoja.cliente) : undefined
   const suyos = documentosDe(hoja).filter(sigueEnPie).map(nombrarDocumento).join(', ')
   const franja = textoFranja(empresa, `Hoja de trabajo #${folio}`)
   const cuerpo: Pieza[] = [

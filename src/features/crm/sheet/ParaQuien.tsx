@@ -13,7 +13,7 @@ import type { EdicionHoja } from './EdicionHoja'
 /** What somebody wants to know who has just parked the van: whose job it is, where, and what is to be done. */
 export const ParaQuien = observer(({ f }: { f: EdicionHoja['f'] }) => {
   const { cliente: id, lugar, descripcion } = f.datos
-  const cliente = id ? buscar('ListaClientes').porUuid(id) : undefined
+  const cliente = id ? buscar('ListaClientes').guardado(id) : undefined
   const sitio = obtenerListaSucursalesCliente().porUuid(lugar)
   const telefono = cliente?.telefonoCliente.trim() ?? ''
   const direccion = sitio ? textoSitio(lugar) : cliente?.direccionCliente.trim()

@@ -65,7 +65,7 @@ export function nombreTipo({ tipo, tipoOtro }: Pick<Licencia, 'tipo' | 'tipoOtro
 export const tituloLicencia = (licencia: Licencia): string => licencia.producto || nombreTipo(licencia)
 
 export function clienteDe({ cliente, idCliente }: Pick<Licencia, 'cliente' | 'idCliente'>): string {
-  const suyo = cliente ? undefined : buscar('ListaClientes').porUuid(idCliente)
+  const suyo = cliente ? undefined : buscar('ListaClientes').guardado(idCliente)
   return suyo ? nombreVisible(suyo) : cliente
 }
 
