@@ -9,8 +9,9 @@ import { enteras } from '#cloud/filas'
 import { crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
 import { ErrorApi } from '#data/cloud/errores'
-import { BaseLocal } from '#data/database/BaseLocal'
+import { BaseLocal, exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid } from '#data/database/ids'
+import { isoLocal } from '#data/database/tiempo'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { MonitorConexion } from '#data/sync/MonitorConexion'
 import { documentoLocal, guardarEnEquipo } from '#data/sync/operaciones'
@@ -539,7 +540,8 @@ it('keeps in mind whom the tax authority has on its list: he gets no credit, and
   expect(suyo().severidadListaSat).toBe('limpio')
 })
 
-it('right after the start, before the customers have been read, the invoice names whoever bought', async () => {
+/** Sold to somebody who has all that an invoice asks for. */
+async function venderACaro() {
   registrar('EmisorFacturas', new EmisorFacturas())
   await buscar('ListaClientes').carga
   const { idCliente } = await registrar('ServicioClientes', new ServicioClientes()).crearClienteLocal({
@@ -550,7 +552,21 @@ it('right after the start, before the customers have been read, the invoice name
     codigoPostalFiscal: '52000',
     usoCfdiCliente: 'G03',
   })
-  const venta = await vender({ idCliente })
+  return vender({ idCliente })
+}
+
+it('right after the start, before the customers have been read, the invoice names whoever bought', async () => {
+  const venta = await venderACaro()
   registrar('ListaClientes', new ListaClientes())
   await Promise.all([facturarDocumento(venta.idUuid), responder(['revision-factura'])])
+})
+
+it('stamps a sale whose first upload failed at once, not after its waiting time', async () => {
+  const venta = await venderACaro()
+  const otraVez = isoLocal(new Date(Date.now() + 600_000))
+  await exigirBase().ejecutar("UPDATE outbox SET estado = 'error', siguienteIntentoEn = ?", [otraVez])
+  const eleccion = { metodoPago: 'PUE', formaPago: '01', usoCfdi: 'G03' }
+  void facturarDocumento(venta.idUuid)
+  await responder(['revision-factura', { eleccion }])
+  await vi.waitFor(() => expect(facturas(venta.idUuid)).toBe(1), { timeout: 10_000 })
 })
