@@ -59,6 +59,6 @@ it.each([
   await expect.poll(() => buscador.noHallado?.concepto).toBe(concepto)
   await buscador.enviar()
   expect(buscador.noHallado?.concepto).toBe(concepto)
-  buscador.olvidarNoHallado()
+  buscador.dejar()
   expect(buscador.noHallado).toBeUndefined()
 })

@@ -358,8 +358,9 @@ export class BuscadorVenta {
     return esNombre(texto) ? { concepto: texto.toUpperCase(), cantidad } : undefined
   }
 
-  olvidarNoHallado() {
-    if (this.noHallado) this.limpiar()
+  /** Something else came into the document: what was found here would lie over it. */
+  dejar() {
+    this.limpiar()
     if (this.seAvisa) avisos.retirar(this.#aviso!.mensaje)
   }
 

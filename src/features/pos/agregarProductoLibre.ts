@@ -7,7 +7,7 @@ export async function agregarProductoLibre(caja: ControladorVenta): Promise<void
   const { buscador } = caja
   const producto = await pedirProductoLibre(caja.actual.conIva, buscador.noHallado)
   if (!producto) return
-  buscador.olvidarNoHallado()
+  buscador.dejar()
   // The sale before may still be on its way to the disk: what comes now is for the next customer.
   await caja.lista()
   caja.agregarLineaLibre(producto.descripcion, producto.cantidad, producto.precioUnitario)

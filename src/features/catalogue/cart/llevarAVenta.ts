@@ -84,8 +84,7 @@ export async function llevarAVenta(carrito: CarritoLocal): Promise<boolean> {
     if (entro) carrito.quitar(articulo.idArticulo)
     else if (avisos.banner !== banner) porque = avisos.banner?.mensaje
   }
-  // What was looked for there before would lie over them.
-  caja.buscador.limpiar()
+  caja.buscador.dejar()
   const donde = caja.actual.notaCredito ? 'la venta a crédito' : 'la venta'
   if (carrito.unidades === 0)
     mostrarAviso('Carrito', `Artículos cargados en ${donde} con éxito.`, { segundos: 4 })

@@ -134,7 +134,8 @@ export class ConjuntosVenta {
     avisar('Kit', `${kit.nombreKit}: 1 línea agregada${conOmitidos(omitidos)}`)
   }
 
-  async elegirKit() {
+  /** False where none was chosen. */
+  async elegirKit(): Promise<boolean> {
     const elegido = await elegirConjunto(
       'Elegir kit',
       'inventory_2_outlined',
@@ -147,6 +148,7 @@ export class ConjuntosVenta {
     )
     await this.lineas.listas()
     if (elegido) await this.aplicarKit(elegido)
+    return elegido !== undefined
   }
 
   async aplicarPrecarga({ nombrePrecarga, items }: PrecargaVenta) {
@@ -169,7 +171,8 @@ export class ConjuntosVenta {
       avisar('Precarga', `${nombrePrecarga}: ${agregadas} línea(s)${conOmitidos(items.length - agregadas)}`)
   }
 
-  async elegirPrecarga() {
+  /** False where none was chosen. */
+  async elegirPrecarga(): Promise<boolean> {
     const elegida = await elegirConjunto(
       'Elegir precarga',
       'checklist',
@@ -180,5 +183,6 @@ export class ConjuntosVenta {
       })),
     )
     if (elegida) await this.aplicarPrecarga(elegida)
+    return elegida !== undefined
   }
 }

@@ -106,6 +106,13 @@ it('one touch sells one load: whatever comes next is named, and waits', async ()
   expect(rapida.repetir()).toBe(false)
 })
 
+it('a touch ends what was being looked for: its results would lie over the ticket', async () => {
+  const { rapida, caja, articulo } = await abrirRapida()
+  caja.buscador.escribir('refr')
+  await rapida.tocar(articulo('Refresco'))
+  expect([caja.buscador.texto, caja.actual.lineas.length]).toEqual(['', 1])
+})
+
 it('an amount and a whole package take the place of the piece that the touch brought', async () => {
   const { rapida, caja, articulo } = await abrirRapida()
   const importe = (pesos: number) => Promise.all([rapida.venderPorImporte(), responder(['dialogo', pesos])])

@@ -114,6 +114,7 @@ export class ControladorVentaRapida {
 
   /** A tile was touched. What is weighed waits for the scale; touched again before, its kilos are typed. */
   async tocar(articulo: Articulo) {
+    this.caja.buscador.dejar()
     const esperaba = this.porPesar && this.elegido === articulo
     this.elegido = articulo
     this.porPesar = false

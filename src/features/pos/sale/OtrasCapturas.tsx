@@ -9,19 +9,19 @@ import { continuarEnEspera, dejarEnEspera, sePuedeApartar } from '../enEspera'
 /** What else can go into the document, and where it can go. */
 export const OtrasCapturas = observer(
   ({ caja, agregarLibre }: { caja: ControladorVenta; agregarLibre: () => unknown }) => {
-    const { conjuntos } = caja
+    const { conjuntos, buscador } = caja
     const ancha = usePantallaAncha()
     const seAparta = computed(() => sePuedeApartar(caja)).get()
     const otras = [
       conjuntos.kits.length > 0 && {
         icono: 'inventory_2_outlined',
         etiqueta: 'Kit',
-        alPresionar: () => conjuntos.elegirKit(),
+        alPresionar: async () => (await conjuntos.elegirKit()) && buscador.dejar(),
       },
       conjuntos.precargas.length > 0 && {
         icono: 'checklist',
         etiqueta: 'Precarga',
-        alPresionar: () => conjuntos.elegirPrecarga(),
+        alPresionar: async () => (await conjuntos.elegirPrecarga()) && buscador.dejar(),
       },
       seAparta && {
         icono: 'pause',
