@@ -37,11 +37,14 @@ test('finds a sale by what was in it, made before the index, after it, changed, 
   })
   const indice = new IndiceVentas()
   expect(await indice.buscar('pinzas')).toEqual([ajena.idUuid])
-  expect(await indice.buscar('xyz-123', { enNotas: true })).toEqual([ajena.idUuid])
+  for (const placa of ['xyz-123', 'XYZ123', 'xyz 123'])
+    expect(await indice.buscar(placa, { enNotas: true })).toEqual([ajena.idUuid])
   const nueva = venta('V-3', 'Clavo de 3 pulgadas')
   await guardar(nueva)
   expect(await indice.buscar('CLAVO pulg')).toEqual([nueva.idUuid, vieja.idUuid])
   expect(await indice.buscar('nunez clavo')).toEqual([vieja.idUuid])
+  expect(await indice.buscar('cla1 clavo')).toEqual([nueva.idUuid, vieja.idUuid])
+  expect(await indice.buscar('pul-gadas nunez')).toEqual([vieja.idUuid])
   expect(await indice.buscar('$1,250.50')).toEqual([vieja.idUuid])
   await guardar({ ...nueva, items: venta('', 'Tornillo').items })
   expect([await indice.buscar('clavo'), await indice.buscar('tornillo')]).toEqual([
@@ -111,7 +114,7 @@ test('old sales that come back from a backup are found, too', async () => {
 })
 
 test.each([
-  ['V-0999 josé', '"0999"* "josé"*'],
+  ['V-0999 josé', '("0999"* "josé"*) OR ("V0999"* "josé"*)'],
   ['"; DROP', '"DROP"*'],
   ['7', '"7"*'],
   ['$9.00 josé', '"9" "00"* "josé"*'],

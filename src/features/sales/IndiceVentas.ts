@@ -50,6 +50,14 @@ interface Texto {
 
 const MAXIMO = 300
 
+/** A plate, a folio, the code of a part. An invoice's own number is longer, and nobody types it without them. */
+const CON_GUION =
+  /(?<![\p{L}\p{N}-])(?=[\p{L}\p{N}-]{3,20}(?![\p{L}\p{N}-]))[\p{L}\p{N}]+(?:-[\p{L}\p{N}]+)+/gu
+const sinGuion = (codigo: string) => codigo.replaceAll('-', '')
+
+/** One writes ABC-123-D, and another one asks for abc123d. */
+const conSeguidos = (texto: string) => [texto, ...new Set(texto.match(CON_GUION)?.map(sinGuion))].join(' ')
+
 const DE_ELLAS = 'IN (SELECT value FROM json_each(?))'
 
 /** In few statements, however many there are. The newest sales have the greatest numbers, also where they are read first. */
@@ -59,7 +67,7 @@ function poner(filas: readonly Texto[], anteriores: boolean): Sentencia[] {
   const textos = (tabla: string, de: (fila: Texto) => string): Sentencia => ({
     sql: `INSERT INTO ${tabla} (rowid, texto) SELECT v.id, value ->> 1 FROM json_each(?) CROSS JOIN ventas v
       ON uuid = value ->> 0 ORDER BY v.id`,
-    args: [JSON.stringify(filas.flatMap(fila => (de(fila) ? [[fila.clave, de(fila)]] : [])))],
+    args: [JSON.stringify(filas.flatMap(fila => (de(fila) ? [[fila.clave, conSeguidos(de(fila))]] : [])))],
   })
   return [
     { sql: `DELETE FROM textos WHERE rowid IN (SELECT id FROM ventas WHERE uuid ${DE_ELLAS})`, args: claves },
@@ -83,11 +91,17 @@ export function consultaTexto(busqueda: string, { enteras = false } = {}): strin
       importes.push(`"${pesos}" "${centavos}"*`)
       return ' '
     })
-  const palabras = resto.match(/[\p{L}\p{N}]+/gu) ?? []
+  const enPalabras = (texto: string) => texto.match(/[\p{L}\p{N}]+/gu) ?? []
+  const palabras = enPalabras(resto)
   if (enteras) return palabras.map(palabra => `"${palabra}"`).join(' ')
   const largas = palabras.filter(palabra => palabra.length > 1)
   const pedidas = largas.length || importes.length ? largas : palabras
-  return [...importes, ...pedidas.map(palabra => `"${palabra}"*`)].join(' ')
+  const juntas = [...importes, ...pedidas.map(palabra => `"${palabra}"*`)].join(' ')
+  // Or as one word, where it was written so.
+  const seguidas = enPalabras(resto.replace(CON_GUION, sinGuion))
+  return seguidas.length < palabras.length && !importes.length
+    ? `(${juntas}) OR (${seguidas.map(palabra => `"${palabra}"*`).join(' ')})`
+    : juntas
 }
 
 /** For what follows from sales: those that were changed since a moment, here and elsewhere. */
@@ -101,7 +115,7 @@ export class IndiceVentas {
   private readonly indice = new ArchivoDerivado<Texto, 'venta_local' | 'sync_hecho'>({
     nombre: 'la búsqueda de ventas',
     archivo: archivoBusqueda,
-    version: 6,
+    version: 7,
     crear: [
       palabras('textos'),
       palabras('notas'),
