@@ -273,7 +273,10 @@ export const deshacerAdelanto = deUnoEnUno(
   },
 )
 
-/** More at once than that look like a wrong clock or a shop that was closed for long: somebody is asked. */
+/**
+ * More dates at once than that, beside the one that each charge has today, look like a wrong clock or a shop that was closed for long:
+ * somebody is asked. Fifty rents on the first of a month are just fifty rents.
+ */
 const DE_GOLPE = 40
 
 /** Charges all that has fallen due, once. The answer is how many there were. */
@@ -285,9 +288,10 @@ export async function cobrarVencidos(seguro: (cuantos: number) => Promise<boolea
   for (const cargo of lista.todos)
     if (!cargo.cancelado && !cargo.pausado && estaCliente(cargo.cliente))
       for (const fecha of await pendientesDe(cargo, hoy)) debidos.push([cargo, fecha])
-  if (debidos.length > DE_GOLPE && !(await seguro(debidos.length))) return 0
+  const cargos = new Set(debidos.map(([cargo]) => cargo))
+  if (debidos.length - cargos.size > DE_GOLPE && !(await seguro(debidos.length))) return 0
   let cuantos = 0
-  for (const cargo of new Set(debidos.map(([uno]) => uno))) {
+  for (const cargo of cargos) {
     const fechas = debidos.flatMap(([uno, fecha]) => (uno === cargo ? fecha : []))
     cuantos += await turnoDeCuentas(() => anotarFechas(cargo, fechas))
   }

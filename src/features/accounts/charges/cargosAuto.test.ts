@@ -124,6 +124,22 @@ it('charges periods ahead once, and takes that back so that they come on their d
   ])
 })
 
+it('charges all that fall due on one day without a question, however many they are', async () => {
+  el('2026-02-01')
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }] })
+  const lista = obtenerCargosAuto()
+  await lista.carga
+  const renta = { cliente: cliente('Ana').idUuid, monto: 10, captura: '10 renta', diaMes: 1, diaSemana: 1 }
+  for (let local = 0; local < 45; local++)
+    await lista.guardar(lista.nuevo({ ...renta, grupo: `Local ${local}`, inicio: '2026-01-15' }))
+  const seguro = vi.fn(async () => false)
+  expect([await cobrarVencidos(seguro), cliente('Ana').deudaCliente]).toEqual([45, 450])
+  expect(seguro).not.toHaveBeenCalled()
+  // Closed for two months more.
+  el('2026-04-01')
+  expect([await cobrarVencidos(seguro), cliente('Ana').deudaCliente]).toEqual([0, 450])
+})
+
 it('adds nothing to the debt of who was deleted with it', async () => {
   el('2026-01-10')
   const datos = { nombreCliente: 'Ana', deudaCliente: 80, borradoEn: '2026-01-08T00:00:00Z' }
