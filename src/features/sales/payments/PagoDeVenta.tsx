@@ -25,6 +25,7 @@ import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
 import { Seccion } from '#ui/pages/Seccion'
 import { formatearDinero, formatearFechaHora, leerDinero } from '#ui/text/formato'
 import { ajustarSaldo } from '../changes/ajustarSaldo'
+import { conSuDescuento } from '../changes/anularAbono'
 import { mostrarDetalleDocumento } from '../history/mostrarDetalleDocumento'
 import { porCobrar } from '../porCobrar'
 import { cubrirNota } from '../registrarAbono'
@@ -148,9 +149,11 @@ function useAbono(venta: ResumenVenta) {
         tipoMovimiento === 'LIQUIDACION'
           ? 'Nota liquidada'
           : `${montoAbono ? 'Abono' : 'Descuento'} registrado`
+      const [, rebaja] = conSuDescuento(abono)
+      const menos = rebaja ? `, y ${formatearDinero(rebaja.montoDescuento)} de descuento` : ''
       mostrarAviso(
         'Abonos',
-        `${que}: ${formatearDinero(montoAbono || montoDescuento)}`,
+        `${que}: ${formatearDinero(montoAbono || montoDescuento)}${menos}`,
         conComprobante(venta, abono),
       )
       const cobrado = buscar('ListaVentas').abono(abono.idUuid)
