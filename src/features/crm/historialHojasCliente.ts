@@ -52,7 +52,7 @@ export async function historialHojasCliente(cliente: Cliente): Promise<void> {
         sucursal: eleccion.todas ? '' : eleccion.resumen,
       })
     })
-    await abrirPdfEnVisor(pdf, `historial_hojas_cliente_${cliente.idUuid.slice(-8)}.pdf`)
+    await abrirPdfEnVisor(pdf, `historial_hojas_cliente_${cliente.idUuid.slice(-8)}.pdf`, { de: cliente })
   } catch (error) {
     await avisoError('No se pudo generar el PDF', { titulo, error })
   }

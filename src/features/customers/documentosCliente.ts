@@ -25,7 +25,7 @@ async function mostrar(cliente: Cliente, { titulo, archivo, progreso, generar }:
       await buscar('ListaVentas').traerDeCliente(cliente.idCliente)
       return generar(vigente(cliente), periodo)
     })
-    if (pdf) await abrirPdfEnVisor(pdf, archivo)
+    if (pdf) await abrirPdfEnVisor(pdf, archivo, { de: cliente })
   } catch (error) {
     await avisoError('No se pudo generar el PDF', { titulo, error })
   }

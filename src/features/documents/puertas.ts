@@ -102,8 +102,11 @@ export async function compartirPdfConPrevio(
   if (abrir) await abrirWhatsApp(telefono, texto)
 }
 
+/** A document, or the customer himself. */
+type DeQuien = Pick<DetalleVenta, 'idCliente' | 'telefono'>
+
 /** Of whom a document is for; empty where nobody knows. */
-export async function telefonoDe({ idCliente, telefono }: DetalleVenta): Promise<string> {
+export async function telefonoDe({ idCliente, telefono }: DeQuien): Promise<string> {
   if (telefono) return telefono
   const clientes = idCliente ? buscarOpcional('ListaClientes') : undefined
   await clientes?.carga
@@ -114,7 +117,7 @@ interface OpcionesVisor {
   /** A page of the roll's width, for the ticket printer. */
   esTicket?: boolean
   /** Whose document it is: his is the chat that it is shared in. */
-  de?: DetalleVenta
+  de?: DeQuien
 }
 
 /** Shows a PDF over the page, to print, save or share it from there. Ends when it is closed. */

@@ -5,6 +5,7 @@ import { elegirCliente } from '#features/customers/puertas'
 import { cobrarCotizacion, cobrarEncargo } from '#features/pos/puertas'
 import { mostrarDetalleDocumento } from '#features/sales/puertas'
 import { tienePermiso } from '#nav/access/permisos'
+import { buscar } from '#registry'
 import { avisarHecho, avisoError, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar, confirmarSiNo, ejecutarConProgreso, elegirOpcion } from '#ui/dialogs/dialogos'
 import type { OpcionLista } from '#ui/dialogs/preguntas'
@@ -264,7 +265,8 @@ export async function verPdfHoja(hoja: Hoja): Promise<void> {
     incompleto && 'Hoja generada sin anexo: no se pudo cargar el documento vinculado.',
   ]
   if (falta.some(Boolean)) mostrarAviso('PDF', falta.filter(Boolean).join(' '), { segundos: 7 })
-  await abrirPdfEnVisor(bytes, `hoja_trabajo_${hoja.idUuid.slice(-8)}.pdf`)
+  const de = buscar('ListaClientes').porUuid(hoja.cliente)
+  await abrirPdfEnVisor(bytes, `hoja_trabajo_${hoja.idUuid.slice(-8)}.pdf`, { de })
 }
 
 type FiltrosHistorial = Pick<
@@ -301,5 +303,7 @@ export async function verHistorialHojas(lista: FiltrosHistorial, deCliente?: str
   }).catch(
     (error: unknown) => void avisoError('No se pudo generar el resumen', { titulo: 'Historial', error }),
   )
-  if (bytes) await abrirPdfEnVisor(bytes, `historial_hojas_cliente_${cliente.slice(-8) || 'general'}.pdf`)
+  const de = buscar('ListaClientes').porUuid(cliente)
+  if (bytes)
+    await abrirPdfEnVisor(bytes, `historial_hojas_cliente_${cliente.slice(-8) || 'general'}.pdf`, { de })
 }
