@@ -56,6 +56,18 @@ async function abrirRapida() {
   return { ...tienda, rapida, poner }
 }
 
+it('shows what was sold today, then what is weighed, then the others by name, whenever they were added', async () => {
+  const otros = Array.from({ length: 30 }, (_, n) => ({ nombre: `Dulce ${30 - n}`, precioVenta: 1 }))
+  const { caja, articulo } = await abrirCaja({ articulos: [...otros, cebolla, refresco] })
+  await caja.agregarArticulo(articulo('Refresco'), 1)
+  await Promise.all([caja.cobrarVenta(), responder(...alContado)])
+  const rapida = new ControladorVentaRapida(caja)
+  const dulces = Array.from({ length: 22 }, (_, n) => `Dulce ${n + 1}`)
+  await vi.waitFor(() =>
+    expect(rapida.articulos.map(({ nombre }) => nombre)).toEqual(['Refresco', 'Cebolla', ...dulces]),
+  )
+})
+
 it('asks before a whole box goes for less than it costs by now', async () => {
   const { rapida, caja, articulo, ventas } = await abrirRapida()
   rapida.elegido = articulo('Aguacate')

@@ -16,6 +16,20 @@ const MOSAICOS = 24
 /** Less is the scale that trembles, not another tomato in the bag. */
 export const KILOS_MAS = 0.02
 
+const porNombre = (a: Articulo, b: Articulo) => compararNombres(a.nombre, b.nombre)
+
+/** Without putting all in order: there may be 50,000, and each sale asks anew. */
+function primerosPorNombre(todos: readonly Articulo[], cuantos: number): readonly Articulo[] {
+  const primeros: Articulo[] = []
+  for (const uno of cuantos > 0 ? todos : []) {
+    if (primeros.length === cuantos && porNombre(uno, primeros.at(-1)!) >= 0) continue
+    const lugar = primeros.findIndex(otro => porNombre(uno, otro) < 0)
+    primeros.splice(lugar < 0 ? primeros.length : lugar, 0, uno)
+    if (primeros.length > cuantos) primeros.pop()
+  }
+  return primeros
+}
+
 /** What the last touch put on the ticket: "Importe" and "Caja" take its place. */
 interface Tocado {
   readonly pestana: PestanaVenta
@@ -71,15 +85,12 @@ export class ControladorVentaRapida {
     for (const articulo of buscar('ListaArticulos').todos) {
       if (articulo.esServicio) continue
       if (vendidos(articulo) > 0) porVenta.push(articulo)
-      else if (sePesa(articulo)) pesados.length < MOSAICOS && pesados.push(articulo)
-      else if (otros.length < MOSAICOS) otros.push(articulo)
+      else (sePesa(articulo) ? pesados : otros).push(articulo)
     }
-    const porNombre = (a: Articulo, b: Articulo) => compararNombres(a.nombre, b.nombre)
-    return [
-      ...porVenta.sort((a, b) => vendidos(b) - vendidos(a) || porNombre(a, b)),
-      ...pesados.sort(porNombre),
-      ...otros.sort(porNombre),
-    ].slice(0, MOSAICOS)
+    const mosaicos = porVenta.sort((a, b) => vendidos(b) - vendidos(a) || porNombre(a, b)).slice(0, MOSAICOS)
+    for (const resto of [pesados, otros])
+      mosaicos.push(...primerosPorNombre(resto, MOSAICOS - mosaicos.length))
+    return mosaicos
   }
 
   /** Whether the scale says what lies on it. */
