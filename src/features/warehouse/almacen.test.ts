@@ -256,6 +256,13 @@ test('a kardex shows nothing of the branch or product before, also where it canâ
   c.alCerrar()
 })
 
+test('a kardex of what is no longer in the catalogue asks for another product, and loads nothing for ever', () => {
+  registrar('ListaSucursales', new ListaSucursales())
+  const c = new ControladorKardex(nuevoUuid())
+  expect([c.lista.cargando, c.articulo]).toEqual([false, undefined])
+  c.alCerrar()
+})
+
 test('an adjustment that is saved once more counts once', async () => {
   const uuid = nuevoUuid()
   expect(await ajusteRegistrado(uuid)).toBe(false)

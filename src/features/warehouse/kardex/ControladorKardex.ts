@@ -21,7 +21,7 @@ export class ControladorKardex {
   readonly lista = new ListaFiltrada<MovimientoLibro>({
     fuente: () => ({
       todos: this.leido ? this.movimientos : [],
-      cargada: !this.elegido || this.leido,
+      cargada: this.leido || !this.seEspera,
       falla: this.fallo?.de === this.buscados ? this.fallo?.porque : undefined,
       reintentar: this.recargar,
     }),
@@ -62,6 +62,11 @@ export class ControladorKardex {
 
   private get delCatalogo(): Articulo | undefined {
     return this.elegido ? buscar('ListaArticulos').porUuid(this.elegido) : undefined
+  }
+
+  /** Nobody waits for one that was deleted or joined to another since its page was opened. */
+  private get seEspera(): boolean {
+    return this.elegido !== undefined && (this.delCatalogo !== undefined || !buscar('ListaArticulos').cargada)
   }
 
   private get buscados(): string | undefined {
