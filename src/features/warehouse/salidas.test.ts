@@ -16,6 +16,7 @@ import { ajustarDeuda } from '#features/suppliers/debt/deudas'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
+import { MODAL_COMPLETO } from '#nav/routes/rutas'
 import { buscar, registrar } from '#registry'
 import { ControladorAjusteStock } from './adjustment/ControladorAjusteStock'
 import { SIN_PAPELES } from './receipts/Ingreso'
@@ -163,6 +164,11 @@ test('the barcode of a product chooses it, all else that is scanned are its numb
   const c = new ControladorSeries()
   for (const codigo of ['7501', 'bx-1', 'BX-2']) await c.escanear(codigo)
   expect([c.articulo?.idUuid, c.series]).toEqual([taladro.idUuid, 'BX-1\nBX-2'])
+  const registrado = c.registrar()
+  await c.escanear('BX-3')
+  await responder([MODAL_COMPLETO, true])
+  await registrado
+  expect([obtenerSeries().enAlmacen(taladro).length, c.series]).toEqual([2, 'BX-3'])
 })
 
 test('units that a receipt names came with it, also one that had gone back to the supplier', async () => {

@@ -157,7 +157,7 @@ export class ControladorSeries {
     if (!datos) return avisoValidacion('Elige el artículo y captura al menos una serie.')
     const falla = fallaDeNumero(this.meses, { entero: true })
     if (falla) return avisoValidacion(`Meses de garantía: ${falla}`)
-    await this.hacer('No se pudieron registrar', async () => {
+    await this.hacer('No se pudieron registrar', datos.series, async () => {
       if (!(await caben(datos))) return
       const idIngreso = await this.buscarIngreso()
       const deAlta = { ...datos, idIngreso, nota: this.nota.trim() }
@@ -192,7 +192,7 @@ export class ControladorSeries {
     const { datos } = this
     const folio = this.folio.trim()
     if (!datos || !folio) return avisoValidacion('Elige artículo, escribe el folio y las series.')
-    await this.hacer('No se pudieron ligar', async () => {
+    await this.hacer('No se pudieron ligar', datos.series, async () => {
       await buscar('ListaVentas').carga
       await traerPorFolio(folio, () => true)
       const venta = buscar('ListaVentas').todos.find(
@@ -206,14 +206,21 @@ export class ControladorSeries {
     })
   }
 
-  private async hacer(alFallar: string, accion: () => Promise<string | undefined>) {
+  private async hacer(
+    alFallar: string,
+    series: readonly string[],
+    accion: () => Promise<string | undefined>,
+  ) {
     if (this.ocupado) return
     this.ocupado = true
     try {
       const hecho = await accion()
       if (!hecho) return
       runInAction(() => {
-        this.series = ''
+        // An old sale is looked for in the cloud: whoever scans on meanwhile keeps those.
+        this.series = leerSeriesCapturadas(this.series)
+          .filter(serie => !series.includes(serie))
+          .join('\n')
       })
       avisarHecho(hecho, 'Series')
     } catch (error) {
