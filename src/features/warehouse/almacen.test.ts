@@ -182,8 +182,13 @@ test('an adjustment asks for a whole number of pieces, and stands in the kardex 
   renglones.quitar(f.datos.lineas[1]!)
   renglones.agregar(articulos[2]!, 1)
   f.cambiar('nota', 'se cayó la caja')
-  c.alGuardar((await guardar(3))!)
-  expect([stock(), f.datos.lineas, f.datos.nota]).toEqual([[7, 5.5, 2], [], ''])
+  const guardado = (await guardar(3))!
+  // Scanned before anybody could see that the others were saved.
+  renglones.agregar(articulos[2]!, 1)
+  c.alGuardar(guardado)
+  expect([stock(), f.datos.nota, f.tocado]).toEqual([[7, 5.5, 2], '', true])
+  expect(f.datos.lineas).toMatchObject([{ articulo: articulos[2]!.idUuid, cantidad: 1 }])
+  renglones.quitar(...f.datos.lineas)
   expect(c.hechos.map(({ texto }) => texto)).toEqual(['ACEITE: 10 → 7 (Merma)', 'GALLETA: 3 → 2 (Merma)'])
   c.alGuardar(['REFRESCO (600 ml): 3 → 2'])
   expect(avisos.banner?.mensaje).toBe('REFRESCO (600 ml): 3 → 2')

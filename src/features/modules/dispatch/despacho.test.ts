@@ -58,6 +58,15 @@ it('what the counter gathered is charged once, to the cent, and its sale cancell
   expect(obtenerNotas().todos).toMatchObject([{ estado: 'pendiente', venta: '' }])
 })
 
+it('what is weighed for the next customer while a note is being saved is in the next one', async () => {
+  const { articulo, de } = await armar()
+  await de.renglones.agregar(articulo('Leche'), 3)
+  await de.f.guardar()
+  await de.renglones.agregar(articulo('Jitomate'), 1.25)
+  de.siguiente()
+  expect(de.renglones.todos.map(({ nombre, cantidad }) => [nombre, cantidad])).toEqual([['Jitomate', 1.25]])
+})
+
 it('whoever holds up his code at the till pays there', async () => {
   const { caja, nota } = await armar()
   const codigo = codigoDeNota(nota, await secretoDespacho())!

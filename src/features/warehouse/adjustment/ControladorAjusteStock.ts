@@ -36,6 +36,7 @@ export class ControladorAjusteStock {
   })
   /** What was done since the page opened, newest first. */
   hechos: readonly { id: string; texto: string }[] = []
+  #guardadas: readonly RenglonMovido[] = []
 
   constructor() {
     makeAutoObservable(this, { f: false, renglones: false }, { autoBind: true })
@@ -82,6 +83,7 @@ export class ControladorAjusteStock {
       nota: nota.trim(),
     }))
     const hechos = await registrarAjusteStock(ajustes, motivo, { uuid })
+    this.#guardadas = lineas
     return hechos.map(({ stockAntes, stockDespues }, lugar) => {
       const cambio = [stockAntes, stockDespues].map(formatearCantidad).join(' → ')
       return `${this.renglones.nombreDe(lineas[lugar]!)}: ${cambio}`
@@ -92,7 +94,12 @@ export class ControladorAjusteStock {
   alGuardar(hechos: readonly string[]) {
     const porque = ` (${motivoAjuste(this.f.datos.motivo)})`
     this.hechos = [...hechos.map(texto => ({ id: nuevoUuid(), texto: texto + porque })), ...this.hechos]
+    const siguientes = this.renglones
+      .masQue(this.#guardadas)
+      // Whose pieces were saved had numbers and a batch; nobody has told those of the others.
+      .map(linea => ({ ...linea, series: undefined, lote: undefined }))
     this.f.reiniciar({ ...this.f.datos, nota: '', lineas: [] })
+    this.f.cambiar('lineas', siguientes)
     const [uno, ...otros] = hechos
     avisarHecho(otros.length ? contar(hechos.length, ['artículo', 'artículos']) : uno!, 'Ajuste guardado')
   }

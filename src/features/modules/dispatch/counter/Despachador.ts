@@ -28,6 +28,7 @@ export class Despachador {
     leer: () => this.f.datos.lineas,
     poner: lineas => this.f.cambiar('lineas', lineas),
   })
+  #guardados: readonly Renglon[] = []
   readonly alCerrar: () => void
 
   constructor() {
@@ -74,7 +75,7 @@ export class Despachador {
     }
   }
 
-  private async guardar({ despachador, cliente }: DatosNota, identidad: string) {
+  private async guardar({ despachador, cliente, lineas }: DatosNota, identidad: string) {
     const renglones = lineasAcordadas(this.renglones)
     if (!(await acordarPrecios(renglones))) return undefined
     // Its code may reach the till before its row does: both make the same one.
@@ -91,6 +92,7 @@ export class Despachador {
         fecha: new Date(),
       }),
     )
+    this.#guardados = lineas
     runInAction(() => {
       this.ultima = nota
     })
@@ -99,6 +101,8 @@ export class Despachador {
 
   /** For the next customer; whoever dispatches stays. */
   siguiente() {
+    const suyos = this.renglones.masQue(this.#guardados)
     this.f.reiniciar({ despachador: this.f.datos.despachador, cliente: '', lineas: [] })
+    this.f.cambiar('lineas', suyos)
   }
 }
