@@ -6,6 +6,7 @@ import { abrirDetalleArticulo } from './detail/abrirDetalleArticulo'
 import { avisarRepetidoEscaneado } from './duplicates/avisarRepetidos'
 import { abrirFormularioArticulo } from './editor/abrirFormularioArticulo'
 import { precargaDeTexto } from './editor/precargaDeTexto'
+import { empezarOtro } from './lines/empezarOtro'
 import { Renglones } from './lines/Renglones'
 import { lineasAcordadas, renglonesDeVenta } from './lines/renglonesDeVenta'
 import { useCampoEsperado } from './lines/useCampoEsperado'
@@ -42,6 +43,7 @@ export {
   conNumeroDeParte,
   elegirArticulo,
   elegirVariante,
+  empezarOtro,
   escanearArticulo,
   leerCodigo,
   leerCodigoDeProveedor,

@@ -72,7 +72,8 @@ export class Formulario<D extends object, R = unknown> {
   sinGuardar: string | undefined
   /** What was typed before the program ended is back. */
   recuperado = false
-  private inicial: D
+  /** What it began with or, since then, what was saved last. */
+  inicial: D
   private identidad = ''
   /** Under way to the disk, where the draft is kept at all. */
   #borrador: Promise<void> | undefined
@@ -85,7 +86,7 @@ export class Formulario<D extends object, R = unknown> {
   ) {
     this.inicial = inicial
     this.datos = { ...inicial }
-    makeAutoObservable<this, 'inicial' | 'opciones'>(
+    makeAutoObservable<this, 'opciones'>(
       this,
       {
         // A field gets a new value, never another part of the old one: thousands of lines needn't be watched one by one.

@@ -12,6 +12,7 @@ import { porTema } from '#ui/porTema'
 import { RADIO_TARJETA } from '#ui/temas'
 import { enUnRenglon } from '#ui/text/recorte'
 import { CapturaRenglones, type PropsCaptura } from './CapturaRenglones'
+import { empezarOtro } from './empezarOtro'
 import type { Renglon } from './Renglon'
 
 const Area = styled('main')(
@@ -61,6 +62,8 @@ interface PropsPagina<D extends object, G, R extends Renglon>
   /** What F2 does: "Guardar devolución". */
   etiqueta: string
   alGuardar: (guardado: G) => unknown
+  /** What is saved is a document of its own each time: what is scanned meanwhile belongs to the next one. */
+  siempreNuevo?: boolean
   /** Once it is saved one is done with it, and goes back; here where there is nothing to go back to. */
   rutaAlterna?: string
   /** Of whom or for whom it is, … */
@@ -71,11 +74,15 @@ interface PropsPagina<D extends object, G, R extends Renglon>
   children: ReactNode
 }
 
+const conLineas = <R extends Renglon, G>(formulario: unknown) =>
+  formulario as Formulario<{ lineas: readonly R[] }, G>
+
 /** The page of a document that grows by lines: its own fields, its lines, and what they come to, all in view. */
 export const PaginaRenglones = observer(function Pagina<D extends object, G, R extends Renglon>({
   formulario,
   etiqueta,
   alGuardar,
+  siempreNuevo,
   rutaAlterna,
   quien,
   total,
@@ -91,6 +98,7 @@ export const PaginaRenglones = observer(function Pagina<D extends object, G, R e
     titulo,
     cerrar: () => cerrar(),
     alGuardar: async guardado => {
+      if (siempreNuevo && formulario.tocado) empezarOtro(conLineas<R, G>(formulario), de)
       await alGuardar(guardado)
       if (rutaAlterna) cerrar(guardado)
     },

@@ -547,12 +547,18 @@ export class Renglones<R extends Renglon> {
     })
   }
 
-  /** What came while those were being saved: lines of their own, and pieces more. The next document begins with it. */
+  /** What came while those were being saved: lines of their own, and pieces more, whose numbers and batch nobody has told yet. */
   masQue(guardados: readonly R[]): R[] {
     const antes = new Map(guardados.map(({ clave, cantidad }) => [clave, cantidad]))
     return this.todos.flatMap(renglon => {
       const cantidad = redondear3(renglon.cantidad - (antes.get(renglon.clave) ?? 0))
-      return cantidad > 0 ? { ...renglon, cantidad } : []
+      if (cantidad <= 0) return []
+      return {
+        ...renglon,
+        cantidad,
+        ...('series' in renglon && { series: [] }),
+        ...('lote' in renglon && { lote: undefined }),
+      }
     })
   }
 

@@ -36,6 +36,7 @@ export default observer(function PantallaConsignacion() {
       icono="handshake_outlined"
       etiqueta="Abrir consignación"
       alGuardar={({ folio }) => avisarHecho(`Consignación ${folio} abierta`)}
+      siempreNuevo
       rutaAlterna="/consignacion"
     >
       <Seccion

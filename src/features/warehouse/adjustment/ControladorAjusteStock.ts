@@ -1,6 +1,6 @@
 import { makeAutoObservable } from 'mobx'
 import { nuevoUuid } from '#data/database/ids'
-import { Renglones } from '#features/catalogue/puertas'
+import { empezarOtro, Renglones } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
@@ -36,7 +36,6 @@ export class ControladorAjusteStock {
   })
   /** What was done since the page opened, newest first. */
   hechos: readonly { id: string; texto: string }[] = []
-  #guardadas: readonly RenglonMovido[] = []
 
   constructor() {
     makeAutoObservable(this, { f: false, renglones: false }, { autoBind: true })
@@ -83,7 +82,6 @@ export class ControladorAjusteStock {
       nota: nota.trim(),
     }))
     const hechos = await registrarAjusteStock(ajustes, motivo, { uuid })
-    this.#guardadas = lineas
     return hechos.map(({ stockAntes, stockDespues }, lugar) => {
       const cambio = [stockAntes, stockDespues].map(formatearCantidad).join(' → ')
       return `${this.renglones.nombreDe(lineas[lugar]!)}: ${cambio}`
@@ -94,12 +92,7 @@ export class ControladorAjusteStock {
   alGuardar(hechos: readonly string[]) {
     const porque = ` (${motivoAjuste(this.f.datos.motivo)})`
     this.hechos = [...hechos.map(texto => ({ id: nuevoUuid(), texto: texto + porque })), ...this.hechos]
-    const siguientes = this.renglones
-      .masQue(this.#guardadas)
-      // Whose pieces were saved had numbers and a batch; nobody has told those of the others.
-      .map(linea => ({ ...linea, series: undefined, lote: undefined }))
-    this.f.reiniciar({ ...this.f.datos, nota: '', lineas: [] })
-    this.f.cambiar('lineas', siguientes)
+    empezarOtro(this.f, this.renglones, { nota: '' })
     const [uno, ...otros] = hechos
     avisarHecho(otros.length ? contar(hechos.length, ['artículo', 'artículos']) : uno!, 'Ajuste guardado')
   }

@@ -250,6 +250,7 @@ export default observer(function PantallaIngreso() {
       ]}
       etiqueta="Guardar ingreso"
       alGuardar={alGuardar}
+      siempreNuevo
       quien={[
         buscar('ListaProveedores').porUuid(datos.proveedor)?.nombre,
         datos.aCredito ? 'a crédito' : datos.deCaja && 'pagado de la caja',

@@ -112,6 +112,7 @@ export default observer(function PantallaNuevaDevolucion() {
       icono="assignment_return_outlined"
       etiqueta="Guardar devolución"
       alGuardar={alGuardar}
+      siempreNuevo
       quien={proveedor?.nombre}
       total={seVeCosto() && formatearDinero(renglones.importe)}
       conImporte={seVeCosto()}

@@ -73,6 +73,7 @@ export default observer(function PantallaTraspasos() {
         { icono: 'history', etiqueta: 'Traspasos hechos', alPresionar: verTraspasos },
       ]}
       alGuardar={() => avisarHecho(avisoGuardado('inventario.traspaso'), 'Traspasos')}
+      siempreNuevo
       rutaAlterna="/menu-almacen"
       datos={(renglon, articulo) => {
         const hay = c.hayEnOrigen(renglon)

@@ -4,7 +4,7 @@ import { uuidDeNombre } from '#data/database/ids'
 import { nombreUsuario } from '#data/session/nombreUsuario'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import type { Renglon } from '#features/catalogue/lines/Renglon'
-import { lineasAcordadas, renglonesDeVenta } from '#features/catalogue/puertas'
+import { empezarOtro, lineasAcordadas, renglonesDeVenta } from '#features/catalogue/puertas'
 import { mostrarAlCliente } from '#features/devices/puertas'
 import { navegador } from '#nav/routes/navegador'
 import { Formulario } from '#ui/forms/Formulario'
@@ -28,7 +28,6 @@ export class Despachador {
     leer: () => this.f.datos.lineas,
     poner: lineas => this.f.cambiar('lineas', lineas),
   })
-  #guardados: readonly Renglon[] = []
   readonly alCerrar: () => void
 
   constructor() {
@@ -75,7 +74,7 @@ export class Despachador {
     }
   }
 
-  private async guardar({ despachador, cliente, lineas }: DatosNota, identidad: string) {
+  private async guardar({ despachador, cliente }: DatosNota, identidad: string) {
     const renglones = lineasAcordadas(this.renglones)
     if (!(await acordarPrecios(renglones))) return undefined
     // Its code may reach the till before its row does: both make the same one.
@@ -92,7 +91,6 @@ export class Despachador {
         fecha: new Date(),
       }),
     )
-    this.#guardados = lineas
     runInAction(() => {
       this.ultima = nota
     })
@@ -101,8 +99,6 @@ export class Despachador {
 
   /** For the next customer; whoever dispatches stays. */
   siguiente() {
-    const suyos = this.renglones.masQue(this.#guardados)
-    this.f.reiniciar({ despachador: this.f.datos.despachador, cliente: '', lineas: [] })
-    this.f.cambiar('lineas', suyos)
+    empezarOtro(this.f, this.renglones, { cliente: '' })
   }
 }

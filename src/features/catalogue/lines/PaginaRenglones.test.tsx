@@ -1,0 +1,51 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, expect, it, vi } from 'vitest'
+import { abrirCaja } from '#features/pos/pruebas'
+import { Formulario } from '#ui/forms/Formulario'
+import { RaizInterfaz } from '#ui/RaizInterfaz'
+import { PaginaRenglones } from './PaginaRenglones'
+import type { Renglon } from './Renglon'
+import { Renglones } from './Renglones'
+
+afterEach(cleanup)
+
+it('leaves of a document that was saved only what was scanned meanwhile: all of it would be saved once more', async () => {
+  const { caja, articulo } = await abrirCaja({ articulos: [{ nombre: 'Clavo' }, { nombre: 'Brocha' }] })
+  const f = new Formulario<{ lineas: readonly Renglon[] }, string>(
+    { lineas: [] },
+    {
+      guardar: async () => {
+        await de.agregar(articulo('Clavo'))
+        await de.agregar(articulo('Brocha'), 4)
+        return 'guardado'
+      },
+    },
+  )
+  const de = new Renglones<Renglon>({
+    leer: () => f.datos.lineas,
+    poner: lineas => f.cambiar('lineas', lineas),
+  })
+  await de.agregar(articulo('Clavo'), 2)
+  const alGuardar = vi.fn()
+  render(
+    <PaginaRenglones
+      formulario={f}
+      de={de}
+      titulo="Ingreso"
+      etiqueta="Guardar"
+      alGuardar={alGuardar}
+      siempreNuevo
+    >
+      <p>Proveedor</p>
+    </PaginaRenglones>,
+    { wrapper: RaizInterfaz },
+  )
+  fireEvent.click(screen.getByRole('button', { name: /Guardar/ }))
+  await vi.waitFor(() => expect(alGuardar).toHaveBeenCalledWith('guardado'))
+  expect(f.cambios.lineas?.map(({ nombre, cantidad }) => [nombre, cantidad])).toEqual([
+    ['Clavo', 1],
+    ['Brocha', 4],
+  ])
+  caja.alCerrar()
+})
