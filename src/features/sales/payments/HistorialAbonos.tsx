@@ -27,6 +27,7 @@ import type { Acciones } from '#ui/pages/accionesEncabezado'
 import { fechaConAnio, formatearDinero, formatearHora } from '#ui/text/formato'
 import { complementoTimbrado } from '../changes/anularAbono'
 import { conAnteriores } from '../conAnteriores'
+import { comprobanteDeTodo, elegirRecibo } from './elegirJuntos'
 import { eliminarAbono } from './eliminarAbono'
 import { entregarComprobante } from './MovimientoAbono'
 
@@ -64,6 +65,9 @@ const hacerLista = (cliente: Cliente | undefined) =>
   })
 
 async function reimprimir(uno: AbonoCobrado): Promise<void> {
+  const pagos = await elegirRecibo(uno)
+  if (!pagos) return
+  if (pagos.length > 1) return comprobanteDeTodo(nombreDe(uno), pagos)
   const venta = await buscar('ListaVentas').traerUna(uno.uuidVenta)
   if (venta) return entregarComprobante(venta, uno.abono, 'abrir')
   const { idCliente = 0, nombreCliente } = uno

@@ -1,5 +1,5 @@
 import { type AbonoVenta, estaAnulado, textoMetodoPago } from '#business/document/AbonoVenta'
-import type { ResumenVenta } from '#business/document/DocumentoVenta'
+import { nombreComprador, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { importeMovimiento, nombreMovimiento } from '#business/document/textosDocumento'
 import type { CfdiLeido } from '#business/invoice/CfdiLeido'
 import { entregarComprobanteAbono } from '#features/documents/puertas'
@@ -15,6 +15,7 @@ import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { formatearFechaHora } from '#ui/text/formato'
 import { complementoTimbrado, conSuDescuento } from '../changes/anularAbono'
+import { comprobanteDeTodo, elegirRecibo } from './elegirJuntos'
 import { eliminarAbono } from './eliminarAbono'
 
 /** A payment's receipt names the discount that came with it, too. */
@@ -27,6 +28,15 @@ export const entregarComprobante = async (
   const [, { montoDescuento } = abono] = conSuDescuento(abono)
   if (!detalle) return mostrarAviso('Abonos', 'No se pudo cargar ticket')
   await entregarComprobanteAbono(detalle, { ...abono, montoDescuento }, forma)
+}
+
+/** Of what was paid with other notes he may want the receipt of it all. */
+async function reimprimir(venta: ResumenVenta, abono: AbonoVenta): Promise<void> {
+  const pago = buscar('ListaVentas').abono(abono.idUuid)
+  const pagos = pago ? await elegirRecibo(pago) : []
+  if (!pagos) return
+  if (pagos.length > 1) return comprobanteDeTodo(nombreComprador(venta), pagos)
+  await entregarComprobante(venta, abono, 'abrir')
 }
 
 interface PropsMovimiento {
@@ -64,7 +74,7 @@ export const MovimientoAbono = ({ venta, abono, numero, cfdi }: PropsMovimiento)
             {
               icono: 'receipt_long_outlined',
               etiqueta: 'Abrir comprobante',
-              alPresionar: () => entregarComprobante(venta, abono, 'abrir'),
+              alPresionar: () => reimprimir(venta, abono),
             },
             {
               icono: 'share_outlined',

@@ -4,14 +4,12 @@ import { useEffect, useState } from 'react'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
-import { METODOS, textoMetodoPago } from '#business/document/AbonoVenta'
+import { METODOS } from '#business/document/AbonoVenta'
 import { type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
-import { reporteDeLista } from '#business/paper/reporteDeLista'
 import { mensajeDeError } from '#data/cloud/errores'
 import { elegirDeudor, SubgruposPorCobrar } from '#features/accounts/puertas'
 import { estadoCuentaCliente, PaginaElegirCliente } from '#features/customers/puertas'
-import { generarPdfYAbrir } from '#features/documents/puertas'
 import { ofrecerComplementos } from '#features/invoicing/puertas'
 import { reemplazarRuta } from '#nav/routes/navegador'
 import { useRuta } from '#nav/routes/pagina'
@@ -33,6 +31,7 @@ import { esPantallaAncha, usePantallaAncha } from '#ui/pantalla'
 import { fechaCorta, formatearDinero, leerDinero } from '#ui/text/formato'
 import { unirMarcados } from '../changes/unirMarcados'
 import { aceptaConFactura } from './aceptaConFactura'
+import { comprobanteDeTodo } from './elegirJuntos'
 import { abrirHistorialAbonos } from './HistorialAbonos'
 import { NotasCliente } from './NotasCliente'
 import { accionesPago, Cifra, HistorialPagos, pedirMotivo, RegistrarPago } from './PagoDeVenta'
@@ -74,27 +73,6 @@ async function cambiarCliente(): Promise<void> {
   if (consulta) void reemplazarRuta('/cobranza/abonar', { consulta })
 }
 
-/** One receipt for all that was paid at once. */
-const comprobante = (cliente: Cliente, pagos: Awaited<ReturnType<NotasCliente['liquidarTodo']>>) =>
-  generarPdfYAbrir({
-    ...reporteDeLista(pagos, {
-      titulo: 'Comprobante de liquidación',
-      nombreArchivo: `liquidacion_${cliente.idCliente}`,
-      columnas: [
-        { clave: 'folioVenta', etiqueta: 'Folio', ancho: 2 },
-        { clave: 'metodo', etiqueta: 'Pagó con', ancho: 2, valor: ({ abono }) => textoMetodoPago(abono) },
-        {
-          clave: 'monto',
-          etiqueta: 'Importe',
-          formato: 'moneda',
-          suma: true,
-          valor: ({ abono }) => abono.montoAbono,
-        },
-      ],
-    }),
-    subtitulo: nombreVisible(cliente),
-  })
-
 async function liquidarTodo(cliente: Cliente, notas: NotasCliente): Promise<void> {
   await notas.carga
   const { pendientes, porLiquidar, deNotas, yaPagado } = notas
@@ -130,7 +108,10 @@ async function liquidarTodo(cliente: Cliente, notas: NotasCliente): Promise<void
   try {
     const pagos = await notas.liquidarTodo(metodo)
     mostrarAviso('OK', `Liquidación total ${importe}: ${cuantas}`, {
-      accion: { etiqueta: 'Comprobante', alPresionar: () => void comprobante(cliente, pagos) },
+      accion: {
+        etiqueta: 'Comprobante',
+        alPresionar: () => void comprobanteDeTodo(nombreVisible(cliente), pagos),
+      },
     })
     void ofrecerComplementos(pagos)
   } catch (error) {
@@ -287,7 +268,7 @@ const CobroCliente = observer(({ cliente, venta }: { cliente: Cliente; venta?: s
             )}
             alAbrir={abrir}
             alRecorrer={ancha ? notas.recorrer : undefined}
-            accionesMarcados={unir(notas)}
+            accionesMarcados={llevaCuentas() ? unir(notas) : undefined}
             vacio={{
               icono: 'task_alt',
               titulo: 'Sin notas a crédito',

@@ -9,13 +9,12 @@ import { redondear2 } from '#data/database/valores'
 import { ofrecerReembolsos } from '#features/card-terminal/puertas'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
-import { confirmar, elegirOpcion } from '#ui/dialogs/dialogos'
-import { contar } from '#ui/lists/NombreRegistros'
-import { enUnaFrase } from '#ui/text/enUnaFrase'
+import { confirmar } from '#ui/dialogs/dialogos'
 import { formatearDinero } from '#ui/text/formato'
 import { anularAbono, complementoTimbrado, conSuDescuento } from '../changes/anularAbono'
 import { DEVUELTO } from '../changes/cancelarVenta'
-import { anularJuntos, pagadoJunto, sumarPagado } from './pagadoJunto'
+import { elegirJuntos, nombrarNotas } from './elegirJuntos'
+import { anularJuntos, sumarPagado } from './pagadoJunto'
 
 /** What the user reads before and after it: an adjustment may have raised what is owed. */
 export function dichoAlEliminar({ folio }: Pick<ResumenVenta, 'folio'>, abono: AbonoVenta) {
@@ -37,18 +36,6 @@ export function dichoAlEliminar({ folio }: Pick<ResumenVenta, 'folio'>, abono: A
     efectivo,
     hecho: `${que} ${que === 'Liquidación' ? 'eliminada' : 'eliminado'}: ${efecto > 0 ? `se deben ${importe} menos` : `${importe} se vuelven a deber`}`,
   }
-}
-
-/** "V-000013, V-000053 y 5 notas más" */
-function nombrarNotas(pagos: readonly AbonoCobrado[]): string {
-  const notas = new Set(pagos.flatMap(({ uuidVenta, folioVenta }) => (uuidVenta ? folioVenta : [])))
-  const enCinta = pagos.some(({ uuidVenta }) => !uuidVenta)
-  const [nombradas, mas] = [[...notas].slice(0, 2), notas.size - 2]
-  return enUnaFrase([
-    ...nombradas,
-    ...(mas > 0 ? [contar(mas, ['nota más', 'notas más'])] : []),
-    ...(enCinta ? ['su cinta'] : []),
-  ])
 }
 
 /** All that was settled with one press: whoever pressed it for the wrong customer doesn't take it back note by note. */
@@ -78,24 +65,12 @@ async function eliminarJuntos(pagos: readonly AbonoCobrado[], nombre: string): P
 
 /** Takes a payment back, or a discount or an adjustment, once whoever may has agreed. */
 export async function eliminarAbono(venta: ResumenVenta, abono: AbonoVenta): Promise<void> {
-  const juntos = pagadoJunto(abono)
-  if (juntos.length > 1 && !juntos.some(uno => complementoTimbrado(uno.abono))) {
-    const todo = await elegirOpcion('¿Qué se elimina?', [
-      {
-        valor: true,
-        etiqueta: `Todo: ${formatearDinero(sumarPagado(juntos))}`,
-        detalle: `Se registró junto: ${nombrarNotas(juntos)}`,
-        icono: 'done_all',
-      },
-      {
-        valor: false,
-        etiqueta: `Solo lo de ${venta.folio}: ${formatearDinero(-efectoEnSaldo(abono))}`,
-        icono: 'receipt_long_outlined',
-      },
-    ])
-    if (todo === undefined) return
-    if (todo) return eliminarJuntos(juntos, nombreComprador(venta))
-  }
+  const pago = buscar('ListaVentas').abono(abono.idUuid)
+  const partes = pago
+    ? await elegirJuntos('¿Qué se elimina?', pago, uno => !complementoTimbrado(uno.abono))
+    : []
+  if (!partes) return
+  if (partes.length > 1) return eliminarJuntos(partes, nombreComprador(venta))
   const { titulo, mensaje, importe, efectivo, hecho } = dichoAlEliminar(venta, abono)
   if (!(await confirmar(titulo, mensaje, { confirmar: 'Eliminar', destructiva: true }))) return
   const devuelveOtraCaja = await elegirCajaQueDevuelve(abono, efectivo)
