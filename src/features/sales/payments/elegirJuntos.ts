@@ -69,5 +69,6 @@ export const comprobanteDeTodo = (nombre: string, pagos: readonly AbonoCobrado[]
       ],
     }),
     // Printed again, it is of the day on which he paid.
-    subtitulo: `${nombre} · ${formatearFechaHora(pagos[0]?.abono.fechaAbono)}`,
+    resumen: [['Pagado el', formatearFechaHora(pagos[0]?.abono.fechaAbono)]],
+    subtitulo: nombre,
   })
