@@ -4,6 +4,7 @@ import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales } from '#business/document/totales'
 import { leerRenglones } from '#features/accounts/tape/RenglonCinta'
 import { agregarRenglon } from '#features/accounts/tape/renglones'
+import { uuidAbonoDeCobro } from '#features/card-terminal/charge/loPagado'
 import { abrirCaja } from '#features/pos/pruebas'
 import { buscar, registrar } from '#registry'
 import { ServicioCaja } from '../cash/ServicioCaja'
@@ -101,3 +102,22 @@ it.each(['liquidarTodo', 'descontar'] as const)(
     await expect(anularJuntos(juntos, {} as never)).rejects.toThrow('ya se había eliminado')
   },
 )
+
+it('a discount that came with what a terminal charged is no press of its own: its card is offered the money back', async () => {
+  const { cliente } = await abrirCaja({
+    articulos: [{ idArticulo: 1, nombre: 'Café', precioVenta: 100, stock: 9 }],
+    clientes: [{ nombreCliente: 'Ana', creditoCliente: 1000 }],
+  })
+  await fiar('Ana', cliente('Ana').idCliente, 0)
+  const [venta] = buscar('ListaVentas').todos
+  const { abono } = await registrarAbono(venta!, {
+    uuid: uuidAbonoDeCobro({ idPagoTerminal: 7 }),
+    monto: 100,
+    descuento: 16,
+    permiso: {} as never,
+    metodoPago: 'TARJETA',
+    folioPagoTerminal: 'F-7',
+  })
+  expect(buscar('ListaVentas').abonosDe(venta!)).toHaveLength(2)
+  expect(pagadoJunto(abono)).toHaveLength(1)
+})

@@ -21,10 +21,12 @@ export function pagadoJunto({ idUuid }: Pick<AbonoVenta, 'idUuid'>): readonly Ab
   const pago = ventas.abono(idUuid)
   if (!pago || !esParte(pago)) return pago ? [pago] : []
   const momento = pago.abono.fechaAbono?.getTime()
-  return ventas.abonos.filter(
+  const juntos = ventas.abonos.filter(
     otro =>
       otro.abono.fechaAbono?.getTime() === momento && otro.idCliente === pago.idCliente && esParte(otro),
   )
+  // A payment and its discount go together by themselves.
+  return juntos.some(({ uuidVenta }) => uuidVenta !== pago.uuidVenta) ? juntos : [pago]
 }
 
 /** By how much he owes more without them. */
