@@ -232,6 +232,8 @@ export const notaDeHoja = ({ idUuid, titulo }: Pick<Hoja, 'idUuid' | 'titulo'>):
 const COLUMNAS_MATERIAL = {
   hoja: columna.referencia('id_servicio'),
   articulo: columna.referencia('id_producto'),
+  /** Its size or colour. */
+  variante: columna.referencia('id_variante'),
   descripcion: columna.texto(),
   cantidad: columna.numeroUsual(1),
   /** What the customer pays for one; the row has it as any line has. */
@@ -268,8 +270,8 @@ export const materialesDe = (hoja: string): MaterialHoja[] =>
 
 /** As the till takes them. */
 export const materialesComoLineas = (materiales: readonly MaterialHoja[]) =>
-  materiales.map(({ articulo, descripcion: nombre, cantidad, precio }) => ({
-    ...(articulo && { articulo }),
+  materiales.map(({ articulo, variante, descripcion: nombre, cantidad, precio }) => ({
+    ...(articulo && { articulo, ...(variante && { variante }) }),
     nombre,
     cantidad,
     precio,

@@ -7,6 +7,7 @@ import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
 import { idDePersona } from '#business/person/ListaUsuarios'
 import { nuevoUuid } from '#data/database/ids'
 import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
 import { obtenerServicioClientes } from '#features/customers/ServicioClientes'
 import { abrirCaja, responder, ultimoAviso } from '#features/pos/pruebas'
@@ -146,6 +147,22 @@ test('fields and materials of a sheet are saved together, and taken away togethe
     [],
     '<p>Listo</p>',
   ])
+})
+
+test('a material keeps its size or colour: whoever charges it wasn’t there', async () => {
+  registrar('ServicioModulos', { activo: (clave: string) => clave === 'variantes' } as never)
+  const tallas = obtenerListaVariantes()
+  await tallas.carga
+  const domo = await tallas.guardar(
+    tallas.nuevo({ idProducto: caja.articulo('Cámara').idUuid, color: 'Blanco' }),
+  )
+  const { f, renglones } = new EdicionHoja()
+  f.cambiar('titulo', 'Instalar')
+  await renglones.agregar(caja.articulo('Cámara'), 1, { variante: domo })
+  const hoja = (await f.guardar())!
+  const otra = new EdicionHoja(hoja)
+  expect(otra.renglones.todos.map(otra.renglones.nombreDe)).toEqual(['Cámara · Blanco'])
+  expect(materialesPorCobrar(hoja.idUuid)).toMatchObject([{ variante: domo.idUuid }])
 })
 
 test('labour under warranty costs nothing, once somebody has said so', async () => {

@@ -28,11 +28,11 @@ export const MATERIALES_COBRADOS =
 const fichaDe = (hoja: Hoja) =>
   Object.fromEntries(CLAVES_FICHAS.map(clave => [clave, hoja[clave]])) as RespuestasFicha
 
-const aRenglon = ({ idUuid, articulo, descripcion, cantidad, precio }: MaterialHoja): Renglon => ({
+const aRenglon = ({ idUuid, articulo, variante, descripcion, cantidad, precio }: MaterialHoja): Renglon => ({
   clave: idUuid,
   cantidad,
   precio: String(precio),
-  ...(articulo ? { articulo, nombre: descripcion } : { texto: descripcion }),
+  ...(articulo ? { articulo, nombre: descripcion, ...(variante && { variante }) } : { texto: descripcion }),
 })
 
 /** It costs what it does by the catalogue. */
@@ -169,9 +169,9 @@ export class EdicionHoja {
     if (conMateriales && !(await acordarPrecios(this.#sinAcordar(), this.#precioDe))) return undefined
     const nuevos = !conMateriales
       ? this.#vistos
-      : acordadas.map(({ articulo, nombre: descripcion, cantidad, precio }, i): MaterialHoja => {
+      : acordadas.map(({ nombre: descripcion, ...acordada }, i): MaterialHoja => {
           const { clave } = lineas[i]!
-          return { idUuid: clave, articulo, descripcion, cantidad, precio, hoja: idUuid }
+          return { ...acordada, idUuid: clave, descripcion, hoja: idUuid }
         })
     const escrita = { ...this.#vista, ...datos, idUuid }
     const actual = this.#actual

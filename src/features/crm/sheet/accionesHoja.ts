@@ -64,7 +64,15 @@ async function formasDeCerrar(hoja: Hoja): Promise<Opcion[]> {
     valor: 'cobrar',
     etiqueta,
     icono: 'point_of_sale',
-    hacer: () => cobrarEncargo({ encargo, cliente: hoja.cliente, nota: notaDeHoja(hoja), lineas }),
+    hacer: () =>
+      cobrarEncargo({
+        encargo,
+        cliente: hoja.cliente,
+        // Who was deleted since isn't anybody.
+        nombreCliente: hoja.cliente && clienteDeHoja(hoja),
+        nota: notaDeHoja(hoja),
+        lineas,
+      }),
   })
   // They may stand in it already: charged again, the customer would pay twice.
   const enVenta = documentos.find(({ esVenta }) => esVenta)
