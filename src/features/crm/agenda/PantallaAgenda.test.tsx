@@ -12,7 +12,9 @@ import { abrirRuta, navegador } from '#nav/routes/navegador'
 import { ContextoEntrada } from '#nav/routes/pagina'
 import { buscar, registrar } from '#registry'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
+import { fechaIso } from '#ui/text/formato'
 import { ListaCitas, obtenerListaCitas } from '../ListaCitas'
+import { obtenerListaTareas } from '../ListaTareas'
 import PantallaAgenda from './PantallaAgenda'
 
 beforeEach(async () => {
@@ -86,4 +88,22 @@ test('a day whose appointments are still being read doesn’t look free', async 
   expect(screen.getByRole('progressbar')).toBeTruthy()
   expect(await screen.findByText('Sin citas este día')).toBeTruthy()
   expect(screen.queryByRole('progressbar')).toBeNull()
+})
+
+test('a task that is among the appointments of its day says there whether it is done', async () => {
+  fijarLugares(
+    ['/crm-agenda', '/crm-tareas'].map(ruta => ({ ruta, pagina: async () => ({ default: PantallaAgenda }) })),
+  )
+  const tareas = obtenerListaTareas()
+  await tareas.carga
+  const dia = fechaIso(new Date())
+  await tareas.guardar(tareas.nuevo({ titulo: 'Regar', dia }))
+  await tareas.guardar(tareas.nuevo({ titulo: 'Podar', dia, estado: 'COMPLETADA' }))
+  await abrirAgenda()
+  const fila = async (titulo: string) =>
+    (await screen.findByText(titulo)).closest('.fila-seccion')?.textContent
+  expect([await fila('Regar'), await fila('Podar')]).toEqual([
+    expect.stringContaining('Pendiente'),
+    expect.stringContaining('Liquidada'),
+  ])
 })

@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { CampoPersona } from '#business/person/CampoPersona'
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useControlador } from '#nav/routes/pagina'
 import { AreaLista } from '#ui/lists/AreaLista'
@@ -17,7 +18,7 @@ import { ANCHO_PAGINA, usePantallaAngosta } from '#ui/pantalla'
 import { fechaConAnio, fechaConDia, fechaIso } from '#ui/text/formato'
 import { type Cita, contactoDe } from '../ListaCitas'
 import { abrirDetalleTarea } from '../tasks/DetalleTarea'
-import { horaTexto } from '../tasks/textosTarea'
+import { estadoTarea, horaTexto } from '../tasks/textosTarea'
 import { useDeAviso } from '../useDeAviso'
 import { Calendario } from './Calendario'
 import { ControladorAgenda } from './ControladorAgenda'
@@ -114,7 +115,12 @@ const DiaElegido = observer(({ de }: { de: ControladorAgenda }) => {
           key={tarea.idUuid}
           icono={tarea.estado === 'PENDIENTE' ? 'checklist_rtl_outlined' : 'task_alt'}
           titulo={tarea.titulo}
-          datos={['Tarea', horaTexto(tarea)]}
+          datos={[
+            'Tarea',
+            !de.quien && (tarea.persona ? obtenerListaUsuarios().nombreDe(tarea.persona) : 'Todos'),
+          ]}
+          cifra={horaTexto(tarea)}
+          {...estadoTarea(tarea)}
           alTocar={() => abrirDetalleTarea(tarea)}
           botonesFijos
           botones={[

@@ -32,7 +32,7 @@ import { sinCobrar, textoMateriales } from '../sinCobrar'
 import { puedeCrearTareas } from '../tasks/accionesTarea'
 import { abrirDetalleTarea } from '../tasks/DetalleTarea'
 import { abrirFormularioTarea } from '../tasks/FormularioTarea'
-import { cuandoTexto } from '../tasks/textosTarea'
+import { cuandoTexto, estadoTarea } from '../tasks/textosTarea'
 import { cerrarHoja, eliminarHoja, reabrirHoja, tomarControl, verPdfHoja } from './accionesHoja'
 import { CampoDeFicha } from './CampoDeFicha'
 import { ControlHoja } from './ControlHoja'
@@ -62,9 +62,7 @@ const Tareas = observer(({ hoja }: { hoja: Hoja }) => {
           icono={tarea.estado === 'PENDIENTE' ? 'pending_actions' : 'task_alt'}
           titulo={tarea.titulo}
           datos={[cuandoTexto(tarea), obtenerListaUsuarios().nombreDe(tarea.persona)]}
-          {...(tarea.estado === 'PENDIENTE'
-            ? { estado: 'Pendiente' }
-            : { estado: 'Liquidada', tono: 'exito' })}
+          {...estadoTarea(tarea)}
           alTocar={() => abrirDetalleTarea(tarea)}
           botonesFijos
           botones={[

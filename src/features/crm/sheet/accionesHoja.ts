@@ -68,7 +68,7 @@ async function formasDeCerrar(hoja: Hoja): Promise<Opcion[]> {
       cobrarEncargo({
         encargo,
         cliente: hoja.cliente,
-        // Who was deleted since isn't anybody.
+        // The sale names him also where he was deleted since.
         nombreCliente: hoja.cliente && clienteDeHoja(hoja),
         nota: notaDeHoja(hoja),
         lineas,

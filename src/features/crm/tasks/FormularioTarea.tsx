@@ -187,7 +187,7 @@ const FormularioTarea = observer(({ cerrar, ...opciones }: Props) => {
                 <CampoPersona
                   {...campo}
                   etiqueta="Asignar a"
-                  todos={serie && 'Sin asignar'}
+                  todos={serie ? 'Sin asignar' : tarea?.persona === '' ? 'Todos' : undefined}
                   ayuda={esParaMi(persona) ? undefined : 'Le llegará un aviso a la hora elegida'}
                 />
               )}

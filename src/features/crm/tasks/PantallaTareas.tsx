@@ -13,7 +13,7 @@ import { leerFila } from '#ui/lists/leerFila'
 import { PanelLista } from '#ui/lists/PanelLista'
 import { Pestanas } from '#ui/pages/Pestanas'
 import { Seccion } from '#ui/pages/Seccion'
-import { fechaIso, formatearHora } from '#ui/text/formato'
+import { formatearHora } from '#ui/text/formato'
 import { esParaMi, veEquipo } from '../exigirSuyo'
 import { haTerminado, type SerieTareas } from '../ListaSeriesTareas'
 import { momentoDe, obtenerListaTareas, puedeCambiarTareas } from '../ListaTareas'
@@ -22,15 +22,15 @@ import { desactivarSerie, liquidar, puedeCrearTareas, puedeLiquidar } from './ac
 import { ControladorTareas, type Pendiente } from './ControladorTareas'
 import { abrirDetalleTarea } from './DetalleTarea'
 import { abrirFormularioTarea } from './FormularioTarea'
-import { datosTarea, diasTexto, diaTexto, horaTexto, limiteTexto } from './textosTarea'
+import { datosTarea, diasTexto, diaTexto, estadoTarea, horaTexto, limiteTexto } from './textosTarea'
 
 const abrir = (tarea: Pendiente) =>
   tarea.deuda ? abrirRuta('/deudas/cinta', { consulta: { id: tarea.idUuid } }) : abrirDetalleTarea(tarea)
 
 const FilaTarea = observer(({ tarea, conPersona }: { tarea: Pendiente; conPersona?: boolean }) => {
-  const { titulo, estado, dia, persona, deuda } = tarea
-  const pendiente = estado === 'PENDIENTE'
-  const tarde = pendiente && dia !== '' && dia < fechaIso(hoy())
+  const { titulo, persona, deuda } = tarea
+  const pendiente = tarea.estado === 'PENDIENTE'
+  const { estado, tono } = estadoTarea(tarea)
   return (
     <FilaLista
       icono={deuda ? 'payments_outlined' : pendiente ? 'pending_actions' : 'task_alt'}
@@ -40,10 +40,8 @@ const FilaTarea = observer(({ tarea, conPersona }: { tarea: Pendiente; conPerson
         ...datosTarea(tarea),
       ]}
       cifra={diaTexto(tarea)}
-      estado={
-        deuda ? 'Deuda' : tarde ? 'Atrasada' : pendiente ? horaTexto(tarea) || 'Pendiente' : 'Liquidada'
-      }
-      tono={tarde ? 'aviso' : pendiente ? 'normal' : 'exito'}
+      estado={deuda ? 'Deuda' : (tono === 'normal' && horaTexto(tarea)) || estado}
+      tono={tono}
       botonesFijos
       botones={[
         pendiente &&

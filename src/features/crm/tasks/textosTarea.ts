@@ -14,6 +14,15 @@ export function horaTexto(tarea: ConMomento): string {
   return momento && (tarea.serie !== '' || !tarea.hora.startsWith('08:00')) ? formatearHora(momento) : ''
 }
 
+/** How it stands, as its row says it: one of a day that is over is late. */
+export function estadoTarea({ estado, dia }: Pick<Tarea, 'estado' | 'dia'>) {
+  if (estado !== 'PENDIENTE') return { estado: 'Liquidada', tono: 'exito' } as const
+  const tarde = dia !== '' && dia < fechaIso(hoy())
+  return tarde
+    ? ({ estado: 'Atrasada', tono: 'aviso' } as const)
+    : ({ estado: 'Pendiente', tono: 'normal' } as const)
+}
+
 export const diaTexto = (tarea: ConMomento): string =>
   tarea.dia === fechaIso(hoy()) ? 'Hoy' : fechaCorta(momentoDe(tarea))
 
