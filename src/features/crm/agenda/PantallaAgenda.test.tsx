@@ -106,4 +106,5 @@ test('a task that is among the appointments of its day says there whether it is 
     expect.stringContaining('Pendiente'),
     expect.stringContaining('Liquidada'),
   ])
+  expect(screen.queryByText('Sin citas este día')).toBeNull()
 })

@@ -72,6 +72,7 @@ const DeQuien = observer(({ de, entreFiltros }: { de: ControladorAgenda; entreFi
 
 const DiaElegido = observer(({ de }: { de: ControladorAgenda }) => {
   const citas = de.deDia(de.dia)
+  const tareas = de.tareasDe(de.dia)
   const editar = (cita: Cita) => abrirCita(de, { cita })
   return (
     <Seccion
@@ -97,20 +98,21 @@ const DiaElegido = observer(({ de }: { de: ControladorAgenda }) => {
         )}
         alAbrir={editar}
         vacio={
-          de.cargada ? (
-            <TarjetaEstadoVacio
-              icono="event_note_outlined"
-              titulo="Sin citas este día"
-              mensaje="Agenda una llamada, visita o seguimiento para esta fecha."
-              textoBoton="Nueva cita"
-              alPulsar={() => nueva(de)}
-            />
-          ) : (
-            de.pendientes.cargando && <ListaEsqueleto />
-          )
+          de.cargada
+            ? // A day with tasks isn't free, and a phone shows them without scrolling.
+              tareas.length === 0 && (
+                <TarjetaEstadoVacio
+                  icono="event_note_outlined"
+                  titulo="Sin citas este día"
+                  mensaje="Agenda una llamada, visita o seguimiento para esta fecha."
+                  textoBoton="Nueva cita"
+                  alPulsar={() => nueva(de)}
+                />
+              )
+            : de.pendientes.cargando && <ListaEsqueleto />
         }
       />
-      {de.tareasDe(de.dia).map(tarea => (
+      {tareas.map(tarea => (
         <FilaLista
           key={tarea.idUuid}
           icono={tarea.estado === 'PENDIENTE' ? 'checklist_rtl_outlined' : 'task_alt'}
