@@ -113,6 +113,10 @@ export const sigue = ({ cancelado, pausado, fin, cliente, ...ritmo }: CargoAuto)
   (!fin || primerCargo(ritmo, desdeHoy(ritmo.inicio)) <= fechaDe(fin)) &&
   estaCliente(cliente)
 
+/** Somebody has to say where it goes on; one that has ended meanwhile needs no place any more. */
+export const esperaSubgrupo = (cargo: CargoAuto): boolean =>
+  cargo.pausado && sigue({ ...cargo, pausado: false })
+
 /** Taken away once, a date is never charged again; one that was only undone is. */
 const porCobrar = (estado: Escrito | undefined) => estado === undefined || estado === 'deshecho'
 

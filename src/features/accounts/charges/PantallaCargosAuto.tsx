@@ -19,7 +19,7 @@ import {
   continuar,
   nombreCargo,
 } from './accionesCargo'
-import { type CargoAuto, obtenerCargosAuto, textoFrecuencia } from './ListaCargosAuto'
+import { type CargoAuto, esperaSubgrupo, obtenerCargosAuto, textoFrecuencia } from './ListaCargosAuto'
 
 class ControladorCargos {
   /** His alone (UUID): whoever comes from a tape wants to see that customer's. */
@@ -52,7 +52,7 @@ class ControladorCargos {
         clave: 'pausa',
         grupo: 'estado',
         etiqueta: 'En pausa',
-        pasa: ({ pausado, cancelado }) => pausado && !cancelado,
+        pasa: esperaSubgrupo,
       },
       { clave: 'cancelados', grupo: 'estado', etiqueta: 'Cancelados', pasa: ({ cancelado }) => cancelado },
     ],
@@ -79,7 +79,7 @@ class ControladorCargos {
   get enPausa(): number {
     const { cliente } = this
     return obtenerCargosAuto().todos.filter(
-      cargo => cargo.pausado && !cargo.cancelado && (!cliente || cargo.cliente === cliente),
+      cargo => esperaSubgrupo(cargo) && (!cliente || cargo.cliente === cliente),
     ).length
   }
 
@@ -103,11 +103,12 @@ interface PropsCargo {
 
 const Cargo = observer(({ cargo, agenda, bajoCliente, alAcotar }: PropsCargo) => {
   const [proximo, pagado] = [agenda.proximo(cargo), agenda.pagadoHasta(cargo)]
+  const espera = esperaSubgrupo(cargo)
   // A phone has room for the menu alone.
   const ancha = usePantallaAncha()
   const estado = () => {
     if (cargo.cancelado) return 'Cancelado'
-    if (cargo.pausado) return 'En pausa (sin subgrupo)'
+    if (espera) return 'En pausa (sin subgrupo)'
     if (proximo) return `Próximo ${fechaDiaMesAnio(proximo)}`
     // Its dates may still be on their way.
     return agenda.sigue(cargo) ? 'Activo' : 'Terminado'
@@ -125,7 +126,7 @@ const Cargo = observer(({ cargo, agenda, bajoCliente, alAcotar }: PropsCargo) =>
       ]}
       cifra={formatearDinero(agenda.importe(cargo))}
       estado={estado()}
-      tono={cargo.pausado && !cargo.cancelado ? 'aviso' : 'normal'}
+      tono={espera ? 'aviso' : 'normal'}
       anulada={cargo.cancelado}
       menu={[
         { icono: 'info_outlined', etiqueta: 'Ver detalle', alPresionar: () => abrirCargo(cargo) },
@@ -139,7 +140,7 @@ const Cargo = observer(({ cargo, agenda, bajoCliente, alAcotar }: PropsCargo) =>
       botones={
         ancha && llevaCuentas() && !cargo.cancelado
           ? [
-              cargo.pausado && {
+              espera && {
                 icono: 'play_arrow',
                 etiqueta: 'Continuar',
                 alPresionar: () => continuar(cargo),

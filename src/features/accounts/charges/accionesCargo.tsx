@@ -25,6 +25,7 @@ import {
   cobrarFechas,
   desdeHoy,
   deshacerAdelanto,
+  esperaSubgrupo,
   importeDeCargo,
   leerAdelanto,
   leerAgenda,
@@ -315,7 +316,7 @@ export function accionesCargo(
       alPresionar: () => deshacer(cargo),
     },
     // One that has ended has nothing left to change.
-    ...(cargo.cancelado || !(queda || cargo.pausado)
+    ...(cargo.cancelado || !(queda || esperaSubgrupo(cargo))
       ? []
       : [
           cargo.pausado && {
@@ -342,9 +343,9 @@ const fechasSaltadas = ({ saltados }: CargoAuto) =>
     .filter(Boolean)
     .map(iso => fechaDiaMesAnio(new Date(`${iso}T00:00`)))
 
-function textoEstado({ cancelado, pausado }: CargoAuto, queda: boolean): string {
-  if (cancelado) return 'Cancelado'
-  if (pausado) return 'En pausa (sin subgrupo)'
+function textoEstado(cargo: CargoAuto, queda: boolean): string {
+  if (cargo.cancelado) return 'Cancelado'
+  if (esperaSubgrupo(cargo)) return 'En pausa (sin subgrupo)'
   return queda ? 'Activo' : 'Terminado'
 }
 

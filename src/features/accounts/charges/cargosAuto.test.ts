@@ -9,11 +9,12 @@ import { leerRenglones } from '../tape/RenglonCinta'
 import { agregarRenglon, quitarRenglon } from '../tape/renglones'
 import { cambiarIva, guardarPagados } from '../tape/subgrupos'
 import { AgendaCargos } from './AgendaCargos'
-import { continuar, textoPausa } from './accionesCargo'
+import { accionesCargo, continuar, textoPausa } from './accionesCargo'
 import {
   cobrarFechas,
   cobrarVencidos,
   deshacerAdelanto,
+  esperaSubgrupo,
   importeDeCargo,
   leerAgenda,
   obtenerCargosAuto,
@@ -240,6 +241,20 @@ it.each([
   await obtenerSubgrupos().apartar(cargo.cliente, 'Luz')
   await Promise.all([continuar(cargo), responder(['dialogo', 'Luz'])])
   expect(lista.porUuid(cargo.idUuid)).toMatchObject({ grupo: 'Luz', inicio: desde, pausado: false })
+})
+
+it.each([
+  ['', true],
+  ['2026-02-28', true],
+  ['2026-01-31', false],
+])('a paused charge that ends on %s waits for a subgroup: %s', async (fin, espera) => {
+  el('2026-02-10')
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }] })
+  const lista = obtenerCargosAuto()
+  await lista.carga
+  const datos = { cliente: cliente('Ana').idUuid, monto: 100, captura: '100 renta', diaMes: 20, diaSemana: 1 }
+  const cargo = lista.nuevo({ ...datos, inicio: '2026-01-01', fin, pausado: true })
+  expect([esperaSubgrupo(cargo), accionesCargo(cargo, false, false).some(Boolean)]).toEqual([espera, espera])
 })
 
 it('a paused charge says which subgroup it has lost, how much it is and when it falls due', async () => {

@@ -19,7 +19,12 @@ import {
   cobrarYa,
   nombreCargo,
 } from '../charges/accionesCargo'
-import { type CargoAuto, obtenerCargosAuto, textoFrecuencia } from '../charges/ListaCargosAuto'
+import {
+  type CargoAuto,
+  esperaSubgrupo,
+  obtenerCargosAuto,
+  textoFrecuencia,
+} from '../charges/ListaCargosAuto'
 import { mismoNombre } from '../ListaSubgrupos'
 import type { CintaCliente } from './CintaCliente'
 
@@ -122,7 +127,7 @@ export const CargosEnPausa = observer(({ cinta, uuid }: { cinta: CintaCliente; u
   const preguntados = useRef(new Set<string>())
   const [ocupado, setOcupado] = useState(false)
   const pendiente = deCliente(uuid).find(
-    ({ idUuid, pausado, cancelado }) => pausado && !cancelado && !preguntados.current.has(idUuid),
+    cargo => esperaSubgrupo(cargo) && !preguntados.current.has(cargo.idUuid),
   )
   useEffect(() => {
     if (!pendiente || ocupado) return
