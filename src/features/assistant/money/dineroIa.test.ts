@@ -5,6 +5,7 @@ import { ListaSucursales } from '#data/settings/ListaSucursales'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { obtenerListaKits } from '#features/catalogue/ListaKits'
 import { abrirCaja, alContado, articuloDePrueba, responder } from '#features/pos/pruebas'
+import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { LineasVendidas } from '#features/sales/LineasVendidas'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { RelojChecador } from '#features/time-clock/RelojChecador'
@@ -247,7 +248,12 @@ it('tells how customers paid, what was invoiced, bought and spoils, and what a d
     },
     {} as never,
   )
+  const cajon = registrar('ServicioCaja', new ServicioCaja())
+  await cajon.registrarGasto({ monto: 300, categoria: 'Transporte', concepto: 'Gasolina' })
+  await cajon.registrarGasto({ monto: 40, categoria: 'Transporte', concepto: 'Taxi' })
   await responde([
+    ['¿cuánto gasté en gasolina?', /: \$300\.00\.\n• Gasolina: \$300\.00$/],
+    ['¿cuánto gasté en transporte?', /: \$340\.00\.\n• Transporte: \$340\.00$/],
     ['¿cuánto vendí en efectivo hoy?', /: \$116\.00 en 1 venta\./],
     ['¿cuánto vendí con tarjeta hoy?', /: \$58\.00 en 1 venta\./],
     ['¿cuánto facturé hoy?', /: \$0\.00 en 0 ventas\./],

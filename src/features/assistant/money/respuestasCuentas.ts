@@ -117,7 +117,14 @@ export function pagar({ de }: PreguntaEntendida): string {
 
 export async function gastos({ dias, de }: PreguntaEntendida): Promise<string> {
   const { porCategoria } = await leerEstadoResultados(dias)
-  const suyos = de ? porCategoria.filter(({ categoria }) => tieneTodas(categoria, de)) : porCategoria
+  // Petrol may be a category of its own, or what somebody wrote beside "Transporte".
+  const suyos = porCategoria.flatMap(({ categoria, monto, conceptos }) =>
+    !de || tieneTodas(categoria, de)
+      ? { categoria, monto }
+      : conceptos
+          .filter(({ concepto }) => tieneTodas(`${categoria} ${concepto}`, de))
+          .map(({ concepto, monto }) => ({ categoria: concepto, monto })),
+  )
   if (!suyos.length) return `Sin gastos ${de && `de «${de}» `}${textoDias(dias)}.`
   const suma = redondear2(suyos.reduce((hasta, { monto }) => hasta + monto, 0))
   return `Gastos ${textoDias(dias)}: ${formatearDinero(suma)}.\n${enumerar(
