@@ -1,11 +1,14 @@
+import '#app/lugares'
 import { expect, it, vi } from 'vitest'
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid } from '#data/database/ids'
 import { leerEstadoCuenta } from '#data/ledger/leerLibro'
+import { ListaSucursales } from '#data/settings/ListaSucursales'
 import type { Cambios } from '#data/sync/Cambios'
 import { abrirEnEspejo } from '#data/sync/espejo'
 import { registrarOperacion } from '#data/sync/operaciones'
+import { responderPreguntaLocal } from '#features/assistant/money/responderPreguntaLocal'
 import { abrirCaja } from '#features/pos/pruebas'
 import { leerEstadoResultados } from '#features/reports/income/estadoResultados'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
@@ -71,6 +74,13 @@ it('a debt is noted, paid out of the drawer once, and is there again when that p
   await cargarDeuda(titular(), { monto: 500, nota: 'préstamo' }, permiso)
   await cargarDeuda(titular(), { monto: -50, nota: 'eran menos' }, permiso)
   expect(leerTitulares().map(({ nombre, deuda }) => [nombre, deuda])).toEqual([['Don Beto', 450]])
+
+  registrar('ListaSucursales', new ListaSucursales())
+  expect(await responderPreguntaLocal('¿Cuánto debo?')).toBe(
+    'No debes nada a proveedores.\nA otros les debes $450.00: están en «Deudas».',
+  )
+
+  expect(await responderPreguntaLocal('¿Cuánto le debo a Beto?')).toBe('• A Don Beto le debes $450.00')
 
   const antes = cajon()
   const pago = { monto: 200, metodo: 'EFECTIVO', fuente: 'CAJA', uuid: nuevoUuid() } as const

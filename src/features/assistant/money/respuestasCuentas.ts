@@ -1,9 +1,11 @@
 import { seVeCosto } from '#business/article/visibilidad'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { redondear2 } from '#data/database/valores'
-import { leerEstadoResultados, porCobrar, porPagar } from '#features/reports/puertas'
+import { obtenerAcreedores } from '#features/accounts/puertas'
+import { leerEstadoResultados, porCobrar, porPagar, porPagarAOtros } from '#features/reports/puertas'
 import { utilidadDe } from '#features/sales/LineasVendidas'
 import { comprasDe } from '#features/warehouse/receipts/puertas'
+import { seLeOfrece } from '#nav/routes/lugares'
 import { buscar } from '#registry'
 import { contar } from '#ui/lists/NombreRegistros'
 import { formatearDinero } from '#ui/text/formato'
@@ -101,10 +103,14 @@ export function cobrar({ de }: PreguntaEntendida): string {
   )
 }
 
-export function pagar({ de }: PreguntaEntendida): string {
+export async function pagar({ de }: PreguntaEntendida): Promise<string> {
   const { monto, cuantos } = porPagar()
-  return saldos(
-    buscar('ListaProveedores').todos.map(({ nombre, deuda }) => ({ nombre, saldo: deuda })),
+  // The landlord and a lender have a page of their own.
+  const acreedores = seLeOfrece('/deudas') ? obtenerAcreedores() : undefined
+  await acreedores?.carga
+  const otros = (de && acreedores?.todos) || []
+  const aProveedores = saldos(
+    [...buscar('ListaProveedores').todos, ...otros].map(({ nombre, deuda }) => ({ nombre, saldo: deuda })),
     de,
     {
       total: `Debes ${formatearDinero(monto)} a ${contar(cuantos, ['proveedor', 'proveedores'])}.`,
@@ -113,6 +119,10 @@ export function pagar({ de }: PreguntaEntendida): string {
         saldo > 0.009 ? `A ${nombre} le debes ${formatearDinero(saldo)}` : `A ${nombre} no le debes nada`,
     },
   )
+  const aOtros = de || !acreedores ? 0 : porPagarAOtros()?.monto
+  return aOtros
+    ? `${aProveedores}\nA otros les debes ${formatearDinero(aOtros)}: están en «Deudas».`
+    : aProveedores
 }
 
 export async function gastos({ dias, de }: PreguntaEntendida): Promise<string> {
