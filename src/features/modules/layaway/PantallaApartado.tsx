@@ -25,6 +25,7 @@ export default observer(function PantallaApartado() {
       conImporte
       total={total}
       alGuardar={apartado => avisarHecho(`${apartados.nombrar(apartado)} guardado`)}
+      siempreNuevo
       rutaAlterna="/apartados"
     >
       <Seccion titulo="Para quién" icono="person_outlined">
