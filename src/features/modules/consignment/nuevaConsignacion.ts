@@ -66,7 +66,7 @@ export function nuevaConsignacion(productor = '') {
       return renglones.falla
     },
     completar: () => completarRenglones(renglones),
-    async guardar({ lineas: _, ...datos }, idUuid) {
+    async guardar({ lineas, ...datos }, idUuid) {
       const lista = obtenerConsignaciones()
       await Promise.all([lista.carga, obtenerLotes().carga])
       // The answer may have been lost on its way: his goods came once.
@@ -81,7 +81,7 @@ export function nuevaConsignacion(productor = '') {
         fecha: new Date(),
         nombreProveedor: buscar('ListaProveedores').porUuid(datos.proveedor)?.nombre ?? '',
       })
-      const llegan = renglones.todos.flatMap(renglon => {
+      const llegan = lineas.flatMap(renglon => {
         const articulo = renglones.articuloDe(renglon)
         return articulo ? { ...renglon, articulo, lote: nuevoUuid() } : []
       })

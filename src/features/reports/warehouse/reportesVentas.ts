@@ -129,7 +129,12 @@ const ventas = (titulo: string, porUtilidad: boolean) => async (de: Preguntado) 
       ['Importe vendido', formatearDinero(total.pagado)],
       ['Costo de lo vendido', formatearDinero(total.costo), 'costo'],
       ['Utilidad', formatearDinero(total.utilidad), 'utilidad'],
-      ['Margen', `${(total.margen ?? 0).toFixed(1)}%`, 'utilidad'],
+      // Where more came back than was sold there is a profit or a loss, and nothing that it is a part of.
+      [
+        'Margen',
+        total.margen === undefined && total.utilidad ? '—' : `${(total.margen ?? 0).toFixed(1)}%`,
+        'utilidad',
+      ],
       // All of it looks like profit.
       ...(total.sinCosto > 0.009
         ? [['Vendido sin costo conocido', formatearDinero(total.sinCosto), 'utilidad'] as const]
