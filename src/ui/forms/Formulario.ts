@@ -153,6 +153,17 @@ export class Formulario<D extends object, R = unknown> {
     this.datos[campo] = valor
   }
 
+  /** What another device tells meanwhile shows, and is what counts, wherever nobody has typed. The answer ends it. */
+  seguir(leer: () => Partial<D>): Soltar {
+    return reaction(
+      leer,
+      datos => {
+        for (const campo of Object.keys(datos) as (keyof D)[]) this.completar(campo, datos[campo]!)
+      },
+      { equals: compareStructural, fireImmediately: true },
+    )
+  }
+
   /** Shows a field as wrong; without a fault all are right. */
   marcar(falla: Falla<D> | undefined) {
     this.falla = falla

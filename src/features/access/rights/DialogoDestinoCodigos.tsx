@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import {
   CANALES,
   destinoCodigos,
@@ -51,6 +51,8 @@ const nuevoFormulario = () =>
 /** Who gets the codes by which a seller may do what he may not do alone. */
 function DialogoDestinoCodigos({ cerrar }: { cerrar: () => void }) {
   const [formulario] = useState(nuevoFormulario)
+  // On a new device it may arrive while this is open already.
+  useEffect(() => formulario.seguir(destinoCodigos), [formulario])
   const terminar = (guardado?: true) => {
     if (guardado) mostrarBannerAviso({ titulo: 'Autorizaciones', mensaje: 'Destino de códigos guardado' })
     cerrar()

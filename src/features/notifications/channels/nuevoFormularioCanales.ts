@@ -1,4 +1,3 @@
-import { compareStructural, reaction } from 'mobx'
 import { destinoCodigos, fijarDestinoCodigos, numeroDeChat } from '#business/consent/destinoCodigos'
 import type { Soltar } from '#platform/Sistema'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
@@ -92,11 +91,7 @@ export const nuevoFormularioCanales = () =>
 
 /** What another device has set meanwhile shows, unless somebody is typing here. */
 export const seguirCanales = (formulario: ReturnType<typeof nuevoFormularioCanales>): Soltar =>
-  reaction(
-    leerCanales,
-    ({ consentimiento: _, ...canales }) => {
-      for (const campo of Object.keys(canales) as (keyof typeof canales)[])
-        formulario.completar(campo, canales[campo])
-    },
-    { equals: compareStructural, fireImmediately: true },
-  )
+  formulario.seguir(() => {
+    const { consentimiento: _, ...canales } = leerCanales()
+    return canales
+  })

@@ -1,4 +1,3 @@
-import { compareStructural, reaction } from 'mobx'
 import { ajusteDeEmpresa, type TextosEmpresa } from '#data/settings/Empresa'
 import { guardarEmpresaEnEquipo } from '#data/settings/guardarEmpresaEnEquipo'
 import { normalizarTelefono10 } from '#features/notifications/puertas'
@@ -56,12 +55,4 @@ export function nuevoFormularioEmpresa(): FormularioEmpresa {
 }
 
 /** On a new device they may arrive while the form is open already: they show wherever nobody has typed. */
-export const seguirEmpresa = (de: FormularioEmpresa): (() => void) =>
-  reaction(
-    empresaDeAqui,
-    datos => {
-      for (const campo of Object.keys(datos) as (keyof DatosFormularioEmpresa)[])
-        de.completar(campo, datos[campo])
-    },
-    { equals: compareStructural },
-  )
+export const seguirEmpresa = (de: FormularioEmpresa): (() => void) => de.seguir(empresaDeAqui)
