@@ -17,6 +17,7 @@ import { ofrecerComplemento, seFactura } from '#features/invoicing/puertas'
 import { permitePrometidas } from '#features/pos/guardias'
 import { conSuDescuento } from '#features/sales/changes/puertas'
 import { idDescuento } from '#features/sales/filasAbono'
+import { eliminadoJunto } from '#features/sales/puertas'
 import { buscar } from '#registry'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar, elegirOpcion } from '#ui/dialogs/dialogos'
@@ -193,6 +194,7 @@ export async function corregir(
 }
 
 export async function quitar(cliente: Cliente, renglon: RenglonCinta): Promise<void> {
+  if (renglon.monto < 0 && (await eliminadoJunto(abonoDeRenglon(renglon), nombreVisible(cliente)))) return
   const importe = formatearDinero(Math.abs(renglon.monto))
   const pago = renglon.metodoPago !== ''
   const efectivo = renglon.metodoPago === 'EFECTIVO' ? -renglon.monto : 0

@@ -63,14 +63,23 @@ async function eliminarJuntos(pagos: readonly AbonoCobrado[], nombre: string): P
   mostrarAviso('Abonos', `${importe} se vuelven a deber`)
 }
 
-/** Takes a payment back, or a discount or an adjustment, once whoever may has agreed. */
-export async function eliminarAbono(venta: ResumenVenta, abono: AbonoVenta): Promise<void> {
-  const pago = buscar('ListaVentas').abono(abono.idUuid)
+/** Of what was paid with something else all may be taken back; false where it is just about this payment. */
+export async function eliminadoJunto(
+  { idUuid }: Pick<AbonoVenta, 'idUuid'>,
+  nombre: string,
+): Promise<boolean> {
+  const pago = buscar('ListaVentas').abono(idUuid)
   const partes = pago
     ? await elegirJuntos('¿Qué se elimina?', pago, uno => !complementoTimbrado(uno.abono))
     : []
-  if (!partes) return
-  if (partes.length > 1) return eliminarJuntos(partes, nombreComprador(venta))
+  if (partes && partes.length < 2) return false
+  if (partes) await eliminarJuntos(partes, nombre)
+  return true
+}
+
+/** Takes a payment back, or a discount or an adjustment, once whoever may has agreed. */
+export async function eliminarAbono(venta: ResumenVenta, abono: AbonoVenta): Promise<void> {
+  if (await eliminadoJunto(abono, nombreComprador(venta))) return
   const { titulo, mensaje, importe, efectivo, hecho } = dichoAlEliminar(venta, abono)
   if (!(await confirmar(titulo, mensaje, { confirmar: 'Eliminar', destructiva: true }))) return
   const devuelveOtraCaja = await elegirCajaQueDevuelve(abono, efectivo)

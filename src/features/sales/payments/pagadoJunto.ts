@@ -25,7 +25,7 @@ export function pagadoJunto({ idUuid }: Pick<AbonoVenta, 'idUuid'>): readonly Ab
     otro =>
       otro.abono.fechaAbono?.getTime() === momento && otro.idCliente === pago.idCliente && esParte(otro),
   )
-  // A payment and its discount go together by themselves.
+  // A payment and its discount go together by themselves; one on a tape may stand there in parts, one for each invoice.
   return juntos.some(({ uuidVenta }) => uuidVenta !== pago.uuidVenta) ? juntos : [pago]
 }
 

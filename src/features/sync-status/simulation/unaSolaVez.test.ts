@@ -41,6 +41,7 @@ const traer = async () => ({
   ...(await import('#features/sales/changes/ajustarSaldo')),
   ...(await import('#features/sales/changes/anularAbono')),
   ...(await import('#features/sales/changes/cancelarVenta')),
+  ...(await import('#features/sales/payments/pagadoJunto')),
   ...(await import('#features/sales/registrarAbono')),
   ...(await import('#features/suppliers/ListaProveedores')),
   ...(await import('#features/suppliers/orders/PedidoProveedor')),
@@ -306,6 +307,16 @@ const CAMBIOS: Record<string, Cambio<unknown>> = {
     },
     ver: (caja, id) => caja.ventas.abono(id)!.abono,
     hacer: (caja, visto) => caja.anularAbono(visto, permiso),
+  }),
+  'what was paid of several notes at once and is taken back': cambio({
+    preparar: async caja => {
+      const ids = [await vender(caja, { aCredito: true }), await vender(caja, { aCredito: true })]
+      const notas = await Promise.all(ids.map(id => venta(caja, id)))
+      const [pago] = await caja.liquidarVentas(notas, { metodoPago: 'EFECTIVO', uuid: caja.nuevoUuid() })
+      return pago!.idUuid
+    },
+    ver: (caja, id) => caja.pagadoJunto(caja.ventas.abono(id)!.abono),
+    hacer: (caja, visto) => caja.anularJuntos(visto, permiso),
   }),
   'a balance that is given back': cambio({
     preparar: async caja => {
