@@ -3,7 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { useEffect, useRef, useState } from 'react'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { type AbonoVenta, abonosEnOrden, METODO_SALDO_FAVOR, METODOS } from '#business/document/AbonoVenta'
-import { nombreComprador, type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
+import { estaCancelada, nombreComprador, type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { mensajeDeError } from '#data/cloud/errores'
 import { nuevoUuid } from '#data/database/ids'
@@ -102,7 +102,10 @@ export const accionesPago = (venta: ResumenVenta): AccionEncabezado[] => [
     etiqueta: 'Ver venta',
     alPresionar: () => mostrarDetalleDocumento(venta),
   },
-  { icono: 'tune', etiqueta: 'Ajustar saldo', alPresionar: () => ajustar(venta) },
+  // One that was cancelled is owed by nobody.
+  ...(estaCancelada(venta)
+    ? []
+    : [{ icono: 'tune', etiqueta: 'Ajustar saldo', alPresionar: () => ajustar(venta) }]),
 ]
 
 /** By card or from afar: it is a payment once the customer has paid. */
