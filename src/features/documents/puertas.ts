@@ -102,7 +102,7 @@ export async function compartirPdfConPrevio(
   if (abrir) await abrirWhatsApp(telefono, texto)
 }
 
-/** A document, or the customer himself. */
+/** A document, or the customer or supplier himself. */
 type DeQuien = Pick<DetalleVenta, 'idCliente' | 'telefono'>
 
 /** Of whom a document is for; empty where nobody knows. */

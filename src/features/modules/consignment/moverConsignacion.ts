@@ -52,7 +52,8 @@ export async function verDocumento(consignacion: Consignacion): Promise<void> {
     const bytes = await ejecutarConProgreso('Generando PDF…', async () =>
       (await import('./pdfConsignacion')).pdfConsignacion(consignacion),
     )
-    await abrirPdfEnVisor(bytes, `consignacion_${consignacion.folio.replace(/[^\w-]+/g, '_')}.pdf`)
+    const de = buscar('ListaProveedores').porUuid(consignacion.proveedor)
+    await abrirPdfEnVisor(bytes, `consignacion_${consignacion.folio.replace(/[^\w-]+/g, '_')}.pdf`, { de })
   } catch (error) {
     await avisoError(mensajeDeError(error, 'No se pudo generar el documento'), { titulo: 'PDF', error })
   }
