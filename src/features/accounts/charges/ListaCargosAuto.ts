@@ -129,7 +129,9 @@ async function leerFechas(cargo: CargoAuto, fechas: readonly Date[]) {
 /** Dates of a charge that have come and aren't on the tape yet. */
 async function pendientesDe(cargo: CargoAuto, hasta: Date): Promise<Date[]> {
   const fin = cargo.fin && fechaDe(cargo.fin) < hasta ? fechaDe(cargo.fin) : hasta
-  const leidas = await leerFechas(cargo, cargosEntre(cargo, fechaDe(cargo.inicio), fin))
+  // One that says no beginning has its next dates, as `desdeHoy` tells, and no past.
+  const inicio = cargo.inicio ? fechaDe(cargo.inicio) : hasta
+  const leidas = await leerFechas(cargo, cargosEntre(cargo, inicio, fin))
   return leidas.flatMap(({ fecha, estado }) => (porCobrar(estado) ? fecha : []))
 }
 

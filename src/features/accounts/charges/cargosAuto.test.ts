@@ -141,6 +141,18 @@ it('charges all that fall due on one day without a question, however many they a
   expect([await cobrarVencidos(seguro), cliente('Ana').deudaCliente]).toEqual([0, 450])
 })
 
+it('a charge without a beginning is charged on the day that it tells', async () => {
+  el('2026-02-04')
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }] })
+  const lista = obtenerCargosAuto()
+  await lista.carga
+  const renta = { cliente: cliente('Ana').idUuid, monto: 10, captura: '10 renta', diaMes: 5, diaSemana: 1 }
+  const cargo = await lista.guardar(lista.nuevo(renta))
+  expect([await cobrarVencidos(siempre), await proximoCargo(cargo)]).toEqual([0, new Date(2026, 1, 5)])
+  el('2026-02-05')
+  expect([await cobrarVencidos(siempre), cliente('Ana').deudaCliente]).toEqual([1, 10])
+})
+
 it('adds nothing to the debt of who was deleted with it', async () => {
   el('2026-01-10')
   const datos = { nombreCliente: 'Ana', deudaCliente: 80, borradoEn: '2026-01-08T00:00:00Z' }
