@@ -43,6 +43,11 @@ it.each<[string, ControladorFactura, [metodo: string, forma: string, uso: string
   ],
   ['is still owed', abrir(fiada), ['PPD', '99', 'G03']],
   ['was on credit and is paid', abrir({ ...fiada, saldoPendiente: 0 }), ['PUE', '03', 'G03']],
+  [
+    'was on credit and was paid in cash',
+    abrir({ ...fiada, saldoPendiente: 0, abonos: [{ montoAbono: 116, metodoPago: 'EFECTIVO' }] }),
+    ['PUE', '01', 'G03'],
+  ],
   ['is only quoted', abrir(cotizada), ['PUE', '03', 'G03']],
   ['is quoted on credit', abrir({ ...cotizada, formaPago: 'CREDITO' }), ['PPD', '99', 'G03']],
   ['names nobody', abrir({}, { cliente: undefined }), ['PUE', '28', 'S01']],

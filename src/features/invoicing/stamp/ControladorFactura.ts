@@ -1,6 +1,7 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import type { Cliente } from '#business/customer/Cliente'
-import { cobradoEn, type FormaCobro } from '#business/document/cobros'
+import { dineroDe } from '#business/document/AbonoVenta'
+import { cobradoEn, type FormaCobro, formaDeCobro } from '#business/document/cobros'
 import {
   type DetalleVenta,
   esCredito,
@@ -42,12 +43,14 @@ export interface EleccionFactura {
 export const esExento = ({ idArticulo }: LineaDocumento): boolean =>
   idArticulo !== undefined && buscar('ListaArticulos').porNumero(idArticulo)?.tasaIva === 'exento'
 
-/** Of a sale whose row doesn't tell what the tax authority calls it: as most of it was paid. */
-const formaCobrada = (venta: DetalleVenta): string => {
-  const [mayor] = (Object.keys(FORMA_SAT) as FormaCobro[]).sort(
-    (una, otra) => cobradoEn(venta, otra) - cobradoEn(venta, una),
-  )
-  return FORMA_SAT[mayor!]
+const abonadoEn = ({ abonos }: DetalleVenta, forma: FormaCobro): number =>
+  abonos.reduce((suma, uno) => (formaDeCobro(uno.metodoPago) === forma ? suma + dineroDe(uno) : suma), 0)
+
+/** Of a sale whose row doesn't tell what the tax authority calls it: as most of it was paid, then or later. */
+function formaCobrada(venta: DetalleVenta): string {
+  const pagado = (forma: FormaCobro) => cobradoEn(venta, forma) + abonadoEn(venta, forma)
+  const [mayor] = (Object.keys(FORMA_SAT) as FormaCobro[]).sort((una, otra) => pagado(otra) - pagado(una))
+  return seFio(venta) && !pagado(mayor!) ? FORMA_SAT.TRANSFERENCIA : FORMA_SAT[mayor!]
 }
 
 export const ELIGE_MONTO = 'Elige si se factura el total de la venta o solo el saldo'
@@ -71,7 +74,7 @@ export class ControladorFactura {
     this.formaElegida =
       [preajuste.formaPagoSat, venta.formaPagoSat]
         .find(forma => forma && esFormaPagoCatalogo(forma))
-        ?.trim() ?? (seFio(venta) || !esVenta(venta) ? '03' : formaCobrada(venta))
+        ?.trim() ?? (esVenta(venta) ? formaCobrada(venta) : FORMA_SAT.TRANSFERENCIA)
     this.usoCfdi = this.esPublico
       ? 'S01'
       : (preajuste.usoCfdi || (datos.cliente?.usoCfdiCliente ?? '')).trim().toUpperCase()
