@@ -36,7 +36,8 @@ export const precargaAFila = ({ nombrePrecarga, notas, oculto, items }: Precarga
   nombre: nombrePrecarga,
   notas,
   activo: !oculto,
-  renglones: items.map(({ idArticulo, cantidad, precioUnitario, nombreLinea }) => ({
+  renglones: items.map(({ idArticulo, cantidad, precioUnitario, nombreLinea }, lugar) => ({
+    orden: lugar + 1,
     id_producto: buscarLocalId('articulo', idArticulo) ?? null,
     cantidad,
     precio: precioUnitario,

@@ -311,8 +311,8 @@ export class ControladorVenta {
     return this.lineas.agregarArticulo(articulo, cantidad, opciones)
   }
 
-  agregarLineaLibre(concepto: string, cantidad: number, precio: number) {
-    this.lineas.agregarLineaLibre(concepto, cantidad, precio)
+  agregarLineaLibre(concepto: string, cantidad: number, precio: number): boolean {
+    return this.lineas.agregarLineaLibre(concepto, cantidad, precio)
   }
 
   cobrarVenta() {

@@ -10,6 +10,6 @@ export async function agregarProductoLibre(caja: ControladorVenta): Promise<void
   buscador.dejar()
   // The sale before may still be on its way to the disk: what comes now is for the next customer.
   await caja.lista()
-  caja.agregarLineaLibre(producto.descripcion, producto.cantidad, producto.precioUnitario)
-  mostrarAviso('Producto libre', 'Línea agregada al documento')
+  if (caja.agregarLineaLibre(producto.descripcion, producto.cantidad, producto.precioUnitario))
+    mostrarAviso('Producto libre', 'Línea agregada al documento')
 }

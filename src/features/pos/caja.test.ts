@@ -162,6 +162,10 @@ describe('a cash sale', () => {
     caja.lineas.cambiarCantidad(caja.actual.lineas[0]!, 9_999_999_999)
     expect(caja.actual.totales.total).toBe(23.2)
     expect(ultimoAviso()).toContain('El importe es demasiado grande')
+    // What stayed out isn't told as added.
+    await caja.buscador.escanear('999999999*7501000111222')
+    expect(caja.actual.totales.total).toBe(23.2)
+    expect(ultimoAviso()).toContain('El importe es demasiado grande')
   })
 
   it('says that the VAT of joined documents is gone, and nothing hides it', async () => {

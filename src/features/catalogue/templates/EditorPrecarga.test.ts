@@ -59,6 +59,11 @@ it('a template leads to its first fault, and costs at the till what it said', as
   ])
   expect(caja.actual.totales.total).toBe(5086.2)
 
+  // What somebody has written on a line stays there, unless the template calls it otherwise.
+  caja.lineas.cambiar(caja.actual.lineas[1]!, { nombreArticulo: 'CABLE S/N 77' })
+  await caja.conjuntos.aplicarPrecarga(precarga!)
+  expect(caja.actual.lineas[1]).toMatchObject({ nombreArticulo: 'CABLE S/N 77', cantidad: 4 })
+
   const otro = new EditorPrecarga(undefined)
   otro.renglones.agregar(articulo('Huevo'), 1, { precio: '40' })
   otro.sumar(lista.todos[0]!)

@@ -130,8 +130,8 @@ export class ConjuntosVenta {
     }
     // Which batches its parts go out of.
     await cargarCondiciones()
-    this.lineas.agregarKit(conCantidad(linea, veces), para)
-    avisar('Kit', `${kit.nombreKit}: 1 línea agregada${conOmitidos(omitidos)}`)
+    if (this.lineas.agregarKit(conCantidad(linea, veces), para))
+      avisar('Kit', `${kit.nombreKit}: 1 línea agregada${conOmitidos(omitidos)}`)
   }
 
   /** False where none was chosen. */

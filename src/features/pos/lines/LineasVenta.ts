@@ -168,8 +168,8 @@ export class LineasVenta {
     const { precio, nombre } = opciones
     const imagenUrl = imagenesArticulo(articulo)[0]
     const pieza = { articulo, cantidad, precio, variante, nombre, imagenUrl }
-    runInAction(() => {
-      this.editar(lineas => sumarArticulo(lineas, pieza), para, articulo)
+    return runInAction(() => {
+      if (!this.editar(lineas => sumarArticulo(lineas, pieza), para, articulo)) return false
       const linea = para.lineas.findLast(({ idArticulo }) => idArticulo === articulo.idArticulo)
       this.claveElegida = linea?.clave
       if (linea && !linea.precioFijo && precioDeLinea(linea, para, articulo)?.pisoAplicado)
@@ -180,15 +180,17 @@ export class LineasVenta {
           tono: 'aviso',
           segundos: 5,
         })
+      return true
     })
-    return true
   }
 
-  agregarLineaLibre(concepto: string, cantidad: number, precio: number) {
-    if (!concepto.trim()) return
+  /** False when it stayed out, and the user knows why. */
+  agregarLineaLibre(concepto: string, cantidad: number, precio: number): boolean {
+    if (!concepto.trim()) return false
     const linea = abrirLinea(lineaLibre(concepto, cantidad, precio))
-    this.editar(lineas => [...lineas, linea])
+    if (!this.editar(lineas => [...lineas, linea])) return false
     this.claveElegida = linea.clave
+    return true
   }
 
   /** The deposit for the used part that comes back for each new one. */
@@ -200,8 +202,9 @@ export class LineasVenta {
     this.editar(lineas => [...lineas, abrirLinea({ ...linea, cascoDe: idArticulo })], para)
   }
 
-  agregarKit(kit: LineaDocumento, para?: PestanaVenta) {
-    this.editar(lineas => agregarLineaKit(lineas, kit), this.abierto(para))
+  /** The same. */
+  agregarKit(kit: LineaDocumento, para?: PestanaVenta): boolean {
+    return this.editar(lineas => agregarLineaKit(lineas, kit), this.abierto(para))
   }
 
   cambiarCantidad(linea: LineaAbierta, cantidad: number) {
@@ -243,8 +246,7 @@ export class LineasVenta {
     const sigueAlCatalogo = deCatalogo !== undefined && Math.abs(deCatalogo - precioUnitario) < 0.000001
     const cambio = (otra: LineaAbierta): LineaAbierta =>
       sigueAlCatalogo ? { ...otra, precioFijo: undefined } : conPrecioTecleado(otra, precioUnitario)
-    this.editar(lineas => cambiarPartida(lineas, linea, cambio), actual, articulo)
-    return true
+    return this.editar(lineas => cambiarPartida(lineas, linea, cambio), actual, articulo)
   }
 
   /** Another size or colour of what stands there, or of so many of them, for its own price. */
@@ -256,7 +258,10 @@ export class LineasVenta {
     })
     if (!elegida) return
     const { cantidad } = elegida
-    const nueva = { ...linea, ...deVariante(articulo, elegida.variante), cantidad }
+    const { variante } = elegida
+    // A price that was typed for the other size isn't that of one which has its own.
+    const precioFijo = variante.precio ? undefined : linea.precioFijo
+    const nueva = { ...linea, ...deVariante(articulo, variante), cantidad, precioFijo }
     const resto = redondear6(linea.cantidad - cantidad)
     const partes = resto > 0 ? [nueva, { ...abrirLinea(linea), cantidad: resto }] : [nueva]
     this.editar(
@@ -317,16 +322,23 @@ export class LineasVenta {
 
   /**
    * Every change of an amount ends the VAT of joined documents, and what there is more or less of is priced anew; `articulo`
-   * is one that the catalogue may not have read yet.
+   * is one that the catalogue may not have read yet. False when all stays as it was, and the user knows why.
    */
-  private editar(cambio: (lineas: Lineas) => Lineas, pestana = this.caja.actual, articulo?: Articulo) {
+  private editar(
+    cambio: (lineas: Lineas) => Lineas,
+    pestana = this.caja.actual,
+    articulo?: Articulo,
+  ): boolean {
     pestana.restablecerIvaAlEditar()
     const { lineas } = pestana
     const nuevas = acomodarLineas(conDepositos(lineas, cambio(lineas)), pestana, { articulo })
-    if (calcularTotales(nuevas, pestana).total >= CANTIDAD_MAXIMA)
-      return mostrarAviso('Ventas', `${ES_DEMASIADO} Quedó como estaba.`)
+    if (calcularTotales(nuevas, pestana).total >= CANTIDAD_MAXIMA) {
+      mostrarAviso('Ventas', `${ES_DEMASIADO} Quedó como estaba.`)
+      return false
+    }
     pestana.fijarLineas(nuevas)
     pestana.pie.seguirKits(textosDeKits(lineas), textosDeKits(nuevas))
+    return true
   }
 
   /** A quote promises nothing that must be on the shelf today. */

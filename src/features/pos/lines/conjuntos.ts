@@ -60,6 +60,7 @@ export interface LineaPrecarga {
   readonly cantidad: number
   /** Without VAT. */
   readonly precio: number
+  /** Empty: its own, or what somebody has written on its line already. */
   readonly nombre: string
 }
 
@@ -70,8 +71,8 @@ export function lineasDePrecarga(
 ): { lineas: readonly LineaPrecarga[]; omitidos: number } {
   const lineas = items.flatMap(({ idArticulo, cantidad, precioUnitario, nombreLinea }) => {
     const articulo = buscar(idArticulo)
-    const nombre = nombreLinea.trim() || articulo?.nombre
-    if (!articulo || !nombre || cantidad <= 0) return []
+    const nombre = nombreLinea.trim()
+    if (!articulo || cantidad <= 0) return []
     return [{ articulo, cantidad, precio: netoDeLista(precioUnitario, articulo), nombre }]
   })
   return { lineas, omitidos: items.length - lineas.length }

@@ -112,7 +112,7 @@ export function sumarArticulo(lineas: Lineas, pedido: ArticuloPorAgregar): Linea
   const crecida: LineaAbierta = {
     ...base,
     cantidad: redondear6(base.cantidad + cantidad),
-    ...(nombre.trim() && { nombreArticulo: nombre.trim().toUpperCase() }),
+    ...(nombre.trim() && { nombreArticulo: nombre.trim().toUpperCase(), nombreArticuloEsHtml: false }),
     notasInternas: articulo.notasInternas?.trim() || base.notasInternas,
     skuProveedor: articulo.skuProveedor.trim() ? articulo.skuProveedor : base.skuProveedor,
     claveProdServ: articulo.claveProdServ || base.claveProdServ,
@@ -205,6 +205,7 @@ export function agregarLineaKit(lineas: Lineas, kit: LineaDocumento): Lineas {
   return reemplazarLinea(lineas, {
     ...crecida,
     nombreArticulo,
+    nombreArticuloEsHtml: false,
     precioUnitario: actual.precioFijo ? actual.precioUnitario : kit.precioUnitario,
     tasaIva: kit.tasaIva,
     claveProdServ: kit.claveProdServ,

@@ -199,6 +199,12 @@ it('another size is chosen in the line, for its own price', async () => {
   await cambiar(caja.actual.lineas[1]!, ['dialogo', grande])
   expect(caja.actual.lineas).toMatchObject([{ tallaVariante: 'G', cantidad: 2 }])
   expect(totales()).toBe(260)
+  // What was typed for the size before isn't the price of this one.
+  caja.limpiarDocumento()
+  await caja.agregarArticulo(articulo('Balata'), 1, { variante: chica })
+  await caja.lineas.cambiarPrecio(caja.actual.lineas[0]!, precioSinIva(90))
+  await cambiar(caja.actual.lineas[0]!, ['dialogo', grande])
+  expect(totales()).toBe(130)
 })
 
 it('a quote keeps the price that was promised; one that is still today’s follows the quantity', async () => {
