@@ -5,12 +5,11 @@ import { useControlador } from '#nav/routes/pagina'
 import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
 import { abrirDialogo, confirmar } from '#ui/dialogs/dialogos'
 import { Campos } from '#ui/forms/Campos'
-import { Formulario } from '#ui/forms/Formulario'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { CampoLugar } from '#ui/maps/CampoLugar'
 import { direccionDelMapa, type Lugar } from '#ui/maps/lugar'
 import { obtenerListaSucursalesCliente, type SucursalCliente } from '../ListaSucursalesCliente'
-import { nombreDeSitio } from './nombreDeSitio'
+import { nuevoFormularioSucursal } from './nuevoFormularioSucursal'
 
 interface PropsDialogo {
   cliente: Pick<Cliente, 'idUuid'>
@@ -19,48 +18,9 @@ interface PropsDialogo {
   cerrar: (guardada?: SucursalCliente) => void
 }
 
-const lugarDe = ({ latitud, longitud }: Partial<SucursalCliente> = {}): Lugar | undefined =>
-  latitud === undefined || longitud === undefined ? undefined : { latitud, longitud, etiqueta: '' }
-
 const DialogoSucursal = observer(({ cliente, sucursal, cerrar }: PropsDialogo) => {
   const sucursales = obtenerListaSucursalesCliente()
-  const de = useControlador(
-    'FormularioSucursal',
-    () =>
-      new Formulario(
-        {
-          nombreSucursal: sucursal?.nombreSucursal ?? '',
-          direccionTexto: sucursal?.direccionTexto ?? '',
-          lugar: lugarDe(sucursal),
-        },
-        {
-          campos: {
-            nombreSucursal: {
-              etiqueta: 'Nombre',
-              pista: 'Bodega norte',
-              autoFocus: true,
-              maximo: 120,
-            },
-            direccionTexto: { etiqueta: 'Dirección', lineas: 2, deCorrido: true, maximo: 300 },
-          },
-          revisar: ({ nombreSucursal, direccionTexto, lugar }) =>
-            nombreSucursal || direccionTexto || lugar
-              ? undefined
-              : { campo: 'nombreSucursal', mensaje: 'Escribe cómo se llama el lugar, o márcalo en el mapa' },
-          guardar: ({ lugar, nombreSucursal, direccionTexto }) => {
-            const datos = {
-              nombreSucursal: nombreSucursal || nombreDeSitio(direccionTexto || lugar?.etiqueta),
-              direccionTexto,
-              latitud: lugar?.latitud,
-              longitud: lugar?.longitud,
-            }
-            return sucursal
-              ? sucursales.guardar({ ...sucursal, ...datos }, sucursal)
-              : sucursales.crear(cliente, datos)
-          },
-        },
-      ),
-  )
+  const de = useControlador('FormularioSucursal', () => nuevoFormularioSucursal(cliente, sucursal))
   const delMapa = useRef('')
   /** With the address under which it was found, unless somebody has written another one. */
   const ubicar = (lugar: Lugar | undefined) => {
