@@ -8,7 +8,7 @@ import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { anotarVentaPerdida } from '#features/autoparts/ListaVentasPerdidas'
 import { BusquedaVehiculo } from '#features/autoparts/puertas'
 import { obtenerListaKits } from '#features/catalogue/ListaKits'
-import { buscarEscrito, seccionesCompatibles } from '#features/catalogue/puertas'
+import { buscarEscrito, seccionesCompatibles, separarCantidad } from '#features/catalogue/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar, buscarOpcional } from '#registry'
 import { copiarTexto } from '#ui/dialogs/avisos'
@@ -167,10 +167,10 @@ export class PiezasVenta {
   }
 
   /** Opens what can be sold in place of a part that is sold out. */
-  async abrirSustitutos(articulo: Articulo, cantidad = 1): Promise<void> {
+  async abrirSustitutos(articulo: Articulo): Promise<void> {
     const { elegirSustituto } = await import('./elegirSustituto')
     const otro = await elegirSustituto(this, articulo)
-    if (otro) await this.agregarBuscado(otro, { cantidad })
+    if (otro) await this.agregarBuscado(otro)
   }
 
   /** The same for one that is on the ticket already: what is chosen takes its line's place. */
@@ -182,8 +182,9 @@ export class PiezasVenta {
     if (otro && (await this.agregar(otro, linea?.cantidad)) && linea) lineas.eliminar(linea)
   }
 
-  /** From among the results, which are done with then. */
-  async agregarBuscado(articulo: Articulo, { cantidad = 1, casco = false } = {}): Promise<void> {
+  /** From among the results, which are done with then: as many as were typed before what it was found by. */
+  async agregarBuscado(articulo: Articulo, { casco = false } = {}): Promise<void> {
+    const { cantidad } = separarCantidad(this.caja.buscador.texto)
     if (await this.agregar(articulo, cantidad, { casco })) this.caja.buscador.escribir('')
   }
 

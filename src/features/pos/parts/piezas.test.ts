@@ -339,6 +339,13 @@ test('a ticket for a car begins with what there is for it, and a sold-out part g
     responder(['sustitutos', otra]),
   ])
   expect(caja.actual.lineas).toMatchObject([{ idArticulo: otra.idArticulo, cantidad: 2 }])
+  // As many as were asked for, also from among the results.
+  caja.buscador.escribir('2*brembo')
+  await Promise.all([
+    caja.piezas.abrirSustitutos(articulo('Balata delantera Brembo')),
+    responder(['sustitutos', otra]),
+  ])
+  expect(caja.actual.lineas).toMatchObject([{ cantidad: 4 }])
 })
 
 test('all that goes with a part can be had at the till, not only what has room beside the ticket', async () => {
