@@ -279,7 +279,10 @@ function crearTema(modo: 'light' | 'dark'): Theme {
         styleOverrides: { paper: { backgroundColor: c.dialogo, border: `1px solid ${c.contorno}` } },
       },
       MuiMenuItem: {
-        styleOverrides: { root: { minHeight: 40, '@media (pointer: coarse)': { minHeight: 48 } } },
+        styleOverrides: {
+          // On a phone the end of a long one would be cut off.
+          root: { minHeight: 40, whiteSpace: 'normal', '@media (pointer: coarse)': { minHeight: 48 } },
+        },
       },
       MuiAutocomplete: {
         styleOverrides: { paper: { backgroundColor: c.dialogo, border: `1px solid ${c.contorno}` } },
