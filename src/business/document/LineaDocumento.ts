@@ -56,9 +56,10 @@ function leerComponentesKit(valor: unknown): readonly ComponenteKit[] | undefine
   return componentes.length ? componentes : undefined
 }
 
+/** Markup that was written as if it were text. In a text with a format the same signs are what somebody typed: "TORNILLO <M6>". */
 function leerNombre(valor: unknown): string {
   const nombre = leerTexto(valor)
-  if (!nombre.includes('&lt;')) return nombre
+  if (!nombre.includes('&lt;') || pareceHtml(nombre)) return nombre
   return nombre.replaceAll('&amp;', '&').replaceAll('&lt;', '<').replaceAll('&gt;', '>')
 }
 

@@ -30,6 +30,7 @@ it.each([
   ['Clavos &amp;amp; tornillos', false, 'Clavos & tornillos'],
   ['&lt;p&gt;Clavos &lt;b&gt;2"&lt;/b&gt;&lt;/p&gt;', false, 'Clavos 2"'],
   ['<p>Clavos &amp;amp; <b>tornillos</b></p>', true, 'Clavos & tornillos'],
+  ['<p>Tornillo &lt;M6&gt; &amp; tuerca</p>', true, 'Tornillo <M6> & tuerca'],
 ])('reads the name "%s" as people wrote it', (nombreArticulo, nombreArticuloEsHtml, texto) =>
   expect(textoVisibleLinea(leerLineaDocumento({ nombreArticulo, nombreArticuloEsHtml }))).toBe(texto),
 )
