@@ -12,6 +12,7 @@ import { navegador } from '#nav/routes/navegador'
 import { ContextoEntrada } from '#nav/routes/pagina'
 import { buscar, registrar } from '#registry'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
+import { cancelarVenta } from '../changes/cancelarVenta'
 import { entregarDinero, realizarCorte } from './abrirCaja'
 import { DesgloseCaja } from './DesgloseCaja'
 import { ServicioCaja } from './ServicioCaja'
@@ -73,4 +74,41 @@ it('shows, cuts and hands over nothing of a drawer that is still read or can’t
   expect((await screen.findAllByText('$100.00')).length).toBeGreaterThan(0)
   await caja.registrarEntrega(entrega)
   expect([caja.enCaja(new Date()), caja.estadoCorte(new Date()).estado]).toEqual([0, 'pendiente'])
+})
+
+it('lists the money so that who adds it up finds what is in the drawer, also after a sale was cancelled', async () => {
+  await abrirCaja()
+  const caja = registrar('ServicioCaja', new ServicioCaja())
+  await caja.lectura
+  const vender = async (total: number) => {
+    const documento = {
+      uuid: nuevoUuid(),
+      lineas: [],
+      totales: { subtotal: total, tasaIva: 0, iva: 0, descuento: 0, total } as never,
+      nombreCliente: '',
+      descripcion: '',
+      notas: '',
+      aCredito: false,
+    }
+    const pago = { tipoCobro: 'EFECTIVO', formaPagoSat: '', terminacionTarjeta: '', folioPago: '' }
+    const { idUuid } = await buscar('ServicioVentas').crearVenta(documento, pago)
+    return (await buscar('ServicioVentas').cargarVentaLocal(idUuid))!
+  }
+  await vender(80)
+  const equivocada = await vender(133.2)
+  await guardarEnEquipo(tx => anotarEntrada(tx, nuevoUuid(), 15, 'Depósito'))
+  await cancelarVenta(equivocada, {} as Permiso<'acc.ventas.cancelar'>)
+  const pagina = new Entrada({ tipo: 'pagina', nombre: '/' })
+  navegador.poner(pagina)
+  render(
+    <ContextoEntrada value={pagina}>
+      <DesgloseCaja />
+    </ContextoEntrada>,
+    { wrapper: RaizInterfaz },
+  )
+  expect(await screen.findByText(`Devolución de ${equivocada.folio}`)).toBeTruthy()
+  expect(screen.getByText('Ya contado')).toBeTruthy()
+  const cifras = [...document.querySelectorAll('.columna:last-child :not(.anulada) > .lado > .cifra')]
+  const suma = cifras.reduce((total, { textContent }) => total + Number(textContent?.replace('$', '')), 0)
+  expect([suma, caja.enCaja(new Date())]).toEqual([95, 95])
 })

@@ -137,8 +137,15 @@ async function anular(movimiento: MovimientoCaja): Promise<void> {
   mostrarAviso('Caja', `Anulado: ${titulo}`)
 }
 
+interface PropsMovimiento {
+  movimiento: MovimientoCaja
+  anulado: boolean
+  /** Its sale or payment is of this period, too, and stands there as it is now, or no longer: who adds up leaves it out. */
+  yaContado: boolean
+}
+
 /** Money that moved without a new sale or payment. */
-function FilaMovimiento({ movimiento, anulado }: { movimiento: MovimientoCaja; anulado: boolean }) {
+function FilaMovimiento({ movimiento, anulado, yaContado }: PropsMovimiento) {
   const { fecha, reserva } = movimiento
   const [titulo, detalle] = textosDe(movimiento)
   const formas = formasDe(movimiento)
@@ -154,8 +161,8 @@ function FilaMovimiento({ movimiento, anulado }: { movimiento: MovimientoCaja; a
       datos={datos}
       alTocar={() => leerFila(titulo, datos)}
       cifra={formatearDinero(formas[0]?.[1] ?? 0)}
-      anulada={anulado}
-      estado={anulado && 'Anulado'}
+      anulada={anulado || yaContado}
+      estado={anulado ? 'Anulado' : yaContado && 'Ya contado'}
       botonesFijos
       botones={
         seAnula(movimiento) && !anulado
@@ -214,7 +221,12 @@ function leerDesglose(deQuien: DeQuien | undefined, ahora: Date) {
       ? documento !== idUuid && saldoFavor === 0
       : !fuera.has(documento) || documento === idUuid,
   )
-  return { todos, movimientos, documentos, abonos, otros, fuera }
+  const cobrados = new Set(
+    todos.flatMap(({ tipo, idUuid, documento }) =>
+      (tipo === 'venta' || tipo === 'abono') && idUuid === documento ? idUuid : [],
+    ),
+  )
+  return { todos, movimientos, documentos, abonos, otros, fuera, cobrados }
 }
 
 interface PropsDesglosado {
@@ -226,7 +238,7 @@ interface PropsDesglosado {
 
 /** One by one, what those sums are made of. */
 const Desglosado = observer(({ desglose, deUno, traCorte }: PropsDesglosado) => {
-  const { todos, documentos, abonos, otros, fuera } = desglose
+  const { todos, documentos, abonos, otros, fuera, cobrados } = desglose
   const { cargada, falla } = buscar('ListaVentas')
   return (
     <div className="columna">
@@ -272,6 +284,7 @@ const Desglosado = observer(({ desglose, deUno, traCorte }: PropsDesglosado) => 
                 key={movimiento.idUuid}
                 movimiento={movimiento}
                 anulado={fuera.has(movimiento.idUuid)}
+                yaContado={cobrados.has(movimiento.documento)}
               />
             )}
           />
