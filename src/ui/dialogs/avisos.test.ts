@@ -77,6 +77,19 @@ describe('mostrarAviso', () => {
     ])
   })
 
+  it('leaves a busy till once it has been seen for its time, however often other words covered it', () => {
+    avisos.poner({ titulo: '', mensaje: 'Cuenta la caja', tono: 'aviso', segundos: 20, insiste: true })
+    const vistos: string[] = []
+    for (let i = 0; i < 4; i++) {
+      vistos.push(avisos.banner!.mensaje)
+      vi.setSystemTime(Date.now() + 8000)
+      mostrarAviso('Artículo', 'Agregado')
+      avisos.quitar(avisos.banner!.id)
+      if (!avisos.banner) break
+    }
+    expect([vistos.length, avisos.banner]).toEqual([3, undefined])
+  })
+
   it('keeps the reminders of two tasks at the same hour', () => {
     for (const titulo of ['Tarea: Barrer', 'Tarea: Regar'])
       avisos.poner({ titulo, mensaje: '02/01/2027 · 8:00 a. m.', tono: 'info', segundos: 12, insiste: true })

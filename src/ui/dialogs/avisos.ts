@@ -36,7 +36,7 @@ export interface Banner {
   segundos: number
   color?: string
   accion?: AccionAviso
-  /** It comes back once later words have gone by, until somebody has dealt with it. */
+  /** It comes back once later words have gone by, until somebody has dealt with it or had its time to read it. */
   insiste?: boolean
 }
 
@@ -57,12 +57,16 @@ const SIN_CUENTA =
 const SIN_SESION = /sesi[óo]n no disponible|a[úu]n no est[áa] disponible en la nube/
 const FALLA = /error|fall|no se pudo|no se pudieron|no se puede|sin conexi|rechaz/
 const PAUSA_SIN_CUENTA_MS = 12_000
+/** Nobody reads what comes back for less. */
+const VISTAZO_S = 1
 
 /** The one banner on screen; `CapaAvisos` draws it. */
 class Avisos {
   banner: Banner | undefined
   #debajo: readonly Banner[] = []
   #ultimo = 0
+  /** Since when the one on screen stands there. */
+  #desdeMs = 0
   #sinCuentaMs = Number.NEGATIVE_INFINITY
 
   constructor() {
@@ -73,15 +77,27 @@ class Avisos {
     this.#ultimo += 1
     // Of two tasks at the same hour only the titles differ.
     const loMismo = ({ titulo, mensaje }: Banner) => titulo === banner.titulo && mensaje === banner.mensaje
-    this.#debajo = [...this.#debajo, this.banner].flatMap(otro =>
+    this.#debajo = [...this.#debajo, this.#loQueFalta()].flatMap(otro =>
       otro?.insiste && !loMismo(otro) ? otro : [],
     )
-    this.banner = { id: this.#ultimo, ...banner }
+    this.#mostrar({ id: this.#ultimo, ...banner })
+  }
+
+  #mostrar(banner: Banner | undefined) {
+    this.banner = banner
+    this.#desdeMs = Date.now()
+  }
+
+  /** A busy till covers it every few seconds: with its whole time anew it would stand there all morning. */
+  #loQueFalta(): Banner | undefined {
+    if (!this.banner) return undefined
+    const segundos = this.banner.segundos - (Date.now() - this.#desdeMs) / 1000
+    return segundos < VISTAZO_S ? undefined : { ...this.banner, segundos }
   }
 
   quitar(id: number) {
     if (this.banner?.id !== id) return
-    this.banner = this.#debajo.at(-1)
+    this.#mostrar(this.#debajo.at(-1))
     this.#debajo = this.#debajo.slice(0, -1)
   }
 
