@@ -52,7 +52,7 @@ function leerSaldos({ existencia, merma, calle, reinversion: { lista, espera } }
       detalle: mercancia
         ? [
             `${conMiles(formatearCantidad(mercancia.piezas))} uds`,
-            `venta ${formatearDinero(mercancia.venta)}`,
+            `venta ${formatearDinero(mercancia.venta)} con IVA`,
             ...(mercancia.consignado
               ? [`aparte ${formatearDinero(mercancia.consignado)} en consignación`]
               : []),

@@ -41,7 +41,7 @@ it('says which part of the profit is only a cost that nobody has typed', async (
   await Promise.all([caja.cobrarVenta(), responder(...alContado)])
   registrar('ListaProveedores', new ListaProveedores())
   render(<PantallaMenuReportes />, { wrapper: RaizInterfaz })
-  await screen.findByText('Costo estimado $60.00 · $200.00 se vendió sin saber su costo')
+  await screen.findByText('Costo estimado $60.00 sin IVA · $200.00 se vendió sin saber su costo')
 })
 
 it('doesn’t say that nothing is owed before it knows', async () => {

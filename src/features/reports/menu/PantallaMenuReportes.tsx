@@ -79,12 +79,12 @@ const detallarInventario = ({ cuantos, piezas, monto }: Existencia) =>
     contar(cuantos, ['artículo', 'artículos']),
     `${conMiles(formatearCantidad(piezas))} uds`,
     // The amount doesn't break away from its word.
-    ...(seVeCosto() ? [`costo\u00A0${formatearDinero(monto)}`] : []),
+    ...(seVeCosto() ? [`costo\u00A0${formatearDinero(monto)} sin\u00A0IVA`] : []),
   ].join(' · ')
 /** The profit looks larger than it is by what was sold of goods whose cost nobody knows. */
 const detallarCosto = ({ costo, sinCosto }: ResumenNegocio) =>
   [
-    `Costo estimado ${formatearDinero(costo)}`,
+    `Costo estimado ${formatearDinero(costo)} sin IVA`,
     ...(sinCosto > 0.009 ? [`${formatearDinero(sinCosto)} se vendió sin saber su costo`] : []),
   ].join(' · ')
 const saldos =

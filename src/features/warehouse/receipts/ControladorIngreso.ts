@@ -260,7 +260,7 @@ export class ControladorIngreso {
     const [primero] = caducados
     const acepta =
       !primero ||
-      (await confirmar('Ya caducó', 'Lo caducado no se puede vender. ¿Lo recibes así?', {
+      (await confirmar('Ya caducó', 'Lo caducado no se debe vender. ¿Lo recibes así?', {
         confirmar: 'Recibir caducado',
         cancelar: 'Corregir la fecha',
         destructiva: true,
