@@ -24,7 +24,7 @@ import { Campo } from '#ui/forms/Campo'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { contar } from '#ui/lists/NombreRegistros'
 import { Seccion } from '#ui/pages/Seccion'
-import { usePantallaAncha } from '#ui/pantalla'
+import { conDedo, usePantallaAncha } from '#ui/pantalla'
 import { formatearDinero } from '#ui/text/formato'
 import { ofrecerEnvases } from '../containers/ofrecerEnvases'
 import { CaducidadLinea } from './CaducidadLinea'
@@ -41,6 +41,9 @@ const ORIGENES = [
   { origen: 'galeria', etiqueta: 'Galería', icono: 'photo_library_outlined' },
   { origen: 'archivo', etiqueta: 'Archivo (PDF/XML/imagen)', icono: 'attach_file' },
 ] as const
+
+/** With a mouse each of them would open the same window, in which there is no camera. */
+const origenes = () => (conDedo() ? ORIGENES : ORIGENES.filter(({ origen }) => origen === 'archivo'))
 
 const REVISA = { Pedido: 'precargadas. Revisa costos', 'Precarga aplicada': 'agregadas. Revisa' }
 
@@ -103,7 +106,7 @@ const Papeles = observer(({ ingreso }: { ingreso: ControladorIngreso }) => {
         Ticket, factura PDF, XML o captura (hasta 6 fotos o páginas). Revisas y corriges antes de aplicar.
       </small>
       <EnFila>
-        {ORIGENES.map(({ origen, ...boton }) => (
+        {origenes().map(({ origen, ...boton }) => (
           <Boton
             key={origen}
             {...boton}
