@@ -6,6 +6,7 @@ import type { AbonoCobrado, AbonoVenta } from '#business/document/AbonoVenta'
 import { leerDocumentoVenta, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { uuidDeNombre } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import type { ParteOperacion } from '#data/records/Registros'
 import { entregarComprobanteAbono } from '#features/documents/puertas'
 import { conSuDescuento, parteAjuste } from '#features/sales/changes/puertas'
@@ -76,13 +77,15 @@ export async function prepararPagoCinta(
   }
 }
 
-/** What takes these payments (UUID) off his tape, with others that were made in the same moment. */
+/** What takes these payments (UUID) off his tape, with others that were made in the same moment: all of them, or it fails. */
 export async function quitarPagosCinta(
-  cliente: Cliente,
+  cliente: Pick<Cliente, 'idUuid'>,
   ids: readonly string[],
   opciones: Parameters<typeof parteQuitar>[1],
 ): Promise<ParteOperacion[]> {
   const suyos = (await leerRenglones(cliente)).filter(({ id }) => ids.includes(id))
+  if (suyos.length < ids.length)
+    throw new ErrorExplicado('Una parte ya no está en su cinta. Revisa sus abonos otra vez.')
   return Promise.all(suyos.map(renglon => parteQuitar(renglon, opciones)))
 }
 

@@ -5,6 +5,8 @@ import { calcularTotales } from '#business/document/totales'
 import { leerRenglones } from '#features/accounts/tape/RenglonCinta'
 import { agregarRenglon } from '#features/accounts/tape/renglones'
 import { uuidAbonoDeCobro } from '#features/card-terminal/charge/loPagado'
+import { ListaClientes } from '#features/customers/ListaClientes'
+import { ServicioClientes } from '#features/customers/ServicioClientes'
 import { abrirCaja } from '#features/pos/pruebas'
 import { buscar, registrar } from '#registry'
 import { ServicioCaja } from '../cash/ServicioCaja'
@@ -102,6 +104,27 @@ it.each(['liquidarTodo', 'descontar'] as const)(
     await expect(anularJuntos(juntos, {} as never)).rejects.toThrow('ya se había eliminado')
   },
 )
+
+it('what a customer settled at once is taken back whole, also where he was deleted since', async () => {
+  const { cliente } = await abrirCaja({
+    articulos: [{ idArticulo: 1, nombre: 'Café', precioVenta: 100, stock: 9 }],
+    clientes: [{ nombreCliente: 'Ana', creditoCliente: 1000 }],
+  })
+  await registrar('ServicioCaja', new ServicioCaja()).lectura
+  await fiar('Ana', cliente('Ana').idCliente, 0)
+  await agregarRenglon(cliente('Ana'), { monto: 50, concepto: 'renta', texto: '50 renta', grupo: 'Local' })
+  const notas = new NotasCliente(cliente('Ana'))
+  await notas.carga
+  const [pago] = await notas.liquidarTodo('EFECTIVO')
+  const servicio = registrar('ServicioClientes', new ServicioClientes())
+  await servicio.eliminarClientes([cliente('Ana')], {} as never)
+  // After a restart nobody who owes nothing is there.
+  const clientes = registrar('ListaClientes', new ListaClientes())
+  await clientes.carga
+  expect(clientes.todos).toEqual([])
+  await anularJuntos(pagadoJunto(pago!), { fecha: '2026-03-05', constancia: 'Juan' } as never)
+  expect(clientes.todos).toMatchObject([{ nombreCliente: 'Ana', deudaCliente: 166 }])
+})
 
 it('a discount that came with what a terminal charged is no press of its own: its card is offered the money back', async () => {
   const { cliente } = await abrirCaja({

@@ -1,6 +1,7 @@
 /** What a customer paid of several notes, and of his tape, with one press: taken back with one, too. */
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { type AbonoCobrado, type AbonoVenta, efectoEnSaldo, estaAnulado } from '#business/document/AbonoVenta'
+import { buscarLocalId } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
 import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
@@ -42,13 +43,14 @@ export const anularJuntos = deUnoEnUno(
     { devuelveOtraCaja = false } = {},
   ): Promise<void> => {
     const ventas = buscar('ListaVentas')
-    await Promise.all([ventas.carga, buscar('ListaClientes').carga])
+    await ventas.carga
     const vivos = pagos.flatMap(({ idUuid }) => ventas.abono(idUuid) ?? []).filter(esParte)
     const [primero] = vivos
     if (!primero || vivos.length < pagos.length)
       throw new ErrorExplicado('Una parte ya se había eliminado. Revisa sus abonos otra vez.')
     if (vivos.some(({ abono }) => complementoTimbrado(abono))) throw new ErrorExplicado(CON_COMPLEMENTO)
-    const cliente = buscar('ListaClientes').porNumero(primero.idCliente ?? 0)
+    // He may have been deleted once he owed nothing.
+    const idUuid = buscarLocalId('cliente', primero.idCliente ?? 0) ?? ''
     const deCinta = vivos.flatMap(({ uuidVenta, idUuid }) => (uuidVenta ? [] : idUuid))
     const partes = vivos
       .filter(({ uuidVenta }) => uuidVenta)
@@ -64,7 +66,7 @@ export const anularJuntos = deUnoEnUno(
       descripcion: `Eliminar liquidación ${formatearDinero(sumarPagado(vivos))}`,
       ...unirPartes([
         ...partes,
-        ...(cliente && deCinta.length ? await quitarPagosCinta(cliente, deCinta, { devuelveOtraCaja }) : []),
+        ...(deCinta.length ? await quitarPagosCinta({ idUuid }, deCinta, { devuelveOtraCaja }) : []),
       ]),
     })
   },
