@@ -149,6 +149,20 @@ test('fields and materials of a sheet are saved together, and taken away togethe
   ])
 })
 
+test('a sheet is saved also where one more material is scanned right then', async () => {
+  const { f, renglones } = new EdicionHoja()
+  f.cambiar('titulo', 'Instalar')
+  renglones.agregar(caja.articulo('Cámara'))
+  // Its identity is given right before it is written.
+  when(
+    () => f['identidad'] !== '',
+    () => void renglones.agregarTexto('Cable'),
+  )
+  const hoja = (await f.guardar())!
+  expect(materialesDe(hoja.idUuid).map(({ descripcion }) => descripcion)).toEqual(['Cámara'])
+  expect(f.cambios.lineas).toHaveLength(2)
+})
+
 test('a material keeps its size or colour: whoever charges it wasn’t there', async () => {
   registrar('ServicioModulos', { activo: (clave: string) => clave === 'variantes' } as never)
   const tallas = obtenerListaVariantes()

@@ -553,6 +553,8 @@ export class Renglones<R extends Renglon> {
     return this.todos.flatMap(renglon => {
       const cantidad = redondear3(renglon.cantidad - (antes.get(renglon.clave) ?? 0))
       if (cantidad <= 0) return []
+      // Counted as before: the next scan is one more of it.
+      if (this.#contados.get(renglon.clave) === renglon.cantidad) this.#contados.set(renglon.clave, cantidad)
       return {
         ...renglon,
         cantidad,

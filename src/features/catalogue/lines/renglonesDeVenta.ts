@@ -36,9 +36,12 @@ export const renglonesDeVenta = ({ precioDe = deHoy, ...documento }: Documento):
   return renglones
 }
 
-/** They as the record keeps them: with what the customer pays for one, whatever it costs by then. */
-export const lineasAcordadas = (renglones: Renglones<Renglon>) =>
-  renglones.todos.map(renglon => ({
+/**
+ * They as the record keeps them: with what the customer pays for one, whatever it costs by then. `lineas` are those that are being
+ * saved: what is scanned meanwhile isn't among them.
+ */
+export const lineasAcordadas = (renglones: Renglones<Renglon>, lineas = renglones.todos) =>
+  lineas.map(renglon => ({
     articulo: renglon.articulo ?? '',
     variante: renglon.variante ?? '',
     nombre: renglones.nombreDe(renglon),

@@ -155,9 +155,8 @@ export class EdicionHoja {
   }
 
   /** What was agreed before isn't asked again. */
-  #sinAcordar() {
-    const { lineas } = this.f.datos
-    return lineasAcordadas(this.renglones).filter((_, i) => !this.#conocidas.includes(lineas[i]!))
+  #sinAcordar(lineas = this.f.datos.lineas) {
+    return lineasAcordadas(this.renglones, lineas).filter((_, i) => !this.#conocidas.includes(lineas[i]!))
   }
 
   async #guardar({ lineas, ...datos }: DatosDeHoja, idUuid: string): Promise<Hoja | undefined> {
@@ -165,8 +164,8 @@ export class EdicionHoja {
     const deOtro =
       datos.cliente !== this.#vista.cliente && lineas === this.f.datos.lineas && !this.#actual?.venta
     const conMateriales = lineas !== this.#conocidas || deOtro
-    const acordadas = lineasAcordadas(this.renglones)
-    if (conMateriales && !(await acordarPrecios(this.#sinAcordar(), this.#precioDe))) return undefined
+    const acordadas = lineasAcordadas(this.renglones, lineas)
+    if (conMateriales && !(await acordarPrecios(this.#sinAcordar(lineas), this.#precioDe))) return undefined
     const nuevos = !conMateriales
       ? this.#vistos
       : acordadas.map(({ nombre: descripcion, ...acordada }, i): MaterialHoja => {

@@ -63,8 +63,13 @@ it('what is weighed for the next customer while a note is being saved is in the 
   await de.renglones.agregar(articulo('Leche'), 3)
   await de.f.guardar()
   await de.renglones.agregar(articulo('Jitomate'), 1.25)
+  await de.renglones.agregar(articulo('Leche'))
   de.siguiente()
-  expect(de.renglones.todos.map(({ nombre, cantidad }) => [nombre, cantidad])).toEqual([['Jitomate', 1.25]])
+  await de.renglones.agregar(articulo('Leche'))
+  expect(de.renglones.todos.map(({ nombre, cantidad }) => [nombre, cantidad])).toEqual([
+    ['Leche', 2],
+    ['Jitomate', 1.25],
+  ])
 })
 
 it('whoever holds up his code at the till pays there', async () => {

@@ -1,3 +1,4 @@
+import { when } from 'mobx'
 import { expect, test } from 'vitest'
 import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
 import { cobrarAnticipo } from '#business/drawer/anticipos'
@@ -33,7 +34,13 @@ async function abrir(modulos = {}) {
     if (Number(anticipo) >= 200) await responder(['forma-de-pago', EN_EFECTIVO])
     return guardado
   }
-  return { ...caja, f, apartar, efectivo: () => buscar('ServicioCaja').resumen(new Date()).pendiente }
+  return {
+    ...caja,
+    f,
+    renglones,
+    apartar,
+    efectivo: () => buscar('ServicioCaja').resumen(new Date()).pendiente,
+  }
 }
 
 test('a dress of $1,000 is put aside for 200 or more, and handed over for the rest', async () => {
@@ -72,6 +79,19 @@ test('a dress of $1,000 is put aside for 200 or more, and handed over for the re
   expect(obtenerApartados().todos).toMatchObject([
     { estado: 'entregado', total: 1000, movido: expect.any(Date) },
   ])
+})
+
+test('what is scanned while a layaway is being saved isn’t in it, and waits for the next one', async () => {
+  const { f, renglones, apartar, articulo } = await abrir()
+  f.cambiar('anticipo', '200')
+  // Its identity is given right before it is written.
+  when(
+    () => f['identidad'] !== '',
+    () => void renglones.agregar(articulo('Vestido')),
+  )
+  const apartado = (await apartar('200'))!
+  expect([apartado.total, articulosDe(apartado).map(({ cantidad }) => cantidad)]).toEqual([1000, [1]])
+  expect(renglones.masQue(f.inicial.lineas)).toMatchObject([{ nombre: 'Vestido', cantidad: 1 }])
 })
 
 test('a dress that was joined to its double since leaves the stock of that one', async () => {

@@ -1,5 +1,6 @@
 import { acordarPrecios } from '#business/consent/bajarPrecio'
 import { nombreVisible } from '#business/customer/textosCliente'
+import { totalAcordado } from '#business/price/totalAcordado'
 import { redondear2 } from '#data/database/valores'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { preciosDelCliente, preciosSabidos } from '#features/autoparts/preciosDelCliente'
@@ -46,12 +47,12 @@ export function nuevoApartado() {
           : undefined
       },
       completar: renglones.completarVariantes,
-      async guardar({ cliente, anticipo: texto, notas }, idUuid) {
+      async guardar({ cliente, anticipo: texto, notas, lineas: escritas }, idUuid) {
         const deHoy = await preciosDelCliente(cliente)
-        const lineas = lineasAcordadas(renglones)
+        const lineas = lineasAcordadas(renglones, escritas)
         if (!(await acordarPrecios(lineas, deHoy))) return undefined
         if (!(await permitePrometidas(lineas, OTRA_VEZ))) return undefined
-        const { importe: total } = renglones
+        const total = totalAcordado(lineas)
         const anticipo = Math.min(total, redondear2(leerDinero(texto) ?? 0))
         const nombre = nombreVisible(buscar('ListaClientes').porUuid(cliente)!)
         const primera = { nombre, total, articulo: '', variante: '', cantidad: 0, precio: 0 }

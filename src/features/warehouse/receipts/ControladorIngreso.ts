@@ -194,7 +194,7 @@ export class ControladorIngreso {
     if (await esOtraVez(idUuid, datos)) return undefined
     const { lineas } = datos
     const { totalPiezas, totalCosto } = totalesCaptura(datos)
-    if (!(await this.aceptaCaducada()) || !(await this.aceptaPerder())) return undefined
+    if (!(await this.aceptaCaducada(lineas)) || !(await this.aceptaPerder(lineas))) return undefined
     const deCaja = datos.deCaja && !datos.aCredito
     if (deCaja && !(await alcanzaLaCaja(totalCosto, 'La compra'))) return undefined
     const permiso = await pedirIngreso([
@@ -253,10 +253,10 @@ export class ControladorIngreso {
   }
 
   /** A slip of the hand, or goods that the supplier should take back. */
-  private async aceptaCaducada(): Promise<boolean> {
+  private async aceptaCaducada(lineas: readonly RenglonIngreso[]): Promise<boolean> {
     const hoy = fechaIso(new Date())
     const diaDe = ({ caduca }: RenglonIngreso) => fechaIso(leerFechaFlexible(caduca))
-    const caducados = this.renglones.todos.filter(linea => diaDe(linea) && diaDe(linea) < hoy)
+    const caducados = lineas.filter(linea => diaDe(linea) && diaDe(linea) < hoy)
     const [primero] = caducados
     const acepta =
       !primero ||
@@ -282,8 +282,8 @@ export class ControladorIngreso {
   }
 
   /** A comma in the wrong place, or a price that nobody has raised yet: the till would ask at each sale. */
-  private async aceptaPerder(): Promise<boolean> {
-    const detalles = this.renglones.todos.flatMap(linea => {
+  private async aceptaPerder(lineas: readonly RenglonIngreso[]): Promise<boolean> {
+    const detalles = lineas.flatMap(linea => {
       const articulo = this.renglones.articuloDe(linea)!
       const nombre = this.renglones.nombreDe(linea)
       const { costo, precio } = frenteAlPrecio(linea, articulo) ?? {}

@@ -74,8 +74,8 @@ export class Despachador {
     }
   }
 
-  private async guardar({ despachador, cliente }: DatosNota, identidad: string) {
-    const renglones = lineasAcordadas(this.renglones)
+  private async guardar({ despachador, cliente, lineas }: DatosNota, identidad: string) {
+    const renglones = lineasAcordadas(this.renglones, lineas)
     if (!(await acordarPrecios(renglones))) return undefined
     // Its code may reach the till before its row does: both make the same one.
     const idUuid = uuidDeNombre(`nota_despacho:${identidad}`)
