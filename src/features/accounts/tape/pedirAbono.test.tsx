@@ -21,7 +21,7 @@ it('a discount leaves so much less to be paid where all of it was, and no more t
   escribir(/Monto/, '203')
   fireEvent.click(screen.getByRole('button', { name: 'Abonar' }))
   await screen.findByText(/no puede exceder lo que debe/)
-  escribir(/Monto/, '0')
+  escribir(/Monto/, '0.004')
   escribir(/Descuento/, '')
   fireEvent.click(screen.getByRole('button', { name: 'Abonar' }))
   await screen.findByText(/debe ser mayor a 0/)

@@ -1,3 +1,4 @@
+import { redondear2 } from '#data/database/valores'
 import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { Campo } from '#ui/forms/Campo'
@@ -12,13 +13,19 @@ interface AbonoPedido {
   readonly nota: string
 }
 
+/** In whole cents; an empty field is none. */
+const importeDe = (escrito: string): number | undefined => {
+  const importe = leerDinero(escrito || '0')
+  return importe === undefined ? undefined : redondear2(importe)
+}
+
 /** Asks how much of a subgroup is paid. Nothing where the user went back. */
 export function pedirAbono(subgrupo: string, debe: number): Promise<AbonoPedido | undefined> {
   const formulario = new Formulario(
     { monto: debe.toFixed(2), descuento: '', nota: '' },
     {
       revisar({ monto: escrito, descuento }) {
-        const [monto, rebaja] = [leerDinero(escrito || '0') ?? -1, leerDinero(descuento || '0')]
+        const [monto, rebaja] = [importeDe(escrito) ?? -1, importeDe(descuento)]
         if (rebaja === undefined || rebaja < 0) return { campo: 'descuento', mensaje: 'Escribe un importe' }
         // He may be let off all of it.
         if (monto < 0 || monto + rebaja <= 0)
@@ -28,8 +35,8 @@ export function pedirAbono(subgrupo: string, debe: number): Promise<AbonoPedido 
           : undefined
       },
       guardar: async ({ monto, descuento, nota }): Promise<AbonoPedido> => ({
-        monto: leerDinero(monto)!,
-        descuento: leerDinero(descuento || '0'),
+        monto: importeDe(monto)!,
+        descuento: importeDe(descuento),
         nota: nota.trim(),
       }),
     },
@@ -37,9 +44,9 @@ export function pedirAbono(subgrupo: string, debe: number): Promise<AbonoPedido 
   /** Where all of it is paid, so much less is to be paid. */
   const descontar = (texto: string) => {
     const { monto, descuento } = formulario.datos
-    const paga = (leerDinero(monto) ?? 0) + (leerDinero(descuento || '0') ?? 0)
+    const paga = (importeDe(monto) ?? 0) + (importeDe(descuento) ?? 0)
     formulario.cambiar('descuento', texto)
-    const rebaja = leerDinero(texto || '0')
+    const rebaja = importeDe(texto)
     if (rebaja !== undefined && Math.abs(paga - debe) < 0.005)
       formulario.cambiar('monto', Math.max(0, debe - rebaja).toFixed(2))
   }
