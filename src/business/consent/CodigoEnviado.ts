@@ -1,6 +1,7 @@
 import { acceso } from '#data/access/acceso'
 import { ClienteApi } from '#data/cloud/ClienteApi'
 import { ErrorApi } from '#data/cloud/errores'
+import { apurarCola } from '#data/sync/cuidarCola'
 import { buscarOpcional } from '#registry'
 import { destinoCodigos, textoDestino } from './destinoCodigos'
 
@@ -54,9 +55,9 @@ export class CodigoEnviado {
     } catch (error) {
       const { falla, codigo } = error instanceof ErrorApi ? error : { falla: undefined, codigo: '' }
       if (falla) return undefined
-      // The owner has named one here a moment ago.
+      // The owner has named one here a moment ago; it doesn't wait for its next try.
       if (codigo === 'sin_destinos')
-        void buscarOpcional('ServicioSincronizacion')?.sincronizar({ bajar: false })
+        void apurarCola().then(() => buscarOpcional('ServicioSincronizacion')?.sincronizar({ bajar: false }))
       return { bien: false, texto: FALLAS[codigo] ?? 'No se pudo enviar el código.' }
     }
   }

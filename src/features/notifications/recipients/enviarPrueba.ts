@@ -1,6 +1,7 @@
 import { ClienteApi } from '#data/cloud/ClienteApi'
 import { ErrorApi, mensajeDeError } from '#data/cloud/errores'
 import { leerObjeto } from '#data/database/valores'
+import { apurarCola } from '#data/sync/cuidarCola'
 import { buscarOpcional } from '#registry'
 import { avisoError, avisoExito } from '#ui/dialogs/avisos'
 
@@ -14,7 +15,8 @@ const FALLAS: Readonly<Record<string, string>> = {
 
 /** A first message to all who get notices by WhatsApp, and how many it reached. They have been saved. */
 export async function enviarPrueba(): Promise<void> {
-  // The message goes to whom the cloud knows.
+  // The message goes to whom the cloud knows: nothing waits for its next try.
+  await apurarCola()
   await buscarOpcional('ServicioSincronizacion')?.sincronizar({ bajar: false })
   try {
     const api = new ClienteApi({ conexion: 20_000, recepcion: 30_000 })
