@@ -2,6 +2,7 @@ import type { Cliente } from '#business/customer/Cliente'
 import { type AbonoVenta, leerAbonoVenta } from '#business/document/AbonoVenta'
 import type { CajaDeCobro } from '#business/drawer/cajaDeCobro'
 import { exigirBase } from '#data/database/BaseLocal'
+import { asignarNumero } from '#data/database/ids'
 import {
   leerFechaFlexible,
   leerJson,
@@ -11,6 +12,7 @@ import {
   redondear2,
 } from '#data/database/valores'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
+import { buscar } from '#registry'
 import type { SubgrupoPropio } from '../ListaSubgrupos'
 
 /** Where a line belongs that names no other subgroup. */
@@ -73,6 +75,14 @@ export interface RenglonCinta extends CajaDeCobro {
   /** The same money stands in his credit balance: without this line he would have it twice. */
   readonly enSaldo: boolean
 }
+
+/** The note whose debt was moved here, as far as this device has it. */
+export const notaDe = ({ uuidNota }: Pick<RenglonCinta, 'uuidNota'>) =>
+  uuidNota ? buscar('ListaVentas').porUuid(uuidNota) : undefined
+
+/** When he bought it, whenever it was moved here. */
+export const diaDe = (renglon: Pick<RenglonCinta, 'uuidNota' | 'fecha'>) =>
+  notaDe(renglon)?.fechaDocumento ?? renglon.fecha
 
 const UN_CENTAVO = 0.009
 
@@ -202,6 +212,7 @@ export const abonoDeRenglon = ({
 }: Pick<RenglonCinta, 'id' | 'monto' | 'metodoPago' | 'concepto' | 'fecha'>): AbonoVenta => ({
   ...leerAbonoVenta({
     idUuid: id,
+    idVentaAbono: asignarNumero('abono', id),
     [metodoPago ? 'montoAbono' : 'montoDescuento']: Math.abs(monto),
     metodoPago,
     tipoMovimiento: metodoPago ? 'ABONO' : 'DESCUENTO',

@@ -33,11 +33,8 @@ import { type CintaCliente, textoRenglon, tituloRenglon } from './CintaCliente'
 import { candadoDe, textoCandado } from './candado'
 import { abrirCandado, opcionesCandado, opcionesComplemento } from './dialogoFacturaCinta'
 import { conceptoFactura, esFacturable } from './facturarCinta'
-import { abonoDeRenglon, type RenglonCinta } from './RenglonCinta'
+import { abonoDeRenglon, diaDe, notaDe, type RenglonCinta } from './RenglonCinta'
 import { cambiarIva, moverRenglon, type Subgrupo } from './subgrupos'
-
-const notaDe = ({ uuidNota }: RenglonCinta) =>
-  uuidNota ? buscar('ListaVentas').porUuid(uuidNota) : undefined
 
 /** What was typed, or found as a product. Money that came in is taken back instead, and a note has its own page. */
 const esCargo = ({ monto, deNota }: RenglonCinta) => monto > 0 && !deNota
@@ -138,8 +135,7 @@ const Renglon = observer(({ cliente, renglon, elegida, alEditar }: PropsRenglon)
       elegida={elegida}
       titulo={tituloRenglon(renglon)}
       datos={[
-        // He bought it that day, whenever it was moved here.
-        fechaCorta(nota?.fechaDocumento ?? renglon.fecha),
+        fechaCorta(diaDe(renglon)),
         cargoAuto && 'Cargo automático',
         metodoPago && `Pagó con ${metodoPago.toLowerCase()}`,
         suyo &&

@@ -12,7 +12,7 @@ import { fechaCorta, formatearDinero } from '#ui/text/formato'
 import { useUltimos } from '../useUltimos'
 import { abonarSubgrupo } from './accionesRenglon'
 import { CintaCliente, tituloRenglon } from './CintaCliente'
-import { SALDO_ANTERIOR } from './RenglonCinta'
+import { diaDe, SALDO_ANTERIOR } from './RenglonCinta'
 import type { Subgrupo } from './subgrupos'
 
 interface PropsVentana {
@@ -40,7 +40,7 @@ const VentanaSubgrupo = ({ subgrupo, alAbonar, alAbrir, cerrar }: PropsVentana) 
           key={renglon.id}
           completa
           titulo={tituloRenglon(renglon)}
-          datos={[fechaCorta(renglon.fecha)]}
+          datos={[fechaCorta(diaDe(renglon))]}
           cifra={formatearDinero(renglon.monto)}
           tono={renglon.monto < 0 ? 'exito' : 'normal'}
         />
