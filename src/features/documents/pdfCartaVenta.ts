@@ -1,4 +1,5 @@
 import { textoFormaPago } from '#business/document/cobros'
+import { comoSeLee } from '#business/document/comoSeLee'
 import { compradorDe, type DetalleVenta, esCredito } from '#business/document/DocumentoVenta'
 import { renglonesAnticipo } from '#business/document/EncargoVenta'
 import { fechaDocumento } from '#business/document/textosDocumento'
@@ -39,7 +40,8 @@ function totales(venta: DetalleVenta): FilaTotal[] {
 }
 
 /** A sale on a sheet: its lines, what it comes to and, on credit, how the account stands. */
-export async function pdfCartaVenta(venta: DetalleVenta): Promise<Uint8Array> {
+export async function pdfCartaVenta(guardada: DetalleVenta): Promise<Uint8Array> {
+  const venta = comoSeLee(guardada)
   const [logo, imagenes] = await Promise.all([logoNegocioPdf(), imagenesDePartidas(venta.items)])
   const empresa = datosEmpresaDocumento()
   const { folio } = venta

@@ -2,6 +2,7 @@ import { creditoRestante } from '#business/customer/Cliente'
 import { type AbonoVenta, estaAnulado } from '#business/document/AbonoVenta'
 import { cifrasVistas } from '#business/document/cifrasVistas'
 import { cobradoAlVender, pagosDespues, textoFormaPago } from '#business/document/cobros'
+import { comoSeLee } from '#business/document/comoSeLee'
 import { compradorDe, type DetalleVenta, esCredito } from '#business/document/DocumentoVenta'
 import { desgloseDocumento } from '#business/document/desglose'
 import { anticipoDe, renglonesAnticipo } from '#business/document/EncargoVenta'
@@ -304,9 +305,10 @@ export function nota(venta: DetalleVenta): Pieza[] {
 
 /** The ticket of a sale, as wide as the roll and as long as it takes. */
 export async function pdfTicketVenta(
-  venta: DetalleVenta,
+  guardada: DetalleVenta,
   { ancho, conImagenes = false }: OpcionesTicket = {},
 ): Promise<Uint8Array> {
+  const venta = comoSeLee(guardada)
   const rollo = formatoRollo(ancho ?? buscarOpcional('PreferenciasApp')?.impresoraAnchoMm ?? 80)
   const [logo, envases, fotos] = await Promise.all([
     logoNegocioPdf(),

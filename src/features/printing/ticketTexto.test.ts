@@ -69,3 +69,23 @@ it.each([
     expect(textos.slice(desde, desde + filas.length)).toEqual(filas)
   },
 )
+
+it('what went out of two batches is one thing that the customer bought; what was rung up twice stays two', async () => {
+  const { preferencias } = await tiendaDePrueba({ impresoraAnchoMm: 80 })
+  const linea = (nombreArticulo: string, mas: object) => ({ nombreArticulo, precioUnitario: 25.5, ...mas })
+  const venta = leerDocumentoVenta({
+    folio: 'V-1',
+    tipoDocumento: 'VENTA',
+    subtotal: 127.5,
+    total: 127.5,
+    items: [
+      linea('Leche', { idArticulo: 7, cantidad: 1, idLote: 'viejo', costoUnitario: 20 }),
+      linea('Leche', { idArticulo: 7, cantidad: 2, costoUnitario: 21 }),
+      linea('Pan', { cantidad: 1 }),
+      linea('Pan', { cantidad: 1 }),
+    ],
+  })
+  const renglones = ticketTexto(venta, preferencias).slice(0, -1).map(leerBloque)
+  const cifras = renglones.flatMap(texto => /(\S+) +\$25\.50 +(\$\S+)/.exec(texto)?.slice(1).join(' ') ?? [])
+  expect(cifras).toEqual(['3 $76.50', '1 $25.50', '1 $25.50'])
+})

@@ -1,5 +1,6 @@
 import { cifrasVistas } from '#business/document/cifrasVistas'
 import { textoFormaPago } from '#business/document/cobros'
+import { comoSeLee } from '#business/document/comoSeLee'
 import { compradorDe, type DetalleVenta, seDebe } from '#business/document/DocumentoVenta'
 import { desgloseDocumento } from '#business/document/desglose'
 import { renglonesAnticipo } from '#business/document/EncargoVenta'
@@ -107,7 +108,8 @@ const partida = (uno: LineaDocumento, precio: number, importe: number, letras: n
 ]
 
 /** A sale in the printer's own letters: there at once, also on the slowest printer. */
-export function ticketTexto(venta: DetalleVenta, p: Ajustes): Bloque[] {
+export function ticketTexto(guardada: DetalleVenta, p: Ajustes): Bloque[] {
+  const venta = comoSeLee(guardada)
   const letras = caracteresPorLinea(p)
   const separador = linea('-'.repeat(letras))
   const parrafo = (texto: string, estilo?: Estilo) =>

@@ -2,6 +2,7 @@ import { compareShallow, makeAutoObservable, observableRef, reaction, runInActio
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { type AbonoVenta, efectoEnSaldo, estaAnulado, textoMetodoPago } from '#business/document/AbonoVenta'
+import { comoSeLee } from '#business/document/comoSeLee'
 import {
   type DetalleVenta,
   estaCancelada,
@@ -422,7 +423,8 @@ const textoAbono = (abono: AbonoVenta): string =>
     .join(' ')
 
 /** What is on a note, what each thing costs the customer, what it comes to, and what he paid of it. */
-export function lineasNota(nota: DetalleVenta): LineaCinta[] {
+export function lineasNota(guardada: DetalleVenta): LineaCinta[] {
+  const nota = comoSeLee(guardada)
   const importes = importesConIva(nota.items, nota)
   const articulos = [
     ...nota.items.map((linea, i) => ({ monto: importes[i]!, texto: textoArticulo(linea, importes[i]!) })),

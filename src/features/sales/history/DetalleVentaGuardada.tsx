@@ -7,6 +7,7 @@ import { estaAnulado, textoMetodoPago } from '#business/document/AbonoVenta'
 import type { CambioDocumento } from '#business/document/CambioDocumento'
 import { cifrasVistas } from '#business/document/cifrasVistas'
 import { pagosDespues } from '#business/document/cobros'
+import { comoSeLee } from '#business/document/comoSeLee'
 import type { RegresoVenta } from '#business/document/conVentas'
 import { type DetalleVenta, esVenta, nombreComprador } from '#business/document/DocumentoVenta'
 import { desgloseDocumento } from '#business/document/desglose'
@@ -92,7 +93,8 @@ function FotoDeLinea({ linea, pagado }: { linea: LineaDocumento; pagado: number 
   )
 }
 
-function Renglones({ venta }: { venta: DetalleVenta }) {
+function Renglones({ venta: guardada }: { venta: DetalleVenta }) {
+  const venta = comoSeLee(guardada)
   const { importes, precios } = cifrasVistas(venta.items, venta)
   // Of another till the sale may be here before them.
   if (venta.items.length === 0) return <span className="tenue">Sin líneas en el documento</span>
