@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { PanelLista } from '#ui/lists/PanelLista'
+import type { PropsEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
 import { encabezadoDia, formatearDinero, formatearHora } from '#ui/text/formato'
 import type { HistorialMovimientos, MovimientoHistorial } from './HistorialMovimientos'
 
@@ -20,7 +21,7 @@ export interface PropsHistorial {
   /** Money that comes in is green; what is owed has no colour. */
   entra: (movimiento: MovimientoHistorial) => boolean
   alAbrir: (movimiento: MovimientoHistorial) => unknown
-  vacio: { titulo: string; mensaje: string }
+  vacio: Partial<PropsEstadoVacio> & { mensaje: string }
 }
 
 /** What moved in all accounts of a kind, day by day. A tap leads to the account. */

@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { type ReactNode, useEffect } from 'react'
 import { nombreVisible } from '#business/customer/textosCliente'
+import { seLeOfrece } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
@@ -19,8 +20,21 @@ const etiqueta = ({ cantidad, metodo, tipo, factura }: MovimientoHistorial) => {
   return metodo ? `Pago con ${metodo.toLowerCase()}` : 'Descuento'
 }
 
-const abrirCinta = ({ de, grupo }: MovimientoHistorial) =>
-  abrirRuta('/cobranza/cinta', { consulta: { id: de, ...(grupo && { grupo }) } })
+const CINTA = '/cobranza/cinta'
+
+const abrirCinta = ({ de, grupo }: { de: string; grupo?: string }) =>
+  abrirRuta(CINTA, { consulta: { id: de, ...(grupo && { grupo }) } })
+
+const DE_TODOS = { mensaje: 'Aquí verás lo que se anota y se paga en las cintas de los clientes.' }
+
+/** What he owes of his notes is no line of it: only the tape itself shows all of it together. */
+const deUno = (cliente: string) => ({
+  mensaje: 'Aquí verás lo que se anota y se paga en su cinta. Lo que compró a crédito está en Ventas.',
+  ...(seLeOfrece(CINTA) && {
+    textoBoton: 'Abrir su cinta',
+    alPulsar: () => abrirCinta({ de: cliente }),
+  }),
+})
 
 interface Props {
   /** The way back to the sales. */
@@ -52,15 +66,12 @@ export const PanelCinta = observer(({ controles, cliente, buscado }: Props) => {
   return (
     <PanelHistorial
       historial={historial}
-      pista="Buscar cliente, concepto o importe"
+      pista={cliente ? 'Buscar concepto o importe' : 'Buscar cliente, concepto o importe'}
       nota="No son ventas. Los pagos cuentan en tu corte, como abonos."
       controles={controles}
       entra={({ cantidad }) => cantidad < 0}
       alAbrir={abrirCinta}
-      vacio={{
-        titulo: 'Sin renglones de Cinta',
-        mensaje: 'Aquí verás lo que se anota y se paga en las cintas de los clientes.',
-      }}
+      vacio={{ titulo: 'Sin renglones de Cinta', ...(cliente ? deUno(cliente) : DE_TODOS) }}
     />
   )
 })
