@@ -127,7 +127,8 @@ export const PaginaRenglones = observer(function Pagina<D extends object, G, R e
       <BarraGuardar
         guardar={guardar}
         salir={salir}
-        etiqueta={ancha ? etiqueta : 'Guardar'}
+        // What it saves the page says already; another word tells what comes of it.
+        etiqueta={ancha ? etiqueta : etiqueta.replace(/^Guardar .+/, 'Guardar')}
         total={
           <Suma>
             <small>{[quien, cuantos].filter(Boolean).join(' · ')}</small>
