@@ -87,4 +87,6 @@ it('joins a kit to its line, parts and all, but never to a plain article', () =>
   expect(lineas[1]!.componentesKit!.map(c => c.cantidad)).toEqual([8, 2])
   expect(agregarLineaKit(agregarLineaKit([], { ...kit, sku: '' }), { ...kit, sku: '' })).toHaveLength(2)
   expect(conCantidad(lineas[1]!, 0).componentesKit![0]!.cantidad).toBe(8)
+  const escrita = { ...lineas[1]!, nombreArticulo: 'AFINACIÓN · SERIE 12' }
+  expect(agregarLineaKit([escrita], kit)[0]).toMatchObject({ nombreArticulo: 'AFINACIÓN · SERIE 12' })
 })

@@ -191,7 +191,6 @@ export function agregarLineaKit(lineas: Lineas, kit: LineaDocumento): Lineas {
   const clave = (linea: LineaDocumento) => linea.sku.trim().toUpperCase()
   const tallas = ({ componentesKit = [] }: LineaDocumento) =>
     componentesKit.map(({ idVariante }) => idVariante).join()
-  const nombreArticulo = kit.nombreArticulo.toUpperCase()
   const actual =
     clave(kit) &&
     lineas.find(
@@ -200,12 +199,10 @@ export function agregarLineaKit(lineas: Lineas, kit: LineaDocumento): Lineas {
         clave(linea) === clave(kit) &&
         tallas(linea) === tallas(kit),
     )
-  if (!actual) return [...lineas, abrirLinea({ ...kit, nombreArticulo })]
+  if (!actual) return [...lineas, abrirLinea({ ...kit, nombreArticulo: kit.nombreArticulo.toUpperCase() })]
   const crecida = conCantidad(actual, actual.cantidad + kit.cantidad)
   return reemplazarLinea(lineas, {
     ...crecida,
-    nombreArticulo,
-    nombreArticuloEsHtml: false,
     precioUnitario: actual.precioFijo ? actual.precioUnitario : kit.precioUnitario,
     tasaIva: kit.tasaIva,
     claveProdServ: kit.claveProdServ,
