@@ -42,4 +42,25 @@ it('charges a price as it was typed, with VAT or without, and leaves one alone t
   await seGuarda(6.034483)
   fireEvent.change(campo, { target: { value: '1,160' } })
   await seGuarda(1000)
+  // What was typed stays as it is, whichever way it is meant.
+  fireEvent.click(screen.getByRole('switch', { name: /^c\/IVA/ }))
+  expect(campo.value).toBe('1,160')
+  await seGuarda(1160)
+  fireEvent.click(screen.getByRole('switch', { name: /^c\/IVA/ }))
+  await seGuarda(1000)
+})
+
+it('takes a price as what the customer pays where the document has no VAT', async () => {
+  registrar('PreferenciasApp', { permitirPrecioMenorCatalogo: true, tecleaPreciosConIva: true } as never)
+  const cambiarPrecio = vi.fn(async () => false)
+  const sinIva = { cambiarPrecio, conIva: (precio: number) => precio, establecido: () => undefined }
+  const linea = abrirLinea(lineaLibre('Flete', 1, 100))
+  render(<DialogoPrecioLinea lineas={sinIva as never as LineasVenta} linea={linea} cerrar={() => {}} />, {
+    wrapper: RaizInterfaz,
+  })
+  const campo = screen.getByLabelText<HTMLInputElement>('Costo unitario')
+  expect(campo.value).toBe('100.00')
+  fireEvent.change(campo, { target: { value: '90' } })
+  fireEvent.click(screen.getByRole('button', { name: 'Guardar' }))
+  await waitFor(() => expect(cambiarPrecio).toHaveBeenLastCalledWith(linea, 90))
 })

@@ -20,30 +20,44 @@ interface PropsPrecio {
 }
 
 /** A price while it is typed, with VAT or without: what counts is the net one behind it. */
-function usePrecio({ precioUnitario, tasaIva = IVA_GENERAL }: LineaAbierta) {
-  const factor = 1 + tasaIva / 100
+function usePrecio({ lineas, linea }: Omit<PropsPrecio, 'cerrar'>) {
+  const { precioUnitario, tasaIva = IVA_GENERAL } = linea
+  // In a document without VAT the customer pays what is typed.
+  const llevaIva = lineas.conIva(1000, linea) > 1000
+  const factor = llevaIva ? 1 + tasaIva / 100 : 1
   const enTexto = (precio: number, conIva: boolean) =>
     (conIva ? redondear2(precio * factor) : precio).toFixed(2)
 
   // To its last decimal, whatever the field shows of it: who changes nothing changes nothing.
   const [neto, setNeto] = useState<number | undefined>(precioUnitario)
-  const [traeIva, setTraeIva] = useState(tasaIva > 0 && buscar('PreferenciasApp').tecleaPreciosConIva)
+  const [traeIva, setTraeIva] = useState(llevaIva && buscar('PreferenciasApp').tecleaPreciosConIva)
   const [texto, setTexto] = useState(enTexto(precioUnitario, traeIva))
+  const [tecleado, setTecleado] = useState(false)
 
-  const mostrar = (precio: number | undefined, conIva: boolean) => {
+  const leer = (escrito: string, conIva: boolean) => {
+    const precio = leerDinero(escrito)
+    setNeto(precio !== undefined && conIva ? redondear6(precio / factor) : precio)
+  }
+  const restaurar = (precio: number) => {
     setNeto(precio)
-    setTraeIva(conIva)
-    if (precio !== undefined) setTexto(enTexto(precio, conIva))
+    setTexto(enTexto(precio, traeIva))
+    setTecleado(false)
   }
   const escribir = (nuevo: string) => {
-    const escrito = leerDinero(nuevo)
     setTexto(nuevo)
-    setNeto(escrito !== undefined && traeIva ? redondear6(escrito / factor) : escrito)
+    setTecleado(true)
+    leer(nuevo, traeIva)
+  }
+  /** A price that nobody typed shows the same price the other way; a typed one is taken at its word. */
+  const cambiarIva = (conIva: boolean) => {
+    setTraeIva(conIva)
+    if (tecleado) leer(texto, conIva)
+    else if (neto !== undefined) setTexto(enTexto(neto, conIva))
   }
   // Beside a price with VAT the others have it too.
   const dinero = (precio: number) =>
     traeIva ? `${formatearDinero(precio * factor)} c/IVA` : formatearDinero(precio)
-  return { neto, traeIva, texto, mostrar, escribir, dinero }
+  return { neto, llevaIva, traeIva, texto, restaurar, escribir, cambiarIva, dinero }
 }
 
 /** Other prices of the same thing, beside which the new one is typed. */
@@ -65,8 +79,8 @@ function otrosPrecios({ lineas, linea }: Omit<PropsPrecio, 'cerrar'>, dinero: (p
 
 /** The unit price in this document; the catalogue keeps its own. */
 export function DialogoPrecioLinea({ lineas, linea, cerrar }: PropsPrecio) {
-  const { tasaIva = IVA_GENERAL } = linea
-  const { neto, traeIva, texto, mostrar, escribir, dinero } = usePrecio(linea)
+  const precio = usePrecio({ lineas, linea })
+  const { neto, llevaIva, traeIva, texto, dinero } = precio
   const [error, setError] = useState<string>()
 
   const pagado = neto === undefined ? 0 : lineas.conIva(neto, linea)
@@ -79,11 +93,9 @@ export function DialogoPrecioLinea({ lineas, linea, cerrar }: PropsPrecio) {
 
   const restaurar = () => {
     const establecido = lineas.establecido(linea)?.deLinea.precioUnitario
-    if (establecido === undefined) {
+    if (establecido === undefined)
       mostrarAviso('Catálogo', 'No se encontró precio de catálogo para esta línea')
-      return
-    }
-    mostrar(establecido, traeIva)
+    else precio.restaurar(establecido)
   }
   const guardar = async () => {
     const falta =
@@ -110,20 +122,20 @@ export function DialogoPrecioLinea({ lineas, linea, cerrar }: PropsPrecio) {
           etiqueta="Costo unitario"
           valor={texto}
           alCambiar={nuevo => {
-            escribir(nuevo)
+            precio.escribir(nuevo)
             setError(undefined)
           }}
           error={error}
           ayuda={ayuda}
           autoFocus
         />
-        {tasaIva > 0 && (
+        {llevaIva && (
           <Interruptor
             etiqueta="c/IVA"
             detalle={traeIva ? 'Incluye IVA: se guarda sin IVA' : 'Toca si el precio ya trae IVA'}
             valor={traeIva}
             alCambiar={conIva => {
-              mostrar(neto, conIva)
+              precio.cambiarIva(conIva)
               void buscar('PreferenciasApp').cambiar({ tecleaPreciosConIva: conIva })
             }}
           />
