@@ -33,4 +33,7 @@ test('who adds a place that a customer has already gets that one, with what it l
     direccionTexto: 'Calle 7',
   })
   expect(lista.deCliente(cliente)).toHaveLength(2)
+  // Without a line a mark on the map has no address, and two of them are two places.
+  for (const [latitud, nombreSucursal] of ['Sitio', 'Sitio 2'].entries())
+    expect(await guardar({ lugar: { latitud, longitud: 1, etiqueta: '' } })).toMatchObject({ nombreSucursal })
 })

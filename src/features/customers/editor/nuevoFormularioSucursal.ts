@@ -22,8 +22,19 @@ const igual = (uno: string, otro: string) => sinAcentos(uno.trim()) === sinAcent
  */
 export function nuevoFormularioSucursal(cliente: Pick<Cliente, 'idUuid'>, sucursal?: SucursalCliente) {
   const sucursales = obtenerListaSucursalesCliente()
-  const nombreDe = ({ nombreSucursal, direccionTexto, lugar }: DatosSucursal) =>
-    nombreSucursal || nombreDeSitio(direccionTexto || lugar?.etiqueta)
+  /** "Sitio", "Sitio 2" … */
+  const sinDireccion = () => {
+    const otras = sucursales.deCliente(cliente).filter(({ idUuid }) => idUuid !== sucursal?.idUuid)
+    const sitio = nombreDeSitio()
+    let nombre = sitio
+    for (let n = 2; otras.some(({ nombreSucursal }) => igual(nombreSucursal, nombre)); n++)
+      nombre = `${sitio} ${n}`
+    return nombre
+  }
+  const nombreDe = ({ nombreSucursal, direccionTexto, lugar }: DatosSucursal) => {
+    const direccion = direccionTexto || lugar?.etiqueta
+    return nombreSucursal || (direccion ? nombreDeSitio(direccion) : sinDireccion())
+  }
   const tocaya = (datos: DatosSucursal) => {
     const nombre = nombreDe(datos)
     // One that keeps its name may have had a namesake before.
