@@ -1,5 +1,6 @@
 import { redondear2, textoONulo } from '#data/database/valores'
 import { conCampos, type DeCampos } from '#data/records/campo'
+import { PUBLICO_GENERAL } from '../customer/publicoGeneral'
 import { DETALLE, DOCUMENTO, RESUMEN } from './camposVenta'
 import { anticipoDe } from './EncargoVenta'
 import { lineaAJson } from './LineaDocumento'
@@ -41,6 +42,8 @@ export const compradorDe = ({ nombreClienteVenta, nombreCliente }: Comprador): s
   nombreClienteVenta.trim() || nombreCliente.trim()
 
 export const nombreComprador = (venta: Comprador): string => compradorDe(venta) || 'Público general'
+/** The same on paper, where names are in capitals. */
+export const compradorEnPapel = (venta: Comprador): string => compradorDe(venta) || PUBLICO_GENERAL
 
 export const esVenta = (d: ResumenVenta) => d.tipoDocumento.trim().toUpperCase() === 'VENTA'
 export const esDeCinta = (d: ResumenVenta) => d.tipoDocumento.trim().toUpperCase() === 'CINTA'

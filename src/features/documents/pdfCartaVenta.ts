@@ -1,6 +1,6 @@
 import { textoFormaPago } from '#business/document/cobros'
 import { comoSeLee } from '#business/document/comoSeLee'
-import { compradorDe, type DetalleVenta, esCredito } from '#business/document/DocumentoVenta'
+import { compradorEnPapel, type DetalleVenta, esCredito } from '#business/document/DocumentoVenta'
 import { renglonesAnticipo } from '#business/document/EncargoVenta'
 import { fechaDocumento } from '#business/document/textosDocumento'
 import { datosEmpresaDocumento, logoNegocioPdf } from '#business/paper/base'
@@ -64,7 +64,7 @@ export async function pdfCartaVenta(guardada: DetalleVenta): Promise<Uint8Array>
     espacio(12),
     bloqueParte({
       titulo: 'CLIENTE',
-      nombre: compradorDe(venta) || 'PUBLICO GENERAL',
+      nombre: compradorEnPapel(venta),
       // Never the description: what the cashier writes there is for the shop alone.
       lineas: [],
       acento: true,

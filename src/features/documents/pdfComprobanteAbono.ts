@@ -1,5 +1,5 @@
 import { type AbonoVenta, efectoEnSaldo, estaAnulado, textoMetodoPago } from '#business/document/AbonoVenta'
-import { compradorDe, type DetalleVenta } from '#business/document/DocumentoVenta'
+import { compradorEnPapel, type DetalleVenta } from '#business/document/DocumentoVenta'
 import { importeMovimiento, limpiarNombreArchivo } from '#business/document/textosDocumento'
 import { formatoRollo, logoNegocioPdf, temaTicket } from '#business/paper/base'
 import { tamanoQueCabe } from '#business/paper/medidas'
@@ -91,7 +91,7 @@ export async function pdfComprobanteAbono(venta: DetalleVenta, abono: AbonoVenta
     centrado(titulo, tamanoQueCabe([titulo], rollo.contenido * 0.9, 12), true),
     espacio(8),
     dato('Folio venta', venta.folio),
-    dato('Cliente', compradorDe(venta) || 'PUBLICO GENERAL'),
+    dato('Cliente', compradorEnPapel(venta)),
     dato('Movimiento', numero > 0 ? `#${numero} · ${abono.tipoMovimiento}` : abono.tipoMovimiento),
     ...datosMovimiento(abono),
     dato('Estado', estaAnulado(abono) ? 'ANULADO' : 'ACTIVO'),

@@ -3,7 +3,7 @@ import { type AbonoVenta, estaAnulado } from '#business/document/AbonoVenta'
 import { cifrasVistas } from '#business/document/cifrasVistas'
 import { cobradoAlVender, pagosDespues, textoFormaPago } from '#business/document/cobros'
 import { comoSeLee } from '#business/document/comoSeLee'
-import { compradorDe, type DetalleVenta, esCredito } from '#business/document/DocumentoVenta'
+import { compradorEnPapel, type DetalleVenta, esCredito } from '#business/document/DocumentoVenta'
 import { desgloseDocumento } from '#business/document/desglose'
 import { anticipoDe, renglonesAnticipo } from '#business/document/EncargoVenta'
 import { resumenEnvasesCliente } from '#business/document/envases'
@@ -89,7 +89,7 @@ function campos(venta: DetalleVenta, escala: number): Pieza[] {
   const valores = [
     ['Folio', venta.folio],
     ...(sucursal ? [['Sucursal', sucursal] as const] : []),
-    ['Cliente', compradorDe(venta)],
+    ['Cliente', compradorEnPapel(venta)],
     ['Forma pago', textoFormaPago(venta)],
     ['Estado cobro', venta.estadoCobro],
     ['Fecha', fechaHoraDocumento(venta.fechaDocumento)],

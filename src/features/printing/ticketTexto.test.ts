@@ -65,6 +65,7 @@ it.each([
     const textos = ticketTexto(leerDocumentoVenta({ tipoDocumento: 'VENTA', items }), preferencias).map(
       leerBloque,
     )
+    expect(textos).toContain('Cliente: PUBLICO GENERAL')
     const desde = textos.indexOf('Uno') + 1
     expect(textos.slice(desde, desde + filas.length)).toEqual(filas)
   },

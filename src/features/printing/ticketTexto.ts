@@ -1,7 +1,7 @@
 import { cifrasVistas } from '#business/document/cifrasVistas'
 import { textoFormaPago } from '#business/document/cobros'
 import { comoSeLee } from '#business/document/comoSeLee'
-import { compradorDe, type DetalleVenta, seDebe } from '#business/document/DocumentoVenta'
+import { compradorEnPapel, type DetalleVenta, seDebe } from '#business/document/DocumentoVenta'
 import { desgloseDocumento } from '#business/document/desglose'
 import { renglonesAnticipo } from '#business/document/EncargoVenta'
 import { codigoDeLinea, type LineaDocumento } from '#business/document/LineaDocumento'
@@ -134,7 +134,7 @@ export function ticketTexto(guardada: DetalleVenta, p: Ajustes): Bloque[] {
       tamano: letras < 32 ? 1 : 17,
     }),
     ...parrafo(`Folio: ${venta.folio}`),
-    ...parrafo(`Cliente: ${compradorDe(venta)}`),
+    ...parrafo(`Cliente: ${compradorEnPapel(venta)}`),
     ...parrafo(`Forma pago: ${textoFormaPago(venta)}`),
     ...parrafo(`Estado cobro: ${venta.estadoCobro}`),
     ...(sucursal ? parrafo(`Sucursal: ${sucursal}`) : []),
