@@ -450,11 +450,14 @@ test('the office sees who sold, and at which till', async () => {
 })
 
 test('joined credit sales are one, and owe and hold what they did', async () => {
-  const [a, b, ajena] = [await vender(1), await vender(2), await vender(1, 'Beto')]
+  const [a, ajena] = [await vender(1), await vender(1, 'Beto')]
+  // Typed on that ticket: her record has none.
+  const telefono = '5512345678'
+  const b = await completa(await buscar('ServicioVentas').crearVenta({ ...nuevo(2), telefono }))
   await expect(unirNotas([a, ajena])).rejects.toThrow('mismo cliente')
   await expect(unirNotas([a])).rejects.toThrow('al menos 2')
   const unida = await unirNotas([a, b])
-  expect(unida).toMatchObject({ total: 34.8, saldoPendiente: 34.8, items: { length: 2 } })
+  expect(unida).toMatchObject({ total: 34.8, saldoPendiente: 34.8, items: { length: 2 }, telefono })
   expect(caja.ventas.porUuid(a.idUuid)).toMatchObject({ folioUnion: unida.folio, saldoPendiente: 0 })
   expect(estado()).toEqual([96, 34.8])
   await ecoDeNube()

@@ -77,6 +77,8 @@ function unirVentas(documentos: readonly DetalleVenta[]): NuevoDocumento {
     },
     idCliente: primera.idCliente,
     nombreCliente: primera.nombreCliente,
+    // Where his papers go: his record may have none.
+    telefono: documentos.find(({ telefono }) => telefono)?.telefono,
     descripcion: `Unión de ventas folios ${documentos.map(({ folio }) => folio).join(', ')}`,
     notas: unirEscrito(documentos),
     aCredito: true,
