@@ -48,7 +48,13 @@ const hacerLista = (cliente: Cliente | undefined) =>
       const { abonos, cargada, falla } = buscar('ListaVentas')
       return { todos: abonos.filter(esPago), cargada, falla }
     },
-    texto: uno => [nombreDe(uno), lugarDe(uno), uno.abono.nota, dineroDe(uno.abono)],
+    // By the amount that its row shows: a discount brought no money, one that was taken back doesn't count any more.
+    texto: uno => [
+      nombreDe(uno),
+      lugarDe(uno),
+      uno.abono.nota,
+      uno.abono.montoAbono || uno.abono.montoDescuento,
+    ],
     fecha: ({ abono }) => abono.fechaAbono,
     ordenes: {
       fecha: { etiqueta: 'Más recientes', por: ({ abono }) => abono.fechaAbono, descendente: true },

@@ -61,7 +61,8 @@ export const MovimientoAbono = ({ venta, abono, numero, cfdi }: PropsMovimiento)
         abono.motivoAjuste,
         abono.nota,
         abono.constancia,
-        abono.anulacion,
+        // It begins with a date, and there is another one before it.
+        abono.anulacion && `Anulado ${abono.anulacion}`,
       ]}
       cifra={importeMovimiento(abono)}
       estado={anulado ? 'Anulado' : timbrado ? 'CFDI P timbrado' : sinComplemento && 'CFDI P cancelado'}
