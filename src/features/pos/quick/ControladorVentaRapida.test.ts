@@ -36,6 +36,8 @@ const queso = {
   plu: 4011,
 }
 
+type Rapida = Awaited<ReturnType<typeof abrirRapida>>
+
 async function abrirRapida() {
   const tienda = await abrirCaja({
     rol: 'VENDEDOR',
@@ -142,6 +144,17 @@ it('an amount and a whole package take the place of the piece that the touch bro
   caja.lineas.cambiarCantidad(linea!, 2)
   await importe(20)
   expect(caja.actual.totales.total).toBe(200)
+})
+
+it.each([
+  ['touched', ({ rapida, articulo }: Rapida) => rapida.tocar(articulo('Jitomate'))],
+  ['found', ({ caja }: Rapida) => caja.buscador.escanear('Jitomate')],
+])('kilos that were typed for what was %s stay sold beside an amount of it', async (_, pedir) => {
+  const tienda = await abrirRapida()
+  const { rapida, caja } = tienda
+  await Promise.all([pedir(tienda), responder(['pesar', { kilos: 1.2, escrito: true }])])
+  await Promise.all([rapida.venderPorImporte(), responder(['dialogo', 20])])
+  expect(caja.actual.totales.total).toBe(80)
 })
 
 it('sells by amount what was typed by its PLU, and not what was touched before', async () => {

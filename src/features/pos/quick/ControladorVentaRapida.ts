@@ -144,7 +144,7 @@ export class ControladorVentaRapida {
     this.#tocado = undefined
     // What lies there now is weighed and sold by its own dialog.
     this.#pesado = undefined
-    return this.anotar(articulo, agregar)
+    return sePesa(articulo) ? agregar() : this.anotar(articulo, agregar)
   }
 
   /** The scale has something to say: one touch sells one load, and what is added to the bag is sold with it. */
@@ -171,10 +171,11 @@ export class ControladorVentaRapida {
   }
 
   private agregar(articulo: Articulo, cantidad?: number) {
-    return this.anotar(articulo, () => this.caja.agregarArticulo(articulo, cantidad))
+    const agregar = () => this.caja.agregarArticulo(articulo, cantidad)
+    return cantidad === undefined ? agregar() : this.anotar(articulo, agregar)
   }
 
-  /** Keeps what a touch brings: "Importe" and "Caja" take its place. */
+  /** Keeps what a touch brings by itself: "Importe" and "Caja" take its place. Kilos that somebody was asked for are sold. */
   private async anotar(articulo: Articulo, agregar: () => Promise<number | undefined>) {
     const pestana = this.caja.actual
     const habia = new Map(pestana.lineas.map(linea => [linea.clave, linea.cantidad]))
