@@ -1,10 +1,10 @@
 import { observer } from 'mobx-react-lite'
-import { useState } from 'react'
 import type { Articulo } from '#business/article/Articulo'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { Boton } from '#ui/fields/Boton'
 import { type Formulario, parteDe } from '#ui/forms/Formulario'
 import { SeccionPlegable } from '#ui/pages/SeccionPlegable'
+import { useExpandida } from '#ui/pages/useExpandida'
 import { enUnaFrase } from '#ui/text/enUnaFrase'
 import { type DatosFicha, SIN_FICHA, seUsanFichas } from '../DatosFicha'
 import { vendeParaAutos } from '../vendeParaAutos'
@@ -29,9 +29,9 @@ const loQueLleva = (): string =>
 export const SeccionFicha = observer(({ de, articulo }: PropsSeccion) => {
   const { datos, falla } = de
   const numero = datos.numeroParte.trim()
-  const [propia, setPropia] = useState(numero !== '')
-  if (!seUsanFichas()) return null
   const conFalla = falla !== undefined && falla.campo !== 'ubicacion' && falla.campo in SIN_FICHA
+  const [expandida, alAlternar] = useExpandida(numero !== '', conFalla)
+  if (!seUsanFichas()) return null
   const completar = async () => {
     const suyos = Object.fromEntries(
       Object.keys(SIN_FICHA).map(campo => [campo, datos[campo as keyof DatosFicha]]),
@@ -46,8 +46,8 @@ export const SeccionFicha = observer(({ de, articulo }: PropsSeccion) => {
       subtitulo={loQueLleva()}
       icono="build_circle_outlined"
       resumen={numero || 'Opcional'}
-      expandida={propia || conFalla}
-      alAlternar={() => setPropia(!propia)}
+      expandida={expandida}
+      alAlternar={alAlternar}
     >
       <FichaUsual de={parteDe(de)} articulo={articulo} />
       {moduloEnUso('compatibilidad') && (

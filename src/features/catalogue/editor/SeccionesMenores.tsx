@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { type ReactNode, useState } from 'react'
+import type { ReactNode } from 'react'
 import { seguirClaveUnidad } from '#business/article/claveDeMedida'
 import { seVenNotas, seVeUrlWeb } from '#business/article/visibilidad'
 import { objetosImpuesto } from '#business/sat/CatalogosSat'
@@ -10,6 +10,7 @@ import { Desplegable } from '#ui/fields/Desplegable'
 import { Campo } from '#ui/forms/Campo'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { SeccionPlegable } from '#ui/pages/SeccionPlegable'
+import { useExpandida } from '#ui/pages/useExpandida'
 import { Pareja } from './CamposPrincipales'
 import { CampoTasaIva } from './CampoTasaIva'
 import type { DatosArticulo } from './DatosArticulo'
@@ -32,11 +33,13 @@ interface PropsPlegada {
 export const Plegada = observer(({ editor, campos, abierta, children, ...cabeza }: PropsPlegada) => {
   // A search may have led to one of them.
   const { ajuste } = useRuta().consulta
-  const [propia, setPropia] = useState(abierta || campos.some(campo => campo === ajuste))
   const { falla } = editor.formulario
-  const conFalla = falla !== undefined && campos.includes(falla.campo)
+  const [expandida, alAlternar] = useExpandida(
+    abierta || campos.some(campo => campo === ajuste),
+    falla !== undefined && campos.includes(falla.campo),
+  )
   return (
-    <SeccionPlegable {...cabeza} expandida={propia || conFalla} alAlternar={() => setPropia(!propia)}>
+    <SeccionPlegable {...cabeza} expandida={expandida} alAlternar={alAlternar}>
       {children}
     </SeccionPlegable>
   )

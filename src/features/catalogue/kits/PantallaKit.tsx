@@ -1,5 +1,4 @@
 import { observer } from 'mobx-react-lite'
-import { useState } from 'react'
 import { seVeCosto } from '#business/article/visibilidad'
 import { objetosImpuesto } from '#business/sat/CatalogosSat'
 import { BotonSugerirClaves, CampoClaveSat } from '#features/invoicing/puertas'
@@ -16,6 +15,7 @@ import { PaginaRegistro } from '#ui/pages/PaginaRegistro'
 import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
 import { Seccion } from '#ui/pages/Seccion'
 import { SeccionPlegable } from '#ui/pages/SeccionPlegable'
+import { useExpandida } from '#ui/pages/useExpandida'
 import { formatearDinero } from '#ui/text/formato'
 import { obtenerListaFichasKit } from '../ListaFichasKit'
 import { obtenerListaKits } from '../ListaKits'
@@ -62,13 +62,13 @@ const OBJETOS = objetosImpuesto.map(({ clave, descripcion }) => ({
 }))
 
 const Ademas = observer(({ de }: { de: EditorKit['f'] }) => {
-  const [abierta, setAbierta] = useState(false)
+  const [expandida, alAlternar] = useExpandida(false, de.falla?.campo === 'claveProdServ')
   return (
     <SeccionPlegable
       titulo="Factura, proveedor y notas"
       icono="receipt_long_outlined"
-      expandida={abierta || de.falla?.campo === 'claveProdServ'}
-      alAlternar={() => setAbierta(!abierta)}
+      expandida={expandida}
+      alAlternar={alAlternar}
     >
       <BotonSugerirClaves
         nombre={de.datos.nombre}
