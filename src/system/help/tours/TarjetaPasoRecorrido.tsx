@@ -67,6 +67,15 @@ const Tarjeta = styled('section')(({ theme: { palette } }) => ({
     gap: '4px 16px',
     paddingTop: 8,
     '& > .que': { flex: '1 1 280px' },
+    // The only place where it stands here.
+    '& h3': { display: 'flex', alignItems: 'baseline', gap: 12 },
+    '& h3 > small': {
+      marginLeft: 'auto',
+      fontSize: 13,
+      fontWeight: 400,
+      color: palette.text.secondary,
+      whiteSpace: 'nowrap',
+    },
     '& > .botones': { marginLeft: 'auto' },
     '& > header, & > .puntos, & > .teclas': { display: 'none' },
     '& > .sin-productos': { padding: '4px 10px' },
@@ -142,15 +151,19 @@ export const TarjetaPasoRecorrido = observer(({ recorridos, acoplada, conIrAhi, 
       </Tarjeta>
     )
   const { length } = recorrido.pasos
+  const cuenta = `Paso ${indice + 1} de ${length}`
   return (
     <Tarjeta {...foco} className={clases}>
       <header>
         <b>{recorrido.titulo}</b>
-        <small>{`Paso ${indice + 1} de ${length}`}</small>
+        <small>{cuenta}</small>
       </header>
       <Puntos total={length} actual={indice} />
       <div className="que">
-        <h3>{paso.titulo}</h3>
+        <h3>
+          {paso.titulo}
+          {acoplada && <small>{cuenta}</small>}
+        </h3>
         <p>{paso.cuerpo}</p>
       </div>
       <SinProductos recorridos={recorridos} />
