@@ -6,7 +6,7 @@ import { fileURLToPath, pathToFileURL } from 'node:url'
 
 const raiz = fileURLToPath(new URL('..', import.meta.url))
 const enRaiz = ruta => path.join(raiz, ruta)
-const comunes = ['vite.config.ts', 'package.json', 'package-lock.json', 'scripts/construir.mjs']
+const comunes = ['vite.config.ts', 'package.json', 'package-lock.json', 'scripts/construir.mjs', '.env']
 
 const paraNode = (...entradas) => ({
   publicDir: false,
@@ -90,9 +90,12 @@ function corre(proceso) {
 
 const archivoHuella = nombre => enRaiz(`dist/${nombre}/huella`)
 
-/** Changes when a source is added, changed or removed; tests don't count. */
+/** What is built in besides the sources, as the key of whoever helps shops. */
+const deFuera = () => Object.entries(process.env).filter(([nombre]) => nombre.startsWith('VITE_'))
+
+/** Changes when a source is added, changed or removed, or what is built in with them; tests don't count. */
 function huella(fuentes) {
-  const suma = createHash('sha256')
+  const suma = createHash('sha256').update(JSON.stringify(deFuera().sort()))
   const mirar = ruta => {
     const datos = fs.statSync(ruta, { throwIfNoEntry: false })
     if (datos?.isDirectory()) for (const nombre of fs.readdirSync(ruta).sort()) mirar(path.join(ruta, nombre))

@@ -1,5 +1,5 @@
 // For whoever answers shops that forgot their PIN.
-//   node scripts/soporte.mjs llaves                    a new pair: the public one goes into the build, the other to a safe place
+//   node scripts/soporte.mjs llaves                    a new pair: the public one goes into the file .env, the other to a safe place
 //   LLAVE_PRIVADA=… node scripts/soporte.mjs ABCD-…    the unlock code for the code that a shop has sent
 import { createPrivateKey, generateKeyPairSync, sign } from 'node:crypto'
 

@@ -64,7 +64,7 @@ function DialogoRecuperarPin({ cerrar }: { cerrar: (restablecido?: boolean) => v
       principal={{ etiqueta: 'Restablecer PIN', alPresionar: restablecer }}
     >
       <div style={{ display: 'grid', gap: 12 }}>
-        <div>1. Envía este código a {soporte.correo}. Soporte confirmará que eres el dueño del negocio.</div>
+        <div>1. Envía este código a {soporte.aDonde}. Soporte confirmará que eres el dueño del negocio.</div>
         <output style={{ font: '700 18px monospace', userSelect: 'all', textAlign: 'center' }}>
           {solicitud || 'Generando…'}
         </output>
@@ -75,13 +75,15 @@ function DialogoRecuperarPin({ cerrar }: { cerrar: (restablecido?: boolean) => v
             alPresionar={copiar}
             deshabilitado={!solicitud}
           />
-          <Boton
-            variante="tonal"
-            icono="mail_outline"
-            etiqueta="Enviar a soporte"
-            alPresionar={enviar}
-            deshabilitado={!solicitud}
-          />
+          {soporte.correo && (
+            <Boton
+              variante="tonal"
+              icono="mail_outline"
+              etiqueta="Enviar a soporte"
+              alPresionar={enviar}
+              deshabilitado={!solicitud}
+            />
+          )}
         </div>
         <div>
           2. Cuando soporte te responda con el código de desbloqueo, pégalo aquí y elige tu nuevo PIN de 4 a 6

@@ -1,7 +1,15 @@
 import { llaveSoporte } from '#data/access/llaveSoporte'
+import { plataforma } from '#platform/Plataforma'
 
-/** Who answers for the program, as it was built: `VITE_CORREO_SOPORTE` and the key from `scripts/soporte.mjs`. */
+/** Who lets in a shop that forgot its PIN. */
 export const soporte = {
-  correo: String(import.meta.env?.VITE_CORREO_SOPORTE ?? ''),
+  /** Empty where nobody does. */
   llave: llaveSoporte,
+  get correo(): string {
+    return plataforma().nube.direcciones.correoSoporte
+  },
+  /** Where the device's code goes, in words. */
+  get aDonde(): string {
+    return this.correo || plataforma().nube.direcciones.telefonoSoporte || 'soporte'
+  },
 }

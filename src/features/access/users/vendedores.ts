@@ -32,7 +32,7 @@ const CON_CUENTA = 'Si lo olvidas, entra con tu cuenta y elige otro.'
 
 function recuperacion(): string {
   if (soporte.llave)
-    return `Si lo olvidas: en la pantalla de acceso toca «¿Olvidaste tu PIN?», envía el código a ${soporte.correo} y soporte te responderá con un código para crear otro.`
+    return `Si lo olvidas: en la pantalla de acceso toca «¿Olvidaste tu PIN?», envía el código a ${soporte.aDonde} y soporte te responderá con un código para crear otro.`
   return buscar('EstadoAcceso').cuentaLigada
     ? CON_CUENTA
     : 'Anótalo en un lugar seguro: sin él no se abre este equipo.'
