@@ -66,13 +66,16 @@ export function sinExistencia(
 const nombreCompleto = ({ articulo, variante }: ArticuloElegido) =>
   [articulo.nombre, variante && detalleVariante(variante.talla, variante.color)].filter(Boolean).join(' ')
 
+/** Behind the price it would go on with the sum: "10 *2x1* refresco" are no 20 pesos. */
+const SIGNOS = /^[\s*/+-]+/
+
 const numeroCorto = (numero: number) => String(redondear2(numero))
 
 /** "3*12.5 Tornillo": at the price that the customer pays. */
 export function capturaDeArticulo(elegido: ArticuloElegido): CargoCapturado {
   const { articulo, piezas, variante, pagado = precioHoy(articulo, piezas, variante).pagado } = elegido
   const cuantos = piezas === 1 ? '' : `${formatearCantidad(piezas)}*`
-  return leerCargo(`${cuantos}${numeroCorto(pagado)} ${nombreCompleto(elegido)}`)
+  return leerCargo(`${cuantos}${numeroCorto(pagado)} ${nombreCompleto(elegido).replace(SIGNOS, '')}`)
 }
 
 /**

@@ -17,6 +17,8 @@ describe('what is typed on a tape', () => {
     ['1*50 renta', 50, 'renta'],
     ['2.5*40 cable', 100, 'X 2.5 $40.00 C/U cable'],
     ['2*3+4 luz', 10, 'luz'],
+    ['3*12.5 1/2 codo', 37.5, 'X 3 $12.50 C/U 1/2 codo'],
+    ['2*15 (chico) vaso', 30, 'X 2 $15.00 C/U (chico) vaso'],
     ['(100+50)/3 luz', 50, 'luz'],
     ['3*-150 renta', -450, 'X 3 $150.00 C/U renta'],
     ['2 x 3', 2, 'x 3'],

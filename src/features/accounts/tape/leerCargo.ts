@@ -17,7 +17,8 @@ interface Multiplicacion {
 }
 
 const POR = /^([+-]?)([\d.,]+)\s*\*\s*([+-]?)([\d.,]+)\s*(.*)$/
-const SIGUE_LA_CUENTA = /^[\d*/+\-(.]/
+/** Figures may belong to what it is called: "1/2 codo". */
+const SIGUE_LA_CUENTA = /^[*/+-]/
 
 const numero = (texto: string): number | undefined => {
   const formula = new EvaluadorFormula(texto)

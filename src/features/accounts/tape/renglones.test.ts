@@ -10,6 +10,7 @@ import { buscar, registrar } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
 import { cobrar } from './accionesCinta'
 import { abonarSubgrupo, anotar, anotarArticulo, anotarEscaneado, corregir, ligar } from './accionesRenglon'
+import { capturaDeArticulo } from './articuloDeRenglon'
 import { CintaCliente } from './CintaCliente'
 import { textoCinta } from './compartirCinta'
 import { leerCargo } from './leerCargo'
@@ -154,6 +155,23 @@ it('who took the last ones by mistake puts their number right', async () => {
     responder(['elegir-articulo', articulo('Foco')], ['ligar-producto', { piezas: 2, descontar: true }]),
   ])
   expect(articulo('Foco').stock).toBe(1)
+})
+
+it('goods whose name looks like a sum cost what they cost', async () => {
+  const { articulo } = await abrirCaja({
+    articulos: ['*2x1* Refresco', '-20% Cera', '1/2 Codo'].map(nombre => ({
+      nombre,
+      precioVenta: 10 / 1.16,
+    })),
+  })
+  const leidos = ['*2x1* Refresco', '-20% Cera', '1/2 Codo'].map(nombre =>
+    capturaDeArticulo({ articulo: articulo(nombre), piezas: 3 }),
+  )
+  expect(leidos.map(({ monto, concepto }) => [monto, concepto])).toEqual([
+    [30, 'X 3 $10.00 C/U 2x1* Refresco'],
+    [30, 'X 3 $10.00 C/U 20% Cera'],
+    [30, 'X 3 $10.00 C/U 1/2 Codo'],
+  ])
 })
 
 it('among several subgroups the open one is paid', async () => {
