@@ -1,3 +1,5 @@
+import { buscar } from '#registry'
+
 /** What a card shows of a customer. */
 export interface ClienteVisible {
   readonly idCliente: number
@@ -20,6 +22,14 @@ export function otroNombre(cliente: ClienteVisible): string {
   const nombre = cliente.nombreCliente.trim()
   const dicho = nombreVisible(cliente).toLocaleLowerCase('es-MX')
   return nombre.toLocaleLowerCase('es-MX') === dicho ? facturacionVisible(cliente) : nombre
+}
+
+/** All that somebody may look for him by (UUID), whatever a row calls him: "Don Beto" is found as Roberto Pérez, too. */
+export function todosSusNombres(uuid: string): string {
+  const cliente = uuid ? buscar('ListaClientes').guardado(uuid) : undefined
+  return cliente
+    ? [cliente.aliasCliente, cliente.nombreCliente, cliente.nombreFacturacion].join(' ').trim()
+    : ''
 }
 
 /** "Juan Pérez López" is JP, "Juan" is JU, nobody is "?". */

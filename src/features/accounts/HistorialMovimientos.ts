@@ -61,6 +61,8 @@ type Elecciones = ConstructorParameters<typeof ListaFiltrada<MovimientoHistorial
 interface OpcionesHistorial {
   /** Who it is; nobody may see what has no name here. */
   nombre: (de: string) => string | undefined
+  /** All else that somebody may look for him by. */
+  otrosNombres?: (de: string) => string
   /** What kind of movement it was, in words. */
   etiqueta: (movimiento: MovimientoHistorial) => string
   filtros: readonly FiltroLista<MovimientoHistorial>[]
@@ -84,7 +86,7 @@ export class HistorialMovimientos {
 
   constructor(
     private readonly cuenta: keyof typeof CUENTAS,
-    { nombre, etiqueta, filtros, elecciones, solo = '' }: OpcionesHistorial,
+    { nombre, otrosNombres, etiqueta, filtros, elecciones, solo = '' }: OpcionesHistorial,
   ) {
     makeAutoObservable<this, 'cuenta'>(
       this,
@@ -101,6 +103,7 @@ export class HistorialMovimientos {
       entra: ({ de }) => nombre(de) !== undefined,
       texto: uno => [
         nombre(uno.de),
+        otrosNombres?.(uno.de),
         uno.concepto,
         uno.grupo,
         etiqueta(uno),

@@ -33,4 +33,7 @@ it('tells what is charged, and finds it by its customer, also where it opens bef
   await act(() => obtenerServicioClientes().guardarCliente(clientes.todos[0]!, { aliasCliente: 'BEATRIZ' }))
   fireEvent.change(screen.getByPlaceholderText('Buscar cliente o concepto'), { target: { value: 'beatriz' } })
   expect(await screen.findByText(/Mensual estimado \$300\.00/)).toBeTruthy()
+  // Whoever has his papers in hand looks for what they say.
+  fireEvent.change(screen.getByPlaceholderText('Buscar cliente o concepto'), { target: { value: 'ana' } })
+  expect(await screen.findByText(/Mensual estimado \$300\.00/)).toBeTruthy()
 })

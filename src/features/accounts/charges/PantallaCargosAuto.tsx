@@ -1,5 +1,6 @@
 import { action, computed, makeObservable, observable } from 'mobx'
 import { observer } from 'mobx-react-lite'
+import { todosSusNombres } from '#business/customer/textosCliente'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
@@ -32,7 +33,13 @@ class ControladorCargos {
       const cargada = cargos.cargada && clientes.cargada
       return { todos: cargada ? cargos.todos : [], cargada, falla: cargos.falla ?? clientes.falla }
     },
-    texto: cargo => [clienteDe(cargo), nombreCargo(cargo), cargo.grupo, cargo.monto],
+    texto: cargo => [
+      clienteDe(cargo),
+      todosSusNombres(cargo.cliente),
+      nombreCargo(cargo),
+      cargo.grupo,
+      cargo.monto,
+    ],
     textoCon: () => [buscar('ListaClientes').todos],
     ordenes: {
       cliente: { etiqueta: 'Cliente', por: clienteDe },

@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { type ReactNode, useEffect } from 'react'
-import { nombreVisible } from '#business/customer/textosCliente'
+import { nombreVisible, todosSusNombres } from '#business/customer/textosCliente'
 import { seLeOfrece } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
@@ -51,6 +51,7 @@ export const PanelCinta = observer(({ controles, cliente, buscado }: Props) => {
     () =>
       new HistorialMovimientos('cinta', {
         nombre: nombreDe,
+        otrosNombres: todosSusNombres,
         solo: cliente,
         etiqueta,
         filtros: [

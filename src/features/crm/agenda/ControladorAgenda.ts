@@ -1,4 +1,5 @@
 import { makeAutoObservable, observableRef } from 'mobx'
+import { todosSusNombres } from '#business/customer/textosCliente'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { idNumericoFila } from '#data/database/ids'
 import { seLeOfrece } from '#nav/routes/lugares'
@@ -65,7 +66,13 @@ export class ControladorAgenda {
     const comun = {
       fuente: () =>
         conNombres({ todos: this.citas, cargada: this.cargada, falla: obtenerListaCitas().falla }),
-      texto: (cita: Cita) => [cita.titulo, contactoDe(cita), cita.notas, cita.direccion],
+      texto: (cita: Cita) => [
+        cita.titulo,
+        contactoDe(cita),
+        todosSusNombres(cita.cliente),
+        cita.notas,
+        cita.direccion,
+      ],
       textoCon: () => [buscar('ListaClientes').todos, buscar('ListaProveedores').todos],
       fecha: ({ inicio }: Cita) => inicio,
     }

@@ -1,3 +1,4 @@
+import { todosSusNombres } from '#business/customer/textosCliente'
 import { elegirRegistro } from '#ui/lists/elegirRegistro'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { conNombres } from '../conNombres'
@@ -21,7 +22,7 @@ export async function elegirHoja(titulo: string): Promise<Hoja | undefined> {
         ultimas: { etiqueta: 'Primero lo último', por: ({ idUuid }) => idUuid, descendente: true },
       },
       entra: hoja => veSuya(hoja) && !(hayAbiertas && estaCerrada(hoja)),
-      texto: hoja => [hoja.titulo, hoja.descripcion, clienteDeHoja(hoja)],
+      texto: hoja => [hoja.titulo, hoja.descripcion, clienteDeHoja(hoja), todosSusNombres(hoja.cliente)],
     }),
     nombre: hoja => `${hoja.titulo} ${clienteDeHoja(hoja)}`,
     dibujar: hoja => <FilaHoja hoja={hoja} paraElegir />,

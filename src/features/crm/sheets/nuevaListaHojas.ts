@@ -1,4 +1,5 @@
 import { computed } from 'mobx'
+import { todosSusNombres } from '#business/customer/textosCliente'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { folioDeUuid } from '#data/database/ids'
 import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
@@ -65,6 +66,7 @@ export function nuevaListaHojas() {
       hoja.titulo,
       hoja.descripcion,
       clienteDeHoja(hoja),
+      todosSusNombres(hoja.cliente),
       lugarDe(hoja),
       folioDeUuid(hoja.idUuid),
     ],

@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { todosSusNombres } from '#business/customer/textosCliente'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
@@ -23,7 +24,14 @@ const clienteDe = ({ cliente }: Garantia) => cliente && contactoDe({ cliente, pr
 const nuevaLista = () =>
   new ListaFiltrada<Garantia>({
     fuente: () => conNombres(obtenerGarantias()),
-    texto: una => [una.equipo, una.serie, una.guia, proveedorDe(una), clienteDe(una)],
+    texto: una => [
+      una.equipo,
+      una.serie,
+      una.guia,
+      proveedorDe(una),
+      clienteDe(una),
+      todosSusNombres(una.cliente),
+    ],
     textoCon: () => [buscar('ListaClientes').todos, buscar('ListaProveedores').todos],
     fecha: ({ envio }) => (envio ? new Date(`${envio.slice(0, 10)}T00:00`) : undefined),
     filtros: [

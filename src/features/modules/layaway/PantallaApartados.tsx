@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { todosSusNombres } from '#business/customer/textosCliente'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { EstadosRegistro } from '#ui/lists/EstadosRegistro'
@@ -52,7 +53,13 @@ const datosDe = (apartado: Apartado) => [
 function nuevaLista() {
   const lista = new ListaFiltrada<Apartado>({
     fuente: obtenerApartados,
-    texto: apartado => [clienteDe(apartado), textoArticulos(apartado), apartado.notas, apartado.total],
+    texto: apartado => [
+      clienteDe(apartado),
+      todosSusNombres(apartado.cliente),
+      textoArticulos(apartado),
+      apartado.notas,
+      apartado.total,
+    ],
     textoCon: () => [buscar('ListaClientes').todos],
     filtros: estados.filtros,
     ordenes: {

@@ -2,7 +2,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
 import type { Cliente } from '#business/customer/Cliente'
-import { nombreVisible } from '#business/customer/textosCliente'
+import { nombreVisible, todosSusNombres } from '#business/customer/textosCliente'
 import {
   type AbonoCobrado,
   dineroDe,
@@ -51,6 +51,7 @@ const hacerLista = (cliente: Cliente | undefined) =>
     // By the amount that its row shows: a discount brought no money, one that was taken back doesn't count any more.
     texto: uno => [
       nombreDe(uno),
+      todosSusNombres(buscar('ListaClientes').porNumero(uno.idCliente ?? 0)?.idUuid ?? ''),
       lugarDe(uno),
       uno.abono.nota,
       uno.abono.montoAbono || uno.abono.montoDescuento,
