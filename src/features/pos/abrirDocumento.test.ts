@@ -51,8 +51,9 @@ test('a ticket whose lines were all taken off has them again once it is asked fo
   await ponerDocumento(caja, guardada, 'continuar')
   const [linea] = caja.actual.lineas
   caja.lineas.eliminar(linea!)
+  caja.buscador.escribir('tuerca')
   await ponerDocumento(caja, guardada, 'continuar')
-  expect([caja.pestanas.length, caja.actual.uuid]).toEqual([1, guardada.idUuid])
+  expect([caja.pestanas.length, caja.actual.uuid, caja.buscador.texto]).toEqual([1, guardada.idUuid, ''])
   expect(caja.actual.totales.total).toBe(23.2)
   // What was changed there stays, as long as there is something.
   await clavos(1)

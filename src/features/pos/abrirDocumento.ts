@@ -40,8 +40,9 @@ export async function ponerDocumento(
   const pestana = modo === 'articulos' ? undefined : caja.pestanas[abierta]
   if (pestana) {
     caja.cambiarPestana(abierta)
-    if (!pestana.lineas.length) caja.ponerEnSuLugar(pestana, pestanaDe(documento, modo))
-    return
+    if (pestana.lineas.length) return
+    caja.ponerEnSuLugar(pestana, pestanaDe(documento, modo))
+    return caja.buscador.dejar()
   }
   caja.ponerPestana(pestanaDe(documento, modo))
 }
