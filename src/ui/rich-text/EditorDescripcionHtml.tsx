@@ -217,7 +217,8 @@ function BotonesInsertar({
     incrustar(quill, 'video', videoValido(url))
   }
   const pegar = async () => {
-    const documento = await leerPortapapeles(quill)
+    const documento = await leerPortapapeles(quill).catch(() => false as const)
+    if (documento === false) return mostrarAviso('Pegar', comoPegar(), { segundos: 6 })
     if (!documento) return mostrarAviso('Pegar', 'No hay contenido con formato en el portapapeles.')
     if (documento instanceof Blob) return insertarArchivos(quill, [documento], guardarImagen)
     const { index, length } = quill.getSelection(true)
@@ -338,20 +339,20 @@ const LECTORES: Readonly<Record<string, (texto: string, quill: Quill) => Documen
   'text/plain': texto => [{ insert: `${texto.replace(/\r\n?/g, '\n').trim()}\n` }],
 }
 
-/** A text, or a picture alone. */
+/** Whoever may not read it by a button pastes by the means of his device. */
+const comoPegar = () =>
+  `No se pudo leer lo que copiaste. ${conDedo() ? 'Mantén el dedo sobre el texto y elige “Pegar”.' : 'Haz clic en el texto y presiona Ctrl+V.'}`
+
+/** A text, or a picture alone; fails where the clipboard may not be read. */
 async function leerPortapapeles(quill: Quill): Promise<Documento | Blob | undefined> {
-  try {
-    for (const elemento of await navigator.clipboard.read()) {
-      for (const [tipo, leer] of Object.entries(LECTORES)) {
-        if (!elemento.types.includes(tipo)) continue
-        const documento = leer(await (await elemento.getType(tipo)).text(), quill)
-        if (documento.some(({ insert }) => typeof insert !== 'string' || insert.trim())) return documento
-      }
-      const imagen = elemento.types.find(tipo => IMAGENES.includes(tipo))
-      if (imagen) return await elemento.getType(imagen)
+  for (const elemento of await navigator.clipboard.read()) {
+    for (const [tipo, leer] of Object.entries(LECTORES)) {
+      if (!elemento.types.includes(tipo)) continue
+      const documento = leer(await (await elemento.getType(tipo)).text(), quill)
+      if (documento.some(({ insert }) => typeof insert !== 'string' || insert.trim())) return documento
     }
-  } catch {
-    // Without the right to read it, it counts as empty.
+    const imagen = elemento.types.find(tipo => IMAGENES.includes(tipo))
+    if (imagen) return await elemento.getType(imagen)
   }
   return undefined
 }

@@ -2,6 +2,7 @@
 import { ThemeProvider } from '@mui/material/styles'
 import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
+import { avisos } from '../dialogs/avisos'
 import { temaClaro } from '../temas'
 import { EditorDescripcionHtml } from './EditorDescripcionHtml'
 
@@ -80,4 +81,14 @@ test.each([
   const { texto } = await abrir('')
   fireEvent.click(await screen.findByRole('button', { name: /Pegar con formato/ }))
   expect(await texto()).toBe(html)
+})
+
+test.each([
+  ['nothing was copied', async () => [], 'No hay contenido con formato en el portapapeles.'],
+  ['it may not read that', () => Promise.reject(new Error('denied')), /^No se pudo leer .*Ctrl\+V/],
+])('the button tells that %s', async (_, read, mensaje) => {
+  vi.stubGlobal('navigator', { ...navigator, clipboard: { read } })
+  await abrir('')
+  fireEvent.click(await screen.findByRole('button', { name: /Pegar con formato/ }))
+  await vi.waitFor(() => expect(avisos.banner?.mensaje).toMatch(mensaje))
 })
