@@ -73,11 +73,11 @@ export class ExpedienteCliente {
       texto: ({ titulo, descripcion }) => [titulo, descripcion],
       fecha: fechaDeHoja,
       sinFechaSiempre: true,
-      // By place, there the newest first.
+      // By place, there the newest first; two of the same name don't mix.
       ordenes: {
         lugar: {
           etiqueta: 'Por sucursal',
-          por: hoja => `${lugarDeHoja(hoja)} ${MS_MAXIMO - Number(fechaDeUuid(hoja.idUuid))}`,
+          por: hoja => `${lugarDeHoja(hoja)} ${hoja.lugar} ${MS_MAXIMO - Number(fechaDeUuid(hoja.idUuid))}`,
         },
         ...ultimos(({ idUuid }: Hoja) => fechaDeUuid(idUuid)),
       },

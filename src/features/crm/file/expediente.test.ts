@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { idDePersona } from '#business/person/ListaUsuarios'
 import { leerCargo } from '#features/accounts/tape/leerCargo'
 import { agregarRenglon } from '#features/accounts/tape/renglones'
+import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
 import { abrirCaja, alContado, responder } from '#features/pos/pruebas'
 import { ListaVentas } from '#features/sales/ListaVentas'
 import { abrirDocumento } from '#features/sales/puertas'
@@ -30,6 +31,28 @@ test('the file of a customer holds what is his, and nothing that is a colleagueâ
   buscar('EstadoSesion').activarUsuarioLocal({ idUsuario: -1, usuario: 'carla', rol: 'COBRADOR' })
   buscar('RolActual').fijarRol('COBRADOR')
   expect(titulos()).toEqual([['Visita'], ['Bomba'], ['LlamÃ³']])
+})
+
+test('work at two places of the same name stands apart, the newest of each first', async () => {
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }] })
+  const { idUuid } = cliente('Ana')
+  const [lugares, hojas] = [obtenerListaSucursalesCliente(), obtenerListaHojas()]
+  await Promise.all([lugares.carga, hojas.carga])
+  const bodega = () => lugares.guardar(lugares.nuevo({ cliente: idUuid, nombreSucursal: 'Bodega' }))
+  const [una, otra] = [await bodega(), await bodega()]
+  vi.useFakeTimers({ now: new Date(2026, 0, 5), toFake: ['Date'] })
+  for (const [titulo, lugar] of [
+    ['1', una],
+    ['2', otra],
+    ['3', una],
+    ['4', otra],
+  ] as const) {
+    vi.setSystemTime(new Date(2026, 0, 5, Number(titulo)))
+    await hojas.guardar(hojas.nuevo({ titulo, cliente: idUuid, lugar: lugar.idUuid }))
+  }
+  vi.useRealTimers()
+  const titulos = new ExpedienteCliente(cliente('Ana')).hojas.visibles.map(({ titulo }) => titulo)
+  expect(titulos.join('')).toMatch(/^(3142|4231)$/)
 })
 
 test('it shows what he bought long ago, too', async () => {

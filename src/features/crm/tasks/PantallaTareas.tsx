@@ -10,6 +10,7 @@ import { FilaLista } from '#ui/lists/FilaLista'
 import type { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { ListaVirtual } from '#ui/lists/ListaVirtual'
 import { leerFila } from '#ui/lists/leerFila'
+import { contar } from '#ui/lists/NombreRegistros'
 import { PanelLista } from '#ui/lists/PanelLista'
 import { Pestanas } from '#ui/pages/Pestanas'
 import { Seccion } from '#ui/pages/Seccion'
@@ -136,7 +137,7 @@ interface PropsSeries {
 const Series = observer(({ titulo, leer, solas }: PropsSeries) => {
   const series = leer()
   return series.length ? (
-    <Seccion titulo={titulo} icono="repeat">
+    <Seccion titulo={titulo} icono="repeat" accesorio={contar(series.length, ['serie', 'series'])}>
       <ListaVirtual
         etiqueta={titulo}
         elementos={series}
