@@ -124,6 +124,8 @@ const LineasAzules = observer(({ pie }: Pick<PestanaVenta, 'pie'>) => (
         valor={linea}
         alCambiar={texto => pie.editarLineaAzul(i, texto)}
         mayusculas="todas"
+        // A new one is there to be written.
+        autoFocus={!linea}
         final={
           <BotonIcono
             icono="delete_outline"

@@ -49,6 +49,8 @@ const LineasAzules = observer(({ pie }: PropsParte) => (
         valor={linea}
         alCambiar={texto => pie.cambiarLinea(i, texto)}
         mayusculas="todas"
+        // A new one is there to be written.
+        autoFocus={!linea}
         final={
           <BotonIcono
             icono="remove_circle_outline"
