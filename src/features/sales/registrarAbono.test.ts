@@ -223,7 +223,7 @@ test.each([
 )
 
 test('a payment and the discount that came with it are taken back together; each movement says what is owed without it', async () => {
-  const { ventas, venta } = await fiarUnTornillo()
+  const { ventas, venta, cliente } = await fiarUnTornillo()
   const debe = () => ventas.porUuid(venta.idUuid)?.saldoPendiente
   const permiso = { constancia: 'Autorizó Juan', fecha: '' } as Permiso<'acc.ventas.ajustar_saldo'>
   const { abono } = await registrarAbono(venta, { monto: 30, descuento: 20, permiso, metodoPago: 'EFECTIVO' })
@@ -241,4 +241,10 @@ test('a payment and the discount that came with it are taken back together; each
     mensaje: `De la venta ${venta.folio} se deberán $25.00 menos.`,
     hecho: 'Ajuste eliminado: se deben $25.00 menos',
   })
+
+  await registrarAbono(venta, { monto: 115, metodoPago: 'EFECTIVO' })
+  const aFavor = 'Ya había pagado $15.00 de eso: quedan a su favor'
+  expect(dichoAlEliminar(ventas.porUuid(venta.idUuid)!, ajuste).mensaje).toContain(aFavor)
+  await anularAbono(ajuste, permiso as never)
+  expect([debe(), cliente('Ana').saldoFavor]).toEqual([0, 15])
 })

@@ -17,15 +17,22 @@ import { elegirJuntos, nombrarNotas } from './elegirJuntos'
 import { anularJuntos, sumarPagado } from './pagadoJunto'
 
 /** What the user reads before and after it: an adjustment may have raised what is owed. */
-export function dichoAlEliminar({ folio }: Pick<ResumenVenta, 'folio'>, abono: AbonoVenta) {
+export function dichoAlEliminar(
+  { folio, saldoPendiente }: Pick<ResumenVenta, 'folio' | 'saldoPendiente'>,
+  abono: AbonoVenta,
+) {
   const que = nombreMovimiento(abono)
   const efecto = conSuDescuento(abono).reduce((suma, uno) => suma + efectoEnSaldo(uno), 0)
   const importe = formatearDinero(Math.abs(efecto))
+  // He may have paid already what was put on top: that money is his.
+  const yaPagado = redondear2(Math.max(0, efecto - saldoPendiente))
+  const aFavor = yaPagado > 0 ? `Ya había pagado ${formatearDinero(yaPagado)} de eso: quedan a su favor.` : ''
   const dinero = dineroDe(abono)
   const forma = formaDeCobro(abono.metodoPago)
   const efectivo = forma === 'EFECTIVO' ? dinero : 0
   const consecuencias = [
     `De la venta ${folio} ${efecto > 0 ? `se deberán ${importe} menos` : `se volverán a deber ${importe}`}.`,
+    aFavor,
     dinero && `Devuélvele ${formatearDinero(dinero)} ${DEVUELTO[forma]}.`,
     otraCajaDe(abono) ? '' : faltaEnCaja(efectivo),
   ]
@@ -34,7 +41,7 @@ export function dichoAlEliminar({ folio }: Pick<ResumenVenta, 'folio'>, abono: A
     mensaje: consecuencias.filter(Boolean).join(' '),
     importe,
     efectivo,
-    hecho: `${que} ${que === 'Liquidación' ? 'eliminada' : 'eliminado'}: ${efecto > 0 ? `se deben ${importe} menos` : `${importe} se vuelven a deber`}`,
+    hecho: `${que} ${que === 'Liquidación' ? 'eliminada' : 'eliminado'}: ${efecto > 0 ? `se deben ${importe} menos` : `${importe} se vuelven a deber`}${aFavor && `. ${aFavor}`}`,
   }
 }
 
