@@ -1,16 +1,17 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import type { Permiso } from '#business/consent/pedirPermiso'
-import { estaAnulado, METODO_SALDO_FAVOR } from '#business/document/AbonoVenta'
+import { efectoEnSaldo, estaAnulado, METODO_SALDO_FAVOR } from '#business/document/AbonoVenta'
 import { type FormaCobro, formaDeCobro, pagadoConSaldo, textoFormaPago } from '#business/document/cobros'
 import { estaCancelada, fiado, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { type FormaPagoElegida, SIN_PAGO } from '#business/document/FormaPagoElegida'
 import { type LineaDocumento, leerLineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales } from '#business/document/totales'
+import { anulados, seAnula } from '#business/drawer/MovimientoCaja'
 import { nuevoUuid } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
 import { leerEstadoCuenta } from '#data/ledger/leerLibro'
 import { revisarLibro } from '#data/ledger/revisarLibro'
-import { reembolsable, registrarSaldoFavor } from '#features/accounts/saldoFavor'
+import { porDevolver, reembolsable, registrarSaldoFavor } from '#features/accounts/saldoFavor'
 import { anularCambio } from '#features/modules/exchanges/anularCambio'
 import { diferenciaDe } from '#features/modules/exchanges/diferenciaDe'
 import { obtenerCambios } from '#features/modules/exchanges/ListaCambios'
@@ -22,12 +23,12 @@ import { leerEstadoResultados } from '#features/reports/income/estadoResultados'
 import { buscar, registrar } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
 import { ajustarSaldo } from '../changes/ajustarSaldo'
-import { anularAbono } from '../changes/anularAbono'
+import { anularAbono, conSuDescuento } from '../changes/anularAbono'
 import { cambiarFormaPago, fallaAlCambiarPago } from '../changes/cambiarFormaPago'
 import { cancelarVenta, consecuencias, fallaAlCancelar } from '../changes/cancelarVenta'
 import { creditoEditable, guardarCredito } from '../changes/guardarCredito'
 import { fallaAlUnir, unirNotas } from '../changes/unirNotas'
-import { registrarAbono } from '../registrarAbono'
+import { liquidarVentas, registrarAbono } from '../registrarAbono'
 import type { NuevoDocumento } from '../ServicioVentas'
 import { sumarVentas } from '../sumarVentas'
 import { renglonesCajon } from './renglonesCaja'
@@ -182,9 +183,12 @@ it(`${PASOS} steps of a month leave in the drawer, on the slate and in each cut 
       const deSaldo = aFavor[quien(venta)] >= monto
       const metodoPago = deSaldo ? METODO_SALDO_FAVOR : una(FORMAS)!
       const uuid = nuevoUuid()
+      const descuento = deSaldo || n(3) ? 0 : redondear2(Math.min(5, venta.saldoPendiente - monto))
       // Pressed twice.
-      await Promise.allSettled([0, 1].map(() => registrarAbono(venta, { monto, metodoPago, uuid })))
-      mas(deben, quien(venta), -monto)
+      await Promise.allSettled(
+        [0, 1].map(() => registrarAbono(venta, { monto, descuento, permiso: permiso(), metodoPago, uuid })),
+      )
+      mas(deben, quien(venta), -monto - descuento)
       if (deSaldo) {
         mas(aFavor, quien(venta), -monto)
         if (!deEsteCorte.has(venta.idUuid)) return
@@ -227,8 +231,9 @@ it(`${PASOS} steps of a month leave in the drawer, on the slate and in each cut 
       )
       const venta = pago && ventas.porUuid(pago.uuidVenta)
       if (!venta || estaCancelada(venta)) return
+      const rebajas = conSuDescuento(pago.abono).reduce((suma, a) => suma + a.montoDescuento, 0)
       await anularAbono(pago.abono, permiso())
-      mas(deben, quien(venta), pago.abono.montoAbono)
+      mas(deben, quien(venta), pago.abono.montoAbono + rebajas)
       devolverAbono(pago.abono, quien(venta))
     },
     async corregirPago() {
@@ -259,8 +264,53 @@ it(`${PASOS} steps of a month leave in the drawer, on the slate and in each cut 
     async ajustar() {
       const venta = una(ventas.todos.filter(creditoEditable))
       if (!venta) return
-      await ajustarSaldo(venta, { monto: 0.01, sube: true, motivo: 'Flete' }, permiso())
-      mas(deben, quien(venta), 0.01)
+      const monto = una([0.01, 7.5])!
+      await ajustarSaldo(venta, { monto, sube: true, motivo: 'Flete' }, permiso())
+      mas(deben, quien(venta), monto)
+    },
+    async rebajar() {
+      const venta = una(ventas.todos.filter(v => v.saldoPendiente > 1 && !estaCancelada(v)))
+      if (!venta) return
+      const monto = redondear2(venta.saldoPendiente / 3)
+      await ajustarSaldo(venta, { monto, sube: false, motivo: 'Error' }, permiso())
+      mas(deben, quien(venta), -monto)
+    },
+    async quitarAjuste() {
+      const pago = una(
+        ventas.abonos.filter(
+          p => !estaAnulado(p.abono) && p.abono.tipoMovimiento === 'AJUSTE' && p.uuidVenta,
+        ),
+      )
+      const venta = pago && ventas.porUuid(pago.uuidVenta)
+      if (!venta || estaCancelada(venta)) return
+      const efecto = efectoEnSaldo(pago.abono)
+      if (efecto > venta.saldoPendiente) return
+      await anularAbono(pago.abono, permiso())
+      mas(deben, quien(venta), -efecto)
+    },
+    async anularMovimiento() {
+      const abiertos = caja.delPeriodo(new Date())
+      const fuera = anulados(abiertos)
+      const uno = una(abiertos.filter(m => seAnula(m) && !fuera.has(m.idUuid) && m.documento === m.idUuid))
+      if (!uno) return
+      await caja.anular(uno)
+      cajon = redondear2(cajon - uno.efectivo)
+      mas(pagina, uno.tipo === 'salida' ? 'gastos' : 'entregado', uno.efectivo)
+    },
+    async liquidar() {
+      const nombre = una(['Ana', 'Beto'] as const)!
+      const suyas = ventas.todos.filter(
+        v => quien(v) === nombre && v.saldoPendiente > 0.009 && !estaCancelada(v),
+      )
+      if (!suyas.length) return
+      const metodoPago = una(FORMAS)!
+      const hechos = await liquidarVentas(suyas, { uuid: nuevoUuid(), metodoPago })
+      for (const { idUuid, abono } of hechos) {
+        deEsteCorte.add(idUuid)
+        mas(pagina, 'abonos', abono.montoAbono)
+        entra(formaDeCobro(metodoPago), abono.montoAbono)
+        mas(deben, nombre, -abono.montoAbono)
+      }
     },
     async anticipar() {
       const nombre = una(['Ana', 'Beto'] as const)!
@@ -279,8 +329,11 @@ it(`${PASOS} steps of a month leave in the drawer, on the slate and in each cut 
       if (!monto) return
       const metodoPago = una(['EFECTIVO', 'TRANSFERENCIA'] as const)!
       const reembolso = { tipo: 'REEMBOLSO', metodoPago, nota: '' } as const
+      // What he has left here since he was last given credit wasn't for that.
+      const libre = await porDevolver(cliente(nombre))
+      expect(libre).toBeGreaterThanOrEqual(monto)
       await expect(
-        registrarSaldoFavor(cliente(nombre), { ...reembolso, monto: monto + 0.01 }),
+        registrarSaldoFavor(cliente(nombre), { ...reembolso, monto: libre + 0.01 }),
       ).rejects.toThrow()
       await registrarSaldoFavor(cliente(nombre), { ...reembolso, monto })
       mas(aFavor, nombre, -monto)
