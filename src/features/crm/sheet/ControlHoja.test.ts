@@ -48,3 +48,22 @@ test('who opens a sheet is named to the next one, who may take it over; leaving 
   expect(deBeto.ocupadaPor).toBe('otro usuario')
   deAna.alCerrar()
 })
+
+test('whoever waits for a colleague to leave a sheet has it as soon as he does', async () => {
+  await abrirCaja()
+  const hojas = obtenerListaHojas()
+  await hojas.carga
+  entrar('beto')
+  const { idUuid } = await hojas.guardar(
+    hojas.nuevo({
+      titulo: 'Bomba',
+      editor: idDePersona({ usuario: 'ana' }),
+      editorHasta: new Date(Date.now() + 60_000),
+    }),
+  )
+  const control = new ControlHoja(idUuid)
+  expect(control.ocupadaPor).not.toBe('')
+  await hojas.anotar(hojas.porUuid(idUuid)!, { editor: '', editorHasta: undefined })
+  await vi.waitUntil(() => hojas.porUuid(idUuid)!.editor === obtenerListaUsuarios().yo)
+  control.alCerrar()
+})

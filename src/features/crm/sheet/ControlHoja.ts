@@ -1,4 +1,4 @@
-import { makeAutoObservable } from 'mobx'
+import { makeAutoObservable, reaction } from 'mobx'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { buscarOpcional } from '#registry'
 import { ahora } from '#ui/ahora'
@@ -28,10 +28,16 @@ export function ocupadaPor({ editor, editorHasta }: Pick<Hoja, 'editor' | 'edito
  */
 export class ControlHoja {
   readonly #reloj = setInterval(() => void this.renovar(), RENOVAR)
+  readonly #soltar: () => void
 
   constructor(private readonly id: string) {
     makeAutoObservable<this, 'id'>(this, { id: false }, { autoBind: true })
     void this.renovar()
+    // Whoever waited for somebody to leave has it then: the next one would read that nobody does.
+    this.#soltar = reaction(
+      () => this.ocupadaPor,
+      () => void this.renovar(),
+    )
   }
 
   private get hoja(): Hoja | undefined {
@@ -56,6 +62,7 @@ export class ControlHoja {
 
   alCerrar() {
     clearInterval(this.#reloj)
+    this.#soltar()
     const { hoja } = this
     if (hoja?.editor && obtenerListaUsuarios().esMio(hoja.editor))
       void obtenerListaHojas()
