@@ -58,8 +58,8 @@ export const columna = {
   siNo: de(leerBandera),
   /** Yes, unless the row says no. */
   siUsual: de(valor => !diceNo(valor)),
-  /** A day of the calendar, "2026-03-05": whatever comes with a time counts for that day. */
-  dia: de(valor => limpio(valor).replace(/^(\d{4}-\d\d-\d\d)[T ].*/, '$1'), limpio),
+  /** A day of the calendar, "2026-03-05": whatever comes with a time counts for that day, and what is no such day for none. */
+  dia: de(valor => /^\d{4}-\d\d-\d\d/.exec(limpio(valor))?.[0] ?? '', limpio),
   fecha: de(leerFechaFlexible, fecha => fecha?.toISOString()),
   /** One of these, in any case of letters; the first where it is none. */
   opcion: <const O extends string>(opciones: readonly [O, ...O[]], nombre?: string): Columna<O> => ({

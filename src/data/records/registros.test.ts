@@ -51,6 +51,7 @@ test.each([
   [columna.dia(), '2026-06-15T08:00:00', '2026-06-15'],
   [columna.dia(), ' 2026-06-15 ', '2026-06-15'],
   [columna.dia(), undefined, ''],
+  [columna.dia(), '07/03/2024', ''],
   [columna.siUsual(), 'Sí', true],
   [columna.siUsual(), undefined, true],
   [columna.siUsual(), ' N ', false],
