@@ -56,7 +56,7 @@ const nuevaLista = () =>
   })
 
 async function ocultar(garantia: Garantia) {
-  if (!(await confirmarSiNo('Ocultar', `¿Quitar “${garantia.equipo}” de la lista?`))) return
+  if (!(await confirmarSiNo('Ocultar', `¿Quitar “${tituloDe(garantia)}” de la lista?`))) return
   await obtenerGarantias().borrar([garantia])
   avisarHecho('Registro ocultado')
 }
@@ -119,7 +119,7 @@ export default observer(function PantallaGarantias() {
       icono="handyman_outlined"
       registros={['registro', 'registros']}
       pista="Buscar por equipo, serie, guía, proveedor o cliente"
-      nombre={({ equipo }) => equipo}
+      nombre={tituloDe}
       dibujar={garantia => <FilaGarantia garantia={garantia} />}
       alAbrir={garantia =>
         edita ? abrirRegistro(FORMULARIO, garantia) : leerFila(tituloDe(garantia), datosDe(garantia))
