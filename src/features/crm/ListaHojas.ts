@@ -166,6 +166,9 @@ export const obtenerListaHojas = (): ListaHojas => obtener('ListaHojas', () => n
 export const estaCerrada = ({ estado }: Pick<Hoja, 'estado'>): boolean =>
   estado === 'CERRADA' || estado === 'CANCELADA'
 
+/** The office may have made it without one. */
+export const tituloDeHoja = ({ titulo }: Pick<Hoja, 'titulo'>): string => titulo.trim() || '(Sin título)'
+
 export const fechaDeHoja = ({ fechaCierre, fechaProgramada }: Hoja): Date | undefined =>
   fechaCierre ?? fechaProgramada
 

@@ -206,6 +206,16 @@ test('a material that has no price yet holds up nothing else of its sheet', asyn
   expect([materialesDe(idUuid).map(({ precio }) => precio), f.tocado]).toEqual([[80], false])
 })
 
+test('a sheet that came without a title can be filled in, also by who may not give it one', async () => {
+  const hojas = obtenerListaHojas()
+  const { f, seGuardaSola } = new EdicionHoja(await hojas.guardar(hojas.nuevo()))
+  f.cambiar('observaciones', 'Goteaba')
+  expect([seGuardaSola(), (await f.guardar())?.observaciones]).toEqual([true, 'Goteaba'])
+  // A new one needs it.
+  const { f: otra } = new EdicionHoja()
+  expect([await otra.guardar(), otra.falla?.campo]).toEqual([undefined, 'titulo'])
+})
+
 test('a closed sheet can’t be changed', async () => {
   const hojas = obtenerListaHojas()
   const hoja = await hojas.guardar(hojas.nuevo({ titulo: 'Visita', estado: 'CERRADA' }))

@@ -26,6 +26,7 @@ import { FilaCita } from '../agenda/FilaCita'
 import { abrirFormularioCita } from '../agenda/FormularioCita'
 import { veEquipo } from '../exigirSuyo'
 import type { Cita } from '../ListaCitas'
+import { tituloDeHoja } from '../ListaHojas'
 import type { Seguimiento } from '../ListaSeguimientos'
 import { verHistorialHojas } from '../sheet/accionesHoja'
 import { FilaHoja } from '../sheets/FilaHoja'
@@ -179,7 +180,7 @@ const Servicios = ({ de, alPulsar }: PropsParte & { alPulsar: () => unknown }) =
       lista={de.hojas}
       registros={['hoja', 'hojas']}
       pista="Buscar en sus servicios"
-      nombre={({ titulo }) => titulo}
+      nombre={tituloDeHoja}
       dibujar={hoja => <FilaHoja hoja={hoja} />}
       grupos={{
         de: ({ lugar }) => lugar,

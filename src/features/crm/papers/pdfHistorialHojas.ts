@@ -15,7 +15,7 @@ import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursal
 import { fechaCorta, formatearHora } from '#ui/text/formato'
 import { camposVisibles, textoDeCampo } from '../fichasTecnicas'
 import { documentosDe, nombrarDocumento, sigueEnPie, traerDocumentos } from '../ListaDocumentosHoja'
-import { fechaDeHoja, type Hoja } from '../ListaHojas'
+import { fechaDeHoja, type Hoja, tituloDeHoja } from '../ListaHojas'
 import { TIPOS_TRABAJO } from '../tiposTrabajo'
 
 const MAXIMO = 600
@@ -37,7 +37,7 @@ function detalle(hoja: Hoja): string {
 }
 
 function bloqueDeHoja(hoja: Hoja, indice: number): Pieza {
-  const { idUuid, tipo, estado, titulo, descripcion, informe, observaciones, lugar, persona } = hoja
+  const { idUuid, tipo, estado, descripcion, informe, observaciones, lugar, persona } = hoja
   const momento = fechaDeHoja(hoja)
   const cabeza = [
     `#${indice + 1}`,
@@ -59,7 +59,7 @@ function bloqueDeHoja(hoja: Hoja, indice: number): Pieza {
       textoPdf(cabeza.join('  ·  '), { tamano: 9, negrita: true }),
       textoPdf(datos.filter(Boolean).join(' · '), { tamano: 7.5 }),
       espacio(3),
-      textoPdf(titulo || '(Sin título)', { tamano: 9, negrita: true }),
+      textoPdf(tituloDeHoja(hoja), { tamano: 9, negrita: true }),
       ...(descripcion ? [textoPdf(`Descripción: ${descripcion}`, { tamano: 8 })] : []),
       espacio(3),
       textoPdf('Trabajo realizado:', { tamano: 8, negrita: true }),
@@ -88,7 +88,10 @@ export async function generarHistorialHojas(
   // What they ended with may be older than the sales at hand.
   const [logo] = await Promise.all([logoNegocioPdf(), ...hojas.map(traerDocumentos)])
   const empresa = datosEmpresaDocumento()
-  const enOrden = hojas.toSorted((a, b) => Number(fechaDeHoja(a) ?? 0) - Number(fechaDeHoja(b) ?? 0))
+  const enOrden = hojas.toSorted(
+    // Of one moment, or without any, the one that was made first.
+    (a, b) => Number(fechaDeHoja(a) ?? 0) - Number(fechaDeHoja(b) ?? 0) || (a.idUuid < b.idUuid ? -1 : 1),
+  )
   const franja = textoFranja(empresa, 'Historial de hojas')
   const filtros = [
     sucursal && `Sucursal filtro: ${sucursal}`,

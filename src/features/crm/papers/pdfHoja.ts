@@ -17,7 +17,14 @@ import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato
 import { CAMBIO_TRAS_FIRMA, cambioTrasFirma } from '../cambioTrasFirma'
 import { camposVisibles, textoDeCampo, tituloFicha } from '../fichasTecnicas'
 import { documentosDe, nombrarDocumento, sigueEnPie } from '../ListaDocumentosHoja'
-import { clienteDeHoja, type Hoja, materialesDe, obtenerMaterialesHoja, totalMateriales } from '../ListaHojas'
+import {
+  clienteDeHoja,
+  type Hoja,
+  materialesDe,
+  obtenerMaterialesHoja,
+  tituloDeHoja,
+  totalMateriales,
+} from '../ListaHojas'
 import { fotosDe } from '../sheet/evidenciasHoja'
 import { textoSitio } from '../textoSitio'
 import { TIPOS_TRABAJO } from '../tiposTrabajo'
@@ -137,7 +144,7 @@ export async function generarPdfHoja(hoja: Hoja): Promise<Uint8Array> {
         }),
         bloqueParte({
           titulo: 'DATOS DE LA HOJA',
-          nombre: hoja.titulo.trim() || '(Sin título)',
+          nombre: tituloDeHoja(hoja),
           lineas: [
             hoja.descripcion.trim(),
             hoja.persona && `Asignado: ${obtenerListaUsuarios().nombreDe(hoja.persona)}`,

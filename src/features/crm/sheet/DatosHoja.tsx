@@ -50,7 +50,7 @@ export const DatosHoja = observer(({ f, nueva = false, conCliente = false }: Pro
           campo="titulo"
           etiqueta="Título"
           pista="Ej. Instalación de 4 cámaras"
-          requerido
+          requerido={f.campos.titulo?.obligatorio !== undefined}
           deshabilitado={!corrige}
           ayuda={corrige ? undefined : SOLO_ADMINISTRADOR}
         />

@@ -107,7 +107,12 @@ export class EdicionHoja {
       lineas: this.#conocidas,
     }
     this.f = new Formulario<DatosDeHoja, Hoja>(inicial, {
-      campos: { titulo: { etiqueta: 'Título', obligatorio: 'El título es obligatorio' } },
+      campos: {
+        titulo: {
+          etiqueta: 'Título',
+          obligatorio: this.#exigeTitulo ? 'El título es obligatorio' : undefined,
+        },
+      },
       puedeEditar: () => !control?.ocupadaPor && (!hoja || !estaCerrada(this.#actual ?? hoja)),
       revisar: ({ lineas }) => {
         const mensaje = lineas !== this.#conocidas && this.#faltaEnMateriales()
@@ -132,10 +137,15 @@ export class EdicionHoja {
 
   /** What can be saved while somebody works on it: a material without its price holds up nothing else. */
   readonly seGuardaSola = (): SeGuarda<DatosDeHoja> => {
-    if (!this.f.puedeEditar || !this.f.datos.titulo.trim()) return false
+    if (!this.f.puedeEditar || (this.#exigeTitulo && !this.f.datos.titulo.trim())) return false
     return this.#faltaEnMateriales() || preciosBajos(this.#sinAcordar(), this.#precioDe).length
       ? ['lineas']
       : true
+  }
+
+  /** One that came without it can be worked on all the same: whoever does the work may not give it one. */
+  get #exigeTitulo(): boolean {
+    return this.#hoja?.titulo !== ''
   }
 
   /** As others have it by now; nothing of a new one. */

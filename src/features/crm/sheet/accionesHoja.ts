@@ -31,6 +31,7 @@ import {
   notaDeHoja,
   obtenerListaHojas,
   POR_COBRAR,
+  tituloDeHoja,
   totalMateriales,
 } from '../ListaHojas'
 import { textoMateriales } from '../sinCobrar'
@@ -143,7 +144,7 @@ export async function cerrarHoja(hoja: Hoja): Promise<void> {
   if (
     await confirmarSiNo(
       'Cerrar hoja',
-      `¿Cerrar la hoja “${hoja.titulo}”? Para cambiarla después ${reabrir}.${pendiente}`,
+      `¿Cerrar la hoja “${tituloDeHoja(hoja)}”? Para cambiarla después ${reabrir}.${pendiente}`,
     )
   )
     await terminar(hoja, queda ? POR_COBRAR : undefined)
@@ -175,11 +176,11 @@ export async function tomarControl(control: ControlHoja): Promise<void> {
 export async function reabrirHoja(hoja: Hoja): Promise<void> {
   // The day on which it was closed is lost. Who has to ask somebody for it doesn't do it by mistake.
   const alInstante = tienePermiso('acc.crm.reabrir_hoja')
-  const pregunta = `¿Reabrir la hoja “${hoja.titulo}”?`
+  const pregunta = `¿Reabrir la hoja “${tituloDeHoja(hoja)}”?`
   if (alInstante && !(await confirmarSiNo('Reabrir hoja', pregunta, { si: 'Reabrir' }))) return
   const permiso = await pedirPermiso('acc.crm.reabrir_hoja', {
     titulo: 'Reabrir hoja',
-    lineas: [hoja.titulo, clienteDeHoja(hoja)],
+    lineas: [tituloDeHoja(hoja), clienteDeHoja(hoja)],
   })
   if (!permiso) return
   await obtenerListaHojas().guardar({ ...hoja, estado: 'ABIERTA', fechaCierre: undefined }, hoja)
@@ -203,7 +204,7 @@ export async function asignarHoja(hoja: Hoja): Promise<void> {
     })),
     { valor: '', etiqueta: 'Todos', icono: actual ? 'groups' : 'check_circle' },
   ]
-  const persona = await elegirOpcion('Asignar hoja a', opciones, undefined, { mensaje: hoja.titulo })
+  const persona = await elegirOpcion('Asignar hoja a', opciones, undefined, { mensaje: tituloDeHoja(hoja) })
   if (persona === undefined) return
   if (persona === actual) return mostrarAviso('Asignar', 'Ya está asignada a ese usuario')
   await obtenerListaHojas().guardar({ ...hoja, persona }, hoja)
@@ -216,7 +217,7 @@ export async function eliminarHoja(hoja: Hoja): Promise<boolean> {
   const si = await confirmar(
     'Eliminar hoja',
     [
-      `¿Eliminar la hoja “${hoja.titulo}”? Sus ventas y tareas se quedan como están.`,
+      `¿Eliminar la hoja “${tituloDeHoja(hoja)}”? Sus ventas y tareas se quedan como están.`,
       quien && `La tiene abierta ${quien}.`,
     ]
       .filter(Boolean)
@@ -233,7 +234,7 @@ export async function eliminarHoja(hoja: Hoja): Promise<boolean> {
     () =>
       mostrarAviso(
         'Hoja de trabajo',
-        `“${hoja.titulo}” volvió: en otro equipo siguieron trabajando en ella.`,
+        `“${tituloDeHoja(hoja)}” volvió: en otro equipo siguieron trabajando en ella.`,
         {
           accion: { etiqueta: 'Ver', alPresionar: () => abrirRegistro('/crm-servicio-detalle', hoja) },
         },

@@ -7,7 +7,7 @@ import { FilaLista } from '#ui/lists/FilaLista'
 import { fechaCorta } from '#ui/text/formato'
 import { veEquipo } from '../exigirSuyo'
 import { documentosDe, nombrarDocumento, sigueEnPie } from '../ListaDocumentosHoja'
-import { clienteDeHoja, fechaDeHoja, type Hoja } from '../ListaHojas'
+import { clienteDeHoja, fechaDeHoja, type Hoja, tituloDeHoja } from '../ListaHojas'
 import { asignarHoja, eliminarHoja, verPdfHoja } from '../sheet/accionesHoja'
 import { sinCobrar } from '../sinCobrar'
 import { TIPOS_TRABAJO } from '../tiposTrabajo'
@@ -22,13 +22,13 @@ interface Props {
 
 /** One sheet in a list. */
 export const FilaHoja = observer(({ hoja, paraElegir }: Props) => {
-  const { titulo, tipo, idUuid } = hoja
+  const { tipo, idUuid } = hoja
   const falta = sinCobrar(hoja).length > 0
   const fila = (
     <FilaLista
       icono={TIPOS_TRABAJO[tipo].icono}
       color={TIPOS_TRABAJO[tipo].color}
-      titulo={titulo || '(Sin título)'}
+      titulo={tituloDeHoja(hoja)}
       datos={[
         `#${folioDeUuid(idUuid)}`,
         paraElegir && clienteDeHoja(hoja),

@@ -7,7 +7,7 @@ import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { Seccion } from '#ui/pages/Seccion'
 import { fechaCorta } from '#ui/text/formato'
 import { esParaMi, veEquipo } from '../exigirSuyo'
-import { fechaDeHoja, obtenerListaHojas } from '../ListaHojas'
+import { fechaDeHoja, obtenerListaHojas, tituloDeHoja } from '../ListaHojas'
 import { TIPOS_TRABAJO } from '../tiposTrabajo'
 import { estadoEnFila } from './estadosHoja'
 
@@ -46,7 +46,7 @@ export const HojasAnteriores = observer(({ cliente, lugar }: Props) => {
           key={hoja.idUuid}
           icono={TIPOS_TRABAJO[hoja.tipo].icono}
           color={TIPOS_TRABAJO[hoja.tipo].color}
-          titulo={hoja.titulo}
+          titulo={tituloDeHoja(hoja)}
           datos={[
             TIPOS_TRABAJO[hoja.tipo].corta,
             obtenerListaSucursalesCliente().porUuid(hoja.lugar)?.nombreSucursal,
@@ -58,7 +58,7 @@ export const HojasAnteriores = observer(({ cliente, lugar }: Props) => {
           botones={[
             {
               icono: 'open_in_new',
-              etiqueta: `Ver ${hoja.titulo}`,
+              etiqueta: `Ver ${tituloDeHoja(hoja)}`,
               alPresionar: () => abrirRegistro('/crm-servicio-detalle', hoja),
             },
           ]}

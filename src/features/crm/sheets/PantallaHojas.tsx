@@ -4,7 +4,7 @@ import type { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { usePantallaAngosta } from '#ui/pantalla'
-import { clienteDeHoja, type Hoja } from '../ListaHojas'
+import { clienteDeHoja, type Hoja, tituloDeHoja } from '../ListaHojas'
 import { verHistorialHojas } from '../sheet/accionesHoja'
 import { textoSitio } from '../textoSitio'
 import { FilaHoja } from './FilaHoja'
@@ -33,7 +33,7 @@ export default observer(function PantallaHojas() {
       icono="assignment_outlined"
       registros={['hoja', 'hojas']}
       pista="Buscar por título, cliente, sucursal o folio"
-      nombre={({ titulo }) => titulo}
+      nombre={tituloDeHoja}
       dibujar={hoja => <FilaHoja hoja={hoja} />}
       grupos={{
         de: ({ cliente, lugar }) => `${cliente} ${lugar}`,

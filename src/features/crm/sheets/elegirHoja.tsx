@@ -3,7 +3,7 @@ import { elegirRegistro } from '#ui/lists/elegirRegistro'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { conNombres } from '../conNombres'
 import { esParaMi, veEquipo } from '../exigirSuyo'
-import { clienteDeHoja, estaCerrada, type Hoja, obtenerListaHojas } from '../ListaHojas'
+import { clienteDeHoja, estaCerrada, type Hoja, obtenerListaHojas, tituloDeHoja } from '../ListaHojas'
 import { FilaHoja } from './FilaHoja'
 
 /** Lets the user pick a sheet that something else belongs to: an open one, unless there is none. */
@@ -24,7 +24,7 @@ export async function elegirHoja(titulo: string): Promise<Hoja | undefined> {
       entra: hoja => veSuya(hoja) && !(hayAbiertas && estaCerrada(hoja)),
       texto: hoja => [hoja.titulo, hoja.descripcion, clienteDeHoja(hoja), todosSusNombres(hoja.cliente)],
     }),
-    nombre: hoja => `${hoja.titulo} ${clienteDeHoja(hoja)}`,
+    nombre: hoja => `${tituloDeHoja(hoja)} ${clienteDeHoja(hoja)}`,
     dibujar: hoja => <FilaHoja hoja={hoja} paraElegir />,
   })
 }

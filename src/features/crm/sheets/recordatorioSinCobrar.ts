@@ -12,6 +12,7 @@ import {
   fechaDeHoja,
   obtenerListaHojas,
   obtenerMaterialesHoja,
+  tituloDeHoja,
 } from '../ListaHojas'
 import { sinCobrar, textoMateriales } from '../sinCobrar'
 
@@ -25,7 +26,7 @@ export const recordatorioSinCobrar: FuenteRecordatorios = async ahora => {
   const documentos = [obtenerDocumentosHoja(), buscar('ListaVentas')]
   await Promise.all([hojas, materiales, ...documentos].map(({ carga }) => carga))
   return hojas.todos.flatMap(hoja => {
-    const { idUuid, persona, titulo } = hoja
+    const { idUuid, persona } = hoja
     const momento = fechaDeHoja(hoja)
     const hasta = momento && sumarDias(momento, DIAS)
     if (!hasta || hasta <= ahora || !(esParaMi(persona) || veEquipo('pag.crm.hojas.equipo'))) return []
@@ -39,7 +40,7 @@ export const recordatorioSinCobrar: FuenteRecordatorios = async ahora => {
       clave: `hoja:${idUuid}:sin_cobrar:${faltan.at(-1)!.idUuid}`,
       momento,
       hasta,
-      titulo: `Materiales sin cobrar: ${titulo}`,
+      titulo: `Materiales sin cobrar: ${tituloDeHoja(hoja)}`,
       cuerpo: `${textoMateriales(faltan)} · ${clienteDeHoja(hoja)}. ${porCobrar ? 'El trabajo ya se terminó.' : 'Llegaron cuando la hoja ya estaba cerrada.'}`,
       ruta: `/crm-servicio-detalle?id=${idUuid}`,
     }

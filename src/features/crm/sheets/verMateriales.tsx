@@ -7,7 +7,7 @@ import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { documentosDe, nombrarDocumento, traerDocumentos } from '../ListaDocumentosHoja'
-import { type Hoja, materialesDe, obtenerMaterialesHoja, totalMateriales } from '../ListaHojas'
+import { type Hoja, materialesDe, obtenerMaterialesHoja, tituloDeHoja, totalMateriales } from '../ListaHojas'
 
 interface Linea {
   nombre: string
@@ -86,7 +86,7 @@ export async function verMateriales(hoja: Hoja): Promise<void> {
     })
   await abrirDialogo<void>(cerrar => (
     <MarcoDialogo
-      titulo={`Materiales · ${hoja.titulo}`}
+      titulo={`Materiales · ${tituloDeHoja(hoja)}`}
       icono="inventory_2_outlined"
       cerrar={cerrar}
       cancelar="Cerrar"

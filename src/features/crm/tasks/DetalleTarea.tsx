@@ -12,7 +12,7 @@ import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { Seccion } from '#ui/pages/Seccion'
 import { formatearFechaHora } from '#ui/text/formato'
 import { lugarDe } from '../ListaCitas'
-import { clienteDeHoja, obtenerListaHojas } from '../ListaHojas'
+import { clienteDeHoja, obtenerListaHojas, tituloDeHoja } from '../ListaHojas'
 import { obtenerListaTareas, puedeCambiarTareas, type Tarea } from '../ListaTareas'
 import {
   desvincularHoja,
@@ -49,7 +49,7 @@ const HojaDeTarea = observer(({ tarea }: { tarea: Tarea }) => {
   return (
     <FilaLista
       icono="assignment_outlined"
-      titulo={suya ? `Hoja #${folioDeUuid(suya.idUuid)}: ${suya.titulo}` : 'Sin hoja vinculada'}
+      titulo={suya ? `Hoja #${folioDeUuid(suya.idUuid)}: ${tituloDeHoja(suya)}` : 'Sin hoja vinculada'}
       datos={suya && [clienteDeHoja(suya)]}
       alTocar={suya && (() => abrirRegistro('/crm-servicio-detalle', suya))}
       botonesFijos

@@ -21,7 +21,7 @@ import { DIAS_CORTOS } from '#ui/text/diasSemana'
 import { fechaConAnio, formatearHora } from '#ui/text/formato'
 import { inicioDelDia } from '../agenda/diasCalendario'
 import { esParaMi } from '../exigirSuyo'
-import { obtenerListaHojas } from '../ListaHojas'
+import { obtenerListaHojas, tituloDeHoja } from '../ListaHojas'
 import type { SerieTareas } from '../ListaSeriesTareas'
 import type { Tarea } from '../ListaTareas'
 import { SeccionDestino } from '../SeccionDestino'
@@ -113,7 +113,7 @@ const HojaDeTrabajo = observer(({ f }: { f: FormularioDeTarea }) => {
         etiqueta="Hoja de trabajo (opcional)"
         pista="Sin vincular"
         icono="assignment_outlined"
-        valor={suya?.titulo ?? ''}
+        valor={suya ? tituloDeHoja(suya) : ''}
         alElegir={elegir}
       />
       {suya && (
