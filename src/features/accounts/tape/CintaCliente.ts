@@ -132,11 +132,19 @@ export class CintaCliente {
       runInAction(() => {
         this.renglones = renglones
         this.leida = true
+        this.seguirEditado()
       })
       await obtenerSubgrupos().seguirRenglones(this.uuid, renglones)
     } catch (error) {
       void avisoError('No se pudo cargar la cinta', { titulo: 'Cinta', error })
     }
+  }
+
+  /** What was taken away can't be put right any more; with VAT or goods that it got meanwhile it still can. */
+  private seguirEditado() {
+    const { editado } = this
+    const ahora = this.renglones.find(({ id }) => id === editado?.id)
+    if (!ahora || ahora.captura === editado?.captura) this.editado = ahora
   }
 
   /** Before his notes are known, all that he owes for them looks like an old balance. */

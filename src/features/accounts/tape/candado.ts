@@ -37,10 +37,12 @@ export function enQueFactura(renglon: ConFactura): string {
 export const nombreCandado = (candado: Candado): string =>
   `${candado.facturado ? 'Factura F-' : 'Documento '}${folioDe(candado)}`
 
-export const textoCandado = (candado: Candado): string =>
-  candado.facturado
+export function textoCandado(candado: Candado): string {
+  if (!candado.venta) return 'Renglón en un documento que aún no llega a este equipo'
+  return candado.facturado
     ? `Renglón facturado en F-${folioDe(candado)}; cancela el CFDI para modificarlo`
     : `Renglón reservado en el documento ${folioDe(candado)} sin timbrar; libéralo o timbra para continuar`
+}
 
 /** Whoever changes what stands on an invoice would owe something else than it says. */
 export async function exigirLibres(renglones: readonly ConFactura[]): Promise<void> {

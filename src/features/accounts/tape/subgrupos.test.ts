@@ -203,6 +203,21 @@ it('a note that is looked at shows what is paid on it meanwhile, and a line that
   cinta.alCerrar()
 })
 
+it('a line that is being put right takes its new VAT along, and is left once it is taken away', async () => {
+  const { ana, anotar } = await abrir()
+  await anotar('100 renta')
+  const cinta = new CintaCliente(ana().idUuid)
+  await vi.waitUntil(() => cinta.cargada)
+  cinta.editar(cinta.subgrupos[0]!.renglones[0])
+  await cambiarIva(ana(), 'Recargas', true, 'sube')
+  await vi.waitUntil(() => cinta.editado?.iva === 16)
+  expect(await corregir(cinta, ana(), cinta.editado!, leerCargo('200 renta'))).toBe(true)
+  expect(ana().deudaCliente).toBe(232)
+  await quitarRenglon((await leerRenglones(ana()))[0]!, permiso)
+  await vi.waitFor(() => expect(cinta.editado).toBeUndefined())
+  cinta.alCerrar()
+})
+
 it('whoever is sent all that he owes reads what was on his notes', async () => {
   const { ana, anotar, fiar } = await abrir()
   await anotar('40 recarga')
