@@ -61,6 +61,8 @@ export class EvaluadorFormula {
   }
 
   private numero(): number {
+    const [pesos = ''] = /^\$ ?(?=\d)/.exec(this.texto.slice(this.lugar)) ?? []
+    this.lugar += pesos.length
     const [leido] = NUMERO.exec(this.texto.slice(this.lugar)) ?? []
     if (!leido)
       throw this.lugar === 0

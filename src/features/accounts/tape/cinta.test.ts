@@ -24,6 +24,9 @@ describe('what is typed on a tape', () => {
     ['2 x 3', 2, 'x 3'],
     ['10/3', 3.33, ''],
     ['100 7up', 100, '7up'],
+    ['$200 recarga', 200, 'recarga'],
+    ['- $1,050.00  abono', -1050, 'abono'],
+    ['6*$300 archivos', 1800, 'X 6 $300.00 C/U archivos'],
   ])('%s', (captura, monto, concepto) => {
     expect(leerCargo(captura)).toMatchObject({ monto, concepto })
   })
@@ -31,6 +34,7 @@ describe('what is typed on a tape', () => {
   it.each([
     ['recarga 200', 'monto o cuenta al inicio'],
     ['', 'monto o cuenta al inicio'],
+    ['$ agua', 'monto o cuenta al inicio'],
     ['100 + renta', 'después de "100 +"'],
     ['(10+5 x', 'paréntesis'],
     ['10/0 x', 'entre 0'],

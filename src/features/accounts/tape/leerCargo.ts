@@ -16,7 +16,7 @@ interface Multiplicacion {
   readonly concepto: string
 }
 
-const POR = /^([+-]?)([\d.,]+)\s*\*\s*([+-]?)([\d.,]+)\s*(.*)$/
+const POR = /^([+-]?)([\d.,]+)\s*\*\s*([+-]?)(\$?[\d.,]+)\s*(.*)$/
 /** Figures may belong to what it is called: "1/2 codo". */
 const SIGUE_LA_CUENTA = /^[*/+-]/
 
