@@ -1,13 +1,18 @@
 import { expect, it, vi } from 'vitest'
 import { leerNombresDePapel } from '#app/nombresDePapel'
 import { type DetalleVenta, leerDocumentoVenta } from '#business/document/DocumentoVenta'
+import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { escribirPieCotizacion, leerPieCotizacion } from '#business/document/PieCotizacion'
+import { ponerLote } from '#business/goods/pruebas'
 import { imagenPdf } from '#business/paper/imagenes'
 import { fijarUrlNegocio } from '#data/cloud/urls'
 import { MediaLocalStore } from '#data/media/MediaLocalStore'
 import { ListaClientes } from '#features/customers/ListaClientes'
+import { ControladorVenta } from '#features/pos/ControladorVenta'
 import { abrirCaja } from '#features/pos/pruebas'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
+import type { ContenidoPantallaCliente } from '#platform/PantallaCliente'
+import { plataforma } from '#platform/Plataforma'
 import { registrar } from '#registry'
 import { fotosDePartidas } from './fotosDePartidas'
 import { pdfCartaVenta } from './pdfCartaVenta'
@@ -381,3 +386,26 @@ it.each([
     expect(typeof hecho === 'string' ? hecho : (await leerPdf(hecho))[0]?.texto).toMatch(dice)
   },
 )
+
+it('what comes out of several batches is one thing to the customer, on his screen and on a quote; a part of a kit, too', async () => {
+  const articulos = ['Leche', 'Pan'].map(nombre => ({ nombre, precioVenta: 25, stock: 9 }))
+  const { articulo } = await abrirCaja({ modulos: { lotes: true }, articulos })
+  for (const nombre of ['Leche', 'Pan'])
+    for (const mes of [0, 1])
+      await ponerLote(articulo(nombre), 2, { costoUnitario: 9, fechaEntrada: new Date(2025, mes, 1) })
+  const vistos: ContenidoPantallaCliente[] = []
+  plataforma().pantallaCliente = { direccion: '', mostrar: async contenido => void vistos.push(contenido) }
+  const caja = registrar('ControladorVenta', new ControladorVenta())
+  await caja.abierta
+  await caja.agregarArticulo(articulo('Leche'), 3)
+  expect(caja.actual.lineas).toHaveLength(2)
+  await expect.poll(() => vistos.at(-1)?.lineas?.map(({ texto }) => texto)).toEqual(['3 × LECHE'])
+  const componentesKit = [{ idArticulo: articulo('Pan').idArticulo, nombre: 'Pan', cantidad: 3 }]
+  caja.lineas.agregarKit(
+    leerLineaDocumento({ nombreArticulo: 'Lunch', cantidad: 1, precioUnitario: 50, componentesKit }),
+  )
+  const cotizacion = (await caja.generarCotizacion())!
+  expect(cotizacion.items.map(linea => linea.componentesKit?.length)).toEqual([undefined, undefined, 2])
+  const [pagina] = await leerPdf(await generarPdfCotizacion(cotizacion))
+  expect(pagina!.texto.match(/LECHE|\S+ Pan/g)).toEqual(['LECHE', '3× Pan'])
+})

@@ -1,3 +1,4 @@
+import { comoSeLee } from '#business/document/comoSeLee'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import {
   type DatosBancariosPie,
@@ -97,9 +98,10 @@ function totales(cotizacion: DetalleVenta): FilaTotal[] {
 
 /** A quote as the letter that the customer takes along. */
 export async function generarPdfCotizacion(
-  cotizacion: DetalleVenta,
+  guardada: DetalleVenta,
   { conImagenes = false } = {},
 ): Promise<Uint8Array> {
+  const cotizacion = comoSeLee(guardada)
   const [logo, imagenes, fotos] = await Promise.all([
     logoNegocioPdf(),
     imagenesDePartidas(cotizacion.items),

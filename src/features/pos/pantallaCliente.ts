@@ -1,4 +1,5 @@
 import { sePesa } from '#business/article/Articulo'
+import { lineasComoSeLeen } from '#business/document/comoSeLee'
 import { anticipoDe, nombrarAnticipo } from '#business/document/EncargoVenta'
 import { nombreLineaConDetalle } from '#business/document/textosDocumento'
 import { datosEmpresaDocumento } from '#business/paper/base'
@@ -40,12 +41,14 @@ function contenidoPantallaCliente({ actual, cobro }: Caja): ContenidoPantallaCli
   return {
     titulo,
     lineas: [
-      ...lineas.slice(-LINEAS).map(linea => ({
-        texto: `${cantidadPesada(linea.cantidad)} ${sePesaEse(linea.idArticulo) ? 'kg de' : '×'} ${nombreLineaConDetalle(linea)}`,
-        importe: formatearDinero(
-          redondear2(linea.cantidad * actual.conIva(linea.precioUnitario, linea.tasaIva)),
-        ),
-      })),
+      ...lineasComoSeLeen(lineas)
+        .slice(-LINEAS)
+        .map(linea => ({
+          texto: `${cantidadPesada(linea.cantidad)} ${sePesaEse(linea.idArticulo) ? 'kg de' : '×'} ${nombreLineaConDetalle(linea)}`,
+          importe: formatearDinero(
+            redondear2(linea.cantidad * actual.conIva(linea.precioUnitario, linea.tasaIva)),
+          ),
+        })),
       ...(descuento > 0 ? [{ texto: 'Descuento', importe: formatearDinero(-descuento) }] : []),
       ...(encargo?.anticipo
         ? [{ texto: nombrarAnticipo(encargo), importe: formatearDinero(-encargo.anticipo) }]

@@ -1,6 +1,7 @@
 import type { Articulo } from '#business/article/Articulo'
 import { medidaDeClave } from '#business/article/claveDeMedida'
 import { articuloDeLinea } from '#business/document/articuloDeLinea'
+import { lineasComoSeLeen } from '#business/document/comoSeLee'
 import { codigoDeLinea, type LineaDocumento } from '#business/document/LineaDocumento'
 import { nombreLineaConDetalle } from '#business/document/textosDocumento'
 import { nombresDePapel } from '#business/paper/base'
@@ -19,7 +20,7 @@ const medidaDe = (claveUnidad?: string, articulo?: Articulo): string => {
 
 /** Parts as a workshop reads them: all but what they cost. Ask once the part sheets have been read. */
 export const piezasSinPrecio = (lineas: readonly LineaDocumento[]): RemisionTaller['piezas'] =>
-  lineas.map(linea => {
+  lineasComoSeLeen(lineas).map(linea => {
     const { cantidad, claveUnidad, idArticulo } = linea
     const articulo = articuloDeLinea({ idArticulo })
     const ficha = articulo && obtenerRefacciones().fichaDe(articulo)

@@ -1,5 +1,6 @@
 import { compareShallow, reaction } from 'mobx'
 import { useEffect, useState } from 'react'
+import { lineasComoSeLeen } from '#business/document/comoSeLee'
 import { esVenta, nombreComprador, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { esEnEspera, sinMarcaEspera } from '#business/document/marcaEspera'
 import { nombreLineaConDetalle } from '#business/document/textosDocumento'
@@ -54,7 +55,8 @@ function useArticulos({ idUuid }: ResumenVenta, conArticulos: boolean): string {
     if (!conArticulos) return
     let aLaVista = true
     const leer = async () => {
-      const [primero, ...otros] = (await buscar('ServicioVentas').cargarVentaLocal(idUuid))?.items ?? []
+      const venta = await buscar('ServicioVentas').cargarVentaLocal(idUuid)
+      const [primero, ...otros] = lineasComoSeLeen(venta?.items ?? [])
       if (aLaVista && primero)
         setArticulos(`${nombreLineaConDetalle(primero)}${otros.length > 0 ? ` y ${otros.length} más` : ''}`)
     }

@@ -1,5 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { cifrasVistas } from '#business/document/cifrasVistas'
+import { comoSeLee } from '#business/document/comoSeLee'
 import { type DetalleVenta, nombreComprador } from '#business/document/DocumentoVenta'
 import { textoVisibleLinea } from '#business/document/textosDocumento'
 import { buscar } from '#registry'
@@ -37,7 +38,8 @@ const Cuerpo = styled('div')(({ theme: { palette } }) => ({
   '& tfoot td': { fontWeight: 700 },
 }))
 
-const deDocumento = (titulo: string, venta: DetalleVenta | undefined): Grupo => {
+const deDocumento = (titulo: string, guardada: DetalleVenta | undefined): Grupo => {
+  const venta = guardada && comoSeLee(guardada)
   const { importes, precios } = venta ? cifrasVistas(venta.items, venta, true) : { importes: [], precios: [] }
   return {
     titulo,
