@@ -82,20 +82,21 @@ const DialogoAdelanto = observer(({ cargo, cerrar }: PropsAdelanto) => {
   const [texto, setTexto] = useState(semanal ? '52' : '12')
   const cuantos = /^\d+$/.test(texto.trim()) ? Number(texto) : 0
   const valido = cuantos >= 1 && cuantos <= MAXIMO_ADELANTO
-  const leido = useLeido(
-    async () =>
-      valido
-        ? { fechas: (await leerAgenda(cargo, cuantos)).proximos, importe: await importeDeCargo(cargo) }
-        : undefined,
-    { de: `${cargo.idUuid} ${cuantos}`, falta: ['Cargos automáticos', 'Faltan sus próximas fechas'] },
-  )
-  const { fechas, importe = cargo.monto } = leido ?? {}
+  const fechas = useLeido(async () => (valido ? (await leerAgenda(cargo, cuantos)).proximos : undefined), {
+    de: `${cargo.idUuid} ${cuantos}`,
+    falta: ['Cargos automáticos', 'Faltan sus próximas fechas'],
+  })
+  // However many they are, each comes to the same.
+  const importe = useLeido(() => importeDeCargo(cargo), {
+    de: cargo.idUuid,
+    falta: ['Cargos automáticos', 'Falta saber si lleva IVA'],
+  })
   const agregar = () => {
-    if (fechas?.length) cerrar(fechas)
+    if (fechas?.length && importe !== undefined) cerrar(fechas)
   }
   const resumen = () => {
     if (!valido) return `Escribe cuántos periodos cobrar, de 1 a ${MAXIMO_ADELANTO}`
-    if (!fechas) return '…'
+    if (!fechas || importe === undefined) return '…'
     if (!fechas.length) return 'Ya no tiene fechas por cobrar'
     const total = `${formatearDinero(redondear2(importe * fechas.length))}${importe > cargo.monto ? ' con IVA' : ''}`
     const rango = [...new Set([fechas[0]!, fechas.at(-1)!])].map(fechaDiaMesAnio).join(' al ')
@@ -104,7 +105,13 @@ const DialogoAdelanto = observer(({ cargo, cerrar }: PropsAdelanto) => {
   return (
     <MarcoDialogo
       titulo="Cobrar por adelantado"
-      subtitulo={[nombreCargo(cargo), formatearDinero(importe), textoFrecuencia(cargo)].join(' · ')}
+      subtitulo={[
+        nombreCargo(cargo),
+        importe !== undefined && formatearDinero(importe),
+        textoFrecuencia(cargo),
+      ]
+        .filter(Boolean)
+        .join(' · ')}
       icono="event_repeat_outlined"
       cerrar={() => cerrar()}
       principal={{ etiqueta: 'Agregar a la cinta', alPresionar: agregar }}
@@ -112,6 +119,7 @@ const DialogoAdelanto = observer(({ cargo, cerrar }: PropsAdelanto) => {
       <CampoTexto
         etiqueta={semanal ? 'Semanas' : 'Meses'}
         ayuda={`De 1 a ${MAXIMO_ADELANTO}`}
+        error={texto.trim() && !valido ? `De 1 a ${MAXIMO_ADELANTO}` : undefined}
         tipo="entero"
         valor={texto}
         alCambiar={setTexto}
