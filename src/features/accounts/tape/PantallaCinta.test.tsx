@@ -10,6 +10,7 @@ import { ContextoEntrada } from '#nav/routes/pagina'
 import { buscar, registrar } from '#registry'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import PantallaCinta from './PantallaCinta'
+import { ProductosDeCinta } from './ProductosDeCinta'
 
 afterEach(cleanup)
 
@@ -45,4 +46,12 @@ it('the summary tells what was bought on each note, and a note that is opened wh
   expect(screen.getByRole('button', { name: 'Ver/Editar venta' })).toBeTruthy()
   expect([screen.queryByText('Flete'), screen.getByText('Balata')]).toEqual([null, expect.anything()])
   entrada.liberar()
+})
+
+it('several of a product are offered for what they come to', async () => {
+  await abrirCaja({ articulos: [{ nombre: 'Foco', precioVenta: 10, stock: 5 }] })
+  render(<ProductosDeCinta texto="3* foco" precioDe={() => 12.5} alElegir={() => {}} />, {
+    wrapper: RaizInterfaz,
+  })
+  expect(screen.getByRole('button', { name: /3 × Foco/ }).textContent).toContain('$37.50')
 })

@@ -8,6 +8,7 @@ import { marca } from '#nav/keyboard/marcas'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { conCantidad, formatearDinero } from '#ui/text/formato'
 import { sinAcentos } from '#ui/text/sinAcentos'
+import { capturaDeArticulo } from './articuloDeRenglon'
 
 const MAXIMO = 12
 
@@ -72,7 +73,10 @@ export function ProductosDeCinta({ texto, precioDe, alElegir }: PropsProductos) 
               articulo.sku && `SKU ${articulo.sku}`,
               articulo.esServicio ? 'Servicio' : `Stock ${existenciaDe(articulo)}`,
             ]}
-            cifra={formatearDinero(precioDe(articulo, cantidad))}
+            // What so many of them come to, as its line will say.
+            cifra={formatearDinero(
+              capturaDeArticulo({ articulo, piezas: cantidad, pagado: precioDe(articulo, cantidad) }).monto,
+            )}
           />
         </button>
       ))}
