@@ -29,7 +29,7 @@ import { guardarPagados, type Subgrupo } from './subgrupos'
 
 export const RESUMEN = 'Resumen'
 /** It would look like something else on the tape. */
-const RESERVADO = /^(resumen|notas|venta #.*)$/i
+const RESERVADO = /^(resumen|notas|saldo anterior|venta #.*)$/i
 
 /** Why a subgroup can't be called so; nothing where it can. */
 export function fallaDeNombre(nombre: string): string | undefined {

@@ -331,6 +331,7 @@ it('lines change places, also where they were written in one moment, and keep th
 it.each([
   [' resumen ', 'Ese nombre está reservado'],
   ['venta #V-000012', 'Ese nombre está reservado'],
+  ['Saldo anterior', 'Ese nombre está reservado'],
   [' ', 'Escribe un nombre'],
   ['Ventas de mayo', undefined],
 ])('a subgroup called "%s": %s', (nombre, falla) => expect(fallaDeNombre(nombre)).toBe(falla))
