@@ -58,12 +58,17 @@ export const pedirMotivo = (texto: string) => (texto.trim() ? undefined : 'Escri
 async function ajustar(venta: ResumenVenta): Promise<void> {
   if (!(await aceptaConFactura([venta]))) return
   const sube = await elegirOpcion('Ajustar saldo', [
-    {
-      valor: false,
-      etiqueta: 'Debe menos',
-      detalle: 'Un error de precio, algo que regresó',
-      icono: 'remove',
-    },
+    // Nobody can owe less than nothing.
+    ...(seDebe(venta)
+      ? [
+          {
+            valor: false,
+            etiqueta: 'Debe menos',
+            detalle: 'Un error de precio, algo que regresó',
+            icono: 'remove',
+          },
+        ]
+      : []),
     { valor: true, etiqueta: 'Debe más', detalle: 'Un flete, algo que faltó', icono: 'add' },
   ])
   if (sube === undefined) return
