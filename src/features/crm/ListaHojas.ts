@@ -214,7 +214,10 @@ export const hojasConVenta: ConVenta = {
   async fallaAlCobrar(encargo, pedido) {
     const falla = await conVenta.fallaAlCobrar?.(encargo, pedido)
     if (falla || encargo.tipo !== 'hoja') return falla
-    await obtenerMaterialesHoja().carga
+    const { materialesPorCobrar } = await import('./sinCobrar')
+    const { traerDocumentos } = await import('./ListaDocumentosHoja')
+    const hoja = obtenerListaHojas().porUuid(encargo.id)
+    await Promise.all([obtenerMaterialesHoja().carga, hoja && traerDocumentos(hoja)])
     alCobrar.set(encargo.id, cantidadesDe(encargo.id))
     return !pedido || pedido === textoPedido(materialesPorCobrar(encargo.id))
       ? undefined
@@ -279,8 +282,6 @@ export const materialesComoLineas = (materiales: readonly MaterialHoja[]) =>
     cantidad,
     precio,
   }))
-
-export const materialesPorCobrar = (hoja: string) => materialesComoLineas(materialesDe(hoja))
 
 export const totalMateriales = (materiales: readonly Pick<MaterialHoja, 'cantidad' | 'precio'>[]): number =>
   redondear2(materiales.reduce((suma, { cantidad, precio }) => suma + redondear2(cantidad * precio), 0))

@@ -5,6 +5,7 @@ import { leerPdf } from '#features/documents/pruebas'
 import { abrirCaja, responder } from '#features/pos/pruebas'
 import { cambiarEstadoCotizacion } from '#features/sales/changes/puertas'
 import { unirNotas } from '#features/sales/changes/unirNotas'
+import { abrirDocumento } from '#features/sales/puertas'
 import { buscar, registrar } from '#registry'
 import { cotizarMateriales } from './cotizarMateriales'
 import {
@@ -17,7 +18,7 @@ import {
 import { obtenerListaHojas, obtenerMaterialesHoja } from './ListaHojas'
 import { generarHistorialHojas } from './papers/pdfHistorialHojas'
 import { reporteHoja } from './papers/reporteHoja'
-import { cerrarHoja } from './sheet/accionesHoja'
+import { cerrarHoja, cobrarHoja } from './sheet/accionesHoja'
 import { sinCobrar } from './sinCobrar'
 
 test('a quote that belongs to a sheet is its sale once it was charged', async () => {
@@ -145,6 +146,43 @@ test('a quoted job ends with the sale of its quote, and of what was used since',
   expect([sinCobrar(cerrada), documentosDe(cerrada).map(nombrarDocumento), articulo('Cámara').stock]).toEqual(
     [[], [`Venta ${folio}`], 4],
   )
+})
+
+test.each([
+  ['was used', 'cobrar'],
+  ['was quoted', 'vender'],
+  ['a technician used', 'cobrar'],
+])('what %s after the quote of a sheet was sold is charged alone', async (que, forma) => {
+  const { caja } = await abrirCaja({})
+  registrar('EstadoPestanasVentas', { irAPestanaShell: () => {} } as never)
+  const [hojas, materiales] = [obtenerListaHojas(), obtenerMaterialesHoja()]
+  await Promise.all([hojas.carga, materiales.carga])
+  const hoja = await hojas.guardar(hojas.nuevo({ titulo: 'Instalar' }))
+  const usar = (descripcion: string, precio: number) =>
+    materiales.guardar(materiales.nuevo({ hoja: hoja.idUuid, descripcion, cantidad: 1, precio }))
+  const cobrar = async () => {
+    const venta = caja.cobrarVenta()
+    await responder(['forma-de-pago', EN_EFECTIVO])
+    return (await venta)!.total
+  }
+  await usar('Cable', 100)
+  const { idUuid } = (await cotizarMateriales(hoja))!
+  await abrirDocumento(buscar('ListaVentas').porUuid(idUuid)!)
+  expect(await cobrar()).toBe(100)
+  await usar('Mano de obra', 300)
+  if (forma === 'vender') await cotizarMateriales(hoja)
+  let terminar = cerrarHoja
+  if (que.includes('technician')) {
+    const rol = buscar('RolActual')
+    const { perfil } = rol
+    rol.fijarRol('TECNICO')
+    await Promise.all([cerrarHoja(hojas.porUuid(hoja.idUuid)!), responder(['dialogo', true])])
+    rol.fijarPerfil(perfil)
+    terminar = cobrarHoja
+  }
+  await Promise.all([terminar(hojas.porUuid(hoja.idUuid)!), responder(['dialogo', forma])])
+  expect(await cobrar()).toBe(300)
+  expect(hojas.porUuid(hoja.idUuid)!.estado).toBe('CERRADA')
 })
 
 test('quotes of a sheet that were joined are one, and nobody pays for its materials twice', async () => {

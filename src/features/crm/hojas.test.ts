@@ -23,7 +23,6 @@ import {
   fechaDeHoja,
   ListaHojas,
   materialesDe,
-  materialesPorCobrar,
   obtenerListaHojas,
   obtenerMaterialesHoja,
   totalMateriales,
@@ -32,6 +31,7 @@ import { obtenerListaTareas } from './ListaTareas'
 import { reabrirHoja } from './sheet/accionesHoja'
 import { EdicionHoja } from './sheet/EdicionHoja'
 import { normalizarRubro } from './sheet/opcionesPropias'
+import { materialesPorCobrar } from './sinCobrar'
 import { desvincularHoja, vincularHoja } from './tasks/accionesTarea'
 import { normalizarTipoTrabajo } from './tiposTrabajo'
 

@@ -4,10 +4,10 @@ import { abrirCaja, responder } from '#features/pos/pruebas'
 import { cobrarEncargo } from '#features/pos/puertas'
 import { navegador } from '#nav/routes/navegador'
 import { buscar, registrar } from '#registry'
-import { materialesDe, materialesPorCobrar, obtenerListaHojas, obtenerMaterialesHoja } from './ListaHojas'
+import { materialesDe, obtenerListaHojas, obtenerMaterialesHoja } from './ListaHojas'
 import { cerrarHoja, cobrarHoja } from './sheet/accionesHoja'
 import { recordatorioSinCobrar } from './sheets/recordatorioSinCobrar'
-import { pasarAOtraHoja, sinCobrar, textoMateriales } from './sinCobrar'
+import { materialesPorCobrar, pasarAOtraHoja, sinCobrar, textoMateriales } from './sinCobrar'
 
 test('what reaches a sheet after it was charged is told, and can be charged on another one', async () => {
   const { caja } = await abrirCaja({ modulos: { hojas_trabajo: true } })

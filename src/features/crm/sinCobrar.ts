@@ -7,6 +7,7 @@ import {
   estaCerrada,
   type Hoja,
   type MaterialHoja,
+  materialesComoLineas,
   materialesDe,
   obtenerListaHojas,
   obtenerMaterialesHoja,
@@ -21,8 +22,8 @@ function cantidades(hoja: Hoja, texto: string) {
   return leido
 }
 
-/** Of a sheet that waits for the office, what stands in no sale that is linked to it; one typed at the till has it all. */
-function fueraDeVentas(hoja: Hoja, materiales: readonly MaterialHoja[]): MaterialHoja[] {
+/** What stands in no sale that is linked to the sheet; one typed at the till has it all. */
+export function fueraDeVentas(hoja: Hoja, materiales: readonly MaterialHoja[]): MaterialHoja[] {
   const vendidos = new Set(
     documentosDe(hoja).flatMap(uno => (uno.esVenta && sigueEnPie(uno) ? uno.vinculados : [])),
   )
@@ -30,6 +31,14 @@ function fueraDeVentas(hoja: Hoja, materiales: readonly MaterialHoja[]): Materia
     .por('hoja', hoja.idUuid)
     .filter(({ documento }) => vendidos.has(documento))
   return ventas.some(venta => !venta.materiales) ? [] : fueraDe(ventas, materiales)
+}
+
+/** What is charged with the sheet: a sale that was linked to it may have some already. One that may have all of it is asked about. */
+export function materialesPorCobrar(id: string) {
+  const hoja = obtenerListaHojas().porUuid(id)
+  const todos = materialesDe(id)
+  const faltan = hoja ? fueraDeVentas(hoja, todos) : todos
+  return materialesComoLineas(faltan.length ? faltan : todos)
 }
 
 /**

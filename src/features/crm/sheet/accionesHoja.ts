@@ -27,14 +27,13 @@ import {
   type Hoja,
   materialesComoLineas,
   materialesDe,
-  materialesPorCobrar,
   notaDeHoja,
   obtenerListaHojas,
   POR_COBRAR,
   tituloDeHoja,
   totalMateriales,
 } from '../ListaHojas'
-import { textoMateriales } from '../sinCobrar'
+import { fueraDeVentas, materialesPorCobrar, textoMateriales } from '../sinCobrar'
 import { type ControlHoja, ocupadaPor } from './ControlHoja'
 import { type Firmante, firmaVigente, loHizoElDueno, nombresDeFirmas } from './evidenciasHoja'
 
@@ -75,32 +74,18 @@ async function formasDeCerrar(hoja: Hoja): Promise<Opcion[]> {
         lineas,
       }),
   })
-  // They may stand in it already: charged again, the customer would pay twice.
   const enVenta = documentos.find(({ esVenta }) => esVenta)
-  if (enVenta)
-    return [
-      cerrar(`Cerrar: ya están en la ${nombrarDocumento(enVenta)}`),
-      ...(lineas.length ? [cobrar('Cobrar los materiales aparte')] : []),
-    ]
-  const cotizaciones = documentos.filter(({ venta }) => venta)
+  const sinVender = enVenta ? fueraDeVentas(hoja, materialesDe(hoja.idUuid)) : lineas
+  const cotizaciones = documentos.filter(({ esVenta, venta }) => venta && !esVenta)
   const [unica] = cotizaciones
-  if (!unica)
-    return [
-      // What a warranty covers leaves the shop all the same.
-      cobrar(gratis ? 'Entregar los materiales en la caja, sin costo' : 'Cobrar los materiales en la caja'),
-      cerrar(
-        estaCerrada(hoja) ? 'Ya no se cobra' : 'Cerrar sin cobrar',
-        lineas.some(({ articulo }) => articulo) ? 'Lo usado no se descuenta del inventario' : undefined,
-      ),
-    ]
   const dejar = cerrar('Dejar como cotización')
   const cobrarla: Opcion[] = []
-  if (cotizaciones.length === 1) {
-    // One that somebody wrote at the till may have them under other names.
-    const deMateriales = obtenerDocumentosHoja()
-      .por('hoja', hoja.idUuid)
-      .some(({ documento, materiales }) => unica.vinculados.includes(documento) && materiales)
-    const faltan = deMateriales ? await materialesSinDocumento(hoja) : []
+  // One that somebody wrote at the till may have them under other names.
+  const deMateriales = obtenerDocumentosHoja()
+    .por('hoja', hoja.idUuid)
+    .some(({ documento, materiales }) => unica?.vinculados.includes(documento) && materiales)
+  if (unica && cotizaciones.length === 1) {
+    const faltan = deMateriales && sinVender.length ? await materialesSinDocumento(hoja) : []
     cobrarla.push({
       valor: 'vender',
       etiqueta: `Confirmar como venta: ${nombrarDocumento(unica)}`,
@@ -115,7 +100,6 @@ async function formasDeCerrar(hoja: Hoja): Promise<Opcion[]> {
           faltan: materialesComoLineas(faltan),
         }),
     })
-    if (!deMateriales && lineas.length) cobrarla.push(cobrar('Cobrar los materiales en la caja'))
   } else
     for (const cotizacion of cotizaciones)
       cobrarla.push({
@@ -124,6 +108,24 @@ async function formasDeCerrar(hoja: Hoja): Promise<Opcion[]> {
         icono: 'request_quote_outlined',
         hacer: () => mostrarDetalleDocumento(cotizacion),
       })
+  // They may stand in it already: charged again, the customer would pay twice.
+  if (enVenta && !sinVender.length)
+    return [
+      cerrar(`Cerrar: ya están en la ${nombrarDocumento(enVenta)}`),
+      ...cobrarla,
+      ...(lineas.length ? [cobrar('Cobrar los materiales aparte')] : []),
+    ]
+  if (!unica)
+    return [
+      // What a warranty covers leaves the shop all the same.
+      cobrar(gratis ? 'Entregar los materiales en la caja, sin costo' : 'Cobrar los materiales en la caja'),
+      cerrar(
+        estaCerrada(hoja) ? 'Ya no se cobra' : 'Cerrar sin cobrar',
+        lineas.some(({ articulo }) => articulo) ? 'Lo usado no se descuenta del inventario' : undefined,
+      ),
+    ]
+  if (cotizaciones.length === 1 && !deMateriales && lineas.length)
+    cobrarla.push(cobrar('Cobrar los materiales en la caja'))
   // Who only came to quote hasn't sold anything yet.
   return hoja.tipo === 'COTIZACION' ? [dejar, ...cobrarla] : [...cobrarla, dejar]
 }
@@ -136,7 +138,7 @@ export async function cerrarHoja(hoja: Hoja): Promise<void> {
   const enVenta = documentos.some(({ esVenta }) => esVenta)
   const hayQueCobrar = materiales.length > 0 || (!enVenta && documentos.some(({ venta }) => venta))
   if (hayQueCobrar && !hoja.venta && tienePermiso('pag.ventas.crear')) return elegirForma(hoja, 'Cerrar hoja')
-  const queda = materiales.length > 0 && !hoja.venta && !enVenta
+  const queda = !hoja.venta && fueraDeVentas(hoja, materiales).length > 0
   const reabrir = tienePermiso('acc.crm.reabrir_hoja')
     ? 'habrá que reabrirla'
     : 'necesitarás el permiso de un administrador'
@@ -152,7 +154,7 @@ export async function cerrarHoja(hoja: Hoja): Promise<void> {
 
 async function elegirForma(hoja: Hoja, titulo: string) {
   const formas = await formasDeCerrar(hoja)
-  const materiales = materialesDe(hoja.idUuid)
+  const materiales = materialesPorCobrar(hoja.idUuid)
   const total = materiales.length ? ` · materiales por ${formatearDinero(totalMateriales(materiales))}` : ''
   const elegida = await elegirOpcion(`${titulo}${total}`, formas)
   await formas.find(({ valor }) => valor === elegida)?.hacer()

@@ -1,5 +1,5 @@
-import { materialesPorCobrar } from '#features/crm/ListaHojas'
 import { EdicionHoja } from '#features/crm/sheet/EdicionHoja'
+import { materialesPorCobrar } from '#features/crm/sinCobrar'
 import { obtenerEncargos } from '#features/modules/counter-orders/ListaEncargos'
 import { pasarA } from '#features/modules/counter-orders/moverEncargo'
 import { nuevoEncargo } from '#features/modules/counter-orders/nuevoEncargo'
