@@ -51,7 +51,10 @@ export class PeriodoReportes {
 
   async elegir(clave: Clave): Promise<void> {
     if (clave !== 'fechas') return this.fijar(clave)
-    const fechas = await elegirPeriodo('Fechas del reporte', { inicial: this.dias })
+    const fechas = await elegirPeriodo('Fechas del reporte', {
+      inicial: this.dias,
+      limites: { hasta: hoy() },
+    })
     if (fechas) this.fijar('fechas', fechas)
   }
 

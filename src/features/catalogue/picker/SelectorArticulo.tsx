@@ -63,6 +63,8 @@ export interface OpcionesSelector {
   entra?: (articulo: Articulo) => boolean
   /** Those that have no stock, too. */
   conServicios?: boolean
+  /** For what one is looked for, where the page behind says it and the dialog covers that. */
+  subtitulo?: string
 }
 
 interface PropsSelector extends OpcionesSelector {
@@ -76,7 +78,7 @@ interface PropsSelector extends OpcionesSelector {
  * alone.
  */
 export const SelectorArticulo = observer(
-  ({ titulo, busqueda, entra, conServicios = false, cerrar }: PropsSelector) => {
+  ({ titulo, subtitulo, busqueda, entra, conServicios = false, cerrar }: PropsSelector) => {
     const [texto, setTexto] = useState(busqueda)
     const lista = useRef<ManejoLista>(null)
     const campo = useRef<HTMLInputElement>(null)
@@ -105,6 +107,7 @@ export const SelectorArticulo = observer(
     return (
       <MarcoDialogo
         titulo={titulo}
+        subtitulo={subtitulo}
         icono="manage_search"
         ancho={560}
         sinMargen

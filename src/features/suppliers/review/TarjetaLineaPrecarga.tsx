@@ -130,6 +130,7 @@ const Decisiones = observer(({ linea, revision }: PropsTarjeta) => {
       linea,
       await elegirArticulo('Buscar artículo', porDondeBuscar(descripcion, articulo?.idArticulo), {
         conServicios: true,
+        subtitulo: descripcion,
       }),
     )
   const crearlo = async () =>

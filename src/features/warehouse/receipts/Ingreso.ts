@@ -120,6 +120,12 @@ export const ingresoAFila = (ingreso: Ingreso) => ({
   cancelada_en: ingreso.canceladoEn?.toISOString(),
 })
 
+/** "costo" is that of one piece where "costo_total" stands beside it; alone it is that of the whole line. */
+function costoDeUna({ costo, costo_total }: Fila, cantidad: number): number {
+  const [una, todas] = [leerRealFlexible(costo), leerRealFlexible(costo_total)]
+  return todas !== undefined && una !== undefined ? una : (todas ?? una ?? 0) / (cantidad || 1)
+}
+
 export const lineaDesdeFila = (fila: Fila): LineaIngreso => {
   const cantidad = numero(fila.cantidad)
   return {
@@ -132,7 +138,7 @@ export const lineaDesdeFila = (fila: Fila): LineaIngreso => {
     nombre: leerTexto(fila.nombre ?? fila.nombre_producto),
     sku: leerTexto(fila.sku),
     cantidad,
-    costo: leerRealFlexible(fila.costo) ?? numero(fila.costo_total) / (cantidad || 1),
+    costo: costoDeUna(fila, cantidad),
     iva: numero(fila.tasa_iva) / 100,
     costoNeto: leerRealFlexible(fila.costo_unitario),
     idSucursal: textoONulo(fila.id_sucursal),

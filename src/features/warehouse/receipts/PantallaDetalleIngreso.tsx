@@ -124,7 +124,8 @@ const costo = (monto: number) => seVeCosto() && formatearDinero(monto)
 
 function datosDe(ingreso: Ingreso, lineas: readonly LineaIngreso[]): [string, string | false | undefined][] {
   const { subtotal } = sumarLineas(lineas, ingreso.conIva)
-  const ivaAparte = !ingreso.conIva && ingreso.totalCosto !== subtotal
+  const { totalPiezas, totalCosto } = obtenerIngresos().totalesDe(ingreso)
+  const ivaAparte = !ingreso.conIva && totalCosto !== subtotal
   return [
     ['Proveedor', proveedorDe(ingreso) || (buscar('ListaProveedores').cargada ? '-' : 'Cargando…')],
     ['Sucursal', lugarDe(lineas[0]?.idSucursal)],
@@ -133,10 +134,10 @@ function datosDe(ingreso: Ingreso, lineas: readonly LineaIngreso[]): [string, st
     ['Observaciones', ingreso.observaciones || '-'],
     ['Folio proveedor', ingreso.folioProveedor],
     ['UUID', ingreso.uuidCfdi],
-    ['Total piezas', formatearCantidad(obtenerIngresos().piezasDe(ingreso))],
+    ['Total piezas', formatearCantidad(totalPiezas)],
     ['Subtotal', ivaAparte && costo(subtotal)],
-    ['Impuestos', ivaAparte && costo(ingreso.totalCosto - subtotal)],
-    ['Total costo', costo(ingreso.totalCosto)],
+    ['Impuestos', ivaAparte && costo(totalCosto - subtotal)],
+    ['Total costo', costo(totalCosto)],
     ['Compra a crédito', ingreso.aCredito && !ingreso.cancelado && (costo(ingreso.montoCredito) || 'Sí')],
     ['Pagado', ingreso.deCaja && 'Con efectivo de la caja'],
     ['Capturó', ingreso.usuario],

@@ -22,7 +22,7 @@ const nuevaLista = () =>
       folioDeUuid(ingreso.idUuid),
       ingreso.folioProveedor,
       ingreso.observaciones,
-      ingreso.totalCosto,
+      costoDe(ingreso),
       ...obtenerIngresos()
         .lineasDe(ingreso)
         .map(({ nombre }) => nombre),
@@ -41,7 +41,8 @@ const nuevaLista = () =>
 const sumar = (ingresos: readonly Ingreso[], cifra: (ingreso: Ingreso) => number) =>
   ingresos.reduce((suma, ingreso) => suma + (ingreso.cancelado ? 0 : cifra(ingreso)), 0)
 
-const piezasDe = (ingreso: Ingreso) => obtenerIngresos().piezasDe(ingreso)
+const piezasDe = (ingreso: Ingreso) => obtenerIngresos().totalesDe(ingreso).totalPiezas
+const costoDe = (ingreso: Ingreso) => obtenerIngresos().totalesDe(ingreso).totalCosto
 
 const reporte = (ingresos: readonly Ingreso[]) =>
   reporteDeLista(
@@ -63,7 +64,15 @@ const reporte = (ingresos: readonly Ingreso[]) =>
           valor: piezasDe,
         },
         ...(seVeCosto()
-          ? [{ clave: 'totalCosto', etiqueta: 'Costo', formato: 'moneda', suma: true } as const]
+          ? [
+              {
+                clave: 'totalCosto',
+                etiqueta: 'Costo',
+                formato: 'moneda',
+                suma: true,
+                valor: costoDe,
+              } as const,
+            ]
           : []),
       ],
     },
@@ -93,7 +102,7 @@ export default observer(function PantallaHistorialIngresos() {
             `Piezas: ${formatearCantidad(piezasDe(ingreso))}`,
             `#${folioDeUuid(ingreso.idUuid)}`,
           ]}
-          cifra={seVeCosto() && formatearDinero(ingreso.totalCosto)}
+          cifra={seVeCosto() && formatearDinero(costoDe(ingreso))}
           estado={ingreso.cancelado ? 'Cancelado' : ingreso.aCredito && 'A crédito'}
           tono={ingreso.aCredito && !ingreso.cancelado ? 'aviso' : 'normal'}
           anulada={ingreso.cancelado}
@@ -102,7 +111,7 @@ export default observer(function PantallaHistorialIngresos() {
       pie={ingresos =>
         [
           `Piezas: ${formatearCantidad(sumar(ingresos, piezasDe))}`,
-          seVeCosto() && `Total costo: ${formatearDinero(sumar(ingresos, ({ totalCosto }) => totalCosto))}`,
+          seVeCosto() && `Total costo: ${formatearDinero(sumar(ingresos, costoDe))}`,
         ]
           .filter(Boolean)
           .join(' | ')

@@ -119,9 +119,12 @@ export class ServicioIngresos {
     return this.lineas.por('ingreso', idUuid).sort((a, b) => (a.idUuid < b.idUuid ? -1 : 1))
   }
 
-  /** As many as came on its lines, where whoever wrote it down hasn't added them up. */
-  piezasDe(ingreso: Ingreso): number {
-    return ingreso.totalPiezas || sumarLineas(this.lineasDe(ingreso), ingreso.conIva).totalPiezas
+  /** What its lines come to, where whoever wrote it down hasn't added them up. */
+  totalesDe(ingreso: Ingreso): Pick<Ingreso, 'totalPiezas' | 'totalCosto'> {
+    const { totalPiezas, totalCosto, conIva } = ingreso
+    if (totalPiezas && totalCosto) return { totalPiezas, totalCosto }
+    const suma = sumarLineas(this.lineasDe(ingreso), conIva)
+    return { totalPiezas: totalPiezas || suma.totalPiezas, totalCosto: totalCosto || suma.totalCosto }
   }
 
   /** Who brought a product the last time: his UUID, or nothing where nobody knows. */

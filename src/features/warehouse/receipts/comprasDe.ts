@@ -25,7 +25,7 @@ export async function comprasDe({
     .sort((uno, otro) => Number(otro.fecha) - Number(uno.fecha))
     .map(ingreso => {
       const lineas = servicio.lineasDe(ingreso)
-      const contado = { ...ingreso, totalPiezas: servicio.piezasDe(ingreso) }
+      const contado = { ...ingreso, ...servicio.totalesDe(ingreso) }
       return { ingreso: contado, lineas, ...costoSinIva(lineas, ingreso) }
     })
 }

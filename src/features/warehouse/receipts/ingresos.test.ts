@@ -209,21 +209,27 @@ test('what older receipts owe with VAT on costs without it, a return takes off t
   expect(obtenerIngresos().cobrado(clavo, 'norte')).toBe(11.6)
 })
 
-test('a purchase that names no number of pieces has those of its lines, in the history and in reports', async () => {
+test('a purchase that nobody has added up comes to what its lines do, in the history and in reports', async () => {
   const id = nuevoUuid()
   const lineas = [clavo, tornillo].map(({ idUuid }) => ({
     tabla: 'compra_detalle' as const,
     id: nuevoUuid(),
-    // Whoever wrote it down knew only what all of them cost.
-    campos: { id_compra: id, id_producto: idUuid, cantidad: 2, costo: null, costo_total: 50 },
+    // Whoever wrote it down knew only what all of them cost, and may have called that either.
+    campos: {
+      id_compra: id,
+      id_producto: idUuid,
+      cantidad: 2,
+      ...(idUuid === clavo.idUuid ? { costo: null, costo_total: 50 } : { costo: 50 }),
+    },
   }))
-  const compra = { estado: 'recibida', total: 100, fecha_compra: '2026-01-05T18:00:00Z' }
+  const compra = { estado: 'recibida', total: null, fecha_compra: '2026-01-05T18:00:00Z' }
   await guardarDeNube([{ tabla: 'compras', id, campos: compra }, ...lineas], guardarEspejo)
   const [enero, febrero] = [new Date(2026, 0, 1), new Date(2026, 1, 1)]
   const [recibida] = await comprasDe({ desde: enero, hasta: febrero })
-  expect(recibida?.ingreso.totalPiezas).toBe(4)
+  const totales = { totalPiezas: 4, totalCosto: 100 }
+  expect(recibida?.ingreso).toMatchObject(totales)
   expect(recibida?.lineas.map(({ costo }) => costo)).toEqual([25, 25])
-  expect(obtenerIngresos().piezasDe(obtenerIngresos().ingresos.porUuid(id)!)).toBe(4)
+  expect(obtenerIngresos().totalesDe(obtenerIngresos().ingresos.porUuid(id)!)).toEqual(totales)
 })
 
 test('of several receipts that go back together each piece is worth what it cost', async () => {
@@ -233,7 +239,8 @@ test('of several receipts that go back together each piece is worth what it cost
   ]) {
     const id = nuevoUuid()
     const compra = { id_proveedor: 'norte', estado: 'recibida', con_iva: true }
-    const detalle = { id_compra: id, id_producto: clavo.idUuid, cantidad, costo, iva: 0 }
+    const costo_total = cantidad! * costo!
+    const detalle = { id_compra: id, id_producto: clavo.idUuid, cantidad, costo, costo_total, iva: 0 }
     await guardarDeNube(
       [
         { tabla: 'compras', id, campos: compra },
