@@ -15,7 +15,7 @@ import { unirFilas } from '#data/sync/filasPendientes'
 import { perfilActual } from '#nav/access/permisos'
 import { buscar, obtener } from '#registry'
 import { exigirSuyo } from './exigirSuyo'
-import { CLAVES_FICHAS, type ClaveFicha, type RespuestasFicha } from './fichasTecnicas'
+import { CLAVES_FICHAS, type ClaveFicha, leerRespuesta, type RespuestasFicha } from './fichasTecnicas'
 import { normalizarTipoTrabajo } from './tiposTrabajo'
 
 declare module '#registry' {
@@ -26,9 +26,12 @@ declare module '#registry' {
 }
 
 /** Each answer is a column: two people may fill in one sheet. */
-const deFichas = Object.fromEntries(CLAVES_FICHAS.map(clave => [clave, columna.texto()])) as Readonly<
-  Record<ClaveFicha, ReturnType<typeof columna.texto>>
->
+const deFichas = Object.fromEntries(
+  CLAVES_FICHAS.map(clave => {
+    const texto = columna.texto()
+    return [clave, { ...texto, leer: (valor: unknown) => leerRespuesta(clave, texto.leer(valor, 0)) }]
+  }),
+) as Readonly<Record<ClaveFicha, ReturnType<typeof columna.texto>>>
 
 const COLUMNAS = {
   tipo: {

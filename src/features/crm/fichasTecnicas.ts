@@ -148,6 +148,19 @@ export const CLAVES_FICHAS: readonly ClaveFicha[] = [
   ...new Set(Object.values(FICHAS).flatMap(({ campos }) => campos.map(({ clave }) => clave))),
 ]
 
+const DE_OPCION: ReadonlySet<ClaveFicha> = new Set(
+  Object.values(FICHAS).flatMap(({ campos }) =>
+    campos.flatMap(({ clave, forma }) => (['siNo', 'opcion', 'interruptor'].includes(forma) ? clave : [])),
+  ),
+)
+
+/** An answer as its row has it: others have written "s", "NA" or "Impresora" for what is one of ours. */
+export function leerRespuesta(clave: ClaveFicha, escrita: string): string {
+  if (!DE_OPCION.has(clave)) return escrita
+  const respuesta = escrita.toUpperCase()
+  return respuesta === 'NA' ? 'NP' : respuesta
+}
+
 export type RespuestasFicha = Readonly<Record<ClaveFicha, string>>
 
 /** Those that make sense with what is answered so far; an answer shows, too, where nobody has said that it doesn't. */

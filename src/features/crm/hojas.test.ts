@@ -15,7 +15,13 @@ import { cobrarEncargo } from '#features/pos/puertas'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
 import { buscar, registrar } from '#registry'
 import { cotizarMateriales } from './cotizarMateriales'
-import { camposVisibles, partesDeCampo, type RespuestasFicha, textoDeCampo } from './fichasTecnicas'
+import {
+  camposVisibles,
+  leerRespuesta,
+  partesDeCampo,
+  type RespuestasFicha,
+  textoDeCampo,
+} from './fichasTecnicas'
 import { hojasDelPeriodo } from './historialHojasCliente'
 import { contactoDe } from './ListaCitas'
 import {
@@ -105,6 +111,15 @@ test('what is asked about a printer isn’t asked about a laptop', () => {
   expect(claves('IMPRESORA')).toContain('computo_imprime')
   expect(claves('LAPTOP')).not.toContain('computo_imprime')
 })
+
+test.each([
+  ['computo_enciende', 's', 'S'],
+  ['computo_enciende', 'NA', 'NP'],
+  ['computo_tipo_equipo', 'Impresora', 'IMPRESORA'],
+  ['computo_marca', 'Epson', 'Epson'],
+] as const)('what others have answered to %s as “%s” is “%s”', (clave, escrita, respuesta) =>
+  expect(leerRespuesta(clave, escrita)).toBe(respuesta),
+)
 
 test.each(['COTIZACION', 'SERVICIOS'] as const)(
   '%s asks for the terms of a quote only where it is one; what others have answered shows',
