@@ -4,6 +4,7 @@ import { useState } from 'react'
 import type { Cliente } from '#business/customer/Cliente'
 import { precioHoy } from '#business/price/precioHoy'
 import { type PrecioDe, preciosDelCliente } from '#features/autoparts/preciosDelCliente'
+import { useAtajos } from '#nav/keyboard/useAtajos'
 import { Boton } from '#ui/fields/Boton'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { formatearDinero } from '#ui/text/formato'
@@ -51,6 +52,9 @@ export const CapturaDeCinta = observer(({ cinta, cliente }: Props) => {
   const terminar = () => cinta.editar(undefined)
   const [producto, setProducto] = useState(false)
   const precioDe = usePrecios(cliente, producto)
+  const cancelar = 'Cancelar edición'
+  // The line is left first, then the page.
+  useAtajos(11, editado ? [{ tecla: 'Escape', accion: terminar, etiqueta: cancelar, alEscribir: true }] : [])
   if (editado)
     return (
       <Area>
@@ -67,7 +71,7 @@ export const CapturaDeCinta = observer(({ cinta, cliente }: Props) => {
             return hecho
           }}
         />
-        <Boton variante="texto" etiqueta="Cancelar edición" alPresionar={terminar} />
+        <Boton variante="texto" etiqueta={cancelar} alPresionar={terminar} />
       </Area>
     )
   const articulo = (texto: string, cual = hallarProducto(texto)) =>
