@@ -42,8 +42,8 @@ export const clienteDe = ({ cliente }: Pick<CargoAuto, 'cliente'>) => {
 }
 
 /** "renta" of "3*150 renta": how much that is stands beside it. */
-export const nombreCargo = ({ concepto, captura }: Pick<CargoAuto, 'concepto' | 'captura'>): string =>
-  sinPiezas(concepto) || captura
+export const nombreCargo = ({ concepto }: Pick<CargoAuto, 'concepto'>): string =>
+  sinPiezas(concepto) || 'Cargo automático'
 
 /** As it will stand on the tape. */
 const importeEnTexto = async (cargo: CargoAuto) => formatearDinero(await importeDeCargo(cargo))
@@ -259,7 +259,7 @@ export async function continuar(cargo: CargoAuto): Promise<string | undefined> {
 
 /** Which one it is, and how much it comes to: two rents differ in nothing else. */
 export const textoPausa = async (cargo: CargoAuto): Promise<string> =>
-  `El subgrupo «${cargo.grupo}» ya no existe. El cargo ${nombreCargo(cargo)} de ${await importeEnTexto(cargo)} (${textoFrecuencia(cargo).toLowerCase()}) quedó en pausa. ¿Sigue agregándose en otro subgrupo o se termina?`
+  `El subgrupo «${cargo.grupo}» ya no existe. El cargo ${`${sinPiezas(cargo.concepto)} de`.trim()} ${await importeEnTexto(cargo)} (${textoFrecuencia(cargo).toLowerCase()}) quedó en pausa. ¿Sigue agregándose en otro subgrupo o se termina?`
 
 /** Its subgroup is gone: does it go on somewhere else, or end? The answer is where it goes on. */
 export async function atenderCargoPausado(cargo: CargoAuto): Promise<string | undefined> {

@@ -9,7 +9,7 @@ import { leerRenglones } from '../tape/RenglonCinta'
 import { agregarRenglon, quitarRenglon } from '../tape/renglones'
 import { cambiarIva, guardarPagados } from '../tape/subgrupos'
 import { AgendaCargos } from './AgendaCargos'
-import { accionesCargo, continuar, textoPausa } from './accionesCargo'
+import { accionesCargo, continuar, nombreCargo, textoPausa } from './accionesCargo'
 import {
   cobrarFechas,
   cobrarVencidos,
@@ -282,4 +282,10 @@ it('a paused charge says which subgroup it has lost, how much it is and when it 
   expect(await textoPausa({ ...cargo, frecuencia: 'SEMANAL', diaSemana: 2, pausado: true })).toMatch(
     /«Local 3» ya no existe\. El cargo renta de \$500\.00 \(semanal, martes\) quedó en pausa/,
   )
+  // Typed as "3*100" it is about nothing: a figure beside its amount would say less.
+  const sinNombre = { ...cargo, concepto: 'X 3 $100.00 C/U' }
+  expect([nombreCargo(sinNombre), await textoPausa(sinNombre)]).toEqual([
+    'Cargo automático',
+    expect.stringContaining('El cargo de $500.00'),
+  ])
 })
