@@ -55,3 +55,11 @@ it('several of a product are offered for what they come to', async () => {
   })
   expect(screen.getByRole('button', { name: /3 × Foco/ }).textContent).toContain('$37.50')
 })
+
+it('a telephone before the name of a product leaves the tape standing: so many of them come to no amount', async () => {
+  await abrirCaja({ articulos: [{ nombre: 'Recarga', precioVenta: 10, stock: 5 }] })
+  render(<ProductosDeCinta texto="5512345678 recarga" precioDe={() => 12.5} alElegir={() => {}} />, {
+    wrapper: RaizInterfaz,
+  })
+  expect(screen.getByRole('button', { name: /Recarga/ }).textContent).not.toContain('$')
+})

@@ -8,7 +8,7 @@ import { marca } from '#nav/keyboard/marcas'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { conCantidad, formatearDinero } from '#ui/text/formato'
 import { sinAcentos } from '#ui/text/sinAcentos'
-import { capturaDeArticulo } from './articuloDeRenglon'
+import { importeDeArticulo } from './articuloDeRenglon'
 
 const MAXIMO = 12
 
@@ -57,6 +57,11 @@ export function ProductosDeCinta({ texto, precioDe, alElegir }: PropsProductos) 
   const articulos = hallarProductos(texto)
   const { cantidad } = separarCantidad(leerProducto(texto))
   if (!articulos.length) return null
+  // What so many of them come to, as its line will say.
+  const cifraDe = (articulo: Articulo) => {
+    const importe = importeDeArticulo({ articulo, piezas: cantidad, pagado: precioDe(articulo, cantidad) })
+    return importe === undefined ? undefined : formatearDinero(importe)
+  }
   return (
     <Lista role="group" aria-label="Productos">
       {articulos.map(articulo => (
@@ -73,10 +78,7 @@ export function ProductosDeCinta({ texto, precioDe, alElegir }: PropsProductos) 
               articulo.sku && `SKU ${articulo.sku}`,
               articulo.esServicio ? 'Servicio' : `Stock ${existenciaDe(articulo)}`,
             ]}
-            // What so many of them come to, as its line will say.
-            cifra={formatearDinero(
-              capturaDeArticulo({ articulo, piezas: cantidad, pagado: precioDe(articulo, cantidad) }).monto,
-            )}
+            cifra={cifraDe(articulo)}
           />
         </button>
       ))}

@@ -22,7 +22,7 @@ import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { formatearCantidad } from '#ui/text/formato'
 import type { CargoCapturado } from './leerCargo'
-import { leerCargo } from './leerCargo'
+import { leerCargo, leerCargoCapturado } from './leerCargo'
 import { type ArticuloRenglon, camposDeArticulo, exigirRenglon, type RenglonCinta } from './RenglonCinta'
 
 export interface ArticuloElegido extends Pick<Mercancia, 'series'> {
@@ -72,11 +72,18 @@ const SIGNOS = /^[\s*/+-]+/
 const numeroCorto = (numero: number) => String(redondear2(numero))
 
 /** "3*12.5 Tornillo": at the price that the customer pays. */
-export function capturaDeArticulo(elegido: ArticuloElegido): CargoCapturado {
+function textoDeArticulo(elegido: ArticuloElegido): string {
   const { articulo, piezas, variante, pagado = precioHoy(articulo, piezas, variante).pagado } = elegido
   const cuantos = piezas === 1 ? '' : `${formatearCantidad(piezas)}*`
-  return leerCargo(`${cuantos}${numeroCorto(pagado)} ${nombreCompleto(elegido).replace(SIGNOS, '')}`)
+  return `${cuantos}${numeroCorto(pagado)} ${nombreCompleto(elegido).replace(SIGNOS, '')}`
 }
+
+export const capturaDeArticulo = (elegido: ArticuloElegido): CargoCapturado =>
+  leerCargo(textoDeArticulo(elegido))
+
+/** What its line will come to; nothing for more than a line can hold, as where a telephone was typed before its name. */
+export const importeDeArticulo = (elegido: ArticuloElegido): number | undefined =>
+  leerCargoCapturado(textoDeArticulo(elegido))?.monto
 
 /**
  * What takes the goods out of the stock for a line, under `salida`, and what the line then tells of them. A service has no stock, and
