@@ -22,8 +22,11 @@ interface PropsDatosSat {
 function DialogoDatosSat({ nombreArticulo, iniciales, delXml, cerrar }: PropsDatosSat) {
   const [claves, setClaves] = useState(iniciales)
   const [error, setError] = useState('')
-  const escribir = (campo: keyof ClavesSatArticulo) => (valor: string) =>
-    setClaves(antes => ({ ...antes, [campo]: valor }))
+  const cambiar = (nuevas: Partial<ClavesSatArticulo>) => {
+    setClaves(antes => ({ ...antes, ...nuevas }))
+    setError('')
+  }
+  const escribir = (campo: keyof ClavesSatArticulo) => (valor: string) => cambiar({ [campo]: valor })
   const guardar = () => {
     if (!esClaveProdServValida(claves.claveProdServ)) setError('La clave SAT del producto tiene 8 dígitos')
     else if (!esClaveUnidadValida(claves.claveUnidad))
@@ -47,11 +50,7 @@ function DialogoDatosSat({ nombreArticulo, iniciales, delXml, cerrar }: PropsDat
         {delXml.length > 0 && (
           <small>Precargado con las claves del XML del proveedor: {delXml.join(' · ')}</small>
         )}
-        <BotonSugerirClaves
-          nombre={nombreArticulo}
-          claveUnidad={claves.claveUnidad}
-          alUsar={sugeridas => setClaves(antes => ({ ...antes, ...sugeridas }))}
-        />
+        <BotonSugerirClaves nombre={nombreArticulo} claveUnidad={claves.claveUnidad} alUsar={cambiar} />
         <CampoClaveSat
           catalogo="prodServ"
           titulo={nombreArticulo}
