@@ -292,6 +292,34 @@ test('what is scanned is right, or is the line that nobody knew', async () => {
   revision.alCerrar()
 })
 
+test('a product that is not in the catalogue, or no longer, is asked for: no receipt could take it', async () => {
+  const { idArticulo } = await crear('Clavo')
+  const lineas = [idArticulo, idArticulo + 1000].map(numero => ({
+    descripcion: `Caja ${numero}`,
+    articuloSugerido: { idArticulo: numero, nombreArticulo: 'Clavo' },
+    confianza: 'alta',
+  }))
+  const documento = leerDocumentoCompra({ documento: {}, lineas })
+  expect(new ControladorRevisionPrecarga(documento).contar('rojo')).toBe(1)
+  // It was there when the review was left half-way.
+  const borrador = {
+    documento,
+    lineas: documento.lineas.map(({ articuloSugerido: articulo, ...linea }, uid) => ({
+      ...linea,
+      uid,
+      articulo,
+      confirmada: true,
+    })),
+    idProveedor: '',
+    referencia: '',
+    aCredito: false,
+    registrarConIva: true,
+    guardadoEn: new Date(),
+  }
+  const revision = new ControladorRevisionPrecarga(documento, '', borrador)
+  expect(revision.lineas.map(estadoLinea)).toEqual(['verde', 'rojo'])
+})
+
 test('leads from one line that nobody knows to the next, however many are right', async () => {
   const clavo = await crear('Clavo de 3')
   const buena = { confianza: 'alta', articuloSugerido: { idArticulo: clavo.idArticulo } }
@@ -315,7 +343,8 @@ test.each([
     escribir: () => ({ estado: 'recibida', ...fila }),
   })
   await compras.guardar({ idUuid: nuevoUuid() })
-  const lineas = [{ confianza: 'alta', articuloSugerido: { idArticulo: 1 } }]
+  const { idArticulo } = await crear('Clavo')
+  const lineas = [{ confianza: 'alta', articuloSugerido: { idArticulo } }]
   const revision = new ControladorRevisionPrecarga(leerDocumentoCompra({ documento, lineas }), 'n')
   await facturasCapturadas().carga
   expect(revision.yaCapturada ?? revision.mismoFolio).toBeDefined()

@@ -38,10 +38,25 @@ declare module '#registry' {
 
 const ESPERA_BORRADOR_MS = 600
 
-/** The cloud doesn't tell all that is known of a product here. */
-function comoEsAqui(candidato: CandidatoArticulo): CandidatoArticulo {
-  const articulo = buscarOpcional('ListaArticulos')?.porNumero(candidato.idArticulo)
-  return articulo ? candidatoDe(articulo) : candidato
+/**
+ * Neither the cloud nor a draft tells all that is known of a product here. What isn't in the catalogue, or no longer, is none: no
+ * receipt could take it.
+ */
+function comoEsAqui(candidato: CandidatoArticulo): CandidatoArticulo | undefined {
+  const articulos = buscarOpcional('ListaArticulos')
+  const articulo = articulos?.porNumero(candidato.idArticulo)
+  if (articulo) return candidatoDe(articulo)
+  return articulos?.cargada ? undefined : candidato
+}
+
+function conLosDeAqui(linea: LineaPrecarga): LineaPrecarga {
+  const articulo = linea.articulo && comoEsAqui(linea.articulo)
+  return {
+    ...linea,
+    articulo,
+    candidatos: linea.candidatos.flatMap(candidato => comoEsAqui(candidato) ?? []),
+    confirmada: linea.confirmada && articulo !== undefined,
+  }
 }
 
 /** A supplier's document on its way into a goods receipt: each line is matched, corrected or left out. */
@@ -61,15 +76,13 @@ export class ControladorRevisionPrecarga {
     idProveedor = '',
     borrador?: BorradorPrecarga,
   ) {
-    this.lineas = documento.lineas
-      .map((linea, i) => lineaPrecarga(linea, i + 1))
-      .map(linea => (linea.articulo ? { ...linea, articulo: comoEsAqui(linea.articulo) } : linea))
+    const lineas = borrador?.lineas ?? documento.lineas.map((linea, i) => lineaPrecarga(linea, i + 1))
+    this.lineas = lineas.map(conLosDeAqui)
     this.idProveedor = idProveedor
     this.aCredito = documento.aCredito === true && idProveedor !== ''
     this.referencia = documento.folio ?? ''
     this.fecha = documento.fecha
     if (borrador) {
-      this.lineas = borrador.lineas
       const proveedores = buscarOpcional('ListaProveedores')
       // He may have been deleted since.
       const esta = !proveedores?.cargada || proveedores.porUuid(borrador.idProveedor)
@@ -174,7 +187,7 @@ export class ControladorRevisionPrecarga {
     const conocido = buscarOpcional('ListaArticulos')?.porNumero(articulo.idArticulo)
     this.cambiar(uid, linea => ({
       ...linea,
-      articulo: comoEsAqui(articulo),
+      articulo: conocido ? candidatoDe(conocido) : articulo,
       // What one cost the last time tells whether these are boxes.
       factorConversion: piezasPropuestas(linea, conocido),
       confirmada: true,
