@@ -8,6 +8,7 @@ import {
   generarIdLocal,
   idNumericoFila,
   idSincronizacion,
+  nacimientoDe,
   nuevoUuid,
   numeroDeFila,
   numerosSinGuardar,
@@ -82,4 +83,9 @@ test('a UUID tells when its record was made, also after a clock that ran ahead w
   vi.useRealTimers()
   expect(uuids.toSorted()).toEqual(uuids)
   expect(fechaDeUuid(uuids[0]!).getTime()).toBe(hoy)
+  // Those of another program are numbers by chance.
+  expect([uuids[0]!, 'f47ac10b-58cc-4372-a567-0e02b2c3d479'].map(nacimientoDe)).toEqual([
+    new Date(hoy),
+    undefined,
+  ])
 })

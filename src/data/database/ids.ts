@@ -189,6 +189,10 @@ function momentoCorto(momento: Date): string {
 export const fechaDeUuid = (uuid: string): Date =>
   new Date(Number.parseInt(uuid.replace('-', '').slice(0, 12), 16) || 0)
 
+/** The same for one that may have come from another program, whose UUIDs tell no time. */
+export const nacimientoDe = (uuid: string): Date | undefined =>
+  uuid[14] === '7' ? fechaDeUuid(uuid) : undefined
+
 /** The same for a record without a name of its own, on whatever station somebody asks for it. */
 export const folioDeUuid = (uuid: string): string =>
   uuid[14] === '7' ? momentoCorto(fechaDeUuid(uuid)) : String(idNumericoFila(uuid))

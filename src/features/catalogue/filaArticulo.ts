@@ -1,5 +1,5 @@
 import { type Articulo, CAMPOS, type CampoArticulo, leerArticuloJson } from '#business/article/Articulo'
-import { asignarNumero, fechaDeUuid, uuidONulo } from '#data/database/ids'
+import { asignarNumero, nacimientoDe, uuidONulo } from '#data/database/ids'
 import { leerTexto } from '#data/database/valores'
 
 type Fila = Record<string, unknown>
@@ -11,7 +11,7 @@ const enFila = Object.entries(CAMPOS as Record<string, CampoArticulo<unknown>>).
 /** One that another till made is as new as it was there: without a day it would stand behind all that have one. */
 const nuevo = (idUuid: string): Fila => ({
   ...leerArticuloJson({}),
-  fechaCreacion: idUuid[14] === '7' ? fechaDeUuid(idUuid) : undefined,
+  fechaCreacion: nacimientoDe(idUuid),
 })
 
 /** From a row of the cloud table "productos". What such a row can't carry stays as `guardado` has it. */

@@ -3,7 +3,7 @@ import { type ConVenta, textoPedido } from '#business/document/conVentas'
 import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { encargoConVenta } from '#business/document/encargoConVenta'
 import { precioConIva, precioSinIva } from '#business/price/precioConIva'
-import { folioDeUuid } from '#data/database/ids'
+import { folioDeUuid, nacimientoDe } from '#data/database/ids'
 import { hojaAbierta } from '#data/database/indices'
 import { leerBandera, redondear2 } from '#data/database/valores'
 import { columna, describir, enEntrada, type RegistroDe } from '#data/records/columna'
@@ -174,6 +174,15 @@ export const tituloDeHoja = ({ titulo }: Pick<Hoja, 'titulo'>): string => titulo
 
 export const fechaDeHoja = ({ fechaCierre, fechaProgramada }: Hoja): Date | undefined =>
   fechaCierre ?? fechaProgramada
+
+/** When it was made; where another program did that, for when it was planned. */
+export const hechaEn = (hoja: Hoja): number => Number(nacimientoDe(hoja.idUuid) ?? fechaDeHoja(hoja) ?? 0)
+
+/** As many digits as any moment has: they are compared as text. */
+const MS_MAXIMO = 9_999_999_999_999
+
+/** At the end of a text by which sheets are sorted: of those that are alike in all else, the newest comes first. */
+export const nuevasPrimero = (hoja: Hoja): number => MS_MAXIMO - hechaEn(hoja)
 
 /** `alCerrar` of a sheet whose technician may not sell: all of it waits for the office. */
 export const POR_COBRAR = '{}'

@@ -1,5 +1,5 @@
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
-import { fechaDeUuid } from '#data/database/ids'
+import { nacimientoDe } from '#data/database/ids'
 import { columna, type RegistroDe } from '#data/records/columna'
 
 /** Who changed its time last, and when he did. */
@@ -23,5 +23,5 @@ export function yaLoSabe(
 ): boolean {
   const hizo = (persona: string, cuando?: Date) =>
     cuando !== undefined && momento <= cuando && persona !== '' && obtenerListaUsuarios().esMio(persona)
-  return hizo(creador, fechaDeUuid(uuid)) || hizo(fijo, fijadaEn)
+  return hizo(creador, nacimientoDe(uuid)) || hizo(fijo, fijadaEn)
 }

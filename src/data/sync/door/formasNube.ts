@@ -1,5 +1,5 @@
 import { conDireccion, idImagenDeUrl } from '#data/cloud/urls'
-import { fechaDeUuid, uuidDerivado, uuidONulo } from '#data/database/ids'
+import { nacimientoDe, uuidDerivado, uuidONulo } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import {
   leerBandera,
@@ -49,7 +49,7 @@ const TAMBIEN: Readonly<Record<string, Nombres>> = {
 const FECHA_EN_UUID: readonly string[] = ['notas_despacho', 'encargos_mostrador', 'entregas_reparto']
 const MISMO_MOMENTO = 60_000
 const nacida = (tabla: string, id: string): Date | undefined =>
-  FECHA_EN_UUID.includes(tabla) && id[14] === '7' ? fechaDeUuid(id) : undefined
+  FECHA_EN_UUID.includes(tabla) ? nacimientoDe(id) : undefined
 
 /** Days of the calendar. With a time of their own they would begin the evening before. */
 const DIAS: Readonly<Record<string, readonly string[]>> = {

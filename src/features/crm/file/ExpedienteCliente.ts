@@ -2,14 +2,14 @@ import { makeAutoObservable, runInAction } from 'mobx'
 import type { Cliente } from '#business/customer/Cliente'
 import type { AbonoCobrado } from '#business/document/AbonoVenta'
 import { esDeCinta, estaCancelada, esVenta, type ResumenVenta } from '#business/document/DocumentoVenta'
-import { fechaDeUuid } from '#data/database/ids'
+import { nacimientoDe } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
 import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
 import { buscar } from '#registry'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { esParaMi, veEquipo } from '../exigirSuyo'
 import { type Cita, obtenerListaCitas } from '../ListaCitas'
-import { fechaDeHoja, type Hoja, obtenerListaHojas } from '../ListaHojas'
+import { fechaDeHoja, type Hoja, hechaEn, nuevasPrimero, obtenerListaHojas } from '../ListaHojas'
 import { obtenerSeguimientos, type Seguimiento } from '../ListaSeguimientos'
 
 /** What the business knows of one customer, as lists. */
@@ -51,7 +51,7 @@ export class ExpedienteCliente {
         cargada: obtenerSeguimientos().cargada,
       }),
       texto: ({ titulo, detalle, proximaAccion }) => [titulo, detalle, proximaAccion],
-      ordenes: ultimos(({ idUuid }: Seguimiento) => fechaDeUuid(idUuid)),
+      ordenes: ultimos(({ idUuid }: Seguimiento) => nacimientoDe(idUuid)),
     })
     this.citas = new ListaFiltrada({
       fuente: () => ({
@@ -77,9 +77,9 @@ export class ExpedienteCliente {
       ordenes: {
         lugar: {
           etiqueta: 'Por sucursal',
-          por: hoja => `${lugarDeHoja(hoja)} ${hoja.lugar} ${MS_MAXIMO - Number(fechaDeUuid(hoja.idUuid))}`,
+          por: hoja => `${lugarDeHoja(hoja)} ${hoja.lugar} ${nuevasPrimero(hoja)}`,
         },
-        ...ultimos(({ idUuid }: Hoja) => fechaDeUuid(idUuid)),
+        ...ultimos(hechaEn),
       },
     })
     makeAutoObservable(this, {
@@ -105,9 +105,6 @@ export class ExpedienteCliente {
     return redondear2(buscar('ListaClientes').cuentaDe({ idUuid: this.#idUuid }) - deNotas)
   }
 }
-
-/** As many digits as any moment has: they are compared as text. */
-const MS_MAXIMO = 9_999_999_999_999
 
 export const lugarDeHoja = ({ lugar }: Hoja): string =>
   obtenerListaSucursalesCliente().porUuid(lugar)?.nombreSucursal || 'Sin sucursal'

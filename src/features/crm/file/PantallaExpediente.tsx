@@ -5,7 +5,7 @@ import { estaAnulado, textoMetodoPago } from '#business/document/AbonoVenta'
 import { estaCancelada, esVenta, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { esAjuste, importeMovimiento, nombreMovimiento } from '#business/document/textosDocumento'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
-import { fechaDeUuid } from '#data/database/ids'
+import { nacimientoDe } from '#data/database/ids'
 import { PanelCinta } from '#features/accounts/puertas'
 import { abrirDocumento, estadoVenta } from '#features/sales/puertas'
 import { paginaLista, seLeOfrece } from '#nav/routes/lugares'
@@ -136,7 +136,7 @@ const Seguimientos = ({ de, alPulsar }: PropsParte & { alPulsar: () => unknown }
             documentoDe(seguimiento),
             seguimiento.persona && obtenerListaUsuarios().nombreDe(seguimiento.persona),
           ]}
-          cifra={fechaCorta(fechaDeUuid(seguimiento.idUuid))}
+          cifra={fechaCorta(nacimientoDe(seguimiento.idUuid))}
           estado={TIPOS_SEGUIMIENTO[seguimiento.tipo]}
         />
       )}

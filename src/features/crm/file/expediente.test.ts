@@ -6,10 +6,12 @@ import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursal
 import { abrirCaja, alContado, responder } from '#features/pos/pruebas'
 import { ListaVentas } from '#features/sales/ListaVentas'
 import { abrirDocumento } from '#features/sales/puertas'
+import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { buscar, registrar } from '#registry'
 import { obtenerListaCitas } from '../ListaCitas'
 import { obtenerListaHojas } from '../ListaHojas'
 import { obtenerSeguimientos } from '../ListaSeguimientos'
+import { nuevaListaHojas } from '../sheets/nuevaListaHojas'
 import { ExpedienteCliente } from './ExpedienteCliente'
 
 test('the file of a customer holds what is his, and nothing that is a colleague’s alone', async () => {
@@ -53,6 +55,25 @@ test('work at two places of the same name stands apart, the newest of each first
   vi.useRealTimers()
   const titulos = new ExpedienteCliente(cliente('Ana')).hojas.visibles.map(({ titulo }) => titulo)
   expect(titulos.join('')).toMatch(/^(3142|4231)$/)
+})
+
+test('what another program noted for him stands behind what is new', async () => {
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }] })
+  registrar('ListaProveedores', new ListaProveedores())
+  const { idUuid } = cliente('Ana')
+  const [hojas, seguimientos] = [obtenerListaHojas(), obtenerSeguimientos()]
+  await Promise.all([hojas.carga, seguimientos.carga])
+  const ajeno = (fin: number) => `f47ac10b-58cc-4372-a567-0e02b2c3d47${fin}`
+  const fechaProgramada = new Date(2020, 0, 5)
+  await hojas.guardar(hojas.nuevo({ idUuid: ajeno(1), titulo: 'Vieja', cliente: idUuid, fechaProgramada }))
+  await hojas.guardar(hojas.nuevo({ titulo: 'Nueva', cliente: idUuid }))
+  await seguimientos.guardar(seguimientos.nuevo({ idUuid: ajeno(2), titulo: 'Vieja', cliente: idUuid }))
+  await seguimientos.guardar(seguimientos.nuevo({ titulo: 'Nueva', cliente: idUuid }))
+  const de = new ExpedienteCliente(cliente('Ana'))
+  const general = nuevaListaHojas()
+  await expect.poll(() => general.cargando).toBe(false)
+  for (const { visibles } of [de.hojas, de.seguimientos, general])
+    expect(visibles.map(({ titulo }) => titulo)).toEqual(['Nueva', 'Vieja'])
 })
 
 test('it shows what he bought long ago, too', async () => {

@@ -1,5 +1,5 @@
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
-import { fechaDeUuid } from '#data/database/ids'
+import { nacimientoDe } from '#data/database/ids'
 import { botonVerVenta } from '#features/sales/puertas'
 import { buscar } from '#registry'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
@@ -20,7 +20,7 @@ export function verSeguimiento(seguimiento: Seguimiento): Promise<void> {
   const venta = documento ? buscar('ListaVentas').porUuid(documento) : undefined
   const datos = [
     TIPOS_SEGUIMIENTO[tipo],
-    fechaCorta(fechaDeUuid(idUuid)),
+    fechaCorta(nacimientoDe(idUuid)),
     persona && obtenerListaUsuarios().nombreDe(persona),
   ]
   return abrirDialogo<void>(cerrar => (

@@ -1,5 +1,4 @@
 import { observer } from 'mobx-react-lite'
-import { fechaDeUuid } from '#data/database/ids'
 import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { contar } from '#ui/lists/NombreRegistros'
@@ -7,7 +6,7 @@ import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { Seccion } from '#ui/pages/Seccion'
 import { fechaCorta } from '#ui/text/formato'
 import { esParaMi, veEquipo } from '../exigirSuyo'
-import { fechaDeHoja, obtenerListaHojas, tituloDeHoja } from '../ListaHojas'
+import { fechaDeHoja, hechaEn, obtenerListaHojas, tituloDeHoja } from '../ListaHojas'
 import { TIPOS_TRABAJO } from '../tiposTrabajo'
 import { estadoEnFila } from './estadosHoja'
 
@@ -28,10 +27,7 @@ export const HojasAnteriores = observer(({ cliente, lugar }: Props) => {
         .filter(({ persona }) => esParaMi(persona) || veEquipo('pag.crm.hojas.equipo'))
     : []
   const ultimas = hojas
-    .sort(
-      (a, b) =>
-        Number(fechaDeHoja(b) ?? fechaDeUuid(b.idUuid)) - Number(fechaDeHoja(a) ?? fechaDeUuid(a.idUuid)),
-    )
+    .sort((a, b) => Number(fechaDeHoja(b) ?? hechaEn(b)) - Number(fechaDeHoja(a) ?? hechaEn(a)))
     .slice(0, CUANTAS)
   return (
     <Seccion

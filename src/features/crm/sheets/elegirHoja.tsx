@@ -3,7 +3,14 @@ import { elegirRegistro } from '#ui/lists/elegirRegistro'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { conNombres } from '../conNombres'
 import { esParaMi, veEquipo } from '../exigirSuyo'
-import { clienteDeHoja, estaCerrada, type Hoja, obtenerListaHojas, tituloDeHoja } from '../ListaHojas'
+import {
+  clienteDeHoja,
+  estaCerrada,
+  type Hoja,
+  hechaEn,
+  obtenerListaHojas,
+  tituloDeHoja,
+} from '../ListaHojas'
 import { FilaHoja } from './FilaHoja'
 
 /** Lets the user pick a sheet that something else belongs to: an open one, unless there is none. */
@@ -19,7 +26,7 @@ export async function elegirHoja(titulo: string): Promise<Hoja | undefined> {
     lista: new ListaFiltrada<Hoja>({
       fuente: () => conNombres(hojas),
       ordenes: {
-        ultimas: { etiqueta: 'Primero lo último', por: ({ idUuid }) => idUuid, descendente: true },
+        ultimas: { etiqueta: 'Primero lo último', por: hechaEn, descendente: true },
       },
       entra: hoja => veSuya(hoja) && !(hayAbiertas && estaCerrada(hoja)),
       texto: hoja => [hoja.titulo, hoja.descripcion, clienteDeHoja(hoja), todosSusNombres(hoja.cliente)],

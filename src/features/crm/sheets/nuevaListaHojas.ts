@@ -12,6 +12,7 @@ import {
   estaCerrada,
   fechaDeHoja,
   type Hoja,
+  nuevasPrimero,
   obtenerListaHojas,
   obtenerMaterialesHoja,
 } from '../ListaHojas'
@@ -137,7 +138,8 @@ export function nuevaListaHojas() {
       // Of one customer they stand together, the newest first; those of another one with his name apart.
       cliente: {
         etiqueta: 'Por cliente',
-        por: hoja => `${clienteDeHoja(hoja)} ${lugarDe(hoja)} ${hoja.cliente} ${hoja.lugar}`,
+        por: hoja =>
+          `${clienteDeHoja(hoja)} ${lugarDe(hoja)} ${hoja.cliente} ${hoja.lugar} ${nuevasPrimero(hoja)}`,
       },
     },
   })

@@ -1,5 +1,5 @@
 import { nombreVisible } from '#business/customer/textosCliente'
-import { fechaDeUuid } from '#data/database/ids'
+import { nacimientoDe } from '#data/database/ids'
 import { columna, describir, type RegistroDe } from '#data/records/columna'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { TipoEncargo } from '#features/pos/TipoEncargo'
@@ -44,8 +44,7 @@ export const clienteDe = ({ cliente, lineas }: Apartado): string => {
 }
 
 /** Its UUID tells the day; those of early versions had others. */
-export const fechaDe = ({ idUuid }: Apartado): Date | undefined =>
-  idUuid[14] === '7' ? fechaDeUuid(idUuid) : undefined
+export const fechaDe = ({ idUuid }: Apartado): Date | undefined => nacimientoDe(idUuid)
 
 /** What was put aside: one that came from elsewhere may only tell what it comes to. */
 export const articulosDe = ({ lineas, total }: Apartado) =>

@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { fechaDeUuid } from '#data/database/ids'
+import { nacimientoDe } from '#data/database/ids'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { FilaLista } from '#ui/lists/FilaLista'
@@ -18,11 +18,11 @@ const TIPOS: Record<EventoRotulo['tipo'], [nombre: string, icono: string]> = {
 const Bitacora = observer(({ rotulo, cerrar }: { rotulo: Rotulo; cerrar: () => void }) => {
   const eventos = obtenerEventosRotulo().deRotulo(rotulo)
   const primero = eventos.at(-1)
-  const creada = formatearFechaHora(primero?.fecha ?? fechaDeUuid(rotulo.idUuid))
+  const creada = formatearFechaHora(primero?.fecha ?? nacimientoDe(rotulo.idUuid))
   return (
     <MarcoDialogo
       titulo={tituloRotulo(rotulo)}
-      subtitulo={`Creada por ${primero?.usuario || '—'} el ${creada}`}
+      subtitulo={`Creada por ${primero?.usuario || '—'}${creada && ` el ${creada}`}`}
       icono="history"
       ancho={520}
       cerrar={cerrar}
