@@ -9,8 +9,9 @@ import { HistorialMovimientos, type MovimientoHistorial } from '../HistorialMovi
 import { PanelHistorial } from '../PanelHistorial'
 import { enQueFactura } from './candado'
 
+/** What he owed and paid is still his once he was deleted. */
 const nombreDe = (uuid: string) => {
-  const cliente = buscar('ListaClientes').porUuid(uuid)
+  const cliente = buscar('ListaClientes').guardado(uuid)
   return cliente ? nombreVisible(cliente) : 'Cliente eliminado'
 }
 

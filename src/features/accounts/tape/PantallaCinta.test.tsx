@@ -3,14 +3,18 @@ import { cleanup, fireEvent, render, screen, within } from '@testing-library/rea
 import { afterEach, expect, it } from 'vitest'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { nuevoUuid } from '#data/database/ids'
+import { obtenerServicioClientes } from '#features/customers/ServicioClientes'
 import { abrirCaja } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { Entrada } from '#nav/routes/Entrada'
 import { ContextoEntrada } from '#nav/routes/pagina'
 import { buscar, registrar } from '#registry'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
+import { leerCargo } from './leerCargo'
+import { PanelCinta } from './PanelCinta'
 import PantallaCinta from './PantallaCinta'
 import { ProductosDeCinta } from './ProductosDeCinta'
+import { agregarRenglon } from './renglones'
 
 afterEach(cleanup)
 
@@ -62,4 +66,16 @@ it('a telephone before the name of a product leaves the tape standing: so many o
     wrapper: RaizInterfaz,
   })
   expect(screen.getByRole('button', { name: /Recarga/ }).textContent).not.toContain('$')
+})
+
+it('what somebody paid is told under his name, also once he was deleted', async () => {
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }] })
+  registrar('ServicioCaja', new ServicioCaja())
+  const anotar = (texto: string, metodoPago = '') =>
+    agregarRenglon(cliente('Ana'), { ...leerCargo(texto), grupo: 'Otros', metodoPago })
+  await anotar('50 luz')
+  await anotar('-50 abono', 'EFECTIVO')
+  await obtenerServicioClientes().eliminarClientes([cliente('Ana')], {} as never)
+  render(<PanelCinta />, { wrapper: RaizInterfaz })
+  expect(await screen.findByText('Ana · luz')).toBeTruthy()
 })
