@@ -391,6 +391,10 @@ export const tituloRenglon = (
   return dia && texto.endsWith(dia) ? texto.slice(0, -dia.length) : texto
 }
 
+/** Its VAT stands below, with that of the others; what was put away has none there, and comes to nothing with what paid it. */
+export const importeVisible = ({ monto, iva, guardado }: RenglonCinta): number =>
+  guardado ? monto : redondear2(monto - iva)
+
 /** A line of the tape, as text and as picture: an amount and what it is. */
 export interface LineaCinta {
   readonly monto?: number
@@ -404,7 +408,7 @@ export interface LineaCinta {
 
 const lineasDe = ({ nombre, renglones, total, iva, conIva: suma }: Subgrupo): LineaCinta[] => [
   { texto: nombre, fuerte: true },
-  ...renglones.map(uno => ({ monto: redondear2(uno.monto - uno.iva), texto: textoRenglon(uno) })),
+  ...renglones.map(uno => ({ monto: importeVisible(uno), texto: textoRenglon(uno) })),
   ...(suma
     ? [
         { monto: redondear2(total - iva), texto: 'Subtotal' },

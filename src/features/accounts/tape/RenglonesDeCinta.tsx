@@ -29,7 +29,7 @@ import { useUltimos } from '../useUltimos'
 import { desligar, ligar, permisoSinDinero, quitar } from './accionesRenglon'
 import { articuloDe } from './articuloDeRenglon'
 import { CargosDeSubgrupo } from './CargosDeCinta'
-import { type CintaCliente, textoRenglon, tituloRenglon } from './CintaCliente'
+import { type CintaCliente, importeVisible, textoRenglon, tituloRenglon } from './CintaCliente'
 import { candadoDe, textoCandado } from './candado'
 import { abrirCandado, opcionesCandado, opcionesComplemento } from './dialogoFacturaCinta'
 import { conceptoFactura, esFacturable } from './facturarCinta'
@@ -84,7 +84,7 @@ function clavesSat(renglon: RenglonCinta): { texto: string; acciones: Acciones }
 }
 
 const Renglon = observer(({ cliente, renglon, elegida, alEditar }: PropsRenglon) => {
-  const { monto, iva, metodoPago, cargoAuto, guardado, enSaldo, articulo } = renglon
+  const { monto, metodoPago, cargoAuto, guardado, enSaldo, articulo } = renglon
   const suyo = articuloDe(renglon)
   const candado = candadoDe(renglon)
   const puede = llevaCuentas()
@@ -145,7 +145,7 @@ const Renglon = observer(({ cliente, renglon, elegida, alEditar }: PropsRenglon)
         timbrado && 'CFDI P timbrado',
         candado && textoCandado(candado),
       ]}
-      cifra={formatearDinero(monto - iva)}
+      cifra={formatearDinero(importeVisible(renglon))}
       tono={monto < 0 ? 'exito' : 'normal'}
       final={
         !enSaldo && (

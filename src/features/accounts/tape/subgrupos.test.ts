@@ -328,6 +328,20 @@ it('lines change places, also where they were written in one moment, and keep th
   ])
 })
 
+it('what was put away adds up with the rest when it is in sight again, its VAT included', async () => {
+  const { ana, anotar } = await abrir()
+  await anotar('100 luz', { conIva: true })
+  await anotar('-116 abono', { metodoPago: 'EFECTIVO' })
+  const cinta = new CintaCliente(ana().idUuid, { grupo: 'Recargas' })
+  await vi.waitUntil(() => cinta.cargada && cinta.hayGuardados)
+  await anotar('50 agua', { conIva: true })
+  cinta.verGuardados(true)
+  await vi.waitUntil(() => cinta.subgrupo?.renglones.length === 3)
+  const montos = lineasCinta(cinta).flatMap(({ monto = [] }) => monto)
+  cinta.alCerrar()
+  expect(montos).toEqual([58, 116, -116, 50, 50, 8, 58])
+})
+
 it.each([
   [' resumen ', 'Ese nombre está reservado'],
   ['venta #V-000012', 'Ese nombre está reservado'],
