@@ -363,13 +363,14 @@ export class ControladorIngreso {
     const { idProveedor, aCredito, deCaja = false, conIva, folioProveedor, uuidCfdi, idPedido } = otra
     const deNuevo = obtenerIngresos()
       .lineasDe(otra)
-      .flatMap(({ idArticulo, idVariante, idLote = '', nombre, cantidad, costo, costoNeto, iva, nota }) => {
-        const articulo = buscar('ListaArticulos').porUuid(uniones.quedaDe(idArticulo))
-        if (!articulo) return []
+      .map(({ idArticulo, idVariante, idLote = '', nombre, cantidad, costo, costoNeto, iva, nota }) => {
+        const queda = uniones.quedaDe(idArticulo)
+        // Of one that is gone its line says so.
+        const articulo = buscar('ListaArticulos').porUuid(queda)
         const neto = costoNeto ?? costo / (conIva ? 1 + iva : 1)
         return {
           clave: nuevoUuid(),
-          articulo: articulo.idUuid,
+          articulo: queda,
           variante: idVariante && uniones.quedaDe(idVariante),
           nombre,
           cantidad,

@@ -694,6 +694,21 @@ test('a receipt that was typed wrong and cancelled is typed again with all it ha
   expect(proveedores.porUuid(idUuid)?.deuda).toBe(135)
 })
 
+test('what has left the catalogue since is named when its receipt is typed again', async () => {
+  const mal = new ControladorIngreso()
+  mal.elegirProveedor('norte')
+  mal.renglones.agregar(clavo, 12, { precio: '2.5' })
+  mal.renglones.agregar(tornillo, 100, { precio: '1.1' })
+  const { idUuid } = (await mal.f.guardar())!
+  await new ServicioArticulos().ocultarArticulos([clavo])
+  const bien = new ControladorIngreso()
+  await bien.repetir(idUuid)
+  expect(bien.renglones.todos.map(linea => bien.renglones.defectoDe(linea))).toEqual([
+    'ya no está en el catálogo, quítalo',
+    undefined,
+  ])
+})
+
 test('freight on which tax was withheld is owed as before when its receipt is typed again, and lies on no shelf', async () => {
   const proveedores = buscar('ListaProveedores')
   const norte = await proveedores.guardar(proveedores.nuevo({ nombre: 'NORTE' }))
