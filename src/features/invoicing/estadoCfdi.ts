@@ -4,7 +4,7 @@ import { ejecutarConProgreso } from '#ui/dialogs/dialogos'
 import { ApiFacturacion } from './ApiFacturacion'
 import { mensajeFalla } from './mensajeErrorFacturacion'
 import { devolverIvaAgregado, textoIvaDevuelto } from './stamp/cobrarIvaAgregado'
-import { aplicarFactura } from './stamp/timbrarVenta'
+import { aplicarFactura, hallarFactura } from './stamp/timbrarVenta'
 import { refrescarXmlFactura } from './xmlFactura'
 
 const ESTADOS: Readonly<Record<string, string>> = {
@@ -20,11 +20,14 @@ const etiquetaEstadoCfdi = (estado: string): string =>
 /** What the cloud says of a sale's invoice now; this device then knows it, too. */
 export async function verEstadoCfdi(venta: DetalleVenta): Promise<void> {
   try {
-    const factura = await ejecutarConProgreso('Consultando factura…', () =>
-      ApiFacturacion.consultar(venta.idUuid),
-    )
+    const conocida = venta.uuidCfdi.trim()
+    const factura = await ejecutarConProgreso('Consultando factura…', async () => {
+      const dicha = await ApiFacturacion.consultar(venta.idUuid)
+      return (!conocida && (await hallarFactura(venta, dicha))) || dicha
+    })
     // An answer that doesn't say how it stands takes nothing from a stamped invoice.
     if (
+      conocida &&
       factura.uuid &&
       factura.estado.trim() &&
       factura.estado.toUpperCase() !== venta.estadoFactura.toUpperCase()
@@ -32,7 +35,9 @@ export async function verEstadoCfdi(venta: DetalleVenta): Promise<void> {
       await aplicarFactura(venta, factura)
     const cancelada = factura.uuid && factura.estado.toUpperCase() === 'CANCELADA'
     const iva = cancelada ? await devolverIvaAgregado({ ...venta, uuidCfdi: factura.uuid }) : undefined
-    const folio = folioCfdiTexto(venta)
+    const folio = folioCfdiTexto(
+      conocida ? venta : { ...venta, serieFactura: factura.serie, folioCfdi: factura.folio },
+    )
     await mostrarDialogoAviso(
       `Venta ${venta.folio}`,
       [

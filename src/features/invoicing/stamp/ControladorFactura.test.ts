@@ -1,8 +1,9 @@
 import { expect, it } from 'vitest'
-import { leerCliente } from '#business/customer/Cliente'
+import { type Cliente, leerCliente } from '#business/customer/Cliente'
 import { leerDocumentoVenta } from '#business/document/DocumentoVenta'
 import { registrar } from '#registry'
 import { ControladorFactura, type DatosFactura } from './ControladorFactura'
+import { sinUsoAjeno } from './PreajusteFactura'
 
 const datosFiscales = {
   nombreFacturacion: 'CARLOS CORTES',
@@ -78,6 +79,22 @@ it('keeps what was chosen when somebody else is to get the invoice, but for his 
     usoCfdi: 'G03',
     modoIva: 'SIN_IVA',
   })
+})
+
+it('pays later what is still owed on a tape, though the general public was chosen first', () => {
+  const enCinta = 116
+  const { preajuste } = abrir({ tipoDocumento: 'CINTA' }, { cliente: undefined, enCinta })
+  expect(abrir({ tipoDocumento: 'CINTA' }, { enCinta, preajuste }).metodoPago).toBe('PPD')
+})
+
+it('asks for the use of whoever gets it now, or that was put right in his record', () => {
+  const elegido = { formaPagoSat: '04', usoCfdi: 'G01' }
+  const cliente = leerCliente(datosFiscales)
+  const usoCon = (ahora: Cliente) =>
+    abrir({}, { cliente: ahora, preajuste: sinUsoAjeno(elegido, cliente, ahora) }).eleccion
+  expect(usoCon({ ...cliente, codigoPostalFiscal: '72000' })).toMatchObject({ usoCfdi: 'G01' })
+  expect(usoCon({ ...cliente, usoCfdiCliente: 'S01' })).toMatchObject({ usoCfdi: 'S01', formaPago: '04' })
+  expect(usoCon({ ...cliente, idUuid: 'otro' })).toMatchObject({ usoCfdi: 'G03', formaPago: '04' })
 })
 
 it('asks what is invoiced of a sale that was paid in part, and tells what that comes to', () => {

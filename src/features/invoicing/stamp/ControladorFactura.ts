@@ -154,7 +154,12 @@ export class ControladorFactura {
 
   /** For the same review with somebody else: what it is used for is his own affair. */
   get preajuste(): PreajusteFactura {
-    return { metodoPagoSat: this.metodoPago, formaPagoSat: this.formaElegida, modoIva: this.modoIva }
+    return {
+      // The general public has no choice.
+      metodoPagoSat: this.esPublico ? undefined : this.metodoPago,
+      formaPagoSat: this.formaElegida,
+      modoIva: this.modoIva,
+    }
   }
 
   get eleccion(): EleccionFactura {

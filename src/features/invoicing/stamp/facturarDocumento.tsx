@@ -42,7 +42,7 @@ import { elegirReceptor, type Receptor } from './elegirReceptor'
 import { formaDelSaldo } from './formaDelSaldo'
 import { liquidarTrasFactura } from './liquidarTrasFactura'
 import { type Faltantes, mostrarFaltantes } from './PanelFaltantes'
-import type { PreajusteFactura } from './PreajusteFactura'
+import { type PreajusteFactura, sinUsoAjeno } from './PreajusteFactura'
 import { previaFactura } from './previaFactura'
 import { pedidoDe } from './solicitudDe'
 import { terminarIntento, timbrarHastaSaber } from './timbrarVenta'
@@ -200,11 +200,16 @@ interface FacturaEnCamino {
 
 /** The whole road again, with whoever was chosen or put right on it. */
 const seguirCon = async (
-  { venta, preajuste }: FacturaEnCamino,
+  { venta, receptor: antes, preajuste }: FacturaEnCamino,
   receptor: Receptor | undefined,
   conEleccion = preajuste,
 ): Promise<boolean> =>
-  receptor ? facturarDocumento(venta.idUuid, { preajuste: conEleccion, receptor }) : false
+  receptor
+    ? facturarDocumento(venta.idUuid, {
+        preajuste: sinUsoAjeno(conEleccion, antes.cliente, receptor.cliente),
+        receptor,
+      })
+    : false
 
 /** Says what is missing, and goes on once it was put right. */
 async function completar(

@@ -189,6 +189,17 @@ it('finds the invoice whose answer was lost by itself, with its number', async (
   expect([buscar('IntentosFactura').de(venta), facturas(venta.idUuid)]).toEqual([undefined, 1])
 })
 
+it('finds it, as it was asked for, also for whoever only asks how it stands', async () => {
+  const { idUuid } = await vender({ aplicaIva: false })
+  const alDia = async () => (await buscar('ServicioVentas').cargarVentaLocal(idUuid))!
+  nube.fallar({ ruta: RUTA, veces: 1, trasHacer: true, respuesta: 'cortada' })
+  await expect(timbrarVenta(await alDia(), { ...pedido, modo_iva: 'DESGLOSAR' })).rejects.toThrow()
+  await Promise.all([verEstadoCfdi(await alDia()), responder(['aviso'])])
+  expect(await alDia()).toMatchObject({ estadoFactura: 'TIMBRADA', serieFactura: 'A', folioCfdi: 1 })
+  const hoy = { desde: new Date(), hasta: new Date() }
+  expect((await obtenerLineasVendidas().total(hoy)).iva).toBe(2.14)
+})
+
 it('makes one invoice of two presses, and none that was refused', async () => {
   const venta = await vender()
   const dos = await Promise.allSettled([timbrarVenta(venta, pedido), timbrarVenta(venta, pedido)])

@@ -129,16 +129,24 @@ async function conSuXml(venta: ResumenVenta, hecha: ResultadoFactura): Promise<R
   return { ...hecha, serie, folio: Number(folio) || undefined, receptor: nombreReceptor, metodoPago }
 }
 
+/** An invoice whose answer was lost, as it was asked for; nothing where `dicha` by the cloud names none. */
+export async function hallarFactura(
+  venta: ResumenVenta,
+  dicha: ResultadoFactura,
+): Promise<ResultadoFactura | undefined> {
+  if (!dicha.uuid) return undefined
+  const pedido = buscar('IntentosFactura').de(venta)
+  // What has a fiscal folio is stamped, unless the cloud says otherwise.
+  const hecha = await conSuXml(venta, { ...dicha, estado: dicha.estado.trim() || 'timbrada' })
+  await aplicarFactura(venta, hecha, pedido)
+  return hecha
+}
+
 /** An answer was lost: the invoice may be there already. If it isn't, the very same request goes out again. */
 export async function terminarIntento(venta: ResumenVenta): Promise<ResultadoFactura> {
   const pedido = buscar('IntentosFactura').de(venta)
-  const dicha = await ApiFacturacion.consultar(venta.idUuid)
-  // What has a fiscal folio is stamped, unless the cloud says otherwise.
-  const hecha = await conSuXml(venta, { ...dicha, estado: dicha.estado.trim() || 'timbrada' })
-  if (hecha.uuid) {
-    await aplicarFactura(venta, hecha, pedido)
-    return hecha
-  }
+  const hecha = await hallarFactura(venta, await ApiFacturacion.consultar(venta.idUuid))
+  if (hecha) return hecha
   if (!pedido) throw new Error('Esta venta no tiene ninguna factura en curso.')
   return enviar(venta, pedido)
 }
