@@ -9,7 +9,7 @@ import { obtenerServicioArticulos } from '../ServicioArticulos'
 import { accionesDeLinea, articuloVendido } from './accionesDeLinea'
 import { datosParaCompartir } from './textoCompartir'
 
-test('the product of a sold line is known also when it is out of the catalogue; a free line has none', async () => {
+test('the product of a sold line is known also when it is out of the catalogue', async () => {
   await abrirBaseDePrueba()
   await registrar('ListaArticulos', new ListaArticulos()).carga
   const linea = leerLineaDocumento({
@@ -25,7 +25,16 @@ test('the product of a sold line is known also when it is out of the catalogue; 
   // Nobody is told that there are three of it.
   const ajustes = { compartirMostrarDescripcion: false, compartirMostrarDisponibilidad: true }
   expect(datosParaCompartir(articuloVendido(linea)!, 10, ajustes).disponible).toBe('')
-  expect(accionesDeLinea({ ...linea, idArticulo: undefined }, 1)).toEqual([])
+})
+
+test('what was typed by hand can be shared, but has no page; a deposit is nothing to share', async () => {
+  await abrirBaseDePrueba()
+  await registrar('ListaArticulos', new ListaArticulos()).carga
+  const linea = leerLineaDocumento({ nombreArticulo: 'COPIA DE LLAVE', sku: 'LIBRE', precioUnitario: 30 })
+  const nombres = (una: typeof linea) => accionesDeLinea(una, 30).map(({ etiqueta }) => etiqueta)
+  expect(nombres({ ...linea, idArticulo: 7 })).toEqual(['Ver detalle del artículo', 'Compartir artículo'])
+  expect(nombres(linea)).toEqual(['Compartir artículo'])
+  expect(nombres({ ...linea, cascoDe: 7 })).toEqual([])
 })
 
 test('a sold product that was joined to another record of it is that one', async () => {
