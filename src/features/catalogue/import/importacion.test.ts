@@ -68,6 +68,16 @@ it.each([
   expect(await leer(fila)).toMatchObject({ filas: [], errores: [{ fila: 2, mensaje }] })
 })
 
+it('a SAT key that a spreadsheet took for a number has its first zero again', async () => {
+  const { filas, errores } = await leerFilasProductos([
+    ['Nombre', 'Clave SAT'],
+    ['Clavo', '1010101'],
+    ['Tornillo', '31161'],
+  ])
+  expect(filas).toMatchObject([{ datos: { nombre: 'Clavo', claveProdServ: '01010101' } }])
+  expect(errores).toEqual([{ fila: 3, mensaje: 'La clave SAT debe tener 8 dígitos' }])
+})
+
 it('reads its own template, and says beforehand which amounts have VAT in them', async () => {
   const { plantilla, describir } = new ImportacionProductos()
   const tabla = leerTabla(escribirCsv(plantilla.hojas[0]!.filas as string[][]), 'a.csv')

@@ -376,7 +376,8 @@ function lectorDeFilas(deOtroPrograma: boolean) {
     if (enPartes && !deOtroPrograma && hay('unidad') && (unidadMedida ?? 'PIEZA') === 'PIEZA')
       throw new FilaInvalida('La existencia debe ser entera si la unidad es pza')
     const tasa = texto('tasa_iva', 8)
-    const claveProdServ = texto('clave_prod_serv', 12)
+    // As a number it has lost the zero that it begins with: "1010101" is the key of what has no other.
+    const claveProdServ = texto('clave_prod_serv', 12)?.replace(/^\d{7}$/, '0$&')
     if (claveProdServ && !/^\d{8}$/.test(claveProdServ))
       throw new FilaInvalida('La clave SAT debe tener 8 dígitos')
     const caducaEn = leerCaducidad(texto('caducidad', 40))
