@@ -35,6 +35,13 @@ export function partirEnRenglones(
         renglones.push(renglon)
         renglon = palabra
       } else renglon = junto
+      // A long code, or the address of a page, may be wider than the photo.
+      while (renglon.length > 1 && !cabe(renglon)) {
+        let corte = renglon.length - 1
+        while (corte > 1 && !cabe(renglon.slice(0, corte))) corte--
+        renglones.push(renglon.slice(0, corte))
+        renglon = renglon.slice(corte)
+      }
     }
     if (renglon) renglones.push(renglon)
   }

@@ -54,6 +54,7 @@ test('a long name is broken between words, and ends in dots where there is no mo
     'cálida',
   ])
   expect(partirEnRenglones('Foco ahorrador de 9 watts', cabe, 2)).toEqual(['Foco', 'ahorrad…'])
+  expect(partirEnRenglones('SKU: BAL-7845-CERAMICA X', cabe)).toEqual(['SKU:', 'BAL-7845', '-CERAMIC', 'A X'])
 })
 
 test('under its photo all stands that a drill can do, a line each', async () => {
