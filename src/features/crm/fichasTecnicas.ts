@@ -181,10 +181,25 @@ export function partesDeCampo({ conPropias }: Pick<CampoFicha, 'conPropias'>, va
   return [...new Set(escritas)].filter(texto => texto && texto !== 'OTRO')
 }
 
+/** The same as one answer. Areas of work stand as they are offered: one taken out and put back changes nothing that was signed. */
+export function juntarPartes(
+  { conPropias }: Pick<CampoFicha, 'conPropias'>,
+  partes: readonly string[],
+  ofrecidas: readonly string[],
+): string {
+  const orden = [...ofrecidas, ...partes]
+  const puestas = conPropias
+    ? partes.toSorted((una, otra) => orden.indexOf(una) - orden.indexOf(otra))
+    : partes
+  return puestas.join(', ')
+}
+
 const SI_NO: Readonly<Record<string, string>> = { S: 'Sí', N: 'No', NP: 'N/A' }
 
 /** An answer as people read it. */
-export function textoDeCampo({ forma }: Pick<CampoFicha, 'forma'>, valor: string): string {
+export function textoDeCampo(campo: Pick<CampoFicha, 'forma' | 'conPropias'>, valor: string): string {
+  const { forma } = campo
   if (forma === 'siNo') return SI_NO[valor] ?? ''
-  return forma === 'opcion' || forma === 'varias' ? valor.replaceAll('_', ' ') : valor
+  if (forma === 'varias') return partesDeCampo(campo, valor).join(', ').replaceAll('_', ' ')
+  return forma === 'opcion' ? valor.replaceAll('_', ' ') : valor
 }

@@ -17,6 +17,7 @@ import { buscar, registrar } from '#registry'
 import { cotizarMateriales } from './cotizarMateriales'
 import {
   camposVisibles,
+  juntarPartes,
   leerRespuesta,
   partesDeCampo,
   type RespuestasFicha,
@@ -137,7 +138,17 @@ test('areas of work are read however others have parted them', () =>
   expect(partesDeCampo({ conPropias: true }, 'camaras; pintura|OTRO')).toEqual(['CAMARAS', 'PINTURA']))
 
 test('a customer reads the areas of work as words, not as codes', () =>
-  expect(textoDeCampo({ forma: 'varias' }, 'CAMARAS, REDES_Y_VOZ')).toBe('CAMARAS, REDES Y VOZ'))
+  expect(textoDeCampo({ forma: 'varias', conPropias: true }, 'camaras;REDES_Y_VOZ|OTRO')).toBe(
+    'CAMARAS, REDES Y VOZ',
+  ))
+
+test('an area of work that is taken out and put back stands where it stood; what came with a machine, as it was handed over', () => {
+  const lista = ['SOFTWARE', 'CAMARAS']
+  expect(juntarPartes({ conPropias: true }, ['CAMARAS', 'REDES', 'SOFTWARE'], lista)).toBe(
+    'SOFTWARE, CAMARAS, REDES',
+  )
+  expect(juntarPartes({}, ['Mouse', 'Cargador'], ['Cargador', 'Mouse'])).toBe('Mouse, Cargador')
+})
 
 test.each([
   [' reparacion pc ', 'COMPUTO'],

@@ -16,6 +16,28 @@ afterEach(() => {
   navegador.retirar([...navegador.pila])
 })
 
+it('keeps the photo that can be seen where the one to take its place can’t be', async () => {
+  await abrirBaseDePrueba()
+  const de = new Adjuntos({ de: 'crm_servicio', id: 'b' })
+  const antes = await de.agregar({ nombre: 'a.jpg', tipo: 'image/jpeg', bytes: Uint8Array.of(1) }, 'Rack')
+  vi.stubGlobal('createImageBitmap', () => Promise.reject(new Error('HEIC')))
+  vi.spyOn(plataforma().sistema, 'elegirArchivos').mockResolvedValue([
+    { nombre: 'IMG.heic', tipo: 'image/heic', bytes: Uint8Array.of(2) },
+  ])
+  render(
+    <>
+      <TiraAdjuntos de={de} />
+      <Emergentes />
+    </>,
+    { wrapper: RaizInterfaz },
+  )
+  fireEvent.click(screen.getByRole('button', { name: 'Rack' }))
+  fireEvent.click(await screen.findByText('Reemplazar foto'))
+  expect(await screen.findByText(/No se pudo leer la imagen/)).toBeTruthy()
+  expect(de.todos).toEqual([antes])
+  vi.unstubAllGlobals()
+})
+
 it('keeps a photo at once, and asks what it shows where that matters', async () => {
   await abrirBaseDePrueba()
   vi.spyOn(plataforma().sistema, 'elegirArchivos').mockResolvedValue([

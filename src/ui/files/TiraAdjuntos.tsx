@@ -12,6 +12,7 @@ import { confirmar, ejecutarConProgreso, elegirOpcion, ingresarTexto } from '../
 import { intentar } from '../dialogs/intentar'
 import { anotarImagen } from '../images/evidencias'
 import { Imagen } from '../images/Imagen'
+import { seLeeImagen } from '../images/seLeeImagen'
 import { abrirVisorImagen } from '../images/visores'
 import { conDedo } from '../pantalla'
 import { porTema } from '../porTema'
@@ -99,7 +100,11 @@ async function elegirOtraFoto(): Promise<ArchivoElegido | undefined> {
     tipos: ['image/*'],
     camara: origen === 'camara',
   })
-  return otra && prepararFoto(otra)
+  const foto = otra && (await prepararFoto(otra))
+  // The one that it would replace can be seen.
+  if (!foto || (await seLeeImagen(foto.bytes))) return foto
+  void avisoError('No se pudo leer la imagen: se queda la foto que estaba. Elige otra.')
+  return undefined
 }
 
 async function abrirDeOtro({ imagen: token, leyenda, papel }: AdjuntoComun) {

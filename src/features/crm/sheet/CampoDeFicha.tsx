@@ -7,7 +7,13 @@ import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Interruptor } from '#ui/fields/Interruptor'
 import { Campo } from '#ui/forms/Campo'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
-import { type CampoFicha, type ClaveFicha, partesDeCampo, textoDeCampo } from '../fichasTecnicas'
+import {
+  type CampoFicha,
+  type ClaveFicha,
+  juntarPartes,
+  partesDeCampo,
+  textoDeCampo,
+} from '../fichasTecnicas'
 import { textoSitio } from '../textoSitio'
 import type { EdicionHoja } from './EdicionHoja'
 import { agregarOpcionPropia, opcionesPropias } from './opcionesPropias'
@@ -142,7 +148,8 @@ export const CampoDeFicha = observer((props: Props) => {
   if (forma === 'varias') {
     const puestas = partesDeCampo(campo, f.datos[clave] ?? '')
     const propias = campo.conPropias ? opcionesPropias() : []
-    const poner = (lista: readonly string[]) => f.cambiar(clave, lista.join(', '))
+    const ofrecidas = [...new Set([...opciones, ...propias, ...puestas])]
+    const poner = (partes: readonly string[]) => f.cambiar(clave, juntarPartes(campo, partes, ofrecidas))
     const agregar = async () => {
       const nueva = await agregarOpcionPropia(opciones)
       if (nueva && !puestas.includes(nueva)) poner([...puestas, nueva])
@@ -151,7 +158,7 @@ export const CampoDeFicha = observer((props: Props) => {
       <Fichas role="group" aria-label={etiqueta}>
         <span>{etiqueta}</span>
         <div>
-          {[...new Set([...opciones, ...propias, ...puestas])].map(opcion => (
+          {ofrecidas.map(opcion => (
             <FichaFiltro
               key={opcion}
               etiqueta={opcion.replaceAll('_', ' ')}

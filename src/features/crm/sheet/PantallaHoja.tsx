@@ -81,7 +81,12 @@ const Tareas = observer(({ hoja }: { hoja: Hoja }) => {
             icono="add"
             etiqueta="Nueva tarea de esta hoja"
             alPresionar={() =>
-              abrirFormularioTarea({ nueva: { hoja: hoja.idUuid, titulo: `Seguimiento: ${hoja.titulo}` } })
+              abrirFormularioTarea({
+                nueva: {
+                  hoja: hoja.idUuid,
+                  titulo: hoja.titulo ? `Seguimiento: ${hoja.titulo}` : 'Seguimiento',
+                },
+              })
             }
           />
         </div>

@@ -11,6 +11,7 @@ import { abrirComoLlegar, hayComoLlegar } from '#ui/maps/comoLlegar'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { Seccion } from '#ui/pages/Seccion'
 import { formatearFechaHora } from '#ui/text/formato'
+import { esParaMi, veEquipo } from '../exigirSuyo'
 import { lugarDe } from '../ListaCitas'
 import { clienteDeHoja, obtenerListaHojas, tituloDeHoja } from '../ListaHojas'
 import { obtenerListaTareas, puedeCambiarTareas, type Tarea } from '../ListaTareas'
@@ -46,19 +47,20 @@ const Notas = observer(({ tarea, nota }: { tarea: Tarea; nota: NotaEnCurso }) =>
 
 const HojaDeTarea = observer(({ tarea }: { tarea: Tarea }) => {
   const suya = tarea.hoja ? obtenerListaHojas().porUuid(tarea.hoja) : undefined
+  // A colleague's opens only for who sees them all.
+  const abrir =
+    suya && (esParaMi(suya.persona) || veEquipo('pag.crm.hojas.equipo'))
+      ? () => abrirRegistro('/crm-servicio-detalle', suya)
+      : undefined
   return (
     <FilaLista
       icono="assignment_outlined"
       titulo={suya ? `Hoja #${folioDeUuid(suya.idUuid)}: ${tituloDeHoja(suya)}` : 'Sin hoja vinculada'}
       datos={suya && [clienteDeHoja(suya)]}
-      alTocar={suya && (() => abrirRegistro('/crm-servicio-detalle', suya))}
+      alTocar={abrir}
       botonesFijos
       botones={[
-        suya && {
-          icono: 'open_in_new',
-          etiqueta: 'Abrir hoja',
-          alPresionar: () => abrirRegistro('/crm-servicio-detalle', suya),
-        },
+        abrir && { icono: 'open_in_new', etiqueta: 'Abrir hoja', alPresionar: abrir },
         {
           icono: suya ? 'swap_horiz' : 'link',
           etiqueta: suya ? 'Cambiar hoja' : 'Vincular hoja',
@@ -161,13 +163,17 @@ export function abrirDetalleTarea({ idUuid, titulo }: Tarea): Promise<void> {
     {
       icono: 'checklist_rtl_outlined',
       alCerrar: nota.preguntar,
-      acciones: () => [
-        puedeCambiarTareas() && {
-          icono: 'edit_outlined',
-          etiqueta: 'Editar tarea',
-          alPresionar: () => abrirFormularioTarea({ tarea: obtenerListaTareas().porUuid(idUuid) }),
-        },
-      ],
+      acciones: () => {
+        const tarea = obtenerListaTareas().porUuid(idUuid)
+        return [
+          tarea &&
+            puedeCambiarTareas() && {
+              icono: 'edit_outlined',
+              etiqueta: 'Editar tarea',
+              alPresionar: () => abrirFormularioTarea({ tarea }),
+            },
+        ]
+      },
     },
   )
 }
