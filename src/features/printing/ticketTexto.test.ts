@@ -20,7 +20,7 @@ it('a sale in the printer’s letters keeps its columns, and no name gives it or
     vence: '2026-03-20T00:00',
     items: [
       {
-        nombreArticulo: 'Cable\x1bp calibre 12 rojo por metro para uso rudo en exteriores',
+        nombreArticulo: 'Cable\x1bp calibre 12 rojo\npor metro para uso rudo en exteriores',
         sku: 'CABLE-12-ROJO',
       },
     ].map(linea => ({ ...linea, cantidad: 2.5, precioUnitario: 10 })),

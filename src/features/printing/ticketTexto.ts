@@ -39,9 +39,9 @@ const REEMPLAZOS: Record<string, string> = {
   '€': 'EUR',
 }
 
-/** What the printer's alphabet has. Control characters in a name would be commands. */
+/** What the printer's alphabet has. Control characters in a name would be commands; a new line still parts two words. */
 const limpiar = (texto: string): string =>
-  Array.from(texto, letra => REEMPLAZOS[letra] ?? letra)
+  Array.from(texto.replace(/\s/g, ' '), letra => REEMPLAZOS[letra] ?? letra)
     .join('')
     .replace(/[^\x20-\xff]/gu, letra => (letra < ' ' ? '' : '?'))
 
