@@ -10,6 +10,7 @@ import { buscar } from '#registry'
 import { avisos, type Banner } from '#ui/dialogs/avisos'
 import { colaImpresion } from './ColaImpresion'
 import { esHostValido } from './impresora'
+import { ControladorImpresoras } from './printers/ControladorImpresoras'
 import {
   abrirCajon,
   describirDestino,
@@ -95,6 +96,20 @@ describe('a printer on the network', () => {
     await abrirCajon()
     await abrirCajon({ forzar: true })
     await vi.waitFor(() => expect(recibidos.map(trabajo => [...trabajo])).toEqual([[27, 112, 0, 25, 250]]))
+  })
+
+  it('is said to have opened it only where it has, and to be nowhere where its address is none', async () => {
+    vi.spyOn(console, 'error').mockImplementation(() => {})
+    await enRed()
+    const de = new ControladorImpresoras()
+    await de.probarCajon()
+    await vi.waitFor(() => expect(avisos.banner?.mensaje).toBe('Pulso enviado al cajón.'))
+    await buscar('PreferenciasApp').cambiar({ impresoraPuerto: 1 })
+    await de.probarCajon()
+    await vi.waitFor(() => expect(avisos.banner?.mensaje).toContain('No se pudo imprimir apertura del cajón'))
+    de.red.escribirIp('999.1.1.1')
+    await de.imprimirPrueba()
+    await vi.waitFor(() => expect(avisos.banner?.mensaje).toContain('Escribe una IP válida'))
   })
 
   it('that is looked for in the wrong place never fails a sale: once that is mended, the notice prints it', async () => {

@@ -133,12 +133,13 @@ export async function imprimirTicketTexto(venta: DetalleVenta): Promise<void> {
   })
 }
 
-/** Opens the cash drawer where the shop wants that, or in any case. */
-export async function abrirCajon({ forzar = false } = {}): Promise<void> {
+/** Opens the cash drawer where the shop wants that, or in any case. Ends before the printer has done it. */
+export async function abrirCajon({ forzar = false } = {}): Promise<TrabajoImpresion | undefined> {
   const p = buscar('PreferenciasApp')
-  if (!forzar && !p.impresoraAbrirCajon) return
-  if (!(await encolarTicket('apertura del cajón', () => [pulsoCajon])))
-    throw new Error('Para abrir el cajón elige una impresora térmica de tickets en Impresoras.')
+  if (!forzar && !p.impresoraAbrirCajon) return undefined
+  const trabajo = await encolarTicket('apertura del cajón', () => [pulsoCajon])
+  if (!trabajo) throw new Error('Para abrir el cajón elige una impresora térmica de tickets en Impresoras.')
+  return trabajo
 }
 
 /** Which printers there can be; none on a phone whose browser knows no Bluetooth. */

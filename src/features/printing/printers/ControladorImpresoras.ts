@@ -1,4 +1,4 @@
-import { makeAutoObservable } from 'mobx'
+import { makeAutoObservable, when } from 'mobx'
 import type { Ajustes } from '#data/settings/ajustes'
 import type { PuertoHallado } from '#platform/PuertoSerie'
 import { buscar } from '#registry'
@@ -81,15 +81,17 @@ export class ControladorImpresoras {
 
   async probarCajon() {
     try {
-      await abrirCajon({ forzar: true })
-      mostrarAviso('Cajón', 'Pulso enviado al cajón.')
+      const trabajo = await abrirCajon({ forzar: true })
+      await when(() => !trabajo?.activo)
+      // What went wrong there has been told by the queue.
+      if (trabajo?.estado === 'terminado') mostrarAviso('Cajón', 'Pulso enviado al cajón.')
     } catch (error) {
       avisarImpresora('Cajón', `No se pudo abrir: ${motivoImpresora(error)}`, error)
     }
   }
 
   private async probar(titulo: string, imprimir: () => Promise<void>) {
-    if (this.ajustes.impresoraTipo === 'RED' && !(await this.red.confirmar())) return
+    if (this.ajustes.impresoraTipo === 'RED' && !(await this.red.exigir())) return
     try {
       await imprimir()
     } catch (error) {

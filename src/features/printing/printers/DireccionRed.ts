@@ -55,6 +55,13 @@ export class DireccionRed {
     return true
   }
 
+  /** For whoever prints from another place of the page, where he doesn't see the field. */
+  async exigir(): Promise<boolean> {
+    const bien = await this.confirmar()
+    if (!bien) mostrarAviso(this.de.titulo, this.error!)
+    return bien
+  }
+
   async probar() {
     if (!(await this.confirmar())) return
     const { titulo, leer } = this.de
