@@ -11,6 +11,7 @@ import { avisos } from '#ui/dialogs/avisos'
 import { colaImpresion } from '../ColaImpresion'
 import { cambiarConfigEtiquetas } from './ConfigEtiquetas'
 import { ControladorEtiquetas } from './ControladorEtiquetas'
+import { leerCuentas } from './cuentas'
 import { contarEtiquetas, ETIQUETA_PRUEBA, type EtiquetaParaImprimir } from './EtiquetaParaImprimir'
 import { etiquetaDeArticulo, etiquetasDeArticulo } from './etiquetaDeArticulo'
 import { partirEnDocumentos } from './partirEnDocumentos'
@@ -89,6 +90,40 @@ it('keeps what was counted until it is printed', async () => {
   expect(otraVez.total).toBe(40)
   otraVez.alCerrar()
   expect(new ControladorEtiquetas().total).toBe(0)
+})
+
+it('has still to print what was cancelled in time, and not what came out after all', async () => {
+  const cola = colaImpresion()
+  const de = new ControladorEtiquetas()
+  de.fijarCantidad(tienda.articulo('Refresco'), 3)
+  const { conectados } = serie()
+  serie().conectados = []
+  await de.imprimirTabla()
+  const trabajo = cola.ultimasEtiquetas!
+  await vi.waitFor(() => expect(trabajo.estado).toBe('error'))
+  await vi.waitFor(() => expect(leerCuentas().size).toBe(1))
+  serie().conectados = conectados
+  await cola.reintentar(trabajo)
+  await vi.waitFor(() => expect(leerCuentas().size).toBe(0))
+
+  de.fijarCantidad(tienda.articulo('Huevo'), 2)
+  const { equipo } = trabajo.datos.enlace
+  const enlace = { equipo, conectar: () => new Promise<void>(() => {}), escribir: vi.fn(), cerrar: vi.fn() }
+  cola.encolar({ titulo: 'otro', destino: '', bloques: [], enlace })
+  await de.imprimirTabla()
+  expect(leerCuentas().size).toBe(0)
+  cola.cancelar(cola.ultimasEtiquetas!)
+  await vi.waitFor(() => expect(leerCuentas().size).toBe(2))
+})
+
+it('has still to print what its user turned back from', async () => {
+  await cambiarConfigEtiquetas({ tipo: 'SISTEMA' })
+  const { sistema } = plataforma() as PlataformaDePrueba
+  sistema.resultadoImpresion = { impreso: false, faltaToque: true }
+  const de = new ControladorEtiquetas()
+  de.fijarCantidad(tienda.articulo('Refresco'), 3)
+  await Promise.all([de.imprimirTabla(), responder([MODAL_COMPLETO, false])])
+  expect(leerCuentas().size).toBe(1)
 })
 
 /** Draws nothing, and says how many labels it was to draw. */

@@ -12,7 +12,7 @@ import { avisarSinImprimir } from '../avisarImpresora'
 import { colaImpresion, type TrabajoImpresion } from '../ColaImpresion'
 import { abrirImpresoraEtiquetas } from './abrirImpresoraEtiquetas'
 import { type ConfigEtiquetas, cambiarConfigEtiquetas, configEtiquetas } from './ConfigEtiquetas'
-import { contarRecibidas, guardarCuentas, leerCuentas } from './cuentas'
+import { contarRecibidas, guardarCuentas, leerCuentas, mismasCuentas } from './cuentas'
 import {
   contarEtiquetas,
   copiasValidas,
@@ -267,14 +267,21 @@ export class ControladorEtiquetas {
       void this.recuperarSiFalla(cantidades, colaImpresion().ultimasEtiquetas)
   }
 
-  /** The printer was off: what was counted still has to be printed, also when this page is closed by then. */
+  /**
+   * The printer was off, or had another roll in it: what was counted still has to be printed, also when this page is closed by
+   * then. Once that job comes out after all, it hasn't.
+   */
   private async recuperarSiFalla(cantidades: ReadonlyMap<string, number>, trabajo?: TrabajoImpresion) {
     await when(() => !trabajo?.activo)
-    if (trabajo?.estado !== 'error' || trabajo.aMedias) return
-    runInAction(() => {
-      this.impresas = undefined
+    if (!trabajo || trabajo.enviados > 0) return
+    const fijar = action((impresas: typeof this.impresas) => {
+      this.impresas = impresas
     })
+    fijar(undefined)
     if (!leerCuentas().size) guardarCuentas(cantidades)
+    await when(() => trabajo.enviados > 0)
+    fijar(cantidades)
+    if (mismasCuentas(leerCuentas(), cantidades)) guardarCuentas(undefined)
   }
 
   private avisarSinMarcas() {

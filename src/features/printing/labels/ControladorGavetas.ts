@@ -62,6 +62,7 @@ export class ControladorGavetas {
         hacer: async (parte, numero) => {
           const nombre = numero ? `etiquetas_gaveta_parte_${numero}.pdf` : 'etiquetas_gaveta.pdf'
           await abrirPdfEnVisor(await dibujarGavetas(parte, this.ajustes), nombre)
+          return true
         },
       })
     } catch (error) {

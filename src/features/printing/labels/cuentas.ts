@@ -24,6 +24,9 @@ export function guardarCuentas(cuentas: Cuentas | undefined) {
   buscarOpcional('ServicioPendientes')?.terminarFormulario('/etiquetas')
 }
 
+export const mismasCuentas = (unas: Cuentas, otras: Cuentas): boolean =>
+  unas.size === otras.size && [...unas].every(([uuid, copias]) => otras.get(uuid) === copias)
+
 export function contarRecibidas(etiquetas: readonly EtiquetaParaImprimir[]): Cuentas {
   const cuentas = new Map<string, number>()
   for (const { articulo, copias } of etiquetas)

@@ -117,7 +117,7 @@ export async function imprimirEtiquetas(
       hacer: async (parte, numero) => {
         const pdf = await pdfDeEtiquetas(parte, config)
         if (!impresora) await sinEstorbarVenta()
-        await imprimirPdfSistema(pdf, numero ? `${titulo}, parte ${numero}` : titulo, impresora)
+        return imprimirPdfSistema(pdf, numero ? `${titulo}, parte ${numero}` : titulo, impresora)
       },
     })
   }

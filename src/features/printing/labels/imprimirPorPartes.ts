@@ -9,8 +9,8 @@ interface PorPartes<P> {
   total: number
   /** Goes straight to a printer: then only the first question is asked. */
   sinPreguntar?: boolean
-  /** Its number is given where there are several. */
-  hacer: (parte: P, numero?: number) => Promise<void>
+  /** Its number is given where there are several. False where the user went back: then the others aren't printed, either. */
+  hacer: (parte: P, numero?: number) => Promise<boolean>
 }
 
 /** Prints what is too much for one document, if the user agrees; true once all of it was printed. */
@@ -19,10 +19,7 @@ export async function imprimirPorPartes<P>(
   { total, sinPreguntar, hacer }: PorPartes<P>,
 ): Promise<boolean> {
   const cuantas = partes.length
-  if (cuantas < 2) {
-    await hacer(partes[0]!)
-    return true
-  }
+  if (cuantas < 2) return hacer(partes[0]!)
   const acepta = await confirmar(
     'Muchas etiquetas',
     `Son ${contar(total, ETIQUETAS)}. El PDF admite ${MAXIMO_PAGINAS} por documento, así que se imprimirán en ${cuantas} partes (un diálogo de impresión por parte).`,
@@ -39,8 +36,7 @@ export async function imprimirPorPartes<P>(
         'Cuando la parte anterior esté en la impresora, sigue con esta.',
         { confirmar: 'Imprimir esta parte', cancelar: 'Terminar aquí' },
       ))
-    if (!sigue) return false
-    await hacer(parte, i + 1)
+    if (!sigue || !(await hacer(parte, i + 1))) return false
   }
   return true
 }
