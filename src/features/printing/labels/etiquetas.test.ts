@@ -109,6 +109,7 @@ describe('a label for a label printer', () => {
       { nombre: '1" \\\x1b2|3' },
       ['"1\' / 2|3"', '"1\' / 2 3|PRUEBA-01'],
     ],
+    ['inches as they were typed in a letter', {}, { nombre: 'Tubo ½”' }, ['"TUBO ½\'"', "Tubo ½'|PRUEBA-01"]],
     [
       'the barcode in the QR where there is no SKU',
       {},
@@ -212,6 +213,9 @@ describe('the label of a drawer', () => {
       '$485.00',
     ])
       expect(todo).toContain(parte)
+    expect(
+      await textoDe({ mostrarPrecioPublico: true }, { ...GAVETA_MUESTRA, precioPublico: 0 }),
+    ).not.toContain('$')
     const poco = await textoDe({
       mostrarCodigoFabricante: false,
       mostrarUbicacion: false,

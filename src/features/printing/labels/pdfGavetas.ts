@@ -70,7 +70,8 @@ function pagina(etiqueta: EtiquetaGaveta, ajustes: AjustesEtiquetaGaveta): Pieza
   const conQr = mostrarQrReposicion && alLado >= ANCHO_MINIMO
   const columna = conQr ? alLado : util
   const lugar = mostrarUbicacion && etiqueta.ubicacion
-  const precio = mostrarPrecioPublico && formatearDinero(etiqueta.precioPublico)
+  // "$0.00" on a shelf is no price.
+  const precio = mostrarPrecioPublico && etiqueta.precioPublico > 0 && formatearDinero(etiqueta.precioPublico)
   const anchoPrecio = precio ? anchoTexto(precio) * 8 + 4 : 0
   const tamanoLugar = (libre: number) => tamanoQueCabe([lugar || ''], libre - 6, TAMANO_LUGAR)
   const juntos = !lugar || !precio || tamanoLugar(columna - anchoPrecio) >= TAMANO_MINIMO

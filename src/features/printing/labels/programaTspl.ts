@@ -25,10 +25,11 @@ function modulosQr(letras: number, nivel: NivelQr): number {
   return 4 * (lugar < 0 ? LETRAS_QR[nivel].length + 1 : lugar + 1) + 17
 }
 
-/** What may stand between quotes. Some control characters are orders there, too. */
+/** What may stand between quotes: inches (½”) as the printer's alphabet has them. Some control characters are orders, too. */
 const limpiarTextoTspl = (texto: string) =>
   texto
-    .replaceAll('"', "'")
+    .replace(/["“”‘’]/g, "'")
+    .replace(/[–—]/g, '-')
     .replaceAll('\\', '/')
     .replace(/\p{Cc}/gu, ' ')
 
