@@ -165,7 +165,7 @@ export async function abrirPdfEnVisor(
 }
 
 /** Pictures may be long in coming: whoever stops waiting for them gets nothing, and goes on at once. */
-const generar = <T>(mensaje: string, hacer: () => Promise<T>): Promise<T | undefined> =>
+export const generar = <T>(mensaje: string, hacer: () => Promise<T>): Promise<T | undefined> =>
   ejecutarConProgreso(
     mensaje,
     progreso => Promise.race([hacer(), when(() => progreso.cancelado).then(() => undefined)]),

@@ -2,7 +2,7 @@ import type { ModoIva } from '#business/invoice/ModoIva'
 import { ClienteApi } from '#data/cloud/ClienteApi'
 import { uuidDeNombre } from '#data/database/ids'
 import { leerObjeto, leerTexto, textoONulo } from '#data/database/valores'
-import { type ConfiguracionFacturacion, unirConfiguracion } from './ConfiguracionFacturacion'
+import { type ConfiguracionFacturacion, conLoDicho, unirConfiguracion } from './ConfiguracionFacturacion'
 
 /** The body of a request to stamp: sent again, it must be the same to the letter. */
 export interface PedidoTimbrado {
@@ -127,8 +127,8 @@ export const ApiFacturacion = {
     )
   },
 
-  /** What one request doesn't answer stays empty; nothing where neither did. */
-  configuracion: async (): Promise<ConfiguracionFacturacion | undefined> => {
+  /** What one request doesn't answer stays as it was `antes`; nothing where neither did. */
+  configuracion: async (antes?: ConfiguracionFacturacion): Promise<ConfiguracionFacturacion | undefined> => {
     const [facturacion, servicios] = await Promise.allSettled([
       cliente().get('/v1/facturacion'),
       cliente().get('/v1/servicios'),
@@ -136,7 +136,9 @@ export const ApiFacturacion = {
     const dicho = (respuesta: PromiseSettledResult<unknown>) =>
       respuesta.status === 'fulfilled' ? respuesta.value : undefined
     if (facturacion.status === 'rejected' && servicios.status === 'rejected') return undefined
-    return unirConfiguracion(dicho(facturacion), dicho(servicios))
+    const nueva = unirConfiguracion(dicho(facturacion), dicho(servicios))
+    const entera = facturacion.status === servicios.status
+    return entera || !antes ? nueva : conLoDicho(nueva, antes)
   },
 
   configurar: async (serie: string, datos: Partial<DatosFiscalesEmisor> = {}): Promise<void> => {

@@ -33,6 +33,21 @@ export const configuracionDesdeMapa = (json: Json): ConfiguracionFacturacion => 
   codigoPostal: leerTexto(json.codigo_postal),
 })
 
+/** Where one of two answers failed, what it said before holds on: nobody lost his certificate by a bad line. */
+export const conLoDicho = (
+  nueva: ConfiguracionFacturacion,
+  antes: ConfiguracionFacturacion,
+): ConfiguracionFacturacion => ({
+  configurada: nueva.configurada || antes.configurada,
+  ambiente: nueva.ambiente || antes.ambiente,
+  serie: nueva.serie || antes.serie,
+  servicioEstado: nueva.servicioEstado || antes.servicioEstado,
+  rfc: nueva.rfc || antes.rfc,
+  razonSocial: nueva.razonSocial || antes.razonSocial,
+  regimenFiscal: nueva.regimenFiscal || antes.regimenFiscal,
+  codigoPostal: nueva.codigoPostal || antes.codigoPostal,
+})
+
 /** Two answers tell it together; what one of them lacks stays empty. */
 export function unirConfiguracion(facturacion: unknown, servicios: unknown): ConfiguracionFacturacion {
   const base = leerObjeto(facturacion)

@@ -47,7 +47,7 @@ export class EmisorFacturas {
   /** Asks the cloud; where it doesn't answer, what it last said. */
   async leer(): Promise<ConfiguracionFacturacion | undefined> {
     await this.recordados.carga
-    const nueva = await ApiFacturacion.configuracion()
+    const nueva = await ApiFacturacion.configuracion(this.configuracion)
     if (nueva) await this.recordados.guardar({ ...this.recordados.nuevo({ idUuid: ID }), ...nueva })
     return this.configuracion
   }

@@ -9,6 +9,8 @@ import { ApiFacturacion } from './ApiFacturacion'
 const MAXIMO = 8 * 1024 * 1024
 const SIN_XML =
   'El XML de esta factura no está en el equipo. Conéctate una vez para guardarlo y reimprimir sin internet.'
+/** Whoever reads it is connected: that helps him no further. */
+const XML_VACIO = 'La nube no tiene el XML de esta factura. Tráelo con «Recuperar CFDI».'
 
 type Venta = Pick<ResumenVenta, 'idUuid' | 'idVenta'>
 
@@ -45,8 +47,10 @@ export async function obtenerXmlFactura(venta: Venta): Promise<string> {
   const local = await leerXmlLocal(venta)
   if (pareceCfdi(local)) return local
   if (sinConexion()) throw new Error(SIN_XML)
-  const xml = await ApiFacturacion.xml(venta.idUuid).catch(() => '')
-  if (!pareceCfdi(xml)) throw new Error(SIN_XML)
+  const xml = await ApiFacturacion.xml(venta.idUuid).catch(() => {
+    throw new Error(SIN_XML)
+  })
+  if (!pareceCfdi(xml)) throw new Error(XML_VACIO)
   await guardarXmlFacturaLocal(venta, xml)
   return xml
 }

@@ -25,6 +25,10 @@ it('a key that the catalogue lacked is looked up again once that is updated', as
   expect(catalogo.falla).toBe('')
   expect(await nombre()).toBe('Pieza')
 
+  nube.fallar({ ruta: 'GET /v1/sat/estado-catalogo', veces: 1, estado: 500, cuerpo: {} })
+  await catalogo.actualizar()
+  expect(catalogo.falla).toBe('')
+
   // A failure doesn't take away what is known.
   const { titulo } = catalogo
   nube.fallar({ ruta: 'POST /v1/sat/actualizar-catalogo', veces: 1, estado: 403, cuerpo: {} })

@@ -4,17 +4,19 @@ import { limpiarNombreArchivo } from '#business/document/textosDocumento'
 import type { CfdiLeido } from '#business/invoice/CfdiLeido'
 import { leerCfdiXml } from '#business/invoice/leerCfdiXml'
 import { mensajeDeError } from '#data/cloud/errores'
-import { abrirPdfEnVisor, compartirPdfConPrevio, telefonoDe } from '#features/documents/puertas'
+import { abrirPdfEnVisor, compartirPdfConPrevio, generar, telefonoDe } from '#features/documents/puertas'
 import { elegirSalidaImpresion, imprimirPdfComoTicket, imprimirPdfSistema } from '#features/printing/puertas'
 import { buscar, buscarOpcional } from '#registry'
 import { avisoError } from '#ui/dialogs/avisos'
-import { ejecutarConProgreso, elegirOpcion } from '#ui/dialogs/dialogos'
+import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { entregarArchivo } from '#ui/files/entregarArchivo'
 import { obtenerXmlFactura } from '../xmlFactura'
 import { serieFolioCfdi } from './textosCfdi'
 
+/** By which its accountant finds it: "A-15". */
 const nombreDe = (venta: DetalleVenta) =>
-  `factura_${limpiarNombreArchivo(folioCfdiTexto(venta) || venta.uuidCfdi, venta.idVenta)}`
+  limpiarNombreArchivo(folioCfdiTexto(venta) || venta.uuidCfdi, venta.idVenta)
+const nombrePdf = (venta: DetalleVenta) => `factura_${nombreDe(venta)}.pdf`
 
 const estaCancelado = ({ estadoFactura }: DetalleVenta) => estadoFactura.toUpperCase() === 'CANCELADA'
 
@@ -48,10 +50,14 @@ async function conAviso(accion: () => Promise<unknown>): Promise<void> {
   }
 }
 
-const generar = (venta: DetalleVenta) => ejecutarConProgreso('Generando factura PDF…', () => hoja(venta))
+/** Its XML may have to come from the cloud first: nothing where the user stops waiting for it. */
+const generarHoja = (venta: DetalleVenta) => generar('Generando factura PDF…', () => hoja(venta))
 
 export const abrirFactura = (venta: DetalleVenta): Promise<void> =>
-  conAviso(async () => abrirPdfEnVisor((await generar(venta)).pdf, `${nombreDe(venta)}.pdf`, { de: venta }))
+  conAviso(async () => {
+    const hecha = await generarHoja(venta)
+    if (hecha) await abrirPdfEnVisor(hecha.pdf, nombrePdf(venta), { de: venta })
+  })
 
 /** Its PDF for a chat, its XML for an accountant's program, or both in one file. */
 export const compartirFactura = (venta: DetalleVenta): Promise<void> =>
@@ -64,14 +70,17 @@ export const compartirFactura = (venta: DetalleVenta): Promise<void> =>
     if (!forma) return
     const nombre = nombreDe(venta)
     if (forma === 'xml') {
-      const bytes = new TextEncoder().encode(await obtenerXmlFactura(venta))
-      await entregarArchivo({ nombre: `${nombre}.xml`, tipo: 'application/xml', bytes })
+      const xml = await generar('Buscando el XML…', () => obtenerXmlFactura(venta))
+      const bytes = xml && new TextEncoder().encode(xml)
+      if (bytes) await entregarArchivo({ nombre: `${nombre}.xml`, tipo: 'application/xml', bytes })
       return
     }
-    const { pdf, xml } = await generar(venta)
-    if (forma === 'pdf') return compartirPdfConPrevio(pdf, `${nombre}.pdf`, await telefonoDe(venta))
+    const hecha = await generarHoja(venta)
+    if (!hecha) return
+    const { pdf, xml } = hecha
+    if (forma === 'pdf') return compartirPdfConPrevio(pdf, nombrePdf(venta), await telefonoDe(venta))
     const bytes = zipSync({ [`${nombre}.pdf`]: pdf, [`${nombre}.xml`]: new TextEncoder().encode(xml) })
-    await entregarArchivo({ nombre: `${nombre}.zip`, tipo: 'application/zip', bytes })
+    await entregarArchivo({ nombre: `${nombre}_cfdi.zip`, tipo: 'application/zip', bytes })
   })
 
 /** On a sheet, or on the roll of the ticket printer. */
@@ -80,10 +89,13 @@ export const imprimirFactura = (venta: DetalleVenta): Promise<void> =>
     const ancho = buscar('PreferenciasApp').impresoraAnchoMm === 80 ? 80 : 58
     const forma = await elegirSalidaImpresion(`Imprimir factura ${venta.folio}`)
     if (!forma) return
-    if (forma === 'hoja') return imprimirPdfSistema((await generar(venta)).pdf, nombreDe(venta))
-    const pdf = await ejecutarConProgreso('Generando ticket de factura…', async () => {
+    if (forma === 'hoja') {
+      const hecha = await generarHoja(venta)
+      return hecha && imprimirPdfSistema(hecha.pdf, `factura_${nombreDe(venta)}`)
+    }
+    const pdf = await generar('Generando ticket de factura…', async () => {
       const { pdfTicketFactura } = await import('./pdfTicketFactura')
       return pdfTicketFactura((await leer(venta)).cfdi, { venta, ancho, cancelada: estaCancelado(venta) })
     })
-    await imprimirPdfComoTicket(pdf, `${nombreDe(venta)}_ticket.pdf`)
+    if (pdf) await imprimirPdfComoTicket(pdf, `factura_ticket_${nombreDe(venta)}.pdf`)
   })

@@ -84,7 +84,10 @@ export class CatalogoSatNube {
       // It may only have begun.
       dicho = leerTexto(leerObjeto(respuesta).mensaje).trim()
       buscar('ClavesSat').olvidarFaltantes()
-      await this.leer()
+      // It is done, also where nobody can say what has come of it.
+      await this.leer().catch(() => {
+        dicho ||= 'Catálogo actualizado'
+      })
     })
     runInAction(() => {
       this.actualizando = false

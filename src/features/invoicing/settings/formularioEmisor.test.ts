@@ -98,6 +98,20 @@ it.each<[string, Partial<DatosEmisor>]>([
   expect(new Facturacion(nube.nube.almacen, negocio).estado(ahora)).toBe('')
 })
 
+it.each(['GET /v1/servicios', 'GET /v1/facturacion'])(
+  'still knows that the shop can invoice, and who it is, where %s has no answer',
+  async ruta => {
+    await completarEmisor(formulario)
+    llenar(BUENOS)
+    await formulario.guardar()
+    ahora += 3000
+    const antes = await buscar('EmisorFacturas').leer()
+    expect(antes).toMatchObject({ configurada: true, codigoPostal: '72000', ambiente: 'pruebas' })
+    nube.fallar({ ruta, estado: 500 })
+    expect(await buscar('EmisorFacturas').leer()).toMatchObject({ ...antes })
+  },
+)
+
 it.each([
   [{ razon_social: 'NUEVA' }, { rfc: '', razonSocial: 'NUEVA' }],
   [undefined, { rfc: 'EKU9003173C9', razonSocial: 'VIEJA' }],

@@ -109,6 +109,11 @@ const pedido = { forma_pago: '01', global: true as const }
 const facturas = (idVenta: string) =>
   nube.nube.almacen.todas('SELECT uuid FROM facturas WHERE id_venta = ?', idVenta).length
 
+it('says how an XML is brought back that the cloud lacks, and not to connect', async () => {
+  const venta = await vender()
+  await expect(obtenerXmlFactura(venta)).rejects.toThrow('Recuperar CFDI')
+})
+
 it('stands on the sale at once, and can be read without internet', async () => {
   const venta = await vender()
   const { uuid } = await timbrarVenta(venta, pedido)
