@@ -46,6 +46,7 @@ const Pagina = styled('div')(
     },
     // A phone, too, needs the height for the map: person and day stand beside each other.
     '& .enfoque > .quien, & .enfoque > .dia': { flex: '1 1 140px', minWidth: 0, maxWidth: 280 },
+    '& .enfoque > .nota': { flexBasis: '100%', margin: 0, '&:empty': { display: 'none' } },
     '& .botones': { display: 'flex', flexWrap: 'wrap', gap: 8 },
     '& .cifras': { display: 'flex', flexWrap: 'wrap', gap: '4px 14px', fontVariantNumeric: 'tabular-nums' },
     [`@media (min-width: ${ANCHO_PAGINA}px)`]: {
@@ -191,10 +192,22 @@ const FilaMiembro = observer(({ monitor, miembro }: PropsMiembro) => {
   )
 })
 
-const ELIGE = 'Elige un empleado para ver su recorrido del día.'
+type PropsMonitor = Pick<PropsMiembro, 'monitor'>
+
+/** Why somebody isn't there, or seems to stand still, and what to do next. */
+const Estado = observer(({ monitor }: PropsMonitor) => (
+  <p className="nota" role="status">
+    {monitor.falla ||
+      (monitor.porLlegar
+        ? 'Cargando…'
+        : monitor.hayEquipo
+          ? !monitor.elegida && 'Elige un empleado para ver su recorrido del día.'
+          : 'Sin empleados en el listado. Pulsa Actualizar.')}
+  </p>
+))
 
 /** What the list offers, in a strip over the large map. */
-const Enfoque = observer(({ monitor }: Pick<PropsMiembro, 'monitor'>) => (
+const Enfoque = observer(({ monitor }: PropsMonitor) => (
   <div className="enfoque">
     <div className="quien">
       <Desplegable
@@ -211,11 +224,8 @@ const Enfoque = observer(({ monitor }: Pick<PropsMiembro, 'monitor'>) => (
         alCambiar={monitor.elegir}
       />
     </div>
-    {monitor.miembro ? (
-      <RecorridoDelDia monitor={monitor} miembro={monitor.miembro} />
-    ) : (
-      <p className="nota">{ELIGE}</p>
-    )}
+    {monitor.miembro && <RecorridoDelDia monitor={monitor} miembro={monitor.miembro} />}
+    <Estado monitor={monitor} />
   </div>
 ))
 
@@ -299,14 +309,7 @@ const Equipo = observer(() => {
           />
         </div>
         <div className="equipo">
-          <p className="nota" role="status">
-            {monitor.falla ||
-              (monitor.porLlegar
-                ? 'Cargando…'
-                : monitor.hayEquipo
-                  ? !monitor.elegida && ELIGE
-                  : 'Sin empleados en el listado. Pulsa Actualizar.')}
-          </p>
+          <Estado monitor={monitor} />
           {monitor.elegida && (
             <Boton variante="texto" etiqueta="Ver todos" alPresionar={() => monitor.elegir('')} />
           )}
