@@ -46,6 +46,11 @@ export const BuscadorOpciones = observer(({ abrirHaciaArriba, compacto }: PropsB
   const id = useId()
   const { texto, resultados, seleccion, escribir } = sugerencias
   const limpiar = () => escribir('')
+  /** Whoever empties it looks for something else: a phone's keyboard stays open. */
+  const empezarOtra = () => {
+    limpiar()
+    campo.current?.focus()
+  }
   // With two letters most words are still on their way.
   const abierta = dentro && (resultados.length > 0 || texto.trim().length > 2)
 
@@ -86,7 +91,7 @@ export const BuscadorOpciones = observer(({ abrirHaciaArriba, compacto }: PropsB
           setDentro(true)
         }}
         alSalir={() => setDentro(false)}
-        final={texto && <BotonIcono icono="close" etiqueta="Limpiar" tamano={18} alPresionar={limpiar} />}
+        final={texto && <BotonIcono icono="close" etiqueta="Limpiar" tamano={18} alPresionar={empezarOtra} />}
       />
       {abierta && (
         <div className={abrirHaciaArriba ? 'hallado arriba' : 'hallado'}>
