@@ -87,6 +87,22 @@ it('labels go on by themselves once their printer is plugged in again, and not w
   vi.useRealTimers()
 })
 
+it('labels that were asked for anew once the printer was on come out once', async () => {
+  vi.useFakeTimers()
+  const cola = new ColaImpresion(() => {})
+  const impresora = new ImpresoraFalsa()
+  impresora.falla = 'conectar'
+  const etiquetas = { ...trabajo('etiquetas', impresora), porArticulo: true }
+  cola.encolar(etiquetas)
+  cola.encolar({ ...etiquetas, bloques: bloques(1) })
+  await vi.advanceTimersByTimeAsync(7000)
+  impresora.falla = undefined
+  cola.encolar(etiquetas)
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(impresora.recibido).toEqual([[0], [1], [2], [0]])
+  vi.useRealTimers()
+})
+
 it('labels go on where the paper ended, and a ticket begins anew', async () => {
   const cola = new ColaImpresion(() => {})
   const impresora = new ImpresoraFalsa()

@@ -109,6 +109,10 @@ function avisarFalla(trabajo: TrabajoImpresion) {
   })
 }
 
+const iguales = (unos: readonly Bloque[], otros: readonly Bloque[]): boolean =>
+  unos.length === otros.length &&
+  unos.every((uno, i) => uno.length === otros[i]!.length && uno.every((byte, n) => byte === otros[i]![n]))
+
 /** What one printer is busy with. */
 export interface ColaDeEquipo {
   readonly equipo: string
@@ -164,8 +168,19 @@ export class ColaImpresion {
 
   encolar(datos: DatosTrabajo): TrabajoImpresion {
     const trabajo = new TrabajoImpresion(datos)
+    if (datos.porArticulo) this.olvidarFallidas(datos.bloques)
     this.agregar(trabajo)
     return trabajo
+  }
+
+  /** Whoever switches the printer on and asks for his labels anew would get them twice: the old job comes back by itself. */
+  private olvidarFallidas(bloques: readonly Bloque[]) {
+    const sobran = this.trabajos.filter(
+      ({ datos, estado, enviados }) =>
+        datos.porArticulo && estado === 'error' && enviados === 0 && iguales(datos.bloques, bloques),
+    )
+    for (const trabajo of sobran) avisos.retirar(mensajeFalla(trabajo))
+    this.trabajos = this.trabajos.filter(trabajo => !sobran.includes(trabajo))
   }
 
   private agregar(trabajo: TrabajoImpresion) {
