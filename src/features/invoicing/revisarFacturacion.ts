@@ -172,9 +172,14 @@ function revisarEmisor(
   emisor: ConfiguracionFacturacion | undefined,
 ): Pick<RevisionFacturacion, 'faltantes' | 'datos'> {
   if (!emisor) return { faltantes: [], datos: [] }
-  const { configurada, ambiente, serie, rfc, razonSocial } = emisor
+  const { configurada, ambiente, serie, rfc, razonSocial, servicioEstado } = emisor
+  // It was handed over a moment ago: there is nothing to do but wait.
+  const falta =
+    servicioEstado === 'pendiente'
+      ? 'Facturación: tu certificado (CSD) se está activando. Intenta en unos minutos'
+      : 'Facturación: sube tu certificado (CSD) en SAT y facturación'
   return {
-    faltantes: configurada ? [] : ['Facturación: sube tu certificado (CSD) en SAT y facturación'],
+    faltantes: configurada ? [] : [falta],
     datos: [
       ...(razonSocial ? [['Emisor', `${razonSocial} · ${rfc}`] as [string, string]] : []),
       ...(configurada && ambiente && ambiente !== 'produccion'
