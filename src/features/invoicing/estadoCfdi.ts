@@ -1,4 +1,6 @@
 import { type DetalleVenta, folioCfdiTexto } from '#business/document/DocumentoVenta'
+import { quedoAMedias } from '#business/invoice/tieneFactura'
+import { buscar } from '#registry'
 import { avisarHecho, avisoError, mostrarDialogoAviso } from '#ui/dialogs/avisos'
 import { ejecutarConProgreso } from '#ui/dialogs/dialogos'
 import { ApiFacturacion } from './ApiFacturacion'
@@ -46,6 +48,8 @@ export async function verEstadoCfdi(venta: DetalleVenta): Promise<void> {
         `Estado: ${etiquetaEstadoCfdi(factura.estado) || 'sin factura'}`,
         factura.detalle && `SAT: ${factura.detalle}`,
         iva && textoIvaDevuelto(iva),
+        quedoAMedias(buscar('ListaVentas').porUuid(venta.idUuid) ?? venta) &&
+          'Falta terminarla: elige "Facturar" en esta venta.',
       ]
         .filter(Boolean)
         .join('\n'),
