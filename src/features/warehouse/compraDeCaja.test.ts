@@ -15,6 +15,8 @@ import { obtenerIngresos } from './receipts/ServicioIngresos'
 import { dineroAlCancelar } from './returns/Devolucion'
 import { obtenerDevoluciones } from './returns/ServicioDevoluciones'
 
+type Lineas = Parameters<ReturnType<typeof obtenerDevoluciones>['registrar']>[0]['lineas']
+
 test('goods paid out of the drawer are missing there, are no expense, and bring their money back when they go', async () => {
   const { articulo } = await abrirCaja({ articulos: [{ nombre: 'PAN', stock: 0 }] })
   const caja = registrar('ServicioCaja', new ServicioCaja())
@@ -46,12 +48,13 @@ test('goods paid out of the drawer are missing there, are no expense, and bring 
   const hoy = { desde: new Date(new Date().setHours(0, 0, 0, 0)), hasta: new Date() }
   expect(await leerEstadoResultados(hoy)).toMatchObject({ gastos: 0, neta: 0 })
 
-  const devolver = (como: { enEfectivo?: boolean; descontarDeuda: boolean }) =>
+  const dosPanes = [{ articulo: articulo('PAN'), cantidad: 2, series: [] }]
+  const devolver = (como: { enEfectivo?: boolean; descontarDeuda: boolean }, lineas: Lineas = dosPanes) =>
     obtenerDevoluciones().registrar({
       proveedor: proveedores.porUuid(idUuid)!,
       motivo: '',
       referencia: '',
-      lineas: [{ articulo: articulo('PAN'), cantidad: 2, series: [] }],
+      lineas,
       ...como,
     })
   await devolver({ enEfectivo: true, descontarDeuda: false })
@@ -81,6 +84,12 @@ test('goods paid out of the drawer are missing there, are no expense, and bring 
   await obtenerDevoluciones().cancelar(aCuenta, {} as never)
   expect([proveedores.porUuid(idUuid)!.deuda, articulo('PAN').stock]).toEqual([0, 20])
   expect(await revisarLibro()).toEqual([])
+
+  // Half cents: what he owes is the sum of what stands behind each line.
+  const unPan = { articulo: articulo('PAN'), cantidad: 1, costo: 8.005, series: [] }
+  const porMitades = await devolver({ descontarDeuda: true }, [unPan, unPan])
+  expect([porMitades.totalCosto, proveedores.porUuid(idUuid)!.deuda]).toEqual([16.02, -16.02])
+  await obtenerDevoluciones().cancelar(porMitades, {} as never)
 
   // What a cut has counted comes back as money of today.
   await caja.registrarCorte({} as never)

@@ -54,6 +54,10 @@ export interface Devolucion extends LineaDevolucion {
   readonly totalCosto: number
 }
 
+/** What the supplier gives for these lines: the sum of what stands behind each of them, to the cent. */
+export const importeDevuelto = (lineas: readonly Pick<LineaDevolucion, 'cantidad' | 'costo'>[]): number =>
+  redondear2(lineas.reduce((suma, { cantidad, costo }) => suma + redondear2(cantidad * costo), 0))
+
 type Fila = Readonly<Record<string, unknown>>
 const numero = (valor: unknown) => leerRealFlexible(valor) ?? 0
 
@@ -115,7 +119,7 @@ export function agruparDevoluciones(lineas: readonly LineaDevolucion[]): Devoluc
     idUuid,
     lineas: suyas,
     totalPiezas: suyas.reduce((suma, { cantidad }) => suma + cantidad, 0),
-    totalCosto: redondear2(suyas.reduce((suma, { cantidad, costo }) => suma + cantidad * costo, 0)),
+    totalCosto: importeDevuelto(suyas),
   }))
 }
 

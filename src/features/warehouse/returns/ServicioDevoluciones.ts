@@ -7,7 +7,7 @@ import { regresarMercancia } from '#business/goods/moverMercancia'
 import type { Proveedor } from '#business/supplier/Proveedor'
 import { folioDeUuid, nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
-import { redondear2, redondear3 } from '#data/database/valores'
+import { redondear3 } from '#data/database/valores'
 import { turnoDeCuentas } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { exigirMismasLineas } from '#data/records/ErrorGuardadoDistinto'
@@ -23,6 +23,7 @@ import { obtenerIngresos } from '../receipts/ServicioIngresos'
 import {
   agruparDevoluciones,
   type Devolucion,
+  importeDevuelto,
   type LineaDevolucion,
   lineaAFila,
   lineaDesdeFila,
@@ -119,7 +120,7 @@ export class ServicioDevoluciones {
           idIngreso: (linea.lote && obtenerLotes().porUuid(linea.lote)?.idIngreso) || undefined,
         }),
     }))
-    const total = redondear2(devueltas.reduce((suma, { cantidad, costo }) => suma + cantidad * costo, 0))
+    const total = importeDevuelto(devueltas)
     const enEfectivo = datos.enEfectivo ? total : 0
     const comunes = {
       idDevolucion: idUuid,
