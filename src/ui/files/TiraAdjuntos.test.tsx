@@ -2,12 +2,14 @@
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, beforeAll, expect, it, vi } from 'vitest'
 import { Adjuntos } from '#data/media/Adjuntos'
+import { archivosNegocio } from '#data/media/archivosNegocio'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { navegador } from '#nav/routes/navegador'
 import { plataforma } from '#platform/Plataforma'
 import { Emergentes } from '../dialogs/Emergentes'
 import { RaizInterfaz } from '../RaizInterfaz'
 import { precargarVistas } from '../vistaPerezosa'
+import { dibujarEncima } from './comentarFotos'
 import { TiraAdjuntos } from './TiraAdjuntos'
 
 beforeAll(precargarVistas)
@@ -36,6 +38,16 @@ it('keeps the photo that can be seen where the one to take its place can’t be'
   expect(await screen.findByText(/No se pudo leer la imagen/)).toBeTruthy()
   expect(de.todos).toEqual([antes])
   vi.unstubAllGlobals()
+})
+
+it('says so where a photo that somebody wants to draw on is gone', async () => {
+  await abrirBaseDePrueba()
+  const de = new Adjuntos({ de: 'crm_servicio', id: 'c' })
+  const foto = await de.agregar({ nombre: 'a.jpg', tipo: 'image/jpeg', bytes: Uint8Array.of(1) }, 'Rack')
+  await archivosNegocio().borrar(foto.ruta)
+  render(<Emergentes />, { wrapper: RaizInterfaz })
+  void dibujarEncima(de, foto)
+  expect(await screen.findByText('Este archivo ya no está en el equipo.')).toBeTruthy()
 })
 
 it('keeps a photo at once, and asks what it shows where that matters', async () => {

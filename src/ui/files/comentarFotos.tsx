@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { type Adjunto, type Adjuntos, esImagen } from '#data/media/Adjuntos'
 import { archivosNegocio } from '#data/media/archivosNegocio'
 import { useControlador } from '#nav/routes/pagina'
+import { avisoError } from '../dialogs/avisos'
 import { DialogoFormulario } from '../dialogs/DialogoFormulario'
 import { abrirDialogo } from '../dialogs/dialogos'
 import { Boton } from '../fields/Boton'
@@ -13,7 +14,8 @@ import { Imagen } from '../images/Imagen'
 /** The one that was drawn on takes its place. */
 export async function dibujarEncima(de: Adjuntos, adjunto: Adjunto): Promise<void> {
   const bytes = await archivosNegocio().leer(adjunto.ruta)
-  const anotada = bytes && (await anotarImagen(bytes))
+  if (!bytes) return avisoError('Este archivo ya no está en el equipo.')
+  const anotada = await anotarImagen(bytes)
   if (anotada?.length) await de.reemplazar(adjunto, anotada)
 }
 
