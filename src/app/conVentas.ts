@@ -1,6 +1,6 @@
 import { fijarConVentas } from '#business/document/conVentas'
 import { cascosConVenta } from '#features/autoparts/cores/cascosConVenta'
-import { hojasConVenta } from '#features/crm/ListaHojas'
+import { hojasConVenta } from '#features/crm/hojasConVenta'
 import { encargos } from '#features/modules/counter-orders/ListaEncargos'
 import { notasConVenta } from '#features/modules/dispatch/ListaNotas'
 import { cambiosConVenta } from '#features/modules/exchanges/cambiosConVenta'

@@ -4,9 +4,8 @@ import { leerJson, leerObjeto, leerRealFlexible, redondear6 } from '#data/databa
 import { columna, describir, type RegistroDe } from '#data/records/columna'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { RegistrosConfiguracion } from '#data/records/RegistrosConfiguracion'
-import { compartirCotizacion } from '#features/sales/changes/puertas'
 import { buscar, obtener } from '#registry'
-import { clienteDeSuVenta, type Hoja, type MaterialHoja, obtenerListaHojas } from './ListaHojas'
+import type { Hoja, MaterialHoja } from './ListaHojas'
 
 declare module '#registry' {
   interface Servicios {
@@ -106,33 +105,6 @@ export const fueraDe = (
     const cantidad = redondear6(material.cantidad - suyos)
     return cantidad > 0 ? { ...material, cantidad } : []
   })
-}
-
-export async function vincularDocumento(
-  hoja: Pick<Hoja, 'idUuid' | 'venta'>,
-  documento: ResumenVenta,
-  materiales = '',
-): Promise<boolean> {
-  const vinculos = obtenerDocumentosHoja()
-  await vinculos.carga
-  if (documentosDe(hoja).some(({ idUuid }) => idUuid === documento.idUuid)) return false
-  // Whoever opens the sheet elsewhere finds it there.
-  if (!esVenta(documento)) await compartirCotizacion(documento.idUuid)
-  const tipo = esVenta(documento) ? 'VENTA' : 'COTIZACION'
-  await vinculos.guardar(
-    vinculos.nuevo({
-      hoja: hoja.idUuid,
-      documento: documento.idUuid,
-      folio: documento.folio,
-      tipo,
-      materiales,
-    }),
-  )
-  const hojas = obtenerListaHojas()
-  const actual = hojas.porUuid(hoja.idUuid)
-  const cliente = clienteDeSuVenta(hoja.idUuid, documento)
-  if (actual && actual.cliente !== cliente) await hojas.anotar(actual, { cliente })
-  return true
 }
 
 /** Documents that are joined belong to their sheets as the one that they become, on every device. */

@@ -1,7 +1,5 @@
 import { nombreVisible } from '#business/customer/textosCliente'
-import { type ConVenta, textoPedido } from '#business/document/conVentas'
 import type { ResumenVenta } from '#business/document/DocumentoVenta'
-import { encargoConVenta } from '#business/document/encargoConVenta'
 import { precioConIva, precioSinIva } from '#business/price/precioConIva'
 import { folioDeUuid, nacimientoDe } from '#data/database/ids'
 import { hojaAbierta } from '#data/database/indices'
@@ -198,43 +196,6 @@ export const cantidadesDe = (hoja: string): string =>
 export function clienteDeSuVenta(hoja: string, { idCliente = 0 }: Pick<ResumenVenta, 'idCliente'>): string {
   const { cliente = '' } = obtenerListaHojas().porUuid(hoja) ?? {}
   return cliente || (buscar('ListaClientes').porNumero(idCliente)?.idUuid ?? '')
-}
-
-/** What stood on a sheet when the customer was asked to pay: another device may add to it while he does. */
-const alCobrar = new Map<string, string>()
-
-const conVenta = encargoConVenta('hoja', obtenerListaHojas, {
-  vendido: ({ idUuid, encargo, idCliente }): Partial<Hoja> => ({
-    cliente: clienteDeSuVenta(encargo!.id, { idCliente }),
-    estado: 'CERRADA',
-    venta: idUuid,
-    fechaCierre: obtenerListaHojas().porUuid(encargo!.id)?.fechaCierre ?? new Date(),
-    cobrados: alCobrar.get(encargo!.id) ?? cantidadesDe(encargo!.id),
-  }),
-  abierto: { estado: 'ABIERTA', fechaCierre: undefined, venta: '', cobrados: '' },
-  seCobra: hoja => (!estaCerrada(hoja) && !hoja.venta) || esperaCobro(hoja),
-})
-
-export const hojasConVenta: ConVenta = {
-  ...conVenta,
-  alCotizar: async cotizacion => {
-    if (cotizacion.encargo?.tipo === 'hoja')
-      await (await import('./cotizarMateriales')).vincularCotizacion(cotizacion.encargo.id, cotizacion)
-  },
-  alUnir: async (documentos, unida) =>
-    (await import('./ListaDocumentosHoja')).vincularUnida(documentos, unida),
-  async fallaAlCobrar(encargo, pedido) {
-    const falla = await conVenta.fallaAlCobrar?.(encargo, pedido)
-    if (falla || encargo.tipo !== 'hoja') return falla
-    const { materialesPorCobrar } = await import('./sinCobrar')
-    const { traerDocumentos } = await import('./ListaDocumentosHoja')
-    const hoja = obtenerListaHojas().porUuid(encargo.id)
-    await Promise.all([obtenerMaterialesHoja().carga, hoja && traerDocumentos(hoja)])
-    alCobrar.set(encargo.id, cantidadesDe(encargo.id))
-    return !pedido || pedido === textoPedido(materialesPorCobrar(encargo.id))
-      ? undefined
-      : `Los materiales de ${encargo.titulo} cambiaron desde que la trajiste a la caja. Ábrela y elige otra vez “Cerrar hoja”: aquí se ponen al día.`
-  },
 }
 
 export function clienteDeHoja({ cliente }: Pick<Hoja, 'cliente'>): string {

@@ -7,7 +7,6 @@ import {
   obtenerDocumentosHoja,
   sigueEnPie,
   traerDocumentos,
-  vincularDocumento,
 } from './ListaDocumentosHoja'
 import {
   type Hoja,
@@ -18,6 +17,7 @@ import {
   obtenerListaHojas,
   obtenerMaterialesHoja,
 } from './ListaHojas'
+import { vincularDocumento } from './vincularDocumento'
 
 /** What is on the sheet and in none of its quotes and sales yet. */
 export async function materialesSinDocumento(hoja: Hoja): Promise<MaterialHoja[]> {

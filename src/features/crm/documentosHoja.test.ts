@@ -13,13 +13,13 @@ import {
   documentosDe,
   nombrarDocumento,
   obtenerDocumentosHoja,
-  vincularDocumento,
 } from './ListaDocumentosHoja'
 import { obtenerListaHojas, obtenerMaterialesHoja } from './ListaHojas'
 import { generarHistorialHojas } from './papers/pdfHistorialHojas'
 import { reporteHoja } from './papers/reporteHoja'
 import { cerrarHoja, cobrarHoja } from './sheet/accionesHoja'
 import { sinCobrar } from './sinCobrar'
+import { vincularDocumento } from './vincularDocumento'
 
 test('a quote that belongs to a sheet is its sale once it was charged', async () => {
   const { caja, articulo, cliente } = await abrirCaja({

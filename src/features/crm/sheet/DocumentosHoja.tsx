@@ -21,9 +21,9 @@ import {
   nombrarDocumento,
   obtenerDocumentosHoja,
   sigueEnPie,
-  vincularDocumento,
 } from '../ListaDocumentosHoja'
 import { estaCerrada, type Hoja, materialesDe } from '../ListaHojas'
+import { vincularDocumento } from '../vincularDocumento'
 
 async function vincular(hoja: Hoja) {
   const idCliente = buscar('ListaClientes').porUuid(hoja.cliente)?.idCliente

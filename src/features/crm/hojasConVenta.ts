@@ -1,0 +1,47 @@
+import { type ConVenta, textoPedido } from '#business/document/conVentas'
+import { encargoConVenta } from '#business/document/encargoConVenta'
+import { traerDocumentos, vincularUnida } from './ListaDocumentosHoja'
+import {
+  cantidadesDe,
+  clienteDeSuVenta,
+  esperaCobro,
+  estaCerrada,
+  type Hoja,
+  obtenerListaHojas,
+  obtenerMaterialesHoja,
+} from './ListaHojas'
+import { materialesPorCobrar } from './sinCobrar'
+
+/** What stood on a sheet when the customer was asked to pay: another device may add to it while he does. */
+const alCobrar = new Map<string, string>()
+
+const conVenta = encargoConVenta('hoja', obtenerListaHojas, {
+  vendido: ({ idUuid, encargo, idCliente }): Partial<Hoja> => ({
+    cliente: clienteDeSuVenta(encargo!.id, { idCliente }),
+    estado: 'CERRADA',
+    venta: idUuid,
+    fechaCierre: obtenerListaHojas().porUuid(encargo!.id)?.fechaCierre ?? new Date(),
+    cobrados: alCobrar.get(encargo!.id) ?? cantidadesDe(encargo!.id),
+  }),
+  abierto: { estado: 'ABIERTA', fechaCierre: undefined, venta: '', cobrados: '' },
+  seCobra: hoja => (!estaCerrada(hoja) && !hoja.venta) || esperaCobro(hoja),
+})
+
+export const hojasConVenta: ConVenta = {
+  ...conVenta,
+  alCotizar: async cotizacion => {
+    if (cotizacion.encargo?.tipo === 'hoja')
+      await (await import('./cotizarMateriales')).vincularCotizacion(cotizacion.encargo.id, cotizacion)
+  },
+  alUnir: (documentos, unida) => vincularUnida(documentos, unida),
+  async fallaAlCobrar(encargo, pedido) {
+    const falla = await conVenta.fallaAlCobrar?.(encargo, pedido)
+    if (falla || encargo.tipo !== 'hoja') return falla
+    const hoja = obtenerListaHojas().porUuid(encargo.id)
+    await Promise.all([obtenerMaterialesHoja().carga, hoja && traerDocumentos(hoja)])
+    alCobrar.set(encargo.id, cantidadesDe(encargo.id))
+    return !pedido || pedido === textoPedido(materialesPorCobrar(encargo.id))
+      ? undefined
+      : `Los materiales de ${encargo.titulo} cambiaron desde que la trajiste a la caja. Ábrela y elige otra vez “Cerrar hoja”: aquí se ponen al día.`
+  },
+}
