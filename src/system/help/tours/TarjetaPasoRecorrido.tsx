@@ -66,16 +66,16 @@ const Tarjeta = styled('section')(({ theme: { palette } }) => ({
     alignItems: 'center',
     gap: '4px 16px',
     paddingTop: 8,
-    '& > .que': { flex: '1 1 280px' },
-    // The only place where it stands here.
-    '& h3': { display: 'flex', alignItems: 'baseline', gap: 12 },
-    '& h3 > small': {
-      marginLeft: 'auto',
-      fontSize: 13,
-      fontWeight: 400,
-      color: palette.text.secondary,
-      whiteSpace: 'nowrap',
+    '& > .que': {
+      flex: '1 1 280px',
+      display: 'grid',
+      gridTemplateColumns: '1fr auto',
+      alignItems: 'baseline',
+      columnGap: 12,
     },
+    // The only place where the count stands here.
+    '& > .que > small': { fontSize: 13, color: palette.text.secondary },
+    '& > .que > p': { gridColumn: '1 / -1' },
     '& > .botones': { marginLeft: 'auto' },
     '& > header, & > .puntos, & > .teclas': { display: 'none' },
     '& > .sin-productos': { padding: '4px 10px' },
@@ -160,10 +160,8 @@ export const TarjetaPasoRecorrido = observer(({ recorridos, acoplada, conIrAhi, 
       </header>
       <Puntos total={length} actual={indice} />
       <div className="que">
-        <h3>
-          {paso.titulo}
-          {acoplada && <small>{cuenta}</small>}
-        </h3>
+        <h3>{paso.titulo}</h3>
+        {acoplada && <small>{cuenta}</small>}
         <p>{paso.cuerpo}</p>
       </div>
       <SinProductos recorridos={recorridos} />
