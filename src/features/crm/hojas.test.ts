@@ -36,7 +36,7 @@ import {
 } from './ListaHojas'
 import { obtenerListaTareas } from './ListaTareas'
 import { reabrirHoja } from './sheet/accionesHoja'
-import { EdicionHoja } from './sheet/EdicionHoja'
+import { EdicionHoja, ponerCliente } from './sheet/EdicionHoja'
 import { normalizarRubro } from './sheet/opcionesPropias'
 import { materialesPorCobrar } from './sinCobrar'
 import { desvincularHoja, vincularHoja } from './tasks/accionesTarea'
@@ -156,6 +156,14 @@ test.each([
   ['visita', 'COTIZACION'],
   ['', 'COTIZACION'],
 ])('the kind “%s” is %s', (texto, tipo) => expect(normalizarTipoTrabajo(texto)).toBe(tipo))
+
+test('a sheet keeps its place where the same customer is picked again, and none of another one’s', () => {
+  const { f } = new EdicionHoja(undefined, { cliente: 'ana', lugar: 'bodega' })
+  ponerCliente(f, 'ana')
+  expect(f.datos).toMatchObject({ cliente: 'ana', lugar: 'bodega' })
+  ponerCliente(f, 'beto')
+  expect(f.datos).toMatchObject({ cliente: 'beto', lugar: '' })
+})
 
 test('fields and materials of a sheet are saved together, and taken away together', async () => {
   const { f, renglones } = new EdicionHoja()

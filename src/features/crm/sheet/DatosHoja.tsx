@@ -12,7 +12,7 @@ import { Seccion } from '#ui/pages/Seccion'
 import { esParaMi, veEquipo } from '../exigirSuyo'
 import { puedeCorregirHoja, SOLO_ADMINISTRADOR } from '../ListaHojas'
 import { OPCIONES_TRABAJO } from '../tiposTrabajo'
-import type { EdicionHoja } from './EdicionHoja'
+import { type EdicionHoja, ponerCliente } from './EdicionHoja'
 
 const PARA_COLEGA = 'Quedará en la lista de ese usuario; tú también la ves con permiso de equipo'
 
@@ -86,10 +86,7 @@ export const DatosHoja = observer(({ f, nueva = false, conCliente = false }: Pro
               pista="Público general"
               opcional={!conCliente}
               deshabilitado={campo.deshabilitado || conCliente}
-              alCambiar={nuevo => {
-                campo.alCambiar(nuevo)
-                f.cambiar('lugar', '')
-              }}
+              alCambiar={elegido => ponerCliente(f, elegido)}
             />
           )}
         </MarcoDeCampo>

@@ -236,3 +236,9 @@ export class EdicionHoja {
     }
   }
 }
+
+/** Another customer has other places; whoever picks the same one again keeps what was chosen. */
+export function ponerCliente(f: EdicionHoja['f'], cliente: string): void {
+  if (cliente !== f.datos.cliente) f.cambiar('lugar', '')
+  f.cambiar('cliente', cliente)
+}
