@@ -84,7 +84,7 @@ const Tareas = observer(({ hoja }: { hoja: Hoja }) => {
               abrirFormularioTarea({
                 nueva: {
                   hoja: hoja.idUuid,
-                  titulo: hoja.titulo ? `Seguimiento: ${hoja.titulo}` : 'Seguimiento',
+                  titulo: hoja.titulo && `Seguimiento: ${hoja.titulo}`,
                 },
               })
             }
