@@ -26,7 +26,13 @@ function DialogoPiezas({ articulo, inicial, regresan, cerrar }: Props) {
   const [descontar, setDescontar] = useState(true)
   const [error, setError] = useState('')
   const piezas = leerDinero(texto) ?? 0
-  const aplicar = () => (piezas > 0 ? cerrar({ piezas, descontar }) : setError('Escribe cuántas piezas son'))
+  const aplicar = () => {
+    if (piezas <= 0) setError('Escribe cuántas piezas son')
+    // Half a bulb is a slip, and would be missing in every count.
+    else if (descontar && !articulo.permiteDecimales && !Number.isInteger(piezas))
+      setError('Para descontar inventario la cantidad debe ser entera')
+    else cerrar({ piezas, descontar })
+  }
   const sale = descontar && piezas > 0 ? piezas : 0
   const queda =
     sale || regresan ? ` → ${formatearCantidad(redondear6(articulo.stock + regresan - sale))}` : ''
@@ -55,7 +61,10 @@ function DialogoPiezas({ articulo, inicial, regresan, cerrar }: Props) {
         etiqueta="Descontar del inventario"
         detalle={`Stock ${formatearCantidad(articulo.stock)}${queda}`}
         valor={descontar}
-        alCambiar={setDescontar}
+        alCambiar={valor => {
+          setDescontar(valor)
+          setError('')
+        }}
       />
     </MarcoDialogo>
   )
