@@ -296,13 +296,17 @@ test('new parts come with the key by which the tax authority knows them', async 
   await obtenerServicioArticulos().actualizarArticuloSinConexion(tienda.articulo('BALATA DELANTERA'), {
     claveProdServ: '1',
   })
+  // Only its unit is wrong: what somebody chose for it stays.
+  await obtenerServicioArticulos().actualizarArticuloSinConexion(tienda.articulo('Filtro'), {
+    claveProdServ: '40161505',
+    claveUnidad: 'H 87',
+  })
   const porPoner = clavesPorPoner(buscar('ListaArticulos').todos)
   expect(porPoner.map(({ visto, cambios }) => `${visto.nombre} ${cambios.claveProdServ}`).sort()).toEqual([
     'Aceite 2 tiempos 15121501',
     'BALATA DELANTERA 25172900',
     'Balata Brembo 25172900',
     'Balata Wagner 25172900',
-    'Filtro 40161504',
     'Manguera 40142000',
   ])
 })

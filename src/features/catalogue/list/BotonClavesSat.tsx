@@ -1,22 +1,22 @@
 import { observer } from 'mobx-react-lite'
 import type { Articulo } from '#business/article/Articulo'
+import { esClaveProdServValida } from '#business/supplier/datosSat'
 import { claveSatSugerida } from '#features/autoparts/familiasSat'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import { confirmar, ejecutarConProgreso } from '#ui/dialogs/dialogos'
 import { porPorciones } from '#ui/files/porPorciones'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { contar } from '#ui/lists/NombreRegistros'
-import { claveSatValida } from '../consultaLista'
 import { obtenerServicioArticulos } from '../ServicioArticulos'
 import type { ControladorListaArticulos } from './ControladorListaArticulos'
 
 /** What each is, as far as its name tells. The unit by which it is sold stays. */
 export const clavesPorPoner = (articulos: readonly Articulo[]) =>
   articulos.flatMap(visto => {
-    const claveProdServ = claveSatValida(visto) ? undefined : claveSatSugerida(visto.nombre)
-    return claveProdServ && claveProdServ !== visto.claveProdServ
-      ? [{ visto, cambios: { claveProdServ } }]
-      : []
+    const claveProdServ = esClaveProdServValida(visto.claveProdServ)
+      ? undefined
+      : claveSatSugerida(visto.nombre)
+    return claveProdServ ? [{ visto, cambios: { claveProdServ } }] : []
   })
 
 async function poner(pedidos: ReturnType<typeof clavesPorPoner>) {
