@@ -46,7 +46,6 @@ const REVISIONES: [Campo, (datos: DatosFicha, articulo?: Articulo) => string | f
   ['precioTaller', d => fallaDeNumero(d.precioTaller)],
   ['precioFlotilla', d => fallaDeNumero(d.precioFlotilla)],
   ['importeCasco', d => fallaDeNumero(d.importeCasco) ?? sinDeposito(d)],
-  ['requiereCasco', sinDeposito],
   ['diasGarantia', d => fallaDeNumero(d.diasGarantia, { entero: true })],
   [
     'factorConversion',
@@ -56,6 +55,12 @@ const REVISIONES: [Campo, (datos: DatosFicha, articulo?: Articulo) => string | f
   ],
 ]
 
+/** Whoever changes the other one of them has to do with it, too; a switch has no room for what is wrong. */
+const CON_OTRO: { readonly [campo in Campo]?: Campo } = {
+  numeroParte: 'marcaPieza',
+  importeCasco: 'requiereCasco',
+}
+
 /** The first thing that keeps a part's sheet from being saved, among the fields that `importa`. */
 export function revisarFicha(
   datos: DatosFicha,
@@ -63,8 +68,16 @@ export function revisarFicha(
   importa: (campo: string) => boolean | undefined = () => true,
 ): Falla<DatosFicha> | undefined {
   for (const [campo, revisar] of REVISIONES) {
-    const mensaje = importa(campo) && revisar(datos, articulo)
+    const otro = CON_OTRO[campo]
+    const mensaje = (importa(campo) || (otro && importa(otro))) && revisar(datos, articulo)
     if (mensaje) return { campo, mensaje }
   }
   return undefined
 }
+
+/**
+ * The same where the sheet stands by itself: a dialog may show only some of its fields, and what was wrong before in another
+ * one would keep it open without a word.
+ */
+export const revisarTocados = (datos: DatosFicha, vistos: DatosFicha, articulo?: Articulo) =>
+  revisarFicha(datos, articulo, campo => datos[campo as Campo] !== vistos[campo as Campo])

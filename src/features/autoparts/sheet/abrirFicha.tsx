@@ -8,7 +8,7 @@ import { Formulario } from '#ui/forms/Formulario'
 import { type DatosFicha, datosDeFicha, partesFicha } from '../DatosFicha'
 import { sugerirFamiliaSat } from '../familiasSat'
 import { obtenerRefacciones } from '../IndiceRefacciones'
-import { revisarFicha } from '../revisarFicha'
+import { revisarTocados } from '../revisarFicha'
 import { FichaAdemas, FichaUsual } from './CamposFicha'
 
 interface PropsDialogo {
@@ -25,7 +25,7 @@ interface PropsDialogo {
 const DialogoFichaTecnica = observer(
   ({ nombre, articulo, datos, soloAdemas, guardar, ...dialogo }: PropsDialogo) => {
     const [de] = useState(
-      () => new Formulario(datos, { revisar: escritos => revisarFicha(escritos, articulo), guardar }),
+      () => new Formulario(datos, { revisar: escritos => revisarTocados(escritos, datos, articulo), guardar }),
     )
     const familia = sugerirFamiliaSat(nombre)
     return (

@@ -8,6 +8,7 @@ import { buscar } from '#registry'
 import { type DatosFicha, datosDeFicha } from '../DatosFicha'
 import { sugerirFamiliaSat } from '../familiasSat'
 import { obtenerRefacciones } from '../IndiceRefacciones'
+import { revisarTocados } from '../revisarFicha'
 import { textoAplicacion, textoMedidasCriticas } from '../textos'
 import { crearVariantes, variantesHechas } from './variantesFamilia'
 
@@ -88,7 +89,19 @@ it('saves no part that asks for the old one without saying for how much', async 
   const { formulario } = new EditorArticulo(guardado, undefined, { completo: true })
   formulario.cambiar('requiereCasco', true)
   await formulario.guardar()
-  expect(formulario.falla).toMatchObject({ campo: 'requiereCasco' })
+  // The switch could only be framed: why, the user reads at the amount.
+  expect(formulario.falla).toMatchObject({ campo: 'importeCasco' })
+})
+
+it('tells in a dialog of the sheet only what was typed there', async () => {
+  const { guardado } = await guardar({ nombre: 'Balata', numeroParte: 'GP-1593', marcaPieza: 'FRITEC' })
+  // Still to be filled in, in the form below the dialog.
+  const vistos = { ...datosDeFicha(guardado!), requiereCasco: true }
+  expect(revisarTocados({ ...vistos, diasGarantia: '30' }, vistos)).toBeUndefined()
+  expect(revisarTocados({ ...vistos, diasGarantia: '1.5' }, vistos)?.campo).toBe('diasGarantia')
+  // The same number became another part by its maker, and is the same part by it again.
+  const gates = { ...vistos, marcaPieza: 'GATES' }
+  expect(revisarTocados(vistos, gates)?.campo).toBe('numeroParte')
 })
 
 it('refuses the number of another part of the same maker, until that one is deleted', async () => {
