@@ -25,7 +25,8 @@ interface PropsDialogo {
 const DialogoFichaTecnica = observer(
   ({ nombre, articulo, datos, soloAdemas, guardar, ...dialogo }: PropsDialogo) => {
     const [de] = useState(
-      () => new Formulario(datos, { revisar: escritos => revisarTocados(escritos, datos, articulo), guardar }),
+      () =>
+        new Formulario(datos, { revisar: escritos => revisarTocados(escritos, datos, articulo), guardar }),
     )
     const familia = sugerirFamiliaSat(nombre)
     return (

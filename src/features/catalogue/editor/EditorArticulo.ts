@@ -62,8 +62,8 @@ const DE_PESO = ['unidadMedida', 'permiteDecimales', 'usaBascula', 'perecedero',
 /** What else stands in the same form, and is saved together with the product: the goods that came. */
 interface EntradaConArticulo<E extends object = object> {
   readonly datos: E
-  /** The fields that stand there before all the others are shown. */
-  readonly principales: readonly string[]
+  /** Whether that field stands there before all the others are shown. */
+  esPrincipal(campo: string): boolean
   revisar(datos: DatosArticulo & E): Falla<DatosArticulo & E> | undefined
   /** Which of the touched fields belong to the product itself. */
   deArticulo(tocados: readonly (keyof DatosArticulo)[]): readonly (keyof DatosArticulo)[]
@@ -192,8 +192,9 @@ export class EditorArticulo {
   private aLaVista(falla: Falla<DatosArticulo> | undefined): Falla<DatosArticulo> | undefined {
     const { completo, deRenglon } = this
     const entrada = this.#entrada
-    const principales = entrada?.principales ?? (deRenglon ? [...PRINCIPALES, 'costo'] : PRINCIPALES)
-    if (!falla || completo || principales.includes(falla.campo)) return falla
+    if (!falla || completo) return falla
+    const esPrincipal = PRINCIPALES.includes(falla.campo) || (deRenglon && falla.campo === 'costo')
+    if (entrada ? entrada.esPrincipal(falla.campo) : esPrincipal) return falla
     this.verTodo()
     return { ...falla, titulo: falla.titulo ?? 'Validación' }
   }

@@ -189,6 +189,17 @@ test.each<[campos: Partial<IngresoRapido['f']['datos']>, campo: string]>([
   expect(f.falla?.campo).toBe(campo)
 })
 
+test('a cost that is missing is asked for where there is a field for it', () => {
+  const sinCosto = { ...frijol, precioCompra: 0, separarGananciaInventario: true }
+  for (const cantidad of ['', '1']) {
+    const { f, editor } = new IngresoRapido(sinCosto)
+    f.cambiar('cantidad', cantidad)
+    f.cambiar('precio', '50')
+    void f.guardar()
+    expect([f.falla?.campo, editor.completo]).toEqual(['costo', !cantidad])
+  }
+})
+
 test('a price that was emptied is asked for, not given away', () => {
   const { f } = new IngresoRapido(frijol)
   f.cambiar('cantidad', '1')

@@ -50,7 +50,8 @@ export class IngresoRapido {
     }
     const { editor, f } = editarConEntrada(articulo, {
       datos,
-      principales: PRINCIPALES,
+      // What it costs is asked only of goods that are bought.
+      esPrincipal: campo => PRINCIPALES.includes(campo) && (campo !== 'costo' || this.esCompra),
       revisar: escritos => this.revisar(escritos),
       deArticulo: tocados => this.deArticulo(tocados),
       guardar: (cambios, idUuid, corregido) => this.guardar(cambios, idUuid, corregido),
