@@ -110,4 +110,8 @@ it('names nobody who was dismissed from the shop', async () => {
   expect(nombres()).toEqual(['Ana', 'Luis'])
   await obtenerListaUsuarios().anotar([{ ...ana, activo: false }])
   expect(nombres()).toEqual(['Luis'])
+  // Another one of that name would be in no list either: whoever adds her reads so.
+  await expect(reloj.agregarEmpleado(' Ana', '4321')).rejects.toThrow('apellido')
+  await reloj.agregarEmpleado('Ana Ruiz', '4321')
+  expect(nombres()).toEqual(['Ana Ruiz', 'Luis'])
 })

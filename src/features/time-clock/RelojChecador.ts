@@ -32,6 +32,12 @@ function exigirAdministrar() {
   if (!perfilActual().administraUsuarios) throw new ErrorJornada('Solo el dueño puede hacerlo.')
 }
 
+/** Everybody who was called so under "Usuarios" was dismissed. */
+function seFue(nombre: string): boolean {
+  const llamados = obtenerListaUsuarios().todos.filter(una => compararNombres(una.nombre, nombre) === 0)
+  return llamados.length > 0 && llamados.every(({ oculto }) => oculto)
+}
+
 /** Who works here, and when each of them came and went. All tills know it; PINs stay where they were chosen. */
 export class RelojChecador {
   readonly empleados = new RegistrosNube<EmpleadoJornada>({
@@ -57,12 +63,7 @@ export class RelojChecador {
 
   /** Who comes to work here: whoever was dismissed under "Usuarios" does no more, unless somebody else is called so. */
   get plantilla(): readonly EmpleadoJornada[] {
-    const personas = obtenerListaUsuarios().todos
-    const llamados = (nombre: string) => personas.filter(una => compararNombres(una.nombre, nombre) === 0)
-    return this.empleados.activos.filter(({ nombre }) => {
-      const suyas = llamados(nombre)
-      return !suyas.length || suyas.some(({ oculto }) => !oculto)
-    })
+    return this.empleados.activos.filter(({ nombre }) => !seFue(nombre))
   }
 
   /** Newest first. */
@@ -77,7 +78,10 @@ export class RelojChecador {
   /** Whoever had left and comes back finds his hours again. */
   async agregarEmpleado(nombre: string, pin: string): Promise<EmpleadoJornada> {
     exigirAdministrar()
-    await this.empleados.carga
+    await Promise.all([this.empleados.carga, obtenerListaUsuarios().carga])
+    // Under that name he would be saved, and stand in no list.
+    if (seFue(nombre.trim()))
+      throw new ErrorJornada('En «Usuarios» diste de baja a alguien que se llama así: agrega su apellido.')
     const conocido = this.empleados.todos.find(otro => compararNombres(otro.nombre, nombre.trim()) === 0)
     if (conocido && !conocido.oculto) throw new ErrorJornada('Ya hay alguien con ese nombre')
     const nuevo =
