@@ -70,3 +70,21 @@ it('keeps a photo at once, and asks what it shows where that matters', async () 
   fireEvent.keyDown(observacion, { key: 'F2' })
   await waitFor(() => expect(de.todos).toMatchObject([{ leyenda: 'Golpe en la puerta' }]))
 })
+
+it('promises nobody that a paper comes which lies on another device, and may stay there', async () => {
+  await abrirBaseDePrueba()
+  const factura = { idUuid: 'f', registro: 'd', leyenda: 'Factura', imagen: '', papel: 'a.pdf', clase: '' }
+  const comunes = () => ({ por: () => [factura] }) as never
+  const de = new Adjuntos({ de: 'flota_servicio', id: 'd', comunes })
+  await de.cargar()
+  render(
+    <>
+      <TiraAdjuntos de={de} puedeEditar={false} />
+      <Emergentes />
+    </>,
+    { wrapper: RaizInterfaz },
+  )
+  fireEvent.click(screen.getByRole('button', { name: 'Factura' }))
+  expect(await screen.findByText(/Ábrelo en el equipo que lo guardó/)).toBeTruthy()
+  expect(screen.queryByText(/Aparecerá aquí sola/)).toBeNull()
+})

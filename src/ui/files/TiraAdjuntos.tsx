@@ -108,7 +108,11 @@ async function elegirOtraFoto(): Promise<ArchivoElegido | undefined> {
 }
 
 async function abrirDeOtro({ imagen: token, leyenda, papel }: AdjuntoComun) {
-  if (!token) mostrarAviso('Foto por subir', 'El equipo que la guardó aún no la sube. Aparecerá aquí sola.')
+  if (!token && papel)
+    // It may stay there for good: not every cloud takes more than pictures.
+    mostrarAviso('Documento en otro equipo', 'Ábrelo en el equipo que lo guardó: la nube aún no lo tiene.')
+  else if (!token)
+    mostrarAviso('Foto por subir', 'El equipo que la guardó aún no la sube. Aparecerá aquí sola.')
   else if (!(await abrirDeNube({ token, nombre: papel || leyenda || 'Foto', esImagen: !papel })))
     void avisoError('No se pudo abrir este archivo.')
 }
