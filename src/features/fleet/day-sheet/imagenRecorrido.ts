@@ -4,7 +4,7 @@ import { teselasDe } from '#data/maps/teselas'
 import { plataforma } from '#platform/Plataforma'
 import type { Punto } from '#ui/maps/lugar'
 import { muestrear } from '../dibujoRecorrido'
-import { dibujarRecorrido, flechasDireccion } from '../recorrido'
+import { agruparParadas, dibujarRecorrido, flechasDireccion } from '../recorrido'
 import type { PedidoMapa } from './mapaEnHilo'
 
 const [ANCHO, ALTO] = [1800, 1100]
@@ -32,10 +32,13 @@ export async function imagenRecorrido(
   puntos: readonly Punto[],
   { cancelado, avanzar }: MientrasSeHace = {},
 ): Promise<Uint8Array | undefined> {
-  const { tramos, sueltos, inicio, fin } = dibujarRecorrido(muestrear(puntos))
-  const lineas = tramos.length ? tramos : [sueltos]
+  const vistos = muestrear(puntos)
+  const { pausa, tramos, sueltos } = dibujarRecorrido(vistos)
+  // Parked all day: the paper shows where.
+  const lineas = pausa ? [agruparParadas(vistos)] : tramos.length ? tramos : [sueltos]
   const todos = lineas.flat()
-  if (todos.length < 2) return undefined
+  const [inicio, fin] = [todos[0], todos.at(-1)]
+  if (!inicio || !fin) return undefined
   const [latitudes, longitudes] = [todos.map(p => p.latitud), todos.map(p => p.longitud)]
   const [sur, norte] = [Math.min(...latitudes), Math.max(...latitudes)]
   const [oeste, este] = [Math.min(...longitudes), Math.max(...longitudes)]
@@ -57,10 +60,11 @@ export async function imagenRecorrido(
     alto: ALTO,
     calles: await calles(centro, escala, avanzar),
     tramos: lineas.map(linea => linea.map(situar)),
+    supuesto: sueltos.length > 0,
     // Nobody can turn to the screen for the way of a shorter part.
     flechas: tramos.flatMap(flechasDireccion).map(({ punto, rumbo }) => ({ ...situar(punto), giro: rumbo })),
-    inicio: inicio && situar(inicio),
-    fin: fin && situar(fin),
+    inicio: situar(inicio),
+    fin: situar(fin),
   }
   avanzar?.(0.88, 'Dibujando trayecto…')
   const hilo = new Worker(new URL('./mapaEnHilo.ts', import.meta.url), { type: 'module' })

@@ -11,9 +11,11 @@ export interface PedidoMapa {
   alto: number
   calles: readonly (Lugar & { lado: number; bytes: Uint8Array })[]
   tramos: readonly (readonly Lugar[])[]
+  /** Nobody knows the way between its points. */
+  supuesto: boolean
   flechas: readonly (Lugar & { giro: number })[]
-  inicio?: Lugar
-  fin?: Lugar
+  inicio: Lugar
+  fin: Lugar
 }
 
 const RUTA = '#00695C'
@@ -23,6 +25,7 @@ async function dibujar({
   alto,
   calles,
   tramos,
+  supuesto,
   flechas,
   inicio,
   fin,
@@ -40,6 +43,7 @@ async function dibujar({
   }
   pluma.lineCap = 'round'
   pluma.lineJoin = 'round'
+  if (supuesto) pluma.setLineDash([1, 17])
   for (const [color, grosor] of [
     ['white', 9],
     [RUTA, 5],
@@ -51,6 +55,7 @@ async function dibujar({
       pluma.lineWidth = grosor
       pluma.stroke()
     }
+  pluma.setLineDash([])
   for (const { x, y, giro } of flechas) {
     pluma.save()
     pluma.translate(x, y)
@@ -71,7 +76,6 @@ async function dibujar({
     [inicio, '#2E7D32'],
     [fin, '#C62828'],
   ] as const) {
-    if (!lugar) continue
     pluma.beginPath()
     pluma.arc(lugar.x, lugar.y, 11, 0, 2 * Math.PI)
     pluma.fillStyle = color
