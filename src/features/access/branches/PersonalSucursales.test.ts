@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { subir } from '#cloud/filas'
 import { agregarPersona, crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
+import { ClienteApi } from '#data/cloud/ClienteApi'
 import { nuevoUuid } from '#data/database/ids'
 import { entrarDePrueba } from '#data/sync/pruebas'
 import { vaciarRegistro } from '#registry'
@@ -43,4 +44,22 @@ test('who serves where is read, changed and read again; without network it says 
   servidor.fallar({ ruta: 'GET /v1/personal/sucursales', respuesta: 'cortada' })
   await personal.cargar()
   expect([personal.falla, personal.cargando]).toEqual([expect.stringMatching(/\w/), false])
+})
+
+test('what was read before another box was changed says nothing, though it arrives last', async () => {
+  const personal = new PersonalSucursales()
+  await vi.waitFor(() => expect(personal.cargando).toBe(false))
+  let llegar = (_: unknown) => {}
+  const vieja = new Promise<unknown>(cumplir => {
+    llegar = cumplir
+  })
+  const pedir = vi.spyOn(ClienteApi.prototype, 'get')
+  pedir.mockReturnValueOnce(vieja)
+  pedir.mockResolvedValueOnce({ empleados: [{ nombre: 'Beto', sucursales: [{ id_sucursal: norte }] }] })
+  const primera = personal.cargar()
+  await personal.cargar()
+  llegar({ empleados: [{ nombre: 'Beto' }] })
+  await primera
+  expect(personal.empleados[0]!.sucursales.has(norte)).toBe(true)
+  pedir.mockRestore()
 })

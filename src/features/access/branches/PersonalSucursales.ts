@@ -41,6 +41,8 @@ export class PersonalSucursales {
   cargando = true
   falla: string | undefined
   readonly #api = new ClienteApi({ conexion: 15_000, recepcion: 30_000 })
+  /** Two boxes were changed one after the other: what was read before the second may arrive last. */
+  #lecturas = 0
 
   constructor() {
     makeAutoObservable(this, { empleados: observableRef, sucursales: observableRef }, { autoBind: true })
@@ -52,10 +54,13 @@ export class PersonalSucursales {
   }
 
   async cargar(): Promise<void> {
+    const lectura = ++this.#lecturas
+    const esLaUltima = () => lectura === this.#lecturas
     this.cargando = true
     this.falla = undefined
     try {
       const leido = leerObjeto(await this.#api.get('/v1/personal/sucursales'))
+      if (!esLaUltima()) return
       runInAction(() => {
         this.empleados = leerObjetos(leido.empleados).map(leerEmpleado)
         this.sucursales = leerObjetos(leido.sucursales).map(({ id, nombre }) => ({
@@ -65,11 +70,11 @@ export class PersonalSucursales {
       })
     } catch (error) {
       runInAction(() => {
-        this.falla = mensajeDeError(error)
+        if (esLaUltima()) this.falla = mensajeDeError(error)
       })
     } finally {
       runInAction(() => {
-        this.cargando = false
+        if (esLaUltima()) this.cargando = false
       })
     }
   }
