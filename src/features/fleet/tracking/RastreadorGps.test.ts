@@ -22,6 +22,7 @@ import { ajustesMonitoreo } from '../AjustesMonitoreo'
 import { distancia } from '../distancias'
 import { textoRecorrido } from '../gps-log/descargarRecorrido'
 import { obtenerListaUbicaciones } from '../ListaUbicaciones'
+import { estaEnLinea } from '../monitor/presencia'
 import { dividirTramos, kmRecorridos } from '../recorrido'
 import { cuidarUbicaciones, olvidarUbicaciones, traerUbicaciones } from '../traerUbicaciones'
 import { diarioGps } from './DiarioGps'
@@ -300,6 +301,22 @@ it('asks where somebody is whose device tells nothing new while he stands still'
   await seguirEnTiempoReal()
   await esperar(0.8)
   await vi.waitUntil(async () => (await puntos()).length === 3)
+})
+
+it('nobody takes him for gone whose phone is so hot that it rests between two positions', async () => {
+  await seguirEnTiempoReal()
+  await arrancar()
+  await avanzar(1, 0)
+  const enLineaTras = async (segundos: number) => {
+    await rastreador.subir({ ya: true })
+    await traerUbicaciones()
+    const lista = obtenerListaUbicaciones()
+    await lista.carga
+    return estaEnLinea(lista.vivoDe(obtenerListaUsuarios().yo), INICIO + ahora + segundos * 1000)
+  }
+  expect(await enLineaTras(120)).toBe(false)
+  await calentar(45)
+  expect(await enLineaTras(120)).toBe(true)
 })
 
 it('a phone that goes into a pocket says where it is first, and is followed again once it is out', async () => {

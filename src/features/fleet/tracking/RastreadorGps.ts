@@ -357,7 +357,8 @@ export class RastreadorGps {
     const { token, usuarioActual } = buscar('EstadoSesion')
     const sinRed = plataforma().red.tipos.every(tipo => tipo === 'ninguna')
     if (!this.#quien || !token || !usuarioActual.idCuenta || sinRed || !baseLocalAbierta()) return
-    const { intervalo } = this
+    // By this the office reckons when he is gone: a hot phone tells of him less often.
+    const intervalo = this.caliente ? Math.max(this.intervalo, MINUTO / 1000) : this.intervalo
     const persona = this.#quien
     let sinSubir = ''
     try {
