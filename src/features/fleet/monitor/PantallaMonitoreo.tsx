@@ -213,6 +213,7 @@ const Enfoque = observer(({ monitor }: PropsMonitor) => (
       <Desplegable
         etiqueta="Enfocar empleado"
         valor={monitor.elegida}
+        repetible
         opciones={[
           { valor: '', etiqueta: 'Todos' },
           ...monitor.miembros.map(({ persona, nombre, estado, con }) => ({
