@@ -223,11 +223,25 @@ function useEmpujar(abajo: boolean, { alQuitar, alTocar }: AlSoltar) {
   }
 }
 
+/** The bar that runs out is the banner's clock; without one it stays until somebody closes it. */
+function useLeido() {
+  const cuenta = useRef<HTMLSpanElement>(null)
+  useEffect(() => {
+    const leidoMs = () => Number(cuenta.current?.getAnimations?.()[0]?.currentTime ?? 0)
+    avisos.leidoMs = leidoMs
+    return () => {
+      if (avisos.leidoMs === leidoMs) avisos.leidoMs = undefined
+    }
+  }, [])
+  return cuenta
+}
+
 const BannerAviso = observer(({ banner }: { banner: Banner }) => {
   const { id, titulo, mensaje, tono, accion, segundos } = banner
   const [fijo, setFijo] = useState(false)
   const [saliendo, setSaliendo] = useState(false)
   const lugar = useLugar()
+  const cuenta = useLeido()
   // A window that opens meanwhile has its buttons there.
   const abajo = typeof lugar === 'string' && navegador.tope?.esPagina !== false
   const { fondo, texto, acento, icono } = TONOS_AVISO[tono]
@@ -298,6 +312,7 @@ const BannerAviso = observer(({ banner }: { banner: Banner }) => {
       <BotonIcono icono="close_rounded" etiqueta="Cerrar" tamano={18} alPresionar={salir} />
       {!fijo && (
         <span
+          ref={cuenta}
           className="cuenta"
           style={{ background: color, ['--dura' as string]: `${segundos}s` }}
           onAnimationEnd={salir}

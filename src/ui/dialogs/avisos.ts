@@ -67,10 +67,12 @@ class Avisos {
   #ultimo = 0
   /** Since when the one on screen stands there. */
   #desdeMs = 0
+  /** For how long it has been read, where it is drawn: under a mouse its time stands still. */
+  leidoMs: (() => number) | undefined
   #sinCuentaMs = Number.NEGATIVE_INFINITY
 
   constructor() {
-    makeAutoObservable(this, { banner: observableRef })
+    makeAutoObservable(this, { banner: observableRef, leidoMs: false })
   }
 
   poner(banner: Omit<Banner, 'id'>) {
@@ -91,7 +93,8 @@ class Avisos {
   /** A busy till covers it every few seconds: with its whole time anew it would stand there all morning. */
   #loQueFalta(): Banner | undefined {
     if (!this.banner) return undefined
-    const segundos = this.banner.segundos - (Date.now() - this.#desdeMs) / 1000
+    const leidoMs = this.leidoMs?.() ?? Date.now() - this.#desdeMs
+    const segundos = this.banner.segundos - leidoMs / 1000
     return segundos < VISTAZO_S ? undefined : { ...this.banner, segundos }
   }
 
