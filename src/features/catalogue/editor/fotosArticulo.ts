@@ -4,7 +4,7 @@ import { plataforma } from '#platform/Plataforma'
 import type { ArchivoElegido } from '#platform/Sistema'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
-import { elegirOpcion } from '#ui/dialogs/dialogos'
+import { ejecutarConProgreso, elegirOpcion } from '#ui/dialogs/dialogos'
 import { reducirImagen } from '#ui/images/reducirImagen'
 import { seLeeImagen } from '#ui/images/seLeeImagen'
 import { conDedo } from '#ui/pantalla'
@@ -64,13 +64,19 @@ export async function elegirFotos(caben: number): Promise<FotoArticulo[]> {
   const elegidas = await plataforma().sistema.elegirArchivos(
     camara ? { tipos: ['image/*'], camara: true } : { tipos: TIPOS, varios: caben > 1 },
   )
+  if (!elegidas.length) return []
   const fotos: FotoArticulo[] = []
   let ilegibles = 0
-  for (const archivo of elegidas.slice(0, caben)) {
-    const foto = await guardarFoto(archivo)
-    if (foto) fotos.push(foto)
-    else ilegibles++
-  }
+  // Ten of a phone's take a while. Whoever could save meanwhile would find them on the product that he enters next.
+  await ejecutarConProgreso('Preparando fotos…', async progreso => {
+    const nuevas = elegidas.slice(0, caben)
+    for (const [i, archivo] of nuevas.entries()) {
+      progreso.avanzar(i / nuevas.length)
+      const foto = await guardarFoto(archivo)
+      if (foto) fotos.push(foto)
+      else ilegibles++
+    }
+  })
   const avisos = [
     ilegibles > 0 && ILEGIBLE,
     elegidas.length > caben &&
