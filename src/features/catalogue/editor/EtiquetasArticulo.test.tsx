@@ -82,6 +82,26 @@ it('a new tag that was put elsewhere takes no product there but into another cat
   expect([f.datos.categoria, f.datos.etiquetas]).toEqual([playeras.idUuid, [dePlayeras.idUuid]])
 })
 
+it('a tag of the department from which a product has come can be taken off, and none is added there', async () => {
+  const orden = obtenerServicioTaxonomia()
+  const [ropa, pan] = [
+    await orden.crear('departamento', { nombre: 'ROPA' }),
+    await orden.crear('departamento', { nombre: 'PAN' }),
+  ]
+  const marca = await orden.crear('grupo', { nombre: 'Marca', padre: ropa })
+  const rinbros = await orden.crear('etiqueta', { nombre: 'Rinbros', padre: marca })
+  const editor = new EditorArticulo()
+  const f = editor.formulario
+  f.cambiar('departamento', pan.idUuid)
+  f.cambiar('etiquetas', [rinbros.idUuid])
+  render(<SeccionClasificacion editor={editor} />, { wrapper: RaizInterfaz })
+  const grupo = within(screen.getByRole('group', { name: 'ROPA › Marca' }))
+  expect(grupo.queryByRole('button', { name: 'Nueva' })).toBeNull()
+  fireEvent.click(grupo.getByText('Rinbros'))
+  expect(f.datos.etiquetas).toEqual([])
+  expect(screen.queryByRole('group', { name: 'ROPA › Marca' })).toBeNull()
+})
+
 it("a new category that was put into another department is not taken for one of the product's", async () => {
   const orden = obtenerServicioTaxonomia()
   const ropa = await orden.crear('departamento', { nombre: 'ROPA' })

@@ -112,7 +112,7 @@ interface PropsGrupo {
 }
 
 const GrupoEtiquetas = observer(({ de: f, ofrecido, abierto, conTodas, alPlegar, alCrear }: PropsGrupo) => {
-  const { titulo, etiquetas, soloUna } = ofrecido
+  const { titulo, etiquetas, soloUna, ajeno } = ofrecido
   const elegida = ({ idUuid }: NodoTaxonomia) => f.datos.etiquetas.includes(idUuid)
   return (
     <Grupo role="group" aria-label={titulo}>
@@ -141,7 +141,7 @@ const GrupoEtiquetas = observer(({ de: f, ofrecido, abierto, conTodas, alPlegar,
             alCambiar={() => marcarEtiqueta(f, etiqueta)}
           />
         ))}
-      {abierto && <Boton icono="add" etiqueta="Nueva" variante="texto" alPresionar={alCrear} />}
+      {abierto && !ajeno && <Boton icono="add" etiqueta="Nueva" variante="texto" alPresionar={alCrear} />}
     </Grupo>
   )
 })

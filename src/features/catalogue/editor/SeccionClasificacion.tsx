@@ -16,6 +16,7 @@ import { EtiquetasArticulo } from './EtiquetasArticulo'
 import {
   etiquetasQueSiguen,
   type GrupoOfrecido,
+  gruposAjenos,
   gruposAplicables,
   marcarEtiqueta,
   subcategoriaDeEtiquetas,
@@ -208,7 +209,7 @@ export const SeccionClasificacion = observer(({ editor }: { editor: EditorArticu
         />
       )}
       <Pista>{queSigue({ departamento, categoria, categorias, grupos })}</Pista>
-      <EtiquetasArticulo editor={editor} grupos={grupos} />
+      <EtiquetasArticulo editor={editor} grupos={[...grupos, ...gruposAjenos(arbol, datos, grupos)]} />
       <NuevosAqui
         editor={editor}
         grupos={grupos}

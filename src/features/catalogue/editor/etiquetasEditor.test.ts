@@ -4,6 +4,7 @@ import { lugarEn, type NivelArbol, type NodoTaxonomia } from '../taxonomy/NodoTa
 import {
   buscarEtiquetas,
   etiquetasQueSiguen,
+  gruposAjenos,
   gruposAplicables,
   subcategoriaDeEtiquetas,
 } from './etiquetasEditor'
@@ -43,6 +44,20 @@ test('in another category a product keeps the tags that are for its whole depart
   expect(etiquetasQueSiguen(arbol, { ...playera, categoria: 'Gorras' })).toEqual(['Rinbros'])
   expect(etiquetasQueSiguen(arbol, { ...playera, categoria: '' })).toEqual(['Rinbros'])
   expect(etiquetasQueSiguen(arbol, playera)).toEqual(playera.etiquetas)
+})
+
+test('a tag that belongs elsewhere by now shows with its place', () => {
+  const ajenos = (etiquetas: string[]) => {
+    const datos = { ...playera, etiquetas }
+    return gruposAjenos(arbol, datos, gruposAplicables(arbol, datos)).map(({ titulo, etiquetas }) => [
+      titulo,
+      ...etiquetas.map(({ nombre }) => nombre),
+    ])
+  }
+  expect([ajenos(playera.etiquetas), ajenos(['Rinbros', 'Curva'])]).toEqual([
+    [],
+    [['Ropa › Gorras › Visera', 'Curva']],
+  ])
 })
 
 test.each([

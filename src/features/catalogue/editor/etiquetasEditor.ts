@@ -1,5 +1,6 @@
 import { sinAcentos } from '#ui/text/sinAcentos'
 import { type ArbolTaxonomia, compararNatural, esGlobales } from '../taxonomy/ArbolTaxonomia'
+import { nombreRuta } from '../taxonomy/destinos'
 import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import type { NodoTaxonomia } from '../taxonomy/NodoTaxonomia'
 import type { DatosArticulo } from './DatosArticulo'
@@ -14,6 +15,8 @@ export interface GrupoOfrecido {
   etiquetas: readonly NodoTaxonomia[]
   /** A product has one of them at a time; a subgroup is as its group. */
   soloUna: boolean
+  /** It belongs to another place: these tags can only be taken off. */
+  ajeno?: true
 }
 
 function tituloDe(grupo: NodoTaxonomia, arbol: ArbolTaxonomia): string {
@@ -76,6 +79,32 @@ export function gruposAplicables(arbol: ArbolTaxonomia, lugar: Lugar, subcategor
     )
 }
 
+/**
+ * The tags of a product that belong elsewhere since somebody has moved them, or its category: they show on it, so whoever edits it
+ * can take them off.
+ */
+export function gruposAjenos(
+  arbol: ArbolTaxonomia,
+  datos: Pick<Lugar, 'etiquetas'>,
+  ofrecidos: readonly GrupoOfrecido[],
+): GrupoOfrecido[] {
+  const deAqui = new Set(ofrecidos.flatMap(({ etiquetas }) => etiquetas))
+  const grupos = new Map<NodoTaxonomia, NodoTaxonomia[]>()
+  for (const uuid of datos.etiquetas) {
+    const etiqueta = arbol.nodo(uuid)
+    const grupo = etiqueta && arbol.padre(etiqueta)
+    if (grupo && arbol.seVe(etiqueta) && !deAqui.has(etiqueta))
+      grupos.set(grupo, [...(grupos.get(grupo) ?? []), etiqueta])
+  }
+  return [...grupos].map(([grupo, etiquetas]) => ({
+    grupo,
+    titulo: nombreRuta(grupo, arbol),
+    etiquetas,
+    soloUna: false,
+    ajeno: true,
+  }))
+}
+
 /** Of its tags those that a product may keep where it is put now. */
 export function etiquetasQueSiguen(arbol: ArbolTaxonomia, lugar: Lugar): string[] {
   const posibles = new Set(
@@ -119,7 +148,8 @@ export function marcarEtiqueta(f: EditorArticulo['formulario'], etiqueta: NodoTa
   const { arbol } = obtenerListaTaxonomia()
   const departamento = arbol.arriba(etiqueta, 'departamento')?.idUuid
   // A new one may have been put where this product doesn't belong.
-  if (departamento && departamento !== f.datos.departamento) return
+  const esAjena = departamento !== undefined && departamento !== f.datos.departamento
+  if (esAjena && !f.datos.etiquetas.includes(etiqueta.idUuid)) return
   const { etiquetas, categoria } = alternarEtiqueta(arbol, f.datos, etiqueta)
   if (categoria) f.cambiar('categoria', categoria)
   f.cambiar('etiquetas', categoria ? etiquetasQueSiguen(arbol, { ...f.datos, etiquetas }) : etiquetas)
