@@ -4,8 +4,10 @@ import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { buscar, registrar } from '#registry'
+import { avisos } from '#ui/dialogs/avisos'
 import { ListaArticulos } from '../ListaArticulos'
 import { obtenerServicioArticulos } from '../ServicioArticulos'
+import { ponerEn } from './accionesTaxonomia'
 import { etiquetaDeNodo } from './clasificar'
 import { obtenerListaTaxonomia } from './ListaTaxonomia'
 import type { NodoTaxonomia } from './NodoTaxonomia'
@@ -117,6 +119,19 @@ test('moved, hidden and converted: another station shows the same', async () => 
   await enOtraEstacion()
   expect(ruta(medida)).toBe('SEGURIDAD › Tornillos › Para madera › Medida')
   expect(obtenerListaTaxonomia().arbol.seVe(ahora(roja))).toBe(true)
+})
+
+test('a group that was dropped on another one is taken back, also where its name is taken beside that one', async () => {
+  const [ropa, pan] = [await en()('departamento', 'ROPA'), await en()('departamento', 'PAN')]
+  const color = await en(ropa)('grupo', 'Color')
+  await en(color)('etiqueta', 'Rojo')
+  await en(pan)('grupo', 'Color')
+  const marca = await en(pan)('grupo', 'Marca')
+  const rojo = () => ruta(obtenerListaTaxonomia().todos.find(({ nombre }) => nombre === 'Rojo')!)
+  await ponerEn(ahora(color), ahora(marca))
+  expect(rojo()).toBe('PAN › Marca › Color › Rojo')
+  await avisos.banner!.accion!.alPresionar()
+  expect(rojo()).toBe('ROPA › Color › Rojo')
 })
 
 test('a subgroup and a subcategory leave their content behind, a group and a department take it along', async () => {

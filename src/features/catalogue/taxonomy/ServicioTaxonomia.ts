@@ -148,14 +148,21 @@ export class ServicioTaxonomia {
     if (!puedeSerSubgrupo(grupo, destino)) {
       throw new ErrorTaxonomia(CON_SUBGRUPOS)
     }
-    return convertir(grupo, 'subgrupo', destino)
+    return convertir(grupo, 'subgrupo', { padre: destino })
   }
 
-  /** The new group stands beside the one that it was part of. */
-  convertirEnGrupo(subgrupo: NodoTaxonomia): Promise<NodoTaxonomia> {
+  /** The new group stands beside the one that it was part of; `comoEra`: where and what it was before that. */
+  convertirEnGrupo(
+    subgrupo: NodoTaxonomia,
+    comoEra?: Pick<DatosNodo, 'padre' | 'permiteMultiples'>,
+  ): Promise<NodoTaxonomia> {
     const { arbol } = obtenerListaTaxonomia()
-    const grupo = arbol.padre(subgrupo)
-    return convertir(subgrupo, 'grupo', grupo && arbol.padre(grupo))
+    const grupo = arbol.arriba(subgrupo, 'grupo')
+    return convertir(subgrupo, 'grupo', {
+      padre: grupo && arbol.padre(grupo),
+      permiteMultiples: grupo?.permiteMultiples,
+      ...comoEra,
+    })
   }
 
   /** Products of other programs may only name their department: it becomes a record, the same at every station. */
@@ -231,15 +238,19 @@ export function puedeSerSubgrupo(grupo: NodoTaxonomia, destino: NodoTaxonomia): 
   )
 }
 
-async function convertir(nodo: NodoTaxonomia, nivel: 'grupo' | 'subgrupo', padre?: NodoTaxonomia) {
+async function convertir(
+  nodo: NodoTaxonomia,
+  nivel: 'grupo' | 'subgrupo',
+  { padre, permiteMultiples = false }: Pick<DatosNodo, 'padre' | 'permiteMultiples'>,
+) {
   const { arbol } = obtenerListaTaxonomia()
   const nuevo: NodoTaxonomia = {
     ...nodo,
     idUuid: nuevoUuid(),
     nivel,
     en: lugarEn(nivel, padre),
-    // Until now the group that it was part of said so.
-    permiteMultiples: nivel === 'grupo' && arbol.arriba(nodo, 'grupo')?.permiteMultiples === true,
+    // Of a subgroup the group that it is part of says so.
+    permiteMultiples,
   }
   revisar(nuevo)
   const etiquetas = arbol.de(nodo, 'etiqueta')

@@ -149,13 +149,9 @@ export async function ponerEn(
 
   const vueltas: Record<Efecto, (ahora: NodoTaxonomia) => Promise<NodoTaxonomia>> = {
     mover: ahora => servicio.actualizar(ahora, { padre: antes ?? null }),
-    aSubgrupo: async ahora => {
-      const { permiteMultiples } = nodo
-      return servicio.actualizar(await servicio.convertirEnGrupo(ahora), {
-        padre: antes ?? null,
-        permiteMultiples,
-      })
-    },
+    // At once: beside the group that it is part of there may be one of its name.
+    aSubgrupo: ahora =>
+      servicio.convertirEnGrupo(ahora, { padre: antes, permiteMultiples: nodo.permiteMultiples }),
     aGrupo: ahora => servicio.convertirEnSubgrupo(ahora, antes!),
   }
   const deshacer = async () => {
