@@ -20,6 +20,9 @@ export interface VarianteProducto {
 
 type Fila = Record<string, unknown>
 
+/** One that costs nothing, or is sold for nothing, has no amount of its own: it follows the product. */
+const propio = (monto: unknown) => leerRealFlexible(monto) || undefined
+
 /** From a row of "producto_variantes". Odd values never fail. */
 export const leerVariante = (fila: Fila): VarianteProducto => ({
   idUuid: leerTexto(fila.id),
@@ -29,8 +32,8 @@ export const leerVariante = (fila: Fila): VarianteProducto => ({
   stock: 0,
   sku: leerTexto(fila.sku),
   codigoBarras: leerTexto(fila.codigo_barras),
-  costo: leerRealFlexible(fila.costo ?? fila.costo_producto),
-  precio: leerRealFlexible(fila.precio ?? fila.precio_producto),
+  costo: propio(fila.costo ?? fila.costo_producto),
+  precio: propio(fila.precio ?? fila.precio_producto),
   nombre: leerTexto(fila.nombre_producto ?? fila.nombre),
 })
 

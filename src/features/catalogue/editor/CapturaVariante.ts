@@ -145,8 +145,9 @@ export class CapturaVariante {
         color: color.trim(),
         codigoBarras: codigoBarras.trim(),
         stock: leerDinero(existencia) ?? 0,
-        costo: datos.mismoCosto ? anterior?.costo : leerCosto(costo, datos),
-        precio: datos.mismoPrecio ? anterior?.precio : leerPrecio(precio, datos),
+        // Nothing is no amount of its own.
+        costo: datos.mismoCosto ? anterior?.costo : leerCosto(costo, datos) || undefined,
+        precio: datos.mismoPrecio ? anterior?.precio : leerPrecio(precio, datos) || undefined,
       }),
     )
     this.poner(

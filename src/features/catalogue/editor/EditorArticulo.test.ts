@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { type Articulo, leerArticuloJson } from '#business/article/Articulo'
-import type { VarianteProducto } from '#business/article/VarianteProducto'
+import { leerVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import { obtenerSeries } from '#business/goods/ListaSeries'
 import { precioConIva } from '#business/price/precioConIva'
 import { precioDeVenta } from '#business/price/precioDeVenta'
@@ -354,6 +354,23 @@ test('the pieces of each size are asked for their numbers', async () => {
   expect(await revisarLibro()).toEqual([])
 })
 
+test('whoever may not change what goods cost may not do it by their sizes either', async () => {
+  const nuevo = llenar(new EditorArticulo(), { nombre: 'Playera', precio: '90', costo: '40' })
+  escribirVariante(nuevo, { talla: 'S' })
+  const playera = (await nuevo.formulario.guardar())!
+  const costo = () => obtenerListaVariantes().deArticulo(playera.idUuid)[0]!.costo
+  const permisos = ['acc.articulos.mutar', 'acc.inventario.cambio_costo']
+  buscar('RolActual').fijarPerfil(perfilDeJson({ rol: 'ENCARGADO', permisos }))
+  const editor = llenar(new EditorArticulo(playera), { mismoCosto: false })
+  editor.variante.corregir(editor.formulario.datos.variantes[0]!)
+  escribirVariante(editor, { costo: '4' })
+  const guardarCon = async (respuesta: boolean) => {
+    await Promise.all([editor.formulario.guardar(), responder(['autorizacion', respuesta])])
+    return costo()
+  }
+  expect([await guardarCon(false), await guardarCon(true)]).toEqual([undefined, 4])
+})
+
 test('a size without a price of its own follows that of the product, whoever changes it', async () => {
   const editor = llenar(new EditorArticulo(), { nombre: 'Playera', precio: '90', costo: '40' })
   escribirVariante(editor, { talla: 'S' })
@@ -370,6 +387,8 @@ test('a size without a price of its own follows that of the product, whoever cha
     precioCompra: 50,
   })
   expect(enCaja()).toEqual([100, 50])
+  // What another program writes where there is none.
+  expect(leerVariante({ costo: 0, precio: 0 })).toMatchObject({ costo: undefined, precio: undefined })
 })
 
 test.each([

@@ -56,6 +56,9 @@ const VACIO = leerArticuloJson({})
 /** The fields that a dialog begins with. */
 const PRINCIPALES: readonly string[] = ['nombre', 'codigoBarras', 'sku', 'precio', 'existencia']
 
+/** Of a product in twenty sizes whoever agrees to new costs needn't read all. */
+const COSTOS_DICHOS = 5
+
 /** What goods that are weighed begin with. */
 const DE_PESO = ['unidadMedida', 'permiteDecimales', 'usaBascula', 'perecedero', 'tasaIva'] as const
 
@@ -373,7 +376,7 @@ export class EditorArticulo {
       campo => campo === 'ubicacion' || !(campo in SIN_FICHA),
     )
     const cambios = cambiosDeDatos(datos, tocados, articulo)
-    if (articulo && !(await this.costoAutorizado(articulo, cambios.precioCompra ?? articulo.precioCompra)))
+    if (articulo && !(await this.costosAutorizados(articulo, datos, cambios.precioCompra ?? undefined)))
       return undefined
     const esCargo = this.deRenglon && datos.esServicio
     if (!esCargo && !(await confirmarSinPrecio(datos.nombre, cambios)))
@@ -466,12 +469,32 @@ export class EditorArticulo {
     this.formulario.marcar({ campo, mensaje })
   }
 
-  private async costoAutorizado({ nombre, precioCompra }: Articulo, nuevo: number): Promise<boolean> {
-    if (Math.abs(nuevo - precioCompra) < 0.01 - 1e-9) return true
-    const lineas = [
-      `Cambiar costo de «${nombre}»`,
-      `De ${formatearDinero(precioCompra)} a ${formatearDinero(nuevo)}`,
-    ]
+  /** A size that costs something else is as much a change as the product itself. */
+  private async costosAutorizados(
+    { nombre, precioCompra }: Articulo,
+    { variantes, mismoCosto }: DatosArticulo,
+    nuevo = precioCompra,
+  ): Promise<boolean> {
+    const deTallas = (this.conVariantes ? variantes : []).flatMap(variante => {
+      const vista = this.#variantesVistas.find(({ idUuid }) => idUuid === variante.idUuid)
+      if (!vista) return []
+      const antes = vista.costo ?? precioCompra
+      const ahora = (mismoCosto ? undefined : variante.costo) ?? nuevo
+      // It only follows the product.
+      if (antes === precioCompra && ahora === nuevo) return []
+      return { de: nombreConVariante(nombre, variante), antes, ahora }
+    })
+    const cambian = [{ de: nombre, antes: precioCompra, ahora: nuevo }, ...deTallas].filter(
+      ({ antes, ahora }) => Math.abs(ahora - antes) >= 0.01 - 1e-9,
+    )
+    if (!cambian.length) return true
+    const lineas = cambian
+      .slice(0, COSTOS_DICHOS)
+      .flatMap(({ de, antes, ahora }) => [
+        `Cambiar costo de «${de}»`,
+        `De ${formatearDinero(antes)} a ${formatearDinero(ahora)}`,
+      ])
+    if (cambian.length > COSTOS_DICHOS) lineas.push(`… y ${cambian.length - COSTOS_DICHOS} más`)
     return Boolean(await pedirPermiso('acc.inventario.cambio_costo', { lineas }))
   }
 }
