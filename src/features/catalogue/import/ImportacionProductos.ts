@@ -39,9 +39,11 @@ import { avisoDePrecios } from './avisoDePrecios'
 import { type FilaProducto, HOJAS_PLANTILLA, leerFilasProductos } from './leerProductos'
 import { entraEnLote, type LoteImportado, partesDeLote, regresarLote } from './lotesImportados'
 import {
+  cambiaCostoDeTalla,
   existenciaConTallas,
   partesDeTallas,
   regresarTallas,
+  sinCostoDeTallas,
   sinTalla,
   type TallaHecha,
   type TallaImportada,
@@ -236,7 +238,8 @@ export class ImportacionProductos<F extends FilaProducto = FilaProducto> impleme
         ademas:
           aparte &&
           (articulo => {
-            const { partes, antes } = aparte.partes(articulo, fila)
+            const permitida = sinCostos && visto ? sinCostoDeTallas(fila) : fila
+            const { partes, antes } = aparte.partes(articulo, permitida)
             if (visto && antes !== undefined) deAntes.set(articulo.idUuid, antes)
             return partes
           }),
@@ -365,8 +368,9 @@ const porSuUnidad = ({ unidadMedida, claveUnidad }: CambiosArticulo, visto?: Art
     claveUnidad: claveUnidad ?? seguirClaveUnidad(visto?.claveUnidad ?? '', { unidadMedida }),
   }
 
-const cambiaCosto = ({ visto, datos: { precioCompra } }: Reconocida<FilaProducto>) =>
-  visto !== undefined && precioCompra != null && !mismoMonto(precioCompra, visto.precioCompra)
+const cambiaCosto = ({ visto, fila, datos: { precioCompra } }: Reconocida<FilaProducto>) =>
+  visto !== undefined &&
+  ((precioCompra != null && !mismoMonto(precioCompra, visto.precioCompra)) || cambiaCostoDeTalla(visto, fila))
 
 /** Whether the costs stay as they were, because their owner doesn't agree. */
 async function negadosLosCostos(reconocidas: readonly Reconocida<FilaProducto>[]): Promise<boolean> {

@@ -9,8 +9,9 @@ import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { archivoReporte } from '#features/documents/exportarReporte'
+import { responder } from '#features/pos/pruebas'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
-import { perfilDeRol } from '#nav/access/PerfilAcceso'
+import { perfilDeJson, perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import { buscar, registrar } from '#registry'
 import { Progreso } from '#ui/dialogs/Progreso'
@@ -639,6 +640,32 @@ it('takes one size of a shirt that is there for that size, and leaves the others
   // All cost the same from now on.
   await importar(['Polo', 'M', '7501', '130', '3'], ['Polo', 'G', '7502', '130', '2'])
   expect(precios()).toEqual(['M 3 $130', 'G 2 $130'])
+})
+
+it('the cost of a size stays as it was where nobody agrees to another', async () => {
+  registrar('ServicioModulos', { activo: (clave: string) => clave === 'variantes' } as never)
+  const importar = async (...filas: string[][]) => {
+    const leidas = await leerFilasProductos([['Nombre', 'Talla', 'Código', 'Costo', 'Precio'], ...filas])
+    await new ImportacionProductos().importar(leidas.filas, progreso())
+  }
+  const tallas = () =>
+    lista.todos.flatMap(polo =>
+      obtenerListaVariantes()
+        .deArticulo(polo.idUuid)
+        .map(({ talla, costo = polo.precioCompra, precio = polo.precioVenta }) => [
+          talla,
+          costo,
+          precioConIva(precio),
+        ]),
+    )
+  await importar(['Polo', 'M', '7501', '50', '100'], ['Polo', 'G', '7502', '60', '120'])
+  const permisos = ['acc.articulos.mutar', 'acc.inventario.cambio_costo']
+  buscar('RolActual').fijarPerfil(perfilDeJson({ rol: 'ENCARGADO', permisos }))
+  await Promise.all([importar(['Polo', 'G', '7502', '5', '130']), responder(['autorizacion', false])])
+  expect(tallas()).toEqual([
+    ['M', 50, 100],
+    ['G', 60, 130],
+  ])
 })
 
 it('names each size where the business keeps none', async () => {

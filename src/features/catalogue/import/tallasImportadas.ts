@@ -122,6 +122,29 @@ export interface TallaHecha {
 const iguales = (uno: unknown, otro: unknown) =>
   typeof uno === 'number' && typeof otro === 'number' ? mismoMonto(uno, otro) : (uno ?? '') === (otro ?? '')
 
+/** Whether the list tells another cost of a size that is there. */
+export function cambiaCostoDeTalla(
+  { idUuid, precioCompra }: Articulo,
+  { tallas = [], datos }: FilaProducto,
+): boolean {
+  const suyas = new Map(
+    obtenerListaVariantes()
+      .deArticulo(idUuid)
+      .map(una => [claveDe(una), una]),
+  )
+  return tallas.some(una => {
+    const vista = suyas.get(claveDe(una))
+    const ahora = una.costo ?? datos.precioCompra ?? precioCompra
+    return vista !== undefined && 'costo' in una && !mismoMonto(vista.costo ?? precioCompra, ahora)
+  })
+}
+
+/** The row without what it tells of the costs of its sizes. */
+export const sinCostoDeTallas = <F extends FilaProducto>(fila: F): F => ({
+  ...fila,
+  ...(fila.tallas && { tallas: fila.tallas.map(({ costo: _, ...una }) => una) }),
+})
+
 /** The sizes of a row: those that are there get what it tells of them, the others are made. */
 export function partesDeTallas(articulo: Articulo, { tallas = [] }: FilaProducto) {
   const lista = obtenerListaVariantes()
