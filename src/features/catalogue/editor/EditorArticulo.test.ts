@@ -512,6 +512,17 @@ test('whoever tries the kilo and goes back to pieces sells whole ones', () => {
   expect([alVolver([nuevo, 'PIEZA']), alVolver([porCajas, 'CAJA'])]).toEqual([false, true])
 })
 
+test('what was rounded of one product is no stock of the next', () => {
+  const editor = llenar(new EditorArticulo(), { permiteDecimales: true, existencia: '2.5' })
+  const { formulario: f } = editor
+  editor.cambiarDecimales(false)
+  expect(f.datos.existencia).toBe('3')
+  editor.otro()
+  f.cambiar('existencia', '3')
+  editor.cambiarDecimales(true)
+  expect(f.datos.existencia).toBe('3')
+})
+
 test('an invoice calls goods by the unit in which they are sold, unless somebody chose another', () => {
   const editor = new EditorArticulo()
   const { formulario } = editor

@@ -337,10 +337,9 @@ export class EditorArticulo {
 
   /** Empties a new product; what was typed can be had back for a moment. */
   limpiar() {
-    const { formulario, variante } = this
+    const { formulario } = this
     const { cambios } = formulario
-    variante.vaciar()
-    formulario.reiniciar(datosNuevos(VACIO, {}, { porPeso: this.nacePorPeso }))
+    this.empezarDeNuevo()
     mostrarBannerAviso({
       titulo: 'Campos limpios',
       mensaje: 'Puedes empezar de nuevo.',
@@ -354,9 +353,13 @@ export class EditorArticulo {
 
   /** After a new product: the next one, in the same department. */
   otro() {
-    const { datos } = this.formulario
+    this.empezarDeNuevo(this.formulario.datos)
+  }
+
+  private empezarDeNuevo(deAntes?: DatosArticulo) {
+    this.#redondeada = undefined
     this.variante.vaciar()
-    this.formulario.reiniciar(datosNuevos(VACIO, {}, { porPeso: this.nacePorPeso, deAntes: datos }))
+    this.formulario.reiniciar(datosNuevos(VACIO, {}, { porPeso: this.nacePorPeso, deAntes }))
   }
 
   /** A size that was typed is meant, also by whoever saves without adding it first. */
