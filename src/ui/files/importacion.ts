@@ -323,12 +323,17 @@ export async function leerConPlantilla<C extends string, F>(
 /** What a spreadsheet shows where it can't work out a cell, in its own language: "#N/A", "#¡DIV/0!", "#¿NOMBRE?". */
 const ERROR_DE_CELDA = /^#(N\/[AD]|[¡¿]?[A-Z]+(\/0)?[!?])$/
 
+/** What sheets and their reports show for nothing: "-", "$ -". */
+const SIN_NADA = /^\$? ?[-–—]+$/
+
 /**
  * Text of a cell, cut to its limit. What looks like a formula is refused, as a spreadsheet would have run it; behind the
- * apostrophe that an exported list has there it is text.
+ * apostrophe that an exported list has there it is text. `deOtroPrograma`: nobody typed it into a sheet, and "-10 % Aceite" is a name.
  */
-export function textoCeldaImportada(celda: string, maximo: number): string {
-  if (/^[=+\-@]/.test(celda)) throw new FilaInvalida('La celda empieza con = + - o @ (pega solo el valor)')
+export function textoCeldaImportada(celda: string, maximo: number, { deOtroPrograma = false } = {}): string {
+  if (SIN_NADA.test(celda)) return ''
+  if ((deOtroPrograma ? /^=/ : /^[=+\-@]/).test(celda))
+    throw new FilaInvalida('La celda empieza con = + - o @ (pega solo el valor)')
   if (ERROR_DE_CELDA.test(celda)) throw new FilaInvalida(`Una celda tiene un error de la hoja: ${celda}`)
   return celda
     .replace(/^'(?=[=+\-@])/, '')
@@ -336,16 +341,13 @@ export function textoCeldaImportada(celda: string, maximo: number): string {
     .trim()
 }
 
-/** What sheets and their reports show for nothing: "-", "$ -". */
-const SIN_CIFRA = /^\$? ?[-–—]$/
-
 /** The figure of a cell, or nothing where there is none. `etiqueta` is what the user knows the column as. */
 export function cifraImportada(
   celda: string,
   etiqueta: string,
   { conNegativos = false } = {},
 ): number | undefined {
-  if (!celda || SIN_CIFRA.test(celda)) return undefined
+  if (!celda || SIN_NADA.test(celda)) return undefined
   const valor = leerDinero(celda)
   if (valor === undefined) throw new FilaInvalida(`${etiqueta}: «${celda}» no es un número`)
   if (valor < 0 && !conNegativos) throw new FilaInvalida(`${etiqueta}: ${celda} es menos que nada`)

@@ -271,6 +271,9 @@ function leerImagen(celda: string | undefined): string | undefined {
   return celda
 }
 
+/** What other programs write where a product has none: "- Sin Departamento -". */
+const SIN_LUGAR = /^\W*sin (departamento|categoria|proveedor)\W*$/
+
 /** What a spreadsheet shows of a long code, "7.50E+12": most of its digits are gone. */
 const CODIGO_ACORTADO = /^\d([.,]\d+)?E\+\d+$/
 
@@ -280,7 +283,9 @@ function origen(encabezados: ReadonlySet<string>): string | undefined {
   if (hay('nombre')) return undefined
   if (hay('articulo', 'nombre_articulo') && hay('precio_publico', 'precio_1', 'pventa')) return 'SICAR'
   const deEleventa =
-    hay('descripcion') && hay('codigo', 'codigo_de_barras', 'clave') && hay('precio', 'precio_venta')
+    hay('descripcion') &&
+    hay('codigo', 'codigo_de_barras', 'clave') &&
+    hay('precio', 'precio_venta', 'p_venta')
   return deEleventa ? 'Eleventa' : undefined
 }
 
@@ -361,7 +366,9 @@ function lectorDeFilas(deOtroPrograma: boolean) {
         conNegativos: columna === 'existencia',
       })
     const texto = (columna: Columna, maximo: number) =>
-      textoCeldaImportada(celda(columna), maximo) || undefined
+      textoCeldaImportada(celda(columna), maximo, { deOtroPrograma }) || undefined
+    const lugar = (columna: Columna, maximo: number) =>
+      SIN_LUGAR.test(sinAcentos(celda(columna))) ? undefined : texto(columna, maximo)
     const nombre = texto('nombre', 120)
     if (!nombre) throw new FilaInvalida('Falta el nombre')
     const { codigoBarras, sku } = leerCodigos(texto)
@@ -411,8 +418,8 @@ function lectorDeFilas(deOtroPrograma: boolean) {
       datos: sinHuecos(datos) as FilaProducto['datos'],
       existencia,
       caducaEn,
-      departamento: texto('departamento', 60),
-      proveedor: texto('proveedor', 120),
+      departamento: lugar('departamento', 60),
+      proveedor: lugar('proveedor', 120),
       talla,
       color,
     })
