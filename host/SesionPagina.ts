@@ -48,6 +48,7 @@ const ofrecidos: { [P in keyof PuertosAnfitrion]: readonly (keyof PuertosAnfitri
     'identificar',
     'pedirSesion',
     'instalar',
+    'estaSinEstrenar',
     'descartar',
     'olvidarNegocio',
     'enlazar',

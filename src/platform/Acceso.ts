@@ -109,6 +109,8 @@ export interface Acceso {
   ): Promise<RespuestaSesion>
   /** Whom that answer names is in. `cuentaNueva`: the PIN and the rights of who was in without one go on in it, and so do his sellers. */
   instalar(cuentaNueva: boolean): Promise<CuentaAbierta>
+  /** Whether nobody has ever worked in the business of that answer. Fails where its cloud doesn't answer. */
+  estaSinEstrenar(): Promise<boolean>
   /** Nobody will use that answer. */
   descartar(): Promise<void>
   /** The business that comes in takes the place of another, whose people go. */

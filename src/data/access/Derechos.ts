@@ -1,4 +1,3 @@
-import { direccionNegocio } from '#data/cloud/direccionNegocio'
 import { mismaClaveEmpresa } from '#data/database/archivosBase'
 import { esUuid } from '#data/database/ids'
 import {
@@ -19,6 +18,7 @@ import { crearTurno } from '#platform/crearTurno'
 import type { RespuestaHttp } from '#platform/Http'
 import type { Plataforma } from '#platform/Plataforma'
 import type { CuentaGuardada } from './CuentasGuardadas'
+import { pedirCambios } from './pedirCambios'
 import { claveDeAjuste, clavePermisos, esRegistro, loQueDice, quienDecide } from './quienDecide'
 
 /** Of the fourth kind since it knows branches and everybody's preferences, too: what was read before that is read again. */
@@ -26,7 +26,6 @@ const CLAVE_LEIDO = 'derechos_nube_v4'
 const CLAVE_AVALES = 'derechos_avalados_v1'
 export const CLAVES_DERECHOS = [CLAVE_LEIDO, CLAVE_AVALES]
 const POR_PAGINA = 500
-const limites = { conexion: 8000, recepcion: 20_000 }
 
 type Json = Readonly<Record<string, unknown>>
 
@@ -141,27 +140,16 @@ export class Derechos {
 
   /** Goes through a table of the cloud from there on. */
   private async recorrer(
-    { token, urlApi, idTenant }: CuentaGuardada,
+    cuenta: CuentaGuardada,
     tabla: Tabla,
     desde: Lugar,
     leer: (filas: Record<string, unknown>[], lugar: Lugar) => Promise<void>,
   ): Promise<RespuestaHttp | undefined> {
-    const { http, nube } = this.puertos
-    const base = direccionNegocio(urlApi) || nube.direcciones.api
     let { version, id } = desde
     for (let sigue = true; sigue; ) {
       const lugar = { ...(version && { version }), ...(id && { id }) }
-      const consulta = new URLSearchParams({ tabla, limite: String(POR_PAGINA), ...lugar })
-      const respuesta = await http.pedir({
-        metodo: 'GET',
-        url: `${base}/v1/sync/cambios?${consulta}`,
-        encabezados: {
-          accept: 'application/json',
-          authorization: `Bearer ${token}`,
-          'X-Version-App': '0.1.0',
-        },
-        limites,
-      })
+      const consulta = { tabla, limite: String(POR_PAGINA), ...lugar }
+      const respuesta = await pedirCambios(cuenta, consulta, this.puertos)
       const datos = leerObjeto(leerJson(new TextDecoder().decode(respuesta.cuerpo)))
       if (respuesta.estado !== 200 || !Array.isArray(datos.filas)) return respuesta
       const horaNube = new Date(respuesta.encabezados.date ?? '').getTime()
@@ -171,7 +159,7 @@ export class Derechos {
       const antes = { version, id }
       version = leerTexto(siguiente.version) || version
       id = leerTexto(siguiente.id)
-      if (tabla === 'configuracion') this.verFilas(idTenant, filas, antes, { version, id })
+      if (tabla === 'configuracion') this.verFilas(cuenta.idTenant, filas, antes, { version, id })
       await leer(filas, { version, id })
       sigue = quedaMas({ completo: datos.completo === true, siguiente: { version, id } }, antes)
     }

@@ -31,6 +31,7 @@ import {
 } from './CuentasGuardadas'
 import { CLAVES_DERECHOS, Derechos, type Revision } from './Derechos'
 import { CLAVE_INTENTOS, IntentosPin } from './IntentosPin'
+import { estaSinEstrenar } from './pedirCambios'
 import { clavePermisos, importaQuien, quienDecide } from './quienDecide'
 import { CLAVE_RECUPERACION, RecuperacionPin } from './RecuperacionPin'
 import { ADMINISTRADOR, normalizarUsuario } from './reglasVendedor'
@@ -298,6 +299,11 @@ export class Porteria implements Acceso {
     this.#dentro = { negocio, correo, rol, permisos, conPin: false }
     this.#rechazadas.delete(claveDe(cuenta))
     return this.#abrir(cuenta)
+  }
+
+  async estaSinEstrenar() {
+    const sesion = this.#porInstalar?.sesion
+    return sesion !== undefined && estaSinEstrenar(sesion, this.#puertos)
   }
 
   async descartar() {

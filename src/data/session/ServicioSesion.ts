@@ -236,13 +236,13 @@ export class ServicioSesion {
   }
 
   /**
-   * False when the user went back before anything changed. `cuentaNueva`: it was made here, and had to be confirmed. `vigente`: false once
-   * he has thought better of it; somebody else may be in by then.
+   * False when the user went back before anything changed. `cuentaNueva`: it was made here, and had to be confirmed; it is asked once there
+   * is a session. `vigente`: false once he has thought better of it; somebody else may be in by then.
    */
   async entrarANegocio(
     { correo, nombre, tokenEleccion, negocios }: EleccionNegocio,
     idTenant: string,
-    { reactivar = false, cuentaNueva = false, vigente = siempre } = {},
+    { reactivar = false, cuentaNueva = nunca, vigente = siempre } = {},
   ): Promise<boolean> {
     const cuerpo = {
       token_eleccion: tokenEleccion,
@@ -251,7 +251,12 @@ export class ServicioSesion {
       ...(reactivar && { reactivar }),
     }
     const respuesta = await this.#pedirSesion(vigente, '/v1/sesion/negocio', cuerpo, nombre)
-    const entro = await this.#instalarSesion(respuesta, { cuentaNueva, yaHecha: true, reactivar })
+    if (!respuesta) return false
+    const esNueva = await cuentaNueva().catch(async error => {
+      await acceso().descartar()
+      throw error
+    })
+    const entro = await this.#instalarSesion(respuesta, { cuentaNueva: esNueva, yaHecha: true, reactivar })
     // Whoever is in stays in, whatever becomes of that.
     if (entro) await anotarNegocios(correo, negocios).catch(() => {})
     return entro
@@ -548,6 +553,7 @@ export class ServicioSesion {
 }
 
 const siempre = () => true
+const nunca = async () => false
 
 const conNube = ({ conSesion }: CuentaDelEquipo) => conSesion && hayUrlLogin()
 

@@ -1,7 +1,9 @@
 import { autorun, when } from 'mobx'
 import { expect, it, vi } from 'vitest'
+import { anotar } from '#cloud/filas'
 import { agregarPersona, crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
+import { nuevoUuid } from '#data/database/ids'
 import { hashPin } from '#data/secure/pin'
 import { EstadoAcceso } from '#data/session/EstadoAcceso'
 import { EstadoBloqueo, identidadDe } from '#data/session/EstadoBloqueo'
@@ -221,20 +223,13 @@ it('the PIN that support has let the owner choose is asked of him, though a sell
   expect([login.usuario, login.modos.modoDesbloqueo]).toEqual(['administrador', false])
 })
 
-it.each([
-  [
-    'comes along into the account that was made here, also after his address is confirmed',
-    true,
-    undefined,
-    [true, undefined],
-  ],
-  ['comes along also after he has thought better of it once', false, false, [true, undefined]],
-  ['stays apart where he wants to begin anew in that account', false, false, [false, true, undefined]],
-])('what was done here %s', async (_, confirmarCorreo, antes, despues) => {
-  const servidor = new ServidorNube({ confirmarCorreo })
+const EVA = { correo: 'eva@x.mx', contrasena: 'secreta12345', negocio: 'Dulces Eva' }
+
+/** Eva has worked here without an account, and begins one. */
+async function trabajoSinCuenta(opciones?: ConstructorParameters<typeof ServidorNube>[0]) {
+  const servidor = new ServidorNube(opciones)
   await servidor.escuchar()
-  const datos = { correo: 'eva@x.mx', contrasena: 'secreta12345', negocio: 'Dulces Eva' }
-  crearCuenta(servidor.nube, { ...datos, correo: 'ana@x.mx', contrasena: 'secreta123' })
+  crearCuenta(servidor.nube, { ...EVA, correo: 'ana@x.mx', contrasena: 'secreta123' })
   await entrarDePrueba(servidor.url)
   await buscar('ServicioSesion').salirDeLaCuenta()
   await buscar('EstadoAcceso').fijar({ ultimoTenantLocal: '' })
@@ -254,18 +249,61 @@ it.each([
       navegador.cerrarEntrada(pregunta, respuesta)
     }
   }
-  await Promise.all([login.registrarse(), responder({ ...datos, nombre: 'Eva' }, antes)])
+  return {
+    servidor,
+    login,
+    registrarse: (...despues: unknown[]) =>
+      Promise.all([login.registrarse(), responder({ ...EVA, nombre: 'Eva' }, ...despues)]),
+    /** "Pasar tu trabajo a la cuenta", else "Guardar tu trabajo sin cuenta", and no PIN. */
+    async entrar(...respuestas: unknown[]) {
+      login.cambiar({ usuario: EVA.correo, secreto: EVA.contrasena })
+      await Promise.all([login.enviar(), responder(...respuestas)])
+      expect(buscar('EstadoSesion').usuarioActual.email).toBe(EVA.correo)
+      return buscar('BaseLocal').base!.consultar('SELECT localId FROM cliente_cache')
+    },
+  }
+}
+
+it.each([
+  [
+    'comes along into the account that was made here, also after his address is confirmed',
+    true,
+    undefined,
+    [true, undefined],
+  ],
+  ['comes along also after he has thought better of it once', false, false, [true, undefined]],
+  ['stays apart where he wants to begin anew in that account', false, false, [false, true, undefined]],
+])('what was done here %s', async (_, confirmarCorreo, antes, despues) => {
+  const { servidor, login, registrarse, entrar } = await trabajoSinCuenta({ confirmarCorreo })
+  await registrarse(antes)
   servidor.nube.almacen.hacer('UPDATE cuentas SET confirmada = 1')
   await login.ocultarPorConfirmar()
-  login.cambiar({ usuario: datos.correo, secreto: datos.contrasena })
-  // "Pasar tu trabajo a la cuenta", else "Guardar tu trabajo sin cuenta", and no PIN.
-  await Promise.all([login.enviar(), responder(...despues)])
-  expect(buscar('EstadoSesion').usuarioActual.email).toBe('eva@x.mx')
-  const clientes = await buscar('BaseLocal').base!.consultar('SELECT localId FROM cliente_cache')
+  const clientes = await entrar(...despues)
   const [trae] = despues
   expect(clientes).toHaveLength(trae ? 1 : 0)
   // What he had only begun goes the same way.
   expect(formulariosGuardados()).toEqual(trae ? ['/agregar-cliente'] : [])
+  await servidor.cerrar()
+})
+
+it.each([
+  ['comes along into the account that was made all the same', false],
+  ['stays apart from an account in which others have worked', true],
+])('what was done here, where the answer to a new account was lost, %s', async (_, conTrabajo) => {
+  const { servidor, login, registrarse, entrar } = await trabajoSinCuenta()
+  servidor.fallar({ ruta: 'POST /v1/registro', veces: 1, trasHacer: true, respuesta: 'cortada' })
+  await registrarse()
+  expect(login.falla).toContain('Sin internet')
+  await registrarse()
+  expect(login.falla).toContain('ya tiene cuenta')
+  const { almacen } = servidor.nube
+  const suyo = almacen.una<{ id: string }>(
+    'SELECT id_negocio id FROM personal JOIN cuentas ON cuentas.id = id_cuenta WHERE correo = ?',
+    EVA.correo,
+  )!
+  if (conTrabajo)
+    anotar(almacen, suyo.id, { tabla: 'crm_servicios', id: nuevoUuid(), campos: { titulo: 'PINTAR' } })
+  expect(await entrar(true, undefined)).toHaveLength(conTrabajo ? 0 : 1)
   await servidor.cerrar()
 })
 

@@ -1,4 +1,5 @@
 import { makeAutoObservable, reaction, runInAction } from 'mobx'
+import { acceso } from '#data/access/acceso'
 import { ADMINISTRADOR, normalizarUsuario } from '#data/access/reglasVendedor'
 import { mensajeDeError } from '#data/cloud/errores'
 import { hayUrlLogin } from '#data/cloud/urls'
@@ -27,8 +28,10 @@ import { soporte } from '../pin/soporte'
 import { preguntasCuenta } from '../preguntasCuenta'
 import { estrenarFoto } from '../profile/fotoPerfil'
 import {
+  correoIntentadoAqui,
   correoPorConfirmar,
   correoRegistradoAqui,
+  guardarCorreoIntentado,
   guardarCorreoPorConfirmar,
   guardarCorreoRegistrado,
   recordarDatos,
@@ -395,8 +398,17 @@ export class ControladorLogin {
     if (!id || !vigente()) return
     // Registered on this device, and confirmed by mail since: what was done here meanwhile may come along.
     const esDueno = negocios.find(negocio => negocio.id === id)?.rol === 'dueno'
-    const cuentaNueva = esDueno && eleccion.correo === correoRegistradoAqui()
-    if (!(await sesion.entrarANegocio(eleccion, id, { cuentaNueva, vigente: this.alLlegar(vigente) }))) return
+    let cuentaNueva = esDueno && eleccion.correo === correoRegistradoAqui()
+    const entro = await sesion.entrarANegocio(eleccion, id, {
+      vigente: this.alLlegar(vigente),
+      async cuentaNueva() {
+        // The answer to whoever made it may have been lost. In one that he had before, others may have worked.
+        if (esDueno && eleccion.correo === correoIntentadoAqui())
+          cuentaNueva ||= await acceso().estaSinEstrenar()
+        return cuentaNueva
+      },
+    })
+    if (!entro) return
     if (this.pinOlvidado) await cambiarPinOlvidado()
     if (primerDia && !cuentaNueva) await (await import('./retomarAsistente')).retomarAsistente()
     await this.trasLoginExitoso(quien.correo, { cuentaNueva, urlGoogle: fotoDeGoogle(quien) })
@@ -434,6 +446,7 @@ export class ControladorLogin {
   }
 
   private async registrar(datos: DatosRegistro, vigente: () => boolean) {
+    await guardarCorreoIntentado(datos.correo)
     if (await buscar('ServicioSesion').registrarNegocio(datos, this.alLlegar(vigente)))
       return this.trasLoginExitoso(datos.correo, { cuentaNueva: true, urlGoogle: fotoDeGoogle(datos) })
     // It is made all the same: when he comes in after all, his work may still come along.
@@ -443,6 +456,7 @@ export class ControladorLogin {
   private async trasLoginExitoso(correo: string, { cuentaNueva = false, urlGoogle = '' } = {}) {
     await this.ocultarPorConfirmar()
     await guardarCorreoRegistrado('')
+    await guardarCorreoIntentado('')
     await recordarDatos(this.recordar, correo)
     await volverAPreguntarDestinos()
     void estrenarFoto({ urlGoogle, cuentaNueva }).catch(() => {})

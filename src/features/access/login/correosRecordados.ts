@@ -5,6 +5,7 @@ import { plataforma } from '#platform/Plataforma'
 const RECORDAR = 'auth_recordar_datos'
 const RECORDADO = 'auth_usuario_recordado'
 const REGISTRADO = 'auth_correo_registrado_aqui'
+const INTENTADO = 'auth_correo_intentado_aqui'
 const POR_CONFIRMAR = 'auth_correo_confirmacion_pendiente'
 
 const leer = (clave: string) => leerTexto(plataforma().preferencias.leer(clave)).trim()
@@ -30,3 +31,7 @@ export const guardarCorreoPorConfirmar = (correo: string) => guardar(POR_CONFIRM
 /** Of an account that was made on this device and hasn't been opened yet. */
 export const correoRegistradoAqui = () => leer(REGISTRADO)
 export const guardarCorreoRegistrado = (correo: string) => guardar(REGISTRADO, correo)
+
+/** With which somebody asked for an account here: where the answer was lost, nobody knows whether it was made. */
+export const correoIntentadoAqui = () => leer(INTENTADO)
+export const guardarCorreoIntentado = (correo: string) => guardar(INTENTADO, correo)
