@@ -224,15 +224,11 @@ function useEmpujar(abajo: boolean, { alQuitar, alTocar }: AlSoltar) {
 }
 
 /** The bar that runs out is the banner's clock; without one it stays until somebody closes it. */
-function useLeido() {
+function useReloj(id: number) {
   const cuenta = useRef<HTMLSpanElement>(null)
   useEffect(() => {
-    const leidoMs = () => Number(cuenta.current?.getAnimations?.()[0]?.currentTime ?? 0)
-    avisos.leidoMs = leidoMs
-    return () => {
-      if (avisos.leidoMs === leidoMs) avisos.leidoMs = undefined
-    }
-  }, [])
+    avisos.reloj = { id, leidoMs: () => Number(cuenta.current?.getAnimations?.()[0]?.currentTime ?? 0) }
+  }, [id])
   return cuenta
 }
 
@@ -241,7 +237,7 @@ const BannerAviso = observer(({ banner }: { banner: Banner }) => {
   const [fijo, setFijo] = useState(false)
   const [saliendo, setSaliendo] = useState(false)
   const lugar = useLugar()
-  const cuenta = useLeido()
+  const cuenta = useReloj(id)
   // A window that opens meanwhile has its buttons there.
   const abajo = typeof lugar === 'string' && navegador.tope?.esPagina !== false
   const { fondo, texto, acento, icono } = TONOS_AVISO[tono]

@@ -90,6 +90,24 @@ describe('mostrarAviso', () => {
     expect([vistos.length, avisos.banner]).toEqual([3, undefined])
   })
 
+  it('gives its whole time to one that another covered at once, and brings back none that was being closed', () => {
+    const poner = (mensaje: string) => {
+      avisos.poner({ titulo: '', mensaje, tono: 'aviso', segundos: 10, insiste: true })
+      return avisos.banner!.id
+    }
+    const leido = poner('Cuenta la caja')
+    avisos.reloj = { id: leido, leidoMs: () => 9500 }
+    poner('Le fiaron en dos cajas')
+    const ultimo = poner('Se canceló una factura')
+    avisos.quitar(ultimo)
+    expect(avisos.banner).toMatchObject({ mensaje: 'Le fiaron en dos cajas', segundos: 10 })
+    const cerrado = avisos.banner!.id
+    const otro = poner('Llegó un pedido')
+    avisos.quitar(cerrado)
+    avisos.quitar(otro)
+    expect(avisos.banner).toBeUndefined()
+  })
+
   it('keeps the reminders of two tasks at the same hour', () => {
     for (const titulo of ['Tarea: Barrer', 'Tarea: Regar'])
       avisos.poner({ titulo, mensaje: '02/01/2027 · 8:00 a. m.', tono: 'info', segundos: 12, insiste: true })

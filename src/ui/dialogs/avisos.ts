@@ -67,12 +67,12 @@ class Avisos {
   #ultimo = 0
   /** Since when the one on screen stands there. */
   #desdeMs = 0
-  /** For how long it has been read, where it is drawn: under a mouse its time stands still. */
-  leidoMs: (() => number) | undefined
+  /** For how long the one that is drawn has been read: under a mouse its time stands still. */
+  reloj: { readonly id: number; leidoMs(): number } | undefined
   #sinCuentaMs = Number.NEGATIVE_INFINITY
 
   constructor() {
-    makeAutoObservable(this, { banner: observableRef, leidoMs: false })
+    makeAutoObservable(this, { banner: observableRef, reloj: false })
   }
 
   poner(banner: Omit<Banner, 'id'>) {
@@ -93,12 +93,16 @@ class Avisos {
   /** A busy till covers it every few seconds: with its whole time anew it would stand there all morning. */
   #loQueFalta(): Banner | undefined {
     if (!this.banner) return undefined
-    const leidoMs = this.leidoMs?.() ?? Date.now() - this.#desdeMs
+    const { reloj } = this
+    // Of two in one moment the first is never drawn.
+    const leidoMs = reloj?.id === this.banner.id ? reloj.leidoMs() : Date.now() - this.#desdeMs
     const segundos = this.banner.segundos - leidoMs / 1000
     return segundos < VISTAZO_S ? undefined : { ...this.banner, segundos }
   }
 
   quitar(id: number) {
+    // Closed while the next one came.
+    this.#debajo = this.#debajo.filter(otro => otro.id !== id)
     if (this.banner?.id !== id) return
     this.#mostrar(this.#debajo.at(-1))
     this.#debajo = this.#debajo.slice(0, -1)
