@@ -238,7 +238,7 @@ export class ImportacionProductos<F extends FilaProducto = FilaProducto> impleme
         ademas:
           aparte &&
           (articulo => {
-            const permitida = sinCostos && visto ? sinCostoDeTallas(fila) : fila
+            const permitida = sinCostos && visto ? sinCostoDeTallas(fila, visto) : fila
             const { partes, antes } = aparte.partes(articulo, permitida)
             if (visto && antes !== undefined) deAntes.set(articulo.idUuid, antes)
             return partes

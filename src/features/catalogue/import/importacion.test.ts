@@ -674,10 +674,15 @@ it('the cost of a size stays as it was where nobody agrees to another', async ()
   await importar(['Polo', 'M', '7501', '50', '100'], ['Polo', 'G', '7502', '60', '120'])
   const permisos = ['acc.articulos.mutar', 'acc.inventario.cambio_costo']
   buscar('RolActual').fijarPerfil(perfilDeJson({ rol: 'ENCARGADO', permisos }))
-  await Promise.all([importar(['Polo', 'G', '7502', '5', '130']), responder(['autorizacion', false])])
+  await Promise.all([
+    importar(['Polo', 'G', '7502', '5', '130'], ['Polo', 'XG', '7503', '70', '140']),
+    responder(['autorizacion', false]),
+  ])
   expect(tallas()).toEqual([
     ['M', 50, 100],
     ['G', 60, 130],
+    // It is new: that changes no cost.
+    ['XG', 70, 140],
   ])
 })
 

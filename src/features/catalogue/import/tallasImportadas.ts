@@ -122,16 +122,17 @@ export interface TallaHecha {
 const iguales = (uno: unknown, otro: unknown) =>
   typeof uno === 'number' && typeof otro === 'number' ? mismoMonto(uno, otro) : (uno ?? '') === (otro ?? '')
 
-/** Whether the list tells another cost of a size that is there. */
-export function cambiaCostoDeTalla(
-  { idUuid, precioCompra }: Articulo,
-  { tallas = [], datos }: FilaProducto,
-): boolean {
-  const suyas = new Map(
+const conocidas = ({ idUuid }: Articulo) =>
+  new Map(
     obtenerListaVariantes()
       .deArticulo(idUuid)
       .map(una => [claveDe(una), una]),
   )
+
+/** Whether the list tells another cost of a size that is there. */
+export function cambiaCostoDeTalla(articulo: Articulo, { tallas = [], datos }: FilaProducto): boolean {
+  const { precioCompra } = articulo
+  const suyas = conocidas(articulo)
   return tallas.some(una => {
     const vista = suyas.get(claveDe(una))
     const ahora = una.costo ?? datos.precioCompra ?? precioCompra
@@ -139,16 +140,21 @@ export function cambiaCostoDeTalla(
   })
 }
 
-/** The row without what it tells of the costs of its sizes. */
-export const sinCostoDeTallas = <F extends FilaProducto>(fila: F): F => ({
-  ...fila,
-  ...(fila.tallas && { tallas: fila.tallas.map(({ costo: _, ...una }) => una) }),
-})
+/** The row without what it tells of the costs of sizes that are there. A new one costs what it cost. */
+export function sinCostoDeTallas<F extends FilaProducto>(fila: F, articulo: Articulo): F {
+  if (!fila.tallas) return fila
+  const suyas = conocidas(articulo)
+  const tallas = fila.tallas.map(una => {
+    const { costo: _, ...sinCosto } = una
+    return suyas.has(claveDe(una)) ? sinCosto : una
+  })
+  return { ...fila, tallas }
+}
 
 /** The sizes of a row: those that are there get what it tells of them, the others are made. */
 export function partesDeTallas(articulo: Articulo, { tallas = [] }: FilaProducto) {
   const lista = obtenerListaVariantes()
-  const suyas = new Map(lista.deArticulo(articulo.idUuid).map(una => [claveDe(una), una]))
+  const suyas = conocidas(articulo)
   const partes: ParteOperacion[] = []
   const antes: TallaHecha[] = []
   for (const una of tallas) {
