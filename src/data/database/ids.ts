@@ -30,6 +30,9 @@ export function uuidONulo(valor: unknown): string | undefined {
 
 export const esUuid = (valor: unknown): boolean => uuidONulo(valor) !== undefined
 
+/** Nobody else can have made this record; one whose UUID follows from a name may be made on several stations. */
+export const esUnico = (uuid: string): boolean => uuid[14] === '7'
+
 /** The same name gives the same UUID on every station. */
 export const uuidDeNombre = (nombre: string): string => v5(nombre, v5.URL)
 

@@ -1,7 +1,7 @@
 import { makeObservable, observableRef, runInAction } from 'mobx'
 import { baseLocalAbierta, exigirBase } from '#data/database/BaseLocal'
 import { enTurno } from '#data/database/enTurno'
-import { uuidONulo } from '#data/database/ids'
+import { esUnico, uuidONulo } from '#data/database/ids'
 import { leerDocumento } from '#data/database/leerDocumento'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { leerTexto, textoONulo } from '#data/database/valores'
@@ -46,9 +46,6 @@ interface OpcionesNube<T> extends OpcionesRegistros<T> {
 const POR_VEZ = 500
 /** More than these take as long as all. */
 const PRIMEROS = 2000
-
-/** Nobody else can have made this record; one whose UUID follows from a name may be made on several stations. */
-const esUnico = (uuid: string) => uuid[14] === '7'
 
 /**
  * All records of one table of the cloud, whoever made them. What is saved here goes up when it can; only the columns

@@ -43,12 +43,12 @@ type Fila = { tabla: string; id: string; campos: Record<string, unknown> }
 let nube = new Map<string, Fila>()
 
 /** Goes on at a station that has only that. */
-async function enOtraEstacion() {
+async function enOtraEstacion(empresa?: string) {
   const cola = await base.consultar<{ payloadJson: string }>('SELECT payloadJson FROM outbox ORDER BY id')
   for (const { tabla, id, campos } of cola.flatMap(f => JSON.parse(f.payloadJson).filas as Fila[])) {
     nube.set(tabla + id, { tabla, id, campos: { ...nube.get(tabla + id)?.campos, ...campos } })
   }
-  await abrir()
+  await abrir(empresa)
   await guardarEnEquipo(tx => {
     for (const { tabla, id, campos } of nube.values()) {
       const borradoEn = (campos.borrado_en as string) ?? null
@@ -244,6 +244,30 @@ test('two stations that cannot hear each other make one department of one name',
   expect(otro.idUuid).not.toBe(lacteos!.idUuid)
   await servicio.eliminar(otro)
   expect(ruta(await en()('departamento', 'LÁCTEOS'))).toBe('LÁCTEOS')
+})
+
+test('what is made again where nobody has heard yet that it was deleted or hidden elsewhere stays', async () => {
+  const crearTodo = async () => {
+    const lacteos = await en()('departamento', 'LÁCTEOS')
+    const quesos = await en(lacteos)('categoria', 'Quesos')
+    const marca = await en(quesos)('grupo', 'Marca')
+    return [lacteos, quesos, marca, await en(marca)('etiqueta', 'Lala')]
+  }
+  for (const quitar of [servicio.eliminar, servicio.ocultar]) {
+    nube = new Map()
+    await abrir('norte')
+    const hechos = await crearTodo()
+    for (const nodo of hechos.toReversed()) await quitar.call(servicio, ahora(nodo))
+    await enOtraEstacion('norte')
+    expect(obtenerListaTaxonomia().arbol.nodo(hechos[0]!.idUuid)?.oculto ?? true).toBe(true)
+    await abrir('norte')
+    await crearTodo()
+    await enOtraEstacion('norte')
+    expect([ruta(hechos[3]!), obtenerListaTaxonomia().arbol.seVe(ahora(hechos[3]!))]).toEqual([
+      'LÁCTEOS › Quesos › Marca › Lala',
+      true,
+    ])
+  }
 })
 
 test.each([true, false])(

@@ -1,7 +1,7 @@
 import { makeObservable, observable, runInAction } from 'mobx'
 import { CLAVE_SIN_CUENTA } from '#data/database/archivosBase'
 import { exigirBase } from '#data/database/BaseLocal'
-import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
+import { esUnico, nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import type { Cambios } from '#data/sync/Cambios'
@@ -41,6 +41,8 @@ interface DatosNodo {
 interface Cambio {
   antes?: NodoTaxonomia
   ahora?: NodoTaxonomia
+  /** Somebody wants it now: it is there again where another station has hidden or deleted what has its identity. */
+  vuelve?: true
 }
 
 const VACIO = {
@@ -103,7 +105,7 @@ export class ServicioTaxonomia {
       permiteMultiples: nivel === 'grupo' && (permiteMultiples ?? true),
     }
     revisar(nuevo)
-    await escribir([{ ahora: nuevo }])
+    await escribir([{ ahora: nuevo, vuelve: true }])
     return nuevo
   }
 
@@ -353,23 +355,22 @@ async function escribir(cambios: readonly Cambio[], ademas?: ParteOperacion) {
       ademas?.enEquipo(tx)
     },
     filas: [
-      ...cambios.map(({ antes, ahora }) => {
+      ...cambios.map(({ antes, ahora, vuelve }) => {
         const { nivel, idUuid: id } = (ahora ?? antes)!
-        return { tabla: tablaDe(nivel), id, campos: ahora ? columnasNuevas(ahora, antes) : { borrado_en } }
+        const campos = ahora ? columnasNuevas(ahora, antes, vuelve && !esUnico(id)) : { borrado_en }
+        return { tabla: tablaDe(nivel), id, campos }
       }),
       ...(ademas?.filas ?? []),
     ],
   })
 }
 
-/** For the cloud: only what changed, and of a new record only what tells something. */
-function columnasNuevas(ahora: NodoTaxonomia, antes?: NodoTaxonomia) {
+/** For the cloud: only what changed, and of a new record only what tells something; all of one that may have been there before. */
+function columnasNuevas(ahora: NodoTaxonomia, antes?: NodoTaxonomia, vuelve = false) {
   if (antes) return diferencias(nodoAFila(antes), nodoAFila(ahora))
-  const conValor = Object.entries(nodoAFila(ahora)).filter(
-    ([columna, v]) => v !== null && columna !== 'activo',
-  )
-  // It may have been there before, and deleted.
-  return { ...Object.fromEntries(conValor), ...(esGlobales(ahora) && { borrado_en: null }) }
+  const fila = nodoAFila(ahora)
+  if (vuelve) return { ...fila, borrado_en: null }
+  return Object.fromEntries(Object.entries(fila).filter(([columna, v]) => v !== null && columna !== 'activo'))
 }
 
 function guardarNueva(tx: Cambios, nodo: NodoTaxonomia) {
