@@ -14,7 +14,7 @@ import { buscar, buscarOpcional, obtener } from '#registry'
 import { fechaIso, formatearDinero } from '#ui/text/formato'
 import { mismoNombre, obtenerSubgrupos } from '../ListaSubgrupos'
 import { exigirLibres } from '../tape/candado'
-import { diaDeRenglon, leerCargo } from '../tape/leerCargo'
+import { diaDeRenglon } from '../tape/leerCargo'
 import { ivaDe, leerRenglones, type RenglonCinta, seSumaIva } from '../tape/RenglonCinta'
 import { parteRenglon } from '../tape/renglones'
 import { cargosEntre, primerCargo, type RitmoCargo } from './fechasCargo'
@@ -218,7 +218,6 @@ export const importeDeCargo = async (cargo: CargoAuto): Promise<number> =>
 async function anotarFechas(cargo: CargoAuto, fechas: readonly Date[]): Promise<number> {
   const cliente = buscar('ListaClientes').porUuid(cargo.cliente)
   if (!cliente) throw new ErrorExplicado('Ese cliente ya no está en la lista.')
-  const { texto } = leerCargo(cargo.captura)
   const [leidas, conIva] = await Promise.all([leerFechas(cargo, fechas), llevaIvaEncima(cargo)])
   const nuevas = leidas.filter(({ estado }) => porCobrar(estado))
   if (!nuevas.length) return 0
@@ -230,7 +229,7 @@ async function anotarFechas(cargo: CargoAuto, fechas: readonly Date[]): Promise<
       monto: cargo.monto,
       concepto: `${cargo.concepto} ${textoFecha(fecha)}`.trim(),
       // Whoever puts the line right keeps its day.
-      texto: `${texto} ${textoFecha(fecha)}`,
+      texto: `${cargo.captura.trim()} ${textoFecha(fecha)}`,
       grupo: cargo.grupo,
       cargoAuto: cargo.idUuid,
       deNuevo: estado === 'deshecho',

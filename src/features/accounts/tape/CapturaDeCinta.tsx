@@ -10,7 +10,7 @@ import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { formatearDinero } from '#ui/text/formato'
 import { useLeido } from '#ui/useLeido'
 import { anotar, anotarArticulo, anotarEscaneado, corregir } from './accionesRenglon'
-import { CapturaRenglon } from './CapturaRenglon'
+import { CapturaRenglon, useBorrador } from './CapturaRenglon'
 import type { CintaCliente } from './CintaCliente'
 import { hallarProducto, leerProducto, ProductosDeCinta } from './ProductosDeCinta'
 import { ivaDe } from './RenglonCinta'
@@ -52,6 +52,7 @@ export const CapturaDeCinta = observer(({ cinta, cliente }: Props) => {
   const terminar = () => cinta.editar(undefined)
   const [producto, setProducto] = useState(false)
   const precioDe = usePrecios(cliente, producto)
+  const borrador = useBorrador()
   const cancelar = 'Cancelar edición'
   // The line is left first, then the page.
   useAtajos(11, editado ? [{ tecla: 'Escape', accion: terminar, etiqueta: cancelar, alEscribir: true }] : [])
@@ -87,6 +88,7 @@ export const CapturaDeCinta = observer(({ cinta, cliente }: Props) => {
         />
       </div>
       <CapturaRenglon
+        borrador={borrador}
         etiqueta={`Nuevo renglón en «${cinta.destino}»`}
         pista={producto ? '6 nombre… o SKU' : '200 recarga · 6*300 archivos · -50 abono'}
         ayuda={cinta.destinoConIva && !producto ? 'Se le suma el IVA' : undefined}

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { type Dispatch, type ReactNode, type SetStateAction, useEffect, useRef, useState } from 'react'
 import { nuevoUuid } from '#data/database/ids'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { Boton } from '#ui/fields/Boton'
@@ -20,6 +20,8 @@ interface PropsCaptura {
   /** Tonal where the page has a more important one. */
   variante?: 'relleno' | 'tonal'
   inicial?: string
+  /** Of `useBorrador`, where the field goes away for a while: what was typed is there again. */
+  borrador?: Borrador
   /**
    * Writes it under `id`, which stays the same until the text changes: pressed twice it is one line. Answers what is wrong, or
    * false when the user thought better of it.
@@ -39,6 +41,11 @@ export type Escribir = (id: string) => Promise<boolean | string>
 const VECES = /^\s*[\d.,/]+\s*\*\s*$/
 const nuevo = (texto: string) => ({ texto, id: nuevoUuid() })
 
+type Escrito = ReturnType<typeof nuevo>
+type Borrador = [Escrito, Dispatch<SetStateAction<Escrito>>]
+
+export const useBorrador = (inicial = ''): Borrador => useState(() => nuevo(inicial))
+
 /** As on an adding machine: what "6*300 archivos" comes to is read before Enter. */
 export function CapturaRenglon({
   etiqueta,
@@ -48,12 +55,14 @@ export function CapturaRenglon({
   boton,
   variante = 'relleno',
   inicial = '',
+  borrador,
   anotar,
   sugerencias,
   alEnviar,
   alEscanear,
 }: PropsCaptura) {
-  const [escrito, setEscrito] = useState(() => nuevo(inicial))
+  const propio = useBorrador(inicial)
+  const [escrito, setEscrito] = borrador ?? propio
   const [falla, setFalla] = useState('')
   const campo = useRef<HTMLInputElement>(null)
   const alAbrir = Boolean(inicial) || !conDedo()

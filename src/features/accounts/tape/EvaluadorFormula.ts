@@ -2,6 +2,17 @@
 const NUMERO = /^\d{1,3}(?:,\d{3})+(?!\d)(?:\.\d+)?|^\d+(?:[.,]\d+|[.,](?=\s|$))?/
 const LETRA = /^[A-Za-zÁÉÍÓÚÜÑáéíóúüñ_]/
 
+/** "30 *2x1* Refresco", "30 *oferta Tanque": no figure follows that asterisk, so a name begins with it. */
+const NOMBRE = /^\*(?:[A-Za-zÁÉÍÓÚÜÑáéíóúüñ]|\d+x\d|(?=[^*]*[A-Za-z%])[^\s*](?:[^*]*[^\s*])?\*)/i
+/** The same right behind the amount, where only what is closed is a name: "30*oferta* Tanque". */
+const NOMBRE_PEGADO = /^\*(?:[A-Za-zÁÉÍÓÚÜÑáéíóúüñ]|\d+x\d)[^*]*\*/i
+
+/** Figures that tell a size or an offer, where somebody forgot the amount before them: "1/2 codo", "2x1 Refresco", "600ml agua". */
+const MEDIDA =
+  /^(\d+)\/(\d+)(?=\s*["'A-Za-zÁÉÍÓÚÜÑáéíóúüñ])|^\d[\d.,]*\s*(?:ml|kgs?|grs?|oz|cm|mm|lts?)(?![\wáéíóúüñ])/i
+const POR_PEGADO = /^(\d[\d.,]*)(x)(\$?\d[\d.,]*)/i
+const POR = /^(\d[\d.,]*)(\s*x\s*)(\$?\d[\d.,]*)/i
+
 type Operar = (a: number, b: number) => number
 const SUMAS: Record<string, Operar> = { '+': (a, b) => a + b, '-': (a, b) => a - b }
 const PRODUCTOS: Record<string, Operar> = { '*': (a, b) => a * b, '/': (a, b) => a / b }
@@ -18,13 +29,37 @@ export class EvaluadorFormula {
 
   constructor(private readonly texto: string) {}
 
+  /** The sum itself, as it was typed. */
+  get leido(): string {
+    return this.texto.slice(0, this.lugar).trim()
+  }
+
   /** What follows the sum. */
   get resto(): string {
     return this.texto.slice(this.lugar).trim()
   }
 
   leer(): number {
+    if (this.lugar === 0) this.exigirMonto()
     return this.cadena(SUMAS, () => this.cadena(PRODUCTOS, () => this.factor()))
+  }
+
+  private exigirMonto(): void {
+    const [medida, parte, entero] = MEDIDA.exec(this.texto) ?? []
+    if (medida && !(Number(parte) >= Number(entero)))
+      throw new ErrorFormula(`Escribe el monto antes de «${medida}».`)
+    this.exigirSinPor(POR)
+  }
+
+  /** "2x15 vasos" may be 30 pesos, "2x1 Refresco" isn't 2. */
+  private exigirSinPor(por: RegExp): void {
+    const [escrito, cuantos, , precio] = por.exec(this.texto.slice(this.lugar)) ?? []
+    if (escrito) throw new ErrorFormula(`Escribe el monto antes de «${escrito}», o usa ${cuantos}*${precio}.`)
+  }
+
+  private get empiezaNombre(): boolean {
+    const suelto = this.texto[this.lugar - 1] === ' '
+    return (suelto ? NOMBRE : NOMBRE_PEGADO).test(this.texto.slice(this.lugar))
   }
 
   private get siguiente(): string {
@@ -37,7 +72,7 @@ export class EvaluadorFormula {
     let valor = leerParte()
     for (;;) {
       const signo = this.siguiente
-      const operar = LETRA.test(signo) ? undefined : operadores[signo]
+      const operar = LETRA.test(signo) || this.empiezaNombre ? undefined : operadores[signo]
       if (!operar) return valor
       this.lugar++
       const parte = leerParte()
@@ -68,7 +103,10 @@ export class EvaluadorFormula {
       throw this.lugar === 0
         ? new ErrorSinMonto('Escribe un monto o cuenta al inicio')
         : new ErrorFormula(`Falta un número después de "${this.texto.slice(0, this.lugar).trim()}".`)
+    this.exigirSinPor(POR_PEGADO)
     this.lugar += leido.length
+    if (this.texto[this.lugar] === '%')
+      throw new ErrorFormula(`Escribe el monto con el ${leido}% ya calculado.`)
     const enGrupos = /^\d{1,3}(,\d{3})+/.test(leido)
     return Number(enGrupos ? leido.replaceAll(',', '') : leido.replace(',', '.'))
   }

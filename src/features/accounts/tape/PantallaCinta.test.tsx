@@ -52,6 +52,26 @@ it('the summary tells what was bought on each note, and a note that is opened wh
   entrada.liberar()
 })
 
+it('a new line that was begun is there again once another one was put right', async () => {
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }] })
+  registrar('ServicioCaja', new ServicioCaja())
+  await agregarRenglon(cliente('Ana'), { ...leerCargo('50 luz'), grupo: 'Otros', metodoPago: '' })
+  const consulta = { id: cliente('Ana').idUuid }
+  const entrada = new Entrada({ tipo: 'pagina', nombre: '/cobranza/cinta', consulta })
+  render(
+    <ContextoEntrada value={entrada}>
+      <PantallaCinta />
+    </ContextoEntrada>,
+    { wrapper: RaizInterfaz },
+  )
+  fireEvent.change(await screen.findByLabelText(/Nuevo renglón/), { target: { value: '200 reca' } })
+  fireEvent.click(await screen.findByText('luz'))
+  expect(screen.getByLabelText<HTMLInputElement>(/Corregir renglón/).value).toBe('50 luz')
+  fireEvent.click(screen.getByRole('button', { name: /Cancelar edición/ }))
+  expect(screen.getByLabelText<HTMLInputElement>(/Nuevo renglón/).value).toBe('200 reca')
+  entrada.liberar()
+})
+
 it('several of a product are offered for what they come to', async () => {
   await abrirCaja({ articulos: [{ nombre: 'Foco', precioVenta: 10, stock: 5 }] })
   render(<ProductosDeCinta texto="3* foco" precioDe={() => 12.5} alElegir={() => {}} />, {

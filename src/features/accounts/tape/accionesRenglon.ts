@@ -5,6 +5,7 @@ import type { VarianteProducto } from '#business/article/VarianteProducto'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
+import { formaDeCobro } from '#business/document/cobros'
 import { faltaEnCaja } from '#business/drawer/alcanzaLaCaja'
 import { elegirCajaQueDevuelve, otraCajaDe } from '#business/drawer/cajaDeCobro'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
@@ -15,7 +16,7 @@ import { preguntarMercancia } from '#features/catalogue/preguntarMercancia'
 import { elegirArticulo, elegirVariante, escanearArticulo, leerCodigo } from '#features/catalogue/puertas'
 import { ofrecerComplemento, seFactura } from '#features/invoicing/puertas'
 import { permitePrometidas } from '#features/pos/guardias'
-import { conSuDescuento } from '#features/sales/changes/puertas'
+import { conSuDescuento, porDevolver } from '#features/sales/changes/puertas'
 import { idDescuento } from '#features/sales/filasAbono'
 import { eliminadoJunto } from '#features/sales/puertas'
 import { buscar } from '#registry'
@@ -193,31 +194,36 @@ export async function corregir(
   return true
 }
 
+/** What the user reads before a line goes. */
+export function dichoAlQuitar(renglon: RenglonCinta): string {
+  const { monto, metodoPago, articulo } = renglon
+  if (!metodoPago) {
+    const regresan = articulo?.descontado ? ' Sus piezas regresan al inventario.' : ''
+    return `«${textoRenglon(renglon)}» de ${formatearDinero(Math.abs(monto))} dejará de contar.${regresan}`
+  }
+  const [, descuento] = conSuDescuento(abonoDeRenglon(renglon))
+  const debera = formatearDinero((descuento?.montoDescuento ?? 0) - monto)
+  // He may have paid notes with it, too: they stay paid, and that money stays here.
+  const dinero = porDevolver(forma => (forma === formaDeCobro(metodoPago) ? -monto : 0))
+  const falta = otraCajaDe(renglon) ? '' : faltaEnCaja(enEfectivo(renglon))
+  return `${debera} se volverán a deber${descuento ? ', con su descuento' : ''}. Devuélvele ${dinero}. ${falta}`.trim()
+}
+
+const enEfectivo = ({ monto, metodoPago }: RenglonCinta) => (metodoPago === 'EFECTIVO' ? -monto : 0)
+
 export async function quitar(cliente: Cliente, renglon: RenglonCinta): Promise<void> {
   if (renglon.monto < 0 && (await eliminadoJunto(abonoDeRenglon(renglon), nombreVisible(cliente)))) return
-  const importe = formatearDinero(Math.abs(renglon.monto))
-  const pago = renglon.metodoPago !== ''
-  const efectivo = renglon.metodoPago === 'EFECTIVO' ? -renglon.monto : 0
-  const falta = otraCajaDe(renglon) ? '' : faltaEnCaja(efectivo)
-  const [, descuento] = pago ? conSuDescuento(abonoDeRenglon(renglon)) : []
-  const deuda = descuento
-    ? `${formatearDinero(descuento.montoDescuento - renglon.monto)} se volverán a deber, con su descuento. Devuélvele ${importe}.`
-    : `${importe} se volverán a deber. Devuélvele su dinero.`
-  const regresan = renglon.articulo?.descontado ? ' Sus piezas regresan al inventario.' : ''
-  const acepta = await confirmar(
-    'Quitar renglón',
-    pago
-      ? `${deuda} ${falta}`.trim()
-      : `«${textoRenglon(renglon)}» de ${importe} dejará de contar.${regresan}`,
-    { confirmar: 'Quitar', destructiva: true },
-  )
+  const acepta = await confirmar('Quitar renglón', dichoAlQuitar(renglon), {
+    confirmar: 'Quitar',
+    destructiva: true,
+  })
   if (!acepta) return
-  const devuelveOtraCaja = await elegirCajaQueDevuelve(renglon, efectivo)
+  const devuelveOtraCaja = await elegirCajaQueDevuelve(renglon, enEfectivo(renglon))
   if (devuelveOtraCaja === undefined) return
-  const permiso = pago
+  const permiso = renglon.metodoPago
     ? await pedirPermiso('acc.ventas.eliminar_abono', {
         titulo: 'Eliminar abono',
-        lineas: [nombreVisible(cliente), importe],
+        lineas: [nombreVisible(cliente), formatearDinero(-renglon.monto)],
       })
     : await permisoSinDinero(cliente, renglon.monto)
   if (permiso) await quitarRenglon(renglon, permiso, { devuelveOtraCaja })

@@ -66,16 +66,19 @@ export function sinExistencia(
 const nombreCompleto = ({ articulo, variante }: ArticuloElegido) =>
   [articulo.nombre, variante && detalleVariante(variante.talla, variante.color)].filter(Boolean).join(' ')
 
-/** Behind the price it would go on with the sum: "10 *2x1* refresco" are no 20 pesos. */
 const SIGNOS = /^[\s*/+-]+/
+
+/** Behind the price it would go on with the sum: "10 -20% Cera" are no -10 pesos. */
+const sinSignos = (nombre: string): string =>
+  leerCargoCapturado(`$1 ${nombre}`)?.concepto === nombre ? nombre : nombre.replace(SIGNOS, '')
 
 const numeroCorto = (numero: number) => String(redondear2(numero))
 
-/** "3*12.5 Tornillo": at the price that the customer pays. */
+/** "3*12.5 Tornillo": at the price that the customer pays. "$12.5 X 4 Clavos" are no four of them. */
 function textoDeArticulo(elegido: ArticuloElegido): string {
   const { articulo, piezas, variante, pagado = precioHoy(articulo, piezas, variante).pagado } = elegido
-  const cuantos = piezas === 1 ? '' : `${formatearCantidad(piezas)}*`
-  return `${cuantos}${numeroCorto(pagado)} ${nombreCompleto(elegido).replace(SIGNOS, '')}`
+  const cuantos = piezas === 1 ? '$' : `${formatearCantidad(piezas)}*`
+  return `${cuantos}${numeroCorto(pagado)} ${sinSignos(nombreCompleto(elegido))}`
 }
 
 export const capturaDeArticulo = (elegido: ArticuloElegido): CargoCapturado =>

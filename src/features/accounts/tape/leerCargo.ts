@@ -16,27 +16,24 @@ interface Multiplicacion {
   readonly concepto: string
 }
 
-const POR = /^([+-]?)([\d.,]+)\s*\*\s*([+-]?)(\$?[\d.,]+)\s*(.*)$/
-/** Figures may belong to what it is called: "1/2 codo". */
-const SIGUE_LA_CUENTA = /^[*/+-]/
+const POR = /^([+-]?)([\d.,]+)\s*\*\s*([+-]?)(\$?[\d.,]+)$/
+/** Nothing but that is a sum, however its sign is written. */
+const POR_EQUIS = /^(\d[\d.,]*)\s*x\s*(\$?\d[\d.,]*)$/i
 
-const numero = (texto: string): number | undefined => {
-  const formula = new EvaluadorFormula(texto)
-  try {
-    const valor = formula.leer()
-    return formula.resto ? undefined : valor
-  } catch {
-    return undefined
-  }
-}
+const numero = (texto: string): number => new EvaluadorFormula(texto).leer()
 
 /** "6*300 archivos" are six of something, not just 1,800 pesos. */
 function leerMultiplicacion(texto: string): Multiplicacion | undefined {
-  const [, , piezas = '', signo = '', unitario = '', resto = ''] = POR.exec(texto.trim()) ?? []
-  const concepto = resto.trim()
-  const [cantidad, precio] = [numero(piezas), numero(signo + unitario)]
-  if (cantidad === undefined || precio === undefined || SIGUE_LA_CUENTA.test(concepto)) return undefined
-  return { cantidad, precio, concepto }
+  const formula = new EvaluadorFormula(texto.trim())
+  try {
+    formula.leer()
+  } catch {
+    return undefined
+  }
+  const [, , piezas, signo = '', unitario = ''] = POR.exec(formula.leido) ?? []
+  return piezas === undefined
+    ? undefined
+    : { cantidad: numero(piezas), precio: numero(signo + unitario), concepto: formula.resto }
 }
 
 /** "X 6 $300.00 C/U archivos"; nothing for a single one. */
@@ -60,7 +57,7 @@ export function cantidadDeCaptura(texto: string, monto: number): number {
 
 /** Amount and concept of "200 recarga" or "6*300 archivos"; fails with what is wrong, in words. */
 export function leerCargo(captura: string): CargoCapturado {
-  const texto = captura.trim()
+  const texto = captura.trim().replace(POR_EQUIS, '$1*$2')
   const formula = new EvaluadorFormula(texto)
   const monto = redondear2(formula.leer())
   if (!Number.isFinite(monto) || Math.abs(monto) > 1e9)

@@ -9,7 +9,15 @@ import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { buscar, registrar } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
 import { cobrar } from './accionesCinta'
-import { abonarSubgrupo, anotar, anotarArticulo, anotarEscaneado, corregir, ligar } from './accionesRenglon'
+import {
+  abonarSubgrupo,
+  anotar,
+  anotarArticulo,
+  anotarEscaneado,
+  corregir,
+  dichoAlQuitar,
+  ligar,
+} from './accionesRenglon'
 import { capturaDeArticulo } from './articuloDeRenglon'
 import { CintaCliente } from './CintaCliente'
 import { textoCinta } from './compartirCinta'
@@ -157,20 +165,47 @@ it('who took the last ones by mistake puts their number right', async () => {
   expect(articulo('Foco').stock).toBe(1)
 })
 
-it('goods whose name looks like a sum cost what they cost', async () => {
-  const { articulo } = await abrirCaja({
-    articulos: ['*2x1* Refresco', '-20% Cera', '1/2 Codo'].map(nombre => ({
-      nombre,
-      precioVenta: 10 / 1.16,
-    })),
-  })
-  const leidos = ['*2x1* Refresco', '-20% Cera', '1/2 Codo'].map(nombre =>
-    capturaDeArticulo({ articulo: articulo(nombre), piezas: 3 }),
-  )
+it.each([
+  ['*2x1* Refresco'],
+  ['*oferta* Tanque'],
+  ['1/2 Codo'],
+  ['1/2" Codo'],
+  ['600ml Agua'],
+  ['2x4 Polín'],
+  ['X 4 Clavos'],
+  ['x12 Huevo'],
+  ['3M Cinta'],
+  ['(chico) Vaso'],
+  ['20% Crema'],
+  ['-20% Cera', '20% Cera'],
+  ['*2* Pilas', '2* Pilas'],
+  ['+Agua', 'Agua'],
+  ['/4 Broca', '4 Broca'],
+])('«%s» costs on a tape what it costs', async (nombre, dicho = nombre) => {
+  const { articulo } = await abrirCaja({ articulos: [{ nombre, precioVenta: 10.5 / 1.16 }] })
+  const leidos = [1, 3, 2.5].map(piezas => capturaDeArticulo({ articulo: articulo(nombre), piezas }))
   expect(leidos.map(({ monto, concepto }) => [monto, concepto])).toEqual([
-    [30, 'X 3 $10.00 C/U 2x1* Refresco'],
-    [30, 'X 3 $10.00 C/U 20% Cera'],
-    [30, 'X 3 $10.00 C/U 1/2 Codo'],
+    [10.5, dicho],
+    [31.5, `X 3 $10.50 C/U ${dicho}`],
+    [26.25, `X 2.5 $10.50 C/U ${dicho}`],
+  ])
+  // Whoever puts the line right reads the same.
+  for (const leido of leidos) expect(leerCargo(leido.texto)).toEqual(leido)
+})
+
+it('a payment that is taken back says how much goes back to him, and how', async () => {
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }] })
+  await registrar('ServicioCaja', new ServicioCaja()).lectura
+  for (const [texto, metodoPago] of [
+    ['900 renta', ''],
+    ['-200 abono', 'EFECTIVO'],
+    ['-50 abono', 'TRANSFERENCIA'],
+  ] as const)
+    await agregarRenglon(cliente('Ana'), { ...leerCargo(texto), grupo: 'Otros', metodoPago })
+  expect((await leerRenglones(cliente('Ana'))).map(dichoAlQuitar)).toEqual([
+    '«renta» de $900.00 dejará de contar.',
+    '$200.00 se volverán a deber. Devuélvele $200.00 en efectivo.',
+    '$50.00 se volverán a deber. Devuélvele $50.00 por transferencia.',
   ])
 })
 

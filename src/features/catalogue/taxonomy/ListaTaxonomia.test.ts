@@ -253,11 +253,11 @@ test('what is made again where nobody has heard yet that it was deleted or hidde
     const marca = await en(quesos)('grupo', 'Marca')
     return [lacteos, quesos, marca, await en(marca)('etiqueta', 'Lala')]
   }
-  for (const quitar of [servicio.eliminar, servicio.ocultar]) {
+  for (const quitar of ['eliminar', 'ocultar'] as const) {
     nube = new Map()
     await abrir('norte')
     const hechos = await crearTodo()
-    for (const nodo of hechos.toReversed()) await quitar.call(servicio, ahora(nodo))
+    for (const nodo of hechos.toReversed()) await servicio[quitar](ahora(nodo))
     await enOtraEstacion('norte')
     expect(obtenerListaTaxonomia().arbol.nodo(hechos[0]!.idUuid)?.oculto ?? true).toBe(true)
     await abrir('norte')
