@@ -1,5 +1,8 @@
 import { beforeAll, expect, it } from 'vitest'
+import { guardarEnEquipo } from '#data/sync/operaciones'
+import { obtenerListaKits } from '#features/catalogue/ListaKits'
 import { navegador } from '#nav/routes/navegador'
+import { buscar } from '#registry'
 import { abrirCaja, ultimoAviso } from './pruebas'
 
 let caja: Awaited<ReturnType<typeof abrirCaja>>['caja']
@@ -40,6 +43,30 @@ it.each([
   if (abierto()) navegador.cerrarEntrada(navegador.tope!)
   if (linea) caja.lineas.eliminar(linea)
   await fin
+})
+
+it('a kit comes before articles that are only like what was typed, and by its whole name at once', async () => {
+  const { buscador, conjuntos } = caja
+  await obtenerListaKits().carga
+  const componentes = [{ id_producto: buscar('ListaArticulos').todos[0]!.idUuid, cantidad: 1 }]
+  const json = JSON.stringify({ id: 'k1', nombre: 'Desayuno de jamón', sku: 'DES', precio: 50, componentes })
+  await guardarEnEquipo(tx => tx.guardar('sync_hecho', { tabla: 'kits', id: 'k1', json, updatedAt: '' }))
+  expect(conjuntos.kits).toHaveLength(1)
+  const vendido = async () => {
+    await buscador.enviar()
+    const [linea] = caja.actual.lineas
+    if (linea) caja.lineas.eliminar(linea)
+    return linea?.nombreArticulo
+  }
+  buscador.escribir('desayuno jam')
+  await expect.poll(() => buscador.resultados.map(({ kit }) => kit?.sku)).toEqual(['DES'])
+  expect(buscador.nota).toBeUndefined()
+  expect(await vendido()).toBe('DESAYUNO DE JAMÓN')
+  buscador.escribir('desayuno de jamon')
+  expect(await vendido()).toBe('DESAYUNO DE JAMÓN')
+  await guardarEnEquipo(tx =>
+    tx.guardar('sync_hecho', { tabla: 'kits', id: 'k1', json, updatedAt: '', borradoEn: 'x' }),
+  )
 })
 
 it('a name typed whole is taken, though Enter came before anything was shown', async () => {

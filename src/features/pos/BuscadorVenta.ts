@@ -102,11 +102,14 @@ export class BuscadorVenta {
     )
   }
 
-  /** Articles first; kits find a place however many articles there are. */
+  /** Articles first, unless they are only like what a kit is; kits find a place however many articles there are. */
   get resultados(): readonly ResultadoBusquedaVenta[] {
     if (!this.consulta) return []
-    const kits = this.conjuntos.buscarKits(this.consulta).map(kit => ({ kit }))
+    const hallado = this.conjuntos.buscarKits(this.consulta)
+    const kits = hallado.kits.map(kit => ({ kit }))
     const escritos = respondeLaLista() ? buscarEscrito(this.consulta) : undefined
+    if (hallado.pedidos && escritos && escritos.como !== 'codigo' && escritos.como !== 'palabras')
+      return kits.slice(0, VISIBLES)
     const hallados = escritos?.articulos ?? this.provisionales
     // Whoever types a code wants that part, whatever car it is for.
     const enOrden = escritos && escritos.como !== 'codigo' ? this.piezas.ordenar(hallados) : hallados
@@ -320,6 +323,8 @@ export class BuscadorVenta {
     // A name typed whole means that one, also where Enter came before the list was drawn.
     const tocayo = exacto ? undefined : tocayoDe(codigo, articulos)
     if (tocayo) return { articulo: tocayo, porNombre: true }
+    const llamado = exacto ? undefined : this.conjuntos.kitLlamado(codigo)
+    if (llamado) return { kit: llamado }
 
     // What was only guessed, or is shared by several, is for the user to tell.
     const parecidos = exacto ? [] : vistos.flatMap(({ articulo }) => articulo ?? [])

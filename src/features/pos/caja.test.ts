@@ -1068,7 +1068,7 @@ it('sells a kit as one line, and a template as its articles', async () => {
     },
     { nombreArticulo: 'QUESO RALLADO', cantidad: 2, precioUnitario: 90 },
   ])
-  expect(caja.conjuntos.buscarKits('botan')).toMatchObject([{ sku: 'BOT-1' }])
+  expect(caja.conjuntos.buscarKits('botan').kits).toMatchObject([{ sku: 'BOT-1' }])
   const antes = articulo('Queso').stock
   await Promise.all([caja.cobrarVenta(), responder(...alContado)])
   // Three in the kits, two by the template.

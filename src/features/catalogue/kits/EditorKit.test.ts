@@ -159,7 +159,7 @@ it('a kit may have its own VAT, costs of its parts and a line for the quote’s 
   }
   expect(caja.actual.pie.factura).toBe('SIN FACTURA')
   // Who asks for a part of it is told of the whole.
-  expect(caja.conjuntos.buscarKits('estropajo')).toMatchObject([{ sku: 'BAN' }])
+  expect(caja.conjuntos.buscarKits('estropajo').kits).toMatchObject([{ sku: 'BAN' }])
   expect(new EditorKit(kit).costo).toBe(15)
   // Right after a start the catalogue isn't there yet.
   const sinCatalogo = vi.spyOn(buscar('ListaArticulos'), 'porNumero').mockReturnValue(undefined)

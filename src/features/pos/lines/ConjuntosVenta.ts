@@ -1,6 +1,7 @@
 import { leerArticuloJson } from '#business/article/Articulo'
 import type { Kit } from '#business/article/Kit'
 import type { PrecargaVenta } from '#business/article/PrecargaVenta'
+import { normalizarTexto } from '#business/article/textosBusqueda'
 import { nombreConVariante } from '#business/article/VarianteProducto'
 import type { ComponenteKit, LineaDocumento } from '#business/document/LineaDocumento'
 import { precioConIva } from '#business/price/precioConIva'
@@ -90,8 +91,15 @@ export class ConjuntosVenta {
     return this.kits.find(kit => kit.sku.trim().toUpperCase() === buscado)
   }
 
-  buscarKits(texto: string): readonly Kit[] {
-    if (this.kits.length === 0) return []
+  /** Its name typed whole. */
+  kitLlamado(nombre: string): Kit | undefined {
+    const buscado = normalizarTexto(nombre)
+    return this.kits.find(kit => normalizarTexto(kit.nombreKit) === buscado)
+  }
+
+  /** `pedidos`: they have all that was asked for, and aren't only like it. */
+  buscarKits(texto: string): { readonly kits: readonly Kit[]; readonly pedidos: boolean } {
+    if (this.kits.length === 0) return { kits: [], pedidos: false }
     const comoArticulos = this.kits.map((kit, i) => {
       const { skuProveedor, claveProdServ, notasPartes } = conFicha(kit)
       return leerArticuloJson({
@@ -104,9 +112,11 @@ export class ConjuntosVenta {
         descripcion: notasPartes,
       })
     })
-    return this.indice
-      .buscarYOrdenar(comoArticulos, texto, { incluirDescripcion: true })
-      .map(({ idArticulo }) => this.kits[idArticulo - 1]!)
+    const { articulos, como } = this.indice.buscar(comoArticulos, texto, { incluirDescripcion: true })
+    return {
+      kits: como === 'cerca' ? [] : articulos.map(({ idArticulo }) => this.kits[idArticulo - 1]!),
+      pedidos: articulos.length > 0 && (como === 'codigo' || como === 'palabras'),
+    }
   }
 
   /** What the customer pays for one. */
