@@ -117,26 +117,40 @@ it('what two tills took beyond a debt is the customer’s, and can be given back
   await expect(quitarRenglon(paso, undefined!)).rejects.toThrow('ya está en su saldo a favor')
 })
 
+const deuda = async (monto: number, tipo = 'cargo') => {
+  // Each at a time of its own.
+  await new Promise(cumplir => setTimeout(cumplir, 5))
+  await registrarOperacion({
+    tipo: 'venta.abono',
+    descripcion: tipo,
+    filas: [{ tabla: 'abonos', id: nuevoUuid(), campos: { id_cliente: ana.idUuid, monto, tipo } }],
+  })
+  await new Promise(cumplir => setTimeout(cumplir, 5))
+}
+
 it('keeps what he was given credit for until that is paid', async () => {
   await mover('DEPOSITO', 150)
-  const deuda = (monto: number, tipo: string) =>
-    registrarOperacion({
-      tipo: 'venta.abono',
-      descripcion: tipo,
-      filas: [{ tabla: 'abonos', id: nuevoUuid(), campos: { id_cliente: ana.idUuid, monto, tipo } }],
-    })
-  await deuda(116, 'cargo')
+  await deuda(116)
   await expect(mover('REEMBOLSO', 116)).rejects.toThrow('Sólo se pueden devolver $34.00')
   await mover('REEMBOLSO', 34)
   await deuda(100, 'abono')
   await mover('REEMBOLSO', 100)
   expect(saldo()).toBe(16)
   // What he leaves after that was not what he got it for.
-  await new Promise(cumplir => setTimeout(cumplir, 5))
   await mover('DEPOSITO', 80)
   await expect(mover('REEMBOLSO', 81)).rejects.toThrow('Sólo se pueden devolver $80.00')
   await mover('REEMBOLSO', 80)
   expect(saldo()).toBe(16)
+})
+
+it('gives back what he left here while he owed more than his limit, but for what he has taken on it since', async () => {
+  await deuda(500)
+  await mover('DEPOSITO', 300)
+  await deuda(50)
+  await expect(mover('REEMBOLSO', 251)).rejects.toThrow('Sólo se pueden devolver $250.00')
+  await deuda(50, 'abono')
+  await mover('REEMBOLSO', 300)
+  expect(saldo()).toBe(0)
 })
 
 it('gives back no more than there is, and only to whom may collect', async () => {

@@ -5,7 +5,6 @@ import type { FormaCobro } from '#business/document/cobros'
 import { seDebe } from '#business/document/DocumentoVenta'
 import { dineroEn, moverCaja } from '#business/drawer/moverCaja'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
-import { exigirBase } from '#data/database/BaseLocal'
 import { fechaDeUuid, nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { redondear2 } from '#data/database/valores'
@@ -263,7 +262,7 @@ export const registrarSaldoFavor = deUnoEnUno(
 export const saldoFavorActual = ({ idUuid }: Cliente): number =>
   buscar('ListaClientes').porUuid(idUuid)?.saldoFavor ?? 0
 
-/** What can be paid out again: money for which he was given credit stays until that is paid. */
+/** What can be paid out again in any case: money for which he was given credit stays until that is paid. */
 export function reembolsable({ idUuid }: Cliente): number {
   const {
     saldoFavor = 0,
@@ -274,27 +273,52 @@ export function reembolsable({ idUuid }: Cliente): number {
   return redondear2(Math.max(0, saldoFavor - sinLimite))
 }
 
-/** What came after he was last given credit: it can't have been for that. */
-const DESPUES_DE_FIAR = `SELECT coalesce(SUM(cantidad), 0) monto FROM libro WHERE de = ? AND cuenta = '${SALDO_FAVOR}' AND vale = 1
-  AND fecha > max(?, (SELECT coalesce(max(fecha), '') FROM libro WHERE de = ? AND cuenta = 'cliente' AND vale = 1 AND cantidad > 0))`
-
-/** When one of the notes that he owes last got other lines: in the ledger it keeps the date on which it was made. */
-async function ultimaAmpliacion({ idCliente }: Cliente): Promise<string> {
+/** When the notes that he owes last got other lines, by UUID: in the ledger they keep the date on which they were made. */
+async function notasAmpliadas({ idCliente }: Cliente): Promise<ReadonlyMap<string, number>> {
   const ventas = buscarOpcional('ListaVentas')
   await ventas?.traerPorCobrar()
   const debidas = ventas?.deCliente(idCliente).filter(seDebe) ?? []
-  const momentos = debidas.map(({ edicion }) => (edicion ? Number(fechaDeUuid(edicion)) : 0))
-  return isoUtc(new Date(Math.max(0, ...momentos)))
+  return new Map(
+    debidas.flatMap(({ idUuid, edicion }) => (edicion ? [[idUuid, Number(fechaDeUuid(edicion))]] : [])),
+  )
 }
 
-/** The same, with what he has left here since: a deposit typed for the wrong customer can be taken back, whatever he owes. */
-export async function porDevolver(cliente: Cliente): Promise<number> {
-  const [despues] = await exigirBase().consultar<{ monto: number }>(DESPUES_DE_FIAR, [
-    cliente.idUuid,
-    await ultimaAmpliacion(cliente),
-    cliente.idUuid,
+/**
+ * For how much of what is kept for him he was given credit above his limit. What he owed before he left it never rested on it, nor did
+ * anything on what he has left here since.
+ */
+async function respaldaDeuda(cliente: Cliente): Promise<number> {
+  const [deuda, saldo, ampliadas] = await Promise.all([
+    leerEstadoCuenta('cliente', cliente.idUuid),
+    leerEstadoCuenta(SALDO_FAVOR, cliente.idUuid),
+    notasAmpliadas(cliente),
   ])
-  return Math.max(reembolsable(cliente), redondear2(Math.min(despues?.monto ?? 0, saldoFavorActual(cliente))))
+  const cuando = ({ fecha, documento = '', cantidad }: MovimientoLibro) =>
+    Math.max(Number(fecha ?? 0), (cantidad > 0 && ampliadas.get(documento)) || 0)
+  const pasos = [
+    ...saldo.map(paso => ({ paso, deja: paso.cantidad, debe: 0 })),
+    ...deuda.map(paso => ({ paso, deja: 0, debe: paso.cantidad })),
+  ]
+    .filter(({ paso }) => !paso.anulado)
+    .toSorted((uno, otro) => cuando(uno.paso) - cuando(otro.paso))
+  const limite = Math.max(0, buscar('ListaClientes').porUuid(cliente.idUuid)?.creditoCliente ?? 0)
+  let [tiene, debido, respalda] = [0, 0, 0]
+  for (const { deja, debe } of pasos) {
+    const antes = Math.max(0, debido - limite)
+    tiene += deja
+    debido += debe
+    const sobreLimite = Math.max(0, debido - limite)
+    const pagadoDeMas = Math.max(0, -debido)
+    respalda = Math.max(0, Math.min(tiene + pagadoDeMas, respalda + sobreLimite - antes))
+  }
+  return respalda
+}
+
+/** What he may have back, whatever he owes. */
+export async function porDevolver(cliente: Cliente): Promise<number> {
+  const [disponible, seguro] = [saldoFavorActual(cliente), reembolsable(cliente)]
+  if (seguro >= disponible) return disponible
+  return Math.max(seguro, redondear2(disponible - (await respaldaDeuda(cliente))))
 }
 
 /** The receipt as text, for a chat. */
