@@ -256,6 +256,13 @@ it('tells the customer what is in it now, and its editors what a deleted part wa
   await tercera.renglones.agregar(articulo('Fuente'))
   await Promise.all([tercera.f.guardar(), responder(['dialogo', true])])
   expect(lista.porUuid(kit.idUuid)?.descripcionCotizacion).toBe('Kit básico. Incluye: 2× Cámara, 1× Fuente.')
+
+  // A copy says so, too, under the name that it gets.
+  const copia = new EditorKit(undefined, lista.porUuid(kit.idUuid))
+  expect(copia.f.tocado).toBe(false)
+  copia.f.cambiar('nombre', 'Kit doble')
+  await copia.renglones.agregar(articulo('Fuente'))
+  expect(copia.f.datos.descripcion).toBe('Kit doble. Incluye: 2× Cámara, 2× Fuente.')
 })
 
 it('the supplier is asked for all parts of so many kits, also for one that left the catalogue, and right after a start by his own codes', async () => {

@@ -1,4 +1,4 @@
-import { makeAutoObservable } from 'mobx'
+import { makeAutoObservable, reaction } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
 import type { Kit } from '#business/article/Kit'
 import type { PrecargaVenta } from '#business/article/PrecargaVenta'
@@ -90,7 +90,7 @@ export class EditorKit {
 
   constructor(
     private readonly kit: KitGuardado | undefined,
-    copia?: KitGuardado,
+    private readonly copia?: KitGuardado,
   ) {
     this.#ficha = obtenerListaFichasKit().deKit(kit?.idUuid)
     const inicial = copia
@@ -102,7 +102,22 @@ export class EditorKit {
       guardar: (datos, uuid) => this.guardar(datos, uuid),
       alFallar: 'No se pudo guardar el kit. Lo que escribiste sigue aquí.',
     })
-    makeAutoObservable<this, 'kit'>(this, { f: false, renglones: false, kit: false }, { autoBind: true })
+    makeAutoObservable<this, 'kit' | 'copia'>(
+      this,
+      { f: false, renglones: false, kit: false, copia: false },
+      { autoBind: true },
+    )
+    const { f } = this
+    const seSugirio = (nombre: string) =>
+      f.datos.descripcion.trim() !== '' && f.datos.descripcion.trim() === this.sugerirPara(nombre)
+    // What was suggested goes on telling its name, of a copy too.
+    if (copia && seSugirio(copia.nombreKit)) f.completar('descripcion', this.sugerida)
+    reaction(
+      () => f.datos.nombre,
+      (_, antes) => {
+        if (seSugirio(antes)) f.cambiar('descripcion', this.sugerida)
+      },
+    )
   }
 
   /** What its parts cost, without VAT. */
@@ -145,11 +160,15 @@ export class EditorKit {
 
   /** A text for quotes, out of its parts. */
   private get sugerida(): string {
+    return this.sugerirPara(this.f.datos.nombre)
+  }
+
+  private sugerirPara(nombre: string): string {
     const partes = this.renglones.todos.map(
       linea => `${formatearCantidad(linea.cantidad)}× ${this.renglones.nombreDe(linea)}`,
     )
     const incluye = partes.length && `Incluye: ${partes.join(', ')}.`
-    return [this.f.datos.nombre.trim(), incluye].filter(Boolean).join('. ')
+    return [nombre.trim(), incluye].filter(Boolean).join('. ')
   }
 
   /** What was suggested goes on telling what is in it. */
@@ -163,10 +182,11 @@ export class EditorKit {
   private async completar(): Promise<boolean> {
     const { cambios, datos } = this.f
     if (!(await revisarConCatalogo(this.f, this.revisar))) return false
-    if (!this.kit || !cambios.lineas || 'descripcion' in cambios) return true
+    const deAntes = this.kit ?? this.copia
+    if (!deAntes || !cambios.lineas || 'descripcion' in cambios) return true
     const partes = (lineas: readonly Renglon[]) =>
       lineas.map(({ articulo, cantidad }) => `${articulo} ${cantidad}`).join()
-    if (partes(datos.lineas) === partes(datosDe(this.kit).lineas)) return true
+    if (partes(datos.lineas) === partes(datosDe(deAntes).lineas)) return true
     const renovar = await confirmarSiNo(
       '¿Renovar la descripción comercial?',
       `Cambió lo que trae el kit, y el texto sigue igual: «${datos.descripcion.trim()}»\n\nQuedaría así: ${this.sugerida}`,

@@ -139,6 +139,8 @@ export const FilaTaxonomia = observer(({ fila, jerarquia }: PropsFila) => {
           {[
             nodo ? textos.etiqueta : 'Grupos globales',
             jerarquia.contenidoDe(fila),
+            // Whoever puts another one between two must know what they have.
+            nodo && nodo.orden !== 0 && !esGlobales(nodo) && `Orden ${nodo.orden}`,
             nodo?.oculto && participio(nodo.nivel, 'Ocult'),
             nodo?.nivel === 'grupo' && nodo.permiteMultiples && !esGlobales(nodo) && 'Varias',
           ]
