@@ -53,6 +53,13 @@ export class ArbolTaxonomia {
     return this.hijos.get('grupo') ?? NADA
   }
 
+  /** What was put into a place while another till deleted that: nobody would find it again. */
+  get sueltos(): readonly NodoTaxonomia[] {
+    return (['categoria', 'subcategoria', 'subgrupo', 'etiqueta'] as const).flatMap(
+      nivel => this.hijos.get(nivel) ?? NADA,
+    )
+  }
+
   /** What hangs in it, in order. */
   de(padre: NodoTaxonomia, nivel?: NivelArbol): readonly NodoTaxonomia[] {
     const hijos = this.hijos.get(padre.idUuid) ?? NADA

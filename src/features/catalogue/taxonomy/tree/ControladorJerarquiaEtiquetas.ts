@@ -67,7 +67,7 @@ export class ControladorJerarquiaEtiquetas {
     const raiz: FilaArbol = { clave: RAIZ, nivel: 0, hijos: gruposDeTodos.length, abierta }
     return [
       ...(buscado && deTodos.length === 0 ? [] : [raiz, ...(abierta ? deTodos : [])]),
-      ...aLaVista(arbol.departamentos).flatMap(depto => filasDe(depto, 0, buscado === '')),
+      ...aLaVista([...arbol.departamentos, ...arbol.sueltos]).flatMap(uno => filasDe(uno, 0, buscado === '')),
     ]
   }
 

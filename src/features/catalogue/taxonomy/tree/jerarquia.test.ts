@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest'
+import { guardarEnEquipo } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
 import { registrar } from '#registry'
 import { accionesDe } from '#ui/pages/accionesEncabezado'
 import { ListaArticulos } from '../../ListaArticulos'
+import { ponerEn } from '../accionesTaxonomia'
 import { obtenerListaTaxonomia } from '../ListaTaxonomia'
 import type { NivelArbol, NodoTaxonomia } from '../NodoTaxonomia'
 import { obtenerServicioTaxonomia } from '../ServicioTaxonomia'
@@ -79,4 +81,32 @@ test('what was just made is in sight, also after a search for something else', a
   expect(jerarquia.texto).toBe('ropa')
   await crear('PAN')
   expect(jerarquia.filas.map(({ nodo }) => nodo?.nombre)).toEqual([undefined, 'PAN', 'ROPA', 'Talla'])
+})
+
+test('a category whose department another till has deleted meanwhile is found, and goes into another one', async () => {
+  await abrirBaseDePrueba()
+  registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
+  await obtenerListaTaxonomia().carga
+  await registrar('ListaArticulos', new ListaArticulos()).carga
+  const servicio = obtenerServicioTaxonomia()
+  const [pan, frios] = [
+    await servicio.crear('departamento', { nombre: 'PAN' }),
+    await servicio.crear('departamento', { nombre: 'FRÍOS' }),
+  ]
+  const quesos = await servicio.crear('categoria', { nombre: 'Quesos', padre: frios })
+  await guardarEnEquipo(tx =>
+    tx.guardar('sync_hecho', {
+      tabla: 'departamentos',
+      id: frios.idUuid,
+      json: '{}',
+      borradoEn: 'x',
+      updatedAt: '',
+    }),
+  )
+  const jerarquia = new ControladorJerarquiaEtiquetas()
+  const nombres = () => jerarquia.filas.map(({ nodo, nivel }) => nodo && `${nivel} ${nodo.nombre}`)
+  expect(nombres()).toEqual([undefined, '0 PAN', '0 Quesos'])
+  const movido = await ponerEn(quesos, pan)
+  jerarquia.mostrar(movido!)
+  expect(nombres()).toEqual([undefined, '0 PAN', '1 Quesos'])
 })
