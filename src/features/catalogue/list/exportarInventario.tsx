@@ -39,14 +39,20 @@ const COLUMNAS: readonly Columna[] = [
 ]
 
 const EN_PAPEL: Record<string, Partial<Columna>> = {
-  nombre: { valor: nombreConClave },
+  nombre: { etiqueta: 'Descripción', valor: nombreConClave },
   nombreDepartamento: { valor: a => a.nombreDepartamento?.trim() || 'SIN DEPTO' },
+  stock: { etiqueta: 'Stock' },
 }
 
-/** Nobody reads a paper back: there a part is told from that of another maker, and an empty column is left out. */
-const enPapelDe = (articulos: readonly Articulo[]): readonly Columna[] =>
+/**
+ * Nobody reads a paper back: there columns are called as its orders are, a part is told from that of another maker, and what only
+ * an import asks for is left out, as an empty column is.
+ */
+export const enPapelDe = (articulos: readonly Articulo[]): readonly Columna[] =>
   COLUMNAS.filter(
-    ({ clave }) => clave !== 'codigoBarras' || articulos.some(({ codigoBarras }) => codigoBarras.trim()),
+    ({ clave }) =>
+      clave !== 'tasaIva' &&
+      (clave !== 'codigoBarras' || articulos.some(({ codigoBarras }) => codigoBarras.trim())),
   ).map(columna => ({ ...columna, ...EN_PAPEL[columna.clave] }))
 
 /** Only on paper, and where the shop wants pictures there. */
