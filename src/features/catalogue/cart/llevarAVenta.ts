@@ -1,3 +1,4 @@
+import { sePesa } from '#business/article/Articulo'
 import { obtenerControladorVenta } from '#features/pos/puertas'
 import { buscar } from '#registry'
 import { avisos, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
@@ -79,8 +80,11 @@ export async function llevarAVenta(carrito: CarritoLocal): Promise<boolean> {
   let porque: string | undefined
   for (const { articulo, cantidadVenta, cantidadCotizacion, precioUnitario, texto } of vendibles) {
     const cantidad = cantidadVenta + cantidadCotizacion
+    // One tap put it there, and nobody said that it is a whole kilo. A quote names the price of one.
+    const porPesar = cantidad === 1 && cantidadVenta === 1 && sePesa(articulo)
+    const dada = porPesar ? undefined : cantidad
     const { banner } = avisos
-    const entro = await caja.agregarArticulo(articulo, cantidad, { precio: precioUnitario, nombre: texto })
+    const entro = await caja.agregarArticulo(articulo, dada, { precio: precioUnitario, nombre: texto })
     if (entro) carrito.quitar(articulo.idArticulo)
     else if (avisos.banner !== banner) porque = avisos.banner?.mensaje
   }

@@ -57,6 +57,31 @@ it('the same goods cost the same in list, cart, till, quote, ticket and letter',
       expect(papel).toContain(cifra)
 })
 
+it('weighs what one tap has put into the cart, and takes kilos that somebody typed as they are', async () => {
+  const jamon = {
+    usaBascula: true,
+    permiteDecimales: true,
+    unidadMedida: 'KG',
+    precioVenta: precioSinIva(100),
+  }
+  const { caja, articulo } = await abrirCaja({
+    articulos: [
+      { nombre: 'Jamón', ...jamon },
+      { nombre: 'Queso', ...jamon },
+    ],
+  })
+  const carrito = new CarritoLocal()
+  carrito.agregar(articulo('Jamón'))
+  carrito.agregar(articulo('Queso'), 0.75)
+  carrito.fijarPrecio(articulo('Jamón'), 80)
+  await Promise.all([llevarAVenta(carrito), responder(['pesar'])])
+  expect([caja.actual.lineas.map(({ cantidad }) => cantidad), carrito.unidades]).toEqual([[0.75], 1])
+  const pesado = { kilos: 0.5, escrito: true }
+  await Promise.all([llevarAVenta(carrito), responder(['dialogo', caja.actual], ['pesar', pesado])])
+  expect(caja.actual.lineas.map(({ cantidad }) => cantidad)).toEqual([0.75, 0.5])
+  expect([caja.actual.totales.total, carrito.unidades]).toEqual([115, 0])
+})
+
 it('says why something stays in the cart', async () => {
   const { caja, articulo } = await abrirCaja({
     articulos: [{ nombre: 'Pan' }, { nombre: 'Leche', stock: 2 }],

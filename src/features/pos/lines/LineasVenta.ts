@@ -7,6 +7,7 @@ import { nombreDeDeposito } from '#business/document/depositoCasco'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { textoVisibleLinea } from '#business/document/textosDocumento'
 import { calcularTotales } from '#business/document/totales'
+import { tasaPropia } from '#business/price/precioConIva'
 import { mismoMonto, redondear6 } from '#data/database/valores'
 import { conFicha } from '#features/catalogue/ListaFichasKit'
 import { obtenerListaKits } from '#features/catalogue/ListaKits'
@@ -142,7 +143,9 @@ export class LineasVenta {
     const poner = (cantidad: number) => this.poner(articulo, cantidad, this.abierto(pedido), opciones)
     if (dada === undefined && sePesa(articulo)) {
       const para = this.abierto(pedido)
-      const importe = (kilos: number) => kilos * this.pagaPor(articulo, kilos, para)
+      const { precio } = opciones
+      const prometido = precio === undefined ? undefined : para.conIva(precio, tasaPropia(articulo))
+      const importe = (kilos: number) => kilos * (prometido ?? this.pagaPor(articulo, kilos, para))
       return pesarArticulo({ titulo: articulo.nombre, importe }, poner)
     }
     const cantidad = dada ?? 1
