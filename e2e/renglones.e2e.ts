@@ -89,3 +89,48 @@ test('what comes for the first time is added in passing, and its pieces are coun
   await teclado.escribir('segueta')
   await expect(page.getByRole('grid', { name: 'Artículos' })).toContainText(/Segueta bimetal.*12Stock/)
 })
+
+test('what is scanned right after saving begins the next document, and the saved one is saved once', async ({
+  page,
+  teclado,
+  tienda,
+}) => {
+  // A slow disk: each answer of the host takes a while, once that is asked for.
+  let demora = 0
+  await page.routeWebSocket(/./, pagina => {
+    const anfitrion = pagina.connectToServer()
+    anfitrion.onMessage(datos => void setTimeout(() => pagina.send(datos), demora))
+  })
+  await page.goto('about:blank')
+  await page.goto(tienda.direccion)
+  await expect(page.getByRole('heading').first()).toBeVisible()
+  const [clavo, brocha, cinta] = articulos.filter(({ codigoBarras }) => codigoBarras).slice(20)
+  const cantidades = page.getByLabel(/^Cantidad de /)
+  const soloEsta = async ({ nombre }: { nombre: string }) => {
+    await expect(page.getByLabel(`Cantidad de ${nombre}`)).toHaveValue('1')
+    await expect(cantidades).toHaveCount(1)
+  }
+
+  await empezarIngreso(page, teclado)
+  await escanear(teclado, clavo!.codigoBarras)
+  await soloEsta(clavo!)
+  demora = 200
+  await teclado.pulsar('F2')
+  await teclado.escanear(brocha!.codigoBarras)
+  await expect(page.getByText('Ingreso guardado correctamente')).toBeVisible()
+  await soloEsta(brocha!)
+  await expect(page.getByRole('combobox', { name: 'Proveedor' })).toHaveText('Selecciona proveedor')
+
+  // Or its page has gone by then.
+  demora = 0
+  await page.getByRole('combobox', { name: 'Proveedor' }).click()
+  await page.getByRole('option', { name: 'FERRETERA LÓPEZ' }).click()
+  await teclado.pulsar('F2')
+  await expect(page.getByText('Detalle de ingreso')).toBeVisible()
+  await teclado.escanear(cinta!.codigoBarras)
+  await soloEsta(cinta!)
+
+  await ir(page, '/historial-ingresos-mercancia')
+  // One of them was there before.
+  await expect(page.getByText('3 ingresos')).toBeVisible()
+})

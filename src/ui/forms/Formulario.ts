@@ -74,6 +74,8 @@ export class Formulario<D extends object, R = unknown> {
   recuperado = false
   /** What it began with or, since then, what was saved last. */
   inicial: D
+  /** What another one of its kind begins with. */
+  vacio: D
   private identidad = ''
   /** Under way to the disk, where the draft is kept at all. */
   #borrador: Promise<void> | undefined
@@ -85,6 +87,7 @@ export class Formulario<D extends object, R = unknown> {
     private readonly opciones: OpcionesFormulario<D, R>,
   ) {
     this.inicial = inicial
+    this.vacio = inicial
     this.datos = { ...inicial }
     makeAutoObservable<this, 'opciones'>(
       this,
@@ -93,6 +96,7 @@ export class Formulario<D extends object, R = unknown> {
         datos: observableShallow,
         falla: observableRef,
         inicial: observableRef,
+        vacio: observableRef,
         opciones: false,
         revision: false,
       },
@@ -150,6 +154,7 @@ export class Formulario<D extends object, R = unknown> {
   completar<C extends keyof D>(campo: C, valor: D[C]) {
     if (campo in this.cambios) return
     this.inicial = { ...this.inicial, [campo]: valor }
+    this.vacio = { ...this.vacio, [campo]: valor }
     this.datos[campo] = valor
   }
 

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, it, vi } from 'vitest'
-import { abrirCaja } from '#features/pos/pruebas'
+import { abrirCaja, ultimoAviso } from '#features/pos/pruebas'
 import { Formulario } from '#ui/forms/Formulario'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import { PaginaRenglones } from './PaginaRenglones'
@@ -10,7 +10,8 @@ import { Renglones } from './Renglones'
 
 afterEach(cleanup)
 
-it('leaves of a document that was saved only what was scanned meanwhile: all of it would be saved once more', async () => {
+/** Saves two nails; while that is under way one more is scanned, and four brushes. */
+async function guardarMientrasSeEscanea(pagina: { siempreNuevo?: boolean; rutaAlterna?: string }) {
   const { caja, articulo } = await abrirCaja({ articulos: [{ nombre: 'Clavo' }, { nombre: 'Brocha' }] })
   const f = new Formulario<{ lineas: readonly Renglon[] }, string>(
     { lineas: [] },
@@ -35,7 +36,7 @@ it('leaves of a document that was saved only what was scanned meanwhile: all of 
       titulo="Ingreso"
       etiqueta="Guardar"
       alGuardar={alGuardar}
-      siempreNuevo
+      {...pagina}
     >
       <p>Proveedor</p>
     </PaginaRenglones>,
@@ -43,9 +44,20 @@ it('leaves of a document that was saved only what was scanned meanwhile: all of 
   )
   fireEvent.click(screen.getByRole('button', { name: /Guardar/ }))
   await vi.waitFor(() => expect(alGuardar).toHaveBeenCalledWith('guardado'))
+  caja.alCerrar()
+  return f
+}
+
+it('leaves of a document that was saved only what was scanned meanwhile: all of it would be saved once more', async () => {
+  const f = await guardarMientrasSeEscanea({ siempreNuevo: true })
   expect(f.cambios.lineas?.map(({ nombre, cantidad }) => [nombre, cantidad])).toEqual([
     ['Clavo', 1],
     ['Brocha', 4],
   ])
-  caja.alCerrar()
+})
+
+it('tells what a record that closes with its page was saved without, and leaves no second one behind', async () => {
+  const f = await guardarMientrasSeEscanea({ rutaAlterna: '/kits-ventas' })
+  await vi.waitFor(() => expect(ultimoAviso()).toContain('Falta agregar Clavo, Brocha.'))
+  expect(f.tocado).toBe(false)
 })

@@ -2,6 +2,8 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
 import { regresar } from '#nav/routes/navegador'
+import { useRuta } from '#nav/routes/pagina'
+import { mostrarBannerAviso } from '#ui/dialogs/avisos'
 import type { Formulario } from '#ui/forms/Formulario'
 import { useFormulario } from '#ui/forms/useFormulario'
 import { contar } from '#ui/lists/NombreRegistros'
@@ -14,6 +16,7 @@ import { enUnRenglon } from '#ui/text/recorte'
 import { CapturaRenglones, type PropsCaptura } from './CapturaRenglones'
 import { empezarOtro } from './empezarOtro'
 import type { Renglon } from './Renglon'
+import { seguirEscaneando } from './seguirEscaneando'
 
 const Area = styled('main')(
   porTema(({ palette }) => ({
@@ -66,6 +69,8 @@ interface PropsPagina<D extends object, G, R extends Renglon>
   siempreNuevo?: boolean
   /** Once it is saved one is done with it, and goes back; here where there is nothing to go back to. */
   rutaAlterna?: string
+  /** … or goes on to another page. */
+  alTerminar?: (guardado: G) => unknown
   /** Of whom or for whom it is, … */
   quien?: string
   /** … and what it comes to: both in sight however long it gets. */
@@ -77,6 +82,17 @@ interface PropsPagina<D extends object, G, R extends Renglon>
 const conLineas = <R extends Renglon, G>(formulario: unknown) =>
   formulario as Formulario<{ lineas: readonly R[] }, G>
 
+/** A record is done, and its page closes: left as it is, a new one would wait there to be saved once more. */
+function dejarFuera(formulario: { reiniciar: () => void }, nombres: readonly string[]) {
+  formulario.reiniciar()
+  mostrarBannerAviso({
+    titulo: 'Se guardó sin lo último',
+    mensaje: `Falta agregar ${nombres.join(', ')}.`,
+    tono: 'aviso',
+    segundos: 6,
+  })
+}
+
 /** The page of a document that grows by lines: its own fields, its lines, and what they come to, all in view. */
 export const PaginaRenglones = observer(function Pagina<D extends object, G, R extends Renglon>({
   formulario,
@@ -84,6 +100,7 @@ export const PaginaRenglones = observer(function Pagina<D extends object, G, R e
   alGuardar,
   siempreNuevo,
   rutaAlterna,
+  alTerminar,
   quien,
   total,
   icono,
@@ -92,15 +109,24 @@ export const PaginaRenglones = observer(function Pagina<D extends object, G, R e
   ...captura
 }: PropsPagina<D, G, R>) {
   const { de, titulo } = captura
+  const { nombre: ruta } = useRuta()
   const cerrar = (guardado?: G) => regresar(guardado, { rutaAlterna: rutaAlterna ?? '/' })
+  const deLineas = conLineas<R, G>(formulario)
   const { marco, guardar, salir } = useFormulario(formulario, {
     etiqueta,
     titulo,
     cerrar: () => cerrar(),
     alGuardar: async guardado => {
-      if (siempreNuevo && formulario.tocado) empezarOtro(conLineas<R, G>(formulario), de)
+      const { inicial, vacio } = deLineas
+      const tarde = de.masQue(inicial.lineas)
+      if (siempreNuevo) empezarOtro(deLineas, de, vacio)
       await alGuardar(guardado)
-      if (rutaAlterna) cerrar(guardado)
+      if (!alTerminar && !rutaAlterna) return
+      // The next one has begun.
+      if (siempreNuevo && tarde.length) return
+      if (tarde.length) dejarFuera(formulario, tarde.map(de.nombreDe))
+      await (alTerminar ?? cerrar)(guardado)
+      if (siempreNuevo) seguirEscaneando(ruta)
     },
     sinFin: true,
   })

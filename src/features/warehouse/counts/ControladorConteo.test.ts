@@ -1,3 +1,4 @@
+import { when } from 'mobx'
 import { beforeEach, expect, it } from 'vitest'
 import { leerVariante } from '#business/article/VarianteProducto'
 import { ListaSucursales } from '#data/settings/ListaSucursales'
@@ -55,6 +56,19 @@ it('counts by whatever code stands on the goods', async () => {
   ])
     await c.escanear(codigo)
   expect(contados()).toEqual({ Aceite: 7, Playera: 1, Queso: 1.25 })
+})
+
+it('counts nothing more while it is being closed: the stock would never follow', async () => {
+  await c.escanear('ACE-1')
+  const cierre = c.cerrar()
+  await responder([MODAL_COMPLETO, true])
+  await when(() => c.cerrando)
+  const tarde = c.escanear('PLA')
+  await cierre
+  expect(c.abierto).toBe(false)
+  await responder(['aviso'])
+  await tarde
+  expect(contados()).toEqual({ Aceite: 1 })
 })
 
 it('loses no scan of those that wait together for the catalogue', async () => {

@@ -1,4 +1,4 @@
-import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
+import { makeAutoObservable, observableRef, reaction, runInAction, when } from 'mobx'
 import { apartadasDe } from '#business/goods/apartadas'
 import { obtenerSeries } from '#business/goods/ListaSeries'
 import { pedirSeries } from '#business/goods/pedirSeries'
@@ -159,6 +159,8 @@ export class ControladorConteo {
   }
 
   async escanear(texto: string) {
+    // What is counted from then on corrects no stock.
+    await when(() => !this.cerrando)
     if (!this.abierto) return avisoValidacion(CONTEO_CERRADO)
     await cargarCodigos()
     const { codigo, exacto, articulos, variante, cantidad, cantidadDada } = leerCodigo(texto)
@@ -321,7 +323,9 @@ export class ControladorConteo {
     )
     const series = seguro && (await this.preguntarSeries())
     if (!series) return
-    this.cerrando = true
+    runInAction(() => {
+      this.cerrando = true
+    })
     try {
       const ajustados = await obtenerConteos().cerrar(this.conteo, series)
       avisarHecho(`Se ajustaron ${ajustados} artículo(s).`, 'Conteo cerrado')

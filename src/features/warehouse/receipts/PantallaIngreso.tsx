@@ -152,11 +152,10 @@ const Papeles = observer(({ ingreso }: { ingreso: ControladorIngreso }) => {
   )
 })
 
-async function alGuardar({ idUuid, idProveedor, deCaja, totalCosto }: Ingreso) {
+function alGuardar({ idProveedor, deCaja, totalCosto }: Ingreso) {
   const pagado = deCaja ? `: salieron ${formatearDinero(totalCosto)} de la caja` : ''
   avisarHecho(`Ingreso guardado correctamente${pagado}`)
   void ofrecerEnvases({ idProveedor: buscar('ListaProveedores').porUuid(idProveedor)?.idProveedor })
-  await reemplazarRuta('/detalle-ingreso-mercancia', { consulta: { id: idUuid } })
 }
 
 interface PropsDatos {
@@ -254,6 +253,9 @@ export default observer(function PantallaIngreso() {
       etiqueta="Guardar ingreso"
       alGuardar={alGuardar}
       siempreNuevo
+      alTerminar={({ idUuid }) => {
+        void reemplazarRuta('/detalle-ingreso-mercancia', { consulta: { id: idUuid } })
+      }}
       quien={[
         buscar('ListaProveedores').porUuid(datos.proveedor)?.nombre,
         datos.aCredito ? 'a crédito' : datos.deCaja && 'pagado de la caja',

@@ -9,7 +9,6 @@ import { folioDeUuid } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
 import { PaginaRenglones } from '#features/catalogue/puertas'
 import { SelectorProveedor } from '#features/suppliers/puertas'
-import { regresar } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { avisarHecho } from '#ui/dialogs/avisos'
@@ -33,8 +32,8 @@ function alGuardar(devolucion: Devolucion) {
         ? `; entraron ${formatearDinero(enEfectivo)} a la caja`
         : ''
   avisarHecho(`Devolución #${numero} guardada${dinero}.`)
-  regresar(devolucion.idUuid, { rutaAlterna: '/almacen/devoluciones' })
-  void imprimirDevolucion(devolucion)
+  // Over the page that is there by then.
+  setTimeout(() => imprimirDevolucion(devolucion))
 }
 
 function loteDe(uuid: string, articulo: Articulo) {
@@ -113,6 +112,7 @@ export default observer(function PantallaNuevaDevolucion() {
       etiqueta="Guardar devolución"
       alGuardar={alGuardar}
       siempreNuevo
+      rutaAlterna="/almacen/devoluciones"
       quien={proveedor?.nombre}
       total={seVeCosto() && formatearDinero(renglones.importe)}
       conImporte={seVeCosto()}
