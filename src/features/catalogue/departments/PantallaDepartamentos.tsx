@@ -3,11 +3,38 @@ import { useControlador } from '#nav/routes/pagina'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { PaginaLista } from '#ui/lists/PaginaLista'
-import { crearNodo, editarNodo } from '../taxonomy/accionesTaxonomia'
-import { opcionesDe } from '../taxonomy/tree/opcionesFila'
+import type { Acciones } from '#ui/pages/accionesEncabezado'
+import {
+  crearNodo,
+  editarNodo,
+  eliminarNodo,
+  mostrarNodo,
+  ocultarDeUnaVez,
+} from '../taxonomy/accionesTaxonomia'
+import type { NodoTaxonomia } from '../taxonomy/NodoTaxonomia'
 import { ControladorDepartamentos } from './ControladorDepartamentos'
 
 const nuevo = () => crearNodo('departamento')
+
+/** Whoever names one anew has a use for it. */
+const editar = (departamento: NodoTaxonomia) => editarNodo(departamento, true)
+
+const opcionesDe = (departamento: NodoTaxonomia): Acciones => [
+  { icono: 'edit_outlined', etiqueta: 'Editar', alPresionar: () => editar(departamento) },
+  departamento.oculto
+    ? { icono: 'visibility', etiqueta: 'Mostrar', alPresionar: () => mostrarNodo(departamento) }
+    : {
+        icono: 'visibility_off_outlined',
+        etiqueta: 'Ocultar',
+        alPresionar: () => ocultarDeUnaVez(departamento),
+      },
+  {
+    icono: 'delete_outline',
+    etiqueta: 'Eliminar para siempre',
+    separadorAntes: true,
+    alPresionar: () => eliminarNodo(departamento),
+  },
+]
 
 export default observer(function PantallaDepartamentos() {
   const departamentos = useControlador('ControladorDepartamentos', () => new ControladorDepartamentos())
@@ -46,7 +73,7 @@ export default observer(function PantallaDepartamentos() {
           />
         )
       }}
-      alAbrir={editarNodo}
+      alAbrir={editar}
       alta={{ etiqueta: 'Nuevo departamento', alPresionar: nuevo }}
       atajos={[{ tecla: 'F2', accion: nuevo, etiqueta: 'Nuevo departamento', enBarra: false }]}
       vacio={{

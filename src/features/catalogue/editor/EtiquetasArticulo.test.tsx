@@ -10,7 +10,7 @@ import { Emergentes } from '#ui/dialogs/Emergentes'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import { precargarVistas } from '#ui/vistaPerezosa'
 import { ListaArticulos } from '../ListaArticulos'
-import { editarNodo } from '../taxonomy/accionesTaxonomia'
+import { editarNodo, ocultarDeUnaVez } from '../taxonomy/accionesTaxonomia'
 import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import type { NodoTaxonomia } from '../taxonomy/NodoTaxonomia'
 import { obtenerServicioTaxonomia } from '../taxonomy/ServicioTaxonomia'
@@ -187,4 +187,16 @@ it('whoever edits what lies in a hidden department reads where that is', async (
   render(<Emergentes />, { wrapper: RaizInterfaz })
   act(() => void editarNodo(gorras))
   expect((await screen.findByLabelText(/^Departamento/)).textContent).toContain('ROPA')
+})
+
+it('a department that was put away from its list shows again once it is named anew there', async () => {
+  const ropa = await obtenerServicioTaxonomia().crear('departamento', { nombre: 'ROPA' })
+  const ahora = () => obtenerListaTaxonomia().porUuid(ropa.idUuid)
+  await ocultarDeUnaVez(ropa)
+  expect(ahora()?.oculto).toBe(true)
+  render(<Emergentes />, { wrapper: RaizInterfaz })
+  act(() => void editarNodo(ahora()!, true))
+  fireEvent.change(await screen.findByLabelText(/^Nombre/), { target: { value: 'ROPA NUEVA' } })
+  fireEvent.click(screen.getByRole('button', { name: 'Actualizar' }))
+  await waitFor(() => expect(ahora()).toMatchObject({ nombre: 'ROPA NUEVA', oculto: false }))
 })

@@ -22,6 +22,8 @@ export interface DatosNuevo {
 interface PropsDialogo {
   nivel: NivelArbol
   nodo?: NodoTaxonomia
+  /** Saving shows it again where it was hidden. */
+  aLaVista?: boolean
   nuevo?: DatosNuevo
   cerrar: (guardado?: NodoTaxonomia) => void
 }
@@ -55,7 +57,7 @@ const enMayusculas = (departamentos: readonly NodoTaxonomia[]) =>
   departamentos.every(({ nombre }) => nombre === nombre.toUpperCase())
 
 function nuevoFormularioNodo(props: PropsDialogo, lugares: readonly NodoTaxonomia[]) {
-  const { nivel, nodo, nuevo = {} } = props
+  const { nivel, nodo, aLaVista, nuevo = {} } = props
   const { arbol } = obtenerListaTaxonomia()
   const padre = lugarDe(props)
   const de = new Formulario<DatosNodo, NodoTaxonomia>(
@@ -98,6 +100,7 @@ function nuevoFormularioNodo(props: PropsDialogo, lugares: readonly NodoTaxonomi
           const movido = elegido !== padre
           return await servicio.actualizar(nodo, {
             ...datos,
+            oculto: nodo.oculto && !aLaVista,
             padre: movido ? (elegido ?? null) : undefined,
           })
         } catch (error) {

@@ -43,10 +43,11 @@ export async function crearNodo(
   return nuevo
 }
 
-export async function editarNodo(nodo: NodoTaxonomia): Promise<void> {
+/** `aLaVista`: from now on it shows, also where it was hidden. */
+export async function editarNodo(nodo: NodoTaxonomia, aLaVista = false): Promise<void> {
   const { nivel } = nodo
   const cambiado = await abrirDialogo<NodoTaxonomia>(cerrar => (
-    <DialogoNodo nivel={nivel} nodo={nodo} cerrar={cerrar} />
+    <DialogoNodo nivel={nivel} nodo={nodo} aLaVista={aLaVista} cerrar={cerrar} />
   ))
   if (cambiado) avisarHecho(`${TEXTOS[nivel].etiqueta} ${participio(nivel, 'actualizad')}`)
 }
@@ -72,15 +73,33 @@ const REASIGNADO: Partial<Record<NivelArbol, string>> = {
 const AL_ELIMINAR = { ...REASIGNADO, etiqueta: ' y quitada de los artículos asociados' }
 
 export async function ocultarNodo(nodo: NodoTaxonomia): Promise<void> {
-  const { etiqueta, conArticulo } = TEXTOS[nodo.nivel]
+  const { etiqueta } = TEXTOS[nodo.nivel]
   const mensaje = `¿Ocultar ${entreComillas(nodo)}?${CONSECUENCIA_OCULTAR[nodo.nivel] ?? ''}`
   if (!(await confirmar(`Ocultar ${etiqueta.toLowerCase()}`, mensaje, { confirmar: 'Ocultar' }))) return
-  const oculto = await hacer(
-    () => obtenerServicioTaxonomia().ocultar(nodo),
-    `No se pudo ocultar ${conArticulo}`,
-  )
-  if (oculto) avisarHecho(`${etiqueta} ${participio(nodo.nivel, 'ocultad')}${REASIGNADO[nodo.nivel] ?? ''}`)
+  if (await ocultar(nodo)) avisarHecho(textoOculto(nodo))
 }
+
+/** Without a question, where one press brings it back. */
+export async function ocultarDeUnaVez(nodo: NodoTaxonomia): Promise<void> {
+  const oculto = await ocultar(nodo)
+  if (!oculto) return
+  mostrarBannerAviso({
+    titulo: 'Listo',
+    mensaje: textoOculto(nodo),
+    tono: 'exito',
+    segundos: 6,
+    accion: { etiqueta: 'Deshacer', alPresionar: () => mostrarNodo(oculto) },
+  })
+}
+
+const ocultar = (nodo: NodoTaxonomia) =>
+  hacer(
+    () => obtenerServicioTaxonomia().ocultar(nodo),
+    `No se pudo ocultar ${TEXTOS[nodo.nivel].conArticulo}`,
+  )
+
+const textoOculto = ({ nivel }: NodoTaxonomia) =>
+  `${TEXTOS[nivel].etiqueta} ${participio(nivel, 'ocultad')}${REASIGNADO[nivel] ?? ''}`
 
 export async function mostrarNodo(nodo: NodoTaxonomia): Promise<void> {
   const { etiqueta, conArticulo } = TEXTOS[nodo.nivel]
@@ -261,13 +280,13 @@ export async function crearEnCatalogo(): Promise<NodoTaxonomia | undefined> {
   return crearNodo(nivel, { padre: lugares.length === 1 && nivel !== 'grupo' ? lugares[0] : undefined })
 }
 
-const ocultar = {
+const OCULTAR = {
   valor: ocultarNodo,
   icono: 'visibility_off_outlined',
   etiqueta: 'Ocultar',
   detalle: 'Deja de verse; se puede mostrar después',
 }
-const eliminar = {
+const ELIMINAR = {
   valor: eliminarNodo,
   icono: 'delete_outline',
   etiqueta: 'Eliminar permanente',
@@ -295,6 +314,6 @@ export async function quitarDelCatalogo(): Promise<void> {
   if (!nodo) return
   const quitar = nodo.oculto
     ? eliminarNodo
-    : await elegirOpcion(`Quitar «${nodo.nombre}»`, [ocultar, eliminar])
+    : await elegirOpcion(`Quitar «${nodo.nombre}»`, [OCULTAR, ELIMINAR])
   await quitar?.(nodo)
 }

@@ -45,16 +45,15 @@ function conversionDe(nodo: NodoTaxonomia, jerarquia: ControladorJerarquiaEtique
   )
 }
 
-/** What a record's menu offers; keys of the page do the same. Without a tree nothing can be moved in it. */
-export const opcionesDe = (nodo: NodoTaxonomia, jerarquia?: ControladorJerarquiaEtiquetas): Acciones => [
+/** What a record's menu offers; keys of the page do the same. */
+export const opcionesDe = (nodo: NodoTaxonomia, jerarquia: ControladorJerarquiaEtiquetas): Acciones => [
   { icono: 'edit_outlined', etiqueta: 'Editar', alPresionar: () => editarNodo(nodo) },
-  jerarquia !== undefined &&
-    nodo.nivel !== 'departamento' && {
-      icono: 'drive_file_move_outlined',
-      etiqueta: 'Mover a…',
-      alPresionar: () => moverEn(jerarquia, nodo),
-    },
-  jerarquia !== undefined && conversionDe(nodo, jerarquia),
+  nodo.nivel !== 'departamento' && {
+    icono: 'drive_file_move_outlined',
+    etiqueta: 'Mover a…',
+    alPresionar: () => moverEn(jerarquia, nodo),
+  },
+  conversionDe(nodo, jerarquia),
   nodo.oculto
     ? { icono: 'visibility', etiqueta: 'Mostrar', alPresionar: () => mostrarNodo(nodo) }
     : { icono: 'visibility_off_outlined', etiqueta: 'Ocultar', alPresionar: () => ocultarNodo(nodo) },
