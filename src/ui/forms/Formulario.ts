@@ -44,8 +44,12 @@ interface OpcionesFormulario<D, R> {
    * stays the same until that has come about, through failures and restarts: under it a new document is written only once.
    */
   guardar: (datos: D, identidad: string) => Promise<R | undefined>
-  /** What an older version of the program left half typed, as this one has it. */
-  actualizar?: (escrito: Partial<D>) => Partial<D>
+  /**
+   * What was left half typed, as it is meant by now: an older version of the program may have written it, or what it changes has
+   * changed meanwhile. `visto`: what stood in the fields of `conVisto` before somebody typed.
+   */
+  actualizar?: (escrito: Partial<D>, visto: Partial<D>) => Partial<D>
+  conVisto?: readonly (keyof D & string)[]
   /** Whether that came about: the power may go out before anybody learns of it, and the draft is still there. */
   yaGuardado?: (identidad: string, datos: D) => Promise<boolean>
   /** Whether more than its fields would be gone with it: photos of what isn't saved yet. */
@@ -58,6 +62,7 @@ interface OpcionesFormulario<D, R> {
 
 /** Beside the fields of a draft; no field is called so. */
 const IDENTIDAD = '#identidad'
+const VISTO = '#visto'
 const FECHA = '#fecha'
 
 /** Fields by which people know what a form is about, the best first. */
@@ -135,6 +140,14 @@ export class Formulario<D extends object, R = unknown> {
     const campos = Object.entries<{ tipo?: string } | undefined>(this.campos)
     const secretos = campos.filter(([, campo]) => esTextoOculto(campo?.tipo)).map(([nombre]) => nombre)
     return Object.fromEntries(Object.entries(this.cambios).filter(([nombre]) => !secretos.includes(nombre)))
+  }
+
+  /** What stood there before, where that matters after a restart. */
+  private get visto(): Partial<D> | undefined {
+    const campos = this.opciones.conVisto?.filter(campo => campo in this.cambios)
+    return campos?.length
+      ? (Object.fromEntries(campos.map(campo => [campo, this.inicial[campo]])) as Partial<D>)
+      : undefined
   }
 
   /** What tells this half-filled form from others of its kind. */
@@ -261,7 +274,12 @@ export class Formulario<D extends object, R = unknown> {
     return reaction(
       () =>
         this.tocado
-          ? escribirBorrador({ ...this.sinSecretos, [IDENTIDAD]: this.identidad, [NOMBRE]: this.nombre })
+          ? escribirBorrador({
+              ...this.sinSecretos,
+              [IDENTIDAD]: this.identidad,
+              [NOMBRE]: this.nombre,
+              [VISTO]: this.visto,
+            })
           : '',
       texto => {
         const escrito = texto ? preferencias.guardar(clave, texto) : preferencias.quitar(clave)
@@ -299,10 +317,13 @@ export class Formulario<D extends object, R = unknown> {
   private recuperar(texto: unknown) {
     if (this.tocado || typeof texto !== 'string') return
     try {
-      const { [IDENTIDAD]: identidad, ...campos } = leerObjeto(leerBorrador(texto))
+      const { [IDENTIDAD]: identidad, [VISTO]: visto, ...campos } = leerObjeto(leerBorrador(texto))
       const deAntes = Object.entries(campos).filter(([campo]) => campo in this.datos)
       const escrito = Object.fromEntries(deAntes) as Partial<D>
-      Object.assign(this.datos, this.opciones.actualizar?.(escrito) ?? escrito)
+      Object.assign(
+        this.datos,
+        this.opciones.actualizar?.(escrito, leerObjeto(visto) as Partial<D>) ?? escrito,
+      )
       this.recuperado = this.tocado
       if (this.recuperado) this.identidad = leerTexto(identidad)
     } catch {

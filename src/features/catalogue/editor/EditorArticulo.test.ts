@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, test } from 'vitest'
 import { type Articulo, leerArticuloJson } from '#business/article/Articulo'
 import { leerVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import { obtenerSeries } from '#business/goods/ListaSeries'
+import { moverMercancia } from '#business/goods/moverMercancia'
 import { precioConIva } from '#business/price/precioConIva'
 import { precioDeVenta } from '#business/price/precioDeVenta'
 import { nuevoUuid } from '#data/database/ids'
@@ -323,6 +324,56 @@ test('each size has a stock of its own, and the product what they come to', asyn
   await contada.formulario.guardar()
   expect(await existencias(nueva)).toEqual([11, 'L 7'])
   expect(await revisarLibro()).toEqual([])
+})
+
+describe('what others do to sizes while a form is open', () => {
+  const tallas = ({ idUuid }: Articulo) =>
+    obtenerListaVariantes()
+      .deArticulo(idUuid)
+      .map(({ talla, precio = 0, stock }) => `${talla} $${precio} ${stock}`)
+  const vigente = ({ idUuid }: Articulo) => buscar('ListaArticulos').porUuid(idUuid)!
+  let playera: Articulo
+
+  beforeEach(async () => {
+    const editor = llenar(new EditorArticulo(), { nombre: 'Playera', precio: '90' })
+    escribirVariante(editor, { talla: 'S, M', existencia: '3' })
+    playera = (await editor.formulario.guardar())!
+  })
+
+  test('stays: one has another price, one is gone', async () => {
+    const editor = llenar(new EditorArticulo(playera), { nombre: 'Playera lisa' })
+    const lista = obtenerListaVariantes()
+    const [s, m] = lista.deArticulo(playera.idUuid)
+    await lista.guardar({ ...s!, precio: 120 }, s)
+    await lista.borrar([m!])
+    await editor.formulario.guardar()
+    expect(tallas(playera)).toEqual(['S $120 3'])
+  })
+
+  test('counts, also where the program ended before the form was saved', async () => {
+    const clave = 'borrador.playera'
+    const antes = new EditorArticulo(playera)
+    const soltar = antes.formulario.recordar(clave)
+    escribirVariante(antes, { talla: 'G', existencia: '2' })
+    antes.variante.agregar()
+    // One more that has no size yet.
+    antes.formulario.cambiar('existencia', '9')
+    soltar()
+    const [s] = obtenerListaVariantes().deArticulo(playera.idUuid)
+    const vendida = { articulo: playera.idUuid, variante: s!.idUuid, cantidad: -1 }
+    await registrarOperacion({
+      tipo: 'inventario.ajuste',
+      descripcion: '',
+      ...(await moverMercancia([vendida], { documento: nuevoUuid(), motivo: 'CORRECCION', nota: '' })),
+    })
+    expect([vigente(playera).stock, ...tallas(playera)]).toEqual([5, 'S $0 2', 'M $0 3'])
+
+    const despues = new EditorArticulo(vigente(playera))
+    despues.formulario.recordar(clave)
+    await despues.formulario.guardar()
+    expect([vigente(playera).stock, ...tallas(playera)]).toEqual([8, 'S $0 2', 'M $0 3', 'G $0 2'])
+    expect(await revisarLibro()).toEqual([])
+  })
 })
 
 test('the pieces of each size are asked for their numbers', async () => {

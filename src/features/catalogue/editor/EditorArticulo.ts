@@ -45,6 +45,7 @@ import {
   textoCosto,
   textoPrecio,
 } from './DatosArticulo'
+import { existenciaDeBorrador } from './existenciaDeBorrador'
 import { fallaDeEtiqueta } from './fallaDeEtiqueta'
 import { sacarImagenes } from './imagenesDescripcion'
 import { deltasVariantes, moverVariantes, partesVariantes } from './partesVariantes'
@@ -126,6 +127,8 @@ export class EditorArticulo {
         revisar,
         completar: async () => (await revisarConCatalogo(this.formulario, revisar)) && this.agregarEscrita(),
         guardar: (datos, idUuid) => this.escribir(datos, idUuid),
+        conVisto: ['existencia', 'variantes'],
+        actualizar: (escrito, visto) => existenciaDeBorrador(escrito, visto, this.formulario.inicial),
         yaGuardado: articulo ? undefined : uuid => buscar('ListaArticulos').tiene(uuid),
         alFallar: 'No se pudo guardar el artículo. Tus datos siguen en el formulario.',
         puedeEditar: puedeEditarArticulos,

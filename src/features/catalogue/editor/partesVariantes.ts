@@ -23,7 +23,12 @@ export function partesVariantes(
   })
   return [
     ...(quitadas.length ? [lista.baja(quitadas)] : []),
-    ...datos.variantes.flatMap(variante => lista.cambio(alDia(variante)) ?? []),
+    ...datos.variantes.flatMap(variante => {
+      const vista = vistas.find(({ idUuid }) => idUuid === variante.idUuid)
+      // What others have done since it was seen stays: one is sold for something else, another is gone.
+      if (vista && !lista.porUuid(vista.idUuid)) return []
+      return lista.cambio(alDia(variante), vista) ?? []
+    }),
   ]
 }
 
