@@ -17,7 +17,7 @@ import {
 import { obtenerListaHojas, obtenerMaterialesHoja } from './ListaHojas'
 import { generarHistorialHojas } from './papers/pdfHistorialHojas'
 import { reporteHoja } from './papers/reporteHoja'
-import { cerrarHoja, cobrarHoja } from './sheet/accionesHoja'
+import { cerrarHoja, cobrarHoja, formasDeCerrar, porCobrarDe } from './sheet/accionesHoja'
 import { sinCobrar } from './sinCobrar'
 import { vincularDocumento } from './vincularDocumento'
 
@@ -169,7 +169,14 @@ test.each([
   const { idUuid } = (await cotizarMateriales(hoja))!
   await abrirDocumento(buscar('ListaVentas').porUuid(idUuid)!)
   expect(await cobrar()).toBe(100)
+  const formas = await formasDeCerrar(hoja)
+  expect(formas.map(({ valor, detalle }) => [valor, detalle])).toEqual([
+    ['cerrar', undefined],
+    ['cobrar', 'El cliente los pagaría dos veces'],
+  ])
+  expect(porCobrarDe(hoja)).toEqual({ cuanto: '' })
   await usar('Mano de obra', 300)
+  expect(porCobrarDe(hoja)).toEqual({ cuanto: ' · faltan $300.00', mensaje: '1 × Mano de obra' })
   if (forma === 'vender') await cotizarMateriales(hoja)
   let terminar = cerrarHoja
   if (que.includes('technician')) {

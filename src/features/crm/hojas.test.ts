@@ -224,6 +224,25 @@ test('labour under warranty costs nothing, once somebody has said so', async () 
   ])
 })
 
+test.each([
+  // Something like it is for sale.
+  ['Soporte de camara', 'Soporte de camara', 120],
+  ['Cámara', 'Cámara', 120],
+  ['Grasa', 'Grasa', 120],
+  ['camara bala', undefined, 0],
+])('«%s» is on the sheet once its price was typed behind it', async (texto, nombre, precio) => {
+  const { renglones } = new EdicionHoja()
+  renglones.escribirBusqueda(texto)
+  expect(await renglones.agregarConPrecio()).toBe(false)
+  if (!nombre) return expect(renglones.falta).toContain('se quedó en el buscador')
+  renglones.escribirPrecioProximo('120')
+  expect(await renglones.agregarConPrecio()).toBe(true)
+  expect(renglones.todos.map(uno => [renglones.nombreDe(uno), renglones.valorDe(uno)])).toEqual([
+    [nombre, precio],
+  ])
+  expect(renglones.buscado).toBe('')
+})
+
 test('a material that has no price yet holds up nothing else of its sheet', async () => {
   const hojas = obtenerListaHojas()
   const { f, renglones, seGuardaSola } = new EdicionHoja(

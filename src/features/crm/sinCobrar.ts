@@ -22,16 +22,23 @@ function cantidades(hoja: Hoja, texto: string) {
   return leido
 }
 
-/** What stands in no sale that is linked to the sheet; one typed at the till has it all. */
-export function fueraDeVentas(hoja: Hoja, materiales: readonly MaterialHoja[]): MaterialHoja[] {
+function enVentas(hoja: Hoja) {
   const vendidos = new Set(
     documentosDe(hoja).flatMap(uno => (uno.esVenta && sigueEnPie(uno) ? uno.vinculados : [])),
   )
-  const ventas = obtenerDocumentosHoja()
+  return obtenerDocumentosHoja()
     .por('hoja', hoja.idUuid)
     .filter(({ documento }) => vendidos.has(documento))
+}
+
+/** What stands in no sale that is linked to the sheet; one typed at the till has it all. */
+export function fueraDeVentas(hoja: Hoja, materiales: readonly MaterialHoja[]): MaterialHoja[] {
+  const ventas = enVentas(hoja)
   return ventas.some(venta => !venta.materiales) ? [] : fueraDe(ventas, materiales)
 }
+
+/** Its sales were made of its materials: what was typed at the till may be something else. */
+export const seSabeVendido = (hoja: Hoja): boolean => enVentas(hoja).every(({ materiales }) => materiales)
 
 /** What is charged with the sheet: a sale that was linked to it may have some already. One that may have all of it is asked about. */
 export function materialesPorCobrar(id: string) {

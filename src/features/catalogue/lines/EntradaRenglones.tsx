@@ -145,7 +145,7 @@ export const EntradaRenglones = observer(function Entrada<R extends Renglon>({
             refCampo={costo}
             valor={de.precio}
             alCambiar={de.escribirPrecioProximo}
-            alEnviar={buscarOtro}
+            alEnviar={async () => (await de.agregarConPrecio()) || buscarOtro()}
           />
         </span>
       )}

@@ -455,6 +455,22 @@ export class Renglones<R extends Renglon> {
     return esTexto && buscar('ListaArticulos').cargada ? this.agregarTexto(buscado) : undefined
   }
 
+  /**
+   * What was typed with its price is a line, also where something like it is for sale; false where it isn't known what was meant, or
+   * nothing was typed.
+   */
+  async agregarConPrecio(): Promise<boolean> {
+    const { buscado, ofrecidos, conTextos, conAltas } = this
+    const [primero] = ofrecidos.articulos
+    const seSabe = conTextos && !conAltas && buscar('ListaArticulos').cargada
+    if (!buscado || !this.precio.trim() || !seSabe) return false
+    if (ofrecidos.seguro && primero) await this.elegir(primero)
+    else if (ofrecidos.deCodigo) return false
+    else if (pareceCodigo(buscado)) await this.escanear(this.busqueda)
+    else await this.agregarTexto(buscado)
+    return true
+  }
+
   agregarTexto(texto: string): unknown {
     const { cantidad, precio } = this.tomarEntrada()
     return this.agregarSuelto({ texto, cantidad }, precio)

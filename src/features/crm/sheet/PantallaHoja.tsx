@@ -115,6 +115,8 @@ function useEdicionHoja(hoja: Hoja) {
   const alDia = async (hacer: (hoja: Hoja) => Promise<void>) => {
     // Pressed while it is being saved, it waits for that.
     await when(() => !f.guardando)
+    if (f.puedeEditar && !actual.venta && renglones.buscado && !(await renglones.agregarConPrecio()))
+      return mostrarAviso('Materiales', renglones.falta!)
     if (f.tocado && f.puedeEditar && !(await f.guardar())) return
     await hacer(obtenerListaHojas().porUuid(id) ?? actual)
   }

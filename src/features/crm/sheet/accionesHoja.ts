@@ -33,7 +33,7 @@ import {
   tituloDeHoja,
   totalMateriales,
 } from '../ListaHojas'
-import { fueraDeVentas, materialesPorCobrar, textoMateriales } from '../sinCobrar'
+import { fueraDeVentas, materialesPorCobrar, seSabeVendido, textoMateriales } from '../sinCobrar'
 import { type ControlHoja, ocupadaPor } from './ControlHoja'
 import { type Firmante, firmaVigente, loHizoElDueno, nombresDeFirmas } from './evidenciasHoja'
 
@@ -48,7 +48,7 @@ interface Opcion extends OpcionLista<string> {
 }
 
 /** How a sheet can end that has something to charge; the usual way first. */
-async function formasDeCerrar(hoja: Hoja): Promise<Opcion[]> {
+export async function formasDeCerrar(hoja: Hoja): Promise<Opcion[]> {
   const documentos = documentosDe(hoja).filter(sigueEnPie)
   const encargo = { tipo: 'hoja', id: hoja.idUuid, titulo: `Hoja de ${clienteDeHoja(hoja)}` }
   const lineas = materialesPorCobrar(hoja.idUuid)
@@ -60,9 +60,10 @@ async function formasDeCerrar(hoja: Hoja): Promise<Opcion[]> {
     icono: 'lock_outlined',
     hacer: () => terminar(hoja),
   })
-  const cobrar = (etiqueta: string): Opcion => ({
+  const cobrar = (etiqueta: string, detalle?: string): Opcion => ({
     valor: 'cobrar',
     etiqueta,
+    detalle,
     icono: 'point_of_sale',
     hacer: () =>
       cobrarEncargo({
@@ -109,12 +110,15 @@ async function formasDeCerrar(hoja: Hoja): Promise<Opcion[]> {
         hacer: () => mostrarDetalleDocumento(cotizacion),
       })
   // They may stand in it already: charged again, the customer would pay twice.
-  if (enVenta && !sinVender.length)
+  if (enVenta && !sinVender.length) {
+    const suya = nombrarDocumento(enVenta)
+    const aparte = seSabeVendido(hoja) ? 'El cliente los pagaría dos veces' : `Si no vienen en la ${suya}`
     return [
-      cerrar(`Cerrar: ya están en la ${nombrarDocumento(enVenta)}`),
+      cerrar(`Cerrar: ya están en la ${suya}`),
       ...cobrarla,
-      ...(lineas.length ? [cobrar('Cobrar los materiales aparte')] : []),
+      ...(lineas.length ? [cobrar('Cobrar los materiales aparte', aparte)] : []),
     ]
+  }
   if (!unica)
     return [
       // What a warranty covers leaves the shop all the same.
@@ -152,11 +156,21 @@ export async function cerrarHoja(hoja: Hoja): Promise<void> {
     await terminar(hoja, queda ? POR_COBRAR : undefined)
 }
 
+/** What is still to be charged, by name where the rest was sold before. */
+export function porCobrarDe(hoja: Hoja): { cuanto: string; mensaje?: string } {
+  const todos = materialesDe(hoja.idUuid)
+  const faltan = fueraDeVentas(hoja, todos)
+  const [total, falta] = [todos, faltan].map(totalMateriales) as [number, number]
+  if (!faltan.length) return { cuanto: '' }
+  return falta === total
+    ? { cuanto: ` · materiales por ${formatearDinero(total)}` }
+    : { cuanto: ` · faltan ${formatearDinero(falta)}`, mensaje: textoMateriales(faltan) }
+}
+
 async function elegirForma(hoja: Hoja, titulo: string) {
   const formas = await formasDeCerrar(hoja)
-  const materiales = materialesPorCobrar(hoja.idUuid)
-  const total = materiales.length ? ` · materiales por ${formatearDinero(totalMateriales(materiales))}` : ''
-  const elegida = await elegirOpcion(`${titulo}${total}`, formas)
+  const { cuanto, mensaje } = porCobrarDe(hoja)
+  const elegida = await elegirOpcion(`${titulo}${cuanto}`, formas, undefined, { mensaje })
   await formas.find(({ valor }) => valor === elegida)?.hacer()
 }
 
