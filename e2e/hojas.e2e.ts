@@ -27,11 +27,15 @@ test('work is written down, outlives a dead phone, and ends with its sale', asyn
   await page.getByText('Laptop que no enciende').click()
   await page.getByRole('tab', { name: /Materiales/ }).click()
   await expect(page.getByText('Total materiales: $750.00')).toBeVisible()
+  // What was typed with its price belongs to it, also without another Enter.
+  await page.getByPlaceholder('Buscar o escanear artículo').fill('Rondana')
+  await page.getByPlaceholder('Precio').first().fill('20')
   await page.getByRole('button', { name: 'Cerrar hoja' }).click()
+  await expect(page.getByText('Cerrar hoja · materiales por $770.00')).toBeVisible()
   await page.getByText('Cobrar los materiales en la caja').click()
   await expect(page.getByRole('button', { name: 'Cobrar', exact: true })).toBeVisible()
   await expect(page.getByText('MANO DE OBRA').first()).toBeVisible()
-  await expect(page.getByText('$750.00').first()).toBeVisible()
+  await expect(page.getByText('$770.00').first()).toBeVisible()
 
   await ir(page, '/hojas-trabajo')
   await page.getByRole('grid').getByText('Cambiar chapa').click()

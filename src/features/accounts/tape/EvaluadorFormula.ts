@@ -51,10 +51,14 @@ export class EvaluadorFormula {
     this.exigirSinPor(POR)
   }
 
-  /** "2x15 vasos" may be 30 pesos, "2x1 Refresco" isn't 2. */
+  /** "2x15 vasos" may be 30 pesos; "2x1 Refresco" never is 2. */
   private exigirSinPor(por: RegExp): void {
     const [escrito, cuantos, , precio] = por.exec(this.texto.slice(this.lugar)) ?? []
-    if (escrito) throw new ErrorFormula(`Escribe el monto antes de «${escrito}», o usa ${cuantos}*${precio}.`)
+    if (!escrito) return
+    const esOferta = Number(cuantos) - Number(precio) === 1
+    throw new ErrorFormula(
+      `Escribe el monto antes de «${escrito}»${esOferta ? '' : `, o usa ${cuantos}*${precio}`}.`,
+    )
   }
 
   private get empiezaNombre(): boolean {

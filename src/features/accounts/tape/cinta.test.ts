@@ -68,7 +68,7 @@ describe('what is typed on a tape', () => {
     ['10/0 x', 'entre 0'],
     ['30*renta', 'después de "30*"'],
     ['6 *300* archivos', 'después de "6 *300*"'],
-    ['2x1 Refresco', 'antes de «2x1», o usa 2*1'],
+    ['2x1 Refresco', 'antes de «2x1».'],
     ['2 x 15 vasos', 'antes de «2 x 15», o usa 2*15'],
     ['3*2x1 Refresco', 'antes de «2x1»'],
     ['1/2 codo', 'antes de «1/2»'],

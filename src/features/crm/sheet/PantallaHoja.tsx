@@ -113,10 +113,10 @@ function useEdicionHoja(hoja: Hoja) {
   })
   /** With what is typed in it. */
   const alDia = async (hacer: (hoja: Hoja) => Promise<void>) => {
-    // Pressed while it is being saved, it waits for that.
-    await when(() => !f.guardando)
     if (f.puedeEditar && !actual.venta && renglones.buscado && !(await renglones.agregarConPrecio()))
       return mostrarAviso('Materiales', renglones.falta!)
+    // Pressed while it is being saved, it waits for that.
+    await when(() => !f.guardando)
     if (f.tocado && f.puedeEditar && !(await f.guardar())) return
     await hacer(obtenerListaHojas().porUuid(id) ?? actual)
   }
