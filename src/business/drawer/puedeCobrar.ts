@@ -1,3 +1,4 @@
+import { moduloApagado } from '#nav/access/moduloEnUso'
 import { perfilActual, tieneAlguno, tienePermiso } from '#nav/access/permisos'
 
 /** Who takes money may also pay small expenses and hand it over. */
@@ -6,3 +7,6 @@ export const puedeCobrar = (): boolean =>
 
 /** Changes what customers owe: takes their payments, and types on their tapes. Others who see the debts only read them. */
 export const llevaCuentas = (): boolean => tienePermiso('acc.ventas.cobrar')
+
+/** Whether whoever works here sells at the till. A car park sells no goods: its till takes no such document. */
+export const hayMostrador = (): boolean => tienePermiso('pag.ventas.crear') && !moduloApagado('nueva_venta')

@@ -2,6 +2,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { precioPagado } from '#business/document/totales'
+import { hayMostrador } from '#business/drawer/puedeCobrar'
 import { redondear3 } from '#data/database/valores'
 import { abrirEtiquetas, etiquetaDeArticulo, seOfrecenEtiquetas } from '#features/printing/labels/puertas'
 import { agregarVariosAPedido, seHacenPedidos } from '#features/suppliers/orders/puertas'
@@ -237,7 +238,7 @@ export const HojaCarrito = observer(({ cerrar }: { cerrar: () => void }) => {
       cerrar={cerrar}
       cancelar="Cerrar"
       principal={
-        carrito.vendibles.length > 0
+        carrito.vendibles.length > 0 && hayMostrador()
           ? { etiqueta: 'Ir a generar venta', icono: 'point_of_sale', alPresionar: llevar }
           : undefined
       }

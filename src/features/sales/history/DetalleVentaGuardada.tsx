@@ -20,6 +20,7 @@ import {
   nombreMovimiento,
 } from '#business/document/textosDocumento'
 import { precioPagado } from '#business/document/totales'
+import { hayMostrador } from '#business/drawer/puedeCobrar'
 import { abrirDetalleArticulo, accionesDeLinea, articuloVendido } from '#features/catalogue/puertas'
 import { mostrarPdfDocumento } from '#features/documents/puertas'
 import { FacturaDeVenta } from '#features/invoicing/puertas'
@@ -29,7 +30,7 @@ import { buscarOpcional } from '#registry'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { cantidadPesada, conCantidad, fechaCorta, formatearDinero, formatearHora } from '#ui/text/formato'
-import { estadosDocumento, hayMostrador } from './estadosDocumento'
+import { estadosDocumento } from './estadosDocumento'
 import { cajaDe, esperaSubir, estadoVenta, facturaDe, pagosDe, vendio } from './textosHistorial'
 
 /** As the list behind it says it. */

@@ -1,10 +1,11 @@
 import { observer } from 'mobx-react-lite'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { nombreComprador, type ResumenVenta } from '#business/document/DocumentoVenta'
+import { hayMostrador } from '#business/drawer/puedeCobrar'
 import { PanelCinta } from '#features/accounts/puertas'
 import { vendeParaAutos } from '#features/autoparts/vendeParaAutos'
 import { elegirCliente } from '#features/customers/puertas'
-import { moduloApagado, moduloEnUso } from '#nav/access/moduloEnUso'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { veTotalesDeTodos } from '#nav/access/permisos'
 import { abrirRuta } from '#nav/routes/navegador'
 import { ingresarTexto } from '#ui/dialogs/dialogos'
@@ -173,7 +174,7 @@ const Ventas = observer(() => {
         icono: 'receipt_long_outlined',
         titulo: 'Aún no hay ventas',
         mensaje: 'Aquí verás cada venta y cotización de tu negocio.',
-        ...(!moduloApagado('nueva_venta') && {
+        ...(hayMostrador() && {
           textoBoton: 'Nueva venta',
           alPulsar: () => abrirRuta('/crear-venta'),
         }),

@@ -13,6 +13,7 @@ import {
 } from '#business/document/DocumentoVenta'
 import { formaDePago } from '#business/document/formaDePago'
 import { esEnEspera } from '#business/document/marcaEspera'
+import { hayMostrador } from '#business/drawer/puedeCobrar'
 import { tieneFactura } from '#business/invoice/tieneFactura'
 import { elegirFormaPago } from '#features/card-terminal/puertas'
 import {
@@ -45,7 +46,6 @@ import {
 import { pedirModulo } from '#features/settings/puertas'
 import { entradasDeLineas } from '#features/suppliers/entradasPedido'
 import { guardarTxtPedido } from '#features/suppliers/guardarTxtPedido'
-import { moduloApagado } from '#nav/access/moduloEnUso'
 import { perfilActual, tienePermiso } from '#nav/access/permisos'
 import { paginaLista, rutaPermitidaPorGuardas } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
@@ -60,8 +60,6 @@ import { creditoEditable } from '../changes/guardarCredito'
 import { estadoVenta } from './textosHistorial'
 
 const vende = () => tienePermiso('pag.ventas.crear')
-/** A car park sells no goods: its till takes no such document. */
-export const hayMostrador = () => vende() && !moduloApagado('nueva_venta')
 
 async function imprimir(venta: DetalleVenta): Promise<void> {
   const forma = await elegirSalidaImpresion(`Imprimir venta ${venta.folio}`)
