@@ -323,8 +323,8 @@ export async function leerConPlantilla<C extends string, F>(
 /** What a spreadsheet shows where it can't work out a cell, in its own language: "#N/A", "#¡DIV/0!", "#¿NOMBRE?". */
 const ERROR_DE_CELDA = /^#(N\/[AD]|[¡¿]?[A-Z]+(\/0)?[!?])$/
 
-/** What sheets and their reports show for nothing: "-", "$ -". */
-const SIN_NADA = /^\$? ?[-–—]+$/
+/** What sheets and other programs show for nothing: "-", "$ -", "N/A". */
+const SIN_NADA = /^(\$? ?[-–—]+|n\/a)$/i
 
 /**
  * Text of a cell, cut to its limit. What looks like a formula is refused, as a spreadsheet would have run it; behind the

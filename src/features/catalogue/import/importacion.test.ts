@@ -233,9 +233,9 @@ it('reads what another program exported, half kilos and short codes too', async 
 
 it('takes what another program writes for a product without a department, and names as it has them', async () => {
   const { filas, errores, formato } = await leerFilasProductos([
-    ['Código', 'Descripción', 'P. Venta', 'Departamento', 'Proveedor'],
-    ['7501', 'Refresco', '15', '- Sin Departamento -', '-'],
-    ['7502', '+Cota aceite', '15', 'Abarrotes', '--'],
+    ['Código', 'Descripción', 'P. Venta', 'Departamento', 'Proveedor', 'Existencia'],
+    ['7501', 'Refresco', '15', '- Sin Departamento -', '-', 'N/A'],
+    ['7502', '+Cota aceite', '15', 'Abarrotes', '--', '3'],
   ])
   expect([errores, formato]).toEqual([[], 'Eleventa'])
   expect(filas.map(({ datos, departamento, proveedor }) => [datos.nombre, departamento, proveedor])).toEqual([
