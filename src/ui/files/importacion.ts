@@ -261,6 +261,9 @@ function ubicarColumnas<C extends string>(
   return { lugares, dobles: [...dobles.values()] }
 }
 
+/** What sheets and other programs show for nothing: "-", "$ -", "N/A". */
+const SIN_NADA = /^(\$? ?[-–—]+|n\/a)$/i
+
 /** Reads a table whose columns people have named and ordered as they like. The page goes on meanwhile. */
 export async function leerConPlantilla<C extends string, F>(
   tabla: FilasTabla,
@@ -306,9 +309,11 @@ export async function leerConPlantilla<C extends string, F>(
     if (!conDatos(fila)) continue
     const numero = inicio + 2 + i
     try {
-      filas.push(
-        leerFila(columna => sinInvisibles(fila[lugares.get(columna) ?? -1] ?? '').trim(), numero, hay),
-      )
+      const celda = (columna: C) => {
+        const texto = sinInvisibles(fila[lugares.get(columna) ?? -1] ?? '').trim()
+        return SIN_NADA.test(texto) ? '' : texto
+      }
+      filas.push(leerFila(celda, numero, hay))
     } catch (error) {
       if (!(error instanceof FilaInvalida)) throw error
       errores.push({ fila: numero, mensaje: error.message })
@@ -323,15 +328,11 @@ export async function leerConPlantilla<C extends string, F>(
 /** What a spreadsheet shows where it can't work out a cell, in its own language: "#N/A", "#¡DIV/0!", "#¿NOMBRE?". */
 const ERROR_DE_CELDA = /^#(N\/[AD]|[¡¿]?[A-Z]+(\/0)?[!?])$/
 
-/** What sheets and other programs show for nothing: "-", "$ -", "N/A". */
-const SIN_NADA = /^(\$? ?[-–—]+|n\/a)$/i
-
 /**
  * Text of a cell, cut to its limit. What looks like a formula is refused, as a spreadsheet would have run it; behind the
  * apostrophe that an exported list has there it is text. `deOtroPrograma`: nobody typed it into a sheet, and "-10 % Aceite" is a name.
  */
 export function textoCeldaImportada(celda: string, maximo: number, { deOtroPrograma = false } = {}): string {
-  if (SIN_NADA.test(celda)) return ''
   if ((deOtroPrograma ? /^=/ : /^[=+\-@]/).test(celda))
     throw new FilaInvalida('La celda empieza con = + - o @ (pega solo el valor)')
   if (ERROR_DE_CELDA.test(celda)) throw new FilaInvalida(`Una celda tiene un error de la hoja: ${celda}`)
@@ -347,7 +348,7 @@ export function cifraImportada(
   etiqueta: string,
   { conNegativos = false } = {},
 ): number | undefined {
-  if (!celda || SIN_NADA.test(celda)) return undefined
+  if (!celda) return undefined
   const valor = leerDinero(celda)
   if (valor === undefined) throw new FilaInvalida(`${etiqueta}: «${celda}» no es un número`)
   if (valor < 0 && !conNegativos) throw new FilaInvalida(`${etiqueta}: ${celda} es menos que nada`)
