@@ -31,6 +31,7 @@ import {
   ligarArticulo,
   precioSinAlcanzar,
   sacarArticulo,
+  salenPiezas,
   sinExistencia,
   yaSacadas,
 } from './articuloDeRenglon'
@@ -260,13 +261,15 @@ export async function anotarArticulo(
   // A code may be that of a size, or tell what the scale has weighed.
   const { cantidad, variante } = leerCodigo(texto)
   const conocida = variante?.idProducto === articulo.idUuid ? variante : undefined
-  const elegido = await conVariante(articulo, cantidad, precioDe, { conocida })
+  // Half a bulb is charged, and none leaves the stock.
+  const descontar = salenPiezas(articulo, cantidad)
+  const elegido = await conVariante(articulo, cantidad, precioDe, { conocida, descontar })
   if (!elegido) return false
   if (!(articulo.precioVenta > 0 || (elegido.variante?.precio ?? 0) > 0))
     return `«${articulo.nombre}» no tiene precio de venta`
-  const falta = sinExistencia(elegido)
+  const falta = descontar && sinExistencia(elegido)
   if (falta) return falta
-  if (!(await permiteSacar(elegido))) return false
+  if (descontar && !(await permiteSacar(elegido))) return false
   const cargo = leerCargo(fecharCaptura(capturaDeArticulo(elegido).texto, new Date()))
   cinta.alAnotar(id)
   // Under the line's own identity: pressed twice, the goods leave once.

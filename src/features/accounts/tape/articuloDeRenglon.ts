@@ -1,5 +1,5 @@
 /** Goods that a customer took and that stand on his tape: they leave the stock with the line, and come back with it. */
-import type { Articulo } from '#business/article/Articulo'
+import { type Articulo, sePesa } from '#business/article/Articulo'
 import { obtenerUniones } from '#business/article/ListaUniones'
 import { detalleVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import { puedeSinAutorizacion } from '#business/consent/facultades'
@@ -87,6 +87,10 @@ export const capturaDeArticulo = (elegido: ArticuloElegido): CargoCapturado =>
 /** What its line will come to; nothing for more than a line can hold, as where a telephone was typed before its name. */
 export const importeDeArticulo = (elegido: ArticuloElegido): number | undefined =>
   leerCargoCapturado(textoDeArticulo(elegido))?.monto
+
+/** Half a bulb is none on the shelf: taken out of the stock, it would be missing in every count. */
+export const salenPiezas = (articulo: Articulo, piezas: number): boolean =>
+  articulo.permiteDecimales || sePesa(articulo) || Number.isInteger(piezas)
 
 /**
  * What takes the goods out of the stock for a line, under `salida`, and what the line then tells of them. A service has no stock, and

@@ -6,6 +6,7 @@ import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Casilla } from '#ui/fields/Casilla'
 import { cantidadPesada, formatearCantidad, leerDinero } from '#ui/text/formato'
+import { salenPiezas } from './articuloDeRenglon'
 
 interface PiezasLigadas {
   readonly piezas: number
@@ -28,8 +29,7 @@ function DialogoPiezas({ articulo, inicial, regresan, cerrar }: Props) {
   const piezas = leerDinero(texto) ?? 0
   const aplicar = () => {
     if (piezas <= 0) setError('Escribe cuántas piezas son')
-    // Half a bulb is a slip, and would be missing in every count.
-    else if (descontar && !articulo.permiteDecimales && !Number.isInteger(piezas))
+    else if (descontar && !salenPiezas(articulo, piezas))
       setError('Para descontar inventario la cantidad debe ser entera')
     else cerrar({ piezas, descontar })
   }

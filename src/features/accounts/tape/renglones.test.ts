@@ -146,6 +146,23 @@ it('a workshop has goods put on its tape for what the till would charge it', asy
   cinta.alCerrar()
 })
 
+it('half a piece is owed, and only goods that are sold in parts leave the stock for it', async () => {
+  const { cliente, articulo } = await abrirCaja({
+    clientes: [{ nombreCliente: 'Ana' }],
+    articulos: [
+      { nombre: 'Foco', stock: 3, precioVenta: 10 },
+      { nombre: 'Cable', stock: 3, precioVenta: 10, permiteDecimales: true },
+    ],
+  })
+  const cinta = new CintaCliente(cliente('Ana').idUuid)
+  await vi.waitUntil(() => cinta.cargada)
+  for (const nombre of ['Foco', 'Cable'])
+    await anotarArticulo(cinta, cliente('Ana'), articulo(nombre), `1.5* ${nombre}`, nuevoUuid())
+  cinta.alCerrar()
+  expect(cliente('Ana').deudaCliente).toBe(34.8)
+  expect([articulo('Foco').stock, articulo('Cable').stock]).toEqual([3, 1.5])
+})
+
 it('who took the last ones by mistake puts their number right', async () => {
   const { cliente, articulo } = await abrirCaja({
     clientes: [{ nombreCliente: 'Ana' }],
