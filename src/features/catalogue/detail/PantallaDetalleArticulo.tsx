@@ -4,6 +4,7 @@ import type { Articulo } from '#business/article/Articulo'
 import { medidaDePrecio } from '#business/article/claveDeMedida'
 import { imagenesArticulo } from '#business/article/imagenesArticulo'
 import { ASPECTO_STOCK, nivelStock } from '#business/article/nivelStock'
+import { hayMostrador } from '#business/drawer/puedeCobrar'
 import { existenciaDe } from '#business/goods/apartadas'
 import { precioHoy } from '#business/price/precioHoy'
 import { TarjetaFichaRefaccion } from '#features/autoparts/puertas'
@@ -212,14 +213,16 @@ const Acciones = observer(({ articulo }: { articulo: Articulo }) => (
     <Boton
       variante="relleno"
       icono="add_shopping_cart"
-      etiqueta="Agregar a venta"
+      etiqueta={hayMostrador() ? 'Agregar a venta' : 'Agregar al carrito'}
       alPresionar={() => agregarConAviso(articulo)}
     />
-    <Boton
-      icono="receipt_long_outlined"
-      etiqueta="Cotización"
-      alPresionar={() => agregarConAviso(articulo, 'cotizacion')}
-    />
+    {hayMostrador() && (
+      <Boton
+        icono="receipt_long_outlined"
+        etiqueta="Cotización"
+        alPresionar={() => agregarConAviso(articulo, 'cotizacion')}
+      />
+    )}
     {puedeEditarArticulos() && !articulo.esServicio && (
       <Boton
         icono="inventory_outlined"
