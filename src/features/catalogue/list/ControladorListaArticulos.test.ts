@@ -154,6 +154,20 @@ test('each tag has a chip that takes it away, and what both have stays', async (
   expect([chips(), nombres().length]).toEqual([[], 3])
 })
 
+test('a tag of a product that an older search keeps out of sight shows that product', async () => {
+  const refresco = articulos.catalogo.find(({ nombre }) => nombre === 'Refresco')!
+  const [oferta] = refresco.etiquetas
+  articulos.buscarTexto('martillo')
+  pulsar('agotados')
+  articulos.alternarEtiqueta(oferta!, refresco)
+  expect([nombres(), articulos.textoEscrito]).toEqual([['Refresco'], ''])
+  // What the list shows stays searched for.
+  articulos.alternarEtiqueta(oferta!, refresco)
+  articulos.buscarTexto('refresco')
+  articulos.alternarEtiqueta(oferta!, refresco)
+  expect([nombres(), articulos.textoEscrito]).toEqual([['Refresco'], 'refresco'])
+})
+
 test('what was looked for in one business isn’t in force in the next, though the owner is the same', async () => {
   registrar('EstadoSesion', new EstadoSesion()).activarUsuarioLocal()
   const suya = new ControladorListaArticulos()

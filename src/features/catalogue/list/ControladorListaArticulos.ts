@@ -308,10 +308,15 @@ export class ControladorListaArticulos {
     })
   }
 
-  alternarEtiqueta(etiqueta: EtiquetaArticulo) {
+  /** `de` is the product on which it was touched: with its own tag chosen, only an older search can keep it out of sight. */
+  alternarEtiqueta(etiqueta: EtiquetaArticulo, de?: Articulo) {
     const etiquetas = new Map(this.etiquetas)
-    if (!etiquetas.delete(etiqueta.idEtiqueta)) etiquetas.set(etiqueta.idEtiqueta, etiqueta)
+    const quitada = etiquetas.delete(etiqueta.idEtiqueta)
+    if (!quitada) etiquetas.set(etiqueta.idEtiqueta, etiqueta)
     this.etiquetas = etiquetas
+    if (quitada || !de || this.lista.visibles.some(({ idUuid }) => idUuid === de.idUuid)) return
+    this.lista.limpiar()
+    this.etiquetas = new Map([[etiqueta.idEtiqueta, etiqueta]])
   }
 
   /** Tags that another department doesn't have, or that were deleted or hidden since, would leave nothing in the list. */

@@ -23,7 +23,7 @@ export const FichasEtiquetas = observer(({ articulo, lista, alTocar }: PropsFich
           etiqueta={etiqueta.nombreEtiqueta}
           activo={lista.etiquetas.has(etiqueta.idEtiqueta)}
           alCambiar={() => {
-            lista.alternarEtiqueta(etiqueta)
+            lista.alternarEtiqueta(etiqueta, articulo)
             alTocar?.()
           }}
         />
