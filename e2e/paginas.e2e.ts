@@ -51,8 +51,9 @@ for (const [colorScheme, width, height] of [
         if (!(await page.evaluate(() => 'axe' in window))) await page.evaluate(AXE)
         const [ancho, bajada, letra, { violations }] = await page.evaluate(async reglas => {
           const { axe } = window as unknown as { axe: { run(opciones: object): Promise<AxeResults> } }
-          const anchos = [...document.querySelectorAll('main')].map(
-            main => main.scrollWidth - main.clientWidth,
+          // A header that has no room for its buttons pushes the last one off the screen.
+          const anchos = [...document.querySelectorAll('main, header .barra')].map(
+            parte => parte.scrollWidth - parte.clientWidth,
           )
           const tope = Math.max(document.documentElement.scrollWidth - innerWidth, ...anchos)
           const faltas = await axe.run(reglas)

@@ -1,7 +1,7 @@
 import { MenuMasOpciones } from '../dialogs/MenuMasOpciones'
 import { Boton } from '../fields/Boton'
 import { BotonIcono } from '../fields/BotonIcono'
-import { useCabenEtiquetas, usePantallaAngosta } from '../pantalla'
+import { useAnchoVentana, useCabenEtiquetas, usePantallaAngosta } from '../pantalla'
 import { type AccionEncabezado, type Acciones, accionesDe } from './accionesEncabezado'
 
 const ESTILOS = { normal: 'texto', principal: 'relleno', destacado: 'tonal' } as const
@@ -21,21 +21,44 @@ interface PropsAcciones {
   acciones: Acciones
   /** How many stay outside the menu where there is little room. */
   enLinea?: number
+  /** What stands before them on the bar. */
+  titulo?: string
 }
 
 const PESOS = { normal: 0, destacado: 1, principal: 2 } as const
 const peso = ({ estilo = 'normal' }: AccionEncabezado) => PESOS[estilo]
 
+/** The way back, the sign of the page, the menu and the edges. */
+const ANCHO_FIJO = 160
+const ancho = (texto: string) => 7.5 * texto.length
+const anchoBoton = (accion: AccionEncabezado) => (peso(accion) ? 58 : 40) + ancho(accion.etiqueta)
+
+/** What the page is for stays in sight, and of the plain ones the first that leave the title its place. */
+function losQueCaben(acciones: readonly AccionEncabezado[], titulo: string, ventana: number) {
+  let libre = ventana - ANCHO_FIJO - Math.min(ancho(titulo), 200)
+  return acciones
+    .toSorted((a, b) => peso(b) - peso(a))
+    .filter(accion => {
+      libre -= anchoBoton(accion)
+      return libre >= 0 || peso(accion) > 0
+    })
+}
+
 /**
  * The commands of a page as buttons: the plain ones, "Más opciones", and at the edge of the screen, on every page, what
- * it is for. On a phone that stands first, and the later ones fold into the menu.
+ * it is for. The later ones fold into the menu where there is no room; on a phone what the page is for stands first.
  */
-export function BotonesEncabezado({ acciones: todas, enLinea = 2 }: PropsAcciones) {
+export function BotonesEncabezado({ acciones: todas, enLinea = 2, titulo = '' }: PropsAcciones) {
   const acciones = accionesDe(todas)
   const angosta = usePantallaAngosta()
+  const ventana = useAnchoVentana()
   const enFila = angosta
     ? acciones.slice(0, enLinea)
-    : acciones.filter(({ enMenu }) => !enMenu).toSorted((a, b) => peso(a) - peso(b))
+    : losQueCaben(
+        acciones.filter(({ enMenu }) => !enMenu),
+        titulo,
+        ventana,
+      ).toSorted((a, b) => peso(a) - peso(b))
   const detras = acciones.filter(accion => !enFila.includes(accion))
   const [antes, despues] = angosta
     ? [enFila, []]

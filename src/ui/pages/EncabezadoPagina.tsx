@@ -143,7 +143,11 @@ export function EncabezadoPagina({
         </div>
         <div className="acciones">
           {aviso}
-          {sonAcciones(acciones) ? <BotonesEncabezado acciones={acciones} enLinea={enLinea} /> : acciones}
+          {sonAcciones(acciones) ? (
+            <BotonesEncabezado acciones={acciones} enLinea={enLinea} titulo={titulo} />
+          ) : (
+            acciones
+          )}
         </div>
       </div>
       {pestanas}
