@@ -10,7 +10,7 @@ import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { formatearDinero } from '#ui/text/formato'
 import { useLeido } from '#ui/useLeido'
 import { anotar, anotarArticulo, anotarEscaneado, corregir } from './accionesRenglon'
-import { CapturaRenglon, useBorrador } from './CapturaRenglon'
+import { type Borrador, CapturaRenglon } from './CapturaRenglon'
 import type { CintaCliente } from './CintaCliente'
 import { hallarProducto, leerProducto, ProductosDeCinta } from './ProductosDeCinta'
 import { ivaDe } from './RenglonCinta'
@@ -45,14 +45,14 @@ function usePrecios({ idUuid }: Cliente, buscaProducto: boolean): PrecioDe {
 interface Props {
   cinta: CintaCliente
   cliente: Cliente
+  borrador: Borrador
 }
 
-export const CapturaDeCinta = observer(({ cinta, cliente }: Props) => {
+export const CapturaDeCinta = observer(({ cinta, cliente, borrador }: Props) => {
   const { editado } = cinta
   const terminar = () => cinta.editar(undefined)
   const [producto, setProducto] = useState(false)
   const precioDe = usePrecios(cliente, producto)
-  const borrador = useBorrador()
   const cancelar = 'Cancelar edición'
   // The line is left first, then the page.
   useAtajos(11, editado ? [{ tecla: 'Escape', accion: terminar, etiqueta: cancelar, alEscribir: true }] : [])

@@ -42,7 +42,7 @@ const VECES = /^\s*[\d.,/]+\s*\*\s*$/
 const nuevo = (texto: string) => ({ texto, id: nuevoUuid() })
 
 type Escrito = ReturnType<typeof nuevo>
-type Borrador = [Escrito, Dispatch<SetStateAction<Escrito>>]
+export type Borrador = [Escrito, Dispatch<SetStateAction<Escrito>>]
 
 export const useBorrador = (inicial = ''): Borrador => useState(() => nuevo(inicial))
 

@@ -15,6 +15,7 @@ import { ANCHO_PAGINA } from '#ui/pantalla'
 import { formatearDinero } from '#ui/text/formato'
 import { accionesCinta } from './accionesCinta'
 import { CapturaDeCinta } from './CapturaDeCinta'
+import { useBorrador } from './CapturaRenglon'
 import { CargosEnPausa, PagosProximos, useAgenda } from './CargosDeCinta'
 import { CintaCliente } from './CintaCliente'
 import { ComoVaLaCuenta } from './ComoVaLaCuenta'
@@ -56,6 +57,8 @@ const Cinta = observer(({ cliente, grupo }: { cliente: Cliente; grupo?: string }
   const agenda = useAgenda(cliente.idUuid)
   const { subgrupos, subgrupo, nota, total } = cinta
   const puede = llevaCuentas()
+  // Whoever looks at a note, or puts a line right, finds it as he left it.
+  const borrador = useBorrador()
   const vistos = subgrupo ? [subgrupo] : nota ? [] : subgrupos.filter(({ renglones }) => renglones.length)
   return (
     <>
@@ -100,7 +103,7 @@ const Cinta = observer(({ cliente, grupo }: { cliente: Cliente; grupo?: string }
                 sola={una.nota === nota}
               />
             ))}
-          {!nota && puede && <CapturaDeCinta cinta={cinta} cliente={cliente} />}
+          {!nota && puede && <CapturaDeCinta cinta={cinta} cliente={cliente} borrador={borrador} />}
         </Area>
       </CuerpoPagina>
     </>

@@ -135,6 +135,12 @@ export class EdicionHoja {
 
   readonly alCerrar = () => this.#soltar?.()
 
+  /** A material that stands typed beside its price is one. False where something typed is none yet. */
+  readonly tomarEscrito = async (): Promise<boolean> => {
+    const seEscribe = this.f.puedeEditar && this.#actual && !this.#actual.venta
+    return !seEscribe || !this.renglones.buscado || this.renglones.agregarConPrecio()
+  }
+
   /** What can be saved while somebody works on it: a material without its price holds up nothing else. */
   readonly seGuardaSola = (): SeGuarda<DatosDeHoja> => {
     if (!this.f.puedeEditar || (this.#exigeTitulo && !this.f.datos.titulo.trim())) return false

@@ -1,7 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { when } from 'mobx'
 import { observer } from 'mobx-react-lite'
-import { Fragment, useEffect, useState } from 'react'
+import { Fragment, useEffect, useLayoutEffect, useState } from 'react'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { CapturaRenglones } from '#features/catalogue/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
@@ -98,7 +98,7 @@ const Tareas = observer(({ hoja }: { hoja: Hoja }) => {
 /** A sheet with all that is typed in it: it is saved by itself while somebody works on it. */
 function useEdicionHoja(hoja: Hoja) {
   const control = useControlador('ControlHoja', () => new ControlHoja(hoja.idUuid))
-  const { f, renglones, seGuardaSola } = useControlador(
+  const { f, renglones, seGuardaSola, tomarEscrito } = useControlador(
     'EdicionHoja',
     () => new EdicionHoja(hoja, {}, control),
   )
@@ -113,8 +113,7 @@ function useEdicionHoja(hoja: Hoja) {
   })
   /** With what is typed in it. */
   const alDia = async (hacer: (hoja: Hoja) => Promise<void>) => {
-    if (f.puedeEditar && !actual.venta && renglones.buscado && !(await renglones.agregarConPrecio()))
-      return mostrarAviso('Materiales', renglones.falta!)
+    if (!(await tomarEscrito())) return mostrarAviso('Materiales', renglones.falta!)
     // Pressed while it is being saved, it waits for that.
     await when(() => !f.guardando)
     if (f.tocado && f.puedeEditar && !(await f.guardar())) return
@@ -134,6 +133,7 @@ function useEdicionHoja(hoja: Hoja) {
     salir,
     alDia,
     cerrar,
+    tomarEscrito,
     seGuarda: seGuardaSola() === true,
   }
 }
@@ -179,7 +179,8 @@ const accionesDeHoja = ({
 
 const Editor = observer(({ hoja }: { hoja: Hoja }) => {
   const edicion = useEdicionHoja(hoja)
-  const { f, renglones, control, actual, marco, guardar, salir, alDia, cerrar, seGuarda } = edicion
+  const { f, renglones, control, actual, marco, guardar, salir, alDia, cerrar, tomarEscrito, seGuarda } =
+    edicion
   const id = hoja.idUuid
   // All else is saved by itself.
   const barra = f.tocado && !seGuarda && (
@@ -239,7 +240,7 @@ const Editor = observer(({ hoja }: { hoja: Hoja }) => {
           contenido: () => (
             <>
               <Lineas ref={marco}>
-                <Materiales f={f} renglones={renglones} hoja={actual} />
+                <Materiales f={f} renglones={renglones} hoja={actual} tomarEscrito={tomarEscrito} />
               </Lineas>
               {barra}
             </>
@@ -299,8 +300,12 @@ const Ficha = observer(({ f, hoja }: { f: EdicionHoja['f']; hoja: string }) => (
   </Seccion>
 ))
 
-const Materiales = observer(({ f, renglones, hoja }: PropsParte & Pick<EdicionHoja, 'renglones'>) => {
+type PropsMateriales = PropsParte & Pick<EdicionHoja, 'renglones' | 'tomarEscrito'>
+
+const Materiales = observer(({ f, renglones, hoja, tomarEscrito }: PropsMateriales) => {
   const faltan = sinCobrar(hoja)
+  // Before the form is saved for the last time.
+  useLayoutEffect(() => () => void tomarEscrito(), [tomarEscrito])
   return (
     <CapturaRenglones
       de={renglones}
