@@ -2,6 +2,7 @@ import { redondear3 } from '#data/database/valores'
 import type { Renglon } from '#features/catalogue/lines/Renglon'
 import type { Renglones } from '#features/catalogue/puertas'
 import { confirmarSiNo } from '#ui/dialogs/dialogos'
+import { contar } from '#ui/lists/NombreRegistros'
 import { formatearCantidad } from '#ui/text/formato'
 
 interface Excedido {
@@ -43,6 +44,7 @@ export async function confirmarSalida<R extends Renglon>(
       ({ nombre, hay, quedan }) =>
         `Hay ${formatearCantidad(hay)} de ${nombre} y quedarían ${formatearCantidad(quedan)}.`,
     )
-  if (faltan.length > lineas.length) lineas.push(`Y ${faltan.length - lineas.length} artículos más.`)
+  if (faltan.length > lineas.length)
+    lineas.push(`Y ${contar(faltan.length - lineas.length, ['artículo', 'artículos'])} más.`)
   return confirmarSiNo('¿Salen más de las que hay?', lineas.join('\n'))
 }

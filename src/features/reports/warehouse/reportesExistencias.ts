@@ -10,6 +10,7 @@ import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { cambiosDePrecio } from '#features/catalogue/puertas'
 import { ceder } from '#platform/ceder'
 import { buscar } from '#registry'
+import { contar } from '#ui/lists/NombreRegistros'
 import { compararNombres } from '#ui/text/compararNombres'
 import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { sinAcentos } from '#ui/text/sinAcentos'
@@ -27,7 +28,7 @@ import {
 import { encabezadosDe, type Preguntado } from './ParametrosReporte'
 
 const VALORES = ['stock', 'valorCosto', 'valorVenta'] as const
-const contados = (filas: readonly unknown[]) => `${filas.length} artículos`
+const contados = (filas: readonly unknown[]) => contar(filas.length, ['artículo', 'artículos'])
 
 /** What producers left here belongs to them: it is in no other value. */
 const resumenConsignado = (filas: readonly FilaArticulo[]) => {

@@ -22,7 +22,7 @@ import { mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar, ingresarTexto } from '#ui/dialogs/dialogos'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
 import { contar } from '#ui/lists/NombreRegistros'
-import { fechaCorta, fechaIso, formatearCantidad, formatearDinero, leerDinero } from '#ui/text/formato'
+import { fechaCorta, fechaIso, formatearDinero, leerDinero } from '#ui/text/formato'
 import { completarRenglones } from '../completarRenglones'
 import {
   actualizarBorrador,
@@ -198,7 +198,7 @@ export class ControladorIngreso {
     const deCaja = datos.deCaja && !datos.aCredito
     if (deCaja && !(await alcanzaLaCaja(totalCosto, 'La compra'))) return undefined
     const permiso = await pedirIngreso([
-      `${formatearCantidad(totalPiezas)} piezas de ${buscar('ListaProveedores').porUuid(proveedor)?.nombre ?? 'mercancía'}`,
+      `${contar(totalPiezas, ['pieza', 'piezas'])} de ${buscar('ListaProveedores').porUuid(proveedor)?.nombre ?? 'mercancía'}`,
       `Costo ${formatearDinero(totalCosto)}`,
     ])
     if (!permiso) return undefined

@@ -83,7 +83,10 @@ async function cancelar(ingreso: Ingreso): Promise<boolean> {
   if (!seguro) return false
   const permiso = await pedirPermiso('acc.inventario.ajustar', {
     titulo: 'Cancelar ingreso',
-    lineas: [`Ingreso #${folioDeUuid(idUuid)}`, `${formatearCantidad(totalPiezas)} piezas de ${proveedor}`],
+    lineas: [
+      `Ingreso #${folioDeUuid(idUuid)}`,
+      `${contar(totalPiezas, ['pieza', 'piezas'])} de ${proveedor}`,
+    ],
   })
   if (!permiso) return false
   await obtenerIngresos().cancelarIngreso(ingreso, permiso)

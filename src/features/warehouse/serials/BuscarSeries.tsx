@@ -11,6 +11,7 @@ import { buscar } from '#registry'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { contar } from '#ui/lists/NombreRegistros'
 import { PanelLista } from '#ui/lists/PanelLista'
 import { fechaCorta } from '#ui/text/formato'
 import { estadosSerie } from './estadosSerie'
@@ -37,7 +38,8 @@ const nuevaLista = () =>
 
 function garantia(serie: Serie): string | false {
   const vence = garantiaVence(serie)
-  if (!vence) return serie.mesesGarantia > 0 && `Garantía ${serie.mesesGarantia} meses (desde la venta)`
+  const meses = contar(serie.mesesGarantia, ['mes', 'meses'])
+  if (!vence) return serie.mesesGarantia > 0 && `Garantía ${meses} (desde la venta)`
   const vigente = vence >= new Date(new Date().setHours(0, 0, 0, 0))
   return `Garantía hasta ${fechaCorta(vence)} · ${vigente ? 'VIGENTE' : 'VENCIDA'}`
 }
