@@ -58,7 +58,7 @@ function avisarQuedaron(porque?: string) {
 
 /**
  * Into an open ticket or a new one; what doesn't go in stays in the cart, as what was deleted since. Answers false when
- * nobody chose, or there is nothing to sell.
+ * nobody chose, or nothing went in.
  */
 export async function llevarAVenta(carrito: CarritoLocal): Promise<boolean> {
   const caja = obtenerControladorVenta()
@@ -77,6 +77,7 @@ export async function llevarAVenta(carrito: CarritoLocal): Promise<boolean> {
     if (destino !== 'nueva') caja.cambiarPestana(caja.pestanas.indexOf(destino))
     else if (caja.actual.tieneContenido) caja.nuevaPestana()
   }
+  let entraron = 0
   let porque: string | undefined
   for (const { articulo, cantidadVenta, cantidadCotizacion, precioUnitario, texto } of vendibles) {
     const cantidad = cantidadVenta + cantidadCotizacion
@@ -85,9 +86,13 @@ export async function llevarAVenta(carrito: CarritoLocal): Promise<boolean> {
     const dada = porPesar ? undefined : cantidad
     const { banner } = avisos
     const entro = await caja.agregarArticulo(articulo, dada, { precio: precioUnitario, nombre: texto })
-    if (entro) carrito.quitar(articulo.idArticulo)
-    else if (avisos.banner !== banner) porque = avisos.banner?.mensaje
+    if (entro) {
+      entraron++
+      carrito.quitar(articulo.idArticulo)
+    } else if (avisos.banner !== banner) porque = avisos.banner?.mensaje
   }
+  // Whoever went back from the scale is where he was; why else nothing is sold has just been said.
+  if (!entraron) return false
   caja.buscador.dejar()
   const donde = caja.actual.notaCredito ? 'la venta a crédito' : 'la venta'
   if (carrito.unidades === 0)

@@ -74,10 +74,14 @@ it('weighs what one tap has put into the cart, and takes kilos that somebody typ
   carrito.agregar(articulo('Jamón'))
   carrito.agregar(articulo('Queso'), 0.75)
   carrito.fijarPrecio(articulo('Jamón'), 80)
-  await Promise.all([llevarAVenta(carrito), responder(['pesar'])])
+  const llevar = async (...respuestas: Parameters<typeof responder>) =>
+    (await Promise.all([llevarAVenta(carrito), responder(...respuestas)]))[0]
+  expect(await llevar(['pesar'])).toBe(true)
   expect([caja.actual.lineas.map(({ cantidad }) => cantidad), carrito.unidades]).toEqual([[0.75], 1])
+  // He stays at the cart.
+  expect(await llevar(['dialogo', caja.actual], ['pesar'])).toBe(false)
   const pesado = { kilos: 0.5, escrito: true }
-  await Promise.all([llevarAVenta(carrito), responder(['dialogo', caja.actual], ['pesar', pesado])])
+  expect(await llevar(['dialogo', caja.actual], ['pesar', pesado])).toBe(true)
   expect(caja.actual.lineas.map(({ cantidad }) => cantidad)).toEqual([0.75, 0.5])
   expect([caja.actual.totales.total, carrito.unidades]).toEqual([115, 0])
 })
