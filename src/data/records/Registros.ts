@@ -41,7 +41,7 @@ export type ParteOperacion = Required<Pick<Operacion, 'enEquipo' | 'filas'>>
 /** Or nothing: a change that changes nothing, a condition that doesn't hold. */
 export type Parte = ParteOperacion | false | undefined
 
-export class ErrorRegistroBorrado extends Error {
+export class ErrorRegistroBorrado extends ErrorExplicado {
   override name = 'ErrorRegistroBorrado'
   constructor(nombre: string) {
     super(`${nombre || 'Este registro'} ya no existe: se eliminó mientras lo editabas.`)

@@ -11,6 +11,7 @@ import { redondear2 } from '#data/database/valores'
 import { SALDO_FAVOR, TITULAR_CLIENTE } from '#data/ledger/asientosDeFilas'
 import { leerEstadoCuenta, type MovimientoLibro } from '#data/ledger/leerLibro'
 import { deUnoEnUno } from '#data/records/deUnoEnUno'
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { exigirMismoMonto } from '#data/records/ErrorGuardadoDistinto'
 import type { ParteOperacion } from '#data/records/Registros'
 import { abrirEnEspejo } from '#data/sync/espejo'
@@ -45,7 +46,7 @@ export interface NuevoMovimientoSaldo {
 }
 
 /** Its message is for the user. */
-export class ErrorSaldoFavor extends Error {}
+export class ErrorSaldoFavor extends ErrorExplicado {}
 
 const PAGO_DE_MAS = 'PAGO_DE_MAS'
 

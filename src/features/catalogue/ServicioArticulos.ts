@@ -4,6 +4,7 @@ import { obtenerLotes } from '#business/goods/ListaLotes'
 import { obtenerSeries } from '#business/goods/ListaSeries'
 import { obtenerCampanas } from '#business/price/ListaCampanas'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import type { Cambios } from '#data/sync/Cambios'
 import { registrarOperacion } from '#data/sync/operaciones'
@@ -52,7 +53,7 @@ export interface ArticuloImportado {
 }
 
 /** A right that the user lacks; its message is for him. */
-export class ErrorSinPermiso extends Error {}
+export class ErrorSinPermiso extends ErrorExplicado {}
 
 const POR_LOTE = 500
 

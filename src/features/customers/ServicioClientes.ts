@@ -77,7 +77,7 @@ export interface CambioCliente {
 }
 
 /** A credit limit that nobody has agreed to. */
-export class ErrorCreditoSinAutorizar extends Error {}
+export class ErrorCreditoSinAutorizar extends ErrorExplicado {}
 
 type Parte = Required<Pick<Operacion, 'enEquipo' | 'filas'>>
 

@@ -1,5 +1,6 @@
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { describir } from '#data/records/columna'
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { nombreUsuario } from '#data/session/nombreUsuario'
@@ -21,7 +22,7 @@ declare module '#registry' {
 type PreguntarTipo = (abierto: Turno) => Promise<Checada['tipo'] | undefined>
 
 /** Its message is for whoever stands before the clock. */
-export class ErrorJornada extends Error {}
+export class ErrorJornada extends ErrorExplicado {}
 
 const volteada = (una: Checada): Checada => ({ ...una, tipo: una.tipo === 'salida' ? 'entrada' : 'salida' })
 

@@ -1,5 +1,6 @@
 import type { Articulo } from '#business/article/Articulo'
 import type { DatosFicha as Columnas } from '#business/article/FichaRefaccion'
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { articuloConCodigo } from '#features/catalogue/articuloConCodigo'
 import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { buscar } from '#registry'
@@ -71,7 +72,7 @@ export function variantesHechas({ idUuid }: Articulo, tipo: TipoFamilia): Readon
 }
 
 /** Why they can't be made: a number that another article has. Asked before the first one is made. */
-export class ErrorVariante extends Error {}
+export class ErrorVariante extends ErrorExplicado {}
 
 /** On one side a part fits a vehicle once: whatever was noted of front and rear has to be looked at. */
 function unaPorVehiculo(aplicaciones: readonly AplicacionVehicular[]): readonly AplicacionVehicular[] {

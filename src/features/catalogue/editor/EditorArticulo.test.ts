@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { type Articulo, leerArticuloJson } from '#business/article/Articulo'
 import { leerVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import { obtenerSeries } from '#business/goods/ListaSeries'
@@ -151,6 +151,16 @@ test('a product with everything filled comes back whole, and one changed field c
 
   await guardar({ nombre: 'Playera' }, cambiado)
   expect(await filasEnCola()).toEqual([{ tabla: 'productos', campos: { nombre: 'Playera' } }])
+})
+
+test('whoever saves what another till has deleted reads that, and not that it was saved', async () => {
+  const pala = await guardar({ nombre: 'Pala', precio: '90' })
+  const { formulario } = llenar(new EditorArticulo(pala), { precio: '95' })
+  await obtenerServicioArticulos().ocultarArticulos([pala])
+  void formulario.guardar()
+  expect(await vi.waitUntil(() => formulario.sinGuardar)).toBe(
+    'Pala ya no existe: se eliminó mientras lo editabas.',
+  )
 })
 
 test('nobody is offered the sizes of a deleted product to search by', async () => {

@@ -7,7 +7,7 @@ import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { moverMercancia } from '#business/goods/moverMercancia'
 import type { TasaIva } from '#business/price/precioConIva'
 import { redondear3 } from '#data/database/valores'
-import type { ParteOperacion } from '#data/records/Registros'
+import { ErrorRegistroBorrado, type ParteOperacion } from '#data/records/Registros'
 import { conCuenta, esperaInternet } from '#data/sync/operaciones'
 import {
   type DatosFicha,
@@ -376,6 +376,9 @@ export class EditorArticulo {
 
   private async escribir(tecleados: DatosArticulo, idUuid: string): Promise<Articulo | undefined> {
     const { articulo, formulario } = this
+    // In a dialog nobody sees that another till has deleted it.
+    if (articulo && !buscar('ListaArticulos').porUuid(articulo.idUuid))
+      throw new ErrorRegistroBorrado(articulo.nombre)
     const datos = { ...tecleados, descripcion: await sacarImagenes(tecleados.descripcion) }
     const campos = Object.keys(articulo ? formulario.cambios : datos) as (keyof DatosArticulo)[]
     const tocados = (this.#entrada?.deArticulo(campos) ?? campos).filter(

@@ -3,6 +3,7 @@ import { CLAVE_SIN_CUENTA } from '#data/database/archivosBase'
 import { exigirBase } from '#data/database/BaseLocal'
 import { esUnico, nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import type { Cambios } from '#data/sync/Cambios'
 import { diferencias } from '#data/sync/diferencias'
@@ -23,7 +24,7 @@ declare module '#registry' {
 }
 
 /** Why the catalogue's order can't be changed so; its message is for the user. */
-export class ErrorTaxonomia extends Error {}
+export class ErrorTaxonomia extends ErrorExplicado {}
 
 export const CON_SUBGRUPOS = 'Primero convierte o elimina los subgrupos de este grupo'
 

@@ -17,6 +17,7 @@ import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { leerFechaFlexible, redondear2 } from '#data/database/valores'
 import { turnoDeCuentas } from '#data/records/deUnoEnUno'
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { exigirMismoMonto } from '#data/records/ErrorGuardadoDistinto'
 import { exigirMismaBase } from '#data/records/exigirMismaBase'
 import { calcularEstadoCorte, inicioCaja, periodoDeAjustes } from '#data/settings/estadoCorte'
@@ -78,7 +79,7 @@ async function yaAnotado(
 const sobranteDe = (entrega: string) => uuidDeNombre(`caja:sobrante:${entrega}`)
 
 /** Something is wrong with what the user typed; its message is for him. */
-export class ErrorCaja extends Error {}
+export class ErrorCaja extends ErrorExplicado {}
 
 /**
  * The cash drawer of this device: what was sold, collected, spent and handed over here. Another station has a drawer and

@@ -1,12 +1,13 @@
 import { exigirBase } from '#data/database/BaseLocal'
 import { MATRIZ } from '#data/database/matriz'
 import { soloDeSucursal } from '#data/ledger/existencias'
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import type { Sucursal } from '#data/settings/ListaSucursales'
 import { perfilActual } from '#nav/access/permisos'
 import { buscar } from '#registry'
 
 /** Why a branch stays as it is, in words for the user. */
-export class ErrorSucursal extends Error {
+export class ErrorSucursal extends ErrorExplicado {
   override name = 'ErrorSucursal'
 }
 
