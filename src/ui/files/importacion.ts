@@ -305,7 +305,11 @@ export async function leerConPlantilla<C extends string, F>(
   const filas: F[] = []
   const errores: ErrorFila[] = []
   const hay = (columna: C) => lugares.has(columna)
-  for (const [i, fila] of tabla.slice(inicio + 1).entries()) {
+  const deAbajo = tabla.slice(inicio + 1)
+  // Whoever has filled in the rows below it doesn't sell the biscuits of the template.
+  const sobraEjemplo = deAbajo.filter(conDatos).length > 1
+  const { ejemplo } = columnas[requerida]
+  for (const [i, fila] of deAbajo.entries()) {
     if (!conDatos(fila)) continue
     const numero = inicio + 2 + i
     try {
@@ -313,6 +317,8 @@ export async function leerConPlantilla<C extends string, F>(
         const texto = sinInvisibles(fila[lugares.get(columna) ?? -1] ?? '').trim()
         return SIN_NADA.test(texto) ? '' : texto
       }
+      if (sobraEjemplo && /^TEST_/.test(String(ejemplo)) && celda(requerida) === ejemplo)
+        throw new FilaInvalida('Es el ejemplo de la plantilla')
       filas.push(leerFila(celda, numero, hay))
     } catch (error) {
       if (!(error instanceof FilaInvalida)) throw error

@@ -87,6 +87,10 @@ it('reads its own template, and says beforehand which amounts have VAT in them',
   expect(filas).toMatchObject([{ datos: { sku: 'TEST_GAL01', precioCompra: 10 }, existencia: 12 }])
   expect(precioConIva(filas[0]!.datos.precioVenta!)).toBe(15.5)
   expect(describir(filas[0]!).detalle).toContain('$15.50 c/IVA · costo $10.00 sin IVA')
+  // Filled in below its example, that one is nobody's.
+  const llena = await leerFilasProductos([...tabla, ['Clavo']])
+  expect(llena.filas.map(({ datos }) => datos.nombre)).toEqual(['Clavo'])
+  expect(llena.errores).toEqual([{ fila: 2, mensaje: 'Es el ejemplo de la plantilla' }])
 })
 
 it.each(['U.M.', 'Unid.', 'Unidad de medida'])('takes the unit from the column %s', async unidad => {
