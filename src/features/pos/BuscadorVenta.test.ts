@@ -64,9 +64,18 @@ it('a kit comes before articles that are only like what was typed, and by its wh
   expect(await vendido()).toBe('DESAYUNO DE JAMÓN')
   buscador.escribir('desayuno de jamon')
   expect(await vendido()).toBe('DESAYUNO DE JAMÓN')
-  await guardarEnEquipo(tx =>
-    tx.guardar('sync_hecho', { tabla: 'kits', id: 'k1', json, updatedAt: '', borradoEn: 'x' }),
-  )
+  // Bread of its own name stands before all other bread.
+  const pan = JSON.stringify({ id: 'k2', nombre: 'Pan', sku: 'PAN', precio: 50, componentes })
+  await guardarEnEquipo(tx => tx.guardar('sync_hecho', { tabla: 'kits', id: 'k2', json: pan, updatedAt: '' }))
+  buscador.escribir('pan')
+  await expect
+    .poll(() => buscador.resultados.map(({ kit }) => kit?.sku))
+    .toEqual(['PAN', undefined, undefined])
+  buscador.limpiar()
+  for (const id of ['k1', 'k2'])
+    await guardarEnEquipo(tx =>
+      tx.guardar('sync_hecho', { tabla: 'kits', id, json, updatedAt: '', borradoEn: 'x' }),
+    )
 })
 
 it('a name typed whole is taken, though Enter came before anything was shown', async () => {

@@ -102,7 +102,10 @@ export class BuscadorVenta {
     )
   }
 
-  /** Articles first, unless they are only like what a kit is; kits find a place however many articles there are. */
+  /**
+   * Articles first, but for a kit whose whole name was typed, and where they are only like what a kit is; kits find a place however
+   * many articles there are.
+   */
   get resultados(): readonly ResultadoBusquedaVenta[] {
     if (!this.consulta) return []
     const hallado = this.conjuntos.buscarKits(this.consulta)
@@ -115,7 +118,13 @@ export class BuscadorVenta {
     const enOrden = escritos && escritos.como !== 'codigo' ? this.piezas.ordenar(hallados) : hallados
     const visibles = this.piezas.activas ? PIEZAS_VISIBLES : VISIBLES
     const articulos = enOrden.slice(0, visibles - Math.min(kits.length, 2))
-    return [...articulos.map(articulo => ({ articulo })), ...kits].slice(0, visibles)
+    const llamado = this.conjuntos.kitLlamado(this.consulta)
+    const esLlamado = ({ kit }: { kit: Kit }) => kit === llamado
+    return [
+      ...kits.filter(esLlamado),
+      ...articulos.map(articulo => ({ articulo })),
+      ...kits.filter(uno => !esLlamado(uno)),
+    ].slice(0, visibles)
   }
 
   /** Where they aren't what was asked for. */
