@@ -175,6 +175,17 @@ it('gives the chosen entry of a list', async () => {
   expect(await eleccion).toBe(2)
 })
 
+it('finds an entry of a long list by what is typed', async () => {
+  const grupos = Array.from({ length: 40 }, (_, n) => ({ valor: n, etiqueta: `Ferretería › Medida ${n}` }))
+  const eleccion = elegirOpcion('Mover a…', grupos)
+  await screen.findByText('Ferretería › Medida 39')
+  await vi.waitFor(() => expect(document.activeElement?.tagName).toBe('INPUT'))
+  escribir('ferreteria 27')
+  await vi.waitFor(() => expect(screen.queryByText('Ferretería › Medida 39')).toBeNull())
+  teclear('Enter')
+  expect(await eleccion).toBe(27)
+})
+
 describe('a quantity', () => {
   it('goes up and down, but never below 1', async () => {
     const cantidad = ingresarCantidad({ inicial: 2 })

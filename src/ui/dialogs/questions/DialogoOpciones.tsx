@@ -1,8 +1,10 @@
 import ListItemButton from '@mui/material/ListItemButton'
 import { styled } from '@mui/material/styles'
-import type { KeyboardEvent } from 'react'
+import { type KeyboardEvent, useState } from 'react'
 import { marca } from '#nav/keyboard/marcas'
 import type { PorLeer } from '#nav/keyboard/useAtajos'
+import { CampoBuscador } from '../../fields/CampoBuscador'
+import { prepararBusqueda, textoBuscable } from '../../lists/textoBuscable'
 import { Icono } from '../../text/Icono'
 import { MarcoDialogo } from '../MarcoDialogo'
 import type { Cerrar, OpcionLista } from '../preguntas'
@@ -37,10 +39,22 @@ function moverFoco(evento: KeyboardEvent<HTMLElement>) {
   const salto = SALTOS[evento.key]
   if (!salto) return
   evento.preventDefault()
-  const botones = [...evento.currentTarget.querySelectorAll<HTMLElement>('button:not([disabled])')]
+  const botones = [...evento.currentTarget.querySelectorAll<HTMLElement>('.opciones button:not([disabled])')]
   const lugar = botones.indexOf(document.activeElement as HTMLElement)
-  botones.at((lugar + salto) % botones.length)?.focus()
+  // From the search field up is the last one.
+  botones.at(Math.max(lugar + salto, -1) % botones.length)?.focus()
 }
+
+/** More than anybody reads through: a group out of a whole catalogue, a template out of dozens. */
+const MUCHAS = 12
+
+/** It keeps its height, or the field would move while one types. */
+const Muchas = styled('div')(({ theme: { palette } }) => ({
+  '& > .busqueda': { padding: '0 20px 8px' },
+  '& > .busqueda:focus-within + .opciones > .primera': { backgroundColor: palette.action.focus },
+  '& > .opciones': { height: 'min(420px, 55dvh)', overflowY: 'auto' },
+  '& p': { margin: 0, padding: 24, textAlign: 'center' },
+}))
 
 interface PropsOpciones<V> {
   titulo: string
@@ -57,6 +71,17 @@ const salida = (opciones: readonly OpcionLista<unknown>[]) =>
   !opciones.length || opciones.some(({ etiqueta }) => etiqueta.startsWith('Cancelar')) ? 'Cerrar' : 'Cancelar'
 
 export function DialogoOpciones<V>({ titulo, mensaje, opciones, actual, porLeer, cerrar }: PropsOpciones<V>) {
+  const [texto, setTexto] = useState('')
+  // Where nobody expects the question, the next scan would choose by its code.
+  const muchas = opciones.length > MUCHAS && !porLeer
+  const coincide = prepararBusqueda(texto)
+  const visibles = coincide
+    ? opciones.filter(({ etiqueta, detalle }) => coincide(textoBuscable([etiqueta, detalle])))
+    : opciones
+  const posibles = visibles.filter(({ deshabilitada }) => !deshabilitada)
+  /** Enter takes it while one types, as it takes the one with the focus in a short list. */
+  const primera = (actual !== undefined && posibles.find(({ valor }) => valor === actual)) || posibles[0]
+  const Marco = muchas ? Muchas : 'div'
   return (
     <MarcoDialogo
       titulo={titulo}
@@ -66,36 +91,54 @@ export function DialogoOpciones<V>({ titulo, mensaje, opciones, actual, porLeer,
       porLeer={porLeer}
       sinMargen
     >
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys belong to the buttons in it */}
-      <div onKeyDown={moverFoco}>
-        {opciones.map(({ valor, etiqueta, icono, iniciales, detalle, destructiva, deshabilitada }, lugar) => (
-          <Opcion
-            component="button"
-            // biome-ignore lint/suspicious/noArrayIndexKey: they stay as they are, and two may be called the same
-            key={`${lugar} ${etiqueta}`}
-            {...marca('tarjeta', etiqueta, icono)}
-            className={destructiva ? 'destructiva' : undefined}
-            disabled={deshabilitada}
-            selected={actual !== undefined && valor === actual}
-            aria-current={(actual !== undefined && valor === actual) || undefined}
-            onClick={() => cerrar(valor)}
-            sx={{ width: '100%' }}
-          >
-            {iniciales ? (
-              <span className="iniciales" aria-hidden>
-                {iniciales}
-              </span>
-            ) : (
-              icono && <Icono nombre={icono} tamano={22} />
-            )}
-            <span className="textos">
-              {etiqueta}
-              {detalle && <span className="detalle">{detalle}</span>}
-            </span>
-            {actual !== undefined && valor === actual && <Icono nombre="check_rounded" tamano={20} />}
-          </Opcion>
-        ))}
-      </div>
+      <Marco onKeyDown={moverFoco}>
+        {muchas && (
+          <div className="busqueda">
+            <CampoBuscador
+              valor={texto}
+              alCambiar={setTexto}
+              alEnviar={() => primera && cerrar(primera.valor)}
+              pista="Buscar"
+              compacto
+            />
+          </div>
+        )}
+        <div className="opciones">
+          {visibles.map((opcion, lugar) => {
+            const { valor, etiqueta, icono, iniciales, detalle, destructiva, deshabilitada } = opcion
+            return (
+              <Opcion
+                component="button"
+                // biome-ignore lint/suspicious/noArrayIndexKey: they stay as they are, and two may be called the same
+                key={`${lugar} ${etiqueta}`}
+                {...marca('tarjeta', etiqueta, icono)}
+                className={[destructiva && 'destructiva', opcion === primera && 'primera']
+                  .filter(Boolean)
+                  .join(' ')}
+                disabled={deshabilitada}
+                selected={actual !== undefined && valor === actual}
+                aria-current={(actual !== undefined && valor === actual) || undefined}
+                onClick={() => cerrar(valor)}
+                sx={{ width: '100%' }}
+              >
+                {iniciales ? (
+                  <span className="iniciales" aria-hidden>
+                    {iniciales}
+                  </span>
+                ) : (
+                  icono && <Icono nombre={icono} tamano={22} />
+                )}
+                <span className="textos">
+                  {etiqueta}
+                  {detalle && <span className="detalle">{detalle}</span>}
+                </span>
+                {actual !== undefined && valor === actual && <Icono nombre="check_rounded" tamano={20} />}
+              </Opcion>
+            )
+          })}
+          {visibles.length === 0 && coincide && <p>Nada coincide con «{texto.trim()}».</p>}
+        </div>
+      </Marco>
     </MarcoDialogo>
   )
 }
