@@ -51,4 +51,12 @@ test('work is written down, outlives a dead phone, and ends with its sale', asyn
   await page.getByRole('grid').getByText('Cambiar chapa').click()
   await page.getByRole('tab', { name: 'Materiales (2)' }).click()
   await expect(page.getByText('Total materiales: $350.00')).toBeVisible()
+
+  // What is missing lies in another tab: it comes to the front.
+  await page.getByRole('tab', { name: 'Datos y ficha' }).click()
+  await page.getByLabel(/^Título/).fill('')
+  await page.getByRole('tab', { name: 'Trabajo' }).click()
+  await teclado.pulsar('F2')
+  await expect(page.getByText('El título es obligatorio')).toHaveCount(1)
+  await expect(page.getByLabel(/^Título/)).toBeFocused()
 })

@@ -82,6 +82,8 @@ export class Formulario<D extends object, R = unknown> {
   /** What another one of its kind begins with. */
   vacio: D
   private identidad = ''
+  /** The fault that was told in a dialog. */
+  #dicha: Falla<D> | undefined
   /** Under way to the disk, where the draft is kept at all. */
   #borrador: Promise<void> | undefined
   /** While nobody knows yet whether what came back had been saved. */
@@ -115,6 +117,11 @@ export class Formulario<D extends object, R = unknown> {
 
   get puedeEditar(): boolean {
     return this.opciones.puedeEditar?.() ?? true
+  }
+
+  /** What is wrong, unless a dialog has told it. */
+  get porDecir(): string | undefined {
+    return this.falla === this.#dicha ? undefined : this.falla?.mensaje
   }
 
   /** Whether leaving would lose something. */
@@ -213,7 +220,11 @@ export class Formulario<D extends object, R = unknown> {
     const falla = revisarCampos(this.campos, limpios) ?? revisar?.(limpios)
     this.falla = falla && { titulo, ...falla }
     if (this.falla) {
-      await avisar(this.falla)
+      const { titulo, mensaje } = this.falla
+      if (titulo) {
+        this.#dicha = this.falla
+        await mostrarDialogoAviso(titulo, mensaje, 'aviso')
+      }
       return undefined
     }
     this.guardando = true
@@ -340,10 +351,6 @@ const escribirBorrador = (campos: object): string =>
 
 const leerBorrador = (texto: string): unknown =>
   JSON.parse(texto, (_, valor) => (valor?.[FECHA] ? new Date(valor[FECHA]) : valor))
-
-async function avisar({ titulo, mensaje }: Falla<never>) {
-  if (titulo) await mostrarDialogoAviso(titulo, mensaje, 'aviso')
-}
 
 /** The same form, for whoever knows only some of its fields. */
 export const parteDe = <P extends object, D extends P, R>(formulario: Formulario<D, R>): Formulario<P, R> =>

@@ -133,7 +133,10 @@ export function useFormulario<D extends object, R>(
     if (guardaSolo) await when(() => !formulario.guardando)
     const guardado = await formulario.guardar()
     if (guardado !== undefined) await alGuardar?.(guardado)
-    else if (formulario.falla) mostrarCampoInvalido(formulario.falla.campo)
+    else if (formulario.falla) {
+      const parte = marco.current?.closest('[role=dialog]') ?? undefined
+      mostrarCampoInvalido(formulario.falla.campo, { mensaje: formulario.porDecir, parte })
+    }
   }
   const cerrarlo = cerrar ?? (() => regresar(undefined, { rutaAlterna: '/' }))
   /** The way out by "Cancelar", Escape or the arrow back. */

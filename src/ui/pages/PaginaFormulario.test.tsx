@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen } from '@testing-library/react'
-import { afterEach, beforeAll, expect, it } from 'vitest'
+import { afterEach, beforeAll, expect, it, vi } from 'vitest'
 import { Entrada } from '#nav/routes/Entrada'
 import { abrirEmergente, navegador } from '#nav/routes/navegador'
+import { avisos } from '../dialogs/avisos'
 import { Emergentes } from '../dialogs/Emergentes'
 import { Campo } from '../forms/Campo'
 import { Formulario } from '../forms/Formulario'
@@ -32,4 +33,22 @@ it('asks before what was typed into a form over a page is left', async () => {
   navegador.retroceder()
   await screen.findByText('Hay cambios sin guardar')
   expect(screen.getByLabelText<HTMLInputElement>('Nombre').value).toBe('Camioneta')
+})
+
+it('tells what is wrong with a field that isn’t on the page: saving would refuse in silence', async () => {
+  const mensaje = 'El RFC tiene 12 o 13 letras'
+  const formulario = new Formulario(
+    { nombre: '', rfc: 'X' },
+    { revisar: () => ({ campo: 'rfc', mensaje }), guardar: async datos => datos },
+  )
+  render(
+    <PaginaFormulario
+      de={formulario}
+      titulo="Nuevo cliente"
+      columna1={<Campo de={formulario} campo="nombre" etiqueta="Nombre" />}
+    />,
+    { wrapper: RaizInterfaz },
+  )
+  fireEvent.click(screen.getByRole('button', { name: 'Guardar' }))
+  await vi.waitFor(() => expect(avisos.banner?.mensaje).toBe(mensaje))
 })

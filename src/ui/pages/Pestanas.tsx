@@ -1,7 +1,7 @@
 import Tab from '@mui/material/Tab'
 import Tabs from '@mui/material/Tabs'
 import { observer } from 'mobx-react-lite'
-import { type ReactNode, useContext, useId, useState } from 'react'
+import { type ReactNode, useContext, useId, useLayoutEffect, useState } from 'react'
 import { marca } from '#nav/keyboard/marcas'
 import { ContextoEntrada } from '#nav/routes/pagina'
 import { Icono } from '../text/Icono'
@@ -15,6 +15,8 @@ interface Pestana {
   icono?: string
   /** How much there is to see in it. */
   cuenta?: number
+  /** What is wrong in it: with each new fault it comes to the front. */
+  falla?: object
   /** What is done with it, in place of the page's own. */
   acciones?: () => PropsEncabezado['acciones']
   contenido: () => ReactNode
@@ -40,6 +42,11 @@ export const Pestanas = observer(({ pestanas: todas, inicial, sePasan, ...encabe
     setPropia(clave)
     entrada?.fijarDestino({ ...entrada.consulta, pestana: clave }, entrada.argumentos)
   }
+  const { clave: conFalla, falla } = pestanas.find(una => una.falla) ?? {}
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whoever goes on to another tab stays there
+  useLayoutEffect(() => {
+    if (conFalla && conFalla !== actual?.clave) elegir(conFalla)
+  }, [falla])
   const gestos = usePasarDeLado(paso => {
     const otra = actual && pestanas[pestanas.indexOf(actual) + paso]
     if (otra) elegir(otra.clave)

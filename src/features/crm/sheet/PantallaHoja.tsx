@@ -223,6 +223,7 @@ const Editor = observer(({ hoja }: { hoja: Hoja }) => {
         {
           clave: 'datos',
           etiqueta: 'Datos y ficha',
+          falla: f.falla?.campo === 'titulo' ? f.falla : undefined,
           contenido: () => (
             <CuerpoColumnas
               marco={marco}
@@ -236,6 +237,7 @@ const Editor = observer(({ hoja }: { hoja: Hoja }) => {
         {
           clave: 'materiales',
           etiqueta: 'Materiales',
+          falla: f.falla?.campo === 'lineas' ? f.falla : undefined,
           cuenta: renglones.todos.length,
           contenido: () => (
             <>

@@ -17,7 +17,8 @@ import { PaginaDestinos } from './PaginaDestinos'
 /** The test goes to the list as it stands there: it is saved first. */
 async function guardarYProbar(formulario: FormularioDestinos): Promise<void> {
   const lista = await formulario.guardar()
-  if (!lista) return formulario.falla && mostrarCampoInvalido(formulario.falla.campo)
+  const { falla, porDecir: mensaje } = formulario
+  if (!lista) return falla && mostrarCampoInvalido(falla.campo, { mensaje })
   formulario.reiniciar({ lista: lista.join('\n') })
   await enviarPrueba()
 }
