@@ -12,6 +12,7 @@ import { buscar, registrar } from '#registry'
 import { ServicioCaja } from '../cash/ServicioCaja'
 import { ListaVentas } from '../ListaVentas'
 import { registrarAbono } from '../registrarAbono'
+import { nombrarSolo } from './elegirJuntos'
 import { NotasCliente } from './NotasCliente'
 import { anularJuntos, pagadoJunto, sumarPagado } from './pagadoJunto'
 
@@ -124,6 +125,31 @@ it('what a customer settled at once is taken back whole, also where he was delet
   expect(clientes.todos).toEqual([])
   await anularJuntos(pagadoJunto(pago!), { fecha: '2026-03-05', constancia: 'Juan' } as never)
   expect(clientes.todos).toMatchObject([{ nombreCliente: 'Ana', deudaCliente: 166 }])
+})
+
+it.each([
+  [['Local'], ['lo de su cinta']],
+  [
+    ['Local', 'Luz'],
+    ['este abono', 'este abono'],
+  ],
+])('of what was settled at once it is told which part is meant: %j', async (grupos, dicho) => {
+  const { cliente } = await abrirCaja({
+    articulos: [{ idArticulo: 1, nombre: 'Café', precioVenta: 100, stock: 9 }],
+    clientes: [{ nombreCliente: 'Ana', creditoCliente: 1000 }],
+  })
+  await registrar('ServicioCaja', new ServicioCaja()).lectura
+  await fiar('Ana', cliente('Ana').idCliente, 0)
+  for (const grupo of grupos)
+    await agregarRenglon(cliente('Ana'), { monto: 50, concepto: 'renta', texto: '50 renta', grupo })
+  const notas = new NotasCliente(cliente('Ana'))
+  await notas.carga
+  const pagos = await notas.liquidarTodo('EFECTIVO')
+  const juntos = pagadoJunto(pagos[0]!)
+  const deNota = juntos.filter(({ uuidVenta }) => uuidVenta)
+  expect(deNota.map(uno => nombrarSolo(uno, juntos))).toEqual([`lo de ${deNota[0]!.folioVenta}`])
+  const deCinta = juntos.filter(({ uuidVenta }) => !uuidVenta)
+  expect(deCinta.map(uno => nombrarSolo(uno, juntos))).toEqual(dicho)
 })
 
 it('a discount that came with what a terminal charged is no press of its own: its card is offered the money back', async () => {

@@ -20,6 +20,15 @@ export function nombrarNotas(pagos: readonly AbonoCobrado[]): string {
   ])
 }
 
+/** What this one paid, of all those: on his tape it may be one of several lines. */
+export function nombrarSolo(
+  { uuidVenta, folioVenta }: AbonoCobrado,
+  juntos: readonly AbonoCobrado[],
+): string {
+  if (uuidVenta) return `lo de ${folioVenta}`
+  return juntos.filter(otro => !otro.uuidVenta).length > 1 ? 'este abono' : 'lo de su cinta'
+}
+
 /**
  * Several notes may have been settled with one press: is it about all of them, or just this one? Nothing where the user went back.
  * `entra`: what can be done to all of them at once.
@@ -40,7 +49,7 @@ export async function elegirJuntos(
     },
     {
       valor: [pago],
-      etiqueta: `Solo ${pago.uuidVenta ? `lo de ${pago.folioVenta}` : 'lo de su cinta'}: ${formatearDinero(-efectoEnSaldo(pago.abono))}`,
+      etiqueta: `Solo ${nombrarSolo(pago, juntos)}: ${formatearDinero(-efectoEnSaldo(pago.abono))}`,
       icono: 'receipt_long_outlined',
     },
   ])
