@@ -36,6 +36,7 @@ describe('what is typed on a tape', () => {
     ['30 *oferta* Tanque', 30, '*oferta* Tanque'],
     ['30*oferta* Tanque', 30, '*oferta* Tanque'],
     ['30 *Ñandú', 30, '*Ñandú'],
+    ['30 **Oferta** Tanque', 30, '**Oferta** Tanque'],
     ['30 *3 piezas* Jabón', 30, '*3 piezas* Jabón'],
     ['30 *20%* Cera', 30, '*20%* Cera'],
     ['3*12.5 *2x1* Refresco', 37.5, 'X 3 $12.50 C/U *2x1* Refresco'],

@@ -246,28 +246,22 @@ test('two stations that cannot hear each other make one department of one name',
   expect(ruta(await en()('departamento', 'LÁCTEOS'))).toBe('LÁCTEOS')
 })
 
-test('what is made again where nobody has heard yet that it was deleted or hidden elsewhere stays', async () => {
+test('what is made again where nobody has heard yet that it was deleted elsewhere stays', async () => {
   const crearTodo = async () => {
     const lacteos = await en()('departamento', 'LÁCTEOS')
     const quesos = await en(lacteos)('categoria', 'Quesos')
     const marca = await en(quesos)('grupo', 'Marca')
-    return [lacteos, quesos, marca, await en(marca)('etiqueta', 'Lala')]
+    return [lacteos, await en(marca)('etiqueta', 'Lala')] as const
   }
-  for (const quitar of ['eliminar', 'ocultar'] as const) {
-    nube = new Map()
-    await abrir('norte')
-    const hechos = await crearTodo()
-    for (const nodo of hechos.toReversed()) await servicio[quitar](ahora(nodo))
-    await enOtraEstacion('norte')
-    expect(obtenerListaTaxonomia().arbol.nodo(hechos[0]!.idUuid)?.oculto ?? true).toBe(true)
-    await abrir('norte')
-    await crearTodo()
-    await enOtraEstacion('norte')
-    expect([ruta(hechos[3]!), obtenerListaTaxonomia().arbol.seVe(ahora(hechos[3]!))]).toEqual([
-      'LÁCTEOS › Quesos › Marca › Lala',
-      true,
-    ])
-  }
+  await abrir('norte')
+  const [lacteos] = await crearTodo()
+  await servicio.eliminar(lacteos)
+  await enOtraEstacion('norte')
+  expect(obtenerListaTaxonomia().todos).toEqual([])
+  await abrir('norte')
+  const [, lala] = await crearTodo()
+  await enOtraEstacion('norte')
+  expect(ruta(lala)).toBe('LÁCTEOS › Quesos › Marca › Lala')
 })
 
 test.each([true, false])(

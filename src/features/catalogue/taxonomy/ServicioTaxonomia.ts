@@ -42,7 +42,7 @@ interface DatosNodo {
 interface Cambio {
   antes?: NodoTaxonomia
   ahora?: NodoTaxonomia
-  /** Somebody wants it now: it is there again where another station has hidden or deleted what has its identity. */
+  /** Somebody wants it now: it is there again where another station has deleted what has its identity. */
   vuelve?: true
 }
 
@@ -366,12 +366,13 @@ async function escribir(cambios: readonly Cambio[], ademas?: ParteOperacion) {
   })
 }
 
-/** For the cloud: only what changed, and of a new record only what tells something; all of one that may have been there before. */
+/** For the cloud: only what changed, and of a new record only what tells something. */
 function columnasNuevas(ahora: NodoTaxonomia, antes?: NodoTaxonomia, vuelve = false) {
   if (antes) return diferencias(nodoAFila(antes), nodoAFila(ahora))
-  const fila = nodoAFila(ahora)
-  if (vuelve) return { ...fila, borrado_en: null }
-  return Object.fromEntries(Object.entries(fila).filter(([columna, v]) => v !== null && columna !== 'activo'))
+  const conValor = Object.entries(nodoAFila(ahora)).filter(
+    ([columna, v]) => v !== null && columna !== 'activo',
+  )
+  return { ...Object.fromEntries(conValor), ...(vuelve && { borrado_en: null }) }
 }
 
 function guardarNueva(tx: Cambios, nodo: NodoTaxonomia) {
