@@ -3,6 +3,7 @@ import { esVenta } from '#business/document/DocumentoVenta'
 import type { EncargoVenta } from '#business/document/EncargoVenta'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
+import { tienePermiso } from '#nav/access/permisos'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { ponerDocumento } from './abrirDocumento'
@@ -35,6 +36,9 @@ export async function abrirEncargo({
   nota = '',
   lineas,
 }: PorCobrar): Promise<void> {
+  // It would wait in a ticket that he can't open.
+  if (!tienePermiso('pag.ventas.crear'))
+    return mostrarAviso('Permiso requerido', 'No tienes permiso para vender.')
   const caja = obtenerControladorVenta()
   await Promise.all([
     caja.abierta,

@@ -97,6 +97,14 @@ test('a layaway is sold at its price, for what is left to pay; its cancelled sal
   expect([otra.idUuid === venta.idUuid, efectivo(), estado()]).toEqual([false, 99, 'entregado'])
 })
 
+test('who takes its payments and doesn’t sell opens no ticket with it, which nobody would find', async () => {
+  const { caja, abrir } = await apartar(20)
+  caja.limpiarDocumento()
+  buscar('RolActual').fijarRol('COBRADOR')
+  await Promise.all([abrir(), responder(['aviso'])])
+  expect(caja.pestanas.flatMap(({ lineas }) => lineas)).toEqual([])
+})
+
 test('a deposit that covers all leaves nothing to ask for', async () => {
   const { caja, efectivo, estado } = await apartar(99)
   const venta = await cobrar(caja)
