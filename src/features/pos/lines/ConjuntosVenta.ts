@@ -15,11 +15,11 @@ import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
 import { avisos, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
+import { elegirPorNombre } from '#ui/lists/elegirPorNombre'
 import { formatearDinero } from '#ui/text/formato'
 import type { PestanaVenta } from '../PestanaVenta'
 import { cargarCondiciones } from './acomodarLineas'
 import { lineaDeKit, lineasDePrecarga } from './conjuntos'
-import { elegirConjunto } from './elegirConjunto'
 import type { LineasVenta } from './LineasVenta'
 import { conCantidad } from './lineas'
 
@@ -146,11 +146,11 @@ export class ConjuntosVenta {
 
   /** False where none was chosen. */
   async elegirKit(): Promise<boolean> {
-    const elegido = await elegirConjunto(
+    const elegido = await elegirPorNombre(
       'Elegir kit',
-      'inventory_2_outlined',
       this.kits.map(kit => ({
         de: kit,
+        icono: 'inventory_2_outlined',
         nombre: kit.nombreKit,
         dato: kit.sku && `SKU ${kit.sku}`,
         cifra: formatearDinero(this.pagaPor(kit)),
@@ -183,11 +183,11 @@ export class ConjuntosVenta {
 
   /** False where none was chosen. */
   async elegirPrecarga(): Promise<boolean> {
-    const elegida = await elegirConjunto(
+    const elegida = await elegirPorNombre(
       'Elegir precarga',
-      'checklist',
       this.precargas.map(precarga => ({
         de: precarga,
+        icono: 'checklist',
         nombre: precarga.nombrePrecarga,
         dato: `${precarga.items.length} ítem(s)`,
       })),
