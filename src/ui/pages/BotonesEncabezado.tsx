@@ -7,10 +7,11 @@ import { type AccionEncabezado, type Acciones, accionesDe } from './accionesEnca
 const ESTILOS = { normal: 'texto', principal: 'relleno', destacado: 'tonal' } as const
 const ESTILOS_ICONO = { normal: 'normal', principal: 'relleno', destacado: 'tonal' } as const
 
-function BotonAccion({ accion }: { accion: AccionEncabezado }) {
+/** `conTexto`: there is room for its words. */
+function BotonAccion({ accion, conTexto }: { accion: AccionEncabezado; conTexto: boolean }) {
   const { estilo = 'normal', habilitado = true, icono, etiqueta, ocupado, alPresionar } = accion
   const comun = { icono, etiqueta, ocupado, alPresionar, deshabilitado: !habilitado }
-  return useCabenEtiquetas() ? (
+  return conTexto ? (
     <Boton {...comun} variante={ESTILOS[estilo]} />
   ) : (
     <BotonIcono {...comun} estilo={ESTILOS_ICONO[estilo]} />
@@ -34,8 +35,8 @@ const ancho = (texto: string) => 7.5 * texto.length
 const anchoBoton = (accion: AccionEncabezado) => (peso(accion) ? 58 : 40) + ancho(accion.etiqueta)
 
 /** What the page is for stays in sight, and of the plain ones the first that leave the title its place. */
-function losQueCaben(acciones: readonly AccionEncabezado[], titulo: string, ventana: number) {
-  let libre = ventana - ANCHO_FIJO - Math.min(ancho(titulo), 200)
+function losQueCaben(acciones: readonly AccionEncabezado[], espacio: number) {
+  let libre = espacio
   return acciones
     .toSorted((a, b) => peso(b) - peso(a))
     .filter(accion => {
@@ -51,20 +52,21 @@ function losQueCaben(acciones: readonly AccionEncabezado[], titulo: string, vent
 export function BotonesEncabezado({ acciones: todas, enLinea = 2, titulo = '' }: PropsAcciones) {
   const acciones = accionesDe(todas)
   const angosta = usePantallaAngosta()
-  const ventana = useAnchoVentana()
+  const espacio = useAnchoVentana() - ANCHO_FIJO - Math.min(ancho(titulo), 200)
   const enFila = angosta
     ? acciones.slice(0, enLinea)
     : losQueCaben(
         acciones.filter(({ enMenu }) => !enMenu),
-        titulo,
-        ventana,
+        espacio,
       ).toSorted((a, b) => peso(a) - peso(b))
   const detras = acciones.filter(accion => !enFila.includes(accion))
   const [antes, despues] = angosta
     ? [enFila, []]
     : [enFila.filter(accion => !peso(accion)), enFila.filter(accion => peso(accion))]
+  const conTexto =
+    useCabenEtiquetas() && (!angosta || enFila.reduce((suma, uno) => suma + anchoBoton(uno), 0) <= espacio)
   const botones = (suyas: readonly AccionEncabezado[]) =>
-    suyas.map(accion => <BotonAccion key={accion.etiqueta} accion={accion} />)
+    suyas.map(accion => <BotonAccion key={accion.etiqueta} accion={accion} conTexto={conTexto} />)
   return (
     <>
       {botones(antes)}
