@@ -8,6 +8,7 @@ import { buscar } from '#registry'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { reducirImagen } from '#ui/images/reducirImagen'
 import { conDedo } from '#ui/pantalla'
+import { tocayoDe } from './leerCodigo'
 
 const LADO = 1024
 /** A photo takes its time on a slow line. */
@@ -36,7 +37,9 @@ export function leerResultadoBusquedaImagen(respuesta: unknown): ResultadoBusque
     const articulo =
       catalogo.porUuid(leerTexto(json.id ?? json.idUuid)) ??
       catalogo.conClave(leerTexto(json.sku), ['sku'])[0] ??
-      catalogo.porNumero(numeroReporte(json.idArticulo ?? json.id))
+      catalogo.porNumero(numeroReporte(json.idArticulo ?? json.id)) ??
+      // … and many shops write no SKU.
+      tocayoDe(leerTexto(json.nombre ?? json.nombreArticulo), catalogo.todos)
     if (!articulo) return []
     const { imagenUrl, imagenUrl2, imagenUrl3, imagenesExtra } = articulo
     const ranuras = [imagenUrl, imagenUrl2, imagenUrl3, ...imagenesExtra.map(({ url }) => url)]

@@ -45,6 +45,7 @@ it('a photo finds only products that are here, each with how alike it is and whi
       { nombre: 'Balata', imagenUrl2: 'dos.jpg' },
       { nombre: 'Filtro', imagenUrl: 'uno.jpg' },
       { nombre: 'Bujía', sku: 'BUJ-1' },
+      { nombre: 'Clavo de 2"', sku: '' },
     ],
   })
   const { coincidencias, nota } = leerResultadoBusquedaImagen({
@@ -52,6 +53,7 @@ it('a photo finds only products that are here, each with how alike it is and whi
       { id: articulo('Balata').idUuid, similitud: 0.876, slotCoincidente: 2 },
       { idArticulo: articulo('Filtro').idArticulo, similitud: '1.2', slotCoincidente: 3 },
       { idArticulo: 815, sku: 'BUJ-1', similitud: 0.5 },
+      { idArticulo: 816, sku: '', nombreArticulo: 'CLAVO DE 2"', similitud: 0.4 },
       { id: 'otro' },
       7,
     ],
@@ -63,6 +65,7 @@ it('a photo finds only products that are here, each with how alike it is and whi
     ['Balata', { porcentaje: 88, imagen: 'dos.jpg' }],
     ['Filtro', { porcentaje: 100, imagen: 'uno.jpg' }],
     ['Bujía', { porcentaje: 50, imagen: undefined }],
+    ['Clavo de 2"', { porcentaje: 40, imagen: undefined }],
   ])
   expect(nota).toContain('40 de 43 fotos')
   expect(leerResultadoBusquedaImagen('<html>')).toEqual({ coincidencias: [], nota: '' })
