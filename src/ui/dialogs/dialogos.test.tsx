@@ -176,12 +176,16 @@ it('gives the chosen entry of a list', async () => {
 })
 
 it('finds an entry of a long list by what is typed', async () => {
-  const grupos = Array.from({ length: 40 }, (_, n) => ({ valor: n, etiqueta: `Ferretería › Medida ${n}` }))
+  const grupos = Array.from({ length: 40 }, (_, n) => ({
+    valor: n,
+    etiqueta: `Ferretería › Medida ${n}`,
+    detalle: '$27.00',
+  }))
   const eleccion = elegirOpcion('Mover a…', grupos)
   await screen.findByText('Ferretería › Medida 39')
   await vi.waitFor(() => expect(document.activeElement?.tagName).toBe('INPUT'))
   escribir('ferreteria 27')
-  await vi.waitFor(() => expect(screen.queryByText('Ferretería › Medida 39')).toBeNull())
+  await vi.waitFor(() => expect(screen.queryByText('Ferretería › Medida 2')).toBeNull())
   teclear('Enter')
   expect(await eleccion).toBe(27)
 })

@@ -48,6 +48,18 @@ function moverFoco(evento: KeyboardEvent<HTMLElement>) {
 /** More than anybody reads through: a group out of a whole catalogue, a template out of dozens. */
 const MUCHAS = 12
 
+/** What is called so; only without that what is said of it: "27" is a size, not a price of $270. */
+function hallar<V>(opciones: readonly OpcionLista<V>[], texto: string): readonly OpcionLista<V>[] {
+  const coincide = prepararBusqueda(texto)
+  if (!coincide) return opciones
+  const llamadas = opciones.filter(({ etiqueta }) => coincide(textoBuscable([etiqueta])))
+  if (llamadas.length) return llamadas
+  return opciones.filter(({ etiqueta, detalle }) => coincide(textoBuscable([etiqueta, detalle])))
+}
+
+/** The one that holds now may be far down in a long list. */
+const traerAVista = (opcion: HTMLElement | null) => opcion?.scrollIntoView({ block: 'nearest' })
+
 /** It keeps its height, or the field would move while one types. */
 const Muchas = styled('div')(({ theme: { palette } }) => ({
   '& > .busqueda': { padding: '0 20px 8px' },
@@ -74,10 +86,7 @@ export function DialogoOpciones<V>({ titulo, mensaje, opciones, actual, porLeer,
   const [texto, setTexto] = useState('')
   // Where nobody expects the question, the next scan would choose by its code.
   const muchas = opciones.length > MUCHAS && !porLeer
-  const coincide = prepararBusqueda(texto)
-  const visibles = coincide
-    ? opciones.filter(({ etiqueta, detalle }) => coincide(textoBuscable([etiqueta, detalle])))
-    : opciones
+  const visibles = hallar(opciones, texto)
   const posibles = visibles.filter(({ deshabilitada }) => !deshabilitada)
   /** Enter takes it while one types, as it takes the one with the focus in a short list. */
   const primera = (actual !== undefined && posibles.find(({ valor }) => valor === actual)) || posibles[0]
@@ -118,6 +127,7 @@ export function DialogoOpciones<V>({ titulo, mensaje, opciones, actual, porLeer,
                 disabled={deshabilitada}
                 selected={actual !== undefined && valor === actual}
                 aria-current={(actual !== undefined && valor === actual) || undefined}
+                ref={muchas && actual !== undefined && valor === actual ? traerAVista : undefined}
                 onClick={() => cerrar(valor)}
                 sx={{ width: '100%' }}
               >
@@ -136,7 +146,7 @@ export function DialogoOpciones<V>({ titulo, mensaje, opciones, actual, porLeer,
               </Opcion>
             )
           })}
-          {visibles.length === 0 && coincide && <p>Nada coincide con «{texto.trim()}».</p>}
+          {visibles.length === 0 && texto && <p>Nada coincide con «{texto.trim()}».</p>}
         </div>
       </Marco>
     </MarcoDialogo>
