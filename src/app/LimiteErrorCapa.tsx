@@ -1,4 +1,4 @@
-import { Component, type ReactNode } from 'react'
+import { Component, type ErrorInfo, type ReactNode } from 'react'
 import { buscarOpcional } from '#registry'
 import { mostrarBannerAviso } from '#ui/dialogs/avisos'
 
@@ -8,11 +8,8 @@ export class LimiteErrorCapa extends Component<{ children: ReactNode }, { rota: 
 
   static getDerivedStateFromError = () => ({ rota: true })
 
-  override componentDidCatch(error: unknown, { componentStack }: { componentStack?: string | null }) {
-    buscarOpcional('ConsolaSistema')?.errorDeVista(
-      error,
-      error instanceof Error ? error.stack : componentStack,
-    )
+  override componentDidCatch(error: unknown, info: ErrorInfo) {
+    buscarOpcional('ConsolaSistema')?.errorDeVista(error, info)
     mostrarBannerAviso({
       titulo: 'Falta una parte de la pantalla',
       mensaje: 'Puedes seguir trabajando. Volverá cuando abras Tiendora de nuevo.',

@@ -1,4 +1,4 @@
-import { Component, type ReactNode } from 'react'
+import { Component, type ErrorInfo, type ReactNode } from 'react'
 import { buscarOpcional } from '#registry'
 
 /** Twice within this time: drawing again doesn't help. */
@@ -17,15 +17,11 @@ export class LimiteErrorCierre extends Component<{ children: ReactNode }> {
 
   override state = {}
 
-  override componentDidCatch(error: unknown) {
+  override componentDidCatch(error: unknown, info: ErrorInfo) {
     const seguida = performance.now() - this.ultima < SEGUIDAS_MS
     this.ultima = performance.now()
     if (seguida) throw error
-    buscarOpcional('ConsolaSistema')?.logError({
-      fuente: 'ReactError',
-      mensaje: `Al cerrar una pantalla: ${error}`,
-      traza: error instanceof Error ? error.stack : undefined,
-    })
+    buscarOpcional('ConsolaSistema')?.errorDeVista(error, { ...info, donde: 'Al cerrar una pantalla' })
   }
 
   override render() {

@@ -56,8 +56,8 @@ export async function iniciarApp(argumentos: readonly string[], alCaer: () => vo
   }
   const { errorDeVista } = buscar('ConsolaSistema')
   createRoot(document.getElementById('raiz')!, {
-    onUncaughtError: (error, { componentStack }) => {
-      errorDeVista(error, componentStack)
+    onUncaughtError: (error, info) => {
+      errorDeVista(error, info)
       alCaer()
     },
     onCaughtError: () => {},

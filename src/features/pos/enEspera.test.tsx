@@ -18,7 +18,9 @@ it('what was put aside comes before open quotes, and is told by what is in it', 
   const dialogo = await vi.waitUntil(() => navegador.tope, { interval: 1 })
   const cerrar = (elegida: unknown) => navegador.cerrarEntrada(dialogo, elegida)
   render(dialogo.dibujar!(cerrar), { wrapper: RaizInterfaz })
-  await waitFor(() => expect(document.body.textContent).toMatch(/CLAVO.*En espera.*FOCO.*Cotización/))
+  const leido = () => expect(document.body.textContent).toMatch(/CLAVO.*En espera.*FOCO.*Cotización/)
+  // The dialog and its list come each in a piece of code of its own.
+  await waitFor(leido, { timeout: 20_000 })
   await act(async () => void fireEvent.keyDown(screen.getByPlaceholderText(/^Buscar/), { key: 'Enter' }))
   await fin
   expect(caja.actual.lineas).toMatchObject([{ nombreArticulo: 'CLAVO' }])

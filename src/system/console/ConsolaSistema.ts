@@ -30,6 +30,12 @@ const CLAVE = 'app_console_fallos_v1'
 const MAXIMO = 600
 const ESPERA_GUARDADO_MS = 400
 
+interface DatosDeVista {
+  donde?: string
+  /** As React tells it: for what has no trace of its own. */
+  componentStack?: string | null
+}
+
 const textoTraza = (traza: unknown) =>
   (traza instanceof Error ? (traza.stack ?? String(traza)) : String(traza ?? '')).trim()
 
@@ -113,9 +119,13 @@ export class ConsolaSistema {
     this.logAtInfo({ fuente: 'Sistema', mensaje: 'Ganchos de errores activos: vistas y plataforma' })
   }
 
-  /** A failure while a view was drawn. */
-  errorDeVista(error: unknown, traza?: unknown): void {
-    this.logError({ fuente: 'ReactError', mensaje: textoCrudo(error), traza: traza ?? error })
+  /** A failure while a view was drawn; `donde` is which one. */
+  errorDeVista(error: unknown, { donde, componentStack }: DatosDeVista = {}): void {
+    this.logError({
+      fuente: 'ReactError',
+      mensaje: donde ? `${donde}: ${error}` : textoCrudo(error),
+      traza: error instanceof Error ? error : componentStack,
+    })
   }
 
   /** A failure that nobody caught. True when there is nothing more to do about it. */

@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { Component } from 'react'
+import { Component, type ErrorInfo } from 'react'
 import type { Entrada } from '#nav/routes/Entrada'
 import { AVISO, navegador } from '#nav/routes/navegador'
 import { buscarOpcional } from '#registry'
@@ -24,15 +24,14 @@ export class ContenidoEmergente extends Component<PropsContenido, { roto: boolea
 
   static getDerivedStateFromError = () => ({ roto: true })
 
-  override componentDidCatch(error: unknown) {
+  override componentDidCatch(error: unknown, info: ErrorInfo) {
     const { entrada } = this.props
     navegador.cerrarEntrada(entrada)
     // Another notice would fail like this one.
     if (entrada.nombre === AVISO)
-      buscarOpcional('ConsolaSistema')?.logError({
-        fuente: 'UI',
-        mensaje: `No se pudo mostrar un aviso (${entrada.argumentos}): ${error}`,
-        traza: error instanceof Error ? error.stack : undefined,
+      buscarOpcional('ConsolaSistema')?.errorDeVista(error, {
+        ...info,
+        donde: `No se pudo mostrar un aviso (${entrada.argumentos})`,
       })
     else void avisoError('Esta ventana no se pudo mostrar. Inténtalo otra vez.', { error })
   }

@@ -1,6 +1,6 @@
 import Card from '@mui/material/Card'
 import { styled } from '@mui/material/styles'
-import { Component, type ReactNode } from 'react'
+import { Component, type ErrorInfo, type ReactNode } from 'react'
 import { buscarOpcional } from '#registry'
 import { Boton } from '#ui/fields/Boton'
 import { Icono } from '#ui/text/Icono'
@@ -31,13 +31,9 @@ export class LimiteErrorModulo extends Component<Props, { error?: unknown }> {
     return { error: error ?? new Error('Falla sin detalle') }
   }
 
-  override componentDidCatch(error: unknown, { componentStack }: { componentStack?: string | null }) {
-    const traza = error instanceof Error ? error.stack : componentStack
-    buscarOpcional('ConsolaSistema')?.logError({
-      fuente: 'ReactError',
-      mensaje: `VavoErrorBoundary[${this.props.claveModulo}]: ${error}`,
-      traza,
-    })
+  override componentDidCatch(error: unknown, info: ErrorInfo) {
+    const donde = `VavoErrorBoundary[${this.props.claveModulo}]`
+    buscarOpcional('ConsolaSistema')?.errorDeVista(error, { ...info, donde })
   }
 
   reintentar = () => {

@@ -15,6 +15,7 @@ import { RaizInterfaz } from '#ui/RaizInterfaz'
 import { cancelarVenta } from '../changes/cancelarVenta'
 import { entregarDinero, realizarCorte } from './abrirCaja'
 import { DesgloseCaja } from './DesgloseCaja'
+import { vender } from './pruebas'
 import { ServicioCaja } from './ServicioCaja'
 import { TarjetaCaja } from './TarjetaCaja'
 
@@ -80,20 +81,6 @@ it('lists the money so that who adds it up finds what is in the drawer, also aft
   await abrirCaja()
   const caja = registrar('ServicioCaja', new ServicioCaja())
   await caja.lectura
-  const vender = async (total: number) => {
-    const documento = {
-      uuid: nuevoUuid(),
-      lineas: [],
-      totales: { subtotal: total, tasaIva: 0, iva: 0, descuento: 0, total } as never,
-      nombreCliente: '',
-      descripcion: '',
-      notas: '',
-      aCredito: false,
-    }
-    const pago = { tipoCobro: 'EFECTIVO', formaPagoSat: '', terminacionTarjeta: '', folioPago: '' }
-    const { idUuid } = await buscar('ServicioVentas').crearVenta(documento, pago)
-    return (await buscar('ServicioVentas').cargarVentaLocal(idUuid))!
-  }
   await vender(80)
   const equivocada = await vender(133.2)
   await guardarEnEquipo(tx => anotarEntrada(tx, nuevoUuid(), 15, 'Depósito'))

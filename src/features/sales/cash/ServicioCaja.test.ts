@@ -2,7 +2,6 @@ import { runInAction } from 'mobx'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { leerDocumentoVenta } from '#business/document/DocumentoVenta'
-import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
 import { movimientoDesdeFila } from '#business/drawer/MovimientoCaja'
 import { ClienteApi } from '#data/cloud/ClienteApi'
 import { DE_COPIA, exigirBase } from '#data/database/BaseLocal'
@@ -28,6 +27,7 @@ import { avisarCajaNueva } from './avisarCajaNueva'
 import { leerCorteCaja } from './CorteCaja'
 import { obtenerCierres } from './ListaCierres'
 import { pdfCorte } from './pdfCorte'
+import { pago, vender } from './pruebas'
 import { recordatorioCorte } from './recordatorioCorte'
 import { renglonesCaja } from './renglonesCaja'
 import { resumirCaja } from './resumirCaja'
@@ -36,31 +36,6 @@ import { ServicioCaja } from './ServicioCaja'
 const hoy = (hora: number, minuto = 0) => new Date(2025, 2, 5, hora, minuto)
 const ayer = new Date(2025, 2, 4, 20)
 const permiso = <C extends string>() => ({}) as Permiso<C>
-
-const pago = (tipoCobro: string): FormaPagoElegida => ({
-  tipoCobro,
-  formaPagoSat: '',
-  terminacionTarjeta: '',
-  folioPago: '',
-})
-
-/** On credit where no form is given. */
-async function vender(total: number, forma: string | FormaPagoElegida = 'EFECTIVO') {
-  const documento = {
-    uuid: nuevoUuid(),
-    lineas: [],
-    totales: { subtotal: total, tasaIva: 0, iva: 0, descuento: 0, total } as never,
-    nombreCliente: '',
-    descripcion: '',
-    notas: '',
-    aCredito: forma === '',
-  }
-  const { idUuid } = await buscar('ServicioVentas').crearVenta(
-    documento,
-    typeof forma === 'string' ? pago(forma) : forma,
-  )
-  return (await buscar('ServicioVentas').cargarVentaLocal(idUuid))!
-}
 
 const caja = (ahora = new Date()) => buscar('ServicioCaja').resumen(ahora)
 const entregar = (montoEntregado: number, montoReserva = 0, mas = {}) =>
