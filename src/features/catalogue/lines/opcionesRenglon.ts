@@ -3,7 +3,18 @@ import { abrirFormularioArticulo } from '../editor/abrirFormularioArticulo'
 import type { Renglon } from './Renglon'
 import type { Renglones } from './Renglones'
 
-/** What is wrong about its product is put right on the way. One place up or down: by finger and by keys too. */
+/** What is wrong about its product is put right on the way. What it costs there from now on, it costs here. */
+export async function corregirArticulo<R extends Renglon>(
+  renglones: Renglones<R>,
+  renglon: R,
+): Promise<void> {
+  const deCatalogo = () => renglones.valorDe({ ...renglon, precio: '' })
+  const antes = deCatalogo()
+  await abrirFormularioArticulo({ articulo: renglones.articuloDe(renglon) })
+  if (deCatalogo() !== antes) await renglones.cambiar(renglon, { precio: '' } as Partial<R>)
+}
+
+/** One place up or down: by finger and by keys too. */
 export function opcionesRenglon<R extends Renglon>(renglones: Renglones<R>, renglon: R) {
   const { todos } = renglones
   const { clave } = renglon
@@ -12,7 +23,7 @@ export function opcionesRenglon<R extends Renglon>(renglones: Renglones<R>, reng
   const corregir = {
     icono: 'edit_outlined',
     etiqueta: 'Editar artículo',
-    alPresionar: () => abrirFormularioArticulo({ articulo }),
+    alPresionar: () => corregirArticulo(renglones, renglon),
   }
   const mover = (icono: string, etiqueta: string, vecino?: R) => ({
     icono,

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
-import { abrirCaja } from '#features/pos/pruebas'
+import { abrirCaja, responder } from '#features/pos/pruebas'
 import { obtenerListaPrecargas } from '../ListaPrecargas'
+import { corregirArticulo } from '../lines/opcionesRenglon'
 import { ServicioArticulos } from '../ServicioArticulos'
 import { EditorPrecarga } from './EditorPrecarga'
 import { nuevaListaPrecargas } from './nuevaListaPrecargas'
@@ -78,4 +79,20 @@ it('a template leads to its first fault, and costs at the till what it said', as
   await new ServicioArticulos().actualizarArticuloSinConexion(articulo('Huevo'), { nombre: 'Blanquillo' })
   guardadas.buscar('blanquillo')
   expect(guardadas.visibles).toHaveLength(1)
+})
+
+it('takes the price that its article was given on the way, and keeps one of its own where only the name was wrong', async () => {
+  const { articulo } = await abrirCaja({ articulos: [{ nombre: 'Cable', precioVenta: 100 }] })
+  const { renglones } = new EditorPrecarga(undefined)
+  await renglones.agregar(articulo('Cable'), 1, { precio: '99' })
+  const corregir = async (cambios: object) => {
+    const cable = renglones.articuloDe(renglones.todos[0]!)!
+    const hecho = corregirArticulo(renglones, renglones.todos[0]!)
+    await new ServicioArticulos().actualizarArticuloSinConexion(cable, cambios)
+    await responder(['formulario-articulo'])
+    await hecho
+    return renglones.importe
+  }
+  expect(await corregir({ nombre: 'Cable rojo' })).toBe(99)
+  expect(await corregir({ precioVenta: 200 })).toBe(232)
 })
