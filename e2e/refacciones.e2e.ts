@@ -186,3 +186,24 @@ test('a list that somebody copied brings new parts, and tells what the others sh
   await expect(page.getByText('1 pieza como antes')).toBeVisible()
   await expect(page.getByText('Hoy $350.00 c/IVA')).toBeVisible()
 })
+
+test('on a phone the vehicle can be taken off again, and what is said of a part stays clear of its price', async ({
+  page,
+}) => {
+  await page.setViewportSize({ width: 390, height: 800 })
+  await ir(page, '/listar-articulos')
+  const campo = page.getByPlaceholder(/Pieza, #parte/)
+  await campo.fill('alternador')
+  const aviso = page.getByText('Eléctrica', { exact: true }).last()
+  const precio = page.getByText('$2,400.00')
+  await expect(precio).toBeVisible()
+  const [dicho, cifra] = await Promise.all([aviso, precio].map(uno => uno.boundingBox()))
+  const enLaMismaLinea = dicho!.y < cifra!.y + cifra!.height
+  expect(enLaMismaLinea && dicho!.x + dicho!.width > cifra!.x).toBe(false)
+  await campo.fill('balata versa 2015')
+  await page.getByRole('button', { name: /NISSAN VERSA/ }).click()
+  const quitar = page.getByRole('button', { name: 'Quitar vehículo' })
+  await expect(quitar).toBeInViewport({ ratio: 1 })
+  await quitar.click()
+  await expect(quitar).toHaveCount(0)
+})

@@ -47,6 +47,7 @@ export const Ficha = styled('button')(
     '&:disabled': { color: palette.text.disabled, cursor: 'default' },
     '&.aviso .icono': { color: palette.warning.main },
     '&.error .icono': { color: palette.error.main },
+    '& .rotulo': { overflow: 'hidden', textOverflow: 'ellipsis' },
     '& .cuenta': { fontVariantNumeric: 'tabular-nums', fontWeight: 400, opacity: 0.85 },
   })),
 )
@@ -77,7 +78,7 @@ export function FichaFiltro({
       onClick={() => void intentar(alCambiar, !activo)}
     >
       {icono && <Icono nombre={icono} tamano={16} />}
-      {etiqueta}
+      <span className="rotulo">{etiqueta}</span>
       {cuenta !== undefined && <span className="cuenta">{enMiles.format(cuenta)}</span>}
       {seQuita && <Icono nombre="close" tamano={18} />}
     </Ficha>

@@ -1,8 +1,18 @@
+import { styled } from '@mui/material/styles'
 import { lineaVehiculo } from '#business/document/textosDocumento'
 import { SIN_VEHICULO, tieneDatosVehiculo, type VehiculoVenta } from '#business/document/VehiculoVenta'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { type DestinoVehiculo, TEXTOS_DESTINO } from './destinos'
+
+/** A phone is narrower than most names of vehicles: the way to take it off stays in sight. */
+const Marco = styled('span')({
+  display: 'inline-flex',
+  alignItems: 'center',
+  minWidth: 0,
+  maxWidth: '100%',
+  '& > :first-of-type': { minWidth: 0 },
+})
 
 interface PropsChip {
   vehiculo: VehiculoVenta
@@ -19,7 +29,7 @@ export function ChipVehiculoVenta({ vehiculo, alCambiar, para }: PropsChip) {
     if (otro) await alCambiar(otro)
   }
   return (
-    <span style={{ display: 'inline-flex', alignItems: 'center', minWidth: 0 }}>
+    <Marco>
       <FichaFiltro
         etiqueta={puesto ? lineaVehiculo(vehiculo) : 'Filtrar por vehículo / placa / VIN'}
         icono="directions_car_outlined"
@@ -34,6 +44,6 @@ export function ChipVehiculoVenta({ vehiculo, alCambiar, para }: PropsChip) {
           alPresionar={() => alCambiar(SIN_VEHICULO)}
         />
       )}
-    </span>
+    </Marco>
   )
 }

@@ -8,9 +8,15 @@ const ASPECTO = {
   ajena: { color: '#E53935', icono: 'car_crash_outlined' },
 }
 
+interface PropsMarca {
+  fit: ResultadoFitPieza
+  /** Where there is no room to say that notes are to be looked at, but for the notes. */
+  corta?: boolean
+}
+
 /** Whether a part fits the vehicle in question; nothing where nobody knows. */
-export const MarcaFit = ({ fit }: { fit: ResultadoFitPieza }) => {
-  const texto = textoFitPieza(fit)
+export const MarcaFit = ({ fit, corta }: PropsMarca) => {
+  const texto = (corta && fit.notas) || textoFitPieza(fit)
   return fit.estado && texto ? (
     <EtiquetaColor {...ASPECTO[fit.estado]} texto={texto} titulo={fit.notas || undefined} />
   ) : null

@@ -99,6 +99,12 @@ const Tarjeta = styled('article')(
     '&.angosta .lineas': { gridColumn: 2, minWidth: 0 },
     '&.angosta .datos': { lineHeight: '15px' },
     '&.angosta .existencia': { flexShrink: 0 },
+    // Nothing runs into the price: first go the notes, whole, then the place is cut, and last whether it fits.
+    '&.angosta .datos > .etiqueta-color': { flexShrink: 1, minWidth: 0, overflow: 'hidden' },
+    '&.angosta .datos > .corto': { flexShrink: 1e3 },
+    '&.angosta .avisos': { display: 'flex', flexWrap: 'wrap', height: 15 },
+    '&.angosta .avisos::before': { content: 'none' },
+    '&.angosta .avisos > .etiqueta-color': { marginLeft: 4, padding: '0 5px 0 3px' },
     // Codes that have no room left go whole: of three cut ones nobody reads any.
     '&.angosta .codigos': { display: 'flex', flexWrap: 'wrap', height: 15 },
     '&.angosta .codigos > span': { ...enUnRenglon, maxWidth: '100%' },
@@ -258,7 +264,9 @@ const Datos = observer(({ articulo, lista, angosta }: PropsDatos) => {
   const proveedor = seVeProveedor() ? codigosProveedor(articulo) : ''
   const grupos = angosta ? '' : resumenGruposEtiquetas(articulo.etiquetas)
   const conSat = moduloEnUso('cfdi')
-  const senas = <SenasPieza articulo={articulo} lista={lista} />
+  const { activa, fit } = lista.paraVehiculo
+  const queda = activa && <MarcaFit fit={fit.de(articulo)} corta={angosta} />
+  const avisos = <AvisosPieza articulo={articulo} lista={lista} />
   const donde = ubicacion.trim() && <span className="corto">{ubicacion}</span>
   const codigosPieza = <CodigosPieza articulo={articulo} lista={lista} angosta={angosta} />
   const codigos = (
@@ -283,7 +291,8 @@ const Datos = observer(({ articulo, lista, angosta }: PropsDatos) => {
           <span className="existencia">
             <ChipStock articulo={articulo} />
           </span>
-          {senas}
+          {queda}
+          <span className="avisos">{avisos}</span>
           {donde}
         </div>
         <div className="datos">
@@ -302,7 +311,8 @@ const Datos = observer(({ articulo, lista, angosta }: PropsDatos) => {
       {mejorCoincidencia === articulo && (
         <EtiquetaColor texto="Mejor coincidencia" color="#4CAF50" icono="auto_awesome" />
       )}
-      {senas}
+      {queda}
+      {avisos}
       {codigosPieza}
       {donde}
       {codigos}
@@ -338,14 +348,13 @@ const CodigosPieza = observer(({ articulo, lista, angosta }: PropsDatos) => {
   )
 })
 
-/** Whether it fits, and what has to be said when it is sold. */
-const SenasPieza = observer(({ articulo, lista }: Omit<PropsDatos, 'angosta'>) => {
-  const { activa, fit } = lista.paraVehiculo
+/** What has to be said when it is sold. */
+const AvisosPieza = observer(({ articulo, lista }: Omit<PropsDatos, 'angosta'>) => {
+  const { activa } = lista.paraVehiculo
   const ficha = fichaDe(articulo)
   const casco = moduloEnUso('cascos_cambio') && ficha?.requiere_casco
   return (
     <>
-      {activa && <MarcaFit fit={fit.de(articulo)} />}
       {casco && <EtiquetaColor texto="Casco" color="#E64A19" icono="battery_charging_full_outlined" />}
       {activa && esElectrica(ficha) && (
         <EtiquetaColor texto="Eléctrica" color="#FF8F00" icono="bolt_outlined" />
