@@ -9,6 +9,7 @@ import { leerPdf } from '#features/documents/pruebas'
 import { abrirCaja, responder, ultimoAviso } from '#features/pos/pruebas'
 import { leerBloque } from '#features/printing/pruebas'
 import { ticketTexto } from '#features/printing/ticketTexto'
+import { navegador } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { CarritoLocal } from '../CarritoLocal'
@@ -130,6 +131,18 @@ it('goes into whichever open ticket the seller says, and asks before it grows a 
   caja.limpiarDocumento()
   caja.actual.notaCredito = true
   expect(await llevar(caja.pestanas[1])).toEqual([1, 0, 1])
+})
+
+it('leaves a ticket alone that is being paid', async () => {
+  const { caja, articulo } = await abrirCaja({ articulos })
+  await caja.agregarArticulo(articulo('Libro'), 1)
+  const venta = caja.cobrarVenta()
+  await vi.waitUntil(() => navegador.tope?.nombre === 'forma-de-pago')
+  const carrito = new CarritoLocal()
+  carrito.agregar(articulo('Huevo'), 2)
+  expect([await llevarAVenta(carrito), carrito.unidades, caja.actual.lineas.length]).toEqual([false, 2, 1])
+  await responder(['forma-de-pago'])
+  await venta
 })
 
 it('sells what was joined to its double since as that one, with what there was of both', async () => {
