@@ -134,7 +134,9 @@ test('a tag that is deleted narrows the list no longer', async () => {
   const llamada = (nombre: string) => obtenerListaTaxonomia().todos.find(nodo => nodo.nombre === nombre)!
   await orden.eliminar(llamada('Truper'))
   expect(quedan()).toEqual(['Marca: Pretul'])
-  await orden.ocultar(llamada('Pretul'))
+  await orden.actualizar(llamada('Pretul'), { nombre: 'Pretul MX' })
+  expect(quedan()).toEqual(['Marca: Pretul MX'])
+  await orden.ocultar(llamada('Pretul MX'))
   expect([quedan(), nombres().length]).toEqual([[], 3])
 })
 

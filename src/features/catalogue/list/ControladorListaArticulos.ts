@@ -19,6 +19,7 @@ import { obtenerIndiceBusqueda } from '../search/IndiceBusqueda'
 import { leerCodigo, tocayoDe } from '../search/leerCodigo'
 import { calcularSugerencias, SIN_SUGERENCIAS } from '../search/sugerencias'
 import { normalizar } from '../taxonomy/ArbolTaxonomia'
+import { etiquetaDeNodo } from '../taxonomy/clasificar'
 import { numeroDeNodo, obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import type { NodoTaxonomia } from '../taxonomy/NodoTaxonomia'
 import { seccionesEtiquetas } from '../taxonomy/seccionesEtiquetas'
@@ -321,12 +322,19 @@ export class ControladorListaArticulos {
 
   /** Tags that another department doesn't have, or that were deleted or hidden since, would leave nothing in the list. */
   private dejarEtiquetasDe(departamento: string | undefined) {
-    const suyas = new Set(
-      seccionesEtiquetas(obtenerListaTaxonomia().arbol, { departamento })
+    const { arbol } = obtenerListaTaxonomia()
+    const suyas = new Map(
+      seccionesEtiquetas(arbol, { departamento })
         .flatMap(({ etiquetas }) => etiquetas)
-        .map(numeroDeNodo),
+        .map(nodo => [numeroDeNodo(nodo), nodo]),
     )
-    this.etiquetas = new Map([...this.etiquetas].filter(([numero]) => suyas.has(numero)))
+    this.etiquetas = new Map(
+      [...this.etiquetas.keys()].flatMap(numero => {
+        const nodo = suyas.get(numero)
+        // As it is called now.
+        return nodo ? [[numero, etiquetaDeNodo(nodo, arbol)]] : []
+      }),
+    )
   }
 
   alternarMenuEtiquetas() {
