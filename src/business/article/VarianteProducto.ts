@@ -1,4 +1,4 @@
-import { leerRealFlexible, leerTexto, sinHuecos, textoONulo } from '#data/database/valores'
+import { leerRealFlexible, leerTexto, mismoMonto, sinHuecos, textoONulo } from '#data/database/valores'
 
 /** One size and colour of a product, with a stock and a code of its own. */
 export interface VarianteProducto {
@@ -49,6 +49,13 @@ export const varianteAFila = (variante: VarianteProducto): Fila => ({
     precio: variante.precio,
   }),
 })
+
+/** No size has another price, or cost, than the product: whoever wrote it there may only know cents. */
+export const esDelArticulo = (
+  tallas: readonly VarianteProducto[],
+  campo: 'precio' | 'costo',
+  delArticulo: number,
+): boolean => tallas.every(({ [campo]: suyo }) => suyo === undefined || mismoMonto(suyo, delArticulo))
 
 /** "M · ROJO". */
 export const detalleVariante = (talla?: string, color?: string) =>

@@ -10,6 +10,7 @@ import type { Cambios } from '#data/sync/Cambios'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { seUsanFichas } from '#features/autoparts/DatosFicha'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { puedeEditarArticulos, tienePermiso } from '#nav/access/permisos'
 import { buscarOpcional, obtener } from '#registry'
 import { conCambio } from '#ui/text/formato'
@@ -68,6 +69,11 @@ export function edicionArticulo(
   return edicion(articulo, aplicar(articulo, cambiosPropios(visto, cambios)), { ademas })
 }
 
+/** A new price holds for sizes that have it too: right after a start nobody knows them yet. */
+async function leerTallas() {
+  if (moduloEnUso('variantes')) await obtenerListaVariantes().carga
+}
+
 /** Every write of a product. All of it happens on this device; the cloud learns of it when it can. */
 export class ServicioArticulos {
   async crearArticuloLocal(
@@ -117,6 +123,7 @@ export class ServicioArticulos {
     opciones?: CambioExistencia,
   ): Promise<Articulo> {
     exigirEdicion()
+    await leerTallas()
     const articulo = vigente(visto)
     const nuevo = aplicar(articulo, cambiosPropios(visto, cambios))
     const parte = edicion(articulo, nuevo, opciones)
@@ -136,6 +143,7 @@ export class ServicioArticulos {
     pedidos: readonly { readonly visto: Articulo; readonly cambios: CambiosArticulo }[],
   ): Promise<void> {
     exigirEdicion()
+    await leerTallas()
     const partes = pedidos.flatMap(({ visto, cambios }) => {
       const articulo = vigente(visto)
       return cambioArticulo(articulo, aplicar(articulo, cambiosPropios(visto, cambios))) ?? []

@@ -1,17 +1,19 @@
 import { type Articulo, articuloACacheJson, leerArticuloJson } from '#business/article/Articulo'
 import { obtenerUniones } from '#business/article/ListaUniones'
+import { esDelArticulo } from '#business/article/VarianteProducto'
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import { obtenerSeries } from '#business/goods/ListaSeries'
 import { parteMovida } from '#business/goods/moverMercancia'
 import { asignarNumero, nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { redondear3 } from '#data/database/valores'
-import type { ParteOperacion } from '#data/records/Registros'
+import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import type { Cambios } from '#data/sync/Cambios'
 import { diferencias } from '#data/sync/diferencias'
 import { abrirEnEspejo } from '#data/sync/espejo'
 import { type CambioFila, cambioDeFila } from '#data/sync/filasPendientes'
 import { heredarFicha } from '#features/autoparts/DatosFicha'
+import { buscar, buscarOpcional } from '#registry'
 import { unirTallas } from './duplicates/unirTallas'
 import { filaDeFicha, sinMontosViejos } from './fichaArticulo'
 import { articuloAFila } from './filaArticulo'
@@ -77,8 +79,29 @@ const filaDeCache = (articulo: Articulo) => ({
   updatedAt: isoLocal(),
 })
 
+/**
+ * Other programs write a product's price and cost on each of its sizes, too. Where all of them have these, they mean the product's: a
+ * new one holds for them as well.
+ */
+function tallasQueSiguen(antes: Articulo, ahora: Partial<Articulo>): ParteOperacion[] {
+  const suyas = buscarOpcional('ListaVariantes')?.deArticulo(antes.idUuid) ?? []
+  const cambia = (campo: 'precioVenta' | 'precioCompra', suyo: 'precio' | 'costo') =>
+    ahora[campo] !== undefined && ahora[campo] !== antes[campo] && esDelArticulo(suyas, suyo, antes[campo])
+  const sigue = {
+    ...(cambia('precioVenta', 'precio') && { precio: undefined }),
+    ...(cambia('precioCompra', 'costo') && { costo: undefined }),
+  }
+  if (Object.keys(sigue).length === 0) return []
+  return suyas.flatMap(talla => buscar('ListaVariantes').cambio({ ...talla, ...sigue }, talla) ?? [])
+}
+
 /** What other fields of a product write, for an operation that does more than that; nothing when they are the same. */
 export function cambioArticulo(articulo: Articulo, cambios: Partial<Articulo>): ParteOperacion | undefined {
+  const propio = cambioPropio(articulo, cambios)
+  return propio && unirPartes([propio, ...tallasQueSiguen(articulo, cambios)])
+}
+
+function cambioPropio(articulo: Articulo, cambios: Partial<Articulo>): ParteOperacion | undefined {
   const nuevo = sinMontosViejos({ ...articulo, ...cambios }, articulo)
   const enCache = diferencias(articuloACacheJson(articulo), articuloACacheJson(nuevo))
   if (Object.keys(enCache).length === 0) return undefined
@@ -134,9 +157,12 @@ export function edicion(
   nuevo: Articulo,
   { deltaStock = 0, nota = 'Edición de artículo', ademas }: CambioExistencia = {},
 ): (ParteOperacion & { soloExistencia: boolean }) | undefined {
-  const cambio = cambioArticulo(articulo, nuevo)
+  const cambio = cambioPropio(articulo, nuevo)
   const ajuste = moverExistencia(nuevo, deltaStock, nota)
   const partes = [enlazarEtiquetas(articulo, nuevo), ...(ademas?.(nuevo) ?? [])]
+  // Whoever writes sizes himself has said what they cost.
+  if (!partes.some(({ filas }) => filas.some(({ tabla }) => tabla === 'producto_variantes')))
+    partes.push(...tallasQueSiguen(articulo, nuevo))
   const deMas = partes.flatMap(parte => parte.filas)
   if (!cambio && ajuste.filas.length === 0 && deMas.length === 0) return undefined
   return {
@@ -187,7 +213,7 @@ export function union({ queda, sobra, datos }: UnionArticulos): ParteOperacion[]
   const nuevos = { nombre, precioVenta, precioCompra, precioMayoreo, cantidadMinMayoreo }
   const [lotes, series] = [obtenerLotes(), obtenerSeries()]
   return [
-    cambioArticulo(queda, nuevos) ?? [],
+    cambioPropio(queda, nuevos) ?? [],
     unirTallas(queda, sobra),
     lotes
       .por('articulo', sobra.idUuid)

@@ -1,5 +1,5 @@
 import type { Articulo } from '#business/article/Articulo'
-import type { VarianteProducto } from '#business/article/VarianteProducto'
+import { esDelArticulo, type VarianteProducto } from '#business/article/VarianteProducto'
 import type { TasaIva } from '#business/price/precioConIva'
 import { costoConIva, netoDeLista, precioConIva } from '#business/price/precioConIva'
 import { buscarLocalId } from '#data/database/ids'
@@ -163,8 +163,8 @@ export const datosDeArticulo = (a: Articulo, variantes: readonly VarianteProduct
   variantes,
   varianteEscrita: null,
   relacionados: relacionesDe(a),
-  mismoCosto: variantes.every(v => v.costo === undefined || v.costo === a.precioCompra),
-  mismoPrecio: variantes.every(v => v.precio === undefined || v.precio === a.precioVenta),
+  mismoCosto: esDelArticulo(variantes, 'costo', a.precioCompra),
+  mismoPrecio: esDelArticulo(variantes, 'precio', a.precioVenta),
 })
 
 /** `deAntes`: whoever enters one after the other mostly stays in one department. */

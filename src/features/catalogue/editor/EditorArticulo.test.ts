@@ -439,6 +439,7 @@ test('a size without a price of its own follows that of the product, whoever cha
   const [variante] = obtenerListaVariantes().deArticulo(playera.idUuid)
   const enCaja = () => {
     const articulo = buscar('ListaArticulos').porUuid(playera.idUuid)!
+    const [variante] = obtenerListaVariantes().deArticulo(playera.idUuid)
     const { deLinea, costo } = precioDeVenta(articulo, { cantidad: 1, variante })
     return [Math.round(deLinea.precioUnitario * 116) / 100, costo]
   }
@@ -450,6 +451,20 @@ test('a size without a price of its own follows that of the product, whoever cha
   expect(enCaja()).toEqual([100, 50])
   // What another program writes where there is none.
   expect(leerVariante({ costo: 0, precio: 0 })).toMatchObject({ costo: undefined, precio: undefined })
+
+  // Another program has written the product's price on the size, in cents.
+  await obtenerListaVariantes().guardar({ ...variante!, precio: 86.21, costo: 50 }, variante)
+  const subir = (pesos: number) =>
+    obtenerServicioArticulos().actualizarArticulos([
+      { visto: buscar('ListaArticulos').porUuid(playera.idUuid)!, cambios: { precioVenta: pesos / 1.16 } },
+    ])
+  await subir(120)
+  expect(enCaja()).toEqual([120, 50])
+  // A price of its own stays.
+  const [suya] = obtenerListaVariantes().deArticulo(playera.idUuid)
+  await obtenerListaVariantes().guardar({ ...suya!, precio: 150 / 1.16 }, suya)
+  await subir(130)
+  expect(enCaja()).toEqual([150, 50])
 })
 
 test.each([
