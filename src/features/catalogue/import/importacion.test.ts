@@ -237,15 +237,17 @@ it('reads what another program exported, half kilos and short codes too', async 
 
 it('takes what another program writes for a product without a department, and names as it has them', async () => {
   const { filas, errores, formato } = await leerFilasProductos([
-    ['Código', 'Descripción', 'P. Venta', 'Departamento', 'Proveedor', 'Existencia'],
-    ['7501', 'Refresco', '15', '- Sin Departamento -', '-', 'N/A'],
-    ['7502', '+Cota aceite', '15', 'Abarrotes', '--', '3'],
+    ['Código', 'Descripción', 'P. Venta', 'Departamento', 'Proveedor', 'Existencia', 'Tipo de venta'],
+    ['7501', 'Refresco', '15', '- Sin Departamento -', '-', 'N/A', 'Menudeo'],
+    ['7502', '+Cota aceite', '15', 'Abarrotes', '--', '3', 'GRANEL'],
   ])
   expect([errores, formato]).toEqual([[], 'Eleventa'])
   expect(filas.map(({ datos, departamento, proveedor }) => [datos.nombre, departamento, proveedor])).toEqual([
     ['Refresco', undefined, undefined],
     ['+Cota aceite', 'Abarrotes', undefined],
   ])
+  // What is sold loose is sold in parts.
+  expect(filas.map(({ datos }) => datos.permiteDecimales)).toEqual([undefined, true])
 })
 
 it('reads headers whose words were run together', async () => {

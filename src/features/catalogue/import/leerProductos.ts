@@ -230,13 +230,14 @@ const OTRAS_UNIDADES = new Set(
 )
 
 /** What stands there may belong to another column: then the product would be sold in fractions. */
-function leerUnidad(celda: string): string {
+function leerUnidad(celda: string, deOtroPrograma: boolean): string | undefined {
   const texto = sinAcentos(celda).replace(/\.$/, '')
   const deClave = UNIDAD_DE_CLAVE[celda.toUpperCase()]
   const [, unidad = deClave] = UNIDADES.find(([nombres]) => nombres.test(texto)) ?? []
   const otra = [texto, texto.replace(/s$/, ''), texto.replace(/es$/, '')].find(una => OTRAS_UNIDADES.has(una))
-  if (!unidad && !otra) throw new FilaInvalida(`«${celda}» no es una unidad (usa pza, kg, l, m, caja…)`)
-  return unidad ?? otra!.toUpperCase()
+  if (!unidad && !otra && !deOtroPrograma)
+    throw new FilaInvalida(`«${celda}» no es una unidad (usa pza, kg, l, m, caja…)`)
+  return unidad ?? otra?.toUpperCase()
 }
 
 /** What an invoice calls the units of what is weighed or measured. */
@@ -372,13 +373,16 @@ function lectorDeFilas(deOtroPrograma: boolean) {
     const nombre = texto('nombre', 120)
     if (!nombre) throw new FilaInvalida('Falta el nombre')
     const { codigoBarras, sku } = leerCodigos(texto)
-    const unidad = texto('unidad', 20)
+    const escrita = texto('unidad', 20)
+    // "Tipo de venta": by weight or by length, which of them nobody says.
+    const aGranel = deOtroPrograma && /^(a )?granel$/i.test(escrita ?? '')
+    const unidad = aGranel ? undefined : escrita
     const [venta, compra] = [numero('precio_venta'), numero('precio_compra')]
     const mayoreo = hay('cantidad_min_mayoreo') ? leerMayoreo(numero, venta) : {}
     const existencia = numero('existencia')
-    const enPartes = existencia !== undefined && !Number.isInteger(existencia)
+    const enPartes = aGranel || (existencia !== undefined && !Number.isInteger(existencia))
     const claveUnidad = texto('clave_unidad', 8)?.toUpperCase()
-    const unidadMedida = unidad ? leerUnidad(unidad) : UNIDAD_DE_CLAVE[claveUnidad ?? '']
+    const unidadMedida = unidad ? leerUnidad(unidad, deOtroPrograma) : UNIDAD_DE_CLAVE[claveUnidad ?? '']
     // Without such a column nobody said that it is sold by the piece.
     if (enPartes && !deOtroPrograma && hay('unidad') && (unidadMedida ?? 'PIEZA') === 'PIEZA')
       throw new FilaInvalida('La existencia debe ser entera si la unidad es pza')
@@ -438,8 +442,12 @@ export async function leerFilasProductos(
   const encabezados = new Set((tabla[inicio] ?? []).map(normalizarEncabezado))
   const formato = origen(encabezados)
   const { leerFila, sueltas } = lectorDeFilas(formato !== undefined)
+  const { unidad } = COLUMNAS
   const lectura = await leerConPlantilla<Columna, FilaConTalla>(tabla, {
-    columnas: COLUMNAS,
+    columnas:
+      formato === 'Eleventa'
+        ? { ...COLUMNAS, unidad: { ...unidad, otros: [...unidad.otros, 'tipo_de_venta'] } }
+        : COLUMNAS,
     requerida: 'nombre',
     faltaRequerida:
       'Ninguna columna se llama nombre, descripción o producto. Elige cuál es en «Columnas del archivo».',
