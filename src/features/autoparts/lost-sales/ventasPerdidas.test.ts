@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
+import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { abrirCaja, responder, ultimoAviso } from '#features/pos/pruebas'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { ServicioPedidosProveedor } from '#features/suppliers/orders/ServicioPedidosProveedor'
@@ -14,7 +15,10 @@ const estados = () =>
 const venta = (consulta: string) => obtenerVentasPerdidas().todos.find(una => una.consulta === consulta)!
 
 beforeEach(async () => {
-  tienda = await abrirCaja({ modulos: { compatibilidad: true }, articulos: [{ nombre: 'Marcha' }] })
+  tienda = await abrirCaja({
+    modulos: { compatibilidad: true },
+    articulos: [{ nombre: 'Marcha' }, { nombre: 'Marcha bis' }],
+  })
   registrar('ListaProveedores', new ListaProveedores())
   registrar('ServicioPedidosProveedor', new ServicioPedidosProveedor())
 })
@@ -42,9 +46,11 @@ test('what was asked for is copied, the last one first, as long as nobody has se
 })
 
 test('what the shop carries goes on a supplier order, as often as it was asked for', async () => {
-  const articulo = tienda.articulo('Marcha')
-  for (const consulta of ['marcha', 'arranque'])
-    await anotarVentaPerdida({ consulta, idProducto: articulo.idUuid })
+  const [articulo, otra] = [tienda.articulo('Marcha'), tienda.articulo('Marcha bis')]
+  await anotarVentaPerdida({ consulta: 'marcha', idProducto: articulo.idUuid })
+  // The same part was in the catalogue twice then.
+  await anotarVentaPerdida({ consulta: 'arranque', idProducto: otra.idUuid })
+  await obtenerServicioArticulos().unirArticulos([{ queda: articulo, sobra: otra, datos: articulo }])
   await anotarVentaPerdida({ consulta: 'cofre' })
   const pedidas = pedirVentas()
   await responder(['dialogo', 'nuevo'], ['dialogo', 'Semana'])

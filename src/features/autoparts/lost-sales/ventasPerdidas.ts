@@ -1,4 +1,5 @@
 import type { Articulo } from '#business/article/Articulo'
+import { obtenerUniones } from '#business/article/ListaUniones'
 import { nuevoUuid } from '#data/database/ids'
 import { unirPartes } from '#data/records/Registros'
 import { registrarOperacion } from '#data/sync/operaciones'
@@ -16,7 +17,8 @@ const TITULO = 'Ventas perdidas'
 const deAntes = (a: VentaPerdida, b: VentaPerdida) => Number(b.fecha ?? 0) - Number(a.fecha ?? 0)
 
 /** Until then nothing is missing, and nothing of it in the catalogue. */
-const leidas = () => Promise.all([obtenerVentasPerdidas().carga, buscar('ListaArticulos').carga])
+const leidas = () =>
+  Promise.all([obtenerVentasPerdidas().carga, buscar('ListaArticulos').carga, obtenerUniones().carga])
 
 /** What is still to be bought, the last one first. */
 const pendientes = () =>
@@ -24,9 +26,9 @@ const pendientes = () =>
     .todos.filter(({ estado }) => estado === 'perdida')
     .sort(deAntes)
 
-/** What the shop carries of it. */
+/** What the shop carries of it: the article that it has become, where two records of one were joined since. */
 export const articuloDe = ({ idProducto }: VentaPerdida): Articulo | undefined =>
-  idProducto ? buscar('ListaArticulos').porUuid(idProducto) : undefined
+  idProducto ? buscar('ListaArticulos').porUuid(obtenerUniones().quedaDe(idProducto)) : undefined
 
 export async function marcarVentas(ventas: readonly VentaPerdida[], estado: Estado): Promise<true> {
   const lista = obtenerVentasPerdidas()
