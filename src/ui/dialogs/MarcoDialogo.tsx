@@ -10,6 +10,7 @@ import { cifrasLegibles } from '../fields/cifrasLegibles'
 import { enfocarFaltante } from '../fields/enfocarSiguiente'
 import { useOcupado } from '../fields/useOcupado'
 import { type Acciones, accionesDe } from '../pages/accionesEncabezado'
+import { conDedo } from '../pantalla'
 import { Icono } from '../text/Icono'
 import { desplazarConTeclas } from './desplazarConTeclas'
 import { MenuMasOpciones } from './MenuMasOpciones'
@@ -139,8 +140,10 @@ function FocoInicial() {
   useEffect(() => {
     const papel = aqui.current?.closest('.papel')
     if (!papel || papel.querySelector('.cuerpo :focus')) return
+    // On a phone the keys would cover what there is to choose from: they come when somebody wants to search.
+    const campos = conDedo() ? `:is(${CAMPO}):not([data-control=buscador])` : CAMPO
     const lugares = [
-      `.cuerpo :is(${CAMPO}, ${POR_ELEGIR})`,
+      `.cuerpo :is(${campos}, ${POR_ELEGIR})`,
       '.cuerpo [aria-current]',
       '.principal button',
       '.cuerpo button',

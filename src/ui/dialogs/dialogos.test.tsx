@@ -190,6 +190,20 @@ it('finds an entry of a long list by what is typed', async () => {
   expect(await eleccion).toBe(27)
 })
 
+it('brings up no keys over a long list on a phone', async () => {
+  const { matchMedia } = window
+  const dedo = vi
+    .spyOn(window, 'matchMedia')
+    .mockImplementation(consulta => matchMedia.call(window, consulta.includes('coarse') ? 'all' : consulta))
+  void elegirOpcion(
+    'Talla',
+    Array.from({ length: 14 }, (_, n) => ({ valor: n, etiqueta: `Talla ${n}` })),
+  )
+  await screen.findByText('Talla 13')
+  await vi.waitFor(() => expect(document.activeElement?.textContent).toBe('Talla 0'))
+  dedo.mockRestore()
+})
+
 describe('a quantity', () => {
   it('goes up and down, but never below 1', async () => {
     const cantidad = ingresarCantidad({ inicial: 2 })
