@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test'
 import { expect as comprobar, test } from './prueba'
 import { articulos } from './surtir'
 import type { Teclado } from './Teclado'
+import type { Tienda } from './Tienda'
 import { ir } from './vender'
 
 const expect = comprobar.configure({ timeout: 20_000 })
@@ -90,20 +91,25 @@ test('what comes for the first time is added in passing, and its pieces are coun
   await expect(page.getByRole('grid', { name: 'Artículos' })).toContainText(/Segueta bimetal.*12Stock/)
 })
 
+/** A slow disk: each answer of the host takes so many milliseconds. */
+async function conAnfitrionLento(page: Page, tienda: Tienda) {
+  const lento = { demora: 0 }
+  await page.routeWebSocket(/./, pagina => {
+    const anfitrion = pagina.connectToServer()
+    anfitrion.onMessage(datos => void setTimeout(() => pagina.send(datos), lento.demora))
+  })
+  await page.goto('about:blank')
+  await page.goto(tienda.direccion)
+  await expect(page.getByRole('heading').first()).toBeVisible()
+  return lento
+}
+
 test('what is scanned right after saving begins the next document, and the saved one is saved once', async ({
   page,
   teclado,
   tienda,
 }) => {
-  // A slow disk: each answer of the host takes a while, once that is asked for.
-  let demora = 0
-  await page.routeWebSocket(/./, pagina => {
-    const anfitrion = pagina.connectToServer()
-    anfitrion.onMessage(datos => void setTimeout(() => pagina.send(datos), demora))
-  })
-  await page.goto('about:blank')
-  await page.goto(tienda.direccion)
-  await expect(page.getByRole('heading').first()).toBeVisible()
+  const anfitrion = await conAnfitrionLento(page, tienda)
   const [clavo, brocha, cinta] = articulos.filter(({ codigoBarras }) => codigoBarras).slice(20)
   const cantidades = page.getByLabel(/^Cantidad de /)
   const soloEsta = async ({ nombre }: { nombre: string }) => {
@@ -114,7 +120,7 @@ test('what is scanned right after saving begins the next document, and the saved
   await empezarIngreso(page, teclado)
   await escanear(teclado, clavo!.codigoBarras)
   await soloEsta(clavo!)
-  demora = 200
+  anfitrion.demora = 200
   await teclado.pulsar('F2')
   await teclado.escanear(brocha!.codigoBarras)
   await expect(page.getByText('Ingreso guardado correctamente')).toBeVisible()
@@ -122,7 +128,7 @@ test('what is scanned right after saving begins the next document, and the saved
   await expect(page.getByRole('combobox', { name: 'Proveedor' })).toHaveText('Selecciona proveedor')
 
   // Or its page has gone by then.
-  demora = 0
+  anfitrion.demora = 0
   await page.getByRole('combobox', { name: 'Proveedor' }).click()
   await page.getByRole('option', { name: 'FERRETERA LÓPEZ' }).click()
   await teclado.pulsar('F2')
@@ -133,4 +139,25 @@ test('what is scanned right after saving begins the next document, and the saved
   await ir(page, '/historial-ingresos-mercancia')
   // One of them was there before.
   await expect(page.getByText('3 ingresos')).toBeVisible()
+})
+
+test('what is scanned while a return still looks up its batches doesn’t go back with it', async ({
+  page,
+  teclado,
+  tienda,
+}) => {
+  const anfitrion = await conAnfitrionLento(page, tienda)
+  const [clavo, brocha] = articulos.filter(({ codigoBarras }) => codigoBarras).slice(20)
+  await ir(page, '/almacen/devolucion-nueva')
+  await page.getByRole('combobox', { name: 'Proveedor' }).click()
+  await page.getByRole('option', { name: 'FERRETERA LÓPEZ' }).click()
+  await page.getByText('Queda a mi favor').click()
+  await escanear(teclado, clavo!.codigoBarras)
+  await expect(page.getByLabel(`Cantidad de ${clavo!.nombre}`)).toHaveValue('1')
+  anfitrion.demora = 200
+  await teclado.pulsar('F2')
+  await teclado.escanear(brocha!.codigoBarras)
+  await expect(page.getByText(/^devolucion_proveedor_/)).toBeVisible()
+  await expect(page.getByLabel(`Cantidad de ${brocha!.nombre}`)).toHaveValue('1')
+  await expect(page.getByLabel(/^Cantidad de /)).toHaveCount(1)
 })

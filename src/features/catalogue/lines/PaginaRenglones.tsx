@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
+import { reaction } from 'mobx'
 import { observer } from 'mobx-react-lite'
-import type { ReactNode } from 'react'
+import { type ReactNode, useEffect } from 'react'
 import { regresar } from '#nav/routes/navegador'
 import { useRuta } from '#nav/routes/pagina'
 import { mostrarBannerAviso } from '#ui/dialogs/avisos'
@@ -118,8 +119,9 @@ export const PaginaRenglones = observer(function Pagina<D extends object, G, R e
     cerrar: () => cerrar(),
     alGuardar: async guardado => {
       const { inicial, vacio } = deLineas
-      const tarde = de.masQue(inicial.lineas)
       if (siempreNuevo) empezarOtro(deLineas, de, vacio)
+      await de.escanearPendientes()
+      const tarde = siempreNuevo ? de.todos : de.masQue(inicial.lineas)
       await alGuardar(guardado)
       if (!alTerminar && !rutaAlterna) return
       // The next one has begun.
@@ -130,6 +132,14 @@ export const PaginaRenglones = observer(function Pagina<D extends object, G, R e
     },
     sinFin: true,
   })
+  useEffect(() => {
+    de.mientras(() => formulario.guardando)
+    // Where it wasn't saved, they are in it after all.
+    return reaction(
+      () => formulario.guardando,
+      guardando => guardando || setTimeout(de.escanearPendientes),
+    )
+  }, [de, formulario])
   const { falla } = formulario
   const ancha = usePantallaAncha()
   const cuantos = de.sinCantidad

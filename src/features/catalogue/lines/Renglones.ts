@@ -81,6 +81,8 @@ export class Renglones<R extends Renglon> {
   seBusca = false
   /** How many of each line were counted piece by piece: the same code again is one more. A quantity that was typed stands. */
   #contados = new Map<string, number>()
+  #seGuarda = () => false
+  #porEscanear: (() => Promise<void>)[] = []
   /** What is being typed into a line whose changes are saved at once. */
   #escrito: (Pick<Renglon, 'clave'> & { cambios: Partial<R> }) | undefined
 
@@ -390,6 +392,7 @@ export class Renglones<R extends Renglon> {
 
   /** "3*7501…" are three of it. A code is exactly that of one product, or a line that says what is wrong with it. */
   async escanear(texto: string, { enfocar = true } = {}): Promise<void> {
+    if (this.#seGuarda()) return void this.#porEscanear.push(() => this.escanear(texto, { enfocar }))
     const entrada = this.tomarEntrada()
     await cargarCodigos()
     const { codigo, cantidad: leida, cantidadDada, exacto, articulos, variante } = leerCodigo(texto)
@@ -399,6 +402,16 @@ export class Renglones<R extends Renglon> {
     if (articulo && !otro)
       await this.agregar(articulo, cantidad, { precio: entrada.precio, variante, enfocar })
     else if (codigo) await this.agregarSuelto({ codigo, nombre, cantidad }, entrada.precio)
+  }
+
+  /** While that is so, the document is being saved, and what is scanned isn't in it any more. */
+  mientras(seGuarda: () => boolean) {
+    this.#seGuarda = seGuarda
+  }
+
+  /** What was scanned meanwhile is taken now. */
+  async escanearPendientes(): Promise<void> {
+    for (const escanear of this.#porEscanear.splice(0)) await escanear()
   }
 
   escribirBusqueda(texto: string) {
