@@ -1,7 +1,5 @@
 import { avisoError, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { abrirDialogo, confirmar, elegirOpcion } from '#ui/dialogs/dialogos'
-import type { OpcionLista } from '#ui/dialogs/preguntas'
-import { elegirPorNombre } from '#ui/lists/elegirPorNombre'
 import { contar } from '#ui/lists/NombreRegistros'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import { compararNatural } from './ArbolTaxonomia'
@@ -204,22 +202,6 @@ function textoMovido(
   return `${lugar} (con sus grupos, etiquetas y ${contar(articulos, ['artículo', 'artículos'])})`
 }
 
-/** So many are seen at a glance; out of more one is found by typing. */
-const A_LA_VISTA = 12
-
-const elegirNodo = <V,>(titulo: string, opciones: readonly OpcionLista<V>[]): Promise<V | undefined> =>
-  opciones.length > A_LA_VISTA
-    ? elegirPorNombre(
-        titulo,
-        opciones.map(({ valor: de, etiqueta: nombre, icono, detalle: dato }) => ({
-          de,
-          nombre,
-          icono,
-          dato,
-        })),
-      )
-    : elegirOpcion(titulo, opciones)
-
 /** Every place where a drop would have that effect, as a list. */
 function lugaresCon(efecto: Efecto, nodo: NodoTaxonomia) {
   const { arbol } = obtenerListaTaxonomia()
@@ -242,7 +224,7 @@ async function elegirLugar(
     mostrarAviso('Catálogo', siNoHay)
     return undefined
   }
-  const elegido = await elegirNodo(titulo, lugares)
+  const elegido = await elegirOpcion(titulo, lugares)
   return elegido && ponerEn(nodo, elegido.destino)
 }
 
@@ -328,7 +310,7 @@ export async function quitarDelCatalogo(): Promise<void> {
     .sort((a, b) => compararNatural(a.etiqueta, b.etiqueta))
   if (!candidatos.length) return mostrarAviso('Catálogo', `No hay ${plural} para quitar`)
   const titulo = `¿Qué ${TEXTOS[nivel].etiqueta.toLowerCase()} quitar?`
-  const nodo = candidatos.length === 1 ? candidatos[0]!.valor : await elegirNodo(titulo, candidatos)
+  const nodo = candidatos.length === 1 ? candidatos[0]!.valor : await elegirOpcion(titulo, candidatos)
   if (!nodo) return
   const quitar = nodo.oculto
     ? eliminarNodo

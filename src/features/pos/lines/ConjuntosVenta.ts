@@ -14,8 +14,7 @@ import { IndiceBusqueda } from '#features/catalogue/search/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
 import { avisos, mostrarAviso } from '#ui/dialogs/avisos'
-import { confirmar } from '#ui/dialogs/dialogos'
-import { elegirPorNombre } from '#ui/lists/elegirPorNombre'
+import { confirmar, elegirOpcion } from '#ui/dialogs/dialogos'
 import { formatearDinero } from '#ui/text/formato'
 import type { PestanaVenta } from '../PestanaVenta'
 import { cargarCondiciones } from './acomodarLineas'
@@ -146,14 +145,15 @@ export class ConjuntosVenta {
 
   /** False where none was chosen. */
   async elegirKit(): Promise<boolean> {
-    const elegido = await elegirPorNombre(
+    const elegido = await elegirOpcion(
       'Elegir kit',
       this.kits.map(kit => ({
-        de: kit,
+        valor: kit,
         icono: 'inventory_2_outlined',
-        nombre: kit.nombreKit,
-        dato: kit.sku && `SKU ${kit.sku}`,
-        cifra: formatearDinero(this.pagaPor(kit)),
+        etiqueta: kit.nombreKit,
+        detalle: [kit.sku && `SKU ${kit.sku}`, formatearDinero(this.pagaPor(kit))]
+          .filter(Boolean)
+          .join(' · '),
       })),
     )
     await this.lineas.listas()
@@ -183,13 +183,13 @@ export class ConjuntosVenta {
 
   /** False where none was chosen. */
   async elegirPrecarga(): Promise<boolean> {
-    const elegida = await elegirPorNombre(
+    const elegida = await elegirOpcion(
       'Elegir precarga',
       this.precargas.map(precarga => ({
-        de: precarga,
+        valor: precarga,
         icono: 'checklist',
-        nombre: precarga.nombrePrecarga,
-        dato: `${precarga.items.length} ítem(s)`,
+        etiqueta: precarga.nombrePrecarga,
+        detalle: `${precarga.items.length} ítem(s)`,
       })),
     )
     if (elegida) await this.aplicarPrecarga(elegida)
