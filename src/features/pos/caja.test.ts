@@ -188,6 +188,15 @@ describe('a cash sale', () => {
     expect(ultimoAviso()).toBe('Carrito: Bomba 1 HP eliminado')
   })
 
+  it('keeps the piece that was scanned while the name of its line was being edited', async () => {
+    const { caja, articulo } = await abrirCaja({ articulos: [refresco] })
+    await caja.agregarArticulo(articulo('Refresco'))
+    const abierta = caja.lineas.todas[0]!
+    await caja.agregarArticulo(articulo('Refresco'))
+    caja.lineas.cambiar(abierta, { nombreArticulo: 'REFRESCO FRIO' })
+    expect(caja.lineas.todas).toMatchObject([{ nombreArticulo: 'REFRESCO FRIO', cantidad: 2 }])
+  })
+
   it('is made once, whatever is pressed twice', async () => {
     const { caja, ventas, articulo } = await abrirCaja({ articulos: [refresco] })
     await caja.agregarArticulo(articulo('Refresco'))

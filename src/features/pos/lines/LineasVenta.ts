@@ -25,6 +25,7 @@ import { acomodarLineas, cargarCondiciones } from './acomodarLineas'
 import {
   abrirLinea,
   agregarLineaKit,
+  cambiarLinea,
   cambiarPartida,
   cantidadDe,
   conCantidad,
@@ -36,7 +37,6 @@ import {
   lineaLibre,
   mismaPartida,
   moverLinea,
-  reemplazarLinea,
   sumarArticulo,
 } from './lineas'
 import { precioDeArticulo, precioDeLinea } from './precioDeLinea'
@@ -211,7 +211,7 @@ export class LineasVenta {
   }
 
   cambiarCantidad(linea: LineaAbierta, cantidad: number) {
-    this.editar(lineas => reemplazarLinea(lineas, conCantidad(linea, cantidad)))
+    this.editar(lineas => cambiarLinea(lineas, linea, otra => conCantidad(otra, cantidad)))
     const ahora = this.todas.find(({ clave }) => clave === linea.clave)
     if (!ahora || mismoMonto(ahora.precioUnitario, linea.precioUnitario)) return
     if (this.establecido(ahora)?.mayoreo) {
@@ -253,13 +253,15 @@ export class LineasVenta {
   }
 
   /** Another size or colour of what stands there, or of so many of them, for its own price. */
-  async cambiarVariante(linea: LineaAbierta): Promise<void> {
-    const articulo = articuloDeLinea(linea)
+  async cambiarVariante(abierta: LineaAbierta): Promise<void> {
+    const articulo = articuloDeLinea(abierta)
     if (!articulo) return
-    const elegida = await repartirEnTallas(articulo, linea.cantidad, {
+    const elegida = await repartirEnTallas(articulo, abierta.cantidad, {
       pagaPor: talla => this.pagaPor(articulo, 0, this.caja.actual, talla),
     })
-    if (!elegida) return
+    // One more of it may have been scanned before the question came.
+    const linea = this.todas.find(({ clave }) => clave === abierta.clave)
+    if (!elegida || !linea) return
     const { cantidad } = elegida
     const { variante } = elegida
     // A price that was typed for the other size isn't that of one which has its own.
@@ -284,7 +286,7 @@ export class LineasVenta {
   /** Text, picture, variant: what changes no amount by itself. */
   cambiar(linea: LineaAbierta, campos: Partial<LineaDocumento>) {
     const pestana = this.caja.actual
-    pestana.fijarLineas(reemplazarLinea(pestana.lineas, { ...linea, ...campos }))
+    pestana.fijarLineas(cambiarLinea(pestana.lineas, linea, otra => ({ ...otra, ...campos })))
   }
 
   mover(desde: number, hacia: number) {

@@ -163,8 +163,12 @@ export const lineaLibre = (concepto: string, cantidad: number, precio: number): 
   esDineroPersonal: false,
 })
 
-export const reemplazarLinea = (lineas: Lineas, nueva: LineaAbierta): Lineas =>
-  lineas.map(linea => (linea.clave === nueva.clave ? nueva : linea))
+/** Changes a line as it is now: whoever had it before him in a window may have been scanning on. */
+export const cambiarLinea = (
+  lineas: Lineas,
+  { clave }: LineaAbierta,
+  cambio: (linea: LineaAbierta) => LineaAbierta,
+): Lineas => lineas.map(linea => (linea.clave === clave ? cambio(linea) : linea))
 
 function escalarComponentes(componentes: readonly ComponenteKit[] | undefined, de: number, a: number) {
   if (de <= 0 || a <= 0) return componentes
@@ -201,7 +205,7 @@ export function agregarLineaKit(lineas: Lineas, kit: LineaDocumento): Lineas {
     )
   if (!actual) return [...lineas, abrirLinea({ ...kit, nombreArticulo: kit.nombreArticulo.toUpperCase() })]
   const crecida = conCantidad(actual, actual.cantidad + kit.cantidad)
-  return reemplazarLinea(lineas, {
+  return cambiarLinea(lineas, actual, () => ({
     ...crecida,
     precioUnitario: actual.precioFijo ? actual.precioUnitario : kit.precioUnitario,
     tasaIva: kit.tasaIva,
@@ -210,5 +214,5 @@ export function agregarLineaKit(lineas: Lineas, kit: LineaDocumento): Lineas {
     objetoImp: kit.objetoImp,
     idKit: kit.idKit ?? actual.idKit,
     componentesKit: crecida.componentesKit?.length ? crecida.componentesKit : kit.componentesKit,
-  })
+  }))
 }
