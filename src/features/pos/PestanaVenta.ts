@@ -38,7 +38,7 @@ export class PestanaVenta {
   tipo: TipoDocumento = 'VENTA'
   lineas: readonly LineaAbierta[] = []
   nota = ''
-  textoDescuento = '0'
+  textoDescuento = ''
   aplicaIva = true
   tasaIva = IVA_GENERAL
   ivaFijo: number | undefined
@@ -177,7 +177,7 @@ export class PestanaVenta {
   fijarLineas(lineas: readonly LineaAbierta[]) {
     // What was taken off for these isn't taken off for the next customer.
     if (this.lineas.length > 0 && lineas.length === 0) {
-      this.textoDescuento = '0'
+      this.textoDescuento = ''
       this.autorizaciones = []
       this.acuerdo = undefined
       this.deCotizacion = ''
@@ -293,7 +293,7 @@ export class PestanaVenta {
       idCliente: comprador.idCliente,
       telefonoCliente: comprador.telefono,
       paisTelefonoCliente: comprador.pais,
-      descuentoOpcional: this.textoDescuento,
+      descuentoOpcional: this.textoDescuento || '0',
       formaPago: comprador.pedida,
       aplicaIva: this.aplicaIva,
       tasaIva: this.tasaIva,
@@ -314,7 +314,8 @@ export class PestanaVenta {
     this.uuid = venta.uuid
     this.tipo = venta.tipo
     this.nota = venta.descripcionDocumento
-    this.textoDescuento = venta.descuentoOpcional
+    // None is an empty field: a 0 that somebody types may be the first figure of 0.50.
+    this.textoDescuento = venta.descuentoOpcional === '0' ? '' : venta.descuentoOpcional
     this.aplicaIva = venta.aplicaIva
     this.tasaIva = venta.tasaIva
     this.ivaFijo = venta.ivaFijo

@@ -25,3 +25,16 @@ it('says that no ticket will come out of the printer, and puts that right', asyn
   await act(async () => fireEvent.click(screen.getByRole('button', { name: 'Activar' })))
   expect([preferencias.deshabilitarImpresion, aviso()]).toEqual([false, null])
 })
+
+it('shows the 0 of a discount of 0.50 while that is typed', async () => {
+  const { caja } = await abrirCaja()
+  render(
+    <RaizInterfaz>
+      <PanelTotales pestana={caja.actual} />
+    </RaizInterfaz>,
+  )
+  const campo = screen.getByPlaceholderText<HTMLInputElement>('Descuento')
+  expect(campo.value).toBe('')
+  await act(async () => fireEvent.change(campo, { target: { value: '0' } }))
+  expect(campo.value).toBe('0')
+})

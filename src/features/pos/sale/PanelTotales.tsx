@@ -139,7 +139,7 @@ export const PanelTotales = observer(({ pestana }: PropsTotales) => {
             tipo="dinero"
             pista="Descuento"
             compacto
-            valor={pestana.textoDescuento === '0' ? '' : pestana.textoDescuento}
+            valor={pestana.textoDescuento}
             alCambiar={pestana.fijarDescuento}
             error={pestana.fallaDescuento}
           />
