@@ -18,6 +18,7 @@ it('a sale in the printer’s letters keeps its columns, and no name gives it or
     saldoPendiente: 15,
     fechaDocumento: '2026-03-05T13:05',
     vence: '2026-03-20T00:00',
+    notas: 'Sin cambios\nVehículo: NISSAN TSURU · Año 2004 · Placa: ABC123D',
     items: [
       {
         nombreArticulo: 'Cable\x1bp calibre 12 rojo\npor metro para uso rudo en exteriores',
@@ -48,6 +49,10 @@ it('a sale in the printer’s letters keeps its columns, and no name gives it or
     'PRECIOS SIN IVA',
     'TOTAL: $25.00',
     'Saldo pendiente: $15.00',
+    '-'.repeat(32),
+    'Notas: Sin cambios',
+    'Vehículo: NISSAN TSURU · Año',
+    '2004 · Placa: ABC123D',
   ])
 })
 

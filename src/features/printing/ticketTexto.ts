@@ -5,6 +5,7 @@ import { compradorEnPapel, type DetalleVenta, seDebe } from '#business/document/
 import { desgloseDocumento } from '#business/document/desglose'
 import { renglonesAnticipo } from '#business/document/EncargoVenta'
 import { codigoDeLinea, type LineaDocumento } from '#business/document/LineaDocumento'
+import { leerPieCotizacion } from '#business/document/PieCotizacion'
 import {
   faltaIva,
   fechaDocumento,
@@ -124,6 +125,8 @@ export function ticketTexto(guardada: DetalleVenta, p: Ajustes): Bloque[] {
   const empresa = p.ticketMostrarLogoYDatosEmpresa ? datos : []
   const { precios, importes, sinIva } = cifrasVistas(venta.items, venta)
   const nota = notaCoberturaFactura(venta)
+  // For whom a part was, too: a warranty asks for it.
+  const { notas } = leerPieCotizacion(venta.notas)
   const sucursal = lugarDe(venta.idSucursal)
   return [
     ...empresa,
@@ -158,6 +161,7 @@ export function ticketTexto(guardada: DetalleVenta, p: Ajustes): Bloque[] {
     ),
     ...(seDebe(venta) ? [linea(`Saldo pendiente: ${formatearDinero(venta.saldoPendiente)}`)] : []),
     ...(nota ? [separador, ...parrafo(`NOTA: ${nota}`)] : []),
+    ...(notas ? [separador, ...`Notas: ${notas}`.split('\n').flatMap(uno => parrafo(uno))] : []),
     Uint8Array.of(27, 100, perfilTexto(p).avance, 29, 86, 0),
   ]
 }
