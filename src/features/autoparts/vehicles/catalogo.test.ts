@@ -59,6 +59,13 @@ it('keeps one vehicle of each, and brings back a hidden one for the parts that n
   expect(await llenar({ anioDesde: '2015' })).toEqual({ campo: 'modelo' })
   const versa = lista().porUuid(idUuid)!
   await lista().guardar({ ...versa, oculto: true }, versa)
+  // Whoever makes another one the same looks for it in vain.
+  const { vehiculo: otro } = await llenar({ anioDesde: '2016' })
+  const edicion = nuevoFormularioVehiculo(otro)
+  Object.assign(edicion.datos, { anioDesde: '2015', anioHasta: '2015' })
+  await edicion.guardar()
+  expect(edicion.falla?.mensaje).toContain('entre los ocultos')
+  await lista().borrar([otro!])
   expect(await llenar({ anioDesde: '2015' })).toMatchObject({ vehiculo: { idUuid, oculto: false } })
   expect(lista().todos).toHaveLength(1)
 })

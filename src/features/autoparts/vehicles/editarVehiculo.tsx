@@ -79,7 +79,8 @@ export function nuevoFormularioVehiculo(
         if (igual?.oculto && !visto)
           return guardarVehiculo({ ...igual, ...vehiculo, idUuid: igual.idUuid }, igual)
         if (igual && igual.idUuid !== vehiculo.idUuid) {
-          de.marcar({ campo: 'modelo', mensaje: 'Ya está en tu catálogo, con estos años y este motor' })
+          const donde = igual.oculto ? 'entre los ocultos' : 'en tu catálogo'
+          de.marcar({ campo: 'modelo', mensaje: `Ya está ${donde}, con estos años y este motor` })
           return undefined
         }
         return guardarVehiculo(vehiculo, visto)
