@@ -131,6 +131,23 @@ it('asks for that consent at the counter, and saves once however often it is tol
   expect(lista.todos).toHaveLength(1)
 })
 
+it('takes who is there already for whom the counter was about to add, with what was typed and not known', async () => {
+  const lupe = await servicio.crearClienteLocal({ aliasCliente: 'DOÑA LUPE', rfcCliente: 'AAA010101AAA' })
+  const alta = nuevaAltaRapida('dona lupe')
+  alta.cambiar('telefono', '2221234567')
+  alta.cambiar('nombreFacturacion', 'Otra')
+  alta.cambiar('credito', '300')
+  const guardado = alta.guardar()
+  navegador.cerrarEntrada(await vi.waitUntil(() => navegador.tope), lupe)
+  expect(await guardado).toMatchObject({
+    idUuid: lupe.idUuid,
+    telefonoCliente: '2221234567',
+    nombreFacturacion: '',
+    creditoCliente: 0,
+  })
+  expect(lista.todos).toHaveLength(1)
+})
+
 it('finds customers by any of their words, the last chosen first', async () => {
   const ana = await servicio.crearClienteLocal({ aliasCliente: 'ANA', nombreCliente: 'ANA PÉREZ' })
   const beto = await servicio.crearClienteLocal({ aliasCliente: 'DON BETO', telefonoCliente: '5550001111' })

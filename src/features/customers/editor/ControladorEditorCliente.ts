@@ -11,7 +11,7 @@ import { buscar, buscarOpcional } from '#registry'
 import { avisarHecho, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { Formulario } from '#ui/forms/Formulario'
 import { formatearDinero, leerDinero } from '#ui/text/formato'
-import { esOtraPersona, YA_REGISTRADO } from '../esOtraPersona'
+import { identificarCliente } from '../identificarCliente'
 import {
   autorizarCredito,
   autorizarNivel,
@@ -80,8 +80,13 @@ export class ControladorEditorCliente {
   }
 
   private async guardar(datos: DatosEditorCliente, idUuid: string): Promise<Cliente | undefined> {
-    if (!this.cliente && !(await esOtraPersona(clienteDeEditor(datos), idUuid))) {
-      this.formulario?.marcar({ campo: 'alias', mensaje: YA_REGISTRADO })
+    const quien = this.cliente ? 'nuevo' : await identificarCliente(clienteDeEditor(datos), idUuid)
+    if (quien !== 'nuevo') {
+      if (quien)
+        this.formulario?.marcar({
+          campo: 'alias',
+          mensaje: 'Ya está en tus clientes: búscalo en la lista',
+        })
       return undefined
     }
     const credito = this.creditoParaGuardar(leerDinero(datos.credito) ?? 0)

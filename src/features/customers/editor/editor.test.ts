@@ -133,22 +133,23 @@ it('gives nobody the prices of a workshop unless somebody agrees: a seller could
 })
 
 it('asks before somebody is in the list twice, with two limits and two debts', async () => {
-  await servicio.crearClienteLocal({ aliasCliente: 'DOÑA LUPE', telefonoCliente: '2221234567' })
-  const guardar = async (datos: Partial<DatosEditorCliente>, esOtra: boolean) => {
+  const lupe = await servicio.crearClienteLocal({ aliasCliente: 'DOÑA LUPE', telefonoCliente: '2221234567' })
+  const guardar = async (datos: Partial<DatosEditorCliente>, quien?: typeof lupe | 'nuevo') => {
     const { f } = await abrir()
     for (const [campo, valor] of Object.entries(datos)) f.cambiar(campo as 'alias', valor as string)
     const guardado = f.guardar()
-    navegador.cerrarEntrada(await vi.waitUntil(() => navegador.tope), esOtra)
+    navegador.cerrarEntrada(await vi.waitUntil(() => navegador.tope), quien)
     await guardado
     return [lista.todos.length, f.falla?.campo]
   }
-  expect(await guardar({ alias: 'dona lupe' }, false)).toEqual([1, 'alias'])
-  expect(await guardar({ alias: 'Lupita', telefono: '2221234567' }, false)).toEqual([1, 'alias'])
+  expect(await guardar({ alias: 'dona lupe' }, lupe)).toEqual([1, 'alias'])
+  expect(await guardar({ alias: 'Lupita', telefono: '2221234567' }, lupe)).toEqual([1, 'alias'])
+  expect(await guardar({ alias: 'dona lupe' })).toEqual([1, undefined])
   // Who was hidden is where the user is sent to look for him.
   await servicio.ocultarClientes(lista.todos, {} as Permiso<'acc.clientes.eliminar'>)
-  expect(await guardar({ alias: 'dona lupe' }, false)).toEqual([1, 'alias'])
+  expect(await guardar({ alias: 'dona lupe' }, lista.todos[0])).toEqual([1, 'alias'])
   expect(servicio.paraElegir).toHaveLength(1)
-  expect(await guardar({ nombre: 'Doña Lupe' }, true)).toEqual([2, undefined])
+  expect(await guardar({ nombre: 'Doña Lupe' }, 'nuevo')).toEqual([2, undefined])
 })
 
 it('calls a place that nobody named by its address', () => {

@@ -4,8 +4,8 @@ import { PUBLICO_GENERAL } from '#business/customer/publicoGeneral'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { Formulario } from '#ui/forms/Formulario'
 import { leerDinero } from '#ui/text/formato'
-import { esOtraPersona, YA_REGISTRADO } from '../esOtraPersona'
-import { autorizarCredito, obtenerServicioClientes } from '../ServicioClientes'
+import { identificarCliente } from '../identificarCliente'
+import { autorizarCredito, type CambiosCliente, obtenerServicioClientes } from '../ServicioClientes'
 import { clienteDeAltaRapida, type DatosAltaRapida, revisarAltaRapida } from './altaRapida'
 
 type AltaRapida = Formulario<DatosAltaRapida, Cliente>
@@ -29,10 +29,9 @@ export function nuevaAltaRapida(alias = ''): AltaRapida {
 
   async function crear(datos: DatosAltaRapida, idUuid: string): Promise<Cliente | undefined> {
     const { alias, nombre, credito } = datos
-    if (!(await esOtraPersona(clienteDeAltaRapida(datos), idUuid))) {
-      alta.marcar({ campo: 'alias', mensaje: YA_REGISTRADO })
-      return undefined
-    }
+    const quien = await identificarCliente(clienteDeAltaRapida(datos), idUuid)
+    if (quien !== 'nuevo')
+      return quien && obtenerServicioClientes().guardarCliente(quien, loQueFaltaba(quien, datos))
     const ahora = leerDinero(credito) ?? 0
     const creditoAutorizado =
       ahora > 0
@@ -48,6 +47,24 @@ export function nuevaAltaRapida(alias = ''): AltaRapida {
     return undefined
   }
   return alta
+}
+
+const FISCALES = [
+  'nombreFacturacion',
+  'rfcCliente',
+  'codigoPostalFiscal',
+  'regimenFiscalCliente',
+  'usoCfdiCliente',
+] as const satisfies (keyof Cliente)[]
+
+/** What was typed of somebody who is there already, as far as nothing was known of it. His limit stays. */
+function loQueFaltaba(cliente: Cliente, datos: DatosAltaRapida): CambiosCliente {
+  const { telefonoCliente, ...dichos } = clienteDeAltaRapida(datos)
+  // An RFC goes with its own name and postal code, never with those of another one.
+  const fiscales = FISCALES.some(campo => cliente[campo])
+    ? {}
+    : Object.fromEntries(FISCALES.map(campo => [campo, dichos[campo]]))
+  return { ...fiscales, telefonoCliente: cliente.telefonoCliente || telefonoCliente }
 }
 
 export function precargarPublicoGeneral(alta: AltaRapida) {
