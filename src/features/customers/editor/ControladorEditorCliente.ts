@@ -20,7 +20,14 @@ import {
   obtenerServicioClientes,
   pagaraMenos,
 } from '../ServicioClientes'
-import { clienteDeEditor, type DatosEditorCliente, datosDeCliente, revisarEditorCliente } from './datosEditor'
+import {
+  CREDITO_ILEGIBLE,
+  clienteDeEditor,
+  creditoIlegible,
+  type DatosEditorCliente,
+  datosDeCliente,
+  revisarEditorCliente,
+} from './datosEditor'
 import { pedirConstancia } from './pedirConstancia'
 
 const DEL_PERFIL = [
@@ -148,6 +155,8 @@ export class ControladorEditorCliente {
     const { formulario, cliente, creditoActual: antes } = this
     if (!formulario) return
     const { alias, nombre, credito } = formulario.datos
+    if (creditoIlegible(formulario.datos))
+      return formulario.marcar({ campo: 'credito', mensaje: CREDITO_ILEGIBLE })
     const ahora = leerDinero(credito) ?? 0
     if (cliente && mismoMonto(antes, ahora))
       return mostrarAviso('Crédito', 'No hay cambio respecto al crédito actual')

@@ -104,6 +104,12 @@ function revisionesFiscales(datos: DatosEditorCliente): Revision<DatosEditorClie
   ]
 }
 
+/** Read as a number, "5 mil" would be no credit at all. */
+export const creditoIlegible = ({ credito }: Pick<DatosEditorCliente, 'credito'>): boolean =>
+  fallaDeNumero(credito) !== undefined || (leerDinero(credito) ?? 0) < 0
+
+export const CREDITO_ILEGIBLE = 'El crédito debe ser un número válido'
+
 export function revisarEditorCliente(datos: DatosEditorCliente): Falla<DatosEditorCliente> | undefined {
   const generales: Revision<DatosEditorCliente>[] = [
     [
@@ -111,11 +117,7 @@ export function revisarEditorCliente(datos: DatosEditorCliente): Falla<DatosEdit
       'telefono',
       'Si capturas teléfono, debe tener 10 dígitos',
     ],
-    [
-      fallaDeNumero(datos.credito) !== undefined || (leerDinero(datos.credito) ?? 0) < 0,
-      'credito',
-      'El crédito debe ser un número válido',
-    ],
+    [creditoIlegible(datos), 'credito', CREDITO_ILEGIBLE],
     [!datos.alias.trim() && !datos.nombre.trim(), 'alias', 'Captura al menos el alias del cliente'],
   ]
   return primeraFalla(generales, 'Validación') ?? primeraFalla(revisionesFiscales(datos), 'Datos fiscales')

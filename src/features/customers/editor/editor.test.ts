@@ -114,6 +114,16 @@ it('a limit that was agreed to is saved at once, and nothing is left to save', a
   expect([f.datos.credito, f.tocado]).toEqual(['5000', false])
 })
 
+it('asks nobody to agree to a limit that can’t be read: it would be none', async () => {
+  const ana = await servicio.crearClienteLocal({ aliasCliente: 'ANA', creditoCliente: 500 })
+  const { editor, f } = await abrir(ana)
+  for (const tecleado of ['5 mil', '-200']) {
+    f.cambiar('credito', tecleado)
+    await editor.solicitarCambioCredito()
+    expect([f.falla?.campo, lista.porUuid(ana.idUuid)?.creditoCliente]).toEqual(['credito', 500])
+  }
+})
+
 it('gives nobody the prices of a workshop unless somebody agrees: a seller could keep the difference', async () => {
   const ana = await servicio.crearClienteLocal({ aliasCliente: 'ANA' })
   registrar('RolActual', new RolActual()).fijarPerfil(perfilDeRol('VENDEDOR'))
