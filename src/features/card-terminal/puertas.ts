@@ -9,6 +9,6 @@ export { elegirFormaPago } from './ventanas'
 export const abonarConCobro = async (...de: Parameters<typeof abonar>): ReturnType<typeof abonar> =>
   (await import('./charge/abonarConCobro')).abonarConCobro(...de)
 
-/** A sale that cards paid for is taken back, or one payment on it: does the money go back to the card? */
+/** A sale that cards paid for is taken back, some of it, or one payment on it: does the money go back to the card? */
 export const ofrecerReembolsos = async (...de: Parameters<typeof ofrecer>): Promise<void> =>
   (await import('./refund/ofrecerReembolsos')).ofrecerReembolsos(...de)

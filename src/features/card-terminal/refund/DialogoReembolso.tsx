@@ -11,11 +11,13 @@ interface PropsReembolso {
   /** What it was for, and whether to give it back. */
   texto: string
   permiso: Permiso
+  /** What is his of it; missing: all that is left. */
+  monto?: number
   cerrar: (cobro?: CobroTerminal) => void
 }
 
-export function DialogoReembolso({ cobro, texto, permiso, cerrar }: PropsReembolso) {
-  const [formulario] = useState(() => formularioReembolso(cobro, permiso))
+export function DialogoReembolso({ cobro, texto, permiso, monto, cerrar }: PropsReembolso) {
+  const [formulario] = useState(() => formularioReembolso(cobro, permiso, monto))
   return (
     <DialogoFormulario
       de={formulario}

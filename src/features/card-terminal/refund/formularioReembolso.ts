@@ -11,11 +11,11 @@ import type { CobroTerminal } from '../CobroTerminal'
 export const porReembolsar = ({ monto, montoReembolsado }: CobroTerminal): number =>
   redondear2(monto - montoReembolsado)
 
-/** Gives back all or part of a charge; the answer is the charge after it. */
-export function formularioReembolso(cobro: CobroTerminal, permiso: Permiso) {
+/** Gives back all or part of a charge, `propuesto` at first; the answer is the charge after it. */
+export function formularioReembolso(cobro: CobroTerminal, permiso: Permiso, propuesto?: number) {
   const maximo = porReembolsar(cobro)
   const formulario = new Formulario<{ monto: string }, CobroTerminal>(
-    { monto: maximo.toFixed(2) },
+    { monto: Math.min(propuesto ?? maximo, maximo).toFixed(2) },
     {
       revisar({ monto }) {
         const pedido = leerDinero(monto)

@@ -3,6 +3,7 @@ import { type AbonoVenta, estaAnulado } from '#business/document/AbonoVenta'
 import { cobradoEn, formaDeCobro } from '#business/document/cobros'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import { mensajeDeError } from '#data/cloud/errores'
+import { redondear2 } from '#data/database/valores'
 import { buscar, buscarOpcional } from '#registry'
 import { avisarHecho, avisoAdvertencia } from '#ui/dialogs/avisos'
 import { fechaIso, formatearDinero } from '#ui/text/formato'
@@ -55,13 +56,21 @@ export function avisarReembolso(cobro: CobroTerminal, antes: CobroTerminal): voi
   avisarHecho(`Reembolso de ${monto} enviado a Mercado Pago`, 'Mercado Pago')
 }
 
+interface LoDevuelto {
+  /** One payment was taken back, and not the sale. */
+  readonly abono?: AbonoVenta
+  /** Only some of it came back: so much is his. */
+  readonly monto?: number
+}
+
 /**
- * A sale is taken back, or one payment on it: does the money go back to the customer's card? `venta` is how it was before.
+ * A sale is taken back, some of it, or one payment on it: does the money go back to the customer's card? `venta` is how it
+ * was before.
  */
 export async function ofrecerReembolsos(
   venta: DetalleVenta,
   permiso: Permiso,
-  abono?: AbonoVenta,
+  { abono, monto = Number.POSITIVE_INFINITY }: LoDevuelto = {},
 ): Promise<void> {
   if (!buscarOpcional('ServicioMercadoPago')) return
   const abonos = abono ? [abono] : venta.abonos.filter(uno => !estaAnulado(uno))
@@ -77,13 +86,16 @@ export async function ofrecerReembolsos(
       )
     return
   }
+  let falta = monto
   for (const cobro of cobros) {
-    if (!estaPagado(cobro) || porReembolsar(cobro) < 0.01) continue
+    const suyo = redondear2(Math.min(falta, porReembolsar(cobro)))
+    if (!estaPagado(cobro) || suyo < 0.01) continue
+    falta -= suyo
     const que = cobro.origen === 'ABONO' ? 'Este abono' : 'Esta venta'
     const folio = cobro.mpPaymentId ? ` (folio ${referenciaCobro(cobro)})` : ''
     const tarjeta = tieneTerminacionValida(cobro) ? ` tarjeta ****${cobro.last4}` : ''
     const texto = `${que} se cobró con Mercado Pago${folio}${tarjeta}. ¿Devolver el dinero a la tarjeta del cliente?`
-    const hecho = await abrirReembolso({ cobro, texto, permiso })
+    const hecho = await abrirReembolso({ cobro, texto, permiso, monto: suyo })
     if (hecho) avisarReembolso(hecho, cobro)
   }
 }

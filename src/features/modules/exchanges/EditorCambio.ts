@@ -3,7 +3,7 @@ import type { Articulo } from '#business/article/Articulo'
 import { costoDePieza } from '#business/article/costoDePieza'
 import { nombreConVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import { acordarPrecios } from '#business/consent/bajarPrecio'
-import { pedirPermiso } from '#business/consent/pedirPermiso'
+import { type Permiso, pedirPermiso } from '#business/consent/pedirPermiso'
 import { compradorDe, type DetalleVenta, estaCancelada, esVenta } from '#business/document/DocumentoVenta'
 import { idsConUnidas } from '#business/document/notasUnidas'
 import { alcanzaLaCaja } from '#business/drawer/alcanzaLaCaja'
@@ -20,7 +20,7 @@ import { nombreConClave } from '#features/autoparts/nombreConClave'
 import { preciosDelCliente } from '#features/autoparts/preciosDelCliente'
 import { reglasRefaccionaria } from '#features/autoparts/reglasRefaccionaria'
 import { vendeParaAutos } from '#features/autoparts/vendeParaAutos'
-import { elegirFormaPago } from '#features/card-terminal/puertas'
+import { elegirFormaPago, ofrecerReembolsos } from '#features/card-terminal/puertas'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { cargarCodigos, elegirVariante, leerCodigo } from '#features/catalogue/puertas'
 import { verificarSalidas } from '#features/pos/guardias'
@@ -99,6 +99,8 @@ export class EditorCambio {
   venta: DetalleVenta | undefined
   /** How he has paid it. */
   pagado: PorForma | undefined
+  /** Of whoever agreed that he gets money back. */
+  #permiso: Permiso | undefined
   /** So many tickets were asked for: the last one counts. */
   #pedidos = 0
 
@@ -370,6 +372,7 @@ export class EditorCambio {
     if (sale && !(await this.puedeSalir(sale, entra))) return undefined
     const reembolso = diferencia < 0 ? await this.seDevuelve(-diferencia, entra) : undefined
     if (diferencia < 0 && !reembolso) return undefined
+    this.#permiso = reembolso
     const series = await this.seriesDe(entra, sale)
     if (!series) return undefined
     const pago =
@@ -402,6 +405,13 @@ export class EditorCambio {
         notas: `Sin reemplazo tras devolución ${cambio.folio}: ${cambio.motivo}`,
       })
     return cambio
+  }
+
+  /** What his card gets back is only noted: where the terminal had charged it, the money has to be sent there, too. */
+  async reembolsarTarjeta({ devuelto }: Cambio): Promise<void> {
+    const monto = devuelto.find(({ forma }) => forma === 'TARJETA')?.monto ?? 0
+    if (monto > 0 && this.venta && this.#permiso)
+      await ofrecerReembolsos(this.venta, this.#permiso, { monto })
   }
 
   /** The same questions as at the till: is it there, and for less than it costs? */

@@ -227,6 +227,7 @@ export default observer(function PantallaCambio() {
     alGuardar: async cambio => {
       await avisarCambio(cambio)
       regresar(undefined, { rutaAlterna: '/cambios-devoluciones' })
+      void editor.reembolsarTarjeta(cambio)
     },
   })
   useAtajos(10, [], { alEscanear: codigo => editor.escanear(codigo, ladoEnfocado()) })

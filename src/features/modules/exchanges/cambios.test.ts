@@ -1,3 +1,4 @@
+import type { ReactElement } from 'react'
 import { expect, test, vi } from 'vitest'
 import { devueltoDeVenta, regresosDeVenta } from '#business/document/conVentas'
 import { conEfectivo, EN_EFECTIVO, SIN_PAGO } from '#business/document/FormaPagoElegida'
@@ -6,6 +7,7 @@ import { guardarDeNube } from '#data/sync/operaciones'
 import { escribirFilas } from '#data/sync/Receptor'
 import { registrarSaldoFavor } from '#features/accounts/saldoFavor'
 import { IndiceRefacciones, obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
+import { leerCobro } from '#features/card-terminal/CobroTerminal'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { abrirCaja, alContado, responder, ultimoAviso } from '#features/pos/pruebas'
@@ -15,6 +17,7 @@ import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
 import { unirNotas } from '#features/sales/changes/unirNotas'
 import { registrarAbono } from '#features/sales/registrarAbono'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
+import { navegador } from '#nav/routes/navegador'
 import { buscar, quitar, registrar } from '#registry'
 import { anularCambio } from './anularCambio'
 import { avisarDevueltoDosVeces } from './avisarDevueltoDosVeces'
@@ -250,6 +253,26 @@ test('money that a card has paid goes back to that card, and the drawer keeps it
   const antes = efectivo()
   await editor.f.guardar()
   expect([efectivo(), buscar('ServicioCaja').resumen(new Date()).devueltoBanco]).toEqual([antes, 500])
+})
+
+test('what a terminal had charged is offered back to the card, as much of it as came back', async () => {
+  const { caja, articulo } = await vender()
+  await caja.agregarArticulo(articulo('Marcha'), 2)
+  const vendida = caja.cobrarVenta()
+  const pago = { ...SIN_PAGO, formaPagoSat: '04', tipoCobro: 'TARJETA_CREDITO', idPagoTerminal: 7 }
+  await responder(['forma-de-pago', pago])
+  const editor = new EditorCambio()
+  await editor.leerTicket((await vendida)!.idUuid)
+  editor.escribir('entra', { cantidad: '1' })
+  const cambio = (await editor.f.guardar())!
+  const cobro = leerCobro({ idPagoTerminal: 7, monto: 1000, estado: 'APROBADO', last4: '1234' })
+  registrar('ServicioMercadoPago', { obtenerCobro: async () => cobro } as never)
+  const ofrecido = editor.reembolsarTarjeta(cambio)
+  const { dibujar } = await vi.waitUntil(() => navegador.tope?.nombre === 'reembolso' && navegador.tope)
+  expect((dibujar!(() => {}) as ReactElement).props).toMatchObject({ cobro, monto: 500 })
+  await responder(['reembolso'])
+  await ofrecido
+  quitar('ServicioMercadoPago')
 })
 
 test('a card gets back no more than it has paid, however much comes back and however often', async () => {

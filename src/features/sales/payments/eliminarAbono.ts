@@ -97,5 +97,5 @@ export async function eliminarAbono(venta: ResumenVenta, abono: AbonoVenta): Pro
   await anularAbono(abono, permiso, { devuelveOtraCaja })
   mostrarAviso('Abonos', hecho)
   const detalle = dineroDe(abono) > 0 && (await buscar('ServicioVentas').cargarVentaLocal(venta.idUuid))
-  if (detalle) await ofrecerReembolsos(detalle, permiso, abono)
+  if (detalle) await ofrecerReembolsos(detalle, permiso, { abono })
 }
