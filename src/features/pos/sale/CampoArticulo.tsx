@@ -87,7 +87,7 @@ const Marco = styled('div')(({ theme: { palette, zIndex } }) => ({
   },
   '& .datos': { fontSize: 13, color: 'color-mix(in srgb, currentColor 80%, transparent)' },
   // A phone needs the room for what tells two products apart.
-  '@media (max-width: 767.95px)': { '& .sat': { display: 'none' } },
+  '@media (max-width: 767.95px)': { '& .sat': { display: 'none' }, '& .nombre': enRenglones(4) },
   '& .agotado': { color: palette.error.main, fontWeight: 600 },
   '& .precio': { fontSize: 16, fontWeight: 700, fontVariantNumeric: 'tabular-nums' },
   // On a phone the results take the whole width.
