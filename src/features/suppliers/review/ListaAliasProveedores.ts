@@ -1,3 +1,4 @@
+import { obtenerUniones } from '#business/article/ListaUniones'
 import type { AliasArticuloProveedor } from '#business/supplier/recepcion'
 import { uuidDeNombre } from '#data/database/ids'
 import { leerRealFlexible, textoONulo } from '#data/database/valores'
@@ -40,10 +41,11 @@ export class ListaAliasProveedores extends RegistrosEquipo<AliasGuardado> {
 
   /** `claves` are his RFC and his UUID: when they were learnt, one of them may not have been known. */
   async deProveedor(claves: readonly (string | undefined)[]): Promise<AliasArticuloProveedor[]> {
-    await this.carga
+    const uniones = obtenerUniones()
+    await Promise.all([this.carga, uniones.carga])
     const propios = [...new Set(claves)].flatMap(clave => (clave ? this.por('proveedor', clave) : []))
     return propios.flatMap(({ idArticulo, ...alias }) => {
-      const articulo = buscar('ListaArticulos').porUuid(idArticulo)
+      const articulo = buscar('ListaArticulos').porUuid(uniones.quedaDe(idArticulo))
       return articulo ? [{ ...alias, idArticulo: articulo.idArticulo }] : []
     })
   }
