@@ -335,6 +335,8 @@ export class BuscadorVenta {
     const llamado = exacto ? undefined : this.conjuntos.kitLlamado(codigo)
     if (llamado) return { kit: llamado }
 
+    if (!exacto && this.piezas.busqueda.nombrar(codigo)) return
+
     // What was only guessed, or is shared by several, is for the user to tell.
     const parecidos = exacto ? [] : vistos.flatMap(({ articulo }) => articulo ?? [])
     const posibles = [...new Set([...parecidos, ...articulos])]

@@ -116,6 +116,16 @@ export class BusquedaVehiculo {
     return true
   }
 
+  /** The same for "nissan versa 2015", where it can be but one and no part was asked for. */
+  nombrar(texto: string): boolean {
+    const intencion = this.activa ? this.leer(texto) : undefined
+    const [vehiculo, otro] = intencion?.tipo === 'vehiculoYmm' ? intencion.sugeridos : []
+    if (!intencion || !vehiculo || otro || sinVehiculo(intencion, vehiculo)) return false
+    void this.campo.fijar(this.con(vehiculo, intencion))
+    mostrarAviso('Vehículo', `${vehiculo.marca} ${vehiculo.modelo} en el ticket`, { segundos: 3 })
+    return true
+  }
+
   identificarEscrito = async (): Promise<void> => {
     if (await this.identificar(this.campo.texto())) await this.campo.fijar(this.campo.vehiculo(), '')
   }

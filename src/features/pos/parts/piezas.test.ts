@@ -198,6 +198,24 @@ test('a plate or a VIN goes on the ticket by Enter, and a code never does', asyn
   expect(await teclear('WVWZZZ1JZ3W386752')).toEqual(['', 'WVWZZZ1JZ3W386752', '', undefined])
 })
 
+test('a car that was named with its year goes on the ticket by Enter, unless a part was asked for', async () => {
+  const { caja, tsuru } = await abrirMostrador()
+  // The shop has no part for this one yet.
+  const mazda = await vehiculoDePrueba({ marca: 'MAZDA', modelo: 'CX-5', anioDesde: 2017, anioHasta: 2026 })
+  for (const [texto, { idUuid: idVehiculo }, anio] of [
+    ['nissan tsuru 2004', tsuru, 2004],
+    ['cx5 2018', mazda, 2018],
+  ] as const) {
+    caja.buscador.escribir(texto)
+    await caja.buscador.enviar()
+    expect(caja.actual.vehiculo).toMatchObject({ idVehiculo, anio })
+    caja.nuevaPestana()
+  }
+  caja.buscador.escribir('balata tsuru 2004')
+  await Promise.all([caja.buscador.enviar(), responder(['dialogo'])])
+  expect([caja.actual.vehiculo.idVehiculo, caja.actual.lineas]).toEqual(['', []])
+})
+
 test('a kit whose code looks like a plate is sold', async () => {
   const { caja, articulo } = await abrirMostrador()
   const componentes = [{ id_producto: articulo('Refresco').idUuid, cantidad: 2 }]
