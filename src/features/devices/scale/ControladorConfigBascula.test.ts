@@ -60,8 +60,9 @@ it('keeps up to twelve containers, each once', () => {
   expect(avisos.banner?.mensaje).toContain('más de 0 y hasta 100 kg')
   for (let i = 1; i <= 13; i++) agregar(`Caja ${i}`, '0,35')
   expect(avisos.banner?.mensaje).toBe('Máximo 12 envases.')
-  agregar('Caja 12', '1.5')
-  expect(c.datos.taras.map(({ kilos }) => kilos)).toEqual([...Array(11).fill(0.35), 1.5])
+  // No container weighs a ton.
+  agregar('Caja 12', '1,250')
+  expect(c.datos.taras.map(({ kilos }) => kilos)).toEqual([...Array(11).fill(0.35), 1.25])
 })
 
 it('what was only tried is over once the page is left', async () => {

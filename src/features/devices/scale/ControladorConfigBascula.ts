@@ -6,7 +6,7 @@ import type { PuertoHallado } from '#platform/PuertoSerie'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { Formulario } from '#ui/forms/Formulario'
-import { formatearDinero, leerDinero } from '#ui/text/formato'
+import { formatearDinero } from '#ui/text/formato'
 import {
   type ConfigBascula,
   conBascula,
@@ -162,7 +162,7 @@ export class ControladorConfigBascula {
 
   /** False where it can't be kept, and the user reads why. */
   agregarEnvase(): boolean {
-    const tara = leerTara({ nombre: this.envase, kilos: leerDinero(this.kilosEnvase) })
+    const tara = leerTara({ nombre: this.envase, kilos: this.kilosEnvase })
     if (!tara) {
       avisar('Escribe el envase y su tara (más de 0 y hasta 100 kg).')
       return false

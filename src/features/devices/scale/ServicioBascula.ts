@@ -206,10 +206,18 @@ export class ServicioBascula {
     const peticion = { torrey: 'P', pedirPeso: comando }[protocolo as string]
     if (peticion) {
       const bytes = decodificarComando(peticion)
-      const sondear = () =>
-        linea.escribir(bytes).catch(error => {
+      let enCamino = false
+      // Over a slow link one question may take longer than the pause: a second one beside it would end the link.
+      const sondear = async () => {
+        if (enCamino) return
+        enCamino = true
+        try {
+          await linea.escribir(bytes)
+        } catch (error) {
           if (vigente()) this.alFallar(error)
-        })
+        }
+        enCamino = false
+      }
       void sondear()
       this.#relojes.push(setInterval(sondear, intervalo_peticion_ms))
     }

@@ -197,3 +197,21 @@ it('sells neither what still moves, nor its container, nor the same load twice',
   await pesar('ST,0.001kg')
   expect(await pesar('ST,1.001kg')).toBe(1.001)
 })
+
+it('asks nothing more while a slow link still carries the last question', async () => {
+  let enCamino = false
+  let preguntas = 0
+  const escribir = async () => {
+    // As browsers answer.
+    if (enCamino) throw new Error('GATT operation already in progress.')
+    enCamino = true
+    preguntas++
+    await new Promise(listo => setTimeout(listo, 450))
+    enCamino = false
+  }
+  const linea = { escribir, recibir: () => new Promise<undefined>(() => {}), cerrar: async () => {} }
+  instalarPlataforma({ ...plataforma, ble: { elegir: async () => undefined, conectar: async () => linea } })
+  bascula.aplicarConfiguracion(leerConfigBascula({ tipo: 'ble', dispositivo: 'b1', protocolo: 'torrey' }))
+  await pasar(2000)
+  expect([bascula.estado, preguntas]).toEqual(['conectada', 4])
+})
