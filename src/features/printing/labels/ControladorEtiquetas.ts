@@ -140,9 +140,14 @@ export class ControladorEtiquetas {
     ]
   }
 
+  /** A test label is of this one. */
+  tomarComoActual(articulo: FilaEtiqueta) {
+    this.actual = articulo
+  }
+
   fijarCantidad(articulo: FilaEtiqueta, cantidad: number) {
     const copias = copiasValidas(cantidad)
-    this.actual = articulo
+    this.tomarComoActual(articulo)
     if (copias === this.cantidadDe(articulo)) return
     const cantidades = new Map(this.cantidades)
     if (copias) cantidades.set(articulo.idUuid, copias)

@@ -72,6 +72,7 @@ const Cantidad = observer(({ de, articulo }: Props) => {
       nombre={`Etiquetas de ${articulo.nombre}`}
       refCampo={campo}
       valor={escrita ?? String(de.cantidadDe(articulo) || '')}
+      alEntrar={() => de.tomarComoActual(articulo)}
       alCambiar={texto => {
         setEscrita(texto)
         if (Number(texto) > 0) de.fijarCantidad(articulo, Number(texto))
