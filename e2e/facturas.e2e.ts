@@ -211,9 +211,11 @@ test('a day of invoices: mixed rates, a typing error, credit with its complement
     await teclado.pulsar('F2')
     await revision(page).getByRole('button', { name: 'Capturar claves SAT' }).click()
     await expect(page.getByLabel('Clave SAT del producto')).toBeFocused()
+    // What fits stands under the field while she types.
     await teclado.escribir('libro')
+    await expect(page.getByRole('grid', { name: 'Claves SAT' }).getByText('55101509')).toBeVisible()
     await teclado.pulsar('Enter')
-    await page.getByText('55101509').click()
+    await expect(page.getByLabel('Clave SAT del producto')).toHaveValue('55101509')
     await teclado.pulsar('F2')
     await expect(revision(page).getByText(/55101509/)).toBeVisible()
     // F2 has just closed another one: pressed again at once it means nothing here.

@@ -1,51 +1,14 @@
-import { makeAutoObservable, runInAction } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { useRef, useState } from 'react'
 import type { ClaveSat } from '#business/sat/CatalogosSat'
 import { sinConexion } from '#data/sync/MonitorConexion'
-import { buscar } from '#registry'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { CampoBuscador } from '#ui/fields/CampoBuscador'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaVirtual } from '#ui/lists/ListaVirtual'
 import type { ManejoLista } from '#ui/lists/ManejoLista'
+import { BusquedaClave } from './BusquedaClave'
 import { type CatalogoSat, textoClaveSat } from './ClavesSat'
-
-const MS_DE_PAUSA = 350
-
-/** Looks up keys while somebody types; an answer that comes late counts for nothing. */
-class BusquedaClave {
-  texto = ''
-  claves: readonly ClaveSat[] = []
-  ocupada = false
-  #espera: ReturnType<typeof setTimeout> | undefined
-
-  constructor(
-    private readonly catalogo: CatalogoSat,
-    inicial: string,
-  ) {
-    makeAutoObservable<this, 'catalogo'>(this, { catalogo: false }, { autoBind: true })
-    this.texto = inicial
-    void this.buscar()
-  }
-
-  escribir(texto: string) {
-    this.texto = texto
-    clearTimeout(this.#espera)
-    this.#espera = setTimeout(() => void this.buscar(), MS_DE_PAUSA)
-  }
-
-  private async buscar() {
-    const { texto } = this
-    this.ocupada = true
-    const claves = await buscar('ClavesSat').buscar(this.catalogo, texto)
-    runInAction(() => {
-      if (texto !== this.texto) return
-      this.claves = claves
-      this.ocupada = false
-    })
-  }
-}
 
 interface PropsDialogo {
   catalogo: CatalogoSat
@@ -55,7 +18,11 @@ interface PropsDialogo {
 
 /** Finds a key of the tax authority by the words that people use for the thing. */
 export const DialogoClaveSat = observer(({ catalogo, inicial, cerrar }: PropsDialogo) => {
-  const [busqueda] = useState(() => new BusquedaClave(catalogo, inicial))
+  const [busqueda] = useState(() => {
+    const nueva = new BusquedaClave(catalogo)
+    void nueva.buscar(inicial)
+    return nueva
+  })
   const manejo = useRef<ManejoLista>(null)
   const { texto, claves, ocupada } = busqueda
   return (
