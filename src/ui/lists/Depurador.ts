@@ -51,6 +51,7 @@ export class Depurador<T extends Registro> {
       {
         icono: 'delete_forever',
         etiqueta: 'Eliminar permanente',
+        destructiva: true,
         alPresionar: () =>
           this.de.advertencia?.(registro) ? this.preguntarYEliminar(registro) : this.eliminar(registro),
       },

@@ -50,6 +50,7 @@ const Fila = styled('div')(
     height: '100%',
     minWidth: 0,
     padding: '2px 12px 2px 8px',
+    '--peligro': palette.error.main,
     // All rows together are one surface, parted by lines.
     '--fondo': `var(--superficie, ${palette.background.paper})`,
     borderBottom: `1px solid ${palette.divider}`,
@@ -152,13 +153,14 @@ export function FilaLista({
   const detalle = datos.filter(Boolean).join(' · ')
   const botonera = botones.length > 0 && (
     <span className={botonesFijos ? 'botones fijos' : 'botones'}>
-      {botones.map(({ icono, etiqueta, alPresionar, habilitado = true }) => (
+      {botones.map(({ icono, etiqueta, alPresionar, destructiva, habilitado = true }) => (
         <BotonIcono
           key={etiqueta}
           icono={icono}
           etiqueta={etiqueta}
           alPresionar={alPresionar}
           deshabilitado={!habilitado}
+          color={destructiva && habilitado ? 'var(--peligro)' : undefined}
           tamano={20}
         />
       ))}

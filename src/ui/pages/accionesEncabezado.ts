@@ -9,7 +9,7 @@ export interface AccionEncabezado {
   estilo?: 'normal' | 'principal' | 'destacado'
   ocupado?: boolean
   habilitado?: boolean
-  /** It takes something away for good: in a menu it is red. */
+  /** It takes something away for good: in a menu or a row it is red. */
   destructiva?: boolean
   /** A divider before it in the menu. */
   separadorAntes?: boolean

@@ -32,6 +32,7 @@ const botones = (cliente: Cliente) => [
   {
     icono: 'delete_forever',
     etiqueta: 'Eliminar permanentemente',
+    destructiva: true,
     alPresionar: () => eliminarClientes([cliente]),
   },
 ]
