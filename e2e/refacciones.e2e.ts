@@ -207,3 +207,14 @@ test('on a phone the vehicle can be taken off again, and what is said of a part 
   await quitar.click()
   await expect(quitar).toHaveCount(0)
 })
+
+test('a long code of another maker makes no form wider than the phone', async ({ page }) => {
+  await page.setViewportSize({ width: 390, height: 800 })
+  await ir(page, '/listar-articulos')
+  await page.getByRole('gridcell').filter({ hasText: 'ALTERNADOR' }).getByRole('heading').click()
+  await page.getByRole('button', { name: 'Ficha', exact: true }).click()
+  await page.getByRole('button', { name: 'Agregar código' }).click()
+  await page.getByRole('textbox', { name: /^Código/ }).fill('A0001234567890123456789012345678901234567890')
+  await page.getByRole('dialog').last().getByRole('button', { name: 'Guardar', exact: true }).click()
+  await expect(page.getByRole('button', { name: /^Quitar OEM A000/ })).toBeInViewport({ ratio: 1 })
+})

@@ -35,7 +35,7 @@ export const DialogoFormulario = observer(function Dialogo<D extends object, R>(
   })
   return (
     <MarcoDialogo {...dialogo} cerrar={salir} principal={{ etiqueta, alPresionar: guardar }}>
-      <div ref={marco} style={{ display: 'grid', gap: 12 }}>
+      <div ref={marco} style={{ display: 'grid', gridTemplateColumns: 'minmax(0, 1fr)', gap: 12 }}>
         {children}
       </div>
     </MarcoDialogo>

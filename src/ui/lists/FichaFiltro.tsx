@@ -27,6 +27,8 @@ export const Ficha = styled('button')(
     alignItems: 'center',
     gap: 5,
     height: 32,
+    // A long one is cut, and not what stands at its end to take it away.
+    maxWidth: '100%',
     padding: '0 11px',
     border: `1px solid ${palette.marca.contorno}`,
     borderRadius: 16,
