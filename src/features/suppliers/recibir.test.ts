@@ -292,6 +292,22 @@ test('what is scanned is right, or is the line that nobody knew', async () => {
   revision.alCerrar()
 })
 
+test('a new product begins with what one piece of its line costs, as the line shows it', () => {
+  const lineas = [
+    { descripcion: 'GALLETAS', costoUnitario: 240, factorConversion: 12 },
+    { descripcion: 'FLETE', costoUnitario: 100 },
+    { descripcion: 'MUESTRA' },
+  ]
+  const revision = new ControladorRevisionPrecarga(leerDocumentoCompra({ documento: {}, lineas }))
+  const costos = () => revision.lineas.map(linea => revision.articuloNuevo(linea).datos)
+  expect(costos()[0]).toMatchObject({ costo: '23.20', costoConIva: true })
+  revision.cambiarRegistrarConIva(false)
+  expect(costos()[0]).toMatchObject({ costo: '20.00', costoConIva: false })
+  // Freight only adds to what the goods cost.
+  for (const datos of costos().slice(1)) expect(datos).not.toHaveProperty('costo')
+  revision.alCerrar()
+})
+
 test('a product that is not in the catalogue, or no longer, is asked for: no receipt could take it', async () => {
   const { idArticulo } = await crear('Clavo')
   const lineas = [idArticulo, idArticulo + 1000].map(numero => ({

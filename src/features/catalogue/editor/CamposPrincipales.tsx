@@ -155,10 +155,14 @@ export const CamposPrincipales = observer(({ editor, marco }: PropsCampos) => {
         <CampoSku editor={editor} alCursor={enCampoCodigo} />
       </div>
       {/* Alone, half a row would be left empty beside it. */}
-      <div className={editor.completo ? 'con-botones' : undefined}>
+      <div className={editor.completo || pideCosto(editor) ? 'con-botones' : undefined}>
         <CampoPrecio editor={editor} alCursor={enPrecio} />
       </div>
-      {pideCosto(editor) && <CampoCosto editor={editor} />}
+      {pideCosto(editor) && (
+        <div className="con-botones">
+          <CampoCosto editor={editor} />
+        </div>
+      )}
       {!datos.esServicio && !editor.sinExistencia && (
         <div className={editor.completo ? 'con-botones' : undefined}>
           <Campo

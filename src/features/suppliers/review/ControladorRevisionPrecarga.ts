@@ -3,12 +3,14 @@ import type { Articulo } from '#business/article/Articulo'
 import { medidaDeClave, seguirClaveUnidad, seVendePorKilo } from '#business/article/claveDeMedida'
 import { guardarPreferenciaIva, leerRegistrarConIva } from '#business/supplier/preferenciaIva'
 import type { ResultadoRevisionPrecarga } from '#business/supplier/recepcion'
+import type { PrecargaArticulo } from '#features/catalogue/editor/DatosArticulo'
 import { escanearArticulo } from '#features/catalogue/puertas'
 import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { buscarOpcional } from '#registry'
 import { avisarHecho, avisoAdvertencia } from '#ui/dialogs/avisos'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { formatearCantidad } from '#ui/text/formato'
+import { articuloDeLinea } from './articuloDeLinea'
 import { type BorradorPrecarga, guardarBorradorPrecarga } from './borradorPrecarga'
 import type { CandidatoArticulo, DocumentoCompra } from './DocumentoCompra'
 import {
@@ -25,6 +27,7 @@ import {
   piezas,
   piezasEnteras,
   tasaDe,
+  textoPrecio,
 } from './LineaPrecarga'
 import { aliasProveedores } from './ListaAliasProveedores'
 import { facturasCapturadas } from './ListaFacturasCapturadas'
@@ -125,6 +128,15 @@ export class ControladorRevisionPrecarga {
 
   costo(linea: LineaPrecarga): number {
     return costoPorPieza(linea, this.documento.preciosIncluyenIva, this.registrarConIva)
+  }
+
+  /** With its cost in sight somebody says what a new product is sold for. */
+  articuloNuevo(linea: LineaPrecarga): PrecargaArticulo {
+    const costo = this.costo(linea)
+    return articuloDeLinea(
+      linea,
+      costo > 0 ? { costo: textoPrecio(costo), costoConIva: this.registrarConIva } : undefined,
+    )
   }
 
   get total(): number {

@@ -94,6 +94,10 @@ export function diferenciaContraTotal(
 /** Whole as it is, else with at most four decimals. */
 export const formatoCorto = (numero: number): string => String(Number(numero.toFixed(4)))
 
+/** Pesos and cents; what costs less than one keeps its fractions. */
+export const textoPrecio = (precio: number): string =>
+  precio >= 1 ? precio.toFixed(2) : formatoCorto(precio)
+
 /** "12 caja x 24"; empty where the supplier counts in pieces too. */
 export function notaConversion({
   cantidad,

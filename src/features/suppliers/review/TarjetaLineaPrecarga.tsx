@@ -14,7 +14,6 @@ import { porTema } from '#ui/porTema'
 import { formatearCosto } from '#ui/text/formatearCosto'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { Icono } from '#ui/text/Icono'
-import { articuloDeLinea } from './articuloDeLinea'
 import { buscarParecidos, porDondeBuscar } from './buscarParecidos'
 import type { ControladorRevisionPrecarga } from './ControladorRevisionPrecarga'
 import type { CandidatoArticulo } from './DocumentoCompra'
@@ -26,6 +25,7 @@ import {
   type LineaPrecarga,
   piezas,
   piezasEnteras,
+  textoPrecio,
 } from './LineaPrecarga'
 import { candidatosDe } from './reconocerLineas'
 
@@ -95,7 +95,7 @@ interface PropsCifra {
 function Cifra({ linea, campo, etiqueta, revision }: PropsCifra) {
   const [escrito, setEscrito] = useState<{ texto: string; cifra: number }>()
   const cifra = linea[campo]
-  const leida = campo === 'costoUnitario' && cifra >= 1 ? cifra.toFixed(2) : formatoCorto(cifra)
+  const leida = campo === 'costoUnitario' ? textoPrecio(cifra) : formatoCorto(cifra)
   return (
     <CampoTexto
       compacto
@@ -134,7 +134,10 @@ const Decisiones = observer(({ linea, revision }: PropsTarjeta) => {
       }),
     )
   const crearlo = async () =>
-    revision.asignarArticulo(linea, await abrirFormularioArticulo({ precarga: articuloDeLinea(linea) }))
+    revision.asignarArticulo(
+      linea,
+      await abrirFormularioArticulo({ precarga: revision.articuloNuevo(linea) }),
+    )
   return (
     <div className="botones">
       {articulo && estadoLinea(linea) === 'amarillo' && (

@@ -1,5 +1,5 @@
 import { medidaDeClave, seVendePorKilo } from '#business/article/claveDeMedida'
-import type { PrecargaArticulo } from '#features/catalogue/editor/DatosArticulo'
+import type { DatosArticulo, PrecargaArticulo } from '#features/catalogue/editor/DatosArticulo'
 import type { LineaLeida } from './DocumentoCompra'
 
 /** Many suppliers have no code of their own for what has one on the package. */
@@ -11,8 +11,11 @@ const SERVICIOS = ['E48', 'ACT']
 const ES_CARGO =
   /^(FLETE|MANIOBRAS?)\b|\bDEP[OÓ]SITO\b.*\b(ENVASE|CASCO|REJA|BOTELLA)|\b(ENVASE|CASCO|REJA)S?\b.*\bDEP[OÓ]SITO\b/i
 
-/** A product that nobody knew yet begins with what its invoice tells of it. */
-export function articuloDeLinea(linea: LineaLeida): PrecargaArticulo {
+/** A product that nobody knew yet begins with what its invoice tells of it; `costo` is that of one piece. */
+export function articuloDeLinea(
+  linea: LineaLeida,
+  costo?: Pick<DatosArticulo, 'costo' | 'costoConIva'>,
+): PrecargaArticulo {
   const { codigo, descripcion, claveProdServ, claveUnidad = '', tasaIva, exento } = linea
   const unidadMedida = medidaDeClave(claveUnidad)
   const esServicio = SERVICIOS.includes(claveUnidad) || ES_CARGO.test(descripcion)
@@ -29,7 +32,7 @@ export function articuloDeLinea(linea: LineaLeida): PrecargaArticulo {
           ? { unidadMedida, permiteDecimales: true, usaBascula: seVendePorKilo(unidadMedida) }
           : POR_PIEZA)),
       // Nobody buys it here: it only adds to what the goods cost.
-      ...(esServicio && { esServicio, precio: '0' }),
+      ...(esServicio ? { esServicio, precio: '0' } : costo),
       ...(tasaIva === 0 && { tasaIva: exento ? ('exento' as const) : ('0' as const) }),
     },
     // Its pieces come with the receipt.
