@@ -200,8 +200,10 @@ test('a plate or a VIN goes on the ticket by Enter, and a code never does', asyn
 
 test('a car that was named with its year goes on the ticket by Enter, unless a part was asked for', async () => {
   const { caja, tsuru } = await abrirMostrador()
-  // The shop has no part for this one yet.
-  const mazda = await vehiculoDePrueba({ marca: 'MAZDA', modelo: 'CX-5', anioDesde: 2017, anioHasta: 2026 })
+  // The shop has no part for these yet.
+  const cx5 = (anioDesde: number, anioHasta: number) =>
+    vehiculoDePrueba({ marca: 'MAZDA', modelo: 'CX-5', anioDesde, anioHasta })
+  const [mazda] = [await cx5(2017, 2020), await cx5(2021, 2026)]
   for (const [texto, { idUuid: idVehiculo }, anio] of [
     ['nissan tsuru 2004', tsuru, 2004],
     ['cx5 2018', mazda, 2018],
@@ -211,6 +213,9 @@ test('a car that was named with its year goes on the ticket by Enter, unless a p
     expect(caja.actual.vehiculo).toMatchObject({ idVehiculo, anio })
     caja.nuevaPestana()
   }
+  caja.buscador.escribir('cx5 2013')
+  await caja.buscador.enviar()
+  expect(caja.actual.vehiculo.idVehiculo).toBe('')
   caja.buscador.escribir('balata tsuru 2004')
   await Promise.all([caja.buscador.enviar(), responder(['dialogo'])])
   expect([caja.actual.vehiculo.idVehiculo, caja.actual.lineas]).toEqual(['', []])
