@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
 import { CampoPersona } from '#business/person/CampoPersona'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { esperaInternet } from '#data/sync/operaciones'
 import { CampoCliente } from '#features/customers/puertas'
 import { SelectorProveedor } from '#features/suppliers/puertas'
 import { abrirEmergente } from '#nav/routes/navegador'
@@ -45,6 +46,8 @@ const CONTACTOS = [
   { valor: 'cliente', etiqueta: 'Cliente' },
   { valor: 'proveedor', etiqueta: 'Proveedor' },
 ] as const
+
+const SIN_CONEXION = 'Cita guardada sin conexión (con ubicación si la marcaste). Se subirá al tener internet.'
 
 /** The chosen day at the hour that it had. */
 function enElDia(dia: Date, hora: Date) {
@@ -146,6 +149,8 @@ const FormularioCita = observer(({ cerrar, ...opciones }: Props) => {
     if (esNueva) void proponerDestino(f)
   }, [f, esNueva])
   const hecho = ({ inicio, persona }: Cita) => {
+    // Whoever it is for doesn't know of it yet.
+    if (esperaInternet()) return avisarHecho(SIN_CONEXION)
     const usuarios = obtenerListaUsuarios()
     if (!cita)
       return avisarHecho(

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { idDePersona } from '#business/person/ListaUsuarios'
 import { EstadoSesion } from '#data/session/EstadoSesion'
@@ -11,14 +11,18 @@ import { fijarLugares } from '#nav/routes/lugares'
 import { abrirRuta, navegador } from '#nav/routes/navegador'
 import { ContextoEntrada } from '#nav/routes/pagina'
 import { buscar, registrar } from '#registry'
+import { avisos } from '#ui/dialogs/avisos'
+import { Emergentes } from '#ui/dialogs/Emergentes'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import { fechaIso } from '#ui/text/formato'
 import { ListaCitas, obtenerListaCitas } from '../ListaCitas'
 import { obtenerListaTareas } from '../ListaTareas'
+import { abrirFormularioCita } from './FormularioCita'
 import PantallaAgenda from './PantallaAgenda'
 
+let plataforma: Awaited<ReturnType<typeof abrirBaseDePrueba>>['plataforma']
 beforeEach(async () => {
-  await abrirBaseDePrueba()
+  ;({ plataforma } = await abrirBaseDePrueba())
   registrar('EstadoSesion', new EstadoSesion())
   registrar('RolActual', new RolActual())
   registrar('ListaClientes', new ListaClientes())
@@ -107,4 +111,18 @@ test('a task that is among the appointments of its day says there whether it is 
     expect.stringContaining('Liquidada'),
   ])
   expect(screen.queryByText('Sin citas este día')).toBeNull()
+})
+
+test('who adds one without signal reads that the others don’t know of it yet', async () => {
+  render(<Emergentes />, { wrapper: RaizInterfaz })
+  const agregar = async () => {
+    void abrirFormularioCita()
+    fireEvent.click(await screen.findByRole('button', { name: 'Guardar' }))
+    await waitFor(() => expect(screen.queryByRole('button', { name: 'Guardar' })).toBeNull())
+    return avisos.banner?.mensaje
+  }
+  expect(await agregar()).toBe('Cita creada')
+  Object.assign(buscar('EstadoSesion'), { token: 'x' })
+  plataforma.red.cambiar(['ninguna'])
+  expect(await agregar()).toMatch(/^Cita guardada sin conexión .*Se subirá/)
 })

@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { CampoPersona } from '#business/person/CampoPersona'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { esperaInternet } from '#data/sync/operaciones'
 import { seLeOfrece } from '#nav/routes/lugares'
 import { abrirEmergente } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
@@ -153,6 +154,15 @@ const FormularioTarea = observer(({ cerrar, ...opciones }: Props) => {
     if (dia) f.cambiar('fecha', dia)
   }
   const hecho = () => {
+    // Whoever it is for doesn't know of it yet.
+    if (esperaInternet()) {
+      if (serie || tarea) return avisarHecho('Cambio guardado offline; se subirá con internet')
+      return avisarHecho(
+        cuando === 'repetir'
+          ? `Serie guardada sin conexión. Se subirá al tener internet (${formatearHora(hora)}, días elegidos).`
+          : 'Guardada offline (con ubicación si la marcaste). Se subirá al tener internet.',
+      )
+    }
     if (serie) return avisarHecho('Serie actualizada')
     if (tarea) return avisarHecho('Tarea actualizada')
     if (cuando === 'repetir') return avisarHecho(`Se repetirá los días elegidos a las ${formatearHora(hora)}`)
