@@ -116,6 +116,8 @@ type Lugar = 'conTotal' | 'enPestanas' | CSSProperties
 
 /** Over what is needed least just now. */
 function buscarLugar(): Lugar {
+  // A menu or a list of choices reaches down to the foot of a phone.
+  if (innerWidth < ANCHO_PAGINA && document.querySelector('.MuiPopover-root')) return {}
   if (capaDeArriba().some(capa => capa.querySelector('[data-avisos-abajo]'))) return 'conTotal'
   // A phone's header has but the title and its buttons, and they are needed more than the way to other pages.
   const pestanas = document.querySelector('nav[aria-label=Secciones]')
