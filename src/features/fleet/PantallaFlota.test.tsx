@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { cleanup, render, screen } from '@testing-library/react'
 import { afterEach, beforeAll, expect, it } from 'vitest'
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
@@ -9,6 +10,9 @@ import { registrar } from '#registry'
 import { Emergentes } from '#ui/dialogs/Emergentes'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import { precargarVistas } from '#ui/vistaPerezosa'
+import { diaLocal } from './diaLocal'
+import { ListaAsignaciones, obtenerListaAsignaciones } from './ListaAsignaciones'
+import { obtenerListaUnidades } from './ListaUnidades'
 import PantallaFlota from './PantallaFlota'
 
 beforeAll(precargarVistas)
@@ -29,4 +33,22 @@ it.each([
   void abrirEmergente(() => <PantallaFlota />, { tipo: 'modal', nombre: 'flota' })
   expect(await screen.findAllByRole('tab')).toHaveLength(cuantas)
   expect(screen.getByRole('tab', { selected: true }).textContent).toContain(primera)
+})
+
+it('calls no vehicle free before it knows who has it', async () => {
+  await abrirBaseDePrueba()
+  registrar('EstadoSesion', new EstadoSesion())
+  registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
+  const unidad = await obtenerListaUnidades().guardar(obtenerListaUnidades().nuevo({ nombre: 'Moto' }))
+  await obtenerListaAsignaciones().asignar(unidad.idUuid, obtenerListaUsuarios().yo, diaLocal())
+  // As after a start: the vehicles are read first.
+  registrar('ListaAsignaciones', new ListaAsignaciones())
+  render(<Emergentes />, { wrapper: RaizInterfaz })
+  void abrirEmergente(() => <PantallaFlota />, { tipo: 'modal', nombre: 'flota' })
+  const dicho = new Set<string>()
+  const mirar = new MutationObserver(() => dicho.add(document.body.textContent ?? ''))
+  mirar.observe(document.body, { childList: true, subtree: true, characterData: true })
+  await screen.findByText(/8.5 L\/100 km/)
+  mirar.disconnect()
+  expect([...dicho].filter(texto => texto.includes('Libre hoy'))).toEqual([])
 })

@@ -3,14 +3,25 @@ import { useEffect } from 'react'
 import { tienePermiso } from '#nav/access/permisos'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useEntrada } from '#nav/routes/pagina'
+import { ListaEsqueleto } from '#ui/lists/ListaEsqueleto'
 import { Pestanas } from '#ui/pages/Pestanas'
 import { PanelHoja } from './day-sheet/PanelHoja'
+import { obtenerListaAsignaciones } from './ListaAsignaciones'
+import { obtenerListaHojasDia } from './ListaHojasDia'
+import { obtenerListaUnidades } from './ListaUnidades'
 import { mantenerUbicaciones } from './traerUbicaciones'
 import { PanelRecorridos } from './trips/PanelRecorridos'
 import { abrirFormularioUnidad } from './units/FormularioUnidad'
 import { PanelAsignaciones } from './units/PanelAsignaciones'
 import { PanelDetalle } from './units/PanelDetalle'
 import { PanelUnidades } from './units/PanelUnidades'
+
+/** Until then a vehicle that somebody has would seem to be free. */
+const seSabeQuien = () =>
+  [obtenerListaUnidades(), obtenerListaAsignaciones(), obtenerListaHojasDia()]
+    // All three are asked for at once.
+    .map(({ cargada, falla }) => cargada || falla)
+    .every(Boolean)
 
 /** The vehicles of the shop: who has them, and what was done to them. */
 export default observer(function PantallaFlota() {
@@ -69,7 +80,11 @@ export default observer(function PantallaFlota() {
     <Pestanas
       titulo="Flota"
       icono="local_shipping_outlined"
-      pestanas={pestanas}
+      pestanas={
+        seSabeQuien()
+          ? pestanas
+          : pestanas.map(pestana => ({ ...pestana, contenido: () => <ListaEsqueleto /> }))
+      }
       // Who only assigns drivers begins with where they went.
       inicial={administra || !asigna ? undefined : 'recorridos'}
       acciones={[agrega && { icono: 'add', estilo: 'principal' as const, ...alta }]}
