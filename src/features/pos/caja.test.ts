@@ -197,6 +197,25 @@ describe('a cash sale', () => {
     expect(caja.lineas.todas).toMatchObject([{ nombreArticulo: 'REFRESCO FRIO', cantidad: 2 }])
   })
 
+  it.each([
+    ['goes back to its ticket', undefined, [2]],
+    ['pays', alContado[0]![1], [1]],
+  ])('loses no line that is taken back while the customer %s', async (_, respuesta, lineas) => {
+    const { caja, ventas, articulo } = await abrirCaja({ articulos: [refresco, queso] })
+    await caja.agregarArticulo(articulo('Refresco'))
+    await caja.agregarArticulo(articulo('Queso'))
+    caja.lineas.eliminar(caja.lineas.todas[0]!)
+    const deshacer = avisos.banner!.accion!
+    const cobro = caja.cobrarVenta()
+    await vi.waitUntil(() => navegador.tope?.nombre === 'forma-de-pago')
+    const deshecho = deshacer.alPresionar()
+    await responder(['forma-de-pago', respuesta])
+    await Promise.all([cobro, deshecho])
+    expect(caja.pestanas.map(pestana => pestana.lineas.length)).toEqual(lineas)
+    expect(caja.actual.lineas[0]).toMatchObject({ nombreArticulo: 'REFRESCO' })
+    expect(ventas.todos.map(({ total }) => total)).toEqual(respuesta ? [116] : [])
+  })
+
   it('is made once, whatever is pressed twice', async () => {
     const { caja, ventas, articulo } = await abrirCaja({ articulos: [refresco] })
     await caja.agregarArticulo(articulo('Refresco'))

@@ -56,6 +56,8 @@ export interface OpcionesAgregar {
 }
 
 interface Caja {
+  /** What comes in while the bill is made is for the next document. */
+  readonly cobro: { readonly cuentaHecha: boolean }
   readonly actual: PestanaVenta
   readonly pestanas: readonly PestanaVenta[]
   lista(): Promise<void>
@@ -312,12 +314,17 @@ export class LineasVenta {
     mostrarAviso('Carrito', `${nombre} eliminado${sigue}`, {
       accion: {
         etiqueta: 'Deshacer',
-        alPresionar: () => {
+        alPresionar: async () => {
+          // Behind the window in which the rest is being paid for nobody would be charged for it.
+          if (this.caja.cobro.cuentaHecha) await this.caja.lista()
           runInAction(() => {
-            if (pestana.lineas.length === 0)
+            const abierta = this.abierto(pestana)
+            const { lineas } = abierta
+            if (abierta === pestana && lineas.length === 0)
               Object.assign(pestana, { textoDescuento, autorizaciones, acuerdo, deCotizacion })
-            const faltan = depositos.filter(({ clave }) => !pestana.lineas.some(otra => otra.clave === clave))
-            this.editar(lineas => [...lineas.toSpliced(lugar, 0, linea), ...faltan], pestana)
+            const faltan = depositos.filter(({ clave }) => !lineas.some(otra => otra.clave === clave))
+            const suyo = abierta === pestana ? lugar : lineas.length
+            this.editar(otras => [...otras.toSpliced(suyo, 0, linea), ...faltan], abierta)
           })
           mostrarAviso('Carrito', `${nombre} restaurado`)
         },
