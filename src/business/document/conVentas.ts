@@ -42,6 +42,8 @@ export interface RegresoVenta {
   readonly salio: Cosas
   /** What the customer paid for it; below 0, what he got back. */
   readonly diferencia: number
+  /** How much of that his card is to get. */
+  readonly aTarjeta: number
 }
 
 /** Something that hangs on sales. Its area hands it in, see `app/conVentas.ts`: the till needn't know of it. */

@@ -1,5 +1,6 @@
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { cobradoEn } from '#business/document/cobros'
+import { regresosDeVenta } from '#business/document/conVentas'
 import { estaCancelada, esVenta, type ResumenVenta, seFio } from '#business/document/DocumentoVenta'
 import { formaDePago } from '#business/document/formaDePago'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
@@ -125,6 +126,15 @@ function loQueQueda({ aplicado, origen, folioVenta }: CobroTerminal): string {
     : `. ${folioVenta} sigue como pagada: si el cliente devuelve todo, cancela mejor la venta, y ahí se reembolsa.`
 }
 
+/** Where only a piece of the sale came back the customer gets no more than that, and once. Nothing: nobody knows of any. */
+async function porPiezasDevueltas(cobro: CobroTerminal): Promise<number | undefined> {
+  const { idUuid = '' } = ventaDeCobro(cobro) ?? {}
+  const venta = idUuid && (await buscar('ServicioVentas').cargarVentaLocal(idUuid))
+  const regresos = venta ? await regresosDeVenta(venta) : []
+  const suyo = regresos.reduce((suma, { aTarjeta }) => suma + aTarjeta, -cobro.montoReembolsado)
+  return suyo > 0.009 ? suyo : undefined
+}
+
 async function reembolsar(de: ControladorConciliacionMp, visto: CobroTerminal) {
   const lineas = [`Reembolsar un cobro de ${formatearDinero(visto.monto)}`]
   const permiso = await pedirPermiso('acc.ventas.cancelar', { titulo: 'Reembolsar', lineas })
@@ -139,7 +149,8 @@ async function reembolsar(de: ControladorConciliacionMp, visto: CobroTerminal) {
     cobro.folioVenta && `venta ${cobro.folioVenta}`,
   ]
   const texto = cual.filter(Boolean).join(' · ') + (de.debeDevolverse(cobro) ? '' : loQueQueda(cobro))
-  const hecho = await abrirReembolso({ cobro, texto, permiso })
+  const monto = await porPiezasDevueltas(cobro)
+  const hecho = await abrirReembolso({ cobro, texto, permiso, monto })
   if (!hecho) return
   de.reemplazar(hecho)
   avisarReembolso(hecho, cobro)

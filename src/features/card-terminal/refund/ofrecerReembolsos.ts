@@ -79,11 +79,13 @@ export async function ofrecerReembolsos(
     cobros = await cobrosDe(venta, abonos, !abono)
   } catch (error) {
     const seSabe = abonos.some(conMercadoPago) || (!abono && venta.idPagoTerminal)
+    const falta = Number.isFinite(monto)
+      ? `De ${venta.folio} faltan ${formatearDinero(monto)} por devolver a la tarjeta`
+      : `El dinero de ${venta.folio} aún no se devolvió a la tarjeta`
     if (seSabe)
-      await avisoAdvertencia(
-        `El dinero de ${venta.folio} aún no se devolvió a la tarjeta: ${mensajeDeError(error)} Reembólsalo en Conciliación Mercado Pago.`,
-        { titulo: 'Reembolso pendiente' },
-      )
+      await avisoAdvertencia(`${falta}: ${mensajeDeError(error)} Reembólsalo en Conciliación Mercado Pago.`, {
+        titulo: 'Reembolso pendiente',
+      })
     return
   }
   let falta = monto

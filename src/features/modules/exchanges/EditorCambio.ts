@@ -30,6 +30,7 @@ import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
 import { formatearDinero, leerDinero } from '#ui/text/formato'
+import { devueltoATarjeta } from './devueltoATarjeta'
 import { diferenciaDe } from './diferenciaDe'
 import { type Cambio, type LineaCambio, obtenerCambios } from './ListaCambios'
 import { loQueTiene, type Pieza } from './loQueTiene'
@@ -408,8 +409,8 @@ export class EditorCambio {
   }
 
   /** What his card gets back is only noted: where the terminal had charged it, the money has to be sent there, too. */
-  async reembolsarTarjeta({ devuelto }: Cambio): Promise<void> {
-    const monto = devuelto.find(({ forma }) => forma === 'TARJETA')?.monto ?? 0
+  async reembolsarTarjeta(cambio: Cambio): Promise<void> {
+    const monto = devueltoATarjeta(cambio)
     if (monto > 0 && this.venta && this.#permiso)
       await ofrecerReembolsos(this.venta, this.#permiso, { monto })
   }

@@ -8,6 +8,7 @@ import { escribirFilas } from '#data/sync/Receptor'
 import { registrarSaldoFavor } from '#features/accounts/saldoFavor'
 import { IndiceRefacciones, obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { leerCobro } from '#features/card-terminal/CobroTerminal'
+import { estadosCobro } from '#features/card-terminal/reconciliation/estadosCobro'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { abrirCaja, alContado, responder, ultimoAviso } from '#features/pos/pruebas'
@@ -262,16 +263,23 @@ test('what a terminal had charged is offered back to the card, as much of it as 
   const pago = { ...SIN_PAGO, formaPagoSat: '04', tipoCobro: 'TARJETA_CREDITO', idPagoTerminal: 7 }
   await responder(['forma-de-pago', pago])
   const editor = new EditorCambio()
-  await editor.leerTicket((await vendida)!.idUuid)
+  const { idUuid, folio: folioVenta } = (await vendida)!
+  await editor.leerTicket(idUuid)
   editor.escribir('entra', { cantidad: '1' })
   const cambio = (await editor.f.guardar())!
-  const cobro = leerCobro({ idPagoTerminal: 7, monto: 1000, estado: 'APROBADO', last4: '1234' })
+  const cobro = leerCobro({ idPagoTerminal: 7, monto: 1000, estado: 'APROBADO', aplicado: true, folioVenta })
   registrar('ServicioMercadoPago', { obtenerCobro: async () => cobro } as never)
-  const ofrecido = editor.reembolsarTarjeta(cambio)
-  const { dibujar } = await vi.waitUntil(() => navegador.tope?.nombre === 'reembolso' && navegador.tope)
-  expect((dibujar!(() => {}) as ReactElement).props).toMatchObject({ cobro, monto: 500 })
-  await responder(['reembolso'])
-  await ofrecido
+  const enConciliacion = estadosCobro({ debeDevolverse: () => false, reemplazar() {} } as never)
+    .acciones(cobro)
+    .find(({ etiqueta }) => etiqueta === 'Reembolsar')!
+  // Whoever had no line then does it later.
+  for (const reembolsar of [() => editor.reembolsarTarjeta(cambio), enConciliacion.alPresionar!]) {
+    const ofrecido = reembolsar()
+    const { dibujar } = await vi.waitUntil(() => navegador.tope?.nombre === 'reembolso' && navegador.tope)
+    expect((dibujar!(() => {}) as ReactElement).props).toMatchObject({ cobro, monto: 500 })
+    await responder(['reembolso'])
+    await ofrecido
+  }
   quitar('ServicioMercadoPago')
 })
 

@@ -2,6 +2,7 @@ import type { ConVenta } from '#business/document/conVentas'
 import type { DetalleVenta, ResumenVenta } from '#business/document/DocumentoVenta'
 import { idsConUnidas } from '#business/document/notasUnidas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { devueltoATarjeta } from './devueltoATarjeta'
 import { diferenciaDe } from './diferenciaDe'
 import { obtenerCambios } from './ListaCambios'
 import { loDevuelto } from './loDevuelto'
@@ -38,6 +39,7 @@ export const cambiosConVenta: ConVenta = {
     return cambiosDe(venta).map(cambio => ({
       ...cambio,
       diferencia: diferenciaDe(cambio.entro[0], cambio.salio[0]),
+      aTarjeta: devueltoATarjeta(cambio),
     }))
   },
   devuelto: loDevuelto,
