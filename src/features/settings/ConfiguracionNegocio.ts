@@ -140,8 +140,10 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
   }
 
   /** Also for a new account, whose owner chose his modules before he had one. */
-  publicarModulos = async (): Promise<void> => {
+  publicarModulos = async (cambios: FilaConfiguracion['valor']): Promise<void> => {
     if (!decideAjuste(CLAVE_MODULOS)) return
+    // On a new device the others are only supposed: they would put out those of the whole shop.
+    if (nubeCallaAun()) return this.fijarParte(CLAVE_MODULOS, cambios)
     const { ajustes, giro } = buscar('ServicioModulos')
     await this.fijar(CLAVE_MODULOS, { ...ajustes, tipo_negocio: giro ?? null })
   }
@@ -178,6 +180,12 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
 
 const masReciente = (a: FilaConfiguracion, b: FilaConfiguracion) =>
   (b.subida ?? '').localeCompare(a.subida ?? '') || a.idUuid.localeCompare(b.idUuid)
+
+/** The shop has an account, and this device has never heard what is set there. */
+function nubeCallaAun(): boolean {
+  const nube = buscarOpcional('ServicioSincronizacion')
+  return Boolean(nube?.puedeSincronizar && !nube.conAjustes && !nube.ultimaDescarga)
+}
 
 /** Those of whoever is signed in. */
 function clavePreferencias(): string {

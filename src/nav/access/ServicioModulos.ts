@@ -1,4 +1,4 @@
-import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { compareStructural, makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { leerJson, leerLista, leerObjeto, leerTexto } from '#data/database/valores'
 import { plataforma } from '#platform/Plataforma'
 import { moduloListo } from './moduloListo'
@@ -35,8 +35,8 @@ export class ServicioModulos {
   /** What went off with a module and comes back with it, by that module. */
   apagadosCon: ApagadosCon = {}
 
-  /** The user switched something; whoever tells the other devices sets it. */
-  alGuardar: (() => Promise<void>) | undefined
+  /** The user switched this; whoever tells the other devices sets it. */
+  alGuardar: ((cambios: Readonly<Record<string, unknown>>) => Promise<void>) | undefined
 
   constructor() {
     makeAutoObservable(
@@ -65,11 +65,21 @@ export class ServicioModulos {
     return { ...this.interruptores, [APAGADOS_CON]: this.apagadosCon }
   }
 
-  async guardar(interruptores: Interruptores, apagadosCon: ApagadosCon = {}) {
+  /** `tambien`: what was chosen together with them. */
+  async guardar(
+    interruptores: Interruptores,
+    apagadosCon: ApagadosCon = {},
+    tambien: Readonly<Record<string, unknown>> = {},
+  ) {
+    const { ajustes: antes } = this
     this.interruptores = interruptores
     this.apagadosCon = apagadosCon
-    await plataforma().preferencias.guardar(CLAVE_MODULOS, JSON.stringify(this.ajustes))
-    await this.alGuardar?.()
+    const { ajustes } = this
+    await plataforma().preferencias.guardar(CLAVE_MODULOS, JSON.stringify(ajustes))
+    const cambios = Object.entries(ajustes).filter(
+      ([clave, valor]) => !compareStructural(valor, antes[clave]),
+    )
+    await this.alGuardar?.({ ...Object.fromEntries(cambios), ...tambien })
   }
 
   /** As another device of the business has them. `giro`: empty for the general type; missing where nobody tells. */
@@ -97,7 +107,7 @@ export class ServicioModulos {
   async aplicarGiro(giro: string | undefined): Promise<string[]> {
     const antes = this.interruptores
     await this.fijarGiro(giro)
-    await this.guardar(interruptoresPorGiro(giro))
+    await this.guardar(interruptoresPorGiro(giro), {}, { tipo_negocio: giro || null })
     runInAction(() => this.cargar())
     return Object.keys(this.interruptores).filter(clave => !moduloActivo(antes, clave) && this.activo(clave))
   }

@@ -1,6 +1,8 @@
+import { when } from 'mobx'
 import { moduloApagado } from '#nav/access/moduloEnUso'
 import { loQueLeFalta, moduloDelCatalogo } from '#nav/access/modulos'
 import { rutaPermitidaPorGuardas } from '#nav/routes/lugares'
+import { navegador } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
@@ -16,13 +18,22 @@ export async function pedirModulo(clave: string): Promise<boolean> {
   }
   const antes = loQueLeFalta(buscar('ServicioModulos').interruptores, clave)
   const conEl = antes.map(otro => `«${otro.titulo}»`).join(' y ')
-  const si = await confirmar(
+  const pregunta = confirmar(
     `¿Encender «${titulo}»?`,
     conEl
       ? `Este módulo está apagado. Con él se enciende ${conEl}. Puedes apagarlos otra vez en Módulos del negocio.`
       : 'Este módulo está apagado. Puedes apagarlo otra vez en Módulos del negocio.',
     { confirmar: 'Encender y abrir' },
   )
+  // On a new device the modules of the shop may come only now: then there is nothing left to ask.
+  const { tope } = navegador
+  const soltar = when(
+    () => !moduloApagado(clave),
+    () => tope && navegador.cerrarEntrada(tope),
+  )
+  const si = await pregunta
+  soltar()
+  if (!moduloApagado(clave)) return true
   if (!si) return false
   for (const otro of antes) await cambiarModulo(otro.clave, true)
   await cambiarModulo(clave, true)
