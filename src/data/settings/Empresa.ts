@@ -63,3 +63,8 @@ export const ajustesDeEmpresa = (empresa: Partial<TextosEmpresa>): Partial<Ajust
   Object.fromEntries(
     textos.filter(texto => empresa[texto] !== undefined).map(t => [ajusteDeEmpresa[t], empresa[t]]),
   )
+
+/** As this device keeps them. */
+export const empresaDeAjustes = (
+  ajustes: Readonly<Pick<Ajustes, (typeof ajusteDeEmpresa)[keyof TextosEmpresa]>>,
+): TextosEmpresa => Object.fromEntries(textos.map(t => [t, ajustes[ajusteDeEmpresa[t]]])) as TextosEmpresa

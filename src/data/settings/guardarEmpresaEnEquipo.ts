@@ -5,7 +5,7 @@ import { leerJson, leerObjeto } from '#data/database/valores'
 import { filasPorClave, idFilaUnica } from '#data/sync/filasUnicas'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { buscar, buscarOpcional } from '#registry'
-import { ajustesDeEmpresa, empresaAFila, type TextosEmpresa } from './Empresa'
+import { ajustesDeEmpresa, empresaAFila, empresaDeAjustes, type TextosEmpresa } from './Empresa'
 
 /** The data of the business are one row, the same on every device, also before an account or a network joins them. */
 async function filaNegocio(): Promise<{ id: string; json?: string }> {
@@ -27,7 +27,11 @@ export async function guardarEmpresaEnEquipo(
 ): Promise<void> {
   const { id, json } = await filaNegocio()
   const conocidos = leerObjeto(leerJson(json))
-  const cambios = Object.entries(empresaAFila(datos)).filter(([columna, v]) => conocidos[columna] !== v)
+  const deAqui = empresaAFila(empresaDeAjustes(buscar('PreferenciasApp')))
+  // What a new device has never had isn't cleared there: the others may know it.
+  const cambios = Object.entries(empresaAFila(datos)).filter(([columna, texto]) =>
+    conocidos[columna] == null ? texto || deAqui[columna] : conocidos[columna] !== texto,
+  )
   // On his phone the owner may have said otherwise since.
   const antes = Object.fromEntries(cambios.map(([columna]) => [columna, conocidos[columna] ?? null]))
   const campos = { clave: CLAVE_EMPRESA, ...Object.fromEntries(cambios) }

@@ -100,7 +100,7 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
       escribir: ({ clave, valor }) => ({ ...valor, clave }),
       claves: { clave: ({ clave }) => [clave] },
     })
-    buscar('ServicioModulos').alGuardar = this.publicarModulos
+    buscar('ServicioModulos').alGuardar = this.alCambiarModulos
     buscar('PreferenciasApp').subir = this.publicarCambios
   }
 
@@ -140,12 +140,16 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
   }
 
   /** Also for a new account, whose owner chose his modules before he had one. */
-  publicarModulos = async (cambios: FilaConfiguracion['valor']): Promise<void> => {
+  publicarModulos = async (): Promise<void> => {
     if (!decideAjuste(CLAVE_MODULOS)) return
-    // On a new device the others are only supposed: they would put out those of the whole shop.
-    if (nubeCallaAun()) return this.fijarParte(CLAVE_MODULOS, cambios)
     const { ajustes, giro } = buscar('ServicioModulos')
     await this.fijar(CLAVE_MODULOS, { ...ajustes, tipo_negocio: giro ?? null })
+  }
+
+  /** On a new device the others are only supposed: all together they would take the place of those that the shop has. */
+  private alCambiarModulos = async (cambios: FilaConfiguracion['valor']): Promise<void> => {
+    if (!nubeCallaAun()) return this.publicarModulos()
+    if (decideAjuste(CLAVE_MODULOS)) await this.fijarParte(CLAVE_MODULOS, cambios)
   }
 
   async fijar(clave: string, valor: FilaConfiguracion['valor']): Promise<void> {

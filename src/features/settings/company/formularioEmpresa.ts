@@ -1,4 +1,4 @@
-import { ajusteDeEmpresa, type TextosEmpresa } from '#data/settings/Empresa'
+import { empresaDeAjustes, type TextosEmpresa } from '#data/settings/Empresa'
 import { guardarEmpresaEnEquipo } from '#data/settings/guardarEmpresaEnEquipo'
 import { normalizarTelefono10 } from '#features/notifications/puertas'
 import { tienePermiso } from '#nav/access/permisos'
@@ -11,11 +11,8 @@ export type FormularioEmpresa = Formulario<DatosFormularioEmpresa, DatosFormular
 
 /** As this device has them. */
 function empresaDeAqui(): DatosFormularioEmpresa {
-  const { logoUrl, ...campos } = ajusteDeEmpresa
-  const preferencias = buscar('PreferenciasApp')
-  return Object.fromEntries(
-    Object.entries(campos).map(([campo, ajuste]) => [campo, preferencias[ajuste]]),
-  ) as DatosFormularioEmpresa
+  const { logoUrl, ...campos } = empresaDeAjustes(buscar('PreferenciasApp'))
+  return campos
 }
 
 export const puedeEditarEmpresa = () => tienePermiso('pag.empresa.datos')

@@ -11,22 +11,28 @@ import { ServicioModulos } from '#nav/access/ServicioModulos'
 import { fijarLugares } from '#nav/routes/lugares'
 import { navegador } from '#nav/routes/navegador'
 import { buscar, registrar } from '#registry'
-import { ConfiguracionNegocio } from '../ConfiguracionNegocio'
-import { cambiarModulo } from './cambiarModulo'
-import { pedirModulo } from './pedirModulo'
+import { ConfiguracionNegocio } from './ConfiguracionNegocio'
+import { nuevoFormularioEmpresa } from './company/formularioEmpresa'
+import { cambiarModulo } from './modules/cambiarModulo'
+import { pedirModulo } from './modules/pedirModulo'
 
 let nube: ServidorNube
 let negocio: string
 
-/** A new device of a shop that has its modules, before it has heard of them. */
+const poner = (campos: Record<string, unknown>) =>
+  anotar(nube.nube.almacen, negocio, { tabla: 'configuracion', id: nuevoUuid(), campos })
+const enNube = (cual: string) =>
+  vivas(nube.nube.almacen, negocio, 'configuracion').find(({ clave }) => clave === cual)
+
+/** A new device of a shop, before it has heard how that is set up. */
 beforeEach(async () => {
   nube = new ServidorNube()
   await nube.escuchar()
   const cuenta = { correo: 'ana@x.mx', contrasena: 'secreta123', negocio: 'Ferretería' }
   negocio = crearCuenta(nube.nube, cuenta).negocio
   const valor = JSON.stringify({ nueva_venta: true, deudas: true, cfdi: true, tipo_negocio: 'ferreteria' })
-  const campos = { clave: 'modulos', valor }
-  anotar(nube.nube.almacen, negocio, { tabla: 'configuracion', id: nuevoUuid(), campos })
+  poner({ clave: 'modulos', valor })
+  poner({ clave: 'negocio', nombre_comercial: 'La Esquina', direccion: 'Calle 5', telefono: '3312345678' })
   await entrarDePrueba(nube.url)
   fijarLugares([
     { ruta: '/modulos-vavo', pagina: vi.fn() },
@@ -53,10 +59,19 @@ it('what is switched on a new device at once takes no module from the shop', asy
   await cambiarModulo('variantes', true)
   await oirDeLaNube()
   await buscar('ServicioSincronizacion').sincronizar()
-  const fila = vivas(nube.nube.almacen, negocio, 'configuracion').find(({ clave }) => clave === 'modulos')
   const todos = { deudas: true, cfdi: true, promociones: true, variantes: true }
-  expect(fila?.valor).toMatchObject({ ...todos, tipo_negocio: 'ferreteria' })
+  expect(enNube('modulos')?.valor).toMatchObject({ ...todos, tipo_negocio: 'ferreteria' })
   expect(buscar('ServicioModulos')).toMatchObject({ giro: 'ferreteria', interruptores: todos })
+})
+
+it('another name, given there at once, leaves the address of the shop as it is', async () => {
+  const formulario = nuevoFormularioEmpresa()
+  formulario.cambiar('nombreEmpresa', 'La Nueva Esquina')
+  await formulario.guardar()
+  await oirDeLaNube()
+  const datos = { nombre_comercial: 'La Nueva Esquina', direccion: 'Calle 5', telefono: '3312345678' }
+  expect(enNube('negocio')).toMatchObject(datos)
+  expect(buscar('PreferenciasApp').empresaDireccion).toBe('Calle 5')
 })
 
 it('a module that turns out to be on is opened without an answer', async () => {
