@@ -7,7 +7,7 @@ import { ListaEsqueleto } from '#ui/lists/ListaEsqueleto'
 import { Pestanas } from '#ui/pages/Pestanas'
 import { PanelHoja } from './day-sheet/PanelHoja'
 import { obtenerListaAsignaciones } from './ListaAsignaciones'
-import { obtenerListaHojasDia } from './ListaHojasDia'
+import { obtenerListaFallos, obtenerListaHojasDia } from './ListaHojasDia'
 import { obtenerListaUnidades } from './ListaUnidades'
 import { mantenerUbicaciones } from './traerUbicaciones'
 import { PanelRecorridos } from './trips/PanelRecorridos'
@@ -16,10 +16,10 @@ import { PanelAsignaciones } from './units/PanelAsignaciones'
 import { PanelDetalle } from './units/PanelDetalle'
 import { PanelUnidades } from './units/PanelUnidades'
 
-/** Until then a vehicle that somebody has would seem to be free. */
-const seSabeQuien = () =>
-  [obtenerListaUnidades(), obtenerListaAsignaciones(), obtenerListaHojasDia()]
-    // All three are asked for at once.
+/** Until then a vehicle that somebody has would seem to be free, and one that broke down in order. */
+const seSabeComoEstan = () =>
+  [obtenerListaUnidades(), obtenerListaAsignaciones(), obtenerListaHojasDia(), obtenerListaFallos()]
+    // All are asked for at once.
     .map(({ cargada, falla }) => cargada || falla)
     .every(Boolean)
 
@@ -81,7 +81,7 @@ export default observer(function PantallaFlota() {
       titulo="Flota"
       icono="local_shipping_outlined"
       pestanas={
-        seSabeQuien()
+        seSabeComoEstan()
           ? pestanas
           : pestanas.map(pestana => ({ ...pestana, contenido: () => <ListaEsqueleto /> }))
       }
