@@ -71,3 +71,11 @@ it('fetches a zone once, knows where it helps, and forgets it when emptied', asy
   await vaciarMapas()
   expect([await almacenTeselas().tamano(), zonaGuardada()]).toEqual([0, undefined])
 })
+
+it('has no zone yet where the Wi-Fi went half-way, and fetches only the rest of it', async () => {
+  let hechas = 0
+  const aMedias = await descargarZona(AQUI, { pausa: 0, mientras: () => hechas++ < 300 })
+  expect([aMedias.nuevas, zonaCubre(AQUI)]).toEqual([300, false])
+  expect(await descargarZona(AQUI, { pausa: 0 })).toMatchObject({ yaEstaban: 300, errores: 0 })
+  expect(zonaCubre(AQUI)).toBe(true)
+})

@@ -8,6 +8,8 @@ const KM_POR_GRADO = 111
 const MS_VIGENTE = 18 * 3_600_000
 const CERCA_KM = 10.5
 const ZONA = { radioKm: 25, minZ: 11, maxZ: 14 }
+/** Whoever left the Wi-Fi half-way has no map of half his way: some parts of the sea and the hills never come. */
+const PUEDEN_FALTAR = 0.05
 
 interface Centro {
   latitud: number
@@ -20,6 +22,8 @@ export interface ZonaMapas extends Centro {
   minZ: number
   maxZ: number
   fecha: Date
+  /** Which share of it could not be fetched. */
+  faltan: number
 }
 
 export interface ResultadoZona {
@@ -33,11 +37,13 @@ interface OpcionesZona {
   /** Between two requests: it is other people's service. */
   pausa?: number
   avanzar?: (hechas: number, total: number) => void
+  /** What is left when this ends stays out. */
+  mientras?: () => boolean
   zona?: typeof ZONA
 }
 
 export function zonaGuardada(): ZonaMapas | undefined {
-  const { lat, lng, radioKm, minZ, maxZ, fecha } = leerObjeto(
+  const { lat, lng, radioKm, minZ, maxZ, fecha, faltan } = leerObjeto(
     leerJson(leerTexto(plataforma().preferencias.leer(CLAVE))),
   )
   const [latitud, longitud] = [leerRealFlexible(lat), leerRealFlexible(lng)]
@@ -49,6 +55,7 @@ export function zonaGuardada(): ZonaMapas | undefined {
     minZ: leerRealFlexible(minZ) ?? 12,
     maxZ: leerRealFlexible(maxZ) ?? 15,
     fecha: leerFechaFlexible(fecha) ?? new Date(),
+    faltan: leerRealFlexible(faltan) ?? 0,
   }
 }
 
@@ -59,7 +66,7 @@ const kmPorGradoDeLongitud = (latitud: number) =>
 export function zonaCubre({ latitud, longitud }: Centro): boolean {
   const zona = zonaGuardada()
   if (!zona || zona.radioKm < ZONA.radioKm - 0.5 || zona.maxZ < ZONA.maxZ) return false
-  if (!(Date.now() - zona.fecha.getTime() <= MS_VIGENTE)) return false
+  if (!(Date.now() - zona.fecha.getTime() <= MS_VIGENTE) || zona.faltan > PUEDEN_FALTAR) return false
   const norte = (zona.latitud - latitud) * KM_POR_GRADO
   const este = (zona.longitud - longitud) * kmPorGradoDeLongitud(latitud)
   return Math.hypot(norte, este) < CERCA_KM
@@ -68,7 +75,7 @@ export function zonaCubre({ latitud, longitud }: Centro): boolean {
 /** Fetches all streets around a place. One that fails holds up no other. */
 export async function descargarZona(
   { latitud, longitud }: Centro,
-  { pausa = 550, avanzar, zona = ZONA }: OpcionesZona = {},
+  { pausa = 550, avanzar, mientras, zona = ZONA }: OpcionesZona = {},
 ): Promise<ResultadoZona> {
   const { radioKm, minZ, maxZ } = zona
   const [alto, ancho] = [radioKm / KM_POR_GRADO, radioKm / kmPorGradoDeLongitud(latitud)]
@@ -83,6 +90,10 @@ export async function descargarZona(
   const resultado = { nuevas: 0, yaEstaban: 0, errores: 0, sinEspacio: false }
   for (const [hechas, tesela] of teselas.entries()) {
     avanzar?.(hechas, teselas.length)
+    if (mientras?.() === false) {
+      resultado.errores += teselas.length - hechas
+      break
+    }
     if (await almacen.lleno()) {
       resultado.sinEspacio = true
       break
@@ -98,11 +109,11 @@ export async function descargarZona(
   }
   avanzar?.(teselas.length, teselas.length)
   // Without a single street there is no zone.
-  if (resultado.nuevas + resultado.yaEstaban)
-    await plataforma().preferencias.guardar(
-      CLAVE,
-      JSON.stringify({ lat: latitud, lng: longitud, ...zona, fecha: new Date().toISOString() }),
-    )
+  if (resultado.nuevas + resultado.yaEstaban) {
+    const [fecha, faltan] = [new Date().toISOString(), resultado.errores / teselas.length]
+    const guardada = { lat: latitud, lng: longitud, radioKm, minZ, maxZ, fecha, faltan }
+    await plataforma().preferencias.guardar(CLAVE, JSON.stringify(guardada))
+  }
   return resultado
 }
 
@@ -116,14 +127,14 @@ let enCurso = false
 /** Whoever is on the road tomorrow has his streets today: by itself, and never on mobile data. */
 export async function descargarZonaSola(): Promise<void> {
   const { red, ubicacion, permisos, nube } = plataforma()
-  const barata = red.tipos.some(tipo => tipo === 'wifi' || tipo === 'ethernet')
-  if (enCurso || !barata || !nube.direcciones.mapa) return
+  const esBarata = () => red.tipos.some(tipo => tipo === 'wifi' || tipo === 'ethernet')
+  if (enCurso || !esBarata() || !nube.direcciones.mapa) return
   enCurso = true
   try {
     // Nobody is asked for his location to fill a store.
     if ((await permisos.estado('ubicacion')) !== 'concedido') return
     const aqui = (await ubicacion.ultima(3_600_000)) ?? (await ubicacion.actual(8000))
-    if (!zonaCubre(aqui)) await descargarZona(aqui, { pausa: 180 })
+    if (!zonaCubre(aqui)) await descargarZona(aqui, { pausa: 180, mientras: esBarata })
   } catch {
     // The next start tries again.
   } finally {
