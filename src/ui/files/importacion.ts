@@ -102,6 +102,9 @@ const conIvaEntero = (normal: string): string =>
 /** "limite_de_credito" is "limite_credito", and "precio_de_la_caja" "precio_caja". */
 export const sinParticulas = (normal: string): string => normal.replace(/_(?:de|del|la|el|los|las)(?=_)/g, '')
 
+/** "R.F.C." is "rfc", and "C.P. fiscal" "cp_fiscal". */
+const conSiglas = (normal: string): string => normal.replace(/(?<=^|_)([a-z])_(?=[a-z](?:_|$))/g, '$1')
+
 /** Other programs write "PrecioVenta", too. */
 export const conJunto = (normal: string): string[] => [normal, normal.replaceAll('_', '')]
 
@@ -232,7 +235,7 @@ function ubicarColumnas<C extends string>(
   for (const [lugar, campo] of elegidas) if (campo) lugares.set(campo as C, lugar)
   const formas = encabezados.map((texto, lugar) => {
     const normal = normalizarEncabezado(texto)
-    return elegidas.has(lugar) ? [] : [normal, sinParticulas(normal), conIvaEntero(normal)]
+    return elegidas.has(lugar) ? [] : [normal, sinParticulas(normal), conIvaEntero(normal), conSiglas(normal)]
   })
   const ubicar = (campo: C, nombres: readonly string[]) => {
     for (const nombre of nombres.flatMap(conJunto)) {

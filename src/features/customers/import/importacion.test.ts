@@ -83,12 +83,12 @@ it('takes the alias for a name where somebody has no other', async () => {
 
 it('gives a postal code its zero back that the spreadsheet took for a number', async () => {
   const tabla = [
-    ['Nombre', 'CP'],
-    ['Ana', '3100'],
+    ['Nombre', 'C.P.', 'R.F.C.'],
+    ['Ana', '3100', 'AAA010101AAA'],
     ['Beto', '310'],
   ]
   expect(await leerFilasClientes(tabla)).toMatchObject({
-    filas: [{ nombreCliente: 'ANA', codigoPostalFiscal: '03100' }],
+    filas: [{ nombreCliente: 'ANA', codigoPostalFiscal: '03100', rfcCliente: 'AAA010101AAA' }],
     errores: [{ fila: 3 }],
   })
 })
