@@ -43,6 +43,8 @@ export class PestanaVenta {
   tasaIva = IVA_GENERAL
   ivaFijo: number | undefined
   private elegido = { vehiculo: SIN_VEHICULO, idCliente: 0 }
+  /** Who has come without any of his vehicles. */
+  private sinUnidad = 0
   /** The stored quote or credit sale that is being worked on. */
   documento: DetalleVenta | undefined
   /** Which version of a quote that all devices have this is. */
@@ -150,9 +152,12 @@ export class PestanaVenta {
     return idCliente === this.comprador.idCliente ? vehiculo : SIN_VEHICULO
   }
 
-  /** A customer with vehicles, and none chosen. */
+  /** A customer with vehicles, none chosen, and nobody has said that it is for none. */
   get faltaVehiculo(): boolean {
-    return Boolean(this.comprador.perfil?.vehiculos.length) && !tieneDatosVehiculo(this.vehiculo)
+    const { perfil, idCliente } = this.comprador
+    return (
+      Boolean(perfil?.vehiculos.length) && !tieneDatosVehiculo(this.vehiculo) && this.sinUnidad !== idCliente
+    )
   }
 
   /** Whether anything would be lost by throwing the document away. */
@@ -218,6 +223,11 @@ export class PestanaVenta {
 
   fijarVehiculo(vehiculo: VehiculoVenta) {
     this.elegido = { vehiculo, idCliente: this.comprador.idCliente }
+  }
+
+  dejarSinVehiculo() {
+    this.fijarVehiculo(SIN_VEHICULO)
+    this.sinUnidad = this.comprador.idCliente
   }
 
   hacerCotizacion() {

@@ -1,9 +1,8 @@
 import Chip from '@mui/material/Chip'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { useState } from 'react'
 import { etiquetaUnidad, type VehiculoFlotaCliente } from '#business/customer/PerfilTallerCliente'
-import { leerVehiculoVenta, SIN_VEHICULO, tieneDatosVehiculo } from '#business/document/VehiculoVenta'
+import { leerVehiculoVenta, tieneDatosVehiculo } from '#business/document/VehiculoVenta'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { hallarVehiculo } from '#features/autoparts/puertas'
 import { etiquetaVehiculo } from '#features/autoparts/textos'
@@ -29,9 +28,6 @@ const Banda = styled('div')(({ theme: { palette } }) => ({
 export const SelectorUnidadFlota = observer(({ venta }: { venta: PestanaVenta }) => {
   const { comprador, vehiculo, faltaVehiculo } = venta
   const unidades = comprador.perfil?.vehiculos ?? []
-  /** On the next ticket he may have come with one of them. */
-  const pregunta = `${venta.clave} ${comprador.idCliente}`
-  const [descartada, setDescartada] = useState('')
   if (!unidades.length || !moduloEnUso('compatibilidad')) return null
 
   const usar = (unidad: VehiculoFlotaCliente) => {
@@ -47,7 +43,7 @@ export const SelectorUnidadFlota = observer(({ venta }: { venta: PestanaVenta })
       }),
     )
   }
-  if (faltaVehiculo && descartada !== pregunta)
+  if (faltaVehiculo)
     return (
       <Banda role="group" aria-label="¿Usar una unidad de su flota?">
         <span>¿Usar una unidad de su flota?</span>
@@ -60,7 +56,7 @@ export const SelectorUnidadFlota = observer(({ venta }: { venta: PestanaVenta })
             {...marca('boton', etiquetaUnidad(unidad))}
           />
         ))}
-        <Boton variante="texto" etiqueta="Ahora no" alPresionar={() => setDescartada(pregunta)} />
+        <Boton variante="texto" etiqueta="Ahora no" alPresionar={venta.dejarSinVehiculo} />
       </Banda>
     )
   const elegir = async () => {
@@ -70,10 +66,8 @@ export const SelectorUnidadFlota = observer(({ venta }: { venta: PestanaVenta })
         ? [{ valor: 'ninguna', etiqueta: 'Sin vehículo', icono: 'block' } as const]
         : []),
     ])
-    if (unidad === 'ninguna') {
-      setDescartada(pregunta)
-      venta.fijarVehiculo(SIN_VEHICULO)
-    } else if (unidad) usar(unidad)
+    if (unidad === 'ninguna') venta.dejarSinVehiculo()
+    else if (unidad) usar(unidad)
   }
   return (
     <div>
