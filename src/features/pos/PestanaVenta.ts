@@ -10,7 +10,7 @@ import { calcularTotales, IVA_GENERAL, type TotalesDocumento } from '#business/d
 import { SIN_VEHICULO, tieneDatosVehiculo, type VehiculoVenta } from '#business/document/VehiculoVenta'
 import { vendeMetros } from '#business/document/vendeMetros'
 import { generarIdLocal } from '#data/database/ids'
-import { redondear2 } from '#data/database/valores'
+import { mismoMonto, redondear2 } from '#data/database/valores'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { buscarOpcional } from '#registry'
 import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
@@ -187,6 +187,10 @@ export class PestanaVenta {
       this.acuerdo = undefined
       this.deCotizacion = ''
     }
+    // Another customer, and they cost something else: also then the VAT of joined documents is no longer theirs.
+    const cuestanOtro =
+      this.ivaFijo !== undefined && !mismoMonto(calcularTotales(lineas, this).subtotal, this.totales.subtotal)
+    if (cuestanOtro) this.restablecerIvaAlEditar()
     this.lineas = lineas
   }
 

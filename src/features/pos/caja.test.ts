@@ -179,6 +179,24 @@ describe('a cash sale', () => {
     expect(caja.actual.totales.iva).toBe(19.2)
   })
 
+  it('has the VAT of what it costs now, where another customer gets the same for less', async () => {
+    const { caja, articulo, cliente } = await abrirCaja({
+      modulos: { niveles_precio_cliente: true },
+      articulos: [queso],
+      clientes: [ana],
+    })
+    const perfiles = obtenerPerfilesTaller()
+    await perfiles.carga
+    await perfiles.guardar({ ...perfiles.deCliente(cliente('Ana Ruiz')), nivelPrecio: 'mecanico' })
+    await caja.agregarArticulo(articulo('Queso'))
+    runInAction(() => {
+      caja.actual.ivaFijo = 12
+    })
+    await caja.seleccionarCliente(cliente('Ana Ruiz'))
+    await caja.actual.comprador.perfilListo
+    expect(caja.actual.totales).toMatchObject({ subtotal: 90, iva: 14.4, total: 104.4 })
+  })
+
   it('names a line that was given a format by its words', async () => {
     const { caja } = await abrirCaja()
     caja.agregarLineaLibre('Bomba', 1, 10)
