@@ -33,8 +33,8 @@ export const TarjetaTerminal = observer(({ terminal, de }: PropsTerminal) => {
         `Modo: ${integrada ? 'integrado (PDV)' : modoOperacion || 'desconocido'}`,
       ]}
       completa
-      botonesFijos
-      botones={[
+      // In words: two arrows don't say that the terminal takes no more charges from here.
+      menu={[
         { icono: 'edit_outlined', etiqueta: 'Nombre', alPresionar: renombrar, habilitado: !ocupada },
         {
           icono: 'swap_horiz',
