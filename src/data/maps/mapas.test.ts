@@ -65,8 +65,8 @@ it('fetches a zone once, knows where it helps, and forgets it when emptied', asy
   const zona = { radioKm: 25, minZ: 11, maxZ: 14 }
   const primera = await descargarZona(AQUI, { pausa: 0, zona })
   expect(primera).toMatchObject({ errores: 0, yaEstaban: 0 })
-  expect(primera.nuevas).toBeGreaterThan(600)
-  expect(await descargarZona(AQUI, { pausa: 0 })).toMatchObject({ nuevas: 0, yaEstaban: primera.nuevas })
+  expect(primera?.nuevas).toBeGreaterThan(600)
+  expect(await descargarZona(AQUI, { pausa: 0 })).toMatchObject({ nuevas: 0, yaEstaban: primera?.nuevas })
   expect([zonaCubre(AQUI), zonaCubre({ ...AQUI, latitud: 19.6 })]).toEqual([true, false])
   await vaciarMapas()
   expect([await almacenTeselas().tamano(), zonaGuardada()]).toEqual([0, undefined])
@@ -75,7 +75,13 @@ it('fetches a zone once, knows where it helps, and forgets it when emptied', asy
 it('has no zone yet where the Wi-Fi went half-way, and fetches only the rest of it', async () => {
   let hechas = 0
   const aMedias = await descargarZona(AQUI, { pausa: 0, mientras: () => hechas++ < 300 })
-  expect([aMedias.nuevas, zonaCubre(AQUI)]).toEqual([300, false])
+  expect([aMedias?.nuevas, zonaCubre(AQUI)]).toEqual([300, false])
   expect(await descargarZona(AQUI, { pausa: 0 })).toMatchObject({ yaEstaban: 300, errores: 0 })
   expect(zonaCubre(AQUI)).toBe(true)
+})
+
+it('keeps nothing of a zone that is thrown away while it comes', async () => {
+  const enCurso = descargarZona(AQUI, { pausa: 1 })
+  await vaciarMapas()
+  expect([await enCurso, zonaGuardada()]).toEqual([undefined, undefined])
 })

@@ -62,21 +62,28 @@ export function zonaGuardada(): ZonaMapas | undefined {
 const kmPorGradoDeLongitud = (latitud: number) =>
   Math.max(0.2, Math.cos((latitud * Math.PI) / 180)) * KM_POR_GRADO
 
+export const estaIncompleta = ({ faltan }: ZonaMapas): boolean => faltan > PUEDEN_FALTAR
+
 /** Whether who is here has his streets already, and not from last year. */
 export function zonaCubre({ latitud, longitud }: Centro): boolean {
   const zona = zonaGuardada()
   if (!zona || zona.radioKm < ZONA.radioKm - 0.5 || zona.maxZ < ZONA.maxZ) return false
-  if (!(Date.now() - zona.fecha.getTime() <= MS_VIGENTE) || zona.faltan > PUEDEN_FALTAR) return false
+  if (!(Date.now() - zona.fecha.getTime() <= MS_VIGENTE) || estaIncompleta(zona)) return false
   const norte = (zona.latitud - latitud) * KM_POR_GRADO
   const este = (zona.longitud - longitud) * kmPorGradoDeLongitud(latitud)
   return Math.hypot(norte, este) < CERCA_KM
 }
 
-/** Fetches all streets around a place. One that fails holds up no other. */
+/** Raised whenever the store is emptied: what is being fetched then is no longer wanted. */
+let vaciados = 0
+
+const hayRed = () => plataforma().red.tipos.some(tipo => tipo !== 'ninguna')
+
+/** Fetches all streets around a place. One that fails holds up no other. Nothing where they were thrown away meanwhile. */
 export async function descargarZona(
   { latitud, longitud }: Centro,
-  { pausa = 550, avanzar, mientras, zona = ZONA }: OpcionesZona = {},
-): Promise<ResultadoZona> {
+  { pausa = 550, avanzar, mientras = hayRed, zona = ZONA }: OpcionesZona = {},
+): Promise<ResultadoZona | undefined> {
   const { radioKm, minZ, maxZ } = zona
   const [alto, ancho] = [radioKm / KM_POR_GRADO, radioKm / kmPorGradoDeLongitud(latitud)]
   const limites = {
@@ -87,10 +94,12 @@ export async function descargarZona(
   }
   const teselas = Array.from({ length: maxZ - minZ + 1 }, (_, i) => teselasDe(limites, minZ + i)).flat()
   const almacen = almacenTeselas()
+  const turno = vaciados
   const resultado = { nuevas: 0, yaEstaban: 0, errores: 0, sinEspacio: false }
   for (const [hechas, tesela] of teselas.entries()) {
+    if (turno !== vaciados) return undefined
     avanzar?.(hechas, teselas.length)
-    if (mientras?.() === false) {
+    if (!mientras()) {
       resultado.errores += teselas.length - hechas
       break
     }
@@ -107,6 +116,7 @@ export async function descargarZona(
     else resultado.errores++
     if (pausa) await new Promise(seguir => setTimeout(seguir, pausa))
   }
+  if (turno !== vaciados) return undefined
   avanzar?.(teselas.length, teselas.length)
   // Without a single street there is no zone.
   if (resultado.nuevas + resultado.yaEstaban) {
@@ -118,6 +128,7 @@ export async function descargarZona(
 }
 
 export async function vaciarMapas(): Promise<void> {
+  vaciados++
   await almacenTeselas().vaciar()
   await plataforma().preferencias.quitar(CLAVE)
 }

@@ -79,7 +79,7 @@ export async function pdfDiaUnidad(
     `Chofer: ${nombres.join(', ') || '—'}`,
     ...(hoja ? datosApertura(hoja) : []),
     puntos.length > 0 &&
-      `Km: ${cifraCorta(km)}  ·  Consumo: ${textoConsumo({ km, litros })}  ·  GPS: ${puntos.length} pts`,
+      `Km: ${cifraCorta(km)} km  ·  Consumo: ${textoConsumo({ km, litros })}  ·  GPS: ${puntos.length} pts`,
     hoja?.observaciones && `Obs: ${hoja.observaciones}`,
   ]
   const cuerpo: Pieza[] = [

@@ -2,7 +2,7 @@ import { makeAutoObservable, runInAction } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
 import { almacenTeselas, MAXIMO_MAPAS } from '#data/maps/AlmacenTeselas'
-import { descargarZona, vaciarMapas, zonaGuardada } from '#data/maps/zonaMapas'
+import { descargarZona, estaIncompleta, vaciarMapas, zonaGuardada } from '#data/maps/zonaMapas'
 import { plataforma } from '#platform/Plataforma'
 import { obtener } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
@@ -35,7 +35,7 @@ class DescargaMapas {
     runInAction(() => {
       this.tamano = `${(bytes / MB).toFixed(1)} MB / ${MAXIMO_MAPAS / MB} MB máx.`
       this.zona = zona
-        ? `Zona ${Math.round(zona.radioKm)} km · z${zona.minZ}–${zona.maxZ} · ${fechaCorta(zona.fecha)} ${formatearHora(zona.fecha)}`
+        ? `Zona ${Math.round(zona.radioKm)} km · z${zona.minZ}–${zona.maxZ} · ${fechaCorta(zona.fecha)} ${formatearHora(zona.fecha)}${estaIncompleta(zona) ? ' · incompleta' : ''}`
         : 'Sin zona descargada aún'
     })
   }
@@ -50,10 +50,12 @@ class DescargaMapas {
     this.decir('Preparando…')
     try {
       const centro = guardada ?? (await obtenerUbicacionActual())
-      const { nuevas, yaEstaban, errores, sinEspacio } = await descargarZona(centro, {
+      const resultado = await descargarZona(centro, {
         zona: guardada,
         avanzar: (hechas, total) => this.decir(`${hechas} / ${total} partes`),
       })
+      if (!resultado) return
+      const { nuevas, yaEstaban, errores, sinEspacio } = resultado
       const limite = sinEspacio ? ' (detenido: límite de almacenamiento)' : ''
       mostrarAviso('Mapas', `Listo: ${nuevas} nuevos, ${yaEstaban} ya en caché, ${errores} errores${limite}`)
     } finally {
