@@ -7,9 +7,9 @@ import { buscar } from '#registry'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoTexto, type PropsCampoTexto } from '#ui/fields/CampoTexto'
-import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaVirtual } from '#ui/lists/ListaVirtual'
 import type { ManejoLista } from '#ui/lists/ManejoLista'
+import { enRenglones } from '#ui/text/recorte'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import { BusquedaClave } from './BusquedaClave'
 import { type CatalogoSat, claveDeTexto, esClaveSat, textoClaveSat } from './ClavesSat'
@@ -31,7 +31,19 @@ const Hoja = styled('div')(({ theme: { palette } }) => ({
   overflow: 'hidden',
   border: `1px solid ${palette.marca.contorno}`,
   background: palette.background.paper,
+  '& .clave': {
+    display: 'flex',
+    alignItems: 'center',
+    height: '100%',
+    padding: '0 10px',
+    borderBottom: `1px solid ${palette.divider}`,
+    fontSize: 13.5,
+  },
+  '& .clave > span': { ...enRenglones(2), lineHeight: '18px' },
 }))
+
+/** The field may stand at the lower edge of what is in sight. */
+const mostrarEntera = (hoja: HTMLElement | null) => hoja?.scrollIntoView({ block: 'nearest' })
 
 interface PropsHalladas {
   claves: readonly ClaveSat[]
@@ -42,7 +54,7 @@ interface PropsHalladas {
 /** Under the field while somebody types: its keys move through them, and Enter takes one. */
 const Halladas = ({ claves, alElegir, ref }: PropsHalladas) => (
   // The cursor stays in the field, whatever is pressed here.
-  <Hoja onMouseDown={evento => evento.preventDefault()}>
+  <Hoja ref={mostrarEntera} onMouseDown={evento => evento.preventDefault()}>
     <ListaVirtual
       ref={ref}
       etiqueta="Claves SAT"
@@ -55,7 +67,13 @@ const Halladas = ({ claves, alElegir, ref }: PropsHalladas) => (
       altoMaximo={200}
       reiniciarCon={claves}
       alAbrir={alElegir}
-      dibujar={({ clave, descripcion }) => <FilaLista titulo={descripcion || clave} cifra={clave} />}
+      dibujar={({ clave, descripcion }) => (
+        <div className="clave">
+          <span>
+            <b>{clave}</b> {descripcion}
+          </span>
+        </div>
+      )}
     />
   </Hoja>
 )
