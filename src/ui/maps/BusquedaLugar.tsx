@@ -45,6 +45,9 @@ interface PropsBusqueda {
   deshabilitado?: boolean
 }
 
+/** On a phone the field stands at the lower edge as often as not: what was found would lie below it, unseen. */
+const traerAVista = (lista: HTMLElement | null) => lista?.scrollIntoView({ block: 'nearest' })
+
 /** Finds a place by its name or its coordinates. */
 export const BusquedaLugar = observer(({ selector, deshabilitado }: PropsBusqueda) => {
   const alTeclear = (evento: KeyboardEvent) => {
@@ -79,7 +82,7 @@ export const BusquedaLugar = observer(({ selector, deshabilitado }: PropsBusqued
       </div>
       {selector.mensaje && <p role="alert">{selector.mensaje}</p>}
       {selector.resultados.length > 0 && (
-        <ul aria-label="Lugares encontrados">
+        <ul ref={traerAVista} aria-label="Lugares encontrados">
           {selector.resultados.map((lugar, indice) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: two places may have the same name
             <li key={indice}>
