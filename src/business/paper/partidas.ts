@@ -4,7 +4,7 @@ import type { DocumentoVenta } from '#business/document/DocumentoVenta'
 import { desgloseDocumento } from '#business/document/desglose'
 import { codigoDeLinea, type LineaDocumento } from '#business/document/LineaDocumento'
 import { nombreLineaConDetalle } from '#business/document/textosDocumento'
-import { cantidadPesada, formatearDinero } from '#ui/text/formato'
+import { cantidadPesada, formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { bloquesDesdeHtml } from './html'
 import type { ImagenPdf } from './imagenes'
 import { tamanoQueCabe } from './medidas'
@@ -28,7 +28,7 @@ export const listaIncluye = ({ componentesKit }: LineaDocumento, estilo: EstiloT
         { stack: [textoPdf('Incluye:', { ...estilo, negrita: true })], margin: [0, 2, 0, 0] },
         ...componentesKit.map(
           ({ cantidad, nombre }): Pieza => ({
-            stack: [textoPdf(`• ${cantidadPesada(cantidad)}× ${nombre}`, estilo)],
+            stack: [textoPdf(`• ${formatearCantidad(cantidad)}× ${nombre}`, estilo)],
             margin: [8, 1, 0, 0],
           }),
         ),
