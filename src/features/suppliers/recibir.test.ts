@@ -425,6 +425,20 @@ test('an order takes scans faster than they are saved, and ticks in between', as
   expect(renglones.falta).toBe('XYZ-99: no está en el catálogo, dalo de alta o quítalo')
 })
 
+test('half a box may be ordered of what is counted in pieces, and comes as whole ones', async () => {
+  registrar('ListaProveedores', new ListaProveedores())
+  const clavo = await crear('Clavo')
+  const servicio = registrar('ServicioPedidosProveedor', new ServicioPedidosProveedor())
+  const { idUuid } = await servicio.crear('', [{ articulo: clavo, cantidad: 2.5 }], (await pedirPedido(''))!)
+  expect(new ControladorPedidoProveedor(idUuid).renglones.falta).toBeUndefined()
+  const ingreso = new ControladorIngreso()
+  ingreso.aplicar((await ingresoDePedido(idUuid))!)
+  const [recibido] = ingreso.renglones.todos
+  expect(recibido!.cantidad).toBe(3)
+  ingreso.renglones.cambiar(recibido!, { cantidad: 2.5 })
+  expect(ingreso.renglones.falta).toMatch(/cantidad entera/)
+})
+
 test('what was ordered still comes when its product has been joined to another one', async () => {
   registrar('ListaProveedores', new ListaProveedores())
   const [doble, clavo] = [await crear('Clabo'), await crear('Clavo')]

@@ -38,7 +38,6 @@ export const CampoCantidad = observer(function Cantidad<R extends Renglon>({
     setEscrito(undefined)
     return de.sumar(renglon, piezas)
   }
-  const entera = renglon.articulo !== undefined && !de.articuloDe(renglon)?.permiteDecimales
   return (
     <span className="pasos">
       <BotonIcono
@@ -51,7 +50,7 @@ export const CampoCantidad = observer(function Cantidad<R extends Renglon>({
       <span className="cantidad">
         <CampoTexto
           compacto
-          tipo={entera ? 'entero' : 'decimal'}
+          tipo={de.vaEntera(renglon) ? 'entero' : 'decimal'}
           pista={`Cantidad de ${nombre}`}
           refCampo={campo}
           valor={escrito ?? (cantidad > 0 ? formatearCantidad(cantidad) : '')}

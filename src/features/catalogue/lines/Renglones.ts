@@ -59,6 +59,8 @@ interface OpcionesRenglones<R extends Renglon> {
   tallasEnTabla?: boolean
   /** It tells something about products and counts nothing: each stands there once. */
   sinCantidad?: boolean
+  /** Half a box or kilo of what is counted in pieces here. */
+  conFracciones?: boolean
   /** What else is wrong with a line, after its name: "escribe …". */
   defecto?: (renglon: R) => string | undefined
   /** What is told of a product that the search found, in place of what the customer pays for it. */
@@ -244,6 +246,12 @@ export class Renglones<R extends Renglon> {
     return true
   }
 
+  /** There is no half of it in this document. */
+  vaEntera(renglon: R): boolean {
+    const articulo = this.articuloDe(renglon)
+    return articulo !== undefined && !articulo.permiteDecimales && !this.opciones.conFracciones
+  }
+
   defectoDe(renglon: R): string | undefined {
     const { texto, codigo, cantidad, precio } = renglon
     const articulo = this.articuloDe(renglon)
@@ -255,7 +263,7 @@ export class Renglones<R extends Renglon> {
     if (texto === undefined && !articulo)
       return buscar('ListaArticulos').cargada ? 'ya no está en el catálogo, quítalo' : undefined
     if (articulo?.esServicio && !this.opciones.conServicios) return 'es un servicio y no lleva existencia'
-    const entera = articulo && !articulo.permiteDecimales
+    const entera = this.vaEntera(renglon)
     if (!(cantidad > 0) || (entera && !Number.isInteger(cantidad)))
       return entera
         ? 'escribe una cantidad entera mayor a cero'

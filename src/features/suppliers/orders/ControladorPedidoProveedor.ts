@@ -67,6 +67,7 @@ export class ControladorPedidoProveedor {
     seSuma: ({ linea }) => !linea?.marcado,
     conAltas: true,
     conVariantes: true,
+    conFracciones: true,
     tallasEnTabla: true,
     deHallado: deQuien,
   })
