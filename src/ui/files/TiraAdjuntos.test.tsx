@@ -34,7 +34,7 @@ it('keeps the photo that can be seen where the one to take its place can’t be'
     { wrapper: RaizInterfaz },
   )
   fireEvent.click(screen.getByRole('button', { name: 'Rack' }))
-  fireEvent.click(await screen.findByText('Reemplazar foto'))
+  fireEvent.click(await screen.findByText('Retomar o reemplazar'))
   expect(await screen.findByText(/No se pudo leer la imagen/)).toBeTruthy()
   expect(de.todos).toEqual([antes])
   vi.unstubAllGlobals()

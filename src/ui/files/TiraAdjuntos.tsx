@@ -212,7 +212,7 @@ const elegirAccion = (nombre: string, { clases }: Adjuntos, dibujar: string | fa
     ...(dibujar
       ? ([
           { valor: 'anotar', etiqueta: dibujar, icono: 'draw' },
-          { valor: 'repetir', etiqueta: 'Reemplazar foto', icono: 'photo_camera' },
+          { valor: 'repetir', etiqueta: 'Retomar o reemplazar', icono: 'photo_camera' },
         ] as const)
       : []),
     { valor: 'describir', etiqueta: clases ? 'Descripción' : 'Observación', icono: 'notes' },

@@ -19,6 +19,7 @@ import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { PaginaFormulario } from '#ui/pages/PaginaFormulario'
 import { Seccion } from '#ui/pages/Seccion'
 import { conDedo } from '#ui/pantalla'
+import { avisarPorSubir } from '../avisarPorSubir'
 import type { Cita } from '../ListaCitas'
 import { SeccionDestino } from '../SeccionDestino'
 import {
@@ -149,8 +150,7 @@ const FormularioCita = observer(({ cerrar, ...opciones }: Props) => {
     if (esNueva) void proponerDestino(f)
   }, [f, esNueva])
   const hecho = ({ inicio, persona }: Cita) => {
-    // Whoever it is for doesn't know of it yet.
-    if (esperaInternet()) return avisarHecho(SIN_CONEXION)
+    if (esperaInternet()) return avisarPorSubir('Agenda', SIN_CONEXION)
     const usuarios = obtenerListaUsuarios()
     if (!cita)
       return avisarHecho(

@@ -46,7 +46,10 @@ const Notas = observer(({ tarea, nota }: { tarea: Tarea; nota: NotaEnCurso }) =>
 ))
 
 const HojaDeTarea = observer(({ tarea }: { tarea: Tarea }) => {
-  const suya = tarea.hoja ? obtenerListaHojas().porUuid(tarea.hoja) : undefined
+  const hojas = obtenerListaHojas()
+  const suya = tarea.hoja ? hojas.porUuid(tarea.hoja) : undefined
+  // From a reminder it may be open before them.
+  const sinHoja = tarea.hoja && !hojas.cargada ? 'Cargando…' : 'Sin hoja vinculada'
   // A colleague's opens only for who sees them all.
   const abrir =
     suya && (esParaMi(suya.persona) || veEquipo('pag.crm.hojas.equipo'))
@@ -55,7 +58,7 @@ const HojaDeTarea = observer(({ tarea }: { tarea: Tarea }) => {
   return (
     <FilaLista
       icono="assignment_outlined"
-      titulo={suya ? `Hoja #${folioDeUuid(suya.idUuid)}: ${tituloDeHoja(suya)}` : 'Sin hoja vinculada'}
+      titulo={suya ? `Hoja #${folioDeUuid(suya.idUuid)}: ${tituloDeHoja(suya)}` : sinHoja}
       datos={suya && [clienteDeHoja(suya)]}
       alTocar={abrir}
       botonesFijos

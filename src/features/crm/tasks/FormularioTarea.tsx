@@ -21,6 +21,7 @@ import { Seccion } from '#ui/pages/Seccion'
 import { DIAS_CORTOS } from '#ui/text/diasSemana'
 import { fechaConAnio, formatearHora } from '#ui/text/formato'
 import { inicioDelDia } from '../agenda/diasCalendario'
+import { avisarPorSubir } from '../avisarPorSubir'
 import { esParaMi } from '../exigirSuyo'
 import { obtenerListaHojas, tituloDeHoja } from '../ListaHojas'
 import type { SerieTareas } from '../ListaSeriesTareas'
@@ -154,10 +155,10 @@ const FormularioTarea = observer(({ cerrar, ...opciones }: Props) => {
     if (dia) f.cambiar('fecha', dia)
   }
   const hecho = () => {
-    // Whoever it is for doesn't know of it yet.
     if (esperaInternet()) {
-      if (serie || tarea) return avisarHecho('Cambio guardado offline; se subirá con internet')
-      return avisarHecho(
+      if (serie || tarea) return avisarPorSubir('Tarea', 'Cambio guardado offline; se subirá con internet')
+      return avisarPorSubir(
+        'Tarea',
         cuando === 'repetir'
           ? `Serie guardada sin conexión. Se subirá al tener internet (${formatearHora(hora)}, días elegidos).`
           : 'Guardada offline (con ubicación si la marcaste). Se subirá al tener internet.',
