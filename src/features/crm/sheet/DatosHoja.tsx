@@ -120,7 +120,7 @@ const Lugar = observer(({ f }: { f: EdicionHoja['f'] }) => {
                 ...lugares.map(({ idUuid, nombreSucursal, direccionTexto }) => ({
                   valor: idUuid,
                   etiqueta: nombreSucursal,
-                  detalle: direccionTexto,
+                  detalle: direccionTexto === nombreSucursal ? '' : direccionTexto,
                 })),
               ]}
             />

@@ -6,6 +6,7 @@ import { Boton } from '#ui/fields/Boton'
 import { EnFila } from '#ui/fields/Par'
 import { Seccion } from '#ui/pages/Seccion'
 import { obtenerListaSucursalesCliente } from '../ListaSucursalesCliente'
+import { textoSucursal } from '../textoSucursal'
 import { abrirSucursalCliente } from './DialogoSucursal'
 
 /** Where a customer wants his things delivered, or his repairs done. */
@@ -25,7 +26,7 @@ export const SeccionSucursales = observer(({ cliente }: { cliente: Cliente }) =>
           .map(sucursal => (
             <Chip
               key={sucursal.idUuid}
-              label={[sucursal.nombreSucursal, sucursal.direccionTexto].filter(Boolean).join(' · ')}
+              label={textoSucursal(sucursal)}
               onClick={() => void abrirSucursalCliente(cliente, sucursal)}
               {...marca('boton', sucursal.nombreSucursal)}
             />
