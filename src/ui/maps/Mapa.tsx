@@ -68,6 +68,10 @@ const Marco = styled('div')(
       zIndex: 1,
       display: 'flex',
       flexDirection: 'column',
+      // On a low map they stand in two columns, the second one to the left.
+      flexWrap: 'wrap-reverse',
+      alignContent: 'flex-start',
+      maxHeight: 'calc(100% - 16px)',
       gap: 6,
     },
     '& > .mandos > button': {

@@ -12,7 +12,7 @@ import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
 import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
 import { Mapa } from '#ui/maps/Mapa'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
-import { ANCHO_PAGINA } from '#ui/pantalla'
+import { ACOSTADO, ANCHO_PAGINA } from '#ui/pantalla'
 import { porTema } from '#ui/porTema'
 import { Icono } from '#ui/text/Icono'
 import { ajustesMonitoreo, TIEMPO_REAL } from '../AjustesMonitoreo'
@@ -49,10 +49,11 @@ const Pagina = styled('div')(
     '& .enfoque > .nota': { flexBasis: '100%', margin: 0, '&:empty': { display: 'none' } },
     '& .botones': { display: 'flex', flexWrap: 'wrap', gap: 8 },
     '& .cifras': { display: 'flex', flexWrap: 'wrap', gap: '4px 14px', fontVariantNumeric: 'tabular-nums' },
-    [`@media (min-width: ${ANCHO_PAGINA}px)`]: {
+    // Also on a phone that lies on its side: below the map there was no room for a single name.
+    [`${ACOSTADO}, (min-width: ${ANCHO_PAGINA}px)`]: {
       '& > main:not(.ampliado)': { flexDirection: 'row' },
-      '& .mapa': { flex: 1 },
-      '& .equipo': { flex: '0 0 380px' },
+      '& .mapa': { flex: 1, minHeight: 0 },
+      '& .equipo': { flex: '0 0 min(380px, 45%)' },
     },
   })),
 )
