@@ -92,6 +92,18 @@ it('a label comes out as often as asked, and its log tells who changed what', as
   expect(cambios.sort()).toEqual(['Línea 1: "RACK A" → "RACK B"', 'Línea 2: "SW P12" → "SW P13"'])
 })
 
+it('old labels that are chosen one after the other all come out', async () => {
+  const impresora = new ImpresoraDePrueba({ codigo: '6972842743787' })
+  const { de } = await abrir(impresora)
+  for (const linea1 of ['P1', 'P2']) {
+    de.escribir({ linea1 })
+    await de.imprimir()
+  }
+  const [uno, otro] = obtenerRotulos().todos
+  await Promise.all([uno!, otro!, uno!].map(rotulo => de.reimprimir(rotulo, 2)))
+  expect(obtenerRotulos().todos.map(({ copiasTotal }) => copiasTotal)).toEqual([5, 3])
+})
+
 it('a printer that falls silent ends the job in words, with what came out, and prints the next one', async () => {
   const impresora = new ImpresoraDePrueba({ codigo: '6972842743787', callaTras: 2 })
   const { de } = await abrir(impresora)

@@ -1,4 +1,4 @@
-import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
+import { makeAutoObservable, observableRef, reaction, runInAction, when } from 'mobx'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { mensajeDeError } from '#data/cloud/errores'
 import { navegador } from '#nav/routes/navegador'
@@ -243,8 +243,9 @@ export class ControladorRotulos {
     })
   }
 
-  /** As it was, on its own roll. */
-  reimprimir(rotulo: Rotulo, copias: number): Promise<void> {
+  /** As it was, on its own roll. Chosen while others come out, it is next. */
+  async reimprimir(rotulo: Rotulo, copias: number): Promise<void> {
+    while (this.ocupado) await when(() => !this.ocupado)
     return this.unaVez(async () => {
       if (!this.exigirImpresora() || !(await this.puede('Reimprimir etiqueta', rotulo))) return
       const impresas = await this.sacar(rotulo, rolloDe(rotulo), copias)

@@ -66,7 +66,8 @@ class ListaRotulos extends RegistrosNube<Rotulo> {
   /** So many came out of the printer: a new label, or one that was there already. */
   async anotarImpresion(diseno: DisenoRotulo | Rotulo, { copias, impresora }: Impresion): Promise<Rotulo> {
     await this.carga
-    const visto = 'idUuid' in diseno ? diseno : undefined
+    // Others may have come out since it was chosen.
+    const visto = 'idUuid' in diseno ? (this.porUuid(diseno.idUuid) ?? diseno) : undefined
     const antes = visto ?? this.nuevo({ ...diseno, copiasTotal: 0, vecesImpresa: 0 })
     const impreso = {
       ...antes,

@@ -15,7 +15,14 @@ export default observer(function PantallaRotulos() {
     <Pestanas
       titulo="Etiquetas de cable"
       icono="cable"
-      aviso={<EtiquetaEstado texto={impresora?.nombre ?? 'Sin impresora'} activa={Boolean(impresora)} />}
+      aviso={
+        <output>
+          <EtiquetaEstado
+            texto={de.progreso || (impresora?.nombre ?? 'Sin impresora')}
+            activa={Boolean(impresora)}
+          />
+        </output>
+      }
       pestanas={[
         {
           clave: 'disenar',

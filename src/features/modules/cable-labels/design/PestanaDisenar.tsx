@@ -22,7 +22,6 @@ const Lienzo = styled('canvas')(({ theme: { palette } }) => ({
   background: '#fff',
 }))
 const Copias = styled('div')({ display: 'flex', alignItems: 'center', gap: 12 })
-const Progreso = styled('output')({ textAlign: 'center', fontWeight: 600 })
 
 const PAUSA_MS = 200
 
@@ -63,7 +62,7 @@ const VistaPrevia = observer(({ de }: { de: ControladorRotulos }) => {
 })
 
 const Texto = observer(({ de }: { de: ControladorRotulos }) => {
-  const { diseno, escribir, editando, copias, sumarCopias, progreso, ocupado, rollo, imprimir } = de
+  const { diseno, escribir, editando, copias, sumarCopias, ocupado, rollo, imprimir } = de
   return (
     <Seccion
       titulo={editando ? `Editando: ${tituloRotulo(editando)}` : 'Nueva etiqueta'}
@@ -102,7 +101,6 @@ const Texto = observer(({ de }: { de: ControladorRotulos }) => {
           alAumentar={copias < MAXIMO_COPIAS ? () => sumarCopias(1) : undefined}
         />
       </Copias>
-      {progreso && <Progreso>{progreso}</Progreso>}
       <Boton
         variante="relleno"
         icono="print"
