@@ -21,8 +21,11 @@ test('a shop adds a vehicle, gives it a driver, opens its sheet and reports what
   await page.getByRole('button', { name: 'Iniciar ruta / abrir hoja' }).click()
   await page.getByRole('button', { name: 'Agregar fallo' }).click()
   await page.getByLabel('Título del fallo').fill('Llanta ponchada')
+  await page.getByLabel('Descripción').fill('La trasera derecha\nFalta el gato')
   await page.keyboard.press('F2')
   await expect(page.getByText('Llanta ponchada')).toBeVisible()
+  // As he wrote it: line by line.
+  expect(await page.getByText('La trasera derecha').innerText()).toContain('\nFalta el gato')
 
   // The one that has driven today.
   await page.getByRole('button', { name: 'Flotilla' }).click()

@@ -83,7 +83,8 @@ const Fila = styled('div')(
     },
     '&.completa': { height: 'auto', padding: '6px 12px 6px 8px', '&:last-child': { borderBottom: 0 } },
     '&.abre': { cursor: 'pointer' },
-    '&.completa .titulo, &.completa .datos': { whiteSpace: 'normal', overflowWrap: 'anywhere' },
+    // What somebody wrote line by line is read so.
+    '&.completa .titulo, &.completa .datos': { whiteSpace: 'pre-line', overflowWrap: 'anywhere' },
     '& .titulo': { fontSize: 14, fontWeight: 600 },
     '& .datos': { fontSize: 13, color: palette.text.secondary },
     '& .lado': { flexShrink: 0, textAlign: 'right', lineHeight: 1.25 },

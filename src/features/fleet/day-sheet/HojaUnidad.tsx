@@ -114,7 +114,9 @@ export const HojaUnidad = observer(({ hoja, unidad, children }: PropsHojaUnidad)
             <span>
               Aceite {hoja.aceiteOk ? 'OK' : 'bajo'} · Refrigerante {hoja.refrigeranteOk ? 'OK' : 'bajo'}
             </span>
-            {hoja.observaciones && <span>{hoja.observaciones}</span>}
+            {hoja.observaciones && (
+              <span style={{ whiteSpace: 'pre-line', overflowWrap: 'anywhere' }}>{hoja.observaciones}</span>
+            )}
             {abierta && usuarios.esMio(hoja.chofer) && <small>{obtenerRastreadorGps().estado}</small>}
             {abierta && <small>La hoja se cierra sola al terminar el día.</small>}
             {!abierta && <span>Hoja cerrada (fin del día 23:59). Los fallos quedan solo de lectura.</span>}

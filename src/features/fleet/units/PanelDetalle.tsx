@@ -96,7 +96,9 @@ const Detalle = observer(({ unidad }: { unidad: Unidad }) => {
               {Object.entries(datos).map(([nombre, valor]) => (
                 <div key={nombre} style={{ display: 'contents' }}>
                   <dt>{nombre}</dt>
-                  <dd style={{ margin: 0, overflowWrap: 'anywhere' }}>{valor || '—'}</dd>
+                  <dd style={{ margin: 0, whiteSpace: 'pre-line', overflowWrap: 'anywhere' }}>
+                    {valor || '—'}
+                  </dd>
                 </div>
               ))}
             </dl>
