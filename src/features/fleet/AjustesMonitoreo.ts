@@ -93,6 +93,7 @@ class ListaAjustesMonitoreo extends RegistrosNube<AjusteMonitoreo> {
   async fijarIntervalo(persona: string, segundos: number): Promise<void> {
     if (!tienePermiso('acc.monitoreo.config'))
       throw new ErrorExplicado('Cada cuánto se sigue a alguien lo dice quien administra el monitoreo.')
+    await this.carga
     const intervalo = normalizarIntervalo(segundos) ?? INTERVALO_USUAL
     const antes = this.ajusteDe(persona)
     await this.guardar({ ...antes, intervalo }, this.porUuid(antes.idUuid))
