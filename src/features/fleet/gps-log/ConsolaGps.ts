@@ -171,6 +171,8 @@ export class ConsolaGps {
     await this.leer()
     const { dia, persona } = this
     const [fijos, dispositivo] = [await diarioGps.delDia(persona, dia), await idDispositivo()]
+    // He went on to another day meanwhile.
+    if (dia !== this.dia) return
     runInAction(() => {
       this.comparacion = compararGps(fijos, obtenerListaUbicaciones().llegados(persona, dia, dispositivo))
     })

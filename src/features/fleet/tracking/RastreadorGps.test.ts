@@ -103,6 +103,13 @@ async function avanzar(i: number, metros: number, precision = 6) {
   await rastreador.recibir(posicion)
 }
 
+it('says of a phone that has just started what it is about to do, not that nobody follows it', async () => {
+  rastreador = new RastreadorGps(new NubeSyncApi(), () => ahora)
+  expect(rastreador.estado).toBe('Buscando tu ubicación…')
+  telefono.equipo = undefined
+  expect(new RastreadorGps().estado).toBe('Este equipo no comparte su ubicación.')
+})
+
 it('a whole day reaches the office once and in order, through tunnels, refusals and an empty battery', async () => {
   const { yo } = obtenerListaUsuarios()
   await seguirEnTiempoReal()

@@ -107,7 +107,9 @@ export class RastreadorGps {
 
   /** How it stands, in words. */
   get estado(): string {
-    if (!this.activo) return 'Este equipo no comparte su ubicación.'
+    // Right after the program's start it has yet to begin.
+    if (!this.activo)
+      return this.debeSeguir ? 'Buscando tu ubicación…' : 'Este equipo no comparte su ubicación.'
     if (this.falla) return FALLAS[this.falla].motivo
     return ['Compartiendo ubicación con el equipo', this.aproximada && APROXIMADA.titulo, this.sinSubir]
       .filter(Boolean)
