@@ -80,6 +80,13 @@ describe('mejorPromocion', () => {
     expect(mejor.idPromocion).toBe(id)
   })
 
+  it.each([
+    [12.5, '-12.5% A'],
+    [15, '-15% A'],
+  ])('promises no more than it takes off: %d', (valor, etiqueta) => {
+    expect(mejorPromocion({ idUuid: '5' }, [{ ...base, valor }], 100).etiqueta).toBe(etiqueta)
+  })
+
   it('is in force from its first to its last instant', () => {
     const hasta = new Date(2025, 0, 31)
     expect(promocionVigente({ ...base, hasta }, hasta)).toBe(true)

@@ -1,6 +1,6 @@
 import { buscarLocalId } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
-import { formatearDinero } from '#ui/text/formato'
+import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import type { ModoRegla, Promocion, ReglaProductoPromocion } from './Promocion'
 import { precioConIva, precioSinIva } from './precioConIva'
 
@@ -36,13 +36,13 @@ function promocionAplicaA(promocion: Promocion, { idUuid, idDepartamento }: Arti
 }
 
 function etiquetaPromocion({ tipo, valor, titulo }: Promocion): string {
-  const cifra = valor.toFixed(0)
+  const cifra = formatearCantidad(valor)
   if (tipo === 'nxm') return `${cifra}x1 ${titulo}`
   return tipo === 'monto' ? `-$${cifra} ${titulo}` : `-${cifra}% ${titulo}`
 }
 
 const etiquetaRegla = ({ modo, valor }: ReglaProductoPromocion, titulo: string) =>
-  modo === 'precioFijo' ? `${formatearDinero(valor)} ${titulo}` : `-${valor.toFixed(0)}% ${titulo}`
+  modo === 'precioFijo' ? `${formatearDinero(valor)} ${titulo}` : `-${formatearCantidad(valor)}% ${titulo}`
 
 const acotar = (valor: number, minimo: number, maximo: number) => Math.min(Math.max(valor, minimo), maximo)
 /** In whole cents of what the customer pays: a hundred of them cost a hundred times as much as one. */

@@ -240,12 +240,12 @@ test('those of early versions are taken in once', async () => {
   await abrir()
   const antes = [
     { titulo: ' Ana ', detalle: 'Anticipo: 100 total 400' },
-    { nombre_cliente: 'Beto', extra: { estado: 'ENTREGADO ' } },
+    { nombre_cliente: 'Beto', detalle: 'total:1,250, anticipo: $250', extra: { estado: 'ENTREGADO ' } },
   ]
   await plataforma().preferencias.guardar('vavo.apartados', JSON.stringify(antes))
   for (const _ of [1, 2]) await tomarApartadosDeAntes()
   expect(obtenerApartados().todos).toMatchObject([
     { total: 400, anticipo: 100, estado: 'abierto', lineas: [{ nombre: 'Ana' }] },
-    { estado: 'entregado' },
+    { total: 1250, anticipo: 250, estado: 'entregado' },
   ])
 })

@@ -2,13 +2,14 @@ import { uuidDeNombre, uuidONulo } from '#data/database/ids'
 import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { plataforma } from '#platform/Plataforma'
+import { leerDinero } from '#ui/text/formato'
 import { type Apartado, obtenerApartados } from './ListaApartados'
 
 const CLAVE = 'vavo.apartados'
 
-/** Amounts were typed into one text: "total: 1000 anticipo: 200". */
+/** Amounts were typed into one text: "total: 1,000 anticipo: $200". */
 const montoDe = (detalle: string, cual: string) =>
-  Number(new RegExp(`${cual}\\s*:?\\s*(\\d+(?:\\.\\d+)?)`, 'i').exec(detalle)?.[1] ?? 0)
+  leerDinero(new RegExp(`${cual}\\s*:?\\s*\\$?\\s*(\\d+(?:[.,]\\d+)*)`, 'i').exec(detalle)?.[1] ?? '') ?? 0
 
 function alDia(antes: Record<string, unknown>): Apartado | undefined {
   const extra = leerObjeto(antes.extra)
