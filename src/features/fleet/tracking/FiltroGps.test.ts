@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import type { Posicion } from '#platform/Ubicacion'
+import { kmRecorridos } from '../recorrido'
 import { FiltroGps } from './FiltroGps'
 
 const METRO = 1 / 111_194.93
@@ -46,4 +47,32 @@ it.each([
   const filtro = new FiltroGps()
   juzgar(filtro, en(0, 0))
   expect(juzgar(filtro, en(10, (medida / 3.6) * 10, 8, sensor / 3.6)).kmh).toBeCloseTo(kmh, 1)
+})
+
+it.each([
+  ['whoever sits in the shop all day, where his device is off by a hundred metres,', 0, 0, 1.5],
+  ['whoever drives between high houses', 8, 38, 46],
+])('does %s justice', (_, metrosPorSegundo, menos, mas) => {
+  const filtro = new FiltroGps()
+  let semilla = 7
+  const azar = () => {
+    semilla = (semilla * 16_807) % 2_147_483_647
+    return semilla / 2_147_483_647
+  }
+  const lugares = Array.from({ length: 180 }, (_, i) => {
+    const precision = 30 + azar() * 90
+    const [lejos, hacia] = [precision * azar(), azar() * 2 * Math.PI]
+    const posicion = en(i * 30, i * 30 * metrosPorSegundo + lejos * Math.cos(hacia), precision)
+    return juzgar(filtro, { ...posicion, longitud: posicion.longitud + lejos * Math.sin(hacia) * METRO })
+  }).flatMap(({ vale, lugar }) => (vale ? lugar : []))
+  expect(lugares.length).toBeGreaterThan(80)
+  const km = kmRecorridos(lugares)
+  expect(km).toBeGreaterThanOrEqual(menos)
+  expect(km).toBeLessThan(mas)
+})
+
+it('moves whose device only knows about where he is', () => {
+  const filtro = new FiltroGps()
+  const lugares = [0, 1, 2].map(minuto => juzgar(filtro, en(minuto * 60, minuto * 900, 2000)).lugar)
+  expect(kmRecorridos(lugares)).toBeCloseTo(1.8, 1)
 })

@@ -8,15 +8,36 @@ const HUECO_MS = 45_000
 const SALTO = { metros: 600, ms: 10_000 }
 const KMH_MAXIMO = 180
 const KMH_TOPE = 220
+/** So much a parked vehicle wanders on any way: what is closer together is one stop there. */
+const NITIDA_M = 20
+/** In metres a second, by the device's own word: only satellites tell it. */
+const EN_MARCHA = 1
+/** Whose device only ever knows about where he is would else stand still on his way through the town. */
+const ERROR_USUAL_M = 300
 
 interface Juicio {
   vale: boolean
+  /** Where he was: a position that can't tell whether he has moved leaves him where he stood. */
+  lugar: Posicion
   /** Why it was refused, or what is special about it. */
   motivo?: string
   kmh: number
 }
 
 const segundosEntre = (de: Posicion, a: Posicion) => (a.ms - de.ms) / 1000
+
+/**
+ * Indoors a device is off by a hundred metres, each time to another side: whoever sat in the shop all day had driven 70 km. Only
+ * what lies beyond its own error is a move.
+ */
+export function sigueAhi(ancla: Posicion | undefined, posicion: Posicion): boolean {
+  const { precision, velocidad = 0 } = posicion
+  if (!ancla || precision <= NITIDA_M || precision < ancla.precision || velocidad >= EN_MARCHA) return false
+  const margen = 2 * precision
+  return (
+    distancia(ancla, posicion) < (precision > 4 * ancla.precision ? margen : Math.min(margen, ERROR_USUAL_M))
+  )
+}
 
 /** Tells where somebody was from where his device only thought that he was. */
 export class FiltroGps {
@@ -30,13 +51,15 @@ export class FiltroGps {
   /** `ahora`: by a clock that nobody sets back. */
   juzgar(posicion: Posicion, ahora: number): Juicio {
     const motivo = this.motivoDeRechazo(posicion, ahora)
-    if (motivo) return { vale: false, motivo, kmh: 0 }
+    if (motivo) return { vale: false, lugar: posicion, motivo, kmh: 0 }
     const hueco = this.ancla ? ahora - this.anclaEn : 0
-    this.kmh = this.velocidad(posicion)
-    this.ancla = posicion
+    const { latitud, longitud, precision } = (sigueAhi(this.ancla, posicion) && this.ancla) || posicion
+    const lugar = { ...posicion, latitud, longitud, precision }
+    this.kmh = this.velocidad(lugar)
+    this.ancla = lugar
     this.anclaEn = ahora
     const nuevo = hueco >= HUECO_MS && `nuevo tramo tras hueco de ${Math.floor(hueco / 1000)} s`
-    return { vale: true, kmh: this.kmh, ...(nuevo && { motivo: nuevo }) }
+    return { vale: true, lugar, kmh: this.kmh, ...(nuevo && { motivo: nuevo }) }
   }
 
   olvidar() {

@@ -17,7 +17,7 @@ import { horaComun } from '../horaComun'
 import { obtenerListaHojasDia } from '../ListaHojasDia'
 import { estaCaliente } from './CalorEquipo'
 import { diarioGps } from './DiarioGps'
-import { FiltroGps } from './FiltroGps'
+import { FiltroGps, sigueAhi } from './FiltroGps'
 import { FALLAS } from './fallasUbicacion'
 import { gpsApagado } from './gpsApagado'
 import { PrecisionGps } from './PrecisionGps'
@@ -249,20 +249,20 @@ export class RastreadorGps {
       this.#precision.anotar(posicion.precision, ahora)
       await this.revisarPrecision()
       if (!this.toca(posicion, ahora)) return
-      const { vale, motivo = '', kmh } = this.#filtro.juzgar(posicion, ahora)
+      const { vale, lugar, motivo = '', kmh } = this.#filtro.juzgar(posicion, ahora)
       // Nobody is followed without seeing it.
       if (vale && !this.#guardada) mostrarAviso('GPS', 'Compartiendo ubicación con el equipo')
       if (vale) {
-        this.#guardada = posicion
+        this.#guardada = lugar
         this.#guardadaEn = ahora
       }
       await diarioGps.anotar(quien, {
         ms: horaComun(posicion.ms),
         estado: vale ? 'capturado' : 'filtrado',
         motivo,
-        latitud: posicion.latitud,
-        longitud: posicion.longitud,
-        exactitud: posicion.precision,
+        latitud: lugar.latitud,
+        longitud: lugar.longitud,
+        exactitud: lugar.precision,
         kmh,
       })
     }
@@ -274,7 +274,7 @@ export class RastreadorGps {
   private toca(posicion: Posicion, ahora: number): boolean {
     const hace = ahora - this.#guardadaEn
     if (!this.#guardada || this.tiempoReal) return hace >= RITMO.denso
-    const metros = distancia(this.#guardada, posicion)
+    const metros = sigueAhi(this.#guardada, posicion) ? 0 : distancia(this.#guardada, posicion)
     if (metros >= PASO_MAXIMO_M) return hace >= RITMO.denso
     return hace >= (metros >= PASO_M ? RITMO.normal : Math.max(this.intervalo * 1000, MINUTO))
   }
