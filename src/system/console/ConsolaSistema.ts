@@ -1,4 +1,5 @@
 import { makeAutoObservable, observableShallow, runInAction } from 'mobx'
+import { urlBaseNube } from '#data/cloud/urls'
 import { ILEGIBLE } from '#data/secure/colaSegura'
 import { trasDibujo } from '#nav/routes/trasDibujo'
 import { plataforma } from '#platform/Plataforma'
@@ -90,6 +91,10 @@ export class ConsolaSistema {
     this.log({ ...anotacion, nivel: 'error' })
   }
 
+  get modo(): 'debug' | 'release' {
+    return this.depuracion ? 'debug' : 'release'
+  }
+
   get fullText(): string {
     return this.entries.map(formatEntry).join('\n') || 'Sin registros en consola.'
   }
@@ -111,10 +116,9 @@ export class ConsolaSistema {
     ventana.addEventListener?.('error', oir)
     ventana.addEventListener?.('unhandledrejection', oir)
     this.restoreFailures()
-    const modo = this.depuracion ? 'debug' : 'release'
     this.logWarn({
       fuente: 'Sistema',
-      mensaje: `Consola de fallos activa | modo: ${modo} | solo WARN/ERROR (INFO en debug) | persistencia local ON`,
+      mensaje: `Consola de fallos activa | modo: ${this.modo} | solo WARN/ERROR (INFO en debug) | persistencia local ON | API: ${urlBaseNube() || 'sin nube'}`,
     })
     this.logAtInfo({ fuente: 'Sistema', mensaje: 'Ganchos de errores activos: vistas y plataforma' })
   }

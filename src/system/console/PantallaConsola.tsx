@@ -46,7 +46,7 @@ async function descargar() {
 export default observer(function PantallaConsola() {
   const consola = buscar('ConsolaSistema')
   const { entries } = consola
-  const { lista, sigue, alternar, irAlFinal, alDesplazar } = useAlFinal<HTMLDivElement>(entries)
+  const { lista, sigue, alternar, irAlInicio, irAlFinal, alDesplazar } = useAlFinal<HTMLDivElement>(entries)
   return (
     <>
       <EncabezadoPagina
@@ -62,7 +62,7 @@ export default observer(function PantallaConsola() {
           {
             icono: 'vertical_align_top',
             etiqueta: 'Ir al inicio',
-            alPresionar: () => lista.current?.scrollTo({ top: 0 }),
+            alPresionar: irAlInicio,
           },
           { icono: 'vertical_align_bottom', etiqueta: 'Ir al final', alPresionar: irAlFinal },
           {
@@ -75,7 +75,7 @@ export default observer(function PantallaConsola() {
       />
       <Marco>
         <div className="estado">
-          Tiendora&gt; consola | API: {urlBaseNube() || 'sin nube'} |{' '}
+          Tiendora&gt; consola | {consola.modo} | API: {urlBaseNube() || 'sin nube'} |{' '}
           {contar(entries.length, ['línea', 'líneas'])} | auto-scroll: {sigue ? 'ON' : 'OFF'}
         </div>
         <div
@@ -90,7 +90,11 @@ export default observer(function PantallaConsola() {
           {entries.length ? (
             entries.map(entrada => <Renglon key={entrada.id} entrada={entrada} />)
           ) : (
-            <div className="vacia">Sin fallos registrados</div>
+            <div className="vacia">
+              Sin fallos registrados
+              <br />
+              (en release solo se guardan WARN/ERROR)
+            </div>
           )}
         </div>
       </Marco>
