@@ -134,6 +134,16 @@ function enfocarFalla(papel: HTMLElement | null) {
   papel?.querySelector('.cuerpo [role=alert]')?.scrollIntoView({ block: 'center' })
 }
 
+const EN_CUERPO = '.cuerpo button'
+
+/** Whoever opens a long text reads it from its beginning: a button far below would pull it up. */
+function primeroDe(papel: Element, lugar: string): HTMLElement | undefined {
+  const hallado = papel.querySelector<HTMLElement>(lugar)
+  const fin = papel.querySelector('.cuerpo')?.getBoundingClientRect().bottom ?? 0
+  const seVe = lugar !== EN_CUERPO || (hallado && hallado.getBoundingClientRect().bottom <= fin)
+  return (seVe && hallado) || undefined
+}
+
 /** The first field has the focus, else the main button. It stands inside, since the dialog appears after its frame. */
 function FocoInicial() {
   const aqui = useRef<HTMLSpanElement>(null)
@@ -146,11 +156,11 @@ function FocoInicial() {
       `.cuerpo :is(${campos}, ${POR_ELEGIR})`,
       '.cuerpo [aria-current]',
       '.principal button',
-      '.cuerpo button',
+      EN_CUERPO,
       '.botones > button',
       'button',
     ]
-    const meta = lugares.map(lugar => papel.querySelector<HTMLElement>(lugar)).find(Boolean)
+    const meta = lugares.map(lugar => primeroDe(papel, lugar)).find(Boolean)
     meta?.focus()
   }, [])
   return <span ref={aqui} hidden />

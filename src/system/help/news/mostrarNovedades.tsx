@@ -32,7 +32,8 @@ function HojaNovedades({ lotes, cerrar }: { lotes: readonly LoteNovedades[]; cer
       icono="campaign_outlined"
       ancho={560}
       cerrar={cerrar}
-      cancelar="Entendido"
+      sinSalida
+      principal={{ etiqueta: 'Entendido', alPresionar: cerrar }}
     >
       {lotes.map(({ titulo, novedades }) => (
         <Lote key={titulo}>

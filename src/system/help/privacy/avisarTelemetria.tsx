@@ -14,8 +14,9 @@ export async function avisarTelemetria(): Promise<void> {
       <MarcoDialogo
         titulo="Cuidamos tu privacidad"
         icono="privacy_tip_outlined"
-        cancelar="Entendido"
         cerrar={() => cerrar()}
+        sinSalida
+        principal={{ etiqueta: 'Entendido', alPresionar: () => cerrar() }}
         otras={[{ etiqueta: 'Ver privacidad', alPresionar: () => cerrar(true) }]}
       >
         <p style={{ margin: '0 0 12px' }}>{POR_QUE_ENVIAMOS}</p>
