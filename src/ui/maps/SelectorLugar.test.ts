@@ -62,6 +62,19 @@ it('chooses the only place of a name when it was asked for, and never by itself'
   expect(selector.mensaje).toBe('Sin resultados. Prueba población o lat, lng')
 })
 
+it('who looks again for what he has chosen keeps it, and reads the address of where he is', async () => {
+  const etiqueta = `Calle ${'Hidalgo '.repeat(12)}`.trim()
+  const { selector } = abrir({ lugar: { latitud: 20, longitud: -100, etiqueta } })
+  await selector.buscar()
+  expect([selector.mensaje, selector.lugar?.etiqueta]).toEqual(['', etiqueta])
+
+  maquina.ubicacion.posicion = { latitud: 20.5888, longitud: -100.3899, precision: 8, ms: Date.now() }
+  await selector.ubicar()
+  expect(selector.texto).toBe('Mi ubicación · 20.58880, -100.38990')
+  await selector.buscar()
+  expect([selector.mensaje, selector.texto]).toEqual(['', 'Santiago de Querétaro, Querétaro'])
+})
+
 it('shows nothing of a search that was overtaken or whose field is gone', async () => {
   const { selector, cerrar } = abrir()
   selector.escribir('San Juan')

@@ -94,9 +94,12 @@ export class SelectorLugar {
 
   /** `sola`: nobody asked for it, so nothing is chosen for him. */
   async buscar({ sola = false } = {}) {
-    const texto = this.texto.trim()
+    const texto = this.texto.replace(MI_UBICACION, '').trim()
     clearTimeout(this.#reloj)
     if (!texto) return
+    // The place that is chosen: its name stands there shortened, and nobody would find it.
+    if (this.lugar && texto === recortarEtiqueta(direccionDelMapa(this.lugar)))
+      return this.mando.mover(this.lugar, this.opciones.cerca)
     this.mensaje = ''
     this.resultados = []
     if (!interpretarCoordenadas(texto)) {
