@@ -1,6 +1,6 @@
 import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
+import { obtenerConsignaciones } from '#business/goods/ListaConsignaciones'
 import { nuevoUuid } from '#data/database/ids'
-import { obtenerConsignaciones } from '#features/modules/consignment/ListaConsignaciones'
 import { obtenerEncargos } from '#features/modules/counter-orders/ListaEncargos'
 import { obtenerEntregas } from '#features/modules/deliveries/ListaEntregas'
 import { registrarCambio } from '#features/modules/exchanges/registrarCambio'

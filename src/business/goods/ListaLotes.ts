@@ -4,6 +4,7 @@ import { RegistrosNube } from '#data/records/RegistrosNube'
 import { buscar, buscarOpcional, obtener } from '#registry'
 import type { Articulo } from '../article/Articulo'
 import { obtenerUniones } from '../article/ListaUniones'
+import { conCostoDeHoy } from './costoConsignado'
 import { COLUMNAS, enPartes, type Lote, type Parte, saldarLotes } from './Lote'
 
 declare module '#registry' {
@@ -37,7 +38,8 @@ export class ListaLotes extends RegistrosNube<Lote> {
 
   /** All that this branch has of it, in the order in which it goes. */
   partes(articulo: Pick<Articulo, 'idUuid'>, variante = ''): Parte[] {
-    return enPartes(this.quedan(articulo, variante), existencia(articulo.idUuid, variante))
+    const lotes = this.quedan(articulo, variante).map(conCostoDeHoy)
+    return enPartes(lotes, existencia(articulo.idUuid, variante))
   }
 
   /** The same in any branch, for several products and sizes: ask the answer. */
@@ -58,7 +60,7 @@ export class ListaLotes extends RegistrosNube<Lote> {
       const hay = variante ? deVariante(variante, sucursal) : deArticulo(articulo, sucursal)
       const lotes = this.por('articulo', articulo)
         .filter(deTalla(variante))
-        .map(lote => ({ ...lote, existencia: deLote(lote.idUuid, sucursal) }))
+        .map(lote => ({ ...conCostoDeHoy(lote), existencia: deLote(lote.idUuid, sucursal) }))
       return enPartes(saldarLotes(lotes, hay), hay)
     }
   }

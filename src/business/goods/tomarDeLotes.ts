@@ -2,11 +2,16 @@ import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscarOpcional } from '#registry'
 import type { Articulo } from '../article/Articulo'
 import { obtenerUniones } from '../article/ListaUniones'
+import { obtenerConsignaciones } from './ListaConsignaciones'
 import { obtenerLotes } from './ListaLotes'
 import { type Parte, repartirEnLotes } from './Lote'
 
 /** What a producer left to be sold is a batch, too. */
 export const hayLotes = (): boolean => moduloEnUso('lotes') || moduloEnUso('consignacion')
+
+/** Ends when batches are at hand, and what producers get for theirs. */
+export const cargarLotes = (): Promise<unknown> =>
+  Promise.all([obtenerLotes().carga, moduloEnUso('consignacion') && obtenerConsignaciones().carga])
 
 type DeQue = Pick<Articulo, 'idUuid'>
 
@@ -20,7 +25,7 @@ export async function abrirLotes(): Promise<
   if (!hayLotes()) return (_, cantidad) => [{ cantidad }]
   // How many of a batch are left follows from how many there are in all: unread, goods would go out of none, and no producer be paid.
   await Promise.all([
-    obtenerLotes().carga,
+    cargarLotes(),
     obtenerUniones().carga,
     buscarOpcional('ListaArticulos')?.carga,
     buscarOpcional('ListaVariantes')?.carga,

@@ -1,6 +1,7 @@
 import { abonosEnOrden, METODO_SALDO_FAVOR } from '#business/document/AbonoVenta'
 import type { CambioDocumento } from '#business/document/CambioDocumento'
 import { partesConVenta } from '#business/document/conVentas'
+import { conCostoDeProductor } from '#business/document/costoDeProductor'
 import { conPagos, type DetalleVenta, leerDocumentoVenta } from '#business/document/DocumentoVenta'
 import type { EncargoVenta } from '#business/document/EncargoVenta'
 import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
@@ -236,10 +237,11 @@ export class ServicioVentas {
   }
 
   private async guardar(
-    armada: DetalleVenta,
+    pagada: DetalleVenta,
     antes: Sentencia,
     ademas?: ParteOperacion,
   ): Promise<DetalleVenta> {
+    const armada = conCostoDeProductor(pagada)
     const terminadas = await terminar([armada.idUuid, armada.deCotizacion])
     const deTodos = terminadas.some(({ id }) => id === armada.idUuid)
     // Another till may be charging the same quote, with other lines: one version of the sale will hold.

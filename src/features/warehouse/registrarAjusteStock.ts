@@ -1,4 +1,5 @@
 import type { Articulo } from '#business/article/Articulo'
+import { conCostoDeHoy } from '#business/goods/costoConsignado'
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import type { Parte } from '#business/goods/Lote'
 import { moverMercancia, uuidMovimiento } from '#business/goods/moverMercancia'
@@ -46,8 +47,10 @@ function enLotes(
   { articulo, variante, lote, delta }: LineaAjuste,
   tomar: Awaited<ReturnType<typeof abrirLotes>>,
 ): readonly Parte[] {
-  if (lote)
-    return [{ lote, cantidad: delta, costo: obtenerLotes().porUuid(lote)?.costoUnitario || undefined }]
+  if (lote) {
+    const suyo = obtenerLotes().porUuid(lote)
+    return [{ lote, cantidad: delta, costo: (suyo && conCostoDeHoy(suyo).costoUnitario) || undefined }]
+  }
   if (delta >= 0) return [{ cantidad: delta }]
   return tomar(articulo, -delta, variante).map(parte => ({ ...parte, cantidad: -parte.cantidad }))
 }

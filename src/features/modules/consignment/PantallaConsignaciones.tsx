@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { type Consignacion, obtenerConsignaciones, productorDe } from '#business/goods/ListaConsignaciones'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { EstadosRegistro } from '#ui/lists/EstadosRegistro'
@@ -8,7 +9,6 @@ import { PaginaLista } from '#ui/lists/PaginaLista'
 import { fechaDiaMes, formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { useLeido } from '#ui/useLeido'
 import { cuentaDe, lotesDe, restoDe } from './cuentaDe'
-import { type Consignacion, obtenerConsignaciones, productorDe } from './ListaConsignaciones'
 import { ligarLote, pagarAlProductor, verDocumento } from './moverConsignacion'
 
 const estados = new EstadosRegistro<Consignacion, Consignacion['estado']>({

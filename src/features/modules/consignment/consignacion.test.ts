@@ -1,5 +1,7 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { articuloACacheJson } from '#business/article/Articulo'
 import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
+import { type Consignacion, obtenerConsignaciones } from '#business/goods/ListaConsignaciones'
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import { nuevoUuid } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
@@ -21,10 +23,10 @@ import { obtenerLineasVendidas } from '#features/sales/LineasVendidas'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { obtenerConteos } from '#features/warehouse/counts/ListaConteos'
 import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
+import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { buscar, buscarOpcional, registrar } from '#registry'
 import { EditorCambio } from '../exchanges/EditorCambio'
 import { cuentaDe, cuentaDeLotes, restoDe, restoDeProductor } from './cuentaDe'
-import { type Consignacion, obtenerConsignaciones } from './ListaConsignaciones'
 import { liquidar } from './liquidar'
 import { nuevaConsignacion } from './nuevaConsignacion'
 import { pdfConsignacion } from './pdfConsignacion'
@@ -131,6 +133,35 @@ test('what goes on at another commission costs the shop what its producer gets b
   await venta
   const hoy = new Date()
   expect(await comisionesDeConsignacion({ desde: hoy, hasta: hoy })).toBe(58)
+})
+
+test.each([
+  ['at a higher price', 200, 232],
+  ['at a lower price', 50, 58],
+  ['with a discount', 100, 80],
+])('what a producer left, sold %s, earns the shop its commission on that', async (_, precioVenta, pagado) => {
+  const { caja, articulo, ventas } = await abrirCaja({
+    modulos: { consignacion: true },
+    articulos: [{ nombre: 'Mango', stock: 0, precioVenta: 100, tasaIva: '0' }],
+  })
+  registrar('ServicioCaja', new ServicioCaja())
+  await consignar({ comision: '15' }, renglones => renglones.agregar(articulo('Mango'), 2))
+  const json = JSON.stringify(articuloACacheJson({ ...articulo('Mango'), precioVenta }))
+  await guardarEnEquipo(tx =>
+    tx.guardar('articulo_cache', { localId: articulo('Mango').idUuid, json, updatedAt: '' }),
+  )
+  await vi.waitFor(() => expect(articulo('Mango').precioVenta).toBe(precioVenta))
+  await caja.agregarArticulo(articulo('Mango'), 1)
+  const descuento = precioVenta * 1.16 - pagado
+  if (descuento > 1) caja.actual.fijarDescuento(String(descuento))
+  // At the shop's own price nobody has to agree: that isn't below its cost.
+  else buscar('RolActual').fijarPerfil(perfilDeRol('VENDEDOR'))
+  const venta = caja.cobrarVenta()
+  await responder(['forma-de-pago', EN_EFECTIVO])
+  await venta
+  expect(ventas.todos[0]!.total).toBe(pagado)
+  const hoy = new Date()
+  expect(await comisionesDeConsignacion({ desde: hoy, hasta: hoy })).toBeCloseTo(pagado * 0.15)
 })
 
 test('whom another program has paid isn’t paid once more for the same', async () => {

@@ -1,11 +1,13 @@
 import { nombreConVariante } from '#business/article/VarianteProducto'
+import { costoConsignado } from '#business/goods/costoConsignado'
+import { type Consignacion, obtenerConsignaciones } from '#business/goods/ListaConsignaciones'
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import { type Lote, TOLERANCIA } from '#business/goods/Lote'
-import { netoDeLista, precioConIva } from '#business/price/precioConIva'
+import { precioConIva } from '#business/price/precioConIva'
 import { exigirBase } from '#data/database/BaseLocal'
 import { perdidoDeLote } from '#data/database/indices'
 import { isoUtc } from '#data/database/tiempo'
-import { redondear2, redondear3, redondear4 } from '#data/database/valores'
+import { redondear2, redondear3 } from '#data/database/valores'
 import { existenciasEnTotal } from '#data/ledger/existencias'
 import { lotesEnCintas } from '#features/accounts/lotesEnCintas'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
@@ -13,7 +15,6 @@ import { obtenerLineasVendidas, type VendidoDeLote } from '#features/sales/Linea
 import type { FilaSql } from '#platform/BaseSqlite'
 import { buscar } from '#registry'
 import { type Cambio, obtenerCambios } from '../exchanges/ListaCambios'
-import { type Consignacion, obtenerConsignaciones } from './ListaConsignaciones'
 
 /** What a producer gets, and for what. */
 export interface CuentaConsignacion {
@@ -41,16 +42,6 @@ export const nombreDeLote = ({ articulo, variante }: Pick<Lote, 'articulo' | 'va
     buscar('ListaArticulos').porUuid(articulo)?.nombre ?? 'Artículo',
     obtenerListaVariantes().porUuid(variante),
   )
-
-/** What one of a batch costs the shop is what its producer gets: the commission is what it earns by it. */
-export function costoConsignado(
-  { articulo: uuid, variante }: Pick<Lote, 'articulo' | 'variante'>,
-  { comision }: Pick<Consignacion, 'comision'>,
-): number | undefined {
-  const articulo = buscar('ListaArticulos').porUuid(uuid)
-  const precio = obtenerListaVariantes().porUuid(variante)?.precio || articulo?.precioVenta
-  return articulo && precio ? redondear4(netoDeLista(precio, articulo) * (1 - comision / 100)) : undefined
-}
 
 /** A batch that was here already, as it is his from now on. */
 export const enConsignacion = (lote: Lote, consignacion: Consignacion): Lote => ({

@@ -1,3 +1,4 @@
+import { obtenerConsignaciones } from '#business/goods/ListaConsignaciones'
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import type { Lote } from '#business/goods/Lote'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
@@ -6,7 +7,6 @@ import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { fechaCorta, formatearCantidad } from '#ui/text/formato'
 import { nombreDeLote } from './cuentaDe'
-import { obtenerConsignaciones } from './ListaConsignaciones'
 
 /** Lets the user pick one of all batches, sold out or not, that belong to no open consignment. */
 export async function elegirLote(): Promise<Lote | undefined> {

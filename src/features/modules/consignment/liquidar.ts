@@ -1,12 +1,17 @@
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { columnasDeCaja } from '#business/drawer/cajaDeCobro'
 import { moverCaja } from '#business/drawer/moverCaja'
+import {
+  type Consignacion,
+  type FORMAS,
+  obtenerConsignaciones,
+  productorDe,
+} from '#business/goods/ListaConsignaciones'
 import { uuidDeNombre } from '#data/database/ids'
 import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { formatearDinero } from '#ui/text/formato'
 import { type CuentaConsignacion, cuentaDe } from './cuentaDe'
-import { type Consignacion, type FORMAS, obtenerConsignaciones, productorDe } from './ListaConsignaciones'
 
 /** Who got more than was sold in the end owes the rest: settled, it would be his for good. */
 export function exigirCuentaAFavor({ neto }: CuentaConsignacion): void {

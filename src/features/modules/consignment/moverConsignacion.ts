@@ -1,5 +1,6 @@
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { alcanzaLaCaja } from '#business/drawer/alcanzaLaCaja'
+import { type Consignacion, FORMAS, productorDe } from '#business/goods/ListaConsignaciones'
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import { mensajeDeError } from '#data/cloud/errores'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
@@ -10,7 +11,6 @@ import { confirmar, ejecutarConProgreso, elegirOpcion } from '#ui/dialogs/dialog
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { cuentaDe, enConsignacion, nombreDeLote, restoDe } from './cuentaDe'
 import { elegirLote } from './elegirLote'
-import { type Consignacion, FORMAS, productorDe } from './ListaConsignaciones'
 import { exigirCuentaAFavor, liquidar } from './liquidar'
 
 /** Pays the producer: what he gets is read before anybody says how. */

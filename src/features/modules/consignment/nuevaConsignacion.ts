@@ -1,4 +1,6 @@
 import type { Articulo } from '#business/article/Articulo'
+import { costoConsignado } from '#business/goods/costoConsignado'
+import { type Consignacion, obtenerConsignaciones } from '#business/goods/ListaConsignaciones'
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import { moverMercancia } from '#business/goods/moverMercancia'
 import { nuevoUuid } from '#data/database/ids'
@@ -9,8 +11,7 @@ import { completarRenglones, type RenglonMovido } from '#features/warehouse/comp
 import { buscar } from '#registry'
 import { Formulario } from '#ui/forms/Formulario'
 import { leerDinero } from '#ui/text/formato'
-import { costoConsignado, enConsignacion, liquidadaPorOtro, pagadosDe, restoDeProductor } from './cuentaDe'
-import { type Consignacion, obtenerConsignaciones } from './ListaConsignaciones'
+import { enConsignacion, liquidadaPorOtro, pagadosDe, restoDeProductor } from './cuentaDe'
 
 type Llegado = Omit<RenglonMovido, 'articulo'> & { readonly articulo: Articulo; readonly lote: string }
 

@@ -1,3 +1,4 @@
+import { type Consignacion, FORMAS, productorDe } from '#business/goods/ListaConsignaciones'
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import { datosEmpresaDocumento } from '#business/paper/base'
 import { documento } from '#business/paper/motor'
@@ -7,7 +8,6 @@ import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { buscar } from '#registry'
 import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { cuentaDe, nombreDeLote } from './cuentaDe'
-import { type Consignacion, FORMAS, productorDe } from './ListaConsignaciones'
 
 const A4 = { ancho: 595.28, alto: 841.89 }
 const MARGEN = 56.69

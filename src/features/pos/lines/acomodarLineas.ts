@@ -3,7 +3,7 @@ import { articuloDeLinea } from '#business/document/articuloDeLinea'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import { IVA_GENERAL } from '#business/document/totales'
 import { obtenerLotes } from '#business/goods/ListaLotes'
-import { hayLotes } from '#business/goods/tomarDeLotes'
+import { cargarLotes, hayLotes } from '#business/goods/tomarDeLotes'
 import { cargarCampanas } from '#business/price/ListaCampanas'
 import type { PrecioDeLinea } from '#business/price/precioDeVenta'
 import { buscar } from '#registry'
@@ -23,8 +23,7 @@ interface DocumentoAbierto extends Pick<EnVenta, 'comprador'> {
 }
 
 /** Ends when offers and batches are at hand; the till does without what can't be read. */
-export const cargarCondiciones = () =>
-  Promise.allSettled([cargarCampanas(), hayLotes() && obtenerLotes().carga])
+export const cargarCondiciones = () => Promise.allSettled([cargarCampanas(), hayLotes() && cargarLotes()])
 
 const sinLotes: LotesDe = () => []
 const lotesDe: LotesDe = ({ idArticulo = 0, idVariante }) => {

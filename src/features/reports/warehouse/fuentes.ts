@@ -2,9 +2,10 @@
 
 import type { Articulo } from '#business/article/Articulo'
 import { articuloDeTalla } from '#business/article/articuloDeTalla'
+import { conCostoDeHoy } from '#business/goods/costoConsignado'
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import { type Lote, saldarLotes } from '#business/goods/Lote'
-import { hayLotes } from '#business/goods/tomarDeLotes'
+import { cargarLotes, hayLotes } from '#business/goods/tomarDeLotes'
 import { precioConIva } from '#business/price/precioConIva'
 import { exigirBase } from '#data/database/BaseLocal'
 import { enMapa } from '#data/database/enMapa'
@@ -30,7 +31,7 @@ const SIN_LOTES: LotesDe = () => []
 export async function leerLotes(quedan?: ReadonlyMap<string, number>): Promise<LotesDe> {
   if (!hayLotes()) return SIN_LOTES
   const lista = obtenerLotes()
-  await lista.carga
+  await cargarLotes()
   if (!lista.todos.length) return SIN_LOTES
   const deTalla = agruparPor(
     lista.todos.filter(({ variante }) => variante),
@@ -63,7 +64,9 @@ function valorEnLotes({ precioCompra }: Articulo, stock: number, lotes: readonly
     // Of several at different costs that in the middle.
     costo: propias ? redondear4(valorCosto / propias) : precioCompra,
     consignadas,
-    valorConsignado: redondear2(sumarLotes(ajenos, lote => lote.existencia * lote.costoUnitario)),
+    valorConsignado: redondear2(
+      sumarLotes(ajenos, lote => lote.existencia * conCostoDeHoy(lote).costoUnitario),
+    ),
   }
 }
 

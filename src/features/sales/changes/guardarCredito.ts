@@ -1,5 +1,6 @@
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { fallaConVenta, partesConVenta } from '#business/document/conVentas'
+import { conCostoDeProductor } from '#business/document/costoDeProductor'
 import {
   conPagos,
   type DetalleVenta,
@@ -111,7 +112,7 @@ export const guardarCredito = deUnoEnUno(
       idSucursal,
     } = actual
     const lineas = lineasPorSucursal(nuevo.lineas, anterior, idSucursalActual())
-    const armado = armarDocumento({ ...nuevo, lineas, uuid, aCredito: true }, 'VENTA')
+    const armado = conCostoDeProductor(armarDocumento({ ...nuevo, lineas, uuid, aCredito: true }, 'VENTA'))
     const suyo = {
       folio,
       fechaDocumento,

@@ -28,7 +28,7 @@ const traer = async () => ({
   ...(await import('#features/autoparts/cores/recibirCasco')),
   ...(await import('#features/customers/ServicioClientes')),
   ...(await import('#features/modules/consignment/cuentaDe')),
-  ...(await import('#features/modules/consignment/ListaConsignaciones')),
+  ...(await import('#business/goods/ListaConsignaciones')),
   ...(await import('#features/modules/consignment/liquidar')),
   ...(await import('#features/modules/counter-orders/ListaEncargos')),
   ...(await import('#features/modules/deliveries/ListaEntregas')),

@@ -1,7 +1,9 @@
 import type { Articulo } from '#business/article/Articulo'
+import { conCostoDeHoy } from '#business/goods/costoConsignado'
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import { type Lote, TOLERANCIA } from '#business/goods/Lote'
 import { moverMercancia } from '#business/goods/moverMercancia'
+import { cargarLotes } from '#business/goods/tomarDeLotes'
 import { nuevoUuid } from '#data/database/ids'
 import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
@@ -27,13 +29,14 @@ export const registrarMermaLote = deUnoEnUno(
   async (lote: Lote, articulo: Articulo, kilos: number, _permiso: PermisoAjuste): Promise<void> => {
     if (!(kilos > 0)) throw new ErrorExplicado('Escribe kilos mayores a cero')
     exigirExistencia(lote, kilos)
+    await cargarLotes()
     const documento = nuevoUuid()
     const merma = {
       articulo: articulo.idUuid,
       variante: lote.variante,
       cantidad: -kilos,
       lote: lote.idUuid,
-      costo: lote.costoUnitario || undefined,
+      costo: conCostoDeHoy(lote).costoUnitario || undefined,
     }
     await registrarOperacion({
       uuid: documento,

@@ -54,7 +54,6 @@ export interface Lote {
   readonly id: string
   readonly clase: Clase
   readonly talla: string
-  readonly costo: number
   /** It may turn out later whose they are. */
   consignacion?: string
   /** What customers paid for them, and still hold; of that, what its producer was paid for. */
@@ -161,6 +160,7 @@ export class Libreta {
   readonly cambios = new Map<string, Cambio>()
   readonly enCinta = new Map<string, Llevado>()
   readonly consignaciones = new Map<string, Consignacion>()
+  private readonly costos = new WeakMap<Movida, number>()
   readonly rentas = new Map<string, Renta>()
   readonly pedidos = new Map<string, Pedida[]>()
   readonly ingresos = new Map<string, Ingreso>()
@@ -268,13 +268,24 @@ export class Libreta {
     }
   }
 
-  costoDe = ({ lote }: Movida) => this.lotes.find(({ id }) => id === lote)?.costo ?? CUESTA
+  /** A producer gets a part of what was paid. */
+  costoDe({ lote, pagada = PAGA }: Movida): number {
+    const { consignacion = '' } = this.lotes.find(({ id }) => id === lote) ?? {}
+    const suya = this.consignaciones.get(consignacion)
+    return suya ? (pagada / 1.16) * (1 - suya.comision / 100) : CUESTA
+  }
+
+  /** What comes back had cost what it did on the day when it was sold. */
+  costoAlVender(movida: Movida, signo: 1 | -1): number {
+    if (signo > 0) this.costos.set(movida, this.costoDe(movida))
+    return movida.cantidad * (this.costos.get(movida) ?? this.costoDe(movida))
+  }
 
   /** A customer keeps them, or has brought them back. */
   anotarVenta(movidas: readonly Movida[], signo: 1 | -1) {
     for (const movida of movidas) {
       this.vendido = centavos(this.vendido + signo * this.importe([movida]))
-      this.costo = centavos(this.costo + signo * movida.cantidad * this.costoDe(movida))
+      this.costo = centavos(this.costo + signo * this.costoAlVender(movida, signo))
       this.anotarAjenas([movida], signo)
     }
   }

@@ -15,7 +15,7 @@ export const cintas = (p: Puesto) => {
     libreta.mover(movidas, signo === 1 ? -1 : 1, caja)
     libreta.anotarAjenas(movidas, signo)
     for (const movida of movidas)
-      libreta.ganadoEnCintas += signo * movida.cantidad * (100 - libreta.costoDe(movida))
+      libreta.ganadoEnCintas += signo * (movida.cantidad * 100 - libreta.costoAlVender(movida, signo))
     p.deber(quien, signo * libreta.importe(movidas))
   }
 

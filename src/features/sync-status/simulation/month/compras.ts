@@ -62,7 +62,7 @@ export const compras = (p: Puesto) => {
       if (movida.clase !== 'CREMA') return movida
       const lote = suyos.shift()!
       const { clase, talla } = movida
-      libreta.lotes.push({ id: lote, clase, talla, costo: CUESTA, en: new Map(), vendido: 0, liquidado: 0 })
+      libreta.lotes.push({ id: lote, clase, talla, en: new Map(), vendido: 0, liquidado: 0 })
       return { ...movida, lote }
     })
     libreta.mover(movidas, 1, caja)

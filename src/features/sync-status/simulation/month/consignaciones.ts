@@ -1,7 +1,7 @@
+import { obtenerConsignaciones } from '#business/goods/ListaConsignaciones'
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import { nuevoUuid } from '#data/database/ids'
 import { cuentaDe } from '#features/modules/consignment/cuentaDe'
-import { obtenerConsignaciones } from '#features/modules/consignment/ListaConsignaciones'
 import { liquidar } from '#features/modules/consignment/liquidar'
 import { ligarLote } from '#features/modules/consignment/moverConsignacion'
 import { nuevaConsignacion } from '#features/modules/consignment/nuevaConsignacion'
@@ -58,7 +58,6 @@ export const consignaciones = (p: Puesto) => {
           id: lote,
           clase,
           talla,
-          costo: 100 - comision,
           consignacion: idUuid,
           en: new Map(),
           vendido: 0,
