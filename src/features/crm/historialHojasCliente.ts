@@ -38,7 +38,7 @@ export async function historialHojasCliente(cliente: Cliente): Promise<void> {
       .map(({ idSucursal: id, nombreSucursal: nombre, direccionTexto: direccion }) => ({
         id,
         nombre,
-        direccion,
+        direccion: direccion === nombre ? '' : direccion,
       })),
   )
   if (!eleccion) return
