@@ -15,6 +15,7 @@ import type { BaseAbierta } from '#platform/BaseSqlite'
 import { buscar, registrar } from '#registry'
 import { ListaSucursales } from './ListaSucursales'
 import { PreferenciasApp } from './PreferenciasApp'
+import { siEstaLejos } from './sucursalParaOperar'
 
 let base: BaseAbierta
 const cafe = nuevoUuid()
@@ -119,6 +120,16 @@ test('stock can be read anew while the branches are, and whatever is saved meanw
   await mover(10)
   await lista.carga
   expect(lista.porUuid(cafe)?.stock).toBe(10)
+})
+
+test('what lies in another branch says so, and nothing else does', async () => {
+  await buscar('ListaSucursales').carga
+  expect(siEstaLejos(nuevoUuid())).toBe('')
+  const norte = await abrirSucursal('Norte')
+  const lejos = () => [MATRIZ, '', norte.idUuid].map(siEstaLejos)
+  expect(lejos()).toEqual(['', '', 'En Norte'])
+  await operarEn(norte.idUuid)
+  expect(lejos()).toEqual(['En Matriz', 'En Matriz', ''])
 })
 
 test('a till whose branch is closed or gone stands in the first that is open', async () => {

@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { siEstaLejos } from '#data/settings/sucursalParaOperar'
 import { tienePermiso } from '#nav/access/permisos'
 import { useControlador } from '#nav/routes/pagina'
 import { EstadosRegistro } from '#ui/lists/EstadosRegistro'
@@ -91,6 +92,8 @@ function nuevaLista() {
 const datosDe = (encargo: Encargo) => {
   const { nombreCliente, numeroParte, vehiculo, mayorista, anticipo, promesa, movido } = encargo
   return [
+    // Until it comes it lies nowhere.
+    encargo.estado === 'recibido' && encargo.sucursal && siEstaLejos(encargo.sucursal),
     nombreCliente,
     enCurso(encargo) && `Resta ${formatearDinero(restaDe(encargo))}`,
     `Anticipo ${formatearDinero(anticipo)}`,

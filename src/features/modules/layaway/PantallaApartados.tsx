@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { todosSusNombres } from '#business/customer/textosCliente'
+import { siEstaLejos } from '#data/settings/sucursalParaOperar'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { EstadosRegistro } from '#ui/lists/EstadosRegistro'
@@ -43,6 +44,7 @@ const cuando = (apartado: Apartado) => {
 }
 
 const datosDe = (apartado: Apartado) => [
+  apartado.estado === 'abierto' && siEstaLejos(apartado.sucursal),
   apartado.estado === 'abierto' && `Resta ${formatearDinero(apartado.total - apartado.anticipo)}`,
   `Anticipo ${formatearDinero(apartado.anticipo)}`,
   cuando(apartado),

@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { siEstaLejos } from '#data/settings/sucursalParaOperar'
 import { mostrarDetalleDocumento } from '#features/sales/puertas'
 import { useControlador } from '#nav/routes/pagina'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
@@ -103,6 +104,7 @@ export default observer(function PantallaPorCobrar() {
           {...estados.fila(nota)}
           titulo={`${nota.folio} · ${nota.cliente || 'Público'}`}
           datos={[
+            nota.estado === 'pendiente' && siEstaLejos(nota.sucursal),
             nota.despachador,
             // One that nobody has paid since yesterday stands among those of today.
             fechaIso(nota.fecha) !== fechaIso(hoy()) && fechaDiaMes(nota.fecha),
