@@ -16,7 +16,7 @@ export default observer(function PantallaRotulos() {
       titulo="Etiquetas de cable"
       icono="cable"
       aviso={
-        <output>
+        <output style={{ display: 'flex', minWidth: 0 }}>
           <EtiquetaEstado
             texto={de.progreso || (impresora?.nombre ?? 'Sin impresora')}
             activa={Boolean(impresora)}
