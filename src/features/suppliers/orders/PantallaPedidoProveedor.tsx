@@ -133,7 +133,7 @@ const Editor = observer(({ uuid }: { uuid: string }) => {
         acciones={<MenuMasOpciones opciones={opcionesDe(c)} />}
       />
       <Cuerpo>
-        {pedido.notas && <div>{pedido.notas}</div>}
+        {pedido.notas && <div style={{ whiteSpace: 'pre-line' }}>{pedido.notas}</div>}
         <Avance de={c} />
         <AvisoSinSenal lineas={lineas} />
         <CapturaRenglones
