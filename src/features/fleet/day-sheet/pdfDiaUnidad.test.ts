@@ -12,8 +12,12 @@ import { obtenerListaUnidades } from '../ListaUnidades'
 import { diarioGps } from '../tracking/DiarioGps'
 import { pdfDiaUnidad } from './pdfDiaUnidad'
 
-// Drawing the streets takes a browser.
-vi.mock('./imagenRecorrido', () => ({ imagenRecorrido: async () => undefined }))
+// Drawing the streets takes a browser, and not an old one.
+vi.mock('./imagenRecorrido', () => ({
+  imagenRecorrido: async () => {
+    throw new Error('OffscreenCanvas is not defined')
+  },
+}))
 
 test('a day that nobody opened a sheet for claims nothing about oil and odometer', async () => {
   await abrirCaja()
@@ -82,5 +86,5 @@ test('it has the way up to now, not only what the page had when it last looked',
     await diarioGps.anotar(chofer, { ...lugar, ms: Date.now() + paso, estado: 'capturado', motivo: '' })
   }
   const textos = (await leerPdf(await pdfDiaUnidad({ unidad, dia }))).map(({ texto }) => texto)
-  expect(textos.join(' ')).toContain('GPS: 2 pts')
+  expect(textos.join(' ')).toMatch(/GPS: 2 pts.*Hay 2 puntos GPS, pero este equipo no pudo dibujar el mapa/s)
 })

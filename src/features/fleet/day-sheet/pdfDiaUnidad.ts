@@ -69,7 +69,8 @@ export async function pdfDiaUnidad(
   const { km, litros, puntos, choferes } = hoja
     ? recorridoDeHoja(hoja, unidad, await diarioGps.puntos(hoja.chofer, dia))
     : recorridoUnidad(unidad.idUuid, dia, unidad.consumo)
-  const mapa = await imagenRecorrido(puntos, mientras)
+  // An older phone draws none: the rest of the paper is worth as much.
+  const mapa = await imagenRecorrido(puntos, mientras).catch(() => undefined)
   mientras.avanzar?.(0.92, 'Armando documento PDF…')
   const listaFallos = obtenerListaFallos()
   const [logo] = await Promise.all([logoNegocioPdf(), listaFallos.carga])
@@ -112,7 +113,12 @@ export async function pdfDiaUnidad(
               { image: jpeg(mapa), width: ANCHO_MAPA },
             ],
           }
-        : textoPdf('Sin trayecto GPS suficiente para este día.', { tamano: 8 }),
+        : textoPdf(
+            puntos.length > 1
+              ? `Hay ${puntos.length} puntos GPS, pero este equipo no pudo dibujar el mapa.`
+              : 'Sin trayecto GPS suficiente para este día.',
+            { tamano: 8 },
+          ),
     ]),
     ...(hoja ? await fotosDe(hoja) : []),
   ]
