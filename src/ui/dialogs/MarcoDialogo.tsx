@@ -122,8 +122,8 @@ const Marco = styled(Dialog)(({ theme: { breakpoints, palette } }) => ({
 
 const CAMPO = 'input:not([readonly], [disabled], [type=checkbox], [type=radio]), textarea:not([readonly])'
 
-/** A list of which something must be chosen is a field to begin with, as one to write in is. */
-const POR_ELEGIR = 'button[role=combobox][aria-required=true][value=""]'
+/** Where something must be chosen is a place to begin, as a field to write in is. */
+const POR_ELEGIR = ':is(button[role=combobox], input[aria-haspopup=dialog])[aria-required=true][value=""]'
 
 /** What is wrong was said under its field: there it is put right. A figure is typed anew: 50 behind a 20 would be 2050. */
 function enfocarFalla(papel: HTMLElement | null) {
