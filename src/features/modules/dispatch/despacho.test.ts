@@ -104,10 +104,8 @@ it('a note with a product that was deleted since can still be paid: nobody would
 
 it('a till that was never told the secret asks for it, and reads the code then', async () => {
   const { caja, nota } = await armar()
-  const secreto = await secretoDespacho()
-  await guardarSecretoDespacho(SECRETO)
-  const leido = caja.buscador.escanear(codigoDeNota(nota, secreto)!)
-  await responder(['dialogo', true], ['dialogo', secreto])
+  const leido = caja.buscador.escanear(codigoDeNota(nota, SECRETO)!)
+  await responder(['dialogo', true], ['dialogo', SECRETO])
   await leido
   expect(caja.actual.encargo?.id).toBe(nota.idUuid)
 })
@@ -145,8 +143,15 @@ it('a till that shares the secret has the note from its code, once; nobody elseâ
   expect(lista.todos.map(una => [una.idUuid, totalDeNota(una), una.renglones[0]!.nombre])).toEqual([
     [nota.idUuid, 153.75, 'Jitomate'],
   ])
-  await guardarSecretoDespacho('b'.repeat(40))
-  expect(await recibirNota(codigo)).toBeUndefined()
+  expect(await recibirNota(codigoDeNota(nota, 'b'.repeat(40))!)).toBeUndefined()
+})
+
+it('a till that was paired with a second counter still reads the codes of the first', async () => {
+  const { nota } = await armar()
+  const secretos = [await secretoDespacho(), SECRETO, 'b'.repeat(40)]
+  for (const secreto of [SECRETO, 'b'.repeat(40), SECRETO]) await guardarSecretoDespacho(secreto)
+  for (const secreto of secretos)
+    expect(await recibirNota(codigoDeNota(nota, secreto)!)).toMatchObject({ folio: nota.folio })
 })
 
 it('a code is read as earlier versions wrote it, and refused where anything in it was changed', async () => {

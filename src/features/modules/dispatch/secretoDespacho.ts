@@ -1,6 +1,9 @@
+import { leerJson, leerLista, leerTexto } from '#data/database/valores'
 import { guardarCifrado, leerCifrado } from '#data/secure/AlmacenCifrado'
 
 const NOMBRE = 'wkeo.whmoytjh.zpopgsb_w0'
+const NOMBRE_OTROS = `${NOMBRE}.otros`
+const MAXIMO_OTROS = 20
 const MINIMO = 32
 const MAXIMO = 128
 
@@ -19,7 +22,16 @@ export async function secretoDespacho(): Promise<string> {
   return nuevo
 }
 
+/** Those whose codes count here, the last one first: each counter makes its own, and one till may serve several. */
+export async function secretosConocidos(): Promise<readonly string[]> {
+  const otros = leerLista(leerJson((await leerCifrado(NOMBRE_OTROS)) ?? '')).map(leerTexto)
+  return [await secretoDespacho(), ...otros.filter(esSecreto)]
+}
+
 export async function guardarSecretoDespacho(secreto: string): Promise<void> {
   if (!esSecreto(secreto)) throw new Error('El secreto de despacho debe tener al menos 32 letras')
-  await guardarCifrado(NOMBRE, secreto.trim())
+  const nuevo = secreto.trim()
+  const otros = (await secretosConocidos()).filter(uno => uno !== nuevo)
+  await guardarCifrado(NOMBRE_OTROS, JSON.stringify(otros.slice(0, MAXIMO_OTROS)))
+  await guardarCifrado(NOMBRE, nuevo)
 }
