@@ -25,7 +25,7 @@ import { textoTotal } from '../sumarVentas'
 import { documentoAFilaLocal, documentoDesdeFilaVentas } from '../ventaGuardada'
 import { uuidDesde } from '../ventasEnBase'
 import { ControladorHistorialVentas } from './ControladorHistorialVentas'
-import { esperaSubir, estadoFiltrado, facturaDe, pagosDe } from './textosHistorial'
+import { esperaSubir, estadoFiltrado, estadoVenta, facturaDe, pagosDe } from './textosHistorial'
 
 const venta = (folio: string, fecha: Date, campos: Partial<DetalleVenta> = {}): DetalleVenta => ({
   ...leerDocumentoVenta({ idUuid: nuevoUuid(), folio, tipoDocumento: 'VENTA', total: 10 }),
@@ -34,6 +34,25 @@ const venta = (folio: string, fecha: Date, campos: Partial<DetalleVenta> = {}): 
 })
 const lunes = (hora: number) => new Date(2025, 2, 3, hora)
 const martes = (hora: number) => new Date(2025, 2, 4, hora)
+
+it.each([
+  ['SALDO_FAVOR', 61, 'Saldo a favor'],
+  ['EFECTIVO', 41, 'Efectivo y saldo a favor'],
+  ['EFECTIVO', 0, 'Efectivo'],
+])(
+  'after a deposit the rest was paid by %s, %d of it by his balance: %s',
+  (formaPago, montoCredito, dice) => {
+    const encargo = { tipo: 'apartado', id: nuevoUuid(), titulo: 'Apartado de Ana', anticipo: 50 } as const
+    const pagada = venta('V-1', martes(9), {
+      total: 111,
+      formaPago,
+      montoCredito,
+      encargo,
+      saldoPendiente: 0,
+    })
+    expect(estadoVenta(pagada)).toBe(dice)
+  },
+)
 
 it('lists by time or by folio, finds by what people remember, and opens the document in full', async () => {
   await abrirBaseDePrueba()

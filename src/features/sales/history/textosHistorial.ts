@@ -75,8 +75,9 @@ export function estadoVenta(venta: ResumenVenta): string {
   }
   if (seDebe(venta)) return `Debe ${formatearDinero(venta.saldoPendiente)}`
   const parte = pagadoConSaldo(venta)
-  const forma = venta.formaPago === METODO_SALDO_FAVOR && parte < 0.01 ? 'Crédito' : formaDePago(venta)
-  return parte > 0.009 && parte < venta.total ? `${forma} y saldo a favor` : forma
+  // After a deposit his balance paid only the rest, and yet nothing else.
+  if (venta.formaPago === METODO_SALDO_FAVOR) return parte > 0.009 ? formaDePago(venta) : 'Crédito'
+  return parte > 0.009 && parte < venta.total ? `${formaDePago(venta)} y saldo a favor` : formaDePago(venta)
 }
 
 /** By what people remember of a document a search finds it, wherever one looks for it. */
