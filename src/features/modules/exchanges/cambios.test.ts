@@ -335,12 +335,13 @@ test('of a note that is paid in part nobody gets more cash than he brought', asy
   const deUna = async () => {
     const editor = await abrir()
     editor.escribir('entra', { cantidad: '1' })
+    // He still owes for the others: unless he asks for money it stays on his account.
+    expect(editor.forma).toBe('abono_cuenta_taller')
+    editor.f.cambiar('forma', 'efectivo')
     return editor
   }
   expect(await (await deUna()).f.guardar()).toBeDefined()
   const otro = await deUna()
-  expect(otro.forma).toBe('abono_cuenta_taller')
-  otro.f.cambiar('forma', 'efectivo')
   expect(await otro.f.guardar()).toBeUndefined()
   expect(otro.f.falla?.mensaje).toContain('aún no se paga')
   expect(efectivo()).toBe(0)

@@ -1,6 +1,6 @@
 import { dineroDe } from '#business/document/AbonoVenta'
 import { cobradoEn, type FormaCobro, formaDeCobro, pagadoConSaldo } from '#business/document/cobros'
-import type { DetalleVenta } from '#business/document/DocumentoVenta'
+import { type DetalleVenta, seDebe } from '#business/document/DocumentoVenta'
 import { idDeRegreso } from '#business/drawer/anticipos'
 import { idDeCobro } from '#business/drawer/cobroSinVenta'
 import { exigirBase } from '#data/database/BaseLocal'
@@ -54,12 +54,13 @@ const elResto = ({ EFECTIVO, TRANSFERENCIA }: PorForma) =>
 
 /**
  * So much goes back the way it came: what a card has paid never lay in the drawer, and what his balance paid, or he hasn't paid at
- * all, brought no money.
+ * all, brought no money. Nor does anybody expect money who still owes for the rest.
  */
 export function formaDeReembolso(venta: DetalleVenta, pagado: PorForma, monto: number): Cambio['forma'] {
   const { EFECTIVO, TARJETA, TRANSFERENCIA } = pagado
   const sinDinero = monto > EFECTIVO + TARJETA + TRANSFERENCIA + 0.009
-  if (venta.idCliente && (sinDinero || pagadoConSaldo(venta) > venta.total / 2)) return 'abono_cuenta_taller'
+  if (venta.idCliente && (sinDinero || seDebe(venta) || pagadoConSaldo(venta) > venta.total / 2))
+    return 'abono_cuenta_taller'
   const mayor = Math.max(EFECTIVO, TARJETA, TRANSFERENCIA)
   // Where no form has paid that much alone, his card gets its part of it.
   if (TARJETA > 0 && (TARJETA === mayor || monto > mayor + 0.009)) return 'tarjeta'
