@@ -91,6 +91,21 @@ test('what comes for the first time is added in passing, and its pieces are coun
   await expect(page.getByRole('grid', { name: 'Artículos' })).toContainText(/Segueta bimetal.*12Stock/)
 })
 
+test('"24*" behind a scan is of what is scanned next, and the line before keeps its quantity', async ({
+  page,
+  teclado,
+}) => {
+  const [clavo, brocha] = articulos.filter(({ codigoBarras }) => codigoBarras).slice(20)
+  await empezarIngreso(page, teclado)
+  await escanear(teclado, clavo!.codigoBarras)
+  await expect(page.getByLabel(`Cantidad de ${clavo!.nombre}`)).toBeFocused()
+  await teclado.escribir('24*')
+  await expect(page.getByLabel('Buscar o escanear artículo')).toHaveValue('24*')
+  await teclado.escanear(brocha!.codigoBarras)
+  await expect(page.getByLabel(`Cantidad de ${brocha!.nombre}`)).toHaveValue('24')
+  await expect(page.getByLabel(`Cantidad de ${clavo!.nombre}`)).toHaveValue('1')
+})
+
 /** A slow disk: each answer of the host takes so many milliseconds. */
 async function conAnfitrionLento(page: Page, tienda: Tienda) {
   const lento = { demora: 0 }

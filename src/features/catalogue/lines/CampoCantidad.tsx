@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { intentar } from '#ui/dialogs/intentar'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoTexto } from '#ui/fields/CampoTexto'
@@ -7,6 +7,9 @@ import { formatearCantidad, leerDinero } from '#ui/text/formato'
 import type { Renglon } from './Renglon'
 import type { Renglones } from './Renglones'
 import { useCampoEsperado } from './useCampoEsperado'
+
+/** "24*": so many of what is scanned or named next, as at the till. */
+const DE_LO_QUE_SIGUE = /^[\d.,/]+\s*\*$/
 
 interface PropsCantidad<R extends Renglon> {
   de: Renglones<R>
@@ -26,6 +29,7 @@ export const CampoCantidad = observer(function Cantidad<R extends Renglon>({
   const { campo, esperada } = useCampoEsperado(de, clave)
   // While somebody types, "12." and "0" must stay as they stand, also until a store has saved them.
   const [escrito, setEscrito] = useState<string>()
+  const antes = useRef(cantidad)
   if (esperada && escrito !== undefined) setEscrito(undefined)
   const salir = () => {
     if (escrito === undefined) return
@@ -55,9 +59,16 @@ export const CampoCantidad = observer(function Cantidad<R extends Renglon>({
           refCampo={campo}
           valor={escrito ?? (cantidad > 0 ? formatearCantidad(cantidad) : '')}
           alCambiar={texto => {
+            if (escrito === undefined) antes.current = cantidad
             // Also right behind a quantity, which stands.
             const nombre = /\p{L}+/u.exec(texto)
             if (nombre) return de.buscarEscrito(nombre[0])
+            if (DE_LO_QUE_SIGUE.test(texto.trim())) {
+              setEscrito(undefined)
+              void de.escribir(renglon, { cantidad: antes.current } as Partial<R>)
+              void de.asentar()
+              return de.buscarEscrito(texto)
+            }
             setEscrito(texto)
             void de.escribir(renglon, { cantidad: leerDinero(texto) ?? 0 } as Partial<R>)
           }}
