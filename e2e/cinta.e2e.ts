@@ -63,6 +63,10 @@ test('a tape is typed with keys alone: one line for two presses, kept while its 
   await teclado.escribir('-50 abono')
   await teclado.pulsar('Enter')
   await expect(page.getByText('Las notas se pagan en «Abonar»')).toBeVisible()
+  await page.getByRole('button', { name: 'Abonar' }).click()
+  await expect(page.getByRole('heading', { name: 'Abonos a Notas de Clientes' })).toBeVisible()
+  await teclado.pulsar('Escape')
+  await expect(nuevo('Otros')).toBeFocused()
 })
 
 test('goods are found by what is typed, and lines change places by mouse and by keys', async ({

@@ -1,6 +1,8 @@
+import { observer } from 'mobx-react-lite'
 import { type Dispatch, type ReactNode, type SetStateAction, useEffect, useRef, useState } from 'react'
 import { nuevoUuid } from '#data/database/ids'
 import { useAtajos } from '#nav/keyboard/useAtajos'
+import { useEstaALaVista } from '#nav/routes/pagina'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { useOcupado } from '#ui/fields/useOcupado'
@@ -47,7 +49,7 @@ export type Borrador = [Escrito, Dispatch<SetStateAction<Escrito>>]
 export const useBorrador = (inicial = ''): Borrador => useState(() => nuevo(inicial))
 
 /** As on an adding machine: what "6*300 archivos" comes to is read before Enter. */
-export function CapturaRenglon({
+export const CapturaRenglon = observer(function Captura({
   etiqueta,
   pista,
   ayuda,
@@ -66,11 +68,13 @@ export function CapturaRenglon({
   const [falla, setFalla] = useState('')
   const campo = useRef<HTMLInputElement>(null)
   const alAbrir = Boolean(inicial) || !conDedo()
+  const aLaVista = useEstaALaVista()
   // Whoever has chosen another place for it, or a product, goes on typing, also where a menu has just given the cursor back to its button.
+  // So does who comes back from another page.
   // biome-ignore lint/correctness/useExhaustiveDependencies: label and hint name what is typed next
   useEffect(() => {
-    if (alAbrir) campo.current?.focus()
-  }, [etiqueta, pista])
+    if (alAbrir && aLaVista) campo.current?.focus()
+  }, [etiqueta, pista, aLaVista])
   useAtajos(10, [], {
     alEscanear(codigo) {
       if (!alEscanear) return setFalla('Eso es un código, no un monto')
@@ -138,4 +142,4 @@ export function CapturaRenglon({
       />
     </>
   )
-}
+})
