@@ -63,6 +63,24 @@ test('what is scanned is received, owed and counted, and every page tells the sa
   await veStock(page, 2)
 })
 
+test('along a shelf one scans and types, and presses Enter for none of it', async ({ page, teclado }) => {
+  const otro = articulos.find(uno => uno.codigoBarras && uno.idUuid > idUuid)!
+  await ir(page, '/almacen/conteos')
+  await page.getByText('Conteo #1').click()
+  await expect(page.getByText('Contados 0 de')).toBeVisible()
+  const pregunta = (nombre: string) => page.getByRole('dialog', { name: nombre })
+  await teclado.escanear(codigoBarras)
+  await expect(pregunta(articulos[20]!.nombre)).toBeVisible()
+  // The wrong one: nothing is noted of it.
+  await teclado.escanear(otro.codigoBarras)
+  await expect(pregunta(otro.nombre)).toBeVisible()
+  await teclado.escribir('3')
+  await teclado.escanear(codigoBarras)
+  await expect(pregunta(articulos[20]!.nombre)).toBeVisible()
+  await teclado.pulsar('Escape')
+  await expect(page.getByText('Contados 1 de')).toBeVisible()
+})
+
 /** What the disk holds of that article. */
 function existencia({ carpeta }: Tienda): number {
   const base = new Database(path.join(carpeta, 'bases/orvan_offline_local.db'), { readonly: true })

@@ -60,6 +60,8 @@ export interface OpcionesTexto {
   ayuda?: (texto: string) => string
   /** The word of the main button. */
   guardar?: string
+  /** For what is asked after each scan: the next one ends the question as Enter would, and this takes its code. */
+  alEscanear?: (codigo: string) => void
 }
 
 export interface OpcionesFecha {

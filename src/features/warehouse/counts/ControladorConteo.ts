@@ -210,6 +210,7 @@ export class ControladorConteo {
     if (deHoja === undefined) return
     if (this.conteo.conHoja) this.fijarCopiaHoja(deHoja)
     const { sku, ubicacion, permiteDecimales, nombreArticulo } = linea
+    let siguiente: string | undefined
     const texto = await ingresarTexto({
       titulo: nombreArticulo,
       etiqueta: deHoja ? '¿Cuántos dice la hoja?' : '¿Cuántos hay?',
@@ -218,8 +219,16 @@ export class ControladorConteo {
       tipo: permiteDecimales ? 'decimal' : 'entero',
       validar: escrito =>
         leerCantidadArticulo(escrito, linea) === undefined ? 'Escribe cuántos hay; 0 si no hay.' : undefined,
+      // Along a shelf nobody presses Enter between two articles.
+      alEscanear: codigo => {
+        siguiente = codigo
+      },
     })
-    if (texto !== undefined) await this.contar(linea, leerCantidadArticulo(texto, linea)!, { deHoja })
+    const cuantos = texto === undefined ? undefined : leerCantidadArticulo(texto, linea)
+    // "24*" before its own scan was the answer; what was counted earlier isn't counted again.
+    const dichos = cuantos ?? (siguiente && leidos !== linea.stockContado ? leidos : undefined)
+    if (dichos !== undefined) await this.contar(linea, dichos, { deHoja })
+    if (siguiente) await this.escanear(siguiente)
   }
 
   /** The shelves of another shop can't be counted from here: whoever carried the list there, or the till, says so. */

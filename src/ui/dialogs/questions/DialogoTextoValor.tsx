@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react'
+import { useAtajos } from '#nav/keyboard/useAtajos'
 import { CampoTexto } from '../../fields/CampoTexto'
 import { BotonEscanear } from '../../scanner/BotonEscanear'
 import { MarcoDialogo } from '../MarcoDialogo'
@@ -18,6 +19,7 @@ export function DialogoTextoValor({
   escanear,
   ayuda,
   guardar = 'Guardar',
+  alEscanear,
   cerrar,
 }: OpcionesTexto & { cerrar: Cerrar<string> }) {
   const [texto, setTexto] = useState(inicial)
@@ -29,20 +31,32 @@ export function DialogoTextoValor({
     setError(undefined)
   }
   const anotar = (leido: string) => escribir(lineas ? `${texto.trim()}\n${leido}\n`.trimStart() : leido)
-  const terminar = () => {
-    const limpio = texto.trim()
+  const terminar = (escrito = texto) => {
+    const limpio = escrito.trim()
     const falta = validar?.(limpio)
-    if (!falta) return cerrar(limpio)
+    if (!falta) {
+      cerrar(limpio)
+      return true
+    }
     // Nothing more to close: whoever reads it types on.
     setError(falta)
     campo.current?.focus()
+    return false
   }
+  const seguirCon = (codigo: string) => {
+    // What the scanner had typed is gone from the field by now. Where nobody typed anything there is no answer.
+    const escrito = campo.current?.value.trim() ?? ''
+    if (escrito === inicial) cerrar()
+    else if (!terminar(escrito)) return
+    alEscanear?.(codigo)
+  }
+  useAtajos(20, [], { alEscanear: alEscanear && seguirCon })
 
   return (
     <MarcoDialogo
       titulo={titulo}
       cerrar={cerrar}
-      principal={{ etiqueta: guardar, alPresionar: terminar }}
+      principal={{ etiqueta: guardar, alPresionar: () => void terminar() }}
       otras={
         valorCatalogo === undefined
           ? []
