@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { useEffect } from 'react'
 import { useControlador } from '#nav/routes/pagina'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import { confirmarSiNo } from '#ui/dialogs/dialogos'
@@ -10,7 +11,7 @@ import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { leerDinero } from '#ui/text/formato'
 import { diaLocal } from '../diaLocal'
 import { type HojaDia, obtenerListaHojasDia } from '../ListaHojasDia'
-import type { Unidad } from '../ListaUnidades'
+import { obtenerListaUnidades, type Unidad } from '../ListaUnidades'
 import { textoKm } from '../units/textosUnidad'
 
 interface PropsHoja {
@@ -33,6 +34,12 @@ const confirmarOdometro = (km: number, ultimo: number) =>
     { si: 'Sí, iniciar ruta', no: 'Corregir' },
   )
 
+/** Of the vehicle as it is known by now: its form may have been open since before somebody else drove it. */
+const ultimaLectura = ({ idUuid, odometroKm }: Unidad): number =>
+  obtenerListaUnidades().porUuid(idUuid)?.odometroKm ?? odometroKm
+
+const proponer = (unidad: Unidad) => ({ odometroKm: String(ultimaLectura(unidad) || '') })
+
 /** What is looked at before a vehicle leaves. */
 export const FormularioHoja = observer(({ unidad, chofer, alAbrir }: PropsHoja) => {
   const f = useControlador(
@@ -40,7 +47,7 @@ export const FormularioHoja = observer(({ unidad, chofer, alAbrir }: PropsHoja) 
     () =>
       new Formulario(
         {
-          odometroKm: unidad.odometroKm ? String(unidad.odometroKm) : '',
+          ...proponer(unidad),
           combustible: '100',
           observaciones: '',
           aceiteOk: true,
@@ -63,8 +70,8 @@ export const FormularioHoja = observer(({ unidad, chofer, alAbrir }: PropsHoja) 
           },
           guardar: async ({ odometroKm, combustible, ...datos }): Promise<HojaDia | undefined> => {
             const km = leerDinero(odometroKm) ?? 0
-            if (odometroRaro(km, unidad.odometroKm) && !(await confirmarOdometro(km, unidad.odometroKm)))
-              return undefined
+            const ultimo = ultimaLectura(unidad)
+            if (odometroRaro(km, ultimo) && !(await confirmarOdometro(km, ultimo))) return undefined
             return obtenerListaHojasDia().abrir({
               ...datos,
               unidad: unidad.idUuid,
@@ -77,6 +84,7 @@ export const FormularioHoja = observer(({ unidad, chofer, alAbrir }: PropsHoja) 
         },
       ),
   )
+  useEffect(() => f.seguir(() => proponer(unidad)), [f, unidad])
   const abrir = async () => {
     const hoja = await f.guardar()
     if (!hoja) return
