@@ -7,6 +7,7 @@ import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { leerFila } from '#ui/lists/leerFila'
 import { PanelLista } from '#ui/lists/PanelLista'
+import { placaBuscable } from '#ui/text/placaBuscable'
 import { diaLocal } from '../diaLocal'
 import { obtenerListaAsignaciones } from '../ListaAsignaciones'
 import { modeloDe, obtenerListaUnidades, type Unidad } from '../ListaUnidades'
@@ -19,7 +20,7 @@ import { NOMBRES_CARROCERIA, NOMBRES_CONDICION, textoKm, tonoCondicion } from '.
 const nuevaLista = () =>
   new ListaFiltrada<Unidad>({
     fuente: obtenerListaUnidades,
-    texto: u => [u.nombre, u.placas, u.marca, u.modelo, u.niv],
+    texto: u => [u.nombre, placaBuscable(u.placas), u.marca, u.modelo, u.niv],
     ordenes: { nombre: { etiqueta: 'Nombre', por: ({ nombre }) => nombre } },
   })
 

@@ -72,7 +72,7 @@ test('the shop’s own goods go first, the producer gets his part of the others,
   const proveedores = registrar('ListaProveedores', new ListaProveedores())
   const don = await proveedores.guardar(proveedores.nuevo({ nombre: 'DON CHON' }))
   const { f, renglones } = nuevaConsignacion()
-  expect([await f.guardar(), f.falla?.campo]).toEqual([undefined, 'folio'])
+  expect([await f.guardar(), f.falla?.campo]).toEqual([undefined, 'proveedor'])
   f.cambiar('folio', 'M-1')
   f.cambiar('proveedor', don.idUuid)
   f.cambiar('comision', '15')

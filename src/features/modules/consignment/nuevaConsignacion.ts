@@ -49,6 +49,7 @@ export function nuevaConsignacion(productor = '') {
   }
   const f: Formulario<typeof inicial, Consignacion> = new Formulario<typeof inicial, Consignacion>(inicial, {
     campos: {
+      proveedor: { obligatorio: 'Elige un productor' },
       folio: { etiqueta: 'Folio', obligatorio: 'El folio debe tener de 1 a 40 letras' },
       comision: {
         etiqueta: 'Comisión %',

@@ -27,6 +27,9 @@ import {
 } from '../Licencia'
 import { obtenerLicencias } from '../ListaLicencias'
 
+/** Of one product there are many. */
+const conClave = (licencia: Licencia) => `${tituloLicencia(licencia)} · ${licencia.clave}`
+
 const puedeCambiar = () => tienePermiso('acc.licencias.mutar')
 
 async function compartir(licencia: Licencia) {
@@ -37,7 +40,7 @@ async function compartir(licencia: Licencia) {
 }
 
 async function fijarEstado(licencia: Licencia, estado: Licencia['estado'], hecho: string) {
-  const lineas = [tituloLicencia(licencia)]
+  const lineas = [conClave(licencia)]
   if (!(await pedirPermiso('acc.licencias.mutar', { titulo: 'Licencias', lineas }))) return
   await obtenerLicencias().guardar({ ...licencia, estado }, licencia)
   avisarHecho(hecho)
@@ -89,7 +92,7 @@ const estados = new EstadosRegistro<Licencia, Estado>({
 const depurador = new Depurador<Licencia>({
   uno: 'licencia',
   lista: obtenerLicencias,
-  nombre: tituloLicencia,
+  nombre: conClave,
   advertencia: ({ asientos }) => asientos.length > 0 && 'Se borra también a quién se asignó.',
 })
 
@@ -186,7 +189,7 @@ const datosDe = (licencia: Licencia) => {
 const dibujar = (licencia: Licencia) => (
   <FilaLista
     {...estados.fila(licencia)}
-    titulo={`${tituloLicencia(licencia)} · ${licencia.clave}`}
+    titulo={conClave(licencia)}
     datos={datosDe(licencia)}
     menu={[...estados.acciones(licencia), ...(puedeCambiar() ? depurador.menu(licencia) : [])]}
   />
@@ -213,7 +216,7 @@ export default observer(function PantallaLicencias() {
           ? { etiqueta: 'Agregar licencia', ruta: '/agregar-licencia' }
           : undefined
       }
-      nombre={tituloLicencia}
+      nombre={conClave}
       dibujar={dibujar}
       alAbrir={abrir}
       vacio={{

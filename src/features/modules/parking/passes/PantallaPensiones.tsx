@@ -8,6 +8,7 @@ import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { fechaCorta, formatearDinero } from '#ui/text/formato'
+import { placaBuscable } from '#ui/text/placaBuscable'
 import { diasParaVencer, obtenerPensiones, type Pension } from '../Pension'
 import { DialogoPension } from './DialogoPension'
 import { avisarPension, cobrarMes, renovar, seCobra } from './renovar'
@@ -35,7 +36,7 @@ const nuevaLista = () =>
   new ListaFiltrada<Pension>({
     fuente: obtenerPensiones,
     texto: ({ placa, nombreCliente, telefono, cajon, vehiculo }) => [
-      placa,
+      placaBuscable(placa),
       nombreCliente,
       telefono,
       cajon,

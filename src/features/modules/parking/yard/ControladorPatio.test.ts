@@ -43,6 +43,16 @@ it('a stay is a sale of just what it costs, beside the ticket that is open on th
   ])
   expect([patio.libres, patio.lista.visibles.length]).toEqual([38, 2])
   expect(patio.cobroDe(auto).importe).toBe(55)
+  for (const [buscado, folio] of [
+    ['bc123', '0001'],
+    ['c-12', '0001'],
+    ['02', '0002'],
+    ['auto', '0002'],
+  ] as const) {
+    patio.lista.buscar(buscado)
+    expect(patio.lista.visibles).toMatchObject([{ folio }])
+  }
+  patio.lista.buscar('')
 
   // Somebody goes back in the payment window: the car is still there.
   await salir(auto, ['forma-de-pago', undefined])

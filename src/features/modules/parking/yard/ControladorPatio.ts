@@ -8,6 +8,7 @@ import { ahora } from '#ui/ahora'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { formatearDinero } from '#ui/text/formato'
+import { placaBuscable } from '#ui/text/placaBuscable'
 import { type Boleto, nombreVehiculo, type TipoVehiculo } from '../Boleto'
 import { type CobroEstancia, calcularCobro } from '../calcularCobro'
 import { obtenerBoletos } from '../ListaBoletos'
@@ -27,7 +28,7 @@ export class ControladorPatio {
   readonly boletos = obtenerBoletos()
   readonly lista = new ListaFiltrada<Boleto>({
     fuente: () => ({ todos: this.boletos.enPatio, cargada: this.boletos.cargada, falla: this.boletos.falla }),
-    texto: ({ folio, placa }) => [folio, placa],
+    texto: boleto => [boleto.folio, placaBuscable(nombreVehiculo(boleto))],
   })
 
   constructor() {
