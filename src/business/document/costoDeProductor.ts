@@ -12,14 +12,17 @@ function parteDelProductor(idLote: string | undefined): number | undefined {
   return suya && 1 - suya.comision / 100
 }
 
+/** What one piece of a batch costs the shop where its customer pays so much for it, without VAT; nothing where it is the shop's own. */
+export function costoDelProductor(idLote: string | undefined, neto: number): number | undefined {
+  const parte = parteDelProductor(idLote)
+  return parte === undefined ? undefined : redondear6(neto * parte)
+}
+
 /** `neto` is what was paid for the whole line, without VAT. */
 function costear(linea: LineaDocumento, neto: number): LineaDocumento {
   const { componentesKit, cantidad, idLote } = linea
-  const parte = parteDelProductor(idLote)
-  if (parte !== undefined) {
-    const costo = redondear6((neto / cantidad) * parte)
-    return { ...linea, costoUnitario: costo, costoLote: costo }
-  }
+  const costo = costoDelProductor(idLote, neto / cantidad)
+  if (costo !== undefined) return { ...linea, costoUnitario: costo, costoLote: costo }
   if (!componentesKit?.some(pieza => parteDelProductor(pieza.idLote) !== undefined)) return linea
   const partes = componentesKit.map(pieza => {
     const suya = parteDelProductor(pieza.idLote)
@@ -27,8 +30,8 @@ function costear(linea: LineaDocumento, neto: number): LineaDocumento {
       ? pieza
       : { ...pieza, costo: redondear6((neto * pieza.parteDelPrecio * suya) / pieza.cantidad) }
   })
-  const costo = partes.reduce((suma, pieza) => suma + pieza.cantidad * (pieza.costo ?? 0), 0)
-  return { ...linea, componentesKit: partes, costoUnitario: redondear6(costo / cantidad) }
+  const deKit = partes.reduce((suma, pieza) => suma + pieza.cantidad * (pieza.costo ?? 0), 0)
+  return { ...linea, componentesKit: partes, costoUnitario: redondear6(deKit / cantidad) }
 }
 
 /**

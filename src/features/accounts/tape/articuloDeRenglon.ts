@@ -4,6 +4,8 @@ import { obtenerUniones } from '#business/article/ListaUniones'
 import { detalleVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import { puedeSinAutorizacion } from '#business/consent/facultades'
 import type { Permiso } from '#business/consent/pedirPermiso'
+import { costoDelProductor } from '#business/document/costoDeProductor'
+import { IVA_GENERAL } from '#business/document/totales'
 import {
   type Mercancia,
   moverMercancia,
@@ -11,6 +13,7 @@ import {
   uuidMovimiento,
 } from '#business/goods/moverMercancia'
 import { tomarDeLotes } from '#business/goods/tomarDeLotes'
+import { tasaPropia } from '#business/price/precioConIva'
 import { precioHoy } from '#business/price/precioHoy'
 import { nuevoUuid } from '#data/database/ids'
 import { redondear2, redondear3 } from '#data/database/valores'
@@ -97,17 +100,20 @@ export const salenPiezas = (articulo: Articulo, piezas: number): boolean =>
  * what left it before doesn't leave again, but the line is still about it.
  */
 export async function sacarArticulo(
-  { articulo: { idUuid, esServicio }, piezas, variante, series, descontar }: ArticuloElegido,
+  { articulo, piezas, variante, pagado, series, descontar }: ArticuloElegido,
   salida = nuevoUuid(),
 ): Promise<{ articulo: ArticuloRenglon; partes: ParteOperacion[] }> {
+  const { idUuid, esServicio } = articulo
   const descontado = descontar !== false && !esServicio
   const talla = variante?.idUuid
   const salen = descontado ? await tomarDeLotes({ idUuid }, piezas, talla) : []
-  const mercancias = salen.map(({ cantidad, ...parte }, i) => ({
+  const neto = pagado === undefined ? undefined : pagado / (1 + (tasaPropia(articulo) ?? IVA_GENERAL) / 100)
+  const mercancias = salen.map(({ cantidad, lote, costo }, i) => ({
     articulo: idUuid,
     cantidad: -cantidad,
     variante: talla,
-    ...parte,
+    lote,
+    costo: (neto === undefined ? undefined : costoDelProductor(lote, neto)) ?? costo,
     // All numbers go with the first part.
     ...(i ? { uuid: uuidMovimiento(salida, i) } : { uuid: salida, series }),
   }))
@@ -147,7 +153,7 @@ export const ligarArticulo = deUnoEnUno(
     if (elegido && !permiso && precioSinAlcanzar(renglon, elegido) !== undefined)
       throw new ErrorExplicado('Dejarlo por menos de su precio necesita permiso.')
     await exigirRenglon(renglon)
-    const nuevo = elegido && (await sacarArticulo(elegido))
+    const nuevo = elegido && (await sacarArticulo({ ...elegido, pagado: renglon.monto / elegido.piezas }))
     const partes = [...(await devolverArticulo(renglon)), ...(nuevo?.partes ?? [])]
     const campos = nuevo
       ? camposDeArticulo(nuevo.articulo)

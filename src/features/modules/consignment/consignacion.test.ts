@@ -8,7 +8,7 @@ import { isoLocal } from '#data/database/tiempo'
 import { ListaSucursales } from '#data/settings/ListaSucursales'
 import { guardarEspejo } from '#data/sync/espejo'
 import { guardarEnEquipo } from '#data/sync/operaciones'
-import { sacarArticulo } from '#features/accounts/tape/articuloDeRenglon'
+import { ligarArticulo, sacarArticulo } from '#features/accounts/tape/articuloDeRenglon'
 import { leerCargo } from '#features/accounts/tape/leerCargo'
 import { leerRenglones } from '#features/accounts/tape/RenglonCinta'
 import { agregarRenglon, quitarRenglon } from '#features/accounts/tape/renglones'
@@ -424,6 +424,31 @@ test('what customers take on their tapes is paid to its producer, once the shopâ
   const [renglon] = await leerRenglones(cliente('Ana'))
   await quitarRenglon(renglon!, permiso)
   expect([await cuentas(), articulo('Caja de mango').stock]).toEqual([[0, 0, 0, 10], 12])
+})
+
+test('what a producer left and leaves in an exchange, or on a tape for less, earns the shop its commission on what was paid', async () => {
+  const { caja, articulo, cliente } = await abrirCaja({
+    modulos: { consignacion: true, cambios: true },
+    clientes: [{ nombreCliente: 'Ana' }],
+    articulos: [{ nombre: 'Vestido', stock: 0, precioVenta: 1000 / 1.16, tasaIva: '0' }],
+  })
+  registrar('ServicioCaja', new ServicioCaja())
+  await consignar({ comision: '20' }, renglones => renglones.agregar(articulo('Vestido'), 5))
+  await caja.agregarArticulo(articulo('Vestido'))
+  caja.actual.fijarDescuento('200')
+  const venta = caja.cobrarVenta()
+  await responder(['forma-de-pago', EN_EFECTIVO])
+  const hoy = { desde: new Date(), hasta: new Date() }
+  const editor = new EditorCambio()
+  await editor.leerTicket((await venta)!.idUuid)
+  await editor.elegir('sale', articulo('Vestido'))
+  await editor.f.guardar()
+  expect(await comisionesDeConsignacion(hoy)).toBe(160)
+
+  await agregarRenglon(cliente('Ana'), { ...leerCargo('600 vestido'), grupo: 'Otros' })
+  const [renglon] = await leerRenglones(cliente('Ana'))
+  await ligarArticulo(renglon!, { articulo: articulo('Vestido'), piezas: 1 }, permiso)
+  expect((await leerEstadoResultados(hoy)).cintas).toBe(120)
 })
 
 test('of a dress that two producers left in different sizes, each is paid for hers', async () => {

@@ -1,5 +1,6 @@
 import { nombreVisible } from '#business/customer/textosCliente'
 import { COLUMNAS_PAGO } from '#business/document/cobros'
+import { costoDelProductor } from '#business/document/costoDeProductor'
 import { type DetalleVenta, estaCancelada, seDebe } from '#business/document/DocumentoVenta'
 import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
 import { cobrarSinVenta, devolverSinVenta } from '#business/drawer/anticipos'
@@ -104,7 +105,7 @@ async function conLotes(sale: LineaCambio): Promise<LineaCambio> {
   const lotes = partes.map(({ lote = '', cantidad, costo = sale.costo }) => ({
     lote,
     cantidad,
-    costo,
+    costo: costoDelProductor(lote, sale.sinIva) ?? costo,
     pagado: sale.precio,
   }))
   const costo = lotes.reduce((suma, parte) => suma + parte.cantidad * parte.costo, 0) / sale.cantidad
