@@ -11,8 +11,9 @@ let reloj: ReturnType<typeof setTimeout> | undefined
 
 /** A document is saved, and its page gone. What is scanned right then is the first line of the next one, and not of a sale. */
 export function seguirEscaneando(ruta: string): void {
+  // Also below a dialog, as that with the paper of what was saved: waiting for its end, nobody could type in it.
   const lector = () =>
-    teclado.ambitosVigentes.find(({ alEscanear, entrada }) => alEscanear && entrada?.nombre === ruta)
+    teclado.ambitosOrdenados.find(({ alEscanear, entrada }) => alEscanear && entrada?.nombre === ruta)
   const empezar = async (codigo: string) => {
     // The next code is for that page, too.
     const soltarTeclas = retenerTeclas()
