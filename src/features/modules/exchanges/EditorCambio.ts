@@ -226,7 +226,8 @@ export class EditorCambio {
 
   private marcarElectrica(uuid: string) {
     const articulo = buscar('ListaArticulos').porUuid(uuid)
-    if (articulo) this.f.cambiar('electrica', esElectrica(articulo))
+    // One that the catalogue doesn't know isn't what was chosen before it.
+    this.f.cambiar('electrica', articulo !== undefined && esElectrica(articulo))
   }
 
   marcarDanada(danada: boolean): void {

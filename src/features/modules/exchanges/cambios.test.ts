@@ -398,7 +398,11 @@ test('an electrical part is known as one, also where nobody has looked at part s
   const id_producto = articulo('Alternador').idUuid
   await fichas.guardar(fichas.nuevo({ id_producto, tipo_garantia: 'sin_garantia_electrica' }))
   registrar('IndiceRefacciones', new IndiceRefacciones())
-  expect((await abrir()).f.datos).toMatchObject({ entra: { articulo: id_producto }, electrica: true })
+  const editor = await abrir()
+  expect(editor.f.datos).toMatchObject({ entra: { articulo: id_producto }, electrica: true })
+  // What was sold as a mere text isn't the part that was touched before it.
+  editor.devolver({ ...editor.piezas[0]!, de: '1', articulo: '', nombre: 'Flete' })
+  expect(editor.f.datos.electrica).toBe(false)
 
   registrar('IndiceRefacciones', new IndiceRefacciones())
   const sinTicket = new EditorCambio()
