@@ -4,6 +4,7 @@ import { mostrarAviso } from '#ui/dialogs/avisos'
 import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoTexto } from '#ui/fields/CampoTexto'
+import { contar } from '#ui/lists/NombreRegistros'
 import type { Asiento } from '../Licencia'
 import { type FormularioLicencia, leerMaximo, SIN_ASIENTO } from './formularioLicencia'
 
@@ -39,7 +40,8 @@ export const Asientos = observer(({ de }: { de: FormularioLicencia }) => {
   const poner = (nuevos: readonly Asiento[]) => de.cambiar('asientos', nuevos)
   const agregar = () => {
     const maximo = leerMaximo(maxAsientos) ?? 1
-    if (asientos.length >= maximo) return mostrarAviso('Límite', `Máximo ${maximo} asientos`)
+    if (asientos.length >= maximo)
+      return mostrarAviso('Límite', `Máximo ${contar(maximo, ['asiento', 'asientos'])}`)
     poner([...asientos, SIN_ASIENTO])
   }
   // Those that a single licence doesn't show are there again when it is shared after all.

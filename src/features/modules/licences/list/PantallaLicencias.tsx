@@ -10,6 +10,7 @@ import { Depurador } from '#ui/lists/Depurador'
 import { EstadosRegistro } from '#ui/lists/EstadosRegistro'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { contar } from '#ui/lists/NombreRegistros'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { fechaCorta } from '#ui/text/formato'
@@ -176,7 +177,7 @@ const datosDe = (licencia: Licencia) => {
   return [
     licencia.oculto && 'Oculta',
     licencia.producto && nombreTipo(licencia),
-    compartida && `${asientos.length}/${maxAsientos} asientos`,
+    compartida && `${asientos.length}/${contar(maxAsientos, ['asiento', 'asientos'])}`,
     compra && `Compra ${fechaCorta(compra)}`,
     vencimiento && `Vence ${fechaCorta(vencimiento)}`,
     clienteDe(licencia),
