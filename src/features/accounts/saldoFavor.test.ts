@@ -10,6 +10,7 @@ import { RolActual } from '#nav/access/RolActual'
 import { buscar, registrar } from '#registry'
 import { fallaMontoSaldo } from './credit-balance/dialogosSaldo'
 import {
+  aplicarSaldoFavor,
   ErrorSaldoFavor,
   movimientosSaldoFavor,
   registrarSaldoFavor,
@@ -151,6 +152,18 @@ it('gives back what he left here while he owed more than his limit, but for what
   await deuda(50, 'abono')
   await mover('REEMBOLSO', 300)
   expect(saldo()).toBe(0)
+})
+
+it('keeps what he still owes on it, also after he has paid something else with the rest', async () => {
+  await mover('DEPOSITO', 150)
+  await deuda(100)
+  await deuda(50)
+  const abono = nuevoUuid()
+  const { enEquipo, filas } = await aplicarSaldoFavor(abono, ana.idCliente, { monto: 50, nota: '' })
+  const pago = { tabla: 'abonos', id: abono, campos: { id_cliente: ana.idUuid, monto: 50 } }
+  await registrarOperacion({ tipo: 'venta.abono', descripcion: 'Abono', enEquipo, filas: [pago, ...filas] })
+  expect(saldo()).toBe(100)
+  await expect(mover('REEMBOLSO', 50)).rejects.toThrow(ErrorSaldoFavor)
 })
 
 it('gives back no more than there is, and only to whom may collect', async () => {

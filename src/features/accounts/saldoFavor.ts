@@ -304,13 +304,15 @@ async function respaldaDeuda(cliente: Cliente): Promise<number> {
     .toSorted((uno, otro) => cuando(uno.paso) - cuando(otro.paso))
   const limite = Math.max(0, buscar('ListaClientes').porUuid(cliente.idUuid)?.creditoCliente ?? 0)
   let [tiene, debido, respalda] = [0, 0, 0]
+  const suyo = () => tiene + Math.max(0, -debido)
   for (const { deja, debe } of pasos) {
+    if (deja > 0) respalda = Math.min(respalda, suyo())
     const antes = Math.max(0, debido - limite)
     tiene += deja
     debido += debe
-    const sobreLimite = Math.max(0, debido - limite)
-    const pagadoDeMas = Math.max(0, -debido)
-    respalda = Math.max(0, Math.min(tiene + pagadoDeMas, respalda + sobreLimite - antes))
+    const fiado = Math.max(0, debido - limite) - antes
+    // Where he pays with it, it leaves before the debt does: that takes nothing from what the rest stands for.
+    respalda = fiado > 0 ? Math.min(respalda + fiado, suyo()) : Math.max(0, respalda + fiado)
   }
   return respalda
 }
