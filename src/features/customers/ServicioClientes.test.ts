@@ -161,6 +161,10 @@ it('finds customers by any of their words, the last chosen first', async () => {
   const otraAna = await servicio.crearClienteLocal({ aliasCliente: 'ANA PÉREZ, LA NIETA' })
   servicio.recordar(otraAna)
   expect(hallar('ana perez')).toEqual([ana, otraAna])
+  const ramon = await servicio.crearClienteLocal({ aliasCliente: 'RAMÓN PÉREZ' })
+  const fonda = await servicio.crearClienteLocal({ aliasCliente: 'FONDA', nombreFacturacion: 'RAMÓN RUIZ' })
+  servicio.recordar(fonda)
+  expect(hallar('ramon')).toEqual([ramon, fonda])
 })
 
 it('reads from a row of the cloud what another station wrote, and keeps what a row has no place for', async () => {

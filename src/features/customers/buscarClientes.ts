@@ -23,15 +23,18 @@ function textoDe(cliente: Cliente): string {
 /** Thousands of texts are made ready before the first key, and not with it. */
 export const prepararBusqueda = (clientes: readonly Cliente[]) => clientes.forEach(textoDe)
 
-/** Those that hold all the words, in their order, but whoever is called so first; all of them without any. */
+/** The name under which he is listed. */
+const nombreDe = (cliente: Cliente) => textoDe(cliente).split('\n', 1)[0] ?? ''
+
+/**
+ * Those that hold all the words, in their order, but whoever is called so first: by the name that one sees, before a legal name
+ * that begins alike. All of them without any.
+ */
 export function filtrarClientes(clientes: readonly Cliente[], consulta: string): readonly Cliente[] {
   const coincide = coincidencia(consulta)
   if (!coincide) return clientes
-  return llamadosPrimero(
-    clientes.filter(cliente => coincide(textoDe(cliente))),
-    consulta,
-    textoDe,
-  )
+  const hallados = clientes.filter(cliente => coincide(textoDe(cliente)))
+  return llamadosPrimero(llamadosPrimero(hallados, consulta, nombreDe), consulta, textoDe)
 }
 
 /** The first customers that fit what is typed into a document; before that those who were chosen last. */
