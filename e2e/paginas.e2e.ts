@@ -84,6 +84,14 @@ test.describe('on a phone', () => {
     await expect(page.getByRole('heading', { name: 'Historial' })).toBeVisible()
     await expect(page.locator(AVISO)).toHaveCount(0)
   })
+
+  test('a notice leaves the buttons of a window as large as a page free', async ({ page }) => {
+    await dejarAviso(page)
+    await ir(page, '/?tab=inicio')
+    await page.locator('[data-etiqueta="Resumen de corte"]').click()
+    await expect(page.getByRole('button', { name: 'Realizar corte' })).toBeVisible()
+    await expect.poll(() => tapados(page, AVISO)).toEqual([])
+  })
 })
 
 test('one gets into every page and out of it by keyboard', async ({ page, teclado }) => {

@@ -122,10 +122,18 @@ function buscarLugar(): Lugar {
   // A phone's header has but the title and its buttons, and they are needed more than the way to other pages.
   const pestanas = document.querySelector('nav[aria-label=Secciones]')
   if (innerWidth >= ANCHO_PAGINA) return lugarEnBarra()
-  if (pestanas?.checkVisibility()) return 'enPestanas'
-  const { tope } = navegador
-  return tope?.esPagina && !document.querySelector('.con-teclado') ? sobreElPie() : {}
+  const enVentana = navegador.tope?.esPagina === false
+  if (!enVentana && pestanas?.checkVisibility()) return 'enPestanas'
+  if (document.querySelector('.con-teclado') || (enVentana && !llenaPantalla())) return {}
+  return sobreElPie()
 }
+
+/** A window as large as a page has the same header, and its way out there. */
+const llenaPantalla = () =>
+  capaDeArriba().some(capa => {
+    const barra = capa.querySelector('header .barra')
+    return barra !== null && barra.getBoundingClientRect().top < barra.clientHeight
+  })
 
 /** Where no tabs stand: off the page's title, and off the buttons at its foot. */
 function sobreElPie(): CSSProperties {

@@ -3,7 +3,8 @@ import { observer } from 'mobx-react-lite'
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { parteQueSeVe, type Recuadro } from '#nav/keyboard/parteQueSeVe'
-import { cuerpoDe, recuadroDeAncla } from './buscarAncla'
+import { navegador } from '#nav/routes/navegador'
+import { buscarAncla, cuerpoDe, recuadroDeAncla } from './buscarAncla'
 import { type ControladorRecorridos, obtenerRecorridos } from './ControladorRecorridos'
 import { colocarTarjeta } from './colocarTarjeta'
 import { paginaActual } from './paginaActual'
@@ -69,6 +70,8 @@ interface Vista {
   escondida: boolean
   /** The user has gone to another page: there the tour only offers the way back. */
   lejos: boolean
+  /** A window is in front that its control isn't in: mostly the question that comes of pressing it. */
+  detras: boolean
 }
 
 /** Looks where the control of the step is now, and finds the card a place beside it. */
@@ -104,7 +107,9 @@ function useVista(
       const sitio = pagina === conFranja ? undefined : { x, y }
       const tambien = paso?.tambien ? recuadroDeAncla(paso.tambien) : undefined
       const escondida = !sitio && document.querySelector('.con-teclado') !== null
-      const nueva: Vista = { ancla, tambien, sitio, escondida, lejos }
+      const detras =
+        navegador.tope?.esPagina === false && paso?.ancla !== undefined && !buscarAncla(paso.ancla)
+      const nueva: Vista = { ancla, tambien, sitio, escondida, lejos, detras }
       const escrita = JSON.stringify(nueva)
       if (escrita !== ultima) setVista(nueva)
       ultima = escrita
@@ -166,7 +171,7 @@ const Paso = observer(({ recorridos }: { recorridos: ControladorRecorridos }) =>
   })
   useEffect(() => () => void document.documentElement.style.removeProperty('--alto-recorrido'), [])
   // Behind a window it still sees what is done there.
-  if (!paso || !vista || recorridos.oculto) return null
+  if (!paso || !vista || vista.detras || recorridos.oculto) return null
   const { ancla, tambien, sitio, escondida, lejos } = vista
   const hueco = ancla && trazo(ancla, HOLGURA)
   const cierra = paso.enInicio && hueco
