@@ -29,6 +29,8 @@ export const renglonesDeVenta = ({ precioDe = deHoy, ...documento }: Documento):
     // The same price as the line will have.
     deHallado: articulo => [textoPorMedida(precioDe(articulo, 1), articulo)],
     anteCliente: true,
+    // As the till sells it.
+    conFracciones: true,
     conServicios: true,
     conTextos: true,
     conVariantes: true,

@@ -72,6 +72,13 @@ it('what is weighed for the next customer while a note is being saved is in the 
   ])
 })
 
+it('half a box goes into a note, as the till sells it', async () => {
+  const { articulo, caja, de } = await armar()
+  await de.renglones.agregar(articulo('Leche'), 1.5)
+  await cobrar((await de.f.guardar())!)
+  expect(caja.actual.totales.total).toBe(45)
+})
+
 it('whoever holds up his code at the till pays there', async () => {
   const { caja, nota } = await armar()
   const codigo = codigoDeNota(nota, await secretoDespacho())!
