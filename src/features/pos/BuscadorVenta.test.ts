@@ -72,7 +72,20 @@ it('a kit comes before articles that are only like what was typed, and by its wh
     .poll(() => buscador.resultados.map(({ kit }) => kit?.sku))
     .toEqual(['PAN', undefined, undefined])
   buscador.limpiar()
-  for (const id of ['k1', 'k2'])
+  // Enter sells the same, whether the list was there by then or not.
+  const agua = JSON.stringify({ id: 'k3', nombre: 'Agua mineral', sku: 'AGU', precio: 50, componentes })
+  await guardarEnEquipo(tx =>
+    tx.guardar('sync_hecho', { tabla: 'kits', id: 'k3', json: agua, updatedAt: '' }),
+  )
+  for (const dibujada of [false, true]) {
+    buscador.escribir('agua mineral')
+    if (dibujada) await expect.poll(() => buscador.resultados.length).toBeGreaterThan(1)
+    await buscador.enviar()
+    const [linea] = caja.actual.lineas
+    expect([linea?.nombreArticulo, linea?.idKit]).toEqual(['AGUA MINERAL', undefined])
+    caja.lineas.eliminar(linea!)
+  }
+  for (const id of ['k1', 'k2', 'k3'])
     await guardarEnEquipo(tx =>
       tx.guardar('sync_hecho', { tabla: 'kits', id, json, updatedAt: '', borradoEn: 'x' }),
     )
