@@ -14,6 +14,7 @@ import { redondear2, redondear4, redondear6 } from '#data/database/valores'
 import { existenciasDeTodas } from '#data/ledger/existenciasDeTodas'
 import { nombreConClave } from '#features/autoparts/nombreConClave'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
 import { compararNombres } from '#ui/text/compararNombres'
 import { articulosPorNombre } from './articulosPorNombre'
@@ -141,16 +142,45 @@ export function mercancia({ departamento, talla = '', color = '' }: Cuales): Art
   return talla || color ? enTalla(articulos, talla, color).sort(porNombre) : articulos
 }
 
+/** What the pieces of sizes with a price or cost of their own are worth beside what they were counted for. */
+async function valorDeTallas(): Promise<
+  (fila: FilaArticulo, articulo: Articulo, enLotes: boolean) => FilaArticulo
+> {
+  const lista = obtenerListaVariantes()
+  if (moduloEnUso('variantes')) await lista.carga
+  const propias = moduloEnUso('variantes') ? lista.todos.filter(({ precio, costo }) => precio || costo) : []
+  if (!propias.length) return fila => fila
+  const hay = await existenciasDeTodas('variante')
+  const deArticulo = agruparPor(propias, ({ idProducto }) => idProducto)
+  return (fila, articulo, enLotes) => {
+    const suyas = deArticulo.get(articulo.idUuid)
+    if (!suyas) return fila
+    const mas = (valor: (una: Articulo) => number) =>
+      suyas.reduce((suma, variante) => {
+        const piezas = Math.max(0, hay.get(variante.idUuid) ?? 0)
+        return suma + piezas * (valor(articuloDeTalla(articulo, variante)) - valor(articulo))
+      }, 0)
+    const valorVenta = redondear2(fila.valorVenta + mas(una => precioConIva(una.precioVenta)))
+    // A batch knows what its pieces had cost.
+    if (enLotes) return { ...fila, valorVenta }
+    const valorCosto = redondear2(fila.valorCosto + mas(una => una.precioCompra))
+    return { ...fila, valorVenta, valorCosto, costo: redondear4(valorCosto / fila.stock) }
+  }
+}
+
 /** All that lies in the shop, in whatever branch, and what it is worth. */
 export async function valorizadas(cuales: Cuales = {}): Promise<FilaArticulo[]> {
   await buscar('ListaArticulos').carga
   const hay = await existenciasDeTodas(cuales.talla || cuales.color ? 'variante' : 'articulo')
   const lotesDe = await leerLotes(hayLotes() ? await existenciasDeTodas('lote') : undefined)
+  const conTallas = cuales.talla || cuales.color ? undefined : await valorDeTallas()
   const filas: FilaArticulo[] = []
   // One look for each: there may be 50,000.
   for (const uno of mercancia(cuales)) {
     const stock = hay.get(uno.idUuid) ?? 0
-    if (stock > 0) filas.push(filaArticulo(uno, stock, lotesDe))
+    if (stock <= 0) continue
+    const fila = filaArticulo(uno, stock, lotesDe)
+    filas.push(conTallas?.(fila, uno, lotesDe(uno, stock).length > 0) ?? fila)
   }
   return filas
 }

@@ -2,7 +2,9 @@ import { expect, it, vi } from 'vitest'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { parteMovida } from '#business/goods/moverMercancia'
 import { ponerLote } from '#business/goods/pruebas'
+import { precioConIva } from '#business/price/precioConIva'
 import { nuevoUuid } from '#data/database/ids'
+import { redondear2 } from '#data/database/valores'
 import { negativosEnOtras } from '#data/ledger/existencias'
 import { ListaSucursales } from '#data/settings/ListaSucursales'
 import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
@@ -22,8 +24,9 @@ import { tiposOfrecidos } from './tiposReporte'
 
 const hoy = new Date(new Date().setHours(0, 0, 0, 0))
 
-async function tienda() {
+async function tienda(modulos?: Record<string, boolean>) {
   const abierta = await abrirCaja({
+    modulos,
     articulos: [
       {
         nombre: 'Jabón',
@@ -322,7 +325,7 @@ it('tells whoever may not see the sales of others only his own', async () => {
 })
 
 it('tells of one size what there is of it, and what is sold out', async () => {
-  const { articulo, pedir } = await tienda()
+  const { articulo, pedir } = await tienda({ variantes: true })
   const variantes = obtenerListaVariantes()
   await variantes.carga
   const { idUuid: idProducto } = articulo('Taza')
@@ -343,6 +346,13 @@ it('tells of one size what there is of it, and what is sold out', async () => {
   expect(await filas('inventario', { talla: 'g' })).toEqual(['Taza · G · Azul: 3', 'Taza · G · Rojo: 0'])
   expect(await filas('sin_existencia', { color: 'Azul' })).toEqual(['Taza · CH · Azul: 0'])
   expect((await pedir('valorizado', { talla: 'G' })).filas).toMatchObject([{ stock: 3, valorCosto: 75 }])
+  // Among all products, too, they are worth what they are by themselves.
+  const { stock, precioCompra, precioVenta } = articulo('Taza')
+  const taza = async () => (await pedir('valorizado')).filas.find(({ nombre }) => nombre === 'Taza')
+  const valorVenta = redondear2(stock * precioConIva(precioVenta))
+  expect(await taza()).toMatchObject({ stock, valorVenta, valorCosto: (stock - 3) * precioCompra + 75 })
+  await variantes.guardar({ ...grande, precio: precioVenta + 10 }, grande)
+  expect(await taza()).toMatchObject({ valorVenta: redondear2(valorVenta + 3 * 11.6) })
 })
 
 it('lists goods by name also after one is called otherwise, and after a sale', async () => {
