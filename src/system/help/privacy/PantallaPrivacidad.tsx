@@ -35,7 +35,9 @@ export default observer(function PantallaPrivacidad() {
             'Este equipo trabaja sin nube: no se envía nada.'
           )}
           <InterruptorMetricas />
-          <small>Los eventos se conservan 30 días y se borran al eliminar el negocio o el equipo.</small>
+          {hayUrlLogin() && (
+            <small>Los eventos se conservan 30 días y se borran al eliminar el negocio o el equipo.</small>
+          )}
         </Seccion>
       }
       columna2={
