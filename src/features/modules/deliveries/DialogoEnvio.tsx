@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import { nombreVisible } from '#business/customer/textosCliente'
-import { estaCancelada, esVenta } from '#business/document/DocumentoVenta'
+import { estaCancelada, esVenta, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { buscarLocalId } from '#data/database/ids'
 import { CampoCliente } from '#features/customers/puertas'
 import { elegirDocumentoVenta } from '#features/sales/puertas'
@@ -68,6 +68,19 @@ export function ponerTaller(f: ReturnType<typeof nuevoEnvio>, cliente: string): 
   f.cambiar('cliente', cliente)
 }
 
+/** It goes to whom it was sold to; whom another sale had named by mistake gets nothing. */
+export function ponerVenta(
+  f: ReturnType<typeof nuevoEnvio>,
+  { idUuid, folio, idCliente }: Pick<ResumenVenta, 'idUuid' | 'folio' | 'idCliente'>,
+): void {
+  const compradorDe = (id = 0) => (id && buscarLocalId('cliente', id)) || ''
+  const anterior = compradorDe(buscar('ListaVentas').porUuid(f.datos.idVenta)?.idCliente)
+  const cliente = compradorDe(idCliente)
+  if (cliente || f.datos.cliente === anterior) ponerTaller(f, cliente)
+  f.cambiar('idVenta', idUuid)
+  f.cambiar('folioVenta', folio)
+}
+
 /** A part goes to a workshop: where, with whom, and what the rider has to see to. */
 export const DialogoEnvio = observer(({ cerrar }: { cerrar: (entrega?: Entrega) => void }) => {
   const [f] = useState(nuevoEnvio)
@@ -83,10 +96,7 @@ export const DialogoEnvio = observer(({ cerrar }: { cerrar: (entrega?: Entrega) 
     })
     if (!venta) return
     await buscar('ListaClientes').carga
-    f.cambiar('idVenta', venta.idUuid)
-    f.cambiar('folioVenta', venta.folio)
-    const cliente = venta.idCliente && buscarLocalId('cliente', venta.idCliente)
-    if (cliente) fijarCliente(cliente)
+    ponerVenta(f, venta)
   }
   return (
     <DialogoFormulario

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { abrirCaja } from '#features/pos/pruebas'
+import { abrirCaja, alContado, responder } from '#features/pos/pruebas'
 import { cierreDe } from './DialogoEntregado'
-import { nuevoEnvio, ponerTaller } from './DialogoEnvio'
+import { nuevoEnvio, ponerTaller, ponerVenta } from './DialogoEnvio'
 import { obtenerEntregas } from './ListaEntregas'
 import { regresarPieza, salirARuta } from './moverEntrega'
 
@@ -52,4 +52,29 @@ test('the address is that of the workshop that is chosen in the end', async () =
   expect([con('Taller Ruiz'), con('Taller Paz')]).toEqual(['Hidalgo 1', ''])
   f.cambiar('direccion', 'Bahía 2')
   expect(con('Taller Ruiz')).toBe('Bahía 2')
+})
+
+test('a part doesn’t go to the workshop of a sale that was chosen by mistake', async () => {
+  const { caja, articulo, cliente, ventas } = await abrirCaja({
+    clientes: [{ nombreCliente: 'Taller Ruiz', direccionCliente: 'Hidalgo 1' }],
+    articulos: [{ nombre: 'Bomba', stock: 5, precioVenta: 100 }],
+  })
+  for (const nombre of ['Taller Ruiz', '']) {
+    await caja.agregarArticulo(articulo('Bomba'))
+    if (nombre) caja.actual.comprador.fijarCliente(cliente(nombre))
+    const venta = caja.cobrarVenta()
+    await responder(...alContado)
+    await venta
+  }
+  const deRuiz = ventas.todos.find(({ idCliente }) => idCliente)!
+  const deNadie = ventas.todos.find(({ idUuid }) => idUuid !== deRuiz.idUuid)!
+  const f = nuevoEnvio()
+  ponerVenta(f, deRuiz)
+  expect(f.datos).toMatchObject({ cliente: cliente('Taller Ruiz').idUuid, direccion: 'Hidalgo 1' })
+  ponerVenta(f, deNadie)
+  expect(f.datos).toMatchObject({ cliente: '', direccion: '', folioVenta: deNadie.folio })
+  // Whom somebody names himself stays.
+  ponerTaller(f, cliente('Taller Ruiz').idUuid)
+  ponerVenta(f, deNadie)
+  expect(f.datos.direccion).toBe('Hidalgo 1')
 })
