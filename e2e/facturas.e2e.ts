@@ -216,6 +216,12 @@ test('a day of invoices: mixed rates, a typing error, credit with its complement
     await expect(page.getByRole('grid', { name: 'Claves SAT' }).getByText('55101509')).toBeVisible()
     await teclado.pulsar('Enter')
     await expect(page.getByLabel('Clave SAT del producto')).toHaveValue('55101509')
+    // All that fits is a press away: the dialog gets lower without that list, and its buttons stay under the mouse.
+    await page.getByLabel('Clave SAT del producto').fill('libro')
+    await expect(page.getByRole('grid', { name: 'Claves SAT' }).getByText('55101509')).toBeVisible()
+    await page.getByRole('button', { name: 'Buscar clave SAT' }).first().click()
+    await page.getByRole('dialog', { name: 'Clave SAT del producto' }).getByText('55101509').click()
+    await expect(page.getByLabel('Clave SAT del producto')).toHaveValue('55101509')
     await teclado.pulsar('F2')
     await expect(revision(page).getByText(/55101509/)).toBeVisible()
     // F2 has just closed another one: pressed again at once it means nothing here.

@@ -45,6 +45,12 @@ const Hoja = styled('div')(({ theme: { palette } }) => ({
 /** The field may stand at the lower edge of what is in sight. */
 const mostrarEntera = (hoja: HTMLElement | null) => hoja?.scrollIntoView({ block: 'nearest' })
 
+/** What is pressed takes the cursor out of the field, and must not move away under the mouse before it is let go. */
+function trasPulsar(hacer: () => void) {
+  if (document.querySelector(':active')) addEventListener('mouseup', () => setTimeout(hacer), { once: true })
+  else hacer()
+}
+
 interface PropsHalladas {
   claves: readonly ClaveSat[]
   alElegir: (clave: ClaveSat) => void
@@ -138,7 +144,7 @@ export const CampoClaveSat = observer(
             setDentro(true)
             if (clave && !completa) void busqueda.buscar(clave)
           }}
-          alSalir={() => setDentro(false)}
+          alSalir={() => trasPulsar(() => setDentro(false))}
           error={error ?? (noExiste ? 'Esta clave no está vigente' : undefined)}
           ayuda={completa ? claves.nombreDe(catalogo, clave) : undefined}
           final={
