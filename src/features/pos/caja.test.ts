@@ -1115,6 +1115,13 @@ it('sells a kit as one line, and a template as its articles', async () => {
     { nombreArticulo: 'QUESO RALLADO', cantidad: 2, precioUnitario: 90 },
   ])
   expect(caja.conjuntos.buscarKits('botan').kits).toMatchObject([{ sku: 'BOT-1' }])
+  await obtenerListaKits().guardar(obtenerListaKits().nuevo({ nombreKit: 'Antojo' }))
+  const eleccion = caja.conjuntos.elegirKit()
+  const { dibujar } = await vi.waitUntil(() => navegador.tope)
+  const { opciones } = (dibujar!(() => {}) as ReactElement<{ opciones: { etiqueta: string }[] }>).props
+  expect(opciones.map(({ etiqueta }) => etiqueta)).toEqual(['Antojo', 'Botana'])
+  await responder(['dialogo'])
+  expect(await eleccion).toBe(false)
   const antes = articulo('Queso').stock
   await Promise.all([caja.cobrarVenta(), responder(...alContado)])
   // Three in the kits, two by the template.

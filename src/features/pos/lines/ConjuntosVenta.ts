@@ -147,7 +147,7 @@ export class ConjuntosVenta {
   async elegirKit(): Promise<boolean> {
     const elegido = await elegirOpcion(
       'Elegir kit',
-      this.kits.map(kit => ({
+      obtenerListaKits().activos.map(kit => ({
         valor: kit,
         icono: 'inventory_2_outlined',
         etiqueta: kit.nombreKit,
@@ -185,7 +185,7 @@ export class ConjuntosVenta {
   async elegirPrecarga(): Promise<boolean> {
     const elegida = await elegirOpcion(
       'Elegir precarga',
-      this.precargas.map(precarga => ({
+      obtenerListaPrecargas().activos.map(precarga => ({
         valor: precarga,
         icono: 'checklist',
         etiqueta: precarga.nombrePrecarga,
