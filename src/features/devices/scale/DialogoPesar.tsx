@@ -2,6 +2,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect, useRef, useState } from 'react'
 import { redondear3 } from '#data/database/valores'
+import { useAtajos } from '#nav/keyboard/useAtajos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
@@ -71,6 +72,7 @@ export const DialogoPesar = observer(
     aceptar = 'Agregar',
     importe,
     hasta = Number.POSITIVE_INFINITY,
+    alEscanear,
     cerrar,
   }: PreguntaPeso & { cerrar: (pesado?: Pesado) => void }) => {
     const [servicio] = useState(obtenerServicioBascula)
@@ -85,32 +87,44 @@ export const DialogoPesar = observer(
     useEffect(() => setError(undefined), [pesoVendible])
     const hayBascula = conBascula(config)
     const conTeclas = config.tipo === 'manual' || (hayBascula && !lectura && conDedo())
-    const escritos = leerDinero(texto)
     // The ticket tells grams, and nothing finer: its amount must be theirs.
-    const kilos = texto.trim() ? escritos && redondear3(escritos) : pesoVendible
+    const kilosDe = (escrito: string) => {
+      const escritos = leerDinero(escrito)
+      return escrito.trim() ? escritos && redondear3(escritos) : pesoVendible
+    }
+    const kilos = kilosDe(texto)
 
     const escribir = (nuevo: string) => {
       setTexto(nuevo)
       setError(undefined)
     }
-    const tomar = () => {
+    const tomar = (dicho = texto) => {
+      const kilos = kilosDe(dicho)
       // Nobody sells a ton over the counter: "1,250" are 1.250 kilos with the wrong sign.
-      if (/,\d{3}$/.test(texto.trim()) && kilos !== undefined && kilos >= 1000) {
+      if (/,\d{3}$/.test(dicho.trim()) && kilos !== undefined && kilos >= 1000) {
         setError(`Son ${formatearCantidad(kilos)} kilos. Los gramos van después de un punto: 1.250`)
-        return campo.current?.select()
+        campo.current?.select()
+        return false
       }
       if (kilos !== undefined && kilos > hasta) {
         setError(`Solo hay ${formatearCantidad(hasta)} kg.`)
-        return campo.current?.select()
+        campo.current?.select()
+        return false
       }
       if (kilos !== undefined && kilos > 0) {
-        const escrito = texto.trim() !== ''
+        const escrito = dicho.trim() !== ''
         if (!escrito) servicio.tomarCarga()
-        return cerrar({ kilos, escrito })
+        cerrar({ kilos, escrito })
+        return true
       }
-      setError(texto.trim() ? 'Los kilos deben ser mayores a 0.' : motivoDe(servicio))
+      setError(dicho.trim() ? 'Los kilos deben ser mayores a 0.' : motivoDe(servicio))
       campo.current?.select()
+      return false
     }
+    useAtajos(20, [], {
+      // What the scanner had typed is gone from the field by now.
+      alEscanear: alEscanear && (codigo => tomar(campo.current?.value ?? '') && alEscanear(codigo)),
+    })
 
     return (
       <MarcoDialogo
@@ -118,7 +132,7 @@ export const DialogoPesar = observer(
         icono="scale"
         ancho={420}
         cerrar={() => cerrar()}
-        principal={{ etiqueta: aceptar, alPresionar: tomar }}
+        principal={{ etiqueta: aceptar, alPresionar: () => void tomar() }}
       >
         <Cuerpo>
           {hayBascula && <PanelLecturaBascula servicio={servicio} />}

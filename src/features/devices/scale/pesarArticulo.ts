@@ -11,6 +11,8 @@ export interface PreguntaPeso {
   importe?: (kilos: number) => number
   /** There aren't more kilos than these to take. */
   hasta?: number
+  /** The next article is scanned: these kilos are taken as by Enter, and then this takes its code. */
+  alEscanear?: (codigo: string) => void
 }
 
 const DialogoPesar = vistaPerezosa(async () => (await import('./DialogoPesar')).DialogoPesar)

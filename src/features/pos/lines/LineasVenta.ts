@@ -148,7 +148,13 @@ export class LineasVenta {
       const { precio } = opciones
       const prometido = precio === undefined ? undefined : para.conIva(precio, tasaPropia(articulo))
       const importe = (kilos: number) => kilos * (prometido ?? this.pagaPor(articulo, kilos, para))
-      return pesarArticulo({ titulo: articulo.nombre, importe }, poner)
+      let siguiente = ''
+      const alEscanear = (codigo: string) => {
+        siguiente = codigo
+      }
+      const kilos = await pesarArticulo({ titulo: articulo.nombre, importe, alEscanear }, poner)
+      if (siguiente) void buscar('ControladorVenta').buscador.escanear(siguiente)
+      return kilos
     }
     const cantidad = dada ?? 1
     return (await poner(cantidad)) ? cantidad : undefined
