@@ -170,4 +170,11 @@ test('whoever types the kilos and scans the next article sells both', async ({ p
   await teclado.escanear(jabon)
   await expect(pesar).toHaveCount(0)
   await expect(page.getByText('2 art(s) · $55.00')).toBeVisible()
+
+  // The same where she puts them right.
+  await page.getByText('0.50', { exact: true }).click()
+  await expect(page.getByRole('dialog', { name: 'Cantidad' })).toBeVisible()
+  await teclado.escribir('0.75')
+  await teclado.escanear(jabon)
+  await expect(page.getByText('2 art(s) · $82.50')).toBeVisible()
 })

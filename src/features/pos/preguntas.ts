@@ -164,14 +164,19 @@ export const elegirDeudor = (tecleado: string): Promise<Cliente | undefined> =>
     : abrirAltaRapidaCliente(tecleado, true)
 
 export async function editarCantidad(lineas: LineasVenta, linea: LineaAbierta): Promise<void> {
+  let siguiente = ''
   const cantidad = await ingresarCantidad({
     subtitulo: nombreLineaConDetalle(linea),
     inicial: linea.cantidad,
     decimales: true,
+    alEscanear(codigo) {
+      siguiente = codigo
+    },
   })
   // What stands in the field is rounded: whoever only looked at it changes nothing.
   if (cantidad !== undefined && cantidadPesada(cantidad) !== cantidadPesada(linea.cantidad))
     lineas.cambiarCantidad(linea, cantidad)
+  if (siguiente) void buscar('ControladorVenta').buscador.escanear(siguiente)
 }
 
 export const editarPrecio = (lineas: LineasVenta, linea: LineaAbierta) =>

@@ -38,6 +38,8 @@ export interface OpcionesCantidad {
   maximo?: number
   /** The word of the main button. */
   etiqueta?: string
+  /** As for a text: the next scan ends the question as Enter would. */
+  alEscanear?: (codigo: string) => void
 }
 
 export interface OpcionesTexto {

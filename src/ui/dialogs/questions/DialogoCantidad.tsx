@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react'
+import { useAtajos } from '#nav/keyboard/useAtajos'
 import { BotonIcono } from '../../fields/BotonIcono'
 import { CampoTexto } from '../../fields/CampoTexto'
 import { cantidadPesada, formatearCantidad, leerDinero } from '../../text/formato'
@@ -13,14 +14,15 @@ export function DialogoCantidad({
   conCero = false,
   maximo = Number.POSITIVE_INFINITY,
   etiqueta = 'Aplicar',
+  alEscanear,
   cerrar,
 }: OpcionesCantidad & { cerrar: Cerrar<number> }) {
   const [texto, setTexto] = useState(cantidadPesada(inicial))
   const [error, setError] = useState<string>()
   const campo = useRef<HTMLInputElement>(null)
 
-  const leer = () => {
-    const valor = leerDinero(texto)
+  const leer = (escrito = texto) => {
+    const valor = leerDinero(escrito)
     return valor !== undefined && (decimales || Number.isInteger(valor)) ? valor : undefined
   }
   const alcanza = (valor: number) => valor > 0 || (conCero && valor === 0)
@@ -38,13 +40,21 @@ export function DialogoCantidad({
     if (!alcanza(valor)) return 'La cantidad debe ser mayor a 0'
     return valor > maximo ? `Solo son ${formatearCantidad(maximo)}` : undefined
   }
-  const aplicar = () => {
-    const valor = leer()
+  const aplicar = (escrito = texto) => {
+    const valor = leer(escrito)
     const defecto = defectoDe(valor)
-    if (!defecto) return cerrar(valor)
+    if (!defecto) {
+      cerrar(valor)
+      return true
+    }
     setError(defecto)
     campo.current?.select()
+    return false
   }
+  useAtajos(20, [], {
+    // What the scanner had typed is gone from the field by now.
+    alEscanear: alEscanear && (codigo => aplicar(campo.current?.value ?? '') && alEscanear(codigo)),
+  })
 
   return (
     <MarcoDialogo
@@ -52,7 +62,7 @@ export function DialogoCantidad({
       subtitulo={subtitulo}
       ancho={380}
       cerrar={cerrar}
-      principal={{ etiqueta, alPresionar: aplicar }}
+      principal={{ etiqueta, alPresionar: () => void aplicar() }}
       atajos={[
         { tecla: 'ArrowUp', accion: () => sumar(1), etiqueta: 'Sumar 1', alEscribir: true },
         { tecla: 'ArrowDown', accion: () => sumar(-1), etiqueta: 'Restar 1', alEscribir: true },
