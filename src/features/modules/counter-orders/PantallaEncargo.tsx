@@ -27,8 +27,9 @@ function usePrecio(f: NuevoEncargo) {
     const total = (leerDinero(f.datos.cantidad) ?? 1) * (leerDinero(f.datos.precio) ?? 0)
     f.cambiar('anticipo', total > 0 ? anticipoSugerido(total).toFixed(2) : '')
   }
-  const ponerPrecio = async (articulo: Articulo) => {
+  const ponerPrecio = async (articulo: Articulo, dePaso = false) => {
     const precioDe = await preciosDelCliente(f.datos.cliente)
+    if (dePaso && f.datos.precio && f.datos.precio !== sugerido.current) return
     sugerido.current = precioDe(articulo).toFixed(2)
     fijar('precio', sugerido.current)
   }
@@ -101,11 +102,11 @@ export default observer(function PantallaEncargo() {
 })
 
 const QuePieza = observer(
-  ({ f, alElegir }: { f: NuevoEncargo; alElegir: (articulo: Articulo) => unknown }) => {
-    const elegirPieza = (articulo: Articulo) => {
+  ({ f, alElegir }: { f: NuevoEncargo; alElegir: (articulo: Articulo, dePaso?: boolean) => unknown }) => {
+    const elegirPieza = (articulo: Articulo, _?: unknown, dePaso?: boolean) => {
       f.cambiar('pieza', articulo.nombre)
       f.cambiar('articulo', articulo.idUuid)
-      return alElegir(articulo)
+      return alElegir(articulo, dePaso)
     }
     return (
       <Seccion titulo="Qué pieza" icono="settings_outlined">

@@ -104,6 +104,8 @@ export class EditorCambio {
   #permiso: Permiso | undefined
   /** So many tickets were asked for: the last one counts. */
   #pedidos = 0
+  /** The prices that nobody has typed. */
+  readonly #propuestos = { entra: '', sale: '' }
 
   constructor(idVenta = '') {
     this.f = new Formulario<DatosCambio, Cambio>(
@@ -212,14 +214,16 @@ export class EditorCambio {
   }
 
   /** That piece of the ticket comes back: all that he has of it, until somebody says how many. */
-  devolver({ de, articulo, variante, nombre, cantidad, precio }: Pieza, cuantas = cantidad): void {
+  devolver({ de, articulo, variante, nombre, cantidad, precio: pagado }: Pieza, cuantas = cantidad): void {
+    const precio = redondear2(pagado).toFixed(2)
+    this.#propuestos.entra = precio
     this.f.cambiar('entra', {
       de,
       articulo,
       variante,
       nombre,
       cantidad: `${cuantas}`,
-      precio: redondear2(precio).toFixed(2),
+      precio,
     })
     this.marcarElectrica(articulo)
   }
@@ -252,15 +256,37 @@ export class EditorCambio {
     else await this.elegir(lado, articulo, variante)
   }
 
-  /** A product of the catalogue for one of the two sides, for what it costs today. */
-  async elegir(lado: 'entra' | 'sale', articulo: Articulo, leida?: VarianteProducto): Promise<void> {
-    const variante = leida ?? (await elegirVariante(articulo))
+  /**
+   * A product of the catalogue for one of the two sides: for what he paid where it is of his ticket, else for what it costs today.
+   * `dePaso`, while somebody only goes on to the next field, a price that was typed holds.
+   */
+  async elegir(
+    lado: 'entra' | 'sale',
+    articulo: Articulo,
+    leida?: VarianteProducto,
+    dePaso = false,
+  ): Promise<void> {
+    const suyas = this.piezas.filter(
+      pieza =>
+        lado === 'entra' && pieza.articulo === articulo.idUuid && (!leida || pieza.variante === leida.idUuid),
+    )
+    const unica = suyas.length === 1 ? suyas[0] : undefined
+    const variante = leida ?? (unica ? undefined : await elegirVariante(articulo))
     if (variante === 'cancelada') return
+    const suya = unica ?? suyas.find(pieza => pieza.variante === (variante?.idUuid ?? ''))
+    if (suya) {
+      const dicho = dePaso && this.precioDicho('entra')
+      this.devolver(suya, Math.min(leerLado(this.f.datos.entra).cantidad || 1, suya.cantidad))
+      if (dicho) this.escribir('entra', { precio: dicho })
+      return
+    }
     // They tell which part is electrical.
     await obtenerRefacciones().fichas.carga
     const otraTalla = lado === 'sale' && this.valeLoMismo(articulo, variante?.idUuid)
     const precioDe = await preciosDelCliente(this.f.datos.cliente)
-    const precio = otraTalla ? this.f.datos.entra.precio : precioDe(articulo, 1, variante).toFixed(2)
+    const propuesto = otraTalla ? this.f.datos.entra.precio : precioDe(articulo, 1, variante).toFixed(2)
+    const precio = (dePaso && this.precioDicho(lado)) || propuesto
+    this.#propuestos[lado] = propuesto
     const suyo = {
       articulo: articulo.idUuid,
       variante: variante?.idUuid ?? '',
@@ -270,6 +296,11 @@ export class EditorCambio {
     this.f.cambiar(lado, { ...this.f.datos[lado], ...suyo, de: '' })
     if (lado === 'entra') this.marcarElectrica(articulo.idUuid)
     else this.f.cambiar('perdida', false)
+  }
+
+  private precioDicho(lado: 'entra' | 'sale') {
+    const { precio } = this.f.datos[lado]
+    return precio === this.#propuestos[lado] ? '' : precio
   }
 
   /** Another one of what he brings, or another size of it: he needn't pay again what an offer had taken off. */

@@ -36,7 +36,7 @@ export const LadoDelCambio = observer(({ editor, lado, etiqueta, pista, requerid
           requerido={requerido}
           error={error}
           alEscribir={texto => editor.escribir(lado, { nombre: texto })}
-          alElegir={(articulo, variante) => editor.elegir(lado, articulo, variante)}
+          alElegir={(...elegido) => editor.elegir(lado, ...elegido)}
         />
         <ParConCantidad>
           <CampoTexto

@@ -410,6 +410,25 @@ test('an electrical part is known as one, also where nobody has looked at part s
   expect(sinTicket.f.datos.electrica).toBe(true)
 })
 
+test('what is named in passing is the piece of the ticket or the product, and a price that was typed holds', async () => {
+  const { abrir, articulo } = await vender({ cuantos: 2 })
+  const editor = await abrir()
+  const { idUuid } = articulo('Alternador')
+  editor.escribir('entra', { nombre: 'alternador', cantidad: '1' })
+  await editor.elegir('entra', articulo('Alternador'), undefined, true)
+  expect(editor.f.datos.entra).toMatchObject({ de: '0', articulo: idUuid, cantidad: '1', precio: '450.00' })
+
+  editor.escribir('sale', { nombre: 'marcha', precio: '480' })
+  await editor.elegir('sale', articulo('Marcha'), undefined, true)
+  expect(editor.f.datos.sale).toMatchObject({ articulo: articulo('Marcha').idUuid, precio: '480' })
+  // Chosen on purpose it costs what it costs, and so does another one that is named instead of it.
+  await editor.elegir('sale', articulo('Marcha'))
+  expect(editor.f.datos.sale.precio).toBe('500.00')
+  editor.escribir('sale', { nombre: 'alternador' })
+  await editor.elegir('sale', articulo('Alternador'), undefined, true)
+  expect(editor.f.datos.sale).toMatchObject({ articulo: idUuid, precio: '450.00' })
+})
+
 test('a size comes back and another one goes out by their own codes, also after the product was joined to its double', async () => {
   const { caja, articulo } = await abrirCaja({
     modulos: { cambios: true, variantes: true },
