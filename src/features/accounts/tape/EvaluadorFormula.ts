@@ -13,6 +13,10 @@ const MEDIDA =
 const POR_PEGADO = /^(\d[\d.,]*)(x)(\$?\d[\d.,]*)/i
 const POR = /^(\d[\d.,]*)(\s*x\s*)(\$?\d[\d.,]*)/i
 
+/** Phones have keys of their own for these signs, and what is pasted other spaces. Each stays one character. */
+const comoEnTeclado = (texto: string): string =>
+  texto.replace(/\s/g, ' ').replaceAll('×', 'x').replaceAll('÷', '/').replaceAll('−', '-')
+
 type Operar = (a: number, b: number) => number
 const SUMAS: Record<string, Operar> = { '+': (a, b) => a + b, '-': (a, b) => a - b }
 const PRODUCTOS: Record<string, Operar> = { '*': (a, b) => a * b, '/': (a, b) => a / b }
@@ -26,8 +30,11 @@ export class ErrorSinMonto extends ErrorFormula {}
 /** Reads the sum at the beginning of a text as an adding machine would: "(100+50)/3 luz" is 50, and "luz" is left. */
 export class EvaluadorFormula {
   private lugar = 0
+  private readonly texto: string
 
-  constructor(private readonly texto: string) {}
+  constructor(private readonly escrito: string) {
+    this.texto = comoEnTeclado(escrito)
+  }
 
   /** The sum itself, as it was typed. */
   get leido(): string {
@@ -36,7 +43,7 @@ export class EvaluadorFormula {
 
   /** What follows the sum. */
   get resto(): string {
-    return this.texto.slice(this.lugar).trim()
+    return this.escrito.slice(this.lugar).trim()
   }
 
   leer(): number {
@@ -109,7 +116,7 @@ export class EvaluadorFormula {
         : new ErrorFormula(`Falta un número después de "${this.texto.slice(0, this.lugar).trim()}".`)
     this.exigirSinPor(POR_PEGADO)
     this.lugar += leido.length
-    if (this.texto[this.lugar] === '%')
+    if (/^ *%/.test(this.texto.slice(this.lugar)))
       throw new ErrorFormula(`Escribe el monto con el ${leido}% ya calculado.`)
     const enGrupos = /^\d{1,3}(,\d{3})+/.test(leido)
     return Number(enGrupos ? leido.replaceAll(',', '') : leido.replace(',', '.'))

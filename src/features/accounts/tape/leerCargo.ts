@@ -18,7 +18,7 @@ interface Multiplicacion {
 
 const POR = /^([+-]?)([\d.,]+)\s*\*\s*([+-]?)(\$?[\d.,]+)$/
 /** Nothing but that is a sum, however its sign is written. */
-const POR_EQUIS = /^(\d[\d.,]*)\s*x\s*(\$?\d[\d.,]*)$/i
+const POR_EQUIS = /^(\d[\d.,]*)\s*[x×]\s*(\$?\d[\d.,]*)$/i
 
 const numero = (texto: string): number => new EvaluadorFormula(texto).leer()
 
