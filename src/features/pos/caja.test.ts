@@ -179,6 +179,26 @@ describe('a cash sale', () => {
     expect(caja.actual.totales.iva).toBe(19.2)
   })
 
+  it.each([
+    [false, 111.5],
+    [true, 139.2],
+  ])(
+    'has the VAT of joined documents again when a line that was removed is back; others came: %s',
+    async (otra, total) => {
+      const { caja } = await abrirCaja()
+      caja.agregarLineaLibre('Bomba', 1, 100)
+      caja.agregarLineaLibre('Cable', 1, 4)
+      runInAction(() => {
+        caja.actual.ivaFijo = 7.5
+      })
+      caja.lineas.eliminar(caja.lineas.todas[1]!)
+      const { accion } = avisos.banner!
+      if (otra) caja.agregarLineaLibre('Tubo', 1, 16)
+      await accion!.alPresionar()
+      expect(caja.actual.totales.total).toBe(total)
+    },
+  )
+
   it('has the VAT of what it costs now, where another customer gets the same for less', async () => {
     const { caja, articulo, cliente } = await abrirCaja({
       modulos: { niveles_precio_cliente: true },

@@ -1,4 +1,4 @@
-import { makeAutoObservable, runInAction } from 'mobx'
+import { compareStructural, makeAutoObservable, runInAction } from 'mobx'
 import { type Articulo, sePesa } from '#business/article/Articulo'
 import { imagenesArticulo } from '#business/article/imagenesArticulo'
 import type { VarianteProducto } from '#business/article/VarianteProducto'
@@ -308,6 +308,7 @@ export class LineasVenta {
     if (lugar < 0) return
     // With its last line a document forgets what was taken off and agreed for it, and which quote it ends.
     const { textoDescuento, autorizaciones, acuerdo, deCotizacion } = pestana
+    const { lineas: antes, ivaFijo, tasaIva } = pestana
     const depositos = this.todas.filter(({ cascoDe }) => cascoDe && cascoDe === linea.idArticulo)
     this.editar(lineas => lineas.toSpliced(lugar, 1))
     this.claveElegida = this.todas[Math.min(lugar, this.todas.length - 1)]?.clave
@@ -331,6 +332,9 @@ export class LineasVenta {
             const faltan = depositos.filter(({ clave }) => !lineas.some(otra => otra.clave === clave))
             const suyo = abierta === pestana ? lugar : lineas.length
             this.editar(otras => [...otras.toSpliced(suyo, 0, linea), ...faltan], abierta)
+            // Joined documents that are whole again have their own VAT again.
+            if (ivaFijo !== undefined && abierta.aplicaIva && compareStructural(abierta.lineas, antes))
+              Object.assign(abierta, { ivaFijo, tasaIva })
           })
           mostrarAviso('Carrito', `${nombre} restaurado`)
         },
