@@ -264,8 +264,8 @@ function ubicarColumnas<C extends string>(
   return { lugares, dobles: [...dobles.values()] }
 }
 
-/** What sheets and other programs show for nothing: "-", "$ -", "N/A". */
-const SIN_NADA = /^(\$? ?[-–—]+|n\/a)$/i
+/** What sheets and other programs show for nothing: "-", "$   -", "N/A", "N/D". */
+const SIN_NADA = /^(\$?\s*[-–—]+|n\/[ad])$/i
 
 /** Reads a table whose columns people have named and ordered as they like. The page goes on meanwhile. */
 export async function leerConPlantilla<C extends string, F>(

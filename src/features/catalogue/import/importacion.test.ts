@@ -300,7 +300,7 @@ it('reads the list of an old program, whose columns, codes, amounts and supplier
       'Proveedor',
     ],
     ['12', 'Jitomate', '', '$ 18.00', '$32.90', '30', '-2', 'Distribuidora López'],
-    ['13', 'Taladro', '7501055300075', ' $ - ', '$1,899.00', '', '1', 'DISTRIBUIDORA LOPEZ, S.A. de C.V.'],
+    ['13', 'Taladro', '7501055300075', ' $   - ', '$1,899.00', '', '1', 'DISTRIBUIDORA LOPEZ, S.A. de C.V.'],
     ['14', 'Lija', '', '', '8', '', '3', 'distribuidora  lopez SA DE CV'],
   ])
   expect([errores, columnasSinUso]).toEqual([[], []])

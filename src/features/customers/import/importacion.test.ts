@@ -47,7 +47,7 @@ it('reads telephones as people write them, each once', async () => {
   const { filas, errores, columnasSinUso } = await leer(
     ['Ana', '+52 222 123 4567', '', 'paga el sábado', '$1,500.00'],
     ['Beto', '(222) 123-4567'],
-    ['Caro', '-', 'N/A'],
+    ['Caro', '-', 'N/D'],
   )
   expect(filas).toEqual([
     { nombreCliente: 'ANA', telefonoCliente: '2221234567', creditoCliente: 1500 },
