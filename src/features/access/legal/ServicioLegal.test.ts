@@ -3,7 +3,7 @@ import { crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
 import { agregarVendedorLocal } from '#data/session/UsuariosLocales'
 import { entrarDePrueba } from '#data/sync/pruebas'
-import { limpiarYAbrirRuta, navegador } from '#nav/routes/navegador'
+import { abrirRuta, limpiarYAbrirRuta, navegador } from '#nav/routes/navegador'
 import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
@@ -41,6 +41,22 @@ it('who goes on without the new documents is left in peace, and accepts them whe
   expect(legal.estadoLegal).toBe('alDia')
   expect(servidor.nube.almacen.todas('SELECT documento FROM aceptados')).toHaveLength(2)
 })
+
+it('what one account put off nobody asks of the next one, whose own documents are looked up', async () => {
+  void abrirRuta('/consola-sistema')
+  const legal = new ServicioLegal()
+  const pedir = vi.spyOn(plataforma().http, 'pedir')
+  const aplazada = legal.revisarLegales()
+  await vi.waitUntil(() => avisos.banner?.mensaje.startsWith('Hay documentos nuevos'))
+
+  legal.reiniciarLegales()
+  pedir.mockResolvedValue({ estado: 200, cuerpo: '{"documentos":[]}', encabezados: {} } as never)
+  await legal.revisarLegales()
+  void limpiarYAbrirRuta('/')
+  await aplazada
+  expect([legal.estadoLegal, navegador.pila.every(({ esPagina }) => esPagina)]).toEqual(['alDia', true])
+  pedir.mockRestore()
+}, 15_000)
 
 it('a seller who works through the owner’s session reads who must accept them', async () => {
   await buscar('ServicioSesion').cambiarPin('4321')

@@ -25,6 +25,8 @@ export class ServicioLegal {
   private pedidos = false
   /** He went on without them, and is left in peace until then. */
   private calmaHasta = 0
+  /** Which beginning a question belongs to: one that was put off may be about somebody else's documents by then. */
+  private vuelta = 0
   private readonly api = new ClienteApi({ renovarEn401: false })
 
   constructor() {
@@ -58,10 +60,12 @@ export class ServicioLegal {
   /** Shows what waits for acceptance, if anything does. One question at a time. */
   revisarLegales(): Promise<void> {
     if (!buscar('EstadoSesion').cuentaPropia) return Promise.resolve()
-    this.revision ??= this.revisarAhora().finally(() => {
-      this.revision = undefined
+    if (this.revision) return this.revision
+    const revision = this.revisarAhora().finally(() => {
+      if (this.revision === revision) this.revision = undefined
     })
-    return this.revision
+    this.revision = revision
+    return revision
   }
 
   /** Whoever wants to see them needn't go home first. */
@@ -78,13 +82,17 @@ export class ServicioLegal {
     })
   }
 
+  /** All is accepted, or somebody signed out: the next account has documents of its own. */
   reiniciarLegales() {
+    this.revision = undefined
+    this.vuelta++
     this.poner('alDia')
     this.avisado = false
     this.calmaHasta = 0
   }
 
   private async revisarAhora() {
+    const { vuelta } = this
     let pendientes: DocumentoLegal[]
     try {
       pendientes = leerDocumentosLegales(leerObjeto(await this.api.get('/v1/legal/pendientes')))
@@ -92,12 +100,15 @@ export class ServicioLegal {
       if (this.pedidos) mostrarAviso('Políticas', 'No se pudieron consultar. Revisa tu conexión.')
       return
     }
+    if (vuelta !== this.vuelta) return
     this.poner(pendientes.length ? 'pendiente' : 'alDia')
     if (!pendientes.length) return
     await momentoLibre(() => this.pedidos)
-    if (!buscar('EstadoSesion').cuentaPropia) return
+    if (vuelta !== this.vuelta || !buscar('EstadoSesion').cuentaPropia) return
     const { preguntarPoliticas } = await import('./DialogoPoliticasNuevas')
-    if (!(await preguntarPoliticas(pendientes))) return this.dejarParaDespues()
+    const acepta = await preguntarPoliticas(pendientes)
+    if (vuelta !== this.vuelta) return
+    if (!acepta) return this.dejarParaDespues()
     try {
       await this.api.post('/v1/legal/aceptar', { documentos: pendientes.map(({ id }) => id) })
     } catch (error) {
