@@ -1,6 +1,7 @@
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import { debeEnCinta } from '#features/accounts/enCinta'
 import { listasLeidas } from '#features/sales/listasLeidas'
+import { navegador } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { avisoAdvertencia } from '#ui/dialogs/avisos'
 import { conceptosPendientes } from '../revisarFacturacion'
@@ -22,12 +23,13 @@ export async function previaFactura(venta: DetalleVenta, receptor?: Receptor): P
     ...revision.faltantes.filter(falta => !falta.startsWith('Documento')),
     ...conceptosPendientes(revision).map(({ titulo, faltantes }) => `${titulo}: ${faltantes.join(', ')}`),
   ]
-  if (faltan.length) {
-    const nombrados = faltan.slice(0, NOMBRADOS)
-    const mas = faltan.length - nombrados.length
-    void avisoAdvertencia([...nombrados, ...(mas > 0 ? [`… y ${mas} más`] : [])].join('\n'), {
-      titulo: `Previa: faltan ${faltan.length} dato(s) para timbrar`,
-    })
-  }
+  const { pagina } = navegador
   await verPrevia(factura)
+  // Behind the preview nobody would read it; whoever went on to another page has other things to do.
+  if (!faltan.length || navegador.pagina !== pagina) return
+  const nombrados = faltan.slice(0, NOMBRADOS)
+  const mas = faltan.length - nombrados.length
+  await avisoAdvertencia([...nombrados, ...(mas > 0 ? [`… y ${mas} más`] : [])].join('\n'), {
+    titulo: `Previa: faltan ${faltan.length} dato(s) para timbrar`,
+  })
 }

@@ -31,6 +31,7 @@ import { registrarAbono } from '#features/sales/registrarAbono'
 import { ServicioVentas } from '#features/sales/ServicioVentas'
 import { ServicioModulos } from '#nav/access/ServicioModulos'
 import { navegador } from '#nav/routes/navegador'
+import { MODAL_COMPLETO } from '#nav/routes/rutas'
 import { buscar, registrar } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
 import { ApiFacturacion } from '../ApiFacturacion'
@@ -45,6 +46,7 @@ import { dondeSeCorrige } from './corregirFactura'
 import { facturarDocumento } from './facturarDocumento'
 import { IntentosFactura } from './IntentosFactura'
 import { loFacturado, ofrecerComplementos } from './liquidarTrasFactura'
+import { previaFactura } from './previaFactura'
 import { pedidoDe } from './solicitudDe'
 import { terminarIntento, timbrarHastaSaber, timbrarVenta } from './timbrarVenta'
 
@@ -112,6 +114,16 @@ const facturas = (idVenta: string) =>
 it('says how an XML is brought back that the cloud lacks, and not to connect', async () => {
   const venta = await vender()
   await expect(obtenerXmlFactura(venta)).rejects.toThrow('Recuperar CFDI')
+})
+
+it('shows the preview first, and then what is missing for it', async () => {
+  registrar('EmisorFacturas', new EmisorFacturas())
+  const venta = await vender({ claveProdServ: '' })
+  const vista = previaFactura(venta, { cliente: leerCliente({ nombreCliente: 'Ana' }) })
+  await vi.waitUntil(() => navegador.tope?.nombre === MODAL_COMPLETO, 20_000)
+  expect(navegador.pila.map(({ nombre }) => nombre)).not.toContain('aviso')
+  await responder([MODAL_COMPLETO], ['aviso'])
+  await vista
 })
 
 it('stands on the sale at once, and can be read without internet', async () => {
