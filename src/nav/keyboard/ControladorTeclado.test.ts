@@ -353,6 +353,30 @@ describe('a scanner', () => {
     expect([leidos, document.querySelector('input')!.value]).toEqual([['7501055300075'], '1'])
   })
 
+  it.each([
+    ['ABA-00001', 1, ['ABA-00001'], ''],
+    ['ABA-00099', 1, ['BA-00099'], 'A'],
+    // A hand that rolls over its last keys.
+    ['2101', 2, [], '2101'],
+  ])(
+    'reads %s of the shop’s own with its first letters, after a pause behind %i',
+    (codigo, tras, leidos, queda) => {
+      const teclado = new ControladorTeclado()
+      const leido: string[] = []
+      teclado.ganchos.conoceCodigo = uno => /^(ABA-00001|2101)$/.test(uno)
+      teclado.poner(ambito(10, [], { alEscanear: uno => leido.push(uno) }))
+      const en = leidos.length
+        ? '<search data-enter-propio><input id=foco data-control=buscador></search>'
+        : '<input id=foco inputmode=numeric>'
+      for (const [n, tecla] of [...codigo, 'Enter'].entries()) {
+        const usada = pulsar(teclado, tecla, { en: n ? '' : en, tras: n === tras ? 150 : 10 })
+        const campo = document.querySelector('input')!
+        if (!usada && tecla.length === 1) campo.value += tecla
+      }
+      expect([leido, document.querySelector('input')!.value]).toEqual([leidos, queda])
+    },
+  )
+
   it('leaves nothing behind where the cursor moved on in the middle of a code', () => {
     const teclado = new ControladorTeclado()
     const leido = vi.fn()

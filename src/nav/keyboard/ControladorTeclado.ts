@@ -129,7 +129,7 @@ export class ControladorTeclado {
   /** A phone has none until somebody presses a key that its screen hasn't got. */
   hayTeclado = typeof matchMedia === 'undefined' || matchMedia('(any-pointer: fine)').matches
   readonly ganchos: GanchosTeclado = {}
-  readonly rafaga = new Rafaga()
+  readonly rafaga = new Rafaga(codigo => this.ganchos.conoceCodigo?.(codigo) === true)
   private ambitos: AmbitoTeclado[] = []
   /** The last function key that was taken: by whom, when, and what was open then. */
   #ultima?: { tecla: string; de?: Entrada; ms: number; pila: readonly Entrada[] }

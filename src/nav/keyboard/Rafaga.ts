@@ -12,6 +12,8 @@ const POR_TECLA_LARGO_MS = 60
 const TROPIEZO_MS = 700
 /** A whole barcode may come slower still, into a machine that does other things: its last digit says that it is one. */
 const POR_CIFRA_MS = 100
+/** So many letters at that pace are no hand's. */
+const PROPIO_MINIMO = 4
 const LARGOS_BARRAS = [14, 13, 12]
 
 type Campo = HTMLInputElement | HTMLTextAreaElement
@@ -46,6 +48,9 @@ export class Rafaga {
   private accion: (() => unknown) | undefined
   private reloj: ReturnType<typeof setTimeout> | undefined
 
+  /** `conoce`: whether the shop has a product of that code. */
+  constructor(private readonly conoce: (codigo: string) => boolean = () => false) {}
+
   /** Notes a key; true when it belongs to a code that a scanner is typing. */
   sigue(evento: KeyboardEvent): boolean {
     const { key, timeStamp, repeat, ctrlKey, altKey, metaKey } = evento
@@ -71,10 +76,16 @@ export class Rafaga {
     return acaba && this.deLector ? this.entero : ''
   }
 
-  /** With its first digits, where the scanner made a pause behind them: a barcode tells by itself whether it is whole. */
+  /**
+   * With its first letters, where the scanner made a pause behind them: a barcode tells by itself whether it is whole, and the shop's
+   * own codes are known.
+   */
   private get entero(): string {
-    const junto = (this.antes?.leido ?? '') + this.leido
-    return esBarrasEntero(junto) && !esBarrasEntero(this.leido) ? junto : this.leido
+    const { antes, leido } = this
+    if (!antes) return leido
+    const esEntero = (codigo: string) =>
+      esBarrasEntero(codigo) || (leido.length >= PROPIO_MINIMO && this.conoce(codigo))
+    return esEntero(antes.leido + leido) && !esEntero(leido) ? antes.leido + leido : leido
   }
 
   /** Whether what was read so far came too fast for a hand. */
@@ -96,7 +107,7 @@ export class Rafaga {
     const pausa = timeStamp - this.ultimaMs
     if (pausa >= TROPIEZO_MS) this.cifras = []
     if (pausa >= PAUSA_MS) {
-      const sigue = pausa < TROPIEZO_MS && this.leido.length >= 4 && this.deLector
+      const sigue = pausa < TROPIEZO_MS && this.leido.length >= PROPIO_MINIMO && this.deLector
       if (sigue) this.perdidoMs += pausa
       else {
         const pudoSer = pausa < TROPIEZO_MS && /^.{1,3}$/.test(this.leido)
