@@ -5,7 +5,7 @@ import type { Cliente } from '#business/customer/Cliente'
 import { precioHoy } from '#business/price/precioHoy'
 import { type PrecioDe, preciosDelCliente } from '#features/autoparts/preciosDelCliente'
 import { useAtajos } from '#nav/keyboard/useAtajos'
-import { Boton } from '#ui/fields/Boton'
+import { BotonIcono } from '#ui/fields/BotonIcono'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { formatearDinero } from '#ui/text/formato'
 import { useLeido } from '#ui/useLeido'
@@ -26,7 +26,9 @@ const Area = styled('div')(({ theme: { palette } }) => ({
   gap: 8,
   padding: '10px 0',
   background: palette.background.default,
-  '& > .MuiButton-root': { marginTop: 20 },
+  '&.corrige': { gridTemplateColumns: 'auto minmax(0, 1fr) auto' },
+  // Beside the field, below its label.
+  '& > button': { marginTop: 20 },
   '& > .modo': { gridColumn: '1 / -1', display: 'flex', flexWrap: 'wrap', gap: 8 },
 }))
 
@@ -58,7 +60,8 @@ export const CapturaDeCinta = observer(({ cinta, cliente, borrador }: Props) => 
   useAtajos(11, editado ? [{ tecla: 'Escape', accion: terminar, etiqueta: cancelar, alEscribir: true }] : [])
   if (editado)
     return (
-      <Area>
+      <Area className="corrige">
+        <BotonIcono icono="close" etiqueta={cancelar} alPresionar={terminar} />
         <CapturaRenglon
           key={editado.id}
           etiqueta="Corregir renglón"
@@ -72,7 +75,6 @@ export const CapturaDeCinta = observer(({ cinta, cliente, borrador }: Props) => 
             return hecho
           }}
         />
-        <Boton variante="texto" etiqueta={cancelar} alPresionar={terminar} />
       </Area>
     )
   const articulo = (texto: string, cual = hallarProducto(texto)) =>
