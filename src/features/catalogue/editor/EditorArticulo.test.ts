@@ -16,6 +16,7 @@ import { responder } from '#features/pos/pruebas'
 import { perfilDeJson } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import type { BaseAbierta } from '#platform/BaseSqlite'
+import { plataforma } from '#platform/Plataforma'
 import { buscar, registrar } from '#registry'
 import { ListaArticulos } from '../ListaArticulos'
 import { obtenerListaKits } from '../ListaKits'
@@ -383,6 +384,28 @@ describe('what others do to sizes while a form is open', () => {
     await despues.formulario.guardar()
     expect([vigente(playera).stock, ...tallas(playera)]).toEqual([8, 'S $0 2', 'M $0 3', 'G $0 2'])
     expect(await revisarLibro()).toEqual([])
+  })
+
+  test('counts once where the power went out right after the form was saved', async () => {
+    const clave = 'borrador.playera'
+    const antes = new EditorArticulo(playera)
+    const soltar = antes.formulario.recordar(clave)
+    antes.variante.corregir(obtenerListaVariantes().deArticulo(playera.idUuid)[0]!)
+    escribirVariante(antes, { existencia: '5' })
+    antes.variante.agregar()
+    escribirVariante(antes, { talla: 'G', existencia: '2' })
+    antes.variante.agregar()
+    const quitar = vi.spyOn(plataforma().preferencias, 'quitar').mockResolvedValue()
+    await antes.formulario.guardar()
+    soltar()
+    quitar.mockRestore()
+    const guardada = [10, 'S $0 5', 'M $0 3', 'G $0 2']
+    expect([vigente(playera).stock, ...tallas(playera)]).toEqual(guardada)
+
+    const despues = new EditorArticulo(vigente(playera))
+    despues.formulario.recordar(clave)
+    await despues.formulario.guardar()
+    expect([vigente(playera).stock, ...tallas(playera)]).toEqual(guardada)
   })
 })
 

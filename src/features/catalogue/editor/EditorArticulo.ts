@@ -128,7 +128,8 @@ export class EditorArticulo {
         completar: async () => (await revisarConCatalogo(this.formulario, revisar)) && this.agregarEscrita(),
         guardar: (datos, idUuid) => this.escribir(datos, idUuid),
         conVisto: ['existencia', 'variantes'],
-        actualizar: (escrito, visto) => existenciaDeBorrador(escrito, visto, this.formulario.inicial),
+        actualizar: (escrito, visto, seGuardaba) =>
+          existenciaDeBorrador(escrito, visto, this.formulario.inicial, seGuardaba),
         yaGuardado: articulo ? undefined : uuid => buscar('ListaArticulos').tiene(uuid),
         alFallar: 'No se pudo guardar el artículo. Tus datos siguen en el formulario.',
         puedeEditar: puedeEditarArticulos,
