@@ -19,6 +19,20 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
+it('says that it can’t read who works there, instead of reading on for ever', async () => {
+  const { base } = await abrirBaseDePrueba()
+  registrar('RolActual', new RolActual())
+  vi.spyOn(base, 'consultar').mockRejectedValue(new Error('disk I/O error'))
+  registrar('RelojChecador', new RelojChecador())
+  render(
+    <ContextoEntrada value={new Entrada({ tipo: 'pagina', nombre: '/registro-jornada' })}>
+      <PantallaJornada />
+    </ContextoEntrada>,
+    { wrapper: RaizInterfaz },
+  )
+  expect(await screen.findByText('No se pudo leer')).toBeTruthy()
+})
+
 it('tells in the morning who isn’t there yet, also where it was left open overnight', async () => {
   await abrirBaseDePrueba()
   registrar('PreferenciasApp', new PreferenciasApp())

@@ -8,7 +8,9 @@ import { ListaEsqueleto } from '#ui/lists/ListaEsqueleto'
 import { ListaVirtual } from '#ui/lists/ListaVirtual'
 import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
+import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
 import { Seccion } from '#ui/pages/Seccion'
+import { mientrasSeLeen } from '#ui/pages/useRegistro'
 import { accionesEmpleado } from './corregirJornada'
 import { agregarEmpleado, checar, verMisHoras } from './dialogosJornada'
 import type { EmpleadoJornada } from './EmpleadoJornada'
@@ -95,11 +97,15 @@ const Ultimos = ({ turnos }: { turnos: readonly Turno[] }) =>
     <p>Sin checadas todavía.</p>
   )
 
+const TITULO = { titulo: 'Registro de jornada', icono: 'how_to_reg_outlined' }
+
 /** The time clock on the counter. */
 export default observer(function PantallaJornada() {
   const reloj = buscar('RelojChecador')
   const { empleados, checadas, plantilla } = reloj
   const leido = empleados.cargada && checadas.cargada
+  const estado = mientrasSeLeen(empleados, checadas)
+  if (!leido && estado === 'ilegible') return <PaginaSinRegistro {...TITULO} estado={estado} />
   // It stands on the counter day and night.
   const momento = ahora()
   const { turnos } = reloj
@@ -117,8 +123,7 @@ export default observer(function PantallaJornada() {
       : []
   return (
     <PaginaColumnas
-      titulo="Registro de jornada"
-      icono="how_to_reg_outlined"
+      {...TITULO}
       acciones={acciones}
       columna1={
         <Seccion titulo="Checar" icono="touch_app" subtitulo="Toca tu nombre y escribe tu PIN.">

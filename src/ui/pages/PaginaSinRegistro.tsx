@@ -5,10 +5,11 @@ import { ListaEsqueleto } from '../lists/ListaEsqueleto'
 import { TarjetaEstadoVacio } from '../lists/TarjetaEstadoVacio'
 import { CuerpoPagina } from './CuerpoPagina'
 import { EncabezadoPagina, type PropsEncabezado } from './EncabezadoPagina'
+import type { SinRegistro } from './useRegistro'
 
 interface PropsSinRegistro extends Pick<PropsEncabezado, 'titulo' | 'icono'> {
   /** What `useRegistro` answered; nothing where the address names no record. */
-  estado: 'cargando' | 'perdido' | undefined
+  estado: SinRegistro | undefined
   /** Where to go when there is nothing to go back to: mostly the list. */
   rutaAlterna?: string
 }
@@ -17,6 +18,13 @@ const PERDIDO = {
   icono: 'search_off_rounded',
   titulo: 'Este registro ya no está',
   mensaje: 'Se borró, o es de otro negocio.',
+  textoBoton: 'Regresar',
+}
+/** Nobody knows whether it is there: it isn't said to be gone. */
+const ILEGIBLE = {
+  icono: 'error_outline',
+  titulo: 'No se pudo leer',
+  mensaje: 'Cierra y vuelve a abrir el programa.',
   textoBoton: 'Regresar',
 }
 const SIN_ELEGIR = {
@@ -58,7 +66,7 @@ export const PaginaSinRegistro = ({ estado, rutaAlterna = '/', ...encabezado }: 
         <Cargando />
       ) : (
         <TarjetaEstadoVacio
-          {...(estado ? PERDIDO : SIN_ELEGIR)}
+          {...(estado === 'ilegible' ? ILEGIBLE : estado ? PERDIDO : SIN_ELEGIR)}
           alPulsar={() => (estado ? regresar(undefined, { rutaAlterna }) : void reemplazarRuta(rutaAlterna))}
         />
       )}

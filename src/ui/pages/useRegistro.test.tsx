@@ -8,6 +8,8 @@ import { ContextoEntrada } from '#nav/routes/pagina'
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { instalarPlataforma, plataforma } from '#platform/Plataforma'
 import { claveBorrador } from '../forms/borradores'
+import { RaizInterfaz } from '../RaizInterfaz'
+import { PaginaSinRegistro } from './PaginaSinRegistro'
 import { useRegistro } from './useRegistro'
 
 beforeEach(async () => instalarPlataforma(await plataformaDePrueba()))
@@ -64,4 +66,26 @@ it.each([
   expect(vistos).toEqual(estados)
   // What was typed for it waits as long as it is there.
   expect(plataforma().preferencias.leer(borrador)).toBe(vistos.includes('perdido') ? undefined : '{}')
+})
+
+const PaginaIlegible = () => {
+  const registro = useRegistro({
+    cargada: false,
+    falla: 'No se pudo leer',
+    porUuid: () => undefined,
+    porNumero: () => undefined,
+  })
+  return typeof registro === 'string' ? <PaginaSinRegistro titulo="Cliente" estado={registro} /> : null
+}
+
+it('a record isn’t said to be gone where its list can’t be read', () => {
+  const entrada = new Entrada({ tipo: 'pagina', nombre: '/x', consulta: { id: 'a' } })
+  render(
+    <ContextoEntrada value={entrada}>
+      <PaginaIlegible />
+    </ContextoEntrada>,
+    { wrapper: RaizInterfaz },
+  )
+  expect(document.body.textContent).toContain('Cierra y vuelve a abrir el programa.')
+  expect(document.body.textContent).not.toContain('Se borró')
 })

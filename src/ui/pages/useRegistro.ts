@@ -12,6 +12,13 @@ export interface ListaRegistros<T> {
   traer?(uuids: readonly string[]): Promise<unknown>
 }
 
+/** Why there is no record to show: still being read, gone, or the list couldn't be read. */
+export type SinRegistro = 'cargando' | 'perdido' | 'ilegible'
+
+/** Of a page that waits for these: where one of them couldn't be read, it would wait for ever. */
+export const mientrasSeLeen = (...listas: readonly { readonly falla?: string }[]): SinRegistro =>
+  listas.some(({ falla }) => falla) ? 'ilegible' : 'cargando'
+
 /**
  * The record that the address of this page names (`abrirRegistro('/actualizar-cliente', cliente)`), as it is now; `undefined`
  * where it names none. Inside an `observer` it follows the list.
@@ -19,7 +26,7 @@ export interface ListaRegistros<T> {
 export function useRegistro<T extends object>(
   lista: ListaRegistros<T>,
   parametro = 'id',
-): T | 'cargando' | 'perdido' | undefined {
+): T | SinRegistro | undefined {
   const id = useRuta().consulta[parametro]?.trim()
   /** Which one was asked for beyond what the list held. */
   const [traido, setTraido] = useState<string>()
@@ -37,5 +44,7 @@ export function useRegistro<T extends object>(
     if (borrado) olvidarFormulario(ruta)
   }, [borrado, ruta])
   if (!id) return undefined
-  return registro || (leida && !porTraer ? 'perdido' : 'cargando')
+  if (registro) return registro
+  if (!leida || porTraer) return 'cargando'
+  return lista.falla ? 'ilegible' : 'perdido'
 }

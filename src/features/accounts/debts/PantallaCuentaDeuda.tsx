@@ -13,6 +13,7 @@ import type { Acciones } from '#ui/pages/accionesEncabezado'
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
 import { Seccion } from '#ui/pages/Seccion'
+import { mientrasSeLeen } from '#ui/pages/useRegistro'
 import { fechaConAnio, fechaIso, formatearDinero, formatearFechaHora } from '#ui/text/formato'
 import { type AvisoSubgrupo, CintaCuenta } from '../CintaCuenta'
 import type { CuentaMovimientos, MovimientoCuenta, SubgrupoCuenta } from '../CuentaMovimientos'
@@ -295,12 +296,13 @@ const Cuenta = observer(({ titular }: { titular: Titular }) => {
 export default observer(function PantallaCuentaDeuda() {
   const { id = '' } = useRuta().consulta
   const titular = titularPorUuid(id)
-  const leidas = buscar('ListaProveedores').cargada && obtenerAcreedores().cargada
+  const listas = [buscar('ListaProveedores'), obtenerAcreedores()]
+  const leidas = listas.filter(({ cargada }) => cargada).length === listas.length
   if (titular) return <Cuenta key={titular.idUuid} titular={titular} />
   return (
     <PaginaSinRegistro
       {...TITULO}
-      estado={!id ? undefined : leidas ? 'perdido' : 'cargando'}
+      estado={!id ? undefined : leidas ? 'perdido' : mientrasSeLeen(...listas)}
       rutaAlterna="/deudas"
     />
   )

@@ -134,7 +134,8 @@ export default observer(function PantallaDetalleArticulo() {
     ],
     { titulo: 'Detalle de artículo', alEscanear: siguiente },
   )
-  if (registro === 'cargando') return <PaginaSinRegistro {...TITULO} estado={registro} />
+  if (registro === 'cargando' || registro === 'ilegible')
+    return <PaginaSinRegistro {...TITULO} estado={registro} />
   return (
     <>
       <EncabezadoPagina {...TITULO} acciones={accionesDeArticulo(articulo, vigente)} enLinea={1} />

@@ -26,7 +26,7 @@ import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import type { Acciones } from '#ui/pages/accionesEncabezado'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
-import { useRegistro } from '#ui/pages/useRegistro'
+import { mientrasSeLeen, useRegistro } from '#ui/pages/useRegistro'
 import { esPantallaAncha, usePantallaAncha } from '#ui/pantalla'
 import { fechaCorta, formatearDinero, leerDinero } from '#ui/text/formato'
 import { unirMarcados } from '../changes/unirMarcados'
@@ -306,8 +306,9 @@ const AbonoAlLado = observer(({ notas }: { notas: NotasCliente }) => {
 
 /** Whoever comes without a customer is asked who pays: a guess would have his money on somebody else's account. */
 const SinCliente = observer(() => {
-  const { todos, cargada } = buscar('ListaClientes')
-  if (!cargada) return <PaginaSinRegistro {...TITULO} estado="cargando" />
+  const lista = buscar('ListaClientes')
+  const { todos, cargada } = lista
+  if (!cargada) return <PaginaSinRegistro {...TITULO} estado={mientrasSeLeen(lista)} />
   if (todos.some(({ deudaCliente }) => deudaCliente > 0.009))
     return (
       <PaginaElegirCliente

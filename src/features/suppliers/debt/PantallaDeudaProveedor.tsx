@@ -9,10 +9,11 @@ import { avisarHecho } from '#ui/dialogs/avisos'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Desplegable } from '#ui/fields/Desplegable'
-import { ListaEsqueleto } from '#ui/lists/ListaEsqueleto'
 import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
+import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
 import { Seccion } from '#ui/pages/Seccion'
+import { mientrasSeLeen } from '#ui/pages/useRegistro'
 import { formatearDinero } from '#ui/text/formato'
 import { ControladorDeudaProveedor } from './ControladorDeudaProveedor'
 
@@ -65,8 +66,8 @@ export default observer(function PantallaDeudaProveedor() {
   const c = useControlador('ControladorDeudaProveedor', () => new ControladorDeudaProveedor(id))
   const { proveedor } = c
   const encabezado = { titulo: 'Deuda a Proveedores', icono: 'account_balance_wallet_outlined' }
-  if (!buscar('ListaProveedores').cargada)
-    return <PaginaColumnas {...encabezado} columna1={<ListaEsqueleto />} />
+  const lista = buscar('ListaProveedores')
+  if (!lista.cargada) return <PaginaSinRegistro {...encabezado} estado={mientrasSeLeen(lista)} />
   if (!proveedor)
     return (
       <PaginaColumnas

@@ -14,7 +14,7 @@ import { BotonIcono } from '#ui/fields/BotonIcono'
 import { Casilla } from '#ui/fields/Casilla'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
-import { useRegistro } from '#ui/pages/useRegistro'
+import { mientrasSeLeen, useRegistro } from '#ui/pages/useRegistro'
 import { ANCHO_MAXIMO, useCabenEtiquetas } from '#ui/pantalla'
 import { EtiquetaEstado } from '#ui/text/EtiquetaEstado'
 import { formatearCosto } from '#ui/text/formatearCosto'
@@ -197,13 +197,14 @@ const Editor = observer(({ uuid }: { uuid: string }) => {
 export default observer(function PantallaPedidoProveedor() {
   const { pedidos, cargados } = buscar('ServicioPedidosProveedor')
   const pedido = useRegistro(pedidos) ?? 'perdido'
-  const listo = cargados && buscar('ListaProveedores').cargada
+  const proveedores = buscar('ListaProveedores')
+  const listo = cargados && proveedores.cargada
   if (typeof pedido === 'string' || !listo)
     return (
       <PaginaSinRegistro
         titulo="Pedido"
         icono="shopping_cart_checkout"
-        estado={typeof pedido === 'string' ? pedido : 'cargando'}
+        estado={typeof pedido === 'string' ? pedido : mientrasSeLeen(proveedores)}
         rutaAlterna="/pedidos-proveedor"
       />
     )

@@ -11,11 +11,12 @@ import { buscar } from '#registry'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
-import { ListaEsqueleto } from '#ui/lists/ListaEsqueleto'
 import { contar } from '#ui/lists/NombreRegistros'
 import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
+import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
 import { Seccion } from '#ui/pages/Seccion'
+import { mientrasSeLeen } from '#ui/pages/useRegistro'
 import { formatearCantidad } from '#ui/text/formato'
 import { ControladorTraspaso } from './ControladorTraspaso'
 import { elegirSurtido } from './elegirSurtido'
@@ -58,7 +59,7 @@ export default observer(function PantallaTraspasos() {
   const c = useControlador('ControladorTraspaso', () => new ControladorTraspaso())
   useEffect(() => void c.empezar(consulta), [c, consulta])
   const { f, renglones, sucursales } = c
-  if (!sucursales) return <PaginaColumnas {...TITULO} columna1={<ListaEsqueleto />} />
+  if (!sucursales) return <PaginaSinRegistro {...TITULO} estado={mientrasSeLeen(buscar('ListaSucursales'))} />
   if (sucursales.origenes.length < 2) return <PaginaColumnas {...TITULO} columna1={<SinOtra />} />
   const opciones = (unas: readonly Sucursal[]) =>
     unas.map(una => ({ valor: una.idUuid, etiqueta: buscar('ListaSucursales').etiquetaDe(una) }))

@@ -6,6 +6,7 @@ import { Campos } from '#ui/forms/Campos'
 import { PaginaFormulario } from '#ui/pages/PaginaFormulario'
 import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
 import { Seccion } from '#ui/pages/Seccion'
+import { mientrasSeLeen } from '#ui/pages/useRegistro'
 import { formatearDinero } from '#ui/text/formato'
 import { calcularCobro } from '../calcularCobro'
 import { obtenerTarifas } from '../Tarifa'
@@ -72,9 +73,14 @@ const Editor = () => {
 
 /** What parking costs, and what that comes to. */
 export default observer(function PantallaTarifas() {
-  return obtenerTarifas().cargada ? (
+  const tarifas = obtenerTarifas()
+  return tarifas.cargada ? (
     <Editor />
   ) : (
-    <PaginaSinRegistro titulo="Tarifas de estacionamiento" icono="price_change_outlined" estado="cargando" />
+    <PaginaSinRegistro
+      titulo="Tarifas de estacionamiento"
+      icono="price_change_outlined"
+      estado={mientrasSeLeen(tarifas)}
+    />
   )
 })
