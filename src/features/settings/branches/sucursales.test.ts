@@ -21,7 +21,7 @@ import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
 import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
 import { ControladorTraspaso } from '#features/warehouse/transfers/ControladorTraspaso'
 import { corregirLlegada, leerTraspasos } from '#features/warehouse/transfers/traspasosHechos'
-import { limpiarYAbrirRuta } from '#nav/routes/navegador'
+import { abrirRuta, limpiarYAbrirRuta, navegador } from '#nav/routes/navegador'
 import { buscar, registrar, vaciarRegistro } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
 import { receptores } from '../../../app/receptores'
@@ -250,4 +250,19 @@ test('a till that joins a shop with several branches is asked until somebody say
   soltar.push(vigilarSucursal())
   await responder(['dialogo', otra.de('Norte').idUuid])
   await vi.waitFor(() => expect(buscar('ListaSucursales').aqui.nombre).toBe('Norte'))
+})
+
+test('who has said where the till stands before he comes home isn’t asked there', async () => {
+  const una = await caja()
+  await crearSucursal('Norte')
+  await una.sincronizar()
+  const otra = await caja()
+  void limpiarYAbrirRuta('/')
+  void abrirRuta('/sucursales')
+  soltar.push(vigilarSucursal())
+  await otra.sincronizar()
+  await operarEn(otra.de('Norte'))
+  void limpiarYAbrirRuta('/')
+  await new Promise(seguir => setTimeout(seguir, 50))
+  expect(navegador.pila.map(({ nombre }) => nombre)).toEqual(['/'])
 })

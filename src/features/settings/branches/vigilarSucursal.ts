@@ -7,6 +7,9 @@ import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { reponerRechazadas } from './reponerRechazadas'
 
 const dentro = () => buscar('EstadoSesion').tieneSesion && buscar('ListaSucursales').cargada
+/** Nobody has said yet in which of several this till stands. */
+const seIgnora = () =>
+  dentro() && !buscar('PreferenciasApp').sucursalOperativa && buscar('ListaSucursales').activas.length > 1
 
 /** Where this till stands is the till's affair, whoever works at it: it is asked once, and told when others change it. */
 export function vigilarSucursal(): () => void {
@@ -14,11 +17,7 @@ export function vigilarSucursal(): () => void {
   const sucursales = buscar('ListaSucursales')
   const sincronizacion = buscar('ServicioSincronizacion')
   const soltar = [
-    reaction(
-      () => dentro() && !preferencias.sucursalOperativa && sucursales.activas.length > 1,
-      falta => falta && void preguntar(),
-      { fireImmediately: true },
-    ),
+    reaction(seIgnora, falta => falta && void preguntar(), { fireImmediately: true }),
     reaction(
       () => (dentro() ? { elegida: preferencias.sucursalOperativa, aqui: sucursales.aqui } : undefined),
       (ahora, antes) => {
@@ -54,7 +53,8 @@ function avisar(nombre: string, cerrada: boolean) {
 
 /** Not over a ticket that somebody is working on. Whoever closes it hasn't answered: the next one to come in is asked again. */
 async function preguntar() {
-  await when(() => navegador.tope?.nombre === '/')
+  await when(() => navegador.tope?.nombre === '/' || !seIgnora())
+  if (!seIgnora()) return
   const { activas } = buscar('ListaSucursales')
   const elegida = await elegirOpcion(
     '¿En qué sucursal está este equipo?',
