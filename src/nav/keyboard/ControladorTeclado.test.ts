@@ -355,7 +355,8 @@ describe('a scanner', () => {
 
   it.each([
     ['ABA-00001', 1, ['ABA-00001'], ''],
-    ['ABA-00099', 1, ['BA-00099'], 'A'],
+    ['ABA-00099', 1, ['ABA-00099'], ''],
+    ['2*ABA-00099', 2, ['ABA-00099'], '2*'],
     // A hand that rolls over its last keys.
     ['2101', 2, [], '2101'],
   ])(

@@ -78,14 +78,17 @@ export class Rafaga {
 
   /**
    * With its first letters, where the scanner made a pause behind them: a barcode tells by itself whether it is whole, and the shop's
-   * own codes are known.
+   * own codes are known. Of an unknown one they are all that its field has, and neither an amount nor "2*".
    */
   private get entero(): string {
     const { antes, leido } = this
     if (!antes) return leido
-    const esEntero = (codigo: string) =>
-      esBarrasEntero(codigo) || (leido.length >= PROPIO_MINIMO && this.conoce(codigo))
-    return esEntero(antes.leido + leido) && !esEntero(leido) ? antes.leido + leido : leido
+    const propio = leido.length >= PROPIO_MINIMO
+    const esEntero = (codigo: string) => esBarrasEntero(codigo) || (propio && this.conoce(codigo))
+    if (esEntero(leido)) return leido
+    const junto = antes.leido + leido
+    const empezoCampo = [...antes.previos.values()].join() === '' && antes.previos.size > 0
+    return esEntero(junto) || (propio && empezoCampo && /^\p{L}+$/u.test(antes.leido)) ? junto : leido
   }
 
   /** Whether what was read so far came too fast for a hand. */
