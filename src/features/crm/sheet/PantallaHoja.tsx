@@ -21,7 +21,7 @@ import { CuerpoColumnas } from '#ui/pages/PaginaColumnas'
 import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
 import { Pestanas } from '#ui/pages/Pestanas'
 import { Seccion } from '#ui/pages/Seccion'
-import { useRegistro } from '#ui/pages/useRegistro'
+import { mientrasSeLeen, useRegistro } from '#ui/pages/useRegistro'
 import { conDedo } from '#ui/pantalla'
 import { formatearDinero } from '#ui/text/formato'
 import { esParaMi, veEquipo } from '../exigirSuyo'
@@ -348,12 +348,13 @@ export default observer(function PantallaHoja() {
   const lista = obtenerListaHojas()
   const hoja = useRegistro(lista) ?? 'perdido'
   const conTextos = useTextos(typeof hoja === 'string' ? undefined : hoja)
-  const listos = obtenerMaterialesHoja().cargada && conTextos
+  const materiales = obtenerMaterialesHoja()
+  const listos = materiales.cargada && conTextos
   if (typeof hoja === 'string' || !listos)
     return (
       <PaginaSinRegistro
         titulo="Hoja de trabajo"
-        estado={typeof hoja === 'string' ? hoja : 'cargando'}
+        estado={typeof hoja === 'string' ? hoja : mientrasSeLeen(materiales)}
         rutaAlterna="/hojas-trabajo"
       />
     )
