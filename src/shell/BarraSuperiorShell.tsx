@@ -1,6 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { negociosDeCuenta } from '#data/session/negociosDeCuenta'
-import { cambiarEmpresa } from '#features/access/cambiarNegocio'
+import { accionCambiarEmpresa } from '#features/access/cambiarNegocio'
 import { haySalida } from '#features/access/salir'
 import { paginaLista } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
@@ -74,9 +73,7 @@ export const BarraSuperiorShell = observer(() => {
   const salir = haySalida()
     ? [{ icono: 'logout', etiqueta: 'Salir', alPresionar: () => void bloqueoRapido() }]
     : []
-  const otraEmpresa = negociosDeCuenta().length
-    ? [{ icono: 'swap_horiz', etiqueta: 'Cambiar empresa', alPresionar: cambiarEmpresa }]
-    : []
+  const otraEmpresa = accionCambiarEmpresa()
   const variasSucursales = buscar('ListaSucursales').activas.length > 1
   return (
     <EncabezadoPagina
@@ -90,7 +87,7 @@ export const BarraSuperiorShell = observer(() => {
           {paginaLista('/perfil') && <BotonPerfil />}
           <BotonesEncabezado
             // A menu for one of them takes the room of its button; where branches are chosen, the name needs all there is.
-            enLinea={variasSucursales ? 0 : salir.length + otraEmpresa.length ? 2 : 3}
+            enLinea={variasSucursales ? 0 : salir.length || otraEmpresa ? 2 : 3}
             acciones={[
               { ...AYUDA, enMenu: false },
               haySoporte() && SOPORTE,
@@ -99,7 +96,7 @@ export const BarraSuperiorShell = observer(() => {
                 etiqueta: 'Configuración',
                 alPresionar: () => void abrirRuta('/configuracion'),
               },
-              ...otraEmpresa,
+              otraEmpresa,
               ...salir,
             ]}
           />

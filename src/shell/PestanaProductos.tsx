@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { accionCambiarEmpresa } from '#features/access/cambiarNegocio'
 import { VistaListaArticulos } from '#features/catalogue/list/VistaListaArticulos'
 import { SinConexion } from '#features/sync-status/puertas'
 import { tienePermiso } from '#nav/access/permisos'
@@ -28,9 +29,12 @@ export const PestanaProductos = observer(() => (
       titulo="Buscar productos"
       icono="inventory_2_rounded"
       aviso={<SinConexion />}
-      acciones={ACCIONES.filter(({ ruta, clave }) => paginaLista(ruta) && tienePermiso(clave)).map(
-        ({ icono, etiqueta, ruta }) => ({ icono, etiqueta, alPresionar: () => void abrirRuta(ruta) }),
-      )}
+      acciones={[
+        ...ACCIONES.filter(({ ruta, clave }) => paginaLista(ruta) && tienePermiso(clave)).map(
+          ({ icono, etiqueta, ruta }) => ({ icono, etiqueta, alPresionar: () => void abrirRuta(ruta) }),
+        ),
+        accionCambiarEmpresa(),
+      ]}
     />
     <VistaListaArticulos embebida />
   </>

@@ -17,3 +17,11 @@ export async function cambiarEmpresa(): Promise<void> {
   const id = otros.length === 1 ? otros[0]!.id : await elegirOpcion('Cambiar empresa', opciones)
   if (id) await cambiarNegocio(id)
 }
+
+/** For whoever has more than one. */
+export const accionCambiarEmpresa = () =>
+  negociosDeCuenta().length > 0 && {
+    icono: 'swap_horiz',
+    etiqueta: 'Cambiar empresa',
+    alPresionar: cambiarEmpresa,
+  }
