@@ -217,6 +217,8 @@ export const facturasDeCinta = ({ idCliente }: Cliente): readonly ResumenVenta[]
     .sort((una, otra) => Number(otra.fechaDocumento) - Number(una.fechaDocumento))
 
 export async function elegirFacturaCinta(cliente: Cliente): Promise<void> {
+  // One of years ago isn't in memory yet.
+  await buscar('ListaVentas').traerDeCliente(cliente.idCliente)
   const facturas = facturasDeCinta(cliente)
   if (!facturas.length)
     return mostrarAviso('Factura', `La cinta de ${nombreVisible(cliente)} no tiene facturas timbradas`)

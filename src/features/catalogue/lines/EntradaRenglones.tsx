@@ -221,7 +221,7 @@ const Nada = observer(function Nada<R extends Renglon>({ de }: { de: Renglones<R
   if (hay && !conTextos && !conAltas) return null
   return (
     <div className="nada">
-      {!hay && <span>Sin coincidencias para «{buscado}»</span>}
+      {!hay && <span>{ofrecidos.fuera ?? `Sin coincidencias para «${buscado}»`}</span>}
       {conTextos && (
         <Boton
           variante="tonal"

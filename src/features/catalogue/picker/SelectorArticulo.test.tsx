@@ -67,14 +67,18 @@ it('gives what was guessed to whoever goes there with the arrows, and says that 
   expect(elegido()).toBe('Aceite')
 })
 
-it.each([true, false])('a service is offered where it may be meant: %s', async conServicios => {
-  const nombre = `Rectificado ${conServicios}`
-  await obtenerServicioArticulos().crearArticuloLocal({ nombre, esServicio: true })
-  render(
-    <SelectorArticulo titulo="Elegir" busqueda={nombre} conServicios={conServicios} cerrar={() => {}} />,
-    {
-      wrapper: RaizInterfaz,
-    },
-  )
-  expect(screen.queryByText('Servicio') !== null).toBe(conServicios)
-})
+it.each([true, false])(
+  'a service is offered where it may be meant, and else not told as missing: %s',
+  async conServicios => {
+    const nombre = `Rectificado ${conServicios}`
+    await obtenerServicioArticulos().crearArticuloLocal({ nombre, esServicio: true })
+    render(
+      <SelectorArticulo titulo="Elegir" busqueda={nombre} conServicios={conServicios} cerrar={() => {}} />,
+      {
+        wrapper: RaizInterfaz,
+      },
+    )
+    expect(screen.queryByText('Servicio') !== null).toBe(conServicios)
+    expect(screen.queryByText(/es un servicio/) !== null).toBe(!conServicios)
+  },
+)

@@ -83,7 +83,11 @@ export const SelectorArticulo = observer(
     const lista = useRef<ManejoLista>(null)
     const campo = useRef<HTMLInputElement>(null)
     const lecturas = useRef(0)
-    const { articulos, nota, seguro } = ofrecerArticulos(texto, { maximo: MAXIMO, entra, conServicios })
+    const { articulos, nota, seguro, fuera } = ofrecerArticulos(texto, {
+      maximo: MAXIMO,
+      entra,
+      conServicios,
+    })
     const buscado = partirLectura(texto).codigo
     const crear = async () => {
       const articulo = await abrirFormularioArticulo({ precarga: precargaDeTexto(texto) })
@@ -143,7 +147,7 @@ export const SelectorArticulo = observer(
           dibujar={articulo => <Hallado articulo={articulo} texto={texto} />}
           vacio={
             <Nada>
-              <p>{buscado ? `Ningún artículo con «${buscado}».` : 'Sin resultados'}</p>
+              <p>{fuera ?? (buscado ? `Ningún artículo con «${buscado}».` : 'Sin resultados')}</p>
               {buscado && puedeEditarArticulos() && (
                 <Boton variante="tonal" icono="add" etiqueta={`Agregar «${buscado}»`} alPresionar={crear} />
               )}

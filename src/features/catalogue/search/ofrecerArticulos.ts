@@ -12,6 +12,8 @@ interface Ofrecidos {
   readonly seguro: boolean
   /** Codes of theirs begin like what was typed: it is no code of a new product. */
   readonly deCodigo: boolean
+  /** Where there is none: why the one that was meant isn't there, so that nobody takes it for missing. */
+  readonly fuera?: string
 }
 
 interface Opciones {
@@ -31,16 +33,25 @@ export function ofrecerArticulos(
   const resultado = buscarEscrito(texto)
   const porDescripcion =
     resultado.articulos.length > 0 || pareceCodigo(codigo) ? undefined : enDescripciones(nombre)
-  const articulos = (porDescripcion ?? resultado.articulos)
+  const hallados = porDescripcion ?? resultado.articulos
+  const articulos = hallados
     .filter(articulo => (conServicios || !articulo.esServicio) && entra(articulo))
     .slice(0, maximo)
-  const [primero] = articulos
+  const [[primero], [otro]] = [articulos, hallados]
   const entero = hallarEntero(codigo)?.articulos
   const seguro = entero ? entero.length === 1 : primero && seRefiereA(nombre, primero, articulos.length)
   return {
     articulos,
-    nota: porDescripcion?.length ? 'Lo dice su descripción:' : notaDeResultados(texto, resultado),
+    nota: !primero
+      ? undefined
+      : porDescripcion
+        ? 'Lo dice su descripción:'
+        : notaDeResultados(texto, resultado),
     seguro: Boolean(codigo && seguro && !porDescripcion),
     deCodigo: articulos.length > 0 && resultado.como === 'codigo',
+    fuera:
+      codigo && !primero && otro && (entero || seRefiereA(nombre, otro, hallados.length))
+        ? `${otro.nombre} ${otro.esServicio && !conServicios ? 'es un servicio: no tiene existencias' : 'no se puede elegir aquí'}.`
+        : undefined,
   }
 }
