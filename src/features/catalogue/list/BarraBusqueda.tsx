@@ -15,6 +15,7 @@ import { obtenerCarritoLocal } from '../CarritoLocal'
 import { abrirCarrito } from '../cart/abrirCarrito'
 import { abrirFormularioArticulo } from '../editor/abrirFormularioArticulo'
 import { obtenerBusquedasRecientes } from '../search/BusquedasRecientes'
+import { conoceCodigo } from '../search/codigoEntero'
 import { RafagaTeclas } from '../search/RafagaTeclas'
 import { useRafagaTeclas } from '../search/useRafagaTeclas'
 import { BotonCarrito } from './BotonCarrito'
@@ -35,7 +36,7 @@ export const CampoListaArticulos = observer(({ lista, resultados, angosta, alEnv
   const [rafaga] = useState(() => new RafagaTeclas())
   useRafagaTeclas(rafaga)
   const enviar = (texto: string) => {
-    void alEnviar(rafaga.leer(texto))
+    void alEnviar(rafaga.leer(texto, conoceCodigo))
     // The next search takes the place of this one.
     requestAnimationFrame(() => campo.current?.select())
   }

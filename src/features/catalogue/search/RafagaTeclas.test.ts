@@ -32,6 +32,13 @@ it('takes the whole code of a scanner that stammers', () => {
   expect(rafaga.leer(teclear(rafaga, inicio, '1055300075', 10, 5500))).toBe('7501055300075')
 })
 
+it('takes the whole of the shop’s own code, too, where it is known', () => {
+  const rafaga = new RafagaTeclas()
+  const escrito = teclear(rafaga, 'A', 'BA-00001', 10, 5000)
+  expect(rafaga.leer(escrito, codigo => codigo === 'ABA-00001')).toBe('ABA-00001')
+  expect(rafaga.leer(escrito, codigo => codigo === 'BA-00001')).toBe('BA-00001')
+})
+
 it('leaves what fingers add', () => {
   const rafaga = new RafagaTeclas()
   const escrito = teclear(rafaga, '', 'llave', 90, 0)

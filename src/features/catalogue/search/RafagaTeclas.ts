@@ -31,13 +31,14 @@ export class RafagaTeclas {
     this.ultima = timeStamp
   }
 
-  /** What the text of the field means now. */
-  leer(texto: string): string {
+  /** What the text of the field means now. `conoce`: whether the shop has a product of that code. */
+  leer(texto: string, conoce: (codigo: string) => boolean = () => false): string {
     const { escrito } = this
     const porTecla = (this.ultima - this.primera) / (escrito.length - 1)
     const deLector = escrito.length >= CODIGO_MINIMO && porTecla <= POR_TECLA_MS
-    // It may have made a pause behind its first digits.
-    if (esBarrasEntero(texto) && !esBarrasEntero(escrito)) return texto
-    return deLector && texto.endsWith(escrito) ? escrito : texto
+    if (!deLector || !texto.endsWith(escrito)) return texto
+    // It may have made a pause behind its first letters.
+    const entero = (esBarrasEntero(texto) && !esBarrasEntero(escrito)) || conoce(texto)
+    return entero ? texto : escrito
   }
 }
