@@ -66,7 +66,10 @@ export class ServicioSinonimosBusqueda {
 
   private poner(porTermino: PorTermino) {
     this.porTermino = porTermino
-    aprenderSinonimos([...porTermino].map(([termino, palabras]) => [termino, ...palabras]))
+    // Who asks for a "refresco" may want a Coca or a Pepsi; neither is the other.
+    aprenderSinonimos(
+      [...porTermino].flatMap(([termino, palabras]) => palabras.map(palabra => [termino, palabra])),
+    )
   }
 
   get resumen(): string {

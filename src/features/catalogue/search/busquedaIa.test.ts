@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
+import { claveUsuarioEmpresa } from '#data/session/claveUsuario'
 import { entrarDePrueba } from '#data/sync/pruebas'
 import { abrirCaja } from '#features/pos/pruebas'
+import { plataforma } from '#platform/Plataforma'
 import { registrar } from '#registry'
 import { ListaArticulos } from '../ListaArticulos'
 import { buscarEscrito } from './buscarEscrito'
@@ -31,6 +33,16 @@ it('what the shop has learnt to call its goods finds them, also where that was s
   expect(hallados('papel del baño fino')).toEqual(['Papel higiénico 4 rollos'])
   aprenderSinonimos([])
   expect(hallados('chesco')).toEqual([])
+})
+
+it('what was learnt of one word makes no two of its own the same', async () => {
+  await abrirCaja({ articulos: [{ nombre: 'Coca 600 ml' }, { nombre: 'Pepsi 600 ml' }] })
+  const clave = `app.busqueda.sinonimos_ia.${claveUsuarioEmpresa()}`
+  await plataforma().preferencias.guardar(clave, '{"chesco": ["coca", "pepsi"]}')
+  const sinonimos = new ServicioSinonimosBusqueda()
+  expect(hallados('chesco').sort()).toEqual(['Coca 600 ml', 'Pepsi 600 ml'])
+  expect(hallados('pepsi')).toEqual(['Pepsi 600 ml'])
+  sinonimos.alCerrar()
 })
 
 it.each([
