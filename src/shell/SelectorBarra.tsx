@@ -96,7 +96,7 @@ export function SelectorBarra<V extends string | number>({
               icono: esta ? 'radio_button_checked' : 'radio_button_unchecked',
               etiqueta: nombre,
               elegida: esta,
-              alPresionar: () => (valor === actual ? undefined : alElegir(valor)),
+              alPresionar: () => alElegir(valor),
             }
           })}
         />
