@@ -1,3 +1,4 @@
+import CircularProgress from '@mui/material/CircularProgress'
 import { observer } from 'mobx-react-lite'
 import { ingresarTexto } from '#ui/dialogs/dialogos'
 import { Interruptor } from '#ui/fields/Interruptor'
@@ -44,13 +45,18 @@ export const TarjetaTerminal = observer(({ terminal, de }: PropsTerminal) => {
         },
       ]}
       final={
-        <Interruptor
-          solo
-          etiqueta={`Cobrar con ${nombre}`}
-          valor={activo}
-          deshabilitado={ocupada}
-          alCambiar={valor => de.cambiarActivo(terminal, valor)}
-        />
+        de.terminalOcupada === terminalId ? (
+          // As wide as the switch.
+          <CircularProgress size={24} aria-label={`Cambiando ${nombre}`} sx={{ margin: '7px 14px' }} />
+        ) : (
+          <Interruptor
+            solo
+            etiqueta={`Cobrar con ${nombre}`}
+            valor={activo}
+            deshabilitado={ocupada}
+            alCambiar={valor => de.cambiarActivo(terminal, valor)}
+          />
+        )
       }
     />
   )

@@ -44,7 +44,9 @@ export const CabezaGrupoProveedor = observer(({ grupo, pedido }: PropsGrupo) => 
     ),
     seVeCosto() && formatearDinero(costoEstimado(lineas)),
   ]
-  const seIngresa = paginaLista('/ingreso-mercancia')
+  // Under it may stand only codes that nobody knows yet.
+  const hay = lineas.length > 0
+  const seIngresa = hay && paginaLista('/ingreso-mercancia')
   const ingresar = () =>
     abrirRuta('/ingreso-mercancia', {
       consulta: { pedido: pedido.pedido.idUuid, proveedor: idProveedor },
@@ -54,13 +56,14 @@ export const CabezaGrupoProveedor = observer(({ grupo, pedido }: PropsGrupo) => 
       <Casilla
         solo
         etiqueta={`Todo lo de ${nombre}`}
-        valor={marcadas === lineas.length}
+        valor={hay && marcadas === lineas.length}
         parcial={marcadas > 0 && marcadas < lineas.length}
+        deshabilitado={!hay}
         alCambiar={() => pedido.marcar(lineas, marcadas < lineas.length)}
       />
       <div>
         <h2>{nombre}</h2>
-        {datos.filter(Boolean).join(' · ')}
+        {hay && datos.filter(Boolean).join(' · ')}
       </div>
       {seIngresa && <BotonIcono icono="move_to_inbox" etiqueta="Ingresar mercancía" alPresionar={ingresar} />}
       <BotonIcono
