@@ -298,6 +298,24 @@ test('deletes what is marked, once the user has said yes and may do so', async (
   expect([await fin, lista.visibles, lista.marcadas]).toEqual([true, [], []])
 })
 
+test('says how many are gone when the rest couldn’t be deleted', async () => {
+  const { lista } = articulos
+  const servicio = obtenerServicioArticulos()
+  const ocultar = servicio.ocultarArticulos.bind(servicio)
+  vi.spyOn(servicio, 'ocultarArticulos').mockImplementation(async todos => {
+    await ocultar(todos.slice(0, 2))
+    throw new Error('disco lleno')
+  })
+  lista.marcarTodos(true)
+  const fin = eliminarArticulos(lista.marcadas)
+  await vi.waitFor(() => expect(navegador.tope).toBeDefined())
+  navegador.cerrarEntrada(navegador.tope!, true)
+  await vi.waitFor(() => expect(navegador.tope?.nombre).toBe('aviso'))
+  expect(navegador.tope!.argumentos).toBe('Eliminados: 2. No se pudieron eliminar: 1.')
+  navegador.cerrarEntrada(navegador.tope!)
+  expect([await fin, lista.visibles.length, lista.marcadas.length]).toEqual([false, 1, 1])
+})
+
 test('a code that is scanned while products are marked marks its product, and opens nothing', async () => {
   const { lista } = articulos
   const servicio = obtenerServicioArticulos()

@@ -74,9 +74,11 @@ export async function eliminarArticulos(articulos: readonly Articulo[]): Promise
   try {
     await obtenerServicioArticulos().ocultarArticulos(articulos)
   } catch (error) {
-    await avisoError(`No se ${otro ? 'pudieron eliminar los artículos' : 'pudo eliminar el artículo'}`, {
-      error,
-    })
+    // Many go in portions: those before it are gone.
+    const quedan = articulos.filter(({ idUuid }) => buscar('ListaArticulos').porUuid(idUuid)).length
+    const falla = `No se ${otro ? 'pudieron eliminar los artículos' : 'pudo eliminar el artículo'}`
+    const aMedias = `Eliminados: ${articulos.length - quedan}. No se pudieron eliminar: ${quedan}.`
+    await avisoError(quedan < articulos.length ? aMedias : falla, { error })
     return false
   }
   mostrarAviso('Catálogo', otro ? `${cuantos(articulos)} eliminados` : `${primero.nombre} eliminado`, {
