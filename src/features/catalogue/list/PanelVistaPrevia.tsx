@@ -1,6 +1,7 @@
 import Card from '@mui/material/Card'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
 import type { Articulo } from '#business/article/Articulo'
 import { medidaDePrecio } from '#business/article/claveDeMedida'
 import { precioHoy } from '#business/price/precioHoy'
@@ -9,6 +10,7 @@ import { agregarArticuloAPedido, seHacenPedidos } from '#features/suppliers/orde
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
+import { SeccionPlegable } from '#ui/pages/SeccionPlegable'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { TextoCopiable } from '#ui/text/TextoCopiable'
 import { TextoHtml } from '#ui/text/TextoHtml'
@@ -30,7 +32,7 @@ const Marco = styled(Card)(({ theme: { palette } }) => ({
   display: 'flex',
   flexDirection: 'column',
   minHeight: 0,
-  '& .cuerpo': {
+  '& > .cuerpo': {
     flex: '1 1 0',
     overflowY: 'auto',
     padding: 14,
@@ -108,8 +110,7 @@ export const PanelVistaPrevia = observer(({ lista }: PropsVistaPrevia) => {
               }
             />
             <FichasEtiquetas articulo={articulo} lista={lista} />
-            <TextoHtml texto={articulo.descripcion} />
-            <CopiarDescripcion articulo={articulo} />
+            <Descripcion articulo={articulo} />
           </div>
           <Acciones articulo={articulo} lista={lista} />
         </>
@@ -119,6 +120,23 @@ export const PanelVistaPrevia = observer(({ lista }: PropsVistaPrevia) => {
     </Marco>
   )
 })
+
+/** Closed at first: a supplier's own, long and full of pictures, would be drawn with each arrow key. */
+function Descripcion({ articulo }: { articulo: Articulo }) {
+  const [abierta, setAbierta] = useState(false)
+  if (!articulo.descripcion?.trim()) return null
+  return (
+    <SeccionPlegable
+      titulo="Descripción"
+      icono="description_outlined"
+      expandida={abierta}
+      alAlternar={() => setAbierta(!abierta)}
+    >
+      <TextoHtml texto={articulo.descripcion} />
+      <CopiarDescripcion articulo={articulo} />
+    </SeccionPlegable>
+  )
+}
 
 const Acciones = observer(({ articulo, lista }: PropsVistaPrevia & { articulo: Articulo }) => (
   <div className="acciones cierre">

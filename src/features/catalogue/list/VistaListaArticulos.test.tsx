@@ -12,6 +12,7 @@ import { obtenerServicioArticulos } from '../ServicioArticulos'
 import { obtenerBusquedasRecientes } from '../search/BusquedasRecientes'
 import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import { obtenerListaArticulos } from './ControladorListaArticulos'
+import { PanelVistaPrevia } from './PanelVistaPrevia'
 import { VistaListaArticulos } from './VistaListaArticulos'
 
 beforeAll(precargarVistas)
@@ -44,4 +45,20 @@ it('whoever opened it to delete can narrow it down meanwhile', async () => {
   expect(screen.getByRole('toolbar', { name: 'Con los marcados' })).toBeTruthy()
   fireEvent.click(screen.getByRole('button', { name: /Agotados/ }))
   expect(lista.visibles.map(({ nombre }) => nombre)).toEqual(['Martillo'])
+})
+
+it('draws a description for whoever opens it, and closes it with the next product', async () => {
+  const servicio = obtenerServicioArticulos()
+  const conTexto = (nombre: string) =>
+    servicio.crearArticuloLocal({ nombre, descripcion: `<p>Del ${nombre}</p>` })
+  const [pala, pico] = [await conTexto('Pala'), await conTexto('Pico')]
+  const lista = obtenerListaArticulos()
+  const texto = () => document.querySelector('.vista-previa')!.textContent
+  act(() => lista.elegir(pala))
+  render(<PanelVistaPrevia lista={lista} />, { wrapper: RaizInterfaz })
+  expect(texto()).not.toContain('Del Pala')
+  fireEvent.click(screen.getByRole('button', { name: /Descripción/ }))
+  expect(texto()).toContain('Del Pala')
+  act(() => lista.elegir(pico))
+  expect(texto()).not.toContain('Del Pico')
 })
