@@ -5,7 +5,9 @@ import { ServicioModulos } from '#nav/access/ServicioModulos'
 import { fijarLugares } from '#nav/routes/lugares'
 import { navegador } from '#nav/routes/navegador'
 import { registrar } from '#registry'
+import { avisos } from '#ui/dialogs/avisos'
 import { ControladorModulos } from './ControladorModulos'
+import { cambiarModulo } from './cambiarModulo'
 
 it('brings the modules of the type back that is in force, and asks nothing where they all stand so', async () => {
   await abrirBaseDePrueba()
@@ -23,5 +25,25 @@ it('brings the modules of the type back that is in force, and asks nothing where
   navegador.cerrarEntrada(await vi.waitUntil(() => navegador.tope, { interval: 1 }), true)
   await elegido
   expect(modulos.interruptores).toEqual(suyos)
+  fijarLugares([])
+})
+
+it('takes back what a switch has moved, and leaves what was switched since', async () => {
+  await abrirBaseDePrueba()
+  const modulos = registrar('ServicioModulos', new ServicioModulos())
+  fijarLugares(
+    ['clientes', 'apartado', 'deudas'].map(modulo => ({ ruta: `/${modulo}`, modulo, pagina: vi.fn() })),
+  )
+  await modulos.guardar({ clientes: true, apartado: true, deudas: true, flota: false })
+  await cambiarModulo('clientes', false)
+  await cambiarModulo('deudas', false)
+  expect(modulos).toMatchObject({
+    interruptores: { clientes: false, apartado: false, deudas: false },
+    apagadosCon: { clientes: ['apartado'] },
+  })
+  const deshacer = await vi.waitUntil(() => avisos.banner?.accion, { interval: 1 })
+  await deshacer.alPresionar()
+  expect(modulos.interruptores).toEqual({ clientes: true, apartado: true, deudas: false, flota: false })
+  expect(modulos.apagadosCon).toEqual({})
   fijarLugares([])
 })

@@ -1,3 +1,4 @@
+import { compareStructural } from 'mobx'
 import { moduloListo } from '#nav/access/moduloListo'
 import {
   apagarConDependientes,
@@ -7,6 +8,7 @@ import {
   type ModuloCatalogo,
   moduloActivo,
   moduloDelCatalogo,
+  normalizarInterruptores,
 } from '#nav/access/modulos'
 import { buscar, buscarOpcional } from '#registry'
 import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
@@ -37,6 +39,7 @@ export async function cambiarModulo(clave: string, encender: boolean): Promise<v
   }
 
   const antes = servicio.interruptores
+  const conAntes = servicio.apagadosCon
   const mapa = { ...antes }
   // Whoever switches one himself has decided about it.
   const apagadosCon = Object.fromEntries(
@@ -56,9 +59,15 @@ export async function cambiarModulo(clave: string, encender: boolean): Promise<v
     otro => moduloActivo(antes, otro.clave) && !moduloActivo(mapa, otro.clave),
   )
   const tambien = seFueron.filter(otro => otro !== modulo)
+  /** To how it was before, but for what is switched from now on. */
+  const volverA = (previo: Interruptores) => () =>
+    servicio.guardar(
+      normalizarInterruptores(sinEseCambio(servicio.interruptores, previo, mapa)),
+      sinEseCambio(servicio.apagadosCon, conAntes, apagadosCon),
+    )
   if (!encender && tambien.length) {
     apagadosCon[clave] = tambien.map(otro => otro.clave)
-    avisarOtros(`Con ${modulo.titulo} se apagó también`, tambien, antes)
+    avisarOtros(`Con ${modulo.titulo} se apagó también`, tambien, volverA(antes))
   }
   const yaCaben = [...(encender ? [clave] : []), ...seFueron.map(otro => cedieronA(otro.clave))]
   const sinEllos = { ...mapa }
@@ -71,7 +80,7 @@ export async function cambiarModulo(clave: string, encender: boolean): Promise<v
     avisarOtros(
       encender ? `Con ${modulo.titulo} volvió también` : `Sin ${modulo.titulo} volvió`,
       vuelven,
-      sinEllos,
+      volverA(sinEllos),
     )
   // A till that takes the place of another gives it back when it goes.
   if (encender && modulo.excluye && tambien.length)
@@ -94,9 +103,19 @@ function encenderConEl(mapa: Record<string, boolean>, claves: readonly string[])
   return [siguiente, ...encenderConEl(mapa, claves)]
 }
 
+/** What stands now, with all that changed from `antes` to `despues` as it was before. */
+const sinEseCambio = <V>(
+  ahora: Readonly<Record<string, V>>,
+  antes: Readonly<Record<string, V>>,
+  despues: Readonly<Record<string, V>>,
+): Record<string, V> => {
+  const cambio = ([clave]: [string, V]) => !compareStructural(antes[clave], despues[clave])
+  const quedan = Object.entries(ahora).filter(uno => !cambio(uno))
+  return Object.fromEntries([...quedan, ...Object.entries(antes).filter(cambio)])
+}
+
 /** One switch has moved others: they are named, and it can be taken back. */
-function avisarOtros(titulo: string, otros: readonly ModuloCatalogo[], antes: Interruptores) {
-  const { apagadosCon } = buscar('ServicioModulos')
+function avisarOtros(titulo: string, otros: readonly ModuloCatalogo[], deshacer: () => Promise<void>) {
   const visibles = otros.filter(({ clave }) => moduloListo(clave))
   if (visibles.length)
     mostrarBannerAviso({
@@ -104,10 +123,7 @@ function avisarOtros(titulo: string, otros: readonly ModuloCatalogo[], antes: In
       mensaje: visibles.map(otro => otro.titulo).join(', '),
       tono: 'aviso',
       segundos: 12,
-      accion: {
-        etiqueta: 'Deshacer',
-        alPresionar: () => buscar('ServicioModulos').guardar(antes, apagadosCon),
-      },
+      accion: { etiqueta: 'Deshacer', alPresionar: deshacer },
     })
 }
 
