@@ -67,6 +67,9 @@ it('opens with the labels of another page, and counts apart those that have no r
   expect(de.total).toBe(4)
   de.limpiar()
   expect([de.total, de.lista.visibles.includes(huevo)]).toEqual([0, true])
+  de.fijarCantidad(huevo, 2)
+  avisos.banner!.accion!.alPresionar()
+  expect([de.cantidadDe(refresco), de.cantidadDe(huevo)]).toEqual([4, 2])
 })
 
 it('keeps what was counted until it is printed', async () => {

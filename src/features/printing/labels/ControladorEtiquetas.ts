@@ -200,7 +200,8 @@ export class ControladorEtiquetas {
     const { cantidades, recibidas } = this
     if (!cantidades.size && !recibidas.length) return
     const devolver = action(() => {
-      this.cantidades = cantidades
+      // What was counted since stays.
+      this.cantidades = this.cantidades.size ? new Map([...cantidades, ...this.cantidades]) : cantidades
       this.recibidas = recibidas
     })
     this.cantidades = new Map()
