@@ -360,7 +360,7 @@ export class ListaFiltrada<T extends object, O extends string = string> {
     }
   }
 
-  valorElegido({ clave }: EleccionLista<T>): string {
+  valorElegido({ clave }: Pick<EleccionLista<T>, 'clave'>): string {
     return this.elegidos.get(clave)?.valor ?? ''
   }
 

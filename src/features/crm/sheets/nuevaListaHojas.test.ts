@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { abrirCaja } from '#features/pos/pruebas'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { buscar, registrar } from '#registry'
@@ -33,4 +34,15 @@ test('the sheets of two customers of one name don’t get mixed', async () => {
   await expect.poll(() => lista.cargando).toBe(false)
   const [primera, segunda, tercera, cuarta] = lista.visibles.map(({ cliente }) => cliente)
   expect([primera, tercera]).toEqual([segunda, cuarta])
+})
+
+test('whose sheets somebody chooses while they are read stays chosen', async () => {
+  await abrirCaja()
+  registrar('ListaProveedores', new ListaProveedores())
+  const lista = nuevaListaHojas()
+  const persona = { clave: 'persona' }
+  lista.elegir(persona, 'BETO')
+  await Promise.all([obtenerListaHojas().carga, obtenerListaUsuarios().carga])
+  await new Promise(cumplir => setTimeout(cumplir))
+  expect(lista.valorElegido(persona)).toBe('BETO')
 })

@@ -33,6 +33,8 @@ async function empezarConLasMias(lista: ListaFiltrada<Hoja>) {
   lista.elegir(persona, MIAS)
   const hojas = obtenerListaHojas()
   await Promise.all([hojas.carga, obtenerListaUsuarios().carga])
+  // Somebody may have chosen meanwhile whose he wants to see.
+  if (lista.valorElegido(persona) !== MIAS) return
   const { todos } = hojas
   const haceTrabajo = todos.some(hoja => !estaCerrada(hoja) && esParaMi(hoja.persona))
   if (!haceTrabajo || todos.every(hoja => esParaMi(hoja.persona))) lista.elegir(persona, '')
