@@ -26,6 +26,7 @@ import { ContextoEntrada } from '#nav/routes/pagina'
 import { esRutaPrevia, esRutaRaiz } from '#nav/routes/rutas'
 import { buscarOpcional } from '#registry'
 import { ContenidoEmergente } from '#ui/dialogs/ContenidoEmergente'
+import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { LimiteErrorModulo } from '#ui/pages/LimiteErrorModulo'
 import { codigoPaginas as codigo } from './CodigoPaginas'
 import { LimiteErrorCierre } from './LimiteErrorCierre'
@@ -155,13 +156,16 @@ const VistaPagina = memo(({ entrada }: { entrada: Entrada }) => {
   const flotante = useFlotante()
   useLayoutEffect(() => ponerCapa(entrada, { pagina: pagina.current!, flotante }), [entrada, flotante])
   const { modulo } = buscarPagina(nombre) ?? {}
+  const titulo = tituloDeRuta(nombre)
   return (
     <Pagina ref={pagina} tabIndex={-1}>
       <Entorno entrada={entrada} flotante={flotante}>
         <LimiteErrorModulo
           claveModulo={modulo ?? nombre}
-          tituloModulo={tituloDeRuta(nombre)}
+          tituloModulo={titulo}
           alReintentar={() => void codigo.pedir(nombre)}
+          // The first pages lead nowhere, and nobody gets past the lock.
+          encabezado={!esRutaRaiz(nombre) && !esRutaPrevia(nombre) && <EncabezadoPagina titulo={titulo} />}
         >
           <Contenido ruta={nombre} />
         </LimiteErrorModulo>

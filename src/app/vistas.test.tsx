@@ -128,6 +128,15 @@ it('a module that fails shows a card, and works again when it can', async () => 
   await screen.findByText('/apartados')
 })
 
+it('a page that fails can be left with a finger', async () => {
+  dibujar()
+  await screen.findByText('/')
+  rota = true
+  void abrirRuta('/apartados')
+  fireEvent.click(await screen.findByLabelText(/^Volver/))
+  await waitFor(() => expect(navegador.rutaActual).toBe('/'))
+})
+
 it('a window that fails over a page goes away alone, and says so', async () => {
   dibujar()
   const inicio = await screen.findByText('/')

@@ -10,6 +10,8 @@ interface Props {
   tituloModulo: string
   /** Also runs when the module is tried again. */
   alReintentar?: () => void
+  /** Stands above the card: the page's own bar, with the way out, failed with the rest of it. */
+  encabezado?: ReactNode
   children: ReactNode
 }
 
@@ -42,19 +44,22 @@ export class LimiteErrorModulo extends Component<Props, { error?: unknown }> {
   }
 
   override render() {
-    const { claveModulo, tituloModulo, children } = this.props
+    const { claveModulo, tituloModulo, encabezado, children } = this.props
     if (!this.state.error) return children
     return (
-      <Centro role="alert">
-        <Card className="tarjeta">
-          <Icono nombre="warning_rounded" tamano={42} />
-          <h2>El módulo {tituloModulo} tuvo un problema</h2>
-          <p>El resto de tu punto de venta sigue operando con normalidad.</p>
-          <span data-clave={`btnReintentarModulo_${claveModulo}`}>
-            <Boton etiqueta="Reintentar módulo" icono="refresh_rounded" alPresionar={this.reintentar} />
-          </span>
-        </Card>
-      </Centro>
+      <>
+        {encabezado}
+        <Centro role="alert">
+          <Card className="tarjeta">
+            <Icono nombre="warning_rounded" tamano={42} />
+            <h2>El módulo {tituloModulo} tuvo un problema</h2>
+            <p>El resto de tu punto de venta sigue operando con normalidad.</p>
+            <span data-clave={`btnReintentarModulo_${claveModulo}`}>
+              <Boton etiqueta="Reintentar módulo" icono="refresh_rounded" alPresionar={this.reintentar} />
+            </span>
+          </Card>
+        </Centro>
+      </>
     )
   }
 }
