@@ -19,9 +19,12 @@ type Cuales = (venta: ResumenVenta) => boolean
 export function documentosParaElegir(probable?: Cuales, sirve?: Cuales): ListaFiltrada<ResumenVenta> {
   const lista: ListaFiltrada<ResumenVenta> = new ListaFiltrada<ResumenVenta>({
     fuente: () => {
-      const { recientes } = buscar('ListaVentas')
-      if (!probable || lista.busqueda.trim()) return recientes
-      return [...recientes.filter(probable), ...recientes.filter(venta => !probable(venta))]
+      const { recientes, cargada, falla } = buscar('ListaVentas')
+      const todos =
+        !probable || lista.busqueda.trim()
+          ? recientes
+          : [...recientes.filter(probable), ...recientes.filter(venta => !probable(venta))]
+      return { todos, cargada, falla }
     },
     entra: sirve,
     texto: textosBuscables,

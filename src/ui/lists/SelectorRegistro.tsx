@@ -50,6 +50,9 @@ export const SelectorRegistro = observer(function Selector<T extends object>({
 }: PropsSelectorRegistro<T>) {
   const manejo = useRef<ManejoLista>(null)
   const buscado = lista.busqueda.trim()
+  // Before it is known who is there, somebody would be added once more.
+  const { cargando, falla } = lista
+  const seSabe = !cargando && !falla
   const crearlo = async () => {
     const creado = await alCrear?.(buscado)
     if (creado) cerrar(creado)
@@ -73,7 +76,7 @@ export const SelectorRegistro = observer(function Selector<T extends object>({
           alCambiar={lista.buscar}
           pista={pista}
           lista={manejo}
-          alEnviar={buscado && alCrear && lista.visibles.length === 0 ? crearlo : undefined}
+          alEnviar={buscado && alCrear && seSabe && lista.visibles.length === 0 ? crearlo : undefined}
           autoFocus
         />
         <BarraFiltros lista={lista} />
@@ -94,10 +97,13 @@ export const SelectorRegistro = observer(function Selector<T extends object>({
         vacio={
           <Nada>
             <p>
-              {avisoPrimeraDescarga() ??
-                (buscado ? `Nada coincide con «${buscado}».` : 'Aún no hay nada aquí.')}
+              {cargando
+                ? 'Cargando…'
+                : (falla ??
+                  avisoPrimeraDescarga() ??
+                  (buscado ? `Nada coincide con «${buscado}».` : 'Aún no hay nada aquí.'))}
             </p>
-            {alCrear && (
+            {alCrear && seSabe && (
               <Boton
                 variante="tonal"
                 icono="add"
