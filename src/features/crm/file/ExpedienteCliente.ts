@@ -12,6 +12,12 @@ import { type Cita, obtenerListaCitas } from '../ListaCitas'
 import { fechaDeHoja, type Hoja, hechaEn, nuevasPrimero, obtenerListaHojas } from '../ListaHojas'
 import { obtenerSeguimientos, type Seguimiento } from '../ListaSeguimientos'
 
+/** Whether a list has been read, or can't be. */
+const comoEsta = ({ cargada, falla }: { readonly cargada: boolean; readonly falla: string | undefined }) => ({
+  cargada,
+  falla,
+})
+
 /** What the business knows of one customer, as lists. */
 export class ExpedienteCliente {
   readonly ventas: ListaFiltrada<ResumenVenta>
@@ -30,7 +36,7 @@ export class ExpedienteCliente {
     this.ventas = new ListaFiltrada({
       fuente: () => ({
         todos: ventas.deCliente(idCliente).filter(venta => !esDeCinta(venta)),
-        cargada: ventas.cargada,
+        ...comoEsta(ventas),
       }),
       texto: ({ folio, tipoDocumento, total }) => [folio, tipoDocumento, total],
       fecha: ({ fechaDocumento }) => fechaDocumento,
@@ -39,7 +45,7 @@ export class ExpedienteCliente {
     this.abonos = new ListaFiltrada({
       fuente: () => ({
         todos: ventas.deCliente(idCliente).flatMap(venta => ventas.abonosDe(venta)),
-        cargada: ventas.cargada,
+        ...comoEsta(ventas),
       }),
       texto: ({ folioVenta, abono }) => [folioVenta, abono.metodoPago, abono.montoAbono],
       fecha: ({ abono }) => abono.fechaAbono,
@@ -48,7 +54,7 @@ export class ExpedienteCliente {
     this.seguimientos = new ListaFiltrada({
       fuente: () => ({
         todos: obtenerSeguimientos().por('cliente', idUuid),
-        cargada: obtenerSeguimientos().cargada,
+        ...comoEsta(obtenerSeguimientos()),
       }),
       texto: ({ titulo, detalle, proximaAccion }) => [titulo, detalle, proximaAccion],
       ordenes: ultimos(({ idUuid }: Seguimiento) => nacimientoDe(idUuid)),
@@ -58,7 +64,7 @@ export class ExpedienteCliente {
         todos: obtenerListaCitas()
           .por('cliente', idUuid)
           .filter(({ persona }) => esParaMi(persona) || veEquipo('pag.crm.agenda.equipo')),
-        cargada: obtenerListaCitas().cargada,
+        ...comoEsta(obtenerListaCitas()),
       }),
       texto: ({ titulo, notas }) => [titulo, notas],
       ordenes: ultimos(({ inicio }: Cita) => inicio),
@@ -68,7 +74,7 @@ export class ExpedienteCliente {
         todos: obtenerListaHojas()
           .por('cliente', idUuid)
           .filter(({ persona }) => esParaMi(persona) || veEquipo('pag.crm.hojas.equipo')),
-        cargada: obtenerListaHojas().cargada,
+        ...comoEsta(obtenerListaHojas()),
       }),
       texto: ({ titulo, descripcion }) => [titulo, descripcion],
       fecha: fechaDeHoja,

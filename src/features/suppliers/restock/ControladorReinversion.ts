@@ -42,7 +42,9 @@ export class ControladorReinversion {
     fuente: () => {
       const todos = [...this.porCrecer, ...this.porReponer]
       // What runs short is known sooner.
-      const cargada = buscar('ListaArticulos').cargada && (todos.length > 0 || !this.espera)
+      const articulos = buscar('ListaArticulos')
+      const cargada = articulos.cargada && (todos.length > 0 || !this.espera)
+      if (articulos.falla) return { todos, cargada, falla: articulos.falla }
       return { todos, cargada, falla: this.falla, reintentar: this.cargar }
     },
     clave: ({ articulo, crece }) => `${articulo.idUuid}${crece ? '+' : ''}`,

@@ -20,7 +20,10 @@ import { aPedido } from './aPedido'
 /** What runs short, by the brand of its maker, and what it takes to fill up. */
 class ControladorReabasto {
   readonly lista = new ListaFiltrada<RenglonReabasto>({
-    fuente: () => ({ todos: this.renglones, cargada: buscar('ListaArticulos').cargada }),
+    fuente: () => {
+      const { cargada, falla } = buscar('ListaArticulos')
+      return { todos: this.renglones, cargada, falla }
+    },
     clave: ({ articulo }) => articulo.idUuid,
     texto: ({ articulo, marca, numeroParte }) => [
       articulo.nombre,
