@@ -1,6 +1,6 @@
 import type { Articulo } from '#business/article/Articulo'
 import type { FichaRefaccion } from '#business/article/FichaRefaccion'
-import { redondearFijo2 } from '#data/database/valores'
+import { redondear6, redondearFijo2 } from '#data/database/valores'
 
 /** Something that runs short, and how much of it to buy. */
 export interface RenglonReabasto {
@@ -21,7 +21,7 @@ export const hayQuePedir = ({ esServicio, stock, stockMinimo }: Articulo): boole
 
 /** Up to twice the minimum, and at least two more than it. */
 export const cantidadPedir = ({ stock, stockMinimo }: Articulo): number =>
-  Math.max(1, Math.ceil(Math.max(2 * stockMinimo, stockMinimo + 2) - stock))
+  Math.max(1, Math.ceil(redondear6(Math.max(2 * stockMinimo, stockMinimo + 2) - stock)))
 
 /** What is missing to the minimum: as much as the money set aside should buy again. */
 export const cantidadReponer = ({ stock, stockMinimo }: Articulo): number =>

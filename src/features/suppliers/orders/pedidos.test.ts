@@ -64,6 +64,8 @@ test.each([
   [{ stock: -3, stockMinimo: 2 }, 7],
   [{ stock: 0.5, stockMinimo: 0.5 }, 2],
   [{ stock: 11, stockMinimo: 10 }, undefined],
+  // 4.4 less 1.4 is a trace more than 3.
+  [{ stock: 1.4, stockMinimo: 2.2 }, 3],
   [{ stock: 0, stockMinimo: 0 }, undefined],
   [{ stock: 0, stockMinimo: 5, esServicio: true }, undefined],
 ])('%j asks for %s', (datos, cantidad) => {
