@@ -84,7 +84,8 @@ const datosDe = (garantia: Garantia) => {
 }
 
 const FilaGarantia = observer(({ garantia }: { garantia: Garantia }) => {
-  const { tipo, aproximada, estado } = garantia
+  const { tipo, aproximada, entrega, estado } = garantia
+  const dia = estado === 'ENTREGADA' ? entrega : aproximada
   // One that is ready is no longer late: it waits to be fetched.
   const vencida = estado !== 'LISTA' && estaVencida(garantia)
   return (
@@ -93,7 +94,7 @@ const FilaGarantia = observer(({ garantia }: { garantia: Garantia }) => {
       titulo={tituloDe(garantia)}
       datos={datosDe(garantia)}
       // Beside "Enviada" a bare date would be the day on which it was sent.
-      cifra={aproximada ? `Entrega ${fechaCorta(aproximada.slice(0, 10))}` : undefined}
+      cifra={dia ? `Entrega ${fechaCorta(dia.slice(0, 10))}` : undefined}
       estado={vencida ? `${ESTADOS_GARANTIA[estado]} · vencida` : ESTADOS_GARANTIA[estado]}
       tono={vencida ? 'error' : TONOS[estado]}
       anulada={estado === 'CANCELADA'}
