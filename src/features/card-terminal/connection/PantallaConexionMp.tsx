@@ -104,6 +104,8 @@ const Avanzada = observer(({ de }: Props) => {
         tipo="secreto"
         etiqueta="Clave de acceso de Mercado Pago"
         ayuda="Solo si no usas Conectar con Mercado Pago"
+        // Of the old one only the end shows: a new one pasted behind that would be none.
+        deNuevo
       />
       <Campo
         de={formulario}
@@ -111,6 +113,7 @@ const Avanzada = observer(({ de }: Props) => {
         tipo="secreto"
         etiqueta="Clave secreta de avisos de pago"
         ayuda="Valida los avisos de pago que envía Mercado Pago"
+        deNuevo
       />
       <FilaCopiable etiqueta="Dirección de avisos de pago" valor={direccionAvisos} lineas={3} />
       <Interruptor

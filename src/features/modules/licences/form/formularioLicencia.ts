@@ -50,6 +50,8 @@ export function nuevoFormularioLicencia(licencia?: Licencia) {
         contrasena: {
           etiqueta: 'Contraseña de la cuenta',
           tipo: 'secreto',
+          // Nobody mends what he doesn't see: a new one takes its place.
+          deNuevo: true,
           ayuda: 'Se guarda cifrada, solo en este equipo',
         },
         maxAsientos: { etiqueta: 'Máximo de asientos / equipos', tipo: 'entero' },
