@@ -1,5 +1,6 @@
 import { mismaClaveEmpresa } from '#data/database/archivosBase'
 import { leerJson, leerObjeto, leerObjetos, leerTexto } from '#data/database/valores'
+import { NOMBRE_NEGOCIO } from '#data/settings/ajustes'
 import { buscar, buscarOpcional } from '#registry'
 
 /** One of those that an account opens, as the login server names it. */
@@ -32,5 +33,10 @@ export function negociosDeCuenta(): (NegocioDeCuenta & { abierto: boolean })[] {
   const suyos = leerNegocios(negocios)
   if (suyos.length < 2 || correo !== buscar('EstadoSesion').usuarioActual.email) return []
   const { cuentaLigada } = buscar('EstadoAcceso')
-  return suyos.map(negocio => ({ ...negocio, abierto: mismaClaveEmpresa(negocio.id, cuentaLigada) }))
+  const propio = buscarOpcional('PreferenciasApp')?.empresaNombre ?? NOMBRE_NEGOCIO
+  return suyos.map(negocio => {
+    const abierto = mismaClaveEmpresa(negocio.id, cuentaLigada)
+    // The shop may have got another name since he signed in.
+    return { ...negocio, abierto, ...(abierto && propio !== NOMBRE_NEGOCIO && { nombre: propio }) }
+  })
 }

@@ -362,6 +362,11 @@ it('who has two businesses changes between them, asked for nothing but who he is
     ['Abarrotes Ana', false],
     ['Dulces Ana', true],
   ])
+  await buscar('PreferenciasApp').cambiar({ empresaNombre: 'Dulces Eva' })
+  expect(abiertos()).toEqual([
+    ['Abarrotes Ana', false],
+    ['Dulces Eva', true],
+  ])
   await servidor.cerrar()
 })
 
