@@ -51,7 +51,8 @@ export async function obtenerXmlFactura(venta: Venta): Promise<string> {
     throw new Error(SIN_XML)
   })
   if (!pareceCfdi(xml)) throw new Error(XML_VACIO)
-  await guardarXmlFacturaLocal(venta, xml)
+  // It is here to be printed, whether or not the disk has room for a copy.
+  await guardarXmlFacturaLocal(venta, xml).catch(() => {})
   return xml
 }
 

@@ -145,6 +145,15 @@ it('stands on the sale at once, and can be read without internet', async () => {
   )
 })
 
+it('can be read as long as there is internet where the disk has no room for a copy', async () => {
+  const venta = await vender()
+  await timbrarVenta(venta, pedido)
+  await refrescarXmlFactura(venta)
+  await guardarEnEquipo(tx => tx.borrar('factura_xml_local', { clave: `venta:${venta.idUuid}` }))
+  vi.spyOn(exigirBase(), 'transaccion').mockRejectedValueOnce(new Error('disco lleno'))
+  expect(leerCfdiXml(await obtenerXmlFactura(venta))).toMatchObject({ total: 60 })
+})
+
 it('stays stamped where the cloud names it without a word on how it stands', async () => {
   const { idUuid } = await vender()
   const alDia = async () => (await buscar('ServicioVentas').cargarVentaLocal(idUuid))!
