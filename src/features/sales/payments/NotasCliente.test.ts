@@ -2,6 +2,7 @@ import { v7 } from 'uuid'
 import { afterEach, expect, it, vi } from 'vitest'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales } from '#business/document/totales'
+import { uuidDeNombre } from '#data/database/ids'
 import { leerRenglones } from '#features/accounts/tape/RenglonCinta'
 import { agregarRenglon } from '#features/accounts/tape/renglones'
 import { uuidAbonoDeCobro } from '#features/card-terminal/charge/loPagado'
@@ -125,6 +126,30 @@ it('what a customer settled at once is taken back whole, also where he was delet
   expect(clientes.todos).toEqual([])
   await anularJuntos(pagadoJunto(pago!), { fecha: '2026-03-05', constancia: 'Juan' } as never)
   expect(clientes.todos).toMatchObject([{ nombreCliente: 'Ana', deudaCliente: 166 }])
+})
+
+it('what was settled on his tape alone is one receipt too, and taken back with one press', async () => {
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }] })
+  await registrar('ServicioCaja', new ServicioCaja()).lectura
+  for (const grupo of ['Local', 'Luz'])
+    await agregarRenglon(cliente('Ana'), { monto: 50, concepto: 'renta', texto: '50 renta', grupo })
+  const notas = new NotasCliente(cliente('Ana'))
+  const [pago] = await notas.liquidarTodo('EFECTIVO')
+  const juntos = pagadoJunto(pago!)
+  expect(juntos.map(({ abono }) => abono.montoAbono)).toEqual([50, 50])
+  await anularJuntos(juntos, { fecha: '2026-03-05', constancia: 'Juan' } as never)
+  expect(notas.porLiquidar).toBe(100)
+})
+
+it('one payment that stands on his tape in parts, one for each invoice, is none of several', async () => {
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }] })
+  await registrar('ServicioCaja', new ServicioCaja()).lectura
+  await agregarRenglon(cliente('Ana'), { monto: 90, concepto: 'renta', texto: '90 renta', grupo: 'Local' })
+  const [id, ...partes] = [v7(), uuidDeNombre('parte 1'), uuidDeNombre('parte 2')]
+  const como = { grupo: 'Local', metodoPago: 'EFECTIVO', fecha: new Date() }
+  const abono = { ...como, monto: -30, concepto: 'abono', texto: '-30 abono' }
+  for (const uno of [id, ...partes]) await agregarRenglon(cliente('Ana'), { ...abono, id: uno })
+  expect(partes.map(idUuid => pagadoJunto({ idUuid }).length)).toEqual([1, 1])
 })
 
 it.each([

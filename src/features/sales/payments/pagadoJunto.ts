@@ -13,21 +13,34 @@ import { formatearDinero } from '#ui/text/formato'
 import { alAnular, CON_COMPLEMENTO, complementoTimbrado, encargarAbono } from '../changes/anularAbono'
 
 /** Their UUIDs follow from that press: what is typed for a single note, here or elsewhere, has one of its own. */
-const esParte = ({ idUuid, abono }: AbonoCobrado) =>
-  idUuid[14] === '5' && abono.tipoMovimiento.toUpperCase() !== 'AJUSTE' && !estaAnulado(abono)
+const conUuidPropio = ({ idUuid }: AbonoCobrado) => idUuid[14] !== '5'
+const esPago = ({ abono }: AbonoCobrado) => abono.tipoMovimiento.toUpperCase() !== 'AJUSTE'
+const esParte = (pago: AbonoCobrado) => !conUuidPropio(pago) && esPago(pago) && !estaAnulado(pago.abono)
+
+const msDe = ({ abono }: AbonoCobrado) => abono.fechaAbono?.getTime() ?? 0
+
+/** One payment on a tape may stand there in parts, one for each invoice: only the first has a UUID of its own. */
+const esDeUnAbono = (pago: AbonoCobrado): boolean =>
+  buscar('ListaVentas').abonos.some(
+    otro =>
+      !otro.uuidVenta &&
+      otro.idCliente === pago.idCliente &&
+      conUuidPropio(otro) &&
+      esPago(otro) &&
+      Math.abs(msDe(otro) - msDe(pago)) < 1000,
+  )
 
 /** This payment with all others of its press; alone where it was the only one. */
 export function pagadoJunto({ idUuid }: Pick<AbonoVenta, 'idUuid'>): readonly AbonoCobrado[] {
   const ventas = buscar('ListaVentas')
   const pago = ventas.abono(idUuid)
   if (!pago || !esParte(pago)) return pago ? [pago] : []
-  const momento = pago.abono.fechaAbono?.getTime()
   const juntos = ventas.abonos.filter(
-    otro =>
-      otro.abono.fechaAbono?.getTime() === momento && otro.idCliente === pago.idCliente && esParte(otro),
+    otro => msDe(otro) === msDe(pago) && otro.idCliente === pago.idCliente && esParte(otro),
   )
-  // A payment and its discount go together by themselves; one on a tape may stand there in parts, one for each invoice.
-  return juntos.some(({ uuidVenta }) => uuidVenta !== pago.uuidVenta) ? juntos : [pago]
+  // A payment on a note and its discount go together by themselves.
+  const deVarias = juntos.some(({ uuidVenta }) => uuidVenta !== pago.uuidVenta)
+  return deVarias || !(pago.uuidVenta || esDeUnAbono(pago)) ? juntos : [pago]
 }
 
 /** By how much he owes more without them. */
