@@ -3,7 +3,7 @@ import type { Permiso } from '#business/consent/pedirPermiso'
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import type { AbonoCobrado, AbonoVenta } from '#business/document/AbonoVenta'
-import { leerDocumentoVenta, type ResumenVenta } from '#business/document/DocumentoVenta'
+import { type DetalleVenta, leerDocumentoVenta, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { uuidDeNombre } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
@@ -117,27 +117,29 @@ export function pasarACinta(
   ]
 }
 
-/** The receipt of a payment that belongs to no sale. It names the discount that came with it, too. */
+type Comprador = Pick<Cliente, 'idCliente' | 'nombreCliente'> & Partial<Pick<Cliente, 'aliasCliente'>>
+
+/** What the receipt of a payment that belongs to no sale tells: the discount that came with it, too. */
+export function reciboDeCinta(cliente: Comprador, abono: AbonoVenta): [DetalleVenta, AbonoVenta] {
+  const abonos = conSuDescuento(abono)
+  const [, { montoDescuento } = abono] = abonos
+  const cinta = leerDocumentoVenta({
+    folio: 'CINTA',
+    tipoDocumento: 'CINTA',
+    estadoDocumento: 'CERRADA',
+    formaPago: 'CREDITO',
+    idCliente: cliente.idCliente,
+    nombreCliente: cliente.aliasCliente?.trim() || cliente.nombreCliente,
+    descripcion: 'Cinta CxC',
+  })
+  return [
+    { ...cinta, abonos },
+    { ...abono, montoDescuento },
+  ]
+}
+
 export const comprobanteDeCinta = (
-  cliente: Pick<Cliente, 'idCliente' | 'nombreCliente'> & Partial<Pick<Cliente, 'aliasCliente'>>,
+  cliente: Comprador,
   abono: AbonoVenta,
   forma: 'abrir' | 'compartir' = 'abrir',
-): Promise<void> => {
-  const [, { montoDescuento } = abono] = conSuDescuento(abono)
-  return entregarComprobanteAbono(
-    {
-      ...leerDocumentoVenta({
-        folio: 'CINTA',
-        tipoDocumento: 'CINTA',
-        estadoDocumento: 'CERRADA',
-        formaPago: 'CREDITO',
-        idCliente: cliente.idCliente,
-        nombreCliente: cliente.aliasCliente?.trim() || cliente.nombreCliente,
-        descripcion: 'Cinta CxC',
-      }),
-      abonos: [abono],
-    },
-    { ...abono, montoDescuento },
-    forma,
-  )
-}
+): Promise<void> => entregarComprobanteAbono(...reciboDeCinta(cliente, abono), forma)

@@ -4,10 +4,13 @@ import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
 import { SIN_PERFIL } from '#business/customer/PerfilTallerCliente'
 import { nuevoUuid } from '#data/database/ids'
 import { registrarOperacion } from '#data/sync/operaciones'
+import { pdfComprobanteAbono } from '#features/documents/pdfComprobanteAbono'
+import { leerPdf } from '#features/documents/pruebas'
 import { abrirCaja, responder, ultimoAviso } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { buscar, registrar } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
+import { reciboDeCinta } from '../pagarCinta'
 import { cobrar } from './accionesCinta'
 import {
   abonarSubgrupo,
@@ -22,7 +25,7 @@ import { capturaDeArticulo } from './articuloDeRenglon'
 import { CintaCliente } from './CintaCliente'
 import { textoCinta } from './compartirCinta'
 import { leerCargo } from './leerCargo'
-import { leerRenglones } from './RenglonCinta'
+import { abonoDeRenglon, leerRenglones } from './RenglonCinta'
 import { agregarRenglon, corregirRenglon, quitarRenglon } from './renglones'
 
 const permiso = { constancia: 'Juan' } as Permiso<'acc.ventas.ajustar_saldo'>
@@ -104,6 +107,10 @@ it('a subgroup is settled with money and a discount at once', async () => {
     [-5, ''],
   ])
   expect([ana().deudaCliente, renglones.every(({ guardado }) => guardado)]).toEqual([0, true])
+  const recibo = await pdfComprobanteAbono(...reciboDeCinta(ana(), abonoDeRenglon(abono!)))
+  const [{ texto } = { texto: '' }] = await leerPdf(recibo)
+  // In all, and since the beginning.
+  expect(texto.match(/aplicado\W+205\.00/g)).toHaveLength(2)
   // Taken back, it is owed as before.
   await quitarRenglon(abono!, permiso)
   expect(ana().deudaCliente).toBe(205)
