@@ -80,6 +80,20 @@ it('finds by its folio also who has paid that note, and tells which one it is', 
   }
   expect(hallados(pagada.folio)).toEqual([['Ana', pagada.folio]])
   expect(hallados('')).toEqual([['Beto', undefined]])
+  expect(hallados('ana')).toEqual([])
+  cartera.alCerrar()
+})
+
+it('finds by his name who owes nothing any more, where one is asked who comes', async () => {
+  await abrirCaja({
+    clientes: [{ nombreCliente: 'Ana Ruiz' }, { nombreCliente: 'Anabel', eliminadoCliente: 'S' }],
+  })
+  const cartera = new Cartera(true)
+  const hallados = (texto: string) => {
+    cartera.lista.buscar(texto)
+    return cartera.lista.visibles.map(uno => uno.nombreCliente)
+  }
+  expect([hallados(''), hallados('ana')]).toEqual([[], ['Ana Ruiz']])
   cartera.alCerrar()
 })
 

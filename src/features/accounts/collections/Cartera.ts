@@ -5,6 +5,8 @@ import { nombreVisible } from '#business/customer/textosCliente'
 import { estaCancelada, esVenta, type ResumenVenta, seDebe, seFio } from '#business/document/DocumentoVenta'
 import { exigirBase } from '#data/database/BaseLocal'
 import { alCambiarCuentas } from '#data/ledger/alCambiarCuentas'
+import { filtrarClientes } from '#features/customers/buscarClientes'
+import { obtenerServicioClientes } from '#features/customers/ServicioClientes'
 import { traerPorFolio } from '#features/sales/traerPorFolio'
 import { buscar } from '#registry'
 import { avisoError } from '#ui/dialogs/avisos'
@@ -32,6 +34,8 @@ const CARGOS_ABIERTOS = `SELECT de, min(coalesce(s.json ->> '$.debida_desde', nu
   WHERE cantidad > 0 AND cargado - cantidad < debe - 0.009 GROUP BY de`
 
 const PAUSA_MS = 500
+/** Of those who owe nothing: a few letters fit thousands. */
+const MAXIMO_AL_CORRIENTE = 8
 
 /** Whole, or its number alone: "117" of "V-000117". */
 export const esFolio = ({ folio }: Pick<ResumenVenta, 'folio'>, buscado: string): boolean =>
@@ -55,12 +59,13 @@ export class Cartera {
   readonly carga: Promise<void>
   readonly #soltar: (() => void)[]
 
-  constructor() {
+  /** `conTodos`: by his name anybody is found, for his old payments. */
+  constructor(private readonly conTodos = false) {
     const perfiles = obtenerPerfilesTaller()
     this.lista = new ListaFiltrada<Cliente>({
       fuente: () => {
         const { cargada, falla } = buscar('ListaClientes')
-        return { todos: [...this.deudores, ...this.conNotaPagada], cargada, falla }
+        return { todos: [...this.deudores, ...this.conNotaPagada, ...this.alCorriente], cargada, falla }
       },
       texto: cliente => [
         cliente.aliasCliente,
@@ -98,9 +103,10 @@ export class Cartera {
         },
       ],
     })
-    makeAutoObservable<this, 'cargos'>(this, {
+    makeAutoObservable<this, 'cargos' | 'conTodos'>(this, {
       lista: false,
       carga: false,
+      conTodos: false,
       diasAtraso: false,
       cargos: observableRef,
     })
@@ -175,6 +181,15 @@ export class Cartera {
       const cliente = buscar('ListaClientes').porNumero(idCliente)
       return cliente && cliente.deudaCliente <= 0.009 ? cliente : []
     })
+  }
+
+  /** Who owes nothing, and is asked for by his name. */
+  private get alCorriente(): readonly Cliente[] {
+    const buscado = this.lista.busqueda.trim()
+    if (!this.conTodos || !buscado) return []
+    return filtrarClientes(obtenerServicioClientes().paraElegir, buscado)
+      .filter(({ idCliente, deudaCliente }) => deudaCliente <= 0.009 && !this.porFolio.has(idCliente))
+      .slice(0, MAXIMO_AL_CORRIENTE)
   }
 
   private get notas(): ReadonlyMap<number, NotasDebidas> {

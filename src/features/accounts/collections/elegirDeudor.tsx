@@ -11,11 +11,14 @@ import { Cartera } from './Cartera'
 export const textoNota = (nota: ResumenVenta | undefined): string =>
   nota ? `Folio ${nota.folio}${seDebe(nota) ? '' : ', pagada'}` : ''
 
-/** Who pays? Those who owe, with how much, or whoever has the note with that folio: that one comes along. */
+/**
+ * Who pays? Those who owe, with how much, or whoever has the note with that folio: that one comes along. By name one also
+ * finds who owes nothing any more, and wants a receipt.
+ */
 export async function elegirDeudor(
   busqueda = '',
 ): Promise<{ cliente: Cliente; nota?: ResumenVenta } | undefined> {
-  const cartera = new Cartera()
+  const cartera = new Cartera(true)
   try {
     const cliente = await elegirRegistro({
       titulo: 'Cliente que abona',
