@@ -106,6 +106,8 @@ export class EditorCambio {
   #pedidos = 0
   /** The prices that nobody has typed. */
   readonly #propuestos = { entra: '', sale: '' }
+  /** The product that each side named before, and its price: what was agreed for that one holds for no other. */
+  readonly #anteriores: { entra?: LadoCambio; sale?: LadoCambio } = {}
 
   constructor(idVenta = '') {
     this.f = new Formulario<DatosCambio, Cambio>(
@@ -275,7 +277,7 @@ export class EditorCambio {
     if (variante === 'cancelada') return
     const suya = unica ?? suyas.find(pieza => pieza.variante === (variante?.idUuid ?? ''))
     if (suya) {
-      const dicho = dePaso && this.precioDicho('entra')
+      const dicho = dePaso && this.precioDicho('entra', articulo)
       this.devolver(suya, Math.min(leerLado(this.f.datos.entra).cantidad || 1, suya.cantidad))
       if (dicho) this.escribir('entra', { precio: dicho })
       return
@@ -285,7 +287,7 @@ export class EditorCambio {
     const otraTalla = lado === 'sale' && this.valeLoMismo(articulo, variante?.idUuid)
     const precioDe = await preciosDelCliente(this.f.datos.cliente)
     const propuesto = otraTalla ? this.f.datos.entra.precio : precioDe(articulo, 1, variante).toFixed(2)
-    const precio = (dePaso && this.precioDicho(lado)) || propuesto
+    const precio = (dePaso && this.precioDicho(lado, articulo)) || propuesto
     this.#propuestos[lado] = propuesto
     const suyo = {
       articulo: articulo.idUuid,
@@ -298,9 +300,11 @@ export class EditorCambio {
     else this.f.cambiar('perdida', false)
   }
 
-  private precioDicho(lado: 'entra' | 'sale') {
+  private precioDicho(lado: 'entra' | 'sale', { idUuid }: Articulo) {
     const { precio } = this.f.datos[lado]
-    return precio === this.#propuestos[lado] ? '' : precio
+    const anterior = this.#anteriores[lado]
+    const deOtro = anterior?.precio === precio && anterior.articulo !== idUuid
+    return deOtro || precio === this.#propuestos[lado] ? '' : precio
   }
 
   /** Another one of what he brings, or another size of it: he needn't pay again what an offer had taken off. */
@@ -312,8 +316,10 @@ export class EditorCambio {
 
   /** Whose name is typed over is something else from then on. */
   escribir(lado: 'entra' | 'sale', cambios: Partial<LadoCambio>): void {
+    const antes = this.f.datos[lado]
     const otra = 'nombre' in cambios && { de: '', articulo: '', variante: '' }
-    this.f.cambiar(lado, { ...this.f.datos[lado], ...otra, ...cambios })
+    if (otra && antes.articulo) this.#anteriores[lado] = antes
+    this.f.cambiar(lado, { ...antes, ...otra, ...cambios })
   }
 
   private revisar(datos: DatosCambio): Falla<DatosCambio> | undefined {

@@ -427,6 +427,16 @@ test('what is named in passing is the piece of the ticket or the product, and a 
   editor.escribir('sale', { nombre: 'alternador' })
   await editor.elegir('sale', articulo('Alternador'), undefined, true)
   expect(editor.f.datos.sale).toMatchObject({ articulo: idUuid, precio: '450.00' })
+  // What was agreed for this one holds when its name is typed again, and for no other one.
+  editor.escribir('sale', { precio: '400' })
+  for (const [nombre, precio] of [
+    ['Alternador', '400'],
+    ['Marcha', '500.00'],
+  ] as const) {
+    editor.escribir('sale', { nombre })
+    await editor.elegir('sale', articulo(nombre), undefined, true)
+    expect(editor.f.datos.sale.precio).toBe(precio)
+  }
 })
 
 test('a size comes back and another one goes out by their own codes, also after the product was joined to its double', async () => {
