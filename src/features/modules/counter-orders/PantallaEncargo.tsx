@@ -22,6 +22,8 @@ type NuevoEncargo = ReturnType<typeof nuevoEncargo>
 /** What this customer pays for the part, until somebody types another price; the deposit follows it. */
 function usePrecio(f: NuevoEncargo) {
   const sugerido = useRef('')
+  /** The part that was named before: what was agreed for it holds for no other. */
+  const anterior = useRef({ articulo: '', precio: '' })
   const fijar = (campo: 'cantidad' | 'precio', texto: string) => {
     f.cambiar(campo, texto)
     const total = (leerDinero(f.datos.cantidad) ?? 1) * (leerDinero(f.datos.precio) ?? 0)
@@ -29,9 +31,17 @@ function usePrecio(f: NuevoEncargo) {
   }
   const ponerPrecio = async (articulo: Articulo, dePaso = false) => {
     const precioDe = await preciosDelCliente(f.datos.cliente)
-    if (dePaso && f.datos.precio && f.datos.precio !== sugerido.current) return
+    const { precio } = f.datos
+    const deOtra = anterior.current.precio === precio && anterior.current.articulo !== articulo.idUuid
+    if (dePaso && precio && precio !== sugerido.current && !deOtra) return
     sugerido.current = precioDe(articulo).toFixed(2)
     fijar('precio', sugerido.current)
+  }
+  const escribirPieza = (texto: string) => {
+    const { articulo, precio } = f.datos
+    if (articulo) anterior.current = { articulo, precio }
+    f.cambiar('pieza', texto)
+    f.cambiar('articulo', '')
   }
   const elegirCliente = (uuid: string) => {
     ponerCliente(f, uuid)
@@ -39,13 +49,13 @@ function usePrecio(f: NuevoEncargo) {
     // What somebody typed was agreed.
     if (articulo && f.datos.precio === sugerido.current) void ponerPrecio(articulo)
   }
-  return { fijar, ponerPrecio, elegirCliente }
+  return { fijar, ponerPrecio, escribirPieza, elegirCliente }
 }
 
 /** A part that the shop hasn't got: for whom, which, for how much, and what he pays now. */
 export default observer(function PantallaEncargo() {
   const f = useControlador('NuevoEncargo', nuevoEncargo)
-  const { fijar, ponerPrecio, elegirCliente } = usePrecio(f)
+  const { fijar, ponerPrecio, escribirPieza, elegirCliente } = usePrecio(f)
   return (
     <PaginaFormulario
       de={f}
@@ -66,7 +76,7 @@ export default observer(function PantallaEncargo() {
             </MarcoDeCampo>
             <Campos de={f} nombres={['telefono']} />
           </Seccion>
-          <QuePieza f={f} alElegir={ponerPrecio} />
+          <QuePieza f={f} alEscribir={escribirPieza} alElegir={ponerPrecio} />
         </>
       }
       columna2={
@@ -101,38 +111,39 @@ export default observer(function PantallaEncargo() {
   )
 })
 
-const QuePieza = observer(
-  ({ f, alElegir }: { f: NuevoEncargo; alElegir: (articulo: Articulo, dePaso?: boolean) => unknown }) => {
-    const elegirPieza = (articulo: Articulo, _?: unknown, dePaso?: boolean) => {
-      f.cambiar('pieza', articulo.nombre)
-      f.cambiar('articulo', articulo.idUuid)
-      return alElegir(articulo, dePaso)
-    }
-    return (
-      <Seccion titulo="Qué pieza" icono="settings_outlined">
-        <MarcoDeCampo de={f} campo="pieza">
-          {campo => (
-            <CampoPieza
-              {...campo}
-              etiqueta="Descripción de la refacción"
-              requerido
-              valor={f.datos.pieza}
-              elegida={Boolean(f.datos.articulo)}
-              alEscribir={texto => {
-                f.cambiar('pieza', texto)
-                f.cambiar('articulo', '')
-              }}
-              alElegir={elegirPieza}
-            />
-          )}
-        </MarcoDeCampo>
-        <Par>
-          <Campos de={f} nombres={['numeroParte', 'mayorista']} />
-        </Par>
-        <Par>
-          <Campos de={f} nombres={['vehiculo', 'vin']} />
-        </Par>
-      </Seccion>
-    )
-  },
-)
+interface PropsPieza {
+  f: NuevoEncargo
+  alEscribir: (texto: string) => void
+  alElegir: (articulo: Articulo, dePaso?: boolean) => unknown
+}
+
+const QuePieza = observer(({ f, alEscribir, alElegir }: PropsPieza) => {
+  const elegirPieza = (articulo: Articulo, _?: unknown, dePaso?: boolean) => {
+    f.cambiar('pieza', articulo.nombre)
+    f.cambiar('articulo', articulo.idUuid)
+    return alElegir(articulo, dePaso)
+  }
+  return (
+    <Seccion titulo="Qué pieza" icono="settings_outlined">
+      <MarcoDeCampo de={f} campo="pieza">
+        {campo => (
+          <CampoPieza
+            {...campo}
+            etiqueta="Descripción de la refacción"
+            requerido
+            valor={f.datos.pieza}
+            elegida={Boolean(f.datos.articulo)}
+            alEscribir={alEscribir}
+            alElegir={elegirPieza}
+          />
+        )}
+      </MarcoDeCampo>
+      <Par>
+        <Campos de={f} nombres={['numeroParte', 'mayorista']} />
+      </Par>
+      <Par>
+        <Campos de={f} nombres={['vehiculo', 'vin']} />
+      </Par>
+    </Seccion>
+  )
+})
