@@ -100,6 +100,8 @@ describe('what is typed on a tape', () => {
     expect(conceptoVisible('X 3 $150.00 C/U renta', '3*150 renta')).toBe('renta')
     expect(conceptoVisible('X 3 $150.00 C/U', '3*150')).toBe('')
     expect(conceptoVisible('alquiler', '')).toBe('alquiler')
+    // Of a mere sum there is nothing to tell, whatever keys it was typed with.
+    for (const cuenta of ['300÷2', '−50', '2×15']) expect(conceptoVisible('', cuenta)).toBe('')
     expect([cantidadDeCaptura('3*150 renta', 450), cantidadDeCaptura('3*150+1 renta', 451)]).toEqual([3, 1])
   })
 })
