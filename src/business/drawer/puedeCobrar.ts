@@ -8,5 +8,5 @@ export const puedeCobrar = (): boolean =>
 /** Changes what customers owe: takes their payments, and types on their tapes. Others who see the debts only read them. */
 export const llevaCuentas = (): boolean => tienePermiso('acc.ventas.cobrar')
 
-/** Whether whoever works here sells at the till. A car park sells no goods: its till takes no such document. */
+/** Whether whoever works here sells goods at the till: that of a car park sells none. */
 export const hayMostrador = (): boolean => tienePermiso('pag.ventas.crear') && !moduloApagado('nueva_venta')

@@ -6,6 +6,7 @@ import { Boton } from '../fields/Boton'
 import { CampoTexto } from '../fields/CampoTexto'
 import { porTema } from '../porTema'
 import { Icono } from '../text/Icono'
+import { traerAVista } from '../traerAVista'
 import type { SelectorLugar } from './SelectorLugar'
 
 const Marco = styled('div')(
@@ -44,9 +45,6 @@ interface PropsBusqueda {
   selector: SelectorLugar
   deshabilitado?: boolean
 }
-
-/** On a phone the field stands at the lower edge as often as not: what was found would lie below it, unseen. */
-const traerAVista = (lista: HTMLElement | null) => lista?.scrollIntoView({ block: 'nearest' })
 
 /** Finds a place by its name or its coordinates. */
 export const BusquedaLugar = observer(({ selector, deshabilitado }: PropsBusqueda) => {

@@ -2,7 +2,7 @@
 const NUMERO = /^\d{1,3}(?:,\d{3})+(?!\d)(?:\.\d+)?|^\d+(?:[.,]\d+|[.,](?=\s|$))?/
 const LETRA = /^[A-Za-zÁÉÍÓÚÜÑáéíóúüñ_]/
 
-/** "30 *2x1* Refresco", "30 *oferta Tanque": no figure follows that asterisk, so a name begins with it. */
+/** "30 *2x1* Refresco", "30 *oferta Tanque": no factor follows that asterisk, so a name begins with it. */
 const NOMBRE = /^\*+(?:[A-Za-zÁÉÍÓÚÜÑáéíóúüñ]|\d+x\d|(?=[^*]*[A-Za-z%])[^\s*](?:[^*]*[^\s*])?\*)/i
 /** The same right behind the amount, where only what is closed is a name: "30*oferta* Tanque". */
 const NOMBRE_PEGADO = /^\*(?:[A-Za-zÁÉÍÓÚÜÑáéíóúüñ]|\d+x\d)[^*]*\*/i

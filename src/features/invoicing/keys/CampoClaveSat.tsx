@@ -10,6 +10,7 @@ import { CampoTexto, type PropsCampoTexto } from '#ui/fields/CampoTexto'
 import { ListaVirtual } from '#ui/lists/ListaVirtual'
 import type { ManejoLista } from '#ui/lists/ManejoLista'
 import { enRenglones } from '#ui/text/recorte'
+import { traerAVista } from '#ui/traerAVista'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import { BusquedaClave } from './BusquedaClave'
 import { type CatalogoSat, claveDeTexto, esClaveSat, textoClaveSat } from './ClavesSat'
@@ -42,9 +43,6 @@ const Hoja = styled('div')(({ theme: { palette } }) => ({
   '& .clave > span': { ...enRenglones(2), lineHeight: '18px' },
 }))
 
-/** The field may stand at the lower edge of what is in sight. */
-const mostrarEntera = (hoja: HTMLElement | null) => hoja?.scrollIntoView({ block: 'nearest' })
-
 /** What is pressed takes the cursor out of the field, and must not move away under the mouse before it is let go. */
 function trasPulsar(hacer: () => void) {
   if (document.querySelector(':active')) addEventListener('mouseup', () => setTimeout(hacer), { once: true })
@@ -60,7 +58,7 @@ interface PropsHalladas {
 /** Under the field while somebody types: its keys move through them, and Enter takes one. */
 const Halladas = ({ claves, alElegir, ref }: PropsHalladas) => (
   // The cursor stays in the field, whatever is pressed here.
-  <Hoja ref={mostrarEntera} onMouseDown={evento => evento.preventDefault()}>
+  <Hoja ref={traerAVista} onMouseDown={evento => evento.preventDefault()}>
     <ListaVirtual
       ref={ref}
       etiqueta="Claves SAT"

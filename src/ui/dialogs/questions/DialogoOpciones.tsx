@@ -6,6 +6,7 @@ import type { PorLeer } from '#nav/keyboard/useAtajos'
 import { CampoBuscador } from '../../fields/CampoBuscador'
 import { prepararBusqueda, textoBuscable } from '../../lists/textoBuscable'
 import { Icono } from '../../text/Icono'
+import { traerAVista } from '../../traerAVista'
 import { MarcoDialogo } from '../MarcoDialogo'
 import type { Cerrar, OpcionLista } from '../preguntas'
 
@@ -56,9 +57,6 @@ function hallar<V>(opciones: readonly OpcionLista<V>[], texto: string): readonly
   if (llamadas.length) return llamadas
   return opciones.filter(({ etiqueta, detalle }) => coincide(textoBuscable([etiqueta, detalle])))
 }
-
-/** The one that holds now may be far down in a long list. */
-const traerAVista = (opcion: HTMLElement | null) => opcion?.scrollIntoView({ block: 'nearest' })
 
 /** It keeps its height, or the field would move while one types. */
 const Muchas = styled('div')(({ theme: { palette } }) => ({
@@ -127,6 +125,7 @@ export function DialogoOpciones<V>({ titulo, mensaje, opciones, actual, porLeer,
                 disabled={deshabilitada}
                 selected={actual !== undefined && valor === actual}
                 aria-current={(actual !== undefined && valor === actual) || undefined}
+                // The one that holds now may be far down in a long list.
                 ref={muchas && actual !== undefined && valor === actual ? traerAVista : undefined}
                 onClick={() => cerrar(valor)}
                 sx={{ width: '100%' }}
