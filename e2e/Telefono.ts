@@ -135,7 +135,7 @@ export class Telefono {
   async archivos(danada?: string) {
     const page = await this.contexto.newPage()
     await page.goto(`${this.nube.url}/nube.json`)
-    const rutas = await page.evaluate(async danada => {
+    const rutas = page.evaluate(async danada => {
       const raiz = await navigator.storage.getDirectory()
       const carpeta = await raiz.getDirectoryHandle('bases')
       const halladas: string[] = []
@@ -151,8 +151,7 @@ export class Telefono {
       }
       return halladas
     }, danada)
-    await page.close()
-    return rutas
+    return rutas.finally(() => page.close())
   }
 
   async modoAvion(puesto: boolean) {

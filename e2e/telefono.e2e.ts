@@ -140,7 +140,8 @@ test('a shop whose data are damaged goes on with the copy that the phone keeps',
   const { page, teclado } = telefono
   const copias = async () =>
     (await telefono.archivos()).filter(ruta => /^bases-copias\/orvan_offline_local.db\/20.*\.db$/.test(ruta))
-  await expect.poll(copias, { timeout: 40_000 }).toHaveLength(1)
+  // A file that is just being written can't be read.
+  await expect(async () => expect(await copias()).toHaveLength(1)).toPass({ timeout: 40_000 })
   await page.goto('about:blank')
   // The page before lets go of its files a moment later.
   await expect(() => telefono.archivos('bases/orvan_offline_local.db')).toPass()
