@@ -7,13 +7,13 @@ import { buscar } from '#registry'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoTexto, type PropsCampoTexto } from '#ui/fields/CampoTexto'
-import { ListaVirtual } from '#ui/lists/ListaVirtual'
 import type { ManejoLista } from '#ui/lists/ManejoLista'
 import { enRenglones } from '#ui/text/recorte'
 import { traerAVista } from '#ui/traerAVista'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import { BusquedaClave } from './BusquedaClave'
-import { type CatalogoSat, claveDeTexto, esClaveSat, textoClaveSat } from './ClavesSat'
+import { type CatalogoSat, claveDeTexto, esClaveSat } from './ClavesSat'
+import { ListaClaves } from './ListaClaves'
 
 const DialogoClaveSat = vistaPerezosa(async () => (await import('./DialogoClaveSat')).DialogoClaveSat)
 
@@ -59,18 +59,11 @@ interface PropsHalladas {
 const Halladas = ({ claves, alElegir, ref }: PropsHalladas) => (
   // The cursor stays in the field, whatever is pressed here.
   <Hoja ref={traerAVista} onMouseDown={evento => evento.preventDefault()}>
-    <ListaVirtual
+    <ListaClaves
       ref={ref}
-      etiqueta="Claves SAT"
-      guiada
-      elementos={claves}
-      clave={({ clave }) => clave}
-      nombre={textoClaveSat}
-      alto={46}
-      separacion={0}
+      claves={claves}
+      alElegir={alElegir}
       altoMaximo={200}
-      reiniciarCon={claves}
-      alAbrir={alElegir}
       dibujar={({ clave, descripcion }) => (
         <div className="clave">
           <span>

@@ -5,10 +5,10 @@ import { sinConexion } from '#data/sync/MonitorConexion'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { CampoBuscador } from '#ui/fields/CampoBuscador'
 import { FilaLista } from '#ui/lists/FilaLista'
-import { ListaVirtual } from '#ui/lists/ListaVirtual'
 import type { ManejoLista } from '#ui/lists/ManejoLista'
 import { BusquedaClave } from './BusquedaClave'
-import { type CatalogoSat, textoClaveSat } from './ClavesSat'
+import type { CatalogoSat } from './ClavesSat'
+import { ListaClaves } from './ListaClaves'
 
 interface PropsDialogo {
   catalogo: CatalogoSat
@@ -44,18 +44,11 @@ export const DialogoClaveSat = observer(({ catalogo, inicial, cerrar }: PropsDia
           autoFocus
         />
       </div>
-      <ListaVirtual
+      <ListaClaves
         ref={manejo}
-        etiqueta="Claves SAT"
-        guiada
-        elementos={claves}
-        clave={({ clave }) => clave}
-        nombre={textoClaveSat}
-        alto={46}
-        separacion={0}
+        claves={claves}
+        alElegir={cerrar}
         altoMaximo="min(420px, 55dvh)"
-        reiniciarCon={claves}
-        alAbrir={cerrar}
         dibujar={({ clave, descripcion }) => <FilaLista titulo={descripcion || clave} cifra={clave} />}
         vacio={
           <p style={{ padding: '0 20px' }}>
