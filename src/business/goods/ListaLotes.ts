@@ -5,6 +5,7 @@ import { buscar, buscarOpcional, obtener } from '#registry'
 import type { Articulo } from '../article/Articulo'
 import { obtenerUniones } from '../article/ListaUniones'
 import { conCostoDeHoy } from './costoConsignado'
+import { obtenerConsignaciones } from './ListaConsignaciones'
 import { COLUMNAS, enPartes, type Lote, type Parte, saldarLotes } from './Lote'
 
 declare module '#registry' {
@@ -47,7 +48,7 @@ export class ListaLotes extends RegistrosNube<Lote> {
     lineas: readonly DeQue[],
     sucursal: string,
   ): Promise<(articulo: string, variante?: string) => Parte[]> {
-    await Promise.all([this.carga, obtenerUniones().carga])
+    await Promise.all([this.carga, obtenerUniones().carga, obtenerConsignaciones().carga])
     const articulos = [...new Set(lineas.map(({ articulo }) => articulo))]
     const tallas = lineas.flatMap(({ variante }) => variante || [])
     const suyos = articulos.flatMap(articulo => this.por('articulo', articulo).map(({ idUuid }) => idUuid))

@@ -118,9 +118,10 @@ export class BuscadorVenta {
     const enOrden = escritos && escritos.como !== 'codigo' ? this.piezas.ordenar(hallados) : hallados
     const visibles = this.piezas.activas ? PIEZAS_VISIBLES : VISIBLES
     const articulos = enOrden.slice(0, visibles - Math.min(kits.length, 2))
+    const llamado = this.conjuntos.kitLlamado(this.consulta)
     // An article of that very name is sold by Enter also before this list is drawn.
-    const llamado = tocayoDe(this.consulta, hallados) ? undefined : this.conjuntos.kitLlamado(this.consulta)
-    const esLlamado = ({ kit }: { kit: Kit }) => kit === llamado
+    const vaPrimero = llamado && !tocayoDe(this.consulta, hallados)
+    const esLlamado = ({ kit }: { kit: Kit }) => vaPrimero && kit === llamado
     return [
       ...kits.filter(esLlamado),
       ...articulos.map(articulo => ({ articulo })),
