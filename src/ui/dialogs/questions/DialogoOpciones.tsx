@@ -111,13 +111,13 @@ export function DialogoOpciones<V>({ titulo, mensaje, opciones, actual, porLeer,
           </div>
         )}
         <div className="opciones">
-          {visibles.map((opcion, lugar) => {
+          {visibles.map(opcion => {
             const { valor, etiqueta, icono, iniciales, detalle, destructiva, deshabilitada } = opcion
             return (
               <Opcion
                 component="button"
-                // biome-ignore lint/suspicious/noArrayIndexKey: they stay as they are, and two may be called the same
-                key={`${lugar} ${etiqueta}`}
+                // Two may be called the same.
+                key={opciones.indexOf(opcion)}
                 {...marca('tarjeta', etiqueta, icono)}
                 className={[destructiva && 'destructiva', opcion === primera && 'primera']
                   .filter(Boolean)
