@@ -345,10 +345,13 @@ export class BuscadorVenta {
     if (posibles.length === 0) {
       const crear = (articulo: Articulo) => agregar({ articulo })
       this.#desconocido = codigo
-      const aviso = avisarDesconocido(codigo, crear, '. Véndelo como producto libre.')
+      const { documento } = this.lineas
+      const aviso = avisarDesconocido(codigo, crear, {
+        sinPermiso: '. Véndelo como producto libre.',
+        mientras: () => this.lineas.seEdita(documento),
+      })
       this.#aviso = aviso
       // It is nothing to whoever comes next.
-      const { documento } = this.lineas
       void when(() => this.lineas.abierto(documento) !== documento).then(() => avisos.retirar(aviso.mensaje))
       return
     }
@@ -409,6 +412,7 @@ export class BuscadorVenta {
   /** Its whole number was typed, and nobody has read that the shelf is empty. */
   private avisarAgotada(articulo: Articulo) {
     const sustitutos = this.piezas.sustitutosDe(articulo).length
+    const { documento } = this.lineas
     mostrarBannerAviso({
       titulo: 'Agotada',
       mensaje: `${articulo.nombre} está en la venta, y no hay en existencia`,
@@ -418,6 +422,7 @@ export class BuscadorVenta {
         ? {
             etiqueta: sustitutos > 1 ? `${sustitutos} sustitutos` : '1 sustituto',
             alPresionar: () => this.piezas.cambiarPorSustituto(articulo),
+            mientras: () => this.lineas.seEdita(documento),
           }
         : undefined,
     })

@@ -136,6 +136,14 @@ export class ControladorVenta {
     await when(() => !this.cobro.cuentaHecha)
   }
 
+  /**
+   * Whether it is the one on screen, and nobody is saving it or paying for it: so long a notice may offer to change it. Later the line
+   * would be missing on the bill, or stand on that of the next customer.
+   */
+  seEdita(pestana: PestanaVenta): boolean {
+    return this.actual === pestana && !this.cobro.ocupado
+  }
+
   private reiniciar(pestanas: PestanaVenta[], indice = 0) {
     this.pestanas = pestanas.length > 0 ? pestanas : [new PestanaVenta()]
     this.indice = Math.min(indice, this.pestanas.length - 1)
@@ -221,7 +229,11 @@ export class ControladorVenta {
     const reponer = await descartarEnEspera(antes)
     mostrarAviso('Nueva venta', 'Venta limpiada para una nueva venta', {
       accion: antes.tieneContenido
-        ? { etiqueta: 'Deshacer', alPresionar: () => this.recuperar(antes, reponer) }
+        ? {
+            etiqueta: 'Deshacer',
+            alPresionar: () => this.recuperar(antes, reponer),
+            mientras: () => !this.cobro.ocupado,
+          }
         : undefined,
     })
   }

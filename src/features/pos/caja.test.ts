@@ -235,23 +235,47 @@ describe('a cash sale', () => {
     expect(caja.lineas.todas).toMatchObject([{ nombreArticulo: 'REFRESCO FRIO', cantidad: 2 }])
   })
 
-  it.each([
-    ['goes back to its ticket', undefined, [2]],
-    ['pays', alContado[0]![1], [1]],
-  ])('loses no line that is taken back while the customer %s', async (_, respuesta, lineas) => {
-    const { caja, ventas, articulo } = await abrirCaja({ articulos: [refresco, queso] })
-    await caja.agregarArticulo(articulo('Refresco'))
-    await caja.agregarArticulo(articulo('Queso'))
-    caja.lineas.eliminar(caja.lineas.todas[0]!)
-    const deshacer = avisos.banner!.accion!
-    const cobro = caja.cobrarVenta()
-    await vi.waitUntil(() => navegador.tope?.nombre === 'forma-de-pago')
-    const deshecho = deshacer.alPresionar()
-    await responder(['forma-de-pago', respuesta])
-    await Promise.all([cobro, deshecho])
-    expect(caja.pestanas.map(pestana => pestana.lineas.length)).toEqual(lineas)
-    expect(caja.actual.lineas[0]).toMatchObject({ nombreArticulo: 'REFRESCO' })
-    expect(ventas.todos.map(({ total }) => total)).toEqual(respuesta ? [116] : [])
+  describe('a line that was removed', () => {
+    async function quitarUna() {
+      const { caja, articulo, cliente } = await abrirCaja({ articulos: [refresco, queso], clientes: [ana] })
+      await caja.agregarArticulo(articulo('Refresco'))
+      await caja.agregarArticulo(articulo('Queso'))
+      caja.lineas.eliminar(caja.lineas.todas[0]!)
+      return { caja, cliente, deshacer: avisos.banner!.accion! }
+    }
+
+    it.each([
+      ['is being paid for', 'CONTADO', 'forma-de-pago'],
+      ['is being put on an account', 'CREDITO', 'tipo-de-venta'],
+    ] as const)(
+      'isn’t offered back while the rest %s, and is again on the way back',
+      async (_, formaPago, pregunta) => {
+        const { caja, cliente, deshacer } = await quitarUna()
+        await caja.seleccionarCliente(cliente('Ana Ruiz'))
+        await caja.cambiarFormaPago(formaPago)
+        expect(deshacer.mientras!()).toBe(true)
+        const cobro = caja.cobrarVenta()
+        await vi.waitUntil(() => navegador.tope?.nombre === pregunta)
+        expect(deshacer.mientras!()).toBe(false)
+        await responder([pregunta])
+        await cobro
+        expect(deshacer.mientras!()).toBe(true)
+        deshacer.alPresionar()
+        expect(caja.actual.lineas.map(linea => linea.nombreArticulo)).toEqual(['REFRESCO', 'QUESO'])
+      },
+    )
+
+    it.each([
+      ['charged', (caja: ControladorVenta) => Promise.all([caja.cobrarVenta(), responder(...alContado)])],
+      ['put aside', dejarEnEspera],
+      ['quoted', (caja: ControladorVenta) => Promise.all([caja.cobro.accionCotizar()])],
+      ['left for another one', async (caja: ControladorVenta) => caja.nuevaPestana()],
+    ] as const)('never comes to the next customer once its ticket was %s', async (_, dejar) => {
+      const { caja, deshacer } = await quitarUna()
+      await dejar(caja)
+      expect(caja.actual.lineas).toEqual([])
+      expect(deshacer.mientras!()).toBe(false)
+    })
   })
 
   it('is made once, whatever is pressed twice', async () => {

@@ -24,7 +24,11 @@ export async function dejarEnEspera(caja: ControladorVenta): Promise<void> {
   const guardada = await cobro.guardarEnEspera()
   if (!guardada) return
   const mensaje = `${guardada.nombreCliente} · ${formatearDinero(guardada.total)}`
-  const accion = { etiqueta: 'Continuar', alPresionar: () => void continuar(caja, guardada) }
+  const accion = {
+    etiqueta: 'Continuar',
+    alPresionar: () => void continuar(caja, guardada),
+    mientras: () => !cobro.ocupado,
+  }
   const lugares = esperaInternet()
     ? '. Los otros equipos la verán cuando vuelva internet.'
     : '. Puedes continuarla desde cualquier dispositivo.'

@@ -302,7 +302,7 @@ const BannerAviso = observer(({ banner }: { banner: Banner }) => {
         {titulo && !mensaje.startsWith(titulo) && <strong>{titulo} </strong>}
         {mensaje}
       </div>
-      {accion && (
+      {accion && accion.mientras?.() !== false && (
         <span style={{ color }}>
           <Boton
             variante="texto"

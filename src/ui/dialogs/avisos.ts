@@ -11,6 +11,8 @@ import { vistaPerezosa } from '../vistaPerezosa'
 interface AccionAviso {
   etiqueta: string
   alPresionar: () => unknown
+  /** Only so long is it offered; the words stay. */
+  mientras?: () => boolean
 }
 
 export interface OpcionesAviso {

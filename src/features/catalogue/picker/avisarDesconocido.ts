@@ -11,12 +11,12 @@ import { leerCodigo } from '../search/leerCodigo'
 
 /**
  * Names a code that no product has, out of what was read. It stays in view while the next ones are scanned, and offers to add the product;
- * `sinPermiso` is the way on for those who may not. Answers what it says and offers.
+ * `sinPermiso` is the way on for those who may not; `mientras`: so long it can still be used here. Answers what it says and offers.
  */
 export function avisarDesconocido(
   leido: string,
   alCrear: (articulo: Articulo) => unknown,
-  sinPermiso = '',
+  { sinPermiso = '', mientras }: { sinPermiso?: string; mientras?: () => boolean } = {},
 ): Pick<Banner, 'mensaje' | 'accion'> {
   const { codigo } = partirLectura(leido)
   const crear = async () => {
@@ -28,7 +28,7 @@ export function avisarDesconocido(
   }
   const edita = puedeEditarArticulos()
   const mensaje = `${esNombre(codigo) ? 'No tienes ningún artículo que se llame' : 'No existe ningún artículo con el código'}: ${codigo}${edita ? '' : sinPermiso}`
-  const accion = edita ? { etiqueta: 'Dar de alta', alPresionar: crear } : undefined
+  const accion = edita ? { etiqueta: 'Dar de alta', alPresionar: crear, mientras } : undefined
   mostrarBannerAviso({
     titulo: 'Artículo no encontrado',
     mensaje,

@@ -56,11 +56,10 @@ export interface OpcionesAgregar {
 }
 
 interface Caja {
-  /** What comes in while the bill is made is for the next document. */
-  readonly cobro: { readonly cuentaHecha: boolean }
   readonly actual: PestanaVenta
   readonly pestanas: readonly PestanaVenta[]
   lista(): Promise<void>
+  seEdita(pestana: PestanaVenta): boolean
 }
 
 /** What they are called on the invoice. */
@@ -95,6 +94,11 @@ export class LineasVenta {
   /** That one while it is open, else the one on screen. */
   abierto(para: PestanaVenta | undefined): PestanaVenta {
     return para && this.caja.pestanas.includes(para) ? para : this.caja.actual
+  }
+
+  /** Whether it can be changed just now. */
+  seEdita(pestana: PestanaVenta): boolean {
+    return this.caja.seEdita(pestana)
   }
 
   /** What the customer pays for something at that price; `linea` has a rate of its own. */
@@ -321,20 +325,17 @@ export class LineasVenta {
     mostrarAviso('Carrito', `${nombre} eliminado${sigue}`, {
       accion: {
         etiqueta: 'Deshacer',
-        alPresionar: async () => {
-          // Behind the window in which the rest is being paid for nobody would be charged for it.
-          if (this.caja.cobro.cuentaHecha) await this.caja.lista()
+        mientras: () => this.seEdita(pestana),
+        alPresionar: () => {
           runInAction(() => {
-            const abierta = this.abierto(pestana)
-            const { lineas } = abierta
-            if (abierta === pestana && lineas.length === 0)
+            const { lineas } = pestana
+            if (lineas.length === 0)
               Object.assign(pestana, { textoDescuento, autorizaciones, acuerdo, deCotizacion })
             const faltan = depositos.filter(({ clave }) => !lineas.some(otra => otra.clave === clave))
-            const suyo = abierta === pestana ? lugar : lineas.length
-            this.editar(otras => [...otras.toSpliced(suyo, 0, linea), ...faltan], abierta)
+            this.editar(otras => [...otras.toSpliced(lugar, 0, linea), ...faltan], pestana)
             // Joined documents that are whole again have their own VAT again.
-            if (ivaFijo !== undefined && abierta.aplicaIva && compareStructural(abierta.lineas, antes))
-              Object.assign(abierta, { ivaFijo, tasaIva })
+            if (ivaFijo !== undefined && pestana.aplicaIva && compareStructural(pestana.lineas, antes))
+              Object.assign(pestana, { ivaFijo, tasaIva })
           })
           mostrarAviso('Carrito', `${nombre} restaurado`)
         },
