@@ -99,3 +99,21 @@ it('lists the money so that who adds it up finds what is in the drawer, also aft
   const suma = cifras.reduce((total, { textContent }) => total + Number(textContent?.replace('$', '')), 0)
   expect([suma, caja.enCaja(new Date())]).toEqual([95, 95])
 })
+
+it('says of a sale that it changed only where another till gave it other lines, not where a deposit paid a part', async () => {
+  await abrirCaja()
+  const caja = registrar('ServicioCaja', new ServicioCaja())
+  await caja.lectura
+  const encargo = { tipo: 'apartado', id: nuevoUuid(), titulo: 'Apartado A-1', anticipo: 50 }
+  const { folio } = await vender(200, 'EFECTIVO', encargo)
+  const pagina = new Entrada({ tipo: 'pagina', nombre: '/' })
+  navegador.poner(pagina)
+  render(
+    <ContextoEntrada value={pagina}>
+      <DesgloseCaja />
+    </ContextoEntrada>,
+    { wrapper: RaizInterfaz },
+  )
+  expect(await screen.findByText(`Folio ${folio}`)).toBeTruthy()
+  expect(screen.queryByText(/^Cambió/)).toBeNull()
+})

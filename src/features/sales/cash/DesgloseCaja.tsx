@@ -10,7 +10,6 @@ import {
   type ResumenVenta,
   seDebe,
 } from '#business/document/DocumentoVenta'
-import { anticipoDe } from '#business/document/EncargoVenta'
 import { nombreMovimiento } from '#business/document/textosDocumento'
 import { anulados, type MovimientoCaja, seAnula } from '#business/drawer/MovimientoCaja'
 import { type DeQuien, nombreDePersona } from '#business/drawer/PersonaCaja'
@@ -85,7 +84,7 @@ const FilaDocumento = ({ venta, anotado }: { venta: ResumenVenta; anotado: numbe
           ? venta.folioUnion
             ? `Unida en ${venta.folioUnion}`
             : 'Cancelada en otra caja'
-          : hayDinero(venta.total - anticipoDe(venta) - anotado)
+          : hayDinero(venta.total - anotado)
             ? `Cambió: aquí ${formatearDinero(anotado)}`
             : seDebe(venta) && `Saldo ${formatearDinero(venta.saldoPendiente)}`
       }

@@ -1,3 +1,4 @@
+import type { EncargoVenta } from '#business/document/EncargoVenta'
 import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
 import { nuevoUuid } from '#data/database/ids'
 import { buscar } from '#registry'
@@ -10,7 +11,11 @@ export const pago = (tipoCobro: string): FormaPagoElegida => ({
 })
 
 /** A sale of that much, for tests of the drawer; on credit where no form is given. */
-export async function vender(total: number, forma: string | FormaPagoElegida = 'EFECTIVO') {
+export async function vender(
+  total: number,
+  forma: string | FormaPagoElegida = 'EFECTIVO',
+  encargo?: EncargoVenta,
+) {
   const documento = {
     uuid: nuevoUuid(),
     lineas: [],
@@ -19,6 +24,7 @@ export async function vender(total: number, forma: string | FormaPagoElegida = '
     descripcion: '',
     notas: '',
     aCredito: forma === '',
+    encargo,
   }
   const { idUuid } = await buscar('ServicioVentas').crearVenta(
     documento,
