@@ -12,6 +12,7 @@ import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
 import { buscar } from '#registry'
 import { ajustarSaldo } from './changes/ajustarSaldo'
 import { anularAbono } from './changes/anularAbono'
+import { consecuencias } from './changes/cancelarVenta'
 import { abonoDesdeFila } from './filasAbono'
 import { dichoAlEliminar } from './payments/eliminarAbono'
 import { cubrirNota, liquidarVentas, registrarAbono } from './registrarAbono'
@@ -134,6 +135,16 @@ test('an advance pays a sale without money in the drawer, and is there again onc
   expect(ventas.abonos.reduce((suma, { abono }) => suma + dineroDe(abono), 0)).toBe(0)
   await anularAbono(abono, {} as never)
   expect(cuenta()).toEqual([100, 60])
+})
+
+test('a discount beside what his balance pays is no money of his: cancelling the sale gives him none for it', async () => {
+  const { cliente, venta } = await fiarUnTornillo()
+  const deposito = { tipo: 'DEPOSITO', monto: 60, metodoPago: 'EFECTIVO', nota: '' } as const
+  await registrarSaldoFavor(cliente('Ana'), deposito)
+  const permiso = { constancia: 'Autorizó Juan' } as Permiso<'acc.ventas.ajustar_saldo'>
+  await registrarAbono(venta, { monto: 45, descuento: 20, permiso, metodoPago: 'SALDO_FAVOR' })
+  const completa = (await buscar('ServicioVentas').cargarVentaLocal(venta.idUuid))!
+  expect(consecuencias(completa)).toContain('- $45.00 regresan a su saldo a favor')
 })
 
 test('what was paid too much pays the next note, and no receipt speaks of less than nothing', async () => {

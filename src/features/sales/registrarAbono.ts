@@ -68,6 +68,8 @@ async function prepararAbono(venta: ResumenVenta, pago: PagoVenta & { uuid: stri
       ? [
           movimiento(monto ? idDescuento(uuid) : uuid, 'DESCUENTO', {
             montoDescuento: descuento,
+            // He left nothing of it here, though his balance pays the rest.
+            metodoPago: '',
             constancia: pago.permiso?.constancia,
           }),
         ]
