@@ -51,7 +51,7 @@ export interface MovimientoCaja extends ImportesCaja, CobradoTerminal {
   readonly fecha?: Date
   /** How many sales it adds; −1 takes one back. */
   readonly documentos: number
-  /** Of what was handed over: how much stays in the drawer for expenses. */
+  /** With what was handed over: how much stays in the drawer for expenses. Below zero so much of that went out, too. */
   readonly reserva: number
   readonly concepto: string
   readonly categoria: string
@@ -133,7 +133,7 @@ export function entregaDesdeFila(fila: FilaSql): MovimientoCaja {
     totalTerminalMp: 0,
     comisionTerminalMp: 0,
     documentos: 0,
-    reserva: leerCantidad(cuerpo.montoReserva),
+    reserva: leerCantidad(cuerpo.montoReserva) - leerCantidad(cuerpo.deReserva),
     concepto: [cuerpo.detalleReserva, cuerpo.observaciones].flatMap(t => textoONulo(t) ?? []).join(' · '),
     categoria: '',
   }

@@ -126,7 +126,7 @@ function FilaAbono({ pago }: { pago: AbonoCobrado }) {
 
 async function anular(movimiento: MovimientoCaja): Promise<void> {
   const [titulo] = textosDe(movimiento)
-  const monto = formatearDinero(-movimiento.efectivo + movimiento.reserva)
+  const monto = formatearDinero(-movimiento.efectivo + Math.max(0, movimiento.reserva))
   const acepta = await confirmar('Anular', `${titulo}: ${monto} vuelven a contar como dinero en la caja.`, {
     confirmar: 'Anular',
     destructiva: true,

@@ -8,6 +8,7 @@ import { DE_COPIA, exigirBase } from '#data/database/BaseLocal'
 import { esquema, esquemaDe } from '#data/database/esquema'
 import { nuevoUuid } from '#data/database/ids'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
+import { redondear2 } from '#data/database/valores'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { CambiosEnTransaccion } from '#data/sync/Cambios'
@@ -29,7 +30,7 @@ import { obtenerCierres } from './ListaCierres'
 import { pdfCorte } from './pdfCorte'
 import { pago, vender } from './pruebas'
 import { recordatorioCorte } from './recordatorioCorte'
-import { renglonesCaja } from './renglonesCaja'
+import { renglonesCaja, renglonesCajon } from './renglonesCaja'
 import { resumirCaja } from './resumirCaja'
 import { ServicioCaja } from './ServicioCaja'
 
@@ -355,6 +356,24 @@ describe('a day and its cuts', () => {
     await gastar(170)
     expect(caja()).toMatchObject({ reserva: 0, pendiente: -20 })
     await expect(gastar(0)).rejects.toThrow('mayor que cero')
+  })
+
+  it('hands over what expenses left of the reserve, also after a cut, but only if that is meant', async () => {
+    await vender(1000)
+    await entregar(800, 200)
+    await gastar(50)
+    await cortar()
+    await vender(30)
+    await expect(entregar(180)).rejects.toThrow('puedes entregar hasta $30.00')
+    await expect(entregar(180.02, 0, { conReserva: true })).rejects.toThrow('puedes entregar hasta $180.00')
+    const uuid = nuevoUuid()
+    // Pressed twice.
+    for (const _ of [1, 2]) await entregar(130, 0, { conReserva: true, uuid })
+    expect(caja()).toMatchObject({ entregado: 130, reserva: 50, pendiente: 0 })
+    expect(redondear2(renglonesCajon(caja()).reduce((suma, { monto }) => suma + monto, 0))).toBe(0)
+    const servicio = buscar('ServicioCaja')
+    await servicio.anular(servicio.movimientos.find(({ idUuid }) => idUuid === uuid)!)
+    expect(caja()).toMatchObject({ entregado: 0, reserva: 150, pendiente: 30 })
   })
 
   it('an expense or a delivery that was typed wrong is taken back, as if it had never been', async () => {

@@ -29,7 +29,13 @@ import { buscar, buscarOpcional } from '#registry'
 import { fechaIso, formatearDinero } from '#ui/text/formato'
 import { type CorteCaja, corteDesdeFilaLocal, leerCorteCaja, quedoEnCorte } from './CorteCaja'
 import { obtenerCierres } from './ListaCierres'
-import { type CajaInicial, type CuentasCaja, type ResumenCaja, resumirCaja } from './resumirCaja'
+import {
+  type CajaInicial,
+  type CuentasCaja,
+  type ResumenCaja,
+  reservaPorEntregar,
+  resumirCaja,
+} from './resumirCaja'
 
 declare module '#registry' {
   interface Servicios {
@@ -49,6 +55,8 @@ interface NuevaEntrega extends ConIdentidad {
   readonly observaciones: string
   /** Some of it is money that nobody had noted. */
   readonly deAntes?: boolean
+  /** What lies there for expenses may go out, too. */
+  readonly conReserva?: boolean
 }
 
 interface NuevoGasto extends ConIdentidad {
@@ -71,7 +79,7 @@ async function yaAnotado(
   )
   if (!fila) return false
   const { efectivo, reserva } = (tabla === 'entrega_local' ? entregaDesdeFila : movimientoDesdeFila)(fila)
-  exigirMismoMonto(reserva - efectivo, monto)
+  exigirMismoMonto(Math.max(0, reserva) - efectivo, monto)
   return true
 }
 
@@ -212,7 +220,7 @@ export class ServicioCaja {
   }
 
   private async entregar(
-    { deAntes, uuid = nuevoUuid(), ...entrega }: NuevaEntrega,
+    { deAntes, conReserva, uuid = nuevoUuid(), ...entrega }: NuevaEntrega,
     quien?: DeQuien,
   ): Promise<void> {
     const { montoEntregado, montoReserva } = entrega
@@ -221,15 +229,22 @@ export class ServicioCaja {
     if (!(montoEntregado >= 0 && montoReserva >= 0 && suma > 0))
       throw new ErrorCaja('Escribe cuánto entregas o cuánto dejas en reserva.')
     this.exigirLeida()
-    const { cobrado, anterior, pendiente } = this.resumen(new Date(), quien)
-    const hay = Math.max(0, pendiente)
+    const caja = this.resumen(new Date(), quien)
+    const { cobrado, anterior } = caja
+    const porEntregar = Math.max(0, caja.pendiente)
+    const deReserva =
+      conReserva && !montoReserva
+        ? redondear2(Math.min(reservaPorEntregar(caja), Math.max(0, suma - porEntregar)))
+        : 0
+    const hay = redondear2(porEntregar + deReserva)
     const seSabe = cobrado > MINIMO || anterior > MINIMO
     if (suma > hay + MINIMO && seSabe && !(deAntes && this.sinLibros))
       throw new ErrorCaja(
         `Entregado + reserva supera lo que tienes: puedes entregar hasta ${formatearDinero(hay)}`,
       )
     const autor = personaActual()
-    const documento = { ...autor, body: { ...entrega, fecha: fechaIso(new Date()) } }
+    const body = { ...entrega, ...(deReserva && { deReserva }), fecha: fechaIso(new Date()) }
+    const documento = { ...autor, body }
     const descripcion = `Entrega ${formatearDinero(montoEntregado)}`
     const paraTodos = obtenerCierres().anotar(uuid, {
       tipo: 'entrega',

@@ -17,6 +17,7 @@ import { useFormulario } from '#ui/forms/useFormulario'
 import { contar } from '#ui/lists/NombreRegistros'
 import { formatearDinero, leerDinero } from '#ui/text/formato'
 import { renglonesCaja, renglonesCajon } from './renglonesCaja'
+import { reservaPorEntregar } from './resumirCaja'
 import { ErrorCaja } from './ServicioCaja'
 import { TablaRenglones } from './TablaRenglones'
 
@@ -45,12 +46,9 @@ async function oFalla<D extends object>(
   }
 }
 
-/** Before the first cut there may be money of days before the first sale here. */
-async function esDeAntes(suma: number, quien: DeQuien | undefined): Promise<boolean> {
-  const caja = buscar('ServicioCaja')
-  const { cobrado, anterior, pendiente } = caja.resumen(new Date(), quien)
-  if (!caja.sinLibros || (cobrado < 0.01 && anterior < 0.01) || suma <= pendiente + 0.009) return false
-  const si = await elegirOpcion('Entregas más de lo cobrado', [
+/** He may have typed too much: what can't be taken for granted is said, and the first answer is the harmless one. */
+const acepta = async (titulo: string, suma: number, pendiente: number, deDonde: string): Promise<boolean> =>
+  (await elegirOpcion(titulo, [
     {
       valor: false,
       etiqueta: 'Corregir el monto',
@@ -60,11 +58,31 @@ async function esDeAntes(suma: number, quien: DeQuien | undefined): Promise<bool
     {
       valor: true,
       etiqueta: `Registrar ${formatearDinero(suma)}`,
-      detalle: 'También había dinero que no estaba anotado',
+      detalle: deDonde,
       icono: 'payments_outlined',
     },
-  ])
-  return si === true
+  ])) === true
+
+/**
+ * Where more is handed over than was to be: out of the reserve, or, before the first cut, money of days before the first sale here.
+ */
+async function preguntarDeMas(
+  { montoEntregado, montoReserva }: { montoEntregado: number; montoReserva: number },
+  quien: DeQuien | undefined,
+): Promise<{ conReserva?: boolean; deAntes?: boolean }> {
+  const caja = buscar('ServicioCaja')
+  const resumen = caja.resumen(new Date(), quien)
+  const suma = montoEntregado + montoReserva
+  const pendiente = Math.max(0, resumen.pendiente)
+  if ((resumen.cobrado < 0.01 && resumen.anterior < 0.01) || suma <= pendiente + 0.009) return {}
+  const deReserva = suma - pendiente
+  if (!montoReserva && deReserva <= reservaPorEntregar(resumen) + 0.009) {
+    const deDonde = `${formatearDinero(deReserva)} salen de la reserva`
+    return { conReserva: await acepta('Entregas dinero de la reserva', suma, pendiente, deDonde) }
+  }
+  if (!caja.sinLibros) return {}
+  const deDonde = 'También había dinero que no estaba anotado'
+  return { deAntes: await acepta('Entregas más de lo cobrado', suma, resumen.pendiente, deDonde) }
 }
 
 export function nuevaEntrega(quien?: DeQuien) {
@@ -92,9 +110,9 @@ export function nuevaEntrega(quien?: DeQuien) {
         detalleReserva: datos.detalleReserva.trim(),
         observaciones: datos.observaciones.trim(),
       }
-      const deAntes = await esDeAntes(entrega.montoEntregado + entrega.montoReserva, quien)
+      const deMas = await preguntarDeMas(entrega, quien)
       return oFalla(formulario, 'monto', () =>
-        buscar('ServicioCaja').registrarEntrega({ ...entrega, deAntes }, quien),
+        buscar('ServicioCaja').registrarEntrega({ ...entrega, ...deMas }, quien),
       )
     },
   })
@@ -110,6 +128,7 @@ export const DialogoEntrega = observer(({ quien, cerrar }: PropsDialogo & { quie
   const de = useControlador('FormularioEntrega', () => nuevaEntrega(quien))
   const caja = buscar('ServicioCaja').resumen(new Date(), quien)
   const hay = Math.max(0, caja.pendiente)
+  const enReserva = reservaPorEntregar(caja)
   const todo = (reserva = de.datos.reserva) => Math.max(0, hay - (leerDinero(reserva) ?? 0)).toFixed(2)
   const reservar = (reserva: string) => {
     // Unless somebody typed another amount, what stays isn't handed over, too.
@@ -120,7 +139,9 @@ export const DialogoEntrega = observer(({ quien, cerrar }: PropsDialogo & { quie
     <DialogoFormulario
       de={de}
       titulo="Entregar dinero"
-      subtitulo={`Puedes entregar hasta ${formatearDinero(hay)} en efectivo`}
+      subtitulo={`Puedes entregar hasta ${formatearDinero(hay)} en efectivo${
+        enReserva ? `, y ${formatearDinero(enReserva)} de la reserva` : ''
+      }`}
       icono="payments_outlined"
       ancho={480}
       etiqueta="Registrar"

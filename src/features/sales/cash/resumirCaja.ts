@@ -57,6 +57,10 @@ const SALIDAS = {
 /** What somebody had in hand when the period began. */
 export type CajaInicial = PersonaCaja & Pick<ResumenCaja, 'reserva' | 'pendiente'>
 
+/** How much of the reserve can be handed over: less where more was given back than there was beside it. */
+export const reservaPorEntregar = ({ pendiente, reserva }: Pick<ResumenCaja, 'pendiente' | 'reserva'>) =>
+  Math.max(0, redondear2(reserva + Math.min(0, pendiente)))
+
 export interface CuentasCaja {
   readonly total: ResumenCaja
   /** Together they are the total. Who has most to hand over comes first. */
@@ -163,7 +167,9 @@ function contar(cuentas: Cuentas, movimiento: MovimientoCaja) {
   } else if (tipo === 'salida')
     cuentas.sacar(cuenta, -efectivo, SALIDAS[claseDeDinero(categoria)], ['reserva', 'pendiente'])
   else {
-    cuentas.sacar(cuenta, -efectivo, 'entregado')
+    const deReserva = Math.max(0, -reserva)
+    cuentas.sacar(cuenta, deReserva, 'entregado', ['reserva', 'pendiente'])
+    cuentas.sacar(cuenta, redondear2(-efectivo - deReserva), 'entregado')
     cuentas.sacar(cuenta, reserva, 'reserva')
   }
 }
