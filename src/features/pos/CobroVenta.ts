@@ -223,6 +223,8 @@ export class CobroVenta {
   guardarEnEspera(): Promise<DetalleVenta | undefined> {
     return this.unaVez(async () => {
       const pestana = this.caja.actual
+      if (pestana.lineas.length === 0)
+        return void mostrarAviso('En espera', 'Agrega al menos un artículo para dejarla en espera')
       if (!(await this.vigente(pestana))) return
       if (puedeSinAutorizacion()) runInAction(() => pestana.acordar())
       const cuenta = this.hacerCuenta(pestana)

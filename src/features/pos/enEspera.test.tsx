@@ -2,6 +2,7 @@
 import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, expect, it, vi } from 'vitest'
 import { navegador } from '#nav/routes/navegador'
+import { buscar } from '#registry'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import { continuarEnEspera, dejarEnEspera } from './enEspera'
 import { abrirCaja } from './pruebas'
@@ -24,4 +25,18 @@ it('what was put aside comes before open quotes, and is told by what is in it', 
   await act(async () => void fireEvent.keyDown(screen.getByPlaceholderText(/^Buscar/), { key: 'Enter' }))
   await fin
   expect(caja.actual.lineas).toMatchObject([{ nombreArticulo: 'CLAVO' }])
+})
+
+it('puts the ticket aside for which it was asked, whichever one is looked at meanwhile', async () => {
+  const { caja, articulo, ventas } = await abrirCaja({ articulos: [{ nombre: 'Clavo' }, { nombre: 'Foco' }] })
+  await caja.agregarArticulo(articulo('Clavo'))
+  caja.nuevaPestana()
+  // It is still being looked up.
+  void caja.buscador.escanear('Foco')
+  const fin = dejarEnEspera(caja)
+  caja.cambiarPestana(0)
+  await fin
+  expect(caja.pestanas.map(({ lineas }) => lineas.map(linea => linea.nombreArticulo))).toEqual([['CLAVO']])
+  const guardada = await buscar('ServicioVentas').cargarVentaLocal(ventas.todos[0]!.idUuid)
+  expect(guardada?.items).toMatchObject([{ nombreArticulo: 'FOCO' }])
 })

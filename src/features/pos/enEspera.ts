@@ -16,11 +16,6 @@ export const sePuedeApartar = ({ actual }: ControladorVenta) =>
 /** Puts the document on screen aside: it is safe, and the next customer has the till. */
 export async function dejarEnEspera(caja: ControladorVenta): Promise<void> {
   const { actual, cobro } = caja
-  if (cobro.ocupado) return
-  // What was scanned a moment ago belongs to it, too.
-  await caja.buscador.enCurso
-  if (actual.lineas.length === 0)
-    return mostrarAviso('En espera', 'Agrega al menos un artículo para dejarla en espera')
   const guardada = await cobro.guardarEnEspera()
   if (!guardada) return
   const mensaje = `${guardada.nombreCliente} · ${formatearDinero(guardada.total)}`
@@ -32,7 +27,8 @@ export async function dejarEnEspera(caja: ControladorVenta): Promise<void> {
   const lugares = esperaInternet()
     ? '. Los otros equipos la verán cuando vuelva internet.'
     : '. Puedes continuarla desde cualquier dispositivo.'
-  const donde = conCuenta() ? lugares : ''
+  // What ends a record, as a layaway, waits where that is charged.
+  const donde = conCuenta() && guardada.edicion ? lugares : ''
   mostrarAviso('Venta en espera', mensaje + donde, { accion })
   caja.terminar(actual, { mensaje: `En espera: ${mensaje}`, accion }, cobro.escrito)
 }
@@ -58,6 +54,8 @@ export async function descartarEnEspera(pestana: PestanaVenta): Promise<() => Pr
 }
 
 async function continuar(caja: ControladorVenta, { idUuid }: Pick<ResumenVenta, 'idUuid'>): Promise<void> {
+  // Its notice stands over the window in which the next customer pays.
+  if (caja.cobro.ocupado) return mostrarAviso('Ventas', 'Termina primero la venta que se está cobrando.')
   const { ponerDocumento } = await import('./abrirDocumento')
   const documento = await buscar('ServicioVentas').cargarVentaLocal(idUuid)
   if (!documento) return mostrarAviso('En espera', 'Esa nota ya no está en este equipo.')

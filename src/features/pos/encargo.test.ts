@@ -165,7 +165,10 @@ test('charged at two tills without a line between them it is one sale, and there
 
 test('its ticket keeps its deposit: it is neither joined nor sold by its articles alone', async () => {
   const { caja, articulo, cliente } = await apartar(20)
+  buscar('EstadoSesion').token = 'suyo'
   await dejarEnEspera(caja)
+  // No other device has it.
+  expect(ultimoAviso()).toBe('Venta en espera: Ana · $99.00')
   await caja.agregarArticulo(articulo('Cinto'))
   await caja.seleccionarCliente(cliente('Ana'))
   await caja.cobro.accionCotizar()
