@@ -49,6 +49,13 @@ beforeEach(async () => {
   await registrar('ServicioCaja', new ServicioCaja()).lectura
 })
 
+/** From now on this is that device. */
+const red = (equipo: string) =>
+  registrar('ServicioRedLocal', {
+    config: { modo: 'nubeDirecto' },
+    origenActual: { origenEquipoId: equipo, origenNombre: equipo.toUpperCase() },
+  } as never)
+
 /** So many nails of 10 pesos each. */
 function nuevo(clavos: number, cliente = 'Ana', aCredito = true): NuevoDocumento {
   const { idArticulo } = caja.articulo('Clavo')
@@ -255,11 +262,6 @@ test('money of a sale that is cancelled from elsewhere leaves the drawer that it
 })
 
 test('a payment that is deleted elsewhere leaves the drawer that it went into, once, or that of who gives it back', async () => {
-  const red = (equipo: string) =>
-    registrar('ServicioRedLocal', {
-      config: { modo: 'nubeDirecto' },
-      origenActual: { origenEquipoId: equipo, origenNombre: equipo.toUpperCase() },
-    } as never)
   red('caja-1')
   const fiada = await vender(10)
   for (const monto of [50, 30]) await registrarAbono(fiada, { monto, metodoPago: 'EFECTIVO' })
@@ -308,6 +310,18 @@ test('who lowers a debt or changes a payment needs consent, and the sale keeps w
   await caja.base.ejecutar('DELETE FROM venta_local')
   await caja.ventas.recargar()
   expect(cambios()).toEqual(esperado)
+})
+
+test('a note that gets other lines in the office stays one of the till that sold it', async () => {
+  red('caja-1')
+  const nota = await vender(10)
+  red('movil')
+  const cambiada = await cambiarLineas(nota, nuevo(11))
+  expect([cambiada.total, cambiada.origenEquipoId, cambiada.origenNombre]).toEqual([
+    127.6,
+    'caja-1',
+    'CAJA-1',
+  ])
 })
 
 test('a payment taken back is owed again', async () => {

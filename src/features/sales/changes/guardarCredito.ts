@@ -110,6 +110,10 @@ export const guardarCredito = deUnoEnUno(
       deCotizacion,
       encargo,
       idSucursal,
+      origenCanal,
+      ramaVersion,
+      origenEquipoId,
+      origenNombre,
     } = actual
     const lineas = lineasPorSucursal(nuevo.lineas, anterior, idSucursalActual())
     const armado = conCostoDeProductor(armarDocumento({ ...nuevo, lineas, uuid, aCredito: true }, 'VENTA'))
@@ -123,6 +127,11 @@ export const guardarCredito = deUnoEnUno(
       idUsuarioCreador,
       usuarioCreador,
       nombreUsuarioCreador,
+      // Whoever adds something to it in the office hasn't sold it there.
+      origenCanal,
+      ramaVersion,
+      origenEquipoId,
+      origenNombre,
     }
     const edicion = nuevoUuid()
     const { unionDe } = actual
