@@ -15,6 +15,7 @@ import { CampoPieza } from './picker/CampoPieza'
 import { elegirArticulo } from './picker/elegirArticulo'
 import { elegirVariante } from './picker/elegirVariante'
 import { escanearArticulo } from './picker/escanearArticulo'
+import { PrecioAcordado } from './picker/PrecioAcordado'
 import { repartirEnTallas } from './picker/repartirEnTallas'
 import { volverAPublicarFichas } from './publicarFichas'
 import { seccionesCompatibles } from './relations/compatibles'
@@ -49,6 +50,7 @@ export {
   leerCodigoDeProveedor,
   lineasAcordadas,
   notaDeResultados,
+  PrecioAcordado,
   precargaDeTexto,
   Renglones,
   renglonesDeVenta,

@@ -7,6 +7,7 @@ import { leerRuta } from '#nav/routes/rutas'
 import { buscarOpcional } from '#registry'
 import { mostrarBannerAviso } from '../dialogs/avisos'
 import { preguntarSalida } from '../dialogs/preguntarSalida'
+import { asentarCampos } from '../fields/asentarCampos'
 import { cifrasLegibles } from '../fields/cifrasLegibles'
 import { enfocarFaltante, enfocarPrimero, enfocarSiguiente } from '../fields/enfocarSiguiente'
 import { claveBorrador } from './borradores'
@@ -129,7 +130,7 @@ export function useFormulario<D extends object, R>(
   const deUnaVez = enDialogo && !porPasos
 
   const guardar = async (): Promise<void> => {
-    if (!cifrasLegibles(marco.current)) return
+    if (!cifrasLegibles(marco.current) || !(await asentarCampos(marco.current))) return
     if (guardaSolo) await when(() => !formulario.guardando)
     const guardado = await formulario.guardar()
     if (guardado !== undefined) await alGuardar?.(guardado)

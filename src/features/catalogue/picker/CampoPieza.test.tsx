@@ -1,9 +1,14 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import { afterEach, beforeAll, expect, it, vi } from 'vitest'
 import type { Articulo } from '#business/article/Articulo'
+import { Entrada } from '#nav/routes/Entrada'
 import { navegador } from '#nav/routes/navegador'
+import { ContextoEntrada } from '#nav/routes/pagina'
+import { Formulario } from '#ui/forms/Formulario'
+import { useFormulario } from '#ui/forms/useFormulario'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import { abrirTiendaDeCodigos } from '../search/pruebas'
 import { CampoPieza } from './CampoPieza'
@@ -59,4 +64,83 @@ it.each([
   await new Promise(listo => setTimeout(listo, 20))
   expect(nombres).toEqual(elegidos)
   expect(navegador.tope?.nombre).not.toBe('elegir-articulo')
+})
+
+it('offers products while somebody types: Enter shows the first one, and takes it', async () => {
+  const nombres: string[] = []
+  render(
+    <div data-pasos>
+      <Pieza alElegir={({ nombre }) => nombres.push(nombre)} />
+      <input aria-label="Cantidad" />
+    </div>,
+    { wrapper: RaizInterfaz },
+  )
+  const campo = screen.getByRole('textbox', { name: 'Pieza' })
+  campo.focus()
+  fireEvent.change(campo, { target: { value: 'refres' } })
+  expect(screen.getByText('R-1')).toBeTruthy()
+  const enter = async () => {
+    fireEvent.keyDown(campo, { key: 'Enter' })
+    await new Promise(listo => setTimeout(listo, 20))
+  }
+  await enter()
+  expect([nombres, document.activeElement]).toEqual([[], campo])
+  await enter()
+  expect([nombres, document.activeElement]).toEqual([['Refresco'], screen.getByLabelText('Cantidad')])
+  expect(screen.queryByText('R-1')).toBeNull()
+})
+
+/** A form for what comes back and for how much: that is known once the product is. */
+const FormularioPieza = observer(({ f }: { f: Formulario<{ pieza: string; precio: string }> }) => {
+  const { marco, guardar } = useFormulario(f, { cerrar: () => {}, recordar: false })
+  const elegir = async (articulo: Articulo) => {
+    await new Promise(listo => setTimeout(listo, 5))
+    if (articulo.nombre === 'Playera') return false
+    f.cambiar('pieza', articulo.nombre)
+    f.cambiar('precio', '100')
+  }
+  return (
+    <div ref={marco}>
+      <CampoPieza
+        etiqueta="Pieza"
+        valor={f.datos.pieza}
+        elegida={f.datos.precio !== ''}
+        alEscribir={texto => f.cambiar('pieza', texto)}
+        alElegir={elegir}
+      />
+      <button type="button" onClick={guardar}>
+        Guardar
+      </button>
+    </div>
+  )
+})
+
+it.each([
+  ['balata', 'with the cursor still in it', false, ['Balata 100']],
+  ['balata', 'right after leaving it', true, ['Balata 100']],
+  // Nobody said which size: asked again, and nothing saved as a mere name.
+  ['playera', 'after its size was not told', true, []],
+])('saves %s as its product %s', async (texto, _, sale, esperado) => {
+  const guardados: string[] = []
+  const f = new Formulario(
+    { pieza: '', precio: '' },
+    {
+      revisar: ({ precio }) => (precio ? undefined : { campo: 'precio', mensaje: 'Falta' }),
+      guardar: async ({ pieza, precio }) => guardados.push(`${pieza} ${precio}`),
+    },
+  )
+  render(
+    <ContextoEntrada value={new Entrada({ tipo: 'pagina', nombre: '/x' })}>
+      <FormularioPieza f={f} />
+    </ContextoEntrada>,
+    { wrapper: RaizInterfaz },
+  )
+  const campo = screen.getByRole('textbox', { name: 'Pieza' })
+  campo.focus()
+  fireEvent.change(campo, { target: { value: texto } })
+  if (sale) campo.blur()
+  fireEvent.click(screen.getByRole('button', { name: 'Guardar' }))
+  await new Promise(listo => setTimeout(listo, 50))
+  expect(guardados).toEqual(esperado)
+  expect(f.falla).toBeUndefined()
 })

@@ -2,9 +2,6 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useRef, useState } from 'react'
 import type { Articulo } from '#business/article/Articulo'
-import { RetratoArticulo } from '#business/article/RetratoArticulo'
-import { existenciaDe } from '#business/goods/apartadas'
-import { claveDePieza } from '#features/autoparts/nombreConClave'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
@@ -12,40 +9,15 @@ import { Boton } from '#ui/fields/Boton'
 import { CampoBuscador } from '#ui/fields/CampoBuscador'
 import { ListaVirtual } from '#ui/lists/ListaVirtual'
 import type { ManejoLista } from '#ui/lists/ManejoLista'
-import { porTema } from '#ui/porTema'
-import { enRenglones, enUnRenglon } from '#ui/text/recorte'
 import { abrirFormularioArticulo } from '../editor/abrirFormularioArticulo'
 import { precargaDeTexto } from '../editor/precargaDeTexto'
 import { cargarCodigos, partirLectura } from '../search/codigoEntero'
 import { leerCodigo } from '../search/leerCodigo'
 import { ofrecerArticulos } from '../search/ofrecerArticulos'
-import { TextoResaltado } from '../search/TextoResaltado'
+import { ALTO_HALLADO, Hallado } from './Hallado'
 
 const MAXIMO = 40
 
-const Fila = styled('div')(
-  porTema(({ palette }) => ({
-    display: 'flex',
-    alignItems: 'center',
-    gap: 12,
-    height: '100%',
-    padding: '0 20px',
-    borderBottom: `1px solid ${palette.divider}`,
-    '& .ficha': { flex: '1 1 0', minWidth: 0 },
-    '& .ficha > *': enUnRenglon,
-    // Parts differ at the end of their names.
-    '& .ficha > .nombre': {
-      ...enRenglones(2),
-      whiteSpace: 'normal',
-      fontSize: 14.5,
-      fontWeight: 600,
-      lineHeight: '17px',
-    },
-    '& mark': { backgroundColor: 'transparent', color: palette.primary.main, fontWeight: 800 },
-    '& .datos, & .stock': { fontSize: 13, color: palette.text.secondary },
-    '& .stock': { fontVariantNumeric: 'tabular-nums' },
-  })),
-)
 const Busqueda = styled('div')(({ theme }) => ({
   padding: '0 20px 10px',
   '& p': { margin: '8px 0 0', fontSize: 13.5, color: theme.palette.text.secondary },
@@ -139,7 +111,7 @@ export const SelectorArticulo = observer(
           elementos={articulos}
           clave={articulo => articulo.idUuid}
           nombre={articulo => articulo.nombre}
-          alto={60}
+          alto={ALTO_HALLADO}
           separacion={0}
           altoMaximo="min(420px, 55dvh)"
           reiniciarCon={texto}
@@ -158,20 +130,3 @@ export const SelectorArticulo = observer(
     )
   },
 )
-
-const Hallado = observer(({ articulo, texto }: { articulo: Articulo; texto: string }) => (
-  <Fila>
-    <RetratoArticulo articulo={articulo} lado={40} />
-    <div className="ficha">
-      <div className="nombre">
-        <TextoResaltado texto={articulo.nombre} busqueda={texto} />
-      </div>
-      <div className="datos">
-        {[claveDePieza(articulo), articulo.sku, articulo.nombreDepartamento]
-          .filter(dato => dato?.trim())
-          .join(' · ')}
-      </div>
-    </div>
-    <span className="stock">{articulo.esServicio ? 'Servicio' : `Stock ${existenciaDe(articulo)}`}</span>
-  </Fila>
-))

@@ -1,9 +1,9 @@
 import { observer } from 'mobx-react-lite'
-import { useRef } from 'react'
+import { useState } from 'react'
 import type { Articulo } from '#business/article/Articulo'
 import { preciosDelCliente } from '#features/autoparts/preciosDelCliente'
 import { reglasRefaccionaria } from '#features/autoparts/reglasRefaccionaria'
-import { CampoPieza } from '#features/catalogue/puertas'
+import { CampoPieza, PrecioAcordado } from '#features/catalogue/puertas'
 import { CampoCliente } from '#features/customers/puertas'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
@@ -21,9 +21,7 @@ type NuevoEncargo = ReturnType<typeof nuevoEncargo>
 
 /** What this customer pays for the part, until somebody types another price; the deposit follows it. */
 function usePrecio(f: NuevoEncargo) {
-  const sugerido = useRef('')
-  /** The part that was named before: what was agreed for it holds for no other. */
-  const anterior = useRef({ articulo: '', precio: '' })
+  const [acordado] = useState(() => new PrecioAcordado())
   const fijar = (campo: 'cantidad' | 'precio', texto: string) => {
     f.cambiar(campo, texto)
     const total = (leerDinero(f.datos.cantidad) ?? 1) * (leerDinero(f.datos.precio) ?? 0)
@@ -31,15 +29,11 @@ function usePrecio(f: NuevoEncargo) {
   }
   const ponerPrecio = async (articulo: Articulo, dePaso = false) => {
     const precioDe = await preciosDelCliente(f.datos.cliente)
-    const { precio } = f.datos
-    const deOtra = anterior.current.precio === precio && anterior.current.articulo !== articulo.idUuid
-    if (dePaso && precio && precio !== sugerido.current && !deOtra) return
-    sugerido.current = precioDe(articulo).toFixed(2)
-    fijar('precio', sugerido.current)
+    if (dePaso && acordado.dicho(articulo.idUuid, f.datos.precio)) return
+    fijar('precio', acordado.proponer(precioDe(articulo).toFixed(2)))
   }
   const escribirPieza = (texto: string) => {
-    const { articulo, precio } = f.datos
-    if (articulo) anterior.current = { articulo, precio }
+    acordado.dejar(f.datos.articulo, f.datos.precio)
     f.cambiar('pieza', texto)
     f.cambiar('articulo', '')
   }
@@ -47,7 +41,7 @@ function usePrecio(f: NuevoEncargo) {
     ponerCliente(f, uuid)
     const articulo = buscar('ListaArticulos').porUuid(f.datos.articulo)
     // What somebody typed was agreed.
-    if (articulo && f.datos.precio === sugerido.current) void ponerPrecio(articulo)
+    if (articulo && !acordado.dicho(articulo.idUuid, f.datos.precio)) void ponerPrecio(articulo)
   }
   return { fijar, ponerPrecio, escribirPieza, elegirCliente }
 }

@@ -22,7 +22,7 @@ import { reglasRefaccionaria } from '#features/autoparts/reglasRefaccionaria'
 import { vendeParaAutos } from '#features/autoparts/vendeParaAutos'
 import { elegirFormaPago, ofrecerReembolsos } from '#features/card-terminal/puertas'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
-import { cargarCodigos, elegirVariante, leerCodigo } from '#features/catalogue/puertas'
+import { cargarCodigos, elegirVariante, leerCodigo, PrecioAcordado } from '#features/catalogue/puertas'
 import { verificarSalidas } from '#features/pos/guardias'
 import { listasLeidas } from '#features/sales/listasLeidas'
 import { aceptaConFactura, elegirDocumentoVenta } from '#features/sales/puertas'
@@ -104,10 +104,7 @@ export class EditorCambio {
   #permiso: Permiso | undefined
   /** So many tickets were asked for: the last one counts. */
   #pedidos = 0
-  /** The prices that nobody has typed. */
-  readonly #propuestos = { entra: '', sale: '' }
-  /** The product that each side named before, and its price: what was agreed for that one holds for no other. */
-  readonly #anteriores: { entra?: LadoCambio; sale?: LadoCambio } = {}
+  readonly #acordado = { entra: new PrecioAcordado(), sale: new PrecioAcordado() }
 
   constructor(idVenta = '') {
     this.f = new Formulario<DatosCambio, Cambio>(
@@ -217,8 +214,7 @@ export class EditorCambio {
 
   /** That piece of the ticket comes back: all that he has of it, until somebody says how many. */
   devolver({ de, articulo, variante, nombre, cantidad, precio: pagado }: Pieza, cuantas = cantidad): void {
-    const precio = redondear2(pagado).toFixed(2)
-    this.#propuestos.entra = precio
+    const precio = this.#acordado.entra.proponer(redondear2(pagado).toFixed(2))
     this.f.cambiar('entra', {
       de,
       articulo,
@@ -260,35 +256,38 @@ export class EditorCambio {
 
   /**
    * A product of the catalogue for one of the two sides: for what he paid where it is of his ticket, else for what it costs today.
-   * `dePaso`, while somebody only goes on to the next field, a price that was typed holds.
+   * `dePaso`, while somebody only goes on to the next field, a price that was typed holds. False where he didn't say which size.
    */
   async elegir(
     lado: 'entra' | 'sale',
     articulo: Articulo,
     leida?: VarianteProducto,
     dePaso = false,
-  ): Promise<void> {
+  ): Promise<boolean> {
     const suyas = this.piezas.filter(
       pieza =>
         lado === 'entra' && pieza.articulo === articulo.idUuid && (!leida || pieza.variante === leida.idUuid),
     )
     const unica = suyas.length === 1 ? suyas[0] : undefined
     const variante = leida ?? (unica ? undefined : await elegirVariante(articulo))
-    if (variante === 'cancelada') return
+    if (variante === 'cancelada') return false
+    const acordado = this.#acordado[lado]
+    // Asked late: he may be typing it right now.
+    const dicho = () => dePaso && acordado.dicho(articulo.idUuid, this.f.datos[lado].precio)
     const suya = unica ?? suyas.find(pieza => pieza.variante === (variante?.idUuid ?? ''))
     if (suya) {
-      const dicho = dePaso && this.precioDicho('entra', articulo)
+      const precio = dicho()
       this.devolver(suya, Math.min(leerLado(this.f.datos.entra).cantidad || 1, suya.cantidad))
-      if (dicho) this.escribir('entra', { precio: dicho })
-      return
+      if (precio) this.escribir('entra', { precio })
+      return true
     }
     // They tell which part is electrical.
     await obtenerRefacciones().fichas.carga
     const otraTalla = lado === 'sale' && this.valeLoMismo(articulo, variante?.idUuid)
     const precioDe = await preciosDelCliente(this.f.datos.cliente)
     const propuesto = otraTalla ? this.f.datos.entra.precio : precioDe(articulo, 1, variante).toFixed(2)
-    const precio = (dePaso && this.precioDicho(lado, articulo)) || propuesto
-    this.#propuestos[lado] = propuesto
+    const precio = dicho() || propuesto
+    acordado.proponer(propuesto)
     const suyo = {
       articulo: articulo.idUuid,
       variante: variante?.idUuid ?? '',
@@ -298,13 +297,7 @@ export class EditorCambio {
     this.f.cambiar(lado, { ...this.f.datos[lado], ...suyo, de: '' })
     if (lado === 'entra') this.marcarElectrica(articulo.idUuid)
     else this.f.cambiar('perdida', false)
-  }
-
-  private precioDicho(lado: 'entra' | 'sale', { idUuid }: Articulo) {
-    const { precio } = this.f.datos[lado]
-    const anterior = this.#anteriores[lado]
-    const deOtro = anterior?.precio === precio && anterior.articulo !== idUuid
-    return deOtro || precio === this.#propuestos[lado] ? '' : precio
+    return true
   }
 
   /** Another one of what he brings, or another size of it: he needn't pay again what an offer had taken off. */
@@ -318,7 +311,7 @@ export class EditorCambio {
   escribir(lado: 'entra' | 'sale', cambios: Partial<LadoCambio>): void {
     const antes = this.f.datos[lado]
     const otra = 'nombre' in cambios && { de: '', articulo: '', variante: '' }
-    if (otra && antes.articulo) this.#anteriores[lado] = antes
+    if (otra) this.#acordado[lado].dejar(antes.articulo, antes.precio)
     this.f.cambiar(lado, { ...antes, ...otra, ...cambios })
   }
 
