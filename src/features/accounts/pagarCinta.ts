@@ -81,12 +81,13 @@ export async function prepararPagoCinta(
 export async function quitarPagosCinta(
   cliente: Pick<Cliente, 'idUuid'>,
   ids: readonly string[],
-  opciones: Parameters<typeof parteQuitar>[1],
+  permiso: Permiso<'acc.ventas.eliminar_abono'>,
+  opciones?: Parameters<typeof parteQuitar>[2],
 ): Promise<ParteOperacion[]> {
   const suyos = (await leerRenglones(cliente)).filter(({ id }) => ids.includes(id))
   if (suyos.length < ids.length)
     throw new ErrorExplicado('Una parte ya no está en su cinta. Revisa sus abonos otra vez.')
-  return Promise.all(suyos.map(renglon => parteQuitar(renglon, opciones)))
+  return Promise.all(suyos.map(renglon => parteQuitar(renglon, permiso, opciones)))
 }
 
 /**

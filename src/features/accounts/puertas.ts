@@ -17,6 +17,10 @@ export const elegirFacturaCinta: typeof import('./tape/dialogoFacturaCinta').ele
   ...de
 ) => (await import('./tape/dialogoFacturaCinta')).elegirFacturaCinta(...de)
 
+/** Takes a payment on a tape back, with all that was settled together if that is meant. */
+export const quitarPagoDeCinta: typeof import('./tape/accionesRenglon').quitarPago = async pago =>
+  (await import('./tape/accionesRenglon')).quitarPago(pago)
+
 /** What was charged and paid on all customers' tapes, the newest first. */
 export const PanelCinta = vistaPerezosa(async () => (await import('./tape/PanelCinta')).PanelCinta)
 

@@ -5,11 +5,12 @@ import type { VarianteProducto } from '#business/article/VarianteProducto'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
+import type { AbonoCobrado } from '#business/document/AbonoVenta'
 import { formaDeCobro } from '#business/document/cobros'
 import { faltaEnCaja } from '#business/drawer/alcanzaLaCaja'
 import { elegirCajaQueDevuelve, otraCajaDe } from '#business/drawer/cajaDeCobro'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
-import { nuevoUuid } from '#data/database/ids'
+import { buscarLocalId, nuevoUuid } from '#data/database/ids'
 import { redondear2, redondear3 } from '#data/database/valores'
 import { type PrecioDe, preciosDelCliente } from '#features/autoparts/preciosDelCliente'
 import { preguntarMercancia } from '#features/catalogue/preguntarMercancia'
@@ -228,6 +229,14 @@ export async function quitar(cliente: Cliente, renglon: RenglonCinta): Promise<v
       })
     : await permisoSinDinero(cliente, renglon.monto)
   if (permiso) await quitarRenglon(renglon, permiso, { devuelveOtraCaja })
+}
+
+/** What somebody paid on his tape, listed elsewhere: he may have been deleted since, and its line may be put away. */
+export async function quitarPago({ idUuid, idCliente = 0 }: AbonoCobrado): Promise<void> {
+  const cliente = buscar('ListaClientes').guardado(buscarLocalId('cliente', idCliente) ?? '')
+  const renglon = cliente && (await leerRenglones(cliente)).find(({ id }) => id === idUuid)
+  if (renglon) await quitar(cliente, renglon)
+  else mostrarAviso('Abonos', 'Ese abono ya no está en su cinta.')
 }
 
 /** With its size and colour, where it has some, and its numbers; nothing when the user leaves that open. */

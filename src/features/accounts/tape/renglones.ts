@@ -20,6 +20,7 @@ import {
   complementoTimbrado,
   conSuDescuento,
   encargarAbono,
+  textoAnulacion,
 } from '#features/sales/changes/puertas'
 import { buscar } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
@@ -88,7 +89,7 @@ export function parteRenglon(
       ...(nuevo.paga && { id_venta: nuevo.paga }),
       ...(permiso && { constancia: permiso.constancia }),
       ...(cargoAuto && { id_cargo_auto: cargoAuto }),
-      ...(nuevo.deNuevo && { borrado_en: null, deshecho: null }),
+      ...(nuevo.deNuevo && { borrado_en: null, anulacion: null, deshecho: null }),
       ...(deNota && { folio_origen: deNota.folio, id_origen: deNota.idUuid }),
       ...(nuevo.debidaDesde && { debida_desde: isoUtc(nuevo.debidaDesde) }),
       ...(articulo && camposDeArticulo(articulo)),
@@ -178,6 +179,7 @@ export const corregirRenglon = deUnoEnUno(
 /** What takes a line away, for an operation that does more than that. */
 export async function parteQuitar(
   visto: RenglonCinta,
+  permiso: Permiso<'acc.ventas.ajustar_saldo'> | Permiso<'acc.ventas.eliminar_abono'>,
   { devuelveOtraCaja = false } = {},
 ): Promise<ParteOperacion> {
   const renglon = await exigirRenglon(visto)
@@ -190,6 +192,7 @@ export async function parteQuitar(
   await exigirLibres([renglon])
   // What he needn't have paid then goes with what he paid.
   const [, descuento] = metodoPago ? conSuDescuento(abonoDeRenglon(renglon)) : []
+  const borrado = { borrado_en: isoUtc(), anulacion: textoAnulacion(permiso) }
   return unirPartes([
     {
       enEquipo(tx) {
@@ -200,12 +203,12 @@ export async function parteQuitar(
           tabla: 'abonos',
           id,
           campos: {
-            borrado_en: isoUtc(),
+            ...borrado,
             ...(renglon.deNota && { perdonado: monto }),
             ...(devuelveOtraCaja && encargarAbono(renglon)),
           },
         },
-        ...(descuento ? [{ tabla: 'abonos', id: descuento.idUuid, campos: { borrado_en: isoUtc() } }] : []),
+        ...(descuento ? [{ tabla: 'abonos', id: descuento.idUuid, campos: borrado }] : []),
       ],
     },
     ...(await devolverArticulo(renglon)),
@@ -219,16 +222,16 @@ export async function parteQuitar(
 export const quitarRenglon = deUnoEnUno(
   async (
     visto: RenglonCinta,
-    _permiso: Permiso<'acc.ventas.ajustar_saldo'> | Permiso<'acc.ventas.eliminar_abono'>,
+    permiso: Parameters<typeof parteQuitar>[1],
     /** The money comes out of the drawer that it went into, at another till. */
-    opciones: Parameters<typeof parteQuitar>[1] = {},
+    opciones: Parameters<typeof parteQuitar>[2] = {},
   ): Promise<void> => {
     const { id, monto } = visto
     await registrarOperacion({
       tipo: monto > 0 ? 'cliente.cargo' : 'venta.abono',
       registro: id,
       descripcion: `Quitar renglón de ${formatearDinero(monto)}`,
-      ...(await parteQuitar(visto, opciones)),
+      ...(await parteQuitar(visto, permiso, opciones)),
     })
   },
 )

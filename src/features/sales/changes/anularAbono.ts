@@ -45,6 +45,10 @@ const filasAnuladas = (abono: AbonoVenta, anulacion: string, devuelve = {}): Cam
     : []),
 ]
 
+/** When it was taken back, and who agreed: on the record for good. */
+export const textoAnulacion = ({ fecha, constancia }: Permiso): string =>
+  `${formatearFechaHora(leerFechaFlexible(fecha))} · ${constancia}`
+
 /**
  * What takes these payments of a sale back: they are owed again, the record says who agreed, and what lay in a drawer is given
  * back out of this one.
@@ -52,11 +56,11 @@ const filasAnuladas = (abono: AbonoVenta, anulacion: string, devuelve = {}): Cam
 export function alAnular(
   abonos: readonly AbonoVenta[],
   folio: string,
-  { fecha, constancia }: Permiso,
+  permiso: Permiso,
   /** `enCaja` is false where another drawer gives it back; `devuelve` tells that one to. */
   { enCaja = true, devuelve = {} } = {},
 ) {
-  const anulacion = `${formatearFechaHora(leerFechaFlexible(fecha))} · ${constancia}`
+  const anulacion = textoAnulacion(permiso)
   return {
     enEquipo(tx: Cambios) {
       for (const abono of abonos) {

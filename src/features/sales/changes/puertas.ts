@@ -6,6 +6,7 @@ export {
   complementoTimbrado,
   conSuDescuento,
   encargarAbono,
+  textoAnulacion,
 } from './anularAbono'
 export { cambioMientras } from './cambioMientras'
 export { porDevolver } from './cancelarVenta'

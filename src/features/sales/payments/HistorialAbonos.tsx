@@ -12,7 +12,7 @@ import {
 } from '#business/document/AbonoVenta'
 import { importeMovimiento, nombreMovimiento } from '#business/document/textosDocumento'
 import { comprobanteDeCinta } from '#features/accounts/pagarCinta'
-import { elegirFacturaCinta } from '#features/accounts/puertas'
+import { elegirFacturaCinta, quitarPagoDeCinta } from '#features/accounts/puertas'
 import { TRASPASO } from '#features/accounts/traspaso'
 import { exportarLista } from '#features/documents/puertas'
 import { seFactura } from '#features/invoicing/puertas'
@@ -91,6 +91,7 @@ async function abrir(uno: AbonoCobrado): Promise<void> {
 }
 
 async function eliminar(uno: AbonoCobrado): Promise<void> {
+  if (!uno.uuidVenta) return quitarPagoDeCinta(uno)
   const venta = await buscar('ListaVentas').traerUna(uno.uuidVenta)
   if (!venta) return mostrarAviso('Abonos', `La venta ${uno.folioVenta} no está en este equipo.`)
   await eliminarAbono(venta, uno.abono)
@@ -108,8 +109,7 @@ const acciones = (uno: AbonoCobrado): Acciones => [
       etiqueta: 'Factura de la cinta',
       alPresionar: () => elegirFacturaCinta(deCinta(uno)!),
     },
-  uno.uuidVenta !== '' &&
-    !estaAnulado(uno.abono) &&
+  !estaAnulado(uno.abono) &&
     !complementoTimbrado(uno.abono) && {
       icono: 'delete_outline',
       etiqueta: 'Eliminar',

@@ -79,7 +79,7 @@ export const anularJuntos = deUnoEnUno(
       descripcion: `Eliminar liquidación ${formatearDinero(sumarPagado(vivos))}`,
       ...unirPartes([
         ...partes,
-        ...(deCinta.length ? await quitarPagosCinta({ idUuid }, deCinta, { devuelveOtraCaja }) : []),
+        ...(deCinta.length ? await quitarPagosCinta({ idUuid }, deCinta, permiso, { devuelveOtraCaja }) : []),
       ]),
     })
   },

@@ -1,0 +1,45 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, expect, it, vi } from 'vitest'
+import { exigirBase } from '#data/database/BaseLocal'
+import { agregarRenglon } from '#features/accounts/tape/renglones'
+import { abrirCaja, responder } from '#features/pos/pruebas'
+import { navegador } from '#nav/routes/navegador'
+import { registrar } from '#registry'
+import { RaizInterfaz } from '#ui/RaizInterfaz'
+import { ServicioCaja } from '../cash/ServicioCaja'
+import { abrirHistorialAbonos } from './HistorialAbonos'
+import { NotasCliente } from './NotasCliente'
+import { pagadoJunto } from './pagadoJunto'
+
+afterEach(cleanup)
+
+it('takes all back that was settled on a tape by mistake, and notes who agreed', async () => {
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }] })
+  await registrar('ServicioCaja', new ServicioCaja()).lectura
+  for (const grupo of ['Local', 'Luz'])
+    await agregarRenglon(cliente('Ana'), { monto: 50, concepto: 'renta', texto: '50 renta', grupo })
+  const notas = new NotasCliente(cliente('Ana'))
+  const [pago] = await notas.liquidarTodo('EFECTIVO')
+  expect(notas.porLiquidar).toBe(0)
+
+  void abrirHistorialAbonos()
+  const historial = await vi.waitUntil(() => navegador.tope)
+  render(
+    historial.dibujar!(() => {}),
+    { wrapper: RaizInterfaz },
+  )
+  const [mas] = await screen.findAllByRole('button', { name: /^Acciones de Ana/ })
+  fireEvent.click(mas!)
+  fireEvent.click(await screen.findByRole('menuitem', { name: 'Eliminar' }))
+  navegador.cerrarEntrada(historial)
+  await responder(['dialogo', pagadoJunto(pago!)], ['app-modal-pantalla-completa', true])
+  await vi.waitFor(() => expect(notas.porLiquidar).toBe(100))
+  const quitados = await exigirBase().consultar<{ quien: string }>(
+    "SELECT json ->> '$.anulacion' AS quien FROM sync_hecho WHERE tabla = 'abonos' AND borradoEn IS NOT NULL",
+  )
+  expect(quitados.map(({ quien }) => quien)).toEqual([
+    expect.stringContaining('Autorizó'),
+    expect.stringContaining('Autorizó'),
+  ])
+})
