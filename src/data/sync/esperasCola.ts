@@ -24,8 +24,11 @@ const SE_JUNTA = [
   ),
 ].join(' OR ')
 
+/** What every till makes by itself when its day has come, as `esUnico` tells: another one may have made it, and somebody changed it since. */
+const DE_TODOS = "f.value -> 'nueva' IS NOT NULL AND substr(f.value ->> 'id', 15, 1) <> '7'"
+
 /** Rows that changed something, or that the cloud may have by now: it waited, the answer got lost, another till did it. */
-const QUIZA_ALLA = `(o.createdAt < ? OR o.updatedAt <> o.createdAt OR o.fechaCliente <> o.createdAt OR ${SE_JUNTA})
+const QUIZA_ALLA = `(o.createdAt < ? OR o.updatedAt <> o.createdAt OR o.fechaCliente <> o.createdAt OR ${SE_JUNTA} OR ${DE_TODOS})
   AND COALESCE(f.value -> 'antes', f.value -> 'nueva') IS NOT NULL`
 
 /**

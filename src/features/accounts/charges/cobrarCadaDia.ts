@@ -1,5 +1,6 @@
-import { reaction } from 'mobx'
+import { compareShallow, reaction } from 'mobx'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
+import { avisoPrimeraDescarga } from '#data/sync/avisoCatalogo'
 import { avisoError, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { hoy } from '#ui/hoy'
@@ -27,15 +28,16 @@ export async function cobrarYAvisar(): Promise<void> {
 /** What falls due is charged when the program starts, and when a day begins while it runs. */
 export function cobrarCadaDia(): void {
   reaction(
-    () => [hoy().toDateString(), baseLocalAbierta()] as const,
-    ([, base]) => {
-      if (!base) return
+    // A new till gets the charges long before the lines that they have made.
+    () => [hoy().toDateString(), baseLocalAbierta(), avisoPrimeraDescarga()] as const,
+    ([, base, descargando]) => {
+      if (!base || descargando) return
       cobrarYAvisar().catch(error => {
         // Who has left the business meanwhile charges there when he is back.
         if (baseLocalAbierta() === base)
           void avisoError('No se pudieron anotar los cargos automáticos de hoy.', { error })
       })
     },
-    { fireImmediately: true, equals: (uno, otro) => uno[0] === otro[0] && uno[1] === otro[1] },
+    { fireImmediately: true, equals: compareShallow },
   )
 }
