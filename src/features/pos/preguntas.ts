@@ -15,6 +15,7 @@ import { abrirRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { mostrarAviso, mostrarBannerAviso, mostrarDialogoAviso } from '#ui/dialogs/avisos'
 import { abrirDialogo, elegirOpcion, ingresarCantidad } from '#ui/dialogs/dialogos'
+import { entreEscaneos } from '#ui/dialogs/entreEscaneos'
 import { cantidadPesada, formatearDinero } from '#ui/text/formato'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import type { SalidaComprobanteCredito } from './dialogs/DialogoComprobanteCredito'
@@ -110,6 +111,19 @@ export const avisarListaSat = ({ bloquea, mensaje }: AvisoListaSat) =>
 export const avisarFaltante = (mensaje = 'Sin existencia suficiente') =>
   mostrarBannerAviso({ titulo: 'Inventario', mensaje, tono: 'aviso', segundos: 12 })
 
+/** The same, where somebody has scanned on instead of weighing it. */
+export const avisarSinPesar = (
+  nombre: string,
+  pesar: { alPresionar: () => unknown; mientras: () => boolean },
+) =>
+  mostrarBannerAviso({
+    titulo: 'Sin pesar',
+    mensaje: `${nombre} no entró a la venta`,
+    tono: 'aviso',
+    segundos: 12,
+    accion: { etiqueta: 'Pesar', ...pesar },
+  })
+
 /** Several articles fit what was scanned or typed; `pagaPor` tells what this customer pays for one. */
 export async function elegirArticuloEscaneado(
   articulos: readonly Articulo[],
@@ -164,23 +178,29 @@ export const elegirDeudor = (tecleado: string): Promise<Cliente | undefined> =>
     : abrirAltaRapidaCliente(tecleado, true)
 
 export async function editarCantidad(lineas: LineasVenta, linea: LineaAbierta): Promise<void> {
-  let siguiente = ''
-  const cantidad = await ingresarCantidad({
-    subtitulo: nombreLineaConDetalle(linea),
-    inicial: linea.cantidad,
-    decimales: true,
-    alEscanear(codigo) {
-      siguiente = codigo
-    },
-  })
+  const { respuesta: cantidad, siguiente } = await entreEscaneos(escaneo =>
+    ingresarCantidad({
+      subtitulo: nombreLineaConDetalle(linea),
+      inicial: linea.cantidad,
+      decimales: true,
+      ...escaneo,
+    }),
+  )
   // What stands in the field is rounded: whoever only looked at it changes nothing.
   if (cantidad !== undefined && cantidadPesada(cantidad) !== cantidadPesada(linea.cantidad))
     lineas.cambiarCantidad(linea, cantidad)
-  if (siguiente) void buscar('ControladorVenta').buscador.escanear(siguiente)
+  if (siguiente) lineas.escanear(siguiente)
 }
 
-export const editarPrecio = (lineas: LineasVenta, linea: LineaAbierta) =>
-  abrirDialogo<void>(cerrar => createElement(DialogoPrecioLinea, { lineas, linea, cerrar }), 'precio-linea')
+export async function editarPrecio(lineas: LineasVenta, linea: LineaAbierta): Promise<void> {
+  const { siguiente } = await entreEscaneos(escaneo =>
+    abrirDialogo<void>(
+      cerrar => createElement(DialogoPrecioLinea, { lineas, linea, ...escaneo, cerrar }),
+      'precio-linea',
+    ),
+  )
+  if (siguiente) lineas.escanear(siguiente)
+}
 
 export const editarTexto = (lineas: LineasVenta, linea: LineaAbierta) =>
   abrirDialogo<void>(cerrar => createElement(DialogoTextoLinea, { lineas, linea, cerrar }), 'texto-linea')

@@ -1,5 +1,6 @@
 /** What the questions of `dialogos.tsx` are told, and what they answer. */
 import type { TipoTexto } from '../fields/textoCampo'
+import type { SiguienteEscaneo } from './entreEscaneos'
 
 export type Cerrar<R> = (resultado?: R) => void
 
@@ -25,7 +26,7 @@ export interface OpcionLista<V> {
   deshabilitada?: boolean
 }
 
-export interface OpcionesCantidad {
+export interface OpcionesCantidad extends SiguienteEscaneo {
   titulo?: string
   /** Usually the article's name. */
   subtitulo?: string
@@ -38,11 +39,9 @@ export interface OpcionesCantidad {
   maximo?: number
   /** The word of the main button. */
   etiqueta?: string
-  /** As for a text: the next scan ends the question as Enter would. */
-  alEscanear?: (codigo: string) => void
 }
 
-export interface OpcionesTexto {
+export interface OpcionesTexto extends SiguienteEscaneo {
   titulo: string
   etiqueta?: string
   pista?: string
@@ -62,8 +61,6 @@ export interface OpcionesTexto {
   ayuda?: (texto: string) => string
   /** The word of the main button. */
   guardar?: string
-  /** For what is asked after each scan: the next one ends the question as Enter would, and this takes its code. */
-  alEscanear?: (codigo: string) => void
 }
 
 export interface OpcionesFecha {

@@ -6,10 +6,12 @@ import { hayMostrador } from '#business/drawer/puedeCobrar'
 import { redondear3 } from '#data/database/valores'
 import { abrirEtiquetas, etiquetaDeArticulo, seOfrecenEtiquetas } from '#features/printing/labels/puertas'
 import { agregarVariosAPedido, seHacenPedidos } from '#features/suppliers/orders/puertas'
+import { useAtajos } from '#nav/keyboard/useAtajos'
 import { abrirRuta } from '#nav/routes/navegador'
 import { buscarOpcional } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { ingresarCantidad, ingresarTexto } from '#ui/dialogs/dialogos'
+import { entreEscaneos } from '#ui/dialogs/entreEscaneos'
 import { intentar } from '#ui/dialogs/intentar'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { BotonIcono } from '#ui/fields/BotonIcono'
@@ -28,6 +30,7 @@ import {
   type LineaCarrito,
   obtenerCarritoLocal,
 } from '../CarritoLocal'
+import { escanearArticulo } from '../picker/escanearArticulo'
 import { guardarPedidoProveedor } from './guardarPedidoProveedor'
 import { llevarAVenta } from './llevarAVenta'
 
@@ -76,17 +79,25 @@ const Total = styled('div')({
 const destinoDe = ({ cantidadVenta, cantidadCotizacion }: LineaCarrito): DestinoCarrito =>
   cantidadVenta < 1 && cantidadCotizacion >= 1 ? 'cotizacion' : 'venta'
 
+/** One more for the cart that is open. */
+const escanear = (carrito: CarritoLocal, codigo: string) =>
+  escanearArticulo('Carrito local', codigo, articulo => carrito.agregar(articulo), { conServicios: true })
+
 async function editarCantidad(carrito: CarritoLocal, linea: LineaCarrito, destino = destinoDe(linea)) {
   const { articulo } = linea
   const actual = destino === 'venta' ? linea.cantidadVenta : linea.cantidadCotizacion
-  const nueva = await ingresarCantidad({
-    subtitulo: articulo.nombre,
-    inicial: actual > 0 ? actual : 1,
-    decimales: articulo.permiteDecimales,
-    // What is no longer wanted in a quote may still be sold.
-    conCero: true,
-  })
+  const { respuesta: nueva, siguiente } = await entreEscaneos(escaneo =>
+    ingresarCantidad({
+      subtitulo: articulo.nombre,
+      inicial: actual > 0 ? actual : 1,
+      decimales: articulo.permiteDecimales,
+      // What is no longer wanted in a quote may still be sold.
+      conCero: true,
+      ...escaneo,
+    }),
+  )
   if (nueva !== undefined) carrito.fijarCantidad(articulo.idArticulo, nueva, destino)
+  if (siguiente) await escanear(carrito, siguiente)
 }
 
 /** What somebody promises at the shelf is what the customer will pay. */
@@ -94,17 +105,21 @@ async function editarPrecio(carrito: CarritoLocal, linea: LineaCarrito) {
   const { articulo } = linea
   const inicial = precioPagado(comoLinea(linea))
   const deCatalogo = precioPagado(comoLinea({ ...linea, precioUnitario: undefined }))
-  const texto = await ingresarTexto({
-    titulo: 'Precio en el documento',
-    etiqueta: 'Precio unitario c/IVA: lo que paga el cliente',
-    inicial: inicial.toFixed(2),
-    valorCatalogo: deCatalogo.toFixed(2),
-    tipo: 'dinero',
-    validar: valor => ((leerDinero(valor) ?? 0) > 0 ? undefined : 'Ingresa un precio mayor a 0'),
-  })
+  const { respuesta: texto, siguiente } = await entreEscaneos(escaneo =>
+    ingresarTexto({
+      titulo: 'Precio en el documento',
+      etiqueta: 'Precio unitario c/IVA: lo que paga el cliente',
+      inicial: inicial.toFixed(2),
+      valorCatalogo: deCatalogo.toFixed(2),
+      tipo: 'dinero',
+      validar: valor => ((leerDinero(valor) ?? 0) > 0 ? undefined : 'Ingresa un precio mayor a 0'),
+      ...escaneo,
+    }),
+  )
   const pagado = texto === undefined ? undefined : leerDinero(texto)
-  if (pagado === undefined || (pagado === inicial && pagado !== deCatalogo)) return
-  carrito.fijarPrecio(articulo, pagado === deCatalogo ? undefined : pagado)
+  if (pagado !== undefined && (pagado !== inicial || pagado === deCatalogo))
+    carrito.fijarPrecio(articulo, pagado === deCatalogo ? undefined : pagado)
+  if (siguiente) await escanear(carrito, siguiente)
 }
 
 function validarTexto(texto: string) {
@@ -222,6 +237,7 @@ function vaciar(carrito: CarritoLocal) {
 export const HojaCarrito = observer(({ cerrar }: { cerrar: () => void }) => {
   const carrito = obtenerCarritoLocal()
   const { lineas } = carrito
+  useAtajos(20, [], { alEscanear: codigo => escanear(carrito, codigo) })
   const angosta = usePantallaAngosta()
   const llevar = async () => {
     if (!(await llevarAVenta(carrito))) return

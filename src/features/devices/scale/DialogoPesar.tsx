@@ -2,7 +2,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect, useRef, useState } from 'react'
 import { redondear3 } from '#data/database/valores'
-import { useAtajos } from '#nav/keyboard/useAtajos'
+import { useSiguienteEscaneo } from '#ui/dialogs/entreEscaneos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
@@ -98,33 +98,25 @@ export const DialogoPesar = observer(
       setTexto(nuevo)
       setError(undefined)
     }
-    const tomar = (dicho = texto) => {
+    const contestar = (dicho: string) => {
       const kilos = kilosDe(dicho)
       // Nobody sells a ton over the counter: "1,250" are 1.250 kilos with the wrong sign.
-      if (/,\d{3}$/.test(dicho.trim()) && kilos !== undefined && kilos >= 1000) {
-        setError(`Son ${formatearCantidad(kilos)} kilos. Los gramos van después de un punto: 1.250`)
-        campo.current?.select()
-        return false
-      }
-      if (kilos !== undefined && kilos > hasta) {
-        setError(`Solo hay ${formatearCantidad(hasta)} kg.`)
-        campo.current?.select()
-        return false
-      }
-      if (kilos !== undefined && kilos > 0) {
-        const escrito = dicho.trim() !== ''
-        if (!escrito) servicio.tomarCarga()
-        cerrar({ kilos, escrito })
-        return true
-      }
-      setError(dicho.trim() ? 'Los kilos deben ser mayores a 0.' : motivoDe(servicio))
-      campo.current?.select()
-      return false
+      if (/,\d{3}$/.test(dicho.trim()) && kilos !== undefined && kilos >= 1000)
+        return `Son ${formatearCantidad(kilos)} kilos. Los gramos van después de un punto: 1.250`
+      if (kilos !== undefined && kilos > hasta) return `Solo hay ${formatearCantidad(hasta)} kg.`
+      const escrito = dicho.trim() !== ''
+      if (!kilos || kilos < 0) return escrito ? 'Los kilos deben ser mayores a 0.' : motivoDe(servicio)
+      if (!escrito) servicio.tomarCarga()
+      cerrar({ kilos, escrito })
+      return undefined
     }
-    useAtajos(20, [], {
-      // What the scanner had typed is gone from the field by now.
-      alEscanear: alEscanear && (codigo => tomar(campo.current?.value ?? '') && alEscanear(codigo)),
-    })
+    const tomar = () => {
+      const falta = contestar(texto)
+      if (!falta) return
+      setError(falta)
+      campo.current?.select()
+    }
+    useSiguienteEscaneo({ titulo, campo, contestar, cerrar, alEscanear })
 
     return (
       <MarcoDialogo
@@ -132,7 +124,7 @@ export const DialogoPesar = observer(
         icono="scale"
         ancho={420}
         cerrar={() => cerrar()}
-        principal={{ etiqueta: aceptar, alPresionar: () => void tomar() }}
+        principal={{ etiqueta: aceptar, alPresionar: tomar }}
       >
         <Cuerpo>
           {hayBascula && <PanelLecturaBascula servicio={servicio} />}

@@ -1,9 +1,10 @@
 import { createElement } from 'react'
 import { buscarOpcional } from '#registry'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
+import type { SiguienteEscaneo } from '#ui/dialogs/entreEscaneos'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 
-export interface PreguntaPeso {
+export interface PreguntaPeso extends SiguienteEscaneo {
   titulo: string
   /** What the main button says. */
   aceptar?: string
@@ -11,8 +12,6 @@ export interface PreguntaPeso {
   importe?: (kilos: number) => number
   /** There aren't more kilos than these to take. */
   hasta?: number
-  /** The next article is scanned: these kilos are taken as by Enter, and then this takes its code. */
-  alEscanear?: (codigo: string) => void
 }
 
 const DialogoPesar = vistaPerezosa(async () => (await import('./DialogoPesar')).DialogoPesar)

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { articuloDeLinea } from '#business/document/articuloDeLinea'
 import { nombreLineaConDetalle } from '#business/document/textosDocumento'
 import { IVA_GENERAL } from '#business/document/totales'
@@ -6,6 +6,7 @@ import { netoDeLista } from '#business/price/precioConIva'
 import { redondear2, redondear6 } from '#data/database/valores'
 import { buscar } from '#registry'
 import { avisoValidacion, mostrarAviso } from '#ui/dialogs/avisos'
+import { type SiguienteEscaneo, useSiguienteEscaneo } from '#ui/dialogs/entreEscaneos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Interruptor } from '#ui/fields/Interruptor'
@@ -13,14 +14,14 @@ import { formatearCantidad, formatearDinero, leerDinero } from '#ui/text/formato
 import type { LineasVenta } from '../lines/LineasVenta'
 import type { LineaAbierta } from '../lines/lineas'
 
-interface PropsPrecio {
+interface PropsPrecio extends SiguienteEscaneo {
   lineas: LineasVenta
   linea: LineaAbierta
   cerrar: () => void
 }
 
 /** A price while it is typed, with VAT or without: what counts is the net one behind it. */
-function usePrecio({ lineas, linea }: Omit<PropsPrecio, 'cerrar'>) {
+function usePrecio({ lineas, linea }: Pick<PropsPrecio, 'lineas' | 'linea'>) {
   const { precioUnitario, tasaIva = IVA_GENERAL } = linea
   // In a document without VAT the customer pays what is typed.
   const llevaIva = lineas.conIva(1000, linea) > 1000
@@ -34,9 +35,9 @@ function usePrecio({ lineas, linea }: Omit<PropsPrecio, 'cerrar'>) {
   const [texto, setTexto] = useState(enTexto(precioUnitario, traeIva))
   const [tecleado, setTecleado] = useState(false)
 
-  const leer = (escrito: string, conIva: boolean) => {
+  const leer = (escrito: string, conIva = traeIva) => {
     const precio = leerDinero(escrito)
-    setNeto(precio !== undefined && conIva ? redondear6(precio / factor) : precio)
+    return precio !== undefined && conIva ? redondear6(precio / factor) : precio
   }
   const restaurar = (precio: number) => {
     setNeto(precio)
@@ -46,22 +47,25 @@ function usePrecio({ lineas, linea }: Omit<PropsPrecio, 'cerrar'>) {
   const escribir = (nuevo: string) => {
     setTexto(nuevo)
     setTecleado(true)
-    leer(nuevo, traeIva)
+    setNeto(leer(nuevo))
   }
   /** A price that nobody typed shows the same price the other way; a typed one is taken at its word. */
   const cambiarIva = (conIva: boolean) => {
     setTraeIva(conIva)
-    if (tecleado) leer(texto, conIva)
+    if (tecleado) setNeto(leer(texto, conIva))
     else if (neto !== undefined) setTexto(enTexto(neto, conIva))
   }
   // Beside a price with VAT the others have it too.
   const dinero = (precio: number) =>
     traeIva ? `${formatearDinero(precio * factor)} c/IVA` : formatearDinero(precio)
-  return { neto, llevaIva, traeIva, texto, restaurar, escribir, cambiarIva, dinero }
+  return { neto, llevaIva, traeIva, texto, leer, restaurar, escribir, cambiarIva, dinero }
 }
 
 /** Other prices of the same thing, beside which the new one is typed. */
-function otrosPrecios({ lineas, linea }: Omit<PropsPrecio, 'cerrar'>, dinero: (precio: number) => string) {
+function otrosPrecios(
+  { lineas, linea }: Pick<PropsPrecio, 'lineas' | 'linea'>,
+  dinero: (precio: number) => string,
+) {
   const articulo = articuloDeLinea(linea)
   const { precioMayoreo = 0, cantidadMinMayoreo = 0 } = articulo ?? {}
   const { precioUnitario: establecido, precioLista = 0 } = lineas.establecido(linea)?.deLinea ?? {}
@@ -78,10 +82,12 @@ function otrosPrecios({ lineas, linea }: Omit<PropsPrecio, 'cerrar'>, dinero: (p
 }
 
 /** The unit price in this document; the catalogue keeps its own. */
-export function DialogoPrecioLinea({ lineas, linea, cerrar }: PropsPrecio) {
+export function DialogoPrecioLinea({ lineas, linea, alEscanear, cerrar }: PropsPrecio) {
   const precio = usePrecio({ lineas, linea })
   const { neto, llevaIva, traeIva, texto, dinero } = precio
   const [error, setError] = useState<string>()
+  const [inicial] = useState(texto)
+  const campo = useRef<HTMLInputElement>(null)
 
   const pagado = neto === undefined ? 0 : lineas.conIva(neto, linea)
   const ayuda =
@@ -97,13 +103,26 @@ export function DialogoPrecioLinea({ lineas, linea, cerrar }: PropsPrecio) {
       mostrarAviso('Catálogo', 'No se encontró precio de catálogo para esta línea')
     else precio.restaurar(establecido)
   }
-  const guardar = async () => {
-    const falta =
-      neto === undefined ? 'Ingresa un costo válido' : neto <= 0 ? 'El costo debe ser mayor a 0' : undefined
-    setError(falta)
-    if (falta) return avisoValidacion(falta)
-    if (await lineas.cambiarPrecio(linea, neto!)) cerrar()
+  const contestar = async (neto: number | undefined) => {
+    if (neto === undefined) return 'Ingresa un costo válido'
+    if (neto <= 0) return 'El costo debe ser mayor a 0'
+    if (!(await lineas.cambiarPrecio(linea, neto))) return ''
+    cerrar()
+    return undefined
   }
+  const guardar = async () => {
+    const falta = await contestar(neto)
+    setError(falta)
+    if (falta) await avisoValidacion(falta)
+  }
+  useSiguienteEscaneo({
+    titulo: nombreLineaConDetalle(linea),
+    campo,
+    inicial,
+    contestar: escrito => contestar(precio.leer(escrito)),
+    cerrar,
+    alEscanear,
+  })
 
   return (
     <MarcoDialogo
@@ -128,6 +147,7 @@ export function DialogoPrecioLinea({ lineas, linea, cerrar }: PropsPrecio) {
           error={error}
           ayuda={ayuda}
           autoFocus
+          refCampo={campo}
         />
         {llevaIva && (
           <Interruptor

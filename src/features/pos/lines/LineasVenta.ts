@@ -16,11 +16,12 @@ import { pesarArticulo } from '#features/devices/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
 import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
+import { entreEscaneos } from '#ui/dialogs/entreEscaneos'
 import { CANTIDAD_MAXIMA, formatearCantidad } from '#ui/text/formato'
 import { revisarExistencia } from '../existencias'
 import { permitePrecio } from '../guardias'
 import type { PestanaVenta } from '../PestanaVenta'
-import { avisarFaltante } from '../preguntas'
+import { avisarFaltante, avisarSinPesar } from '../preguntas'
 import { acomodarLineas, cargarCondiciones } from './acomodarLineas'
 import {
   abrirLinea,
@@ -58,6 +59,7 @@ export interface OpcionesAgregar {
 interface Caja {
   readonly actual: PestanaVenta
   readonly pestanas: readonly PestanaVenta[]
+  readonly buscador: { escanear(codigo: string): unknown }
   lista(): Promise<void>
   seEdita(pestana: PestanaVenta): boolean
 }
@@ -94,6 +96,11 @@ export class LineasVenta {
   /** That one while it is open, else the one on screen. */
   abierto(para: PestanaVenta | undefined): PestanaVenta {
     return para && this.caja.pestanas.includes(para) ? para : this.caja.actual
+  }
+
+  /** The next article, scanned while something was asked about this one. */
+  escanear(codigo: string) {
+    void this.caja.buscador.escanear(codigo)
   }
 
   /** Whether it can be changed just now. */
@@ -146,22 +153,33 @@ export class LineasVenta {
   ): Promise<number | undefined> {
     const pedido = opciones.para ?? this.caja.actual
     await this.caja.lista()
-    const poner = (cantidad: number) => this.poner(articulo, cantidad, this.abierto(pedido), opciones)
-    if (dada === undefined && sePesa(articulo)) {
-      const para = this.abierto(pedido)
-      const { precio } = opciones
-      const prometido = precio === undefined ? undefined : para.conIva(precio, tasaPropia(articulo))
-      const importe = (kilos: number) => kilos * (prometido ?? this.pagaPor(articulo, kilos, para))
-      let siguiente = ''
-      const alEscanear = (codigo: string) => {
-        siguiente = codigo
-      }
-      const kilos = await pesarArticulo({ titulo: articulo.nombre, importe, alEscanear }, poner)
-      if (siguiente) void buscar('ControladorVenta').buscador.escanear(siguiente)
-      return kilos
-    }
+    if (dada === undefined && sePesa(articulo)) return this.pesar(articulo, this.abierto(pedido), opciones)
     const cantidad = dada ?? 1
-    return (await poner(cantidad)) ? cantidad : undefined
+    return (await this.poner(articulo, cantidad, this.abierto(pedido), opciones)) ? cantidad : undefined
+  }
+
+  private async pesar(
+    articulo: Articulo,
+    para: PestanaVenta,
+    opciones: OpcionesAgregar,
+  ): Promise<number | undefined> {
+    const { precio } = opciones
+    const prometido = precio === undefined ? undefined : para.conIva(precio, tasaPropia(articulo))
+    const importe = (kilos: number) => kilos * (prometido ?? this.pagaPor(articulo, kilos, para))
+    let pesado = false
+    const { respuesta, siguiente } = await entreEscaneos(escaneo =>
+      pesarArticulo({ titulo: articulo.nombre, importe, ...escaneo }, kilos => {
+        pesado = true
+        return this.poner(articulo, kilos, this.abierto(para), opciones)
+      }),
+    )
+    if (siguiente && !pesado)
+      avisarSinPesar(articulo.nombre, {
+        alPresionar: () => this.agregarArticulo(articulo, undefined, { ...opciones, para }),
+        mientras: () => this.seEdita(para),
+      })
+    if (siguiente) this.escanear(siguiente)
+    return respuesta
   }
 
   private async poner(

@@ -6,6 +6,7 @@ import { obtenerLineasVendidas } from '#features/sales/LineasVendidas'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { ingresarCantidad } from '#ui/dialogs/dialogos'
+import { entreEscaneos } from '#ui/dialogs/entreEscaneos'
 import { compararNombres } from '#ui/text/compararNombres'
 import type { ControladorVenta } from '../ControladorVenta'
 import type { OpcionesAgregar } from '../lines/LineasVenta'
@@ -249,14 +250,18 @@ export class ControladorVentaRapida {
     const precio = elegido ? caja.lineas.pagaPor(elegido) : 0
     if (!elegido || precio <= 0) return mostrarAviso('Importe', 'Elige un artículo con precio')
     if (!elegido.permiteDecimales) return mostrarAviso('Importe', `${elegido.nombre} se vende por pieza`)
-    const pesos = await ingresarCantidad({
-      titulo: `Importe de ${elegido.nombre}`,
-      subtitulo: 'Pesos',
-      inicial: 20,
-      decimales: true,
-    })
+    const { respuesta: pesos, siguiente } = await entreEscaneos(escaneo =>
+      ingresarCantidad({
+        titulo: `Importe de ${elegido.nombre}`,
+        subtitulo: 'Pesos',
+        inicial: 20,
+        decimales: true,
+        ...escaneo,
+      }),
+    )
     const importe = Math.round((pesos ?? 0) * 2) / 2
     if (importe > 0) await this.enSuLugar(elegido, () => this.cuantoDa(elegido, importe))
     else if (pesos) mostrarAviso('Importe', 'El importe mínimo es de $0.50')
+    if (siguiente) caja.lineas.escanear(siguiente)
   }
 }

@@ -13,6 +13,7 @@ import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
 import { avisarHecho, avisoError, avisoValidacion, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { confirmar, elegirOpcion, ingresarTexto } from '#ui/dialogs/dialogos'
+import { entreEscaneos } from '#ui/dialogs/entreEscaneos'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { contar } from '#ui/lists/NombreRegistros'
 import { ordenarFilas } from '#ui/lists/ordenarFilas'
@@ -210,20 +211,20 @@ export class ControladorConteo {
     if (deHoja === undefined) return
     if (this.conteo.conHoja) this.fijarCopiaHoja(deHoja)
     const { sku, ubicacion, permiteDecimales, nombreArticulo } = linea
-    let siguiente: string | undefined
-    const texto = await ingresarTexto({
-      titulo: nombreArticulo,
-      etiqueta: deHoja ? '¿Cuántos dice la hoja?' : '¿Cuántos hay?',
-      pista: [sku, ubicacion && `Ubic. ${ubicacion}`].filter(Boolean).join(' · '),
-      inicial: leidos === undefined ? '' : formatearCantidad(leidos),
-      tipo: permiteDecimales ? 'decimal' : 'entero',
-      validar: escrito =>
-        leerCantidadArticulo(escrito, linea) === undefined ? 'Escribe cuántos hay; 0 si no hay.' : undefined,
-      // Along a shelf nobody presses Enter between two articles.
-      alEscanear: codigo => {
-        siguiente = codigo
-      },
-    })
+    const { respuesta: texto, siguiente } = await entreEscaneos(escaneo =>
+      ingresarTexto({
+        titulo: nombreArticulo,
+        etiqueta: deHoja ? '¿Cuántos dice la hoja?' : '¿Cuántos hay?',
+        pista: [sku, ubicacion && `Ubic. ${ubicacion}`].filter(Boolean).join(' · '),
+        inicial: leidos === undefined ? '' : formatearCantidad(leidos),
+        tipo: permiteDecimales ? 'decimal' : 'entero',
+        validar: escrito =>
+          leerCantidadArticulo(escrito, linea) === undefined
+            ? 'Escribe cuántos hay; 0 si no hay.'
+            : undefined,
+        ...escaneo,
+      }),
+    )
     const cuantos = texto === undefined ? undefined : leerCantidadArticulo(texto, linea)
     // "24*" before its own scan was the answer; what was counted earlier isn't counted again.
     const dichos = cuantos ?? (siguiente && leidos !== linea.stockContado ? leidos : undefined)

@@ -1,8 +1,8 @@
 import { useRef, useState } from 'react'
-import { useAtajos } from '#nav/keyboard/useAtajos'
 import { BotonIcono } from '../../fields/BotonIcono'
 import { CampoTexto } from '../../fields/CampoTexto'
 import { cantidadPesada, formatearCantidad, leerDinero } from '../../text/formato'
+import { useSiguienteEscaneo } from '../entreEscaneos'
 import { MarcoDialogo } from '../MarcoDialogo'
 import type { Cerrar, OpcionesCantidad } from '../preguntas'
 
@@ -21,7 +21,7 @@ export function DialogoCantidad({
   const [error, setError] = useState<string>()
   const campo = useRef<HTMLInputElement>(null)
 
-  const leer = (escrito = texto) => {
+  const leer = (escrito: string) => {
     const valor = leerDinero(escrito)
     return valor !== undefined && (decimales || Number.isInteger(valor)) ? valor : undefined
   }
@@ -31,7 +31,7 @@ export function DialogoCantidad({
     setError(undefined)
   }
   const sumar = (paso: number) => {
-    const suma = (leer() ?? inicial) + paso
+    const suma = (leer(texto) ?? inicial) + paso
     if (alcanza(suma) && suma <= maximo) escribir(cantidadPesada(suma))
     requestAnimationFrame(() => campo.current?.select())
   }
@@ -40,20 +40,25 @@ export function DialogoCantidad({
     if (!alcanza(valor)) return 'La cantidad debe ser mayor a 0'
     return valor > maximo ? `Solo son ${formatearCantidad(maximo)}` : undefined
   }
-  const aplicar = (escrito = texto) => {
+  const contestar = (escrito: string) => {
     const valor = leer(escrito)
     const defecto = defectoDe(valor)
-    if (!defecto) {
-      cerrar(valor)
-      return true
-    }
+    if (!defecto) cerrar(valor)
+    return defecto
+  }
+  const aplicar = () => {
+    const defecto = contestar(texto)
+    if (!defecto) return
     setError(defecto)
     campo.current?.select()
-    return false
   }
-  useAtajos(20, [], {
-    // What the scanner had typed is gone from the field by now.
-    alEscanear: alEscanear && (codigo => aplicar(campo.current?.value ?? '') && alEscanear(codigo)),
+  useSiguienteEscaneo({
+    titulo: subtitulo ?? titulo,
+    campo,
+    inicial: cantidadPesada(inicial),
+    contestar,
+    cerrar,
+    alEscanear,
   })
 
   return (
@@ -62,7 +67,7 @@ export function DialogoCantidad({
       subtitulo={subtitulo}
       ancho={380}
       cerrar={cerrar}
-      principal={{ etiqueta, alPresionar: () => void aplicar() }}
+      principal={{ etiqueta, alPresionar: aplicar }}
       atajos={[
         { tecla: 'ArrowUp', accion: () => sumar(1), etiqueta: 'Sumar 1', alEscribir: true },
         { tecla: 'ArrowDown', accion: () => sumar(-1), etiqueta: 'Restar 1', alEscribir: true },

@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react'
-import { useAtajos } from '#nav/keyboard/useAtajos'
 import { CampoTexto } from '../../fields/CampoTexto'
 import { BotonEscanear } from '../../scanner/BotonEscanear'
+import { useSiguienteEscaneo } from '../entreEscaneos'
 import { MarcoDialogo } from '../MarcoDialogo'
 import type { Cerrar, OpcionesTexto } from '../preguntas'
 
@@ -31,32 +31,26 @@ export function DialogoTextoValor({
     setError(undefined)
   }
   const anotar = (leido: string) => escribir(lineas ? `${texto.trim()}\n${leido}\n`.trimStart() : leido)
-  const terminar = (escrito = texto) => {
+  const contestar = (escrito: string) => {
     const limpio = escrito.trim()
     const falta = validar?.(limpio)
-    if (!falta) {
-      cerrar(limpio)
-      return true
-    }
+    if (!falta) cerrar(limpio)
+    return falta
+  }
+  const terminar = () => {
+    const falta = contestar(texto)
+    if (!falta) return
     // Nothing more to close: whoever reads it types on.
     setError(falta)
     campo.current?.focus()
-    return false
   }
-  const seguirCon = (codigo: string) => {
-    // What the scanner had typed is gone from the field by now. Where nobody typed anything there is no answer.
-    const escrito = campo.current?.value.trim() ?? ''
-    if (escrito === inicial) cerrar()
-    else if (!terminar(escrito)) return
-    alEscanear?.(codigo)
-  }
-  useAtajos(20, [], { alEscanear: alEscanear && seguirCon })
+  useSiguienteEscaneo({ titulo, campo, inicial, contestar, cerrar, alEscanear })
 
   return (
     <MarcoDialogo
       titulo={titulo}
       cerrar={cerrar}
-      principal={{ etiqueta: guardar, alPresionar: () => void terminar() }}
+      principal={{ etiqueta: guardar, alPresionar: terminar }}
       otras={
         valorCatalogo === undefined
           ? []
