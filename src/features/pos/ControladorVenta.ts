@@ -238,7 +238,7 @@ export class ControladorVenta {
     })
   }
 
-  /** What was cleared is back on screen, once nobody pays; what came in since then stays open beside it. */
+  /** What was cleared is back on screen; what came in since then stays open beside it. */
   private async recuperar(pestana: PestanaVenta, reponer: () => Promise<void>) {
     if (this.pestanas.includes(pestana)) return
     // Where that fails, whoever charges it is told.

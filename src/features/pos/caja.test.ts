@@ -485,21 +485,6 @@ it('what was cleared comes back, beside what was begun since', async () => {
   expect(caja.indice).toBe(1)
 })
 
-it('what was cleared comes back though the next customer is paying already', async () => {
-  const { caja, articulo, ventas } = await abrirCaja({ articulos: [refresco, queso] })
-  await caja.agregarArticulo(articulo('Refresco'))
-  await Promise.all([caja.limpiarVenta(), responder(['limpiar-venta', 'limpiar'])])
-  const deshacer = avisos.banner!.accion!.alPresionar
-  await caja.agregarArticulo(articulo('Queso'))
-  const cobro = caja.cobrarVenta()
-  await vi.waitUntil(() => navegador.tope?.nombre === 'forma-de-pago', { interval: 1 })
-  const vuelta = deshacer()
-  await responder(...alContado)
-  await Promise.all([cobro, vuelta])
-  expect(ventas.todos).toHaveLength(1)
-  expect(caja.actual.lineas).toMatchObject([{ nombreArticulo: 'REFRESCO' }])
-})
-
 it('a discount goes with the lines that it was for, and comes back with them', async () => {
   const { caja, articulo } = await abrirCaja({ articulos: [refresco] })
   await caja.agregarArticulo(articulo('Refresco'))

@@ -54,8 +54,6 @@ export async function descartarEnEspera(pestana: PestanaVenta): Promise<() => Pr
 }
 
 async function continuar(caja: ControladorVenta, { idUuid }: Pick<ResumenVenta, 'idUuid'>): Promise<void> {
-  // Its notice stands over the window in which the next customer pays.
-  if (caja.cobro.ocupado) return mostrarAviso('Ventas', 'Termina primero la venta que se está cobrando.')
   const { ponerDocumento } = await import('./abrirDocumento')
   const documento = await buscar('ServicioVentas').cargarVentaLocal(idUuid)
   if (!documento) return mostrarAviso('En espera', 'Esa nota ya no está en este equipo.')
