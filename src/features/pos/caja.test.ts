@@ -870,6 +870,25 @@ describe('before charging', () => {
     expect(ventas.todos).toMatchObject([{ tipoDocumento: 'VENTA', total: 150 }])
   })
 
+  it('what the owner took off a quote is taken off its goods, and not off what somebody puts in their place', async () => {
+    const { caja, ventas, articulo } = await abrirCaja({ articulos: [queso, refresco] })
+    await caja.agregarArticulo(articulo('Queso'), 2)
+    caja.actual.fijarDescuento('20')
+    const { idUuid } = (await caja.cobro.accionCotizar())!
+    buscar('RolActual').fijarPerfil(perfilDeRol('VENDEDOR'))
+    await ponerDocumento(caja, (await buscar('ServicioVentas').cargarVentaLocal(idUuid))!, 'continuar')
+    await caja.agregarArticulo(articulo('Refresco'))
+    caja.lineas.eliminar(caja.actual.lineas[0]!)
+    await Promise.all([caja.cobrarVenta(), responder(['autorizacion', false])])
+    // One of two cheeses, for half of it.
+    await caja.agregarArticulo(articulo('Queso'))
+    caja.lineas.eliminar(caja.actual.lineas[0]!)
+    await Promise.all([caja.cobrarVenta(), responder(['autorizacion', false])])
+    caja.actual.fijarDescuento('10')
+    await Promise.all([caja.cobrarVenta(), responder(...alContado)])
+    expect(ventas.todos).toMatchObject([{ tipoDocumento: 'VENTA', total: 106 }])
+  })
+
   it('a clock that was set back is asked about, once', async () => {
     const { caja, ventas, articulo } = await abrirCaja({ articulos: [refresco] })
     const vender = async (...antes: [string, unknown][]) => {

@@ -293,10 +293,19 @@ export async function verificarSalidas(piezas: readonly PiezaQueSale[], encargo?
   return permitido && (!advertencia || sigue) && permiteApartadas(salidas, { encargo })
 }
 
+/** What was agreed on may be taken off all that it was for; of fewer goods it is no more than their part of it. */
+function descuentoDeAcuerdo({ acuerdo, lineas }: PestanaVenta): number {
+  if (!acuerdo) return 0
+  const [quedan, eran] = [lineas, acuerdo.lineas].map(
+    suyas => calcularTotales(suyas, { aplicaIva: true, tasaIva: IVA_GENERAL }).total,
+  )
+  return eran! > quedan! ? redondear2((acuerdo.descuento * quedan!) / eran!) : acuerdo.descuento
+}
+
 export async function autorizarDescuento(venta: PestanaVenta): Promise<boolean> {
   const { descuento, documento, notaCredito, comprador, totales } = venta
   // What was taken off a credit sale when it was made is no gift of whoever changes it now.
-  const acordado = notaCredito ? documento?.descuentoMonto : venta.acuerdo?.descuento
+  const acordado = notaCredito ? documento?.descuentoMonto : descuentoDeAcuerdo(venta)
   if (descuento <= (acordado ?? 0)) return true
   const que = textoDescuento(descuento, totales.total)
   return consentir(venta, que, 'acc.ventas.descuento', {
