@@ -19,13 +19,8 @@ import {
   seRefiereA,
   tocayoDe,
 } from '#features/catalogue/puertas'
-import {
-  conoceCodigo,
-  empiezaAsi,
-  esNombre,
-  obtenerIndiceBusqueda,
-  RafagaTeclas,
-} from '#features/catalogue/search/puertas'
+import { conoceCodigo, empiezaAsi, esNombre, obtenerIndiceBusqueda } from '#features/catalogue/search/puertas'
+import { teclado } from '#nav/keyboard/ControladorTeclado'
 import { atenderPrimero, atenderUnRato } from '#platform/prisa'
 import { buscar } from '#registry'
 import { avisos, type Banner, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
@@ -85,7 +80,6 @@ export class BuscadorVenta {
   enCurso: Promise<unknown> = Promise.resolve()
   #espera: ReturnType<typeof setTimeout> | undefined
   #seguirLeyendo = () => {}
-  #rafaga = new RafagaTeclas()
   /** What the last notice of something unknown said and offered, and what that was. */
   #aviso?: Pick<Banner, 'mensaje' | 'accion'>
   #desconocido = ''
@@ -153,10 +147,6 @@ export class BuscadorVenta {
     return sinCoincidencias || nota !== undefined || (resultados.length > 0 && resultados.every(deOtro))
   }
 
-  tecla(tecla: { key: string; timeStamp: number }) {
-    this.#rafaga.tecla(tecla)
-  }
-
   escribir(texto: string) {
     this.texto = texto
     this.resaltado = 0
@@ -173,7 +163,6 @@ export class BuscadorVenta {
   }
 
   limpiar() {
-    this.#rafaga = new RafagaTeclas()
     this.escribir('')
   }
 
@@ -195,11 +184,9 @@ export class BuscadorVenta {
 
   private async leerCampo(): Promise<void> {
     const { cantidad, codigo: escrito, dada } = separarCantidad(this.texto)
-    // A scanner writes behind what was left in the field: of that only the quantity counts. Unless it is a code as it
-    // stands, whose keys came with a break on a busy machine.
-    const leido = this.#rafaga.leer(this.texto)
-    const entero = leido === this.texto || conoceCodigo(escrito)
-    const codigo = entero ? escrito : leido
+    // Of what was left in the field before a scan only the quantity counts.
+    const leido = teclado.rafaga.sinSobras(this.texto)
+    const codigo = leido === this.texto ? escrito : leido
     const vistos = this.consulta === codigo ? this.resultados : []
     const senalado = this.resaltado > 0 ? vistos[this.resaltado] : undefined
     if (!codigo) {

@@ -14,6 +14,8 @@ const TROPIEZO_MS = 700
 const POR_CIFRA_MS = 100
 /** So many letters at that pace are no hand's. */
 const PROPIO_MINIMO = 4
+/** … and so many aren't even the end of a word, typed in haste. */
+const BUSCADO_MINIMO = 6
 const LARGOS_BARRAS = [14, 13, 12]
 
 type Campo = HTMLInputElement | HTMLTextAreaElement
@@ -33,6 +35,8 @@ interface Cifra {
 export class Rafaga {
   /** The code that the last Enter ended; empty when a person typed. */
   codigo = ''
+  /** The same where the scanner sends no Enter, and a hand has pressed it. */
+  private escrito = ''
   /** What stood in the fields that its letters went to: on a slow machine the cursor moves on in the middle of one. */
   private previos = new Map<Campo, string>()
   private cifras: Cifra[] = []
@@ -77,6 +81,17 @@ export class Rafaga {
   }
 
   /**
+   * What the text of a search field means, once Enter was pressed. A scanner writes behind whatever stands there: then the code alone
+   * is meant, unless the text is one as it stands.
+   */
+  sinSobras(texto: string): string {
+    const { escrito } = this
+    if (escrito.length < BUSCADO_MINIMO || !texto.endsWith(escrito)) return texto
+    const entero = (esBarrasEntero(texto) && !esBarrasEntero(escrito)) || this.conoce(texto)
+    return entero ? texto : escrito
+  }
+
+  /**
    * With its first letters, where the scanner made a pause behind them: a barcode tells by itself whether it is whole, and the shop's
    * own codes are known. Of an unknown one they are all that its field has, and neither an amount nor "2*".
    */
@@ -107,6 +122,7 @@ export class Rafaga {
 
   private leer({ key, timeStamp, target }: KeyboardEvent) {
     this.codigo = ''
+    this.escrito = key === 'Enter' && this.deLector ? this.entero : ''
     const pausa = timeStamp - this.ultimaMs
     if (pausa >= TROPIEZO_MS) this.cifras = []
     if (pausa >= PAUSA_MS) {
@@ -141,6 +157,7 @@ export class Rafaga {
       if (this.codigo !== this.leido)
         for (const [campo, previo] of this.antes!.previos) this.previos.set(campo, previo)
     } else if (key === 'Enter') this.leerBarras()
+    this.escrito = this.codigo || this.escrito
     this.leido = ''
     this.antes = undefined
     this.cifras = []

@@ -1,9 +1,10 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { type KeyboardEvent, type RefObject, useRef, useState } from 'react'
+import { type KeyboardEvent, type RefObject, useRef } from 'react'
 import { flushSync } from 'react-dom'
 import { PistasVehiculo } from '#features/autoparts/puertas'
 import { puedeEditarArticulos } from '#nav/access/permisos'
+import { teclado } from '#nav/keyboard/ControladorTeclado'
 import { marca } from '#nav/keyboard/marcas'
 import { buscar } from '#registry'
 import { BotonIcono } from '#ui/fields/BotonIcono'
@@ -15,9 +16,6 @@ import { obtenerCarritoLocal } from '../CarritoLocal'
 import { abrirCarrito } from '../cart/abrirCarrito'
 import { abrirFormularioArticulo } from '../editor/abrirFormularioArticulo'
 import { obtenerBusquedasRecientes } from '../search/BusquedasRecientes'
-import { conoceCodigo } from '../search/codigoEntero'
-import { RafagaTeclas } from '../search/RafagaTeclas'
-import { useRafagaTeclas } from '../search/useRafagaTeclas'
 import { BotonCarrito } from './BotonCarrito'
 import type { ControladorListaArticulos } from './ControladorListaArticulos'
 
@@ -33,10 +31,8 @@ interface PropsCampo {
 /** Where everything is typed and scanned. */
 export const CampoListaArticulos = observer(({ lista, resultados, angosta, alEnviar }: PropsCampo) => {
   const campo = useRef<HTMLInputElement>(null)
-  const [rafaga] = useState(() => new RafagaTeclas())
-  useRafagaTeclas(rafaga)
   const enviar = (texto: string) => {
-    void alEnviar(rafaga.leer(texto, conoceCodigo))
+    void alEnviar(teclado.rafaga.sinSobras(texto))
     // The next search takes the place of this one.
     requestAnimationFrame(() => campo.current?.select())
   }

@@ -2,6 +2,4 @@
 export { cargarCodigos, conoceCodigo } from './codigoEntero'
 export { empiezaAsi, esNombre } from './coincidencias'
 export { IndiceBusqueda, obtenerIndiceBusqueda } from './IndiceBusqueda'
-export { RafagaTeclas } from './RafagaTeclas'
 export { obtenerSinonimosBusqueda } from './ServicioSinonimosBusqueda'
-export { useRafagaTeclas } from './useRafagaTeclas'

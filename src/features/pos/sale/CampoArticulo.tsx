@@ -17,7 +17,6 @@ import { existenciaDe } from '#business/goods/apartadas'
 import { avisoCatalogo } from '#data/sync/avisoCatalogo'
 import { PistasVehiculo } from '#features/autoparts/puertas'
 import { conFicha } from '#features/catalogue/ListaFichasKit'
-import { useRafagaTeclas } from '#features/catalogue/search/puertas'
 import { seFactura } from '#features/invoicing/puertas'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { marca } from '#nav/keyboard/marcas'
@@ -252,7 +251,6 @@ const Botones = observer(({ buscador }: Pick<PropsCampo, 'buscador'>) => {
 const Escritura = observer(
   ({ buscador, piezas, refCampo, alTeclearVacio }: Omit<PropsCampo, 'precioDe' | 'agregarLibre'>) => {
     const { texto } = buscador
-    useRafagaTeclas(buscador)
     const botones = useMemo(() => <Botones buscador={buscador} />, [buscador])
     const teclear = (evento: KeyboardEvent<HTMLElement>) => {
       const { key } = evento
