@@ -1,6 +1,6 @@
 import { compareShallow, reaction } from 'mobx'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
-import { avisoPrimeraDescarga } from '#data/sync/avisoCatalogo'
+import { oirALosDemas } from '#data/sync/oirALosDemas'
 import { avisoError, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { hoy } from '#ui/hoy'
@@ -25,19 +25,20 @@ export async function cobrarYAvisar(): Promise<void> {
   })
 }
 
-/** What falls due is charged when the program starts, and when a day begins while it runs. */
-export function cobrarCadaDia(): void {
+/** What falls due is charged when the program starts, and when a day begins while it runs. The answer ends it. */
+export const cobrarCadaDia = (): (() => void) =>
   reaction(
-    // A new till gets the charges long before the lines that they have made.
-    () => [hoy().toDateString(), baseLocalAbierta(), avisoPrimeraDescarga()] as const,
-    ([, base, descargando]) => {
-      if (!base || descargando) return
-      cobrarYAvisar().catch(error => {
+    () => [hoy().toDateString(), baseLocalAbierta()] as const,
+    async ([, base]) => {
+      if (!base) return
+      try {
+        await oirALosDemas()
+        await cobrarYAvisar()
+      } catch (error) {
         // Who has left the business meanwhile charges there when he is back.
         if (baseLocalAbierta() === base)
-          void avisoError('No se pudieron anotar los cargos automáticos de hoy.', { error })
-      })
+          await avisoError('No se pudieron anotar los cargos automáticos de hoy.', { error })
+      }
     },
     { fireImmediately: true, equals: compareShallow },
   )
-}

@@ -5,33 +5,50 @@ afterEach(() => void vi.useRealTimers())
 
 const siempre = async () => true
 const traer = async () => ({
+  ...(await import('./cobrarCadaDia')),
   ...(await import('./ListaCargosAuto')),
   ...(await import('../tape/leerCargo')),
   ...(await import('../tape/RenglonCinta')),
   ...(await import('../tape/renglones')),
+  ...(await import('#data/sync/MonitorConexion')),
   ...(await import('#features/customers/ServicioClientes')),
+  registrar: (await import('#registry')).registrar,
 })
+
+/** Ana owes rent from the first of February on, and two tills know it. */
+async function abrir() {
+  vi.useFakeTimers({ now: new Date('2026-01-31T10:00'), toFake: ['Date'] })
+  const tienda = nuevaTienda()
+  const cajas = [await tienda.equipo({ traer }), await tienda.equipo({ traer })] as const
+  const [primera, otra] = cajas
+  await primera.obtenerServicioClientes().crearClienteLocal({ nombreCliente: 'Ana', creditoCliente: 9000 })
+  const cargos = primera.obtenerCargosAuto()
+  await cargos.carga
+  const { idUuid } = await cargos.guardar(
+    cargos.nuevo({
+      cliente: primera.cliente('Ana').idUuid,
+      grupo: 'Renta',
+      monto: 300,
+      concepto: 'renta',
+      captura: '300 renta',
+      diaMes: 1,
+      diaSemana: 1,
+      inicio: '2026-02-01',
+    }),
+  )
+  for (const caja of cajas) await caja.sincronizar()
+  return { tienda, primera, otra, cargo: () => cargos.porUuid(idUuid)! }
+}
 
 it.each([
   ['was off that day', false],
   ['is new, and has heard of the charge alone', true],
 ])('a till that %s leaves a line as another one has put it right', async (_, esNueva) => {
-  vi.useFakeTimers({ now: new Date('2026-02-01T10:00'), toFake: ['Date'] })
-  const tienda = nuevaTienda()
-  const primera = await tienda.equipo({ traer })
-  let otra = await tienda.equipo({ traer })
-  await primera.obtenerServicioClientes().crearClienteLocal({ nombreCliente: 'Ana', creditoCliente: 9000 })
-  const ana = () => primera.cliente('Ana')
-  const cargos = primera.obtenerCargosAuto()
-  await cargos.carga
-  const renta = { grupo: 'Renta', monto: 300, concepto: 'renta', captura: '300 renta' }
-  await cargos.guardar(
-    cargos.nuevo({ ...renta, cliente: ana().idUuid, diaMes: 1, diaSemana: 1, inicio: '2026-02-01' }),
-  )
-  await primera.sincronizar()
-  await otra.sincronizar()
+  const { tienda, primera, ...una } = await abrir()
+  let { otra } = una
+  vi.setSystemTime(new Date('2026-02-01T10:00'))
   await primera.cobrarVencidos(siempre)
-  const [renglon] = await primera.leerRenglones(ana())
+  const [renglon] = await primera.leerRenglones(primera.cliente('Ana'))
   await primera.corregirRenglon(renglon!, primera.leerCargo('350 renta y agua'), 'no baja')
   await primera.sincronizar()
 
@@ -59,4 +76,17 @@ it.each([
       { monto: 350, concepto: 'renta y agua', fecha: new Date('2026-02-01T10:00') },
     ])
   }
+})
+
+it('a till charges in the morning what was agreed on elsewhere the night before', async () => {
+  const { primera, otra, cargo } = await abrir()
+  await primera.obtenerCargosAuto().guardar({ ...cargo(), monto: 350 }, cargo())
+  await primera.sincronizar()
+  vi.setSystemTime(new Date('2026-02-01T08:00'))
+  const monitor = otra.registrar('MonitorConexion', new otra.MonitorConexion())
+  Object.assign(monitor, { activo: true, enLinea: true, revisada: true })
+  const terminar = otra.cobrarCadaDia()
+  await vi.waitUntil(() => otra.cliente('Ana').deudaCliente)
+  terminar()
+  expect(otra.cliente('Ana').deudaCliente).toBe(350)
 })

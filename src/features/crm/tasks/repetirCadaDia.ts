@@ -1,5 +1,6 @@
 import { reaction } from 'mobx'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
+import { oirALosDemas } from '#data/sync/oirALosDemas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { avisoError } from '#ui/dialogs/avisos'
 import { hoy } from '#ui/hoy'
@@ -9,14 +10,17 @@ import { hacerTareasDeSeries } from '../ListaSeriesTareas'
 export function repetirCadaDia(): void {
   reaction(
     () => (baseLocalAbierta() && moduloEnUso('tareas') ? `${hoy().toDateString()}` : ''),
-    dia => {
+    async dia => {
       if (!dia) return
       const base = baseLocalAbierta()
-      hacerTareasDeSeries().catch(error => {
+      try {
+        await oirALosDemas()
+        await hacerTareasDeSeries()
+      } catch (error) {
         // Who has left the business meanwhile has them when he is back.
         if (baseLocalAbierta() === base)
-          void avisoError('No se pudieron crear las tareas recurrentes de hoy.', { titulo: 'Tareas', error })
-      })
+          await avisoError('No se pudieron crear las tareas recurrentes de hoy.', { titulo: 'Tareas', error })
+      }
     },
     { fireImmediately: true },
   )
