@@ -52,7 +52,7 @@ export class CompradorVenta {
 
   /** Price level and fleet as they are now: somebody may just have agreed on them, with his ticket open. */
   get perfil(): PerfilTallerCliente | undefined {
-    if (this.idCliente <= 0 || this.conPerfil !== this.idCliente) return undefined
+    if (this.idCliente <= 0 || this.conPerfil !== this.idCliente || !hayPerfiles()) return undefined
     return obtenerPerfilesTaller().deCliente({ idUuid: buscarLocalId('cliente', this.idCliente) ?? '' })
   }
 
@@ -210,7 +210,7 @@ export class CompradorVenta {
   private async cargarPerfil() {
     const { idCliente } = this
     this.conPerfil = 0
-    if (idCliente <= 0 || !hayPerfiles()) return
+    if (idCliente <= 0) return
     const perfil = await cargarPerfilTaller(idCliente).catch(error => {
       mostrarAviso('Cliente', `No se leyó el nivel de precio de ${this.nombre}: elígelo otra vez`, { error })
       return undefined

@@ -53,8 +53,13 @@ it('a trade price comes and goes with its customer, and a typed one stays', asyn
     await elegir(nombre)
     vistos.push(totales())
   }
+  // Somebody switches the module while he is at the counter.
+  for (const niveles_precio_cliente of [false, true]) {
+    await buscar('ServicioModulos').guardar({ niveles_precio_cliente })
+    vistos.push(totales())
+  }
   caja.actual.comprador.fijarPublicoGeneral()
-  expect([...vistos, totales()]).toEqual([197, 182, 197, 182, 197])
+  expect([...vistos, totales()]).toEqual([197, 182, 197, 182, 197, 182, 197])
 })
 
 describe('a seller', () => {
