@@ -183,7 +183,7 @@ it(`${PASOS} steps of a month leave in the drawer, on the slate and in each cut 
       const deSaldo = aFavor[quien(venta)] >= monto
       const metodoPago = deSaldo ? METODO_SALDO_FAVOR : una(FORMAS)!
       const uuid = nuevoUuid()
-      const descuento = deSaldo || n(3) ? 0 : redondear2(Math.min(5, venta.saldoPendiente - monto))
+      const descuento = n(3) ? 0 : redondear2(Math.min(5, venta.saldoPendiente - monto))
       // Pressed twice.
       await Promise.allSettled(
         [0, 1].map(() => registrarAbono(venta, { monto, descuento, permiso: permiso(), metodoPago, uuid })),
