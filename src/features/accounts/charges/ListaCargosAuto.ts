@@ -14,7 +14,7 @@ import { buscar, buscarOpcional, obtener } from '#registry'
 import { fechaIso, formatearDinero } from '#ui/text/formato'
 import { mismoNombre, obtenerSubgrupos } from '../ListaSubgrupos'
 import { exigirLibres } from '../tape/candado'
-import { diaDeRenglon } from '../tape/leerCargo'
+import { diaDeRenglon, leerCargoCapturado } from '../tape/leerCargo'
 import { ivaDe, leerRenglones, type RenglonCinta, seSumaIva } from '../tape/RenglonCinta'
 import { parteRenglon } from '../tape/renglones'
 import { cargosEntre, primerCargo, type RitmoCargo } from './fechasCargo'
@@ -223,13 +223,15 @@ async function anotarFechas(cargo: CargoAuto, fechas: readonly Date[]): Promise<
   if (!nuevas.length) return 0
   const importe = cargo.monto + (conIva ? ivaDe(cargo.monto) : 0)
   const ids = nuevas.map(({ fecha }) => idDeCargo(cargo, fecha))
+  // "2x15" is a sum only while no day stands behind it.
+  const { texto } = leerCargoCapturado(cargo.captura) ?? { texto: cargo.captura.trim() }
   const partes = nuevas.map(({ fecha, estado }, i) =>
     parteRenglon(cliente, {
       id: ids[i]!,
       monto: cargo.monto,
       concepto: `${cargo.concepto} ${textoFecha(fecha)}`.trim(),
       // Whoever puts the line right keeps its day.
-      texto: `${cargo.captura.trim()} ${textoFecha(fecha)}`,
+      texto: `${texto} ${textoFecha(fecha)}`,
       grupo: cargo.grupo,
       cargoAuto: cargo.idUuid,
       deNuevo: estado === 'deshecho',

@@ -82,6 +82,19 @@ it('charges each date once, on the last day of a short month, and never what was
   expect(debe()).toBe(600)
 })
 
+it.each(['2x15', '2×15', '2*15 agua', '30'])('a line of «%s» can be put right', async captura => {
+  el('2026-01-10')
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }] })
+  const { monto, concepto } = leerCargo(captura)
+  const datos = { cliente: cliente('Ana').idUuid, grupo: 'Agua', monto, concepto, captura }
+  const lista = obtenerCargosAuto()
+  await lista.carga
+  await lista.guardar(lista.nuevo({ ...datos, diaMes: 10, inicio: '2026-01-10' }))
+  await cobrarVencidos(siempre)
+  const [renglon] = await leerRenglones(cliente('Ana'))
+  expect(leerCargo(renglon!.captura)).toMatchObject({ monto: 30, concepto: renglon!.concepto })
+})
+
 it('charges periods ahead once, and takes that back so that they come on their days again', async () => {
   el('2026-01-10')
   const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }] })

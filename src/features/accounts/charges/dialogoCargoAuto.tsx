@@ -64,7 +64,7 @@ function nuevoFormularioCargo(cliente: Cliente, grupo: string) {
         : undefined
     },
     async guardar({ captura, inicio, fin, ...ritmo }, idUuid) {
-      const { monto, concepto } = leerCargoCapturado(captura)!
+      const { monto, concepto, texto } = leerCargoCapturado(captura)!
       const cargo = await obtenerCargosAuto().guardar({
         ...ritmo,
         idUuid,
@@ -72,7 +72,7 @@ function nuevoFormularioCargo(cliente: Cliente, grupo: string) {
         grupo,
         monto,
         concepto,
-        captura: captura.trim(),
+        captura: texto,
         conIva: await llevaIvaEncima({ cliente: cliente.idUuid, grupo }),
         ivaDesde: isoUtc(),
         // What is over was never agreed to: the first one is counted from today.

@@ -13,9 +13,23 @@ const MEDIDA =
 const POR_PEGADO = /^(\d[\d.,]*)(x)(\$?\d[\d.,]*)/i
 const POR = /^(\d[\d.,]*)(\s*x\s*)(\$?\d[\d.,]*)/i
 
-/** Phones have keys of their own for these signs, and what is pasted other spaces. Each stays one character. */
+/** "2x1" is an offer, and no sum. */
+const esOferta = (cuantos: string, precio: string) =>
+  /^\d+$/.test(cuantos) && Number(cuantos) - Number(precio) === 1
+
+/**
+ * Phones have keys of their own for these signs, or put a longer dash there, and what is pasted has other spaces. Each stays one
+ * character. Unlike the letter, "×" before a number is a sign.
+ */
 const comoEnTeclado = (texto: string): string =>
-  texto.replace(/\s/g, ' ').replaceAll('×', 'x').replaceAll('÷', '/').replaceAll('−', '-')
+  texto
+    .replace(/\s/g, ' ')
+    .replace(/[÷⁄∕]/g, '/')
+    .replace(/[−‐‑–—](?= ?[$(\d])/g, '-')
+    .replace(
+      /([\d.,]*)×(?= ?[-+$(]*([\d.,]*))/g,
+      (_, antes, despues) => `${antes}${despues && !esOferta(antes, despues) ? '*' : 'x'}`,
+    )
 
 type Operar = (a: number, b: number) => number
 const SUMAS: Record<string, Operar> = { '+': (a, b) => a + b, '-': (a, b) => a - b }
@@ -62,10 +76,8 @@ export class EvaluadorFormula {
   private exigirSinPor(por: RegExp): void {
     const [escrito, cuantos, , precio] = por.exec(this.texto.slice(this.lugar)) ?? []
     if (!escrito) return
-    const esOferta = Number(cuantos) - Number(precio) === 1
-    throw new ErrorFormula(
-      `Escribe el monto antes de «${escrito}»${esOferta ? '' : `, o usa ${cuantos}*${precio}`}.`,
-    )
+    const sugerida = esOferta(cuantos!, precio!) ? '' : `, o usa ${cuantos}*${precio}`
+    throw new ErrorFormula(`Escribe el monto antes de «${escrito}»${sugerida}.`)
   }
 
   private get empiezaNombre(): boolean {

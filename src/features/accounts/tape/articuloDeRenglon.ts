@@ -69,7 +69,7 @@ export function sinExistencia(
 const nombreCompleto = ({ articulo, variante }: ArticuloElegido) =>
   [articulo.nombre, variante && detalleVariante(variante.talla, variante.color)].filter(Boolean).join(' ')
 
-const SIGNOS = /^[\s*/+-]+/
+const SIGNOS = /^[^\p{L}\d]+/u
 
 /** Behind the price it would go on with the sum: "10 -20% Cera" are no -10 pesos. */
 const sinSignos = (nombre: string): string =>

@@ -75,7 +75,7 @@ export function leerCargoCapturado(captura: string): CargoCapturado | undefined 
   }
 }
 
-const CUENTA = /^[\s\d+\-−*×/÷().,$]+/
+const CUENTA = /^[\s\d+\-−‐‑–—*×/÷⁄∕().,$]+/
 const DESCRITA = /^\s*X\s+[\d.,]+\s+\$?[\d.,]+\s+C\/U\s*/i
 
 /** "archivos" of "X 6 $300.00 C/U archivos" */

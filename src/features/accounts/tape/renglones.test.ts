@@ -205,6 +205,8 @@ it.each([
   ['*2* Pilas', '2* Pilas'],
   ['+Agua', 'Agua'],
   ['/4 Broca', '4 Broca'],
+  ['%Cera', 'Cera'],
+  ['×12 Huevo', '12 Huevo'],
 ])('«%s» costs on a tape what it costs', async (nombre, dicho = nombre) => {
   const { articulo } = await abrirCaja({ articulos: [{ nombre, precioVenta: 10.5 / 1.16 }] })
   const leidos = [1, 3, 2.5].map(piezas => capturaDeArticulo({ articulo: articulo(nombre), piezas }))
