@@ -1186,6 +1186,26 @@ it('sells a kit as one line, and a template as its articles', async () => {
   expect(articulo('Queso').stock).toBe(antes - 5)
 })
 
+it('names all of a template that isn’t on the shelf, and not only the last one', async () => {
+  const sinNada = ['Cable', 'Cámara'].map(nombre => ({ nombre, stock: 0 }))
+  const { caja, articulo } = await abrirCaja({ articulos: [...sinNada, queso] })
+  await buscar('PreferenciasApp').cambiar({ permitirStockNegativo: false })
+  await caja.conjuntos.aplicarPrecarga({
+    idPrecarga: 1,
+    nombrePrecarga: 'Lunes',
+    notas: '',
+    oculto: false,
+    items: ['Cable', 'Queso', 'Cámara'].map(nombre => ({
+      idArticulo: articulo(nombre).idArticulo,
+      cantidad: 1,
+      precioUnitario: 0,
+      nombreLinea: '',
+    })),
+  })
+  expect(caja.actual.lineas).toHaveLength(1)
+  expect(ultimoAviso()).toBe('Precarga: No entraron en la venta: Cable, Cámara')
+})
+
 it('has the goods of a template right after a start, too', async () => {
   const antes = await abrirCaja({ articulos: [queso] })
   const { idArticulo } = antes.articulo('Queso')

@@ -9,6 +9,7 @@ import { textoVisibleLinea } from '#business/document/textosDocumento'
 import { calcularTotales, IVA_GENERAL } from '#business/document/totales'
 import { apartadasDe, cargarApartadas, conApartadas, sumarApartadas } from '#business/goods/apartadas'
 import { redondear2, redondear6 } from '#data/database/valores'
+import { obtenerListaPrecargas } from '#features/catalogue/ListaPrecargas'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
@@ -17,7 +18,8 @@ import { formatearDinero } from '#ui/text/formato'
 import { textoDescuento } from './acuerdos'
 import { conEntradas, revisarExistencias } from './existencias'
 import { darPrecios } from './lines/darPrecios'
-import { type LineaAbierta, mismaPartida, nombreEmpaque, precioEnEmpaque } from './lines/lineas'
+import type { LineaAbierta } from './lines/lineas'
+import { loPusoElNegocio } from './lines/loPusoElNegocio'
 import { precioDeLinea } from './lines/precioDeLinea'
 import type { PestanaVenta } from './PestanaVenta'
 import { avisarFaltante } from './preguntas'
@@ -73,24 +75,16 @@ async function permiteBajoCosto(linea: LineaDocumento, costo: number, venta: Pes
   return consentir(venta, lineas.join('. '), 'acc.inventario.cambio_costo', { lineas })
 }
 
-/** Whole packages, for what the shop asks for them. */
-function esDeEmpaque(linea: LineaAbierta, { lineas }: PestanaVenta): boolean {
-  const articulo = articuloDeLinea(linea)
-  const precio = articulo && linea.nombreArticulo === nombreEmpaque(articulo) && precioEnEmpaque(articulo)
-  if (!precio || bajoDe(linea.precioUnitario, precio)) return false
-  const kilos = lineas.reduce((suma, otra) => suma + (mismaPartida(otra, linea) ? otra.cantidad : 0), 0)
-  return Number.isInteger(redondear6(kilos / articulo.kilosPorEmpaque!))
-}
-
 /**
- * Whether a line may be sold at its price. What the shop itself has set needs nobody: wholesale, whole packages, offers, the customer's
- * level. Where one of these has fallen below its cost since, somebody must know. Free lines are sold for what was typed.
+ * Whether a line may be sold at its price. What the shop itself has set needs nobody: wholesale, whole packages, templates, offers,
+ * the customer's level. Where one of these has fallen below its cost since, somebody must know. Free lines are sold for what was typed.
  */
 export async function permitePrecio(linea: LineaAbierta, venta: PestanaVenta): Promise<boolean> {
   const hoy = precioDeLinea(linea, venta)
   if (!hoy) return true
   const { precioUnitario: establecido, idPromocion } = hoy.deLinea
-  const tecleado = linea.precioFijo && !esDeEmpaque(linea, venta)
+  if (linea.precioFijo) await obtenerListaPrecargas().carga
+  const tecleado = linea.precioFijo && !loPusoElNegocio(linea, venta)
   if (tecleado && !(await permiteBajoLista(linea, establecido, venta))) return false
   // Whoever made an offer below cost knew it.
   const seSabe = linea.idPromocion || (idPromocion && establecido < hoy.costo)
@@ -100,7 +94,7 @@ export async function permitePrecio(linea: LineaAbierta, venta: PestanaVenta): P
 /** What a price typed below the established one takes off what the customer would pay. */
 export function perdidaDeLinea(linea: LineaAbierta, venta: PestanaVenta): number {
   const lista = linea.precioFijo && precioDeLinea(linea, venta)?.deLinea.precioUnitario
-  if (!lista || !bajoDe(linea.precioUnitario, lista) || esDeEmpaque(linea, venta)) return 0
+  if (!lista || !bajoDe(linea.precioUnitario, lista) || loPusoElNegocio(linea, venta)) return 0
   return redondear2(linea.cantidad * venta.conIva(lista - linea.precioUnitario, linea.tasaIva))
 }
 

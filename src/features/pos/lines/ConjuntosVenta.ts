@@ -13,7 +13,7 @@ import { elegirVariante } from '#features/catalogue/puertas'
 import { IndiceBusqueda } from '#features/catalogue/search/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
-import { avisos, mostrarAviso } from '#ui/dialogs/avisos'
+import { avisos, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { confirmar, elegirOpcion } from '#ui/dialogs/dialogos'
 import { formatearDinero } from '#ui/text/formato'
 import type { PestanaVenta } from '../PestanaVenta'
@@ -172,11 +172,20 @@ export class ConjuntosVenta {
       return
     }
     const { banner } = avisos
-    let agregadas = 0
+    const fuera: string[] = []
     for (const { articulo, cantidad, precio, nombre } of lineas)
-      if (await this.lineas.agregarArticulo(articulo, cantidad, { precio, nombre, para })) agregadas++
-    // The reason why one stayed out is on screen, and says more than how many did.
-    const yaSeDijo = agregadas < lineas.length && avisos.banner !== banner && avisos.banner?.tono === 'aviso'
+      if (!(await this.lineas.agregarArticulo(articulo, cantidad, { precio, nombre, para })))
+        fuera.push(articulo.nombre)
+    // The reason why one stayed out is on screen, and says more than how many did. Of several only the last one's would be.
+    const yaSeDijo = fuera.length > 0 && avisos.banner !== banner && avisos.banner?.tono === 'aviso'
+    if (yaSeDijo && fuera.length > 1)
+      mostrarBannerAviso({
+        titulo: 'Precarga',
+        mensaje: `No entraron en la venta: ${fuera.join(', ')}`,
+        tono: 'aviso',
+        segundos: 12,
+      })
+    const agregadas = lineas.length - fuera.length
     if (agregadas > 0 && !yaSeDijo)
       avisar('Precarga', `${nombrePrecarga}: ${agregadas} línea(s)${conOmitidos(items.length - agregadas)}`)
   }

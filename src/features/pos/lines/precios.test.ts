@@ -10,6 +10,7 @@ import { nuevoUuid } from '#data/database/ids'
 import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { obtenerListaKits } from '#features/catalogue/ListaKits'
+import { obtenerListaPrecargas } from '#features/catalogue/ListaPrecargas'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
 import { digitoControl } from '#nav/keyboard/codigoBarras'
@@ -82,6 +83,35 @@ describe('a seller', () => {
     await Promise.all([caja.lineas.cambiarPrecio(linea, precioSinIva(25)), responder(['autorizacion', true])])
     await Promise.all([caja.cobrarVenta(), responder(...alContado)])
     expect(ventas.todos.map(({ total }) => total)).toContain(25)
+  })
+
+  it('sells a template for what the shop has set there, and asks before a part of it goes for that', async () => {
+    const { caja, articulo, ventas } = await abrir({
+      rol: 'VENDEDOR',
+      articulos: [balata, { ...balata, nombre: 'Líquido' }],
+    })
+    const precargas = obtenerListaPrecargas()
+    await precargas.carga
+    const linea = (nombre: string, cantidad: number, pagado: number) => ({
+      idArticulo: articulo(nombre).idArticulo,
+      cantidad,
+      precioUnitario: precioSinIva(pagado),
+      nombreLinea: '',
+    })
+    const frenos = await precargas.guardar({
+      ...precargas.nuevo(),
+      nombrePrecarga: 'Frenos',
+      items: [linea('Balata', 2, 85), linea('Líquido', 1, 0)],
+    })
+    await caja.conjuntos.aplicarPrecarga(frenos)
+    await caja.conjuntos.aplicarPrecarga(frenos)
+    await Promise.all([caja.cobrarVenta(), responder(...alContado)])
+    expect(ventas.todos.map(({ total }) => total)).toEqual([540])
+
+    await caja.conjuntos.aplicarPrecarga(frenos)
+    caja.lineas.eliminar(caja.actual.lineas[1]!)
+    await Promise.all([caja.cobrarVenta(), responder(['autorizacion', false])])
+    expect(ventas.todos).toHaveLength(1)
   })
 
   it.each<[string, (de: Awaited<ReturnType<typeof abrir>>) => unknown]>([
