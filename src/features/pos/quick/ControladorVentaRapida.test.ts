@@ -190,6 +190,19 @@ it.each([
   expect([caja.actual.lineas[0]?.cantidad, caja.actual.totales.total]).toEqual([kilos, pesos])
 })
 
+it('what is weighed is sold by its amount, also where its unit is still the piece', async () => {
+  const { caja, articulo } = await abrirCaja({
+    articulos: [{ ...cebolla, permiteDecimales: false }, refresco],
+  })
+  const rapida = new ControladorVentaRapida(caja)
+  rapida.elegido = articulo('Refresco')
+  await rapida.venderPorImporte()
+  expect(ultimoAviso()).toBe('Importe: Refresco se vende por pieza')
+  rapida.elegido = articulo('Cebolla')
+  await Promise.all([rapida.venderPorImporte(), responder(['dialogo', 15])])
+  expect(caja.actual.lineas.map(({ cantidad }) => cantidad)).toEqual([0.5])
+})
+
 it('a hundred pesos and a hundred more are two hundred, though together they cost less by the kilo', async () => {
   const { rapida, caja, articulo } = await abrirRapida()
   for (const pesos of [100, 100, 50]) {

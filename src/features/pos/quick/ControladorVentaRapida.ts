@@ -249,7 +249,9 @@ export class ControladorVentaRapida {
     const { elegido, caja } = this
     const precio = elegido ? caja.lineas.pagaPor(elegido) : 0
     if (!elegido || precio <= 0) return mostrarAviso('Importe', 'Elige un artículo con precio')
-    if (!elegido.permiteDecimales) return mostrarAviso('Importe', `${elegido.nombre} se vende por pieza`)
+    // What came from the cloud may be weighed, and still be called a piece.
+    if (!elegido.permiteDecimales && !sePesa(elegido))
+      return mostrarAviso('Importe', `${elegido.nombre} se vende por pieza`)
     const { respuesta: pesos, siguiente } = await entreEscaneos(escaneo =>
       ingresarCantidad({
         titulo: `Importe de ${elegido.nombre}`,
