@@ -243,6 +243,35 @@ test.each([
   expect(renglones.buscado).toBe('')
 })
 
+test('a typed material stays typed where nobody says its size, and goes only with all that is given up', async () => {
+  registrar('ServicioModulos', { activo: (clave: string) => clave === 'variantes' } as never)
+  const tallas = obtenerListaVariantes()
+  await tallas.carga
+  const idProducto = caja.articulo('Cámara').idUuid
+  const hojas = obtenerListaHojas()
+  const edicion = new EdicionHoja(await hojas.guardar(hojas.nuevo({ titulo: 'Instalar' })))
+  const { f, renglones, tomarEscrito } = edicion
+  for (const color of ['Blanco', 'Negro'])
+    await renglones.agregar(caja.articulo('Cámara'), 1, {
+      variante: await tallas.guardar(tallas.nuevo({ idProducto, color })),
+    })
+  await f.guardar()
+  renglones.escribirBusqueda('camara')
+  // Merely looked for.
+  expect(f.conMas).toBe(false)
+  renglones.escribirPrecioProximo('900')
+  expect(f.conMas).toBe(true)
+  const falta = tomarEscrito()
+  await responder(['dialogo', undefined])
+  expect(await falta).toContain('se quedó en el buscador')
+  expect([renglones.busqueda, renglones.precio, renglones.todos.length]).toEqual(['camara', '900', 2])
+  renglones.escribirBusqueda('Mano de obra')
+  renglones.escribirPrecioProximo('')
+  expect(f.conMas).toBe(true)
+  f.reiniciar()
+  expect([renglones.busqueda, f.conMas, await tomarEscrito()]).toEqual(['', false, undefined])
+})
+
 test('a material that has no price yet holds up nothing else of its sheet', async () => {
   const hojas = obtenerListaHojas()
   const { f, renglones, seGuardaSola } = new EdicionHoja(

@@ -54,6 +54,8 @@ interface OpcionesFormulario<D, R> {
   yaGuardado?: (identidad: string, datos: D) => Promise<boolean>
   /** Whether more than its fields would be gone with it: photos of what isn't saved yet. */
   conMas?: () => boolean
+  /** The form begins anew: that goes, too. */
+  alReiniciar?: () => void
   /** Told when saving fails. */
   alFallar?: string
   /** Who may only read sees the fields and can't change them. */
@@ -202,6 +204,7 @@ export class Formulario<D extends object, R = unknown> {
     this.falla = undefined
     this.sinGuardar = undefined
     this.recuperado = false
+    this.opciones.alReiniciar?.()
   }
 
   /**

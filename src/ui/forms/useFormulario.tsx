@@ -5,7 +5,7 @@ import { regresar } from '#nav/routes/navegador'
 import { useAlRegresar, useDejarPendiente, useEntrada } from '#nav/routes/pagina'
 import { leerRuta } from '#nav/routes/rutas'
 import { buscarOpcional } from '#registry'
-import { mostrarBannerAviso } from '../dialogs/avisos'
+import { mostrarAviso, mostrarBannerAviso } from '../dialogs/avisos'
 import { preguntarSalida } from '../dialogs/preguntarSalida'
 import { asentarCampos } from '../fields/asentarCampos'
 import { cifrasLegibles } from '../fields/cifrasLegibles'
@@ -36,6 +36,8 @@ interface OpcionesUso<D, R> {
   porPasos?: boolean
   /** It saves by itself what this tells, and nobody is asked on leaving once all is saved. */
   guardaSolo?: () => SeGuarda<D>
+  /** Enters what stands typed beside it and is in no field yet: whoever saves or leaves means that, too. Answers why it can't be. */
+  asentar?: () => Promise<string | undefined>
 }
 
 /** Saves by itself what is ready, while somebody works on it; answers what that is now. */
@@ -122,6 +124,7 @@ export function useFormulario<D extends object, R>(
     sinFin,
     porPasos,
     guardaSolo,
+    asentar,
   }: OpcionesUso<D, R> = {},
 ) {
   const marco = useRef<HTMLDivElement>(null)
@@ -131,6 +134,8 @@ export function useFormulario<D extends object, R>(
 
   const guardar = async (): Promise<void> => {
     if (!cifrasLegibles(marco.current) || !(await asentarCampos(marco.current))) return
+    const falta = await asentar?.()
+    if (falta) return mostrarAviso(titulo ?? etiqueta, falta)
     if (guardaSolo) await when(() => !formulario.guardando)
     const guardado = await formulario.guardar()
     if (guardado !== undefined) await alGuardar?.(guardado)
@@ -144,8 +149,9 @@ export function useFormulario<D extends object, R>(
   const salir = async (): Promise<void> => {
     if (guardaSolo) {
       await when(() => !formulario.guardando)
+      await asentar?.()
       await guardarLoListo(formulario, guardaSolo())
-      if (!formulario.tocado) return cerrarlo()
+      if (!formulario.tocado && !formulario.conMas) return cerrarlo()
     }
     if (formulario.guardando) return
     const esSecreto = enDialogo && !recordar
@@ -188,7 +194,9 @@ export function useFormulario<D extends object, R>(
   }, [])
   // A dialog that closes without a question does so by the step back, too.
   const esPropia = llenaModal || (enDialogo && cerrar !== undefined)
-  useAlRegresar(esPropia || (entrada.esPagina && formulario.tocado) ? alRegresar : undefined)
+  useAlRegresar(
+    esPropia || (entrada.esPagina && (formulario.tocado || formulario.conMas)) ? alRegresar : undefined,
+  )
 
   const suya = pagina ?? (entrada.esPagina && entrada.nombre ? entrada.ruta : undefined)
   const direccion = recordar ? suya : undefined

@@ -361,8 +361,9 @@ export class Renglones<R extends Renglon> {
 
   private async agregarDeTalla(articulo: Articulo, cantidad: number, opciones: OpcionesAgregar) {
     const variante = await elegirVariante(articulo)
-    if (variante && variante !== 'cancelada')
-      await this.agregar(articulo, cantidad, { ...opciones, variante })
+    return variante && variante !== 'cancelada'
+      ? this.agregar(articulo, cantidad, { ...opciones, variante })
+      : false
   }
 
   private seSuma(renglon: R): boolean {
@@ -392,10 +393,14 @@ export class Renglones<R extends Renglon> {
     const { cantidad: deBusqueda, dada } = separarCantidad(this.busqueda)
     const cantidad = this.cantidad.trim() ? (leerDinero(this.cantidad) ?? 0) : 1
     const precio = this.precio.trim() || undefined
+    this.vaciarEntrada()
+    return { cantidad: dada ? deBusqueda : cantidad, precio }
+  }
+
+  vaciarEntrada() {
     this.busqueda = ''
     this.cantidad = '1'
     this.precio = ''
-    return { cantidad: dada ? deBusqueda : cantidad, precio }
   }
 
   /** "3*7501…" are three of it. A code is exactly that of one product, or a line that says what is wrong with it. */
@@ -459,10 +464,16 @@ export class Renglones<R extends Renglon> {
     return ofrecerArticulos(this.busqueda, { maximo: RESULTADOS, conServicios })
   }
 
-  elegir(articulo: Articulo): unknown {
+  /** False where its size had to be told and wasn't: it stands there as it was typed. */
+  async elegir(articulo: Articulo): Promise<boolean> {
     const { variante } = hallarEntero(this.buscado) ?? {}
+    const { busqueda, cantidad: cuantos, precio: cuesta } = this
     const { cantidad, precio } = this.tomarEntrada()
-    return this.agregar(articulo, cantidad, { precio, variante })
+    if ((await this.agregar(articulo, cantidad, { precio, variante })) !== false) return true
+    runInAction(() => {
+      if (!this.busqueda) Object.assign(this, { busqueda, cantidad: cuantos, precio: cuesta })
+    })
+    return false
   }
 
   /**
@@ -485,7 +496,7 @@ export class Renglones<R extends Renglon> {
     const [primero] = ofrecidos.articulos
     const seSabe = conTextos && !conAltas && buscar('ListaArticulos').cargada
     if (!buscado || !this.precio.trim() || !seSabe) return false
-    if (ofrecidos.seguro && primero) await this.elegir(primero)
+    if (ofrecidos.seguro && primero) return this.elegir(primero)
     else if (ofrecidos.deCodigo) return false
     else if (pareceCodigo(buscado)) await this.escanear(this.busqueda)
     else await this.agregarTexto(buscado)

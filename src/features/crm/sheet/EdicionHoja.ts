@@ -123,6 +123,10 @@ export class EdicionHoja {
         return true
       },
       guardar: (datos, identidad) => this.#guardar(datos, hoja?.idUuid ?? identidad),
+      // Whoever merely looked for a product loses nothing.
+      conMas: () =>
+        this.#hayEscrito && (this.renglones.precio.trim() !== '' || !this.renglones.ofrecidos.seguro),
+      alReiniciar: () => this.renglones.vaciarEntrada(),
       alFallar: 'No se pudo guardar la hoja. Lo que escribiste sigue aquí.',
     })
     this.#soltar =
@@ -135,10 +139,15 @@ export class EdicionHoja {
 
   readonly alCerrar = () => this.#soltar?.()
 
-  /** A material that stands typed beside its price is one. False where something typed is none yet. */
-  readonly tomarEscrito = async (): Promise<boolean> => {
-    const seEscribe = this.f.puedeEditar && this.#actual && !this.#actual.venta
-    return !seEscribe || !this.renglones.buscado || this.renglones.agregarConPrecio()
+  /** A material that stands typed beside its price is one. Answers why something typed is none yet. */
+  readonly tomarEscrito = async (): Promise<string | undefined> => {
+    const tomado = !this.#hayEscrito || (await this.renglones.agregarConPrecio())
+    return tomado ? undefined : this.renglones.falta
+  }
+
+  get #hayEscrito(): boolean {
+    const cambia = this.f.puedeEditar && this.#actual && !this.#actual.venta
+    return Boolean(cambia && this.renglones.buscado)
   }
 
   /** What can be saved while somebody works on it: a material without its price holds up nothing else. */

@@ -1,24 +1,64 @@
 // @vitest-environment happy-dom
-import { cleanup, render, screen } from '@testing-library/react'
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, test } from 'vitest'
-import { abrirCaja } from '#features/pos/pruebas'
+import { abrirCaja, responder } from '#features/pos/pruebas'
 import { fijarLugares } from '#nav/routes/lugares'
 import { abrirRuta, navegador } from '#nav/routes/navegador'
 import { ContextoEntrada } from '#nav/routes/pagina'
 import { registrar } from '#registry'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
-import { obtenerListaHojas, obtenerMaterialesHoja } from '../ListaHojas'
+import { materialesDe, obtenerListaHojas, obtenerMaterialesHoja } from '../ListaHojas'
 import PantallaHoja from './PantallaHoja'
 
 afterEach(cleanup)
 
-test('a shop that keeps no tasks isn’t offered any on a sheet: nobody would be reminded of them', async () => {
+async function abrirHoja(titulo: string) {
   await abrirCaja()
   registrar('EstadoPestanasVentas', {} as never)
   fijarLugares([{ ruta: '/crm-servicio-detalle', pagina: async () => ({ default: PantallaHoja }) }])
   const hojas = obtenerListaHojas()
   await Promise.all([hojas.carga, obtenerMaterialesHoja().carga])
-  const { idUuid } = await hojas.guardar(hojas.nuevo({ titulo: 'Bomba' }))
+  const { idUuid } = await hojas.guardar(hojas.nuevo({ titulo }))
+  return idUuid
+}
+
+test.each([
+  // Nothing else is missing: it is saved by itself, with what stands typed.
+  [[], undefined, ['Sello']],
+  [['Mano de obra'], 'salir', []],
+])(
+  'going back with a material typed beside its price, and %j without: %s',
+  async (sueltos, salida, quedan) => {
+    const idUuid = await abrirHoja('Bomba')
+    void abrirRuta(`/crm-servicio-detalle?id=${idUuid}&tab=materiales`)
+    const pagina = navegador.pagina!
+    const { unmount } = render(
+      <ContextoEntrada value={pagina}>
+        <PantallaHoja />
+      </ContextoEntrada>,
+      { wrapper: RaizInterfaz },
+    )
+    fireEvent.click(await screen.findByRole('tab', { name: /^Materiales/ }))
+    const buscador = await screen.findByPlaceholderText('Buscar o escanear artículo')
+    const escribir = (campo: HTMLElement, value: string) => fireEvent.change(campo, { target: { value } })
+    for (const texto of sueltos) {
+      escribir(buscador, texto)
+      fireEvent.keyDown(buscador, { key: 'Enter' })
+      await screen.findByText(texto)
+    }
+    escribir(buscador, 'Sello')
+    escribir(screen.getAllByPlaceholderText('Precio')[0]!, '80')
+    expect(pagina.alRegresar?.()).toBe(true)
+    if (salida) await responder(['dialogo', salida])
+    await new Promise(listo => setTimeout(listo, 50))
+    unmount()
+    await new Promise(listo => setTimeout(listo, 50))
+    expect(materialesDe(idUuid).map(({ descripcion }) => descripcion)).toEqual(quedan)
+  },
+)
+
+test('a shop that keeps no tasks isn’t offered any on a sheet: nobody would be reminded of them', async () => {
+  const idUuid = await abrirHoja('Bomba')
   void abrirRuta(`/crm-servicio-detalle?id=${idUuid}`)
   const abrir = async (conTareas: boolean) => {
     registrar('ServicioModulos', {

@@ -108,12 +108,14 @@ function useEdicionHoja(hoja: Hoja) {
     titulo: 'Hoja de trabajo',
     sinFin: true,
     guardaSolo: seGuardaSola,
+    asentar: tomarEscrito,
     // Saved, the work goes on.
     alGuardar: () => avisarHecho('Hoja guardada'),
   })
   /** With what is typed in it. */
   const alDia = async (hacer: (hoja: Hoja) => Promise<void>) => {
-    if (!(await tomarEscrito())) return mostrarAviso('Materiales', renglones.falta!)
+    const falta = await tomarEscrito()
+    if (falta) return mostrarAviso('Materiales', falta)
     // Pressed while it is being saved, it waits for that.
     await when(() => !f.guardando)
     if (f.tocado && f.puedeEditar && !(await f.guardar())) return
