@@ -34,6 +34,8 @@ export interface CambioExistencia {
   deltaStock?: number
   /** Why, for the kardex. */
   nota?: string
+  /** UUID of what moves them, by which it is known again. */
+  documento?: string
   /** What else is saved together with the product or not at all, as its sizes and colours. */
   ademas?: (articulo: Articulo) => readonly ParteOperacion[]
 }
@@ -129,17 +131,22 @@ const filasDeNube = (articulo: Articulo): CambioFila[] => [
   ...filaDeFicha(articulo),
 ]
 
-const moverExistencia = ({ idUuid, precioCompra }: Articulo, cantidad: number, nota: string) =>
+const moverExistencia = (
+  { idUuid, precioCompra }: Articulo,
+  cantidad: number,
+  { nota = '', documento }: CambioExistencia,
+) =>
   parteMovida([{ articulo: idUuid, cantidad: redondear3(cantidad), costo: precioCompra || undefined }], {
+    documento,
     motivo: 'CORRECCION',
     nota,
   })
 
 export function alta(
   nuevo: Articulo,
-  { deltaStock = 0, nota = 'Existencia inicial', ademas }: CambioExistencia = {},
+  { deltaStock = 0, nota = 'Existencia inicial', documento, ademas }: CambioExistencia = {},
 ): ParteOperacion {
-  const ajuste = moverExistencia(nuevo, deltaStock, nota)
+  const ajuste = moverExistencia(nuevo, deltaStock, { nota, documento })
   const partes = [enlazarEtiquetas(VACIO, nuevo), ...(ademas?.(nuevo) ?? [])]
   return {
     enEquipo: tx => {
@@ -155,10 +162,10 @@ export function alta(
 export function edicion(
   articulo: Articulo,
   nuevo: Articulo,
-  { deltaStock = 0, nota = 'Edición de artículo', ademas }: CambioExistencia = {},
+  { deltaStock = 0, nota = 'Edición de artículo', documento, ademas }: CambioExistencia = {},
 ): (ParteOperacion & { soloExistencia: boolean }) | undefined {
   const cambio = cambioPropio(articulo, nuevo)
-  const ajuste = moverExistencia(nuevo, deltaStock, nota)
+  const ajuste = moverExistencia(nuevo, deltaStock, { nota, documento })
   const partes = [enlazarEtiquetas(articulo, nuevo), ...(ademas?.(nuevo) ?? [])]
   // Whoever writes sizes himself has said what they cost.
   if (!partes.some(({ filas }) => filas.some(({ tabla }) => tabla === 'producto_variantes')))

@@ -32,16 +32,6 @@ interface ResultadoAjuste {
   readonly stockDespues: number
 }
 
-/** What that operation moved, where it came about: the power may go out before anybody learns of it. */
-export const lineasRegistradas = (uuid: string) =>
-  exigirBase().consultar<{ idArticulo: string; cantidad: number }>(
-    "SELECT de idArticulo, cantidad FROM libro WHERE documento = ? AND cuenta = 'articulo'",
-    [uuid],
-  )
-
-export const ajusteRegistrado = async (uuid: string): Promise<boolean> =>
-  (await lineasRegistradas(uuid)).length > 0
-
 /** Goods that go out, by the batches that they are of: what belonged to a producer is owed to him. */
 function enLotes(
   { articulo, variante, lote, delta }: LineaAjuste,

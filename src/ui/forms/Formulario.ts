@@ -46,9 +46,9 @@ interface OpcionesFormulario<D, R> {
   guardar: (datos: D, identidad: string) => Promise<R | undefined>
   /**
    * What was left half typed, as it is meant by now: an older version of the program may have written it, or what it changes has
-   * changed meanwhile. `visto`: what stood in the fields of `conVisto` before somebody typed. `seGuardaba`: it may be stored already.
+   * changed meanwhile. `visto`: what stood in the fields of `conVisto` before somebody typed.
    */
-  actualizar?: (escrito: Partial<D>, visto: Partial<D>, seGuardaba: boolean) => Partial<D>
+  actualizar?: (escrito: Partial<D>, visto: Partial<D>) => Partial<D>
   conVisto?: readonly (keyof D & string)[]
   /** Whether that came about: the power may go out before anybody learns of it, and the draft is still there. */
   yaGuardado?: (identidad: string, datos: D) => Promise<boolean>
@@ -336,7 +336,7 @@ export class Formulario<D extends object, R = unknown> {
       const escrito = Object.fromEntries(deAntes) as Partial<D>
       Object.assign(
         this.datos,
-        this.opciones.actualizar?.(escrito, leerObjeto(visto) as Partial<D>, Boolean(identidad)) ?? escrito,
+        this.opciones.actualizar?.(escrito, leerObjeto(visto) as Partial<D>) ?? escrito,
       )
       this.recuperado = this.tocado
       if (this.recuperado) this.identidad = leerTexto(identidad)

@@ -386,27 +386,39 @@ describe('what others do to sizes while a form is open', () => {
     expect(await revisarLibro()).toEqual([])
   })
 
-  test('counts once where the power went out right after the form was saved', async () => {
-    const clave = 'borrador.playera'
-    const antes = new EditorArticulo(playera)
-    const soltar = antes.formulario.recordar(clave)
-    antes.variante.corregir(obtenerListaVariantes().deArticulo(playera.idUuid)[0]!)
-    escribirVariante(antes, { existencia: '5' })
-    antes.variante.agregar()
-    escribirVariante(antes, { talla: 'G', existencia: '2' })
-    antes.variante.agregar()
-    const quitar = vi.spyOn(plataforma().preferencias, 'quitar').mockResolvedValue()
-    await antes.formulario.guardar()
-    soltar()
-    quitar.mockRestore()
-    const guardada = [10, 'S $0 5', 'M $0 3', 'G $0 2']
-    expect([vigente(playera).stock, ...tallas(playera)]).toEqual(guardada)
+  test.each([0, 1])(
+    'counts once where the power went out right after the form was saved, and %s were sold',
+    async vendidas => {
+      const clave = 'borrador.playera'
+      const antes = new EditorArticulo(playera)
+      const soltar = antes.formulario.recordar(clave)
+      antes.variante.corregir(obtenerListaVariantes().deArticulo(playera.idUuid)[0]!)
+      escribirVariante(antes, { existencia: '5' })
+      antes.variante.agregar()
+      escribirVariante(antes, { talla: 'G', existencia: '2' })
+      antes.variante.agregar()
+      const quitar = vi.spyOn(plataforma().preferencias, 'quitar').mockResolvedValue()
+      await antes.formulario.guardar()
+      soltar()
+      quitar.mockRestore()
+      const guardada = [10, 'S $0 5', 'M $0 3', 'G $0 2']
+      expect([vigente(playera).stock, ...tallas(playera)]).toEqual(guardada)
 
-    const despues = new EditorArticulo(vigente(playera))
-    despues.formulario.recordar(clave)
-    await despues.formulario.guardar()
-    expect([vigente(playera).stock, ...tallas(playera)]).toEqual(guardada)
-  })
+      const [s] = obtenerListaVariantes().deArticulo(playera.idUuid)
+      const vendida = { articulo: playera.idUuid, variante: s!.idUuid, cantidad: -vendidas }
+      await registrarOperacion({
+        tipo: 'inventario.ajuste',
+        descripcion: '',
+        ...(await moverMercancia([vendida], { documento: nuevoUuid(), motivo: 'CORRECCION', nota: '' })),
+      })
+      const despues = new EditorArticulo(vigente(playera))
+      despues.formulario.recordar(clave)
+      await despues.formulario.guardar()
+      const quedan = [10 - vendidas, `S $0 ${5 - vendidas}`, 'M $0 3', 'G $0 2']
+      expect([vigente(playera).stock, ...tallas(playera)]).toEqual(quedan)
+      expect(despues.formulario.tocado).toBe(false)
+    },
+  )
 })
 
 test('the pieces of each size are asked for their numbers', async () => {

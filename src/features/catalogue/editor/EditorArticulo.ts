@@ -4,6 +4,7 @@ import { esMedida, seguirClaveUnidad, seVendePorKilo } from '#business/article/c
 import type { FichaRefaccion } from '#business/article/FichaRefaccion'
 import { detalleVariante, nombreConVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
+import { ajusteRegistrado } from '#business/goods/ajusteRegistrado'
 import { moverMercancia } from '#business/goods/moverMercancia'
 import type { TasaIva } from '#business/price/precioConIva'
 import { redondear3 } from '#data/database/valores'
@@ -128,9 +129,9 @@ export class EditorArticulo {
         completar: async () => (await revisarConCatalogo(this.formulario, revisar)) && this.agregarEscrita(),
         guardar: (datos, idUuid) => this.escribir(datos, idUuid),
         conVisto: ['existencia', 'variantes'],
-        actualizar: (escrito, visto, seGuardaba) =>
-          existenciaDeBorrador(escrito, visto, this.formulario.inicial, seGuardaba),
-        yaGuardado: articulo ? undefined : uuid => buscar('ListaArticulos').tiene(uuid),
+        actualizar: (escrito, visto) => existenciaDeBorrador(escrito, visto, this.formulario.inicial),
+        // Of all that is changed only pieces would count twice.
+        yaGuardado: articulo ? ajusteRegistrado : uuid => buscar('ListaArticulos').tiene(uuid),
         alFallar: 'No se pudo guardar el artículo. Tus datos siguen en el formulario.',
         puedeEditar: puedeEditarArticulos,
       },
@@ -412,6 +413,7 @@ export class EditorArticulo {
     if (mercancia) conocidas.push(mercancia)
     const opciones = {
       deltaStock: mercancia ? 0 : resto,
+      documento: idUuid,
       ademas: (guardado: Articulo) => [
         ...conocidas,
         ...partesFicha(guardado, datos, this.#datosVistos, this.#fichaVista),
@@ -419,7 +421,7 @@ export class EditorArticulo {
         ...(this.conVariantes
           ? [
               ...partesVariantes(datos, guardado, this.#variantesVistas),
-              ...moverVariantes(sinPreguntas, guardado),
+              ...moverVariantes(sinPreguntas, guardado, idUuid),
             ]
           : []),
       ],

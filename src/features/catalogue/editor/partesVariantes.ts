@@ -49,7 +49,11 @@ export function deltasVariantes(
   })
 }
 
-export const moverVariantes = (deltas: readonly DeltaVariante[], articulo: Articulo): ParteOperacion[] =>
+export const moverVariantes = (
+  deltas: readonly DeltaVariante[],
+  articulo: Articulo,
+  documento?: string,
+): ParteOperacion[] =>
   deltas.map(({ variante: { idUuid, talla, color, costo }, delta }) =>
     parteMovida(
       [
@@ -60,6 +64,6 @@ export const moverVariantes = (deltas: readonly DeltaVariante[], articulo: Artic
           costo: (costo ?? articulo.precioCompra) || undefined,
         },
       ],
-      { motivo: 'CORRECCION', nota: `Existencia de ${detalleVariante(talla, color)}` },
+      { documento, motivo: 'CORRECCION', nota: `Existencia de ${detalleVariante(talla, color)}` },
     ),
   )

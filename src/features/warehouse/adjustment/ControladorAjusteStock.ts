@@ -1,4 +1,5 @@
 import { makeAutoObservable } from 'mobx'
+import { ajusteRegistrado } from '#business/goods/ajusteRegistrado'
 import { nuevoUuid } from '#data/database/ids'
 import { empezarOtro, Renglones } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
@@ -9,7 +10,7 @@ import { formatearCantidad } from '#ui/text/formato'
 import { completarRenglones, type RenglonMovido } from '../completarRenglones'
 import { confirmarSalida } from '../excedidos'
 import { motivoAjuste, motivosDe } from '../motivos'
-import { ajusteRegistrado, registrarAjusteStock } from '../registrarAjusteStock'
+import { registrarAjusteStock } from '../registrarAjusteStock'
 
 interface DatosAjuste {
   direccion: 'salida' | 'entrada'

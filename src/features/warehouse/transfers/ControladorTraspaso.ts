@@ -1,4 +1,5 @@
 import { compareShallow, makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
+import { ajusteRegistrado, lineasRegistradas } from '#business/goods/ajusteRegistrado'
 import { apartadasDe } from '#business/goods/apartadas'
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import { repartirEnLotes } from '#business/goods/Lote'
@@ -16,7 +17,6 @@ import { contar } from '#ui/lists/NombreRegistros'
 import { completarRenglones, type RenglonMovido } from '../completarRenglones'
 import { esDeDepartamento } from '../departamentos'
 import { confirmarSalida } from '../excedidos'
-import { ajusteRegistrado, lineasRegistradas } from '../registrarAjusteStock'
 import type { Surtido } from './elegirSurtido'
 import { moverEntreSucursales } from './moverEntreSucursales'
 

@@ -1,3 +1,4 @@
+import { ajusteRegistrado } from '#business/goods/ajusteRegistrado'
 import { type Parte, repartirEnLotes } from '#business/goods/Lote'
 import { moverMercancia, uuidMovimiento } from '#business/goods/moverMercancia'
 import { exigirBase } from '#data/database/BaseLocal'
@@ -16,7 +17,6 @@ import { registrarOperacion } from '#data/sync/operaciones'
 import type { FilaSql } from '#platform/BaseSqlite'
 import { buscar } from '#registry'
 import type { PermisoAjuste } from '../permisoAjuste'
-import { ajusteRegistrado } from '../registrarAjusteStock'
 import { moverEntreSucursales } from './moverEntreSucursales'
 
 const ULTIMOS = 100
