@@ -49,6 +49,8 @@ export interface NuevoMovimientoSaldo {
 export class ErrorSaldoFavor extends ErrorExplicado {}
 
 const PAGO_DE_MAS = 'PAGO_DE_MAS'
+/** In place of how it came in: for goods that came back before he had paid them. */
+const SIN_PAGAR = 'SIN_PAGAR'
 
 const TIPOS: Readonly<Record<string, string>> = {
   DEPOSITO: 'Depósito',
@@ -80,6 +82,7 @@ export function etiquetaMetodoPagoSaldo(metodo: string): string {
   const clave = metodo.trim().toUpperCase()
   if (!clave) return 'Sin método'
   if (clave === METODO_SALDO_FAVOR) return 'Saldo a favor'
+  if (clave === SIN_PAGAR) return 'Mercancía sin pagar'
   return METODOS_SALDO.find(({ valor }) => valor === clave)?.etiqueta ?? metodo.trim()
 }
 
@@ -153,13 +156,20 @@ export async function aplicarSaldoFavor(
   return { enEquipo: tx => abrirEnEspejo(tx, deMas), filas: [...deMas, aplicacion] }
 }
 
-/** Money that he gets back and leaves here: a part of the operation that gives it. */
+interface Devuelto extends Pick<NuevoMovimientoSaldo, 'monto' | 'nota'> {
+  /** He still owes it: it pays what he owes, and leaves no drawer before that. */
+  readonly sinPagar?: boolean
+}
+
+/** What he gets back and leaves here: a part of the operation that gives it. */
 export const abonarSaldoFavor = (
   uuid: string,
   cliente: Cliente,
-  { monto, nota }: Pick<NuevoMovimientoSaldo, 'monto' | 'nota'>,
-): CambioFila =>
-  filaSaldoFavor(uuid, cliente, { tipo: 'DEPOSITO', cantidad: monto, metodoPago: 'OTRO', nota })
+  { monto, nota, sinPagar = false }: Devuelto,
+): CambioFila => {
+  const metodoPago = sinPagar ? SIN_PAGAR : 'OTRO'
+  return filaSaldoFavor(uuid, cliente, { tipo: 'DEPOSITO', cantidad: monto, metodoPago, nota })
+}
 
 export const quitarSaldoFavor = (id: string): CambioFila => ({
   tabla: 'movimientos_deuda',
@@ -286,9 +296,9 @@ async function notasAmpliadas({ idCliente }: Cliente): Promise<ReadonlyMap<strin
 
 /**
  * For how much of what is kept for him he was given credit above his limit. What he owed before he left it never rested on it, nor did
- * anything on what he has left here since.
+ * anything on what he has left here since. `sinPagar`: how much of it is no money, but goods that he still owes.
  */
-async function respaldaDeuda(cliente: Cliente): Promise<number> {
+async function respaldaDeuda(cliente: Cliente): Promise<{ respalda: number; sinPagar: number }> {
   const [deuda, saldo, ampliadas] = await Promise.all([
     leerEstadoCuenta('cliente', cliente.idUuid),
     leerEstadoCuenta(SALDO_FAVOR, cliente.idUuid),
@@ -303,9 +313,9 @@ async function respaldaDeuda(cliente: Cliente): Promise<number> {
     .filter(({ paso }) => !paso.anulado)
     .toSorted((uno, otro) => cuando(uno.paso) - cuando(otro.paso))
   const limite = Math.max(0, buscar('ListaClientes').porUuid(cliente.idUuid)?.creditoCliente ?? 0)
-  let [tiene, debido, respalda] = [0, 0, 0]
+  let [tiene, debido, respalda, sinPagar] = [0, 0, 0, 0]
   const suyo = () => tiene + Math.max(0, -debido)
-  for (const { deja, debe } of pasos) {
+  for (const { paso, deja, debe } of pasos) {
     if (deja > 0) respalda = Math.min(respalda, suyo())
     const antes = Math.max(0, debido - limite)
     tiene += deja
@@ -313,15 +323,20 @@ async function respaldaDeuda(cliente: Cliente): Promise<number> {
     const fiado = Math.max(0, debido - limite) - antes
     // Where he pays with it, it leaves before the debt does: that takes nothing from what the rest stands for.
     respalda = fiado > 0 ? Math.min(respalda + fiado, suyo()) : Math.max(0, respalda + fiado)
+    if (paso.motivo === SIN_PAGAR) sinPagar += deja
+    sinPagar = Math.max(0, Math.min(sinPagar, debido, tiene))
   }
-  return respalda
+  return { respalda, sinPagar }
 }
 
 /** What he may have back, whatever he owes. */
 export async function porDevolver(cliente: Cliente): Promise<number> {
-  const [disponible, seguro] = [saldoFavorActual(cliente), reembolsable(cliente)]
-  if (seguro >= disponible) return disponible
-  return Math.max(seguro, redondear2(disponible - (await respaldaDeuda(cliente))))
+  const disponible = saldoFavorActual(cliente)
+  const { respalda, sinPagar } = await respaldaDeuda(cliente)
+  const libre = Math.min(disponible, Math.max(reembolsable(cliente), disponible - respalda))
+  const deuda = buscar('ListaClientes').porUuid(cliente.idUuid)?.deudaCliente ?? 0
+  // Both may rest on the same debt.
+  return redondear2(Math.max(0, Math.min(libre, Math.max(disponible - deuda, libre - sinPagar))))
 }
 
 /** The receipt as text, for a chat. */

@@ -14,6 +14,7 @@ import { netoDeLista, precioSinIva } from '#business/price/precioConIva'
 import { precioHoy } from '#business/price/precioHoy'
 import { buscarLocalId } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
+import { debeEnCinta } from '#features/accounts/enCinta'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { anotarVentaPerdida } from '#features/autoparts/ListaVentasPerdidas'
 import { nombreConClave } from '#features/autoparts/nombreConClave'
@@ -90,7 +91,7 @@ async function leerPagado(uuid: string) {
     listasLeidas(),
     obtenerRefacciones().fichas.carga,
   ])
-  return venta && { venta, pagado: await pagadoPor(venta) }
+  return venta && { venta, pagado: await pagadoPor(venta), enCinta: await debeEnCinta(venta) }
 }
 
 /** What a customer brings back, and what he gets for it, while it is noted. */
@@ -100,6 +101,8 @@ export class EditorCambio {
   venta: DetalleVenta | undefined
   /** How he has paid it. */
   pagado: PorForma | undefined
+  /** What he owes of it on his tape. */
+  private enCinta = 0
   /** Of whoever agreed that he gets money back. */
   #permiso: Permiso | undefined
   /** So many tickets were asked for: the last one counts. */
@@ -191,9 +194,10 @@ export class EditorCambio {
     mostrarAviso('Ticket', mensaje, { error })
   }
 
-  private tomarTicket({ venta, pagado }: { venta: DetalleVenta; pagado: PorForma }) {
+  private tomarTicket({ venta, pagado, enCinta }: NonNullable<Awaited<ReturnType<typeof leerPagado>>>) {
     this.venta = venta
     this.pagado = pagado
+    this.enCinta = enCinta
     const uuid = venta.idUuid
     const { venta: antes, entra } = this.f.datos
     const eraOtro = antes !== '' && antes !== uuid
@@ -333,7 +337,7 @@ export class EditorCambio {
     }
     if (!motivo.trim()) return { campo: 'motivo', mensaje: faltan }
     const { venta, forma, queEntra, queSale } = this
-    const falla = fallaDelTicket({ venta, entra: queEntra, sale: queSale, forma })
+    const falla = fallaDelTicket({ venta, entra: queEntra, sale: queSale, forma }, this.enCinta)
     if (falla) return { campo: 'entra', mensaje: falla }
     return electrica && reglasRefaccionaria().reglaElectrica === 'prohibido'
       ? {

@@ -3,8 +3,10 @@ import { expect, test, vi } from 'vitest'
 import { devueltoDeVenta, regresosDeVenta } from '#business/document/conVentas'
 import { conEfectivo, EN_EFECTIVO, SIN_PAGO } from '#business/document/FormaPagoElegida'
 import { nuevoUuid } from '#data/database/ids'
-import { guardarDeNube } from '#data/sync/operaciones'
+import { unirPartes } from '#data/records/Registros'
+import { guardarDeNube, registrarOperacion } from '#data/sync/operaciones'
 import { escribirFilas } from '#data/sync/Receptor'
+import { pasarACinta } from '#features/accounts/pagarCinta'
 import { registrarSaldoFavor } from '#features/accounts/saldoFavor'
 import { IndiceRefacciones, obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { leerCobro } from '#features/card-terminal/CobroTerminal'
@@ -195,6 +197,36 @@ test('nobody gets more back than he has or paid, nor cash for what he hasn’t p
   expect([efectivo(), existencias(), cliente('Ana').saldoFavor]).toEqual([0, [5, 5], 450])
   // Joined with another note it would be as if he still had both.
   await expect(unirNotas([venta, { ...venta, idUuid: nuevoUuid() }])).rejects.toThrow('déjala aparte')
+})
+
+test('what came back before it was paid pays his debt, and no money leaves the drawer for it', async () => {
+  const { venta, abrir, cliente, ventas } = await vender({ aCredito: true })
+  await (await abrir()).f.guardar()
+  const ana = () => cliente('Ana')
+  expect([ana().saldoFavor, ana().deudaCliente]).toEqual([450, 450])
+  const reembolsar = (monto: number) =>
+    registrarSaldoFavor(ana(), { tipo: 'REEMBOLSO', metodoPago: 'EFECTIVO', monto, nota: '' })
+  await expect(reembolsar(450)).rejects.toThrow('respalda lo que debe')
+  // What he leaves here, and what he pays, is his.
+  await registrarSaldoFavor(ana(), { tipo: 'DEPOSITO', metodoPago: 'EFECTIVO', monto: 30, nota: '' })
+  await reembolsar(30)
+  await registrarAbono(ventas.porUuid(venta.idUuid)!, { monto: 450, metodoPago: 'EFECTIVO' })
+  await reembolsar(450)
+  expect([ana().saldoFavor, ana().deudaCliente]).toEqual([0, 0])
+})
+
+test('a note that moved to his tape is as unpaid as before: no cash for what comes back of it', async () => {
+  const { venta, abrir, cliente, ventas } = await vender({ aCredito: true })
+  const nota = ventas.porUuid(venta.idUuid)!
+  await registrarOperacion({
+    tipo: 'venta.abono',
+    descripcion: 'A la cinta',
+    ...unirPartes(pasarACinta(cliente('Ana'), nota, nuevoUuid())),
+  })
+  const editor = await abrir()
+  editor.f.cambiar('forma', 'efectivo')
+  expect(await editor.f.guardar()).toBeUndefined()
+  expect(editor.f.falla?.mensaje).toContain('aún no se paga')
 })
 
 test.each([

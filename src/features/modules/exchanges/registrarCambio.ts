@@ -13,6 +13,7 @@ import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { type Parte, unirPartes } from '#data/records/Registros'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
+import { debeEnCinta } from '#features/accounts/enCinta'
 import { abonarSaldoFavor } from '#features/accounts/saldoFavor'
 import { cambioMientras } from '#features/sales/changes/puertas'
 import { buscar } from '#registry'
@@ -50,13 +51,20 @@ export interface NuevoCambio {
   readonly series?: { readonly entran: readonly string[]; readonly salen: readonly string[] }
 }
 
+/** What he has paid of a ticket, and hasn't been given back yet for other pieces. `enCinta`: what he owes of it on his tape. */
+const quedaPagado = (venta: DetalleVenta, enCinta: number) =>
+  obtenerCambios()
+    .por('venta', venta.idUuid)
+    .reduce(
+      (suma, { entro, salio }) => suma + diferenciaDe(entro[0], salio[0]),
+      venta.total - venta.saldoPendiente - enCinta,
+    )
+
 /** Nobody gets more for it than he has paid, whatever was brought back at another till meanwhile. */
-export function fallaDelTicket({
-  venta,
-  entra,
-  sale,
-  forma,
-}: Pick<NuevoCambio, 'venta' | 'entra' | 'sale' | 'forma'>): string | undefined {
+export function fallaDelTicket(
+  { venta, entra, sale, forma }: Pick<NuevoCambio, 'venta' | 'entra' | 'sale' | 'forma'>,
+  enCinta: number,
+): string | undefined {
   if (!venta) return undefined
   if (estaCancelada(venta)) return `La venta ${venta.folio} está cancelada.`
   const tiene = loQueTiene(venta).find(({ de }) => de === entra.de)
@@ -64,22 +72,17 @@ export function fallaDelTicket({
     return `De ${entra.nombre} solo tiene ${tiene?.cantidad ?? 0} de esa venta.`
   if (entra.precio > tiene.precio + 0.005) return `Pagó ${formatearDinero(tiene.precio)} por cada una.`
   const aFavor = -diferenciaDe(entra, sale)
-  // What he has paid, and hasn't been given back yet for other pieces.
-  const pagado = obtenerCambios()
-    .por('venta', venta.idUuid)
-    .reduce(
-      (suma, { entro, salio }) => suma + diferenciaDe(entro[0], salio[0]),
-      venta.total - venta.saldoPendiente,
-    )
-  if (forma !== 'abono_cuenta_taller' && seDebe(venta) && aFavor > pagado + 0.005)
+  const debe = seDebe(venta) || enCinta > 0
+  if (forma !== 'abono_cuenta_taller' && debe && aFavor > quedaPagado(venta, enCinta) + 0.005)
     return `${venta.folio} aún no se paga: abónalo a su saldo a favor.`
   return undefined
 }
 
 function dinero(
-  { cliente, forma, pago }: NuevoCambio,
+  { cliente, forma, pago, venta }: NuevoCambio,
   { idUuid, folio, devuelto }: Cambio,
   diferencia: number,
+  enCinta: number,
 ): Parte {
   const concepto = `Cambio ${folio}`
   const deCaja = { concepto, categoria: 'Cambios' } as const
@@ -93,7 +96,8 @@ function dinero(
     )
   const titular = buscar('ListaClientes').porUuid(cliente)
   if (!titular) throw new ErrorExplicado('Solo un cliente registrado puede tener saldo a favor.')
-  const abono = abonarSaldoFavor(idUuid, titular, { monto: -diferencia, nota: concepto })
+  const sinPagar = venta !== undefined && -diferencia > quedaPagado(venta, enCinta) + 0.005
+  const abono = abonarSaldoFavor(idUuid, titular, { monto: -diferencia, nota: concepto, sinPagar })
   return { enEquipo: () => {}, filas: [abono] }
 }
 
@@ -198,7 +202,8 @@ export const registrarCambio = deUnoEnUno(async (pedido: NuevoCambio): Promise<C
     sale: pedido.sale && (await conLotes(pedido.sale)),
   }
   const { idUuid, venta, cliente, entra, sale, danada, motivo, vehiculo, autorizo } = nuevo
-  const falla = fallaDelTicket(nuevo)
+  const enCinta = venta ? await debeEnCinta(venta) : 0
+  const falla = fallaDelTicket(nuevo, enCinta)
   if (falla) throw new ErrorExplicado(falla)
   const diferencia = diferenciaDe(entra, sale)
   const reembolso = repartirReembolso(
@@ -236,7 +241,7 @@ export const registrarCambio = deUnoEnUno(async (pedido: NuevoCambio): Promise<C
     undefined,
     unirPartes([
       ...(await mercancia(nuevo, cambio)),
-      dinero(nuevo, cambio, diferencia),
+      dinero(nuevo, cambio, diferencia, enCinta),
       vehiculo
         ? incompatibilidades.cambio(
             incompatibilidades.nuevo({

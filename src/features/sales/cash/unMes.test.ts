@@ -11,6 +11,7 @@ import { nuevoUuid } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
 import { leerEstadoCuenta } from '#data/ledger/leerLibro'
 import { revisarLibro } from '#data/ledger/revisarLibro'
+import { debeEnCinta } from '#features/accounts/enCinta'
 import { porDevolver, reembolsable, registrarSaldoFavor } from '#features/accounts/saldoFavor'
 import { anularCambio } from '#features/modules/exchanges/anularCambio'
 import { diferenciaDe } from '#features/modules/exchanges/diferenciaDe'
@@ -347,7 +348,7 @@ it(`${PASOS} steps of a month leave in the drawer, on the slate and in each cut 
       if (!venta || !pieza) return
       const forma = una(['efectivo', 'transferencia', 'abono_cuenta_taller'] as const)!
       const entra = { ...pieza, cantidad: n(3) ? Math.ceil(pieza.cantidad * 500) / 1000 : pieza.cantidad }
-      if (fallaDelTicket({ venta, entra, forma })) return
+      if (fallaDelTicket({ venta, entra, forma }, await debeEnCinta(venta))) return
       const monto = -diferenciaDe(entra)
       const nada = { danada: n(2) > 0, motivo: 'No le quedó', vehiculo: '', autorizo: '' }
       const suyo = { cliente: cliente(venta.nombreCliente).idUuid, nombreCliente: venta.nombreCliente }

@@ -19,6 +19,7 @@ const permiso = {} as never
 afterEach(() => vi.useRealTimers())
 
 const traer = async () => ({
+  ...(await import('#features/accounts/enCinta')),
   ...(await import('#features/accounts/saldoFavor')),
   ...(await import('#features/customers/ServicioClientes')),
   ...(await import('#features/pos/pagarConSaldoFavor')),
@@ -247,7 +248,7 @@ it(`${PASOS} steps at two tills that hear late of one another leave in drawers, 
       const [pieza] = caja.loQueTiene(venta)
       const entra = pieza && { ...pieza, cantidad: 1 }
       const forma = azar.uno(['efectivo', 'transferencia', 'abono_cuenta_taller'] as const)
-      if (!entra || caja.fallaDelTicket({ venta, entra, forma })) return
+      if (!entra || caja.fallaDelTicket({ venta, entra, forma }, await caja.debeEnCinta(venta))) return
       const { idUuid: cliente, nombreCliente } = { ...caja.cliente(venta.nombreCliente) }
       const nada = { danada: false, motivo: 'No le quedó', vehiculo: '', autorizo: '' }
       await caja.registrarCambio({
