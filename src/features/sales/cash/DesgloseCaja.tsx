@@ -151,7 +151,8 @@ function FilaMovimiento({ movimiento, anulado, yaContado }: PropsMovimiento) {
   const datos = [
     detalle,
     textoFormas(formas),
-    hayDinero(reserva) && `Reserva ${formatearDinero(reserva)}`,
+    hayDinero(reserva) &&
+      `${reserva > 0 ? 'Reserva' : 'De la reserva'} ${formatearDinero(Math.abs(reserva))}`,
     formatearHora(fecha),
   ]
   return (
