@@ -388,6 +388,15 @@ it(`${PASOS} steps of a month leave in the drawer, on the slate and in each cut 
       cajon = redondear2(cajon - montoEntregado)
       mas(pagina, 'entregado', montoEntregado)
     },
+    /** The owner takes out what expenses left of the reserve, too. */
+    async vaciarCaja() {
+      const montoEntregado = caja.enCaja(new Date())
+      if (montoEntregado < 0.01) return
+      const todo = { montoEntregado, montoReserva: 0, conReserva: true }
+      await caja.registrarEntrega({ ...todo, detalleReserva: '', observaciones: '' })
+      cajon = 0
+      mas(pagina, 'entregado', montoEntregado)
+    },
     async cortar() {
       const anteriores = caja.cortes
       const corte = await caja.registrarCorte(permiso())
