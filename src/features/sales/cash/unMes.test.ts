@@ -3,6 +3,7 @@ import type { Permiso } from '#business/consent/pedirPermiso'
 import { efectoEnSaldo, estaAnulado, METODO_SALDO_FAVOR } from '#business/document/AbonoVenta'
 import { type FormaCobro, formaDeCobro, pagadoConSaldo, textoFormaPago } from '#business/document/cobros'
 import { estaCancelada, fiado, type ResumenVenta } from '#business/document/DocumentoVenta'
+import { anticipoDe } from '#business/document/EncargoVenta'
 import { type FormaPagoElegida, SIN_PAGO } from '#business/document/FormaPagoElegida'
 import { type LineaDocumento, leerLineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales } from '#business/document/totales'
@@ -58,6 +59,7 @@ const paginaNueva = () => ({
   contado: 0,
   credito: 0,
   saldoFavor: 0,
+  anticipo: 0,
   abonos: 0,
   tarjeta: 0,
   transferencia: 0,
@@ -154,8 +156,14 @@ it(`${PASOS} steps of a month leave in the drawer, on the slate and in each cut 
       const documento = nuevo(una(['Ana', 'Beto'])!, n(3) === 0)
       const { total } = documento.totales
       const suyo = documento.nombreCliente as 'Ana' | 'Beto'
-      const deSaldo = documento.aCredito || n(2) ? 0 : Math.min(aFavor[suyo], total)
-      const resto = redondear2(total - deSaldo)
+      // Put aside earlier, and paid in part.
+      const anticipo = n(5) ? 0 : redondear2(total / 5)
+      if (anticipo)
+        Object.assign(documento, {
+          encargo: { tipo: 'apartado', id: nuevoUuid(), titulo: 'Apartado', anticipo },
+        })
+      const deSaldo = documento.aCredito || n(2) ? 0 : Math.min(aFavor[suyo], redondear2(total - anticipo))
+      const resto = redondear2(total - deSaldo - anticipo)
       const conSaldo = deSaldo > 0 && { aFavor: deSaldo }
       const pago = documento.aCredito ? undefined : { ...(resto ? pagar(resto) : SIN_PAGO), ...conSaldo }
       const cotizacion = n(4) ? undefined : await servicio.guardarCotizacion(documento)
@@ -166,7 +174,8 @@ it(`${PASOS} steps of a month leave in the drawer, on the slate and in each cut 
       pagina.documentos++
       vendido = redondear2(vendido + total)
       mas(pagina, pago ? 'contado' : 'credito', resto)
-      if (!pago) return mas(deben, quien(venta), total)
+      mas(pagina, 'anticipo', anticipo)
+      if (!pago) return mas(deben, quien(venta), resto)
       const partes = resto ? partesDe(pago, resto) : []
       pagos.set(venta.idUuid, partes)
       for (const { forma, monto } of partes) entra(forma, monto)
@@ -209,13 +218,15 @@ it(`${PASOS} steps of a month leave in the drawer, on the slate and in each cut 
       vendido = redondear2(vendido - venta.total)
       if (deHoy) pagina.documentos--
       const pagado = pagos.get(venta.idUuid)
+      const anticipo = anticipoDe(venta)
+      if (deHoy) mas(pagina, 'anticipo', -anticipo)
       if (!pagado) {
-        mas(pagina, 'credito', -venta.total)
+        mas(pagina, 'credito', anticipo - venta.total)
         mas(deben, quien(venta), -venta.saldoPendiente)
       } else {
         const enDinero = pagado.reduce((suma, { monto }) => suma + monto, 0)
         if (deHoy) mas(pagina, 'contado', -enDinero)
-        mas(pagina, 'credito', enDinero - venta.total)
+        mas(pagina, 'credito', enDinero + anticipo - venta.total)
         mas(deben, quien(venta), -venta.saldoPendiente)
       }
       for (const { forma, monto } of pagado ?? [])
@@ -240,7 +251,7 @@ it(`${PASOS} steps of a month leave in the drawer, on the slate and in each cut 
     async corregirPago() {
       const venta = una(ventas.todos.filter(v => !fallaAlCambiarPago(v)))
       if (!venta) return
-      const cobrado = redondear2(venta.total - fiado(venta))
+      const cobrado = redondear2(venta.total - fiado(venta) - anticipoDe(venta))
       const pago = pagar(cobrado)
       await cambiarFormaPago(await completa(venta), pago, permiso())
       for (const { forma, monto } of pagos.get(venta.idUuid)!) entra(forma, -monto)
