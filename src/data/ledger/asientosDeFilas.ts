@@ -9,6 +9,7 @@ import {
 } from '#data/database/valores'
 import type { CambioFila } from '../sync/filasPendientes'
 import { PARTES_ARTICULO } from './cuentasDeArticulo'
+import { debidoDeCompra } from './debidoDeCompra'
 import { asientosDePrimeras } from './primerasExistencias'
 
 type Campos = Readonly<Record<string, unknown>>
@@ -169,7 +170,7 @@ const reglas: Record<string, Regla> = {
     ...deProveedor,
     columnaTitular: 'id_proveedor',
     monto: ['monto_credito', 'saldo', 'a_credito', 'total'],
-    cantidad: aCredito,
+    cantidad: debidoDeCompra,
     tipo: () => 'COMPRA',
     documento: 'id',
     fecha: 'fecha_compra',
@@ -192,13 +193,6 @@ const reglas: Record<string, Regla> = {
     documento: ({ grupo, id_venta }) => (grupo ? undefined : id_venta),
     fecha: 'fecha_abono',
   },
-}
-
-/** What of a purchase is owed: all of it, where nobody says how much. */
-function aCredito({ a_credito, forma_pago, monto_credito, saldo, total }: Campos): number {
-  const debido = numero(monto_credito ?? saldo)
-  if (debido) return debido
-  return a_credito === true || /cr[eé]dito/i.test(leerTexto(forma_pago)) ? numero(total) : 0
 }
 
 /** Whether rows of this table change stock or debts. Entries of the configuration tell which products were joined. */

@@ -8,6 +8,7 @@ import {
   redondear3,
   textoONulo,
 } from '#data/database/valores'
+import { compraACredito, debidoDeCompra } from '#data/ledger/debidoDeCompra'
 
 /** Goods that have arrived, as they were written down. */
 export interface Ingreso {
@@ -72,10 +73,6 @@ export interface LineaIngreso {
 type Fila = Readonly<Record<string, unknown>>
 const numero = (valor: unknown) => leerRealFlexible(valor) ?? 0
 
-/** Bought on credit, as any station may have written it. */
-const compraACredito = ({ a_credito, forma_pago, saldo, monto_credito }: Fila): boolean =>
-  a_credito === true || /cr[eé]dito/i.test(leerTexto(forma_pago)) || numero(saldo ?? monto_credito) > 0.009
-
 export const ingresoDesdeFila = (fila: Fila, idIngreso: number): Ingreso => ({
   idUuid: leerTexto(fila.id),
   idIngreso,
@@ -93,7 +90,7 @@ export const ingresoDesdeFila = (fila: Fila, idIngreso: number): Ingreso => ({
   conIva: fila.con_iva !== false,
   totalPiezas: numero(fila.piezas),
   totalCosto: numero(fila.total),
-  montoCredito: numero(fila.monto_credito ?? fila.saldo) || (compraACredito(fila) ? numero(fila.total) : 0),
+  montoCredito: debidoDeCompra(fila),
   deCaja: fila.pagado_de === 'CAJA',
   cancelado: /^cancel/i.test(leerTexto(fila.estado)),
   canceladoEn: leerFechaFlexible(fila.cancelada_en),
