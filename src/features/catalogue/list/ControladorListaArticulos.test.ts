@@ -18,7 +18,7 @@ import { etiquetaDeNodo } from '../taxonomy/clasificar'
 import { numeroDeNodo, obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import { obtenerServicioTaxonomia } from '../taxonomy/ServicioTaxonomia'
 import { ControladorListaArticulos, obtenerListaArticulos } from './ControladorListaArticulos'
-import { eliminarArticulos } from './eliminarArticulos'
+import { eliminarArticulos, recuperarArticulos } from './eliminarArticulos'
 import { DEPARTAMENTO } from './filtrosArticulos'
 
 let articulos: ControladorListaArticulos
@@ -314,6 +314,22 @@ test('says how many are gone when the rest couldn’t be deleted', async () => {
   expect(navegador.tope!.argumentos).toBe('Eliminados: 2. No se pudieron eliminar: 1.')
   navegador.cerrarEntrada(navegador.tope!)
   expect([await fin, lista.visibles.length, lista.marcadas.length]).toEqual([false, 1, 1])
+})
+
+test('says how many came back when the rest couldn’t be brought back', async () => {
+  const servicio = obtenerServicioArticulos()
+  const todos = [...articulos.lista.visibles]
+  await servicio.ocultarArticulos(todos)
+  const recuperar = servicio.recuperarArticulos.bind(servicio)
+  vi.spyOn(servicio, 'recuperarArticulos').mockImplementation(async estos => {
+    await recuperar(estos.slice(0, 2))
+    throw new Error('disco lleno')
+  })
+  const fin = recuperarArticulos(todos)
+  await vi.waitFor(() => expect(navegador.tope?.nombre).toBe('aviso'))
+  expect(navegador.tope!.argumentos).toBe('Recuperados: 2. No se pudieron recuperar: 1.')
+  navegador.cerrarEntrada(navegador.tope!)
+  expect([await fin, articulos.lista.visibles.length]).toEqual([false, 2])
 })
 
 test('a code that is scanned while products are marked marks its product, and opens nothing', async () => {

@@ -90,14 +90,19 @@ export async function eliminarArticulos(articulos: readonly Articulo[]): Promise
 
 /** Back into the catalogue. Meanwhile another product may have got the code of one: then a scan would find both. */
 export async function recuperarArticulos(articulos: readonly Articulo[]): Promise<boolean> {
+  let falla: { error: unknown } | undefined
   try {
     await obtenerServicioArticulos().recuperarArticulos(articulos)
   } catch (error) {
-    await avisoError('No se pudieron recuperar los artículos', { error })
-    return false
+    falla = { error }
   }
+  // Many come in portions, too.
+  const vuelven = falla ? articulos.filter(recuperado) : articulos
+  const faltan = articulos.length - vuelven.length
+  const aMedias = `Recuperados: ${vuelven.length}. No se pudieron recuperar: ${faltan}.`
+  if (falla) await avisoError(vuelven.length ? aMedias : 'No se pudieron recuperar los artículos', falla)
   const lista = buscar('ListaArticulos')
-  const repetidos = articulos.flatMap(articulo => {
+  const repetidos = vuelven.flatMap(articulo => {
     const { idUuid, nombre, codigoBarras, sku } = recuperado(articulo) ?? articulo
     const otro = [codigoBarras, sku]
       .filter(normalizarCodigo)
@@ -105,11 +110,11 @@ export async function recuperarArticulos(articulos: readonly Articulo[]): Promis
       .find(uno => uno.idUuid !== idUuid)
     return otro ? `${nombre} tiene el mismo código que ${otro.nombre}` : []
   })
-  if (repetidos.length === 0) mostrarAviso('Catálogo', `${cuantos(articulos)} de vuelta`)
-  else
+  if (repetidos.length)
     await avisoAdvertencia(
       `${repetidos.slice(0, A_LA_VISTA).join('.\n')}.\n\nCambia el código de uno de los dos.`,
       { titulo: 'Códigos repetidos' },
     )
-  return true
+  else if (!falla) mostrarAviso('Catálogo', `${cuantos(articulos)} de vuelta`)
+  return !falla
 }
