@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { catalogoModulos } from '#nav/access/modulos'
 import { ServicioModulos } from '#nav/access/ServicioModulos'
 import { fijarLugares } from '#nav/routes/lugares'
 import { navegador } from '#nav/routes/navegador'
@@ -25,6 +26,20 @@ it('brings the modules of the type back that is in force, and asks nothing where
   navegador.cerrarEntrada(await vi.waitUntil(() => navegador.tope, { interval: 1 }), true)
   await elegido
   expect(modulos.interruptores).toEqual(suyos)
+  fijarLugares([])
+})
+
+it('names what went off with a module as far as a notice can hold it', async () => {
+  await abrirBaseDePrueba()
+  const modulos = registrar('ServicioModulos', new ServicioModulos())
+  const suyos = catalogoModulos.filter(({ requiere = [] }) => requiere.includes('productos'))
+  const todos = ['productos', ...suyos.map(({ clave }) => clave)]
+  fijarLugares(todos.map(modulo => ({ ruta: `/${modulo}`, modulo, pagina: vi.fn() })))
+  await modulos.guardar(Object.fromEntries(todos.map(clave => [clave, true])))
+  avisos.vaciar()
+  await cambiarModulo('productos', false)
+  const { mensaje } = await vi.waitUntil(() => avisos.banner, { interval: 1 })
+  expect(mensaje).toBe(`${suyos[0]!.titulo}, ${suyos[1]!.titulo} y ${suyos.length - 2} más`)
   fijarLugares([])
 })
 

@@ -114,13 +114,21 @@ const sinEseCambio = <V>(
   return Object.fromEntries([...quedan, ...Object.entries(antes).filter(cambio)])
 }
 
+/** A notice has three short lines on a phone. */
+const SE_NOMBRAN = 2
+
+const nombrar = (titulos: readonly string[]): string =>
+  titulos.length > SE_NOMBRAN + 1
+    ? `${titulos.slice(0, SE_NOMBRAN).join(', ')} y ${titulos.length - SE_NOMBRAN} más`
+    : titulos.join(', ')
+
 /** One switch has moved others: they are named, and it can be taken back. */
 function avisarOtros(titulo: string, otros: readonly ModuloCatalogo[], deshacer: () => Promise<void>) {
   const visibles = otros.filter(({ clave }) => moduloListo(clave))
   if (visibles.length)
     mostrarBannerAviso({
       titulo,
-      mensaje: visibles.map(otro => otro.titulo).join(', '),
+      mensaje: nombrar(visibles.map(otro => otro.titulo)),
       tono: 'aviso',
       segundos: 12,
       accion: { etiqueta: 'Deshacer', alPresionar: deshacer },
