@@ -13,7 +13,6 @@ import { mostrarPdfDocumento } from '#features/documents/puertas'
 import { facturarDocumento, previaFactura, seFactura } from '#features/invoicing/puertas'
 import { guardarCreditoConPermiso } from '#features/sales/changes/puertas'
 import type { NuevoDocumento } from '#features/sales/ServicioVentas'
-import { tienePermiso } from '#nav/access/permisos'
 import { buscar, buscarOpcional } from '#registry'
 import { mostrarAviso, type OpcionesAviso } from '#ui/dialogs/avisos'
 import { formatearDinero } from '#ui/text/formato'
@@ -23,6 +22,7 @@ import { despuesDeVender } from './despuesDeVender'
 import {
   autorizarCreditoExcedido,
   autorizarDescuento,
+  permiteVender,
   verificarExistencias,
   verificarPrecios,
 } from './guardias'
@@ -325,10 +325,7 @@ export class CobroVenta {
   ): Promise<T | undefined> {
     if (this.ocupado) return undefined
     // The page also opens by its address.
-    if (!tienePermiso('pag.ventas.crear')) {
-      mostrarAviso('Permiso requerido', 'No tienes permiso para vender.')
-      return undefined
-    }
+    if (!permiteVender()) return undefined
     this.ocupado = true
     const turno = ++this.#turno
     try {

@@ -136,6 +136,12 @@ export class ControladorVenta {
     await when(() => !this.cobro.cuentaHecha)
   }
 
+  /** Whether another document may come on screen. Where not, the user knows why. */
+  admiteOtra(): boolean {
+    if (this.cobro.ocupado) mostrarAviso('Ventas', 'Termina primero la venta que se está cobrando.')
+    return !this.cobro.ocupado
+  }
+
   /**
    * Whether it is the one on screen, and nobody is saving it or paying for it: so long a notice may offer to change it. Later the line
    * would be missing on the bill, or stand on that of the next customer.

@@ -54,7 +54,7 @@ export async function abrirDocumentoEnVenta(resumen: ResumenVenta, modo: ModoDoc
   const documento = await buscar('ServicioVentas').cargarVentaLocal(resumen.idUuid)
   if (!documento) return avisoError(`La venta ${resumen.folio} no está en este equipo.`, { titulo: 'Ventas' })
   const caja = obtenerControladorVenta()
-  if (caja.cobro.ocupado) return mostrarAviso('Ventas', 'Termina primero la venta que se está cobrando.')
+  if (!caja.admiteOtra()) return
   await ponerDocumento(caja, documento, modo)
   void abrirRuta('/crear-venta')
   if (modo === 'articulos')

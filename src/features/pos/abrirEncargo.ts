@@ -3,10 +3,10 @@ import { esVenta } from '#business/document/DocumentoVenta'
 import type { EncargoVenta } from '#business/document/EncargoVenta'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
-import { tienePermiso } from '#nav/access/permisos'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { ponerDocumento } from './abrirDocumento'
+import { permiteVender } from './guardias'
 import { instantaneaNueva } from './InstantaneaVenta'
 import { comprador, conVariantes, type LineaEncargada, lineasDe } from './lineasEncargadas'
 import { abrirLinea } from './lines/lineas'
@@ -37,8 +37,7 @@ export async function abrirEncargo({
   lineas,
 }: PorCobrar): Promise<void> {
   // It would wait in a ticket that he can't open.
-  if (!tienePermiso('pag.ventas.crear'))
-    return mostrarAviso('Permiso requerido', 'No tienes permiso para vender.')
+  if (!permiteVender()) return
   const caja = obtenerControladorVenta()
   await Promise.all([
     caja.abierta,
@@ -46,7 +45,7 @@ export async function abrirEncargo({
     buscar('ListaClientes').carga,
     lineas.some(linea => 'variante' in linea && linea.variante) && obtenerListaVariantes().carga,
   ])
-  if (caja.cobro.ocupado) return mostrarAviso('Ventas', 'Termina primero la venta que se está cobrando.')
+  if (!caja.admiteOtra()) return
   const { uuid, documento } = await ventaDeEncargo(encargo)
   if (documento && esVenta(documento))
     return mostrarAviso('Ventas', `${encargo.titulo} ya se cobró con la venta ${documento.folio}.`)

@@ -5,10 +5,10 @@ import { calcularTotales, IVA_GENERAL } from '#business/document/totales'
 import { precioSinIva } from '#business/price/precioConIva'
 import type { ParteOperacion } from '#data/records/Registros'
 import { elegirCobro } from '#features/card-terminal/puertas'
-import { tienePermiso } from '#nav/access/permisos'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { despuesDeVender } from './despuesDeVender'
+import { permiteVender } from './guardias'
 import { lineaLibre } from './lines/lineas'
 import { revisarReloj } from './revisarReloj'
 import { ventaDeEncargo } from './ventaDeEncargo'
@@ -35,9 +35,7 @@ export async function cobrarConcepto({
   importe,
   ademas,
 }: ConceptoPorCobrar): Promise<DetalleVenta | undefined> {
-  if (!tienePermiso('pag.ventas.crear'))
-    return void mostrarAviso('Permiso requerido', 'No tienes permiso para vender.')
-  if (!(await revisarReloj())) return
+  if (!permiteVender() || !(await revisarReloj())) return
   const { uuid, documento } = await ventaDeEncargo(encargo)
   if (documento)
     return void mostrarAviso('Ventas', `${encargo.titulo} ya se cobró con la venta ${documento.folio}.`)

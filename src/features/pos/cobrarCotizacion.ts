@@ -4,6 +4,7 @@ import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { fallaAlRetomar, ponerDocumento } from './abrirDocumento'
+import { permiteVender } from './guardias'
 import { conVariantes, type LineaEncargada, lineasDe } from './lineasEncargadas'
 import { abrirLinea } from './lines/lineas'
 import { pestanaDe } from './pestanaDe'
@@ -24,6 +25,7 @@ export interface CotizacionPorCobrar {
 /** Opens the till with a quote whose sale ends a record, and with what came onto that since it was quoted. */
 export async function cobrarCotizacion(porCobrar: CotizacionPorCobrar): Promise<void> {
   const { encargo, cotizacion, cliente, lineas, faltan } = porCobrar
+  if (!permiteVender()) return
   const caja = obtenerControladorVenta()
   const clientes = buscar('ListaClientes')
   await Promise.all([
@@ -32,7 +34,7 @@ export async function cobrarCotizacion(porCobrar: CotizacionPorCobrar): Promise<
     clientes.carga,
     obtenerListaVariantes().carga,
   ])
-  if (caja.cobro.ocupado) return mostrarAviso('Ventas', 'Termina primero la venta que se está cobrando.')
+  if (!caja.admiteOtra()) return
   const documento = await buscar('ServicioVentas').cargarVentaLocal(cotizacion)
   const falla = documento ? fallaAlRetomar(documento, 'continuar') : 'La cotización no está en este equipo.'
   if (!documento || falla) return mostrarAviso('Ventas', falla!)

@@ -11,6 +11,7 @@ import { apartadasDe, cargarApartadas, conApartadas, sumarApartadas } from '#bus
 import { redondear2, redondear6 } from '#data/database/valores'
 import { obtenerListaPrecargas } from '#features/catalogue/ListaPrecargas'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
+import { tienePermiso } from '#nav/access/permisos'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar, confirmarSiNo } from '#ui/dialogs/dialogos'
@@ -23,6 +24,13 @@ import { loPusoElNegocio } from './lines/loPusoElNegocio'
 import { precioDeLinea } from './lines/precioDeLinea'
 import type { PestanaVenta } from './PestanaVenta'
 import { avisarFaltante } from './preguntas'
+
+/** Whether he may sell at all. Where not, he knows why. */
+export function permiteVender(): boolean {
+  const puede = tienePermiso('pag.ventas.crear')
+  if (!puede) mostrarAviso('Permiso requerido', 'No tienes permiso para vender.')
+  return puede
+}
 
 const bajoDe = (precio: number, minimo: number) => minimo > 0 && minimo > precio + 0.009
 

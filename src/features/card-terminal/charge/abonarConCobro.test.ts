@@ -1,3 +1,4 @@
+import type { ReactElement } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import type { AbonoCobrado, AbonoVenta } from '#business/document/AbonoVenta'
@@ -12,6 +13,7 @@ import { registrarAbono } from '#features/sales/registrarAbono'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { navegador } from '#nav/routes/navegador'
 import { buscar, registrar as poner } from '#registry'
+import type { CobroTerminal } from '../CobroTerminal'
 import { abiertos, abrirMostrador, enVentana, reiniciarCobros, subir, tiendaConTerminal } from '../pruebas'
 import { ControladorConciliacionMp } from '../reconciliation/ControladorConciliacionMp'
 import { estadosCobro } from '../reconciliation/estadosCobro'
@@ -203,4 +205,33 @@ it.each([
   expect(servicio.config).toBeUndefined()
   const sabida = { ...venta, abonos: venta.abonos.map(conocido) }
   await Promise.all([ofrecerReembolsos(sabida, permiso), responder(['reembolso'])])
+})
+
+it.each([
+  ['declined', 0, 50],
+  ['given back in part', 20, 40],
+  ['given back', 50, 10],
+])('offers the rest on the second card where the first refund was %s', async (_, devuelto, resto) => {
+  for (const monto of [50, 50]) {
+    const abono = abonarConCobro(nota, { monto, conLink: true })
+    const ventana = await enVentana()
+    nube.terminarCobro()
+    await ventana.consultar()
+    await abono
+    await subir()
+  }
+  await abiertos().revisar()
+  const venta = (await buscar('ServicioVentas').cargarVentaLocal(nota.idUuid))!
+  const permiso = (await pedirPermiso('acc.ventas.cancelar', { lineas: [] }))!
+  const ofrecido = async () => {
+    const { dibujar } = await vi.waitUntil(() => navegador.tope?.nombre === 'reembolso' && navegador.tope)
+    return (dibujar!(() => {}) as ReactElement<{ cobro: CobroTerminal; monto: number }>).props
+  }
+  const oferta = ofrecerReembolsos(venta, permiso, { monto: 60 })
+  const { cobro, monto } = await ofrecido()
+  expect(monto).toBe(50)
+  await responder(['reembolso', devuelto ? { ...cobro, montoReembolsado: devuelto } : undefined])
+  expect((await ofrecido()).monto).toBe(resto)
+  await responder(['reembolso'])
+  await oferta
 })

@@ -92,12 +92,14 @@ export async function ofrecerReembolsos(
   for (const cobro of cobros) {
     const suyo = redondear2(Math.min(falta, porReembolsar(cobro)))
     if (!estaPagado(cobro) || suyo < 0.01) continue
-    falta -= suyo
     const que = cobro.origen === 'ABONO' ? 'Este abono' : 'Esta venta'
     const folio = cobro.mpPaymentId ? ` (folio ${referenciaCobro(cobro)})` : ''
     const tarjeta = tieneTerminacionValida(cobro) ? ` tarjeta ****${cobro.last4}` : ''
     const texto = `${que} se cobró con Mercado Pago${folio}${tarjeta}. ¿Devolver el dinero a la tarjeta del cliente?`
     const hecho = await abrirReembolso({ cobro, texto, permiso, monto: suyo })
-    if (hecho) avisarReembolso(hecho, cobro)
+    if (!hecho) continue
+    // What was declined on one card may still go back to another.
+    falta -= hecho.montoReembolsado - cobro.montoReembolsado
+    avisarReembolso(hecho, cobro)
   }
 }

@@ -63,10 +63,7 @@ function avisarQuedaron(porque?: string) {
 export async function llevarAVenta(carrito: CarritoLocal): Promise<boolean> {
   const caja = obtenerControladorVenta()
   await Promise.all([caja.abierta, buscar('ListaArticulos').carga])
-  if (caja.cobro.ocupado) {
-    mostrarAviso('Ventas', 'Termina primero la venta que se está cobrando.')
-    return false
-  }
+  if (!caja.admiteOtra()) return false
   const { vendibles } = carrito
   if (vendibles.length === 0) {
     mostrarAviso('Carrito', 'Lo que hay en el carrito ya no está en el catálogo.')
