@@ -86,7 +86,7 @@ export function baseGravada(lineas: readonly Importe[]): number {
 }
 
 /** Rounding each of several documents leaves some cents; more than that is another rate. */
-const CENTAVOS = 0.05
+export const CENTAVOS = 0.05
 
 /**
  * A document's VAT is in whole cents. The rate that follows from it would put a cent of the tomatoes on the dearest bottle: $1,250.01

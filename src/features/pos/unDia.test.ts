@@ -116,13 +116,15 @@ const sinIva = (renglon: Renglon): Renglon => ({
   iva: 0,
 })
 const sumar = (montos: readonly number[]) => montos.reduce((suma, monto) => suma + monto, 0)
-const ivaDe = ({ renglones }: Pick<Nota, 'renglones'>) =>
-  redondear2(sumar(renglones.map(({ cantidad, paga, iva }) => (cantidad * paga * iva) / (100 + iva))))
-/** Where VAT was taken off, prices aren't whole cents: the subtotal is. */
-const totalDe = ({ renglones, descuento }: Pick<Nota, 'renglones' | 'descuento'>) => {
+const conIvaDe = (renglones: readonly Renglon[]) =>
+  redondear2(sumar(renglones.map(({ cantidad, paga }) => cantidad * paga)))
+/** Where VAT was taken off, prices aren't whole cents: the subtotal is, and so is what is paid. */
+const ivaDe = ({ renglones }: Pick<Nota, 'renglones'>) => {
   const subtotal = sumar(renglones.map(({ cantidad, paga, iva }) => (cantidad * paga * 100) / (100 + iva)))
-  return redondear2(redondear2(subtotal) + ivaDe({ renglones }) - descuento)
+  return redondear2(conIvaDe(renglones) - redondear2(subtotal))
 }
+const totalDe = ({ renglones, descuento }: Pick<Nota, 'renglones' | 'descuento'>) =>
+  redondear2(conIvaDe(renglones) - descuento)
 const costoDe = ({ salidas }: Pick<Nota, 'salidas'>) =>
   redondear2(sumar(salidas.map(({ cantidad, costo }) => cantidad * costo)))
 

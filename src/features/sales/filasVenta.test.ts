@@ -108,6 +108,17 @@ it('sold without VAT, other tills know as well which of its lines an invoice may
   expect(alla({ tasa_sin_cobrar: undefined })).toEqual([0, undefined, undefined])
 })
 
+it('joined sales keep the cents of their VAT at other tills', async () => {
+  await abrirCaja()
+  const lineas = [leerLineaDocumento({ nombreArticulo: 'X', cantidad: 1, precioUnitario: 10 })]
+  // By its rate it would be 1.60.
+  const totales = calcularTotales(lineas, { aplicaIva: true, tasaIva: 16, ivaFijo: 1.57 })
+  const venta = await buscar('ServicioVentas').crearVenta({ ...nuevo(lineas), totales })
+  const [cabecera, ...detalle] = filasDeVenta(venta).map(({ campos }) => campos)
+  const alla = documentoDesdeFilaVentas({ ...cabecera, id: venta.idUuid, detalle })
+  expect([alla.subtotal, alla.ivaMonto, alla.total]).toEqual([10, 1.57, 11.57])
+})
+
 it('another version of a sale clears what only a former one had: its row keeps all columns that nobody writes', async () => {
   await abrirCaja()
   const venta = await buscar('ServicioVentas').crearVenta(

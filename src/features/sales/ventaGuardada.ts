@@ -15,7 +15,7 @@ import {
   type LineaDocumento,
   leerLineaDocumento,
 } from '#business/document/LineaDocumento'
-import { calcularTotales, IVA_GENERAL } from '#business/document/totales'
+import { CENTAVOS, calcularTotales, IVA_GENERAL } from '#business/document/totales'
 import { tasaPropia } from '#business/price/precioConIva'
 import { asignarNumero, numeroDeFila, uuidDeNombre, uuidONulo } from '#data/database/ids'
 import { MATRIZ } from '#data/database/matriz'
@@ -144,7 +144,7 @@ function importesDeNube(
   const descuentoMonto = leerRealFlexible(fila.descuento) ?? 0
   const { subtotal, iva } = calcularTotales(items, { aplicaIva: tasaIva > 0, tasaIva })
   const ivaMonto = redondear2(total + descuentoMonto - subtotal)
-  if (Math.abs(ivaMonto - iva) < 0.011) return { subtotal, ivaMonto, descuentoMonto }
+  if (Math.abs(ivaMonto - iva) <= CENTAVOS) return { subtotal, ivaMonto, descuentoMonto }
   let conIva = 0
   let deImportes = 0
   for (const linea of lineas) {
