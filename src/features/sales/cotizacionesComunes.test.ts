@@ -217,7 +217,7 @@ test('what the owner has agreed to on her phone needs no consent at the till', a
   const { telefono, oficina, alDia } = await abrirTienda()
   await poner(telefono, 'Chapa')
   const { lineas, actual } = telefono.caja
-  lineas.cambiarPrecio(actual.lineas[0]!, 70)
+  await lineas.cambiarPrecio(actual.lineas[0]!, 70)
   actual.fijarDescuento('10')
   const { idUuid: id } = (await telefono.caja.cobro.accionCotizar())!
   await alDia()
