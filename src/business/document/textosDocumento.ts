@@ -1,5 +1,5 @@
 import { redondear2 } from '#data/database/valores'
-import { fechaCorta, formatearDinero, formatearHora } from '#ui/text/formato'
+import { fechaConHora, fechaCorta, formatearDinero, formatearHora } from '#ui/text/formato'
 import { textoPlanoDescripcion } from '../article/textoDescripcion'
 import { detalleVariante } from '../article/VarianteProducto'
 import { type AbonoVenta, estaAnulado, textoMetodoPago } from './AbonoVenta'
@@ -26,9 +26,6 @@ export function fechaHoraDocumento(fecha: Date | undefined): string {
   const hora = fecha && fecha.getHours() + fecha.getMinutes() + fecha.getSeconds() > 0 && formatearHora(fecha)
   return [fechaDocumento(fecha), hora].filter(Boolean).join(' ')
 }
-
-const fechaHoraMovimiento = (fecha: Date | undefined) =>
-  fecha ? `${fechaCorta(fecha)} ${formatearHora(fecha)}` : ''
 
 type TextoLinea = Pick<LineaDocumento, 'nombreArticulo' | 'nombreArticuloEsHtml'>
 
@@ -160,7 +157,7 @@ export function lineaMovimiento(abono: AbonoVenta, numero: number, { conTerminal
     terminal && 'Pagado con terminal MP',
     terminal && folioPagoTerminal && `Folio ${folioPagoTerminal}`,
     terminal && last4Terminal && `Tarjeta ****${last4Terminal}`,
-    fechaHoraMovimiento(abono.fechaAbono),
+    fechaConHora(abono.fechaAbono),
     estaAnulado(abono) ? '[ANULADO]' : '[ACTIVO]',
   ]
     .filter(Boolean)

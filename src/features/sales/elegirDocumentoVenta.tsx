@@ -8,7 +8,7 @@ import { buscar } from '#registry'
 import { elegirRegistro } from '#ui/lists/elegirRegistro'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
-import { formatearDinero, formatearFechaHora } from '#ui/text/formato'
+import { fechaConHora, formatearDinero } from '#ui/text/formato'
 import { conAnteriores } from './conAnteriores'
 import { estadoVenta, textosBuscables } from './history/textosHistorial'
 import { obtenerIndiceVentas } from './IndiceVentas'
@@ -82,7 +82,7 @@ function FilaDocumento({ venta, conArticulos = false }: { venta: ResumenVenta; c
       icono={esEnEspera(descripcion) ? 'pause' : icono}
       titulo={nombreComprador(venta)}
       datos={[
-        formatearFechaHora(fechaDocumento),
+        fechaConHora(fechaDocumento),
         // What the seller has noted to know it again; its articles would push that out of the row.
         ...(conArticulos ? [nota, articulos, folio] : [folio, nota]),
       ]}

@@ -78,6 +78,10 @@ export function formatearFechaHora(momento: Momento): string {
   return fecha ? `${fechaCorta(fecha)} ${dos(fecha.getHours())}:${dos(fecha.getMinutes())}` : ''
 }
 
+/** 05/03/2025 1:05 p. m., as lists have the hour. */
+export const fechaConHora = (momento: Momento): string =>
+  `${fechaCorta(momento)} ${formatearHora(momento)}`.trim()
+
 const MESES = ['ene', 'feb', 'mar', 'abr', 'may', 'jun', 'jul', 'ago', 'sep', 'oct', 'nov', 'dic']
 
 /** 5 mar */

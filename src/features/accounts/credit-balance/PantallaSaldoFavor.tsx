@@ -20,7 +20,7 @@ import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
 import { Seccion } from '#ui/pages/Seccion'
 import { useRegistro } from '#ui/pages/useRegistro'
-import { formatearDinero, formatearFechaHora } from '#ui/text/formato'
+import { fechaConHora, formatearDinero } from '#ui/text/formato'
 import {
   etiquetaMetodoPagoSaldo,
   etiquetaTipoMovimientoSaldo,
@@ -84,7 +84,7 @@ const Fila = ({ movimiento, cliente }: { movimiento: MovimientoSaldoFavor; clien
       <FilaLista
         icono={entra ? 'south_west' : 'north_east'}
         titulo={`${etiquetaTipoMovimientoSaldo(tipo)} #${folio}`}
-        datos={[fecha && formatearFechaHora(fecha), etiquetaMetodoPagoSaldo(metodoPago), nota]}
+        datos={[fecha && fechaConHora(fecha), etiquetaMetodoPagoSaldo(metodoPago), nota]}
         cifra={`${entra ? '' : '−'}${formatearDinero(monto)}`}
         estado={anulada ? 'Ya no cuenta' : `Saldo ${formatearDinero(saldoNuevo)}`}
         anulada={anulada}

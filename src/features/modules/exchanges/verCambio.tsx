@@ -3,7 +3,7 @@ import { buscar } from '#registry'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { FilaLista } from '#ui/lists/FilaLista'
-import { conCantidad, formatearDinero, formatearFechaHora } from '#ui/text/formato'
+import { conCantidad, fechaConHora, formatearDinero } from '#ui/text/formato'
 import { diferenciaDe } from './diferenciaDe'
 import { type Cambio, type LineaCambio, nombreForma } from './ListaCambios'
 import { textoDevuelto } from './reembolso'
@@ -34,7 +34,7 @@ export async function verCambio(cambio: Cambio): Promise<void> {
     cerrar => (
       <MarcoDialogo
         titulo={folio}
-        subtitulo={[formatearFechaHora(fecha), folioVenta && `Ticket ${folioVenta}`, nombreCliente]
+        subtitulo={[fechaConHora(fecha), folioVenta && `Ticket ${folioVenta}`, nombreCliente]
           .filter(Boolean)
           .join(' · ')}
         icono="swap_horiz"

@@ -2,7 +2,7 @@ import { lugarDe } from '#data/settings/sucursalParaOperar'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { FilaLista } from '#ui/lists/FilaLista'
-import { formatearDinero, formatearFechaHora } from '#ui/text/formato'
+import { fechaConHora, formatearDinero } from '#ui/text/formato'
 import type { CierreCaja } from './ListaCierres'
 import { hayDinero } from './renglonesCaja'
 
@@ -12,7 +12,7 @@ export const verEntrega = ({ fecha, persona, sucursal, monto, reserva, nota }: C
     cerrar => (
       <MarcoDialogo
         titulo="Dinero entregado"
-        subtitulo={[formatearFechaHora(fecha), persona, lugarDe(sucursal), caja].filter(Boolean).join(' · ')}
+        subtitulo={[fechaConHora(fecha), persona, lugarDe(sucursal), caja].filter(Boolean).join(' · ')}
         icono="payments_outlined"
         cerrar={() => cerrar()}
       >

@@ -12,7 +12,7 @@ import { registrarOperacion } from '#data/sync/operaciones'
 import { devolverSaldoFavor } from '#features/accounts/saldoFavor'
 import { idEnCinta, TRASPASO } from '#features/accounts/traspaso'
 import { buscarOpcional } from '#registry'
-import { formatearDinero, formatearFechaHora } from '#ui/text/formato'
+import { fechaConHora, formatearDinero } from '#ui/text/formato'
 import { idDescuento } from '../filasAbono'
 
 export const CON_COMPLEMENTO = 'No se puede eliminar: el complemento de pago ya está timbrado'
@@ -47,7 +47,7 @@ const filasAnuladas = (abono: AbonoVenta, anulacion: string, devuelve = {}): Cam
 
 /** When it was taken back, and who agreed: on the record for good. */
 export const textoAnulacion = ({ fecha, constancia }: Permiso): string =>
-  `${formatearFechaHora(leerFechaFlexible(fecha))} · ${constancia}`
+  `${fechaConHora(leerFechaFlexible(fecha))} · ${constancia}`
 
 /**
  * What takes these payments of a sale back: they are owed again, the record says who agreed, and what lay in a drawer is given

@@ -9,7 +9,7 @@ import { leerCantidad, leerJson, leerObjeto, leerTexto, redondear2 } from '#data
 import type { Cambios } from '#data/sync/Cambios'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { buscar } from '#registry'
-import { formatearFechaHora } from '#ui/text/formato'
+import { fechaConHora } from '#ui/text/formato'
 import { anularGuardado } from './anularAbono'
 
 /** The VAT that an invoice put on top of its sale, be it owed or paid: one for each invoice. */
@@ -23,7 +23,7 @@ export function ivaDebido({ uuidCfdi }: Pick<ResumenVenta, 'uuidCfdi'>): AbonoVe
 
 /** It is owed no longer. Said twice, by two devices, it is so once. */
 export const perdonarIva = ({ idUuid }: AbonoVenta, constancia = 'Se canceló su factura') => {
-  const anulacion = `${formatearFechaHora(new Date())} · ${constancia}`
+  const anulacion = `${fechaConHora(new Date())} · ${constancia}`
   return {
     enEquipo: (tx: Cambios) => anularGuardado(tx, idUuid, anulacion),
     filas: [{ tabla: 'abonos', id: idUuid, campos: { borrado_en: isoUtc(), anulacion } }],

@@ -29,12 +29,9 @@ import { hayImpresoraTickets, imprimirTicketVenta } from '#features/printing/pue
 import { buscarOpcional } from '#registry'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
-import { cantidadPesada, conCantidad, fechaCorta, formatearDinero, formatearHora } from '#ui/text/formato'
+import { cantidadPesada, conCantidad, fechaConHora, formatearDinero } from '#ui/text/formato'
 import { estadosDocumento } from './estadosDocumento'
 import { cajaDe, esperaSubir, estadoVenta, facturaDe, pagosDe, vendio } from './textosHistorial'
-
-/** As the list behind it says it. */
-const cuando = (fecha: Date | string | undefined) => `${fechaCorta(fecha)} ${formatearHora(fecha)}`.trim()
 
 const Cuerpo = styled('div')(({ theme: { palette } }) => ({
   display: 'grid',
@@ -171,7 +168,7 @@ const Cambios = ({ cambios }: { cambios: readonly CambioDocumento[] }) => (
           <tr key={fecha + que}>
             <td>
               {que}
-              <small>{[cuando(fecha), constancia].filter(Boolean).join(' · ')}</small>
+              <small>{[fechaConHora(fecha), constancia].filter(Boolean).join(' · ')}</small>
             </td>
           </tr>
         ))}
@@ -201,7 +198,7 @@ function Devueltos({ regresos }: Pick<PropsDetalle, 'regresos'>) {
               <td>
                 Devolvió {nombrar(entro)}
                 {salio.length > 0 && ` y se llevó ${nombrar(salio)}`}
-                <small>{[folio, cuando(fecha)].join(' · ')}</small>
+                <small>{[folio, fechaConHora(fecha)].join(' · ')}</small>
               </td>
               <td>{formatearDinero(diferencia)}</td>
             </tr>
@@ -222,7 +219,7 @@ const Pagos = ({ pagos }: { pagos: readonly AbonoVenta[] }) => (
             <td>
               {nombreMovimiento(abono)}
               <small>
-                {[textoMetodoPago(abono), cuando(abono.fechaAbono), abono.motivoAjuste, abono.nota]
+                {[textoMetodoPago(abono), fechaConHora(abono.fechaAbono), abono.motivoAjuste, abono.nota]
                   .filter(Boolean)
                   .join(' · ')}
               </small>
@@ -248,7 +245,7 @@ export function DetalleVentaGuardada({ venta, regresos, cerrar }: PropsDetalle) 
   return (
     <MarcoDialogo
       titulo={`${cotizada ? 'Cotización' : 'Venta'} ${venta.folio}`}
-      subtitulo={[cuando(venta.fechaDocumento), estadoVenta(venta), facturaDe(venta)]
+      subtitulo={[fechaConHora(venta.fechaDocumento), estadoVenta(venta), facturaDe(venta)]
         .filter(Boolean)
         .join(' · ')}
       icono="receipt_long_outlined"

@@ -13,7 +13,7 @@ import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { FilaLista } from '#ui/lists/FilaLista'
-import { formatearFechaHora } from '#ui/text/formato'
+import { fechaConHora } from '#ui/text/formato'
 import { complementoTimbrado, conSuDescuento } from '../changes/anularAbono'
 import { comprobanteDeTodo, elegirRecibo } from './elegirJuntos'
 import { eliminarAbono } from './eliminarAbono'
@@ -56,7 +56,7 @@ export const MovimientoAbono = ({ venta, abono, numero, cfdi }: PropsMovimiento)
       completa
       titulo={`#${numero} ${nombreMovimiento(abono)}`}
       datos={[
-        formatearFechaHora(abono.fechaAbono),
+        fechaConHora(abono.fechaAbono),
         textoMetodoPago(abono),
         abono.motivoAjuste,
         abono.nota,

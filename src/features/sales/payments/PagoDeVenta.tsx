@@ -23,7 +23,7 @@ import { useFormulario } from '#ui/forms/useFormulario'
 import { contar } from '#ui/lists/NombreRegistros'
 import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
 import { Seccion } from '#ui/pages/Seccion'
-import { formatearDinero, formatearFechaHora, leerDinero } from '#ui/text/formato'
+import { fechaConHora, formatearDinero, leerDinero } from '#ui/text/formato'
 import { ajustarSaldo } from '../changes/ajustarSaldo'
 import { conSuDescuento } from '../changes/anularAbono'
 import { mostrarDetalleDocumento } from '../history/mostrarDetalleDocumento'
@@ -308,7 +308,7 @@ const Saldo = observer(({ venta, acciones = [], alLiquidar }: PropsSaldo) => {
       <Cifra>
         <span className="tenue">
           {venta.saldoPendiente !== venta.total && `De ${formatearDinero(venta.total)} · `}
-          {formatearFechaHora(venta.fechaDocumento)}
+          {fechaConHora(venta.fechaDocumento)}
         </span>
         {alLiquidar && enTotal > 0.009 && (
           <Boton etiqueta={`Liquidar ${formatearDinero(enTotal)}`} alPresionar={alLiquidar} />

@@ -4,7 +4,7 @@ import { generarPdfYAbrir } from '#features/documents/puertas'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { contar } from '#ui/lists/NombreRegistros'
 import { enUnaFrase } from '#ui/text/enUnaFrase'
-import { formatearDinero, formatearFechaHora } from '#ui/text/formato'
+import { fechaConHora, formatearDinero } from '#ui/text/formato'
 import { pagadoJunto, sumarPagado } from './pagadoJunto'
 
 const NOMBRADAS = 2
@@ -78,6 +78,6 @@ export const comprobanteDeTodo = (nombre: string, pagos: readonly AbonoCobrado[]
       ],
     }),
     // Printed again, it is of the day on which he paid.
-    resumen: [['Pagado el', formatearFechaHora(pagos[0]?.abono.fechaAbono)]],
+    resumen: [['Pagado el', fechaConHora(pagos[0]?.abono.fechaAbono)]],
     subtitulo: nombre,
   })
