@@ -329,6 +329,25 @@ it('a subgroup that is given the name of another one becomes that one', async ()
   cuenta.alCerrar()
 })
 
+it('of two subgroups that became one the day that comes first counts, on the tape as in the list', async () => {
+  const { idUuid } = await conAcreedor()
+  const beto = () => titularPorUuid(idUuid)!
+  for (const [grupo, vence] of [
+    ['Renta', '2027-01-05'],
+    ['Luz', '2027-02-20'],
+  ] as const)
+    await cargarDeuda(beto(), { monto: 500, grupo, vence }, permiso)
+  const cuenta = nuevaCuentaDeuda(idUuid)
+  const vencimientos = new VencimientosDeuda()
+  await vi.waitUntil(() => cuenta.subgrupos.length === 2)
+  await renombrarGrupoDeuda(beto(), cuenta.subgrupos[0]!, 'Luz')
+  await vi.waitUntil(() => cuenta.subgrupos.length === 1)
+  const enCinta = venceDe(cuenta.subgrupos[0]!, beto().deuda)
+  expect([enCinta, vencimientos.fechas.get(idUuid)]).toEqual(['2027-01-05', '2027-01-05'])
+  cuenta.alCerrar()
+  vencimientos.alCerrar()
+})
+
 it('a debt is put right from what it was, also where the suppliers are just being read', async () => {
   await abrirCaja()
   const proveedores = registrar('ListaProveedores', new ListaProveedores())

@@ -78,10 +78,14 @@ export const nuevaCuentaDeuda = (de: string) =>
     grupoInicial: GENERAL,
   })
 
-/** By which day a subgroup is to be paid: what is paid needs no date any more, and one without charges keeps its own. */
+/**
+ * By which day a subgroup is to be paid: what is paid needs no date any more, and one without charges keeps its own. Two that became
+ * one may have had a day each: the first of them counts.
+ */
 export function venceDe(subgrupo: SubgrupoCuenta, deuda: number): string {
   if (!subgrupo.renglones.length) return subgrupo.vence
-  return sinPagar(subgrupo, deuda).find(({ vence }) => vence)?.vence ?? ''
+  const fechas = sinPagar(subgrupo, deuda).flatMap(({ vence }) => vence || [])
+  return fechas.toSorted()[0] ?? ''
 }
 
 /** What was owed before there were lines. */
