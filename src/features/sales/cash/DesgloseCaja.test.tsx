@@ -117,3 +117,24 @@ it('says of a sale that it changed only where another till gave it other lines, 
   expect(await screen.findByText(`Folio ${folio}`)).toBeTruthy()
   expect(screen.queryByText(/^Cambió/)).toBeNull()
 })
+
+it('opens a sale once, however often its row is pressed while it is read', async () => {
+  await abrirCaja()
+  await registrar('ServicioCaja', new ServicioCaja()).lectura
+  const { folio } = await vender(80)
+  const pagina = new Entrada({ tipo: 'pagina', nombre: '/' })
+  navegador.poner(pagina)
+  render(
+    <ContextoEntrada value={pagina}>
+      <DesgloseCaja />
+    </ContextoEntrada>,
+    { wrapper: RaizInterfaz },
+  )
+  const fila = await screen.findByRole('button', { name: new RegExp(folio) })
+  fireEvent.click(fila)
+  fireEvent.click(fila)
+  const abiertos = () => navegador.pila.filter(({ nombre }) => nombre === 'detalle-venta').length
+  await vi.waitFor(() => expect(abiertos()).toBeGreaterThan(0))
+  await buscar('ServicioVentas').cargarVentaLocal('')
+  expect(abiertos()).toBe(1)
+})

@@ -10,17 +10,30 @@ const DetalleVentaGuardada = vistaPerezosa(
   async () => (await import('./DetalleVentaGuardada')).DetalleVentaGuardada,
 )
 
+/** Until its window is there, nothing keeps a row from being pressed again. */
+const leyendo = new Set<string>()
+
+async function leerDetalle(idUuid: string) {
+  leyendo.add(idUuid)
+  try {
+    const venta = await buscar('ServicioVentas').cargarVentaLocal(idUuid)
+    return venta && { venta, regresos: await regresosDeVenta(venta) }
+  } finally {
+    leyendo.delete(idUuid)
+  }
+}
+
 /** Shows a sale or quote in full. */
 export async function mostrarDetalleDocumento({
   idUuid,
   folio,
 }: Pick<ResumenVenta, 'idUuid' | 'folio'>): Promise<void> {
+  if (leyendo.has(idUuid)) return
   try {
-    const venta = await buscar('ServicioVentas').cargarVentaLocal(idUuid)
-    if (!venta) return await avisoError(`La venta ${folio} no está en este equipo.`, { titulo: 'Ventas' })
-    const regresos = await regresosDeVenta(venta)
+    const detalle = await leerDetalle(idUuid)
+    if (!detalle) return await avisoError(`La venta ${folio} no está en este equipo.`, { titulo: 'Ventas' })
     await abrirDialogo<void>(
-      cerrar => createElement(DetalleVentaGuardada, { venta, regresos, cerrar }),
+      cerrar => createElement(DetalleVentaGuardada, { ...detalle, cerrar }),
       'detalle-venta',
     )
   } catch (error) {
