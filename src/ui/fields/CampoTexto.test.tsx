@@ -34,6 +34,21 @@ it.each<[string, Partial<PropsCampoTexto>, string]>([
   expect(campo.value.slice(campo.selectionStart!, campo.selectionEnd!)).toBe(marcado)
 })
 
+it('begins behind what stands in a note already, and stays where somebody was writing in it', async () => {
+  render(<CampoTexto etiqueta="Nota" valor="Taladro" lineas={2} />, { wrapper: RaizInterfaz })
+  const campo = screen.getByLabelText<HTMLTextAreaElement>('Nota')
+  const entrar = async () => {
+    act(() => campo.focus())
+    await Promise.resolve()
+    return campo.selectionStart
+  }
+  campo.setSelectionRange(0, 0)
+  const lugares = [await entrar()]
+  campo.setSelectionRange(3, 3)
+  campo.blur()
+  expect([...lugares, await entrar()]).toEqual([7, 3])
+})
+
 it('leads on from an address by Enter, and from a note only by Tab', () => {
   const enter = (deCorrido: boolean, shiftKey = false) => {
     render(

@@ -133,6 +133,7 @@ function useSalida(valor: string, alSalir: PropsCampoTexto['alSalir']) {
 function useEscritura(props: PropsCampoTexto) {
   const { valor, alCambiar, tipo, filtro, maximo, mayusculas, alEnviar, alTocar } = props
   const recienEnfocado = useRef(false)
+  const yaEstuvo = useRef(false)
   const [escribiendo, setEscribiendo] = useState(false)
   const { anotar, salir } = useSalida(valor, props.alSalir)
   const limpiar = (texto: string) => limpiarTexto(texto, { tipo, mayusculas, filtro, maximo })
@@ -180,9 +181,15 @@ function useEscritura(props: PropsCampoTexto) {
       onFocus(evento: FocusEvent<Elemento>) {
         props.alEntrar?.()
         if (tipo === 'dinero') setEscribiendo(true)
-        if (!esNumero(tipo) && !props.deNuevo) return
-        // After whoever listens has put the plain number in. To select is to take the cursor, which may have moved on by then.
         const campo = evento.target
+        if (!esNumero(tipo) && !props.deNuevo) {
+          // By key one would come before the first letter of a note, and write in front of it. A click goes where it was made.
+          if (esDeVarias(props) && !yaEstuvo.current)
+            queueMicrotask(() => campo.setSelectionRange(campo.value.length, campo.value.length))
+          yaEstuvo.current = true
+          return
+        }
+        // After whoever listens has put the plain number in. To select is to take the cursor, which may have moved on by then.
         queueMicrotask(() => document.activeElement === campo && campo.select())
         recienEnfocado.current = true
       },
