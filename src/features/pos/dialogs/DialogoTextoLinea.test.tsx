@@ -34,6 +34,22 @@ it('keeps the format of a line that came with one, and gives it back after a loo
   await seGuarda('<p>TUBO &lt; 2" &amp; TAPA</p>', true)
 })
 
+it('takes a number that is scanned right away as one more word', async () => {
+  const cambiar = vi.fn()
+  const linea = abrirLinea(lineaLibre('Taladro', 1, 1))
+  render(<DialogoTextoLinea lineas={{ cambiar } as never as LineasVenta} linea={linea} cerrar={() => {}} />, {
+    wrapper: RaizInterfaz,
+  })
+  const campo = screen.getByRole<HTMLTextAreaElement>('textbox')
+  const guardar = async (texto: string) => {
+    fireEvent.change(campo, { target: { value: texto } })
+    fireEvent.click(screen.getByRole('button', { name: 'Guardar' }))
+    await waitFor(() => expect(cambiar).toHaveBeenCalled())
+    return cambiar.mock.lastCall?.[1].nombreArticulo
+  }
+  expect(await guardar(`${campo.value}AB65\n`)).toBe('TALADRO AB65')
+})
+
 it.each([
   ['', false, 'El texto no puede quedar vacío'],
   ['<p> </p><p><br></p>', true, 'El texto no puede quedar vacío'],

@@ -67,7 +67,8 @@ interface PropsTexto {
 export function DialogoTextoLinea({ lineas, linea, cerrar }: PropsTexto) {
   const [esHtml, setEsHtml] = useState(linea.nombreArticuloEsHtml)
   const [html, setHtml] = useState(esHtml ? linea.nombreArticulo : '')
-  const [texto, setTexto] = useState(() => textoVisibleLinea(linea).toUpperCase())
+  // What is typed or scanned behind it is a word of its own.
+  const [texto, setTexto] = useState(() => `${textoVisibleLinea(linea).toUpperCase()} `)
   const [error, setError] = useState<string>()
   const catalogo = linea.nombreArticuloCatalogo?.trim()
 
