@@ -121,6 +121,7 @@ export const SeccionNotas = observer(({ editor }: { editor: EditorArticulo }) =>
           tipo="web"
           icono="public"
           maximo={700}
+          deNuevo
         />
       )}
       {conNotas && (

@@ -1,16 +1,22 @@
 import { expect, test, vi } from 'vitest'
+import { EstadoSesion } from '#data/session/EstadoSesion'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
+import { fijarLugares } from '#nav/routes/lugares'
+import { navegador } from '#nav/routes/navegador'
 import { fallaDeRed } from '#platform/Http'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, registrar } from '#registry'
 import { ListaArticulos } from '../ListaArticulos'
 import { obtenerServicioArticulos } from '../ServicioArticulos'
+import { estadosLink } from './estadosLink'
 import { obtenerListaLinks } from './ListaLinks'
 
 test('a page that is gone is told until the product has another one', async () => {
   await abrirBaseDePrueba()
+  registrar('EstadoSesion', new EstadoSesion()).activarUsuarioLocal()
+  registrar('EstadoPestanasVentas', {} as never)
   registrar('RolActual', new RolActual()).fijarPerfil(perfilDeRol('ADMINISTRADOR'))
   registrar('ListaArticulos', new ListaArticulos())
   const servicio = obtenerServicioArticulos()
@@ -35,6 +41,11 @@ test('a page that is gone is told until the product has another one', async () =
   expect(await verificar(404)).toEqual([['https://x.mx/cafe', 'ROTO']])
   expect(lista.links[0]!.ultimoOk).toBeInstanceOf(Date)
   expect(pedir).toHaveBeenLastCalledWith(expect.objectContaining({ soloPublicas: true }))
+  // Whoever wants to put it right pastes another one at once.
+  fijarLugares([{ ruta: '/agregar-articulo', pagina: async () => ({ default: () => null }) }])
+  const corregir = estadosLink.acciones(lista.links[0]!).find(({ etiqueta }) => etiqueta === 'Corregir link')
+  void corregir?.alPresionar?.()
+  expect(navegador.pagina?.consulta).toEqual({ id: cafe.idUuid, ajuste: 'urlWeb' })
   await servicio.actualizarArticuloSinConexion(buscar('ListaArticulos').porUuid(cafe.idUuid)!, {
     urlWeb: 'https://x.mx/otra',
   })

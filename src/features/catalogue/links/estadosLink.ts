@@ -1,9 +1,9 @@
 import { puedeEditarArticulos } from '#nav/access/permisos'
+import { abrirRuta } from '#nav/routes/navegador'
 import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { EstadosRegistro } from '#ui/lists/EstadosRegistro'
-import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { abrirEnlaceExterno } from '#ui/text/abrirEnlaceExterno'
 import { type EstadoLink, type LinkArticulo, obtenerListaLinks } from './ListaLinks'
 
@@ -19,9 +19,9 @@ async function verificar(link: LinkArticulo) {
   mostrarAviso(`Link: ${etiqueta.toLowerCase()}`, detalle || 'La página responde bien')
 }
 
-/** A new address is looked at as soon as it is there. */
+/** With the cursor in the address: pasted into the price, what figures it has would be the new one. It is looked at as soon as it is there. */
 async function corregir({ articulo, url }: LinkArticulo) {
-  await abrirRegistro('/agregar-articulo', articulo)
+  await abrirRuta('/agregar-articulo', { consulta: { id: articulo.idUuid, ajuste: 'urlWeb' } })
   const nuevo = buscar('ListaArticulos').porUuid(articulo.idUuid)
   const link = nuevo && obtenerListaLinks().deArticulo(nuevo)
   if (link && link.url !== url) await verificar(link)
