@@ -29,6 +29,19 @@ const COLUMNAS = {
  */
 export type SubgrupoPropio = RegistroDe<typeof COLUMNAS>
 
+interface RenglonDeSubgrupo {
+  readonly id: string
+  readonly grupo: string
+  /** It was put away … */
+  readonly guardado?: boolean
+  /** … and its subgroup deleted after that. */
+  readonly sinGrupo?: boolean
+}
+
+/** Whether the subgroup of which this is the last line is gone, on all tills. */
+export const seElimino = ({ guardado, sinGrupo }: Omit<RenglonDeSubgrupo, 'id' | 'grupo'>): boolean =>
+  guardado === true && sinGrupo === true
+
 export class ListaSubgrupos extends RegistrosEquipo<SubgrupoPropio> {
   constructor() {
     super({
@@ -58,17 +71,21 @@ export class ListaSubgrupos extends RegistrosEquipo<SubgrupoPropio> {
   }
 
   /**
-   * Another till may give its lines to another subgroup, or this one another name: then the old one is gone here, too. Where its
-   * lines were taken back it stays.
+   * Another till may delete it, give its lines to another subgroup, or this one another name: then the old one is gone here, too.
+   * Where its lines were taken back it stays.
    */
-  async seguirRenglones(cuenta: string, renglones: readonly { id: string; grupo: string }[]): Promise<void> {
+  async seguirRenglones(cuenta: string, renglones: readonly RenglonDeSubgrupo[]): Promise<void> {
     await this.carga
     const grupos = new Map(renglones.map(({ id, grupo }) => [id, grupo]))
     for (const { idUuid } of this.por('cuenta', cuenta)) {
       const propio = this.porUuid(idUuid)
       const esSuyo = (grupo = '') => propio !== undefined && mismoNombre(grupo, propio.nombre)
-      if (!propio || esSuyo(grupos.get(propio.renglon))) continue
-      const suyo = renglones.find(({ grupo }) => esSuyo(grupo))
+      if (!propio) continue
+      const ultimo = renglones.findLast(({ grupo }) => esSuyo(grupo))
+      const eliminado = ultimo !== undefined && seElimino(ultimo)
+      // One that was made anew since has no line yet.
+      if (eliminado ? !propio.renglon : esSuyo(grupos.get(propio.renglon))) continue
+      const suyo = eliminado ? undefined : renglones.find(({ grupo }) => esSuyo(grupo))
       try {
         if (suyo) await this.guardar({ ...propio, renglon: suyo.id }, propio)
         else if (grupos.has(propio.renglon)) await this.borrar([propio])

@@ -13,7 +13,7 @@ import {
 } from '#data/database/valores'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { buscar } from '#registry'
-import type { SubgrupoPropio } from '../ListaSubgrupos'
+import { type SubgrupoPropio, seElimino } from '../ListaSubgrupos'
 
 /** Where a line belongs that names no other subgroup. */
 export const OTROS = 'Otros'
@@ -199,7 +199,7 @@ export function seSumaIva(
 /** Subgroups that lines name. One whose lines are all paid and put away is still there, on every till, until somebody deletes it. */
 export const gruposDe = (renglones: readonly RenglonCinta[]): string[] =>
   [...new Map(renglones.map(uno => [uno.grupo, uno]))].flatMap(([grupo, ultimo]) =>
-    grupo === SALDO_ANTERIOR || (ultimo.guardado && ultimo.sinGrupo) ? [] : grupo,
+    grupo === SALDO_ANTERIOR || seElimino(ultimo) ? [] : grupo,
   )
 
 /** A line that took something off the debt, as payments are shown and counted; a discount brought no money. */

@@ -367,3 +367,24 @@ it('a subgroup that another till has given another name is gone here, too; one w
   await vi.waitFor(() => expect(nombres().sort()).toEqual(['Luz', 'Septiembre']))
   cinta.alCerrar()
 })
+
+it('a subgroup that another till has deleted is gone here, too, until it is made anew', async () => {
+  const { ana, anotar } = await abrir()
+  const cinta = new CintaCliente(ana().idUuid)
+  const nombres = () => cinta.subgrupos.map(({ nombre }) => nombre)
+  await cinta.abrirSubgrupo('Recargas')
+  await anotar('100 luz')
+  await vi.waitUntil(() => obtenerSubgrupos().todos[0]?.renglon)
+  await anotar('-100 abono', { metodoPago: 'EFECTIVO' })
+  await cinta.leer()
+  await cinta.guardarSaldados()
+  const [, ultimo] = await leerRenglones(ana())
+  // As the other till's row comes.
+  const filas = [{ tabla: 'abonos', id: ultimo!.id, campos: { subgrupo_eliminado: true } }]
+  await registrarOperacion({ tipo: 'cliente.cargo', descripcion: '', enEquipo: () => {}, filas })
+  await vi.waitFor(() => expect(nombres()).toEqual([]))
+  await cinta.abrirSubgrupo('Recargas')
+  await cinta.leer()
+  expect(nombres()).toEqual(['Recargas'])
+  cinta.alCerrar()
+})
