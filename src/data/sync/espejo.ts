@@ -36,6 +36,20 @@ export async function leerEspejo(
   return espejo
 }
 
+/**
+ * Changed columns, with what stood in them. Without that a change which comes late, from a device that had no line, would undo what
+ * somebody has written there since.
+ */
+export async function conLoQueHabia(base: BaseAbierta, filas: readonly CambioFila[]): Promise<CambioFila[]> {
+  const espejo = await leerEspejo(base, filas)
+  return filas.map(fila => {
+    const habia = espejo.get(claveDeFila(fila))
+    const antes =
+      habia && Object.fromEntries(Object.keys(fila.campos).map(campo => [campo, habia[campo] ?? null]))
+    return antes ? { ...fila, antes } : fila
+  })
+}
+
 /** Rows as the cloud has them. One that was deleted stays, marked: this device may have a copy of its own. */
 export function guardarEspejo(tx: Cambios, filas: readonly CambioFila[]) {
   const updatedAt = isoLocal()

@@ -11,7 +11,7 @@ import { redondear2 } from '#data/database/valores'
 import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
-import { abrirEnEspejo } from '#data/sync/espejo'
+import { abrirEnEspejo, conLoQueHabia } from '#data/sync/espejo'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { buscarOpcional } from '#registry'
@@ -163,10 +163,10 @@ async function cambiarFilas(
 ): Promise<void> {
   // The ledger tells by it whose debt that is.
   const tipo_titular = titular.esProveedor ? 'PROVEEDOR' : 'ACREEDOR'
-  const filas = [
+  const filas = await conLoQueHabia(exigirBase(), [
     ...ids.map(id => ({ tabla: 'movimientos_deuda', id, campos: { tipo_titular, ...campos } })),
     ...compras.map(id => ({ tabla: 'compras', id, campos })),
-  ]
+  ])
   await registrarOperacion({
     tipo: 'proveedor.ajuste',
     registro: ids[0] ?? compras[0] ?? titular.idUuid,

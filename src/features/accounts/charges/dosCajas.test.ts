@@ -90,3 +90,25 @@ it('a till charges in the morning what was agreed on elsewhere the night before'
   terminar()
   expect(otra.cliente('Ana').deudaCliente).toBe(350)
 })
+
+it('of two corrections the later one holds, though the other comes last', async () => {
+  const { primera, otra } = await abrir()
+  const a = (hora: string) => vi.setSystemTime(new Date(`2026-02-01T${hora}`))
+  const corregir = async (caja: typeof otra, texto: string) => {
+    const [renglon] = await caja.leerRenglones(caja.cliente('Ana'))
+    await caja.corregirRenglon(renglon!, caja.leerCargo(texto), 'no baja')
+  }
+  a('08:00')
+  await primera.cobrarVencidos(siempre)
+  for (const caja of [primera, otra]) await caja.sincronizar()
+  otra.linea.sinRed = true
+  a('09:00')
+  await corregir(otra, '350 renta')
+  a('11:00')
+  await corregir(primera, '400 renta')
+  await primera.sincronizar()
+  a('12:00')
+  otra.linea.sinRed = false
+  for (const caja of [otra, primera]) await caja.sincronizar()
+  expect([primera, otra].map(caja => caja.cliente('Ana').deudaCliente)).toEqual([400, 400])
+})

@@ -13,7 +13,7 @@ import { redondear2 } from '#data/database/valores'
 import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
-import { abrirEnEspejo } from '#data/sync/espejo'
+import { abrirEnEspejo, conLoQueHabia } from '#data/sync/espejo'
 import { registrarOperacion } from '#data/sync/operaciones'
 import {
   CON_COMPLEMENTO,
@@ -173,7 +173,7 @@ export const corregirRenglon = deUnoEnUno(
       tipo: 'cliente.cargo',
       registro: id,
       descripcion: `Corregir cargo ${formatearDinero(monto)}`,
-      filas: [{ tabla: 'abonos', id, campos }],
+      filas: await conLoQueHabia(exigirBase(), [{ tabla: 'abonos', id, campos }]),
     })
   },
 )

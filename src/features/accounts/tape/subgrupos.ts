@@ -11,6 +11,7 @@ import { redondear2 } from '#data/database/valores'
 import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
+import { conLoQueHabia } from '#data/sync/espejo'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { buscar } from '#registry'
@@ -49,7 +50,10 @@ async function cambiar(
     ...unirPartes([
       {
         enEquipo: () => {},
-        filas: filas.map(([id, campos]) => ({ tabla: 'abonos', id, campos })),
+        filas: await conLoQueHabia(
+          exigirBase(),
+          filas.map(([id, campos]) => ({ tabla: 'abonos', id, campos })),
+        ),
       },
       ...ademas,
     ]),
