@@ -85,6 +85,14 @@ it('what wasn’t weighed is weighed by one press, into its own ticket', async (
   fireEvent.click(screen.getByRole('button', { name: 'Pesar', hidden: true }))
   await seguirEscaneando('1.25')
   await vi.waitFor(() => expect(caja.lineas.todas).toMatchObject([{ cantidad: 2 }, { cantidad: 1.25 }]))
+  // Found once more by its name, it needs no reminder either.
+  for (const kilos of ['', '0.75']) {
+    void preguntas.kilos()
+    await seguirEscaneando(kilos)
+    await vi.waitFor(() => expect(navegador.tope?.esPagina).toBe(true))
+  }
+  await vi.waitFor(() => expect(caja.lineas.todas).toMatchObject([{ cantidad: 4 }, { cantidad: 2 }]))
+  expect(ultimoAviso()).toBe('Artículo: Jabón agregado a la venta')
 })
 
 it('the cart takes what is scanned, also while a quantity is put right in it', async () => {

@@ -13,7 +13,7 @@ import { abrirAltaRapidaCliente, elegirCliente } from '#features/customers/puert
 import { decideAjuste } from '#nav/access/permisos'
 import { abrirRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
-import { mostrarAviso, mostrarBannerAviso, mostrarDialogoAviso } from '#ui/dialogs/avisos'
+import { avisos, mostrarAviso, mostrarBannerAviso, mostrarDialogoAviso } from '#ui/dialogs/avisos'
 import { abrirDialogo, elegirOpcion, ingresarCantidad } from '#ui/dialogs/dialogos'
 import { entreEscaneos } from '#ui/dialogs/entreEscaneos'
 import { cantidadPesada, formatearDinero } from '#ui/text/formato'
@@ -111,6 +111,8 @@ export const avisarListaSat = ({ bloquea, mensaje }: AvisoListaSat) =>
 export const avisarFaltante = (mensaje = 'Sin existencia suficiente') =>
   mostrarBannerAviso({ titulo: 'Inventario', mensaje, tono: 'aviso', segundos: 12 })
 
+const sinPesar = (nombre: string) => `${nombre} no entró a la venta`
+
 /** The same, where somebody has scanned on instead of weighing it. */
 export const avisarSinPesar = (
   nombre: string,
@@ -118,11 +120,14 @@ export const avisarSinPesar = (
 ) =>
   mostrarBannerAviso({
     titulo: 'Sin pesar',
-    mensaje: `${nombre} no entró a la venta`,
+    mensaje: sinPesar(nombre),
     tono: 'aviso',
     segundos: 12,
     accion: { etiqueta: 'Pesar', ...pesar },
   })
+
+/** By whichever way. */
+export const anotarPesado = (nombre: string) => avisos.retirar(sinPesar(nombre))
 
 /** Several articles fit what was scanned or typed; `pagaPor` tells what this customer pays for one. */
 export async function elegirArticuloEscaneado(

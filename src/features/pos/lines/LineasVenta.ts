@@ -21,7 +21,7 @@ import { CANTIDAD_MAXIMA, formatearCantidad } from '#ui/text/formato'
 import { revisarExistencia } from '../existencias'
 import { permitePrecio } from '../guardias'
 import type { PestanaVenta } from '../PestanaVenta'
-import { avisarFaltante, avisarSinPesar } from '../preguntas'
+import { anotarPesado, avisarFaltante, avisarSinPesar } from '../preguntas'
 import { acomodarLineas, cargarCondiciones } from './acomodarLineas'
 import {
   abrirLinea,
@@ -173,6 +173,7 @@ export class LineasVenta {
         return this.poner(articulo, kilos, this.abierto(para), opciones)
       }),
     )
+    if (respuesta) anotarPesado(articulo.nombre)
     if (siguiente && !pesado)
       avisarSinPesar(articulo.nombre, {
         alPresionar: () => this.agregarArticulo(articulo, undefined, { ...opciones, para }),
