@@ -7,7 +7,8 @@ import { buscar } from '#registry'
 import { leerMovimientosPeriodo, movimientosPeriodo, sumaAbonos, sumaCargos } from './movimientosPeriodo'
 import { pdfEstadoCuenta, pdfHistorialPagos } from './PdfEstadoCuenta'
 import { leerCargo } from './tape/leerCargo'
-import { agregarRenglon } from './tape/renglones'
+import { leerRenglones } from './tape/RenglonCinta'
+import { agregarRenglon, corregirRenglon } from './tape/renglones'
 import { fusionar } from './tape/subgrupos'
 
 test('a statement shows what was bought and paid in its days, and the debt that every screen shows', async () => {
@@ -88,4 +89,9 @@ test('a statement shows what was bought and paid in its days, and the debt that 
   const despues = await leerMovimientosPeriodo(cliente('Ana'), periodo)
   expect([sumaCargos(despues), sumaAbonos(despues)]).toEqual([800, 300])
   expect(await leer(pdfEstadoCuenta(cliente('Ana'), periodo, despues))).toMatch(/\$1,850\.00.*EN CINTA/s)
+
+  // What he needn't pay of it any more is told: all that he bought stands there still.
+  const [renglon] = (await leerRenglones(cliente('Ana'))).filter(({ deNota }) => deNota)
+  await corregirRenglon(renglon!, leerCargo('450 venta'), {} as never)
+  expect(sumaAbonos(await leerMovimientosPeriodo(cliente('Ana'), periodo))).toBe(350)
 })

@@ -18,6 +18,7 @@ import { registrarAbono } from '#features/sales/registrarAbono'
 import { buscar, registrar } from '#registry'
 import { type CargoAuto, cobrarVencidos, obtenerCargosAuto } from './charges/ListaCargosAuto'
 import { Cartera } from './collections/Cartera'
+import { leerMovimientosPeriodo, sumaAbonos, sumaCargos, sumaCompras } from './movimientosPeriodo'
 import { CintaCliente } from './tape/CintaCliente'
 import { leerCargo } from './tape/leerCargo'
 import { ivaDe, leerRenglones } from './tape/RenglonCinta'
@@ -255,6 +256,10 @@ it.each([1, 6, 12])(
           },
           `${paso}: ${nombre}`,
         ).toEqual({ cliente: debe, cuenta: debe, cartera: Math.max(0, debe), fueraDeCinta: 0 })
+        const todo = await leerMovimientosPeriodo(suyo, { desde: new Date(2026, 0, 1), hasta: new Date() })
+        const enCinta = todo.cinta.reduce((suma, uno) => suma + Math.min(0, uno.monto), 0)
+        const enPapel = sumaCompras(todo) + sumaCargos(todo) - sumaAbonos(todo) + enCinta
+        expect(redondear2(enPapel), `${paso}: estado de cuenta de ${nombre}`).toBe(debe)
         cinta.alCerrar()
       }
       expect(buscar('ServicioCaja').resumen(new Date()).pendiente, `${paso}: cajón`).toBe(cuaderno.cajon)

@@ -7,7 +7,7 @@ import { buscar } from '#registry'
 import type { Periodo } from '#ui/dialogs/preguntas'
 import { fechaIso } from '#ui/text/formato'
 import { leerRenglones, type RenglonCinta } from './tape/RenglonCinta'
-import { TRASPASO } from './traspaso'
+import { idEnCinta, TRASPASO } from './traspaso'
 
 /** A sale as these days know it: what was added to it on others is theirs. */
 export interface CompraPeriodo {
@@ -29,6 +29,15 @@ export interface MovimientosPeriodo {
 
 /** It only says where a note's debt stands now: nobody has paid or bought anything. */
 const esTraspaso = ({ abono }: AbonoCobrado) => abono.motivoAjuste === TRASPASO
+
+/** Once it stands on the tape, a note's debt may have been put right there, or taken off unpaid: only that difference is told. */
+function cambiadoEnCinta(traspaso: AbonoCobrado, cinta: readonly RenglonCinta[]): AbonoCobrado[] {
+  const { idUuid, abono } = traspaso
+  const queda = cinta.find(({ id }) => id === idEnCinta(idUuid))?.monto ?? 0
+  const menos = estaAnulado(abono) ? 0 : redondear2(abono.montoDescuento - queda)
+  const cambio = { montoDescuento: Math.max(0, menos), montoAbono: Math.max(0, -menos) }
+  return menos ? [{ ...traspaso, abono: { ...abono, ...cambio } }] : []
+}
 
 /** What was left of it stands on the tape. */
 export const pasoACinta = (venta: ResumenVenta): boolean =>
@@ -82,7 +91,8 @@ export function movimientosPeriodo(
     cinta: cinta.filter(({ fecha }) => dentro(fecha)).sort((a, b) => momento(a.fecha) - momento(b.fecha)),
     abonos: ventas.abonos
       // Those without a sale are lines of his tape.
-      .filter(uno => uno.idCliente === cliente.idCliente && uno.uuidVenta !== '' && !esTraspaso(uno))
+      .filter(uno => uno.idCliente === cliente.idCliente && uno.uuidVenta !== '')
+      .flatMap(uno => (esTraspaso(uno) ? cambiadoEnCinta(uno, cinta) : uno))
       .filter(({ abono }) => dentro(abono.fechaAbono))
       .sort((a, b) => momento(a.abono.fechaAbono) - momento(b.abono.fechaAbono)),
   }
