@@ -95,3 +95,26 @@ it('what went out of two batches is one thing that the customer bought; what was
   const cifras = renglones.flatMap(texto => /(\S+) +\$25\.50 +(\$\S+)/.exec(texto)?.slice(1).join(' ') ?? [])
   expect(cifras).toEqual(['3 $76.50', '1 $25.50', '1 $25.50'])
 })
+
+it('no amount is broken in two by a printer whose lines are short', async () => {
+  const { preferencias } = await tiendaDePrueba({
+    impresoraAnchoMm: 58,
+    impresoraDriverPerfil: 'EPSON_TM_P20',
+  })
+  const venta = leerDocumentoVenta({
+    tipoDocumento: 'VENTA',
+    formaPago: 'CREDITO',
+    subtotal: 10_045.5,
+    ivaPorcentaje: 16,
+    ivaMonto: 1600,
+    total: 11_645.5,
+    saldoPendiente: 11_645.5,
+    items: [
+      { nombreArticulo: 'Estufa', cantidad: 1, precioUnitario: 10_000 },
+      { nombreArticulo: 'Huevo', cantidad: 1, precioUnitario: 45.5, tasaIva: 0 },
+    ],
+  })
+  const filas = ticketTexto(venta, preferencias).slice(0, -1).map(leerBloque)
+  expect(filas.filter(fila => fila.length > 28)).toEqual([])
+  expect(filas).toContain('$1,600.00')
+})

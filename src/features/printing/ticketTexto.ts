@@ -153,13 +153,16 @@ export function ticketTexto(guardada: DetalleVenta, p: Ajustes): Bloque[] {
       ...partida(uno, precios[i]!, importes[i]!, letras).map(texto => linea(texto)),
     ]),
     separador,
-    ...desgloseDocumento(venta).map(([etiqueta, monto]) => linea(`${etiqueta}: ${formatearDinero(monto)}`)),
+    // The printer breaks a line that is too long anywhere, in the middle of an amount, too.
+    ...desgloseDocumento(venta).flatMap(([etiqueta, monto]) =>
+      parrafo(`${etiqueta}: ${formatearDinero(monto)}`),
+    ),
     ...(faltaIva(venta) ? [linea('PRECIOS SIN IVA', { negrita: true })] : []),
     linea(`TOTAL: ${formatearDinero(venta.total)}`, { negrita: true }),
     ...[...renglonesAnticipo(venta), ...renglonesCambio(venta)].flatMap(([etiqueta, importe]) =>
       parrafo(`${etiqueta}: ${importe}`),
     ),
-    ...(seDebe(venta) ? [linea(`Saldo pendiente: ${formatearDinero(venta.saldoPendiente)}`)] : []),
+    ...(seDebe(venta) ? parrafo(`Saldo pendiente: ${formatearDinero(venta.saldoPendiente)}`) : []),
     ...(nota ? [separador, ...parrafo(`NOTA: ${nota}`)] : []),
     ...(notas ? [separador, ...`Notas: ${notas}`.split('\n').flatMap(uno => parrafo(uno))] : []),
     Uint8Array.of(27, 100, perfilTexto(p).avance, 29, 86, 0),
