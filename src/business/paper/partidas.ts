@@ -133,7 +133,8 @@ export const filasDesglose = (documento: DocumentoVenta): FilaTotal[] =>
     valor: formatearDinero(monto),
   }))
 
-export function bloqueTotales(filas: readonly FilaTotal[]): Pieza {
+/** `debajo`: how much of the total was paid before, and what was left of it. */
+export function bloqueTotales(filas: readonly FilaTotal[], debajo: readonly FilaTotal[] = []): Pieza {
   const { principal, acento } = colores()
   const fila = ({ etiqueta, valor, destacada }: FilaTotal): Pieza => ({
     margin: destacada ? 8 : [8, 3],
@@ -160,6 +161,7 @@ export function bloqueTotales(filas: readonly FilaTotal[]): Pieza {
       ...filas.filter(f => !f.destacada).map(fila),
       regla(1, acento),
       ...filas.filter(f => f.destacada).map(fila),
+      ...debajo.map(fila),
     ],
   }
 }

@@ -271,6 +271,16 @@ it('a sale on a sheet tells its account; the receipt of a payment what is left t
   expect(recibo!.texto).toMatch(/Saldo pendiente nota\s+\$14,000\.00/)
 })
 
+it('tells what was paid before, and what was left of it, below the total on every paper', async () => {
+  await tiendaDePrueba()
+  const encargo = { tipo: 'apartado', id: 'a', titulo: 'Apartado A-1', anticipo: 600 }
+  const apartado = leerDocumentoVenta({ ...venta, encargo })
+  for (const pdf of [pdfTicketVenta(apartado, { ancho: 80 }), pdfCartaVenta(apartado)]) {
+    const [pagina] = await leerPdf(await pdf)
+    expect(pagina!.texto).toMatch(/(?<!sub)total\s+\$[\s\S]+anticipo · apartado a-1\s+-\$600\.00\s+resto/i)
+  }
+})
+
 it('names every part to a workshop, and no price', async () => {
   await tiendaDePrueba({ empresaNombre: 'El Martillo' })
   const pieza = { cantidad: 2, unidad: '', numeroParte: 'BP-1', marca: 'BREMSE', descripcion: 'BALATAS' }

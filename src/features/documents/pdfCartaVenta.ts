@@ -34,10 +34,12 @@ function totales(venta: DetalleVenta): FilaTotal[] {
     ...filas.flatMap(([etiqueta, valor]) =>
       typeof valor === 'number' ? [{ etiqueta, valor: formatearDinero(valor) }] : [],
     ),
-    ...renglonesAnticipo(venta).map(([etiqueta, valor]) => ({ etiqueta: etiqueta.toUpperCase(), valor })),
     { etiqueta: 'TOTAL', valor: formatearDinero(venta.total), destacada: true },
   ]
 }
+
+const pagadoAntes = (venta: DetalleVenta): FilaTotal[] =>
+  renglonesAnticipo(venta).map(([etiqueta, valor]) => ({ etiqueta: etiqueta.toUpperCase(), valor }))
 
 /** A sale on a sheet: its lines, what it comes to and, on credit, how the account stands. */
 export async function pdfCartaVenta(guardada: DetalleVenta): Promise<Uint8Array> {
@@ -76,7 +78,7 @@ export async function pdfCartaVenta(guardada: DetalleVenta): Promise<Uint8Array>
       unbreakable: true,
       columns: [
         { text: '', width: '*' },
-        { width: 220, stack: [bloqueTotales(totales(venta))] },
+        { width: 220, stack: [bloqueTotales(totales(venta), pagadoAntes(venta))] },
       ],
     },
     ...nota(venta),
