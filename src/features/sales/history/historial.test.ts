@@ -54,6 +54,16 @@ it.each([
   },
 )
 
+it('what deposits had paid before was not paid in cash, unless somebody has put right how', () => {
+  const encargo = { tipo: 'apartado', id: nuevoUuid(), titulo: 'Apartado de Ana', anticipo: 111 } as const
+  const pagada = (formaPago: string) => venta('V-1', martes(9), { total: 111, formaPago, encargo })
+  expect(['CONTADO', 'EFECTIVO', 'TARJETA'].map(forma => estadoVenta(pagada(forma)))).toEqual([
+    'Anticipo',
+    'Anticipo',
+    'Tarjeta',
+  ])
+})
+
 it('lists by time or by folio, finds by what people remember, and opens the document in full', async () => {
   await abrirBaseDePrueba()
   registrar('EstadoSesion', new EstadoSesion()).activarUsuarioLocal()
