@@ -11,7 +11,7 @@ import { abrirCaja } from '#features/pos/pruebas'
 import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
 import { buscar } from '#registry'
 import { ajustarSaldo } from './changes/ajustarSaldo'
-import { anularAbono } from './changes/anularAbono'
+import { anularAbono, conSuDescuento } from './changes/anularAbono'
 import { consecuencias } from './changes/cancelarVenta'
 import { abonoDesdeFila } from './filasAbono'
 import { dichoAlEliminar } from './payments/eliminarAbono'
@@ -244,6 +244,9 @@ test('a payment and the discount that came with it are taken back together; each
   )
   await anularAbono(abono, permiso as never)
   expect(debe()).toBe(100)
+  // Printed again, its receipt still tells of both.
+  const anulado = ventas.abono(abono.idUuid)!.abono
+  expect(conSuDescuento(anulado).map(uno => uno.montoAbono + uno.montoDescuento)).toEqual([30, 20])
 
   await ajustarSaldo(venta, { monto: 25, sube: true, motivo: 'Flete' }, permiso)
   const ajuste = ventas.abonosDe(venta).find(uno => uno.abono.motivoAjuste === 'Flete')!.abono

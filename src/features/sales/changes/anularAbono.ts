@@ -78,7 +78,7 @@ export const encargarAbono = ({ origenEquipoId: equipo }: CajaDeCobro) => ({ dev
 /** Whoever paid got a discount in the same moment: both are taken back together. */
 export function conSuDescuento(abono: AbonoVenta): readonly AbonoVenta[] {
   const descuento = buscarOpcional('ListaVentas')?.abono(idDescuento(abono.idUuid))?.abono
-  return descuento && !estaAnulado(descuento) ? [abono, descuento] : [abono]
+  return descuento && estaAnulado(descuento) === estaAnulado(abono) ? [abono, descuento] : [abono]
 }
 
 /** Takes a payment back: what it had paid is owed again. */
