@@ -176,7 +176,8 @@ export class BuscadorVenta {
     return this.seguir(this.leerCampo())
   }
 
-  private seguir<T>(trabajo: Promise<T>): Promise<T> {
+  /** Whoever charges waits for it. */
+  seguir<T>(trabajo: Promise<T>): Promise<T> {
     // Only that they ended is kept: a till runs all day.
     this.enCurso = Promise.allSettled([this.enCurso, trabajo]).then(() => {})
     return trabajo

@@ -326,7 +326,7 @@ export class ControladorVenta {
   }
 
   agregarArticulo(articulo: Articulo, cantidad?: number, opciones?: OpcionesAgregar) {
-    return this.lineas.agregarArticulo(articulo, cantidad, opciones)
+    return this.buscador.seguir(this.lineas.agregarArticulo(articulo, cantidad, opciones))
   }
 
   agregarLineaLibre(concepto: string, cantidad: number, precio: number): boolean {

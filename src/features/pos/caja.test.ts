@@ -279,6 +279,25 @@ describe('a cash sale', () => {
     })
   })
 
+  it.each([
+    ['touched before is on the bill', 'agregarArticulo', [116 + 23.2], []],
+    ['asked for its size until the bill was made is for the next one', 'lineas', [116], ['REFRESCO']],
+  ] as const)('loses nothing that is still on its way: what was %s', async (_, por, vendido, queda) => {
+    const { caja, ventas, articulo } = await abrirCaja({ articulos: [refresco, queso] })
+    await caja.agregarArticulo(articulo('Queso'))
+    let soltar = () => {}
+    caja.actual.comprador.perfilListo = new Promise(listo => {
+      soltar = listo
+    })
+    const agregado = (por === 'lineas' ? caja.lineas : caja).agregarArticulo(articulo('Refresco'))
+    const cobro = caja.cobrarVenta()
+    if (por === 'lineas') await vi.waitUntil(() => navegador.tope?.nombre === 'forma-de-pago')
+    soltar()
+    await Promise.all([cobro, agregado, responder(...alContado)])
+    expect(ventas.todos.map(({ total }) => total)).toEqual(vendido)
+    expect(caja.actual.lineas.map(linea => linea.nombreArticulo)).toEqual(queda)
+  })
+
   it('is made once, whatever is pressed twice', async () => {
     const { caja, ventas, articulo } = await abrirCaja({ articulos: [refresco] })
     await caja.agregarArticulo(articulo('Refresco'))

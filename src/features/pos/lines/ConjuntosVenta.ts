@@ -139,6 +139,7 @@ export class ConjuntosVenta {
     }
     // Which batches its parts go out of.
     await cargarCondiciones()
+    await this.lineas.listas()
     if (this.lineas.agregarKit(conCantidad(linea, veces), para))
       avisar('Kit', `${kit.nombreKit}: 1 línea agregada${conOmitidos(omitidos)}`)
   }

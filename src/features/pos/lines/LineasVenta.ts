@@ -57,6 +57,7 @@ export interface OpcionesAgregar {
 }
 
 interface Caja {
+  readonly cobro: { readonly cuentaHecha: boolean }
   readonly actual: PestanaVenta
   readonly pestanas: readonly PestanaVenta[]
   readonly buscador: { escanear(codigo: string): unknown }
@@ -199,6 +200,11 @@ export class LineasVenta {
       variante = eleccion
     }
     await Promise.all([cargarCondiciones(), para.comprador.perfilListo])
+    // The bill was made meanwhile: it would be missing there, and gone with the ticket.
+    if (this.caja.cobro.cuentaHecha || this.abierto(para) !== para) {
+      await this.caja.lista()
+      return this.poner(articulo, cantidad, this.abierto(para), { ...opciones, variante })
+    }
     const { precio, nombre } = opciones
     const imagenUrl = imagenesArticulo(articulo)[0]
     const pieza = { articulo, cantidad, precio, variante, nombre, imagenUrl }
