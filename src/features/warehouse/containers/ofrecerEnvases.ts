@@ -2,7 +2,7 @@ import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { seLeOfrece } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
-import { mostrarAviso } from '#ui/dialogs/avisos'
+import { mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { huboEnvases, obtenerEnvases } from './envases'
 
 /**
@@ -18,7 +18,12 @@ export async function ofrecerEnvases(de: { idCliente?: number; idProveedor?: num
   const envases = obtenerEnvases()
   await envases.carga
   if (!envases.todos.length) return
-  mostrarAviso('Envases', 'Registra el préstamo de envases si aplica', {
+  // The next scan tells something else right away, and crates that nobody has noted don't come back.
+  mostrarBannerAviso({
+    titulo: 'Envases',
+    mensaje: 'Registra el préstamo de envases si aplica',
+    segundos: 8,
+    insiste: true,
     accion: {
       etiqueta: 'Abrir',
       alPresionar: () => abrirRuta('/envases', { argumentos: { idClienteUi, idProveedorUi } }),
