@@ -96,3 +96,22 @@ it('takes the price that its article was given on the way, and keeps one of its 
   expect(await corregir({ nombre: 'Cable rojo' })).toBe(99)
   expect(await corregir({ precioVenta: 200 })).toBe(232)
 })
+
+it('asks once whether its parts may cost less together, and not for what costs as much as always', async () => {
+  const { articulo } = await abrirCaja({
+    rol: 'VENDEDOR',
+    articulos: [{ nombre: 'Cable', precioVenta: 100 }],
+  })
+  const { f, renglones } = new EditorPrecarga(undefined)
+  f.cambiar('nombre', 'Kit')
+  await renglones.agregar(articulo('Cable'), 2, { precio: '90' })
+  const guardar = async (...respuestas: boolean[]) => {
+    const dichas = respuestas.map((si): [string, boolean] => ['autorizacion', si])
+    const [guardada] = await Promise.all([f.guardar(), responder(...dichas)])
+    return guardada?.nombrePrecarga
+  }
+  expect(await guardar(true, false)).toBeUndefined()
+  expect(await guardar(true, true)).toBe('Kit')
+  renglones.cambiar(renglones.todos[0]!, { precio: '116' })
+  expect(await guardar(true)).toBe('Kit')
+})

@@ -1,5 +1,6 @@
 import { makeAutoObservable } from 'mobx'
 import type { LineaPrecargaVenta, PrecargaVenta } from '#business/article/PrecargaVenta'
+import { acordarPrecios } from '#business/consent/bajarPrecio'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { precioConIva, precioSinIva } from '#business/price/precioConIva'
 import { asignarNumero, buscarLocalId, nuevoUuid } from '#data/database/ids'
@@ -137,6 +138,9 @@ export class EditorPrecarga {
     const nombrePrecarga = datos.nombre.trim()
     const permiso = { titulo: 'Guardar precarga', lineas: [nombrePrecarga] }
     if (!(await pedirPermiso('acc.articulos.mutar', permiso))) return undefined
+    // The till asks nobody for the price of a template.
+    const acordadas = datos.lineas.map(linea => ({ ...linea, precio: leerDinero(linea.precio) ?? 0 }))
+    if (!(await acordarPrecios(acordadas.filter(({ precio }) => precio > 0)))) return undefined
     const idUuid = this.precarga?.idUuid ?? uuid
     return obtenerListaPrecargas().guardar(
       {
