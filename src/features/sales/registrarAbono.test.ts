@@ -242,6 +242,9 @@ test('a payment and the discount that came with it are taken back together; each
   expect(dichoAlEliminar(venta, abono).mensaje).toMatch(
     /^De la venta \S+ se volverán a deber \$50\.00\. Devuélvele \$30\.00 en efectivo\./,
   )
+  expect(dichoAlEliminar(venta, { ...abono, metodoPago: 'SALDO_FAVOR' }).mensaje).toContain(
+    '$30.00 regresan a su saldo a favor.',
+  )
   await anularAbono(abono, permiso as never)
   expect(debe()).toBe(100)
   // Printed again, its receipt still tells of both.

@@ -70,7 +70,7 @@ export function consecuencias(venta: DetalleVenta, ivaDeFactura?: IvaCobrado): s
   // What his balance paid of a cash sale was on his account for a moment only.
   const deContado = !seFio(venta) || (!esCredito(venta) && saldo <= 0.009)
   const deuda = deContado
-    ? `En contado: no aplica deuda del cliente.${pagado || !aFavor ? ` Devuelve ${pagado || formatearDinero(0)}.` : ''}`
+    ? `En contado: no aplica deuda del cliente.${pagado && ` Devuelve ${pagado}.`}`
     : saldo > 0.009
       ? `En crédito: se restará ${formatearDinero(saldo)} de la deuda pendiente del cliente (lo que aún no se había pagado de esta venta).`
       : 'En crédito: la venta ya está pagada; la deuda del cliente no requiere ajuste adicional al cancelar.'

@@ -1,5 +1,11 @@
 import { pedirPermiso } from '#business/consent/pedirPermiso'
-import { type AbonoCobrado, type AbonoVenta, dineroDe, efectoEnSaldo } from '#business/document/AbonoVenta'
+import {
+  type AbonoCobrado,
+  type AbonoVenta,
+  deSaldoFavor,
+  dineroDe,
+  efectoEnSaldo,
+} from '#business/document/AbonoVenta'
 import { formaDeCobro } from '#business/document/cobros'
 import { nombreComprador, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { nombreMovimiento } from '#business/document/textosDocumento'
@@ -34,6 +40,7 @@ export function dichoAlEliminar(
     `De la venta ${folio} ${efecto > 0 ? `se deberán ${importe} menos` : `se volverán a deber ${importe}`}.`,
     aFavor,
     dinero && `Devuélvele ${formatearDinero(dinero)} ${DEVUELTO[forma]}.`,
+    deSaldoFavor(abono) && `${formatearDinero(abono.montoAbono)} regresan a su saldo a favor.`,
     otraCajaDe(abono) ? '' : faltaEnCaja(efectivo),
   ]
   return {
