@@ -25,3 +25,12 @@ test('a text that is too long for an address is copied, and the chat opens witho
   await abrirWhatsApp('', cinta)
   expect(plataforma().sistema).toMatchObject({ enlaces: ['https://wa.me/525512345678'], portapapeles: cinta })
 })
+
+test('without a number and a text the chats themselves open: there the user picks one for his file', async () => {
+  instalarPlataforma(await plataformaDePrueba())
+  await abrirWhatsApp('')
+  await abrirWhatsApp('', 'Hola')
+  expect(plataforma().sistema).toMatchObject({
+    enlaces: ['https://web.whatsapp.com/', 'https://wa.me/?text=Hola'],
+  })
+})

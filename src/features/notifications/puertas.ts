@@ -36,7 +36,9 @@ export async function abrirWhatsApp(
     if (!copiado || !numero) return
   }
   const consulta = texto && cabe ? `?text=${encodeURIComponent(texto)}` : ''
-  if (!(await plataforma().sistema.abrirEnlace(`https://wa.me/${numero}${consulta}`))) await alFallar()
+  // With neither of them the short address leads to a page about the program, and to no chat.
+  const chat = numero || consulta ? `https://wa.me/${numero}${consulta}` : 'https://web.whatsapp.com/'
+  if (!(await plataforma().sistema.abrirEnlace(chat))) await alFallar()
 }
 
 export async function llamar(telefono: string): Promise<void> {
