@@ -183,9 +183,12 @@ function useEscritura(props: PropsCampoTexto) {
         if (tipo === 'dinero') setEscribiendo(true)
         const campo = evento.target
         if (!esNumero(tipo) && !props.deNuevo) {
-          // By key one would come before the first letter of a note, and write in front of it. A click goes where it was made.
+          // By key one would come before the first letter of a note, and write in front of it. A click goes where it was made, and what
+          // is marked by then is to be replaced.
           if (esDeVarias(props) && !yaEstuvo.current)
-            queueMicrotask(() => campo.setSelectionRange(campo.value.length, campo.value.length))
+            queueMicrotask(() => {
+              if (campo.selectionEnd === 0) campo.setSelectionRange(campo.value.length, campo.value.length)
+            })
           yaEstuvo.current = true
           return
         }
