@@ -74,7 +74,7 @@ export function abonoDesdeFila(fila: Json): AbonoVenta {
   // What raises a balance is an adjustment with an amount, what lowers it one with a discount.
   const ajuste = tipo === 'AJUSTE' || tipo === 'CARGO'
   return {
-    ...leerAbonoVenta({ idUuid: fila.id, eliminado: fila.eliminado }),
+    ...leerAbonoVenta({ idUuid: fila.id, eliminado: fila.eliminado, anulacion: fila.anulacion }),
     idVentaAbono: asignarNumero('abono', texto('id')),
     idVenta: deCinta(fila) ? 0 : asignarNumero('venta', texto('id_venta')),
     tipoMovimiento: ajuste ? 'AJUSTE' : tipo,

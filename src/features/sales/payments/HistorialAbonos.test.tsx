@@ -1,7 +1,6 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, it, vi } from 'vitest'
-import { exigirBase } from '#data/database/BaseLocal'
 import { agregarRenglon } from '#features/accounts/tape/renglones'
 import { abrirCaja, responder } from '#features/pos/pruebas'
 import { navegador } from '#nav/routes/navegador'
@@ -35,11 +34,6 @@ it('takes all back that was settled on a tape by mistake, and notes who agreed',
   navegador.cerrarEntrada(historial)
   await responder(['dialogo', pagadoJunto(pago!)], ['app-modal-pantalla-completa', true])
   await vi.waitFor(() => expect(notas.porLiquidar).toBe(100))
-  const quitados = await exigirBase().consultar<{ quien: string }>(
-    "SELECT json ->> '$.anulacion' AS quien FROM sync_hecho WHERE tabla = 'abonos' AND borradoEn IS NOT NULL",
-  )
-  expect(quitados.map(({ quien }) => quien)).toEqual([
-    expect.stringContaining('Autorizó'),
-    expect.stringContaining('Autorizó'),
-  ])
+  // Whoever looks for them finds out who did it.
+  expect(await screen.findAllByText(/Anulado .*Autorizó/)).toHaveLength(2)
 })

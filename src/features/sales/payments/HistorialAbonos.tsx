@@ -1,4 +1,5 @@
 import { styled } from '@mui/material/styles'
+import { observable, runInAction } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
 import type { Cliente } from '#business/customer/Cliente'
@@ -30,6 +31,7 @@ import { conAnteriores } from '../conAnteriores'
 import { comprobanteDeTodo, elegirRecibo } from './elegirJuntos'
 import { eliminarAbono } from './eliminarAbono'
 import { entregarComprobante } from './MovimientoAbono'
+import { leerQuitadosDeCinta } from './quitadosDeCinta'
 
 const nombreDe = ({ idCliente, nombreCliente }: AbonoCobrado) => {
   const cliente = buscar('ListaClientes').porNumero(idCliente ?? 0)
@@ -42,11 +44,12 @@ const lugarDe = ({ uuidVenta, folioVenta }: AbonoCobrado) => (uuidVenta ? `Folio
 const esPago = ({ uuidVenta, abono }: AbonoCobrado) =>
   uuidVenta ? abono.motivoAjuste !== TRASPASO : abono.tipoMovimiento.toUpperCase() !== 'AJUSTE'
 
-const hacerLista = (cliente: Cliente | undefined) =>
+/** `quitados` from tapes stand among the others. */
+const hacerLista = (cliente: Cliente | undefined, quitados: readonly AbonoCobrado[]) =>
   new ListaFiltrada<AbonoCobrado>({
     fuente: () => {
       const { abonos, cargada, falla } = buscar('ListaVentas')
-      return { todos: abonos.filter(esPago), cargada, falla }
+      return { todos: [...abonos, ...quitados].filter(esPago), cargada, falla }
     },
     // By the amount that its row shows: a discount brought no money, one that was taken back doesn't count any more.
     texto: uno => [
@@ -101,7 +104,7 @@ async function eliminar(uno: AbonoCobrado): Promise<void> {
 const deCinta = ({ uuidVenta, idCliente = 0 }: AbonoCobrado) =>
   uuidVenta ? undefined : buscar('ListaClientes').porNumero(idCliente)
 
-const acciones = (uno: AbonoCobrado): Acciones => [
+const acciones = (uno: AbonoCobrado, alEliminar: () => unknown): Acciones => [
   { icono: 'receipt_long_outlined', etiqueta: 'Reimprimir comprobante', alPresionar: () => reimprimir(uno) },
   seFactura() &&
     deCinta(uno) && {
@@ -113,7 +116,10 @@ const acciones = (uno: AbonoCobrado): Acciones => [
     !complementoTimbrado(uno.abono) && {
       icono: 'delete_outline',
       etiqueta: 'Eliminar',
-      alPresionar: () => eliminar(uno),
+      alPresionar: async () => {
+        await eliminar(uno)
+        await alEliminar()
+      },
     },
 ]
 
@@ -132,62 +138,73 @@ const Contenido = styled('div')({
   padding: '8px 12px 0',
 })
 
-const Historial = observer(
-  ({ lista, cerrar }: { lista: ListaFiltrada<AbonoCobrado>; cerrar: () => void }) => {
-    const { rango } = lista
-    // Who looks far back has payments from before what the list holds by itself.
-    useEffect(() => {
-      if (rango) void conAnteriores(ventas => ventas.traerPeriodo(rango.desde, rango.hasta))
-    }, [rango])
-    return (
-      <PanelLista
-        lista={lista}
-        registros={['abono', 'abonos']}
-        pista="Buscar cliente, folio o importe"
-        nombre={uno => `${nombreDe(uno)} ${lugarDe(uno)}`}
-        dibujar={uno => (
-          <FilaLista
-            titulo={`${nombreDe(uno)} · ${lugarDe(uno)}`}
-            datos={[
-              nombreMovimiento(uno.abono),
-              textoMetodoPago(uno.abono),
-              formatearHora(uno.abono.fechaAbono),
-              uno.abono.nota || uno.abono.motivoAjuste,
-            ]}
-            cifra={importeMovimiento(uno.abono)}
-            estado={estaAnulado(uno.abono) && 'Anulado'}
-            tono={estaAnulado(uno.abono) ? 'error' : 'normal'}
-            anulada={estaAnulado(uno.abono)}
-            menu={acciones(uno)}
-          />
-        )}
-        grupos={porDia}
-        alAbrir={uno => {
-          cerrar()
-          void abrir(uno)
-        }}
-        pie={abonos =>
-          `Cobrado ${formatearDinero(abonos.reduce((suma, { abono }) => suma + dineroDe(abono), 0))}`
-        }
-        vacio={{
-          icono: 'history',
-          titulo: 'Sin abonos en el rango de fechas',
-          mensaje: 'Aquí verás lo que pagan tus clientes, día por día.',
-        }}
-      />
-    )
-  },
-)
+interface PropsHistorial {
+  lista: ListaFiltrada<AbonoCobrado>
+  alEliminar: () => unknown
+  cerrar: () => void
+}
+
+const Historial = observer(({ lista, alEliminar, cerrar }: PropsHistorial) => {
+  const { rango } = lista
+  // Who looks far back has payments from before what the list holds by itself.
+  useEffect(() => {
+    if (rango) void conAnteriores(ventas => ventas.traerPeriodo(rango.desde, rango.hasta))
+  }, [rango])
+  return (
+    <PanelLista
+      lista={lista}
+      registros={['abono', 'abonos']}
+      pista="Buscar cliente, folio o importe"
+      nombre={uno => `${nombreDe(uno)} ${lugarDe(uno)}`}
+      dibujar={uno => (
+        <FilaLista
+          titulo={`${nombreDe(uno)} · ${lugarDe(uno)}`}
+          datos={[
+            nombreMovimiento(uno.abono),
+            textoMetodoPago(uno.abono),
+            formatearHora(uno.abono.fechaAbono),
+            uno.abono.nota || uno.abono.motivoAjuste,
+            uno.abono.anulacion && `Anulado ${uno.abono.anulacion}`,
+          ]}
+          cifra={importeMovimiento(uno.abono)}
+          estado={estaAnulado(uno.abono) && 'Anulado'}
+          tono={estaAnulado(uno.abono) ? 'error' : 'normal'}
+          anulada={estaAnulado(uno.abono)}
+          menu={acciones(uno, alEliminar)}
+        />
+      )}
+      grupos={porDia}
+      alAbrir={uno => {
+        cerrar()
+        void abrir(uno)
+      }}
+      pie={abonos =>
+        `Cobrado ${formatearDinero(abonos.reduce((suma, { abono }) => suma + dineroDe(abono), 0))}`
+      }
+      vacio={{
+        icono: 'history',
+        titulo: 'Sin abonos en el rango de fechas',
+        mensaje: 'Aquí verás lo que pagan tus clientes, día por día.',
+      }}
+    />
+  )
+})
 
 /** What was paid between two days, by this customer or by all. */
 export async function abrirHistorialAbonos(cliente?: Cliente): Promise<void> {
-  const lista = hacerLista(cliente)
+  const quitados = observable.array<AbonoCobrado>([], { deep: false })
+  const leerQuitados = async () => {
+    const leidos = await leerQuitadosDeCinta()
+    runInAction(() => quitados.replace(leidos))
+  }
+  await leerQuitados()
+  const lista = hacerLista(cliente, quitados)
   if (cliente) lista.empezarCon('suyos')
   await mostrarModalPantallaCompleta<void>(
     'Historial de abonos',
     cerrar => (
       <Contenido>
-        <Historial lista={lista} cerrar={() => cerrar()} />
+        <Historial lista={lista} alEliminar={leerQuitados} cerrar={() => cerrar()} />
       </Contenido>
     ),
     {

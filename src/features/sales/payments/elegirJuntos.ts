@@ -12,6 +12,8 @@ const NOMBRADAS = 2
 /** "V-000013, V-000053, 5 notas más y su cinta" */
 export function nombrarNotas(pagos: readonly AbonoCobrado[]): string {
   const notas = [...new Set(pagos.flatMap(({ uuidVenta, folioVenta }) => (uuidVenta ? folioVenta : [])))]
+  // In the middle of a sentence.
+  if (!notas.length) return 'su cinta'
   const mas = notas.length - NOMBRADAS
   return enUnaFrase([
     ...notas.slice(0, NOMBRADAS),
