@@ -158,8 +158,10 @@ const Historial = observer(({ lista, alEliminar, cerrar }: PropsHistorial) => {
       nombre={uno => `${nombreDe(uno)} ${lugarDe(uno)}`}
       dibujar={uno => (
         <FilaLista
-          titulo={`${nombreDe(uno)} · ${lugarDe(uno)}`}
+          titulo={nombreDe(uno)}
           datos={[
+            // Behind a long name a phone would have no room for it.
+            lugarDe(uno),
             nombreMovimiento(uno.abono),
             textoMetodoPago(uno.abono),
             formatearHora(uno.abono.fechaAbono),
