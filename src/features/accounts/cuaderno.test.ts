@@ -1,6 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { Azar } from '#bench/Azar'
-import { dineroDe, estaAnulado } from '#business/document/AbonoVenta'
+import { dineroDe, efectoEnSaldo, estaAnulado } from '#business/document/AbonoVenta'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales } from '#business/document/totales'
 import { nuevoUuid } from '#data/database/ids'
@@ -10,7 +10,7 @@ import { revisarLibro } from '#data/ledger/revisarLibro'
 import { abrirCaja } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { ajustarSaldo } from '#features/sales/changes/ajustarSaldo'
-import { anularAbono } from '#features/sales/changes/anularAbono'
+import { anularAbono, conSuDescuento } from '#features/sales/changes/anularAbono'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
 import { NotasCliente } from '#features/sales/payments/NotasCliente'
 import { anularJuntos, pagadoJunto, sumarPagado } from '#features/sales/payments/pagadoJunto'
@@ -24,6 +24,7 @@ import { leerCargo } from './tape/leerCargo'
 import { ivaDe, leerRenglones } from './tape/RenglonCinta'
 import { agregarRenglon, corregirRenglon, quitarRenglon } from './tape/renglones'
 import { cambiarIva, fusionar, seFusiona } from './tape/subgrupos'
+import { idEnCinta } from './traspaso'
 
 afterEach(() => void vi.useRealTimers())
 
@@ -135,10 +136,11 @@ it.each([1, 6, 12])(
         const nota = azar.uno(notasDe(nombre))
         if (!nota) return
         const pago = Math.min(monto(), nota.saldoPendiente)
+        const descuento = azar.entero(0, 1) && Math.min(5, redondear2(nota.saldoPendiente - pago))
         const uuid = nuevoUuid()
         for (let vez = azar.entero(1, 2); vez > 0; vez--)
-          await registrarAbono(nota, { monto: pago, metodoPago: 'EFECTIVO', uuid })
-        cuaderno.anotar(nombre, -pago, pago)
+          await registrarAbono(nota, { monto: pago, descuento, permiso, metodoPago: 'EFECTIVO', uuid })
+        cuaderno.anotar(nombre, -pago - descuento, pago)
       },
       async ajustar(nombre) {
         const nota = azar.uno(notasDe(nombre))
@@ -193,10 +195,13 @@ it.each([1, 6, 12])(
           await anularJuntos(juntos, permiso)
           return cuaderno.anotar(nombre, sumarPagado(juntos), -dinero)
         }
-        const { montoAbono, montoDescuento, tipoMovimiento } = uno.abono
-        if (tipoMovimiento.startsWith('AJUSTE') || montoDescuento) return
+        const efecto = conSuDescuento(uno.abono).reduce((suma, abono) => suma + efectoEnSaldo(abono), 0)
+        // He may have paid already what was put on top.
+        if (efecto > 0) return
+        // Of a note that had moved to his tape, that line goes.
+        const enCinta = (await leerRenglones(cliente(nombre))).find(({ id }) => id === idEnCinta(uno.idUuid))
         await anularAbono(uno.abono, permiso)
-        cuaderno.anotar(nombre, montoAbono, -montoAbono)
+        cuaderno.anotar(nombre, -efecto - (enCinta?.monto ?? 0), -dineroDe(uno.abono))
       },
       async cancelar(nombre) {
         const nota = azar.uno(notasDe(nombre).filter(n => Math.abs(n.saldoPendiente - n.total) < 0.001))
@@ -262,6 +267,7 @@ it.each([1, 6, 12])(
         expect(redondear2(enPapel), `${paso}: estado de cuenta de ${nombre}`).toBe(debe)
         cinta.alCerrar()
       }
+      cartera.alCerrar()
       expect(buscar('ServicioCaja').resumen(new Date()).pendiente, `${paso}: cajón`).toBe(cuaderno.cajon)
     }
 
