@@ -1,9 +1,12 @@
 import { beforeAll, expect, it } from 'vitest'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { obtenerListaKits } from '#features/catalogue/ListaKits'
+import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
+import { etiqueta } from '#features/catalogue/search/pruebas'
 import { navegador } from '#nav/routes/navegador'
 import { buscar } from '#registry'
-import { abrirCaja, ultimoAviso } from './pruebas'
+import { avisos } from '#ui/dialogs/avisos'
+import { abrirCaja, responder, ultimoAviso } from './pruebas'
 
 let caja: Awaited<ReturnType<typeof abrirCaja>>['caja']
 beforeAll(async () => {
@@ -110,4 +113,15 @@ it.each([
   expect(buscador.noHallado?.concepto).toBe(concepto)
   buscador.dejar()
   expect(buscador.noHallado).toBeUndefined()
+})
+
+it('sells the bag from the scale with its weight as soon as its product is known', async () => {
+  const { caja, articulo } = await abrirCaja({ articulos: [{ nombre: 'Jamón', usaBascula: true }] })
+  await caja.buscador.escanear(etiqueta('200004201250'))
+  const alta = avisos.banner?.accion?.alPresionar()
+  const queso = { nombre: 'Queso', plu: 42, usaBascula: true, permiteDecimales: true, precioVenta: 100 }
+  await obtenerServicioArticulos().crearArticuloLocal(queso)
+  await responder(['formulario-articulo', articulo('Queso')])
+  await alta
+  expect(caja.actual.lineas).toMatchObject([{ nombreArticulo: 'QUESO', cantidad: 1.25 }])
 })

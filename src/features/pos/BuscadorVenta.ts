@@ -331,7 +331,11 @@ export class BuscadorVenta {
     const parecidos = exacto ? [] : vistos.flatMap(({ articulo }) => articulo ?? [])
     const posibles = [...new Set([...parecidos, ...articulos])]
     if (posibles.length === 0) {
-      const crear = (articulo: Articulo) => agregar({ articulo })
+      const crear = (articulo: Articulo) => {
+        // With it the label of the scale can be read.
+        const { articulos, kilos } = leerCodigo(codigo)
+        return agregar({ articulo, kilos: articulos[0]?.idUuid === articulo.idUuid ? kilos : undefined })
+      }
       this.#desconocido = codigo
       const { documento } = this.lineas
       const aviso = avisarDesconocido(codigo, crear, {

@@ -167,6 +167,14 @@ export const datosDeArticulo = (a: Articulo, variantes: readonly VarianteProduct
   mismoPrecio: esDelArticulo(variantes, 'precio', a.precioVenta),
 })
 
+/** What goes over the scale. */
+export const QUE_SE_PESA = {
+  unidadMedida: 'KG',
+  claveUnidad: 'KGM',
+  permiteDecimales: true,
+  usaBascula: true,
+} as const
+
 /** `deAntes`: whoever enters one after the other mostly stays in one department. */
 export const datosNuevos = (
   vacio: Articulo,
@@ -184,13 +192,6 @@ export const datosNuevos = (
   categoria: deAntes?.categoria ?? '',
   conIva: deAntes?.conIva ?? true,
   // Shops that sell by the day's prices weigh what they sell.
-  ...(porPeso && {
-    unidadMedida: 'KG',
-    claveUnidad: 'KGM',
-    permiteDecimales: true,
-    usaBascula: true,
-    perecedero: true,
-    tasaIva: '0' as const,
-  }),
+  ...(porPeso && { ...QUE_SE_PESA, perecedero: true, tasaIva: '0' as const }),
   ...datos,
 })

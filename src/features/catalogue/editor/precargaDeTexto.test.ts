@@ -1,4 +1,6 @@
 import { expect, it } from 'vitest'
+import { abrirCaja } from '#features/pos/pruebas'
+import { etiqueta } from '../search/pruebas'
 import { precargaDeTexto } from './precargaDeTexto'
 
 it.each([
@@ -12,4 +14,15 @@ it.each([
   ['Jabón|', { nombre: 'Jabón' }],
 ])('begins a new product with %s', (texto, precarga) => {
   expect(precargaDeTexto(texto)).toEqual(precarga)
+})
+
+it('begins what is weighed by the PLU on its label, which has another code for each bag', async () => {
+  const bolsas = [etiqueta('200004201250'), etiqueta('200004200480')]
+  const empezadas = () => bolsas.map(bolsa => precargaDeTexto(bolsa))
+  const jamon = { nombre: 'Jamón', usaBascula: true }
+  await abrirCaja({ articulos: [jamon] })
+  expect(empezadas()).toMatchObject(bolsas.map(() => ({ datos: { plu: '42', unidadMedida: 'KG' } })))
+  // Where nothing is weighed it is a code like any other.
+  await abrirCaja({ articulos: [{ nombre: 'Taladro' }] })
+  expect(empezadas()).toEqual(bolsas.map(codigoBarras => ({ codigoBarras })))
 })

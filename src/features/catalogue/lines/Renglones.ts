@@ -522,7 +522,10 @@ export class Renglones<R extends Renglon> {
     const datos = precioDeVenta
       ? { precio: escrito, conIva: true }
       : { costo: escrito, costoConIva: conIva?.() ?? false }
-    return abrirFormularioArticulo({ precarga: { ...precargaDeTexto(texto), datos, deRenglon: true } })
+    const precarga = precargaDeTexto(texto)
+    return abrirFormularioArticulo({
+      precarga: { ...precarga, datos: { ...precarga.datos, ...datos }, deRenglon: true },
+    })
   }
 
   /** Whether products have the code of that line, and the user only has to say which. */

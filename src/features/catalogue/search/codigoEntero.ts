@@ -87,13 +87,15 @@ function hallarPieza(codigo: string): readonly Articulo[] {
   return propios.length > 0 ? propios : conAlgunNumero(codigo)
 }
 
+/** What a label of the scale says; nothing for any other code. */
+export const leerEtiquetaBascula = (codigo: string) =>
+  /^2\d{12}$/.test(codigo)
+    ? leerCodigoBascula(leerConfigEtiqueta(buscar('PreferenciasApp').configBascula.etiqueta), codigo)
+    : undefined
+
 /** A label of the scale names one article by its PLU or, where none has it, by the key that stands there. */
 function hallarPesado(codigo: string): CodigoEntero | undefined {
-  if (!/^2\d{12}$/.test(codigo)) return undefined
-  const leido = leerCodigoBascula(
-    leerConfigEtiqueta(buscar('PreferenciasApp').configBascula.etiqueta),
-    codigo,
-  )
+  const leido = leerEtiquetaBascula(codigo)
   if (!leido) return undefined
   const lista = buscar('ListaArticulos')
   const claves = [leido.plu, leido.plu.replace(/^0+(?=\d)/, '')]
