@@ -8,6 +8,8 @@ export interface CobroSinVenta extends CajaDeCobro {
   /** Of the movement that brought it in. */
   readonly uuid: string
   readonly efectivo: number
+  readonly tarjeta: number
+  readonly transferencia: number
 }
 
 export const idDeCobro = (id: string): string => uuidDeNombre(`caja:cobrado:${id}`)
@@ -20,10 +22,12 @@ export async function leerCobroSinVenta(id: string): Promise<CobroSinVenta> {
      UNION ALL SELECT 0, json FROM sync_hecho WHERE tabla = 'movimientos_caja' AND borradoEn IS NULL AND id = ? LIMIT 1`,
     [uuid, uuid],
   )
-  const { monto, origen_equipo_id, origen_nombre } = leerObjeto(leerJson(fila?.json))
+  const { monto, tarjeta, transferencia, origen_equipo_id, origen_nombre } = leerObjeto(leerJson(fila?.json))
   return {
     uuid,
     efectivo: leerCantidad(monto),
+    tarjeta: leerCantidad(tarjeta),
+    transferencia: leerCantidad(transferencia),
     guardadaAqui: Boolean(fila?.aqui),
     origenEquipoId: leerTexto(origen_equipo_id),
     origenNombre: leerTexto(origen_nombre),

@@ -39,7 +39,7 @@ import { cobrarIvaAgregado, pedirPermisoDeIva } from './cobrarIvaAgregado'
 import { corregir, dondeSeCorrige } from './corregirFactura'
 import { DialogoFactura, type RespuestaFactura } from './DialogoFactura'
 import { elegirReceptor, type Receptor } from './elegirReceptor'
-import { formaDelSaldo } from './formaDelSaldo'
+import { formaPropuesta } from './formaPropuesta'
 import { liquidarTrasFactura } from './liquidarTrasFactura'
 import { type Faltantes, mostrarFaltantes } from './PanelFaltantes'
 import { type PreajusteFactura, sinUsoAjeno } from './PreajusteFactura'
@@ -287,7 +287,7 @@ async function revisarYTimbrar(enCamino: FacturaEnCamino): Promise<boolean> {
   }
 
   const enCinta = await debeEnCinta(venta)
-  const propuesta = { formaPagoSat: await formaDelSaldo(venta), ...preajuste }
+  const propuesta = { formaPagoSat: await formaPropuesta(venta), ...preajuste }
   const respuesta = await abrirDialogo<RespuestaFactura>(
     cerrar => (
       <DialogoFactura

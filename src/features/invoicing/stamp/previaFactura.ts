@@ -7,6 +7,7 @@ import { avisoAdvertencia } from '#ui/dialogs/avisos'
 import { conceptosPendientes } from '../revisarFacturacion'
 import { ControladorFactura } from './ControladorFactura'
 import type { Receptor } from './elegirReceptor'
+import { formaPropuesta } from './formaPropuesta'
 import { verPrevia } from './verPrevia'
 
 const NOMBRADOS = 3
@@ -16,8 +17,12 @@ export async function previaFactura(venta: DetalleVenta, receptor?: Receptor): P
   await listasLeidas()
   const deVenta = venta.idCliente ? buscar('ListaClientes').porNumero(venta.idCliente) : undefined
   const { cliente } = receptor ?? { cliente: deVenta }
-  const [emisor, enCinta] = await Promise.all([buscar('EmisorFacturas').leer(), debeEnCinta(venta)])
-  const factura = new ControladorFactura({ venta, cliente, emisor, enCinta })
+  const [emisor, enCinta, formaPagoSat] = await Promise.all([
+    buscar('EmisorFacturas').leer(),
+    debeEnCinta(venta),
+    formaPropuesta(venta),
+  ])
+  const factura = new ControladorFactura({ venta, cliente, emisor, enCinta, preajuste: { formaPagoSat } })
   const { revision } = factura
   const faltan = [
     ...revision.faltantes.filter(falta => !falta.startsWith('Documento')),
