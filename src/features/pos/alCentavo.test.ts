@@ -116,7 +116,8 @@ const cifras = (venta: DetalleVenta): Cifras => ({
 function enTicket(venta: DetalleVenta) {
   const renglones = ticketTexto(venta, buscar('PreferenciasApp')).map(leerBloque)
   const cabeza = renglones.findIndex(renglon => renglon.endsWith('IMPORTE'))
-  return renglones.slice(cabeza).flatMap(renglon => / (\$[\d.,]+)$/.exec(renglon)?.[1] ?? [])
+  // On narrow paper an amount may have a line to itself.
+  return renglones.slice(cabeza).flatMap(renglon => /(?:^| )(\$[\d.,]+)$/.exec(renglon)?.[1] ?? [])
 }
 
 /** With a discount its VAT is that of what is left to pay. */
