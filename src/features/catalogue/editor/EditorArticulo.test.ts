@@ -23,6 +23,7 @@ import { obtenerListaKits } from '../ListaKits'
 import { obtenerListaVariantes } from '../ListaVariantes'
 import { obtenerServicioArticulos } from '../ServicioArticulos'
 import { leerCodigo } from '../search/leerCodigo'
+import { etiqueta } from '../search/pruebas'
 import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import { obtenerServicioTaxonomia } from '../taxonomy/ServicioTaxonomia'
 import type { CampoVariante } from './CapturaVariante'
@@ -564,6 +565,23 @@ test('takes no shelf label of another product for a barcode', () => {
     '7501',
   ])
   expect([editor.leerCodigoBarras('7502'), editor.formulario.datos.codigoBarras]).toEqual([true, '7502'])
+})
+
+test('takes the label of a bag for its PLU, and leaves alone what has such a code already', async () => {
+  await guardar({ nombre: 'Jamón', precio: '100', unidadMedida: 'KG', usaBascula: true })
+  const bolsa = etiqueta('200004201250')
+  const leida = (editor: EditorArticulo, antes?: string) => {
+    editor.leerCodigoBarras(bolsa, antes)
+    const { plu, codigoBarras, usaBascula, permiteDecimales } = editor.formulario.datos
+    return [plu, codigoBarras, usaBascula, permiteDecimales]
+  }
+  expect(leida(new EditorArticulo())).toEqual(['42', '', true, true])
+  expect(leida(llenar(new EditorArticulo(), { codigoBarras: bolsa }), bolsa)).toEqual([
+    '',
+    bolsa,
+    false,
+    false,
+  ])
 })
 
 test('says while a code is being typed whose it is already', async () => {

@@ -50,6 +50,7 @@ import { existenciaDeBorrador } from './existenciaDeBorrador'
 import { fallaDeEtiqueta } from './fallaDeEtiqueta'
 import { sacarImagenes } from './imagenesDescripcion'
 import { deltasVariantes, moverVariantes, partesVariantes } from './partesVariantes'
+import { pluDeEtiqueta } from './pluDeEtiqueta'
 import { type CampoConDueno, duenoDe, revisarArticulo } from './revisarArticulo'
 import { sugerirSku } from './sugerirSku'
 
@@ -246,7 +247,13 @@ export class EditorArticulo {
   leerCodigoBarras(codigo: string, antes = this.formulario.datos.codigoBarras): boolean {
     const falla = fallaDeEtiqueta(codigo)
     if (falla) mostrarAviso('Código de barras', falla)
-    const queda = falla ? antes : codigo
+    const plu = codigo === antes ? undefined : pluDeEtiqueta(codigo)
+    if (plu) {
+      this.cambiarBascula(true)
+      this.formulario.cambiar('plu', plu)
+      mostrarAviso('Báscula', `Es la etiqueta de una bolsa: se anotó su PLU ${plu}`)
+    }
+    const queda = falla || plu ? antes : codigo
     if (queda !== this.formulario.datos.codigoBarras) this.formulario.cambiar('codigoBarras', queda)
     return !falla
   }
