@@ -10,6 +10,7 @@ import { avisos } from '#ui/dialogs/avisos'
 import { Emergentes } from '#ui/dialogs/Emergentes'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import { precargarVistas } from '#ui/vistaPerezosa'
+import { agregarProductoLibre } from './agregarProductoLibre'
 import { editarCantidad, editarPrecio } from './preguntas'
 import { abrirCaja, ultimoAviso } from './pruebas'
 import { ControladorVentaRapida } from './quick/ControladorVentaRapida'
@@ -93,6 +94,33 @@ it('what wasn’t weighed is weighed by one press, into its own ticket', async (
   }
   await vi.waitFor(() => expect(caja.lineas.todas).toMatchObject([{ cantidad: 4 }, { cantidad: 2 }]))
   expect(ultimoAviso()).toBe('Artículo: Jabón agregado a la venta')
+})
+
+it('a product that the catalogue lacks comes in with the next scan, once it has its price', async () => {
+  const { caja } = await abrir()
+  const suelto = vi.fn()
+  Object.assign(teclado.ganchos, { codigoSuelto: suelto })
+  const escanear = () => teclado.ambitosVigentes.find(({ alEscanear }) => alEscanear)!.alEscanear!(JABON)
+  // Opened by a slip.
+  void agregarProductoLibre(caja)
+  await screen.findAllByRole('textbox', { hidden: true })
+  await escanear()
+  await vi.waitFor(() => expect(caja.lineas.todas).toMatchObject([{ nombreArticulo: 'JABÓN' }]))
+
+  void agregarProductoLibre(caja)
+  const [concepto, , precio] = await screen.findAllByRole('textbox', { hidden: true })
+  fireEvent.change(concepto!, { target: { value: 'Flete' } })
+  await escanear()
+  expect(suelto).toHaveBeenCalledWith(JABON)
+  fireEvent.change(precio!, { target: { value: '58' } })
+  await escanear()
+  await vi.waitFor(() =>
+    expect(caja.lineas.todas).toMatchObject([
+      { cantidad: 2 },
+      { nombreArticulo: 'FLETE', precioUnitario: 50 },
+    ]),
+  )
+  expect(suelto).toHaveBeenCalledOnce()
 })
 
 it('the cart takes what is scanned, also while a quantity is put right in it', async () => {

@@ -99,9 +99,11 @@ export const pedirProductoLibre = (
   conIva: (precio: number) => number,
   buscado?: { concepto: string; cantidad: number },
 ) =>
-  abrirDialogo<ProductoLibre>(
-    cerrar => createElement(DialogoProductoLibre, { conIva, buscado, cerrar }),
-    'producto-libre',
+  entreEscaneos(escaneo =>
+    abrirDialogo<ProductoLibre>(
+      cerrar => createElement(DialogoProductoLibre, { conIva, buscado, ...escaneo, cerrar }),
+      'producto-libre',
+    ),
   )
 
 export const avisarListaSat = ({ bloquea, mensaje }: AvisoListaSat) =>

@@ -1,8 +1,10 @@
 import { observer } from 'mobx-react-lite'
 import { redondear6 } from '#data/database/valores'
+import { teclado } from '#nav/keyboard/ControladorTeclado'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
+import type { SiguienteEscaneo } from '#ui/dialogs/entreEscaneos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { enfocarCampo } from '#ui/fields/enfocarSiguiente'
 import { Interruptor } from '#ui/fields/Interruptor'
@@ -50,7 +52,7 @@ const nuevoFormulario = ({ concepto, cantidad }: NonNullable<PropsProductoLibre[
     },
   )
 
-interface PropsProductoLibre {
+interface PropsProductoLibre extends SiguienteEscaneo {
   /** What the customer pays for something at that price. */
   conIva: (precio: number) => number
   /** What the catalogue was searched for in vain. */
@@ -60,7 +62,7 @@ interface PropsProductoLibre {
 
 /** A line for the document that is no article of the catalogue. */
 export const DialogoProductoLibre = observer(
-  ({ conIva, buscado = { concepto: '', cantidad: 1 }, cerrar }: PropsProductoLibre) => {
+  ({ conIva, buscado = { concepto: '', cantidad: 1 }, alEscanear, cerrar }: PropsProductoLibre) => {
     const de = useControlador('FormularioProductoLibre', () => nuevoFormulario(buscado))
     const preferencias = buscar('PreferenciasApp')
     const factor = conIva(1000) / 1000
@@ -69,14 +71,28 @@ export const DialogoProductoLibre = observer(
       alGuardar: libre =>
         cerrar(traeIva ? { ...libre, precioUnitario: redondear6(libre.precioUnitario / factor) } : libre),
     })
-    const { concepto, precio } = de.datos
+    const { precio } = de.datos
     // Enter behind the words leads to the price; only a price that was looked at may be nothing.
     const faltaPrecio = () =>
-      concepto.trim() && precio === VACIO.precio && !document.activeElement?.closest('[data-campo=precio]')
+      de.datos.concepto.trim() &&
+      de.datos.precio === VACIO.precio &&
+      !document.activeElement?.closest('[data-campo=precio]')
     const agregar = () => (faltaPrecio() ? enfocarCampo(marco.current, 'precio') : guardar())
-    useAtajos(27, [
-      { tecla: 'Enter', accion: agregar, etiqueta: 'Agregar', alEscribir: true, enBarra: false },
-    ])
+    const seguir = async (codigo: string) => {
+      // The code has just left the field, which still says that it is no amount.
+      await new Promise(dibujado => setTimeout(dibujado))
+      // What is half written has to be finished first, and he is told so.
+      const empezado = de.tocado || buscado.concepto !== ''
+      if (empezado && (faltaPrecio() || revisarProductoLibre(de.datos)))
+        return teclado.ganchos.codigoSuelto?.(codigo)
+      alEscanear?.(codigo)
+      return empezado ? guardar() : cerrar()
+    }
+    useAtajos(
+      27,
+      [{ tecla: 'Enter', accion: agregar, etiqueta: 'Agregar', alEscribir: true, enBarra: false }],
+      { alEscanear: alEscanear && seguir },
+    )
 
     return (
       <MarcoDialogo
