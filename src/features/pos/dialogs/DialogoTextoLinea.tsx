@@ -35,7 +35,15 @@ function TextoSimple({ texto, alCambiar, error }: PropsSimple) {
   }
   return (
     <>
-      <div style={{ display: 'flex', alignItems: 'center', gap: 8, marginBottom: 8 }}>
+      <div
+        style={{
+          display: 'grid',
+          gridTemplateColumns: 'max-content minmax(0, 1fr)',
+          alignItems: 'center',
+          gap: 8,
+          marginBottom: 8,
+        }}
+      >
         <Boton variante="texto" icono="qr_code_2" etiqueta="+ Serie (S/N)" alPresionar={ponerSerie} />
         <small>Para rastrear garantías desde el Historial</small>
       </div>

@@ -16,7 +16,15 @@ const ANCHO_TABLA = 640
 const ANCHO_TELEFONO = 480
 /** … and three where its figures don't fit beside each other on a phone. */
 const ANCHO_CIFRAS = 326
+/** A small phone, or one that shows all of it larger: there that is so sooner. */
+const ANCHO_CHICO = 310
+const ANCHO_CIFRAS_CHICO = 280
 const ANCHO_DIGITO = 9.2
+
+const FILA_LARGA = {
+  gridTemplateAreas:
+    '"foto texto texto acciones" "cantidad cantidad cantidad cantidad" "precio precio importe importe"',
+}
 
 const Tabla = styled('ul')(({ theme: { palette } }) => ({
   margin: 0,
@@ -107,14 +115,12 @@ const Tabla = styled('ul')(({ theme: { palette } }) => ({
       rowGap: 2,
       padding: '8px 4px 6px 10px',
     },
-    '&.largas .fila': {
-      gridTemplateAreas:
-        '"foto texto texto acciones" "cantidad cantidad cantidad cantidad" "precio precio importe importe"',
-    },
+    '&.largas .fila': FILA_LARGA,
     '& .cabeza + .fila': { borderTop: 0 },
     '& .cantidad': { justifyContent: 'start', marginLeft: -6 },
     '& .precio': { textAlign: 'left', justifySelf: 'start' },
   },
+  [`@container (max-width: ${ANCHO_CHICO}px)`]: { '&.medianas .fila': FILA_LARGA },
   // On a phone the name needs the room of what only stands for a photo.
   [`@container (max-width: ${ANCHO_TELEFONO}px)`]: {
     '& .fila': { paddingLeft: 16 },
@@ -162,8 +168,9 @@ function anchosDeCifras(
   const cantidad = Math.max(136, 108 + mayor(lineas.map(({ cantidad }) => cantidadPesada(cantidad))))
   const precio = 16 + mayor(dinero(precios))
   const importe = 8 + mayor(dinero(importes))
+  const ancho = cantidad + precio + importe
   return {
-    largas: cantidad + precio + importe > ANCHO_CIFRAS,
+    clase: ancho > ANCHO_CIFRAS ? 'largas' : ancho > ANCHO_CIFRAS_CHICO ? 'medianas' : undefined,
     columnas: `${cantidad}px ${Math.max(104, precio)}px ${Math.max(116, importe)}px`,
   }
 }
@@ -186,13 +193,9 @@ export const ListaLineas = observer(({ lineas, piezas, conPerdida, invitacion }:
   const { subtotal, iva: ivaMonto } = lineas.documento.totales
   const cifras = cifrasVistas(lineas.todas, { subtotal, ivaMonto })
   const { conIva, importes, precios } = cifras
-  const { largas, columnas } = anchosDeCifras(lineas.todas, cifras)
+  const { clase, columnas } = anchosDeCifras(lineas.todas, cifras)
   return (
-    <Tabla
-      aria-label="Partidas"
-      className={largas ? 'largas' : undefined}
-      style={{ ['--cifras' as string]: columnas }}
-    >
+    <Tabla aria-label="Partidas" className={clase} style={{ ['--cifras' as string]: columnas }}>
       <li className="cabeza" aria-hidden>
         <span />
         <span>DESCRIPCION</span>
