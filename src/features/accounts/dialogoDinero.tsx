@@ -9,7 +9,7 @@ import { useControlador } from '#nav/routes/pagina'
 import { avisoAdvertencia } from '#ui/dialogs/avisos'
 import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
-import { Boton } from '#ui/fields/Boton'
+import { BotonTodo } from '#ui/fields/BotonTodo'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { MarcoCampo } from '#ui/fields/MarcoCampo'
 import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
@@ -148,15 +148,7 @@ const Dialogo = observer(({ cerrar, ...de }: OpcionesDinero & { cerrar: (hecho?:
         tipo="dinero"
         requerido
         autoFocus
-        final={
-          tope && (
-            <Boton
-              variante="texto"
-              etiqueta="Todo"
-              alPresionar={() => formulario.cambiar('monto', tope.monto.toFixed(2))}
-            />
-          )
-        }
+        final={tope && <BotonTodo alPresionar={() => formulario.cambiar('monto', tope.monto.toFixed(2))} />}
       />
       {de.mueve && (
         <>

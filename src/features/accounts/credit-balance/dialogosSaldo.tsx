@@ -7,7 +7,7 @@ import { copiarTexto } from '#ui/dialogs/avisos'
 import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
-import { Boton } from '#ui/fields/Boton'
+import { BotonTodo } from '#ui/fields/BotonTodo'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { Campo } from '#ui/forms/Campo'
 import { Formulario } from '#ui/forms/Formulario'
@@ -109,14 +109,7 @@ const DialogoSaldoFavor = observer(({ cliente, tipo, libre, cerrar }: PropsDialo
         requerido
         autoFocus
         final={
-          reembolso &&
-          libre > 0 && (
-            <Boton
-              variante="texto"
-              etiqueta="Todo"
-              alPresionar={() => de.cambiar('monto', libre.toFixed(2))}
-            />
-          )
+          reembolso && libre > 0 && <BotonTodo alPresionar={() => de.cambiar('monto', libre.toFixed(2))} />
         }
         ayuda={reembolso && libre < disponible - 0.005 ? textoLibre(libre) : undefined}
       />

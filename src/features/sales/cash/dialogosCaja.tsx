@@ -6,7 +6,7 @@ import { buscar } from '#registry'
 import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
-import { Boton } from '#ui/fields/Boton'
+import { BotonTodo } from '#ui/fields/BotonTodo'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { enfocarCampo } from '#ui/fields/enfocarSiguiente'
 import { fallaDeNumero } from '#ui/fields/textoCampo'
@@ -154,7 +154,7 @@ export const DialogoEntrega = observer(({ quien, cerrar }: PropsDialogo & { quie
         etiqueta="Monto a entregar"
         tipo="dinero"
         autoFocus
-        final={<Boton variante="texto" etiqueta="Todo" alPresionar={() => de.cambiar('monto', todo())} />}
+        final={<BotonTodo alPresionar={() => de.cambiar('monto', todo())} />}
       />
       <Campo
         de={de}
