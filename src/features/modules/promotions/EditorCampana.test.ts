@@ -19,6 +19,17 @@ const abrir = (rol?: string) =>
     ],
   })
 
+it('an offer costs the same when it is told as a price, and as a percentage again', async () => {
+  const { articulo } = await abrir()
+  const editor = new EditorCampana(undefined, 'Buen Fin')
+  await editor.renglones.agregar(articulo('Leche'))
+  const cambiar = (modo: 'precioFijo' | 'porcentaje') => {
+    editor.cambiarModo(editor.renglones.todos[0]!, modo)
+    return editor.renglones.todos[0]!.valor
+  }
+  expect([cambiar('precioFijo'), cambiar('porcentaje')]).toEqual(['24.00', '20'])
+})
+
 it('what the editor shows is what the till charges, until the campaign is switched off', async () => {
   const { caja, articulo } = await abrir()
   const editor = new EditorCampana(undefined, 'Buen Fin')

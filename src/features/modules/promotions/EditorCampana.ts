@@ -3,6 +3,7 @@ import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { obtenerCampanas } from '#business/price/ListaCampanas'
 import type { ModoRegla, Promocion } from '#business/price/Promocion'
 import { nuevoUuid } from '#data/database/ids'
+import { redondear2 } from '#data/database/valores'
 import type { Renglon } from '#features/catalogue/lines/Renglon'
 import { Renglones } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
@@ -94,6 +95,16 @@ export class EditorCampana {
   precios(renglon: RenglonCampana): ReturnType<typeof preciosOferta> | undefined {
     const articulo = this.renglones.articuloDe(renglon)
     return articulo && preciosOferta(articulo, reglaDe(renglon), this.#vacia)
+  }
+
+  /** The same offer, told the other way: "20" off mustn't stay there as a price of 20 pesos. */
+  cambiarModo(renglon: RenglonCampana, modo: ModoRegla) {
+    if (modo === renglon.modo) return
+    const { lista = 0, pagado = 0 } = this.precios(renglon) ?? {}
+    const rebaja = lista > 0 ? redondear2((1 - pagado / lista) * 100) : 0
+    const valor =
+      modo === 'precioFijo' ? pagado.toFixed(2) : rebaja > 0 ? formatearCantidad(rebaja) : DESCUENTO
+    this.renglones.cambiar(renglon, { modo, valor })
   }
 
   private revisar({ nombre, desde, hasta, lineas }: DatosCampana): Falla<DatosCampana> | undefined {

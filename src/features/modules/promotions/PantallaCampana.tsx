@@ -43,7 +43,8 @@ interface PropsOferta {
 }
 
 /** So much less, or so much: what is typed there. */
-const Oferta = observer(({ editor: { renglones }, renglon, alTerminar }: PropsOferta) => {
+const Oferta = observer(({ editor, renglon, alTerminar }: PropsOferta) => {
+  const { renglones } = editor
   const { campo } = useCampoEsperado(renglones, renglon.clave)
   const nombre = renglones.nombreDe(renglon)
   const fijo = renglon.modo === 'precioFijo'
@@ -53,7 +54,7 @@ const Oferta = observer(({ editor: { renglones }, renglon, alTerminar }: PropsOf
         etiqueta={`Oferta de ${nombre}`}
         valor={renglon.modo}
         opciones={MODOS}
-        alCambiar={modo => renglones.cambiar(renglon, { modo })}
+        alCambiar={modo => editor.cambiarModo(renglon, modo)}
       />
       <span className="valor">
         <CampoTexto
