@@ -102,16 +102,22 @@ it('asks once whether its parts may cost less together, and not for what costs a
     rol: 'VENDEDOR',
     articulos: [{ nombre: 'Cable', precioVenta: 100 }],
   })
-  const { f, renglones } = new EditorPrecarga(undefined)
-  f.cambiar('nombre', 'Kit')
-  await renglones.agregar(articulo('Cable'), 2, { precio: '90' })
-  const guardar = async (...respuestas: boolean[]) => {
+  const guardar = async ({ f }: EditorPrecarga, ...respuestas: boolean[]) => {
     const dichas = respuestas.map((si): [string, boolean] => ['autorizacion', si])
     const [guardada] = await Promise.all([f.guardar(), responder(...dichas)])
-    return guardada?.nombrePrecarga
+    return guardada
   }
-  expect(await guardar(true, false)).toBeUndefined()
-  expect(await guardar(true, true)).toBe('Kit')
-  renglones.cambiar(renglones.todos[0]!, { precio: '116' })
-  expect(await guardar(true)).toBe('Kit')
+  const nueva = new EditorPrecarga(undefined)
+  nueva.f.cambiar('nombre', 'Kit')
+  await nueva.renglones.agregar(articulo('Cable'), 2, { precio: '90' })
+  expect(await guardar(nueva, true, false)).toBeUndefined()
+  const kit = await guardar(nueva, true, true)
+
+  const otra = new EditorPrecarga(kit)
+  otra.f.cambiar('notas', 'Para cocina')
+  const anotado = await guardar(otra, true)
+  expect(anotado?.notas).toBe('Para cocina')
+  const cara = new EditorPrecarga(anotado)
+  cara.renglones.cambiar(cara.renglones.todos[0]!, { precio: '116' })
+  expect((await guardar(cara, true))?.items).toMatchObject([{ precioUnitario: 100 }])
 })

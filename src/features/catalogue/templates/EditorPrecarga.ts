@@ -134,13 +134,18 @@ export class EditorPrecarga {
     return otra && `${nombreDe(otra)} está dos veces: deja una sola línea`
   }
 
+  /** The till asks nobody for the price of a template. Whoever only writes a note on it asks for nothing. */
+  private async acordarPrecios({ lineas }: DatosPrecarga): Promise<boolean> {
+    if (this.precarga && !('lineas' in this.f.cambios)) return true
+    const dichos = lineas.map(linea => ({ ...linea, precio: leerDinero(linea.precio) ?? 0 }))
+    return acordarPrecios(dichos.filter(({ precio }) => precio > 0))
+  }
+
   private async guardar(datos: DatosPrecarga, uuid: string): Promise<PrecargaGuardada | undefined> {
     const nombrePrecarga = datos.nombre.trim()
     const permiso = { titulo: 'Guardar precarga', lineas: [nombrePrecarga] }
     if (!(await pedirPermiso('acc.articulos.mutar', permiso))) return undefined
-    // The till asks nobody for the price of a template.
-    const acordadas = datos.lineas.map(linea => ({ ...linea, precio: leerDinero(linea.precio) ?? 0 }))
-    if (!(await acordarPrecios(acordadas.filter(({ precio }) => precio > 0)))) return undefined
+    if (!(await this.acordarPrecios(datos))) return undefined
     const idUuid = this.precarga?.idUuid ?? uuid
     return obtenerListaPrecargas().guardar(
       {
