@@ -1,5 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import type { Cliente } from '#business/customer/Cliente'
+import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { nuevoUuid } from '#data/database/ids'
 import { abrirCaja } from '#features/pos/pruebas'
@@ -109,8 +110,11 @@ it('a note that was moved onto the tape is as late as before', async () => {
   cartera.alCerrar()
 })
 
-it('counts from the oldest charge that payments have not reached, where there is no note', async () => {
+it('counts from when the oldest charge fell due that payments have not reached, where there is no note', async () => {
   const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }, { nombreCliente: 'Beto' }] })
+  // Who has no term of his own has as many days as for a note.
+  const perfiles = obtenerPerfilesTaller()
+  await perfiles.guardar({ ...perfiles.deCliente(cliente('Beto')), diasCredito: 0 })
   const anotar = (nombre: string, hace: number, monto: number) => {
     vi.useFakeTimers({ now: Date.UTC(2026, 5, 30 - hace, 18), toFake: ['Date'] })
     const metodoPago = monto < 0 ? 'EFECTIVO' : ''
@@ -129,6 +133,6 @@ it('counts from the oldest charge that payments have not reached, where there is
   vi.useFakeTimers({ now: Date.UTC(2026, 5, 30, 18), toFake: ['Date'] })
   const cartera = new Cartera()
   await vi.waitUntil(() => cartera.diasAtraso(cliente('Ana')))
-  expect([cartera.diasAtraso(cliente('Ana')), cartera.diasAtraso(cliente('Beto'))]).toEqual([60, 3])
+  expect([cartera.diasAtraso(cliente('Ana')), cartera.diasAtraso(cliente('Beto'))]).toEqual([45, 3])
   cartera.alCerrar()
 })

@@ -1,6 +1,7 @@
 import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import type { Cliente } from '#business/customer/Cliente'
 import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
+import { SIN_PERFIL } from '#business/customer/PerfilTallerCliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { estaCancelada, esVenta, type ResumenVenta, seDebe, seFio } from '#business/document/DocumentoVenta'
 import { exigirBase } from '#data/database/BaseLocal'
@@ -24,9 +25,10 @@ const ANTIGUEDADES = [
 
 /**
  * By customer, the day of the oldest charge of his tape that isn't paid: what he paid went to the older ones, so the newest
- * ones that come to what he still owes are open. What was moved here from a note is as old as that note.
+ * ones that come to what he still owes are open. What was moved here from a note fell due with that note (`vencida`).
  */
-const CARGOS_ABIERTOS = `SELECT de, min(coalesce(s.json ->> '$.debida_desde', nullif(fecha, ''))) desde FROM (
+const CARGOS_ABIERTOS = `SELECT de, min(s.json ->> '$.debida_desde') vencida,
+    min(iif(s.json ->> '$.debida_desde' IS NULL, nullif(fecha, ''), NULL)) anotado FROM (
     SELECT id, de, fecha, cantidad, SUM(cantidad) OVER (PARTITION BY de) debe,
       SUM(max(cantidad, 0)) OVER (PARTITION BY de ORDER BY fecha DESC, rowid DESC) cargado
     FROM libro WHERE de IN (SELECT value FROM json_each(?)) AND cuenta = 'cliente' AND vale = 1 AND documento IS NULL) abierto
@@ -41,6 +43,17 @@ const MAXIMO_AL_CORRIENTE = 8
 export const esFolio = ({ folio }: Pick<ResumenVenta, 'folio'>, buscado: string): boolean =>
   folio.toUpperCase() === buscado || /0*(\d*)$/.exec(folio)?.[1] === buscado.replace(/^0+/, '')
 
+/** Moments; infinite where there is no such charge. */
+interface CargosAbiertos {
+  /** When the first that came from a note fell due. */
+  readonly vencida: number
+  /** When the first that was typed was made: his term begins then. */
+  readonly anotado: number
+}
+
+const NUNCA = Number.POSITIVE_INFINITY
+const momento = (fecha: string | null) => (fecha ? Date.parse(fecha) : NUNCA)
+
 interface NotasDebidas {
   /** When the first of them fell due, or will. */
   desde: number
@@ -51,8 +64,8 @@ interface NotasDebidas {
 /** Who owes the shop, how much and for how long. */
 export class Cartera {
   readonly lista: ListaFiltrada<Cliente>
-  /** When the first open charge of his tape was made, by the customer's UUID. */
-  private cargos: ReadonlyMap<string, number> = new Map()
+  /** What is open on his tape, by the customer's UUID. */
+  private cargos: ReadonlyMap<string, CargosAbiertos> = new Map()
   /** Until the notes are read nobody seems to have any. */
   leida = false
   /** Ends then, too. */
@@ -129,11 +142,18 @@ export class Cartera {
       const sinNota = this.deudores.filter(
         uno => uno.deudaCliente > (this.notas.get(uno.idCliente)?.saldo ?? 0) + 0.009,
       )
-      const filas = await exigirBase().consultar<{ de: string; desde: string | null }>(CARGOS_ABIERTOS, [
-        JSON.stringify(sinNota.map(({ idUuid }) => idUuid)),
-      ])
+      const filas = await exigirBase().consultar<{
+        de: string
+        vencida: string | null
+        anotado: string | null
+      }>(CARGOS_ABIERTOS, [JSON.stringify(sinNota.map(({ idUuid }) => idUuid))])
       runInAction(() => {
-        this.cargos = new Map(filas.flatMap(({ de, desde }) => (desde ? [[de, Date.parse(desde)]] : [])))
+        this.cargos = new Map(
+          filas.map(({ de, vencida, anotado }) => [
+            de,
+            { vencida: momento(vencida), anotado: momento(anotado) },
+          ]),
+        )
         this.leida = true
       })
     } catch (error) {
@@ -196,7 +216,7 @@ export class Cartera {
     const notas = new Map<number, NotasDebidas>()
     for (const venta of buscar('ListaVentas').todos) {
       if (!venta.idCliente || !seDebe(venta) || !esVenta(venta) || estaCancelada(venta)) continue
-      const dia = (venta.vence ?? venta.fechaDocumento)?.getTime() ?? Number.POSITIVE_INFINITY
+      const dia = (venta.vence ?? venta.fechaDocumento)?.getTime() ?? NUNCA
       const { desde = dia, cuantas = 0, saldo = 0 } = notas.get(venta.idCliente) ?? {}
       notas.set(venta.idCliente, {
         desde: Math.min(desde, dia),
@@ -211,18 +231,32 @@ export class Cartera {
     return this.notas.get(idCliente)?.cuantas ?? 0
   }
 
+  /** When the first open charge of each tape falls due, by the customer's UUID: he has as many days for it as for a note. */
+  private get vencenCintas(): ReadonlyMap<string, number> {
+    const plazos = new Map(obtenerPerfilesTaller().todos.map(uno => [uno.cliente, uno.diasCredito]))
+    return new Map(
+      [...this.cargos].map(([uuid, { vencida, anotado }]) => [
+        uuid,
+        Math.min(vencida, anotado + (plazos.get(uuid) ?? SIN_PERFIL.diasCredito) * MS_DIA),
+      ]),
+    )
+  }
+
   /**
-   * Of all debtors, by UUID: how many days ago the first thing that he hasn't paid fell due; what has no term did so on its own
-   * day. Reckoned once for order, filters and rows.
+   * Of all debtors, by UUID: how many days ago the first thing that he hasn't paid fell due; a note without a term did so on its
+   * own day. Reckoned once for order, filters and rows.
    */
   private get atrasos(): ReadonlyMap<string, number> {
     const dia = hoy().setHours(0, 0, 0, 0)
-    const nunca = Number.POSITIVE_INFINITY
+    const { vencenCintas } = this
     return new Map(
-      this.deudores.flatMap(({ idCliente, idUuid }) => {
-        const desde = Math.min(this.notas.get(idCliente)?.desde ?? nunca, this.cargos.get(idUuid) ?? nunca)
+      this.deudores.flatMap(cliente => {
+        const desde = Math.min(
+          this.notas.get(cliente.idCliente)?.desde ?? NUNCA,
+          vencenCintas.get(cliente.idUuid) ?? NUNCA,
+        )
         const dias = desde < dia ? Math.round((dia - new Date(desde).setHours(0, 0, 0, 0)) / MS_DIA) : 0
-        return dias > 0 ? [[idUuid, dias]] : []
+        return dias > 0 ? [[cliente.idUuid, dias]] : []
       }),
     )
   }
