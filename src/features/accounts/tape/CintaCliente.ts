@@ -255,6 +255,11 @@ export class CintaCliente {
     return redondear2(this.total - this.notas.reduce((suma, { saldoPendiente }) => suma + saldoPendiente, 0))
   }
 
+  /** What there is to collect of a subgroup: he may have paid too much elsewhere on his tape, or on a note. */
+  porPagar({ total }: Pick<Subgrupo, 'total'>): number {
+    return Math.max(0, Math.min(total, this.total, this.sinNota))
+  }
+
   /** What the ledger has beside lines and notes: what he owed before the books began, or paid beyond a note. */
   get anterior(): number {
     return redondear2(this.sinNota - sumar(this.renglones))

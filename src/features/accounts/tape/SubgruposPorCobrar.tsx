@@ -63,10 +63,9 @@ const MenosLoPagado = observer(({ cinta }: { cinta: CintaCliente }) => {
 /** What a customer owes beside his notes, and what he has paid beyond; one tap shows the lines. */
 export const SubgruposPorCobrar = observer(({ cliente }: { cliente: Cliente }) => {
   const cinta = useControlador('CintaPorCobrar', () => new CintaCliente(cliente.idUuid, { aparte: true }))
-  const deben = cinta.subgrupos.filter(({ total }) => total > 0.009)
+  const deben = cinta.subgrupos.filter(uno => cinta.porPagar(uno) > 0.009)
   const anterior = cinta.cargada && llevaCuentas() ? cinta.anteriorPorCobrar : 0
-  // What stands on one may be paid by what was too much elsewhere.
-  if (!(deben.length || anterior > 0.009) || cinta.total <= 0.009) return <MenosLoPagado cinta={cinta} />
+  if (!(deben.length || anterior > 0.009)) return <MenosLoPagado cinta={cinta} />
   const abrir = (subgrupo: Subgrupo) =>
     abrirDialogo<void>(cerrar => (
       <VentanaSubgrupo

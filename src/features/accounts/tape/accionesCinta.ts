@@ -17,7 +17,7 @@ import { SALDO_ANTERIOR } from './RenglonCinta'
 export async function cobrar(cinta: CintaCliente, cliente: Cliente): Promise<void> {
   const { nota, subgrupo } = cinta
   if (nota) return void abrirRegistro('/abonos-venta', nota)
-  if (cinta.cargada && subgrupo && subgrupo.total > 0.009 && cinta.sinNota > 0.009)
+  if (cinta.cargada && subgrupo && cinta.porPagar(subgrupo) > 0.009)
     return abonarSubgrupo(cinta, cliente, subgrupo)
   const anterior = { nombre: SALDO_ANTERIOR, total: cinta.anteriorPorCobrar }
   const [unico, otro] = [...cinta.subgrupos, anterior].filter(({ total }) => total > 0.009)

@@ -158,13 +158,12 @@ async function abonar(
 export async function abonarSubgrupo(
   cinta: CintaCliente,
   cliente: Cliente,
-  { nombre, total }: Pick<Subgrupo, 'nombre' | 'total'>,
+  subgrupo: Pick<Subgrupo, 'nombre' | 'total'>,
 ): Promise<void> {
+  const { nombre } = subgrupo
   const id = nuevoUuid()
   await buscar('ListaVentas').carga
-  // He may have paid too much elsewhere.
-  const debe = Math.max(0, Math.min(total, cinta.total, cinta.sinNota))
-  const pedido = await pedirAbono(nombre, debe)
+  const pedido = await pedirAbono(nombre, cinta.porPagar(subgrupo))
   if (!pedido) return
   cinta.elegir(nombre)
   const { monto, descuento = 0, nota } = pedido

@@ -93,14 +93,14 @@ export function menuDeGrupo(cinta: CintaCliente, cliente: Cliente, nombre: strin
   const subgrupo = cinta.subgrupos.find(uno => uno.nombre === nombre)
   if (!subgrupo) return []
   const vacio = subgrupo.renglones.length === 0
+  const porPagar = cinta.porPagar(subgrupo)
   const facturado = subgrupo.todos.some(uno => candadoDe(uno)?.facturado)
   return [
-    subgrupo.total > 0.009 &&
-      cinta.total > 0.009 && {
-        icono: 'payments_outlined',
-        etiqueta: `Abonar ${formatearDinero(subgrupo.total)}`,
-        alPresionar: () => abonarSubgrupo(cinta, cliente, subgrupo),
-      },
+    porPagar > 0.009 && {
+      icono: 'payments_outlined',
+      etiqueta: `Abonar ${formatearDinero(porPagar)}`,
+      alPresionar: () => abonarSubgrupo(cinta, cliente, subgrupo),
+    },
     seFactura() &&
       subgrupo.renglones.some(esFacturable) && {
         icono: 'verified_user_outlined',

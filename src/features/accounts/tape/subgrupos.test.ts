@@ -16,12 +16,14 @@ import { registrarAbono } from '#features/sales/registrarAbono'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import { buscar, registrar } from '#registry'
+import { accionesDe } from '#ui/pages/accionesEncabezado'
 import { obtenerSubgrupos } from '../ListaSubgrupos'
 import { prepararPagoCinta } from '../pagarCinta'
 import { corregir, anotar as pagar } from './accionesRenglon'
 import { ligarArticulo, sacarArticulo } from './articuloDeRenglon'
 import { CintaCliente, etiquetaNota, fallaDeNombre, lineasCinta, lineasNota } from './CintaCliente'
 import { leerCargo } from './leerCargo'
+import { menuDeGrupo } from './menuDeGrupo'
 import { hallarProducto, hallarProductos, leerProducto } from './ProductosDeCinta'
 import { leerRenglones } from './RenglonCinta'
 import { agregarRenglon, quitarRenglon } from './renglones'
@@ -119,6 +121,25 @@ it('right after a start a tape takes no money that belongs to a note, nor shows 
   await vi.waitUntil(() => cinta.cargada)
   expect([cinta.anterior, cinta.sinNota]).toEqual([0, 40])
   cinta.alCerrar()
+})
+
+it('a subgroup is not collected again that was paid by what is too much elsewhere', async () => {
+  const { ana, anotar, fiar, conCinta } = await abrir()
+  registrar('RolActual', new RolActual()).fijarPerfil(perfilDeRol('ADMINISTRADOR'))
+  await anotar('100 recarga')
+  await anotar('-100 abono', { metodoPago: 'EFECTIVO' })
+  await anotar('30 copias', { grupo: 'Copias' })
+  await fiar(200)
+  const pagables = () =>
+    conCinta(cinta =>
+      accionesDe(menuDeGrupo(cinta, ana(), 'Copias')).flatMap(({ etiqueta }) =>
+        etiqueta.startsWith('Abonar') ? etiqueta : [],
+      ),
+    )
+  expect(await pagables()).toEqual(['Abonar $30.00'])
+  const [recarga] = await leerRenglones(ana())
+  await quitarRenglon(recarga!, permiso)
+  expect(await pagables()).toEqual([])
 })
 
 it('a payment goes where something is owed, not where lines were put away', async () => {
