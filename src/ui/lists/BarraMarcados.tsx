@@ -20,7 +20,7 @@ export interface AccionMarcados<T> {
 }
 
 const Barra = styled('div')(
-  porTema(({ palette }) => ({
+  porTema(({ breakpoints, palette }) => ({
     display: 'flex',
     alignItems: 'center',
     gap: 8,
@@ -36,6 +36,9 @@ const Barra = styled('div')(
     scrollbarWidth: 'none',
     '& > *': { flexShrink: 0 },
     '& > .cuantos': { flex: '1 0 auto', fontVariantNumeric: 'tabular-nums' },
+    [breakpoints.down('sm')]: { '& > .cuantos': { display: 'grid', fontSize: 13, lineHeight: 1.2 } },
+    // However much stands before it on a phone, the way out is in sight.
+    '& > :last-child': { position: 'sticky', right: 0, background: palette.marca.suave },
     '& .MuiButton-root': { minHeight: 32, paddingTop: 2, paddingBottom: 2 },
   })),
 )
@@ -69,7 +72,7 @@ export const BarraMarcados = observer(function Marcados<T extends object, O exte
       />
       <span className="cuantos" aria-live="polite">
         {marcadas.length ? <strong>{contar(marcadas.length, registros)}</strong> : `Marca ${registros[1]}`}{' '}
-        {marcadas.length > 0 && pie?.(marcadas)}
+        {marcadas.length > 0 && <span>{pie?.(marcadas)}</span>}
       </span>
       {accionesDe(acciones).map(accion => (
         <Boton

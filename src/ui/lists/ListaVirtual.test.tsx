@@ -158,3 +158,25 @@ test('where nothing opens, Enter marks as the blank key does', () => {
     fireEvent.keyDown(screen.getByRole('gridcell', { name: 'Cosa 2' }), { key })
   expect(marcar.mock.calls).toHaveLength(2)
 })
+
+test('a finger that rests on an element marks it, but on one of its controls; the right button of a mouse doesn’t', () => {
+  const marcar = vi.fn()
+  mostrar(
+    <MotorLista
+      {...comunes}
+      elementos={cosas(3)}
+      alto={60}
+      dibujar={cosa => <button type="button">{`Menú ${cosa.id}`}</button>}
+      alAbrir={() => {}}
+      alMarcar={marcar}
+    />,
+  )
+  const dedo = vi.spyOn(globalThis, 'matchMedia')
+  for (const matches of [false, true]) {
+    dedo.mockReturnValue({ matches } as MediaQueryList)
+    fireEvent.contextMenu(screen.getByRole('gridcell', { name: 'Cosa 2' }))
+    fireEvent.contextMenu(screen.getByRole('button', { name: 'Menú 2' }))
+  }
+  expect(marcar.mock.calls).toEqual([[expect.objectContaining({ id: 2 }), false]])
+  dedo.mockRestore()
+})

@@ -1,5 +1,6 @@
 import { type FocusEvent, type KeyboardEvent, type MouseEvent, useRef } from 'react'
 import { intentar } from '../dialogs/intentar'
+import { conDedo } from '../pantalla'
 import type { PropsMotor } from './PropsLista'
 import { tabulables } from './tabulables'
 import type { useRecorrido } from './useRecorrido'
@@ -62,17 +63,32 @@ export function useMandos<T>(
     irA(nuevo, enElemento ? -1 : controles.indexOf(target as HTMLElement))
   }
 
+  /** Nothing where it was one of its controls. */
+  const tocado = (blanco: Element): T | undefined => {
+    const elemento = blanco.closest<HTMLElement>('[data-indice]')
+    const control = blanco.closest(INTERACTIVOS)
+    return elemento && !(control && elemento.contains(control))
+      ? elementos[Number(elemento.dataset.indice)]
+      : undefined
+  }
+
   const pulsar = (evento: MouseEvent<HTMLDivElement>) => {
     const blanco = evento.target as Element
-    const elemento = blanco.closest<HTMLElement>('[data-indice]')
-    const dato = elemento && elementos[Number(elemento.dataset.indice)]
+    const dato = tocado(blanco)
     if (!dato) return
-    const control = blanco.closest(INTERACTIVOS)
-    if (control && elemento.contains(control)) return
     const marca = !alAbrir || evento.shiftKey || evento.ctrlKey || blanco.closest('[data-marcar]')
     if (alMarcar && marca) return alMarcar(dato, evento.shiftKey)
     // Whoever marks a text with the mouse wants the text.
     if (String(getSelection()) === '') void intentar(alAbrir, dato)
+  }
+
+  /** A finger that rests on an element marks it, where that can be done. */
+  const mantener = (evento: MouseEvent<HTMLDivElement>) => {
+    const dato = alMarcar && conDedo() && !evento.defaultPrevented && tocado(evento.target as Element)
+    if (!dato) return
+    evento.preventDefault()
+    getSelection()?.removeAllRanges()
+    alMarcar(dato, false)
   }
 
   const enfocado = (evento: FocusEvent<HTMLDivElement>) => {
@@ -86,5 +102,10 @@ export function useMandos<T>(
     if (!saliendo.current && elementos.length > 0) irA(Math.max(indice, 0))
   }
 
-  return { antes, despues, entrar, deMarco: { onKeyDown: teclear, onClick: pulsar, onFocus: enfocado } }
+  return {
+    antes,
+    despues,
+    entrar,
+    deMarco: { onKeyDown: teclear, onClick: pulsar, onContextMenu: mantener, onFocus: enfocado },
+  }
 }
