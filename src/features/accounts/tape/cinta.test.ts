@@ -98,10 +98,18 @@ describe('what is typed on a tape', () => {
   it('gets the day, unless it has one', () => {
     const hoy = new Date(2026, 2, 2)
     expect(
-      ['-50 abono', '200', '200 renta 5 mar', '200 renta 5 de Marzo', '200 a 3/12', 'renta'].map(texto =>
-        fecharCaptura(texto, hoy),
+      ['-50 abono', '200', '200 renta 5 mar', '200 renta 5 de Marzo', '200 a 3/12', 'renta', '200 x'].map(
+        texto => fecharCaptura(texto, hoy),
       ),
-    ).toEqual(['-50 abono 2 mar', '200', '200 renta 5 mar', '200 renta 5 de Marzo', '200 a 3/12', 'renta'])
+    ).toEqual([
+      '-50 abono 2 mar',
+      '200',
+      '200 renta 5 mar',
+      '200 renta 5 de Marzo',
+      '200 a 3/12',
+      'renta',
+      '200 x',
+    ])
   })
 
   it('tells later what it was about, and how many', () => {

@@ -107,5 +107,7 @@ export function fecharCaptura(captura: string, hoy: Date): string {
   }
   const { resto } = formula
   if (!resto || CON_FECHA.test(resto)) return texto
-  return `${texto} ${diaDeRenglon(hoy)}`
+  const conDia = `${texto} ${diaDeRenglon(hoy)}`
+  // "200 x 5 mar" would be no amount any more.
+  return leerCargoCapturado(conDia) ? conDia : texto
 }
