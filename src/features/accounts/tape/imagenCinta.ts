@@ -5,6 +5,9 @@ import type { LineaCinta } from './CintaCliente'
 const ANCHO = 320
 /** So that it is sharp on a phone. */
 const ESCALA = 2.5
+/** No browser draws anything longer, and a phone nothing larger: a tape of a year is less sharp. */
+const LARGO = 65_000
+const AREA = 4096 ** 2
 const MARGEN = 12
 const ALTO = 20
 const COLUMNA = 104
@@ -39,10 +42,11 @@ const importe = (monto: number) => `${monto < 0 ? '-' : '+'} ${formatearDinero(M
 export async function imagenCinta(lineas: readonly LineaCinta[]): Promise<Uint8Array | undefined> {
   const alto = MARGEN * 2 + lineas.reduce((suma, { texto }) => suma + (texto ? ALTO : ALTO / 2), 0)
   const ancho = medirAncho(lineas)
-  const lienzo = new OffscreenCanvas(Math.ceil(ancho * ESCALA), Math.ceil(alto * ESCALA))
+  const escala = Math.min(ESCALA, LARGO / alto, Math.sqrt(AREA / (ancho * alto)))
+  const lienzo = new OffscreenCanvas(Math.floor(ancho * escala), Math.floor(alto * escala))
   const pluma = lienzo.getContext('2d')
   if (!pluma) return undefined
-  pluma.scale(ESCALA, ESCALA)
+  pluma.scale(escala, escala)
   pluma.fillStyle = '#ffffff'
   pluma.fillRect(0, 0, ancho, alto)
   pluma.textBaseline = 'middle'

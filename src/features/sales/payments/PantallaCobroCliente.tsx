@@ -79,12 +79,10 @@ async function liquidarTodo(cliente: Cliente, notas: NotasCliente): Promise<void
   const importe = formatearDinero(porLiquidar)
   const metodo = await elegirOpcion(`¿Cómo paga ${importe}?`, METODOS)
   if (!metodo) return
-  const cuantas = [
-    pendientes.length && contar(pendientes.length, ['nota', 'notas']),
-    notas.deCinta > 0.009 && `${formatearDinero(notas.deCinta)} de cinta`,
-  ]
-    .filter(Boolean)
-    .join(' y ')
+  const { deCinta } = notas
+  const cuantas = pendientes.length
+    ? `${contar(pendientes.length, ['nota', 'notas'])}${deCinta > 0.009 ? ` y ${formatearDinero(deCinta)} de cinta` : ''}`
+    : 'su cinta'
   const con = METODOS.find(({ valor }) => valor === metodo)!.etiqueta
   const menos =
     yaPagado > 0.009
