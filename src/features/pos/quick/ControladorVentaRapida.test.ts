@@ -70,6 +70,26 @@ it('shows what was sold today, then what is weighed, then the others by name, wh
   )
 })
 
+it('begins a day with what has sold lately, and puts before it what sells today', async () => {
+  const { caja, articulo } = await abrirCaja({ articulos: [cebolla, { nombre: 'Aceite' }, refresco, queso] })
+  const vender = async (nombre: string, cuantos: number) => {
+    await caja.agregarArticulo(articulo(nombre), cuantos)
+    await Promise.all([caja.cobrarVenta(), responder(...alContado)])
+  }
+  const nombres = async (primero: string) => {
+    const rapida = new ControladorVentaRapida(caja)
+    await vi.waitFor(() => expect(rapida.articulos[0]?.nombre).toBe(primero))
+    return rapida.articulos.map(({ nombre }) => nombre)
+  }
+  vi.useFakeTimers({ now: Date.now() - 3 * 86_400_000, toFake: ['Date'] })
+  await vender('Queso', 1)
+  await vender('Refresco', 5)
+  vi.useRealTimers()
+  expect(await nombres('Refresco')).toEqual(['Refresco', 'Queso', 'Cebolla', 'Aceite'])
+  await vender('Aceite', 1)
+  expect(await nombres('Aceite')).toEqual(['Aceite', 'Refresco', 'Queso', 'Cebolla'])
+})
+
 it('asks before a whole box goes for less than it costs by now', async () => {
   const { rapida, caja, articulo, ventas } = await abrirRapida()
   rapida.elegido = articulo('Aguacate')

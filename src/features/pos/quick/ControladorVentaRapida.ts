@@ -14,21 +14,33 @@ import { nombreEmpaque, precioEnEmpaque } from '../lines/lineas'
 import type { PestanaVenta } from '../PestanaVenta'
 
 const MOSAICOS = 24
+/** Whoever wants to sell waits no longer to see them. */
+const MS_PARA_CONTAR = 1500
 /** Less is the scale that trembles, not another tomato in the bag. */
 export const KILOS_MAS = 0.02
 
-const porNombre = (a: Articulo, b: Articulo) => compararNombres(a.nombre, b.nombre)
-
 /** Without putting all in order: there may be 50,000, and each sale asks anew. */
-function primerosPorNombre(todos: readonly Articulo[], cuantos: number): readonly Articulo[] {
-  const primeros: Articulo[] = []
-  for (const uno of cuantos > 0 ? todos : []) {
-    if (primeros.length === cuantos && porNombre(uno, primeros.at(-1)!) >= 0) continue
-    const lugar = primeros.findIndex(otro => porNombre(uno, otro) < 0)
-    primeros.splice(lugar < 0 ? primeros.length : lugar, 0, uno)
-    if (primeros.length > cuantos) primeros.pop()
+function primeros<T>(todos: readonly T[], cuantos: number, orden: (a: T, b: T) => number): readonly T[] {
+  const hallados: T[] = []
+  for (const uno of todos) {
+    if (hallados.length === cuantos && orden(uno, hallados.at(-1)!) >= 0) continue
+    const lugar = hallados.findIndex(otro => orden(uno, otro) < 0)
+    hallados.splice(lugar < 0 ? hallados.length : lugar, 0, uno)
+    if (hallados.length > cuantos) hallados.pop()
   }
-  return primeros
+  return hallados
+}
+
+/** How much of each article (UUID) went over the counter. */
+type Vendidos = ReadonlyMap<string, number>
+
+async function vendidosDesde(dias: number): Promise<Vendidos> {
+  const hoy = new Date()
+  const desde = new Date(hoy.getFullYear(), hoy.getMonth(), hoy.getDate() - dias)
+  const sumas = await obtenerLineasVendidas()
+    .sumar({ desde, hasta: hoy }, 'articulo')
+    .catch(() => [])
+  return new Map(sumas.map(({ clave, cantidad }) => [clave, cantidad]))
 }
 
 /** What the last touch put on the ticket: "Importe" and "Caja" take its place. */
@@ -44,8 +56,8 @@ export class ControladorVentaRapida {
   elegido: Articulo | undefined
   /** It was touched for what comes onto the scale next. */
   porPesar = false
-  /** How much of each article went over the counter today. */
-  private vendidos: ReadonlyMap<string, number> = new Map()
+  /** Today, and in the last month: whoever opens in the morning has sold nothing yet. */
+  private vendidos: readonly Vendidos[] | undefined
   /** What lies on the scale and is in the ticket already. */
   #pesado: { articulo: Articulo; kilos: number } | undefined
   #tocado: Tocado | undefined
@@ -67,31 +79,34 @@ export class ControladorVentaRapida {
   }
 
   private async contarVendidos() {
-    const hoy = new Date()
-    const desde = new Date(hoy.getFullYear(), hoy.getMonth(), hoy.getDate())
-    const sumas = await obtenerLineasVendidas()
-      .sumar({ desde, hasta: hoy }, 'articulo')
-      .catch(() => [])
+    const aTiempo = new Promise<Vendidos[]>(seguir => setTimeout(seguir, MS_PARA_CONTAR, []))
+    const vendidos = await Promise.race([Promise.all([vendidosDesde(0), vendidosDesde(30)]), aTiempo])
     runInAction(() => {
-      this.vendidos = new Map(sumas.map(({ clave, cantidad }) => [clave, cantidad]))
+      this.vendidos = vendidos
     })
   }
 
-  /** Today's best sellers first; what room is left is for what has to be weighed, and then for any. */
+  /** Their order isn't known yet: under a finger that is about to touch one nothing changes its place. */
+  get ordenando(): boolean {
+    return this.vendidos === undefined
+  }
+
+  /** What sells most today, then what has sold lately; what room is left is for what has to be weighed, and then for any. */
   get articulos(): readonly Articulo[] {
-    const vendidos = (articulo: Articulo) => this.vendidos.get(articulo.idUuid) ?? 0
-    const porVenta: Articulo[] = []
-    const otros: Articulo[] = []
-    const pesados: Articulo[] = []
-    for (const articulo of buscar('ListaArticulos').todos) {
-      if (articulo.esServicio) continue
-      if (vendidos(articulo) > 0) porVenta.push(articulo)
-      else (sePesa(articulo) ? pesados : otros).push(articulo)
+    const { vendidos } = this
+    if (!vendidos) return []
+    const orden = (a: Articulo, b: Articulo) => {
+      for (const de of vendidos) {
+        const mas = (de.get(b.idUuid) ?? 0) - (de.get(a.idUuid) ?? 0)
+        if (mas) return mas
+      }
+      return Number(sePesa(b)) - Number(sePesa(a)) || compararNombres(a.nombre, b.nombre)
     }
-    const mosaicos = porVenta.sort((a, b) => vendidos(b) - vendidos(a) || porNombre(a, b)).slice(0, MOSAICOS)
-    for (const resto of [pesados, otros])
-      mosaicos.push(...primerosPorNombre(resto, MOSAICOS - mosaicos.length))
-    return mosaicos
+    return primeros(
+      buscar('ListaArticulos').todos.filter(({ esServicio }) => !esServicio),
+      MOSAICOS,
+      orden,
+    )
   }
 
   /** Whether the scale says what lies on it. */

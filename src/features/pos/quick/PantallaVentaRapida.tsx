@@ -35,6 +35,9 @@ const Cuerpo = styled('div')({
   },
 })
 
+/** Two rows. */
+const ALTO_MOSAICOS = 152
+
 const Marco = styled('section')(({ theme: { palette } }) => ({
   flexShrink: 0,
   display: 'flex',
@@ -47,7 +50,7 @@ const Marco = styled('section')(({ theme: { palette } }) => ({
     gridTemplateColumns: 'repeat(auto-fill, minmax(150px, 1fr))',
     gridAutoRows: 72,
     gap: 8,
-    maxHeight: 152,
+    maxHeight: ALTO_MOSAICOS,
     overflowY: 'auto',
   },
   '& button': {
@@ -97,7 +100,7 @@ function sinPeso({ estado, mensaje }: ControladorVentaRapida['bascula']) {
 }
 
 const Mosaicos = observer(({ rapida }: { rapida: ControladorVentaRapida }) => {
-  const { articulos, elegido, porPesar, otraVez, bascula } = rapida
+  const { articulos, ordenando, elegido, porPesar, otraVez, bascula } = rapida
   const { lectura, pesoNeto = 0 } = bascula
   const { lineas } = obtenerControladorVenta()
   const { cargada, falla } = buscar('ListaArticulos')
@@ -115,9 +118,10 @@ const Mosaicos = observer(({ rapida }: { rapida: ControladorVentaRapida }) => {
           alPresionar={() => void rapida.repetir()}
         />
       )}
-      <div className="mosaicos">
+      {/* On a phone nothing below them moves when they come. */}
+      <div className="mosaicos" style={ordenando ? { minHeight: ALTO_MOSAICOS } : undefined}>
         {articulos.length === 0 &&
-          (falla ?? (cargada ? 'Sin artículos en el catálogo' : 'Abriendo el catálogo…'))}
+          (falla ?? (cargada && !ordenando ? 'Sin artículos en el catálogo' : 'Abriendo el catálogo…'))}
         {articulos.map(articulo => (
           <Mosaico
             key={articulo.idUuid}
