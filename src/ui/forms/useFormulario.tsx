@@ -10,6 +10,7 @@ import { preguntarSalida } from '../dialogs/preguntarSalida'
 import { asentarCampos } from '../fields/asentarCampos'
 import { cifrasLegibles } from '../fields/cifrasLegibles'
 import { enfocarFaltante, enfocarPrimero, enfocarSiguiente } from '../fields/enfocarSiguiente'
+import { useOtraVez } from '../fields/useOtraVez'
 import { claveBorrador } from './borradores'
 import type { Formulario } from './Formulario'
 import { guardarLoListo, guardarSolo, type SeGuarda } from './guardarSolo'
@@ -132,14 +133,18 @@ export function useFormulario<D extends object, R>(
   const enDialogo = PRIORIDAD[entrada.tipo] === PRIORIDAD.dialogo
   const deUnaVez = enDialogo && !porPasos
 
+  const otraVez = useOtraVez()
   const guardar = async (): Promise<void> => {
+    if (otraVez.esLaMisma && !formulario.tocado) return
     if (!cifrasLegibles(marco.current) || !(await asentarCampos(marco.current))) return
     const falta = await asentar?.()
     if (falta) return mostrarAviso(titulo ?? etiqueta, falta)
     if (guardaSolo) await when(() => !formulario.guardando)
     const guardado = await formulario.guardar()
-    if (guardado !== undefined) await alGuardar?.(guardado)
-    else if (formulario.falla) {
+    if (guardado !== undefined) {
+      otraVez.anotar()
+      await alGuardar?.(guardado)
+    } else if (formulario.falla) {
       const parte = marco.current?.closest('[role=dialog]') ?? undefined
       mostrarCampoInvalido(formulario.falla.campo, { mensaje: formulario.porDecir, parte })
     }

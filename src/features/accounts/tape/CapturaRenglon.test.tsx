@@ -5,7 +5,10 @@ import { teclado } from '#nav/keyboard/ControladorTeclado'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import { CapturaRenglon } from './CapturaRenglon'
 
-afterEach(cleanup)
+afterEach(() => {
+  cleanup()
+  vi.useRealTimers()
+})
 
 it.each([
   ['', '7501000111222', ''],
@@ -35,4 +38,26 @@ it('says so where a code is read and no goods are noted: a short one would be mo
   lector!.alEscanear!('4011')
   await screen.findByText('Eso es un código, no un monto')
   expect(anotar).not.toHaveBeenCalled()
+})
+
+it('tells nobody who pressed twice that his line lacks an amount: it is noted', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const anotar = vi.fn(async () => true)
+  render(<CapturaRenglon etiqueta="Renglón" pista="500 renta" boton="Anotar" anotar={anotar} />, {
+    wrapper: RaizInterfaz,
+  })
+  const campo = screen.getByRole<HTMLInputElement>('textbox')
+  const presionar = async () => {
+    fireEvent.click(screen.getByText('Anotar'))
+    await new Promise(seguir => setTimeout(seguir, 50))
+  }
+  fireEvent.change(campo, { target: { value: '200 recarga' } })
+  await presionar()
+  expect(campo.value).toBe('')
+  await presionar()
+  expect(screen.queryByText(/Escribe un monto/)).toBeNull()
+  vi.setSystemTime(Date.now() + 2000)
+  await presionar()
+  expect(screen.getByText(/Escribe un monto/)).toBeTruthy()
+  expect(anotar).toHaveBeenCalledOnce()
 })

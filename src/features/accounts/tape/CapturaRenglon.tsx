@@ -6,6 +6,7 @@ import { useEstaALaVista } from '#nav/routes/pagina'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { useOcupado } from '#ui/fields/useOcupado'
+import { useOtraVez } from '#ui/fields/useOtraVez'
 import { conDedo } from '#ui/pantalla'
 import { formatearDinero } from '#ui/text/formato'
 import { ErrorFormula, ErrorSinMonto } from './EvaluadorFormula'
@@ -92,10 +93,12 @@ export const CapturaRenglon = observer(function Captura({
     const cargo = leerCargo(escrito.texto)
     return cargo.monto ? anotar(cargo, id) : sinMonto
   }
+  const otraVez = useOtraVez()
   const [ocupado, escribir] = useOcupado(async (hacer: Escribir) => {
     try {
       const hecho = await hacer(escrito.id)
       if (typeof hecho === 'string') return setFalla(hecho)
+      if (hecho) otraVez.anotar()
       // The next line may have been begun meanwhile.
       if (hecho) setEscrito(ahora => (ahora === escrito ? nuevo('') : ahora))
     } catch (error) {
@@ -135,7 +138,7 @@ export const CapturaRenglon = observer(function Captura({
         etiqueta={boton}
         ocupado={ocupado}
         alPresionar={async () => {
-          await enviar()
+          if (escrito.texto.trim() || !otraVez.esLaMisma) await enviar()
           // The next line, or what is wrong with this one, is typed without another tap.
           campo.current?.focus()
         }}

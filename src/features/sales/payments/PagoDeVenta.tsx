@@ -180,7 +180,7 @@ function useAbono(venta: ResumenVenta) {
     [
       {
         tecla: 'Enter',
-        accion: () => (formulario.datos.monto ? guardar() : pedirMonto()),
+        accion: () => (formulario.datos.monto || !formulario.tocado ? guardar() : pedirMonto()),
         etiqueta: 'Registrar abono',
         alEscribir: true,
         enBarra: false,
