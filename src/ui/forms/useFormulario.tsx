@@ -153,8 +153,8 @@ export function useFormulario<D extends object, R>(
   /** The way out by "Cancelar", Escape or the arrow back. */
   const salir = async (): Promise<void> => {
     if (guardaSolo) {
-      await when(() => !formulario.guardando)
       await asentar?.()
+      await when(() => !formulario.guardando)
       await guardarLoListo(formulario, guardaSolo())
       if (!formulario.tocado && !formulario.conMas) return cerrarlo()
     }
