@@ -1,8 +1,10 @@
 import { expect, test, vi } from 'vitest'
+import { articuloACacheJson } from '#business/article/Articulo'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { esEnEspera, sinMarcaEspera } from '#business/document/marcaEspera'
 import { leerPieCotizacion } from '#business/document/PieCotizacion'
 import { leerVehiculoVenta } from '#business/document/VehiculoVenta'
+import { guardarEnEquipo } from '#data/sync/operaciones'
 import { obtenerServicioClientes, ServicioClientes } from '#features/customers/ServicioClientes'
 import { telefonoDe } from '#features/documents/puertas'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
@@ -286,4 +288,23 @@ test('a credit sale takes one piece more where there is one: what it had before 
   expect(ultimoAviso()).toContain('No hay existencia suficiente de CLAVO (hay 40)')
   expect(await escribir(100)).toBeDefined()
   expect(articulo('Clavo').stock).toBe(0)
+})
+
+test('other lines on a note give nothing away of what it has sold, though that costs more by now', async () => {
+  const { caja, cliente, articulo, clavos } = await abrir()
+  await clavos(5)
+  await caja.seleccionarCliente(cliente('Ana'))
+  await caja.cambiarFormaPago('CREDITO')
+  const [venta] = await Promise.all([caja.cobrarVenta(), responder(['tipo-de-venta', true])])
+  await guardarEnEquipo(tx => {
+    const json = JSON.stringify(articuloACacheJson({ ...articulo('Clavo'), precioVenta: 55 }))
+    tx.guardar('articulo_cache', { localId: articulo('Clavo').idUuid, json, updatedAt: '' })
+  })
+  expect(articulo('Clavo').precioVenta).toBe(55)
+  const leer = async () => (await buscar('ServicioVentas').cargarVentaLocal(venta!.idUuid))!
+  await ponerDocumento(caja, await leer(), 'credito')
+  await vi.waitFor(() => expect(caja.actual.lineas[0]!.precioFijo).toBe('tecleado'))
+  caja.lineas.cambiarCantidad(caja.actual.lineas[0]!, 4)
+  await caja.cobro.accionCobrar()
+  expect((await leer()).items).toMatchObject([{ cantidad: 4, precioUnitario: 10, precioLista: 10 }])
 })

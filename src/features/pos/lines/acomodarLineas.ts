@@ -72,6 +72,8 @@ export function acomodarLineas(
     const precio = precioDeLinea(linea, { ...documento, lineas }, articuloDe(linea))?.deLinea
     if (!precio) return linea
     if (!precioFijo) return { ...linea, ...precio }
+    // What a note has sold was no gift because it costs more by now.
+    if (documento.notaCredito && linea.precioLista !== undefined) return linea
     return linea.tasaIva === precio.tasaIva ? { ...linea, precioLista: precio.precioLista } : linea
   })
 }
