@@ -58,6 +58,27 @@ async function abrirRapida() {
   return { ...tienda, rapida, poner }
 }
 
+// The first one: who waits for midnight already waits for the real one.
+it('begins anew at midnight, also where nobody closes the page', async () => {
+  const { caja, articulo } = await abrirCaja({ articulos: [{ nombre: 'Aceite' }, refresco] })
+  const medianoche = new Date().setHours(24, 0, 0, 0)
+  const vender = async (nombre: string, cuantos: number, cuando: number) => {
+    vi.useFakeTimers({ now: cuando, toFake: ['Date'] })
+    await caja.agregarArticulo(articulo(nombre), cuantos)
+    await Promise.all([caja.cobrarVenta(), responder(...alContado)])
+  }
+  await vender('Refresco', 5, medianoche - 3 * 86_400_000)
+  await vender('Aceite', 1, medianoche - 300)
+  const rapida = new ControladorVentaRapida(caja)
+  const primero = (nombre: string) =>
+    vi.waitFor(() => expect(rapida.articulos[0]?.nombre).toBe(nombre), { timeout: 3000 })
+  await primero('Aceite')
+  vi.setSystemTime(medianoche + 1000)
+  await primero('Refresco')
+  rapida.alCerrar()
+  vi.useRealTimers()
+})
+
 it('shows what was sold today, then what is weighed, then the others by name, whenever they were added', async () => {
   const otros = Array.from({ length: 30 }, (_, n) => ({ nombre: `Dulce ${30 - n}`, precioVenta: 1 }))
   const { caja, articulo } = await abrirCaja({ articulos: [...otros, cebolla, refresco] })

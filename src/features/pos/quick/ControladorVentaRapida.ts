@@ -1,4 +1,4 @@
-import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import { type Articulo, sePesa } from '#business/article/Articulo'
 import { redondear2, redondear3, redondear6 } from '#data/database/valores'
 import { obtenerServicioBascula } from '#features/devices/puertas'
@@ -7,6 +7,7 @@ import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { ingresarCantidad } from '#ui/dialogs/dialogos'
 import { entreEscaneos } from '#ui/dialogs/entreEscaneos'
+import { hoy } from '#ui/hoy'
 import { compararNombres } from '#ui/text/compararNombres'
 import type { ControladorVenta } from '../ControladorVenta'
 import type { OpcionesAgregar } from '../lines/LineasVenta'
@@ -35,10 +36,10 @@ function primeros<T>(todos: readonly T[], cuantos: number, orden: (a: T, b: T) =
 type Vendidos = ReadonlyMap<string, number>
 
 async function vendidosDesde(dias: number): Promise<Vendidos> {
-  const hoy = new Date()
-  const desde = new Date(hoy.getFullYear(), hoy.getMonth(), hoy.getDate() - dias)
+  const hasta = new Date()
+  const desde = new Date(hasta.getFullYear(), hasta.getMonth(), hasta.getDate() - dias)
   const sumas = await obtenerLineasVendidas()
-    .sumar({ desde, hasta: hoy }, 'articulo')
+    .sumar({ desde, hasta }, 'articulo')
     .catch(() => [])
   return new Map(sumas.map(({ clave, cantidad }) => [clave, cantidad]))
 }
@@ -61,6 +62,7 @@ export class ControladorVentaRapida {
   /** What lies on the scale and is in the ticket already. */
   #pesado: { articulo: Articulo; kilos: number } | undefined
   #tocado: Tocado | undefined
+  readonly #soltar: () => void
   readonly bascula = obtenerServicioBascula()
 
   constructor(private readonly caja: ControladorVenta) {
@@ -70,10 +72,16 @@ export class ControladorVentaRapida {
       { autoBind: true },
     )
     caja.buscador.alVender = this.vender
-    void this.contarVendidos()
+    // A till may show this page for weeks.
+    this.#soltar = reaction(
+      () => hoy().toDateString(),
+      () => void this.contarVendidos(),
+      { fireImmediately: true },
+    )
   }
 
   alCerrar() {
+    this.#soltar()
     const { buscador } = this.caja
     if (buscador.alVender === this.vender) buscador.alVender = undefined
   }
