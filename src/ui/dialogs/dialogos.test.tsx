@@ -277,7 +277,7 @@ describe.each([
   ['its button', () => pulsar('Cancelar')],
   ['the step back of a phone', () => void navegador.retroceder()],
 ])('who leaves a dialog by %s', (_, salir) => {
-  let contestar: (guardado?: true) => void
+  let contestar: ((guardado?: true) => void) | undefined
   const enviar = () =>
     new Promise<true | undefined>(cumplir => {
       contestar = cumplir
@@ -301,12 +301,14 @@ describe.each([
       />
     ),
   ])('waits for the answer to what was sent', async dibujar => {
+    contestar = undefined
     void abrirDialogo(cerrar => dibujar(() => cerrar()))
     await screen.findByRole('dialog', SIN_REVISAR)
     teclear('F2')
     salir()
     expect(abiertos()).toBe(1)
-    contestar()
+    // Sent once its fields are looked up.
+    await vi.waitFor(() => contestar!())
     await vi.waitFor(() => {
       salir()
       expect(abiertos()).toBe(0)

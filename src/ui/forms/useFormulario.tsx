@@ -134,11 +134,21 @@ export function useFormulario<D extends object, R>(
   const deUnaVez = enDialogo && !porPasos
 
   const otraVez = useOtraVez()
-  const guardar = async (): Promise<void> => {
-    if (otraVez.esLaMisma && !formulario.tocado) return
-    if (!cifrasLegibles(marco.current) || !(await asentarCampos(marco.current))) return
+  /** What stands in its fields is being looked up, to be saved then. */
+  const asentando = useRef(false)
+  const asentarTodo = async (): Promise<boolean> => {
+    if (!cifrasLegibles(marco.current) || !(await asentarCampos(marco.current))) return false
     const falta = await asentar?.()
-    if (falta) return mostrarAviso(titulo ?? etiqueta, falta)
+    if (falta) mostrarAviso(titulo ?? etiqueta, falta)
+    return !falta
+  }
+  const guardar = async (): Promise<void> => {
+    if (asentando.current || (otraVez.esLaMisma && !formulario.tocado)) return
+    asentando.current = true
+    const listo = await asentarTodo().finally(() => {
+      asentando.current = false
+    })
+    if (!listo) return
     if (guardaSolo) await when(() => !formulario.guardando)
     const guardado = await formulario.guardar()
     if (guardado !== undefined) {
@@ -158,7 +168,7 @@ export function useFormulario<D extends object, R>(
       await guardarLoListo(formulario, guardaSolo())
       if (!formulario.tocado && !formulario.conMas) return cerrarlo()
     }
-    if (formulario.guardando) return
+    if (formulario.guardando || asentando.current) return
     const esSecreto = enDialogo && !recordar
     const respuesta =
       formulario.tocado && !esSecreto
