@@ -25,6 +25,7 @@ import {
   type TipoDocumento,
 } from './InstantaneaVenta'
 import { acomodarLineas, cargarCondiciones, reconocerPrecios } from './lines/acomodarLineas'
+import { cargarQueda, comoQueda } from './lines/comoQueda'
 import { abrirLinea, cantidadDe, type LineaAbierta } from './lines/lineas'
 import { PieDocumento } from './PieDocumento'
 
@@ -354,7 +355,20 @@ export class PestanaVenta {
       this.comprador.perfilListo,
       cargarCondiciones(),
     ])
-    runInAction(() => this.fijarLineas(reconocerPrecios(guardadas, this)))
+    await cargarQueda(guardadas)
+    runInAction(() => {
+      // What was on a credit sale has left the shelf already, as what it was.
+      const quedan = this.notaCredito ? guardadas : guardadas.map(comoQueda)
+      if (!this.notaCredito) this.seguirUniones()
+      this.fijarLineas(reconocerPrecios(quedan, this))
+    })
+  }
+
+  private seguirUniones() {
+    const { lineas, acuerdo, encargo } = this
+    this.lineas = lineas.map(comoQueda)
+    if (acuerdo) this.acuerdo = { ...acuerdo, lineas: acuerdo.lineas.map(comoQueda) }
+    if (encargo) this.encargo = { ...encargo, acordado: encargo.acordado.map(comoQueda) }
   }
 }
 

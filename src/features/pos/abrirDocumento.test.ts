@@ -5,6 +5,7 @@ import { esEnEspera, sinMarcaEspera } from '#business/document/marcaEspera'
 import { leerPieCotizacion } from '#business/document/PieCotizacion'
 import { leerVehiculoVenta } from '#business/document/VehiculoVenta'
 import { guardarEnEquipo } from '#data/sync/operaciones'
+import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { obtenerServicioClientes, ServicioClientes } from '#features/customers/ServicioClientes'
 import { telefonoDe } from '#features/documents/puertas'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
@@ -307,4 +308,24 @@ test('other lines on a note give nothing away of what it has sold, though that c
   caja.lineas.cambiarCantidad(caja.actual.lineas[0]!, 4)
   await caja.cobro.accionCobrar()
   expect((await leer()).items).toMatchObject([{ cantidad: 4, precioUnitario: 10, precioLista: 10 }])
+})
+
+test('what waits with a product that was joined to its double comes off the shelf of that', async () => {
+  const { caja, articulo, ventas } = await abrirCaja({
+    articulos: [
+      { nombre: 'Clavo', stock: 9 },
+      { nombre: 'Clavos', stock: 2 },
+    ],
+  })
+  await caja.agregarArticulo(articulo('Clavo'), 9)
+  await dejarEnEspera(caja)
+  await caja.agregarArticulo(articulo('Clavo'), 4)
+  await Promise.all([caja.cobrarVenta(), responder(['forma-de-pago', EFECTIVO])])
+  const queda = articulo('Clavos')
+  await obtenerServicioArticulos().unirArticulos([{ queda, sobra: articulo('Clavo'), datos: queda }])
+  await buscar('PreferenciasApp').cambiar({ permitirStockNegativo: false })
+  const guardada = ventas.todos.find(({ tipoDocumento }) => tipoDocumento === 'COTIZACION')!
+  await ponerDocumento(caja, (await buscar('ServicioVentas').cargarVentaLocal(guardada.idUuid))!, 'continuar')
+  await caja.cobrarVenta()
+  expect(ultimoAviso()).toBe('Inventario: No hay existencia suficiente de CLAVO (hay 7)')
 })

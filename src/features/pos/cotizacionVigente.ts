@@ -7,6 +7,7 @@ import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { formatearDinero } from '#ui/text/formato'
+import { comoQueda } from './lines/comoQueda'
 import type { PestanaVenta } from './PestanaVenta'
 import { pestanaDe } from './pestanaDe'
 import { ventaDeEncargo } from './ventaDeEncargo'
@@ -106,6 +107,8 @@ export async function cotizacionQueTermina(pestana: PestanaVenta): Promise<strin
     comprador.idCliente !== (cotizacion.idCliente ?? 0) ||
     (!comprador.idCliente && comprador.nombreDocumento !== cotizacion.nombreCliente)
   const lleva = piezas(lineas)
-  const entera = [...piezas(cotizacion.items)].every(([que, cantidad]) => (lleva.get(que) ?? 0) >= cantidad)
+  const entera = [...piezas(cotizacion.items.map(comoQueda))].every(
+    ([que, cantidad]) => (lleva.get(que) ?? 0) >= cantidad,
+  )
   return entera && !deOtro ? deCotizacion : ''
 }
