@@ -177,15 +177,22 @@ export class CintaCliente {
       const todos = this.renglones.filter(({ grupo }) => grupo === nombre)
       const renglones = this.visibles.filter(({ grupo }) => grupo === nombre)
       const vivos = renglones.filter(({ guardado }) => !guardado)
+      const deAntes = nombre === SALDO_ANTERIOR && this.cargada ? this.anterior : 0
       return {
         nombre,
         renglones,
         todos,
-        total: sumar(renglones),
+        total: redondear2(deAntes + sumar(renglones)),
+        deAntes,
         iva: redondear2(vivos.reduce((suma, { iva }) => suma + iva, 0)),
         conIva: seSumaIva(todos, ivaElegido(this.uuid, nombre)),
       }
     })
+  }
+
+  /** Into which a line can be typed: what he owed before the books began is only paid. */
+  get abiertos(): readonly Subgrupo[] {
+    return this.subgrupos.filter(({ nombre }) => nombre !== SALDO_ANTERIOR)
   }
 
   /** The one that is open; nothing in the summary. */
@@ -205,14 +212,15 @@ export class CintaCliente {
 
   /** Where a new line goes. */
   get destino(): string {
-    return this.subgrupo?.nombre ?? OTROS
+    return this.abiertos.find(({ nombre }) => nombre === this.elegido)?.nombre ?? OTROS
   }
 
   /** In the summary nobody says what is paid: where too little is owed, it is what comes to just that, or to more. */
   destinoDePago(monto: number): string {
     const { destino, subgrupos, subgrupo } = this
+    if (subgrupo) return subgrupo.nombre
     const alcanza = subgrupos.filter(({ total }) => total > monto - 0.01)
-    if (subgrupo || alcanza.some(({ nombre }) => nombre === destino)) return destino
+    if (alcanza.some(({ nombre }) => nombre === destino)) return destino
     return (alcanza.find(({ total }) => total < monto + 0.01) ?? alcanza[0])?.nombre ?? destino
   }
 
@@ -271,7 +279,7 @@ export class CintaCliente {
 
   /** What is left to be paid of it: it has no line, and what was paid since stands elsewhere. */
   get anteriorPorCobrar(): number {
-    const conRenglon = this.subgrupos.reduce((suma, { total }) => suma + Math.max(0, total), 0)
+    const conRenglon = this.abiertos.reduce((suma, { total }) => suma + Math.max(0, total), 0)
     return Math.max(0, redondear2(Math.min(this.anterior, this.sinNota - conRenglon)))
   }
 
@@ -279,7 +287,7 @@ export class CintaCliente {
   get partes(): readonly ParteDeCuenta[] {
     const anterior = this.quedaDeAntes
     return [
-      ...this.subgrupos.filter(({ nombre }) => nombre !== SALDO_ANTERIOR),
+      ...this.abiertos,
       ...this.notas.map(nota => ({
         nombre: etiquetaNota(nota),
         total: nota.saldoPendiente,
@@ -411,17 +419,25 @@ export interface LineaCinta {
   readonly tono?: 'total' | 'favor'
 }
 
-const lineasDe = ({ nombre, renglones, total, iva, conIva: suma }: Subgrupo): LineaCinta[] => [
-  { texto: nombre, fuerte: true },
-  ...renglones.map(uno => ({ monto: importeVisible(uno), texto: textoRenglon(uno) })),
-  ...(suma
-    ? [
-        { monto: redondear2(total - iva), texto: 'Subtotal' },
-        { monto: iva, texto: 'IVA 16%' },
-        { monto: total, texto: `Total ${nombre}`, fuerte: true as const, tono: 'total' as const },
-      ]
-    : [{ monto: total, texto: `Subtotal ${nombre}`, fuerte: true as const }]),
-]
+/** With what the lines of an old balance begin: there are only payments. */
+export const textoDeAntes = ({ deAntes }: Pick<Subgrupo, 'deAntes'>): string =>
+  deAntes < 0 ? 'Pagado de más' : 'Lo que debía'
+
+const lineasDe = (subgrupo: Subgrupo): LineaCinta[] => {
+  const { nombre, renglones, total, deAntes, iva, conIva: suma } = subgrupo
+  return [
+    { texto: nombre, fuerte: true },
+    ...(deAntes ? [{ monto: deAntes, texto: textoDeAntes(subgrupo) }] : []),
+    ...renglones.map(uno => ({ monto: importeVisible(uno), texto: textoRenglon(uno) })),
+    ...(suma
+      ? [
+          { monto: redondear2(total - iva), texto: 'Subtotal' },
+          { monto: iva, texto: 'IVA 16%' },
+          { monto: total, texto: `Total ${nombre}`, fuerte: true as const, tono: 'total' as const },
+        ]
+      : [{ monto: total, texto: `Subtotal ${nombre}`, fuerte: true as const }]),
+  ]
+}
 
 /** With the price of each, where so many of them come to just that. */
 function textoArticulo(linea: LineaDocumento, importe: number): string {

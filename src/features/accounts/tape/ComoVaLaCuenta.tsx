@@ -7,7 +7,8 @@ import { fechaCorta, formatearDinero } from '#ui/text/formato'
 import { useUltimos } from '../useUltimos'
 import type { CintaCliente } from './CintaCliente'
 
-const Final = styled('span')({ width: 36, '@media (pointer: coarse)': { width: 44 } })
+/** The place of a button, in a row that has none. */
+export const Final = styled('span')({ width: 36, '@media (pointer: coarse)': { width: 44 } })
 
 /** What is owed by part, what was paid beyond, and what it comes to. */
 export const ComoVaLaCuenta = observer(({ cinta }: { cinta: CintaCliente }) => {

@@ -57,7 +57,7 @@ export const GruposDeCinta = observer(({ cinta, cliente, agenda }: PropsGrupos) 
       {puede && (
         <FichaFiltro etiqueta="Subgrupo" icono="add" activo={false} alCambiar={() => nuevoSubgrupo(cinta)} />
       )}
-      {puede && subgrupos.length + notas.length > 1 && (
+      {puede && cinta.abiertos.length + notas.length > 1 && (
         <FichaFiltro
           etiqueta="Fusionar"
           icono="merge"

@@ -29,11 +29,12 @@ import { useUltimos } from '../useUltimos'
 import { desligar, ligar, permisoSinDinero, quitar } from './accionesRenglon'
 import { articuloDe } from './articuloDeRenglon'
 import { CargosDeSubgrupo } from './CargosDeCinta'
-import { type CintaCliente, importeVisible, textoRenglon, tituloRenglon } from './CintaCliente'
+import { type CintaCliente, importeVisible, textoDeAntes, textoRenglon, tituloRenglon } from './CintaCliente'
+import { Final } from './ComoVaLaCuenta'
 import { candadoDe, textoCandado } from './candado'
 import { abrirCandado, opcionesCandado, opcionesComplemento } from './dialogoFacturaCinta'
 import { conceptoFactura, esFacturable } from './facturarCinta'
-import { abonoDeRenglon, diaDe, notaDe, type RenglonCinta } from './RenglonCinta'
+import { abonoDeRenglon, diaDe, notaDe, type RenglonCinta, SALDO_ANTERIOR } from './RenglonCinta'
 import { cambiarIva, moverRenglon, type Subgrupo } from './subgrupos'
 
 /** What was typed, or found as a product. Money that came in is taken back instead, and a note has its own page. */
@@ -208,9 +209,9 @@ interface Props {
 
 export const RenglonesDeCinta = observer((props: Props) => {
   const { cinta, cliente, subgrupo, agenda, solo, menu } = props
-  const { nombre, renglones, total, iva, conIva } = subgrupo
+  const { nombre, renglones, total, deAntes, iva, conIva } = subgrupo
   const { vistos, antes, masAntiguos } = useUltimos(renglones, 'al final')
-  const seOrdena = solo && llevaCuentas()
+  const seOrdena = solo && llevaCuentas() && nombre !== SALDO_ANTERIOR
   const reordenar = useReordenar<HTMLOListElement>(
     (desde, hasta) => void moverRenglon(cliente, renglones, antes + desde, antes + hasta),
   )
@@ -227,6 +228,14 @@ export const RenglonesDeCinta = observer((props: Props) => {
     >
       {solo && <CargosDeSubgrupo uuid={cliente.idUuid} grupo={nombre} agenda={agenda} />}
       {renglones.length === 0 && <SinRenglones cinta={cinta} subgrupo={subgrupo} />}
+      {deAntes !== 0 && (
+        <FilaLista
+          completa
+          titulo={textoDeAntes(subgrupo)}
+          cifra={formatearDinero(deAntes)}
+          final={<Final />}
+        />
+      )}
       {masAntiguos}
       <Lista {...(seOrdena ? reordenar : {})}>
         {vistos.map((renglon, lugar) => (

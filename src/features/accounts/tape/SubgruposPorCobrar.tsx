@@ -63,7 +63,7 @@ const MenosLoPagado = observer(({ cinta }: { cinta: CintaCliente }) => {
 /** What a customer owes beside his notes, and what he has paid beyond; one tap shows the lines. */
 export const SubgruposPorCobrar = observer(({ cliente }: { cliente: Cliente }) => {
   const cinta = useControlador('CintaPorCobrar', () => new CintaCliente(cliente.idUuid, { aparte: true }))
-  const deben = cinta.subgrupos.filter(uno => cinta.porPagar(uno) > 0.009)
+  const deben = cinta.abiertos.filter(uno => cinta.porPagar(uno) > 0.009)
   const anterior = cinta.cargada && llevaCuentas() ? cinta.anteriorPorCobrar : 0
   if (!(deben.length || anterior > 0.009)) return <MenosLoPagado cinta={cinta} />
   const abrir = (subgrupo: Subgrupo) =>

@@ -20,7 +20,7 @@ export async function cobrar(cinta: CintaCliente, cliente: Cliente): Promise<voi
   if (cinta.cargada && subgrupo && cinta.porPagar(subgrupo) > 0.009)
     return abonarSubgrupo(cinta, cliente, subgrupo)
   const anterior = { nombre: SALDO_ANTERIOR, total: cinta.anteriorPorCobrar }
-  const [unico, otro] = [...cinta.subgrupos, anterior].filter(({ total }) => total > 0.009)
+  const [unico, otro] = [...cinta.abiertos, anterior].filter(({ total }) => total > 0.009)
   if (!cinta.cargada || !unico || otro || cinta.notas.length)
     return void abrirRegistro('/cobranza/abonar', cliente)
   await abonarSubgrupo(cinta, cliente, unico)

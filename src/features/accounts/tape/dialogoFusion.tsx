@@ -32,7 +32,7 @@ interface PropsMarcar {
   alMarcar: (clave: string, si: boolean) => void
 }
 
-const QueSeJunta = observer(({ cinta: { subgrupos, notas }, marcados, alMarcar }: PropsMarcar) => (
+const QueSeJunta = observer(({ cinta: { abiertos: subgrupos, notas }, marcados, alMarcar }: PropsMarcar) => (
   <fieldset aria-label="Qué se junta" style={{ border: 0, margin: 0, padding: 0 }}>
     {subgrupos.map(uno => (
       <Casilla
@@ -59,12 +59,13 @@ const DialogoFusion = observer(({ cinta, cliente, inicial, cerrar }: PropsFusion
   const [marcados, setMarcados] = useState<ReadonlySet<string>>(() => {
     // What can't be joined couldn't be left out again either.
     const nota = cinta.notas.find(una => etiquetaNota(una) === inicial)
-    return new Set(inicial && (!nota || seFusiona(nota)) ? [inicial] : [])
+    const cabe = nota ? seFusiona(nota) : cinta.abiertos.some(uno => uno.nombre === inicial)
+    return new Set(cabe ? [inicial] : [])
   })
   const [elegido, setElegido] = useState<string>()
   const [nombre, setNombre] = useState('')
   const [falla, setFalla] = useState('')
-  const { subgrupos, notas } = cinta
+  const { abiertos: subgrupos, notas } = cinta
   const suyos: readonly Subgrupo[] = subgrupos.filter(uno => marcados.has(uno.nombre))
   const suyas: readonly ResumenVenta[] = notas.filter(nota => marcados.has(etiquetaNota(nota)))
   const destino = elegido ?? suyos[0]?.nombre ?? subgrupos[0]?.nombre ?? NUEVO

@@ -17,7 +17,7 @@ import { candadoDe } from './candado'
 import { abrirFacturaCinta } from './dialogoFacturaCinta'
 import { abrirFusion } from './dialogoFusion'
 import { esFacturable } from './facturarCinta'
-import { ivaDe } from './RenglonCinta'
+import { ivaDe, SALDO_ANTERIOR } from './RenglonCinta'
 import { cargosDe, eliminarSubgrupo, renombrarSubgrupo, type Subgrupo, seFusiona } from './subgrupos'
 
 export async function nuevoSubgrupo(cinta: CintaCliente): Promise<void> {
@@ -95,12 +95,14 @@ export function menuDeGrupo(cinta: CintaCliente, cliente: Cliente, nombre: strin
   const vacio = subgrupo.renglones.length === 0
   const porPagar = cinta.porPagar(subgrupo)
   const facturado = subgrupo.todos.some(uno => candadoDe(uno)?.facturado)
+  const abonar = porPagar > 0.009 && {
+    icono: 'payments_outlined',
+    etiqueta: `Abonar ${formatearDinero(porPagar)}`,
+    alPresionar: () => abonarSubgrupo(cinta, cliente, subgrupo),
+  }
+  if (nombre === SALDO_ANTERIOR) return [abonar]
   return [
-    porPagar > 0.009 && {
-      icono: 'payments_outlined',
-      etiqueta: `Abonar ${formatearDinero(porPagar)}`,
-      alPresionar: () => abonarSubgrupo(cinta, cliente, subgrupo),
-    },
+    abonar,
     seFactura() &&
       subgrupo.renglones.some(esFacturable) && {
         icono: 'verified_user_outlined',

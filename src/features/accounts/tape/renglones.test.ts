@@ -10,6 +10,7 @@ import { abrirCaja, responder, ultimoAviso } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { buscar, registrar } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
+import { accionesDe } from '#ui/pages/accionesEncabezado'
 import { reciboDeCinta } from '../pagarCinta'
 import { cobrar } from './accionesCinta'
 import {
@@ -25,6 +26,7 @@ import { capturaDeArticulo } from './articuloDeRenglon'
 import { CintaCliente } from './CintaCliente'
 import { textoCinta } from './compartirCinta'
 import { leerCargo } from './leerCargo'
+import { menuDeGrupo } from './menuDeGrupo'
 import { abonoDeRenglon, leerRenglones } from './RenglonCinta'
 import { agregarRenglon, corregirRenglon, quitarRenglon } from './renglones'
 
@@ -270,6 +272,12 @@ it('what he owed before the books began is paid by parts, too', async () => {
     ['Saldo anterior', 25],
   ])
   expect(ultimoAviso()).toContain('$15.00. Aún debe $65.00.')
+  // The rest of it stands where its payments are, and nothing else is done there.
+  expect(textoCinta(cinta)).toContain('+ $40.00  Lo que debía')
+  expect(textoCinta(cinta)).toContain('+ $25.00  Subtotal Saldo anterior')
+  expect(cinta.destino).toBe('Otros')
+  const opciones = accionesDe(menuDeGrupo(cinta, ana(), 'Saldo anterior'))
+  expect(opciones.map(({ etiqueta }) => etiqueta)).toEqual(['Abonar $25.00'])
   // As much was paid as is owed now, but not of that.
   expect(await pagar(25)).toEqual([['Otros', 40]])
   // What is paid is that part, and not the account.

@@ -28,6 +28,8 @@ export interface Subgrupo {
   /** With those that were put away. */
   readonly todos: readonly RenglonCinta[]
   readonly total: number
+  /** How much of that was owed before there were lines. */
+  readonly deAntes: number
   /** How much of it is VAT on top of what was typed. */
   readonly iva: number
   /** VAT comes on top of what is typed next. */
