@@ -2,6 +2,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
 import type { Cliente } from '#business/customer/Cliente'
+import { textoMetodoPago } from '#business/document/AbonoVenta'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import {
   editarClavesConcepto,
@@ -138,7 +139,7 @@ const Renglon = observer(({ cliente, renglon, elegida, alEditar }: PropsRenglon)
       datos={[
         fechaCorta(diaDe(renglon)),
         cargoAuto && 'Cargo automático',
-        metodoPago && `Pagó con ${metodoPago.toLowerCase()}`,
+        metodoPago && `Pagó con ${textoMetodoPago(abonoDeRenglon(renglon)).toLowerCase()}`,
         suyo &&
           `${suyo.nombre}: ${articulo!.descontado ? `−${formatearCantidad(articulo!.piezas)} en inventario` : 'sin descontar inventario'}`,
         claves?.texto,

@@ -5,7 +5,7 @@ import type { VarianteProducto } from '#business/article/VarianteProducto'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
-import type { AbonoCobrado } from '#business/document/AbonoVenta'
+import { type AbonoCobrado, METODO_SALDO_FAVOR } from '#business/document/AbonoVenta'
 import { formaDeCobro } from '#business/document/cobros'
 import { faltaEnCaja } from '#business/drawer/alcanzaLaCaja'
 import { elegirCajaQueDevuelve, otraCajaDe } from '#business/drawer/cajaDeCobro'
@@ -25,6 +25,7 @@ import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar, elegirOpcion } from '#ui/dialogs/dialogos'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { comprobanteDeCinta } from '../pagarCinta'
+import { aplicarSaldoFavor } from '../saldoFavor'
 import {
   type ArticuloElegido,
   articuloDe,
@@ -51,6 +52,14 @@ const COMO_PAGO = [
   { valor: 'TARJETA', etiqueta: 'Tarjeta', icono: 'credit_card' },
   { valor: '', etiqueta: 'Sin dinero', detalle: 'Un descuento o una corrección', icono: 'money_off' },
 ]
+
+/** With what he has here, where that is enough. */
+function conSaldo({ idUuid }: Cliente, monto: number) {
+  const { saldoFavor = 0 } = buscar('ListaClientes').porUuid(idUuid) ?? {}
+  const etiqueta = `A favor ${formatearDinero(saldoFavor)}`
+  const opcion = { valor: METODO_SALDO_FAVOR, etiqueta, icono: 'account_balance_wallet_outlined' }
+  return monto > 0 && monto <= saldoFavor + 0.005 ? [opcion] : []
+}
 
 export const permisoSinDinero = (cliente: Cliente, monto: number) =>
   pedirPermiso('acc.ventas.ajustar_saldo', {
@@ -111,7 +120,7 @@ async function abonar(
     como ??
     (await elegirOpcion(
       `¿Cómo pagó ${formatearDinero(-monto)}?`,
-      COMO_PAGO.filter(({ valor }) => valor || !descuento),
+      COMO_PAGO.toSpliced(-1, 0, ...conSaldo(cliente, -monto)).filter(({ valor }) => valor || !descuento),
       undefined,
       { inesperada: true },
     ))
@@ -125,6 +134,8 @@ async function abonar(
   const pagado = deAntes ? SALDO_ANTERIOR : grupo === cinta.destino ? cinta.destinoDePago(baja) : grupo
   const pago = { ...renglon, grupo: pagado, metodoPago }
   const [abonado, ...partes] = await enFacturas(await leerRenglones(cliente), pago)
+  const deSaldo = metodoPago === METODO_SALDO_FAVOR
+  if (deSaldo && partes.length) return 'Eso paga varias facturas: abona su saldo a favor a cada una aparte'
   // Written in one moment, the payment still stands before its discount.
   const orden = Date.now()
   const rebaja = descuento && {
@@ -137,6 +148,14 @@ async function abonar(
   await agregarRenglon(cliente, primero, metodoPago ? undefined : permiso, [
     ...partes.map(parte => parteRenglon(cliente, parte)),
     ...(rebaja ? [parteRenglon(cliente, rebaja, permiso)] : []),
+    ...(deSaldo
+      ? [
+          await aplicarSaldoFavor(abonado!.id, cliente.idCliente, {
+            monto: -monto,
+            nota: `Cinta · ${pago.grupo}`,
+          }),
+        ]
+      : []),
   ])
   await alTerminar(cinta)
   // Once all is paid its line is out of sight.
@@ -204,6 +223,8 @@ export function dichoAlQuitar(renglon: RenglonCinta): string {
   }
   const [, descuento] = conSuDescuento(abonoDeRenglon(renglon))
   const debera = formatearDinero((descuento?.montoDescuento ?? 0) - monto)
+  if (metodoPago === METODO_SALDO_FAVOR)
+    return `${debera} se volverán a deber${descuento ? ', con su descuento' : ''}. ${formatearDinero(-monto)} regresan a su saldo a favor.`
   // He may have paid notes with it, too: they stay paid, and that money stays here.
   const dinero = porDevolver(forma => (forma === formaDeCobro(metodoPago) ? -monto : 0))
   const falta = otraCajaDe(renglon) ? '' : faltaEnCaja(enEfectivo(renglon))

@@ -12,6 +12,7 @@ import { buscar, registrar } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
 import { accionesDe } from '#ui/pages/accionesEncabezado'
 import { reciboDeCinta } from '../pagarCinta'
+import { registrarSaldoFavor } from '../saldoFavor'
 import { cobrar } from './accionesCinta'
 import {
   abonarSubgrupo,
@@ -328,6 +329,28 @@ it.each([
   ])
   await cinta.leer()
   expect(cinta.partes.flatMap(({ nombre, total }) => [nombre, total])).toEqual(quedan)
+  cinta.alCerrar()
+})
+
+it('what is kept for him pays his tape, too, and is his again once that is taken back', async () => {
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }] })
+  const caja = registrar('ServicioCaja', new ServicioCaja())
+  await caja.lectura
+  const ana = () => cliente('Ana')
+  await agregarRenglon(ana(), { ...leerCargo('200 recarga'), grupo: 'Otros' })
+  await registrarSaldoFavor(ana(), { tipo: 'DEPOSITO', monto: 80, metodoPago: 'EFECTIVO', nota: '' })
+  const cinta = new CintaCliente(ana().idUuid)
+  await vi.waitUntil(() => cinta.cargada)
+  const cuentas = () => [ana().deudaCliente, ana().saldoFavor, caja.resumen(new Date()).pendiente]
+  await Promise.all([
+    anotar(cinta, ana(), leerCargo('-50 abono'), nuevoUuid()),
+    responder(['dialogo', 'SALDO_FAVOR']),
+  ])
+  expect(cuentas()).toEqual([150, 30, 80])
+  const abono = (await leerRenglones(ana())).at(-1)!
+  expect(dichoAlQuitar(abono)).toContain('$50.00 regresan a su saldo a favor')
+  await quitarRenglon(abono, permiso)
+  expect(cuentas()).toEqual([200, 80, 80])
   cinta.alCerrar()
 })
 

@@ -3,6 +3,7 @@
 import type { Permiso } from '#business/consent/pedirPermiso'
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
+import { METODO_SALDO_FAVOR } from '#business/document/AbonoVenta'
 import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { anotarAbono, anotarAbonoEliminado } from '#business/drawer/anotarEnCaja'
 import { columnasDeCaja } from '#business/drawer/cajaDeCobro'
@@ -24,6 +25,7 @@ import {
 } from '#features/sales/changes/puertas'
 import { buscar } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
+import { devolverSaldoFavor } from '../saldoFavor'
 import { devolverArticulo } from './articuloDeRenglon'
 import { exigirLibres } from './candado'
 import type { CargoCapturado } from './leerCargo'
@@ -211,6 +213,7 @@ export async function parteQuitar(
           },
         },
         ...(descuento ? [{ tabla: 'abonos', id: descuento.idUuid, campos: borrado }] : []),
+        ...(metodoPago === METODO_SALDO_FAVOR ? [devolverSaldoFavor(id)] : []),
       ],
     },
     ...(await devolverArticulo(renglon)),

@@ -90,7 +90,7 @@ async function liquidarTodo(cliente: Cliente, notas: NotasCliente): Promise<void
       : ''
   const aFavor =
     cliente.saldoFavor > 0.005
-      ? `\nSus ${formatearDinero(cliente.saldoFavor)} a favor no se tocan: para usarlos, abónalos antes a una nota.`
+      ? `\nSus ${formatearDinero(cliente.saldoFavor)} a favor no se tocan: para usarlos, abónalos antes.`
       : ''
   const acepta = await confirmar(
     'Liquidar todo',
