@@ -366,6 +366,30 @@ it.each([
   },
 )
 
+it('a cost that was typed wrong twice gives way to the one that it took the place of the last time', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const alas = (dia: number, hora: number) => vi.setSystemTime(new Date(2026, 9, dia, hora))
+  alas(1, 12)
+  const { recibir, vender, cancelar } = await abrirConTaquetes()
+  const primero = await recibir(6000)
+  alas(2, 9)
+  await cancelar(primero)
+  await recibir(80)
+  alas(2, 10)
+  const segundo = await recibir(6000)
+  await vender()
+  alas(2, 11)
+  const tercero = await recibir(650)
+  await vender()
+  alas(3, 12)
+  for (const malo of [tercero, segundo]) await cancelar(malo)
+  const lineas = new LineasVendidas()
+  const dia = new Date(2026, 9, 2)
+  expect((await lineas.total({ desde: dia, hasta: dia })).costo).toBe(160)
+  lineas.alCerrar()
+  vi.useRealTimers()
+})
+
 it('knows what was changed while no report was open', async () => {
   await abrirBaseDePrueba()
   const ventas = Array.from({ length: 4 }, () => ventaAlAzar(new Date()))

@@ -53,7 +53,8 @@ const COSTOS = `SELECT id, json ->> '$.id_compra' compra, json ->> '$.id_product
 /**
  * Which cost each of these lines took the place of, by the history that it wrote as it was saved; nothing where the goods had cost as much
  * before, or came again at that cost before it was cancelled: they were sold, too. Between receipt and cancellation may lie months: what
- * came then is read once for all of them.
+ * came then is read once for all of them. The latest stands last, where it holds: the same mistake may have been made before, when the
+ * goods had another cost.
  */
 const DE_ANTES = `WITH l AS MATERIALIZED (SELECT value ->> 'id' id, value ->> 'articulo' articulo, value ->> 'mal' mal, value ->> 'desde' desde,
     value ->> 'hasta' hasta, value ->> 'guardado' guardado, value ->> 'cancelado' cancelado FROM json_each(?)),
@@ -67,7 +68,7 @@ const DE_ANTES = `WITH l AS MATERIALIZED (SELECT value ->> 'id' id, value ->> 'a
     AND NOT EXISTS (SELECT 1 FROM sync_hecho otro WHERE otro.tabla = 'historial_precios' AND otro.id >= l.id AND otro.id < h.id
       AND otro.json ->> '$.id_producto' = l.articulo AND abs(otro.json ->> '$.costo_anterior' - mal) < 0.005)
   WHERE NOT EXISTS (SELECT 1 FROM otras WHERE otras.articulo = l.articulo AND otras.id BETWEEN guardado AND cancelado
-    AND abs(otras.costo - mal) < 0.005)`
+    AND abs(otras.costo - mal) < 0.005) ORDER BY l.id`
 
 /** A receipt is saved in one go: its lines, and what its goods cost from then on. */
 const GUARDAR_MS = 5000
@@ -141,7 +142,7 @@ async function deAntes(
   /** What another one of them had brought before is no cost, either, nor what was put right since. */
   const bien = ({ id, articulo, bien: costo }: Hallado): number => {
     const esDeOtro = (uno: Hallado) => uno.id < id && uno.articulo === articulo && igual(uno.mal, costo)
-    const otro = hallados.find(esDeOtro)
+    const otro = hallados.findLast(esDeOtro)
     return otro ? bien(otro) : (corregidos.findLast(esDeOtro)?.bien ?? costo)
   }
   // Before its first receipt nobody knew what it cost.

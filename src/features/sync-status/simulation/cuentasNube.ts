@@ -26,7 +26,10 @@ function costosDeAntes(nube: NubeInsegura) {
   const de = ({ era_producto, id_producto }: Record<string, unknown>) => era_producto ?? id_producto
   const compras = new Map(nube.vivas('compras').map(compra => [compra.id, compra]))
   const cancelada = (linea: Record<string, unknown>) => compras.get(linea.id_compra)?.cancelada_en
-  const lineas = nube.vivas('compra_detalle').filter(({ costo_unitario }) => costo_unitario)
+  const lineas = nube
+    .vivas('compra_detalle')
+    .filter(({ costo_unitario }) => costo_unitario)
+    .sort((a, b) => (String(a.id) < String(b.id) ? -1 : 1))
   const historial = nube.vivas('historial_precios')
   const costos = lineas.flatMap(linea => {
     const { costo_unitario: mal, id_compra } = linea
@@ -49,15 +52,14 @@ function costosDeAntes(nube: NubeInsegura) {
     const suyo = cambios.findIndex(cambio => igual(cambio.costo, mal))
     // It may have cost as much before.
     if (suyo < 0 || cambios.slice(0, suyo).some(cambio => igual(cambio.costo_anterior, mal))) return []
-    return [{ producto, mal, bien: cambios[suyo]!.costo_anterior, desde: dias[0], hasta: dias[1] }]
+    return [{ producto, mal, bien: Number(cambios[suyo]!.costo_anterior), desde: dias[0], hasta: dias[1] }]
   })
-  // That may be the cost of another one of them.
-  for (const _ of costos)
-    for (const costo of costos)
-      costo.bien =
-        costos.find(otro => otro.producto === costo.producto && igual(otro.mal, costo.bien))?.bien ??
-        costo.bien
-  return costos.filter(({ bien }) => Number(bien) > 0)
+  // What one before it had brought is no cost, either: that one's is right by now.
+  for (const [i, costo] of costos.entries())
+    costo.bien =
+      costos.slice(0, i).findLast(otro => otro.producto === costo.producto && igual(otro.mal, costo.bien))
+        ?.bien ?? costo.bien
+  return costos.filter(({ bien }) => bien > 0)
 }
 
 /**
