@@ -6,7 +6,7 @@ import { nombrarUnidos, sumasNube, ventasRevueltas } from './sumasNube'
 
 /** The till died meanwhile … */
 const AL_MORIR =
-  /est[aá] cerrada|Servicio no registrado|No tienes permiso|No hay base local|se abrieron otros datos/
+  /est[aá] cerrada|Servicio no registrado|No tienes permiso|Solo el dueño|No hay base local|se abrieron otros datos/
 /** … or somebody else was faster. */
 const ESPERADAS =
   /ya no existe|ya no está abierta|sólo debe|mayor a cero|Solo (notas|se pueden)|ya abonó|aún no llegan|en su saldo a favor|a su favor|Hay mercancía en esa|Hay existencias bajo cero|No hay saldos|Ya se está haciendo un corte|no se puede fusionar|ya se había (cobrado|cancelado|eliminado|anulado)|Ya está en un corte|cambió mientras tanto|supera lo que tienes|No se puede cambiar la forma de pago|excede el saldo disponible|Sólo se pueden devolver/
