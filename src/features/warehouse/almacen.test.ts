@@ -213,6 +213,20 @@ test('an adjustment asks for a whole number of pieces, and stands in the kardex 
   expect(salidas.resumen?.map(([que]) => que)).toEqual(['Entradas', 'Salidas'])
 })
 
+test('the kardex of days in which nothing moved tells what there was then', async () => {
+  const [aceite] = articulos as [Articulo]
+  await registrarAjusteStock([{ articulo: aceite, delta: -4 }], 'MERMA')
+  registrar('ListaSucursales', new ListaSucursales())
+  const c = new ControladorKardex(aceite.idUuid)
+  await vi.waitFor(() => expect(c.lista.visibles).toHaveLength(2))
+  const dia = new Date(2024, 2, 5)
+  c.lista.fijarPeriodo('fechas', { desde: dia, hasta: dia })
+  expect(c.reporte().resumen?.map(([, cifra]) => cifra)).toEqual(['0', '0', '0', '0'])
+  c.lista.fijarPeriodo('todo')
+  expect(c.reporte().resumen?.at(-1)).toEqual(['Saldo final', '6'])
+  c.alCerrar()
+})
+
 test('the kardex names a sale by its folio, however long ago it was', async () => {
   const [aceite] = articulos as [Articulo]
   const venta = (folio: string, fecha: Date) => {

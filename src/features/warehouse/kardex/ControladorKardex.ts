@@ -1,5 +1,6 @@
 import { autorun, makeAutoObservable, observableRef, runInAction } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
+import type { DocumentoReporte } from '#business/document/DocumentoReporte'
 import { mensajeDeError } from '#data/cloud/errores'
 import { leerKardex, type MovimientoLibro } from '#data/ledger/leerLibro'
 import { elegirArticulo, escanearArticulo } from '#features/catalogue/puertas'
@@ -7,7 +8,7 @@ import { conAnteriores } from '#features/sales/conAnteriores'
 import { buscar } from '#registry'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { tipoMovimiento } from '../motivos'
-import { detalleMovimiento } from './reporteKardex'
+import { detalleMovimiento, reporteKardex } from './reporteKardex'
 
 /** Every movement of one product's stock in a branch, with what there was after it. */
 export class ControladorKardex {
@@ -83,6 +84,14 @@ export class ControladorKardex {
     const { delCatalogo } = this
     if (!delCatalogo || !this.leido) return delCatalogo
     return { ...delCatalogo, stock: this.movimientos[0]?.saldo ?? 0 }
+  }
+
+  /** What is listed, on paper. A period in which nothing moved has the stock of its own end, not that of today. */
+  reporte(): DocumentoReporte {
+    const { visibles, rango } = this.lista
+    const ultimo = this.movimientos.find(({ fecha }) => !rango || (fecha && fecha < rango.hasta))
+    const articulo = { ...this.articulo!, stock: ultimo?.saldo ?? 0 }
+    return reporteKardex(articulo, visibles.toReversed(), rango, this.sucursal)
   }
 
   get sucursal(): string {

@@ -13,7 +13,7 @@ import { formatearCantidad, formatearFechaHora } from '#ui/text/formato'
 import { tipoMovimiento } from '../motivos'
 import { TarjetaArticuloElegido } from '../TarjetaArticuloElegido'
 import { ControladorKardex } from './ControladorKardex'
-import { detalleMovimiento, reporteKardex, sumarMovimientos } from './reporteKardex'
+import { detalleMovimiento, sumarMovimientos } from './reporteKardex'
 
 const conSigno = (cantidad: number) => `${cantidad > 0 ? '+' : ''}${formatearCantidad(cantidad)}`
 
@@ -46,13 +46,7 @@ export default observer(function PantallaKardex() {
       icono="swap_vert"
       registros={['movimiento', 'movimientos']}
       pista="Buscar por movimiento, motivo, nota o usuario"
-      acciones={
-        articulo && c.leido
-          ? accionesReporte(() =>
-              reporteKardex(articulo, lista.visibles.toReversed(), lista.rango, c.sucursal),
-            )
-          : []
-      }
+      acciones={articulo && c.leido ? accionesReporte(c.reporte) : []}
       alEscanear={c.escanear}
       juntoABuscador={
         sucursales.length > 1 && (
