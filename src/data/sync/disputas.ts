@@ -42,6 +42,15 @@ export const SE_JUNTAN: Readonly<Record<string, readonly string[]>> = {
 /** Days and counts that the program keeps by itself on each device: the furthest holds. */
 const AVANZAN: readonly string[] = ['repeticiones_generadas', 'ultima_generada']
 
+/**
+ * What is typed as one thing: an amount, how much of it is VAT, and its words. Where somebody else's later one holds, it does so whole: his
+ * amount would have our VAT in it.
+ */
+const SE_ESCRIBEN_JUNTAS: Readonly<Record<string, readonly string[]>> = {
+  abonos: ['tipo', 'monto', 'iva', 'nota', 'texto_captura'],
+  movimientos_deuda: ['tipo', 'monto', 'nota', 'texto_captura'],
+}
+
 /** Marks that the program sets by itself: nobody wants to read whose holds. */
 export const CALLADAS: readonly string[] = ['id_usuario_bloqueo', 'bloqueo_hasta']
 
@@ -132,6 +141,14 @@ export function resolverFila({ tabla, campos: suyos }: CambioFila, nuestras: rea
     else if (campo === EDICION) vigentes = sinVersion(vigentes)
     if (disputado) disputas.push({ campo, ganador, valorServidor, valorEquipo })
   }
+  const juntas = SE_ESCRIBEN_JUNTAS[tabla] ?? []
+  if (disputas.some(({ campo, ganador }) => ganador === 'servidor' && juntas.includes(campo)))
+    for (const campo of juntas) {
+      const conCampo = nuestras.filter(({ fila }) => campo in fila.campos)
+      if (!(campo in suyos) || !conCampo.length || conCampo.some(({ ms }) => ms >= cambioSuyo)) continue
+      campos[campo] = suyos[campo]
+      sobran.push(campo)
+    }
   return { campos, disputas, sobran, juntados }
 }
 

@@ -10,6 +10,7 @@ const traer = async () => ({
   ...(await import('../tape/leerCargo')),
   ...(await import('../tape/RenglonCinta')),
   ...(await import('../tape/renglones')),
+  ...(await import('../tape/subgrupos')),
   ...(await import('#data/sync/MonitorConexion')),
   ...(await import('#features/customers/ServicioClientes')),
   registrar: (await import('#registry')).registrar,
@@ -91,24 +92,37 @@ it('a till charges in the morning what was agreed on elsewhere the night before'
   expect(otra.cliente('Ana').deudaCliente).toBe(350)
 })
 
-it('of two corrections the later one holds, though the other comes last', async () => {
-  const { primera, otra } = await abrir()
-  const a = (hora: string) => vi.setSystemTime(new Date(`2026-02-01T${hora}`))
-  const corregir = async (caja: typeof otra, texto: string) => {
-    const [renglon] = await caja.leerRenglones(caja.cliente('Ana'))
-    await caja.corregirRenglon(renglon!, caja.leerCargo(texto), 'no baja')
-  }
-  a('08:00')
-  await primera.cobrarVencidos(siempre)
-  for (const caja of [primera, otra]) await caja.sincronizar()
-  otra.linea.sinRed = true
-  a('09:00')
-  await corregir(otra, '350 renta')
-  a('11:00')
-  await corregir(primera, '400 renta')
-  await primera.sincronizar()
-  a('12:00')
-  otra.linea.sinRed = false
-  for (const caja of [otra, primera]) await caja.sincronizar()
-  expect([primera, otra].map(caja => caja.cliente('Ana').deudaCliente)).toEqual([400, 400])
-})
+it.each([
+  ['amount', '350 luz', undefined],
+  ['VAT', undefined, true],
+])(
+  'of two corrections the later one holds, though the other, of its %s, comes last',
+  async (_, texto, conIva) => {
+    const { primera, otra } = await abrir()
+    const a = (hora: string) => vi.setSystemTime(new Date(`2026-02-01T${hora}`))
+    const corregir = async (caja: typeof otra, texto: string) => {
+      const [renglon] = await caja.leerRenglones(caja.cliente('Ana'))
+      await caja.corregirRenglon(renglon!, caja.leerCargo(texto), 'no baja')
+    }
+    a('08:00')
+    await primera.cobrarVencidos(siempre)
+    await corregir(primera, '300 renta')
+    for (const caja of [primera, otra]) await caja.sincronizar()
+    otra.linea.sinRed = true
+    a('09:00')
+    if (texto) await corregir(otra, texto)
+    if (conIva) await otra.cambiarIva(otra.cliente('Ana'), 'Renta', true, 'sube')
+    a('11:00')
+    await corregir(primera, '400 renta')
+    await primera.sincronizar()
+    a('12:00')
+    otra.linea.sinRed = false
+    for (const caja of [otra, primera]) await caja.sincronizar()
+    for (const caja of [primera, otra]) {
+      expect(caja.cliente('Ana').deudaCliente).toBe(400)
+      expect(await caja.leerRenglones(caja.cliente('Ana'))).toMatchObject([
+        { monto: 400, iva: 0, concepto: 'renta', captura: '400 renta' },
+      ])
+    }
+  },
+)
