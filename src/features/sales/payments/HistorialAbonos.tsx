@@ -20,6 +20,7 @@ import { seFactura } from '#features/invoicing/puertas'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { mostrarModalPantallaCompleta } from '#ui/dialogs/dialogos'
+import { intentar } from '#ui/dialogs/intentar'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PanelLista } from '#ui/lists/PanelLista'
@@ -199,7 +200,7 @@ export async function abrirHistorialAbonos(cliente?: Cliente): Promise<void> {
     const leidos = await leerQuitadosDeCinta()
     runInAction(() => quitados.replace(leidos))
   }
-  await leerQuitados()
+  void intentar(leerQuitados)
   const lista = hacerLista(cliente, quitados)
   if (cliente) lista.empezarCon('suyos')
   await mostrarModalPantallaCompleta<void>(
