@@ -102,6 +102,26 @@ test('what a supplier owes us stays until somebody says that he paid it', async 
   expect(lista.porUuid(idUuid)?.deuda).toBe(0)
 })
 
+test('a debt that moved while somebody was putting it right is shown to him first', async () => {
+  const { idUuid } = await lista.guardar(lista.nuevo({ nombre: 'NORTE' }))
+  const deuda = () => lista.porUuid(idUuid)?.deuda
+  await ajustarDeuda(lista.porUuid(idUuid)!, 500, await permiso())
+  const abrir = () => {
+    const f = nuevoFormularioProveedor(lista.porUuid(idUuid))
+    return { f, soltar: f.recordar('borrador') }
+  }
+  const { f, soltar } = abrir()
+  f.cambiar('deuda', '400')
+  f.cambiar('contacto', 'ANA')
+  await compra(idUuid, { monto_credito: 1000, total: 1000, a_credito: true, con_iva: true })
+  await f.guardar()
+  expect([f.falla?.mensaje, deuda()]).toEqual(['Cambió mientras tanto: Debes $1,500.00', 1500])
+  soltar()
+  expect(abrir().f.datos).toMatchObject({ deuda: '1500.00', contacto: 'ANA' })
+  await f.guardar()
+  expect(deuda()).toBe(400)
+})
+
 test.each([
   [{}, 'nombre'],
   [{ nombre: 'A', telefono: '222123456' }, 'telefono'],

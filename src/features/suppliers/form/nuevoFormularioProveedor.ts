@@ -37,59 +37,69 @@ export function nuevoFormularioProveedor(proveedor?: Proveedor, nuevo: Partial<P
   const visto = proveedor ?? proveedores.nuevo(nuevo)
   const { nombre, telefono, contacto, direccion, rfc, deuda: debida } = visto
   // Below 0 where a purchase that was paid for has been cancelled: nothing is owed then.
-  const mostrada = Math.max(0, debida)
-  const f = new Formulario(
-    { nombre, telefono, contacto, direccion, rfc, deuda: mostrada.toFixed(2) },
-    {
-      campos: {
-        nombre: {
-          etiqueta: 'Nombre del proveedor',
-          pista: 'Razón social o nombre comercial',
-          mayusculas: 'todas',
-          obligatorio: 'El nombre del proveedor es obligatorio',
-          autoFocus: !proveedor,
-        },
-        telefono: {
-          etiqueta: 'Teléfono (opcional)',
-          pista: '10 dígitos',
-          tipo: 'telefono',
-          invalido: 'Si capturas teléfono, debe tener 10 dígitos',
-        },
-        contacto: { etiqueta: 'Contacto (opcional)', pista: 'Persona que atiende o agente' },
-        deuda: {
-          etiqueta: proveedor ? 'Deuda actual' : 'Deuda inicial',
-          tipo: 'dinero',
-          ayuda: debida < 0 ? textoSaldo(debida) : 'Saldo pendiente con el proveedor en pesos',
-          invalido: 'La deuda debe ser un número mayor o igual a 0',
-        },
-        rfc: {
-          etiqueta: 'RFC (opcional)',
-          pista: '12 o 13 caracteres SAT',
-          tipo: 'rfc',
-          invalido: 'El RFC no tiene un formato válido',
-        },
-        direccion: {
-          etiqueta: 'Dirección (opcional)',
-          pista: 'Calle, número, colonia y ciudad',
-          lineas: 2,
-          deCorrido: true,
-        },
+  let mostrada = Math.max(0, debida)
+  const inicial = { nombre, telefono, contacto, direccion, rfc, deuda: mostrada.toFixed(2) }
+  const f = new Formulario(inicial, {
+    campos: {
+      nombre: {
+        etiqueta: 'Nombre del proveedor',
+        pista: 'Razón social o nombre comercial',
+        mayusculas: 'todas',
+        obligatorio: 'El nombre del proveedor es obligatorio',
+        autoFocus: !proveedor,
       },
-      tituloFalla: 'Validación',
-      async guardar({ deuda, ...datos }, idUuid): Promise<Proveedor | undefined> {
-        await proveedores.carga
-        const repetido = yaEsta({ ...datos, idUuid: proveedor?.idUuid ?? idUuid }, proveedor)
-        if (repetido) return void f.marcar(repetido)
-        const monto = leerDinero(deuda) ?? 0
-        const permiso = monto !== mostrada && (await pedirPermisoDeuda(datos.nombre, debida, monto))
-        if (permiso === undefined)
-          return void f.marcar({ campo: 'deuda', mensaje: 'Cambiar la deuda necesita el permiso del dueño' })
-        const antes = proveedor ?? proveedores.nuevo({ ...nuevo, idUuid })
-        const guardado = await proveedores.guardar({ ...antes, ...datos }, proveedor)
-        return permiso ? ajustarDeuda(guardado, monto, permiso) : guardado
+      telefono: {
+        etiqueta: 'Teléfono (opcional)',
+        pista: '10 dígitos',
+        tipo: 'telefono',
+        invalido: 'Si capturas teléfono, debe tener 10 dígitos',
       },
-      alFallar: 'No se pudo guardar el proveedor',
+      contacto: { etiqueta: 'Contacto (opcional)', pista: 'Persona que atiende o agente' },
+      deuda: {
+        etiqueta: proveedor ? 'Deuda actual' : 'Deuda inicial',
+        tipo: 'dinero',
+        ayuda: debida < 0 ? textoSaldo(debida) : 'Saldo pendiente con el proveedor en pesos',
+        invalido: 'La deuda debe ser un número mayor o igual a 0',
+      },
+      rfc: {
+        etiqueta: 'RFC (opcional)',
+        pista: '12 o 13 caracteres SAT',
+        tipo: 'rfc',
+        invalido: 'El RFC no tiene un formato válido',
+      },
+      direccion: {
+        etiqueta: 'Dirección (opcional)',
+        pista: 'Calle, número, colonia y ciudad',
+        lineas: 2,
+        deCorrido: true,
+      },
     },
-  )
+    tituloFalla: 'Validación',
+    conVisto: ['deuda'],
+    // A debt that has moved since was put right by nobody: what is owed now shows.
+    actualizar: ({ deuda, ...escrito }, { deuda: vista = inicial.deuda }) =>
+      deuda === undefined || vista !== inicial.deuda ? escrito : { ...escrito, deuda },
+    async guardar({ deuda, ...datos }, idUuid): Promise<Proveedor | undefined> {
+      await proveedores.carga
+      const repetido = yaEsta({ ...datos, idUuid: proveedor?.idUuid ?? idUuid }, proveedor)
+      if (repetido) return void f.marcar(repetido)
+      const monto = leerDinero(deuda) ?? 0
+      const { deuda: debe } = proveedores.porUuid(visto.idUuid) ?? visto
+      const actual = Math.max(0, debe)
+      const ajusta = monto !== mostrada && monto !== actual
+      if (ajusta && actual !== mostrada) {
+        // Another till has bought on credit or paid: whoever didn't see that would take it back.
+        mostrada = actual
+        return void f.marcar({ campo: 'deuda', mensaje: `Cambió mientras tanto: ${textoSaldo(debe)}` })
+      }
+      const permiso = ajusta && (await pedirPermisoDeuda(datos.nombre, debe, monto))
+      if (permiso === undefined)
+        return void f.marcar({ campo: 'deuda', mensaje: 'Cambiar la deuda necesita el permiso del dueño' })
+      const antes = proveedor ?? proveedores.nuevo({ ...nuevo, idUuid })
+      const guardado = await proveedores.guardar({ ...antes, ...datos }, proveedor)
+      return permiso ? ajustarDeuda(guardado, monto, permiso) : guardado
+    },
+    alFallar: 'No se pudo guardar el proveedor',
+  })
   return f
 }
