@@ -16,6 +16,7 @@ import { imprimirPorPartes } from './imprimirPorPartes'
 import { MAXIMO_PAGINAS } from './partirEnDocumentos'
 import { generarPdfEtiquetasGaveta } from './pdfGavetas'
 import type { PedidoGavetas } from './pdfGavetasEnHilo'
+import { sinEstorbarVenta } from './sinEstorbarVenta'
 
 /** Fewer are drawn before another thread has begun. */
 const MUCHAS = 20
@@ -61,7 +62,9 @@ export class ControladorGavetas {
         total: etiquetas.length,
         hacer: async (parte, numero) => {
           const nombre = numero ? `etiquetas_gaveta_parte_${numero}.pdf` : 'etiquetas_gaveta.pdf'
-          await abrirPdfEnVisor(await dibujarGavetas(parte, this.ajustes), nombre)
+          const pdf = await dibujarGavetas(parte, this.ajustes)
+          await sinEstorbarVenta()
+          await abrirPdfEnVisor(pdf, nombre)
           return true
         },
       })

@@ -1,10 +1,7 @@
 import { when } from 'mobx'
 import { dibujarEnHilo } from '#business/paper/enHilo'
-import { buscarPagina } from '#nav/routes/lugares'
-import { navegador } from '#nav/routes/navegador'
-import { esRutaShell } from '#nav/routes/rutas'
 import { buscar } from '#registry'
-import { avisarHecho, avisos, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
+import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { contar } from '#ui/lists/NombreRegistros'
 import { colaImpresion, type TrabajoImpresion } from '../ColaImpresion'
 import { enlaceEtiquetas } from '../EnlaceImpresora'
@@ -17,6 +14,7 @@ import { partirEnDocumentos } from './partirEnDocumentos'
 import { documentoPdfEtiquetas, llevaBarrasPdf } from './pdfEtiquetas'
 import type { PedidoEtiquetas } from './pdfEtiquetasEnHilo'
 import { cabePrecioTspl, llevaBarrasTspl, programasEtiquetas } from './programaTspl'
+import { sinEstorbarVenta } from './sinEstorbarVenta'
 
 /** Fewer are drawn before another thread has begun. */
 const MUCHAS = 20
@@ -48,34 +46,6 @@ export async function pdfDeEtiquetas(
   const hilo = new Worker(new URL('./pdfEtiquetasEnHilo.ts', import.meta.url), { type: 'module' })
   const pedido: PedidoEtiquetas = { etiquetas, config }
   return (await dibujarEnHilo(hilo, pedido))!
-}
-
-/** The till is a page, and a tab of the home screen. */
-const enCaja = () => {
-  const { nombre = '', consulta } = navegador.pagina ?? {}
-  return esRutaShell(nombre) ? consulta?.tab === 'crear' : buscarPagina(nombre)?.tab === 'crearVenta'
-}
-
-/**
- * Many labels take their time, and by then somebody may be selling: the system's dialog would take what he types. It waits
- * until he leaves the till, or asks for it.
- */
-async function sinEstorbarVenta(): Promise<void> {
-  if (!enCaja()) return
-  const mensaje = 'Se imprimen cuando salgas de la venta.'
-  const pedidas = new Promise<void>(alPresionar =>
-    mostrarBannerAviso({
-      titulo: 'Etiquetas listas',
-      mensaje,
-      tono: 'info',
-      // As long as they wait.
-      segundos: 86_400,
-      insiste: true,
-      accion: { etiqueta: 'Imprimir ya', alPresionar },
-    }),
-  )
-  await Promise.race([pedidas, when(() => !enCaja())])
-  avisos.retirar(mensaje)
 }
 
 /** Whoever sees nothing happen prints them twice. A job that failed is told by the queue. */
