@@ -41,6 +41,8 @@ export interface RevisionFacturacion {
   readonly receptor: readonly (readonly [etiqueta: string, valor: string])[]
   readonly datos: readonly (readonly [etiqueta: string, valor: string])[]
   readonly conceptos: readonly RevisionConcepto[]
+  /** The first of the customer's data that is wrong, as his form calls it. */
+  readonly campoCliente?: string
 }
 
 const CORREO = /^[a-z0-9._%+-]+@[a-z0-9.-]+\.[a-z]{2,}$/
@@ -69,14 +71,14 @@ function revisarDocumento(venta: DetalleVenta): string[] {
   return fallas.flatMap(([falla, texto]) => (falla ? [texto] : []))
 }
 
-type Persona = Pick<RevisionFacturacion, 'faltantes' | 'receptor'>
+type Persona = Pick<RevisionFacturacion, 'faltantes' | 'receptor' | 'campoCliente'>
 
 function revisarCorreo({ emailCliente }: Cliente): Persona {
   const correo = emailCliente.trim().toLowerCase()
   if (!correo) return { receptor: [], faltantes: [] }
   return CORREO.test(correo)
     ? { receptor: [['Email', correo]], faltantes: [] }
-    : { receptor: [], faltantes: ['Cliente: email inválido'] }
+    : { receptor: [], faltantes: ['Cliente: email inválido'], campoCliente: 'email' }
 }
 
 function revisarPublico(codigoPostal: string): Persona {
@@ -95,17 +97,36 @@ function revisarPublico(codigoPostal: string): Persona {
   }
 }
 
+/** What his form has, and what an invoice calls it. */
+const DATOS_FISCALES = {
+  nombreFacturacion: 'Nombre (factura)',
+  rfc: 'RFC',
+  regimenFiscal: 'Régimen',
+  codigoPostalFiscal: 'CP fiscal',
+  usoCfdi: 'Uso CFDI',
+} as const
+
 function revisarCliente(cliente: Cliente): Persona {
   const faltantes: string[] = []
   const receptor: [string, string][] = []
-  const revisar = (etiqueta: string, valor: string, falla: string | false, mostrado = valor) => {
-    if (falla) faltantes.push(`Cliente: ${falla}`)
-    else receptor.push([etiqueta, mostrado])
+  let campoCliente: string | undefined
+  const fallar = (campo: keyof typeof DATOS_FISCALES, falla: string) => {
+    campoCliente ??= campo
+    faltantes.push(`Cliente: ${falla}`)
+  }
+  const revisar = (
+    campo: keyof typeof DATOS_FISCALES,
+    valor: string,
+    falla: string | false,
+    mostrado = valor,
+  ) => {
+    if (falla) fallar(campo, falla)
+    else receptor.push([DATOS_FISCALES[campo], mostrado])
   }
   const nombre = cliente.nombreFacturacion.trim()
   const rfc = cliente.rfcCliente.trim().toUpperCase()
   revisar(
-    'Nombre (factura)',
+    'nombreFacturacion',
     nombre,
     nombre
       ? llevaRegimenSocietario(nombre, rfc) &&
@@ -114,12 +135,12 @@ function revisarCliente(cliente: Cliente): Persona {
     cortar(nombre, 48),
   )
 
-  revisar('RFC', rfc, rfc ? !esRfc(rfc) && 'RFC inválido (12 o 13 caracteres SAT)' : 'falta RFC')
+  revisar('rfc', rfc, rfc ? !esRfc(rfc) && 'RFC inválido (12 o 13 caracteres SAT)' : 'falta RFC')
 
   const regimen = cliente.regimenFiscalCliente.trim()
   const regimenConocido = enCatalogoSat(regimenesFiscales, regimen)
   revisar(
-    'Régimen',
+    'regimenFiscal',
     regimen,
     !regimen
       ? 'falta régimen fiscal'
@@ -131,7 +152,7 @@ function revisarCliente(cliente: Cliente): Persona {
 
   const postal = cliente.codigoPostalFiscal.trim()
   revisar(
-    'CP fiscal',
+    'codigoPostalFiscal',
     postal,
     postal
       ? !/^\d{5}$/.test(postal) && 'código postal fiscal debe ser 5 dígitos'
@@ -141,14 +162,14 @@ function revisarCliente(cliente: Cliente): Persona {
   const uso = cliente.usoCfdiCliente.trim().toUpperCase()
   const usoConocido = enCatalogoSat(usosCfdi, uso)
   revisar(
-    'Uso CFDI',
+    'usoCfdi',
     uso,
     uso ? !usoConocido && `uso CFDI ${uso} no está en catálogo SAT` : 'falta uso CFDI',
     etiquetaSat(usosCfdi, uso),
   )
   if (regimenConocido && usoConocido && !usoCfdiCompatible(uso, regimen))
-    faltantes.push(`Cliente: uso CFDI ${uso} no es compatible con régimen ${regimen}`)
-  return { faltantes, receptor }
+    fallar('usoCfdi', `uso CFDI ${uso} no es compatible con régimen ${regimen}`)
+  return { faltantes, receptor, campoCliente }
 }
 
 interface Receptor {
@@ -164,6 +185,7 @@ function revisarReceptor({ cliente, publico }: Receptor, codigoPostal: string): 
   return {
     receptor: [...datos.receptor, ...correo.receptor],
     faltantes: [...datos.faltantes, ...correo.faltantes],
+    campoCliente: datos.campoCliente ?? correo.campoCliente,
   }
 }
 
@@ -239,6 +261,7 @@ export function revisarFacturacion({ venta, cliente, publico, emisor }: DatosRev
   return {
     faltantes: [...revisarDocumento(venta), ...persona.faltantes, ...datos.faltantes],
     receptor: persona.receptor,
+    campoCliente: persona.campoCliente,
     datos: datos.datos,
     // What was given away stands on no invoice.
     conceptos: venta.items

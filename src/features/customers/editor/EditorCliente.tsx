@@ -6,7 +6,7 @@ import { telefonoParaGuardar } from '#business/customer/telefono'
 import { type ClaveSat, conValorGuardado, regimenesFiscales, usosCfdi } from '#business/sat/CatalogosSat'
 import { politicaListaSat } from '#business/sat/listaSat'
 import { abrirWhatsApp } from '#features/notifications/puertas'
-import { useControlador, useRuta } from '#nav/routes/pagina'
+import { useControlador } from '#nav/routes/pagina'
 import { CajaAviso } from '#ui/dialogs/CajaAviso'
 import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
@@ -32,7 +32,6 @@ const DatosCliente = observer(({ editor }: DeEditor) => {
   const de = editor.formulario!
   const { pais, telefono } = de.datos
   const deuda = editor.cliente?.deudaCliente ?? 0
-  const { campo: buscado } = useRuta().consulta
   return (
     <Seccion
       titulo="Datos del cliente"
@@ -80,7 +79,6 @@ const DatosCliente = observer(({ editor }: DeEditor) => {
         campo="credito"
         etiqueta="Crédito otorgado"
         tipo="dinero"
-        autoFocus={buscado === 'credito'}
         ayuda={
           deuda > 0
             ? `Ahora debe ${formatearDinero(deuda)}. Hasta cuánto puede deber; 0 es sin crédito.`

@@ -10,6 +10,8 @@ import type { DondeSeCorrige, SalidaFaltantes } from './PanelFaltantes'
 export async function corregir(
   salida: SalidaFaltantes | undefined,
   { cliente }: Receptor,
+  /** Of the customer's form; his tax data begin with the name. */
+  campo = 'nombreFacturacion',
 ): Promise<Receptor | undefined> {
   switch (salida) {
     case 'publico':
@@ -22,7 +24,7 @@ export async function corregir(
       await abrirRuta('/configuracion-sat')
       return buscar('EmisorFacturas').configuracion?.configurada ? { cliente } : undefined
     case 'cliente': {
-      const guardado = cliente && (await abrirRegistro('/actualizar-cliente', cliente))
+      const guardado = cliente && (await abrirRegistro('/actualizar-cliente', cliente, campo))
       return guardado ? { cliente: buscar('ListaClientes').porUuid(cliente.idUuid) } : undefined
     }
     default:

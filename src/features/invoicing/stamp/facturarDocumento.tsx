@@ -29,6 +29,7 @@ import type { ConfiguracionFacturacion } from '../ConfiguracionFacturacion'
 import { esBloqueoEfos, mensajeErrorFacturacion, mensajeFalla } from '../mensajeErrorFacturacion'
 import {
   conceptosPendientes,
+  type RevisionFacturacion,
   revisarFacturacion,
   seFacturaAlPublico,
   soloFaltanClaves,
@@ -214,7 +215,10 @@ const seguirCon = async (
 /** Says what is missing, and goes on once it was put right. */
 async function completar(
   enCamino: FacturaEnCamino,
-  panel: Omit<Faltantes, 'folio' | 'verPrevia'>,
+  {
+    campoCliente,
+    ...panel
+  }: Omit<Faltantes, 'folio' | 'verPrevia'> & Pick<RevisionFacturacion, 'campoCliente'>,
   conEleccion?: PreajusteFactura,
 ): Promise<boolean> {
   const { venta, receptor } = enCamino
@@ -226,7 +230,7 @@ async function completar(
       : [],
     ...panel,
   })
-  return seguirCon(enCamino, await corregir(salida, receptor), conEleccion)
+  return seguirCon(enCamino, await corregir(salida, receptor, campoCliente), conEleccion)
 }
 
 async function timbrar(
@@ -276,11 +280,12 @@ async function revisarYTimbrar(enCamino: FacturaEnCamino): Promise<boolean> {
   const { cliente } = receptor
   const revision = revisarFacturacion({ venta, cliente, publico: !cliente && esContado(venta), emisor })
   if (!soloFaltanClaves(revision)) {
-    const { faltantes } = revision
+    const { faltantes, campoCliente } = revision
     const deCliente = cliente && faltantes.some(falta => falta.startsWith('Cliente'))
     const deEmisor = faltantes.some(falta => falta.startsWith('Facturación'))
     return completar(enCamino, {
       faltantes,
+      campoCliente,
       conceptos: conceptosPendientes(revision),
       salidas: [...(deCliente ? ['cliente' as const] : []), ...(deEmisor ? ['emisor' as const] : [])],
     })
