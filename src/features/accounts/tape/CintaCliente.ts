@@ -53,6 +53,11 @@ interface ParteDeCuenta {
   readonly fecha?: ResumenVenta['fechaDocumento']
 }
 
+interface PartePago {
+  readonly grupo: string
+  readonly monto: number
+}
+
 export interface NotaLeida {
   readonly nota: ResumenVenta
   /** Missing until it has been read. */
@@ -216,12 +221,35 @@ export class CintaCliente {
   }
 
   /** In the summary nobody says what is paid: where too little is owed, it is what comes to just that, or to more. */
-  destinoDePago(monto: number): string {
-    const { destino, subgrupos, subgrupo } = this
+  private destinoDePago(monto: number): string {
+    const { destino, abiertos, subgrupo } = this
     if (subgrupo) return subgrupo.nombre
-    const alcanza = subgrupos.filter(({ total }) => total > monto - 0.01)
+    const anterior = { nombre: SALDO_ANTERIOR, total: this.cargada ? this.anteriorPorCobrar : 0 }
+    const alcanza = [...abiertos, anterior].filter(({ total }) => total > monto - 0.01)
     if (alcanza.some(({ nombre }) => nombre === destino)) return destino
     return (alcanza.find(({ total }) => total < monto + 0.01) ?? alcanza[0])?.nombre ?? destino
+  }
+
+  /**
+   * Where money goes that is typed into `grupo`. What is more than his lines come to pays what he owed before the books began: that has
+   * none, and both would stand there for ever.
+   */
+  repartirPago(monto: number, grupo: string): readonly [PartePago, PartePago?] {
+    const debeEn = (cual: string) => this.subgrupos.find(({ nombre }) => nombre === cual)?.total ?? 0
+    const anterior = this.cargada ? this.anteriorPorCobrar : 0
+    const deAntes = { grupo: SALDO_ANTERIOR, monto }
+    // Where nothing is owed it would pay the next charge, and the old balance would stay.
+    if (debeEn(grupo) <= 0.009 && monto <= anterior + 0.005) return [deAntes]
+    const elegido = grupo === this.destino ? this.destinoDePago(monto) : grupo
+    const esDeAntes = elegido === SALDO_ANTERIOR
+    if (esDeAntes && monto <= Math.max(debeEn(elegido), anterior) + 0.005) return [deAntes]
+    const enLineas = Math.max(0, redondear2(this.sinNota - anterior))
+    const resto = this.cargada ? redondear2(monto - enLineas) : 0
+    const pagado = {
+      grupo: esDeAntes ? this.destino : elegido,
+      monto: redondear2(monto - Math.max(0, resto)),
+    }
+    return resto > 0 ? [pagado, { ...deAntes, monto: resto }] : [pagado]
   }
 
   get destinoConIva(): boolean {

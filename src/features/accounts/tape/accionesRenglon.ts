@@ -10,7 +10,7 @@ import { formaDeCobro } from '#business/document/cobros'
 import { faltaEnCaja } from '#business/drawer/alcanzaLaCaja'
 import { elegirCajaQueDevuelve, otraCajaDe } from '#business/drawer/cajaDeCobro'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
-import { buscarLocalId, nuevoUuid } from '#data/database/ids'
+import { buscarLocalId, nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { redondear2, redondear3 } from '#data/database/valores'
 import { type PrecioDe, preciosDelCliente } from '#features/autoparts/preciosDelCliente'
 import { preguntarMercancia } from '#features/catalogue/preguntarMercancia'
@@ -42,7 +42,7 @@ import { enFacturas } from './facturasPorPagar'
 import { type CargoCapturado, cantidadDeCaptura, fecharCaptura, leerCargo } from './leerCargo'
 import { pedirAbono } from './pedirAbono'
 import { preguntarPiezas } from './preguntarPiezas'
-import { abonoDeRenglon, leerRenglones, type RenglonCinta, SALDO_ANTERIOR } from './RenglonCinta'
+import { abonoDeRenglon, leerRenglones, type RenglonCinta } from './RenglonCinta'
 import { agregarRenglon, corregirRenglon, parteRenglon, quitarRenglon } from './renglones'
 import type { Subgrupo } from './subgrupos'
 
@@ -128,13 +128,20 @@ async function abonar(
   const sinDinero = descuento || (metodoPago ? 0 : monto)
   const permiso = sinDinero ? await permisoSinDinero(cliente, sinDinero) : undefined
   if (sinDinero && !permiso) return false
-  const debeEn = (cual: string) => cinta.subgrupos.find(({ nombre }) => nombre === cual)?.total ?? 0
-  // Where nothing is owed it would pay the next charge, and what he owed before the books began would stay.
-  const deAntes = cinta.cargada && debeEn(grupo) <= 0.009 && baja <= cinta.anteriorPorCobrar + 0.005
-  const pagado = deAntes ? SALDO_ANTERIOR : grupo === cinta.destino ? cinta.destinoDePago(baja) : grupo
-  const pago = { ...renglon, grupo: pagado, metodoPago }
-  const [abonado, ...partes] = await enFacturas(await leerRenglones(cliente), pago)
   const deSaldo = metodoPago === METODO_SALDO_FAVOR
+  // A discount comes with what is paid of one subgroup.
+  const [{ grupo: pagado }, otro] = descuento ? [{ grupo }] : cinta.repartirPago(baja, grupo)
+  // What was kept for him is his again with the one line that took it.
+  const resto = deSaldo ? undefined : otro
+  const pago = { ...renglon, grupo: pagado, metodoPago }
+  const parte = (cuanto: number) => ({ monto: -cuanto, texto: `-${cuanto} ${renglon.concepto}` })
+  const enLineas = resto ? { ...pago, ...parte(redondear2(baja - resto.monto)) } : pago
+  const [abonado, ...partes] = [
+    ...(await enFacturas(await leerRenglones(cliente), enLineas)),
+    ...(resto
+      ? [{ ...pago, ...parte(resto.monto), grupo: resto.grupo, id: uuidDeNombre(`${id}:anterior`) }]
+      : []),
+  ]
   if (deSaldo && partes.length) return 'Eso paga varias facturas: abona su saldo a favor a cada una aparte'
   // Written in one moment, the payment still stands before its discount.
   const orden = Date.now()
@@ -146,7 +153,7 @@ async function abonar(
   }
   const primero = rebaja ? { ...abonado!, orden } : abonado!
   await agregarRenglon(cliente, primero, metodoPago ? undefined : permiso, [
-    ...partes.map(parte => parteRenglon(cliente, parte)),
+    ...partes.map(una => parteRenglon(cliente, una, metodoPago ? undefined : permiso)),
     ...(rebaja ? [parteRenglon(cliente, rebaja, permiso)] : []),
     ...(deSaldo
       ? [

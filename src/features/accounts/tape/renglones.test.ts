@@ -287,6 +287,49 @@ it('what he owed before the books began is paid by parts, too', async () => {
   cinta.alCerrar()
 })
 
+it('money that is more than the new charges pays the old balance', async () => {
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana', deudaCliente: 400 }] })
+  const ana = () => cliente('Ana')
+  await agregarRenglon(ana(), { ...leerCargo('30 recarga'), grupo: 'Otros' })
+  const cinta = new CintaCliente(ana().idUuid)
+  await vi.waitUntil(() => cinta.cargada)
+  await Promise.all([
+    anotar(cinta, ana(), leerCargo('-100 abono'), nuevoUuid()),
+    responder(['dialogo', 'EFECTIVO']),
+  ])
+  await cinta.leer()
+  expect(cinta.partes.map(({ nombre, total }) => [nombre, total])).toEqual([
+    ['Otros', 30],
+    ['Saldo anterior', 300],
+  ])
+  cinta.alCerrar()
+})
+
+it.each([
+  ['Otros', 430, []],
+  ['', 430, []],
+  ['Saldo anterior', 430, []],
+  ['', 420, [['Saldo anterior', 10]]],
+] as const)(
+  'who pays new charges and an old balance at once (in «%s», %s) leaves none of both',
+  async (grupo, pago, quedan) => {
+    const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana', deudaCliente: 500 }] })
+    const ana = () => cliente('Ana')
+    const deAntes = { grupo: 'Saldo anterior', metodoPago: 'EFECTIVO' }
+    await agregarRenglon(ana(), { ...leerCargo('-100 abono'), ...deAntes })
+    await agregarRenglon(ana(), { ...leerCargo('30 recarga'), grupo: 'Otros' })
+    const cinta = new CintaCliente(ana().idUuid, { grupo })
+    await vi.waitUntil(() => cinta.cargada)
+    await Promise.all([
+      anotar(cinta, ana(), leerCargo(`-${pago} abono`), nuevoUuid()),
+      responder(['dialogo', 'EFECTIVO']),
+    ])
+    await cinta.leer()
+    expect(cinta.partes.map(({ nombre, total }) => [nombre, total])).toEqual(quedan)
+    cinta.alCerrar()
+  },
+)
+
 it('money that is typed where nothing is owed pays the old balance, not the next charge', async () => {
   const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana', deudaCliente: 40 }] })
   const ana = () => cliente('Ana')
