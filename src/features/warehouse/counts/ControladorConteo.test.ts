@@ -1,5 +1,5 @@
 import { when } from 'mobx'
-import { beforeEach, expect, it } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { leerVariante } from '#business/article/VarianteProducto'
 import { ListaSucursales } from '#data/settings/ListaSucursales'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
@@ -76,6 +76,18 @@ it('loses no scan of those that wait together for the catalogue', async () => {
   expect(contados()).toEqual({ Aceite: 3 })
   const guardadas = await buscar('ListaConteos').leerLineas(c.conteo)
   expect(guardadas.find(({ sku }) => sku === 'ACE-1')).toMatchObject({ stockContado: 3 })
+})
+
+it('counts what is scanned before its lines are there', async () => {
+  const conteos = buscar('ListaConteos')
+  const lineas = await conteos.leerLineas(c.conteo)
+  vi.spyOn(conteos, 'leerLineas').mockReturnValueOnce(
+    new Promise(leidas => setTimeout(() => leidas(lineas), 50)),
+  )
+  c.alCerrar()
+  c = new ControladorConteo(c.uuid)
+  await c.escanear('ACE-1')
+  expect([contados(), c.conteo.desconocidos]).toEqual([{ Aceite: 1 }, []])
 })
 
 it('keeps in view what isn’t in the count, until somebody sees to it', async () => {

@@ -164,6 +164,9 @@ export class ControladorConteo {
     await when(() => !this.cerrando)
     if (!this.abierto) return avisoValidacion(CONTEO_CERRADO)
     await cargarCodigos()
+    // Whoever scans as soon as the page is there is early for its lines, and would read that nothing is in it.
+    await when(() => this.cargada || this.falla !== undefined)
+    if (this.falla) return avisoValidacion(this.falla)
     const { codigo, exacto, articulos, variante, cantidad, cantidadDada } = leerCodigo(texto)
     const suyos = exacto ? articulos : []
     const deTalla = variante && this.lineaDe(variante.idUuid)
