@@ -3,6 +3,7 @@ import { conDedo } from '#ui/pantalla'
 import { agregarProductoLibre } from '../agregarProductoLibre'
 import type { ResultadoBusquedaVenta } from '../BuscadorVenta'
 import type { ControladorVenta } from '../ControladorVenta'
+import type { LineaAbierta } from '../lines/lineas'
 import { editarCantidad, editarPrecio } from '../preguntas'
 
 /** What is done in the till, the same all day: a field that is given something new draws itself anew. */
@@ -33,21 +34,23 @@ export function useManejoVenta(caja: ControladorVenta) {
       agregarLibre: () => agregarProductoLibre(caja),
       precioDe: ({ articulo, kit }: ResultadoBusquedaVenta) =>
         articulo ? lineas.pagaPor(articulo) : conjuntos.pagaPor(kit),
-      /** With nothing typed, the keys beside the numbers change the chosen line. */
+      /**
+       * With nothing typed, the keys beside the numbers change the chosen line. Where there is none they do nothing: left in the field, a
+       * "+" would spoil the "3*" that comes next.
+       */
       teclaDeLinea(tecla: string): boolean {
-        const { elegida } = lineas
-        if (!elegida) return false
-        const acciones: Record<string, () => unknown> = {
-          '+': () => lineas.incrementar(elegida),
-          '-': () => lineas.decrementar(elegida),
-          '*': () => editarCantidad(lineas, elegida),
-          '/': () => editarPrecio(lineas, elegida),
-          Delete: () => lineas.eliminar(elegida),
+        const acciones: Record<string, (elegida: LineaAbierta) => unknown> = {
+          '+': lineas.incrementar,
+          '-': lineas.decrementar,
+          '*': elegida => editarCantidad(lineas, elegida),
+          '/': elegida => editarPrecio(lineas, elegida),
+          Delete: lineas.eliminar,
           ArrowUp: () => lineas.elegirVecina(-1),
           ArrowDown: () => lineas.elegirVecina(1),
         }
         const accion = acciones[tecla]
-        void accion?.()
+        const { elegida } = lineas
+        if (elegida) void accion?.(elegida)
         return Boolean(accion)
       },
     }
