@@ -1,7 +1,10 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, it, vi } from 'vitest'
+import { responder } from '#features/pos/pruebas'
 import { teclado } from '#nav/keyboard/ControladorTeclado'
+import { Entrada } from '#nav/routes/Entrada'
+import { ContextoEntrada } from '#nav/routes/pagina'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import { CapturaRenglon } from './CapturaRenglon'
 
@@ -38,6 +41,28 @@ it('says so where a code is read and no goods are noted: a short one would be mo
   lector!.alEscanear!('4011')
   await screen.findByText('Eso es un código, no un monto')
   expect(anotar).not.toHaveBeenCalled()
+})
+
+it.each([
+  ['guardar', true],
+  ['salir', false],
+])('asks before a charge that was only typed is left behind: %s', async (respuesta, anotada) => {
+  const anotar = vi.fn(async () => true)
+  const entrada = new Entrada({ tipo: 'pagina', nombre: '/cobranza/cinta' })
+  render(
+    <ContextoEntrada value={entrada}>
+      <CapturaRenglon etiqueta="Renglón" pista="" boton="Anotar" anotar={anotar} />
+    </ContextoEntrada>,
+    { wrapper: RaizInterfaz },
+  )
+  const escribir = (value: string) => fireEvent.change(screen.getByRole('textbox'), { target: { value } })
+  escribir('recarga')
+  expect(entrada.alRegresar).toBeUndefined()
+  escribir('200 recarga')
+  expect(entrada.alRegresar?.()).toBe(true)
+  await responder(['dialogo', respuesta])
+  await new Promise(seguir => setTimeout(seguir, 20))
+  expect(anotar).toHaveBeenCalledTimes(anotada ? 1 : 0)
 })
 
 it('tells nobody who pressed twice that his line lacks an amount: it is noted', async () => {

@@ -1,8 +1,19 @@
 import { observer } from 'mobx-react-lite'
-import { type Dispatch, type ReactNode, type SetStateAction, useEffect, useRef, useState } from 'react'
+import {
+  type Dispatch,
+  type ReactNode,
+  type SetStateAction,
+  useCallback,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react'
 import { nuevoUuid } from '#data/database/ids'
 import { useAtajos } from '#nav/keyboard/useAtajos'
-import { useEstaALaVista } from '#nav/routes/pagina'
+import { regresar } from '#nav/routes/navegador'
+import { useAlRegresar, useEstaALaVista } from '#nav/routes/pagina'
+import { preguntarSalida } from '#ui/dialogs/preguntarSalida'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { useOcupado } from '#ui/fields/useOcupado'
@@ -49,6 +60,23 @@ export type Borrador = [Escrito, Dispatch<SetStateAction<Escrito>>]
 
 export const useBorrador = (inicial = ''): Borrador => useState(() => nuevo(inicial))
 
+/** A charge that stands there typed is easily forgotten: a step back asks first. `enviar` answers whether it was entered. */
+function usePorAnotar(hay: boolean, enviar: () => Promise<boolean>) {
+  const salir = useRef(async () => {})
+  useLayoutEffect(() => {
+    salir.current = async () => {
+      const respuesta = await preguntarSalida()
+      if (respuesta === 'salir' || (respuesta === 'guardar' && (await enviar())))
+        regresar(undefined, { rutaAlterna: '/' })
+    }
+  })
+  const alRegresar = useCallback(() => {
+    void salir.current()
+    return true
+  }, [])
+  useAlRegresar(hay ? alRegresar : undefined)
+}
+
 /** As on an adding machine: what "6*300 archivos" comes to is read before Enter. */
 export const CapturaRenglon = observer(function Captura({
   etiqueta,
@@ -94,9 +122,12 @@ export const CapturaRenglon = observer(function Captura({
     return cargo.monto ? anotar(cargo, id) : sinMonto
   }
   const otraVez = useOtraVez()
+  const anotado = useRef(false)
   const [ocupado, escribir] = useOcupado(async (hacer: Escribir) => {
+    anotado.current = false
     try {
       const hecho = await hacer(escrito.id)
+      anotado.current = hecho === true
       if (typeof hecho === 'string') return setFalla(hecho)
       if (hecho) otraVez.anotar()
       // The next line may have been begun meanwhile.
@@ -110,6 +141,10 @@ export const CapturaRenglon = observer(function Captura({
     const hacer = alEnviar ? alEnviar(escrito.texto) : leer
     return hacer ? escribir(hacer) : setFalla('Ningún producto se llama así')
   }
+  usePorAnotar(!inicial && Boolean(leido?.monto), async () => {
+    await enviar()
+    return anotado.current
+  })
   const elegir = async (hacer: Escribir) => {
     await escribir(hacer)
     campo.current?.focus()
