@@ -62,7 +62,7 @@ const filasMovidas = (
         nota,
         nombre_usuario: nombreUsuario(),
         fecha_movimiento: isoUtc(),
-        ...columnasMovidas({ ...linea, costo: costo ?? costoDePieza({ idUuid: articulo }) }),
+        ...columnasMovidas({ ...linea, costo: costo ?? costoDePieza({ idUuid: articulo }, linea.variante) }),
       },
     }
   })

@@ -2,6 +2,7 @@ import { normalizarCodigo } from '#business/article/normalizarCodigo'
 import { formaClave } from '#business/article/textosBusqueda'
 import {
   detalleVariante,
+  esDelArticulo,
   leerVariante,
   type VarianteProducto,
   varianteAFila,
@@ -76,6 +77,15 @@ export class ListaVariantes extends RegistrosNube<VarianteProducto> {
   /** Those of one product. */
   deArticulo(idUuid: string): VarianteProducto[] {
     return this.por('producto', idUuid)
+  }
+
+  /** What a size costs by itself; nothing where it goes by its product. */
+  costoPropio(idUuid = ''): number | undefined {
+    const { idProducto = '', costo } = this.porUuid(idUuid) ?? {}
+    const articulo = costo ? buscar('ListaArticulos').porUuid(idProducto) : undefined
+    if (!articulo || esDelArticulo(this.deArticulo(idProducto), 'costo', articulo.precioCompra))
+      return undefined
+    return costo
   }
 }
 

@@ -2,7 +2,7 @@ import type { EdicionRapida } from '#business/article/EdicionRapida'
 import { alcanzaLaCaja } from '#business/drawer/alcanzaLaCaja'
 import { moverMercancia } from '#business/goods/moverMercancia'
 import { ivaDeCompra } from '#business/price/precioConIva'
-import { redondear3 } from '#data/database/valores'
+import { mismoMonto, redondear3 } from '#data/database/valores'
 import { unirPartes } from '#data/records/Registros'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
@@ -14,7 +14,7 @@ import { obtenerIngresos } from './receipts/ServicioIngresos'
 
 /** Receives, corrects and changes one product, all of it or nothing. False: whoever was asked didn't want it. */
 export async function aplicarEdicionRapida(edicion: EdicionRapida): Promise<boolean> {
-  const { idUuid, articulo, recibidas, correccion, cambios, deCaja, costo } = edicion
+  const { idUuid, articulo, recibidas, correccion, cambios, deCaja } = edicion
   const antes = articulo.stock
   const despues = redondear3(antes + recibidas + correccion)
   const nota = `Ajuste desde ingreso rápido: ${formatearCantidad(antes)} → ${formatearCantidad(despues)}`
@@ -30,6 +30,11 @@ export async function aplicarEdicionRapida(edicion: EdicionRapida): Promise<bool
         )
       : {}
   if (!llegan || !faltaban) return false
+  // Nobody knew yet of which size they are when it was shown: one that costs something else costs that.
+  const deTalla = mismoMonto(edicion.costo, articulo.precioCompra)
+    ? obtenerListaVariantes().costoPropio(llegan.variante)
+    : undefined
+  const costo = deTalla ?? edicion.costo
   const corregida = await moverMercancia([{ articulo: articulo.idUuid, cantidad: correccion, ...faltaban }], {
     documento: idUuid,
     motivo: 'CORRECCION',

@@ -34,7 +34,7 @@ interface OpcionesRenglones<R extends Renglon> {
   /** Each change is saved at once: what is typed counts when somebody has done with it. */
   guarda?: boolean
   /** What a new line begins with; a price that was typed before it stays. Without a product it is a text or a code. */
-  nuevo?: (articulo?: Articulo, precio?: string) => Propio<R>
+  nuevo?: (articulo?: Articulo, precio?: string, variante?: string) => Propio<R>
   /** What one of it is worth, where no price is typed. */
   valor?: (renglon: R, articulo?: Articulo) => number
   /** What all of them come to, where that isn't just the sum of their rounded amounts. */
@@ -373,7 +373,7 @@ export class Renglones<R extends Renglon> {
   }
 
   private nuevo(datos: Omit<Renglon, 'clave' | 'precio'>, precio?: string, articulo?: Articulo): R {
-    const propio = this.opciones.nuevo?.(articulo, precio)
+    const propio = this.opciones.nuevo?.(articulo, precio, datos.variante)
     return { clave: nuevoUuid(), ...datos, ...propio } as unknown as R
   }
 

@@ -386,7 +386,7 @@ export class EditorCambio {
       promocion: '',
       rebajado: 0,
       sinIva: articulo ? netoDeLista(neto, articulo) : neto,
-      costo: articulo ? (costoDePieza(articulo) ?? 0) : 0,
+      costo: articulo ? (costoDePieza(articulo, variante) ?? 0) : 0,
       lotes: [],
     }
   }

@@ -21,6 +21,7 @@ import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar, ingresarTexto } from '#ui/dialogs/dialogos'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
+import { hoy } from '#ui/hoy'
 import { contar } from '#ui/lists/NombreRegistros'
 import { fechaCorta, fechaIso, formatearDinero, leerDinero } from '#ui/text/formato'
 import { completarRenglones } from '../completarRenglones'
@@ -129,9 +130,9 @@ export class ControladorIngreso {
   )
   readonly renglones = new Renglones<RenglonIngreso>({
     leer: () => this.f.datos.lineas,
-    poner: lineas => this.f.cambiar('lineas', lineas),
-    nuevo: (articulo, precio) =>
-      this.conCosto({ ...this.comoOtra(articulo), articulo, ...sinHuecos({ precio }) }),
+    poner: (lineas, antes) => this.f.cambiar('lineas', this.conCostosDeTalla(lineas, antes)),
+    nuevo: (articulo, precio, variante) =>
+      this.conCosto({ ...this.comoOtra(articulo, variante), articulo, variante, ...sinHuecos({ precio }) }),
     valor: costoDe,
     conVariantes: true,
     tallasEnTabla: true,
@@ -144,21 +145,41 @@ export class ControladorIngreso {
       caduca && !leerFechaFlexible(caduca) ? 'escribe la caducidad como 15/03/27' : undefined,
   })
 
+  readonly alCerrar: () => void
+
   constructor() {
-    makeAutoObservable(this, { f: false, renglones: false }, { autoBind: true })
+    makeAutoObservable(this, { f: false, renglones: false, alCerrar: false }, { autoBind: true })
+    // A page that stands open over night receives what comes in the morning.
+    this.alCerrar = this.f.seguir(() => ({ fecha: hoy() }))
   }
 
-  /** More of the same, as another size of it, costs what somebody has just typed. */
-  private comoOtra(articulo?: Articulo): Conocido {
+  /** More of the same, as another size of it, costs what somebody has just typed: not where each size has its own cost. */
+  private comoOtra(articulo?: Articulo, variante?: string): Conocido {
+    const propio = (talla?: string) => obtenerListaVariantes().costoPropio(talla) !== undefined
     const otra = this.f.datos.lineas.findLast(
-      linea => linea.articulo === articulo?.idUuid && costoDe(linea) > 0,
+      linea => linea.articulo === articulo?.idUuid && costoDe(linea) > 0 && !propio(linea.variante),
     )
-    return articulo && otra ? { neto: otra.neto, precio: otra.precio } : {}
+    return articulo && otra && !propio(variante) ? { neto: otra.neto, precio: otra.precio } : {}
   }
 
-  private conCosto({ articulo, precio, ...conocido }: Conocido) {
+  /** A size that is named later costs what it does by itself, unless somebody has typed or a paper told what these cost. */
+  private conCostosDeTalla(
+    lineas: readonly RenglonIngreso[],
+    antes: readonly RenglonIngreso[],
+  ): readonly RenglonIngreso[] {
+    const dichas = new Map(antes.map(({ clave, variante }) => [clave, variante]))
+    return lineas.map(linea => {
+      const { clave, variante, neto: deAntes, iva, conIva } = linea
+      if (!variante || dichas.get(clave) === variante || !sinTocar(linea)) return linea
+      const neto = obtenerListaVariantes().costoPropio(variante)
+      if (!neto || deAntes !== this.renglones.articuloDe(linea)?.precioCompra) return linea
+      return { ...linea, neto, precio: escribirCosto(neto, iva, conIva) }
+    })
+  }
+
+  private conCosto({ articulo, variante, precio, ...conocido }: Conocido) {
     const { conIva } = this
-    const neto = conocido.neto ?? articulo?.precioCompra ?? 0
+    const neto = conocido.neto ?? obtenerListaVariantes().costoPropio(variante) ?? articulo?.precioCompra ?? 0
     const iva = conocido.iva ?? (articulo ? ivaDeCompra(articulo) : 0)
     return {
       conIva,
@@ -254,9 +275,9 @@ export class ControladorIngreso {
 
   /** A slip of the hand, or goods that the supplier should take back. */
   private async aceptaCaducada(lineas: readonly RenglonIngreso[]): Promise<boolean> {
-    const hoy = fechaIso(new Date())
+    const deHoy = fechaIso(new Date())
     const diaDe = ({ caduca }: RenglonIngreso) => fechaIso(leerFechaFlexible(caduca))
-    const caducados = lineas.filter(linea => diaDe(linea) && diaDe(linea) < hoy)
+    const caducados = lineas.filter(linea => diaDe(linea) && diaDe(linea) < deHoy)
     const [primero] = caducados
     const acepta =
       !primero ||
@@ -493,7 +514,14 @@ export class ControladorIngreso {
         variante: linea.variante || undefined,
         cantidad: linea.cantidad,
         ...(soloPedido && { esperada: true as const }),
-        ...this.conCosto({ articulo, neto, iva, nota, sat: { claveProdServ, claveUnidad } }),
+        ...this.conCosto({
+          articulo,
+          variante: linea.variante,
+          neto,
+          iva,
+          nota,
+          sat: { claveProdServ, claveUnidad },
+        }),
       }
     })
     this.f.cambiar('lineas', [...this.f.datos.lineas, ...nuevas])
@@ -508,6 +536,8 @@ export class ControladorIngreso {
 /** What is known of a line: what was typed, what a paper says, and else what the product costs by its record. */
 interface Conocido extends Partial<Pick<RenglonIngreso, 'precio' | 'neto' | 'iva' | 'nota' | 'sat'>> {
   articulo?: Articulo
+  /** UUID of its size. */
+  variante?: string
 }
 
 const sumar = (a?: number, b?: number) => (a === undefined ? b : a + (b ?? 0))

@@ -15,6 +15,7 @@ import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { nombreUsuario } from '#data/session/nombreUsuario'
 import { registrarOperacion } from '#data/sync/operaciones'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { cambioArticulo } from '#features/catalogue/partesArticulo'
 import { cambiosDePrecio } from '#features/catalogue/puertas'
 import { recepcionCancelada, recepcionDePedido } from '#features/suppliers/orders/puertas'
@@ -71,6 +72,9 @@ type IngresoNuevo = Omit<Ingreso, Deducido> & {
 /** Prices are kept to the cent where they are listed. */
 const igualCosto = (uno: number, otro: number) => Math.abs(uno - otro) < 0.005
 
+const conCostoPropio = ({ idVariante }: Pick<LineaIngreso, 'idVariante'>) =>
+  obtenerListaVariantes().costoPropio(idVariante) !== undefined
+
 interface DeIngreso {
   /** How many pieces it is about. */
   cantidad?: number
@@ -78,6 +82,8 @@ interface DeIngreso {
   idIngreso?: string
   /** UUID of their batch: one receipt may bring two, at different costs. */
   lote?: string
+  /** UUID of their size: it may cost something else than the others. */
+  variante?: string
 }
 
 /** What a supplier charged for one piece of this line. */
@@ -152,11 +158,13 @@ export class ServicioIngresos {
   cobrado(
     articulo: Articulo,
     idProveedor: string,
-    { cantidad = 0, idIngreso, lote }: DeIngreso = {},
+    { cantidad = 0, idIngreso, lote, variante }: DeIngreso = {},
   ): number {
-    const { idUuid, precioCompra } = articulo
+    const { idUuid } = articulo
+    const propio = obtenerListaVariantes().costoPropio(variante)
     const recibidas = this.lineas
       .por('articulo', idUuid)
+      .filter(linea => (propio === undefined ? !conCostoPropio(linea) : linea.idVariante === variante))
       .flatMap(linea => {
         const ingreso = this.ingresos.porUuid(linea.idIngreso)
         return ingreso?.idProveedor === idProveedor && !ingreso.cancelado && linea.costo
@@ -169,7 +177,7 @@ export class ServicioIngresos {
       (recibidas.find(({ ingreso }) => ingreso.idUuid === idIngreso) ??
         recibidas.find(({ linea }) => linea.cantidad >= cantidad))
     if (deUna) return redondear4(costoConIva(deUna))
-    const porRegistro = precioCompra * (1 + ivaDeCompra(articulo))
+    const porRegistro = (propio ?? articulo.precioCompra) * (1 + ivaDeCompra(articulo))
     let [faltan, suma] = [cantidad, 0]
     for (const una of recibidas) {
       const suyas = Math.min(faltan, una.linea.cantidad)
@@ -260,10 +268,14 @@ export class ServicioIngresos {
     const articulos = buscar('ListaArticulos')
     await articulos.carga
     const pagadas = new Map(
-      this.lineasDe(ingreso).flatMap(linea => (linea.costoNeto ? [[linea.idArticulo, linea]] : [])),
+      this.lineasDe(ingreso).flatMap(linea =>
+        linea.costoNeto && !conCostoPropio(linea) ? [[linea.idArticulo, linea]] : [],
+      ),
     )
+    const delArticulo = (articulo: string) =>
+      this.lineas.por('articulo', articulo).filter(linea => !conCostoPropio(linea))
     const quitadas = [...pagadas.keys()].flatMap(articulo =>
-      this.lineas.por('articulo', articulo).filter(({ idIngreso }) => {
+      delArticulo(articulo).filter(({ idIngreso }) => {
         return idIngreso === ingreso.idUuid || this.ingresos.porUuid(idIngreso)?.cancelado
       }),
     )
@@ -271,7 +283,7 @@ export class ServicioIngresos {
     const cambios = pagadas.size ? await cambiosDePrecio({ dias: { desde, hasta: new Date() } }) : []
     return [...pagadas.values()].map(({ idUuid, idArticulo, costoNeto }) => {
       const articulo = articulos.porUuid(idArticulo)
-      const suyas = this.lineas.por('articulo', idArticulo)
+      const suyas = delArticulo(idArticulo)
       const quedan = suyas.filter(otra => !quitadas.includes(otra))
       const llegaronOtras = quedan.some(otra => otra.idUuid > idUuid)
       if (!articulo || articulo.precioCompra !== costoNeto || llegaronOtras) return undefined
@@ -287,13 +299,35 @@ export class ServicioIngresos {
     })
   }
 
+  /** The same of sizes that cost something by themselves: what they had cost with the last receipt that stays. */
+  private costosDeTallasAntes(ingreso: Ingreso): (ParteOperacion | undefined)[] {
+    const tallas = obtenerListaVariantes()
+    const suyas = new Map(
+      this.lineasDe(ingreso)
+        .filter(conCostoPropio)
+        .map(linea => [linea.idVariante, linea]),
+    )
+    return Array.from(suyas, ([uuid = '', { idArticulo, costoNeto }]) => {
+      const talla = tallas.porUuid(uuid)
+      const costo = this.lineas
+        .por('articulo', idArticulo)
+        .filter(otra => otra.idVariante === uuid && otra.costoNeto && otra.idIngreso !== ingreso.idUuid)
+        .filter(({ idIngreso }) => !this.ingresos.porUuid(idIngreso)?.cancelado)
+        .sort((a, b) => (a.idUuid < b.idUuid ? 1 : -1))[0]?.costoNeto
+      return talla && costo && talla.costo === costoNeto
+        ? tallas.cambio({ ...talla, costo }, talla)
+        : undefined
+    })
+  }
+
   /** As if the goods had never come: stock, debt, cash, batches, numbered units and the order that they came of. The receipt stays, marked. */
   cancelarIngreso(ingreso: Ingreso, _permiso: Permiso<'acc.inventario.ajustar'>): Promise<void> {
     return turnoDeCuentas(() => this.cancelar(ingreso))
   }
 
   private async cancelar(ingreso: Ingreso): Promise<void> {
-    await Promise.all([this.ingresos.carga, this.lineas.carga, obtenerSeries().carga, obtenerUniones().carga])
+    const listas = [this.ingresos, this.lineas, obtenerSeries(), obtenerUniones(), obtenerListaVariantes()]
+    await Promise.all(listas.map(({ carga }) => carga))
     const actual = this.ingresos.porUuid(ingreso.idUuid) ?? ingreso
     if (actual.cancelado) throw new ErrorExplicado('Ese ingreso ya se había cancelado.')
     const partes = [
@@ -301,6 +335,7 @@ export class ServicioIngresos {
       await recepcionCancelada(actual, this.lineasDe(actual)),
       obtenerSeries().regresar(actual.idUuid),
       ...(await this.costosDeAntes(actual)),
+      ...this.costosDeTallasAntes(actual),
     ]
     const parte = unirPartes(partes.flatMap(cambio => cambio ?? []))
     await registrarOperacion({

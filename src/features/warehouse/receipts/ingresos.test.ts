@@ -3,6 +3,7 @@ import type { Articulo } from '#business/article/Articulo'
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import { precioSinIva } from '#business/price/precioConIva'
 import { proveedorDe } from '#business/supplier/proveedorDe'
+import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid } from '#data/database/ids'
 import { leerKardex, leerSaldosDocumento } from '#data/ledger/leerLibro'
 import { revisarLibro } from '#data/ledger/revisarLibro'
@@ -154,6 +155,59 @@ test('what comes in, goes back or breaks is of the size whose code was read', as
   await obtenerIngresos().cancelarIngreso(ingreso, {} as never)
   expect(hay()).toEqual([3, -1, -1])
   expect(await revisarLibro()).toEqual([])
+})
+
+test('a size that costs something else keeps that apart from the others', async () => {
+  registrar('ServicioModulos', { activo: (clave: string) => clave === 'variantes' } as never)
+  registrar('PreferenciasApp', new PreferenciasApp())
+  const proveedores = buscar('ListaProveedores')
+  const { idUuid: proveedor } = await proveedores.guardar(proveedores.nuevo({ nombre: 'NORTE' }))
+  const tallas = obtenerListaVariantes()
+  const [litro, cubeta] = [{ talla: '1L' }, { talla: '19L', costo: 30 }].map(una =>
+    tallas.nuevo({ idProducto: clavo.idUuid, codigoBarras: `75${una.talla}`, ...una }),
+  )
+  for (const talla of [litro!, cubeta!]) await tallas.guardar(talla)
+  const costos = () => [
+    ahora(clavo).precioCompra,
+    ...[litro!, cubeta!].map(({ idUuid }) => tallas.porUuid(idUuid)!.costo),
+  ]
+  const recibir = async (...precios: (string | undefined)[]) => {
+    const { f, renglones, elegirProveedor } = new ControladorIngreso()
+    elegirProveedor(proveedor)
+    for (const [i, codigo] of ['751L', '7519L'].entries()) {
+      await renglones.escanear(codigo)
+      const precio = precios[i]
+      if (precio) renglones.cambiar(f.datos.lineas[i]!, { precio })
+    }
+    const vistos = f.datos.lineas.map(({ precio }) => precio)
+    return { vistos, ingreso: (await f.guardar())! }
+  }
+  // What was typed for one says nothing of the other.
+  expect((await recibir('2.50')).vistos).toEqual(['2.50', '30.00'])
+  expect(costos()).toEqual([2.5, undefined, 30])
+  const { ingreso } = await recibir('3', '36')
+  expect(costos()).toEqual([3, undefined, 36])
+
+  const vuelve = new ControladorNuevaDevolucion()
+  vuelve.f.cambiar('proveedor', proveedor)
+  for (const codigo of ['751L', '7519L']) await vuelve.renglones.escanear(codigo)
+  expect(vuelve.renglones.todos.map(vuelve.costoDe)).toEqual([3, 36])
+
+  const seRompe = new ControladorAjusteStock()
+  await seRompe.renglones.escanear('7519L')
+  await seRompe.f.guardar()
+  const merma = "SELECT costo FROM libro WHERE motivo = 'MERMA' AND cuenta = 'articulo'"
+  expect(await exigirBase().consultar(merma)).toEqual([{ costo: 36 }])
+
+  await obtenerIngresos().cancelarIngreso(ingreso, {} as never)
+  expect(costos()).toEqual([2.5, undefined, 30])
+
+  // One line of both, told apart in the table of sizes.
+  const juntas = new ControladorIngreso()
+  juntas.renglones.agregar(ahora(clavo), 2)
+  const dichas = new Map([litro!, cubeta!].map(({ idUuid }) => [idUuid, 1]))
+  await Promise.all([juntas.renglones.completarVariantes(), responder(['contar-tallas', dichas])])
+  expect(juntas.f.datos.lineas.map(({ precio }) => precio)).toEqual(['2.50', '30.00'])
 })
 
 test.each([

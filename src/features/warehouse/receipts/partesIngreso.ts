@@ -10,6 +10,7 @@ import { redondear4 } from '#data/database/valores'
 import type { Parte } from '#data/records/Registros'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { codigoDeArticulo } from '#features/autoparts/nombreConClave'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { cambioArticulo } from '#features/catalogue/partesArticulo'
 import type { Ingreso, LineaIngreso } from './Ingreso'
 
@@ -96,12 +97,30 @@ export const seriesNuevas = ({ articulo, series = [] }: LineaNueva, idIngreso: s
     datos: { idIngreso },
   })
 
-/** The last line of a product that wasn't free tells what it costs now, and who first brings it is asked for more of it. */
+/** What a size costs now that doesn't go by its product. */
+function costosDeTallas(lineas: readonly LineaLlegada[]): Parte[] {
+  const lista = obtenerListaVariantes()
+  const costos = new Map(
+    lineas.flatMap(({ variante, neto }) => (variante && neto > 0 ? [[variante.idUuid, neto]] : [])),
+  )
+  return Array.from(costos, ([uuid, costo]) => {
+    const talla = lista.porUuid(uuid)
+    return talla && talla.costo !== costo ? lista.cambio({ ...talla, costo }, talla) : undefined
+  })
+}
+
+/**
+ * The last line of a product that wasn't free tells what it costs now, or what its size does, and who first brings it is asked for more
+ * of it.
+ */
 export function costosYPrecios(lineas: readonly LineaLlegada[], proveedor: Proveedor | undefined): Parte[] {
   const articulos = new Map(lineas.map(({ articulo }) => [articulo.idUuid, articulo]))
-  return [...articulos.values()].map(articulo => {
+  const deTalla = new Set(
+    lineas.filter(({ variante }) => obtenerListaVariantes().costoPropio(variante?.idUuid) !== undefined),
+  )
+  const deArticulos = [...articulos.values()].map(articulo => {
     const suyas = lineas.filter(linea => linea.articulo.idUuid === articulo.idUuid)
-    const costo = suyas.findLast(({ neto }) => neto > 0)?.neto
+    const costo = suyas.findLast(linea => linea.neto > 0 && !deTalla.has(linea))?.neto
     const venta = suyas.findLast(linea => linea.venta)?.venta
     return cambioArticulo(articulo, {
       ...(venta && { precioVenta: precioSinIva(venta) }),
@@ -109,4 +128,5 @@ export function costosYPrecios(lineas: readonly LineaLlegada[], proveedor: Prove
       ...(proveedor && !articulo.idProveedorPreferido && { idProveedorPreferido: proveedor.idProveedor }),
     })
   })
+  return [...deArticulos, ...costosDeTallas([...deTalla])]
 }

@@ -84,7 +84,7 @@ export class ControladorNuevaDevolucion {
 
   /** The supplier gives back as much as he charged for those. */
   costoDe(renglon: RenglonDevolucion): number {
-    const { acreditado, cantidad, lote, series } = renglon
+    const { acreditado, cantidad, lote, series, variante } = renglon
     const articulo = this.renglones.articuloDe(renglon)
     if (!articulo || acreditado !== undefined) return acreditado ?? 0
     const idIngreso =
@@ -94,6 +94,7 @@ export class ControladorNuevaDevolucion {
       cantidad,
       idIngreso: idIngreso || undefined,
       lote,
+      variante,
     })
   }
 

@@ -117,6 +117,7 @@ export class ServicioDevoluciones {
         linea.costo ??
         ingresos.cobrado(linea.articulo, proveedor.idUuid, {
           cantidad: linea.cantidad,
+          variante: linea.variante?.idUuid,
           idIngreso: (linea.lote && obtenerLotes().porUuid(linea.lote)?.idIngreso) || undefined,
         }),
     }))
