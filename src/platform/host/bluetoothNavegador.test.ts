@@ -18,7 +18,13 @@ function bascula() {
     properties: { writeWithoutResponse: true },
     writeValueWithoutResponse: async (bytes: Uint8Array) => void escrito.push(bytes.length),
   }
-  const servicio = { getCharacteristics: async () => [habla, oye] }
+  const ambas = Object.assign(new EventTarget(), {
+    uuid: 'ambas',
+    properties: { notify: true, write: true },
+    startNotifications: async () => {},
+    writeValueWithResponse: async (bytes: Uint8Array) => void escrito.push(-bytes.length),
+  })
+  const servicio = { getCharacteristics: async () => [habla, oye, ambas] }
   const dispositivo = Object.assign(new EventTarget(), {
     id: 'b1',
     name: 'Torre LE',
@@ -66,6 +72,9 @@ test('the scale that the user chose is heard and asked, and its loss is told', a
   const entera = await ble.conectar('b1', { servicio: 'bascula', entero: true })
   await entera.escribir(new Uint8Array(25))
   expect(escrito.at(-1)).toBe(25)
+  const porUna = await ble.conectar('b1', { servicio: 'bascula', caracteristica: 'ambas' })
+  await porUna.escribir(new Uint8Array(7))
+  expect(escrito.at(-1)).toBe(-7)
   dispositivo.dispatchEvent(new Event('gattserverdisconnected'))
   await expect(linea.recibir()).rejects.toThrow('Se desconectó Torre LE.')
 

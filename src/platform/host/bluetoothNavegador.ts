@@ -107,8 +107,8 @@ async function suscribir(dispositivo: BluetoothDevice, canal: CanalLe, recibidos
     throw new ErrorSinServicio('El dispositivo no tiene el servicio Bluetooth configurado.')
   })
   const todas = await servicio.getCharacteristics()
+  const habla = todas.find(({ uuid }) => uuid === canal.caracteristica)
   if (canal.caracteristica) {
-    const habla = todas.find(({ uuid }) => uuid === canal.caracteristica)
     if (!habla?.properties.notify && !habla?.properties.indicate)
       throw new ErrorSinServicio('El dispositivo no manda datos por la característica Bluetooth configurada.')
     habla.addEventListener('characteristicvaluechanged', () => {
@@ -117,7 +117,10 @@ async function suscribir(dispositivo: BluetoothDevice, canal: CanalLe, recibidos
     })
     await habla.startNotifications()
   }
-  return todas.find(({ properties: { write, writeWithoutResponse } }) => write || writeWithoutResponse)
+  const seEscribe = ({ properties }: BluetoothRemoteGATTCharacteristic) =>
+    properties.write || properties.writeWithoutResponse
+  // Another one beside it may be for something else, as its settings.
+  return habla && seEscribe(habla) ? habla : todas.find(seEscribe)
 }
 
 async function escribir(escritura: BluetoothRemoteGATTCharacteristic, bytes: Uint8Array, porEnvio: number) {
