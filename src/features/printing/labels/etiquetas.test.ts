@@ -116,6 +116,12 @@ describe('a label for a label printer', () => {
       { sku: ' ' },
       ['PRUEBA ETIQUETA ÑANDÚ|7501234567890'],
     ],
+    [
+      'whole words on a small label',
+      { anchoMm: 40 },
+      { nombre: 'Detergente en polvo' },
+      ['"2",0,1,1,"DETERGENTE"', '"2",0,1,1,"EN POLVO"'],
+    ],
     ['at most 500 copies', { anchoMm: 62.5 }, { copias: 800 }, ['SIZE 62.5 mm,25 mm', 'PRINT 500,1']],
   ])('has %s', (_, ajustes, cambios, partes) => {
     const programa = programaTspl(etiqueta(cambios), config(ajustes))

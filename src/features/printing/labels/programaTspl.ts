@@ -9,7 +9,9 @@ import { partirEnLineas } from './partirEnLineas'
 const PUNTOS_POR_MM = 8
 /** Between the QR and what stands beside it. */
 const HUECO = 12
-const [ALTO_LINEA, ALTO_SKU, ALTO_PRECIO, ALTO_BARRAS] = [30, 27, 35, 64]
+const [ALTO_SKU, ALTO_PRECIO, ALTO_BARRAS] = [27, 35, 64]
+/** Of a name in each of the printer's own letters. */
+const ALTO_LINEA = { 3: 30, 2: 26, 1: 18 } as const
 
 /** How many letters a QR of each size holds, from the smallest one on. */
 const LETRAS_QR: Readonly<Record<NivelQr, readonly number[]>> = {
@@ -70,6 +72,12 @@ function queCabe(valores: readonly string[], ancho: number, letras: readonly (ty
   return undefined
 }
 
+/** "DETERGEN" and "TE" are no words: the letters get smaller first. */
+const letraDeNombre = (nombre: string, ancho: number): (typeof LETRAS)[number] => {
+  const larga = Math.max(...nombre.split(/\s+/).map(palabra => palabra.length))
+  return LETRAS.find(([, puntos]) => larga * puntos <= ancho) ?? LETRAS[2]
+}
+
 const formasDePrecio = (precio: number) =>
   [{}, { omitirCeros: true }, { omitirCeros: true, miles: false }].map(como => formatearDinero(precio, como))
 
@@ -84,23 +92,26 @@ function columna(etiqueta: EtiquetaParaImprimir, config: ConfigEtiquetas) {
     config.incluirPrecio && etiqueta.precio !== undefined
       ? queCabe(formasDePrecio(etiqueta.precio), anchoTexto, LETRAS)
       : undefined
+  const escrito = limpiarTextoTspl(etiqueta.nombre).toUpperCase()
+  const [letra, puntosLetra] = letraDeNombre(escrito, anchoTexto)
+  const altoLinea = ALTO_LINEA[letra]
   const debajo = (sku ? ALTO_SKU : 0) + (precio === undefined ? 0 : ALTO_PRECIO)
 
   const codigo = etiqueta.codigoBarras.trim()
   // In other letters it would be the code of another article.
   const seEscribe = config.incluirCodigoBarras && limpiarTextoTspl(codigo) === codigo
-  const cabeDebajo = margen + ALTO_LINEA + 5 + debajo + ALTO_BARRAS <= alto
+  const cabeDebajo = margen + altoLinea + 5 + debajo + ALTO_BARRAS <= alto
   const barras =
     seEscribe && cabeDebajo ? ubicarBarras(codigo, { desde: x - HUECO, hasta: ancho, x }) : undefined
 
   const libre = alto - 2 * margen - debajo - (barras ? ALTO_BARRAS : 0)
   const nombre = partirEnLineas(
-    limpiarTextoTspl(etiqueta.nombre).toUpperCase(),
-    linea => linea.length <= Math.floor(anchoTexto / 16),
-    Math.max(Math.floor(libre / ALTO_LINEA), 1),
+    escrito,
+    linea => linea.length * puntosLetra <= anchoTexto,
+    Math.max(Math.floor(libre / altoLinea), 1),
   )
-  const lineas = nombre.map((linea, i) => texto(margen + i * ALTO_LINEA, 3, linea))
-  let y = margen + nombre.length * ALTO_LINEA + 5
+  const lineas = nombre.map((linea, i) => texto(margen + i * altoLinea, letra, linea))
+  let y = margen + nombre.length * altoLinea + 5
   if (sku && y + ALTO_SKU <= alto) {
     lineas.push(texto(y, sku.letra, sku.valor))
     y += ALTO_SKU
