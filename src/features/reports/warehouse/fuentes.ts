@@ -2,6 +2,7 @@
 
 import type { Articulo } from '#business/article/Articulo'
 import { articuloDeTalla } from '#business/article/articuloDeTalla'
+import type { VarianteProducto } from '#business/article/VarianteProducto'
 import { conCostoDeHoy } from '#business/goods/costoConsignado'
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import { type Lote, saldarLotes } from '#business/goods/Lote'
@@ -142,22 +143,26 @@ export function mercancia({ departamento, talla = '', color = '' }: Cuales): Art
   return talla || color ? enTalla(articulos, talla, color).sort(porNombre) : articulos
 }
 
-/** What the pieces of sizes with a price or cost of their own are worth beside what they were counted for. */
-async function valorDeTallas(): Promise<
-  (fila: FilaArticulo, articulo: Articulo, enLotes: boolean) => FilaArticulo
-> {
+/**
+ * What the pieces of sizes with a price or cost of their own are worth beside what they were counted for. `existencias` tells how many
+ * there are of each: where it is missing, in all branches.
+ */
+export async function valorDeTallas(
+  existencias?: (variante: VarianteProducto) => number,
+): Promise<(fila: FilaArticulo, articulo: Articulo, enLotes: boolean) => FilaArticulo> {
   const lista = obtenerListaVariantes()
   if (moduloEnUso('variantes')) await lista.carga
   const propias = moduloEnUso('variantes') ? lista.todos.filter(({ precio, costo }) => precio || costo) : []
   if (!propias.length) return fila => fila
-  const hay = await existenciasDeTodas('variante')
+  const todas = existencias ? undefined : await existenciasDeTodas('variante')
+  const hay = existencias ?? (({ idUuid }) => todas?.get(idUuid) ?? 0)
   const deArticulo = agruparPor(propias, ({ idProducto }) => idProducto)
   return (fila, articulo, enLotes) => {
     const suyas = deArticulo.get(articulo.idUuid)
-    if (!suyas) return fila
+    if (!suyas || fila.stock <= 0) return fila
     const mas = (valor: (una: Articulo) => number) =>
       suyas.reduce((suma, variante) => {
-        const piezas = Math.max(0, hay.get(variante.idUuid) ?? 0)
+        const piezas = Math.max(0, hay(variante))
         return suma + piezas * (valor(articuloDeTalla(articulo, variante)) - valor(articulo))
       }, 0)
     const valorVenta = redondear2(fila.valorVenta + mas(una => precioConIva(una.precioVenta)))

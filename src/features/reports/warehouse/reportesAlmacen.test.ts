@@ -348,11 +348,14 @@ it('tells of one size what there is of it, and what is sold out', async () => {
   expect((await pedir('valorizado', { talla: 'G' })).filas).toMatchObject([{ stock: 3, valorCosto: 75 }])
   // Among all products, too, they are worth what they are by themselves.
   const { stock, precioCompra, precioVenta } = articulo('Taza')
-  const taza = async () => (await pedir('valorizado')).filas.find(({ nombre }) => nombre === 'Taza')
   const valorVenta = redondear2(stock * precioConIva(precioVenta))
-  expect(await taza()).toMatchObject({ stock, valorVenta, valorCosto: (stock - 3) * precioCompra + 75 })
+  const esperar = async (valores: object) => {
+    for (const clave of ['valorizado', 'inventario'])
+      expect((await pedir(clave)).filas.find(({ nombre }) => nombre === 'Taza')).toMatchObject(valores)
+  }
+  await esperar({ stock, valorVenta, valorCosto: (stock - 3) * precioCompra + 75 })
   await variantes.guardar({ ...grande, precio: precioVenta + 10 }, grande)
-  expect(await taza()).toMatchObject({ valorVenta: redondear2(valorVenta + 3 * 11.6) })
+  await esperar({ valorVenta: redondear2(valorVenta + 3 * 11.6) })
 })
 
 it('lists goods by name also after one is called otherwise, and after a sale', async () => {

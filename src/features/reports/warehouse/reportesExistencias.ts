@@ -23,6 +23,7 @@ import {
   filaArticulo,
   leerLotes,
   mercancia,
+  valorDeTallas,
   valorizadas,
 } from './fuentes'
 import { encabezadosDe, type Preguntado } from './ParametrosReporte'
@@ -38,7 +39,11 @@ const resumenConsignado = (filas: readonly FilaArticulo[]) => {
 
 export async function inventarioGeneral(de: Preguntado): Promise<DocumentoReporte> {
   const lotesDe = await leerLotes()
-  const filas = mercancia(de).map(uno => filaArticulo(uno, uno.stock, lotesDe))
+  const conTallas = de.talla || de.color ? undefined : await valorDeTallas(({ stock }) => stock)
+  const filas = mercancia(de).map(uno => {
+    const fila = filaArticulo(uno, uno.stock, lotesDe)
+    return conTallas?.(fila, uno, lotesDe(uno, uno.stock).length > 0) ?? fila
+  })
   return hoja({
     titulo: 'INVENTARIO',
     subtitulo: 'GENERAL',
