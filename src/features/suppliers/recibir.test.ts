@@ -80,25 +80,31 @@ test('who counts a delivery with the scanner counts what came, size by size, and
   const playera = await crear('Playera', { sku: 'PLA' })
   const variantes = obtenerListaVariantes()
   await variantes.carga
-  const [m, g] = ['M', 'G'].map(talla =>
-    variantes.nuevo({ idProducto: playera.idUuid, talla, codigoBarras: `75${talla}` }),
+  const [m, g] = [{ talla: 'M' }, { talla: 'G', costo: 90 }].map(una =>
+    variantes.nuevo({ idProducto: playera.idUuid, codigoBarras: `75${una.talla}`, ...una }),
   )
   await variantes.guardarVarios([m!, g!])
   const servicio = registrar('ServicioPedidosProveedor', new ServicioPedidosProveedor())
   const { idUuid } = await servicio.crear('', [], (await pedirPedido(''))!)
   const pedido = new ControladorPedidoProveedor(idUuid)
   for (const codigo of ['3*75M', '2*75G']) await pedido.renglones.escanear(codigo)
-  expect(servicio.lineas.todos.map(({ idVariante, cantidad }) => [idVariante, cantidad])).toEqual([
-    [m!.idUuid, 3],
-    [g!.idUuid, 2],
+  expect(
+    servicio.lineas.todos.map(({ idVariante, cantidad, costoUnitario }) => [
+      idVariante,
+      cantidad,
+      costoUnitario,
+    ]),
+  ).toEqual([
+    [m!.idUuid, 3, undefined],
+    [g!.idUuid, 2, 90],
   ])
 
   const ingreso = new ControladorIngreso()
   ingreso.aplicar((await ingresoDePedido(idUuid))!)
   for (const codigo of ['75M', '75M', '75G']) await ingreso.renglones.escanear(codigo)
-  expect(ingreso.renglones.todos.map(({ variante, cantidad }) => [variante, cantidad])).toEqual([
-    [m!.idUuid, 2],
-    [g!.idUuid, 1],
+  expect(ingreso.renglones.todos.map(({ variante, cantidad, neto }) => [variante, cantidad, neto])).toEqual([
+    [m!.idUuid, 2, 0],
+    [g!.idUuid, 1, 90],
   ])
 })
 

@@ -1,5 +1,6 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import type { Renglon } from '#features/catalogue/lines/Renglon'
 import { Renglones } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
@@ -30,7 +31,11 @@ const aLineas = (renglones: readonly RenglonPedido[]): LineaPedido[] =>
   renglones.flatMap(({ clave, cantidad, codigo, variante: idVariante = '', linea }) => {
     if (codigo !== undefined) return []
     const igual = linea.idUuid === clave && linea.cantidad === cantidad && linea.idVariante === idVariante
-    return igual ? linea : { ...linea, idUuid: clave, idVariante, cantidad }
+    if (igual) return linea
+    const deTalla =
+      idVariante === linea.idVariante ? undefined : obtenerListaVariantes().costoPropio(idVariante)
+    const costoUnitario = deTalla ?? linea.costoUnitario
+    return { ...linea, idUuid: clave, idVariante, cantidad, costoUnitario }
   })
 
 /** Of whom it will be ordered, and how he calls it. */

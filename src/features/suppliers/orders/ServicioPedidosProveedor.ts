@@ -1,5 +1,6 @@
 import { computed, reaction } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
+import { costoDePieza } from '#business/article/costoDePieza'
 import { obtenerUniones } from '#business/article/ListaUniones'
 import { esLineaDePedido, esPedido } from '#business/supplier/filasPedido'
 import { asignarNumero, nuevoUuid, uuidDerivado } from '#data/database/ids'
@@ -236,19 +237,19 @@ export class ServicioPedidosProveedor {
   }
 
   /** How a line begins; without a product it is only a code yet. */
-  lineaNueva(pedido: PedidoProveedor, articulo?: Articulo): LineaPedido {
+  lineaNueva(pedido: PedidoProveedor, articulo?: Articulo, idVariante = ''): LineaPedido {
     const proveedor = articulo && proveedorUsual(articulo)
     return {
       idUuid: nuevoUuid(),
       idPedido: pedido.idUuid,
       idArticulo: articulo?.idUuid ?? '',
-      idVariante: '',
+      idVariante,
       idProveedor: proveedor?.idUuid ?? '',
       nombreProveedor: proveedor?.nombre ?? '',
       nombre: articulo?.nombre ?? '',
       sku: articulo ? codigoDeArticulo(articulo) : '',
       cantidad: 0,
-      costoUnitario: articulo?.precioCompra || undefined,
+      costoUnitario: articulo && costoDePieza(articulo, idVariante),
       marcado: false,
       recibida: 0,
     }
@@ -265,7 +266,7 @@ export class ServicioPedidosProveedor {
       const igual = iguales.get(clave)
       const linea: LineaPedido = igual
         ? { ...igual, cantidad: redondear3(igual.cantidad + cantidad) }
-        : { ...this.lineaNueva(pedido, articulo), idVariante, cantidad }
+        : { ...this.lineaNueva(pedido, articulo, idVariante), cantidad }
       iguales.set(clave, linea)
       cambiadas.set(linea.idUuid, linea)
     }
