@@ -36,6 +36,8 @@ export interface ResultadoImpresion {
   motivo?: string
   /** It took too long since the user's last press: right after another one it can be printed. */
   faltaToque?: true
+  /** No program of the machine prints documents unasked; the browser's own dialog can. */
+  sinPrograma?: true
 }
 
 /** What the machine does for the user outside the page. */

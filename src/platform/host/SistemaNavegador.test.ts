@@ -2,12 +2,17 @@
 import { expect, it, vi } from 'vitest'
 import { SistemaNavegador } from './SistemaNavegador'
 
-it('leaves the keys with the page while the browser prints', async () => {
+it('leaves the keys with the page while the browser prints what no program of the machine does', async () => {
   // Here nothing loads what would stand in the frame.
   const poner = vi.spyOn(document.body, 'append').mockImplementation(() => {})
   const ventana = { print: vi.fn(), focus: vi.fn() }
-  const sistema = new SistemaNavegador({} as never)
-  const impresion = sistema.imprimirPdf(new Uint8Array(), { titulo: 'Ticket' })
+  const imprimirPdf = vi.fn(async () => ({ impreso: false, motivo: 'apagada' }))
+  const sistema = new SistemaNavegador({ imprimirPdf } as never)
+  const imprimir = () => sistema.imprimirPdf(new Uint8Array(), { titulo: 'Ticket', impresora: 'Mostrador' })
+  expect([await imprimir(), poner.mock.calls]).toEqual([{ impreso: false, motivo: 'apagada' }, []])
+  imprimirPdf.mockResolvedValue({ impreso: false, motivo: '', sinPrograma: true } as never)
+  const impresion = imprimir()
+  await vi.waitFor(() => expect(poner).toHaveBeenCalled())
   const marco = poner.mock.calls[0]![0] as HTMLIFrameElement
   Object.defineProperty(marco, 'contentWindow', { value: ventana })
   marco.dispatchEvent(new Event('load'))

@@ -144,7 +144,10 @@ export class SistemaNavegador implements Sistema {
   }
 
   async imprimirPdf(pdf: Uint8Array, { titulo, impresora, copias }: Parameters<Sistema['imprimirPdf']>[1]) {
-    if (impresora) return this.maquina.imprimirPdf(pdf, { titulo, impresora, copias })
+    if (impresora) {
+      const resultado = await this.maquina.imprimirPdf(pdf, { titulo, impresora, copias })
+      if (!resultado.sinPrograma) return resultado
+    }
     // Most phones show no PDF in a page, and an iPhone only says so: the paper would be empty. What they share it with
     // prints it.
     const loMuestra = navigator.pdfViewerEnabled !== false && !('standalone' in navigator)

@@ -70,7 +70,11 @@ export class MaquinaNode implements Maquina {
       await imprimir()
       return { impreso: true }
     } catch (error) {
-      return { impreso: false, motivo: `No se pudo imprimir en "${impresora}": ${(error as Error).message}` }
+      return {
+        impreso: false,
+        motivo: `No se pudo imprimir en "${impresora}": ${(error as Error).message}`,
+        ...(error instanceof ErrorSinPrograma && { sinPrograma: true }),
+      }
     }
   }
 }
@@ -102,13 +106,17 @@ async function archivoTemporal(nombre: string, contenido: Uint8Array) {
   return { archivo, quitar: () => fs.rm(carpeta, { recursive: true, force: true }) }
 }
 
-/** Windows prints a PDF through the program that opens them, where that program can. */
+class ErrorSinPrograma extends Error {}
+
+/** Windows prints a PDF through the program that opens them, where that program can: the one that it comes with can't. */
 async function imprimirWindows(pdf: Uint8Array, impresora: string, copias: number) {
   const { archivo, quitar } = await archivoTemporal('documento.pdf', pdf)
   // Names travel as variables, so that nothing in them is read as a command.
   const orden = `Start-Process -FilePath $env:ARCHIVO -Verb PrintTo -ArgumentList ('"' + $env:IMPRESORA + '"') -ErrorAction Stop`
   try {
     for (let i = 0; i < copias; i++) await powershell(orden, { ARCHIVO: archivo, IMPRESORA: impresora })
+  } catch (error) {
+    throw new ErrorSinPrograma((error as Error).message, { cause: error })
   } finally {
     // The other program reads the file after the command has ended.
     setTimeout(() => void quitar(), 120_000).unref()
