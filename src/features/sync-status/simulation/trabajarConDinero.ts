@@ -76,6 +76,8 @@ export async function trabajarConDinero(n: Azar, { aparte = false } = {}): Promi
     buscar('ListaVentas'),
     buscar('ServicioCaja'),
   ]
+  // The last one was joined with another that hasn't come yet.
+  if (!articulos.length) return
   const completa = async ({ idUuid }: { idUuid: string }) =>
     (await buscar('ServicioVentas').cargarVentaLocal(idUuid))!
   const varios = () => [...new Set(Array.from({ length: n(4) + 1 }, () => una(articulos)!))]
