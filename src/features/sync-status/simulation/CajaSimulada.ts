@@ -1,6 +1,6 @@
 import type { Articulo } from '#business/article/Articulo'
 import type { Cliente } from '#business/customer/Cliente'
-import { estaAnulado } from '#business/document/AbonoVenta'
+import { estaAnulado, METODO_SALDO_FAVOR } from '#business/document/AbonoVenta'
 import { estaCancelada, esVenta, seDebe, sigueAbierta } from '#business/document/DocumentoVenta'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales } from '#business/document/totales'
@@ -22,9 +22,9 @@ import type { NubeSync } from '#data/sync/NubeSync'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { juntarReceptores, type Receptores } from '#data/sync/Receptor'
 import { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
-import { reembolsable, registrarSaldoFavor } from '#features/accounts/saldoFavor'
+import { aplicarSaldoFavor, reembolsable, registrarSaldoFavor } from '#features/accounts/saldoFavor'
 import { sacarArticulo } from '#features/accounts/tape/articuloDeRenglon'
-import { leerCargo } from '#features/accounts/tape/leerCargo'
+import { type CargoCapturado, leerCargo } from '#features/accounts/tape/leerCargo'
 import { ivaDe, leerRenglones, type RenglonCinta } from '#features/accounts/tape/RenglonCinta'
 import { agregarRenglon, corregirRenglon, quitarRenglon } from '#features/accounts/tape/renglones'
 import { renglonesSaldados } from '#features/accounts/tape/renglonesSaldados'
@@ -229,10 +229,19 @@ export class CajaSimulada {
     if (que > 6) return this.ordenarCinta(cliente, renglones, que)
     if (que === 0 && renglon) return quitarRenglon(renglon, permiso)
     if (que === 1 && renglon && renglon.monto > 0) return corregirRenglon(renglon, cargo, permiso)
-    if (que === 2) return agregarRenglon(cliente, { ...cargo, monto: -monto, metodoPago: 'EFECTIVO' })
+    if (que === 2) return this.abonarACinta(cliente, { ...cargo, monto: -monto })
     if (que > 3) return agregarRenglon(cliente, cargo)
     const renta = uuidDeNombre(`renta:${cliente.idUuid}:${this.n(3)}`)
     return agregarRenglon(cliente, { ...leerCargo('300 renta'), grupo: 'Renta', id: renta, cargoAuto: renta })
+  }
+
+  /** With what is kept for him, where that is enough. */
+  private async abonarACinta(cliente: Cliente, abono: CargoCapturado & { grupo: string }) {
+    const monto = -abono.monto
+    if (cliente.saldoFavor < monto) return agregarRenglon(cliente, { ...abono, metodoPago: 'EFECTIVO' })
+    const id = nuevoUuid()
+    const aplicado = await aplicarSaldoFavor(id, cliente.idCliente, { monto, nota: 'Cinta' })
+    return agregarRenglon(cliente, { ...abono, id, metodoPago: METODO_SALDO_FAVOR }, undefined, [aplicado])
   }
 
   /** Notes and subgroups become one, VAT comes and goes, goods are taken, what is paid is put away, all is paid at once. */
