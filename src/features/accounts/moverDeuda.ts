@@ -58,6 +58,8 @@ export const filaMovimiento = (id: string, de: DeQuien, movimiento: Movimiento):
     nombre_usuario: buscarOpcional('EstadoSesion')?.usuarioActual.nombreCompleto ?? '',
     fecha_movimiento: isoUtc(),
   },
+  // Another till may put it right before this one hears that the cloud has it.
+  nueva: true,
 })
 
 type PagoDeuda = Omit<DineroMovido, 'uuid' | 'nota'> & Partial<DineroMovido & Pick<Movimiento, 'grupo'>>

@@ -1,4 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest'
+import { nuevoUuid } from '#data/database/ids'
 import { nuevaTienda } from '#features/sync-status/simulation/equipos'
 
 afterEach(() => void vi.useRealTimers())
@@ -11,10 +12,13 @@ const traer = async () => ({
   ...(await import('../tape/RenglonCinta')),
   ...(await import('../tape/renglones')),
   ...(await import('../tape/subgrupos')),
+  ...(await import('../moverDeuda')),
   ...(await import('#data/sync/MonitorConexion')),
   ...(await import('#features/customers/ServicioClientes')),
   registrar: (await import('#registry')).registrar,
 })
+
+type Caja = Awaited<ReturnType<typeof abrir>>['otra']
 
 /** Ana owes rent from the first of February on, and two tills know it. */
 async function abrir() {
@@ -124,5 +128,44 @@ it.each([
         { monto: 400, iva: 0, concepto: 'renta', captura: '400 renta' },
       ])
     }
+  },
+)
+
+it.each<[string, string, (caja: Caja, monto: number, id: string, corrige: boolean) => Promise<unknown>]>([
+  [
+    'a tape',
+    'abonos',
+    async (caja, monto, id, corrige) => {
+      const cargo = { ...caja.leerCargo(`${monto} renta`), grupo: 'Renta', id }
+      if (!corrige) return caja.agregarRenglon(caja.cliente('Ana'), cargo)
+      const [renglon] = await caja.leerRenglones(caja.cliente('Ana'))
+      return caja.corregirRenglon(renglon!, cargo, 'no baja')
+    },
+  ],
+  [
+    'a debt',
+    'movimientos_deuda',
+    (caja, monto, id, corrige) => {
+      const norte = { idUuid: 'norte', nombre: 'Norte', esProveedor: true }
+      return corrige
+        ? caja.corregirDeuda(norte, id, { monto }, {} as never)
+        : caja.cargarDeuda(norte, { monto, uuid: id }, {} as never)
+    },
+  ],
+])(
+  'a line of %s that goes up again, as its answer got lost, undoes no correction',
+  async (_, tabla, escribir) => {
+    const { tienda, primera, otra } = await abrir()
+    const id = nuevoUuid()
+    await escribir(otra, 300, id, false)
+    otra.linea.sinRespuesta = true
+    await otra.sincronizar()
+    otra.linea.sinRespuesta = false
+    await primera.sincronizar()
+    await escribir(primera, 400, id, true)
+    await primera.sincronizar()
+    vi.setSystemTime(new Date('2026-01-31T12:00'))
+    await otra.sincronizar()
+    expect(tienda.nube.vivas(tabla)).toMatchObject([{ id, monto: 400 }])
   },
 )

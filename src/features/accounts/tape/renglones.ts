@@ -99,8 +99,8 @@ export function parteRenglon(
       ...(metodoPago && columnasDeCaja()),
       fecha_abono: isoUtc(fecha),
     },
-    // Each till charges it by itself, and another one may have put it right before this one hears of it.
-    ...(cargoAuto && !nuevo.deNuevo && { nueva: true as const }),
+    // Another till may put it right before this one hears that the cloud has it, or may have charged the same by itself.
+    ...(!nuevo.deNuevo && { nueva: true as const }),
   }
   return {
     enEquipo(tx) {

@@ -32,8 +32,8 @@ export class NubeInsegura {
     this.almacen.hacer("INSERT INTO negocios (id, nombre) VALUES (?, 'Tienda')", TIENDA)
   }
 
-  /** The line of one till, which may be off for days. */
-  linea(estado: { sinRed: boolean }): NubeSync {
+  /** The line of one till, which may be off for days, or bring no answers. */
+  linea(estado: { sinRed: boolean; sinRespuesta?: boolean }): NubeSync {
     const pasar = async <T>(hacer: () => T): Promise<T> => {
       await new Promise(seguir => setImmediate(seguir))
       const malo = () => this.n(100) < this.fallas
@@ -44,7 +44,7 @@ export class NubeInsegura {
       if (malo()) hacer()
       if (this.retrasados.length && this.n(4) === 0)
         this.retrasados.splice(this.n(this.retrasados.length), 1)[0]!()
-      if (malo()) throw new SinRed('la respuesta se perdió')
+      if (estado.sinRespuesta || malo()) throw new SinRed('la respuesta se perdió')
       return JSON.parse(JSON.stringify(respuesta))
     }
     const equipo = `equipo-${++this.equipos}`
