@@ -71,7 +71,7 @@ test('without a printer a sale is told once where tickets come from, and opens i
   }
 
   // A browser that can't hand files to a chat saves them, and opens it.
-  await page.context().route('https://wa.me/**', ruta => ruta.fulfill({ body: 'chat' }))
+  await page.context().route('https://web.whatsapp.com/**', ruta => ruta.fulfill({ body: 'chat' }))
   const [descarga] = await Promise.all([
     page.waitForEvent('download'),
     pedir('Enviar comprobante por WhatsApp'),
@@ -81,5 +81,5 @@ test('without a printer a sale is told once where tickets come from, and opens i
     page.waitForEvent('popup'),
     page.getByRole('button', { name: 'Abrir el chat', exact: true }).click(),
   ])
-  expect(chat.url()).toBe('https://wa.me/')
+  expect(chat.url()).toBe('https://web.whatsapp.com/')
 })
