@@ -11,6 +11,7 @@ import { abrirCaja, responder, ultimoAviso } from '#features/pos/pruebas'
 import { cobrarEncargo } from '#features/pos/puertas'
 import { leerEstadoResultados } from '#features/reports/income/estadoResultados'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
+import { ControladorNuevaDevolucion } from '#features/warehouse/returns/ControladorNuevaDevolucion'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, registrar } from '#registry'
 import { apartados, articulosDe, obtenerApartados } from './ListaApartados'
@@ -114,6 +115,9 @@ test('whoever sells the last ones reads for whom they lie there, and she gets he
   const { idUuid: id, ...apartado } = (await apartar('200'))!
   const vestido = articulo('Vestido')
   expect(existenciaDe(vestido)).toBe('2, 1 apartada')
+  const alProveedor = new ControladorNuevaDevolucion()
+  alProveedor.renglones.agregar(vestido)
+  expect(alProveedor.existenciaDe(alProveedor.renglones.todos[0]!)).toBe('2, 1 apartada')
   const vender = async (cantidad: number, ...respuestas: [string, unknown][]) => {
     await caja.agregarArticulo(vestido, cantidad)
     const [venta] = await Promise.all([caja.cobrarVenta(), responder(...respuestas)])

@@ -1,6 +1,7 @@
 import { makeAutoObservable } from 'mobx'
 import { seVeCosto } from '#business/article/visibilidad'
 import { puedeCobrar } from '#business/drawer/puedeCobrar'
+import { apartadasDe, conApartadas } from '#business/goods/apartadas'
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import { obtenerSeries } from '#business/goods/ListaSeries'
 import { pedirSeriesDeAqui } from '#business/goods/pedirSeriesDeAqui'
@@ -80,6 +81,12 @@ export class ControladorNuevaDevolucion {
         'lineas',
         `No hay stock suficiente de ${corto.nombre}. Activa "Permitir dejar stock negativo" si de verdad salió.`,
       )
+  }
+
+  /** What there is of a line, and how much of that lies there for a customer. */
+  existenciaDe(renglon: RenglonDevolucion): string {
+    const { articulo = '', variante } = renglon
+    return conApartadas(this.renglones.stockDe(renglon), apartadasDe(articulo, { variante }))
   }
 
   /** The supplier gives back as much as he charged for those. */

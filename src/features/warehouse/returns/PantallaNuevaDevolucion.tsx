@@ -118,7 +118,7 @@ export default observer(function PantallaNuevaDevolucion() {
       conImporte={seVeCosto()}
       datos={(linea, articulo) => [
         articulo?.sku,
-        articulo && !excede(linea) && `Stock ${formatearCantidad(renglones.stockDe(linea))}`,
+        articulo && !excede(linea) && `Stock ${c.existenciaDe(linea)}`,
         articulo && linea.lote && loteDe(linea.lote, articulo),
         articulo && seVeCosto() && `${formatearDinero(c.costoDe(linea))} c/u`,
         linea.series.length > 0 && `Series: ${linea.series.join(', ')}`,
