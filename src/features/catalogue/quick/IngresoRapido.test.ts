@@ -1,4 +1,4 @@
-import { beforeEach, expect, it, test, vi } from 'vitest'
+import { beforeEach, expect, it, onTestFinished, test, vi } from 'vitest'
 import type { Articulo } from '#business/article/Articulo'
 import { obtenerSeries } from '#business/goods/ListaSeries'
 import { quedanEnLotes } from '#business/goods/pruebas'
@@ -17,6 +17,7 @@ import { navegador } from '#nav/routes/navegador'
 import { buscar, registrar } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
 import { ListaArticulos } from '../ListaArticulos'
+import { obtenerListaVariantes } from '../ListaVariantes'
 import { ServicioArticulos } from '../ServicioArticulos'
 import { IngresoRapido } from './IngresoRapido'
 
@@ -67,6 +68,25 @@ test('goods that came, what they cost and where they lie are written down in one
   expect(ahora()).toMatchObject({ stock: 1.5, stockMinimo: 2, ubicacion: 'A-3-2' })
   expect(obtenerIngresos().ingresos.todos).toHaveLength(1)
 })
+
+test.each([
+  ['', 45],
+  ['50', 50],
+])(
+  'a size that costs something else comes at its own cost, unless that is typed: %j',
+  async (costo, esperado) => {
+    registrar('ServicioModulos', { activo: (clave: string) => clave === 'variantes' } as never)
+    onTestFinished(() => void registrar('ServicioModulos', { activo: () => false } as never))
+    const tallas = obtenerListaVariantes()
+    const saco = await tallas.guardar(tallas.nuevo({ idProducto: frijol.idUuid, talla: 'SACO', costo: 45 }))
+    const { f } = new IngresoRapido(ahora())
+    f.cambiar('cantidad', '1')
+    if (costo) f.cambiar('costo', costo)
+    await Promise.all([f.guardar(), responder(['dialogo', saco])])
+    expect(obtenerIngresos().lineas.todos).toMatchObject([{ idVariante: saco.idUuid, costoNeto: esperado }])
+    expect([ahora().precioCompra, tallas.porUuid(saco.idUuid)?.costo]).toEqual([20, esperado])
+  },
+)
 
 test("what was sold meanwhile is told as nobody's correction", async () => {
   const { f } = new IngresoRapido(frijol)

@@ -120,7 +120,9 @@ export function costosYPrecios(lineas: readonly LineaLlegada[], proveedor: Prove
   )
   const deArticulos = [...articulos.values()].map(articulo => {
     const suyas = lineas.filter(linea => linea.articulo.idUuid === articulo.idUuid)
-    const costo = suyas.findLast(linea => linea.neto > 0 && !deTalla.has(linea))?.neto
+    // Any cost is better than none.
+    const suCosto = suyas.filter(linea => !deTalla.has(linea) || !articulo.precioCompra)
+    const costo = suCosto.findLast(({ neto }) => neto > 0)?.neto
     const venta = suyas.findLast(linea => linea.venta)?.venta
     return cambioArticulo(articulo, {
       ...(venta && { precioVenta: precioSinIva(venta) }),
