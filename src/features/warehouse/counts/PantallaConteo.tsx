@@ -112,16 +112,19 @@ const Captura = observer(({ uuid }: { uuid: string }) => {
           {
             icono: 'print_outlined',
             etiqueta: 'Hoja para contar (PDF)',
+            habilitado: c.cargada,
             alPresionar: c.imprimirHoja,
           },
           {
             icono: 'picture_as_pdf_outlined',
             etiqueta: 'Diferencias (PDF)',
+            habilitado: c.cargada,
             alPresionar: () => generarPdfYAbrir(diferencias()),
           },
           {
             icono: 'table_chart_outlined',
             etiqueta: 'Diferencias (Excel CSV)',
+            habilitado: c.cargada,
             alPresionar: () => archivarReporte(diferencias(), 'csv'),
           },
         ]}
