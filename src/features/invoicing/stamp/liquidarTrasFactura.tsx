@@ -1,4 +1,4 @@
-import { observer, useLocalObservable } from 'mobx-react-lite'
+import { observer } from 'mobx-react-lite'
 import {
   type AbonoCobrado,
   type AbonoVenta,
@@ -24,12 +24,15 @@ import { redondear2 } from '#data/database/valores'
 import { apurarCola } from '#data/sync/cuidarCola'
 import { complementoTimbrado, ivaDebido } from '#features/sales/changes/puertas'
 import { registrarAbono } from '#features/sales/registrarAbono'
+import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
-import { avisarHecho, avisoAdvertencia, avisoError, avisoValidacion } from '#ui/dialogs/avisos'
+import { avisarHecho, avisoAdvertencia, avisoError } from '#ui/dialogs/avisos'
+import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
 import { abrirDialogo, confirmar, ejecutarConProgreso, elegirOpcion } from '#ui/dialogs/dialogos'
-import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
-import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Desplegable } from '#ui/fields/Desplegable'
+import { Campo } from '#ui/forms/Campo'
+import { Formulario } from '#ui/forms/Formulario'
+import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { formatearDinero, leerDinero } from '#ui/text/formato'
 import { ApiFacturacion, type ResultadoFactura } from '../ApiFacturacion'
 import { mensajeFalla } from '../mensajeErrorFacturacion'
@@ -59,61 +62,69 @@ interface PropsLiquidar {
 }
 
 /** How it was paid is asked where the invoice doesn't say: whoever presses Enter once more than he meant to has collected nothing. */
-const DialogoLiquidar = observer(({ folio, saldo, facturado, eleccion, cerrar }: PropsLiquidar) => {
-  const datos = useLocalObservable(() => ({
-    monto: Math.min(facturado, saldo).toFixed(2),
-    metodoPago: METODO_DE_FORMA[eleccion.formaPago] ?? '',
-  }))
-  const enParte = (leerDinero(datos.monto) ?? 0) < saldo - 0.009
-  const cobrar = () => {
-    const monto = leerDinero(datos.monto) ?? 0
-    if (!(monto > 0)) return avisoValidacion('Escribe cuánto se cobra.')
-    if (monto > saldo + 0.009) return avisoValidacion(`Esta venta sólo debe ${formatearDinero(saldo)}.`)
-    if (!datos.metodoPago) return avisoValidacion('Elige cómo pagó.')
-    cerrar({ monto, metodoPago: datos.metodoPago })
-  }
+const nuevoFormularioCobro = ({ saldo, facturado, eleccion }: Omit<PropsLiquidar, 'cerrar'>) =>
+  new Formulario<Record<keyof Cobro, string>, Cobro>(
+    {
+      monto: Math.min(facturado, saldo).toFixed(2),
+      metodoPago: METODO_DE_FORMA[eleccion.formaPago] ?? '',
+    },
+    {
+      revisar({ monto: texto, metodoPago }) {
+        const monto = leerDinero(texto) ?? 0
+        if (!(monto > 0)) return { campo: 'monto', mensaje: 'Escribe cuánto se cobra' }
+        if (monto > saldo + 0.009)
+          return { campo: 'monto', mensaje: `Esta venta sólo debe ${formatearDinero(saldo)}` }
+        return metodoPago ? undefined : { campo: 'metodoPago', mensaje: 'Elige cómo pagó' }
+      },
+      guardar: async ({ monto, metodoPago }) => ({ monto: leerDinero(monto)!, metodoPago }),
+    },
+  )
+
+const DialogoLiquidar = observer(({ cerrar, ...cobro }: PropsLiquidar) => {
+  const { folio, saldo, facturado, eleccion } = cobro
+  const de = useControlador('FormularioCobroFactura', () => nuevoFormularioCobro(cobro))
+  const enParte = (leerDinero(de.datos.monto) ?? 0) < saldo - 0.009
   return (
-    <MarcoDialogo
+    <DialogoFormulario
+      de={de}
       titulo={`Factura ${folio} timbrada`}
       subtitulo="¿Deseas liquidar el monto de la factura o dejarlo para después?"
       icono="payments_outlined"
-      cerrar={() => cerrar()}
+      etiqueta={enParte ? 'Abonar ahora' : 'Liquidar ahora'}
       cancelar="Dejar para después"
-      principal={{ etiqueta: enParte ? 'Abonar ahora' : 'Liquidar ahora', alPresionar: cobrar }}
+      cerrar={cerrar}
     >
-      <div style={{ display: 'grid', gap: 12 }}>
-        <CampoTexto
-          etiqueta="Monto"
-          tipo="dinero"
-          valor={datos.monto}
-          alCambiar={monto => {
-            datos.monto = monto
-          }}
-          ayuda={[
-            `Monto de la factura ${formatearDinero(facturado)}`,
-            facturado > saldo + 0.009 && `Ya abonado ${formatearDinero(facturado - saldo)}`,
-            `Debe ${formatearDinero(saldo)}`,
-          ]
-            .filter(Boolean)
-            .join(' · ')}
-          autoFocus
-        />
-        <Desplegable
-          etiqueta="Método de cobro"
-          requerido
-          valor={datos.metodoPago}
-          opciones={METODOS}
-          alCambiar={metodo => {
-            datos.metodoPago = metodo
-          }}
-          ayuda={
-            eleccion.metodoPago === 'PUE'
-              ? 'Con PUE el SAT considera la factura pagada; si cobrarás después conviene PPD.'
-              : undefined
-          }
-        />
-      </div>
-    </MarcoDialogo>
+      <Campo
+        de={de}
+        campo="monto"
+        etiqueta="Monto"
+        tipo="dinero"
+        ayuda={[
+          `Monto de la factura ${formatearDinero(facturado)}`,
+          facturado > saldo + 0.009 && `Ya abonado ${formatearDinero(facturado - saldo)}`,
+          `Debe ${formatearDinero(saldo)}`,
+        ]
+          .filter(Boolean)
+          .join(' · ')}
+        requerido
+        autoFocus
+      />
+      <MarcoDeCampo de={de} campo="metodoPago">
+        {campo => (
+          <Desplegable
+            {...campo}
+            etiqueta="Método de cobro"
+            requerido
+            opciones={METODOS}
+            ayuda={
+              eleccion.metodoPago === 'PUE'
+                ? 'Con PUE el SAT considera la factura pagada; si cobrarás después conviene PPD.'
+                : undefined
+            }
+          />
+        )}
+      </MarcoDeCampo>
+    </DialogoFormulario>
   )
 })
 
