@@ -108,6 +108,18 @@ describe('what a question means', () => {
     ['¿Qué clientes no han pagado?', 'porCobrar', '', delMes],
     ['¿Cuánto compré?', 'compras', '', delMes],
     ['¿Qué está por caducar?', 'caducidades', '', delMes],
+    // That day is a Wednesday.
+    ['¿Cuánto vendí el fin de semana?', 'ventas', '', '2026-05-16 2026-05-17'],
+    ['ventas de la quincena', 'ventas', '', '2026-05-16 2026-05-20'],
+    ['ventas de la quincena pasada', 'ventas', '', '2026-05-01 2026-05-15'],
+    ['¿Cuánto vendí en los últimos tres meses?', 'ventas', '', '2026-02-21 2026-05-20'],
+    ['utilidad de las últimas 2 semanas', 'utilidad', '', '2026-05-07 2026-05-20'],
+    ['¿Cuánto vendí hace una semana?', 'ventas', '', '2026-05-11 2026-05-17'],
+    ['ventas de hace 3 días', 'ventas', '', '2026-05-17 2026-05-17'],
+    ['ventas del primero de enero', 'ventas', '', '2026-01-01 2026-01-01'],
+    ['¿Cuánto fié hoy?', 'aCredito', '', '2026-05-20 2026-05-20'],
+    ['¿Cuánto le fié a Juan?', 'porCobrar', 'juan', delMes],
+    ['¿Cuánto tengo que pagar?', 'porPagar', '', delMes],
     ['¿Cuántas tarjetas de memoria quedan?', 'existencia', 'tarjetas memoria', delMes],
   ])('%s', (texto, tema, de, dias) => {
     const { desde, hasta, ...pregunta } = { ...entenderPregunta(texto)?.dias, ...entenderPregunta(texto) }
@@ -140,6 +152,9 @@ describe('what a question means', () => {
     '¿Cuánto gasté en efectivo?',
     '¿Cuánto debo de tarjeta?',
     '¿Cuánto pagué con tarjeta?',
+    '¿Cuánto me pagaron hoy de lo fiado?',
+    '¿A qué hora vendo más?',
+    'ventas canceladas de hoy',
   ])('%s: nobody guesses', texto => expect(entenderPregunta(texto)).toBeUndefined())
 })
 

@@ -59,6 +59,43 @@ function mesNombrado(nombre: string, anio?: string): DiasVendidos {
   return mes(anio ? Number(anio) : ahora.getFullYear() - (numero > ahora.getMonth() ? 1 : 0), numero)
 }
 
+/** The half of a month for which people are paid: this one as far as it has come, or one before it. */
+function quincena(menos: number): DiasVendidos {
+  const ahora = hoy()
+  const cual = ahora.getMonth() * 2 + (ahora.getDate() > 15 ? 1 : 0) - menos
+  const [numero, segunda] = [Math.floor(cual / 2), cual % 2 !== 0]
+  const desde = new Date(ahora.getFullYear(), numero, segunda ? 16 : 1)
+  const fin = segunda
+    ? new Date(ahora.getFullYear(), numero + 1, 0)
+    : new Date(ahora.getFullYear(), numero, 15)
+  return { desde, hasta: menos ? fin : dia() }
+}
+
+/** Saturday and Sunday: those that have begun, or with `pasado` those that are over. */
+function finDeSemana(pasado: boolean): DiasVendidos {
+  const sabado = (hoy().getDay() + 1) % 7
+  const menos = pasado && sabado < 2 ? sabado + 7 : sabado
+  return { desde: dia(menos), hasta: dia(Math.max(0, menos - 1)) }
+}
+
+/** Up to today. */
+function ultimos(cuantos: number, que: string): DiasVendidos {
+  if (!que.startsWith('mes'))
+    return { desde: dia(cuantos * (que.startsWith('semana') ? 7 : 1) - 1), hasta: dia() }
+  const ahora = hoy()
+  const ultimo = mes(ahora.getFullYear(), ahora.getMonth() - cuantos).hasta.getDate()
+  const numero = Math.min(ahora.getDate(), ultimo) + 1
+  return { desde: new Date(ahora.getFullYear(), ahora.getMonth() - cuantos, numero), hasta: dia() }
+}
+
+/** That day, that week or that month. */
+function hace(cuantos: number, que: string): DiasVendidos {
+  if (que.startsWith('dia')) return unDia(cuantos)
+  if (que.startsWith('mes')) return mes(hoy().getFullYear(), hoy().getMonth() - cuantos)
+  const primero = lunes() + 7 * cuantos
+  return { desde: dia(primero), hasta: dia(primero - 6) }
+}
+
 /** Whoever says "the 31st of April" means its last day. */
 const diaDe = ({ desde, hasta }: DiasVendidos, numero: unknown) =>
   new Date(desde.getFullYear(), desde.getMonth(), Math.min(Number(numero), hasta.getDate()))
@@ -76,11 +113,18 @@ const MES_CON_ANIO = new RegExp(
   `\\b(${MESES.join('|')}) (del? (?:este )?ano(?: pasado| anterior)?|pasado|anterior)\\b`,
 )
 
+const NUMEROS = 'cero un dos tres cuatro cinco seis siete ocho nueve diez'.split(' ')
+
 /** One way to say it: "el mes de diciembre del año pasado" is "diciembre de 2026". */
 const decirFechas = (texto: string): string =>
   texto
     .replace(/\bayer (?:en|por|a) la noche\b/, 'anoche')
-    .replace(/\b(?:el )?ultim[oa] (semana|mes|ano)\b/, '$1 pasado')
+    .replace(/\b(?:el )?ultim[oa] (fin de semana|quincena|semana|mes|ano)\b/, '$1 pasado')
+    .replace(
+      new RegExp(`\\b(${NUMEROS.join('|')})a?(?= (?:dias?|semanas?|mes(?:es)?)\\b)`),
+      (_, cuantos: string) => String(NUMEROS.indexOf(cuantos)),
+    )
+    .replace(new RegExp(`\\b(?:primero|1ro|1o)(?= de (?:${MESES.join('|')})\\b)`), '1')
     .replace(new RegExp(`\\bmes de (?=(?:${MESES.join('|')})\\b)`), '')
     .replace(/\bano (?=20\d\d\b)/, '')
     .replace(MES_CON_ANIO, (_, nombre: string, cual: string) => {
@@ -116,10 +160,16 @@ const PERIODOS: readonly [RegExp, (partes: readonly string[]) => DiasVendidos][]
   [/\b(anteayer|antier)\b/, () => unDia(2)],
   [/\b(ayer|anoche)\b/, () => unDia(1)],
   [/\bhoy\b/, () => unDia(0)],
+  [
+    /\b(?:(?:el|este) )?fin de semana( pasado| anterior)?\b/,
+    ([, pasado]) => finDeSemana(pasado !== undefined),
+  ],
+  [/\b(?:(?:la|esta) )?quincena( pasad[ao]| anterior)?\b/, ([, pasada]) => quincena(pasada ? 1 : 0)],
+  [/\bultim[oa]s (\d{1,3}) (dias|semanas|meses)\b/, ([, cuantos, que = '']) => ultimos(Number(cuantos), que)],
+  [/\bhace (\d{1,3}) (dias?|semanas?|mes(?:es)?)\b/, ([, cuantos, que = '']) => hace(Number(cuantos), que)],
   [/\bsemana (pasad[ao]|anterior)\b/, () => ({ desde: dia(lunes() + 7), hasta: dia(lunes() + 1) })],
   [/\b(esta |la )?semana\b/, () => ({ desde: dia(lunes()), hasta: dia() })],
   [/\bmes (pasado|anterior)\b/, () => mes(hoy().getFullYear(), hoy().getMonth() - 1)],
-  [/\bultimos (\d{1,3}) dias\b/, ([, cuantos]) => ({ desde: dia(Number(cuantos) - 1), hasta: dia() })],
   [
     new RegExp(`\\b(${MESES.join('|')})(?: del? (20\\d\\d)| (20\\d\\d))?\\b`),
     ([, nombre = '', uno, otro]) => mesNombrado(nombre, uno ?? otro),
@@ -161,7 +211,7 @@ const TEMAS: readonly [TemaPregunta, RegExp][] = [
   ['enEfectivo', conForma('efectivo')],
   ['conTarjeta', conForma('tarjeta')],
   ['porTransferencia', conForma('transferencias?|depositos?')],
-  ['aCredito', /\b(vend\w*|ventas?)\b.*\b(fiado|a credito)\b/],
+  ['aCredito', /\b(vend\w*|ventas?)\b.*\b(fiado|a credito)\b|(?<!\ble )\b(fie|fiamos)\b(?! a\b)/],
   [
     'enCaja',
     /\b(hay|tengo|queda|dinero|efectivo|falta|sobra) en (la caja|caja|el cajon)\b|\b(hay|tengo|queda)( en)? efectivo\b|\befectivo (hay|tengo|queda)\b/,
@@ -189,7 +239,10 @@ const TEMAS: readonly [TemaPregunta, RegExp][] = [
     /\bventas? (\w+ )*por (producto|articulo)s?\b|\b(mas|mejor(es)?|top|ranking)\b.*\b(vend\w*|ventas?|salen?)\b|\b(se|que) vend\w+ mas\b/,
   ],
   ['utilidad', /\b(utilidad(es)?|ganancias?|gane|gano|ganado|ganamos|perd(i|imos|iendo)|margen)\b/],
-  ['porPagar', /\b(debo|debemos|por pagar|cxp)\b|\b(deud\w*|deb\w*)\b.*\bproveedor(es)?\b/],
+  [
+    'porPagar',
+    /\b(debo|debemos|por pagar|(hay|tengo|tenemos) que pagar|cxp)\b|\b(deud\w*|deb\w*)\b.*\bproveedor(es)?\b/,
+  ],
   [
     'porCobrar',
     /\bno (me )?(han?) pagado\b|\b(por cobrar|deben?|fiad[oa]s?|fie|cxc|cobranza|deudor(es)?|creditos?)\b/,
@@ -228,7 +281,7 @@ const DE_LO_MISMO: readonly [RegExp, readonly TemaPregunta[]][] = [
 const VACIAS = new Set(
   `a al algo bruta deja dejan esta estan hacer hago hice hicimos hizo neta real vale valen valor ahora articulo articulos bien busca cada cantidad como con cosa cosas cual cuales cuanta cuantas cuanto cuantos
   cuenta cuentas da dame de debe deben del departamento dia dias dime dinero donde estoy el ella en entre era es esta estan este estos fue fueron ha
-  hasta han he hemos hubo importe la las le les lleva llevamos llevo lo los me mi mis monto mucho muy negocio ninguno no nos
+  hasta han he hemos hubo importe la las le les lista lleva llevamos llevo lo los me mi mis monto mucho muy negocio ninguno no nos
   nuestro o para pero pieza piezas por producto productos que quien quienes quiero saber se
   ser si sin son su sus tal tanto te tiene tienda tuve tuvimos tuvo toda todas todo todos total tu un una unas unos va van ver y ya nomas dice
   suma total abiertos`.split(/\s+/),
@@ -265,7 +318,9 @@ export function entenderPregunta(
   // One sum of all isn't that of each.
   if (/\bpor (departamento|categoria|marca|semana|mes)(e?s)?\b/.test(resto)) return undefined
   // Nor what is sold at which hour.
-  if (/\b(en|por|de) la (manana|tarde|noche)\b/.test(resto)) return undefined
+  if (/\b(en|por|de) la (manana|tarde|noche)\b|\ba que horas?\b/.test(resto)) return undefined
+  // Nor what was sold and came back.
+  if (/\b(cancelad[oa]s|devolucion(es)?)\b/.test(resto)) return undefined
   let tema = TEMAS.find(([, forma]) => forma.test(resto))?.[0]
   let dias: DiasVendidos | undefined
   // What is on the shelves is so now; a year belongs to the name of a part.
@@ -278,6 +333,8 @@ export function entenderPregunta(
     resto = resto.replace(patron, ' ')
     if (patron.test(resto)) return undefined
   }
+  // What came in of it isn't what is still owed.
+  if (tema === 'porCobrar' && /(?<!\bno )\b(me|nos) pag(o|aron)\b/.test(resto)) return undefined
   if (!tema && /\bcuant[oa]s\b/.test(resto)) tema = dias ? 'vendidas' : 'existencia'
   const solosDias = dias && resto.split(' ').every(palabra => !palabra || VACIAS.has(palabra))
   if (!tema) return solosDias ? mismaPregunta(dias!, antes) : undefined
