@@ -29,7 +29,7 @@ export const metodosPago = claves({
 export const objetosImpuesto: readonly ClaveSat[] = [
   { clave: '01', descripcion: 'No objeto de impuesto' },
   { clave: '02', descripcion: 'Sí objeto de impuesto' },
-  { clave: '03', descripcion: 'Sí objeto, sin desglose' },
+  { clave: '03', descripcion: 'Sí objeto, no desglose' },
   { clave: '04', descripcion: 'Sí objeto, no causa impuesto' },
 ]
 

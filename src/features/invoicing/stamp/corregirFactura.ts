@@ -1,10 +1,17 @@
 import { ErrorApi } from '#data/cloud/errores'
+import { seLeOfrece } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { mensajeErrorFacturacion } from '../mensajeErrorFacturacion'
 import { elegirDelCatalogo, type Receptor } from './elegirReceptor'
 import type { DondeSeCorrige, SalidaFaltantes } from './PanelFaltantes'
+
+const PAGINAS = { cliente: '/actualizar-cliente', emisor: '/configuracion-sat' } as const
+
+/** Only what whoever works here may correct: a cashier has no way to the shop's certificate. */
+export const queSePuedenAbrir = (salidas: readonly DondeSeCorrige[]): readonly DondeSeCorrige[] =>
+  salidas.filter(salida => salida === 'revision' || seLeOfrece(PAGINAS[salida]))
 
 /** Leads to where it is corrected; the answer is the receiver with whom the invoice goes on, if it does. */
 export async function corregir(
@@ -21,10 +28,10 @@ export async function corregir(
     case 'revision':
       return { cliente }
     case 'emisor':
-      await abrirRuta('/configuracion-sat')
+      await abrirRuta(PAGINAS.emisor)
       return buscar('EmisorFacturas').configuracion?.configurada ? { cliente } : undefined
     case 'cliente': {
-      const guardado = cliente && (await abrirRegistro('/actualizar-cliente', cliente, campo))
+      const guardado = cliente && (await abrirRegistro(PAGINAS.cliente, cliente, campo))
       return guardado ? { cliente: buscar('ListaClientes').porUuid(cliente.idUuid) } : undefined
     }
     default:

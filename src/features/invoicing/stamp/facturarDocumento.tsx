@@ -37,7 +37,7 @@ import {
 import type { EleccionFactura } from './ControladorFactura'
 import { completarClaves } from './clavesRenglon'
 import { cobrarIvaAgregado, pedirPermisoDeIva } from './cobrarIvaAgregado'
-import { corregir, dondeSeCorrige } from './corregirFactura'
+import { corregir, dondeSeCorrige, queSePuedenAbrir } from './corregirFactura'
 import { DialogoFactura, type RespuestaFactura } from './DialogoFactura'
 import { elegirReceptor, type Receptor } from './elegirReceptor'
 import { formaPropuesta } from './formaPropuesta'
@@ -254,7 +254,7 @@ async function timbrar(
   } catch (error) {
     if (cliente && error instanceof ErrorApi && esBloqueoEfos(error))
       await anotarListaSat(cliente, 'bloquea', mensajeErrorFacturacion(error))
-    const salidas = dondeSeCorrige(error, receptor)
+    const salidas = queSePuedenAbrir(dondeSeCorrige(error, receptor))
     if (!salidas.length) {
       await contarFalla(venta, error)
       return false
@@ -287,7 +287,10 @@ async function revisarYTimbrar(enCamino: FacturaEnCamino): Promise<boolean> {
       faltantes,
       campoCliente,
       conceptos: conceptosPendientes(revision),
-      salidas: [...(deCliente ? ['cliente' as const] : []), ...(deEmisor ? ['emisor' as const] : [])],
+      salidas: queSePuedenAbrir([
+        ...(deCliente ? ['cliente' as const] : []),
+        ...(deEmisor ? ['emisor' as const] : []),
+      ]),
     })
   }
 
