@@ -123,6 +123,7 @@ const filaSaldoFavor = (id: string, cliente: Cliente, { tipo, cantidad, metodoPa
     nombre_usuario: nombreDeQuienAtiende(),
     fecha_movimiento: isoUtc(),
   },
+  nueva: true as const,
 })
 
 function nombreDeQuienAtiende(): string {
@@ -203,7 +204,7 @@ function pasarPagoDeMas(
   }
   return [
     filaSaldoFavor(id, cliente, { tipo: PAGO_DE_MAS, cantidad: monto, metodoPago: '', nota }),
-    { tabla: 'abonos', id: uuidDeNombre(`${id}:cargo`), campos: cargo },
+    { tabla: 'abonos', id: uuidDeNombre(`${id}:cargo`), campos: cargo, nueva: true },
   ]
 }
 

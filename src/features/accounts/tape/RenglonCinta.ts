@@ -177,8 +177,13 @@ const IVA = 0.16
 export const ivaDe = (neto: number): number => redondear2(neto * IVA)
 
 /** What of a line can bear VAT: what was typed. A shelf price and a note have theirs already, and money has none. */
-export const llevaIva = ({ monto, articulo, deNota }: Pick<RenglonCinta, 'monto' | 'articulo' | 'deNota'>) =>
-  monto > 0 && !articulo && !deNota
+export const llevaIva = ({
+  monto,
+  articulo,
+  deNota,
+  enSaldo,
+}: Pick<RenglonCinta, 'monto' | 'articulo' | 'deNota' | 'enSaldo'>) =>
+  monto > 0 && !articulo && !deNota && !enSaldo
 
 /**
  * Whether VAT comes on top of what is typed next into a subgroup: as in its lines that are there. Once all are paid and put away, the

@@ -19,13 +19,14 @@ import { buscar, registrar } from '#registry'
 import { accionesDe } from '#ui/pages/accionesEncabezado'
 import { obtenerSubgrupos } from '../ListaSubgrupos'
 import { prepararPagoCinta } from '../pagarCinta'
+import { registrarSaldoFavor } from '../saldoFavor'
 import { corregir, anotar as pagar } from './accionesRenglon'
 import { ligarArticulo, sacarArticulo } from './articuloDeRenglon'
 import { CintaCliente, etiquetaNota, fallaDeNombre, lineasCinta, lineasNota } from './CintaCliente'
 import { leerCargo } from './leerCargo'
 import { menuDeGrupo } from './menuDeGrupo'
 import { hallarProducto, hallarProductos, leerProducto } from './ProductosDeCinta'
-import { leerRenglones } from './RenglonCinta'
+import { leerRenglones, OTROS } from './RenglonCinta'
 import { agregarRenglon, quitarRenglon } from './renglones'
 import { cambiarIva, eliminarSubgrupo, fusionar, moverRenglon, renombrarSubgrupo } from './subgrupos'
 
@@ -76,6 +77,16 @@ it('VAT is that of each line: paid in full nothing is left, and another till may
   await expect(cambiarIva(ana(), 'Recargas', false, 'sube')).rejects.toThrow('necesita permiso')
   await anotar('-2.30 abono', { metodoPago: 'EFECTIVO' })
   expect(ana().deudaCliente).toBe(0)
+})
+
+it('no VAT comes on top of what he had paid too much and keeps here now', async () => {
+  const { ana, anotar } = await abrir()
+  await anotar('40 recarga')
+  await anotar('-40 abono', { metodoPago: 'EFECTIVO' })
+  await quitarRenglon((await leerRenglones(ana()))[0]!, permiso)
+  await registrarSaldoFavor(ana(), { tipo: 'REEMBOLSO', monto: 10, metodoPago: 'EFECTIVO', nota: '' })
+  await cambiarIva(ana(), OTROS, true, 'sube')
+  expect([ana().deudaCliente, ana().saldoFavor]).toEqual([0, 30])
 })
 
 it('VAT that was chosen stays so beside goods, and goes from a line that was tied to them', async () => {
