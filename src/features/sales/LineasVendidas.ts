@@ -40,6 +40,7 @@ import {
   TABLAS,
   vendidosSinCosto,
 } from './tablasVendidas'
+import { vendidoEnKits } from './vendidoEnKits'
 import { documentoDesdeFilaVentas, documentoDesdeVentaLocal } from './ventaGuardada'
 
 export type { DiasVendidos }
@@ -216,6 +217,8 @@ function agrupada(renglon: RenglonDevuelto, por: Grupo, { departamentos }: Cuale
   return [[claves[por], ...importesDevueltos(renglon)]]
 }
 
+const DESDE_SIEMPRE = new Date(2000, 0, 1)
+
 const MES = new Intl.DateTimeFormat('es-MX', { month: 'long', year: 'numeric' })
 
 /** Every line that was sold, here and at other tills: what all reports add up. */
@@ -350,7 +353,7 @@ export class LineasVendidas {
     return total ?? NADA
   }
 
-  /** When each product (UUID) was last sold; empty for those that were sold in these days. */
+  /** When each product (UUID) was last sold, by itself or in a kit; empty for those that were sold in these days. */
   async ultimasVentas({ desde, hasta }: DiasVendidos): Promise<ReadonlyMap<string, string>> {
     await Promise.all([this.lleno(), obtenerUniones().carga])
     const dias = [fechaIso(desde), fechaIso(hasta)]
@@ -363,6 +366,8 @@ export class LineasVendidas {
          FROM vendidos WHERE articulo <> '' LIMIT -1)`,
       [...dias, ...dias],
     )
+    for (const { articulo, ultimo } of await vendidoEnKits({ desde: DESDE_SIEMPRE, hasta }))
+      ultimas.set(articulo, laMasReciente(ultimas.get(articulo), ultimo < dias[0]! ? ultimo : '')!)
     for (const { idUuid } of obtenerUniones().todos) {
       const queda = ahora(idUuid)
       const reciente = laMasReciente(ultimas.get(idUuid), ultimas.get(queda))
@@ -390,7 +395,10 @@ export class LineasVendidas {
     })
   }
 
-  /** How many of each product each branch sold and didn't get back, in one or several rows; a free line is no product. */
+  /**
+   * How many of each product each branch sold, by itself or in a kit, and didn't get back, in one or several rows; a free line is no
+   * product.
+   */
   async porSucursal({ desde, hasta }: DiasVendidos): Promise<readonly VendidoEnSucursal[]> {
     await Promise.all([this.lleno(desde), obtenerUniones().carga])
     const filas = await this.archivo.leer<FilaSql & VendidoEnSucursal>(
@@ -399,7 +407,8 @@ export class LineasVendidas {
       [fechaIso(desde), fechaIso(hasta)],
     )
     const devuelto = (await devueltoEnDias({ desde, hasta })).filter(({ articulo }) => articulo)
-    return [...filas, ...devuelto].map(({ articulo, sucursal, cantidad }) => ({
+    const enKits = await vendidoEnKits({ desde, hasta })
+    return [...filas, ...enKits, ...devuelto].map(({ articulo, sucursal, cantidad }) => ({
       articulo: ahora(articulo),
       sucursal,
       cantidad,

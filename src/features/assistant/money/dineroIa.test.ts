@@ -18,6 +18,7 @@ import { claveBorrador } from '#ui/forms/borradores'
 import { fechaIso } from '#ui/text/formato'
 import { ControladorDineroIa } from './ControladorDineroIa'
 import { entenderPregunta } from './entenderPregunta'
+import { leerVendidas } from './leerVendidas'
 import { preguntasSugeridas } from './preguntasSugeridas'
 import { proyectarReorden, textoPedidoReorden } from './proyectarReorden'
 import { NO_ENTENDIDA, responderPreguntaLocal } from './responderPreguntaLocal'
@@ -224,7 +225,11 @@ it('the combo that is sold most is a kit, whatever it is called', async () => {
   const combo = preguntasSugeridas('alimentos').at(-1)!
   await responde([[combo, 'No encontré «combo»']])
   await obtenerListaKits().carga
-  const componentes = [{ id_producto: articulo('Vela').idUuid, cantidad: 2 }]
+  const [vela, cigarros] = [articulo('Vela').idUuid, articulo('Cigarros').idUuid]
+  const componentes = [
+    { id_producto: vela, cantidad: 2 },
+    { id_producto: cigarros, cantidad: 1 },
+  ]
   const json = JSON.stringify({ id: 'k1', nombre: 'Antojo', sku: 'ANT-1', precio: 100, componentes })
   await guardarEnEquipo(tx => tx.guardar('sync_hecho', { tabla: 'kits', id: 'k1', json, updatedAt: '' }))
   await vender('Vela', 1)
@@ -232,6 +237,10 @@ it('the combo that is sold most is a kit, whatever it is called', async () => {
   await caja.buscador.escanear('ANT-1')
   await Promise.all([caja.cobrarVenta(), responder(...alContado)])
   await responde([[combo, /^Lo más vendido .*\n• ANTOJO: 1 · \$116\.00$/]])
+  // What is in it goes, too: it has to be bought again, and doesn't lie there unsold.
+  expect([...(await leerVendidas())].sort()).toEqual([[vela, 3] as const, [cigarros, 1] as const].sort())
+  const ultimas = await buscar('LineasVendidas').ultimasVentas({ desde: new Date(), hasta: new Date() })
+  expect([ultimas.get(vela), ultimas.get(cigarros)]).toEqual(['', ''])
 })
 
 it('tells how customers paid, what was invoiced, bought and spoils, and what a department sold', async () => {

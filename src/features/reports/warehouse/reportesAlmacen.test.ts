@@ -9,6 +9,7 @@ import { negativosEnOtras } from '#data/ledger/existencias'
 import { ListaSucursales } from '#data/settings/ListaSucursales'
 import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
 import { detectarAnomalias } from '#features/assistant/money/anomalias'
+import { obtenerListaKits } from '#features/catalogue/ListaKits'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { abrirCaja, alContado, responder } from '#features/pos/pruebas'
@@ -131,6 +132,19 @@ it('says how much of the profit is only there because nobody knows a cost', asyn
     Utilidad: '$130.00',
     'Vendido sin costo conocido': '$50.00',
   })
+})
+
+it('what goes in kits neither lies still nor covers more days than it does', async () => {
+  const { pedir, caja, articulo } = await tienda()
+  await obtenerListaKits().carga
+  const componentes = [{ id_producto: articulo('Taza').idUuid, cantidad: 3 }]
+  const json = JSON.stringify({ id: 'k1', nombre: 'Juego', sku: 'JGO', precio: 100, componentes })
+  await guardarEnEquipo(tx => tx.guardar('sync_hecho', { tabla: 'kits', id: 'k1', json, updatedAt: '' }))
+  await caja.buscador.escanear('JGO')
+  await Promise.all([caja.cobrarVenta(), responder(...alContado)])
+  expect((await pedir('sin_movimiento')).filas).toEqual([])
+  const { filas } = await pedir('rotacion')
+  expect(filas.find(({ nombre }) => nombre === 'Taza')).toMatchObject({ cantidad: 3, costoVendido: 60 })
 })
 
 it('tells of what is below zero or lies still in another branch, too', async () => {

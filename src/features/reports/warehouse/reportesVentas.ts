@@ -4,7 +4,7 @@ import { devueltoEnDias } from '#business/document/conVentas'
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
 import { proveedorDe } from '#business/supplier/proveedorDe'
 import { folioDeUuid } from '#data/database/ids'
-import { redondear2 } from '#data/database/valores'
+import { redondear2, redondear6 } from '#data/database/valores'
 import { existenciasDeEstos } from '#data/ledger/existenciasDeTodas'
 import { nombreConClave } from '#features/autoparts/nombreConClave'
 import {
@@ -13,6 +13,7 @@ import {
   type SumaVendida,
   utilidadDe,
 } from '#features/sales/LineasVendidas'
+import { vendidoEnKits } from '#features/sales/vendidoEnKits'
 import { comprasDe, costoSinIva } from '#features/warehouse/receipts/puertas'
 import { leerDevoluciones } from '#features/warehouse/returns/puertas'
 import { ceder } from '#platform/ceder'
@@ -226,12 +227,15 @@ export async function sinMovimiento(de: Preguntado): Promise<DocumentoReporte> {
 
 export async function rotacion(de: Preguntado): Promise<DocumentoReporte> {
   const { desde, hasta } = de.dias
-  const [antes, despues, vendidos] = await Promise.all([
+  const [antes, despues, vendidos, partes] = await Promise.all([
     existenciasAl(new Date(desde.getFullYear(), desde.getMonth(), desde.getDate() - 1)),
     existenciasAl(hasta),
     obtenerLineasVendidas().sumarNeto(de.dias, 'articulo'),
+    vendidoEnKits(de.dias),
   ])
   const ventas = new Map(vendidos.map(una => [una.clave, una]))
+  const enKits = new Map<string, number>()
+  for (const { articulo, cantidad } of partes) enKits.set(articulo, (enKits.get(articulo) ?? 0) + cantidad)
   const dias = Math.round((hasta.getTime() - desde.getTime()) / MS_DIA) + 1
   const medir = (costoVendido: number, promedio: number) => {
     const veces = promedio > 0 ? Math.max(0, costoVendido / promedio) : 0
@@ -239,7 +243,10 @@ export async function rotacion(de: Preguntado): Promise<DocumentoReporte> {
   }
   const filas = deAnaquel(de.departamento)
     .map(uno => {
-      const { cantidad = 0, costo = 0 } = ventas.get(uno.idUuid) ?? {}
+      const suelto = ventas.get(uno.idUuid)
+      const deKits = enKits.get(uno.idUuid) ?? 0
+      const cantidad = redondear6((suelto?.cantidad ?? 0) + deKits)
+      const costo = redondear2((suelto?.costo ?? 0) + deKits * uno.precioCompra)
       const [habia, hay] = [antes.get(uno.idUuid) ?? 0, despues.get(uno.idUuid) ?? 0]
       const promedio = redondear2((Math.max(0, habia + hay) / 2) * uno.precioCompra)
       return {
