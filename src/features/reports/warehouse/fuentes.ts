@@ -201,7 +201,7 @@ const uuidDesde = (fecha: Date) => (+fecha).toString(16).padStart(12, '0').repla
  */
 export async function existenciasAl(
   dia: Date,
-  cuenta: 'articulo' | 'lote' = 'articulo',
+  cuenta: 'articulo' | 'variante' | 'lote' = 'articulo',
 ): Promise<ReadonlyMap<string, number>> {
   const siguiente = new Date(dia.getFullYear(), dia.getMonth(), dia.getDate() + 1)
   if (siguiente > new Date()) return existenciasDeTodas(cuenta)

@@ -364,8 +364,10 @@ it('tells of one size what there is of it, and what is sold out', async () => {
   const { stock, precioCompra, precioVenta } = articulo('Taza')
   const valorVenta = redondear2(stock * precioConIva(precioVenta))
   const esperar = async (valores: object) => {
-    for (const clave of ['valorizado', 'inventario'])
-      expect((await pedir(clave)).filas.find(({ nombre }) => nombre === 'Taza')).toMatchObject(valores)
+    for (const clave of ['valorizado', 'inventario', 'a_fecha'])
+      expect(
+        (await pedir(clave, { fecha: hoy })).filas.find(({ nombre }) => nombre === 'Taza'),
+      ).toMatchObject(valores)
   }
   await esperar({ stock, valorVenta, valorCosto: (stock - 3) * precioCompra + 75 })
   await variantes.guardar({ ...grande, precio: precioVenta + 10 }, grande)

@@ -8,6 +8,7 @@ import { redondear2 } from '#data/database/valores'
 import { negativosEnOtras } from '#data/ledger/existencias'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { cambiosDePrecio } from '#features/catalogue/puertas'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { ceder } from '#platform/ceder'
 import { buscar } from '#registry'
 import { contar } from '#ui/lists/NombreRegistros'
@@ -244,16 +245,20 @@ export function hojaConteo(de: Preguntado): DocumentoReporte {
 }
 
 export async function inventarioAFecha(de: Preguntado): Promise<DocumentoReporte> {
-  const [habia, lotesDe, articulos] = await Promise.all([
+  const [habia, deTalla, lotesDe, articulos] = await Promise.all([
     existenciasAl(de.fecha),
+    moduloEnUso('variantes') ? existenciasAl(de.fecha, 'variante') : undefined,
     hayLotes() ? existenciasAl(de.fecha, 'lote').then(leerLotes) : undefined,
     // The question is on its way before the goods are put in order.
     ceder().then(() => mercancia({ departamento: de.departamento })),
   ])
+  const conTallas = deTalla && (await valorDeTallas(({ idUuid }) => deTalla.get(idUuid) ?? 0))
   const filas: FilaArticulo[] = []
   for (const uno of articulos) {
     const stock = habia.get(uno.idUuid)
-    if (stock) filas.push(filaArticulo(uno, stock, lotesDe))
+    if (!stock) continue
+    const fila = filaArticulo(uno, stock, lotesDe)
+    filas.push(conTallas?.(fila, uno, Boolean(lotesDe?.(uno, stock).length)) ?? fila)
   }
   const total = totalesDe(filas, contados(filas), VALORES)
   return hoja({
