@@ -49,18 +49,23 @@ export const registrarGasto = async (): Promise<void> =>
   (await import('./cash/abrirCaja')).registrarGastoDialogo()
 
 /**
- * How many of each product were sold in these days and didn't come back, and what they earned without VAT, by the product's
- * UUID. What nobody knows the cost of earned nothing.
+ * How many of each product were sold in these days, by itself or in a kit, and didn't come back, and what it earned by itself without
+ * VAT, by its UUID. What nobody knows the cost of earned nothing.
  */
 export async function gananciaPorArticulo(
   dias: DiasVendidos,
 ): Promise<ReadonlyMap<string, { readonly vendidas: number; readonly utilidad: number }>> {
   const { obtenerLineasVendidas, utilidadDe } = await import('./LineasVendidas')
+  const { piezasEnKits } = await import('./vendidoEnKits')
   const sumas = await obtenerLineasVendidas().sumarNeto(dias, 'articulo')
+  const enKits = await piezasEnKits(dias)
   return new Map(
     sumas.map(suma => [
       suma.clave,
-      { vendidas: suma.cantidad, utilidad: Math.max(0, utilidadDe(suma) - suma.sinCosto) },
+      {
+        vendidas: suma.cantidad + (enKits.get(suma.clave) ?? 0),
+        utilidad: Math.max(0, utilidadDe(suma) - suma.sinCosto),
+      },
     ]),
   )
 }

@@ -1,5 +1,6 @@
 import { exigirBase } from '#data/database/BaseLocal'
 import { deKit } from '#data/database/indices'
+import { redondear6 } from '#data/database/valores'
 import type { FilaSql } from '#platform/BaseSqlite'
 import { fechaIso } from '#ui/text/formato'
 import type { DiasVendidos } from './tablasVendidas'
@@ -32,3 +33,11 @@ export const vendidoEnKits = ({ desde, hasta }: DiasVendidos): Promise<VendidoEn
       fechaIso(hasta),
     ],
   )
+
+/** The same in all branches together, by product. */
+export async function piezasEnKits(dias: DiasVendidos): Promise<ReadonlyMap<string, number>> {
+  const piezas = new Map<string, number>()
+  for (const { articulo, cantidad } of await vendidoEnKits(dias))
+    piezas.set(articulo, redondear6((piezas.get(articulo) ?? 0) + cantidad))
+  return piezas
+}

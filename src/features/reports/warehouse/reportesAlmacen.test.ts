@@ -13,6 +13,7 @@ import { obtenerListaKits } from '#features/catalogue/ListaKits'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { abrirCaja, alContado, responder } from '#features/pos/pruebas'
+import { gananciaPorArticulo } from '#features/sales/puertas'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
 import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
@@ -145,6 +146,11 @@ it('what goes in kits neither lies still nor covers more days than it does', asy
   expect((await pedir('sin_movimiento')).filas).toEqual([])
   const { filas } = await pedir('rotacion')
   expect(filas.find(({ nombre }) => nombre === 'Taza')).toMatchObject({ cantidad: 3, costoVendido: 60 })
+  // Else what came for them would count as stock that has grown.
+  await caja.agregarArticulo(articulo('Taza'), 1)
+  await Promise.all([caja.cobrarVenta(), responder(...alContado)])
+  const ganado = await gananciaPorArticulo({ desde: hoy, hasta: hoy })
+  expect(ganado.get(articulo('Taza').idUuid)).toEqual({ vendidas: 4, utilidad: 30 })
 })
 
 it('tells of what is below zero or lies still in another branch, too', async () => {

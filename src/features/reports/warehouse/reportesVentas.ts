@@ -13,7 +13,7 @@ import {
   type SumaVendida,
   utilidadDe,
 } from '#features/sales/LineasVendidas'
-import { vendidoEnKits } from '#features/sales/vendidoEnKits'
+import { piezasEnKits } from '#features/sales/vendidoEnKits'
 import { comprasDe, costoSinIva } from '#features/warehouse/receipts/puertas'
 import { leerDevoluciones } from '#features/warehouse/returns/puertas'
 import { ceder } from '#platform/ceder'
@@ -227,15 +227,13 @@ export async function sinMovimiento(de: Preguntado): Promise<DocumentoReporte> {
 
 export async function rotacion(de: Preguntado): Promise<DocumentoReporte> {
   const { desde, hasta } = de.dias
-  const [antes, despues, vendidos, partes] = await Promise.all([
+  const [antes, despues, vendidos, enKits] = await Promise.all([
     existenciasAl(new Date(desde.getFullYear(), desde.getMonth(), desde.getDate() - 1)),
     existenciasAl(hasta),
     obtenerLineasVendidas().sumarNeto(de.dias, 'articulo'),
-    vendidoEnKits(de.dias),
+    piezasEnKits(de.dias),
   ])
   const ventas = new Map(vendidos.map(una => [una.clave, una]))
-  const enKits = new Map<string, number>()
-  for (const { articulo, cantidad } of partes) enKits.set(articulo, (enKits.get(articulo) ?? 0) + cantidad)
   const dias = Math.round((hasta.getTime() - desde.getTime()) / MS_DIA) + 1
   const medir = (costoVendido: number, promedio: number) => {
     const veces = promedio > 0 ? Math.max(0, costoVendido / promedio) : 0
