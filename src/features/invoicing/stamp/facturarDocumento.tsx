@@ -50,13 +50,15 @@ import { terminarIntento, timbrarHastaSaber } from './timbrarVenta'
 
 const TITULO = { titulo: 'Facturar' }
 
+const SE_CANCELO =
+  'La factura de esta venta se canceló. Para facturar otra vez, cancela la venta y cóbrala de nuevo.'
+
 /** Why this document can't have an invoice at all. */
 function impedimento(venta: DetalleVenta): string | undefined {
   if (!esVenta(venta) && !esDeCinta(venta)) return 'Confirma la cotización como venta antes de facturar'
   if (estaCancelada(venta)) return 'No se puede facturar un documento cancelado'
   if (estaTimbrada(venta)) return 'Este documento ya tiene CFDI timbrado'
-  if (venta.uuidCfdi.trim())
-    return 'La factura de esta venta se canceló. Para facturar otra vez, cancela la venta y cóbrala de nuevo.'
+  if (venta.uuidCfdi.trim()) return SE_CANCELO
   return sinConexion() ? 'Para facturar se necesita internet. La venta queda igual.' : undefined
 }
 
@@ -142,6 +144,11 @@ async function terminarPendiente(venta: DetalleVenta, pedido: PedidoTimbrado): P
   if (permiso === false) return false
   try {
     const hecha = await ejecutarConProgreso('Revisando la factura…', () => terminarIntento(venta))
+    // Somebody on another device has seen it, and cancelled it since.
+    if (hecha.estado.trim().toUpperCase() === 'CANCELADA') {
+      await avisoAdvertencia(SE_CANCELO, TITULO)
+      return false
+    }
     await trasTimbrar(venta, eleccion, hecha, permiso)
     return true
   } catch (error) {

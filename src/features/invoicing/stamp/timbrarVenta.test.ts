@@ -226,6 +226,19 @@ it('finds it, as it was asked for, also for whoever only asks how it stands', as
   expect((await obtenerLineasVendidas().total(hoy)).iva).toBe(2.14)
 })
 
+it('tells of no new invoice where the one whose answer was lost has been cancelled elsewhere', async () => {
+  const venta = await vender()
+  nube.fallar({ ruta: RUTA, veces: 1, trasHacer: true, respuesta: 'cortada' })
+  await expect(timbrarVenta(venta, pedido)).rejects.toThrow()
+  await ApiFacturacion.cancelar(venta.idUuid, { motivo: '02', folioSustitucion: '' }, nuevoUuid())
+  buscar('MonitorConexion').enLinea = true
+  const [hecha] = await Promise.all([
+    facturarDocumento(venta.idUuid),
+    responder(['app-modal-pantalla-completa', true], ['aviso']),
+  ])
+  expect(hecha).toBe(false)
+})
+
 it('makes one invoice of two presses, and none that was refused', async () => {
   const venta = await vender()
   const dos = await Promise.allSettled([timbrarVenta(venta, pedido), timbrarVenta(venta, pedido)])
