@@ -2,6 +2,7 @@ import { isoLocal } from '#data/database/tiempo'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { BORRADO, SE_JUNTAN } from './disputas'
 import { tablasEmpacadas } from './empacarCola'
+import { vencidas } from './Subida'
 
 /** What in the queue has to wait before it goes up, and for what. */
 
@@ -48,21 +49,19 @@ export async function tablasDisputadas(base: BaseAbierta): Promise<string[]> {
  * An old message could undo a newer one there: it waits until that can be told, and says so. Only a sale of this till gets
  * there all the same in the end, should the cloud never tell its sales again; whatever is packed is of that kind.
  */
-export const aplazarEdiciones = (base: BaseAbierta, tablas: readonly string[]) =>
-  base.ejecutar(
-    `UPDATE outbox AS o SET error = ?, siguienteIntentoEn = MAX(COALESCE(siguienteIntentoEn, ''), ?)
+export function aplazarEdiciones(base: BaseAbierta, tablas: readonly string[]) {
+  const luego = isoLocal(new Date(Date.now() + MS_DE_ESPERA.ediciones))
+  // A time further away was set before the clock was put back, and is none: it would go up at once.
+  const [, ultimo] = vencidas()
+  return base.ejecutar(
+    `UPDATE outbox AS o SET error = ?, siguienteIntentoEn = iif(siguienteIntentoEn BETWEEN ? AND ?, siguienteIntentoEn, ?)
      WHERE estado IN ('pendiente', 'error') AND EXISTS (
        SELECT 1 FROM json_each(iif(json_valid(payloadJson), payloadJson, '{}'), '$.filas') f
        WHERE f.value ->> 'tabla' IN (SELECT value FROM json_each(?)) AND ${QUIZA_ALLA}
          AND NOT (f.value -> 'nueva' IS NOT NULL AND o.payloadJson ->> '$.ajena' IS NULL AND o.createdAt < ?))`,
-    [
-      EN_ESPERA,
-      isoLocal(new Date(Date.now() + MS_DE_ESPERA.ediciones)),
-      JSON.stringify(tablas),
-      haceMs(MS_RECIENTE),
-      haceMs(MS_DE_PACIENCIA),
-    ],
+    [EN_ESPERA, luego, ultimo!, luego, JSON.stringify(tablas), haceMs(MS_RECIENTE), haceMs(MS_DE_PACIENCIA)],
   )
+}
 
 /** The line is back for all tills at once: first each tells what it did itself. */
 export const aplazarAjenas = (base: BaseAbierta) =>
