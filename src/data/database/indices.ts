@@ -53,8 +53,8 @@ export const perdidoDeLote = `cuenta = 'lote' AND motivo IN (${PERDIDO}, 'CONTEO
 /** Corrections that counts have made, in `libro`. */
 export const deConteo = "cuenta = 'articulo' AND motivo = 'CONTEO'"
 
-/** What went out as a part of a kit, and what came back like that, in `libro`. */
-export const deKit = "cuenta = 'articulo' AND motivo = 'KIT'"
+/** What customers took in kits and on their tapes, and what came back like that, in `libro`: no line of a sale tells of it. */
+export const sinRenglon = "cuenta = 'articulo' AND motivo IN ('KIT', 'SALIDA_CINTA', 'DEVOLUCION_CINTA')"
 
 /** Goods that were bought, in `libro`. */
 export const esCompra = "cuenta = 'articulo' AND tipo = 'INGRESO_COMPRA'"
@@ -100,7 +100,7 @@ export const indices: readonly Sentencia[] = [
   `idx_libro_compra ON libro (id) WHERE ${esCompra}`,
   `idx_libro_perdida ON libro (fecha) WHERE ${esPerdida}`,
   `idx_libro_conteo ON libro (fecha) WHERE ${deConteo}`,
-  `idx_libro_kit ON libro (fecha, de, cantidad, vale, sucursal) WHERE ${deKit}`,
+  `idx_libro_aparte ON libro (fecha, de, cantidad, vale, sucursal) WHERE ${sinRenglon}`,
   `idx_sync_hecho_renglon ON sync_hecho (${ventaDeRenglon}) WHERE tabla = 'venta_detalle'`,
   `idx_sync_hecho_kit ON sync_hecho (${ventaDeRenglon}) WHERE tabla = 'movimientos_inventario' AND ${ventaDeRenglon} IS NOT NULL`,
   `idx_sync_hecho_clave ON sync_hecho (${claveDeConfiguracion}) WHERE tabla = 'configuracion'`,

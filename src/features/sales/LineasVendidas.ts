@@ -40,7 +40,7 @@ import {
   TABLAS,
   vendidosSinCosto,
 } from './tablasVendidas'
-import { vendidoEnKits } from './vendidoEnKits'
+import { vendidoAparte } from './vendidoAparte'
 import { documentoDesdeFilaVentas, documentoDesdeVentaLocal } from './ventaGuardada'
 
 export type { DiasVendidos }
@@ -353,7 +353,7 @@ export class LineasVendidas {
     return total ?? NADA
   }
 
-  /** When each product (UUID) was last sold, by itself or in a kit; empty for those that were sold in these days. */
+  /** When each product (UUID) was last sold, also in a kit or on a tape; empty for those that were sold in these days. */
   async ultimasVentas({ desde, hasta }: DiasVendidos): Promise<ReadonlyMap<string, string>> {
     await Promise.all([this.lleno(), obtenerUniones().carga])
     const dias = [fechaIso(desde), fechaIso(hasta)]
@@ -366,7 +366,7 @@ export class LineasVendidas {
          FROM vendidos WHERE articulo <> '' LIMIT -1)`,
       [...dias, ...dias],
     )
-    for (const { articulo, ultimo } of await vendidoEnKits({ desde: DESDE_SIEMPRE, hasta }))
+    for (const { articulo, ultimo } of await vendidoAparte({ desde: DESDE_SIEMPRE, hasta }))
       ultimas.set(articulo, laMasReciente(ultimas.get(articulo), ultimo < dias[0]! ? ultimo : '')!)
     for (const { idUuid } of obtenerUniones().todos) {
       const queda = ahora(idUuid)
@@ -396,7 +396,7 @@ export class LineasVendidas {
   }
 
   /**
-   * How many of each product each branch sold, by itself or in a kit, and didn't get back, in one or several rows; a free line is no
+   * How many of each product each branch sold, also in kits and on tapes, and didn't get back, in one or several rows; a free line is no
    * product.
    */
   async porSucursal({ desde, hasta }: DiasVendidos): Promise<readonly VendidoEnSucursal[]> {
@@ -407,8 +407,8 @@ export class LineasVendidas {
       [fechaIso(desde), fechaIso(hasta)],
     )
     const devuelto = (await devueltoEnDias({ desde, hasta })).filter(({ articulo }) => articulo)
-    const enKits = await vendidoEnKits({ desde, hasta })
-    return [...filas, ...enKits, ...devuelto].map(({ articulo, sucursal, cantidad }) => ({
+    const aparte = await vendidoAparte({ desde, hasta })
+    return [...filas, ...aparte, ...devuelto].map(({ articulo, sucursal, cantidad }) => ({
       articulo: ahora(articulo),
       sucursal,
       cantidad,

@@ -49,21 +49,21 @@ export const registrarGasto = async (): Promise<void> =>
   (await import('./cash/abrirCaja')).registrarGastoDialogo()
 
 /**
- * How many of each product were sold in these days, by itself or in a kit, and didn't come back, and what it earned by itself without
+ * How many of each product were sold in these days, also in kits and on tapes, and didn't come back, and what it earned by itself without
  * VAT, by its UUID. What nobody knows the cost of earned nothing.
  */
 export async function gananciaPorArticulo(
   dias: DiasVendidos,
 ): Promise<ReadonlyMap<string, { readonly vendidas: number; readonly utilidad: number }>> {
   const { obtenerLineasVendidas, utilidadDe } = await import('./LineasVendidas')
-  const { piezasEnKits } = await import('./vendidoEnKits')
+  const { piezasAparte } = await import('./vendidoAparte')
   const sumas = await obtenerLineasVendidas().sumarNeto(dias, 'articulo')
-  const enKits = await piezasEnKits(dias)
+  const aparte = await piezasAparte(dias)
   return new Map(
     sumas.map(suma => [
       suma.clave,
       {
-        vendidas: suma.cantidad + (enKits.get(suma.clave) ?? 0),
+        vendidas: suma.cantidad + (aparte.get(suma.clave) ?? 0),
         utilidad: Math.max(0, utilidadDe(suma) - suma.sinCosto),
       },
     ]),

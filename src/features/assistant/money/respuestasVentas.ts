@@ -5,7 +5,7 @@ import { leerFechaFlexible, redondear2 } from '#data/database/valores'
 import { obtenerListaKits } from '#features/catalogue/ListaKits'
 import { deQuien, losMasVendidos } from '#features/reports/puertas'
 import { obtenerLineasVendidas, type SumaVendida, utilidadDe } from '#features/sales/LineasVendidas'
-import { piezasEnKits } from '#features/sales/vendidoEnKits'
+import { piezasAparte } from '#features/sales/vendidoAparte'
 import { veTodasLasVentas } from '#nav/access/permisos'
 import { buscar } from '#registry'
 import { contar } from '#ui/lists/NombreRegistros'
@@ -61,10 +61,10 @@ export async function menosVendido(pregunta: PreguntaEntendida): Promise<string>
   if (!articulos.length) return de ? sinNombre(de) : 'Aún no hay productos.'
   const sumas = await obtenerLineasVendidas().sumarNeto(dias, 'articulo', { vendedor: deQuien() })
   const piezas = new Map(sumas.map(({ clave, cantidad }) => [clave, cantidad]))
-  const enKits = await piezasEnKits(dias)
+  const aparte = await piezasAparte(dias)
   // More may have come back in these days than went: that is no slow seller.
   const vendidas = ({ idUuid }: Articulo) =>
-    Math.max(0, (piezas.get(idUuid) ?? 0) + (enKits.get(idUuid) ?? 0))
+    Math.max(0, (piezas.get(idUuid) ?? 0) + (aparte.get(idUuid) ?? 0))
   const parado = ({ stock, precioVenta }: Articulo) => stock * precioVenta
   const enAnaquel = articulos.filter(({ stock, esServicio }) => stock > 0 && !esServicio)
   if (!enAnaquel.length) return 'Ningún producto tiene existencia.'

@@ -6,8 +6,10 @@ import { precioConIva } from '#business/price/precioConIva'
 import { nuevoUuid } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
 import { negativosEnOtras } from '#data/ledger/existencias'
+import { unirPartes } from '#data/records/Registros'
 import { ListaSucursales } from '#data/settings/ListaSucursales'
 import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
+import { sacarArticulo } from '#features/accounts/tape/articuloDeRenglon'
 import { detectarAnomalias } from '#features/assistant/money/anomalias'
 import { obtenerListaKits } from '#features/catalogue/ListaKits'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
@@ -135,7 +137,7 @@ it('says how much of the profit is only there because nobody knows a cost', asyn
   })
 })
 
-it('what goes in kits neither lies still nor covers more days than it does', async () => {
+it('what goes in kits and on tapes neither lies still nor covers more days than it does', async () => {
   const { pedir, caja, articulo } = await tienda()
   await obtenerListaKits().carga
   const componentes = [{ id_producto: articulo('Taza').idUuid, cantidad: 3 }]
@@ -151,6 +153,10 @@ it('what goes in kits neither lies still nor covers more days than it does', asy
   await Promise.all([caja.cobrarVenta(), responder(...alContado)])
   const ganado = await gananciaPorArticulo({ desde: hoy, hasta: hoy })
   expect(ganado.get(articulo('Taza').idUuid)).toEqual({ vendidas: 4, utilidad: 30 })
+  const { partes } = await sacarArticulo({ articulo: articulo('Jabón'), piezas: 5 })
+  await registrarOperacion({ tipo: 'cliente.cargo', descripcion: '', ...unirPartes(partes) })
+  const jabon = (await pedir('rotacion')).filas.find(({ nombre }) => nombre === 'Jabón')
+  expect(jabon).toMatchObject({ cantidad: 7, costoVendido: 420 })
 })
 
 it('tells of what is below zero or lies still in another branch, too', async () => {

@@ -13,7 +13,7 @@ import {
   type SumaVendida,
   utilidadDe,
 } from '#features/sales/LineasVendidas'
-import { piezasEnKits } from '#features/sales/vendidoEnKits'
+import { piezasAparte } from '#features/sales/vendidoAparte'
 import { comprasDe, costoSinIva } from '#features/warehouse/receipts/puertas'
 import { leerDevoluciones } from '#features/warehouse/returns/puertas'
 import { ceder } from '#platform/ceder'
@@ -227,11 +227,11 @@ export async function sinMovimiento(de: Preguntado): Promise<DocumentoReporte> {
 
 export async function rotacion(de: Preguntado): Promise<DocumentoReporte> {
   const { desde, hasta } = de.dias
-  const [antes, despues, vendidos, enKits] = await Promise.all([
+  const [antes, despues, vendidos, aparte] = await Promise.all([
     existenciasAl(new Date(desde.getFullYear(), desde.getMonth(), desde.getDate() - 1)),
     existenciasAl(hasta),
     obtenerLineasVendidas().sumarNeto(de.dias, 'articulo'),
-    piezasEnKits(de.dias),
+    piezasAparte(de.dias),
   ])
   const ventas = new Map(vendidos.map(una => [una.clave, una]))
   const dias = Math.round((hasta.getTime() - desde.getTime()) / MS_DIA) + 1
@@ -242,9 +242,9 @@ export async function rotacion(de: Preguntado): Promise<DocumentoReporte> {
   const filas = deAnaquel(de.departamento)
     .map(uno => {
       const suelto = ventas.get(uno.idUuid)
-      const deKits = enKits.get(uno.idUuid) ?? 0
-      const cantidad = redondear6((suelto?.cantidad ?? 0) + deKits)
-      const costo = redondear2((suelto?.costo ?? 0) + deKits * uno.precioCompra)
+      const otras = aparte.get(uno.idUuid) ?? 0
+      const cantidad = redondear6((suelto?.cantidad ?? 0) + otras)
+      const costo = redondear2((suelto?.costo ?? 0) + otras * uno.precioCompra)
       const [habia, hay] = [antes.get(uno.idUuid) ?? 0, despues.get(uno.idUuid) ?? 0]
       const promedio = redondear2((Math.max(0, habia + hay) / 2) * uno.precioCompra)
       return {
