@@ -151,6 +151,35 @@ test('a new series that would end before its first day says so; one that has beg
   expect(await guardar(await nuevaSerie({ hechas: 1 }), enDias(2))).toBeUndefined()
 })
 
+test('a series that has made more tasks than somebody lets it make goes on until he says how many more', async () => {
+  const serie = await nuevaSerie({ hechas: 50, ultima: fechaIso(new Date()) })
+  const f = nuevoFormularioTarea({ serie })
+  f.cambiar('limite', 'REPETICIONES')
+  expect(f.datos.veces).toBe('58')
+  f.cambiar('veces', '8')
+  await f.guardar()
+  expect(f.falla?.mensaje).toBe('Ya se creó 50 veces: escribe un número mayor')
+  f.cambiar('veces', '51')
+  await f.guardar()
+  expect(haTerminado(obtenerSeriesTareas().todos[0]!, new Date())).toBe(false)
+})
+
+test('a series that had ended and goes on has no task that is late already', async () => {
+  const haceDias = (dias: number) => new Date(new Date().setDate(new Date().getDate() - dias))
+  const terminada = await nuevaSerie({
+    dias: String(haceDias(2).getDay() || 7),
+    limite: 'REPETICIONES',
+    veces: 3,
+    hechas: 3,
+    ultima: fechaIso(haceDias(30)),
+    inicio: fechaIso(haceDias(60)),
+  })
+  const f = nuevoFormularioTarea({ serie: terminada })
+  f.cambiar('veces', '6')
+  await f.guardar()
+  expect([obtenerSeriesTareas().todos[0]?.veces, obtenerListaTareas().todos]).toEqual([6, []])
+})
+
 test('who runs the team changes and stops its series, also where he may make no tasks', async () => {
   const serie = await nuevaSerie()
   const como = (...permisos: string[]) => buscar('RolActual').fijarPermisos('VENDEDOR', permisos)

@@ -34,6 +34,7 @@ import {
   type FormularioDeTarea,
   nuevoFormularioTarea,
   type OpcionesTarea,
+  yaHechas,
 } from './nuevoFormularioTarea'
 
 const CUANDO: readonly { valor: Cuando; etiqueta: string }[] = [
@@ -49,7 +50,7 @@ const LIMITES = [
   { valor: 'FECHA', etiqueta: 'Hasta' },
 ] as const
 
-const Repeticion = observer(({ f }: { f: FormularioDeTarea }) => {
+const Repeticion = observer(({ f, serie }: { f: FormularioDeTarea; serie?: SerieTareas }) => {
   const { dias, limite } = f.datos
   return (
     <>
@@ -81,7 +82,11 @@ const Repeticion = observer(({ f }: { f: FormularioDeTarea }) => {
           de={f}
           campo="veces"
           etiqueta="Número de repeticiones"
-          ayuda="Ej. 8 = se crea 8 veces y termina"
+          ayuda={
+            serie?.hechas
+              ? `${yaHechas(serie)}: termina al llegar a este número`
+              : 'Ej. 8 = se crea 8 veces y termina'
+          }
           tipo="entero"
         />
       )}
@@ -217,7 +222,7 @@ const FormularioTarea = observer(({ cerrar, ...opciones }: Props) => {
                 alCambiar={dia => dia && f.cambiar('fecha', dia)}
               />
             )}
-            {cuando === 'repetir' && <Repeticion f={f} />}
+            {cuando === 'repetir' && <Repeticion f={f} serie={serie} />}
             <CampoHora
               etiqueta={cuando === 'repetir' ? 'Hora cada día elegido' : 'Hora del recordatorio'}
               valor={hora}

@@ -1,10 +1,17 @@
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { confirmarSiNo } from '#ui/dialogs/dialogos'
 import { Formulario } from '#ui/forms/Formulario'
+import { contar } from '#ui/lists/NombreRegistros'
 import { fechaIso } from '#ui/text/formato'
 import { sumarDias } from '../agenda/diasCalendario'
 import { enColumnas, lugarDe } from '../ListaCitas'
-import { diasDe, hacerTareasDeSeries, obtenerSeriesTareas, type SerieTareas } from '../ListaSeriesTareas'
+import {
+  diasDe,
+  hacerTareasDeSeries,
+  haTerminado,
+  obtenerSeriesTareas,
+  type SerieTareas,
+} from '../ListaSeriesTareas'
 import { momentoDe, obtenerListaTareas, type Tarea } from '../ListaTareas'
 
 export interface OpcionesTarea {
@@ -25,6 +32,9 @@ function primerDia(dias: readonly number[]): Date {
   return sumarDias(hoy, Math.min(...dias.map(dia => (dia + 7 - hoy.getDay()) % 7)))
 }
 
+/** How often it has made its task, for who sets how often it will. */
+export const yaHechas = ({ hechas }: SerieTareas): string => `Ya se creó ${contar(hechas, ['vez', 'veces'])}`
+
 export function nuevoFormularioTarea({ tarea, serie, nueva = {} }: OpcionesTarea) {
   const [tareas, series] = [obtenerListaTareas(), obtenerSeriesTareas()]
   const { yo } = obtenerListaUsuarios()
@@ -42,7 +52,7 @@ export function nuevoFormularioTarea({ tarea, serie, nueva = {} }: OpcionesTarea
       hora: serie || tarea ? (momentoDe({ dia: hoy, hora: de.hora }) ?? ahora) : ahora,
       dias: serie ? diasDe(serie) : [ahora.getDay() || 7],
       limite: serie?.limite ?? 'INDEFINIDO',
-      veces: String(serie?.veces || 8),
+      veces: String(serie?.veces || (serie?.hechas ?? 0) + 8),
       fin: momentoDe({ dia: serie?.fin ?? '', hora: '' }) ?? sumarDias(ahora, 30),
       hoja: vista.hoja,
       lugar: lugarDe(de),
@@ -55,8 +65,12 @@ export function nuevoFormularioTarea({ tarea, serie, nueva = {} }: OpcionesTarea
         // One that has made tasks may end now.
         if (limite === 'FECHA' && !serie?.hechas && fechaIso(fin) < fechaIso(primerDia(dias)))
           return { campo: 'fin', mensaje: 'No cae ningún día elegido antes de esta fecha' }
-        return limite === 'REPETICIONES' && !/^0*[1-9]\d*$/.test(veces.trim())
-          ? { campo: 'veces', mensaje: 'Indica cuántas veces se repite (mín. 1)' }
+        if (limite !== 'REPETICIONES') return undefined
+        if (!/^0*[1-9]\d*$/.test(veces.trim()))
+          return { campo: 'veces', mensaje: 'Indica cuántas veces se repite (mín. 1)' }
+        // It would end at once, and nobody would be told.
+        return serie && Number(veces) <= serie.hechas && Number(veces) !== serie.veces
+          ? { campo: 'veces', mensaje: `${yaHechas(serie)}: escribe un número mayor` }
           : undefined
       },
       guardar: async (datos, identidad): Promise<Tarea | SerieTareas | undefined> => {
@@ -73,8 +87,9 @@ export function nuevoFormularioTarea({ tarea, serie, nueva = {} }: OpcionesTarea
         if (cuando === 'repetir') {
           const dias = datos.dias.toSorted().join(',')
           const ayer = fechaIso(sumarDias(ahora, -1))
-          // Other days hold from today on: nobody is late with what he hadn't to do.
-          const desdeHoy = serie && serie.ultima < ayer && diasDe(serie).join() !== dias
+          // Other days, and one that had ended, hold from today on: nobody is late with what he hadn't to do.
+          const desdeHoy =
+            serie && serie.ultima < ayer && (diasDe(serie).join() !== dias || haTerminado(serie, ahora))
           const guardada = await series.guardar(
             {
               ...(serie ?? series.nuevo({ idUuid: identidad, inicio: fechaIso(ahora), creador: yo })),
