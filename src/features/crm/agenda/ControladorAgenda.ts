@@ -136,7 +136,10 @@ export class ControladorAgenda {
   /** What is known of one that is added here: a colleague's is his, one among everybody's one's own. */
   get nueva(): Partial<Cita> {
     const { quien: persona } = this
-    return { inicio: proximaHora(this.dia, new Date()), ...(persona !== TODOS && { persona }) }
+    const ahora = new Date()
+    // Who was looking up what had been done last week makes no appointment for then.
+    const dia = this.dia < inicioDelDia(ahora) ? ahora : this.dia
+    return { inicio: proximaHora(dia, ahora), ...(persona !== TODOS && { persona }) }
   }
 
   get titulo(): string {

@@ -100,7 +100,10 @@ const DiaElegido = observer(({ de }: { de: ControladorAgenda }) => {
         vacio={
           de.cargada
             ? // A day with tasks isn't free, and a phone shows them without scrolling.
-              tareas.length === 0 && (
+              tareas.length === 0 &&
+              (fechaIso(de.dia) < fechaIso(de.ahora) ? (
+                <small>Sin citas este día</small>
+              ) : (
                 <TarjetaEstadoVacio
                   icono="event_note_outlined"
                   titulo="Sin citas este día"
@@ -108,7 +111,7 @@ const DiaElegido = observer(({ de }: { de: ControladorAgenda }) => {
                   textoBoton="Nueva cita"
                   alPulsar={() => nueva(de)}
                 />
-              )
+              ))
             : de.pendientes.cargando && <ListaEsqueleto />
         }
       />

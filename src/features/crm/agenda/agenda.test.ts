@@ -9,9 +9,10 @@ import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { RolActual } from '#nav/access/RolActual'
 import { buscar, registrar } from '#registry'
 import type { Lugar } from '#ui/maps/lugar'
+import { fechaIso } from '#ui/text/formato'
 import { type Cita, obtenerListaCitas } from '../ListaCitas'
 import { ControladorAgenda } from './ControladorAgenda'
-import { diasALaVista, pasarPagina, proximaHora } from './diasCalendario'
+import { diasALaVista, pasarPagina, proximaHora, sumarDias } from './diasCalendario'
 import { cambiarContacto, elegirProveedor, nuevoFormularioCita, proponerDestino } from './nuevoFormularioCita'
 import { avisosDeCita } from './recordatoriosCitas'
 
@@ -61,6 +62,16 @@ test('one that is added to a colleague’s agenda is his; among everybody’s it
     return nuevoFormularioCita({ nueva: agenda.nueva }).datos.persona
   })
   expect(personas).toEqual([yo, beto, yo])
+  agenda.alCerrar()
+})
+
+test('one that is added while a day of last week is shown is still to come; one for next week is of its day', () => {
+  const agenda = new ControladorAgenda()
+  const ahora = new Date()
+  agenda.verDia(sumarDias(ahora, -7))
+  expect(agenda.nueva.inicio?.getTime()).toBeGreaterThan(+ahora)
+  agenda.verDia(sumarDias(ahora, 7))
+  expect(fechaIso(agenda.nueva.inicio)).toBe(fechaIso(sumarDias(ahora, 7)))
   agenda.alCerrar()
 })
 
