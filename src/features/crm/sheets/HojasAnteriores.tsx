@@ -36,7 +36,7 @@ export const HojasAnteriores = observer(({ cliente, lugar }: Props) => {
       icono="history"
       accesorio={hojas.length > 0 && contar(hojas.length, ['hoja', 'hojas'])}
     >
-      {!ultimas.length && <small>Sin órdenes previas</small>}
+      {!ultimas.length && <small>{obtenerListaHojas().cargada ? 'Sin órdenes previas' : 'Cargando…'}</small>}
       {ultimas.map(hoja => (
         <FilaLista
           key={hoja.idUuid}
