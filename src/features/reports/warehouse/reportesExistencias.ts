@@ -300,6 +300,7 @@ export async function historialPrecios(de: Preguntado): Promise<DocumentoReporte
     nombreArchivo: 'historial_precios',
     dias: [de.dias.desde, de.dias.hasta],
     encabezados: encabezadosDe(['dias'], de),
+    notas: [`Precios con IVA${ve ? ', costos sin IVA' : ''}`],
     secciones: [
       {
         columnas: [
