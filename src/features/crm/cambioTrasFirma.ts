@@ -30,4 +30,7 @@ export const CAMBIO_TRAS_FIRMA = 'Cambió después de firmarse'
 
 /** Whether the sheet says something else by now than what the customer has signed for. */
 export const cambioTrasFirma = (hoja: Hoja): boolean =>
-  hoja.firmado !== '' && hoja.firmado !== huellaDeHoja(hoja)
+  hoja.firmado !== '' &&
+  hoja.firmado !== huellaDeHoja(hoja) &&
+  // Signed as nobody's: whose work it is, the till has said since.
+  hoja.firmado !== huellaDeHoja({ ...hoja, cliente: '', lugar: '' })

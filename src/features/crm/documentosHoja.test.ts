@@ -192,6 +192,32 @@ test.each([
   expect(hojas.porUuid(hoja.idUuid)!.estado).toBe('CERRADA')
 })
 
+test.each([
+  ['COTIZACION', ''],
+  ['SERVICIOS', 'Cámara'],
+] as const)(
+  'of a sheet of kind %s whose materials are quoted, “%s” waits for the office',
+  async (tipo, falta) => {
+    await abrirCaja({})
+    const [hojas, materiales] = [obtenerListaHojas(), obtenerMaterialesHoja()]
+    await Promise.all([hojas.carga, materiales.carga])
+    const hoja = await hojas.guardar(hojas.nuevo({ titulo: 'Visita', tipo }))
+    const usar = (descripcion: string) =>
+      materiales.guardar(materiales.nuevo({ hoja: hoja.idUuid, descripcion, cantidad: 1, precio: 116 }))
+    await usar('Cámara')
+    await cotizarMateriales(hoja)
+    buscar('RolActual').fijarRol('TECNICO')
+    await Promise.all([cerrarHoja(hoja), responder(['dialogo', true])])
+    const cerrada = hojas.porUuid(hoja.idUuid)!
+    expect([
+      cerrada.estado,
+      sinCobrar(cerrada)
+        .map(({ descripcion }) => descripcion)
+        .join(),
+    ]).toEqual(['CERRADA', falta])
+  },
+)
+
 test('quotes of a sheet that were joined are one, and nobody pays for its materials twice', async () => {
   const { caja, articulo } = await abrirCaja({
     articulos: [{ nombre: 'Cámara', precioVenta: 1000, stock: 5 }],

@@ -1,7 +1,13 @@
 import { leerJson, leerObjeto, leerRealFlexible, redondear6 } from '#data/database/valores'
 import { unirPartes } from '#data/records/Registros'
 import { formatearCantidad } from '#ui/text/formato'
-import { documentosDe, fueraDe, obtenerDocumentosHoja, sigueEnPie } from './ListaDocumentosHoja'
+import {
+  documentosDe,
+  fueraDe,
+  obtenerDocumentosHoja,
+  sigueEnPie,
+  type VinculoHoja,
+} from './ListaDocumentosHoja'
 import {
   esperaCobro,
   estaCerrada,
@@ -22,23 +28,31 @@ function cantidades(hoja: Hoja, texto: string) {
   return leido
 }
 
-function enVentas(hoja: Hoja) {
-  const vendidos = new Set(
-    documentosDe(hoja).flatMap(uno => (uno.esVenta && sigueEnPie(uno) ? uno.vinculados : [])),
+function enDocumentos(hoja: Hoja, conCotizaciones = false) {
+  const suyos = new Set(
+    documentosDe(hoja).flatMap(uno =>
+      (uno.esVenta || conCotizaciones) && sigueEnPie(uno) ? uno.vinculados : [],
+    ),
   )
   return obtenerDocumentosHoja()
     .por('hoja', hoja.idUuid)
-    .filter(({ documento }) => vendidos.has(documento))
+    .filter(({ documento }) => suyos.has(documento))
 }
 
-/** What stands in no sale that is linked to the sheet; one typed at the till has it all. */
-export function fueraDeVentas(hoja: Hoja, materiales: readonly MaterialHoja[]): MaterialHoja[] {
-  const ventas = enVentas(hoja)
-  return ventas.some(venta => !venta.materiales) ? [] : fueraDe(ventas, materiales)
-}
+/** A document that was typed at the till has it all. */
+const fueraDeEstos = (vinculos: readonly VinculoHoja[], materiales: readonly MaterialHoja[]) =>
+  vinculos.some(vinculo => !vinculo.materiales) ? [] : fueraDe(vinculos, materiales)
+
+/** What stands in no sale that is linked to the sheet. */
+export const fueraDeVentas = (hoja: Hoja, materiales: readonly MaterialHoja[]): MaterialHoja[] =>
+  fueraDeEstos(enDocumentos(hoja), materiales)
+
+/** What the office still has to see to once the work is over: of what was only to be quoted, nothing that is. */
+export const porAtender = (hoja: Hoja, materiales: readonly MaterialHoja[]): MaterialHoja[] =>
+  fueraDeEstos(enDocumentos(hoja, hoja.tipo === 'COTIZACION'), materiales)
 
 /** Its sales were made of its materials: what was typed at the till may be something else. */
-export const seSabeVendido = (hoja: Hoja): boolean => enVentas(hoja).every(({ materiales }) => materiales)
+export const seSabeVendido = (hoja: Hoja): boolean => enDocumentos(hoja).every(({ materiales }) => materiales)
 
 /** What is charged with the sheet: a sale that was linked to it may have some already. One that may have all of it is asked about. */
 export function materialesPorCobrar(id: string) {
@@ -54,7 +68,7 @@ export function materialesPorCobrar(id: string) {
  */
 export function sinCobrar(hoja: Hoja): MaterialHoja[] {
   const { idUuid, venta, cobrados, alCerrar } = hoja
-  if (esperaCobro(hoja)) return fueraDeVentas(hoja, materialesDe(idUuid))
+  if (esperaCobro(hoja)) return porAtender(hoja, materialesDe(idUuid))
   const vistos = venta ? cobrados : estaCerrada(hoja) ? alCerrar : ''
   if (!vistos) return []
   const pagado = cantidades(hoja, vistos)

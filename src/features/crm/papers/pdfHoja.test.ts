@@ -10,6 +10,7 @@ import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { registrar } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { cambioTrasFirma } from '../cambioTrasFirma'
 import { obtenerDocumentosHoja } from '../ListaDocumentosHoja'
 import { obtenerEvidencias } from '../ListaEvidencias'
 import { estaCerrada, fechaDeHoja, type Hoja, obtenerListaHojas, obtenerMaterialesHoja } from '../ListaHojas'
@@ -195,6 +196,17 @@ test('a sheet that was changed after the customer signed says so, until he signs
   await firmar()
   expect(await loDice()).toBe(false)
   expect(await cambiar(() => renglones.agregar(articulo('Disco')))).toBe(true)
+})
+
+test('whoever signed as nobody’s customer has signed also once the till has named him', async () => {
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }] })
+  const hojas = obtenerListaHojas()
+  await Promise.all([hojas.carga, obtenerMaterialesHoja().carga])
+  const { idUuid } = await hojas.guardar(hojas.nuevo({ titulo: 'Laptop', tipo: 'COMPUTO' }))
+  await guardarFirma(idUuid, 'cliente', new Uint8Array([1]))
+  const firmada = hojas.porUuid(idUuid)!
+  const deAna = { ...firmada, cliente: cliente('Ana').idUuid }
+  expect([deAna, { ...deAna, informe: 'Disco nuevo' }].map(cambioTrasFirma)).toEqual([false, true])
 })
 
 test('the owner’s own work has his signature alone, a colleague’s a place for him to sign', async () => {

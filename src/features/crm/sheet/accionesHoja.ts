@@ -33,7 +33,7 @@ import {
   tituloDeHoja,
   totalMateriales,
 } from '../ListaHojas'
-import { fueraDeVentas, materialesPorCobrar, seSabeVendido, textoMateriales } from '../sinCobrar'
+import { fueraDeVentas, materialesPorCobrar, porAtender, seSabeVendido, textoMateriales } from '../sinCobrar'
 import { type ControlHoja, ocupadaPor } from './ControlHoja'
 import { type Firmante, firmaVigente, loHizoElDueno, nombresDeFirmas } from './evidenciasHoja'
 
@@ -119,8 +119,10 @@ export async function formasDeCerrar(hoja: Hoja): Promise<Opcion[]> {
       ...(lineas.length ? [cobrar('Cobrar los materiales aparte', aparte)] : []),
     ]
   }
-  if (!unica)
-    return [
+  // Who only came to quote hasn't sold anything yet.
+  const soloCotiza = hoja.tipo === 'COTIZACION'
+  if (!unica) {
+    const formas = [
       // What a warranty covers leaves the shop all the same.
       cobrar(gratis ? 'Entregar los materiales en la caja, sin costo' : 'Cobrar los materiales en la caja'),
       cerrar(
@@ -128,10 +130,11 @@ export async function formasDeCerrar(hoja: Hoja): Promise<Opcion[]> {
         lineas.some(({ articulo }) => articulo) ? 'Lo usado no se descuenta del inventario' : undefined,
       ),
     ]
+    return soloCotiza ? formas.toReversed() : formas
+  }
   if (cotizaciones.length === 1 && !deMateriales && lineas.length)
     cobrarla.push(cobrar('Cobrar los materiales en la caja'))
-  // Who only came to quote hasn't sold anything yet.
-  return hoja.tipo === 'COTIZACION' ? [dejar, ...cobrarla] : [...cobrarla, dejar]
+  return soloCotiza ? [dejar, ...cobrarla] : [...cobrarla, dejar]
 }
 
 /** What it has to charge is sold at the till, and the sheet closes with that sale; or it closes as it is. */
@@ -142,7 +145,7 @@ export async function cerrarHoja(hoja: Hoja): Promise<void> {
   const enVenta = documentos.some(({ esVenta }) => esVenta)
   const hayQueCobrar = materiales.length > 0 || (!enVenta && documentos.some(({ venta }) => venta))
   if (hayQueCobrar && !hoja.venta && tienePermiso('pag.ventas.crear')) return elegirForma(hoja, 'Cerrar hoja')
-  const queda = !hoja.venta && fueraDeVentas(hoja, materiales).length > 0
+  const queda = !hoja.venta && porAtender(hoja, materiales).length > 0
   const reabrir = tienePermiso('acc.crm.reabrir_hoja')
     ? 'habrá que reabrirla'
     : 'necesitarás el permiso de un administrador'
