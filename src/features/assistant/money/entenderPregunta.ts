@@ -119,6 +119,7 @@ const NUMEROS = 'cero un dos tres cuatro cinco seis siete ocho nueve diez'.split
 const decirFechas = (texto: string): string =>
   texto
     .replace(/\bayer (?:en|por|a) la noche\b/, 'anoche')
+    .replace(new RegExp(`\\bdel dia\\b(?! (?:\\d|de|${DIAS.join('|')}))`), 'de hoy')
     .replace(/\b(?:el )?ultim[oa] (fin de semana|quincena|semana|mes|ano)\b/, '$1 pasado')
     .replace(
       new RegExp(`\\b(${NUMEROS.join('|')})a?(?= (?:dias?|semanas?|mes(?:es)?)\\b)`),
@@ -214,7 +215,7 @@ const TEMAS: readonly [TemaPregunta, RegExp][] = [
   ['aCredito', /\b(vend\w*|ventas?)\b.*\b(fiado|a credito)\b|(?<!\ble )\b(fie|fiamos)\b(?! a\b)/],
   [
     'enCaja',
-    /\b(hay|tengo|queda|dinero|efectivo|falta|sobra) en (la caja|caja|el cajon)\b|\b(hay|tengo|queda)( en)? efectivo\b|\befectivo (hay|tengo|queda)\b/,
+    /\b(hay|tengo|llevo|llevamos|queda|dinero|efectivo|falta|sobra) en (la caja|caja|el cajon)\b|\bdinero (hay|tengo|tenemos)$|\b(hay|tengo|queda)( en)? efectivo\b|\befectivo (hay|tengo|queda)\b/,
   ],
   [
     'quienVino',
@@ -238,7 +239,10 @@ const TEMAS: readonly [TemaPregunta, RegExp][] = [
     'masVendido',
     /\bventas? (\w+ )*por (producto|articulo)s?\b|\b(mas|mejor(es)?|top|ranking)\b.*\b(vend\w*|ventas?|salen?)\b|\b(se|que) vend\w+ mas\b/,
   ],
-  ['utilidad', /\b(utilidad(es)?|ganancias?|gane|gano|ganado|ganamos|perd(i|imos|iendo)|margen)\b/],
+  [
+    'utilidad',
+    /^(cuanto )?(dinero )?(me|nos) queda( libre| limpio)?( hoy| est[ea] (mes|semana))?$|\b(mermas?|utilidad(es)?|ganancias?|gane|gano|ganado|ganamos|perd(i|imos|iendo)|margen)\b/,
+  ],
   [
     'porPagar',
     /\b(debo|debemos|por pagar|(hay|tengo|tenemos) que pagar|cxp)\b|\b(deud\w*|deb\w*)\b.*\bproveedor(es)?\b/,
@@ -281,10 +285,10 @@ const DE_LO_MISMO: readonly [RegExp, readonly TemaPregunta[]][] = [
 const VACIAS = new Set(
   `a al algo bruta deja dejan esta estan hacer hago hice hicimos hizo neta real vale valen valor ahora articulo articulos bien busca cada cantidad como con cosa cosas cual cuales cuanta cuantas cuanto cuantos
   cuenta cuentas da dame de debe deben del departamento dia dias dime dinero donde estoy el ella en entre era es esta estan este estos fue fueron ha
-  hasta han he hemos hubo importe la las le les lista lleva llevamos llevo lo los me mi mis monto mucho muy negocio ninguno no nos
+  estuvo hasta han he hemos hubo importe la las le les lista lleva llevamos llevo lo los me mi mis monto mucho muy negocio ninguno no nos
   nuestro o para pero pieza piezas por producto productos que quien quienes quiero saber se
   ser si sin son su sus tal tanto te tiene tienda tuve tuvimos tuvo toda todas todo todos total tu un una unas unos va van ver y ya nomas dice
-  suma total abiertos`.split(/\s+/),
+  resumen suma total abiertos vamos voy`.split(/\s+/),
 )
 
 /** Answered for all products or people together. */
@@ -292,7 +296,7 @@ const DE_TODO: readonly TemaPregunta[] = ['mejorDia', 'bajoCosto', 'quienVino', 
 
 /** Words of the subjects themselves. */
 const DE_TEMA =
-  /^(mas|menos|mejor(es)?|peor(es)?|poco|casi|top|ranking|vend\w*|ventas?|salen?|utilidad(es)?|ganancias?|gane|gano|ganado|ganamos|perd(i|imos|iendo)|margen|debo|debemos|pagar|pague|pagamos|cxp|deud\w*|cobr\w*|fiad[oa]s?|fie|cxc|creditos?|gast\w+|pedidos?|pedir|surtir|resurtir|reponer|reorden|comprar|faltan?|acab\w+|stock|existencias?|inventario|hay|tengo|tienes|tenemos|quedan?|agotad[oa]s?|invertido|entro|entraron|ingres\w+|factur\w+|iva|impuestos?|efectivo|tarjeta|transferencias?|depositos?|pagado|pagaron|compre|compramos|compras)$/
+  /^(mas|menos|mejor(es)?|peor(es)?|poco|casi|top|ranking|vend\w*|ventas?|salen?|utilidad(es)?|ganancias?|gane|gano|ganado|ganamos|perd(i|imos|iendo)|margen|mermas?|debo|debemos|pagar|pague|pagamos|cxp|deud\w*|cobr\w*|fiad[oa]s?|fie|cxc|creditos?|gast\w+|pedidos?|pedir|surtir|resurtir|reponer|reorden|comprar|faltan?|acab\w+|stock|existencias?|inventario|hay|tengo|tienes|tenemos|quedan?|agotad[oa]s?|invertido|entro|entraron|ingres\w+|factur\w+|iva|impuestos?|efectivo|tarjeta|transferencias?|depositos?|pagado|pagaron|compre|compramos|compras)$/
 
 /** Only some days, as in "¿y ayer?": asked is the same as before, else what was sold. */
 function mismaPregunta(dias: DiasVendidos, antes: readonly string[]): PreguntaEntendida {
@@ -311,7 +315,8 @@ export function entenderPregunta(
   let resto = decirFechas(
     normalizarTexto(texto)
       .replace(/[^a-z0-9/. ]+/g, ' ')
-      .replace(/\s+/g, ' '),
+      .replace(/\s+/g, ' ')
+      .trim(),
   )
   // Nobody has counted what each customer bought.
   if (/\ba quien(es)?\b.*\bvend/.test(resto)) return undefined
@@ -321,6 +326,9 @@ export function entenderPregunta(
   if (/\b(en|por|de) la (manana|tarde|noche)\b|\ba que horas?\b/.test(resto)) return undefined
   // Nor what was sold and came back.
   if (/\b(cancelad[oa]s|devolucion(es)?)\b/.test(resto)) return undefined
+  // Nor an average, the worst day or the best month.
+  if (/\bpromedio\b|\bal dia\b|\bque dias?\b.*\b(menos|peor)\b|\bque (mes|semana)\b/.test(resto))
+    return undefined
   let tema = TEMAS.find(([, forma]) => forma.test(resto))?.[0]
   let dias: DiasVendidos | undefined
   // What is on the shelves is so now; a year belongs to the name of a part.
@@ -329,8 +337,14 @@ export function entenderPregunta(
     if (!partes) continue
     // "More than yesterday?": neither day alone is the answer.
     if (dias) return undefined
+    const antesDeEl = resto.slice(0, partes.index)
+    if (/\b(mas|menos|mejor|peor) que (en )?(el |la )?$/.test(antesDeEl)) return undefined
     dias = leer(partes)
     resto = resto.replace(patron, ' ')
+    if (/\bdesde (el )?$/.test(antesDeEl)) {
+      dias = { desde: dias.desde, hasta: dia() }
+      resto = resto.replace(/\bdesde\b/, ' ')
+    }
     if (patron.test(resto)) return undefined
   }
   // What came in of it isn't what is still owed.
@@ -343,6 +357,7 @@ export function entenderPregunta(
     resto = resto.replace(/\b(clientes?|don|dona|sra?|srita|senor(a|ita)?|notas?)\b/g, ' ')
   if (tema === 'porPagar') resto = resto.replace(/\bproveedor(es)?\b/g, ' ')
   if (tema === 'quienVendio') resto = resto.replace(/\b(emplead|cajer)[oa]s?\b/, ' ')
+  if (tema === 'utilidad') resto = resto.replace(/\bqueda (libre|limpio)\b/, ' ')
   // "The 10 best".
   if (/^(mas|menos)/.test(tema)) resto = resto.replace(/\b\d+\b/g, ' ')
   // Who parks pays when he leaves.
@@ -355,7 +370,8 @@ export function entenderPregunta(
         .join(' ')
   if (!de && DE_LO_MISMO.some(([palabra, temas]) => palabra.test(resto) && !temas.includes(tema)))
     return undefined
-  if (de && (tema === 'quienVendio' || SIN_DETALLE.includes(tema))) return undefined
+  if (de && (tema === 'quienVendio' || SIN_DETALLE.includes(tema) || /\bmermas?\b/.test(resto)))
+    return undefined
   return {
     tema,
     de,
