@@ -9,7 +9,7 @@ import { claveProveedor } from '#business/supplier/claveProveedor'
 import { proveedoresDisponibles } from '#business/supplier/proveedoresDisponibles'
 import { exigirBase } from '#data/database/BaseLocal'
 import { isoUtc } from '#data/database/tiempo'
-import { mismoMonto, redondear3 } from '#data/database/valores'
+import { mismoMonto, redondear3, sinHuecos } from '#data/database/valores'
 import {
   type AnotarImportado,
   compararImportado,
@@ -89,6 +89,7 @@ const PRODUCTOS: PaginaDeLista<FilaProducto> = {
     const conExistencia = lectura.filas.some(({ existencia }) => existencia != null)
     const avisos = [
       ...(conExistencia ? [avisoDeSucursal(), avisoDeExistencias(reconocidas)] : []),
+      avisoDeCodigos(reconocidas),
       await avisoDePrecios(reconocidas),
     ].filter(Boolean)
     return { ...lectura, avisos: [...(lectura.avisos ?? []), ...avisos] }
@@ -113,6 +114,14 @@ function avisoDeExistencias(reconocidas: readonly Reconocida<FilaProducto>[]): s
   if (!primero) return ''
   const [hay, queda] = [primero.stock, primero.queda].map(formatearCantidad)
   return `Cambia la existencia de ${contar(cambian.length, ['artículo que ya tienes', 'artículos que ya tienes'])}, como ${primero.nombre}: ${hay} → ${queda}. Si solo traes precios, quita la columna de existencia, o lo vendido desde que sacaste la lista vuelve a contarse.`
+}
+
+function avisoDeCodigos(reconocidas: readonly Reconocida<FilaProducto>[]): string {
+  const ajenos = reconocidas.flatMap(({ visto, ajeno }) => (visto && ajeno ? { visto, ...ajeno } : []))
+  const [primero] = ajenos
+  if (!primero) return ''
+  const { visto, codigo, de } = primero
+  return `${contar(ajenos.length, ['artículo conserva su código', 'artículos conservan su código'])}, como ${visto.nombre}: ${codigo}, el del archivo, ya es de ${de.nombre}.`
 }
 
 /** Sizes and batches. */
@@ -447,6 +456,8 @@ interface Reconocida<F extends FilaProducto> {
   readonly datos: FilaProducto['datos']
   readonly fila: F
   readonly deltaStock: number
+  /** A code that the file has for it, and that is another one's. */
+  readonly ajeno?: { readonly codigo: string; readonly de: Articulo }
 }
 
 /** Rows that mean the same product are one change of it, or its stock would be counted for each. */
@@ -459,11 +470,34 @@ async function reconocer<F extends FilaProducto>(
     const visto = hallar(fila)
     const antes = visto && halladas.get(visto.idUuid)?.fila
     const junta = { ...antes, ...fila, datos: { ...antes?.datos, ...fila.datos } }
-    const deltaStock = junta.existencia === undefined ? 0 : faltaPara(junta.existencia, fila, visto)
+    const deltaStock = junta.existencia === undefined ? 0 : faltaPara(junta.existencia, junta, visto)
     halladas.set(visto?.idUuid ?? fila, { visto, fila: junta, datos: junta.datos, deltaStock })
     await ceder()
   }
-  return [...halladas.values()]
+  return Array.from(halladas.values(), hallada => sinCodigoAjeno(hallada, halladas))
+}
+
+/** A code stays with the product that has it, unless the list gives that one another: scanned, it would mean both. */
+function sinCodigoAjeno<F extends FilaProducto>(
+  hallada: Reconocida<F>,
+  halladas: ReadonlyMap<unknown, Reconocida<F>>,
+): Reconocida<F> {
+  const { visto, datos } = hallada
+  if (!visto) return hallada
+  for (const campo of ['codigoBarras', 'sku'] as const) {
+    const codigo = datos[campo]
+    const buscado = normalizarCodigo(codigo ?? '')
+    if (!codigo || normalizarCodigo(visto[campo]) === buscado) continue
+    const de = buscar('ListaArticulos')
+      .conCodigo(codigo)
+      .find(({ idUuid, ...otro }) => {
+        const suyos = { ...otro, ...sinHuecos({ ...halladas.get(idUuid)?.datos }) }
+        const sigue = [suyos.codigoBarras, suyos.sku].some(uno => normalizarCodigo(uno ?? '') === buscado)
+        return idUuid !== visto.idUuid && sigue
+      })
+    if (de) return { ...hallada, datos: { ...datos, [campo]: undefined }, ajeno: { codigo, de } }
+  }
+  return hallada
 }
 
 /** How many pieces are missing to what a row tells; those of its sizes and batches come with them. */

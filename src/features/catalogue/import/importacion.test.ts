@@ -381,6 +381,29 @@ it('counts a product once that several rows mean', async () => {
   expect(lista.todos.map(a => [a.stock, precioConIva(a.precioVenta)])).toEqual([[12, 2]])
 })
 
+it('leaves a code with the product that has it, unless the list gives that one another', async () => {
+  await obtenerServicioArticulos().crearArticulosLocales([
+    { nombre: 'Clavo', codigoBarras: '75010001', sku: 'C1' },
+    { nombre: 'Tornillo', codigoBarras: '75010002', sku: 'T1' },
+  ])
+  const importacion = new ImportacionProductos()
+  const importar = async (...filas: string[][]) => {
+    const leida = await importacion.leer([['nombre', 'codigo_barras', 'sku', 'precio'], ...filas])
+    await importacion.importar(leida.filas, progreso())
+    return [leida.avisos, ['Clavo', 'Tornillo'].map(uno => lista.todos.find(a => a.nombre === uno)!.sku)]
+  }
+  expect(await importar(['Clavo', '75010001', 'T1', '5'])).toEqual([
+    ['1 artículo conserva su código, como Clavo: T1, el del archivo, ya es de Tornillo.'],
+    ['C1', 'T1'],
+  ])
+  expect(precioConIva(lista.porCodigo('75010001')!.precioVenta)).toBe(5)
+  const cambiados = [
+    ['Clavo', '75010001', 'T1', '5'],
+    ['Tornillo', '75010002', 'C1', '5'],
+  ]
+  expect(await importar(...cambiados)).toEqual([[], ['T1', 'C1']])
+})
+
 it('knows a product by its code, whichever column that stood in before', async () => {
   const importar = async (columna: string) => {
     const { filas } = await leerFilasProductos([
@@ -591,6 +614,28 @@ it('keeps the way back from an import when the same file comes once more', async
   expect(importacion.hayUltima).toBe(true)
   await importacion.deshacerUltima(progreso())
   expect(lista.todos).toEqual([])
+})
+
+it('takes the code of one size for that size, not for a product of its own', async () => {
+  registrar('ServicioModulos', { activo: (clave: string) => clave === 'variantes' } as never)
+  const tallas = obtenerListaVariantes()
+  const importacion = new ImportacionProductos()
+  const importar = async (...filas: string[][]) => {
+    const leida = await importacion.leer([['Nombre', 'Talla', 'Código', 'Precio', 'Existencia'], ...filas])
+    await importacion.importar(leida.filas, progreso())
+  }
+  await importar(['Polo', 'M', '75010001', '100', '3'], ['Polo', 'G', '75010002', '100', '3'])
+  await importar(['POLO CAB. GDE', '', '75010002', '120', '4'])
+  expect(lista.todos).toMatchObject([{ nombre: 'Polo', stock: 7 }])
+  const deTallas = () =>
+    tallas.todos.map(({ talla, stock, precio }) => [talla, stock, precio && precioConIva(precio)])
+  expect(deTallas()).toEqual([
+    ['M', 3, undefined],
+    ['G', 4, 120],
+  ])
+  // A row for all of them counts none of them twice.
+  await importar(['Polo', '', '75010002', '120', '5'], ['Polo', '', '', '100', '8'])
+  expect([lista.todos[0]!.stock, deTallas()[1]]).toEqual([8, ['G', 5, 120]])
 })
 
 it('takes the rows of one shirt for its sizes and colours, and can take them back', async () => {

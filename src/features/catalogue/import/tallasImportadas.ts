@@ -64,6 +64,20 @@ function conTallaEnNombre({ talla, color, ...fila }: FilaConTalla): FilaProducto
     : fila
 }
 
+/** Whoever brings one code of a shirt means that size of it: as a product of its own it would answer to the same scan. */
+export function conTallaDeSuCodigo(fila: FilaConTalla): FilaConTalla {
+  if (claveDe(fila) || !moduloEnUso('variantes')) return fila
+  const lista = obtenerListaVariantes()
+  const { codigoBarras, sku } = fila.datos
+  const [una] = [codigoBarras, sku].flatMap(codigo =>
+    codigo ? (lista.conBarras(codigo) ?? lista.conSku(codigo) ?? []) : [],
+  )
+  const articulo = una && buscar('ListaArticulos').porUuid(una.idProducto)
+  return articulo
+    ? { ...fila, talla: una.talla, color: una.color, datos: { ...fila.datos, nombre: articulo.nombre } }
+    : fila
+}
+
 /** What the list says of only some sizes of a product isn't so for the others. */
 function faltanTallas(suyas: readonly FilaConTalla[], { idUuid }: Articulo): boolean {
   const dichas = new Set(suyas.map(claveDe))
