@@ -220,13 +220,16 @@ test('a cost that is missing is asked for where there is a field for it', () => 
   }
 })
 
-test('a price that was emptied is asked for, not given away', () => {
-  const { f } = new IngresoRapido(frijol)
-  f.cambiar('cantidad', '1')
-  f.cambiar('precio', '')
-  void f.guardar()
-  expect(f.falla?.campo).toBe('precio')
-})
+test.each(['precio', 'costo'] as const)(
+  'a %s that was emptied is asked for, not taken for nothing',
+  campo => {
+    const { f } = new IngresoRapido(frijol)
+    f.cambiar('cantidad', '1')
+    f.cambiar(campo, '')
+    void f.guardar()
+    expect(f.falla?.campo).toBe(campo)
+  },
+)
 
 test('a stock that was emptied is left as it is', async () => {
   const { f } = new IngresoRapido(frijol)

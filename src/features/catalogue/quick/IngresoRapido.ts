@@ -7,7 +7,7 @@ import { aplicarEdicionRapida, leerCantidadArticulo, repartirExistencia } from '
 import { buscar } from '#registry'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import type { Falla, Formulario } from '#ui/forms/Formulario'
-import { formatearCantidad } from '#ui/text/formato'
+import { formatearCantidad, leerDinero } from '#ui/text/formato'
 import { leerCosto } from '../editor/cambiosArticulo'
 import type { DatosArticulo } from '../editor/DatosArticulo'
 import { type EditorArticulo, editarConEntrada } from '../editor/EditorArticulo'
@@ -120,6 +120,9 @@ export class IngresoRapido {
       return falta(campo, 'La cantidad a ingresar debe ser mayor a 0, o déjala vacía para solo guardar datos')
     if (partes.recibidas > 0 && this.conProveedores && !buscar('ListaProveedores').sigue(datos.deQuien))
       return falta('deQuien', buscar('ListaProveedores').faltaElegir)
+    // Emptied it would be goods that cost nothing, and all that is earned with them too much.
+    if (partes.recibidas > 0 && this.articulo.precioCompra && leerDinero(datos.costo) === undefined)
+      return falta('costo', 'Escribe cuánto costó cada uno, o 0 si fue gratis')
     if (!partes.recibidas && !partes.correccion && !this.tocados.length)
       return falta(campo, 'Indica cantidad a ingresar, ajusta el stock o modifica datos del producto')
     return (
