@@ -1,3 +1,4 @@
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { nuevoUuid } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
 import { leerFechaFlexible, leerObjeto, leerTexto } from '#data/database/valores'
@@ -8,7 +9,7 @@ import { RegistrosConfiguracion } from '#data/records/RegistrosConfiguracion'
 import { diferencias } from '#data/sync/diferencias'
 import { tienePermiso } from '#nav/access/permisos'
 import { obtener } from '#registry'
-import { exigirSuyo } from './exigirSuyo'
+import { esParaMi, exigirSuyo, veEquipo } from './exigirSuyo'
 import { COLUMNAS_FIJADA, fijadaAhora } from './yaLoSabe'
 
 declare module '#registry' {
@@ -83,6 +84,19 @@ export const ENTRADA_TAREA = 'crm.tarea'
 export const puedeCambiarTareas = (): boolean =>
   tienePermiso('acc.tareas.crear') || tienePermiso('pag.tareas.equipo')
 
+/** Whose it is, who gave it to him, and who runs the team; to write a note, one only has to see it. */
+export const puedeCambiarTarea = ({ persona, creador }: Pick<Tarea, 'persona' | 'creador'>): boolean =>
+  esParaMi(persona) ||
+  (creador !== '' && obtenerListaUsuarios().esMio(creador)) ||
+  veEquipo('pag.tareas.equipo')
+
+const soloCambianNotas = (tarea: Tarea, antes: Tarea) =>
+  (Object.keys(tarea) as (keyof Tarea)[]).every(campo => campo === 'notas' || tarea[campo] === antes[campo])
+
+const exigirTarea = (tarea: Tarea) => {
+  if (!puedeCambiarTarea(tarea)) exigirSuyo(tarea.persona, 'pag.tareas.equipo')
+}
+
 export class ListaTareas extends RegistrosConfiguracion<Tarea> {
   constructor() {
     super({
@@ -99,15 +113,15 @@ export class ListaTareas extends RegistrosConfiguracion<Tarea> {
 
   override cambio(tarea: Tarea, vista?: Tarea): ParteOperacion | undefined {
     const guardada = this.porUuid(tarea.idUuid)
-    if (guardada) exigirSuyo(guardada.persona, 'pag.tareas.equipo')
-    else if (!vista && !tienePermiso('acc.tareas.crear')) throw new ErrorExplicado('No puedes crear tareas')
     const antes = vista ?? guardada
+    if (guardada && !soloCambianNotas(tarea, antes!)) exigirTarea(guardada)
+    if (!antes && !tienePermiso('acc.tareas.crear')) throw new ErrorExplicado('No puedes crear tareas')
     const movida = antes && (antes.dia !== tarea.dia || antes.hora !== tarea.hora)
     return super.cambio(movida ? { ...tarea, ...fijadaAhora() } : tarea, vista)
   }
 
   override baja(tareas: readonly Tarea[]): ParteOperacion {
-    for (const { persona } of tareas) exigirSuyo(persona, 'pag.tareas.equipo')
+    tareas.forEach(exigirTarea)
     return super.baja(tareas)
   }
 

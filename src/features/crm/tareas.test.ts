@@ -19,7 +19,7 @@ import {
   obtenerSeriesTareas,
   type SerieTareas,
 } from './ListaSeriesTareas'
-import { momentoDe, notaNueva, obtenerListaTareas } from './ListaTareas'
+import { momentoDe, notaNueva, obtenerListaTareas, type Tarea } from './ListaTareas'
 import { liquidar, NotaEnCurso, pasarTarea } from './tasks/accionesTarea'
 import { ControladorTareas } from './tasks/ControladorTareas'
 import { nuevoFormularioTarea } from './tasks/nuevoFormularioTarea'
@@ -238,6 +238,20 @@ test('nobody changes a colleague’s task, nor makes one without the right to', 
   entrar('carla', 'COBRADOR')
   await expect(lista.guardar({ ...tarea, titulo: 'Otra' }, tarea)).rejects.toThrow('pídele')
   await expect(lista.guardar(lista.nuevo({ titulo: 'Nueva' }))).rejects.toThrow('No puedes crear tareas')
+})
+
+test('who gave a task to a colleague puts it right, and whoever sees it on a sheet writes a note', async () => {
+  entrar('carla', 'INSTALADOR')
+  const lista = obtenerListaTareas()
+  const f = nuevoFormularioTarea({ nueva: { titulo: 'Pintra', persona: idDePersona({ usuario: 'beto' }) } })
+  const tarea = (await f.guardar()) as Tarea
+  await lista.guardar({ ...tarea, titulo: 'Pintar' }, tarea)
+  entrar('dora', 'INSTALADOR')
+  const nota = new NotaEnCurso(tarea.idUuid)
+  nota.escribir('Abren a las diez')
+  await nota.guardar()
+  expect(lista.todos).toMatchObject([{ titulo: 'Pintar', notas: [{ texto: 'Abren a las diez' }] }])
+  await expect(lista.borrar(lista.todos)).rejects.toThrow('pídele')
 })
 
 test.each([

@@ -14,7 +14,7 @@ import { formatearFechaHora } from '#ui/text/formato'
 import { esParaMi, veEquipo } from '../exigirSuyo'
 import { lugarDe } from '../ListaCitas'
 import { clienteDeHoja, obtenerListaHojas, tituloDeHoja } from '../ListaHojas'
-import { obtenerListaTareas, puedeCambiarTareas, type Tarea } from '../ListaTareas'
+import { obtenerListaTareas, puedeCambiarTarea, puedeCambiarTareas, type Tarea } from '../ListaTareas'
 import {
   desvincularHoja,
   liquidar,
@@ -55,6 +55,7 @@ const HojaDeTarea = observer(({ tarea }: { tarea: Tarea }) => {
     suya && (esParaMi(suya.persona) || veEquipo('pag.crm.hojas.equipo'))
       ? () => abrirRegistro('/crm-servicio-detalle', suya)
       : undefined
+  const cambia = puedeCambiarTarea(tarea)
   return (
     <FilaLista
       icono="assignment_outlined"
@@ -64,16 +65,17 @@ const HojaDeTarea = observer(({ tarea }: { tarea: Tarea }) => {
       botonesFijos
       botones={[
         abrir && { icono: 'open_in_new', etiqueta: 'Abrir hoja', alPresionar: abrir },
-        {
+        cambia && {
           icono: suya ? 'swap_horiz' : 'link',
           etiqueta: suya ? 'Cambiar hoja' : 'Vincular hoja',
           alPresionar: () => vincularHoja(tarea),
         },
-        suya && {
-          icono: 'link_off',
-          etiqueta: 'Desvincular hoja',
-          alPresionar: () => desvincularHoja(tarea),
-        },
+        cambia &&
+          suya && {
+            icono: 'link_off',
+            etiqueta: 'Desvincular hoja',
+            alPresionar: () => desvincularHoja(tarea),
+          },
       ]}
       completa
     />
@@ -93,6 +95,9 @@ async function yCerrar(hacer: Promise<boolean>, { nota, cerrar }: PropsDetalle) 
   cerrar()
 }
 
+/** To another day, or among those that are done. */
+const sePasa = (tarea: Tarea) => tarea.estado === 'PENDIENTE' && puedeCambiarTarea(tarea)
+
 const Detalle = observer((props: PropsDetalle) => {
   const { id, nota } = props
   const tarea = obtenerListaTareas().porUuid(id)
@@ -107,7 +112,7 @@ const Detalle = observer((props: PropsDetalle) => {
           icono="schedule"
           titulo={cuandoTexto(tarea) || 'Sin fecha'}
           datos={[`Asignado: ${persona ? obtenerListaUsuarios().nombreDe(persona) : 'Todos'}`]}
-          alTocar={tarea.estado === 'PENDIENTE' ? () => yCerrar(reprogramar(tarea), props) : undefined}
+          alTocar={sePasa(tarea) ? () => yCerrar(reprogramar(tarea), props) : undefined}
           completa
         />
         {descripcion && <p style={{ margin: 0, whiteSpace: 'pre-wrap' }}>{descripcion}</p>}
@@ -130,7 +135,7 @@ const Detalle = observer((props: PropsDetalle) => {
 const Botones = observer((props: PropsDetalle) => {
   const { id, cerrar } = props
   const tarea = obtenerListaTareas().porUuid(id)
-  if (tarea?.estado !== 'PENDIENTE') return <Boton etiqueta="Cerrar" alPresionar={cerrar} />
+  if (!tarea || !sePasa(tarea)) return <Boton etiqueta="Cerrar" alPresionar={cerrar} />
   return (
     <>
       <Boton
@@ -170,7 +175,8 @@ export function abrirDetalleTarea({ idUuid, titulo }: Tarea): Promise<void> {
         const tarea = obtenerListaTareas().porUuid(idUuid)
         return [
           tarea &&
-            puedeCambiarTareas() && {
+            puedeCambiarTareas() &&
+            puedeCambiarTarea(tarea) && {
               icono: 'edit_outlined',
               etiqueta: 'Editar tarea',
               alPresionar: () => abrirFormularioTarea({ tarea }),
