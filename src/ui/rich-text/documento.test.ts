@@ -37,6 +37,21 @@ test.each<[string, Documento, string]>([
     '<ul><li>a<ol><li class="ql-indent-1">b</li></ol></li><li>c</li></ul>',
   ],
   [
+    'an indented line behind a list',
+    [...linea('a', { list: 'bullet' }), ...linea('b', { indent: 1 })],
+    '<ul><li>a</li></ul><p class="ql-indent-1">b</p>',
+  ],
+  [
+    'two kinds of lists within an item, one of them further in',
+    [
+      ...linea('a', { list: 'ordered' }),
+      ...linea('b', { list: 'bullet', indent: 1 }),
+      ...linea('c', { list: 'ordered', indent: 1 }),
+      ...linea('d', { list: 'bullet', indent: 3 }),
+    ],
+    '<ol><li>a<ul><li class="ql-indent-1">b</li></ul><ol><li class="ql-indent-1">c<ul><li class="ql-indent-3">d</li></ul></li></ol></li></ol>',
+  ],
+  [
     'things to tick',
     [...linea('ya', { list: 'checked' }), ...linea('no', { list: 'unchecked' })],
     '<ul><li data-checked="true">ya</li><li data-checked="false">no</li></ul>',

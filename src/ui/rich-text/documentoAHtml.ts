@@ -132,8 +132,9 @@ function listaAHtml(lineas: Linea[]): string {
 }
 
 const tipoLista = ({ formato: { list } }: Linea) => (list === 'ordered' ? 'ol' : list && 'ul')
+/** What follows a list further in is none of its items, unless it is one itself. */
 const mismaLista = (a: Linea, b: Linea) =>
-  Boolean(a.formato.list) && (tipoLista(a) === tipoLista(b) || nivelDe(b) > 0)
+  Boolean(a.formato.list && b.formato.list) && (tipoLista(a) === tipoLista(b) || nivelDe(b) > nivelDe(a))
 const mismoBloque = (a: Linea, b: Linea) =>
   mismaLista(a, b) ||
   (!a.formato.list && !b.formato.list && JSON.stringify(a.formato) === JSON.stringify(b.formato))

@@ -183,7 +183,8 @@ function formatoLista(elemento: Elemento, { listas }: Lugar): Atributos {
   const ordenada = (elemento.parent as Elemento | null)?.name === 'ol'
   const lista =
     marcado === 'true' ? 'checked' : marcado === 'false' ? 'unchecked' : ordenada ? 'ordered' : 'bullet'
-  return { list: lista, ...(listas > 1 && { indent: listas - 1 }) }
+  const sangria = Number(claseQl(elemento, 'indent')) || listas - 1
+  return { list: lista, ...(sangria > 0 && { indent: sangria }) }
 }
 
 /** A text of any origin as the editor can take it: what it doesn't know is dropped, and nothing in it can run. */
