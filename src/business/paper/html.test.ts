@@ -29,6 +29,10 @@ it.each([
   ['<span style="color: rgb(300, 0, 12)">a</span>', ['a#FF000C']],
   ['<span style="color:#abc">a</span><span style="background-color:#abc">b</span>', ['a#AABBCC|b']],
   ['<span style="color:#abcd">a</span>', ['a']],
+  [
+    '<span style="color:Red">a</span><font color="blue">b</font><b style="color:windowtext">c</b>',
+    ['a#FF0000|b#0000FF|c*'],
+  ],
   ['<i style="font-weight:700">a<s>b</s></i>', ['a*/|b*/-']],
   ['<h2>t</h2><script>x</script><p></p><p>a<br>b</p>z', ['h2 t', 'a|\n|b', 'z']],
   ['<div>x<p>a</p><img src=" f.png "></div>', ['x', 'a', '[f.png]']],

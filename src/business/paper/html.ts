@@ -48,6 +48,25 @@ function colorDeCifras(cifras: string): string | undefined {
   return hex.length === 6 || hex.length === 8 ? `#${hex.slice(0, 6).toUpperCase()}` : undefined
 }
 
+/** As text processors write their plainest colours. */
+const CON_NOMBRE = new Map([
+  ['black', '#000000'],
+  ['red', '#FF0000'],
+  ['maroon', '#800000'],
+  ['blue', '#0000FF'],
+  ['navy', '#000080'],
+  ['green', '#008000'],
+  ['lime', '#00FF00'],
+  ['teal', '#008080'],
+  ['aqua', '#00FFFF'],
+  ['purple', '#800080'],
+  ['fuchsia', '#FF00FF'],
+  ['olive', '#808000'],
+  ['yellow', '#FFFF00'],
+  ['gray', '#808080'],
+  ['silver', '#C0C0C0'],
+])
+
 function colorPropio({ color = '', style = '' }: Record<string, string>): string | undefined {
   const atributo = /^#([\da-f]+)$/i.exec(color.trim())
   const propio = atributo && colorDeCifras(atributo[1]!)
@@ -56,7 +75,9 @@ function colorPropio({ color = '', style = '' }: Record<string, string>): string
   if (hex) return colorDeCifras(hex[1]!)
   const rgb = declara(style, 'color\\s*:\\s*rgba?\\(\\s*(\\d+)\\s*,\\s*(\\d+)\\s*,\\s*(\\d+)')
   const partes = rgb?.slice(1, 4).map(parte => Math.min(255, Number(parte)).toString(16).padStart(2, '0'))
-  return partes && `#${partes.join('').toUpperCase()}`
+  if (partes) return `#${partes.join('').toUpperCase()}`
+  const nombre = declara(style, 'color\\s*:\\s*([a-z]+)')?.[1] ?? color.trim()
+  return CON_NOMBRE.get(nombre.toLowerCase())
 }
 
 function conEstilo(estilo: Estilo, { name, attribs }: Elemento): Estilo {
