@@ -4,7 +4,7 @@ import type { ParteOperacion } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { buscar, obtener } from '#registry'
 import type { Lugar } from '#ui/maps/lugar'
-import { exigirSuyo } from './exigirSuyo'
+import { exigirSuyo, puedeCambiar } from './exigirSuyo'
 import { COLUMNAS_FIJADA, fijadaAhora } from './yaLoSabe'
 
 declare module '#registry' {
@@ -39,6 +39,8 @@ const COLUMNAS = {
 /** An appointment with a customer, a supplier or nobody in particular. */
 export type Cita = RegistroDe<typeof COLUMNAS>
 
+export const puedeCambiarCita = (cita: Cita): boolean => puedeCambiar(cita, 'pag.crm.agenda.equipo')
+
 export class ListaCitas extends RegistrosNube<Cita> {
   constructor() {
     super({
@@ -72,7 +74,7 @@ export class ListaCitas extends RegistrosNube<Cita> {
   private exigir(citas: readonly Cita[]) {
     for (const { idUuid } of citas) {
       const guardada = this.porUuid(idUuid)
-      if (guardada) exigirSuyo(guardada.persona, 'pag.crm.agenda.equipo')
+      if (guardada && !puedeCambiarCita(guardada)) exigirSuyo(guardada.persona, 'pag.crm.agenda.equipo')
     }
   }
 }

@@ -1,4 +1,3 @@
-import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { nuevoUuid } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
 import { leerFechaFlexible, leerObjeto, leerTexto } from '#data/database/valores'
@@ -9,7 +8,7 @@ import { RegistrosConfiguracion } from '#data/records/RegistrosConfiguracion'
 import { diferencias } from '#data/sync/diferencias'
 import { tienePermiso } from '#nav/access/permisos'
 import { obtener } from '#registry'
-import { esParaMi, exigirSuyo, veEquipo } from './exigirSuyo'
+import { exigirSuyo, puedeCambiar } from './exigirSuyo'
 import { COLUMNAS_FIJADA, fijadaAhora } from './yaLoSabe'
 
 declare module '#registry' {
@@ -84,11 +83,9 @@ export const ENTRADA_TAREA = 'crm.tarea'
 export const puedeCambiarTareas = (): boolean =>
   tienePermiso('acc.tareas.crear') || tienePermiso('pag.tareas.equipo')
 
-/** Whose it is, who gave it to him, and who runs the team; to write a note, one only has to see it. */
-export const puedeCambiarTarea = ({ persona, creador }: Pick<Tarea, 'persona' | 'creador'>): boolean =>
-  esParaMi(persona) ||
-  (creador !== '' && obtenerListaUsuarios().esMio(creador)) ||
-  veEquipo('pag.tareas.equipo')
+/** To write a note one only has to see it. */
+export const puedeCambiarTarea = (tarea: Pick<Tarea, 'persona' | 'creador'>): boolean =>
+  puedeCambiar(tarea, 'pag.tareas.equipo')
 
 const soloCambianNotas = (tarea: Tarea, antes: Tarea) =>
   (Object.keys(tarea) as (keyof Tarea)[]).every(campo => campo === 'notas' || tarea[campo] === antes[campo])

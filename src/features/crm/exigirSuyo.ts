@@ -11,6 +11,15 @@ export const veEquipo = (trabajo: Trabajo): boolean => tienePermiso(trabajo)
 /** What names nobody is everybody's. */
 export const esParaMi = (persona: string): boolean => !persona || obtenerListaUsuarios().esMio(persona)
 
+interface Encargada {
+  readonly persona: string
+  readonly creador: string
+}
+
+/** Whose it is, who gave it to him, and who runs the team. */
+export const puedeCambiar = ({ persona, creador }: Encargada, trabajo: Trabajo): boolean =>
+  esParaMi(persona) || (creador !== '' && obtenerListaUsuarios().esMio(creador)) || veEquipo(trabajo)
+
 /** Asked where something is written: its page can be reached by many roads. */
 export function exigirSuyo(persona: string, trabajo: Trabajo): void {
   if (esParaMi(persona) || veEquipo(trabajo)) return

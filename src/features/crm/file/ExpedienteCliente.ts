@@ -8,7 +8,7 @@ import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursal
 import { buscar } from '#registry'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { esParaMi, veEquipo } from '../exigirSuyo'
-import { type Cita, obtenerListaCitas } from '../ListaCitas'
+import { type Cita, obtenerListaCitas, puedeCambiarCita } from '../ListaCitas'
 import { fechaDeHoja, type Hoja, hechaEn, nuevasPrimero, obtenerListaHojas } from '../ListaHojas'
 import { obtenerSeguimientos, type Seguimiento } from '../ListaSeguimientos'
 
@@ -61,9 +61,8 @@ export class ExpedienteCliente {
     })
     this.citas = new ListaFiltrada({
       fuente: () => ({
-        todos: obtenerListaCitas()
-          .por('cliente', idUuid)
-          .filter(({ persona }) => esParaMi(persona) || veEquipo('pag.crm.agenda.equipo')),
+        // Also those that he made for a colleague: the customer calls him to have it moved.
+        todos: obtenerListaCitas().por('cliente', idUuid).filter(puedeCambiarCita),
         ...comoEsta(obtenerListaCitas()),
       }),
       texto: ({ titulo, notas }) => [titulo, notas],

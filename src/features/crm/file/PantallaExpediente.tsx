@@ -24,7 +24,7 @@ import { useRegistro } from '#ui/pages/useRegistro'
 import { fechaCorta, formatearDinero } from '#ui/text/formato'
 import { FilaCita } from '../agenda/FilaCita'
 import { abrirFormularioCita } from '../agenda/FormularioCita'
-import { veEquipo } from '../exigirSuyo'
+import { esParaMi, veEquipo } from '../exigirSuyo'
 import type { Cita } from '../ListaCitas'
 import { tituloDeHoja } from '../ListaHojas'
 import type { Seguimiento } from '../ListaSeguimientos'
@@ -161,7 +161,11 @@ const Agenda = ({ de, alPulsar }: PropsParte & { alPulsar: () => unknown }) => (
       pista="Buscar en sus citas"
       nombre={({ titulo }) => titulo}
       dibujar={cita => (
-        <FilaCita cita={cita} conPersona={veEquipo('pag.crm.agenda.equipo')} alEditar={editarCita} />
+        <FilaCita
+          cita={cita}
+          conPersona={veEquipo('pag.crm.agenda.equipo') || !esParaMi(cita.persona)}
+          alEditar={editarCita}
+        />
       )}
       alAbrir={editarCita}
       vacio={{

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { idDePersona } from '#business/person/ListaUsuarios'
+import { idDePersona, obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { leerCargo } from '#features/accounts/tape/leerCargo'
 import { agregarRenglon } from '#features/accounts/tape/renglones'
 import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
@@ -33,6 +33,14 @@ test('the file of a customer holds what is his, and nothing that is a colleagueâ
   buscar('EstadoSesion').activarUsuarioLocal({ idUsuario: -1, usuario: 'carla', rol: 'COBRADOR' })
   buscar('RolActual').fijarRol('COBRADOR')
   expect(titulos()).toEqual([['Visita'], ['Bomba'], ['LlamÃ³']])
+
+  // He whom the customer calls to have it moved has made it.
+  const { yo: creador } = obtenerListaUsuarios()
+  const dada = await citas.guardar(
+    citas.nuevo({ titulo: 'Para otro', cliente: ana.idUuid, persona: colega, creador }),
+  )
+  await citas.guardar({ ...dada, titulo: 'Movida' }, dada)
+  expect(titulos()[0]).toEqual(['Movida', 'Visita'])
 })
 
 test('work at two places of the same name stands apart, the newest of each first', async () => {
