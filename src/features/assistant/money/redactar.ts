@@ -1,6 +1,7 @@
 import type { Articulo } from '#business/article/Articulo'
 import { normalizarTexto } from '#business/article/textosBusqueda'
 import { buscarEscrito } from '#features/catalogue/puertas'
+import { losPedidos } from '#features/catalogue/search/puertas'
 import { veTotalesDeTodos } from '#nav/access/permisos'
 import { buscar } from '#registry'
 import { contar } from '#ui/lists/NombreRegistros'
@@ -41,8 +42,7 @@ export function articulosDe(de: string): readonly Articulo[] {
   const departamentos = [...new Set(todos.map(({ nombreDepartamento }) => nombreDepartamento))]
   const suyo = departamentos.find(nombre => nombre && normalizarTexto(nombre) === de)
   if (suyo) return todos.filter(({ nombreDepartamento }) => nombreDepartamento === suyo)
-  const { articulos, como } = buscarEscrito(de)
-  return como === 'cerca' ? [] : articulos
+  return losPedidos(buscarEscrito(de))
 }
 
 export const tieneTodas = (texto: string, de: string) => {

@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest'
 import { type Articulo, leerArticuloJson } from '#business/article/Articulo'
 import { leerVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import { nuevoUuid } from '#data/database/ids'
-import { IndiceBusqueda } from './IndiceBusqueda'
+import { IndiceBusqueda, losPedidos } from './IndiceBusqueda'
 
 let numero = 0
 const articulo = (campos: Partial<Record<keyof Articulo, unknown>> | string): Articulo =>
@@ -68,7 +68,7 @@ describe('what a search finds', () => {
   ]
   it.each(casos)('"%s" in %o: %s', (consulta, producto, halla) => {
     const lista = [articulo(producto), articulo('Escoba')]
-    expect(nombres(indice.buscarYOrdenar(lista, consulta))).toEqual(halla ? [lista[0]!.nombre] : [])
+    expect(nombres(losPedidos(indice.buscar(lista, consulta)))).toEqual(halla ? [lista[0]!.nombre] : [])
   })
 
   it('looks into descriptions when asked', () => {
@@ -78,7 +78,7 @@ describe('what a search finds', () => {
 
   it('keeps everything in its order without a search', () => {
     const lista = ['Zapata', 'Anillo'].map(articulo)
-    expect(indice.buscarYOrdenar(lista, '  ')).toEqual(lista)
+    expect(losPedidos(indice.buscar(lista, '  '))).toEqual(lista)
   })
 })
 
@@ -93,7 +93,7 @@ describe('the order of what was found', () => {
       articulo({ nombre: 'Cable coaxial', stock: 3 }),
       articulo({ nombre: 'Caja de registro', stock: 3 }),
     ]
-    expect(nombres(indice.buscarYOrdenar(lista, 'cable'))).toEqual([
+    expect(nombres(losPedidos(indice.buscar(lista, 'cable')))).toEqual([
       'Cable',
       'Cable coaxial',
       'Cable para micrófono',
@@ -108,12 +108,16 @@ describe('the order of what was found', () => {
     ['cople 1', 'Cople PVC 1"', ['Cople conduit 1 1/2"', 'Cople conduit 1/2"']],
   ])('puts what was typed before what only a synonym finds: %s', (consulta, pedido, otros) => {
     const lista = [...otros.map(nombre => articulo({ nombre, stock: 9 })), articulo(pedido)]
-    expect(indice.buscarYOrdenar(lista, consulta)[0]!.nombre).toBe(pedido)
+    expect(losPedidos(indice.buscar(lista, consulta))[0]!.nombre).toBe(pedido)
   })
 
   it('compares names by their characters', () => {
     const lista = ['Ábaco x', 'abrazadera x', 'Abrazadera x'].map(articulo)
-    expect(nombres(indice.buscarYOrdenar(lista, 'x'))).toEqual(['abrazadera x', 'Abrazadera x', 'Ábaco x'])
+    expect(nombres(losPedidos(indice.buscar(lista, 'x')))).toEqual([
+      'abrazadera x',
+      'Abrazadera x',
+      'Ábaco x',
+    ])
   })
 
   it('guesses at a typed code that no product has', () => {
@@ -122,7 +126,7 @@ describe('the order of what was found', () => {
       articulo({ nombre: 'Llave', sku: 'TRU-10025' }),
       articulo({ nombre: 'Perno 12 mm' }),
     ]
-    const buscar = (consulta: string) => nombres(indice.buscarYOrdenar(lista, consulta))
+    const buscar = (consulta: string) => nombres(losPedidos(indice.buscar(lista, consulta)))
     expect(buscar('750105530')).toEqual(['Refresco'])
     expect(buscar('75O1055')).toEqual(['Refresco'])
     expect(buscar('tru-1025')).toEqual(['Llave'])
@@ -139,7 +143,7 @@ describe('the order of what was found', () => {
   it('finds the codes that half a code begins, first and alone', () => {
     const codigos = ['FER-04012', 'FER-00129', 'FER-00121', 'X-FER0012', 'FER-0013']
     const lista = codigos.map(sku => articulo({ nombre: `Pieza ${sku.length}`, sku }))
-    const hallados = indice.buscarYOrdenar(lista, 'FER-0012')
+    const hallados = losPedidos(indice.buscar(lista, 'FER-0012'))
     expect(hallados.map(a => a.sku)).toEqual(['FER-00121', 'FER-00129'])
   })
 
@@ -150,16 +154,16 @@ describe('the order of what was found', () => {
     ['4011', { nombre: 'Plátano', plu: 4011 }],
   ] as const)('finds %s', (consulta, producto) => {
     const lista = [articulo('Azúcar 11 kg'), articulo('Filtro Civic'), articulo(producto)]
-    expect(indice.buscarYOrdenar(lista, consulta)).toEqual([lista[2]])
+    expect(losPedidos(indice.buscar(lista, consulta))).toEqual([lista[2]])
   })
 
   it('follows a catalogue from one change to the next', () => {
     const antes = ['Martillo', 'Pinza', 'Martillo de bola'].map(articulo)
-    expect(nombres(indice.buscarYOrdenar(antes, 'martillo'))).toEqual(['Martillo', 'Martillo de bola'])
+    expect(nombres(losPedidos(indice.buscar(antes, 'martillo')))).toEqual(['Martillo', 'Martillo de bola'])
     const vendido = antes.map((a, i) => (i === 2 ? { ...a, stock: 5 } : a))
     const renombrado = vendido.map((a, i) => (i === 1 ? { ...a, nombre: 'Martillo chico' } : a))
-    expect(nombres(indice.buscarYOrdenar(vendido, 'martillo b'))).toEqual(['Martillo de bola'])
-    expect(nombres(indice.buscarYOrdenar(renombrado, 'martillo c'))).toEqual(['Martillo chico'])
+    expect(nombres(losPedidos(indice.buscar(vendido, 'martillo b')))).toEqual(['Martillo de bola'])
+    expect(nombres(losPedidos(indice.buscar(renombrado, 'martillo c')))).toEqual(['Martillo chico'])
   })
 })
 
@@ -210,7 +214,7 @@ it('finds a product by its sizes and colours, as soon as it has them', () => {
     deArticulo: (uuid: string) => todos.filter(v => v.idProducto === uuid),
   }
   const indice = new IndiceBusqueda(undefined, () => variantes as never)
-  const hallados = (consulta: string) => nombres(indice.buscarYOrdenar(lista, consulta))
+  const hallados = (consulta: string) => nombres(losPedidos(indice.buscar(lista, consulta)))
   expect(hallados('polo azul g')).toEqual([])
   todos = [{ ...leerVariante({ talla: 'G', color: 'Azul', id: 'v' }), idProducto: idUuid }]
   for (const consulta of ['polo azul g', 'playera g azul', 'playera talla grande'])

@@ -52,6 +52,10 @@ export interface ResultadoBusqueda {
   readonly claro: boolean
 }
 
+/** Only those that have all that was asked for. */
+export const losPedidos = ({ articulos, como }: ResultadoBusqueda): readonly Articulo[] =>
+  como === 'cerca' ? [] : articulos
+
 const RECORDADOS = 80
 const CALENTAMIENTO = 20
 /** So few are ready as soon as they are asked for. */
@@ -106,16 +110,6 @@ export class IndiceBusqueda {
     const resultado = this.hallar(tabla, consulta, desempate)
     this.ultima = { clave, resultado }
     return resultado
-  }
-
-  /** Only those that have all that was asked for. */
-  buscarYOrdenar(
-    lista: readonly Articulo[],
-    consulta: string,
-    opciones?: OpcionesBusqueda,
-  ): readonly Articulo[] {
-    const { articulos, como } = this.buscar(lista, consulta, opciones)
-    return como === 'cerca' ? [] : articulos
   }
 
   private hallar(tabla: TablaBusqueda, consulta: string, desempate: Comparador): ResultadoBusqueda {

@@ -9,15 +9,13 @@ import { registrar } from '#registry'
 import { ListaArticulos } from '../ListaArticulos'
 import { buscarEscrito } from './buscarEscrito'
 import { buscarPorImagen, leerResultadoBusquedaImagen } from './buscarPorImagen'
+import { losPedidos } from './IndiceBusqueda'
 import { leerSinonimos, ServicioSinonimosBusqueda } from './ServicioSinonimosBusqueda'
 import { aprenderSinonimos } from './sinonimos'
 
 afterEach(() => aprenderSinonimos([]))
 
-const hallados = (texto: string) => {
-  const { articulos, como } = buscarEscrito(texto)
-  return como === 'cerca' ? [] : articulos.map(({ nombre }) => nombre)
-}
+const hallados = (texto: string) => losPedidos(buscarEscrito(texto)).map(({ nombre }) => nombre)
 
 it('what the shop has learnt to call its goods finds them, also where that was sought before', async () => {
   await abrirCaja({

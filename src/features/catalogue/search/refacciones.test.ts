@@ -8,7 +8,7 @@ import { abrirCaja } from '#features/pos/pruebas'
 import { buscar } from '#registry'
 import { cargarCodigos, hallarEntero } from './codigoEntero'
 import { seRefiereA } from './coincidencias'
-import { obtenerIndiceBusqueda } from './IndiceBusqueda'
+import { losPedidos, obtenerIndiceBusqueda } from './IndiceBusqueda'
 
 type Pieza = [nombre: string, ficha: Partial<DatosFicha>, vehiculos: string[], codigos?: string[]]
 
@@ -74,9 +74,9 @@ async function surtir() {
 beforeEach(surtir)
 
 const hallar = (consulta: string) =>
-  obtenerIndiceBusqueda()
-    .buscarYOrdenar(buscar('ListaArticulos').todos, consulta)
-    .map(({ nombre }) => nombre)
+  losPedidos(obtenerIndiceBusqueda().buscar(buscar('ListaArticulos').todos, consulta)).map(
+    ({ nombre }) => nombre,
+  )
 
 it('finds parts by their codes, by the words of customers and by the vehicles that they fit', () => {
   for (const [consulta, hallados] of Object.entries({

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { leerArticuloJson } from '#business/article/Articulo'
-import { IndiceBusqueda } from './IndiceBusqueda'
+import { IndiceBusqueda, losPedidos } from './IndiceBusqueda'
 import { calcularSugerencias } from './sugerencias'
 
 let numero = 0
@@ -31,7 +31,7 @@ it.each(['bala', 'cople'])(
     const sugerencias = sugerir(escrito)
     expect(sugerencias).not.toEqual([])
     for (const texto of sugerencias) {
-      expect(indice.buscarYOrdenar(articulos, texto), texto).not.toEqual([])
+      expect(losPedidos(indice.buscar(articulos, texto)), texto).not.toEqual([])
       expect(texto).not.toMatch(/ dh\b| cam\b|9/i)
     }
   },
