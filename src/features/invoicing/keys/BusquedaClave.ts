@@ -1,7 +1,8 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import type { ClaveSat } from '#business/sat/CatalogosSat'
+import { mensajeDeError } from '#data/cloud/errores'
 import { buscar } from '#registry'
-import type { CatalogoSat } from './ClavesSat'
+import { type CatalogoSat, NO_SE_BUSCARON } from './ClavesSat'
 
 const MS_DE_PAUSA = 350
 
@@ -9,6 +10,8 @@ const MS_DE_PAUSA = 350
 export class BusquedaClave {
   texto = ''
   claves: readonly ClaveSat[] = []
+  /** Why none could be looked up. */
+  falla = ''
   ocupada = false
   #espera: ReturnType<typeof setTimeout> | undefined
 
@@ -25,13 +28,14 @@ export class BusquedaClave {
   async buscar(texto: string) {
     this.texto = texto
     this.ocupada = true
-    const claves = await buscar('ClavesSat')
+    const respuesta = await buscar('ClavesSat')
       .buscar(this.catalogo, texto)
-      .catch(() => [])
+      .then(
+        claves => ({ claves, falla: '' }),
+        error => ({ claves: [], falla: mensajeDeError(error, NO_SE_BUSCARON) }),
+      )
     runInAction(() => {
-      if (texto !== this.texto) return
-      this.claves = claves
-      this.ocupada = false
+      if (texto === this.texto) Object.assign(this, respuesta, { ocupada: false })
     })
   }
 

@@ -5,6 +5,7 @@ import { MonitorConexion } from '#data/sync/MonitorConexion'
 import { entrarDePrueba } from '#data/sync/pruebas'
 import { registrar } from '#registry'
 import { CatalogoSatNube } from '../settings/CatalogoSatNube'
+import { BusquedaClave } from './BusquedaClave'
 import { ClavesSat, claveDeTexto } from './ClavesSat'
 
 it('a key that the catalogue lacked is looked up again once that is updated', async () => {
@@ -36,6 +37,27 @@ it('a key that the catalogue lacked is looked up again once that is updated', as
   expect(catalogo.titulo).toBe(titulo)
   expect(catalogo.detalle).toBe(catalogo.falla)
   expect(catalogo.falla).not.toBe('')
+  await nube.cerrar()
+})
+
+it('says that the cloud could not look up keys, and finds without it those that were used', async () => {
+  const nube = new ServidorNube()
+  await nube.escuchar()
+  crearCuenta(nube.nube, { correo: 'ana@x.mx', contrasena: 'secreta123', negocio: 'Ferretería' })
+  await entrarDePrueba(nube.url)
+  const claves = registrar('ClavesSat', new ClavesSat())
+  const [martillo] = await claves.buscar('prodServ', 'martillo')
+  await claves.recordar('prodServ', [martillo!])
+  nube.fallar({ ruta: 'GET /v1/sat/clave-prod-serv', veces: 9, estado: 500, cuerpo: {} })
+  const busqueda = new BusquedaClave('prodServ')
+  const buscar = async (texto: string) => {
+    await busqueda.buscar(texto)
+    return [busqueda.claves, busqueda.falla !== '']
+  }
+  expect(await buscar('refresco')).toEqual([[], true])
+  expect(await buscar('Martillo de uña 16 oz')).toEqual([[expect.objectContaining(martillo)], false])
+  nube.sinFallas()
+  expect(await buscar('xyz')).toEqual([[], false])
   await nube.cerrar()
 })
 

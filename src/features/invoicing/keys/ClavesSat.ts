@@ -21,6 +21,7 @@ const RUTAS: Readonly<Record<CatalogoSat, string>> = {
   unidad: '/v1/sat/clave-unidad',
 }
 const RESULTADOS = 30
+export const NO_SE_BUSCARON = 'No se pudieron buscar las claves.'
 /** After a failure the cloud is left alone for a while. */
 const PAUSA = 60_000
 /** A cloud without the catalogue knows none of the keys: that says nothing of them. */
@@ -121,24 +122,34 @@ export class ClavesSat {
     }
   }
 
-  /** Those that fit what was typed. A product's whole name fits none: then what it is counts, its first word. */
+  /**
+   * Those that fit what was typed. A product's whole name fits none: then what it is counts, its first word. Where the cloud doesn't
+   * answer, those that this device knows; it fails only without any.
+   */
   async buscar(catalogo: CatalogoSat, texto: string): Promise<readonly ClaveSat[]> {
-    const halladas = await this.buscarTexto(catalogo, texto)
-    const [cosa, ...detalles] = texto.trim().split(/\s+/)
-    return halladas.length || !detalles.length ? halladas : this.buscarTexto(catalogo, cosa!)
+    await this.conocidas.carga
+    const entero = texto.trim()
+    let falla: unknown
+    for (const buscado of new Set([entero, entero.split(/\s+/)[0]!])) {
+      const deNube = await this.buscarEnNube(catalogo, buscado).catch(error => {
+        falla = error
+        return []
+      })
+      const vistas = new Set(deNube.map(({ clave }) => clave))
+      const propias = this.buscarAqui(catalogo, buscado).filter(({ clave }) => !vistas.has(clave))
+      if (deNube.length || propias.length) return [...deNube, ...propias].slice(0, RESULTADOS)
+    }
+    if (falla) throw falla
+    return []
   }
 
-  private async buscarTexto(catalogo: CatalogoSat, texto: string): Promise<readonly ClaveSat[]> {
-    await this.conocidas.carga
-    const palabras = sinAcentos(texto).toLowerCase().split(/\s+/).filter(Boolean)
-    const propias = this.conocidas.todos.filter(
+  private buscarAqui(catalogo: CatalogoSat, texto: string): readonly ClaveSat[] {
+    const palabras = sinAcentos(texto).split(/\s+/).filter(Boolean)
+    return this.conocidas.todos.filter(
       una =>
         una.catalogo === catalogo &&
-        palabras.every(palabra => sinAcentos(textoClaveSat(una)).toLowerCase().includes(palabra)),
+        palabras.every(palabra => sinAcentos(textoClaveSat(una)).includes(palabra)),
     )
-    const deNube = await this.buscarEnNube(catalogo, texto.trim()).catch(() => [])
-    const vistas = new Set(deNube.map(({ clave }) => clave))
-    return [...deNube, ...propias.filter(({ clave }) => !vistas.has(clave))].slice(0, RESULTADOS)
   }
 
   private async buscarEnNube(catalogo: CatalogoSat, q: string): Promise<ClaveSat[]> {

@@ -24,7 +24,7 @@ export const DialogoClaveSat = observer(({ catalogo, inicial, cerrar }: PropsDia
     return nueva
   })
   const manejo = useRef<ManejoLista>(null)
-  const { texto, claves, ocupada } = busqueda
+  const { texto, claves, falla, ocupada } = busqueda
   return (
     <MarcoDialogo
       titulo={catalogo === 'prodServ' ? 'Clave SAT del producto' : 'Clave SAT de la unidad'}
@@ -56,7 +56,8 @@ export const DialogoClaveSat = observer(({ catalogo, inicial, cerrar }: PropsDia
               ? 'Escribe qué es: "refresco", "tornillo", "aceite".'
               : sinConexion()
                 ? 'Sin conexión con la nube sólo se encuentran las claves que ya usaste en este equipo.'
-                : 'Ninguna clave tiene esas palabras. Prueba con una más general: "refresco", "tornillo".'}
+                : falla ||
+                  'Ninguna clave tiene esas palabras. Prueba con una más general: "refresco", "tornillo".'}
           </p>
         }
       />

@@ -1,11 +1,12 @@
 import type { ClaveSat } from '#business/sat/CatalogosSat'
+import { mensajeDeError } from '#data/cloud/errores'
 import { sinConexion } from '#data/sync/MonitorConexion'
 import { sugerirFamiliaSat } from '#features/autoparts/familiasSat'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
-import { textoClaveSat } from './ClavesSat'
+import { NO_SE_BUSCARON, textoClaveSat } from './ClavesSat'
 
 /** What is sold, as far as it tells the unit. */
 export interface CosaVendida {
@@ -56,14 +57,14 @@ export async function sugerirClaves(cosa: CosaVendida): Promise<ClavesSugeridas 
     mostrarAviso('SAT', 'Escribe el título del producto primero')
     return undefined
   }
-  const halladas = await clavesPara({ ...cosa, nombre })
+  let falla = 'Ninguna clave tiene las palabras de este título. Búscala con otras.'
+  const halladas = await clavesPara({ ...cosa, nombre }).catch(error => {
+    falla = sinConexion()
+      ? 'Sin conexión con la nube no hay sugerencias para este producto.'
+      : mensajeDeError(error, NO_SE_BUSCARON)
+  })
   if (!halladas) {
-    mostrarAviso(
-      'SAT',
-      sinConexion()
-        ? 'Sin conexión con la nube no hay sugerencias para este producto.'
-        : 'Ninguna clave tiene las palabras de este título. Búscala con otras.',
-    )
+    mostrarAviso('SAT', falla)
     return undefined
   }
   const { producto, unidad } = halladas
