@@ -124,7 +124,7 @@ export function armarDocumento(
     ...pago,
   })
   const alVender = { vendedor: base.nombreUsuarioCreador, equipo: base.origenNombre, costoDe, precioDe }
-  return conPagos(
+  const documento = conPagos(
     {
       ...base,
       formaPago: formaPagoDe(nuevo.aCredito, pago),
@@ -152,6 +152,7 @@ export function armarDocumento(
     },
     0,
   )
+  return tipo === 'VENTA' ? conCostoDeProductor(documento) : documento
 }
 
 /** The document takes the place of the open quote that it was, and never that of a sale. */
@@ -237,11 +238,10 @@ export class ServicioVentas {
   }
 
   private async guardar(
-    pagada: DetalleVenta,
+    armada: DetalleVenta,
     antes: Sentencia,
     ademas?: ParteOperacion,
   ): Promise<DetalleVenta> {
-    const armada = conCostoDeProductor(pagada)
     const terminadas = await terminar([armada.idUuid, armada.deCotizacion])
     const deTodos = terminadas.some(({ id }) => id === armada.idUuid)
     // Another till may be charging the same quote, with other lines: one version of the sale will hold.

@@ -1,6 +1,5 @@
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { fallaConVenta, partesConVenta } from '#business/document/conVentas'
-import { conCostoDeProductor } from '#business/document/costoDeProductor'
 import {
   conPagos,
   type DetalleVenta,
@@ -116,7 +115,7 @@ export const guardarCredito = deUnoEnUno(
       origenNombre,
     } = actual
     const lineas = lineasPorSucursal(nuevo.lineas, anterior, idSucursalActual())
-    const armado = conCostoDeProductor(armarDocumento({ ...nuevo, lineas, uuid, aCredito: true }, 'VENTA'))
+    const armado = armarDocumento({ ...nuevo, lineas, uuid, aCredito: true }, 'VENTA')
     const suyo = {
       folio,
       fechaDocumento,
