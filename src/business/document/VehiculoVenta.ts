@@ -36,3 +36,9 @@ export const tieneDatosVehiculo = ({ idVehiculo, etiquetaVehiculo, vin, placa }:
 /** Whether both are the same car; what it is called, or which side of it a part is for, counts for nothing. */
 export const mismoVehiculoVenta = (uno: VehiculoVenta, otro: VehiculoVenta) =>
   (['idVehiculo', 'anio', 'placa', 'vin'] as const).every(campo => uno[campo] === otro[campo])
+
+/** "ABC-123 ABC123": who looks for a plate seldom types its hyphens. */
+export const placaBuscable = (placa: string): string => {
+  const seguida = placa.replace(/[\s-]+/g, '')
+  return seguida === placa ? placa : `${placa} ${seguida}`
+}

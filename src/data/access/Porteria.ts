@@ -30,8 +30,8 @@ import {
   sinSecretos,
 } from './CuentasGuardadas'
 import { CLAVES_DERECHOS, Derechos, type Revision } from './Derechos'
+import { estaSinEstrenar } from './estaSinEstrenar'
 import { CLAVE_INTENTOS, IntentosPin } from './IntentosPin'
-import { estaSinEstrenar } from './pedirCambios'
 import { clavePermisos, importaQuien, quienDecide } from './quienDecide'
 import { CLAVE_RECUPERACION, RecuperacionPin } from './RecuperacionPin'
 import { ADMINISTRADOR, normalizarUsuario } from './reglasVendedor'

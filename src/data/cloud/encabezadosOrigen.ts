@@ -1,5 +1,8 @@
 import { buscarOpcional } from '#registry'
 
+/** The cloud's language that this program speaks, whichever its own version is. */
+export const VERSION_HABLADA = { 'X-Version-App': '0.1.0' }
+
 /** Letters without their marks, a dash for a middle dot, and `_` for whatever a header can't hold. */
 export const limpiarValorCabecera = (texto: string): string =>
   texto

@@ -1,4 +1,5 @@
 import { direccionNegocio } from '#data/cloud/direccionNegocio'
+import { VERSION_HABLADA } from '#data/cloud/encabezadosOrigen'
 import { fijarUrlNegocio, urlLogin } from '#data/cloud/urls'
 import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
 import { ErrorLogin } from '#platform/ErrorLogin'
@@ -7,7 +8,6 @@ import { type Plataforma, plataforma } from '#platform/Plataforma'
 import type { PuertoNube } from '#platform/PuertoNube'
 
 export const APP = 'tiendora'
-const VERSION_NUBE = '0.1.0'
 const MS_LIMITE = 15_000
 /** Where the answer itself says nothing to people: its code would be no help to them. */
 const SIN_EXPLICACION = 'No se pudo completar. Inténtalo en unos minutos.'
@@ -40,7 +40,7 @@ export async function pedirLogin(
     url: `${login}${ruta}${consulta ? `?${new URLSearchParams(consulta)}` : ''}`,
     encabezados: {
       accept: 'application/json',
-      'X-Version-App': VERSION_NUBE,
+      ...VERSION_HABLADA,
       ...(token && { authorization: `Bearer ${token}` }),
     },
     cuerpo: cuerpo && { tipo: 'json', valor: cuerpo },

@@ -1,4 +1,5 @@
 import { compareStructural, reaction } from 'mobx'
+import { esUnico } from '#data/database/ids'
 import { MATRIZ } from '#data/database/matriz'
 import type { Reparto } from '#data/ledger/existencias'
 import { columna, describir } from '#data/records/columna'
@@ -30,7 +31,7 @@ const LA_PRIMERA: Sucursal = { idUuid: MATRIZ, nombre: 'Matriz', activa: true }
 
 /** The oldest sorts first. Those that the cloud made were there before any that was made on a till. */
 const antiguedad = ({ idUuid }: Sucursal) =>
-  idUuid === MATRIZ ? '0' : `${idUuid[14] === '7' ? '2' : '1'}${idUuid}`
+  idUuid === MATRIZ ? '0' : `${esUnico(idUuid) ? '2' : '1'}${idUuid}`
 
 /** The branches of the business, and which of them this till stands in. */
 export class ListaSucursales extends RegistrosNube<Sucursal> {

@@ -1,4 +1,5 @@
 import { ClienteApi } from '#data/cloud/ClienteApi'
+import { VERSION_HABLADA } from '#data/cloud/encabezadosOrigen'
 import { ErrorApi, respuestaIlegible } from '#data/cloud/errores'
 import { idDispositivo } from '#data/cloud/idDispositivo'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
@@ -39,7 +40,6 @@ export interface NubeSync {
   equipo?(): Promise<string>
 }
 
-const encabezados = { 'X-Version-App': '0.1.0' }
 const VERSION_ESQUEMA = 14
 
 /** A line that died without a word is noticed soon; one that is merely slow gets all its time with the next attempt. */
@@ -106,7 +106,9 @@ export class NubeSyncApi implements NubeSync {
     const cambios = comoEnNube(filas.map(({ tabla, id, campos }) => ({ tabla, id, campos })))
     const cuerpo = { id_dispositivo: await idDispositivo(), version_esquema: VERSION_ESQUEMA, cambios }
     const ruta = '/v1/sync/subir'
-    const respuesta = leerObjeto(await this.conPaciencia(api => api.post(ruta, cuerpo, { encabezados })))
+    const respuesta = leerObjeto(
+      await this.conPaciencia(api => api.post(ruta, cuerpo, { encabezados: VERSION_HABLADA })),
+    )
     const resultados = leerObjetos(respuesta.resultados)
     const cadaUna =
       resultados.length === cambios.length && cambios.every((cambio, i) => diceDe(cambio, resultados[i]))
@@ -175,7 +177,9 @@ export class NubeSyncApi implements NubeSync {
   async bajar(tabla: string, cursor: CursorTabla | undefined, limite: number): Promise<PaginaCambios> {
     const ruta = '/v1/sync/cambios'
     const consulta = { tabla, limite, version: cursor?.version, id: cursor?.id || undefined }
-    const respuesta = await this.conPaciencia(api => api.get(ruta, { consulta, encabezados }))
+    const respuesta = await this.conPaciencia(api =>
+      api.get(ruta, { consulta, encabezados: VERSION_HABLADA }),
+    )
     const { filas, siguiente, completo } = leerObjeto(respuesta)
     // Taken for an answer, anything else would end the table.
     if (!Array.isArray(filas)) throw respuestaIlegible({ metodo: 'GET', ruta, url: ruta })

@@ -7,7 +7,7 @@ import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { ajusteRegistrado } from '#business/goods/ajusteRegistrado'
 import { moverMercancia } from '#business/goods/moverMercancia'
 import type { TasaIva } from '#business/price/precioConIva'
-import { redondear3 } from '#data/database/valores'
+import { mismoMonto, redondear3 } from '#data/database/valores'
 import { ErrorRegistroBorrado, type ParteOperacion } from '#data/records/Registros'
 import { conCuenta, esperaInternet } from '#data/sync/operaciones'
 import {
@@ -504,7 +504,7 @@ export class EditorArticulo {
       return { de: nombreConVariante(nombre, variante), antes, ahora }
     })
     const cambian = [{ de: nombre, antes: precioCompra, ahora: nuevo }, ...deTallas].filter(
-      ({ antes, ahora }) => Math.abs(ahora - antes) >= 0.01 - 1e-9,
+      ({ antes, ahora }) => !mismoMonto(ahora, antes),
     )
     if (!cambian.length) return true
     const lineas = cambian

@@ -1,4 +1,4 @@
-import { avisoError, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
+import { avisarHecho, avisoError, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { abrirDialogo, confirmar, elegirOpcion } from '#ui/dialogs/dialogos'
 import { contar } from '#ui/lists/NombreRegistros'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
@@ -17,9 +17,6 @@ import {
 import { DENTRO_DE, participio, TEXTOS } from './textosTaxonomia'
 
 const DialogoNodo = vistaPerezosa(async () => (await import('./DialogoNodo')).DialogoNodo)
-
-const avisarHecho = (mensaje: string) =>
-  mostrarBannerAviso({ titulo: 'Listo', mensaje, tono: 'exito', segundos: 3 })
 
 /** What the user can't do is told in its own words, any other failure in those of the act. */
 async function hacer<R>(tarea: () => Promise<R>, falla: string): Promise<R | undefined> {
