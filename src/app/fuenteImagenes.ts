@@ -1,6 +1,7 @@
 import { llevaAdentro } from '#data/cloud/llevaAdentro'
 import { urlImagenArticulo } from '#data/cloud/urls'
 import { rutaMedia } from '#data/media/MediaLocalStore'
+import { hayConexion } from '#data/sync/MonitorConexion'
 import { buscarOpcional } from '#registry'
 import type { FuenteImagenes } from '#ui/images/FuenteImagenes'
 
@@ -16,6 +17,6 @@ export const fuenteImagenes: FuenteImagenes = {
     return copia ? rutaMedia(copia) : buscarOpcional('CopiasImagenes')?.copiaDe(url)
   },
   get enLinea() {
-    return buscarOpcional('MonitorConexion')?.enLinea ?? false
+    return hayConexion()
   },
 }

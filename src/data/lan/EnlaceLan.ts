@@ -9,7 +9,8 @@ import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
 import { alCambiarTabla } from '../sync/Cambios'
 import { abiertasDe } from '../sync/entradasCola'
-import { guardarEnEquipo } from '../sync/operaciones'
+import { hayConexion } from '../sync/MonitorConexion'
+import { conCuenta, guardarEnEquipo } from '../sync/operaciones'
 import type { Receptores } from '../sync/Receptor'
 import { ErrorLan, esEstacionConfigurada, pedirLan } from './ClienteLan'
 import type { ConfigRedLocal } from './ConfigRedLocal'
@@ -276,8 +277,7 @@ async function anotarHoras(base: BaseAbierta, horas: readonly Record<string, unk
     )
 }
 
-const conNube = () =>
-  Boolean(buscarOpcional('MonitorConexion')?.enLinea && buscarOpcional('EstadoSesion')?.token)
+const conNube = () => conCuenta() && hayConexion()
 
 async function leerLugar(base: BaseAbierta): Promise<Lugar | undefined> {
   const sql = 'SELECT valor FROM sync_estado WHERE clave = ?'

@@ -2,6 +2,7 @@ import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { isoLocal } from '#data/database/tiempo'
 import { leerObjeto, leerTexto } from '#data/database/valores'
+import { hayConexion } from '#data/sync/MonitorConexion'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { crearTurno } from '#platform/crearTurno'
 import { plataforma } from '#platform/Plataforma'
@@ -189,7 +190,7 @@ export class ServidorLocalLan {
       equipoId: this.#equipoId,
       ramaVersion: 'servidor_local',
       tiendaAbierta: Boolean(base),
-      internetDisponible: buscarOpcional('MonitorConexion')?.enLinea ?? false,
+      internetDisponible: hayConexion(),
       operacionesPendientesNube: buscarOpcional('ColaOutbox')?.pendientes ?? 0,
       estacionesConectadas: this.estacionesVistas.length,
       timestamp: isoLocal(),

@@ -1,7 +1,7 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { uuidDeNombre } from '#data/database/ids'
+import { sinConexion } from '#data/sync/MonitorConexion'
 import { ceder } from '#platform/ceder'
-import { buscarOpcional } from '#registry'
 import { archivosNegocio } from './archivosNegocio'
 import { bajarImagen } from './bajarImagen'
 
@@ -96,7 +96,7 @@ export class CopiasImagenes {
       const bytes = await bajarImagen(url)
       if (this.carga !== carga) return
       if (!bytes) {
-        if (!buscarOpcional('MonitorConexion')?.enLinea) return
+        if (sinConexion()) return
         this.#fallidas.set(url, Date.now())
         continue
       }

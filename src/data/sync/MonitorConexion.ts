@@ -144,5 +144,7 @@ async function saludNube(): Promise<RespuestaHttp | undefined> {
   }
 }
 
+/** The cloud answers. */
+export const hayConexion = () => buscarOpcional('MonitorConexion')?.enLinea === true
 /** Not online, or not signed in: work on the device. */
-export const sinConexion = () => !buscarOpcional('MonitorConexion')?.enLinea
+export const sinConexion = () => !hayConexion()

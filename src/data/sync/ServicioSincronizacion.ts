@@ -23,6 +23,7 @@ import { olvidarCursores } from './cursores'
 import { PuertaNube } from './door/PuertaNube'
 import { aplazarAjenas, aplazarEdiciones, SIN_LEER, tablasDisputadas } from './esperasCola'
 import { conFilasUnicas, esFilaUnica } from './filasUnicas'
+import { hayConexion, sinConexion } from './MonitorConexion'
 import { type NubeSync, NubeSyncApi } from './NubeSync'
 import { guardarEnEquipo } from './operaciones'
 import { empezarEnOtraNube, pedirSubirTodo } from './pedirSubirTodo'
@@ -191,7 +192,7 @@ export class ServicioSincronizacion {
 
   private alEncolar() {
     clearTimeout(this.#pausa)
-    if (!buscarOpcional('MonitorConexion')?.enLinea) return
+    if (sinConexion()) return
     this.#pausa = setTimeout(() => void this.sincronizar({ bajar: false }), MS_DE_CALMA)
   }
 
@@ -423,7 +424,7 @@ export class ServicioSincronizacion {
   private volverEn(ms: number) {
     clearTimeout(this.#reloj)
     this.#reloj = setTimeout(() => {
-      if (buscarOpcional('MonitorConexion')?.enLinea) void this.sincronizar()
+      if (hayConexion()) void this.sincronizar()
       else this.volverEn(MINUTO)
     }, ms)
   }

@@ -4,9 +4,10 @@ import { rutaMedia } from '#data/media/MediaLocalStore'
 import { identidadDe } from '#data/session/EstadoBloqueo'
 import type { MotivoCierre } from '#data/session/EstadoSesion'
 import { personasConPin } from '#data/session/personasConPin'
+import { hayConexion } from '#data/sync/MonitorConexion'
 import { rutaPermitidaPorGuardas } from '#nav/routes/lugares'
 import { limpiarYAbrirRuta, navegador } from '#nav/routes/navegador'
-import { buscar, buscarOpcional } from '#registry'
+import { buscar } from '#registry'
 import { avisos, mostrarAviso } from '#ui/dialogs/avisos'
 import { avisarCuentaCerrada } from './avisarCuentaCerrada'
 import { fotoDe, traerFoto } from './profile/fotoPerfil'
@@ -98,7 +99,7 @@ export class VigiaSesion {
         const { cuentaPropia, usuarioActual } = buscar('EstadoSesion')
         const url = cuentaPropia ? fotosPerfil().urlDe(usuarioActual.idUsuario) : ''
         // Where the line broke just then, it comes once that is back.
-        return [url, buscarOpcional('MonitorConexion')?.enLinea] as const
+        return [url, hayConexion()] as const
       },
       ([url]) => void traerFoto(buscar('EstadoSesion').usuarioActual.idUsuario, url),
       { fireImmediately: true, equals: compareShallow },

@@ -18,9 +18,10 @@ export async function cambiarEmpresa(): Promise<void> {
   if (id) await cambiarNegocio(id)
 }
 
-/** For whoever has more than one. */
+export const tieneOtraEmpresa = () => negociosDeCuenta().length > 0
+
 export const accionCambiarEmpresa = () =>
-  negociosDeCuenta().length > 0 && {
+  tieneOtraEmpresa() && {
     icono: 'swap_horiz',
     etiqueta: 'Cambiar empresa',
     alPresionar: cambiarEmpresa,

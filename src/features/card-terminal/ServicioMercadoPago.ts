@@ -3,7 +3,8 @@ import type { Permiso } from '#business/consent/pedirPermiso'
 import { ClienteApi } from '#data/cloud/ClienteApi'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { leerObjeto, leerObjetos, leerTexto, redondear2 } from '#data/database/valores'
-import { buscarOpcional } from '#registry'
+import { hayConexion } from '#data/sync/MonitorConexion'
+import { conCuenta } from '#data/sync/operaciones'
 import { fechaIso } from '#ui/text/formato'
 import { type CobroTerminal, fechaDeCobro, leerCobro, type OrigenCobro } from './CobroTerminal'
 import {
@@ -72,7 +73,7 @@ export class ServicioMercadoPago {
 
   /** Whether there is somebody to charge for us, now. */
   private get hayNube(): boolean {
-    return Boolean(buscarOpcional('EstadoSesion')?.token && buscarOpcional('MonitorConexion')?.enLinea)
+    return conCuenta() && hayConexion()
   }
 
   get ofreceTerminal(): boolean {

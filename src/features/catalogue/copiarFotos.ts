@@ -1,5 +1,6 @@
 import { reaction } from 'mobx'
 import { urlImagenArticulo } from '#data/cloud/urls'
+import { hayConexion, sinConexion } from '#data/sync/MonitorConexion'
 import { buscar } from '#registry'
 import { esRutaLocal } from '#ui/images/FuenteImagenes'
 
@@ -9,7 +10,7 @@ const MS_ENTRE_TANDAS = 30 * 60_000
 export async function copiarFotos(): Promise<void> {
   const lista = buscar('ListaArticulos')
   await lista.carga
-  if (!buscar('MonitorConexion').enLinea || !lista.cargada) return
+  if (sinConexion() || !lista.cargada) return
   const medios = buscar('MediaLocalStore')
   const urls = lista.todos.flatMap(({ imagenUrl = '' }) => {
     const url = esRutaLocal(imagenUrl) ? '' : urlImagenArticulo(imagenUrl)
@@ -23,9 +24,5 @@ export async function copiarFotos(): Promise<void> {
  */
 export function cuidarFotos(): void {
   setInterval(copiarFotos, MS_ENTRE_TANDAS)
-  reaction(
-    () => buscar('MonitorConexion').enLinea,
-    enLinea => enLinea && void copiarFotos(),
-    { fireImmediately: true },
-  )
+  reaction(hayConexion, enLinea => enLinea && void copiarFotos(), { fireImmediately: true })
 }

@@ -1,6 +1,7 @@
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
+import { direccionAparte } from '#features/customers/textoSucursal'
 import { abrirPdfEnVisor } from '#features/documents/puertas'
 import { avisoError } from '#ui/dialogs/avisos'
 import { ejecutarConProgreso, elegirPeriodoSucursales } from '#ui/dialogs/dialogos'
@@ -33,13 +34,11 @@ export async function historialHojasCliente(cliente: Cliente): Promise<void> {
   const titulo = `Historial de hojas · ${nombreVisible(cliente)}`
   const eleccion = await elegirPeriodoSucursales(
     titulo,
-    lugares
-      .deCliente(cliente)
-      .map(({ idSucursal: id, nombreSucursal: nombre, direccionTexto: direccion }) => ({
-        id,
-        nombre,
-        direccion: direccion === nombre ? '' : direccion,
-      })),
+    lugares.deCliente(cliente).map(uno => ({
+      id: uno.idSucursal,
+      nombre: uno.nombreSucursal,
+      direccion: direccionAparte(uno),
+    })),
   )
   if (!eleccion) return
   try {

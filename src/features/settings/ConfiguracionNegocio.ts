@@ -14,6 +14,7 @@ import { NOMBRE_NEGOCIO, type NombreAjuste } from '#data/settings/ajustes'
 import { ajustesDeEmpresa, empresaDeFila } from '#data/settings/Empresa'
 import type { Registro } from '#data/sync/Coleccion'
 import { idFilaUnica } from '#data/sync/filasUnicas'
+import { hayConexion } from '#data/sync/MonitorConexion'
 import { decideAjuste } from '#nav/access/permisos'
 import { crearTurno } from '#platform/crearTurno'
 import { plataforma } from '#platform/Plataforma'
@@ -66,7 +67,7 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
     ),
     reaction(
       // Where the line broke just then, it comes once that is back.
-      () => ({ logo: this.valorDe(CLAVE_LOGO), enLinea: buscarOpcional('MonitorConexion')?.enLinea }),
+      () => ({ logo: this.valorDe(CLAVE_LOGO), enLinea: hayConexion() }),
       ({ logo }) => traerLogo(logo),
       { equals: compareStructural, fireImmediately: true },
     ),

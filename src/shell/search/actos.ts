@@ -1,7 +1,6 @@
 import { estaCancelada, esVenta } from '#business/document/DocumentoVenta'
 import { puedeCobrar } from '#business/drawer/puedeCobrar'
-import { negociosDeCuenta } from '#data/session/negociosDeCuenta'
-import { cambiarEmpresa } from '#features/access/cambiarNegocio'
+import { cambiarEmpresa, tieneOtraEmpresa } from '#features/access/cambiarNegocio'
 import { cerrarSesionOBloquear } from '#features/access/salir'
 import { abrirCajon, imprimirTicketVenta } from '#features/printing/puertas'
 import { fichasReportes, seOfreceReporte } from '#features/reports/warehouse/catalogoReportes'
@@ -102,7 +101,7 @@ const ACTOS: readonly Acto[] = [
   { titulo: 'Cambiar mi PIN', seccion: 'Cuenta', icono: 'password', palabrasClave: '', accion: cambiarPin },
   { titulo: 'Bloquear o cambiar de usuario', seccion: 'Usuarios', icono: 'lock_outlined', palabrasClave: '', accion: cerrarSesionOBloquear },
   { titulo: 'Novedades', seccion: 'Ayuda', icono: 'new_releases_outlined', palabrasClave: '', accion: async () => (await import('#system/help/news/mostrarNovedades')).mostrarNovedades() },
-  { titulo: 'Cambiar empresa', seccion: 'Cuenta', icono: 'swap_horiz', palabrasClave: 'otro negocio otra tienda', hay: () => negociosDeCuenta().length > 0, accion: cambiarEmpresa },
+  { titulo: 'Cambiar empresa', seccion: 'Cuenta', icono: 'swap_horiz', palabrasClave: 'otro negocio otra tienda', hay: tieneOtraEmpresa, accion: cambiarEmpresa },
   { titulo: 'Teclas y atajos', seccion: 'Ayuda', icono: 'keyboard_outlined', atajo: 'F1', palabrasClave: '', accion: abrirGuia },
 ]
 

@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { CampoPersona } from '#business/person/CampoPersona'
 import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
 import { abrirSucursalCliente, CampoCliente } from '#features/customers/puertas'
+import { direccionAparte } from '#features/customers/textoSucursal'
 import { Boton } from '#ui/fields/Boton'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { EnFila } from '#ui/fields/Par'
@@ -117,10 +118,10 @@ const Lugar = observer(({ f }: { f: EdicionHoja['f'] }) => {
               etiqueta="Sucursal / ubicación"
               opciones={[
                 { valor: '', etiqueta: 'Sin sucursal' },
-                ...lugares.map(({ idUuid, nombreSucursal, direccionTexto }) => ({
-                  valor: idUuid,
-                  etiqueta: nombreSucursal,
-                  detalle: direccionTexto === nombreSucursal ? '' : direccionTexto,
+                ...lugares.map(uno => ({
+                  valor: uno.idUuid,
+                  etiqueta: uno.nombreSucursal,
+                  detalle: direccionAparte(uno),
                 })),
               ]}
             />

@@ -12,6 +12,7 @@ import { idDispositivo } from '#data/cloud/idDispositivo'
 import { leerEnteroFlexible, leerObjeto, leerTexto } from '#data/database/valores'
 import { pedirLogin } from '#data/session/ClienteLogin'
 import { origenCliente } from '#data/session/SesionPresente'
+import { hayConexion } from '#data/sync/MonitorConexion'
 import { obtenerPrimerosPasos } from '#features/onboarding/PrimerosPasos'
 import { cumple } from '#nav/access/permisos'
 import { plataforma } from '#platform/Plataforma'
@@ -78,10 +79,7 @@ export class EstadoNubeEquipo {
     makeAutoObservable(this, { alCerrar: false }, { autoBind: true })
     void this.refrescar()
     // What it says of a lost line holds no longer once there is one again.
-    this.alCerrar = reaction(
-      () => buscarOpcional('MonitorConexion')?.enLinea,
-      enLinea => enLinea && void this.refrescar(),
-    )
+    this.alCerrar = reaction(hayConexion, enLinea => enLinea && void this.refrescar())
   }
 
   /** An older catalogue takes the place of the shop's: that is for its owner, as with a backup in a file. */

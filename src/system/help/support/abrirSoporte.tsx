@@ -1,6 +1,7 @@
 import FormHelperText from '@mui/material/FormHelperText'
 import { observer } from 'mobx-react-lite'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
+import { sinConexion } from '#data/sync/MonitorConexion'
 import { FilaOpcion } from '#features/settings/FilaOpcion'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
@@ -85,8 +86,7 @@ const DialogoAsistencia = observer(({ cerrar }: { cerrar: (hecho?: true) => void
 const porQueNo = () => {
   if (!buscar('EstadoSesion').token)
     return 'La asistencia remota necesita tu cuenta en la nube: entra con ella primero.'
-  if (!buscar('MonitorConexion').enLinea)
-    return 'Sin internet no se puede pedir asistencia remota. Puedes llamarnos.'
+  if (sinConexion()) return 'Sin internet no se puede pedir asistencia remota. Puedes llamarnos.'
 }
 
 /**
