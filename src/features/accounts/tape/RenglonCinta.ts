@@ -142,7 +142,7 @@ function leerRenglon({ id, cantidad, json }: { id: string; cantidad: number; jso
   return {
     id,
     monto: redondear2(cantidad),
-    iva: leerRealFlexible(fila.iva) ?? 0,
+    iva: ivaDentro(cantidad, leerRealFlexible(fila.iva)),
     concepto,
     captura: leerTexto(fila.texto_captura) || `${redondear2(cantidad)} ${concepto}`.trim(),
     grupo: texto('grupo') || OTROS,
@@ -175,6 +175,9 @@ const IVA = 0.16
 
 /** VAT on top of what was typed, to the cent of each line: then all of them come to what is owed. */
 export const ivaDe = (neto: number): number => redondear2(neto * IVA)
+
+/** Two tills may have put a line right at once, and the VAT that is told of it be that of another amount: then it has none. */
+const ivaDentro = (monto: number, iva = 0): number => (Math.abs(ivaDe(monto - iva) - iva) < 0.015 ? iva : 0)
 
 /** What of a line can bear VAT: what was typed. A shelf price and a note have theirs already, and money has none. */
 export const llevaIva = ({

@@ -79,6 +79,22 @@ it('VAT is that of each line: paid in full nothing is left, and another till may
   expect(ana().deudaCliente).toBe(0)
 })
 
+it('VAT that is told of another amount is taken off none', async () => {
+  const { ana, anotar } = await abrir()
+  await anotar('100 renta', { conIva: true })
+  const [{ id } = { id: '' }] = await leerRenglones(ana())
+  // As two tills leave it that put it right at once, where one answer got lost.
+  await registrarOperacion({
+    tipo: 'cliente.cargo',
+    descripcion: 'Corregir cargo',
+    filas: [{ tabla: 'abonos', id, campos: { tipo: 'cargo', monto: 200 } }],
+  })
+  await cambiarIva(ana(), 'Recargas', false, permiso)
+  expect(ana().deudaCliente).toBe(200)
+  await cambiarIva(ana(), 'Recargas', true, 'sube')
+  expect(ana().deudaCliente).toBe(232)
+})
+
 it('no VAT comes on top of what he had paid too much and keeps here now', async () => {
   const { ana, anotar } = await abrir()
   await anotar('40 recarga')

@@ -8,7 +8,6 @@ import { ListaLotes, obtenerLotes } from '#business/goods/ListaLotes'
 import type { Proveedor as ProveedorReal } from '#business/supplier/Proveedor'
 import { asignarNumero, nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { MATRIZ } from '#data/database/matriz'
-import { redondear2 } from '#data/database/valores'
 import { EnlaceLan } from '#data/lan/EnlaceLan'
 import { ServicioRedLocal } from '#data/lan/ServicioRedLocal'
 import { ServidorLocalLan } from '#data/lan/ServidorLocalLan'
@@ -25,7 +24,7 @@ import { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
 import { aplicarSaldoFavor, reembolsable, registrarSaldoFavor } from '#features/accounts/saldoFavor'
 import { sacarArticulo } from '#features/accounts/tape/articuloDeRenglon'
 import { type CargoCapturado, leerCargo } from '#features/accounts/tape/leerCargo'
-import { ivaDe, leerRenglones, type RenglonCinta } from '#features/accounts/tape/RenglonCinta'
+import { leerRenglones, type RenglonCinta } from '#features/accounts/tape/RenglonCinta'
 import { agregarRenglon, corregirRenglon, quitarRenglon } from '#features/accounts/tape/renglones'
 import { renglonesSaldados } from '#features/accounts/tape/renglonesSaldados'
 import type { Subgrupo } from '#features/accounts/tape/subgrupos'
@@ -498,7 +497,6 @@ export class CajaSimulada {
       ]),
       cintas: await this.cintas(),
       notasDobles: await this.notasDobles(),
-      ivaAjeno: await this.ivaAjeno(),
       proveedores: porId(this.proveedores.todos, p => [p.nombre, p.telefono]),
       abonos: porId(
         this.ventas.abonos.filter(a => !estaAnulado(a.abono)),
@@ -551,12 +549,6 @@ export class CajaSimulada {
     const todas = (await Promise.all(this.clientes.todos.map(leerRenglones))).flat()
     const notas = todas.flatMap(({ deNota, monto }) => (deNota ? `${deNota} ${monto}` : []))
     return notas.filter((nota, i) => notas.indexOf(nota) < i)
-  }
-
-  /** Lines of a tape with the VAT of another amount. */
-  private async ivaAjeno() {
-    const renglones = (await Promise.all(this.clientes.todos.map(leerRenglones))).flat()
-    return renglones.filter(({ monto, iva }) => iva && ivaDe(redondear2(monto - iva)) !== iva)
   }
 
   /** Numbers belong to this till alone: each must lead back to its record. */

@@ -90,7 +90,6 @@ async function comprobar(nube: NubeInsegura, puestos: readonly Puesto[], { bajas
     expect(foto.enCola).toEqual([])
     expect(foto.errores).toEqual([])
     expect(foto.notasDobles).toEqual([])
-    expect(foto.ivaAjeno).toEqual([])
     expect(foto.vendido.dias.reduce((suma, [, , , pagado]) => suma + pagado, 0)).toBeCloseTo(vendido, 2)
     // Nothing lies under a product that nobody sees.
     expect(
