@@ -123,7 +123,6 @@ const filaSaldoFavor = (id: string, cliente: Cliente, { tipo, cantidad, metodoPa
     nombre_usuario: nombreDeQuienAtiende(),
     fecha_movimiento: isoUtc(),
   },
-  nueva: true as const,
 })
 
 function nombreDeQuienAtiende(): string {
@@ -204,7 +203,7 @@ function pasarPagoDeMas(
   }
   return [
     filaSaldoFavor(id, cliente, { tipo: PAGO_DE_MAS, cantidad: monto, metodoPago: '', nota }),
-    { tabla: 'abonos', id: uuidDeNombre(`${id}:cargo`), campos: cargo, nueva: true },
+    { tabla: 'abonos', id: uuidDeNombre(`${id}:cargo`), campos: cargo },
   ]
 }
 

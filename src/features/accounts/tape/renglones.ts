@@ -99,8 +99,9 @@ export function parteRenglon(
       ...(metodoPago && columnasDeCaja()),
       fecha_abono: isoUtc(fecha),
     },
-    // Another till may put it right before this one hears that the cloud has it, or may have charged the same by itself.
-    ...(!nuevo.deNuevo && { nueva: true as const }),
+    // Another till may put it right before this one hears that the cloud has it, or may have charged the same by itself. A note that two
+    // tills have moved here is as large as what settled it: of both rows the last word holds.
+    ...(!nuevo.deNuevo && !deNota && { nueva: true as const }),
   }
   return {
     enEquipo(tx) {
