@@ -164,20 +164,19 @@ test('a series that has made more tasks than somebody lets it make goes on until
   expect(haTerminado(obtenerSeriesTareas().todos[0]!, new Date())).toBe(false)
 })
 
-test('a series that had ended and goes on has no task that is late already', async () => {
+test.each([
+  ['had ended', { limite: 'REPETICIONES', veces: 3, hechas: 3 }],
+  ['was a former colleague’s', { persona: idDePersona({ usuario: 'beto' }) }],
+] as const)('a series that %s and goes on has no task that is late already', async (_, datos) => {
+  const usuarios = obtenerListaUsuarios()
+  await usuarios.anotar([{ usuario: 'beto', nombre: 'Beto', activo: false }])
   const haceDias = (dias: number) => new Date(new Date().setDate(new Date().getDate() - dias))
-  const terminada = await nuevaSerie({
-    dias: String(haceDias(2).getDay() || 7),
-    limite: 'REPETICIONES',
-    veces: 3,
-    hechas: 3,
-    ultima: fechaIso(haceDias(30)),
-    inicio: fechaIso(haceDias(60)),
-  })
-  const f = nuevoFormularioTarea({ serie: terminada })
+  const dias = String(haceDias(2).getDay() || 7)
+  const f = nuevoFormularioTarea({ serie: await nuevaSerie({ dias, inicio: '2020-01-01', ...datos }) })
   f.cambiar('veces', '6')
+  f.cambiar('persona', usuarios.yo)
   await f.guardar()
-  expect([obtenerSeriesTareas().todos[0]?.veces, obtenerListaTareas().todos]).toEqual([6, []])
+  expect([obtenerSeriesTareas().todos[0]?.persona, obtenerListaTareas().todos]).toEqual([usuarios.yo, []])
 })
 
 test('who runs the team changes and stops its series, also where he may make no tasks', async () => {

@@ -87,14 +87,17 @@ export function nuevoFormularioTarea({ tarea, serie, nueva = {} }: OpcionesTarea
         if (cuando === 'repetir') {
           const dias = datos.dias.toSorted().join(',')
           const ayer = fechaIso(sumarDias(ahora, -1))
-          // Other days, and one that had ended, hold from today on: nobody is late with what he hadn't to do.
-          const desdeHoy =
-            serie && serie.ultima < ayer && (diasDe(serie).join() !== dias || haTerminado(serie, ahora))
+          // What has other days, had ended or was a former colleague's begins today: nobody is late with what he hadn't to do.
+          const empieza =
+            serie &&
+            (diasDe(serie).join() !== dias ||
+              haTerminado(serie, ahora) ||
+              obtenerListaUsuarios().seFue(serie.persona))
           const guardada = await series.guardar(
             {
               ...(serie ?? series.nuevo({ idUuid: identidad, inicio: fechaIso(ahora), creador: yo })),
               ...comun,
-              ...(desdeHoy && { ultima: ayer }),
+              ...(empieza && serie.ultima < ayer && { ultima: ayer }),
               dias,
               limite,
               veces: limite === 'REPETICIONES' ? Number(datos.veces) : 0,
