@@ -218,6 +218,21 @@ test.each([
   },
 )
 
+test('who leaves a job as its quote reads what isn’t in it', async () => {
+  await abrirCaja({})
+  const [hojas, materiales] = [obtenerListaHojas(), obtenerMaterialesHoja()]
+  await Promise.all([hojas.carga, materiales.carga])
+  const hoja = await hojas.guardar(hojas.nuevo({ titulo: 'Revisar' }))
+  const usar = (descripcion: string) =>
+    materiales.guardar(materiales.nuevo({ hoja: hoja.idUuid, descripcion, cantidad: 1, precio: 100 }))
+  const dejar = async () => (await formasDeCerrar(hoja)).find(({ valor }) => valor === 'cerrar')
+  await usar('Bomba')
+  await cotizarMateriales(hoja)
+  expect(await dejar()).toMatchObject({ etiqueta: 'Dejar como cotización', detalle: undefined })
+  await usar('Cable')
+  expect(await dejar()).toMatchObject({ detalle: 'Sin cobrar: 1 × Cable' })
+})
+
 test('quotes of a sheet that were joined are one, and nobody pays for its materials twice', async () => {
   const { caja, articulo } = await abrirCaja({
     articulos: [{ nombre: 'Cámara', precioVenta: 1000, stock: 5 }],

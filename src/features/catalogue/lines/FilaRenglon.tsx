@@ -156,11 +156,7 @@ export const FilaRenglon = observer(function UnaFila<R extends Renglon>(props: P
             </span>
           )}
         </span>
-        {soloLectura ? (
-          <span className="fija">x {formatearCantidad(renglon.cantidad)}</span>
-        ) : (
-          <Cifras {...props} />
-        )}
+        {soloLectura ? <Fijas {...props} /> : <Cifras {...props} />}
         <span className="acciones">
           {llevaVariante && !sinVariante && (
             <BotonIcono
@@ -179,6 +175,20 @@ export const FilaRenglon = observer(function UnaFila<R extends Renglon>(props: P
         </span>
       </Fila>
     </FilaDeslizable>
+  )
+}) as <R extends Renglon>(props: PropsFila<R>) => ReactNode
+
+/** The same where nobody can type any more. */
+const Fijas = observer(function Fijas<R extends Renglon>({ de, renglon, conImporte }: PropsFila<R>) {
+  const cantidad = formatearCantidad(renglon.cantidad)
+  if (!conImporte) return <span className="fija">x {cantidad}</span>
+  return (
+    <span className="cifras">
+      <span>
+        {cantidad} × {formatearDinero(de.valorDe(renglon))}
+      </span>
+      <span className="importe">{formatearDinero(de.importeDe(renglon))}</span>
+    </span>
   )
 }) as <R extends Renglon>(props: PropsFila<R>) => ReactNode
 

@@ -57,6 +57,23 @@ test.each([
   },
 )
 
+test('what was used still tells its price once the sheet is closed', async () => {
+  const idUuid = await abrirHoja('Bomba')
+  const [hojas, materiales] = [obtenerListaHojas(), obtenerMaterialesHoja()]
+  await materiales.guardar(materiales.nuevo({ hoja: idUuid, descripcion: 'Sello', cantidad: 2, precio: 80 }))
+  const hoja = hojas.porUuid(idUuid)!
+  await hojas.guardar({ ...hoja, estado: 'CERRADA' }, hoja)
+  void abrirRuta(`/crm-servicio-detalle?id=${idUuid}&tab=materiales`)
+  render(
+    <ContextoEntrada value={navegador.pagina!}>
+      <PantallaHoja />
+    </ContextoEntrada>,
+    { wrapper: RaizInterfaz },
+  )
+  fireEvent.click(await screen.findByRole('tab', { name: /^Materiales/ }))
+  expect((await screen.findByText('2 × $80.00')).parentElement?.textContent).toContain('$160.00')
+})
+
 test('a shop that keeps no tasks isn’t offered any on a sheet: nobody would be reminded of them', async () => {
   const idUuid = await abrirHoja('Bomba')
   void abrirRuta(`/crm-servicio-detalle?id=${idUuid}`)

@@ -79,14 +79,19 @@ export async function formasDeCerrar(hoja: Hoja): Promise<Opcion[]> {
   const sinVender = enVenta ? fueraDeVentas(hoja, materialesDe(hoja.idUuid)) : lineas
   const cotizaciones = documentos.filter(({ esVenta, venta }) => venta && !esVenta)
   const [unica] = cotizaciones
-  const dejar = cerrar('Dejar como cotización')
   const cobrarla: Opcion[] = []
+  const vinculos = obtenerDocumentosHoja().por('hoja', hoja.idUuid)
   // One that somebody wrote at the till may have them under other names.
-  const deMateriales = obtenerDocumentosHoja()
-    .por('hoja', hoja.idUuid)
-    .some(({ documento, materiales }) => unica?.vinculados.includes(documento) && materiales)
+  const deMateriales = cotizaciones.every(({ vinculados }) =>
+    vinculos.some(({ documento, materiales }) => vinculados.includes(documento) && materiales),
+  )
+  const faltan = unica && deMateriales && sinVender.length ? await materialesSinDocumento(hoja) : []
+  // Whoever sells the quote later charges only what is in it.
+  const dejar = cerrar(
+    'Dejar como cotización',
+    faltan.length ? `Sin cobrar: ${textoMateriales(faltan)}` : undefined,
+  )
   if (unica && cotizaciones.length === 1) {
-    const faltan = deMateriales && sinVender.length ? await materialesSinDocumento(hoja) : []
     cobrarla.push({
       valor: 'vender',
       etiqueta: `Confirmar como venta: ${nombrarDocumento(unica)}`,
