@@ -19,6 +19,12 @@ interface PropsCampoNumero
   alSalir?: (valor: number | undefined) => void
 }
 
+/** 478.50, as prices are written; what has more than cents shows them. */
+const enPesos = (valor: number) => {
+  const texto = valor.toFixed(2)
+  return Number(texto) === valor ? texto : String(valor)
+}
+
 /** For a controller that holds a number; one that holds the typed text takes `CampoTexto`. */
 export function CampoNumero({
   valor,
@@ -32,7 +38,7 @@ export function CampoNumero({
 }: PropsCampoNumero) {
   // While somebody types, "12." and "0.50" must stay as they stand.
   const [escrito, setEscrito] = useState<string>()
-  const plano = valor === undefined ? '' : String(valor)
+  const plano = valor === undefined ? '' : tipo === 'dinero' ? enPesos(valor) : String(valor)
   const enReposo =
     tipo === 'dinero' && valor !== undefined ? formatearDinero(valor, { simbolo: false }) : plano
   const leer = (texto: string) =>
