@@ -101,6 +101,19 @@ it.each(['U.M.', 'Unid.', 'Unidad de medida'])('takes the unit from the column %
   expect(filas[0]!.datos).toMatchObject({ unidadMedida: 'METRO', permiteDecimales: true })
 })
 
+it.each([
+  ['Precio de venta c/IVA', { precioVenta: 10 }],
+  ['Precio venta con IVA', { precioVenta: 10 }],
+  ['Código de barra', { codigoBarras: '11.6' }],
+  ['Stock mín.', { stockMinimo: 11.6 }],
+])('takes %s for what it is', async (columna, datos) => {
+  const { filas } = await leerFilasProductos([
+    ['Nombre', columna],
+    ['Cable', '11.6'],
+  ])
+  expect(filas[0]!.datos).toEqual({ nombre: 'Cable', ...datos })
+})
+
 it('reads a name back as the program exported it, and an accent of two characters as one', async () => {
   const tabla = leerTabla(escribirCsv([['nombre'], ['-5 rollos'], ['Cafe\u0301']]), 'a.csv')
   expect((await leerFilasProductos(tabla)).filas.map(({ datos }) => datos.nombre)).toEqual([

@@ -52,6 +52,7 @@ const COLUMNAS = {
     otros: [
       'codigobarras',
       'cod_barras',
+      'codigo_barra',
       'barras',
       'ean',
       'upc',
@@ -80,6 +81,8 @@ const COLUMNAS = {
     etiqueta: 'Precio de venta',
     otros: [
       'precio_con_iva',
+      'precio_venta_con_iva',
+      'precio_venta_c_iva',
       'precio_publico',
       'precio_al_publico',
       'pvp',
@@ -125,7 +128,16 @@ const COLUMNAS = {
   },
   existencia: {
     etiqueta: 'Existencia',
-    otros: ['existencias', 'stock', 'inventario', 'exist', 'stock_actual', 'existencia_actual', 'cantidad'],
+    otros: [
+      'existencias',
+      'stock',
+      'inventario',
+      'exist',
+      'stock_actual',
+      'existencia_actual',
+      'inventario_actual',
+      'cantidad',
+    ],
     ayuda: 'Lo que tienes ahora. Entera si la unidad es pza.',
     ejemplo: 12,
   },
@@ -144,7 +156,7 @@ const COLUMNAS = {
   },
   stock_minimo: {
     etiqueta: 'Stock mínimo',
-    otros: ['minimo', 'inv_minimo', 'inventario_minimo', 'existencia_minima'],
+    otros: ['minimo', 'inv_minimo', 'inventario_minimo', 'existencia_minima', 'stock_min'],
     ayuda: 'Existencia mínima para avisar.',
     ejemplo: 2,
   },
