@@ -107,9 +107,10 @@ function avisoDeSucursal(): string {
 
 /** Whoever brings new prices in the list that he took out this morning would bring back what was sold since. */
 function avisoDeExistencias(reconocidas: readonly Reconocida<FilaProducto>[]): string {
-  const cambian = reconocidas.flatMap(({ visto, deltaStock }) =>
-    visto && redondear3(deltaStock) ? { ...visto, queda: visto.stock + deltaStock } : [],
-  )
+  const cambian = reconocidas.flatMap(({ visto, fila }) => {
+    const queda = visto && !visto.controlaSerie ? existenciaTras(fila, visto) : undefined
+    return visto && queda !== undefined && redondear3(queda - visto.stock) ? { ...visto, queda } : []
+  })
   const [primero] = cambian
   if (!primero) return ''
   const [hay, queda] = [primero.stock, primero.queda].map(formatearCantidad)
@@ -181,10 +182,7 @@ export class ImportacionProductos<F extends FilaProducto = FilaProducto> impleme
   describir(fila: F) {
     const { datos, caducaEn, departamento, tallas } = fila
     const visto = this.hallar(fila)
-    const existencia =
-      visto && tallas && fila.existencia !== undefined
-        ? redondear3(existenciaConTallas(visto, tallas))
-        : fila.existencia
+    const existencia = existenciaTras(fila, visto)
     const { nombre = visto?.nombre ?? '', ...otros } = { ...(!visto && fila.alta), ...datos }
     const { codigoBarras, sku, precioVenta, precioCompra, ubicacion } = otros
     // An old list would take the stock back to what it was then.
@@ -474,7 +472,12 @@ async function reconocer<F extends FilaProducto>(
     halladas.set(visto?.idUuid ?? fila, { visto, fila: junta, datos: junta.datos, deltaStock })
     await ceder()
   }
-  return Array.from(halladas.values(), hallada => sinCodigoAjeno(hallada, halladas))
+  const reconocidas: Reconocida<F>[] = []
+  for (const hallada of halladas.values()) {
+    reconocidas.push(sinCodigoAjeno(hallada, halladas))
+    await ceder()
+  }
+  return reconocidas
 }
 
 /** A code stays with the product that has it, unless the list gives that one another: scanned, it would mean both. */
@@ -499,6 +502,10 @@ function sinCodigoAjeno<F extends FilaProducto>(
   }
   return hallada
 }
+
+/** How many there will be by what a row tells: of a shirt it may name some sizes only. */
+const existenciaTras = ({ existencia, tallas }: FilaProducto, visto?: Articulo): number | undefined =>
+  visto && tallas && existencia !== undefined ? redondear3(existenciaConTallas(visto, tallas)) : existencia
 
 /** How many pieces are missing to what a row tells; those of its sizes and batches come with them. */
 function faltaPara(existencia: number, fila: FilaProducto, visto?: Articulo): number {

@@ -122,22 +122,26 @@ it('reads a name back as the program exported it, and an accent of two character
   ])
 })
 
-it('says beforehand that a list from this morning brings back what was sold since', async () => {
-  await obtenerServicioArticulos().crearArticuloLocal(
-    { nombre: 'Clavo', codigoBarras: '7501', precioVenta: 10 },
-    { deltaStock: 14 },
-  )
-  const leida = async (existencia: string) =>
-    new ImportacionProductos().leer([
-      CABEZA,
-      ['Clavo', '7501', '12.53', '', existencia],
-      ['Pija', '7502', '1', '', '9'],
+// Goods that don't keep come in as a batch of their own.
+it.each([false, true])(
+  'says beforehand that a list from this morning brings back what was sold since, perishable: %s',
+  async perecedero => {
+    await obtenerServicioArticulos().crearArticuloLocal(
+      { nombre: 'Clavo', codigoBarras: '7501', precioVenta: 10, perecedero },
+      { deltaStock: 14 },
+    )
+    const leida = async (existencia: string) =>
+      new ImportacionProductos().leer([
+        CABEZA,
+        ['Clavo', '7501', '12.53', '', existencia],
+        ['Pija', '7502', '1', '', '9'],
+      ])
+    expect((await leida('14')).avisos).toEqual([])
+    expect((await leida('15')).avisos).toEqual([
+      expect.stringContaining('1 artículo que ya tienes, como Clavo: 14 → 15.'),
     ])
-  expect((await leida('14')).avisos).toEqual([])
-  expect((await leida('15')).avisos).toEqual([
-    expect.stringContaining('1 artículo que ya tienes, como Clavo: 14 → 15.'),
-  ])
-})
+  },
+)
 
 it('says beforehand that a lower price leaves the one for many above it', async () => {
   const [precioVenta, precioMayoreo] = [100, 90].map(precioSinIva)
