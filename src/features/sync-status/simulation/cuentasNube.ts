@@ -81,16 +81,17 @@ const vendido = (dias: string) => `WITH v AS (
     SELECT value ->> '$.dia' dia, v.dia luego, value FROM v, json_each(v.json ->> '$.ya_vendido') WHERE value ->> '$.dia' IS NOT NULL),
   movidos AS (SELECT dia cuando, 1 signo, value FROM antes UNION ALL SELECT luego, -1, value FROM antes),
   sueltos AS (
-    SELECT cuando, nullif(value ->> '$.articulo', '') producto, value ->> '$.articulo' suyo, signo * (value ->> '$.cantidad') cantidad, signo * (value ->> '$.costo') costo
+    SELECT cuando, nullif(value ->> '$.articulo', '') producto, value ->> '$.articulo' suyo, signo * (value ->> '$.cantidad') cantidad, signo * (value ->> '$.costo') costo, 1 sabido
     FROM movidos UNION ALL
     SELECT cuando, json_extract(d.json, '$.id_producto') producto,
       coalesce(d.json ->> '$.era_producto', d.json ->> '$.id_producto') suyo, signo * (d.json ->> '$.cantidad') cantidad,
-      signo * round((d.json ->> '$.cantidad') * ${costoDe('d')} * 100) / 100 costo
+      signo * round((d.json ->> '$.cantidad') * ${costoDe('d')} * 100) / 100 costo,
+      (d.json ->> '$.costo_unitario') IS NOT NULL sabido
     FROM completas d JOIN ventas ON ventas.id = d.json ->> '$.id_venta'
     WHERE d.tabla = 'venta_detalle' AND d.json ->> '$.borrado_en' IS NULL AND d.json ->> '$.edicion' IS edicion),
   renglones AS (
     SELECT cuando, producto, cantidad, coalesce((SELECT round(cantidad * bien * 100) / 100 FROM corregidos c
-      WHERE c.producto = suyo AND cuando BETWEEN desde AND hasta AND abs(costo - cantidad * mal) < 0.01
+      WHERE sabido AND c.producto = suyo AND cuando BETWEEN desde AND hasta AND abs(costo - cantidad * mal) < 0.01
       ORDER BY c.rowid DESC LIMIT 1), costo) costo FROM sueltos s)`
 
 /** Of each who owes something; what he has paid too much is nobody else's. */
