@@ -1,3 +1,4 @@
+import { nombreUsuario } from '#data/session/nombreUsuario'
 /** What changes the shop's debts, wherever that is done. */
 
 import type { Permiso } from '#business/consent/pedirPermiso'
@@ -14,7 +15,6 @@ import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { abrirEnEspejo, conLoQueHabia } from '#data/sync/espejo'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { registrarOperacion } from '#data/sync/operaciones'
-import { buscarOpcional } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
 import { type SubgrupoCuenta, sinPagar } from './CuentaMovimientos'
 import { cargarTitulares, type Titular, titularPorUuid } from './debts/ListaAcreedores'
@@ -55,7 +55,7 @@ export const filaMovimiento = (id: string, de: DeQuien, movimiento: Movimiento):
     ...(movimiento.grupo && { grupo: movimiento.grupo }),
     ...(movimiento.captura && { texto_captura: movimiento.captura }),
     ...(movimiento.vence && { fecha_pago: movimiento.vence }),
-    nombre_usuario: buscarOpcional('EstadoSesion')?.usuarioActual.nombreCompleto ?? '',
+    nombre_usuario: nombreUsuario(),
     fecha_movimiento: isoUtc(),
   },
   // Another till may put it right before this one hears that the cloud has it.

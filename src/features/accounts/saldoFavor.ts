@@ -14,6 +14,7 @@ import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { exigirMismoMonto } from '#data/records/ErrorGuardadoDistinto'
 import type { ParteOperacion } from '#data/records/Registros'
+import { nombreUsuario } from '#data/session/nombreUsuario'
 import { abrirEnEspejo } from '#data/sync/espejo'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { registrarOperacion } from '#data/sync/operaciones'
@@ -120,15 +121,10 @@ const filaSaldoFavor = (id: string, cliente: Cliente, { tipo, cantidad, metodoPa
     monto: cantidad,
     motivo: metodoPago,
     nota: nota.trim(),
-    nombre_usuario: nombreDeQuienAtiende(),
+    nombre_usuario: nombreUsuario(),
     fecha_movimiento: isoUtc(),
   },
 })
-
-function nombreDeQuienAtiende(): string {
-  const usuario = buscarOpcional('EstadoSesion')?.usuarioActual
-  return usuario?.nombreCompleto?.trim() || usuario?.usuario || ''
-}
 
 const idAplicacion = (uuidAbono: string) => uuidDeNombre(`saldo_favor:${uuidAbono}`)
 

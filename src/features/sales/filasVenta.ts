@@ -1,6 +1,6 @@
 import { type CampoVenta, DETALLE, DOCUMENTO, RESUMEN } from '#business/document/camposVenta'
 import { COLUMNAS_PAGO, sumarPartes } from '#business/document/cobros'
-import { type DetalleVenta, fiado } from '#business/document/DocumentoVenta'
+import { type DetalleVenta, fiado, vendedorDe } from '#business/document/DocumentoVenta'
 import { type CampoLinea, CAMPOS as LINEA, type LineaDocumento } from '#business/document/LineaDocumento'
 import { sucursalDeLinea } from '#business/document/sucursalDeLineas'
 import { IVA_GENERAL, importesConIva } from '#business/document/totales'
@@ -10,6 +10,7 @@ import { asignarNumero, buscarLocalId, uuidDeNombre } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { leerTexto } from '#data/database/valores'
 import { partesDeLibro } from '#data/ledger/cuentasDeArticulo'
+import { nombreUsuario } from '#data/session/nombreUsuario'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import type { FilaSql } from '#platform/BaseSqlite'
 import { buscarOpcional } from '#registry'
@@ -138,7 +139,7 @@ const filasDeKits = (venta: DetalleVenta): CambioFila[] =>
           cantidad: -cantidad,
           motivo: 'KIT',
           nota: `${venta.folio} · ${(linea.nombreArticuloEsHtml && linea.nombreArticuloCatalogo) || linea.nombreArticulo}`,
-          nombre_usuario: venta.nombreUsuarioCreador,
+          nombre_usuario: vendedorDe(venta),
           // Other lines for an old note go out now.
           fecha_movimiento: isoUtc(venta.edicion ? new Date() : venta.fechaDocumento),
           id_venta: venta.idUuid,
@@ -170,7 +171,7 @@ export const vueltaDeParte = (id: string, parte: CambioFila['campos'], vuelve: n
     cantidad: vuelve,
     motivo: 'KIT',
     nota: `Regresa: ${parte.nota}`,
-    nombre_usuario: buscarOpcional('EstadoSesion')?.usuarioActual.nombreCompleto,
+    nombre_usuario: nombreUsuario(),
     fecha_movimiento: isoUtc(),
     id_venta: parte.id_venta,
     edicion: parte.edicion ?? null,

@@ -1,8 +1,8 @@
 import { observer } from 'mobx-react-lite'
 import type { Cliente } from '#business/customer/Cliente'
 import { isoUtc } from '#data/database/tiempo'
+import { nombreUsuario } from '#data/session/nombreUsuario'
 import { useControlador } from '#nav/routes/pagina'
-import { buscar } from '#registry'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
@@ -81,7 +81,7 @@ function nuevoFormularioCargo(cliente: Cliente, grupo: string) {
         saltados: '',
         cancelado: false,
         pausado: false,
-        creo: buscar('EstadoSesion').usuarioActual.nombreCompleto ?? '',
+        creo: nombreUsuario(),
       })
       await cobrarYAvisar()
       const proximo = cargo && (await proximoCargo(cargo))

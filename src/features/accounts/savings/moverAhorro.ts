@@ -1,3 +1,4 @@
+import { nombreUsuario } from '#data/session/nombreUsuario'
 /** What puts money into savings pots, takes it out and moves it between them. What it tells the drawer names no pot. */
 
 import type { Permiso } from '#business/consent/pedirPermiso'
@@ -15,7 +16,7 @@ import { type Parte, type ParteOperacion, unirPartes } from '#data/records/Regis
 import { RegistrosEquipo } from '#data/records/RegistrosEquipo'
 import { abrirEnEspejo } from '#data/sync/espejo'
 import { registrarOperacion } from '#data/sync/operaciones'
-import { buscarOpcional, obtener } from '#registry'
+import { obtener } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
 import type { SubgrupoCuenta } from '../CuentaMovimientos'
 import type { Titular } from '../debts/ListaAcreedores'
@@ -132,7 +133,6 @@ function anotar(nuevo: Nuevo): ParteOperacion {
     grupo: nuevo.grupo ?? '',
     captura: nuevo.captura ?? '',
   })
-  const usuario = buscarOpcional('EstadoSesion')?.usuarioActual.nombreCompleto
   const asiento = {
     id,
     cuenta: CUENTA,
@@ -142,7 +142,7 @@ function anotar(nuevo: Nuevo): ParteOperacion {
     documento: nuevo.documento ?? id,
     motivo: metodo,
     nota: nota.trim(),
-    usuario,
+    usuario: nombreUsuario(),
   }
   const { fecha = isoUtc() } = nuevo
   return {

@@ -14,6 +14,7 @@ import { netoDeLista, precioSinIva } from '#business/price/precioConIva'
 import { precioHoy } from '#business/price/precioHoy'
 import { buscarLocalId } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
+import { nombreUsuario } from '#data/session/nombreUsuario'
 import { debeEnCinta } from '#features/accounts/enCinta'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { anotarVentaPerdida } from '#features/autoparts/ListaVentasPerdidas'
@@ -382,7 +383,7 @@ export class EditorCambio {
       nombre: nombre.trim(),
       cantidad,
       precio,
-      vendedor: buscar('EstadoSesion').usuarioActual.nombreCompleto ?? '',
+      vendedor: nombreUsuario(),
       promocion: '',
       rebajado: 0,
       sinIva: articulo ? netoDeLista(neto, articulo) : neto,

@@ -81,7 +81,7 @@ it('counts what another till sold, once what the cloud tells of a sale made here
     precioUnitario: 2,
   }
   const [aqui, alla] = [
-    venta(10, [{ ...clavo, cantidad: 3 }], { descuentoMonto: 1 }),
+    venta(10, [{ ...clavo, cantidad: 3 }], { descuentoMonto: 1, usuarioCreador: 'beto' }),
     venta(11, [{ ...clavo, cantidad: 4 }], { descuentoMonto: 2, nombreUsuarioCreador: 'Ana' }),
   ]
   await guardarEnEquipo(tx => {
@@ -94,11 +94,11 @@ it('counts what another till sold, once what the cloud tells of a sale made here
   const ranking = () => articulosMasVendidos({ desde: new Date(2025, 2, 1), hasta: new Date() }, 20)
   expect(await ranking()).toMatchObject([{ cantidad: 7, pagado: 11 }])
   buscar('RolActual').fijarRol('VENDEDOR')
-  registrar('EstadoSesion', new EstadoSesion()).abrirSesionNube('t', {
-    idUsuario: 1,
-    usuario: 'ana',
-    rol: 'VENDEDOR',
-    nombreCompleto: 'Ana',
-  })
+  const sesion = registrar('EstadoSesion', new EstadoSesion())
+  const vendedora = { idUsuario: 1, usuario: 'ana', rol: 'VENDEDOR' }
+  sesion.abrirSesionNube('t', { ...vendedora, nombreCompleto: 'Ana' })
   expect(await ranking()).toMatchObject([{ cantidad: 4, pagado: 6 }])
+  // Also one whose account has no name.
+  sesion.abrirSesionNube('t', { ...vendedora, usuario: 'beto' })
+  expect(await ranking()).toMatchObject([{ cantidad: 3, pagado: 5 }])
 })

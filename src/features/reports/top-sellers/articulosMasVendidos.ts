@@ -1,6 +1,7 @@
 import type { Articulo } from '#business/article/Articulo'
 import { esDeposito } from '#business/document/depositoCasco'
 import { codigoDeLinea } from '#business/document/LineaDocumento'
+import { nombreUsuario } from '#data/session/nombreUsuario'
 import { type DiasVendidos, obtenerLineasVendidas, type SumaVendida } from '#features/sales/LineasVendidas'
 import { veTotalesDeTodos } from '#nav/access/permisos'
 import { buscar } from '#registry'
@@ -13,8 +14,7 @@ export interface ProductoMasVendido extends SumaVendida {
 }
 
 /** Whose sales whoever works here may see: nobody's in particular, or only his own. */
-export const deQuien = (): string | undefined =>
-  veTotalesDeTodos() ? undefined : buscar('EstadoSesion').usuarioActual.nombreCompleto
+export const deQuien = (): string | undefined => (veTotalesDeTodos() ? undefined : nombreUsuario())
 
 /** Those of which most pieces went, without what the owner keeps out of the ranking. */
 export function losMasVendidos(sumas: readonly SumaVendida[], tope: number): ProductoMasVendido[] {
