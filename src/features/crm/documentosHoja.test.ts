@@ -18,7 +18,7 @@ import { obtenerListaHojas, obtenerMaterialesHoja } from './ListaHojas'
 import { generarHistorialHojas } from './papers/pdfHistorialHojas'
 import { reporteHoja } from './papers/reporteHoja'
 import { cerrarHoja, cobrarHoja, formasDeCerrar, porCobrarDe } from './sheet/accionesHoja'
-import { sinCobrar } from './sinCobrar'
+import { queFalta, sinCobrar } from './sinCobrar'
 import { vincularDocumento } from './vincularDocumento'
 
 test('a quote that belongs to a sheet is its sale once it was charged', async () => {
@@ -231,6 +231,25 @@ test('who leaves a job as its quote reads what isn’t in it', async () => {
   expect(await dejar()).toMatchObject({ etiqueta: 'Dejar como cotización', detalle: undefined })
   await usar('Cable')
   expect(await dejar()).toMatchObject({ detalle: 'Sin cobrar: 1 × Cable' })
+})
+
+test('what a technician noted on a visit waits to be quoted, not to be charged', async () => {
+  await abrirCaja({})
+  const [hojas, materiales] = [obtenerListaHojas(), obtenerMaterialesHoja()]
+  await Promise.all([hojas.carga, materiales.carga])
+  const { idUuid: id } = await hojas.guardar(hojas.nuevo({ titulo: 'Visita', tipo: 'COTIZACION' }))
+  await materiales.guardar(materiales.nuevo({ hoja: id, descripcion: 'Cámara', cantidad: 1, precio: 116 }))
+  const rol = buscar('RolActual')
+  const { perfil } = rol
+  rol.fijarRol('TECNICO')
+  await Promise.all([cerrarHoja(hojas.porUuid(id)!), responder(['dialogo', true])])
+  rol.fijarPerfil(perfil)
+  const cerrada = hojas.porUuid(id)!
+  expect([queFalta(cerrada), sinCobrar(cerrada).length]).toEqual(['cotizar', 1])
+  void cobrarHoja(cerrada)
+  await responder(['dialogo', 'cotizar'])
+  await expect.poll(() => documentosDe(cerrada).map(({ venta }) => venta?.total)).toEqual([116])
+  expect(sinCobrar(hojas.porUuid(id)!)).toEqual([])
 })
 
 test('quotes of a sheet that were joined are one, and nobody pays for its materials twice', async () => {

@@ -78,6 +78,10 @@ export function sinCobrar(hoja: Hoja): MaterialHoja[] {
   })
 }
 
+/** What the office has to do with them: who was only visited hasn't bought anything. */
+export const queFalta = ({ tipo, venta }: Pick<Hoja, 'tipo' | 'venta'>): 'cotizar' | 'cobrar' =>
+  tipo === 'COTIZACION' && !venta ? 'cotizar' : 'cobrar'
+
 export const textoMateriales = (materiales: readonly MaterialHoja[]): string =>
   materiales.map(({ cantidad, descripcion }) => `${formatearCantidad(cantidad)} × ${descripcion}`).join(', ')
 

@@ -12,7 +12,7 @@ import type { OpcionLista } from '#ui/dialogs/preguntas'
 import type { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { formatearDinero } from '#ui/text/formato'
-import { materialesSinDocumento } from '../cotizarMateriales'
+import { cotizarMateriales, materialesSinDocumento } from '../cotizarMateriales'
 import {
   documentosDe,
   nombrarDocumento,
@@ -33,14 +33,23 @@ import {
   tituloDeHoja,
   totalMateriales,
 } from '../ListaHojas'
-import { fueraDeVentas, materialesPorCobrar, porAtender, seSabeVendido, textoMateriales } from '../sinCobrar'
+import {
+  fueraDeVentas,
+  materialesPorCobrar,
+  porAtender,
+  queFalta,
+  seSabeVendido,
+  textoMateriales,
+} from '../sinCobrar'
 import { type ControlHoja, ocupadaPor } from './ControlHoja'
 import { type Firmante, firmaVigente, loHizoElDueno, nombresDeFirmas } from './evidenciasHoja'
+
+const SE_HACE = { cobrar: 'cobra', cotizar: 'cotiza' } as const
 
 async function terminar(hoja: Hoja, alCerrar = cantidadesDe(hoja.idUuid)) {
   const { fechaCierre = new Date() } = hoja
   await obtenerListaHojas().guardar({ ...hoja, estado: 'CERRADA', fechaCierre, alCerrar }, hoja)
-  avisarHecho(estaCerrada(hoja) ? 'Ya no se cobra' : 'Hoja cerrada')
+  avisarHecho(estaCerrada(hoja) ? `Ya no se ${SE_HACE[queFalta(hoja)]}` : 'Hoja cerrada')
 }
 
 interface Opcion extends OpcionLista<string> {
@@ -75,6 +84,18 @@ export async function formasDeCerrar(hoja: Hoja): Promise<Opcion[]> {
         lineas,
       }),
   })
+  const cotizar: Opcion = {
+    valor: 'cotizar',
+    etiqueta: 'Cotizar los materiales',
+    icono: 'request_quote_outlined',
+    hacer: async () => {
+      const cotizacion = await cotizarMateriales(hoja)
+      if (!cotizacion) return
+      if (estaCerrada(hoja)) avisarHecho('Cotización vinculada a la hoja')
+      else await terminar(hoja)
+      await mostrarDetalleDocumento(cotizacion)
+    },
+  }
   const enVenta = documentos.find(({ esVenta }) => esVenta)
   const sinVender = enVenta ? fueraDeVentas(hoja, materialesDe(hoja.idUuid)) : lineas
   const cotizaciones = documentos.filter(({ esVenta, venta }) => venta && !esVenta)
@@ -125,17 +146,20 @@ export async function formasDeCerrar(hoja: Hoja): Promise<Opcion[]> {
     ]
   }
   // Who only came to quote hasn't sold anything yet.
-  const soloCotiza = hoja.tipo === 'COTIZACION'
+  const porHacer = queFalta(hoja)
+  const soloCotiza = porHacer === 'cotizar'
   if (!unica) {
     const formas = [
       // What a warranty covers leaves the shop all the same.
       cobrar(gratis ? 'Entregar los materiales en la caja, sin costo' : 'Cobrar los materiales en la caja'),
       cerrar(
-        estaCerrada(hoja) ? 'Ya no se cobra' : 'Cerrar sin cobrar',
-        lineas.some(({ articulo }) => articulo) ? 'Lo usado no se descuenta del inventario' : undefined,
+        estaCerrada(hoja) ? `Ya no se ${SE_HACE[porHacer]}` : `Cerrar sin ${porHacer}`,
+        !soloCotiza && lineas.some(({ articulo }) => articulo)
+          ? 'Lo usado no se descuenta del inventario'
+          : undefined,
       ),
     ]
-    return soloCotiza ? formas.toReversed() : formas
+    return soloCotiza ? [cotizar, ...formas.toReversed()] : formas
   }
   if (cotizaciones.length === 1 && !deMateriales && lineas.length)
     cobrarla.push(cobrar('Cobrar los materiales en la caja'))
@@ -154,7 +178,10 @@ export async function cerrarHoja(hoja: Hoja): Promise<void> {
   const reabrir = tienePermiso('acc.crm.reabrir_hoja')
     ? 'habrá que reabrirla'
     : 'necesitarás el permiso de un administrador'
-  const pendiente = queda ? ' Sus materiales los cobra quien vende: le aparecen en “Falta cobrar”.' : ''
+  const porHacer = queFalta(hoja)
+  const pendiente = queda
+    ? ` Sus materiales los ${SE_HACE[porHacer]} quien vende: le aparecen en “Falta ${porHacer}”.`
+    : ''
   if (
     await confirmarSiNo(
       'Cerrar hoja',
@@ -185,7 +212,7 @@ async function elegirForma(hoja: Hoja, titulo: string) {
 /** One that was closed by somebody who may not sell. */
 export async function cobrarHoja(hoja: Hoja): Promise<void> {
   await traerDocumentos(hoja)
-  await elegirForma(hoja, 'Cobrar')
+  await elegirForma(hoja, queFalta(hoja) === 'cobrar' ? 'Cobrar' : 'Cotizar')
 }
 
 /** One touch too many mustn't shut out a colleague in the middle of a word. */

@@ -9,7 +9,7 @@ import { veEquipo } from '../exigirSuyo'
 import { documentosDe, nombrarDocumento, sigueEnPie } from '../ListaDocumentosHoja'
 import { clienteDeHoja, fechaDeHoja, type Hoja, tituloDeHoja } from '../ListaHojas'
 import { asignarHoja, eliminarHoja, verPdfHoja } from '../sheet/accionesHoja'
-import { sinCobrar } from '../sinCobrar'
+import { queFalta, sinCobrar } from '../sinCobrar'
 import { TIPOS_TRABAJO } from '../tiposTrabajo'
 import { estadoEnFila } from './estadosHoja'
 import { verMateriales } from './verMateriales'
@@ -41,7 +41,7 @@ export const FilaHoja = observer(({ hoja, paraElegir }: Props) => {
       ]}
       cifra={fechaCorta(fechaDeHoja(hoja))}
       {...estadoEnFila(hoja)}
-      {...(falta && { estado: 'Falta cobrar', tono: 'error' })}
+      {...(falta && { estado: `Falta ${queFalta(hoja)}`, tono: 'error' })}
       menu={[
         !paraElegir && {
           icono: 'picture_as_pdf_outlined',

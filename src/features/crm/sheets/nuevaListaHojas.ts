@@ -16,7 +16,7 @@ import {
   obtenerListaHojas,
   obtenerMaterialesHoja,
 } from '../ListaHojas'
-import { sinCobrar } from '../sinCobrar'
+import { queFalta, sinCobrar } from '../sinCobrar'
 import { TIPOS_TRABAJO } from '../tiposTrabajo'
 
 export const lugarDe = ({ lugar }: Hoja) =>
@@ -93,13 +93,13 @@ export function nuevaListaHojas() {
       },
       { clave: 'cerradas', grupo, etiqueta: 'Cerradas', pasa: ({ estado }) => estado === 'CERRADA' },
       { clave: 'canceladas', grupo, etiqueta: 'Canceladas', pasa: ({ estado }) => estado === 'CANCELADA' },
-      {
-        clave: 'falta_cobrar',
+      ...(['cobrar', 'cotizar'] as const).map(falta => ({
+        clave: `falta_${falta}`,
         grupo,
-        etiqueta: 'Falta cobrar',
-        pasa: hoja => porCobrar.get().has(hoja),
-        visible: () => porCobrar.get().size > 0,
-      },
+        etiqueta: `Falta ${falta}`,
+        pasa: (hoja: Hoja) => porCobrar.get().has(hoja) && queFalta(hoja) === falta,
+        visible: () => [...porCobrar.get()].some(hoja => queFalta(hoja) === falta),
+      })),
     ],
     elecciones: [
       {

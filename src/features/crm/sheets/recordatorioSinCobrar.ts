@@ -14,7 +14,7 @@ import {
   obtenerMaterialesHoja,
   tituloDeHoja,
 } from '../ListaHojas'
-import { sinCobrar, textoMateriales } from '../sinCobrar'
+import { queFalta, sinCobrar, textoMateriales } from '../sinCobrar'
 
 /** No phone stays without signal for longer; on the sheet itself it is told as long as it holds. */
 const DIAS = 60
@@ -40,7 +40,7 @@ export const recordatorioSinCobrar: FuenteRecordatorios = async ahora => {
       clave: `hoja:${idUuid}:sin_cobrar:${faltan.at(-1)!.idUuid}`,
       momento,
       hasta,
-      titulo: `Materiales sin cobrar: ${tituloDeHoja(hoja)}`,
+      titulo: `Materiales sin ${queFalta(hoja)}: ${tituloDeHoja(hoja)}`,
       cuerpo: `${textoMateriales(faltan)} · ${clienteDeHoja(hoja)}. ${porCobrar ? 'El trabajo ya se terminó.' : 'Llegaron cuando la hoja ya estaba cerrada.'}`,
       ruta: `/crm-servicio-detalle?id=${idUuid}`,
     }
