@@ -20,6 +20,9 @@ import type { Json } from '#data/records/Registros'
 import type { ColumnaDeProducto } from '#data/sync/door/columnasNube'
 import * as producto from './columnasProducto'
 
+/** So many letters a name may have, typed or out of a list: cut, an exported one would come back as another. */
+export const LARGO_NOMBRE = 200
+
 /** A photo beyond the first three. */
 interface ImagenArticulo {
   readonly idRecurso?: number

@@ -1,4 +1,4 @@
-import type { Articulo } from '#business/article/Articulo'
+import { type Articulo, LARGO_NOMBRE } from '#business/article/Articulo'
 import { componerUbicacion } from '#business/article/ubicacion'
 import { precioSinIva } from '#business/price/precioConIva'
 import type { FilaProducto } from '#features/catalogue/import/puertas'
@@ -223,7 +223,7 @@ export async function leerCatalogo(
       })
       const [sku, codigoBarras] = [texto('sku', 64).toUpperCase(), texto('codigo_barras', 64).toUpperCase()]
       const codigos = [codigoBarras, sku]
-      const enLista = texto('nombre', 120)
+      const enLista = texto('nombre', LARGO_NOMBRE)
       const hallada = hallarConDuda({ numeroParte, marcaPieza, codigos, nombre: enLista })
       if (hallada?.dudosa && !enLista)
         throw new FilaInvalida(

@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { type RefObject, useEffect, useRef, useState } from 'react'
+import { LARGO_NOMBRE } from '#business/article/Articulo'
 import { seVeCosto } from '#business/article/visibilidad'
 import { apartadasDe, sumarApartadas } from '#business/goods/apartadas'
 import { ivaDeCompra } from '#business/price/precioConIva'
@@ -131,7 +132,7 @@ export const CamposPrincipales = observer(({ editor, marco }: PropsCampos) => {
           autoFocus={!articulo && !(editor.ampliado && conDedo())}
           // What was searched for in vain is mostly half a name: the whole one takes its place.
           deNuevo={!articulo && !f.tocado}
-          maximo={200}
+          maximo={LARGO_NOMBRE}
           ayuda={<Tocayo editor={editor} />}
         />
       </div>

@@ -476,7 +476,8 @@ it.each(['xlsx', 'csv'] as const)('takes the exported inventory back as it was, 
   const servicio = obtenerServicioArticulos()
   const huevo = { nombre: 'Huevo', sku: 'H-1', precioVenta: precioSinIva(42.5), precioCompra: 38 }
   await servicio.crearArticuloLocal({ ...huevo, tasaIva: '0', permiteDecimales: true }, { deltaStock: 2.5 })
-  await servicio.crearArticuloLocal({ nombre: 'Clavo 2"', codigoBarras: '012345678905', precioVenta: 6.03 })
+  const clavo = `Clavo 2" ${'para concreto '.repeat(12)}negro`
+  await servicio.crearArticuloLocal({ nombre: clavo, codigoBarras: '012345678905', precioVenta: 6.03 })
   const antes = structuredClone(lista.todos)
   const { nombre, bytes } = archivoReporte(reporteInventario(lista.todos), forma)
   const { filas, errores, columnasSinUso } = await leerFilasProductos(leerTabla(bytes, nombre))

@@ -1,3 +1,4 @@
+import { LARGO_NOMBRE } from '#business/article/Articulo'
 import { normalizarCodigo } from '#business/article/normalizarCodigo'
 import { detalleVariante } from '#business/article/VarianteProducto'
 import type { TasaIva } from '#business/price/precioConIva'
@@ -44,7 +45,7 @@ const COLUMNAS = {
       'desc',
     ],
     elPrimero: true,
-    ayuda: 'Obligatorio. Nombre del artículo (máx. 120 caracteres).',
+    ayuda: `Obligatorio. Nombre del artículo (máx. ${LARGO_NOMBRE} caracteres).`,
     ejemplo: 'TEST_Galleta surtida',
   },
   codigo_barras: {
@@ -382,7 +383,7 @@ function lectorDeFilas(deOtroPrograma: boolean) {
       textoCeldaImportada(celda(columna), maximo, { deOtroPrograma }) || undefined
     const lugar = (columna: Columna, maximo: number) =>
       SIN_LUGAR.test(sinAcentos(celda(columna))) ? undefined : texto(columna, maximo)
-    const nombre = texto('nombre', 120)
+    const nombre = texto('nombre', LARGO_NOMBRE)
     if (!nombre) throw new FilaInvalida('Falta el nombre')
     const { codigoBarras, sku } = leerCodigos(texto)
     const escrita = texto('unidad', 20)
@@ -434,7 +435,7 @@ function lectorDeFilas(deOtroPrograma: boolean) {
       datos: sinHuecos(datos) as FilaProducto['datos'],
       existencia,
       caducaEn,
-      departamento: lugar('departamento', 60),
+      departamento: lugar('departamento', 80),
       proveedor: lugar('proveedor', 120),
       talla,
       color,

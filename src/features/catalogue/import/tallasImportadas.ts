@@ -1,4 +1,4 @@
-import type { Articulo } from '#business/article/Articulo'
+import { type Articulo, LARGO_NOMBRE } from '#business/article/Articulo'
 import { detalleVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import { mismoMonto, redondear3, sinHuecos } from '#data/database/valores'
 import type { ParteOperacion } from '#data/records/Registros'
@@ -60,7 +60,7 @@ function conTallaEnNombre({ talla, color, ...fila }: FilaConTalla): FilaProducto
     parte => parte && !` ${normalizar(nombre)} `.includes(` ${normalizar(parte)} `),
   )
   return faltan.length
-    ? { ...fila, datos: { ...fila.datos, nombre: [nombre, ...faltan].join(' ').slice(0, 120) } }
+    ? { ...fila, datos: { ...fila.datos, nombre: [nombre, ...faltan].join(' ').slice(0, LARGO_NOMBRE) } }
     : fila
 }
 

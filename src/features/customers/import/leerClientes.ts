@@ -21,7 +21,7 @@ const COLUMNAS = {
   nombre: {
     etiqueta: 'Nombre',
     otros: ['razon_social', 'nombre_cliente', 'cliente', 'nombre_completo'],
-    ayuda: 'Obligatorio. Nombre del cliente (máx. 120).',
+    ayuda: 'Obligatorio. Nombre del cliente (máx. 254).',
     ejemplo: 'TEST_Cliente Mostrador',
   },
   alias: {
@@ -137,7 +137,7 @@ export function leerFilasClientes(
       const enMayusculas = (columna: Columna, maximo: number) =>
         texto(columna, maximo).toLocaleUpperCase('es-MX')
       // Some are known by an alias alone, here as in the form.
-      const nombreCliente = enMayusculas('nombre', 120) || enMayusculas('alias', 80)
+      const nombreCliente = enMayusculas('nombre', 254) || enMayusculas('alias', 80)
       if (!nombreCliente) throw new FilaInvalida('Falta el nombre')
       const telefono = leerTelefonoCelda(celda('telefono'))
       const correo = texto('email', 120).toLowerCase()
@@ -153,7 +153,7 @@ export function leerFilasClientes(
         emailCliente: exigir(correo, CORREO.test(correo), 'El correo no es válido'),
         direccionCliente: enMayusculas('direccion', 200),
         rfcCliente: exigir(rfc, esRfc(rfc), 'El RFC no es válido'),
-        nombreFacturacion: enMayusculas('nombre_facturacion', 120),
+        nombreFacturacion: enMayusculas('nombre_facturacion', 254),
         regimenFiscalCliente: exigir(
           regimen,
           /^\d{3}$/.test(regimen),
