@@ -84,16 +84,19 @@ function leerFormas(estilos: NodoXml | undefined): Formas {
   )
 }
 
+/** A cell that is text runs nothing, though it may look so: "+KOTA", "-10 % Aceite". As in a CSV an apostrophe says it. */
+const comoTexto = (texto: string) => (/^[+\-@].*\p{L}/u.test(texto) ? `'${texto}` : texto)
+
 function valorCelda(celda: NodoXml, { cadenas, formas }: Libro): string {
   const hijo = (nombre: string) => celda.hijos.find(uno => nombreLocal(uno.nombre) === nombre)
   const valor = hijo('v')?.texto ?? ''
   const sinValor = hijo('f') ? '=formula' : ''
   switch (celda.atributos.t) {
     case 's':
-      return cadenas[leerEnteroFlexible(valor) ?? -1] ?? ''
+      return comoTexto(cadenas[leerEnteroFlexible(valor) ?? -1] ?? '')
     case 'inlineStr': {
       const texto = hijo('is')
-      return texto ? textoCorrido(texto) : ''
+      return texto ? comoTexto(textoCorrido(texto)) : ''
     }
     case 'str':
       return valor || sinValor

@@ -9,7 +9,7 @@ import { claveProveedor } from '#business/supplier/claveProveedor'
 import { proveedoresDisponibles } from '#business/supplier/proveedoresDisponibles'
 import { exigirBase } from '#data/database/BaseLocal'
 import { isoUtc } from '#data/database/tiempo'
-import { mismoMonto, redondear3, sinHuecos } from '#data/database/valores'
+import { mismoMonto, redondear2, redondear3, sinHuecos } from '#data/database/valores'
 import {
   type AnotarImportado,
   compararImportado,
@@ -345,7 +345,7 @@ export class ImportacionProductos<F extends FilaProducto = FilaProducto> impleme
 
 /**
  * What only looks different stays as it is kept: a price that the customer pays already, as one typed without VAT isn't
- * in whole cents with it, a code that the file has without the zero it begins with, and a photo that is here by now.
+ * in whole cents with it, the cost of a screw, of which a list has only the cents, a code that the file has without the zero it begins with, and a photo that is here by now.
  */
 function loMismo(visto: Articulo, datos: CambiosArticulo) {
   const precios = (['precioVenta', 'precioMayoreo'] as const).filter(
@@ -356,7 +356,8 @@ function loMismo(visto: Articulo, datos: CambiosArticulo) {
     return suyo.length >= nuevo.length && normalizarCodigo(suyo) === normalizarCodigo(nuevo)
   })
   const foto = datos.imagenUrl && esFotoDe(visto, datos.imagenUrl) ? ['imagenUrl'] : []
-  return Object.fromEntries([...precios, ...codigos, ...foto].map(campo => [campo, undefined]))
+  const costo = redondear2(visto.precioCompra) === datos.precioCompra ? ['precioCompra'] : []
+  return Object.fromEntries([...precios, ...costo, ...codigos, ...foto].map(campo => [campo, undefined]))
 }
 
 /** Whether a field is still as the import has left it. */

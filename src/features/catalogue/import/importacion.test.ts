@@ -476,8 +476,9 @@ it.each(['xlsx', 'csv'] as const)('takes the exported inventory back as it was, 
   const servicio = obtenerServicioArticulos()
   const huevo = { nombre: 'Huevo', sku: 'H-1', precioVenta: precioSinIva(42.5), precioCompra: 38 }
   await servicio.crearArticuloLocal({ ...huevo, tasaIva: '0', permiteDecimales: true }, { deltaStock: 2.5 })
-  const clavo = `Clavo 2" ${'para concreto '.repeat(12)}negro`
-  await servicio.crearArticuloLocal({ nombre: clavo, codigoBarras: '012345678905', precioVenta: 6.03 })
+  const clavo = `+Clavo 2" ${'para concreto '.repeat(12)}negro`
+  const datos = { nombre: clavo, codigoBarras: '012345678905', precioVenta: 6.03, precioCompra: 0.0345 }
+  await servicio.crearArticuloLocal(datos)
   const antes = structuredClone(lista.todos)
   const { nombre, bytes } = archivoReporte(reporteInventario(lista.todos), forma)
   const { filas, errores, columnasSinUso } = await leerFilasProductos(leerTabla(bytes, nombre))
