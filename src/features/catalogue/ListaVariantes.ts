@@ -10,7 +10,7 @@ import {
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { abrirEnEspejo } from '#data/sync/espejo'
-import { buscar, obtener } from '#registry'
+import { buscar, buscarOpcional, obtener } from '#registry'
 import { filasHistorialPrecios } from './filasHistorialPrecios'
 
 declare module '#registry' {
@@ -74,9 +74,14 @@ export class ListaVariantes extends RegistrosNube<VarianteProducto> {
     return this.por('clave', formaClave(sku)).find(seVende)
   }
 
-  /** Those of one product. */
+  /** Those of one product. A service has none: nobody is asked for the size of what was goods once. */
   deArticulo(idUuid: string): VarianteProducto[] {
-    return this.por('producto', idUuid)
+    return buscarOpcional('ListaArticulos')?.porUuid(idUuid)?.esServicio ? [] : this.guardadas(idUuid)
+  }
+
+  /** Also those that a service had while it was goods: they are there again should it become goods once more. */
+  guardadas(idProducto: string): VarianteProducto[] {
+    return this.por('producto', idProducto)
   }
 
   /** What a size costs by itself; nothing where it goes by its product. */

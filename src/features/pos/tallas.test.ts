@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { nuevoUuid } from '#data/database/ids'
+import { EditorArticulo } from '#features/catalogue/editor/EditorArticulo'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
 import { buscar } from '#registry'
@@ -59,4 +60,26 @@ test('a size that is sold out is no longer sold where the shop gives out no more
   await caja.agregarArticulo(playera(), 3, { variante: chica })
   await Promise.all([caja.cobrarVenta(), responder(...alContado)])
   expect(lista.porUuid(chica!.idUuid)?.stock).toBe(0)
+})
+
+test('nobody is asked for the size of a service that was goods once', async () => {
+  const { caja, articulo } = await abrirCaja({
+    articulos: [{ nombre: 'Bordado', precioVenta: 100 }],
+    modulos: { variantes: true },
+  })
+  const lista = obtenerListaVariantes()
+  const { idUuid: idProducto } = articulo('Bordado')
+  await lista.guardar(lista.nuevo({ idProducto, talla: 'CH' }))
+  const vender = async (esServicio: boolean) => {
+    const editor = new EditorArticulo(articulo('Bordado'))
+    editor.cambiarTipo(esServicio)
+    await editor.formulario.guardar()
+    await caja.agregarArticulo(articulo('Bordado'), 1)
+    return caja.actual.lineas.map(({ tallaVariante, cantidad }) => [tallaVariante, cantidad])
+  }
+  expect(await vender(true)).toEqual([[undefined, 1]])
+  expect(await vender(false)).toEqual([
+    [undefined, 1],
+    ['CH', 1],
+  ])
 })
