@@ -22,6 +22,13 @@ const VACIA: VarianteEscrita = {
 }
 export type CampoVariante = Exclude<keyof VarianteEscrita, 'corregida'>
 
+type ComoSeMuestra = Pick<DatosArticulo, 'conIva' | 'costoConIva' | 'tasaIva'>
+
+const montosDe = ({ costo, precio }: VarianteProducto, de: ComoSeMuestra) => ({
+  costo: costo ? textoCosto(costo, de.costoConIva, de) : '',
+  precio: textoPrecio(precio, de.conIva, de),
+})
+
 /** A size and colour of the product as somebody types it: a new one, or one of the list that is put right. */
 export class CapturaVariante {
   /** What stands in its fields before somebody types. */
@@ -175,8 +182,22 @@ export class CapturaVariante {
       color: variante.color,
       existencia: formatearCantidad(variante.stock),
       codigoBarras: variante.codigoBarras,
-      costo: variante.costo ? textoCosto(variante.costo, datos.costoConIva, datos) : '',
-      precio: textoPrecio(variante.precio, datos.conIva, datos),
+      ...montosDe(variante, datos),
+    })
+  }
+
+  /** Of one that is put right, a price that nobody typed is the same price the other way. */
+  mostrarComo(antes: ComoSeMuestra, ahora: ComoSeMuestra) {
+    const vista = this.formulario.datos.variantes.find(({ idUuid }) => idUuid === this.corregida)
+    if (!vista) return
+    const [de, a] = [montosDe(vista, antes), montosDe(vista, ahora)]
+    const escrita = this.formulario.datos.varianteEscrita
+    this.inicial = { ...this.inicial, ...a }
+    if (!escrita) return
+    this.formulario.cambiar('varianteEscrita', {
+      ...escrita,
+      costo: escrita.costo === de.costo ? a.costo : escrita.costo,
+      precio: escrita.precio === de.precio ? a.precio : escrita.precio,
     })
   }
 

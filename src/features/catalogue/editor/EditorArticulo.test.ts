@@ -757,6 +757,30 @@ test('another VAT rate moves neither the price on the shelf nor the cost, howeve
   const { precioVenta, precioCompra, tasaIva } = (await f.guardar())!
   expect([precioVenta, precioCompra, tasaIva]).toEqual([frijol.precioVenta, frijol.precioCompra, '0'])
 })
+
+test('a size that is put right keeps its price and cost, however they are shown by then', async () => {
+  const editor = llenar(new EditorArticulo(), { nombre: 'Playera', precio: '90', mismoPrecio: false })
+  llenar(editor, { costo: '40', mismoCosto: false })
+  escribirVariante(editor, { talla: 'XL', precio: '116', costo: '50' })
+  const playera = (await editor.formulario.guardar())!
+  const otro = new EditorArticulo(playera)
+  const montos = () => [otro.variante.datos.precio, otro.variante.datos.costo]
+  otro.variante.corregir(otro.formulario.datos.variantes[0]!)
+  otro.alternarIva('conIva')
+  escribirVariante(otro, { color: 'Rojo' })
+  otro.alternarIva('costoConIva')
+  expect(montos()).toEqual(['100.00', '58.00'])
+  await otro.formulario.guardar()
+  expect(obtenerListaVariantes().deArticulo(playera.idUuid)).toMatchObject([
+    { color: 'Rojo', precio: 100, costo: 50 },
+  ])
+  // Somebody who has typed one means it as it stands there then.
+  otro.variante.corregir(otro.formulario.datos.variantes[0]!)
+  escribirVariante(otro, { precio: '120' })
+  otro.alternarIva('conIva')
+  expect(montos()).toEqual(['120', '58.00'])
+})
+
 test('right after a start a product waits for the catalogue: another one may have its code', async () => {
   await guardar({ nombre: 'Refresco', precio: '18', codigoBarras: '7501000111222' })
   registrar('ListaArticulos', new ListaArticulos())

@@ -110,7 +110,7 @@ export class EditorArticulo {
     this.completo = completo
     this.#entrada = entrada
     this.deRenglon = precarga?.deRenglon ?? false
-    const variantes = articulo ? obtenerListaVariantes().deArticulo(articulo.idUuid) : []
+    const variantes = articulo ? obtenerListaVariantes().guardadas(articulo.idUuid) : []
     this.#variantesVistas = variantes
     this.#fichaVista = articulo && seUsanFichas() ? obtenerRefacciones().fichaDe(articulo) : undefined
     this.#datosVistos = articulo ? datosDeFicha(articulo) : SIN_FICHA
@@ -332,6 +332,7 @@ export class EditorArticulo {
     if (precioCompra) mostrar('costo', de => textoCosto(precioCompra, de.costoConIva, de))
     if (precioVenta) mostrar('precio', de => textoPrecio(precioVenta, de.conIva, de))
     if (precioMayoreo) mostrar('precioMayoreo', de => textoPrecio(precioMayoreo, de.conIva, de))
+    this.variante.mostrarComo(antes, ahora)
     Object.assign(datos, cambios)
   }
 
