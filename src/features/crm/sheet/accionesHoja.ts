@@ -29,6 +29,7 @@ import {
   materialesDe,
   notaDeHoja,
   obtenerListaHojas,
+  obtenerMaterialesHoja,
   POR_COBRAR,
   tituloDeHoja,
   totalMateriales,
@@ -39,6 +40,7 @@ import {
   porAtender,
   queFalta,
   seSabeVendido,
+  sinCobrar,
   textoMateriales,
 } from '../sinCobrar'
 import { type ControlHoja, ocupadaPor } from './ControlHoja'
@@ -163,7 +165,7 @@ export async function formasDeCerrar(hoja: Hoja): Promise<Opcion[]> {
   }
   if (cotizaciones.length === 1 && !deMateriales && lineas.length)
     cobrarla.push(cobrar('Cobrar los materiales en la caja'))
-  return soloCotiza ? [dejar, ...cobrarla] : [...cobrarla, dejar]
+  return soloCotiza ? [...(faltan.length ? [cotizar] : []), dejar, ...cobrarla] : [...cobrarla, dejar]
 }
 
 /** What it has to charge is sold at the till, and the sheet closes with that sale; or it closes as it is. */
@@ -262,13 +264,23 @@ export async function asignarHoja(hoja: Hoja): Promise<void> {
   avisarHecho(`Hoja asignada a ${usuarios.nombreDe(persona) || 'todos'}`)
 }
 
+/** What nobody would ask money for once the sheet is gone. */
+async function pendientesDe(hoja: Hoja) {
+  await Promise.all([obtenerMaterialesHoja().carga, traerDocumentos(hoja)])
+  if (estaCerrada(hoja) || hoja.venta) return sinCobrar(hoja)
+  return porAtender(hoja, materialesDe(hoja.idUuid))
+}
+
 /** Whether it is gone. */
 export async function eliminarHoja(hoja: Hoja): Promise<boolean> {
   const quien = ocupadaPor(hoja)
+  const pendientes = await pendientesDe(hoja)
   const si = await confirmar(
     'Eliminar hoja',
     [
       `¿Eliminar la hoja “${tituloDeHoja(hoja)}”? Sus ventas y tareas se quedan como están.`,
+      pendientes.length > 0 &&
+        `Materiales sin ${queFalta(hoja)}: ${formatearDinero(totalMateriales(pendientes))}.`,
       quien && `La tiene abierta ${quien}.`,
     ]
       .filter(Boolean)
