@@ -5,6 +5,7 @@ import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid } from '#data/database/ids'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { abrirCaja, responder, ultimoAviso } from '#features/pos/pruebas'
+import { perfilDeJson } from '#nav/access/PerfilAcceso'
 import { MODAL_COMPLETO } from '#nav/routes/rutas'
 import type { SistemaDePrueba } from '#platform/node/SistemaDePrueba'
 import { buscar, registrar } from '#registry'
@@ -301,4 +302,24 @@ it('right after a start a kit waits for the catalogue: another product may have 
   expect(editor.costo).toBe(0)
   expect(await editor.f.guardar()).toBeUndefined()
   expect([editor.f.falla?.campo, editor.costo]).toEqual(['sku', 1000])
+})
+
+it('below its cost a kit is sold only with consent, which nobody needs to correct its text', async () => {
+  const { articulo } = await abrirCaja({ articulos: [{ nombre: 'Taladro', precioCompra: 1000 }] })
+  await Promise.all([obtenerListaKits().carga, obtenerListaFichasKit().carga])
+  const editor = new EditorKit(undefined)
+  const datos = { nombre: 'Taller', sku: 'TAL', precio: '100', descripcion: 'Taladro con broca' }
+  for (const [campo, valor] of Object.entries(datos)) editor.f.cambiar(campo as keyof typeof datos, valor)
+  await editor.renglones.agregar(articulo('Taladro'))
+  const kit = (await editor.f.guardar())!
+
+  const permisos = ['acc.articulos.mutar', 'acc.inventario.cambio_costo']
+  buscar('RolActual').fijarPerfil(perfilDeJson({ rol: 'ENCARGADO', permisos }))
+  const otra = new EditorKit(kit)
+  otra.f.cambiar('notas', 'Sin estuche')
+  expect(await otra.f.guardar()).toMatchObject({ nombreKit: 'Taller' })
+  const masBarato = new EditorKit(kit)
+  masBarato.f.cambiar('precio', '90')
+  const [guardado] = await Promise.all([masBarato.f.guardar(), responder(['autorizacion', false])])
+  expect(guardado).toBeUndefined()
 })

@@ -296,7 +296,14 @@ export class EditorKit {
     if (!edita) return undefined
     // The same consent as for selling anything else below its cost.
     const perdida = [nombre, `Se vende ${formatearDinero(-ganancia)} bajo el costo de sus partes`]
-    if (ganancia < 0 && !(await pedirPermiso('acc.inventario.cambio_costo', { lineas: perdida })))
+    const { cambios } = this.f
+    // Whoever corrects its text gives nothing away that wasn't given before.
+    const decidePrecio = !this.kit || ['precio', 'lineas', 'tasaIva'].some(campo => campo in cambios)
+    if (
+      ganancia < 0 &&
+      decidePrecio &&
+      !(await pedirPermiso('acc.inventario.cambio_costo', { lineas: perdida }))
+    )
       return undefined
     const idUuid = this.kit?.idUuid ?? uuid
     const pagado = leerDinero(datos.precio)!
