@@ -27,6 +27,7 @@ import type { Progreso } from '#ui/dialogs/Progreso'
 import { contarHechos, type Importacion } from '#ui/files/importacion'
 import { porPorciones } from '#ui/files/porPorciones'
 import { contar } from '#ui/lists/NombreRegistros'
+import { formatearCosto } from '#ui/text/formatearCosto'
 import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { obtenerListaKits } from '../ListaKits'
 import { obtenerListaVariantes } from '../ListaVariantes'
@@ -200,7 +201,7 @@ export class ImportacionProductos<F extends FilaProducto = FilaProducto> impleme
       tallas && contarTallas(tallas),
       ahora && `${antes && antes !== ahora ? `${antes} → ` : ''}${ahora} c/IVA`,
       precioCompra != null &&
-        `costo ${visto?.precioCompra && !mismoMonto(visto.precioCompra, precioCompra) ? `${formatearDinero(visto.precioCompra)} → ` : ''}${formatearDinero(precioCompra)} sin IVA`,
+        `costo ${visto?.precioCompra && !mismoMonto(visto.precioCompra, precioCompra) ? `${formatearCosto(visto.precioCompra)} → ` : ''}${formatearCosto(precioCompra)} sin IVA`,
       existencia !== undefined &&
         (porSerie
           ? `stock ${formatearCantidad(hay!)}: no cambia, sus piezas entran y salen por número de serie`

@@ -16,6 +16,7 @@ import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
 import { Seccion } from '#ui/pages/Seccion'
 import { SeccionPlegable } from '#ui/pages/SeccionPlegable'
 import { useExpandida } from '#ui/pages/useExpandida'
+import { formatearCosto } from '#ui/text/formatearCosto'
 import { formatearDinero } from '#ui/text/formato'
 import { obtenerListaFichasKit } from '../ListaFichasKit'
 import { obtenerListaKits } from '../ListaKits'
@@ -146,7 +147,7 @@ const Editor = observer(({ kit, copia }: { kit?: Guardado; copia?: Guardado }) =
         articulo?.sku,
         // Which one the kit is to have is mostly that of its main part.
         articulo?.claveProdServ.trim() && `Clave SAT ${articulo.claveProdServ.trim()}`,
-        seVeCosto() && articulo && `Costo ${formatearDinero(articulo.precioCompra)}`,
+        seVeCosto() && articulo && `Costo ${formatearCosto(articulo.precioCompra)}`,
       ]}
       precio={seVeCosto() ? 'Costo sin IVA' : undefined}
       conImporte={seVeCosto()}
