@@ -1,4 +1,3 @@
-import { nombreUsuario } from '#data/session/nombreUsuario'
 /** What changes the shop's debts, wherever that is done. */
 
 import type { Permiso } from '#business/consent/pedirPermiso'
@@ -12,6 +11,7 @@ import { redondear2 } from '#data/database/valores'
 import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
+import { nombreUsuario } from '#data/session/nombreUsuario'
 import { abrirEnEspejo, conLoQueHabia } from '#data/sync/espejo'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { registrarOperacion } from '#data/sync/operaciones'

@@ -159,7 +159,7 @@ it('keeps what he still owes on it, also after he has paid something else with t
   await deuda(100)
   await deuda(50)
   const abono = nuevoUuid()
-  const { enEquipo, filas } = await aplicarSaldoFavor(abono, ana.idCliente, { monto: 50, nota: '' })
+  const { enEquipo, filas } = await aplicarSaldoFavor([{ id: abono, monto: 50 }], ana.idCliente, '')
   const pago = { tabla: 'abonos', id: abono, campos: { id_cliente: ana.idUuid, monto: 50 } }
   await registrarOperacion({ tipo: 'venta.abono', descripcion: 'Abono', enEquipo, filas: [pago, ...filas] })
   expect(saldo()).toBe(100)

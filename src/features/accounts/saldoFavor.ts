@@ -128,28 +128,31 @@ const filaSaldoFavor = (id: string, cliente: Cliente, { tipo, cantidad, metodoPa
 
 const idAplicacion = (uuidAbono: string) => uuidDeNombre(`saldo_favor:${uuidAbono}`)
 
-/** Pays with what is kept for the customer: a part of that payment, saved with it or not at all. */
+/** Pays with what is kept for the customer: a part of those payments (by UUID), saved with them or not at all. */
 export async function aplicarSaldoFavor(
-  uuidAbono: string,
+  pagos: readonly { readonly id: string; readonly monto: number }[],
   idCliente: number | undefined,
-  { monto, nota }: Pick<NuevoMovimientoSaldo, 'monto' | 'nota'>,
+  nota: string,
 ): Promise<ParteOperacion> {
   await buscar('ListaClientes').carga
   const cliente = buscar('ListaClientes').porNumero(idCliente ?? 0)
-  if (!cliente || monto > cliente.saldoFavor + 0.005)
+  const suma = redondear2(pagos.reduce((total, { monto }) => total + monto, 0))
+  if (!cliente || suma > cliente.saldoFavor + 0.005)
     throw new ErrorSaldoFavor(
       `El cliente sólo tiene ${formatearDinero(cliente?.saldoFavor ?? 0)} a su favor.`,
     )
   const pagadoDeMas = Math.max(0, -buscar('ListaClientes').cuentaDe(cliente))
-  const falta = redondear2(monto - (cliente.saldoFavor - pagadoDeMas))
+  const falta = redondear2(suma - (cliente.saldoFavor - pagadoDeMas))
   const deMas = falta > 0 ? pasarPagoDeMas(cliente, pagadoDeMas, await movimientosSaldoFavor(cliente)) : []
-  const aplicacion = filaSaldoFavor(idAplicacion(uuidAbono), cliente, {
-    tipo: 'APLICACION',
-    cantidad: -monto,
-    metodoPago: METODO_SALDO_FAVOR,
-    nota,
-  })
-  return { enEquipo: tx => abrirEnEspejo(tx, deMas), filas: [...deMas, aplicacion] }
+  const aplicaciones = pagos.map(({ id, monto }) =>
+    filaSaldoFavor(idAplicacion(id), cliente, {
+      tipo: 'APLICACION',
+      cantidad: -monto,
+      metodoPago: METODO_SALDO_FAVOR,
+      nota,
+    }),
+  )
+  return { enEquipo: tx => abrirEnEspejo(tx, deMas), filas: [...deMas, ...aplicaciones] }
 }
 
 interface Devuelto extends Pick<NuevoMovimientoSaldo, 'monto' | 'nota'> {

@@ -77,7 +77,7 @@ async function prepararAbono(venta: ResumenVenta, pago: PagoVenta & { uuid: stri
   ] as readonly AbonoCobrado[] as Movimientos
 
   const deSaldo = pago.metodoPago === METODO_SALDO_FAVOR && monto > 0
-  const aplicado = deSaldo ? await aplicarSaldoFavor(uuid, idCliente, { monto, nota: folioVenta }) : undefined
+  const aplicado = deSaldo ? await aplicarSaldoFavor([{ id: uuid, monto }], idCliente, folioVenta) : undefined
   const tipo = liquida ? 'venta.liquidar' : 'venta.abono'
   const descripcion = `${liquida ? 'Liquidación' : `Abono ${formatearDinero(monto)}`} · ${folioVenta}`
   const parte: ParteOperacion = {

@@ -96,6 +96,14 @@ export async function anotar(
   return true
 }
 
+function fallaSiPagaDeMas({ total, sinNota }: CintaCliente, baja: number): string | undefined {
+  if (baja > total + 0.005)
+    return `Sólo debe ${formatearDinero(Math.max(0, total))}. Lo que deja de más se guarda en «Saldo a favor».`
+  if (baja > sinNota + 0.005)
+    return `Fuera de sus notas sólo debe ${formatearDinero(Math.max(0, sinNota))}. Las notas se pagan en «Abonar».`
+  return undefined
+}
+
 /** Takes what lowers the debt of a subgroup: money, and a discount with it. */
 async function abonar(
   cinta: CintaCliente,
@@ -111,10 +119,8 @@ async function abonar(
   const baja = redondear2(descuento - monto)
   // Right after a start it isn't known yet what belongs to his notes.
   await buscar('ListaVentas').carga
-  if (baja > cinta.total + 0.005)
-    return `Sólo debe ${formatearDinero(Math.max(0, cinta.total))}. Lo que deja de más se guarda en «Saldo a favor».`
-  if (baja > cinta.sinNota + 0.005)
-    return `Fuera de sus notas sólo debe ${formatearDinero(Math.max(0, cinta.sinNota))}. Las notas se pagan en «Abonar».`
+  const deMas = fallaSiPagaDeMas(cinta, baja)
+  if (deMas) return deMas
   // The Enter that ended the line may come twice: it doesn't say how he paid.
   const metodoPago =
     como ??
@@ -128,11 +134,11 @@ async function abonar(
   const sinDinero = descuento || (metodoPago ? 0 : monto)
   const permiso = sinDinero ? await permisoSinDinero(cliente, sinDinero) : undefined
   if (sinDinero && !permiso) return false
-  const deSaldo = metodoPago === METODO_SALDO_FAVOR
+  // Another till may have been paid while somebody was asked here.
+  const deMasAhora = fallaSiPagaDeMas(cinta, baja)
+  if (deMasAhora) return deMasAhora
   // A discount comes with what is paid of one subgroup.
-  const [{ grupo: pagado }, otro] = descuento ? [{ grupo }] : cinta.repartirPago(baja, grupo)
-  // What was kept for him is his again with the one line that took it.
-  const resto = deSaldo ? undefined : otro
+  const [{ grupo: pagado }, resto] = descuento ? [{ grupo }] : cinta.repartirPago(baja, grupo)
   const pago = { ...renglon, grupo: pagado, metodoPago }
   const parte = (cuanto: number) => ({ monto: -cuanto, texto: `-${cuanto} ${renglon.concepto}` })
   const enLineas = resto ? { ...pago, ...parte(redondear2(baja - resto.monto)) } : pago
@@ -142,7 +148,6 @@ async function abonar(
       ? [{ ...pago, ...parte(resto.monto), grupo: resto.grupo, id: uuidDeNombre(`${id}:anterior`) }]
       : []),
   ]
-  if (deSaldo && partes.length) return 'Eso paga varias facturas: abona su saldo a favor a cada una aparte'
   // Written in one moment, the payment still stands before its discount.
   const orden = Date.now()
   const rebaja = descuento && {
@@ -152,16 +157,13 @@ async function abonar(
     grupo: pago.grupo,
   }
   const primero = rebaja ? { ...abonado!, orden } : abonado!
+  // Each line gives back what it took, should it be deleted.
+  const deSaldo = [primero, ...partes].map(({ id, monto }) => ({ id, monto: -monto }))
   await agregarRenglon(cliente, primero, metodoPago ? undefined : permiso, [
     ...partes.map(una => parteRenglon(cliente, una, metodoPago ? undefined : permiso)),
     ...(rebaja ? [parteRenglon(cliente, rebaja, permiso)] : []),
-    ...(deSaldo
-      ? [
-          await aplicarSaldoFavor(abonado!.id, cliente.idCliente, {
-            monto: -monto,
-            nota: `Cinta · ${pago.grupo}`,
-          }),
-        ]
+    ...(metodoPago === METODO_SALDO_FAVOR
+      ? [await aplicarSaldoFavor(deSaldo, cliente.idCliente, `Cinta · ${pago.grupo}`)]
       : []),
   ])
   await alTerminar(cinta)

@@ -306,26 +306,32 @@ it('money that is more than the new charges pays the old balance', async () => {
 })
 
 it.each([
-  ['Otros', 430, []],
-  ['', 430, []],
-  ['Saldo anterior', 430, []],
-  ['', 420, [['Saldo anterior', 10]]],
+  ['Otros', 430, [], 'EFECTIVO'],
+  ['', 430, [], 'EFECTIVO'],
+  ['Saldo anterior', 430, [], 'EFECTIVO'],
+  ['', 420, [['Saldo anterior', 10]], 'EFECTIVO'],
+  ['Otros', 430, [], 'SALDO_FAVOR'],
 ] as const)(
   'who pays new charges and an old balance at once (in «%s», %s) leaves none of both',
-  async (grupo, pago, quedan) => {
+  async (grupo, pago, quedan, forma) => {
     const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana', deudaCliente: 500 }] })
     const ana = () => cliente('Ana')
     const deAntes = { grupo: 'Saldo anterior', metodoPago: 'EFECTIVO' }
     await agregarRenglon(ana(), { ...leerCargo('-100 abono'), ...deAntes })
     await agregarRenglon(ana(), { ...leerCargo('30 recarga'), grupo: 'Otros' })
+    await registrarSaldoFavor(ana(), { tipo: 'DEPOSITO', monto: 500, metodoPago: 'EFECTIVO', nota: '' })
     const cinta = new CintaCliente(ana().idUuid, { grupo })
     await vi.waitUntil(() => cinta.cargada)
     await Promise.all([
       anotar(cinta, ana(), leerCargo(`-${pago} abono`), nuevoUuid()),
-      responder(['dialogo', 'EFECTIVO']),
+      responder(['dialogo', forma]),
     ])
     await cinta.leer()
     expect(cinta.partes.map(({ nombre, total }) => [nombre, total])).toEqual(quedan)
+    // Each part gives back what it took.
+    for (const abono of (await leerRenglones(ana())).filter(({ monto }) => monto < 0))
+      await quitarRenglon(abono, permiso)
+    expect([ana().deudaCliente, ana().saldoFavor]).toEqual([530, 500])
     cinta.alCerrar()
   },
 )

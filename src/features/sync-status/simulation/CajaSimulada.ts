@@ -239,7 +239,7 @@ export class CajaSimulada {
     const monto = -abono.monto
     if (cliente.saldoFavor < monto) return agregarRenglon(cliente, { ...abono, metodoPago: 'EFECTIVO' })
     const id = nuevoUuid()
-    const aplicado = await aplicarSaldoFavor(id, cliente.idCliente, { monto, nota: 'Cinta' })
+    const aplicado = await aplicarSaldoFavor([{ id, monto }], cliente.idCliente, 'Cinta')
     return agregarRenglon(cliente, { ...abono, id, metodoPago: METODO_SALDO_FAVOR }, undefined, [aplicado])
   }
 
